@@ -204,7 +204,7 @@ public:
     C_Client__Element* GetNearestWithWindow();
     HWND FindNearestWindow() const;
     void DefaultPopupPosition(POINT& point) const;
-    // Without its window the program cannot go on.
+    // Ends the program if the window could not be created.
     static void CheckCreated(BOOL created);
     // After the window was made: window table, tooltip, queued commands, styles.
     void FinishWindow(HWND window);

@@ -102,7 +102,7 @@ void C_Client__Element::ApplyWindowStyles()
         style |= WS_VISIBLE;
     else
         style &= ~WS_VISIBLE;
-    // the pages of a disabled tab control can still be used
+    // The pages of a disabled tab control can still be used.
     if (!(attributes & kEnabled) && GetContainerKind() != ContainerKind::TabControl)
         style |= WS_DISABLED;
     if (frame == WindowFrame::Border && hasFrame)

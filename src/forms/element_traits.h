@@ -43,7 +43,7 @@ enum ElementTrait : uint32_t {
     kTabPage = 0x800,         // only the current one has a window that is seen
     kLiesOnPictures = 0x1000, // painted as a part of the picture below it
     kGroupBoxPanel = 0x2000,  // its group frames stand where the server puts them
-    kStaysWithPanel = 0x4000, // only goes together with the panel around it
+    kStaysWithPanel = 0x4000, // the server can't remove it without the panel around it
     kComesAlone = 0x8000,     // the server may also add it to an existing form
 };
 

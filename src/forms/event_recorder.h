@@ -96,9 +96,9 @@ public:
     // The choice of an entry.
     void RecordTestEventXY(Message message, Element element, int32_t index, const C_StringU& text);
     void RecordTestEventPlain(Message message, Element element, const C_StringA& text = {}); // something was closed
-    // the answer to a dialog of the server
+    // The answer to a dialog of the server.
     void RecordTestStepEnd(int32_t answer);
-    // a timer of the server has expired
+    // A timer of the server has expired.
     void RecordTimer(int32_t id, int32_t data, const C_StringU& name);
     // A row was chosen.
     void RecordTestEventY(Message message, Element element, int32_t cellId, int32_t row, int32_t value,

@@ -15,7 +15,7 @@ namespace {
 constexpr uint32_t kOwnGroup = 0x10000;
 constexpr int32_t kFrame = 2;
 
-// Behind the attributes of a panel stands a number that nobody uses.
+// Behind the fields of a panel, the record has a number that the client does not need.
 uint32_t SkipOwnNumber(C_Buffer& reader, uint32_t groups)
 {
     if (groups & kOwnGroup)
@@ -202,11 +202,12 @@ void C_Feme_GroupboxV12::DrawGroupFrame(HDC dc) const
     SetBkColor(dc, background);
     SetBkMode(dc, OPAQUE);
     RECT place{kCaptionLeft, 0, width, captionHeight};
-    DrawText(dc, caption.GetText(), caption.GetLength(), &place, 0); // more lines than one would stand on the content
+    // The text is clipped to `place`, as further lines would lie over the content.
+    DrawText(dc, caption.GetText(), caption.GetLength(), &place, 0);
     SelectObject(dc, former);
 }
 
-// --- What that frame looks like -------------------------------------------------------------------------------------
+// --- The element with the caption and the colours --------------------------------------------------------------------
 
 C_Feme_GroupboxV12Border::C_Feme_GroupboxV12Border(C_Buffer& reader, C_Client__Form* form)
     : C_Client__Element(reader, form, false)

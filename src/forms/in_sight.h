@@ -1,4 +1,4 @@
-// What of a form can be seen and used.
+// Whether the user can see and use an element.
 #pragma once
 
 namespace client {
@@ -7,7 +7,7 @@ class C_Client__Element;
 
 // No container around the element is hidden, and its page is the current one of its tabs.
 bool IsInSight(const C_Client__Element& element);
-// It does not lie in a node of a graph that nobody has selected.
+// False for elements in a graph's node that is not selected.
 bool IsAwake(const C_Client__Element& element);
 
 } // namespace client

@@ -13,7 +13,7 @@ namespace client {
 
 namespace {
 
-// What comes for a menu while somebody looks at it waits until he has chosen.
+// Changes of a menu that is open wait until the user has chosen.
 struct S_LaterChange
 {
     const C_Client__MenuElement* menu;
@@ -26,7 +26,7 @@ bool HasLaterChange(const C_Client__MenuElement& menu)
     return std::ranges::count(laterChanges, &menu, &S_LaterChange::menu) > 0;
 }
 
-// Of one menu, or of all.
+// Carries out the waiting changes of one menu; null: of all menus.
 void RunLaterChanges(const C_Client__MenuElement* menu)
 {
     const auto isMeant = [menu](const S_LaterChange& change) { return !menu || change.menu == menu; };
@@ -40,7 +40,7 @@ void RunLaterChanges(const C_Client__MenuElement* menu)
     }
 }
 
-// The choice comes first.
+// The timer lets the user's choice be handled first.
 void OnMenuClosed()
 {
     if (laterChanges.empty())
@@ -62,7 +62,7 @@ void Change(const C_Client__MenuElement& menu, bool isOpen, std::function<void()
 
 using List = C_Client__MenuItemV700::List;
 
-// All but the states, which change one by one.
+// Compares all but the states, which can change without a new menu.
 bool IsSame(const List& first, const List& second)
 {
     constexpr uint32_t kStates = C_Client__MenuItemV700::kChecked | C_Client__MenuItemV700::kDisabled;
@@ -73,7 +73,7 @@ bool IsSame(const List& first, const List& second)
     });
 }
 
-// Built menus look at their items when they open.
+// Built menus read the states of their items when they open.
 bool SetFlags(C_Client__MenuItemV700& item, uint32_t flags, const C_Gui__BmpMenuItemList& builtItems)
 {
     if (item.GetFlags() == flags)
@@ -84,7 +84,7 @@ bool SetFlags(C_Client__MenuItemV700& item, uint32_t flags, const C_Gui__BmpMenu
     return true;
 }
 
-// Answers whether one at the top has changed, which a menu bar always shows.
+// True: an item of the top level has changed, which a menu bar always shows.
 bool TakeStates(const List& items, const List& sent, const C_Gui__BmpMenuItemList& builtItems)
 {
     bool hasChanged = false;
@@ -123,7 +123,7 @@ void C_Client__MenuElement::ReadMenu(bool present, C_Buffer& reader, int32_t pro
         OnMenuUnchanged();
         return;
     }
-    constexpr int32_t kFirstWithFlags = 700; // before, the items are all there is
+    constexpr int32_t kFirstWithFlags = 700; // older records have only the items
     const bool hasFlags = protocol >= kFirstWithFlags;
     const bool hadFlag = HasMenuFlag();
     const bool flag = !hasFlags || reader.ReadBoolOr(false);
@@ -135,7 +135,7 @@ void C_Client__MenuElement::ReadMenu(bool present, C_Buffer& reader, int32_t pro
     if (flag || itemsFollow || mMenu)
         MakeMenu().flag = flag;
 
-    // Who has the menu open sees marks change, also while other changes wait until it is closed.
+    // Check marks also change in an open menu, while other changes wait until it has closed.
     const bool isSame = itemsFollow && IsSame(*items, GetMenuItems());
     const bool hasTopChanged = isSame && mMenu && TakeStates(mMenu->items, *items, mMenu->builtItems);
     const bool isNew = itemsFollow && (!isSame || HasLaterChange(*this));
@@ -232,7 +232,7 @@ bool C_Client__MenuElement::SendMenuCommand(int32_t commandId, C_Client__Element
     if (I_FormToolTip* tooltip = form.GetToolTip())
         tooltip->Hide();
     form.CommitFocusedValue(false);
-    // A form stands for itself as a whole.
+    // In the form's own menu, the element id is 0.
     buffer->WriteInt32(form.GetId());
     buffer->WriteInt32(&element == &form ? 0 : element.GetId());
     buffer->WriteInt16(COM_MenuItemSelected);

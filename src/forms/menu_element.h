@@ -26,7 +26,7 @@ public:
     bool HasMenu() const { return mMenu && !mMenu->items.empty(); }
     const C_Client__MenuItemV700::List& GetMenuItems() const;
     C_Client__MenuItemV700* FindItem(int32_t commandId) const;
-    // Null for a command that the menu does not have.
+    // Null: the menu does not have this command.
     const C_StringU* FindItemText(int32_t commandId) const;
     C_StringList GetItemPath(int32_t commandId) const; // the captions from the top level down; empty for an unknown one
     bool HasMenuFlag() const { return mMenu && mMenu->flag; }
@@ -34,20 +34,20 @@ public:
 
     // --- Built menus ---
 
-    // In the look that the server chose. Null without items.
+    // Builds the popup in the look that the server chose. Null: there are no items.
     C_Gui__BmpMenuBase* CreatePopup();
     C_Gui__BmpMenuBase* GetPopup() const { return mMenu ? mMenu->popup.get() : nullptr; }
-    // A menu of some of the items, below a button of the window. Whoever calls looks afterwards whether he is still
-    // there.
+    // Shows a menu of some of the items below a button of the window. This object may be deleted meanwhile, so callers
+    // check afterwards whether they still exist.
     void TrackItems(std::span<const C_Client__MenuItemV700* const> items, const RECT& button, CWnd& window);
-    // A plain menu for the row below a window's caption, with drawn menus below it; 0 without items.
+    // Builds the platform's menu bar for a window, with menus below it that the client draws; 0 without items.
     HMENU BuildWindowMenu();
     void ReleaseMenus();
     C_Gui__BmpMenuItem* FindBuiltItem(int32_t commandId) const;
     C_Gui__BmpMenuItem* FindBuiltItem(std::span<const C_StringU> captionPath) const;
     void WriteMenuXml(C_XmlString& xml) const; // for tests that look at the form
 
-    // Tells the server which item was chosen; whatever was typed before goes first.
+    // Tells the server which item was chosen, after sending what the user typed before.
     bool SendMenuCommand(int32_t commandId, C_Client__Element& element);
 
 protected:

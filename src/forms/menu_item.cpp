@@ -6,7 +6,7 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kDeepestMenu = 64; // no person opens so many; a broken record might
+constexpr int32_t kDeepestMenu = 64; // deeper menus come only from broken records
 constexpr int32_t kSmallestItem = 14;
 
 } // namespace

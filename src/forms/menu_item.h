@@ -26,7 +26,7 @@ public:
         kSeparator = 0x00400000,
         kDisabled = 0x00200000,
         kChecked = 0x00100000,
-        kSubMenuStaysEnabled = 0x000F0000, // all of these
+        kSubMenuStaysEnabled = 0x000F0000, // all of these bits
     };
     using List = std::vector<std::unique_ptr<C_Client__MenuItemV700>>;
 
@@ -37,7 +37,7 @@ public:
     void SetFlags(uint32_t flags) { mFlags = flags; }
     // A disabled item that opens a sub-menu may stay usable.
     bool IsGreyed() const { return Has(kDisabled) && !(Has(kOpensSubMenu) && Has(kSubMenuStaysEnabled)); }
-    // As the item is to look.
+    // The flags with which the item is shown.
     uint32_t GetShownFlags() const { return IsGreyed() ? mFlags : mFlags & ~kDisabled; }
 
     C_StringU caption; // "^" separates the shortcut text

@@ -34,7 +34,7 @@ constexpr S_WidgetCommand kOwnCommands[] = {
 
 constinit const S_WidgetCommands C_Feme_Panel::kCommands{kOwnCommands};
 
-// --- The way to the window ------------------------------------------------------------------------------------------
+// --- What layout code asks the window --------------------------------------------------------------------------------
 
 SIZE C_Fe_ScrollView::GetPanelClientSize() const
 {
@@ -127,7 +127,7 @@ bool C_Feme_Panel::CreateRootWindow(CWnd& parent)
 
 void C_Feme_Panel::OnDestroy()
 {
-    // What another process shows here outlives the panel; its server decides.
+    // The window of another process outlives the panel: its own server decides when it closes.
     const HWND hosted = HasStyle(kHostsWindow) ? GetHostedWindow() : 0;
     if (hosted && GetWindowThreadProcessId(hosted, nullptr) != GetCurrentThreadId() && GetForm()) {
         platform::SetParent(hosted, GetForm()->GetOwnerController().GetMainFrame()->GetWindow());
@@ -148,7 +148,7 @@ void C_Feme_Panel::ApplyStyles(uint32_t oldAttributes)
 {
     C_Client__PanelBase::ApplyStyles(oldAttributes);
     if (GetSiblingBars() && !IsShown())
-        GetSiblingBars()->Show(false); // they would stay until the mouse moves
+        GetSiblingBars()->Show(false); // the bars would stay until the mouse moves
     if (GetForm() && m_hWnd)
         GetForm()->SetResizablePanel(*this, HasStyle(kDragEdges));
 }
@@ -197,7 +197,7 @@ void C_Feme_Panel::OnSize(UINT type, int cx, int cy)
         platform::MoveWindow(GetHostedWindow(), 0, 0, cx, cy, FALSE);
 }
 
-// Windows have moved along; elements without one would stay where they were.
+// Scrolling moves windows. Elements without one have to be moved here.
 void C_Feme_Panel::OnScrolled(int dx, int dy)
 {
     C_Fe_ScrollView::OnScrolled(dx, dy);
@@ -207,7 +207,7 @@ void C_Feme_Panel::OnScrolled(int dx, int dy)
     }
 }
 
-// The form that fills this panel belongs to another process, whose layout nobody here can ask.
+// The form that fills this panel belongs to another process. Its layout can't be asked here, so it tells its size.
 void C_Feme_Panel::OnHostedSize(const SIZE& size)
 {
     if (size == mHostedSize || !GetForm())
@@ -249,7 +249,7 @@ C_StringA C_Feme_Panel::GetScrollStateString() const
 
 void C_Feme_Panel::SnapAfterScroll(Axis axis, int32_t before, UINT code)
 {
-    // Released after a step: the view is on its way to the next point.
+    // The button was released after a step, and the view is still on its way to the next snap point.
     if (code == SB_ENDSCROLL && GetPendingSnap(axis) != -1)
         return;
     SetPendingSnap(axis, -1);
@@ -311,7 +311,8 @@ void C_Feme_Panel::ReportClick()
 {
     if (!Reports(kReportsClick))
         return;
-    // An element in this panel that has the keyboard keeps it; one elsewhere would go on typing unheard.
+    // An element in this panel keeps the focus. One elsewhere loses it, as the server would not hear of what is typed
+    // there.
     if (platform::IsChild(m_hWnd, platform::GetFocus())) {
         GetForm()->CommitFocusedValue(false);
     } else {
@@ -334,7 +335,7 @@ void C_Feme_Panel::OnLButtonDown(UINT flags, CPoint point)
     C_Fe_ScrollView::OnLButtonDown(flags, point);
 }
 
-// The field that has the keyboard keeps it when somebody clicks beside it.
+// A click beside the field with the focus must not take the focus from it, so the view's own handling is left out.
 int C_Feme_Panel::OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message)
 {
     return CWnd::OnMouseActivate(topLevel, hitTest, message);

@@ -7,7 +7,7 @@
 
 namespace client {
 
-// Gives layout code its way to the window.
+// Lets layout code reach the window.
 class C_Fe_ScrollView : public C_Gui_ScrollView, public I_Client__PanelWndAccessor
 {
 public:
@@ -48,12 +48,12 @@ public:
     void QueryScrollPosition(C_Buffer& answer) const;
     void OnUserGeometryChanged(const S_Rect4& rect);
     bool IsTableCellHost() const override { return HasStyle(kTableCellHost); }
-    bool QueryReadOnly() const override; // as the cell of a table in which it stands
+    bool QueryReadOnly() const override; // read-only like the table cell in which it stands
     bool MeasureContent(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
                         int32_t& height) override;
 
 protected:
-    C_Feme_Panel(); // one that another element puts together
+    C_Feme_Panel(); // for panels that other elements make
     void CreateBareWindow();
 
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
@@ -82,7 +82,7 @@ private:
     HWND GetHostedWindow() const { return platform::GetWindow(m_hWnd, GW_CHILD); }
     void OnHostedSize(const SIZE& size);
 
-    SIZE mHostedSize{-1, -1}; // that the window in it would like to have; -1: it has not said
+    SIZE mHostedSize{-1, -1}; // wanted by the window that it hosts; -1: not told yet
 };
 
 using C_Feme_PanelMaskenP = C_Feme_Panel;

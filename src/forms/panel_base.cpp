@@ -25,12 +25,12 @@ C_Client__PanelBase::C_Client__PanelBase(I_Client__PanelWndAccessor* accessor, C
 
 C_Client__PanelBase::~C_Client__PanelBase()
 {
-    // Windows in this container's own window went with it; whatever is left has nobody else.
+    // Elements with windows in this container's own window were deleted with it. The container deletes the others.
     const Children children = std::exchange(mChildren, {});
     for (C_Client__Element* child : children) {
         child->DetachFromParent();
         if (const HWND window = child->GetHwnd())
-            DestroyWindow(window); // takes the element along
+            DestroyWindow(window); // deletes the element, too
         else
             delete child;
     }
@@ -46,7 +46,7 @@ void C_Client__PanelBase::AddChild(C_Client__Element* child)
 
 int32_t C_Client__PanelBase::RemoveChild(C_Client__Element* child)
 {
-    // When a form closes, the last one goes first.
+    // When a form closes, its last children go first, so the search begins at the end.
     int32_t index = mChildren.GetCount() - 1;
     while (index >= 0 && mChildren[index] != child)
         --index;
@@ -103,7 +103,7 @@ C_Client__Element* C_Client__PanelBase::ElementFromPoint(const POINT& point)
     const bool hasWindow = GetHwnd();
     if (hasWindow && !C_Client__Element::ElementFromPoint(point))
         return nullptr;
-    // A group box is only a frame around others.
+    // Group frames only lie around other elements.
     for (C_Client__Element* child : hasWindow ? GetChildrenInZOrder() : mChildren) {
         C_Client__Element* hit = child->ElementFromPoint(point);
         if (hit && !hit->Is(kGroupFrame))

@@ -58,7 +58,7 @@ public:
     static C_Client__Element* FindNext(C_Client__Element& element, TabFilter filter);
     static C_Client__Element* FindPrevious(C_Client__Element& element, TabFilter filter);
     void FocusFirstChild();
-    void SetTabWraps(bool wraps) { mbTabWraps = wraps; } // the panel that a drop-down list shows
+    void SetTabWraps(bool wraps) { mbTabWraps = wraps; } // for the panel that a drop-down list shows
 
     // --- Layout ---
 
@@ -86,9 +86,9 @@ public:
     virtual void ResizeToContent() {}
     virtual void UpdateScrollSizes() {}
     virtual void OnResized() {}
-    // Of a table: the keyboard or the mouse is in that child. The cell that shows it becomes the current one.
+    // For tables: the focus or the mouse is in that child, so the cell that shows it becomes the current one.
     virtual void ActivateHostCell(C_Client__Element& /*child*/) {}
-    virtual void RemeasureRows() {} // of a table: what an element in its cells holds has changed its size
+    virtual void RemeasureRows() {} // for tables: an element in a cell has changed its size
     virtual void ReleaseLayoutData(bool keepSize);
 
     // --- Passed on to the children ---
@@ -123,7 +123,7 @@ private:
     void FitChildrenTo(int32_t width, int32_t height);
     bool MeasureFixedExtent(const bool (&wanted)[2], int32_t (&size)[2]);
     bool MayLayOut(bool includeHidden) const;
-    Children CalcChildren(bool includeHidden); // answers those that are to be moved
+    Children CalcChildren(bool includeHidden); // answers the children that have to be moved
     void MoveChildWindows(const Children& children, const POINT& scroll);
     SIZE MeasureExtent(const Children& children, const POINT& scroll, bool includeHidden) const;
     void FitFormToContent(const C_Client__MskAlignment& anchoring);

@@ -1,4 +1,4 @@
-// Which radio button of a group is the chosen one.
+// Says whether a radio button is the chosen one of its group.
 #pragma once
 
 namespace client {

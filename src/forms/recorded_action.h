@@ -13,13 +13,13 @@ enum class ShortcutAction : int32_t {
     Click = 5,
     ChooseEntry = 6,
     Close = 8,
-    AnswerDialog = 9,  // of the server
-    ChooseInCell = 11, // an entry of its list
+    AnswerDialog = 9,  // a dialog of the server
+    ChooseInCell = 11, // an entry of the cell's list
     ChooseCell = 12,
     ChooseInFormMenu = 16,
     UnfoldNode = 17,
     FoldNode = 18,
-    ExpireTimer = 25, // of the server
+    ExpireTimer = 25, // a timer of the server
     Press = 27,
     MoveBar = 28,
     ChooseNode = 31,
@@ -27,7 +27,7 @@ enum class ShortcutAction : int32_t {
     DoubleClick = 43,
     ToTop = 44,
     DropDown = 51,
-    Command = 1000, // of no element
+    Command = 1000, // belongs to no element
     MoveAndSize = 1001,
     FetchRecords = 1002,
     ChooseDate = 1003,
@@ -38,20 +38,20 @@ enum class ShortcutAction : int32_t {
     MoveInGraph = 1008,
     UnfoldBranch = 1009, // with all nodes below
     Focus = 1010,
-    TakeDataShot = 1011, // which the server sent by itself
+    TakeDataShot = 1011, // the server sent the data by itself
     LayOutHeader = 1012,
     LeaveCell = 1013,
     MoveColumn = 1014,
-    GoToRecord = 1015, // by a key, wherever it is
-    Rest = 1016,       // with the mouse, or with typing
+    GoToRecord = 1015, // with a key, wherever the record is
+    Rest = 1016,       // the user rests with the mouse, or with typing
     TellMarks = 1017,
 
-    // The server hears nothing of these, so that they are steps of their own.
+    // The server is not told of these, so each is a step of its own.
     LayOutHeaderQuietly = 2001,
     TurnPages = 2002,
     ToggleGroup = 2003,
 
-    // What came of an event that a replay could not do, and clicks that the server does not want to hear of.
+    // An event that a replay could not repeat, and a click that the server does not want reported.
     MissElement = 3002,
     IdleClick = 3003,
 };

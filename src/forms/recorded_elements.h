@@ -1,4 +1,4 @@
-// During a replay: which of the elements of now were there when the step was recorded, and under which id.
+// During a replay: which of the present elements existed when the step was recorded, and under which id.
 #pragma once
 
 #include "base/text/strings.h"

@@ -29,7 +29,7 @@ void RemoveLastItem(C_StringA& list)
 
 bool C_RecordedStep::Holds(const C_StringA& key) const
 {
-    // The letter in front says who did it; that makes no difference.
+    // The letter before the key says whether user or server caused the event, which does not count here.
     const std::string_view events = mEvents.GetView();
     for (size_t place = events.find(key.GetView()); place != std::string_view::npos;
          place = events.find(key.GetView(), place + 1)) {

@@ -1,4 +1,4 @@
-// What a person did in one step of a recorded test, as texts: each event is one item in five lists that end every item
+// What the user did in one step of a recorded test, as texts: each event is one item in five lists that end every item
 // with ";". An event's key says which element did what: "4711.2^12~27~3~1024;" is element 4711 of parallel process 2, a
 // kind with type code 12, action 27, and two parameters.
 #pragma once
@@ -26,12 +26,12 @@ public:
     {
         C_StringA processSuffix; // empty in the control's own process
         C_StringA path;          // by which a replay finds the element again
-        bool isInternal = false; // the server's doing, not the person's
+        bool isInternal = false; // an action of the server, not of the user
         bool isReplayed = false; // with a value that replaces the recorded one
     };
 
-    // False: this very event stands in the step already. A text change that another one of the same element follows, or
-    // any other text change, was only a stage of typing and goes.
+    // False: the step has this event already. A text change was only a stage of typing, and is removed, when another
+    // event of the same element or any other text change follows.
     bool Add(const S_RecordedEvent& event, const S_Origin& origin);
     void Clear() { *this = {}; }
     bool IsEmpty() const { return mEvents.IsEmpty(); }

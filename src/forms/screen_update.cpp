@@ -15,7 +15,7 @@ void C_Client__ScreenUpdate::FlushUpdates()
         if (!form)
             continue;
         form->ShowFormWindow(show.command);
-        // A form that only works takes the keyboard from nobody.
+        // A form that is shown without activation must not take the focus.
         if (show.command != SW_SHOWNOACTIVATE)
             SetForegroundWindow(form->GetFormWindow()->m_hWnd);
     }
@@ -23,7 +23,7 @@ void C_Client__ScreenUpdate::FlushUpdates()
 
 void C_Client__ScreenUpdate::QueueRedraw(int32_t elementId)
 {
-    // A new form names its elements in their order, and each several times.
+    // A new form adds its elements in ascending order, each several times, so the end is looked at first.
     if (mRedraws.empty() || mRedraws.back() < elementId)
         mRedraws.push_back(elementId);
     else if (mRedraws.back() != elementId)

@@ -17,13 +17,13 @@ class C_Client__ScreenUpdate
 public:
     virtual ~C_Client__ScreenUpdate() = default;
 
-    // Shows the form's window, with a show command, when all that the server says now has arrived.
+    // Shows the form's window with a show command, once all that the server is sending has arrived.
     void QueueShow(int32_t formId, int command) { mShows.push_back({formId, command}); }
     bool HasWindowOperations() const { return !mShows.empty(); }
     // Carries out the window operations collected.
     void FlushUpdates();
 
-    // Elements are remembered by their ids: some go, and forms get theirs, before it is their turn.
+    // Only the id is kept, as the element may be deleted before it is repainted.
     void QueueRedraw(int32_t elementId);
     // Switches drawing on for every form, then repaints what is marked.
     void NotifyAll(bool force);

@@ -12,7 +12,8 @@ class C_Fe__ScrollSlave
 {
 public:
     virtual ~C_Fe__ScrollSlave() = default;
-    virtual void FollowHorzScroll(int32_t position, int32_t extra) = 0; // a column and what of it is hidden, in tables
+    // In tables, the position is a column, and `extra` says how much of it is hidden.
+    virtual void FollowHorzScroll(int32_t position, int32_t extra) = 0;
     virtual void FollowVertScroll(int32_t position, int32_t extra) = 0;
 };
 
@@ -22,7 +23,7 @@ class C_Fe__ScrollSync
 public:
     virtual ~C_Fe__ScrollSync() = default;
 
-    // Whoever cannot follow is left out.
+    // Elements that cannot follow are left out.
     void AddHorzSlave(const C_Client__Controller& controller, int32_t elementId)
     {
         AddSlave(mHorzSlaves, controller, elementId);
@@ -38,7 +39,7 @@ public:
     // For the leader's window. True: the message was one of these.
     bool HandleSyncMessage(const C_Client__Controller& controller, UINT message, WPARAM wParam, LPARAM lParam) const;
 
-    // Stops telling while it lives.
+    // While this exists, the element does not tell its followers.
     class Quiet
     {
     public:
@@ -66,7 +67,7 @@ private:
     static void AddSlave(std::vector<int32_t>& slaves, const C_Client__Controller& controller, int32_t elementId);
     void Post(UINT message, int32_t position, int32_t extra) const;
 
-    std::vector<int32_t> mHorzSlaves; // ids: elements may go
+    std::vector<int32_t> mHorzSlaves; // by id, as elements may be deleted
     std::vector<int32_t> mVertSlaves;
     bool mbEnabled = true;
 };

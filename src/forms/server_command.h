@@ -27,7 +27,7 @@ public:
 
     int32_t GetProtocol() const { return controller.GetConnection().GetProtocolVersion(); }
 
-    // Requests are answered once, or keep the answer for later: a window that opens now will give it.
+    // A request is answered once, now or later. Later means: a window that opens now will give the answer.
     void Answer(int32_t value);
     void AnswerLong(int32_t value);
     void Answer(const C_Buffer& value);
@@ -69,9 +69,10 @@ struct S_CommandEntry
 };
 
 void RegisterCommands(std::span<const S_CommandEntry> entries);
-const S_CommandEntry* FindCommand(uint16_t code); // null for one that nobody carries out
+const S_CommandEntry* FindCommand(uint16_t code); // null for an unknown command
 
-// What only a mistake of the server or of this program explains. Into the message-flow log and the error output.
+// For faults that only a mistake of the server or of this program explains. Writes to the message-flow log and the
+// error output.
 void LogProtocolFault(const std::string& text);
 
 } // namespace client

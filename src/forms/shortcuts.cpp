@@ -134,7 +134,7 @@ bool C_Client__ShortcutHandler::OnKeyDown(const MSG& message)
         return false;
     S_ShortcutKey key = MakeKey(message);
     key.key = umlaut ? umlaut : mKey;
-    key.upperCharacter = key.typedCharacter = 0; // of a key that is still held down
+    key.upperCharacter = key.typedCharacter = 0; // these belong to a key that is still held down
     mbHandled = HandleShortcut(key, message.hwnd);
     return mbHandled && !mbWasPlain;
 }

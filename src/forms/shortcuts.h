@@ -1,4 +1,4 @@
-// Keys that the server wants to hear of, and the machine that makes one key of the messages in which it arrives.
+// Keys that the server wants to hear of, and the handler that makes one key of all the messages of a key press.
 #pragma once
 
 #include "base/records/containers.h"
@@ -10,20 +10,20 @@
 
 namespace client {
 
-// A key with what was held down at the time.
+// A key with the modifiers that were held down.
 struct S_ShortcutKey
 {
     uint32_t key = 0;            // virtual-key code
-    char16_t upperCharacter = 0; // of what it has typed; 0 for keys that type nothing, and until they do
+    char16_t upperCharacter = 0; // of the typed character; 0 before it has come, and for keys that type nothing
     char16_t typedCharacter = 0;
     bool isCtrl = false;
     bool isAlt = false;
     bool isShift = false;
     bool isVirtualKey = false; // function, cursor and editing keys
-    bool isPlainKey = false;   // goes on to its window even when it was handled
+    bool isPlainKey = false;   // its window gets the key even if it was handled
     bool isKeyUp = false;
     bool isAltReleased = false;
-    uint32_t messageIndex = 0; // from WM_KEYDOWN
+    uint32_t messageIndex = 0; // counted from WM_KEYDOWN
 };
 
 enum ShortcutModifier : int32_t {
@@ -120,10 +120,10 @@ private:
     bool mbSysKeyUpArmed = false;
 };
 
-// What became of a recorded action, beside what the server hears.
+// What came of a recorded action that is repeated.
 struct S_ShortcutOutcome
 {
-    bool isRowMissing = false; // the server may bring the row yet: tried again at the end of the step
+    bool isRowMissing = false; // the server may still bring the row: tried again at the end of the step
     C_StringU error;           // ends the test, and says why
 };
 
@@ -140,7 +140,7 @@ struct S_ShortcutEntry
     C_StringA narrowText; // by which tables find the row, and menus the item
     C_StringList parameters;
     bool leadsFocus = false;              // the keyboard went to the element only then
-    S_ShortcutOutcome* outcome = nullptr; // nobody asks for it outside of a replay
+    S_ShortcutOutcome* outcome = nullptr; // null outside of a replay
 
     int32_t GetNumber(int32_t index) const // of a parameter; 0 where there is none
     {

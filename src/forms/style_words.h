@@ -37,7 +37,7 @@ enum Style : uint32_t {
     kHostsWindow = 0x1000, // one foreign child window fills the panel
     kRedWhileDragged = 0x2000,
     kTableCellHost = 0x4000,
-    kGripsOnlyInDrag = 0x40000, // not yet when the mouse comes to an edge
+    kGripsOnlyInDrag = 0x40000, // shows no grips while the mouse is only near an edge
 };
 
 enum ExStyle : uint32_t {

@@ -1,4 +1,4 @@
-// For elements in which the Tab key has something to do.
+// For elements that use the Tab key themselves.
 #pragma once
 
 namespace client {
@@ -8,7 +8,7 @@ class C_Fe__GetHandleTab
 public:
     virtual ~C_Fe__GetHandleTab() = default;
     virtual bool LeavesWithTab() const = 0;
-    virtual bool KeepsCtrlTab() const { return false; } // with which everybody else leaves
+    virtual bool KeepsCtrlTab() const { return false; } // all other elements are left with it
 };
 
 } // namespace client

@@ -1,4 +1,4 @@
-// The way of the Tab key through containers and the elements in them.
+// How the Tab key goes through containers and the elements in them.
 
 #include "forms/form.h"
 #include "forms/in_sight.h"
@@ -7,26 +7,26 @@ namespace client {
 
 namespace {
 
-// A tab control is a stop of its own, and what is in its page comes behind it. So do the panels of a graph.
+// A tab control is a stop before the elements in its page. So is a graph before its panels.
 bool IsBeforeContent(const C_Client__Element& element)
 {
     return element.GetContainerKind() == ContainerKind::TabControl ||
            element.GetContainerKind() == ContainerKind::Other;
 }
 
-// The panel of a node wakes up when the node is selected.
+// The panel of a graph's node can only be used while the node is selected.
 bool Sleeps(const C_Client__Element& element)
 {
     return element.GetContainerKind() == ContainerKind::WindowlessPanel && !IsWindowEnabled(element.GetHwnd());
 }
 
-// Pages behind the current one do not.
+// Pages behind the current one have hidden windows.
 bool ShowsItself(const C_Client__Element& element)
 {
     return element.IsShown() && (!element.Is(kTabPage) || GetWindowLong(element.GetHwnd(), GWL_STYLE) & WS_VISIBLE);
 }
 
-// What counts as one stop, whatever is in it.
+// Elements that count as one stop, whatever is in them.
 bool IsLeaf(const C_Client__Element& element)
 {
     return !element.AsPanel() || element.Is(kOneTabStop) || element.HasStyle(kHostsWindow);
@@ -46,7 +46,7 @@ bool IsAccepted(const C_Client__Element& element, TabFilter filter)
     return !element.Is(kNoStopReadOnly) || !element.IsInsideReadOnly();
 }
 
-// Among the children from that place on, in either direction, and inside them.
+// Searches the children from that place on, in either direction, and the elements inside them.
 C_Client__Element* FindFrom(const C_Client__PanelBase& container, int32_t index, int32_t step, TabFilter filter)
 {
     const C_Client__PanelBase::Children& children = container.GetChildren();
@@ -111,7 +111,7 @@ C_Client__Element* C_Client__PanelBase::FindBeside(C_Client__Element& element, i
 {
     C_Client__Element* from = &element;
     if (step < 0 && element.Is(kTabPage) && element.GetParentElement())
-        from = element.GetParentElement(); // whose tab has the keyboard for the page
+        from = element.GetParentElement(); // the tab has the focus for its page
     if (const C_Client__PanelBase* panel = element.AsPanel(); panel && (step > 0 || !IsBeforeContent(*from))) {
         if (C_Client__Element* inside = FindFromEnd(*panel, step, filter))
             return inside;

@@ -15,13 +15,13 @@ public:
     virtual ~I_TableKeys() = default;
     // True for keys that the window needs itself: an editor in a cell, or the table.
     virtual bool KeepsKey(const S_ShortcutKey& key, HWND window) const = 0;
-    // The key that comes next has been taken as a shortcut: then it begins no edit, too.
+    // The next key has been taken as a shortcut, so it must not begin an edit.
     virtual void LeaveToForm(uint32_t key) = 0;
-    virtual const C_Client__Element* GetCurrentColumn() const = 0; // which is told in place of the table; or null
-    // As the press of a click does, before the cell becomes the current one.
+    virtual const C_Client__Element* GetCurrentColumn() const = 0; // it is reported in place of the table; null: none
+    // Takes the focus as a mouse press does, before the cell becomes the current one.
     virtual void TakeFocusFor(const C_Client__Element& column) = 0;
-    // Which cells what is typed ahead will be for, as the server knows them: first the current one, then one behind
-    // each key. Those where nothing can be typed have other numbers.
+    // The cells that keys typed ahead will go to: first the current one, then the one after each key. A number stands
+    // for column, row, and whether the user can type there.
     virtual std::vector<int64_t> FindTypedCells(std::span<const platform::TypedKey> keys) const = 0;
     virtual POINT GetCurrentCorner() const = 0; // of the cell, or of the table; on the screen
 };

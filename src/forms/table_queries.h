@@ -1,4 +1,4 @@
-// What a test that drives the client from outside asks of tables only.
+// Questions about tables from tests that drive the client from outside.
 #pragma once
 
 #include "base/records/containers.h"
@@ -24,8 +24,8 @@ class I_TableQueries
 {
 public:
     virtual ~I_TableQueries() = default;
-    virtual C_StringU QueryTableProperty(TableProperty property) const = 0; // empty for what it does not know
-    // Of a cell, a row, a column or the captions: "data-qtdcol" and "data-qtdrow" say which. Rows count from 1.
+    virtual C_StringU QueryTableProperty(TableProperty property) const = 0; // empty for an unknown one
+    // About a cell, a row, a column or the captions: "data-qtdcol" and "data-qtdrow" say which. Rows count from 1.
     virtual C_StringU QueryByAttributes(const C_StringPairList& attributes) const = 0;
 };
 

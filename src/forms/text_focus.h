@@ -1,5 +1,5 @@
-// The moment when the keyboard enters an element that takes text. A folder above brings a keyboard onto the screen
-// then, where the machine has no other.
+// Called when an element that takes text gets the focus. A higher folder then shows a keyboard on the screen, where the
+// machine has no other.
 #pragma once
 
 namespace client {

@@ -1,4 +1,4 @@
-// What a person chose or entered while the client was waiting for the server. Until that has gone out, the values that
+// What the user chose or entered while the client was waiting for the server. Until that has been sent, the values that
 // the server sends are older.
 #pragma once
 
@@ -19,7 +19,7 @@ public:
     }
     void Note() { mBuffer = GetCommunicator().GetLastWritten(); }
     bool IsThere() const { return GetCommunicator().IsUnsent(mBuffer); }
-    // Reads a value of the server's. The group that tells of it is taken from `groups` when it is older.
+    // Reads a value from the server. If it is older than the user's, it is dropped and its group taken out of `groups`.
     template <class Value> void Read(Value& value, uint32_t& groups, uint32_t group, auto read) const
     {
         if (!(groups & group))
@@ -39,7 +39,7 @@ private:
     }
 
     const C_Client__Element& mElement;
-    int32_t mBuffer = -1; // in which it waits
+    int32_t mBuffer = -1; // the outgoing buffer in which the choice waits
 };
 
 } // namespace client

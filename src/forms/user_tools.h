@@ -1,4 +1,4 @@
-// What the system menu of a form offers beyond the form itself, and only higher folders can do.
+// What the system menu of a form offers beyond the form itself. Higher folders implement it.
 #pragma once
 
 #include "base/text/strings.h"
@@ -13,7 +13,7 @@ public:
     virtual ~I_UserTools() = default;
     virtual void ImportDictionaries() = 0; // for spelling; asks for what it needs
     virtual void ToggleUISpyWindow() = 0;  // says what the elements under the mouse are
-    virtual void ShowScene(const C_Client__Element& element, const C_StringU& title) = 0; // as boxes in space
+    virtual void ShowScene(const C_Client__Element& element, const C_StringU& title) = 0; // its tree as boxes in space
 };
 
 } // namespace client

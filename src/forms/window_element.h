@@ -1,4 +1,4 @@
-// An element that is a window: what the two halves have to tell each other, once for all kinds.
+// An element that is a window: what connects the two, once for all kinds.
 #pragma once
 
 #include "forms/form.h"
@@ -8,15 +8,15 @@
 
 namespace client {
 
-// The keyboard has come to this element or has left it, which what is around it may show.
+// To be called when the focus comes to an element or leaves it, as the elements around it may show that.
 inline void UpdateFocusMarks(C_Client__Element& innermost)
 {
     for (C_Client__Element* element = &innermost; element; element = element->GetParentElement())
         element->UpdateFocusMark();
 }
 
-// The element dies with its window. Base is C_Client__Element, or C_Client__PanelBase for what holds others; its
-// arguments are the template's.
+// The element is deleted with its window. Base is C_Client__Element, or C_Client__PanelBase for elements that hold
+// others; the constructor passes its arguments on to Base.
 template <class Window, class Base = C_Client__Element> class T_WindowElement : public Window, public Base
 {
 public:
@@ -27,9 +27,9 @@ public:
     }
 
     CWnd* GetWindow() const override { return const_cast<T_WindowElement*>(this); }
-    using Base::GetFont; // the one that the server chose
+    using Base::GetFont; // the font that the server chose
 
-    // The fields of the kind, at its creation and in every update.
+    // Reads the fields of the kind, at its creation and in every update.
     virtual void ReadGroups(C_Buffer& /*reader*/, uint32_t /*groups*/) {}
     uint32_t ApplyServerUpdate(C_Buffer& reader) override
     {
@@ -49,7 +49,7 @@ public:
     virtual void CreateElementWindow() = 0;
 
 protected:
-    // Of a window class, or a plain one without a name.
+    // Without a class name, the window is a plain one.
     void CreateWindowOfClass(const WCHAR* className, DWORD style = 0, int32_t id = 0)
     {
         const HWND parent = this->GetParentElement() ? this->GetParentElement()->FindNearestWindow() : 0;
@@ -60,8 +60,8 @@ protected:
         this->mExtraWindowStyle |= style;
     }
 
-    // For styles that a window has from its birth only. The new one stands in the same place and order, with the same
-    // text, font and keyboard; lists and selections are the kind's own to fill in.
+    // Makes a new window, for styles that a window can only have from its creation. It gets the former one's place,
+    // order, text, font and focus. Lists and selections are left to the kind of element.
     void MakeWindowAgain()
     {
         const HWND former = Window::m_hWnd;
@@ -102,14 +102,15 @@ protected:
                 this->OnWindowDestroyed(Window::m_hWnd);
             break;
         case WM_MOUSEMOVE: this->OnPointerMove(); break;
-        case WM_PAINT: { // with a surface: for a picture, perhaps of another thread, whose flag is not seen here
+        case WM_PAINT: { // wParam is a surface if this is for a picture, perhaps of another thread, whose flag is not
+                         // seen here
             const bool wasRendering = std::exchange(t_SnapshotRendering, t_SnapshotRendering || wParam);
             const LRESULT result = Window::WindowProc(message, wParam, lParam);
             t_SnapshotRendering = wasRendering;
             return result;
         }
         case WM_KILLFOCUS: UpdateFocusMarks(*this); break;
-        case WM_COMMAND: // where a line of text inside has the keyboard
+        case WM_COMMAND: // an edit line inside may have got or lost the focus
             if (HIWORD(wParam) == EN_SETFOCUS || HIWORD(wParam) == EN_KILLFOCUS)
                 UpdateFocusMarks(*this);
             break;
@@ -135,7 +136,7 @@ private:
     bool mbMakingAgain = false;
 };
 
-// One that holds others, and whose whole client area is theirs.
+// A container whose whole client area is for the elements in it.
 template <class Window>
 class T_WindowContainer : public T_WindowElement<Window, C_Client__PanelBase>, protected I_Client__PanelWndAccessor
 {

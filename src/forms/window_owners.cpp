@@ -10,7 +10,7 @@ namespace {
 
 using Table = T_TypedHashtable<C_Client__Element, int32_t>;
 
-// Elements live on the thread of their windows; for others there are none.
+// Elements live on the thread of their windows, so each thread has tables of its own.
 Table& TableOf(WindowRole role)
 {
     thread_local Table mainWindows(false, 401);
@@ -47,7 +47,7 @@ C_Client__Element* FindElementAround(HWND window)
     return FindElementOfWindow(window);
 }
 
-// Other frames, which no table knows, may stand lower: two of them would change places for ever.
+// Frames are in no table and do not count here: otherwise two of them would change places for ever.
 void PutBehindElements(HWND frame)
 {
     for (HWND below = GetWindow(frame, GW_HWNDNEXT); below; below = GetWindow(below, GW_HWNDNEXT)) {

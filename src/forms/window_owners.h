@@ -1,4 +1,4 @@
-// Which element a window belongs to. Shared by all user-interface threads; nothing here owns an element.
+// Finds the element of a window. Each thread knows only its own windows; nothing here owns an element.
 #pragma once
 
 #include "base/client.h"
@@ -14,11 +14,11 @@ void RegisterElementWindow(HWND window, C_Client__Element* element, WindowRole r
 // The element that the window had, or null.
 C_Client__Element* UnregisterElementWindow(HWND window, WindowRole role = WindowRole::Main);
 C_Client__Element* FindElementOfWindow(HWND window, WindowRole role = WindowRole::Main);
-// The innermost element that the window belongs to or lies in, since some have the keyboard in a window of their own inside;
-// null outside of all forms, as in lists and menus.
+// The innermost element to which the window belongs or in which it lies: some elements have the focus in an inner
+// window. Null outside of all forms, as in lists and menus.
 C_Client__Element* FindElementAround(HWND window);
 
-// Below everything that lies on a frame.
+// Puts a frame behind the windows of all elements.
 void PutBehindElements(HWND frame);
 
 } // namespace client

@@ -36,8 +36,8 @@ public:
     // Sizes at this screen.
     static int32_t GetBarHeight();
     static int32_t GetRowStep();
-    static int32_t GetFaceWidth();  // of a button that is lit; it has two
-    static int32_t GetArrowWidth(); // of a menu's arrow, and of the usual faces
+    static int32_t GetFaceWidth();  // of the pieces for buttons that are checked or under the mouse
+    static int32_t GetArrowWidth(); // of a menu's arrow, and of plain faces
 
     explicit C_TBSkinImages(const S_Colours& colours);
 

@@ -2,6 +2,6 @@
 
 namespace client {
 
-void RegisterContainers(); // panels and whatever else holds elements
+void RegisterContainers(); // panels and all other elements that hold elements
 
 } // namespace client

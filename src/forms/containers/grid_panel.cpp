@@ -85,10 +85,10 @@ int32_t C_Feme_GridPanel::GetRoom()
     return C_Fe_ScrollView::GetStyle() & barAcross ? room - GetSystemMetrics(SM_CXVSCROLL) : room;
 }
 
-// Grids in each other are measured from the inside out; what is in them is laid out once, when their places are known.
+// Nested grids are measured from the inside out. Their content is laid out only once, when their places are known.
 static thread_local int measuring = 0;
 
-// What an element takes without asking its content. It may grow with the panel.
+// The size of an element that does not depend on its content. It may grow with the panel.
 static int32_t GetOwnSize(const C_Client__Element& element, Edge farEdge, int32_t growth)
 {
     const bool grows = element.GetEdgeMode(farEdge) == kModeBottomRight &&
@@ -96,11 +96,11 @@ static int32_t GetOwnSize(const C_Client__Element& element, Edge farEdge, int32_
     return std::max(element.GetServerRect()[farEdge] + (grows ? growth : 0), 0);
 }
 
-// Each as if it stood alone in the corner. Where the server put it does not count.
+// Measures each child as if it stood alone in the corner: the server's places do not count here.
 void C_Feme_GridPanel::MeasureChildren()
 {
     const S_PanelLayoutData& data = GetLayoutData();
-    int32_t growth[2]; // of a panel that has its size from its elements: none
+    int32_t growth[2]; // none if the panel takes its size from its elements
     for (const Axis axis : {kHorizontal, kVertical})
         growth[axis] = GetAnchoring() && GetAnchoring()->HasContentEdge(axis) ? 0 : data.delta[axis];
     ++measuring;
@@ -179,8 +179,8 @@ void C_Feme_GridPanel::LayoutGridCells(bool withScrollBars, bool force)
     if (!controller || controller->IsClosing() || GetForm()->IsDetached() || mbPlacing || !(force || IsShown()))
         return;
     mbPlacing = true;
-    // Scroll bars take room from the content, which may then need others. What needs bars without them, and none with
-    // them, keeps them.
+    // Scroll bars take room from the content, which may then need other bars. Content that needs bars only while it has
+    // none keeps them.
     constexpr int kFreePasses = 2; // an even number: otherwise two states would take turns
     constexpr DWORD kBars = WS_HSCROLL | WS_VSCROLL;
     const S_ElementLayout own = GetLayout();
@@ -188,7 +188,8 @@ void C_Feme_GridPanel::LayoutGridCells(bool withScrollBars, bool force)
         mContent[kHorizontal] = mContent[kVertical] = 0;
         MeasureChildren();
         PlaceChildren();
-        // Who asked meanwhile how large the panel is got an answer without the content.
+        // While the content was measured, the panel's own size may have been worked out without it. That result is
+        // dropped.
         if (!own.AllEdgesDone())
             GetLayout() = own;
         const DWORD bars = C_Fe_ScrollView::GetStyle() & kBars;
@@ -216,7 +217,7 @@ void C_Feme_GridPanel::RecalcLayout(bool adjustScrollSizes, bool includeHidden)
     LayoutGridCells(adjustScrollSizes, includeHidden);
 }
 
-// Across the flow, where the panel does not grow with its elements.
+// Whether a scroll bar across the flow is needed. A panel that grows with its elements needs none.
 bool C_Feme_GridPanel::NeedsScrollBar()
 {
     const Axis across = Across(GetFlow());
@@ -248,7 +249,7 @@ bool C_Feme_GridPanel::MeasureContent(bool horizontal, bool vertical, int32_t, i
 
 // --- Scrolling ------------------------------------------------------------------------------------------------------
 
-// The server fills the lines that come into sight: it hears which one is the first now.
+// The server fills the lines that come into view, so it is told which one is the first now.
 void C_Feme_GridPanel::ReportLineAt(int32_t position)
 {
     int32_t line = -1;
@@ -291,7 +292,7 @@ void C_Feme_GridPanel::OnVScroll(UINT code, UINT position, CWnd* bar)
     ReportScrolling(kVertical, before, code);
 }
 
-// Only across the lines, whatever the server says.
+// Scrolls only across the lines, whatever the server says.
 void C_Feme_GridPanel::SetScrollPosition(int32_t x, int32_t y)
 {
     const bool isInColumns = GetFlow() == kVertical;

@@ -16,7 +16,7 @@ namespace {
 
 constexpr int32_t kFirstWithHoverColour = 1021;
 
-thread_local int32_t hoverForms = 0;          // that exist
+thread_local int32_t hoverForms = 0;          // how many exist
 thread_local std::set<int32_t> expandedForms; // by their ids
 thread_local std::pair<HWND, const C_Client__Element*> lastTracked{0, nullptr};
 thread_local std::optional<HWND> pointedWindow; // in place of the one under the mouse
@@ -57,8 +57,7 @@ void C_Feme_SubmaskeHoverSubmaske::SwapColours()
     mHoverColour = former;
 }
 
-// It has none of the sizes and scroll bars of other panels. The server speaks of the colours as they are without the
-// mouse.
+// A hover form has none of the sizes and scroll bars of other panels. The server's colours are those without the mouse.
 uint32_t C_Feme_SubmaskeHoverSubmaske::ApplyServerUpdate(C_Buffer& reader)
 {
     if (mbExpanded)
@@ -85,7 +84,7 @@ void C_Feme_SubmaskeHoverSubmaske::ReadColour(C_Buffer& reader, uint32_t groups)
 
 void C_Feme_SubmaskeHoverSubmaske::OnNcPaint()
 {
-    Default(); // scroll bars
+    Default(); // paints the scroll bars
     if (!HasFrameStyle())
         return;
     CWindowDC dc(this);
@@ -117,7 +116,7 @@ void C_Feme_SubmaskeHoverSubmaske::SetExpanded(bool expanded)
     RedrawWindow(nullptr, 0, RDW_FRAME | RDW_UPDATENOW | RDW_ERASE | RDW_INVALIDATE | RDW_ALLCHILDREN);
 }
 
-// Nobody types into what belongs to the other state. Its field has the keyboard again when it comes back.
+// A field that is hidden now must not keep the focus. It gets the focus back when it is shown again.
 void C_Feme_SubmaskeHoverSubmaske::KeepKeyboardInSight()
 {
     const HWND focus = platform::GetFocus();
@@ -143,7 +142,7 @@ void C_Feme_SubmaskeHoverSubmaske::TrackHoverSubForms()
     const C_Client__Controller* controller = hoverForms ? C_Client__Controller::GetCurrent() : nullptr;
     const I_MainFrame* frame = controller ? controller->GetMainFrame() : nullptr;
     POINT cursor;
-    // Those of parallel processes stay as they are.
+    // Hover forms of parallel processes stay as they are.
     if (!frame || frame->GetMpfProcess() > 0 || !GetCursorPos(&cursor))
         return;
     C_Client__Element* focused = controller->GetFocusedElement();
@@ -158,7 +157,7 @@ void C_Feme_SubmaskeHoverSubmaske::TrackHoverSubForms()
         if (form && form->IsInsideEnabled())
             wanted.insert(form->GetId());
     }
-    // What is there in both states needs no room of its own.
+    // A focused element that is shown in both states does not expand the form.
     for (C_Client__Element* element = focused; element && element->GetParentElement();
          element = element->GetParentElement()) {
         const auto* form = AsHoverForm(element->GetParentElement());

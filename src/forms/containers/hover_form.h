@@ -1,5 +1,5 @@
-// A panel that shows more while the mouse is over it, or while somebody types in what it showed then. Each child says
-// in which of the two states it is there.
+// A panel that shows more while the mouse is over it, or while the user types in an element that it shows only then.
+// Each child says in which of the two states it is shown.
 #pragma once
 
 #include "forms/panel.h"
@@ -19,10 +19,10 @@ public:
     void UpdateChildren(bool all) override;
     bool IsExpanded() const { return mbExpanded; }
     void SetExpanded(bool expanded);
-    // Expands those that the mouse or the keyboard is in, and collapses the others.
+    // Expands the hover forms in which the mouse or the focus is, and collapses the others.
     static void TrackHoverSubForms();
-    // A replay has no mouse, and the mouse of a recorded person may have gone on when his step ends: this window counts
-    // as the one under it, 0 for none. Without a value the mouse counts again.
+    // For replays, which have no mouse: this window counts as the one under the mouse, 0 for none. Without a value, the
+    // real mouse counts again.
     static void PointAt(std::optional<HWND> window);
 
 protected:

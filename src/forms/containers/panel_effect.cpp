@@ -66,7 +66,7 @@ void C_Client__PanelEffect::CreateByStyleName(C_Client__Element& panel, const C_
     auto* effect = new C_Client__PanelEffect(*style, panel);
     if (!effect->CreateEx(0, nullptr, nullptr, WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS, place.left, place.top,
                           place.right - place.left, place.bottom - place.top, platform::GetParent(window), 0))
-        return; // it is gone already
+        return; // the effect has deleted itself already
     effects.push_back(effect);
     effect->BringWindowToTop();
 }
@@ -110,7 +110,7 @@ void C_Client__PanelEffect::OnTimer(UINT_PTR)
 {
     mElapsed = static_cast<int32_t>(GetTickCount() - mStart);
     if (mElapsed >= GetDuration()) {
-        DestroyWindow(); // what comes to light is the last picture
+        DestroyWindow(); // the panel below shows the last picture
         return;
     }
     Invalidate(FALSE);
@@ -125,7 +125,7 @@ int32_t C_Client__PanelEffect::GetLength() const
     return mStyle.axis == kHorizontal ? size.right : size.bottom;
 }
 
-// The strip of the window from `at` to `end`, from that place in the picture on.
+// Draws the strip of the window from `at` to `end`, with the picture from `from` on.
 void C_Client__PanelEffect::Draw(HDC dc, const C_Gui__Snapshot& picture, int32_t at, int32_t end, int32_t from) const
 {
     if (end <= at)

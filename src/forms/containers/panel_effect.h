@@ -11,9 +11,9 @@ namespace client {
 class C_Client__PanelEffect : public CWnd
 {
 public:
-    // Covers the panel with its present picture. Unknown names and panels that nobody sees have no effect.
+    // Covers the panel with its present picture. Unknown names and hidden panels have no effect.
     static void CreateByStyleName(C_Client__Element& panel, const C_StringA& name);
-    // The new content stands: those that wait begin to move.
+    // The new content is there: effects that wait for it begin to move.
     static void StartAll();
 
     enum class Kind { Slide, Swing, Switch };

@@ -26,7 +26,7 @@ void C_Feme_MPFPanel::ReadMPFAttributes(C_Buffer& reader, uint32_t groups)
     if (!(groups & kProcessGroup))
         return;
     I_ProcessFrames* frame = GetProcessFrames(GetForm()->GetOwnerController().GetMainFrame());
-    // The former process goes only when no other panel has taken it meanwhile.
+    // The former process is taken out only if no other panel has it by now.
     if (mProcessId && frame)
         frame->DetachMPFProcess(mProcessId, GetId());
     mProcessId = 0;
@@ -43,17 +43,17 @@ void C_Feme_MPFPanel::OnSize(UINT type, int width, int height)
         platform::MoveWindow(hosted, 0, 0, width, height, TRUE);
 }
 
-// The keyboard is for the form in it. What somebody has typed elsewhere is told first.
+// The focus goes on to the form inside. What the user typed elsewhere is sent first.
 void C_Feme_MPFPanel::OnSetFocus(CWnd* former)
 {
     C_Feme_Panel::OnSetFocus(former);
     OnFocusChange(nullptr);
     const HWND hosted = platform::GetWindow(m_hWnd, GW_CHILD);
-    if (hosted && GetForm()->TakesInput()) // else a question has the keyboard
+    if (hosted && GetForm()->TakesInput()) // otherwise a dialog has the focus
         platform::SetFocus(hosted);
 }
 
-// The process lives on without a place.
+// The process lives on without a panel.
 void C_Feme_MPFPanel::OnDestroy()
 {
     if (I_ProcessFrames* frame = GetProcessFrames(GetForm()->GetOwnerController().GetMainFrame()); frame && mProcessId)

@@ -19,7 +19,7 @@ enum SplitterAttribute : uint32_t {
     kProportional = 0x1000,
     kKeepsTrailing = 0x2000, // when the whole grows or shrinks
     kSideBySide = 0x4000,
-    kTrailingCounts = 0x8000, // of two lengths
+    kTrailingCounts = 0x8000, // of the two lengths in SetPaneLengths
 };
 
 constexpr double kWholeShare = 100000;
@@ -122,7 +122,7 @@ void C_Feme_Splitter::CreatePanes(C_Buffer& reader)
     ColourPanes();
 }
 
-// Those that the server has not given a colour of their own.
+// Panes to which the server gave no colour of their own have that of the splitter.
 void C_Feme_Splitter::ColourPanes()
 {
     const COLORREF former = std::exchange(mPaneColour, GetBackColor());
@@ -154,7 +154,7 @@ void C_Feme_Splitter::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
     if (groups == kAllGroups) {
         for ([[maybe_unused]] const C_Fe__SplitterPanel* pane : mPanes)
-            reader.ReadInt32Or(0); // their ids stay
+            reader.ReadInt32Or(0); // the panes keep their ids
         return;
     }
     ReadBar(reader, groups);
@@ -169,19 +169,19 @@ uint32_t C_Feme_Splitter::ApplyServerUpdate(C_Buffer& reader)
     return groups;
 }
 
-// Panes have edges, and the bar another width, in a frame.
+// A frame gives the panes edges and the bar another width.
 void C_Feme_Splitter::ApplyStyles(uint32_t oldAttributes)
 {
     T_WindowContainer::ApplyStyles(oldAttributes);
     const uint32_t changed = oldAttributes ^ mAttributeWord;
     if (!(changed & kAnyFrame) && !(changed & kSideBySide))
         return;
-    if (mLeading != -1 && mLeading == mHalf) // nobody has wished for another length
+    if (mLeading != -1 && mLeading == mHalf) // no other length was wanted so far
         SetLeadingLength(mHalf = GetRoom() / 2);
     LayOut();
 }
 
-// What the server says about a pane. Its place is the splitter's business; only its length counts.
+// Takes over what the server says about a pane. The splitter places its panes itself, so only the length counts.
 void C_Feme_Splitter::OnPaneUpdated(C_Fe__SplitterPanel& pane, uint32_t groups)
 {
     const Pane which = WhichPane(pane);
@@ -260,7 +260,7 @@ void C_Feme_Splitter::SetLeadingLength(int32_t length)
     mShare = mWhole > 0 ? static_cast<double>(length) / mWhole : 0.5;
 }
 
-// Lengths that the server sends are taken once; a part of the whole holds until somebody drags the bar.
+// Lengths that the server sends are taken once; a part of the whole holds until the user drags the bar.
 int32_t C_Feme_Splitter::FindLeadingLength(int32_t whole)
 {
     if (mWish) {
@@ -313,14 +313,14 @@ void C_Feme_Splitter::PlacePanes()
         place(kLeading, edge, edge + leading);
         place(kTrailing, start, whole - edge);
     }
-    // Whether there is one pane or two is something that the server hears of.
+    // The server is told when the number of shown panes changes.
     const int32_t singleId = single ? single->GetId() : -1;
     isNews |= std::exchange(mSinglePane, singleId) != singleId;
     if (isNews)
         GetController()->RegisterNewElement(this);
 }
 
-// With the lengths that the panes have when the server has said all.
+// Reports the lengths that the panes have at the end of the exchange.
 void C_Feme_Splitter::OnCreated(bool)
 {
     GetController()->UnregisterNewElement(this);

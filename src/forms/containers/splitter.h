@@ -12,7 +12,7 @@ namespace client {
 
 class C_Feme_Splitter;
 
-// One of the two. The server fills it like any panel.
+// One of the two panels. The server fills it like any panel.
 class C_Fe__SplitterPanel : public C_Feme_Panel
 {
 public:
@@ -20,8 +20,8 @@ public:
     void CreatePane(C_Buffer& reader); // makes the window and reads the keys that concern the pane
 
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
-    void SetLeadingPaneLength(int32_t length); // of this pane
-    // One that is alone has the frame of its splitter; of two none has one. True: that was news.
+    void SetLeadingPaneLength(int32_t length); // of this pane, whichever of the two it is
+    // A pane that is shown alone has the frame of its splitter; of two panes none has one. True: the frame is gone now.
     bool SetAlone(bool alone);
 
 protected:
@@ -50,12 +50,13 @@ public:
     Pane WhichPane(const C_Fe__SplitterPanel& pane) const { return &pane == mPanes[kTrailing] ? kTrailing : kLeading; }
     Axis GetAxis() const; // along which the panes follow each other
     void SetPaneLength(Pane pane, int32_t length);
-    void SetPaneLengths(int32_t leading, int32_t trailing); // the one that counts
+    void SetPaneLengths(int32_t leading, int32_t trailing); // only the length of one of them counts
     void OnPaneUpdated(C_Fe__SplitterPanel& pane, uint32_t groups);
-    void NotePaneRects(); // for the server
-    // Makes room for what the mouse is over, in splitters that do that.
+    void NotePaneRects(); // for the report to the server
+    // Makes the first pane longer while the mouse is over it, in splitters that do that.
     static void TrackSplitterHover(const POINT& cursor);
-    // The arrow keys move the bar beside the element; asked again, the next bar further out. False: there is none.
+    // Lets the arrow keys move the nearest bar around the element; called again, the next bar further out. False: there
+    // is none.
     static bool MoveBarByKeys(const C_Client__Element& focused);
 
     C_StringA DescribeLengths() const;
@@ -111,10 +112,10 @@ private:
     struct S_Drag
     {
         bool byMouse;
-        int32_t offset;  // of the mouse in the bar
-        int32_t leading; // as it was
+        int32_t offset;  // where the mouse holds the bar
+        int32_t leading; // length of the first pane before
         HWND focus;
-        int32_t sizes[4]; // of both panes, width before height
+        int32_t sizes[4]; // of both panes before, width then height
     };
 
     void Wish(const S_Wish& wish);
@@ -123,10 +124,10 @@ private:
     std::optional<S_Wish> mWish;
     std::optional<S_Drag> mDrag;
     C_UnsentChoice mUnsentDrag{*this};
-    int32_t mLeading = -1;     // wanted; the pane may have less room
-    int32_t mHalf = -1;        // of the room, where nobody said a length
-    int32_t mWhole = 0;        // for which that was wanted
-    double mShare = 0.5;       // the same as a part of the whole
+    int32_t mLeading = -1;     // length wanted for the first pane, which may have less room
+    int32_t mHalf = -1;        // half of the room, if no length was given
+    int32_t mWhole = 0;        // length of the whole for which mLeading was wanted
+    double mShare = 0.5;       // mLeading as a part of mWhole
     int32_t mHoverLength = -1; // of the first pane while the mouse is over it
     int32_t mRestoreLength = -1;
     int32_t mBarImageId = -1;
@@ -136,9 +137,9 @@ private:
 
 // Pairs of a pane's id and its length; -1 leaves it as it is.
 void SetSplitPositions(C_Client__Controller& controller, C_Buffer pairs);
-// All splitters of a form, or of what stands in an element, from the outermost one inwards: "100=L:800x200x595;T:...".
+// Sets all splitters of a form, or of an element, from the outermost one inwards: "100=L:800x200x595;T:...".
 void SetSplitterTreeLayout(C_Client__Controller& controller, const C_StringA& text);
-// What stands behind the "=".
+// The part behind the "=".
 C_StringA GetSplitterTreeLayout(const C_Client__PanelBase& panel);
 
 } // namespace client

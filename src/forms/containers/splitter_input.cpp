@@ -1,4 +1,4 @@
-// The bar of a splitter: how it looks, how it is dragged, and how the server hears of that.
+// The bar of a splitter: how it looks, how the user drags it, and how the server is told.
 
 #include "forms/containers/splitter.h"
 
@@ -21,9 +21,9 @@ namespace client {
 namespace {
 
 constexpr int32_t kFirstWithReports = 107;
-thread_local int32_t expandedSplitter = -1; // the one that makes room for the mouse
+thread_local int32_t expandedSplitter = -1; // the one whose first pane is longer for the mouse
 
-// Away from its own side of grey.
+// Makes dark colours lighter and light ones darker.
 COLORREF Contrast(COLORREF colour, int32_t amount)
 {
     constexpr int32_t kMiddle = 385;
@@ -159,7 +159,7 @@ void C_Feme_Splitter::BeginDrag()
         drag.sizes[2 * i] = rect.right - rect.left;
         drag.sizes[2 * i + 1] = rect.bottom - rect.top;
     }
-    // The keyboard is here for Escape and the arrows, and goes back to where it was.
+    // The splitter takes the focus for Escape and the arrow keys, and gives it back afterwards.
     const bool reports = GetController()->SetFocusReports(false);
     drag.focus = platform::SetFocus(m_hWnd);
     GetController()->SetFocusReports(reports);
@@ -244,7 +244,7 @@ void C_Feme_Splitter::EndDrag(bool accept)
         ReleaseCapture();
     const bool reports = GetController()->SetFocusReports(false);
     if (platform::GetFocus() == m_hWnd) {
-        // The line of a cell closes when it loses the keyboard; its table goes on.
+        // The edit line of a table cell closes when it loses the focus. Then its table gets the focus.
         C_Client__Element* const field = GetForm()->GetFocusElement();
         if (platform::IsWindowVisible(drag.focus))
             platform::SetFocus(drag.focus);
@@ -293,7 +293,7 @@ bool C_Feme_Splitter::RunShortcutAction(const S_ShortcutEntry& entry)
         return false;
     platform::SetActiveWindow(platform::GetAncestor(m_hWnd, GA_ROOT));
     if (GetLength(kLeading) == entry.GetNumber(0)) {
-        ReportMove(); // it stands there by itself
+        ReportMove(); // the bar is there already
         return true;
     }
     BeginDrag();
@@ -302,7 +302,7 @@ bool C_Feme_Splitter::RunShortcutAction(const S_ShortcutEntry& entry)
     return true;
 }
 
-// --- Room for the mouse ---------------------------------------------------------------------------------------------
+// --- More room under the mouse ---------------------------------------------------------------------------------------
 
 void C_Feme_Splitter::SetHoverExpanded(bool expanded)
 {

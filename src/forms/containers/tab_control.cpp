@@ -70,7 +70,7 @@ void C_Feme_Register::ReadGroups(C_Buffer& reader, uint32_t groups)
         const int32_t page = reader.ReadInt32Or(-1);
         const bool isQuiet = protocol >= 707 && reader.ReadBoolOr(false);
         if (groups == kAllGroups || !mUnsentPage.IsThere()) {             // else the server will hear of a newer one
-            std::erase(mUnreported, std::exchange(mRequestedPage, page)); // the server has changed its mind
+            std::erase(mUnreported, std::exchange(mRequestedPage, page)); // a new request replaces the one before
             if (isQuiet)
                 mUnreported.push_back(page);
         }
@@ -152,7 +152,7 @@ void C_Feme_Register::OnPageCreated(const C_Feme_Registerseite& page)
     LayoutPages();
 }
 
-// The page goes, or moves into another control.
+// Called when a page is deleted or moves into another control.
 int32_t C_Feme_Register::RemoveChild(C_Client__Element* child)
 {
     const int32_t index = T_WindowContainer::RemoveChild(child);
@@ -177,7 +177,7 @@ int32_t C_Feme_Register::RemoveChild(C_Client__Element* child)
     return index;
 }
 
-// A page that is shown again stands behind those that were before it.
+// A page that is shown again gets its tab behind those of the pages that were created before it.
 void C_Feme_Register::FindPlaces()
 {
     const Pages pages = GetPages();
@@ -196,7 +196,7 @@ void C_Feme_Register::FindPlaces()
     }
 }
 
-// By the server's numbers; pages without one, or with one that is taken, stand behind them.
+// Tabs are in the order of the server's numbers. Pages without a number, or with one that is taken, come last.
 void C_Feme_Register::MakeTabs()
 {
     FindPlaces();
@@ -246,7 +246,7 @@ void C_Feme_Register::OnCreated(bool)
     const bool isOwn = requested && requested->GetTabControl() == this;
     const bool isRequested = isOwn && requested->IsVisible();
     const bool isGone = mCurrentPage && !mCurrentPage->IsVisible() && !isRequested;
-    // The one beside a page that was hidden, as long as it is known where that stood.
+    // If the current page was hidden, the one beside it comes next, as long as its place is still known.
     if (isGone)
         SelectNextPage(1, true);
     if (std::exchange(mbTabsChanged, false))
@@ -257,11 +257,11 @@ void C_Feme_Register::OnCreated(bool)
             SendTabSelect(*requested, Cause::Server);
     }
     if (mCurrentPage && !mCurrentPage->IsVisible())
-        ShowPage(nullptr); // no other one could be used
+        ShowPage(nullptr); // no other page can be used
     if (!mCurrentPage && !mTabs.empty())
         SelectNextPage(1, true);
-    // The server asked for a page that it has hidden, or that it hides now, or it will hear of one that it has removed:
-    // it hears which one is seen.
+    // The server may have asked for a hidden page, hidden the current one, or removed the one that the user chose. It
+    // is told which page is shown now.
     const bool isChoiceGone = std::exchange(mbChoiceIsGone, false);
     if ((isGone || isChoiceGone || (isOwn && !isRequested)) && mCurrentPage && mLastReported != mCurrentPage->GetId())
         SendTabSelect(*mCurrentPage, Cause::Server);
@@ -297,7 +297,7 @@ void C_Feme_Register::SelectPage(C_Feme_Registerseite* page)
     ShowPage(page);
 }
 
-// The nearest page that can be used, and the server hears of it. Without one the first page shows up.
+// Selects the nearest page that can be used, and tells the server. If there is none, the first page is shown.
 void C_Feme_Register::SelectNextPage(int32_t step, bool wraps)
 {
     const auto count = static_cast<int32_t>(mTabs.size());
@@ -326,7 +326,7 @@ void C_Feme_Register::ChoosePage(C_Feme_Registerseite& page)
     const bool isOffline = frame && frame->IsOffline();
     if (!page.IsInsideEnabled())
         return SelectPage(mCurrentPage);
-    // An empty page waits for what the server puts into it.
+    // An empty page is shown once the server has put something into it.
     if (page.GetChildren().IsEmpty() && !isOffline) {
         mRequestedPage = page.GetId();
         SelectTabOf(&page);
@@ -379,7 +379,7 @@ void C_Feme_Register::SendPageClose(const C_Feme_Registerseite& page) const
 RECT C_Feme_Register::GetPageArea(const RECT& client) const
 {
     constexpr int32_t kSmallest = 4;
-    constexpr int32_t kMore = 2; // than the system leaves
+    constexpr int32_t kMore = 2; // pixels more than the system leaves
     if (mStrip)
         return mStrip->GetPageArea(client);
     if (client.right < kSmallest || client.bottom < kSmallest)
@@ -425,7 +425,7 @@ void C_Feme_Register::UpdateChildren(bool all)
     mCurrentPage->OnResized();
 }
 
-// Room for the largest page. Pages are as large as the control now: what counts is what stands on them.
+// The control needs room for the largest page. Pages are always as large as the control, so their content is measured.
 bool C_Feme_Register::MeasureContent(bool horizontal, bool vertical, int32_t, int32_t, int32_t& width, int32_t& height)
 {
     constexpr int32_t kAny = 1000;

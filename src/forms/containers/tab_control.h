@@ -123,16 +123,16 @@ private:
     C_FLib__StyleSheet mStyleSheet;
     Pages mTabs; // in their order
     C_Feme_Registerseite* mCurrentPage = nullptr;
-    C_Feme_Registerseite* mHotPage = nullptr; // with a box to close it under the mouse
+    C_Feme_Registerseite* mHotPage = nullptr; // its tab shows a close box, as the mouse is over it
     const C_Feme_Registerseite* mPressedPage = nullptr;
     int32_t mRequestedPage = -1; // by the server
     int32_t mLastReported = -1;  // in this exchange
     C_UnsentChoice mUnsentPage{*this};
-    std::vector<int32_t> mUnreported; // pages whose choice the server made itself
+    std::vector<int32_t> mUnreported; // pages whose selection the server does not want reported
     int16_t mMinimumTabWidth = -1;
     int16_t mMaximumTabWidth = -1;
     bool mbTabsChanged = true;
-    bool mbChoiceIsGone = false; // of a person, before the server heard of it
+    bool mbChoiceIsGone = false; // the page that the user chose was removed before the server heard of the choice
 };
 
 } // namespace client

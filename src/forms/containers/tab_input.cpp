@@ -1,4 +1,4 @@
-// What a person does with the tabs.
+// What the user does with the tabs.
 
 #include "forms/containers/tab_control.h"
 
@@ -120,7 +120,7 @@ void C_Feme_Register::OnHScroll(UINT code, UINT position, CWnd* bar)
 
 // --- Mouse ----------------------------------------------------------------------------------------------------------
 
-// What is disabled is for the mouse not there.
+// A disabled tab control lets the mouse through to the window behind it.
 LRESULT C_Feme_Register::OnNcHitTest(CPoint point)
 {
     return IsInsideEnabled() ? T_WindowContainer::OnNcHitTest(point) : HTTRANSPARENT;
@@ -149,7 +149,7 @@ bool C_Feme_Register::IsOverCloseBox(const C_Feme_Registerseite& page, const POI
     return &page == mHotPage && PtInRect(&box, point);
 }
 
-// The server hears that the keyboard is in the page that was clicked, not in the one before it.
+// The server is told that the focus is in the page that was clicked, not in the one before it.
 void C_Feme_Register::TakeKeyboardFor(const C_Feme_Registerseite& page)
 {
     C_Client__Controller& controller = *GetController();
@@ -182,7 +182,7 @@ void C_Feme_Register::OnLButtonUp(UINT, CPoint point)
 
 void C_Feme_Register::OnLButtonDblClk(UINT flags, CPoint point)
 {
-    // The first click has chosen the page. Arrows may be clicked as quickly as one likes.
+    // The first click has chosen the page already. On the strip's buttons, a quick second click counts like the first.
     if (mStrip && !PageAtPoint(point))
         return OnLButtonDown(flags, point);
     const bool isWanted = GetProtocol() >= kFirstWithDoubleClick && Reports(kReportsDoubleClick);
@@ -270,7 +270,7 @@ void C_Feme_Register::OnKeyDown(UINT key, UINT repeat, UINT flags)
         return;
     }
     if (!IsInsideEnabled())
-        return; // the keyboard came by way of a page
+        return; // the focus came here from a page
     if (isFarthest) {
         Pages tabs = mTabs;
         if (key == VK_END)
@@ -286,7 +286,7 @@ void C_Feme_Register::OnKeyDown(UINT key, UINT repeat, UINT flags)
         mCurrentPage->OnFocusChange(nullptr);
 }
 
-// The page that has the focus for the server: its tab has the keyboard.
+// For the server the page has the focus, while the window with the tabs really has it.
 LRESULT C_Feme_Register::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
     if (message != WM_SETFOCUS || !mCurrentPage)

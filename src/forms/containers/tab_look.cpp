@@ -126,7 +126,7 @@ void C_Feme_Register::DrawTab(HDC dc, int32_t tab)
     DrawTabLabel(dc, page, rect);
 }
 
-// The current tab lies over the one at its right.
+// The current tab throws a shadow on the one at its right.
 void C_Feme_Register::DrawTabShadow(HDC dc, const RECT& rect) const
 {
     constexpr int32_t kWidth = 5;

@@ -88,7 +88,8 @@ void C_Feme_Registerseite::ReadPageAttributes(C_Buffer& reader, uint32_t groups)
         control->OnTabsChanged();
 }
 
-// An icon may move: each state of the tab has its own player, in front of the colour of that state.
+// An icon may be animated. Each state of the tab has its own player, as the frames are drawn on the colour of that
+// state.
 void C_Feme_Registerseite::SetGraphic(int32_t id)
 {
     mGraphicId = id;
@@ -123,7 +124,7 @@ void C_Feme_Registerseite::ApplyStyles(uint32_t oldAttributes)
     C_Feme_Panel::ApplyStyles(oldAttributes);
 }
 
-// Its tab has the same colours.
+// The tab has the page's colours, so it is repainted, too.
 void C_Feme_Registerseite::QueueRedraw()
 {
     C_Feme_Panel::QueueRedraw();
@@ -137,7 +138,7 @@ bool C_Feme_Registerseite::ShowsWindow() const
     return IsShown() && (!control || control->GetCurrentPage() == this);
 }
 
-// Most servers design pages for the size that the control had in the design.
+// -2 stands for the size that the page has in the control's design. Most servers send that.
 SIZE C_Feme_Registerseite::GetDesignSize() const
 {
     constexpr LONG kAsDesigned = -2;
@@ -163,7 +164,7 @@ bool C_Feme_Registerseite::UpdateFont()
 
 // --- What the user and recorded steps do ----------------------------------------------------------------------------
 
-// The keyboard is on the tab; the page is what the server hears of.
+// The window with the tabs takes the focus; the server is told that the page has it.
 HWND C_Feme_Registerseite::SetFocus(bool quiet)
 {
     C_Client__Element* control = GetTabControl();
@@ -189,7 +190,7 @@ bool C_Feme_Registerseite::RunShortcutAction(const S_ShortcutEntry& entry)
     C_Feme_Register* control = GetTabControl();
     if (!control || (!closes && entry.action != ShortcutAction::SetValue))
         return C_Feme_Panel::RunShortcutAction(entry);
-    // The caption of another page, as it was recorded.
+    // The action may be for another page, whose caption was recorded.
     C_Feme_Registerseite* page = this;
     const C_StringA recorded = entry.narrowText.IsEmpty() ? entry.text.ToStringA() : entry.narrowText;
     if (!recorded.IsEmpty()) {
@@ -202,7 +203,7 @@ bool C_Feme_Registerseite::RunShortcutAction(const S_ShortcutEntry& entry)
             return true;
         }
     }
-    const bool isRightClick = !closes && entry.inputState & kRightButtonDown; // which leaves the keyboard where it is
+    const bool isRightClick = !closes && entry.inputState & kRightButtonDown; // leaves the focus where it is
     if (!isRightClick)
         control->TakeKeyboardFor(*page);
     if (closes) {

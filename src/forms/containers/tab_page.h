@@ -32,7 +32,7 @@ public:
     C_Feme_Register* GetTabControl() const;
     int32_t GetTabIndex() const { return mTabIndex; }
     void SetTabIndex(int32_t index) { mTabIndex = index; }
-    bool ComesBack() const { return mbComesBack; } // shown again, and its tab is still to find its place
+    bool ComesBack() const { return mbComesBack; } // is shown again, but its tab has no place yet
     void SetComesBack(bool comesBack) { mbComesBack = comesBack; }
     void ShowOrHide() { ApplyWindowStyles(); } // after another page became the current one
     void ShowMenuAt(const POINT& onScreen);
@@ -60,7 +60,7 @@ private:
 
     C_FLib__StyleSheet mStyleSheet;   // pictures, margins and fonts of the tab, for strips made of pictures
     S_AnimationHolder mAnimations[2]; // of an icon that moves: on a usual tab and on the selected one
-    int32_t mTabIndex = -1;           // -1: no tab, or the server does not mind where
+    int32_t mTabIndex = -1;           // -1: no tab, or no number from the server
     COLORREF mSelectedTextColour = kNoColourWord;
     COLORREF mSelectedTabColour = kNoColourWord;
     bool mbComesBack = false;

@@ -42,7 +42,8 @@ public:
     int32_t GetMinimum(Axis axis) const { return mMinimum[axis]; }
     int32_t GetMaximum(Axis axis) const { return mMaximum[axis]; }
 
-    // What a creation or an update record says. An anchoring without modes ends with none. True when anything was read.
+    // Reads what a creation or an update record says. Without modes, `anchoring` becomes null. True: something was
+    // read.
     static bool Read(C_Buffer& reader, int32_t protocol, bool isCreation,
                      std::unique_ptr<C_Client__MskAlignment>& anchoring);
 

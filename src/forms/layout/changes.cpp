@@ -17,7 +17,7 @@ struct S_Change
 {
     int32_t id;
     int32_t container;
-    S_Rect4 former; // in the content, wherever somebody has scrolled since
+    S_Rect4 former; // in the content, so that scrolling does not change it
 };
 
 struct S_Changes
@@ -46,7 +46,7 @@ bool StandsAlone(const C_Client__Element& element)
            !element.Is(kReferenceLine) && !element.Is(kGroupFrame) && !element.Is(kColumn);
 }
 
-// A plain panel in plain panels, none of which is as large as what is in it.
+// True for a plain panel inside plain panels, none of which takes its size from its content.
 bool KeepsItsSize(const C_Client__PanelBase& container, const C_Client__PanelBase& root)
 {
     for (const C_Client__PanelBase* panel = &container; panel; panel = panel->GetParentElement()) {
@@ -60,7 +60,7 @@ bool KeepsItsSize(const C_Client__PanelBase& container, const C_Client__PanelBas
     return false;
 }
 
-// --- Who follows whom -----------------------------------------------------------------------------------------------
+// --- Which elements depend on others ---------------------------------------------------------------------------------
 
 void Learn(S_Changes& changes, const C_Client__Element& element)
 {
@@ -88,7 +88,7 @@ void LearnAll(S_Changes& changes, const C_Client__PanelBase& container)
 
 // --- One element ----------------------------------------------------------------------------------------------------
 
-// False when the container may become larger or smaller inside.
+// False: the container's content may have another size now.
 bool LayOutAlone(C_Client__PanelBase& container, C_Client__Element* child, const S_Rect4& former)
 {
     const SIZE design = container.GetDesignSize();

@@ -1,5 +1,5 @@
-// What has changed in a form since it was laid out. An element that nobody follows is laid out alone, while all others
-// stay where they are: a label more costs the same in a form of ten elements and of ten thousand.
+// What has changed in a form since it was laid out. An element on which no other depends is laid out alone, while all
+// others stay where they are. So a changed label costs the same in a form of ten elements and of ten thousand.
 #pragma once
 
 namespace client {
@@ -7,7 +7,8 @@ namespace client {
 class C_Client__Element;
 class C_Client__Form;
 
-void NoteLayoutChange(const C_Client__Form& form, const C_Client__Element& element); // also before one goes
+// also called before an element is deleted
+void NoteLayoutChange(const C_Client__Form& form, const C_Client__Element& element);
 // Anything may have changed, or everything is being laid out.
 void BeginWholeLayout(const C_Client__Form& form);
 void EndWholeLayout(const C_Client__Form& form);

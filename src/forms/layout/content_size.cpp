@@ -51,7 +51,7 @@ struct S_ContentAxes
     bool isDriven[2];
 };
 
-// An element whose size is the question may still be told the size of its other axis.
+// While one size of an element is worked out, its size along the other axis may be known.
 void FindGivenSizes(C_Client__Element& element, const S_ContentAxes& axes, int32_t (&given)[2])
 {
     if (!element.UsesGivenSize())
@@ -80,7 +80,7 @@ void MoveWhenDone(C_Client__Element& element)
         element.SetWindowRect(element.GetLayout().GetRect());
 }
 
-// The container measures its children as if it had no size of its own.
+// Lets a container measure its children as if it had no size of its own.
 bool MeasureAsContainer(C_Client__Element& element, const S_ContentAxes& axes, const int32_t (&given)[2],
                         int32_t (&size)[2])
 {
@@ -99,7 +99,7 @@ bool MeasureAsContainer(C_Client__Element& element, const S_ContentAxes& axes, c
 
 } // namespace
 
-// The children lie for the old size of the container: those that depend on it are placed again.
+// The children still have their places for the old size of the container. Those that depend on it are placed again.
 void C_Client__PanelBase::FitChildrenTo(int32_t width, int32_t height)
 {
     CreateLayoutData(width, height);
@@ -157,7 +157,8 @@ void CalcContentSize(C_Client__PanelBase& container, C_Client__Element& element,
     ResolveFromContent(element);
     const int32_t now[2] = {layout.GetKnownContentSize(kHorizontal), layout.GetKnownContentSize(kVertical)};
     const bool differs = (now[0] != former[0] && now[0] != kNoValue) || (now[1] != former[1] && now[1] != kNoValue);
-    if (differs && panel && panel->GetContainerKind() != ContainerKind::GridPanel) { // which has placed them itself
+    // Grid panels have placed their children themselves.
+    if (differs && panel && panel->GetContainerKind() != ContainerKind::GridPanel) {
         int32_t fitted[2];
         for (Axis axis : {kHorizontal, kVertical})
             fitted[axis] = layout.IsAxisDone(axis) ? layout.Size(axis) : now[axis] != kNoValue ? now[axis] : size[axis];
@@ -170,7 +171,7 @@ void CalcContentSize(C_Client__PanelBase& container, C_Client__Element& element,
 
 namespace {
 
-// What one child needs of the container's size, by how its borders hang on that size.
+// The size that one child needs its container to have, depending on which of its edges follow that size.
 int32_t NeededSize(C_Client__Element& child, Axis axis, int32_t containerSize)
 {
     const S_ElementLayout& layout = child.GetLayout();
@@ -193,7 +194,7 @@ int32_t NeededSize(C_Client__Element& child, Axis axis, int32_t containerSize)
 
 } // namespace
 
-// While the children are being laid out already, only borders that do not hang on the container's size count.
+// While the children are being laid out already, only borders that do not depend on the container's size count.
 bool C_Client__PanelBase::MeasureFixedExtent(const bool (&wanted)[2], int32_t (&size)[2])
 {
     for (int32_t i = mChildren.GetCount(); i-- > 0;) {

@@ -22,21 +22,22 @@ bool ApplyLimits(C_Client__Element& element, Axis axis, S_CalcArg* arg);
 // For sizes that come from the content. The other size matters for very large ones; 0 when it is not known.
 bool ClampContentSize(const C_Client__Element& element, Axis axis, int32_t& size, int32_t otherSize = 0);
 void ResolveFromContent(C_Client__Element& element);
-// Content edges float as the edge on the other side does.
+// A content edge depends on the container's size if the opposite edge does.
 void PropagateFloats(C_Client__Element& element);
 
-// All borders of one child that can be computed now.
+// Computes all borders of one child that can be computed now.
 void CalcElementGeometry(C_Client__PanelBase& container, C_Client__Element& element, bool horizontal, bool vertical,
                          const S_ServerRect* explicitRect);
-// The steps after the simple anchors, for a child whose container got another size.
+// For a child whose container got another size: the steps after the simple anchors.
 void CalcAnchors(C_Client__PanelBase& container, C_Client__Element& element, bool horizontal, bool vertical,
                  const S_ServerRect* explicitRect);
 void CalcContentSize(C_Client__PanelBase& container, C_Client__Element& element, bool measure);
-// Moves the element's window to where it was computed, in a container that is scrolled so far. Answers that place.
+// Moves the element's window to where it was computed. `scroll` says how far its container is scrolled. Answers the
+// window's place.
 S_Rect4 ShowAtItsPlace(C_Client__Element& element, const POINT& scroll);
 bool AlignReferenceLine(C_Client__PanelBase& container, C_Client__Element& line);
 
-// Notes which borders were computed in which order, for whoever looks at a form from outside. Null ends it.
+// Notes which borders were computed in which order, for tools that look at a form from outside. Null ends it.
 struct S_CalcPathEntry
 {
     int32_t elementId;
@@ -46,7 +47,7 @@ struct S_CalcPathEntry
 };
 void SetCalcPath(std::vector<S_CalcPathEntry>* path);
 
-// Tells a developer how long the layout of a container took.
+// For developers: traces how long the layout of a container took.
 void TraceLayoutTime(const C_Client__PanelBase& container, int32_t microseconds);
 
 } // namespace client
