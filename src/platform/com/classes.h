@@ -16,7 +16,7 @@ struct ComClass
     std::u16string name;   // shown to the user
     // Makes an object and answers one of its interfaces, as QueryInterface does.
     std::function<HRESULT(const GUID& iid, void** object)> create;
-    const void* description = nullptr; // of its members, for those who know how to read it
+    const void* description = nullptr; // of its members
 };
 
 // A class that is registered again replaces the former one.

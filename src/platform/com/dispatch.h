@@ -62,7 +62,7 @@ protected:
     ~IDispatch() = default;
 };
 
-// --- For writing an object -------------------------------------------------------------------------------------------
+// --- For writing an object ------------------------------------------------------------------------------------------
 
 struct DispatchMember
 {
@@ -87,7 +87,7 @@ private:
     std::vector<DispatchMember> mMembers;
 };
 
-// --- For calling one -------------------------------------------------------------------------------------------------
+// --- For calling one ------------------------------------------------------------------------------------------------
 
 // Calls a member with arguments in the order in which they are written.
 HRESULT InvokeMember(IDispatch* object, DISPID member, WORD flags, std::span<const Variant> arguments, VARIANT* result);

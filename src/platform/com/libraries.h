@@ -24,7 +24,7 @@ void* FindLibraryEntry(const WCHAR* path, const char* name);
 // Lets the library enter its classes into the registry.
 HRESULT RegisterLibrary(const WCHAR* path);
 
-// --- For writing a component -----------------------------------------------------------------------------------------
+// --- For writing a component ----------------------------------------------------------------------------------------
 
 HRESULT RegisterClassOfLibrary(const GUID& classId, const WCHAR* progId, const WCHAR* name, const WCHAR* path);
 // Registers what hosts may read before they create a control: its types, and its OLEMISC_ status.

@@ -68,7 +68,7 @@ HRESULT LoadTypeLibEx(const WCHAR* path, ITypeLib** library);
 std::u16string TypeLibraryKey(const GUID& id, WORD major, WORD minor); // the key in the registry
 HRESULT LoadRegTypeLib(const GUID& id, WORD major, WORD minor, LCID locale, ITypeLib** library);
 
-// --- For writing a component -----------------------------------------------------------------------------------------
+// --- For writing a component ----------------------------------------------------------------------------------------
 
 struct TypeTexts
 {

@@ -43,7 +43,7 @@ CRect StripeAt(DWORD side, const CRect& rect, int thickness)
 
 } // namespace
 
-// --- The bars at an edge ---------------------------------------------------------------------------------------------
+// --- The bars at an edge --------------------------------------------------------------------------------------------
 
 CDockBar* CDockBar::Find(const CFrameWnd& frame, DWORD side)
 {

@@ -87,7 +87,7 @@ std::vector<NamePart> PartsOf(const X509_NAME* name)
     return parts;
 }
 
-// The common name, or what comes next to it.
+// The common name, otherwise the name of the unit or of the organisation.
 std::string DisplayName(const std::vector<NamePart>& parts)
 {
     for (const char* wanted : {"CN", "OU", "O"})

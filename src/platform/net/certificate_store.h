@@ -28,9 +28,10 @@ struct StoredCertificate
     bool IsValidAt(int64_t time) const { return notBefore <= time && time <= notAfter; }
 };
 
-// The user's or the machine's, by name.
+// The folder with the user's certificates, or with those of the machine.
 std::string CertificateFolder(bool ofMachine);
-// Nothing, and the last error, for a folder that cannot be read. Files without a certificate are passed over.
+// Answers nothing, with the last error set, for a folder that cannot be read. Files without a certificate are passed
+// over.
 std::optional<std::vector<StoredCertificate>> ReadCertificates(const std::string& folder);
 
 } // namespace platform

@@ -1,4 +1,4 @@
-// Inside of the net module: libcurl, which two dozen other libraries come with. It is loaded with the first web
+// Private to this folder: libcurl, which brings two dozen other libraries along. It is loaded with the first web
 // request or mail, so a client that makes none starts without them.
 #pragma once
 

@@ -21,7 +21,7 @@ namespace platform {
 
 namespace {
 
-constexpr long kReadSize = 102400; // large downloads run faster so
+constexpr long kReadSize = 102400; // in bytes; makes large downloads faster
 
 const CurlLibrary& Curl()
 {
@@ -94,7 +94,7 @@ DWORD ErrorOf(CURLcode code)
     case CURLE_PEER_FAILED_VERIFICATION:
     case CURLE_SSL_CACERT_BADFILE:
     case CURLE_SSL_ISSUER_ERROR: return ERROR_INTERNET_INVALID_CA;
-    case CURLE_WRITE_ERROR: return ERROR_MORE_DATA; // than may come
+    case CURLE_WRITE_ERROR: return ERROR_MORE_DATA; // the answer is larger than allowed
     default: return ERROR_INTERNET_CONNECTION_ABORTED;
     }
 }
@@ -115,7 +115,7 @@ CURLSH* SharedCookies()
     return cookies;
 }
 
-// The safest that libcurl knows as well
+// The safest of the offered logins that are supported here.
 std::optional<HttpLogin> BestLogin(long offered)
 {
     return offered & CURLAUTH_DIGEST  ? std::optional(HttpLogin::Digest)
@@ -198,8 +198,8 @@ std::string HttpAnswer::GetHeader(std::string_view name) const
 
 // --- Requests -------------------------------------------------------------------------------------------------------
 
-// libcurl says which descriptors it waits for and until when; the thread waits for them as it waits for everything
-// else.
+// libcurl says which descriptors it waits for and until when. The thread waits for them through its Sleeper, so that it
+// can be woken as in all other waits.
 class HttpSession::Engine
 {
 public:
@@ -244,10 +244,12 @@ public:
         Curl().multi_add_handle(mMulti, mEasy);
         const DWORD error = Run(settings.receiveTimeout);
         Curl().multi_remove_handle(mMulti, mEasy);
-        Curl().easy_setopt(mEasy, CURLOPT_COOKIEFILE, nullptr); // a reset would lose the memory of that list
+        // frees libcurl's list of cookie files, which a reset would leak
+        Curl().easy_setopt(mEasy, CURLOPT_COOKIEFILE, nullptr);
         Curl().slist_free_all(lines);
         if (error == ERROR_INTERNET_FORCE_RETRY) {
-            // Newer releases would begin the next request with going back in this body, which was refused.
+            // Newer releases of libcurl would begin the next request by going back to the start of this body, which is
+            // refused.
             Curl().easy_cleanup(mEasy);
             mEasy = Curl().easy_init();
         }
@@ -275,7 +277,7 @@ private:
                                                             : CURLAUTH_BASIC);
     }
 
-    // What a proxy answered that was to lead to a secure server.
+    // The status with which a proxy answered the request for a tunnel to a secure server.
     long GetTunnelStatus() const
     {
         long status = 0;
@@ -289,7 +291,7 @@ private:
             Curl().easy_setopt(mEasy, option, text.c_str());
     }
 
-    // Some servers know their friends by the password alone.
+    // Some servers want a password without a user name.
     void SetLogin(CURLoption userOption, const std::string& user, CURLoption passwordOption,
                   const std::string& password)
     {
@@ -303,14 +305,15 @@ private:
     {
         Curl().easy_setopt(mEasy, CURLOPT_NOSIGNAL, 1L);
         Curl().easy_setopt(mEasy, CURLOPT_ERRORBUFFER, mReason);
-        Curl().easy_setopt(mEasy, CURLOPT_QUICK_EXIT, 1L); // whoever gives up waits for no name either
+        // giving up does not wait for the resolution of a name either
+        Curl().easy_setopt(mEasy, CURLOPT_QUICK_EXIT, 1L);
         Curl().easy_setopt(mEasy, CURLOPT_PROTOCOLS_STR, "http,https");
         Curl().easy_setopt(mEasy, CURLOPT_SHARE, SharedCookies());
         Curl().easy_setopt(mEasy, CURLOPT_COOKIEFILE, ""); // no file, but cookies are kept
         Curl().easy_setopt(mEasy, CURLOPT_BUFFERSIZE, kReadSize);
         Curl().easy_setopt(mEasy, CURLOPT_HTTP_VERSION, static_cast<long>(CURL_HTTP_VERSION_1_1));
         Curl().easy_setopt(mEasy, CURLOPT_CONNECTTIMEOUT_MS, static_cast<long>(settings.connectTimeout));
-        // A server that vanished is noticed while it is waited for.
+        // These options notice a server that vanishes while its answer is awaited.
         Curl().easy_setopt(mEasy, CURLOPT_TCP_KEEPALIVE, 1L);
         Curl().easy_setopt(mEasy, CURLOPT_TCP_KEEPIDLE, static_cast<long>(kKeepaliveIdle));
         Curl().easy_setopt(mEasy, CURLOPT_TCP_KEEPINTVL, static_cast<long>(kKeepaliveInterval));
@@ -325,15 +328,15 @@ private:
         Curl().easy_setopt(mEasy, CURLOPT_PROXYAUTH, MethodOf(settings.proxyLogin));
         SetLogin(CURLOPT_USERNAME, settings.user, CURLOPT_PASSWORD, settings.password);
         SetText(CURLOPT_SSLCERT, settings.certificateFile);
-        // Otherwise the terminal would be asked for that of a locked key.
+        // Without a password, libcurl would ask on the terminal for that of an encrypted key.
         Curl().easy_setopt(mEasy, CURLOPT_KEYPASSWD, "");
         SetText(CURLOPT_SSLKEY, settings.keyFile);
-        const char* const authorities = std::getenv("SSL_CERT_FILE"); // as other programs read it
+        const char* const authorities = std::getenv("SSL_CERT_FILE"); // other programs read this variable, too
         SetText(CURLOPT_CAINFO, settings.authorityFile.empty() && authorities ? authorities : settings.authorityFile);
     }
 
-    // Some proxies end each connection after its answer, and do not say so. A request with a body that meets such an
-    // end is lost, for it is not sent twice.
+    // Some proxies close each connection after its answer without announcing it. A request with a body would be lost on
+    // such a connection, because it is not sent twice.
     static bool MayHangUp(const HttpSettings& settings, const HttpRequest& request, const HttpAnswer& answer)
     {
         const bool isByProxy = settings.proxyUse == HttpSettings::Proxy::Given || !answer.GetHeader("Via").empty();
@@ -344,21 +347,22 @@ private:
         return stays.find("keep-alive") == std::string::npos;
     }
 
-    // Servers want to hear how long the body of these is, also when there is none.
+    // Servers want to know the length of the body for these methods, also when there is none.
     static bool HasBody(const HttpRequest& request)
     {
         return request.GetBodySize() > 0 || request.method == "POST" || request.method == "PUT" ||
                request.method == "PATCH";
     }
 
-    // The list must live as long as the request.
+    // The caller has to keep the list for as long as the request runs.
     curl_slist* ApplyRequest(const HttpRequest& request)
     {
         if (request.method == "HEAD") {
             Curl().easy_setopt(mEasy, CURLOPT_NOBODY, 1L);
         } else if (HasBody(request)) {
-            // When a kept connection dies, libcurl would send the body again over a new one, though the server may have
-            // taken it. It cannot as long as it reads the body here and is not let back to its beginning.
+            // When a kept connection breaks, libcurl would send the body again over a new one, although the server may
+            // have taken it already. It cannot do so when it reads the body through these functions, because OnSeekBody
+            // refuses to go back.
             RewindBody();
             Curl().easy_setopt(mEasy, CURLOPT_FRESH_CONNECT, static_cast<long>(mbMayHangUp));
             Curl().easy_setopt(mEasy, CURLOPT_POST, 1L);
@@ -372,7 +376,8 @@ private:
             Curl().easy_setopt(mEasy, CURLOPT_CUSTOMREQUEST, request.method.c_str());
 
         HttpHeaders headers = request.headers;
-        // It unpacks only when it may speak of encodings; what it would say itself is taken back.
+        // libcurl unpacks a body only when an accepted encoding is set. The header that it would send for it is removed
+        // again.
         if (request.unpacks && !headers.Has("Accept-Encoding")) {
             Curl().easy_setopt(mEasy, CURLOPT_ACCEPT_ENCODING, "identity");
             headers.Add("Accept-Encoding:");
@@ -392,7 +397,7 @@ private:
         return lines;
     }
 
-    // Until the answer is complete; the error, 0 for none.
+    // Runs until the answer is complete. Answers the error, 0 for none.
     DWORD Run(DWORD receiveTimeout)
     {
         using namespace std::chrono;
@@ -435,7 +440,7 @@ private:
         constexpr long kProxyLoginWanted = 407;
         if (result != CURLE_OK && !mbHasEnough && GetTunnelStatus() != kProxyLoginWanted)
             return GetErrorOf(result);
-        // libcurl takes half a head for an answer without a body.
+        // libcurl takes an answer whose head was cut off for one without a body.
         return mbHeadComplete ? 0 : ERROR_INTERNET_CONNECTION_ABORTED;
     }
 
@@ -443,7 +448,8 @@ private:
     {
         if (result == CURLE_PEER_FAILED_VERIFICATION)
             return GetDistrust();
-        // Servers say so only after the connection stands, where libcurl has no number for it.
+        // Servers miss a client certificate only after the connection has been made, and libcurl has no error code for
+        // that.
         const bool isCertificateMissing =
             std::string_view(mReason).find("certificate required") != std::string_view::npos;
         return isCertificateMissing ? ERROR_INTERNET_CLIENT_AUTH_CERT_NEEDED : ErrorOf(result);
@@ -455,7 +461,8 @@ private:
         Curl().easy_getinfo(mEasy, CURLINFO_SSL_VERIFYRESULT, &reason);
         switch (reason) {
         case X509_V_OK:
-        case X509_V_ERR_UNSPECIFIED: return ERROR_INTERNET_SEC_CERT_CN_INVALID; // libcurl compares names itself
+        // libcurl itself found a wrong host name
+        case X509_V_ERR_UNSPECIFIED: return ERROR_INTERNET_SEC_CERT_CN_INVALID;
         case X509_V_ERR_CERT_NOT_YET_VALID:
         case X509_V_ERR_CERT_HAS_EXPIRED: return ERROR_INTERNET_SEC_CERT_DATE_INVALID;
         default: return ERROR_INTERNET_INVALID_CA;
@@ -503,7 +510,7 @@ private:
         return 0;
     }
 
-    // libcurl would ask a vanished server nine times.
+    // By default, a server that has vanished would be asked nine times.
     static int OnNewSocket(void*, curl_socket_t socket, curlsocktype)
     {
         const int questions = (kLongestSilence - kKeepaliveIdle) / kKeepaliveInterval;
@@ -557,7 +564,8 @@ private:
         return count;
     }
 
-    // Whoever asks for a login has not taken the body. A login that was good for some time is asked for again.
+    // A server or proxy that asks for a login has not taken the body, so it may be sent again. It may also ask when a
+    // login has expired.
     static int OnSeekBody(void* self, curl_off_t, int)
     {
         Engine& engine = *static_cast<Engine*>(self);
@@ -600,7 +608,7 @@ private:
             madvise(reinterpret_cast<void*>(start), end - start, MADV_HUGEPAGE);
     }
 
-    // Then the connection can be kept.
+    // Once the whole body has been read, the connection can be kept.
     bool IsBodyComplete() const { return mTakenBytes == GetAnnouncedLength(); }
 
     curl_off_t GetAnnouncedLength() const // -1 when the server did not say
@@ -613,7 +621,7 @@ private:
     CURLM* mMulti = nullptr;
     CURL* mEasy = nullptr;
     std::vector<pollfd> mSockets;
-    bool mbHasNewSockets = false; // since the last look
+    bool mbHasNewSockets = false; // since Run last looked
     std::optional<RealClock::time_point> mTimer;
     const HttpRequest* mRequest = nullptr;
     HttpAnswer* mAnswer = nullptr;
@@ -621,7 +629,7 @@ private:
     curl_off_t mTakenBytes = 0;
     bool mbHasEnough = false;
     bool mbHeadComplete = false;
-    bool mbMayHangUp = false;           // the proxy, without a word
+    bool mbMayHangUp = false;           // the proxy may close the connection without announcing it
     char mReason[CURL_ERROR_SIZE] = {}; // why the request failed, in libcurl's words
     std::span<const uint8_t> mUnsentBody;
 };

@@ -24,13 +24,13 @@ struct HttpAddress
     std::string path = "/"; // with the query
 };
 
-// What a certificate that cannot be trusted may lack, beside a known authority (12045)
+// Reasons not to trust a certificate, besides an unknown authority (12045)
 inline constexpr DWORD ERROR_INTERNET_SEC_CERT_DATE_INVALID = 12037;
 inline constexpr DWORD ERROR_INTERNET_SEC_CERT_CN_INVALID = 12038;
 
-// Nothing, and error 12005, for a broken address; 12006 for another service.
+// Answers nothing, with error 12005 for a broken address and 12006 for another service.
 std::optional<HttpAddress> CrackHttpUrl(std::string_view url);
-// As the servers of names know it: "xn--mller-kva.example" for "müller.example". UTF-8.
+// The name under which name servers know a host: "xn--mller-kva.example" for "müller.example". Both are UTF-8.
 std::string AsciiHostName(const std::string& name);
 
 // Lines "Name: value"; names ignore case.
@@ -47,7 +47,7 @@ private:
     std::vector<std::string> mLines;
 };
 
-// Of the running request, in bytes; -1 while a size is unknown.
+// Progress of the running request, in bytes; -1 while a size is unknown.
 struct HttpProgress
 {
     int64_t sent = 0;
@@ -62,7 +62,8 @@ class HttpBodySource
 public:
     virtual ~HttpBodySource() = default;
     virtual size_t GetSize() const = 0;
-    virtual void Rewind() = 0;                          // whoever asks for a login has not taken it
+    // called when the body is sent again, after a request for a login
+    virtual void Rewind() = 0;
     virtual size_t Read(std::span<uint8_t> target) = 0; // 0 at its end
 };
 
@@ -72,23 +73,25 @@ struct HttpRequest
     std::string url;
     HttpHeaders headers;
     std::span<const uint8_t> body;
-    HttpBodySource* bodySource = nullptr; // in its place
+    HttpBodySource* bodySource = nullptr; // used instead of `body`
 
     size_t GetBodySize() const { return bodySource ? bodySource->GetSize() : body.size(); }
 
-    // Asked after each waitStep at most, and when somebody wakes the thread, with the time since the request began;
-    // false gives it up.
+    // Called at least once in each waitStep, and when the thread is woken, with the time since the request began. False
+    // gives the request up.
     std::function<bool(DWORD milliseconds)> keepWaiting;
     DWORD waitStep = 100;
-    // Takes the body as it arrives, in place of the answer; false when it has enough.
+    // Takes the body as it arrives, instead of HttpAnswer::body. False ends the transfer, because the caller has
+    // enough.
     std::function<bool(std::span<const uint8_t>)> takeBody;
-    // Kept current for keepWaiting
+    // Kept up to date for keepWaiting
     HttpProgress* progress = nullptr;
-    // Unpacks a body that the server packed on its own account. Who asks for an encoding gets it as it comes.
+    // Unpacks a body that the server compressed without being asked. A caller that asks for an encoding gets the body
+    // as it comes.
     bool unpacks = false;
 };
 
-// Ways to say who one is, the safest last.
+// Ways to log in, the safest last.
 enum class HttpLogin : uint8_t { Basic, Ntlm, Digest };
 
 struct HttpAnswer
@@ -96,7 +99,7 @@ struct HttpAnswer
     int status = 0;
     std::string headers; // as they came, lines ending in CR LF
     std::vector<uint8_t> body;
-    // How the server and the proxy would like to hear who asks, when they do
+    // The login that the server and the proxy ask for, if they do
     std::optional<HttpLogin> wantedLogin;
     std::optional<HttpLogin> wantedProxyLogin;
 
@@ -119,7 +122,7 @@ struct HttpSettings
     HttpLogin login = HttpLogin::Basic;
     HttpLogin proxyLogin = HttpLogin::Basic;
 
-    // PEM files. Without an authority those of the variable SSL_CERT_FILE are asked, or the system's.
+    // PEM files. Without an authority file, that of the variable SSL_CERT_FILE is used, or the system's authorities.
     std::string certificateFile;
     std::string keyFile;
     std::string authorityFile;

@@ -27,12 +27,12 @@ public:
     }
     ~LocalSocket();
 
-    bool Connect(const std::string& path); // false when nobody listens there, or somebody else's program does
+    bool Connect(const std::string& path); // false when no program of this user listens there
     bool IsOpen() const { return mFile != -1; }
     bool Send(std::span<const uint8_t> bytes);
     bool Receive(std::span<uint8_t> bytes); // waits until all of them have come; false at the end of the connection
     void SetPatience(int milliseconds);     // of Receive; 0: it waits for ever
-    void Shutdown();                        // whoever waits gets false
+    void Shutdown();                        // a waiting Receive answers false
 
 private:
     int mFile = -1;
@@ -41,12 +41,12 @@ private:
 class LocalListener
 {
 public:
-    explicit LocalListener(const std::string& path); // which must not be there yet
+    explicit LocalListener(const std::string& path); // the path must not exist yet
     LocalListener(const LocalListener&) = delete;
     LocalListener& operator=(const LocalListener&) = delete;
     ~LocalListener();
 
-    // The next program of this user; a closed one after so many milliseconds.
+    // Answers the next connection of a program of this user, or a closed socket after so many milliseconds.
     LocalSocket Accept(int milliseconds);
 
 private:

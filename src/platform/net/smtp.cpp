@@ -59,7 +59,7 @@ private:
         set(CURLOPT_ERRORBUFFER, mReason);
         set(CURLOPT_CONNECTTIMEOUT, seconds);
         set(CURLOPT_SERVER_RESPONSE_TIMEOUT, seconds);
-        set(CURLOPT_LOW_SPEED_LIMIT, 1L); // while the mail goes out
+        set(CURLOPT_LOW_SPEED_LIMIT, 1L); // holds while the mail is sent
         set(CURLOPT_LOW_SPEED_TIME, seconds);
         set(CURLOPT_MAIL_FROM, mDelivery.sender.c_str());
         set(CURLOPT_MAIL_RCPT, recipients);
@@ -75,7 +75,7 @@ private:
         set(CURLOPT_PASSWORD, mDelivery.password.c_str());
         set(CURLOPT_LOGIN_OPTIONS, "AUTH=LOGIN");
         set(CURLOPT_USE_SSL, static_cast<long>(CURLUSESSL_TRY));
-        if (const char* const authorities = std::getenv("SSL_CERT_FILE")) // as other programs read it
+        if (const char* const authorities = std::getenv("SSL_CERT_FILE")) // other programs read this variable, too
             set(CURLOPT_CAINFO, authorities);
     }
 
@@ -129,7 +129,7 @@ private:
     {
         if (type == CURLINFO_HEADER_IN) {
             mReply += text;
-            mbSecretFollows = text.starts_with("334"); // it asks for the name or the password
+            mbSecretFollows = text.starts_with("334"); // the server asks for the name or the password
         } else if (type == CURLINFO_HEADER_OUT) {
             if (std::exchange(mbSecretFollows, false))
                 return;

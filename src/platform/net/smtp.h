@@ -14,21 +14,22 @@ struct SmtpDelivery
 {
     std::string server;
     uint16_t port = 25;
-    std::string clientName; // of this machine
-    std::string user;       // both empty: the server knows nobody
-    std::string password;   // travels encrypted when the server offers that, and then only to one that proves its name
+    std::string clientName; // the name with which this machine introduces itself
+    std::string user;       // both empty: no login
+    // sent encrypted when the server offers that, and then only to a server that proves its name
+    std::string password;
     DWORD patience = 10000; // ms, for each reply
     std::string sender;
     std::vector<std::string> recipients;
     std::string_view mail; // header, empty line and text; lines end in CR LF
-    // Hears what goes over the line, but for names and passwords.
+    // Gets all that is sent and received, except for names and passwords.
     std::function<void(bool isSent, std::string_view text)> log;
 };
 
 struct SmtpResult
 {
     enum Outcome { Sent, NotConnected, NotLoggedIn, Refused, Broken } outcome = Sent;
-    int reply = 0;        // the last number that the server gave
+    int reply = 0;        // the server's last reply code
     DWORD error = 0;      // of the system; 12045 for a server that did not prove its name
     std::string dialogue; // the last command and what the server said to it, or libcurl's reason
 };

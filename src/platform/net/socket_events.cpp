@@ -22,15 +22,15 @@ namespace platform {
 
 namespace {
 
-// What was told about a socket, so that each event comes as often as it should.
+// What has been reported about a socket, so that each event is reported as often as it should be.
 struct SocketState
 {
     bool listening = false;
     bool connecting = false;
     DWORD connectError = 0; // of a connection that failed at once
-    bool writeDue = true;   // room to send is news: after connecting, and after a send that would have blocked
+    bool writeDue = true;   // FD_WRITE is due after connecting, and after a send that would have blocked
     bool closeReported = false;
-    bool ended = false; // nothing will come any more; poll would answer at once for ever
+    bool ended = false; // nothing will come any more, and poll would return at once each time
     DWORD closeError = 0;
     std::weak_ptr<Sleeper> waiter; // the thread that waited last
 };
@@ -44,7 +44,7 @@ SocketState StateOf(SOCKET socket)
     const auto found = gSockets.find(socket);
     if (found != gSockets.end())
         return found->second;
-    SocketState state; // made elsewhere
+    SocketState state; // for a socket that was made elsewhere
     int listening = 0;
     socklen_t size = sizeof listening;
     state.listening = getsockopt(socket, SOL_SOCKET, SO_ACCEPTCONN, &listening, &size) == 0 && listening;
@@ -108,7 +108,7 @@ SOCKET Prepare(SOCKET socket, const SocketState& state)
 
 SOCKET MakeSocket(int family)
 {
-    // A closed connection is an error number, not the end of the process.
+    // Sending over a closed connection has to give an error, not end the process by a signal.
     static const auto previous = std::signal(SIGPIPE, SIG_IGN);
     (void)previous;
     const SOCKET made = socket(family, SOCK_STREAM | SOCK_CLOEXEC, IPPROTO_TCP);
@@ -158,7 +158,7 @@ void LookAtConnection(SOCKET socket, int happened, bool askedForEnd, SocketState
     constexpr int kEnds = POLLRDHUP | POLLHUP | POLLERR;
     if (!(happened & (POLLIN | kEnds)))
         return;
-    // An end that was not told yet would have come along.
+    // poll would have reported a new end together with the data, so there are only data.
     if (!(happened & kEnds) && !state.closeReported && askedForEnd) {
         found.events |= FD_READ;
         return;
@@ -178,7 +178,7 @@ void LookAtConnection(SOCKET socket, int happened, bool askedForEnd, SocketState
     }
 }
 
-// What is known without asking the kernel.
+// Reports what is known without asking the kernel.
 void TakeKnown(SocketState& state, long wanted, SocketEvents& found)
 {
     if (state.connectError && (wanted & FD_CONNECT)) {
@@ -201,12 +201,12 @@ SocketEvents WaitSocket(SOCKET socket, long wanted, DWORD milliseconds)
     SocketState state = StateOf(socket);
     state.waiter = Sleeper::Current().weak_from_this();
     Remember(socket, state);
-    bool deaf = false; // only things that nobody wants to hear come from the socket
+    bool deaf = false; // the socket has only events that are not wanted, and each wait would end at once
     for (;;) {
         SocketEvents found;
         TakeKnown(state, wanted, found);
         if (!found.events) {
-            // Sockets keep real time, whatever the clock does.
+            // Waits for sockets last in real time, also under a test clock.
             Deadline deadline = kNever;
             if (milliseconds != INFINITE) {
                 const auto passed = duration_cast<microseconds>(steady_clock::now() - begin).count();
@@ -334,7 +334,7 @@ int SendSocket(SOCKET socket, std::span<const uint8_t> bytes)
         SocketState& state = gSockets[socket];
         state.writeDue = true;
         if (const auto waiter = state.waiter.lock())
-            waiter->Wake(); // it does not look for room yet
+            waiter->Wake(); // it does not wait for room yet
     }
     SetLastError(SocketErrorFromErrno(error));
     return SOCKET_ERROR;

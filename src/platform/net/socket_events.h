@@ -35,12 +35,13 @@ struct SocketEvents
 // no events. Milliseconds are real ones, also under a test clock.
 //
 // A fresh connection reports connect and write. Write is reported again after a send that would have blocked, once
-// there is room. Read is reported as long as data is left, so whoever sees read and close together reads first. Close
-// is reported once.
+// there is room. Read is reported as long as data is left, so a caller that gets read and close together has to read
+// first. Close is reported once.
 SocketEvents WaitSocket(SOCKET socket, long wanted, DWORD milliseconds);
 
-// After how many silent seconds the other machine is asked whether it is still there, and how often again. A connection
-// whose other end has vanished breaks within kLongestSilence, whether something was sent to it or not.
+// The seconds of silence after which the other machine is asked whether it is still there, and between further
+// questions. A connection whose other end has vanished breaks within kLongestSilence, whether something was sent to it
+// or not.
 inline constexpr int kKeepaliveIdle = 30;
 inline constexpr int kKeepaliveInterval = 10;
 inline constexpr int kLongestSilence = 60;
@@ -48,8 +49,8 @@ inline constexpr int kLongestSilence = 60;
 // All sockets made here never block, send at once, and are closed when the process starts another program.
 
 // The addresses of the host, as digits; those of IPv6 only when it has no others. None, with the last error set, for an
-// unknown name. May take half a minute where the network is away. Whoever connects tries one after the other: a machine
-// may be off.
+// unknown name. May take half a minute where the network is away. Callers should try one address after the other,
+// because a machine may be off.
 std::vector<std::string> FindHostAddresses(const std::string& host);
 
 // Begins a connection to an address; FD_CONNECT tells how it ends. INVALID_SOCKET with the last error set when nothing
@@ -60,8 +61,8 @@ SOCKET ListenSocket(uint16_t port);
 SOCKET AcceptSocket(SOCKET listener);
 uint16_t SocketPort(SOCKET socket);
 
-// Answer the number of bytes, or SOCKET_ERROR with the last error set: 10035 when it would block. Receiving 0 bytes
-// means that the other side has closed.
+// These answer the number of bytes, or SOCKET_ERROR with the last error set: 10035 when the call would block. Receiving
+// 0 bytes means that the other side has closed.
 int SendSocket(SOCKET socket, std::span<const uint8_t> bytes);
 int ReceiveSocket(SOCKET socket, std::span<uint8_t> bytes);
 

@@ -35,17 +35,17 @@ std::string XyzTag(const std::array<double, 3>& value)
     return tag;
 }
 
-// How the colours of screens look, as a profile that readers of the file understand.
+// A colour profile, which tells readers of the file that its colours are those of screens.
 std::string MakeScreenProfile()
 {
     constexpr std::string_view kName = "sRGB";
     std::string description("desc\0\0\0\0", 8);
     PutNumber(description, static_cast<uint32_t>(kName.size()) + 1);
     description += kName;
-    description.append(1 + 4 + 4 + 2 + 1 + 67, '\0'); // its end, and no names in other scripts
+    description.append(1 + 4 + 4 + 2 + 1 + 67, '\0'); // terminator, and empty names in other scripts
     std::string curve("curv\0\0\0\0", 8);
     PutNumber(curve, 1);
-    PutNumber(curve, 0x0233, 2); // 2.2
+    PutNumber(curve, 0x0233, 2); // gamma 2.2
     const std::pair<std::string_view, std::string> tags[] = {
         {"desc", description},
         {"cprt", std::string("text\0\0\0\0No copyright", 21)},
@@ -92,7 +92,7 @@ std::optional<size_t> NumberAfter(std::string_view text, std::string_view word, 
     return std::strtoul(text.data() + place + word.size(), nullptr, 10);
 }
 
-// Other bytes of the same length, so that everything stays where the file says it is.
+// Replaces bytes by others of the same length, so that everything stays where the file's table says it is.
 void Overwrite(std::string& file, std::string_view former, std::string_view next)
 {
     for (size_t place = 0; (place = file.find(former, place)) != std::string::npos; place += former.size())
@@ -161,7 +161,7 @@ bool MakeArchivePdf(std::string& file, const ArchivePdf& archive)
     const auto info = NumberAfter(file, "/Info", trailer);
     if (!table || !count || !root || !info)
         return false;
-    // The list of all things: one line of 20 bytes for each.
+    // The table of all objects has a line of 20 bytes for each.
     constexpr size_t kLine = 20;
     const size_t firstLine = file.find("0000000000 65535 f", *table);
     if (firstLine == std::string::npos || firstLine + (*root + 1) * kLine > file.size())
@@ -173,10 +173,10 @@ bool MakeArchivePdf(std::string& file, const ArchivePdf& archive)
         return false;
     std::string entries = file.substr(begin + 2, file.rfind(">>", end) - begin - 2);
 
-    if (archive.part == 1) // nothing is transparent, although pages say that something could be
+    if (archive.part == 1) // pages say that something could be transparent, which part 1 does not allow
         Overwrite(file, "/Group <<\n      /Type /Group\n      /S /Transparency\n      /I true\n      /CS /DeviceRGB\n   >>",
                   "");
-    Overwrite(file, "/Type /Annot", "/F 4"); // links are printed as well
+    Overwrite(file, "/Type /Annot", "/F 4"); // the standard asks for links that are printed
 
     std::map<size_t, size_t> places;
     const auto Add = [&](size_t number, const std::string& content) {

@@ -33,7 +33,7 @@ cairo_status_t WriteTo(void* file, const unsigned char* bytes, unsigned length)
                                                                              : CAIRO_STATUS_WRITE_ERROR;
 }
 
-// The parts of a page that are not white, as pictures of their own.
+// Draws the parts of a page that are not white, each as a picture of its own.
 void DrawPictures(cairo_t* canvas, const Surface& surface)
 {
     constexpr uint32_t kWhite = 0xFFFFFF;
@@ -66,7 +66,7 @@ void DrawPictures(cairo_t* canvas, const Surface& surface)
 
 constexpr LONG kBoldFrom = 551;
 
-// Each letter where it stood on the page. False when the font does not have them all.
+// Draws each letter where it stood on the page. Answers false when the font does not have them all.
 bool DrawLetters(cairo_t* canvas, const PaperText& text, const std::string& utf8)
 {
     cairo_select_font_face(canvas, FamilyName(FamilyOf(text.font.lfFaceName)),
@@ -132,7 +132,7 @@ struct PrintDocument::Drawing
     {
         PangoContext* const context = pango_layout_get_context(layout.get());
         pango_cairo_context_set_resolution(context, kPointsPerInch);
-        // Widths are those of the paper, not of a screen.
+        // Texts are measured for paper, without rounding to the pixels of a screen.
         cairo_font_options_t* const options = cairo_font_options_create();
         cairo_font_options_set_hint_metrics(options, CAIRO_HINT_METRICS_OFF);
         cairo_font_options_set_hint_style(options, CAIRO_HINT_STYLE_NONE);
@@ -176,7 +176,7 @@ struct PrintDocument::Drawing
     cairo_t* canvas;
     std::unique_ptr<PangoLayout, Unref<PangoLayout>> layout;
     bool isKept = false;
-    bool hasParts = false;      // all in one, else readers do not look for them
+    bool hasParts = false;      // one part holds all others, because readers would not look for them otherwise
     std::vector<int> bookmarks; // the last one of each level
 };
 
@@ -211,7 +211,8 @@ bool PrintDocument::Start(std::u16string_view title)
     if (!file)
         return FailFromErrno();
     mDrawing = std::make_unique<Drawing>(file, path, PaperSize());
-    if (mArchive.part != 0) // from version 1.5 on the list of all things is packed, and nothing can be added to it
+    // from version 1.5 on the table of all objects is compressed, and nothing can be added to it
+    if (mArchive.part != 0)
         cairo_pdf_surface_restrict_to_version(mDrawing->surface, CAIRO_PDF_VERSION_1_4);
     cairo_pdf_surface_set_metadata(mDrawing->surface, CAIRO_PDF_METADATA_TITLE, Utf8FromWide(title).c_str());
     return true;
@@ -235,7 +236,7 @@ bool PrintDocument::EndPage()
     return cairo_status(mDrawing->canvas) == CAIRO_STATUS_SUCCESS || Fail(ERROR_DISK_FULL);
 }
 
-// Whichever way round it lies.
+// The printer's own paper that fits the current page, upright or turned.
 SIZE PrintDocument::FindPaper() const
 {
     constexpr int kClose = 100, kTwips = 1440, kPerInch = 2540;
@@ -259,7 +260,8 @@ bool PrintDocument::End()
         mDrawing->isKept = mArchive.part == 0 || Archive();
         return mDrawing->isKept;
     }
-    // Pages of one kind go together. Where there are several, each copy has to be sent for itself.
+    // Pages with the same paper and tray go into one job. With several jobs, each collated copy has to be sent by
+    // itself.
     const bool isOneJob = std::ranges::all_of(mSheets, [&](const Sheet& sheet) { return sheet == mSheets[0]; });
     const bool repeats = mCollates && !isOneJob;
     for (int copy = 0; copy < (repeats ? mCopies : 1); ++copy) {
@@ -378,7 +380,7 @@ void PrintDocument::Paint(const std::function<void(HDC dc, double dotsPerInch)>&
     cairo_scale(canvas, kPointsPerInch / kDots, kPointsPerInch / kDots);
     if (mDrawing->hasParts)
         cairo_tag_end(canvas, Drawing::kAllParts);
-    DrawPictures(canvas, *surface); // among the parts they would take the names of all others away
+    DrawPictures(canvas, *surface); // inside the parts, pictures would take the kinds of all others away
     mDrawing->hasParts = mDrawing->hasParts || !mParts.empty();
     if (mDrawing->hasParts)
         cairo_tag_begin(canvas, Drawing::kAllParts, nullptr);

@@ -16,19 +16,19 @@ class PaperTexts;
 class PrintDocument
 {
 public:
-    // Where the pages go: to a printer, or into a file when there is a path.
+    // The pages go into a file when there is a path, otherwise to the printer.
     PrintDocument(const Printer& printer, std::u16string_view file);
-    ~PrintDocument(); // gives up what was not ended
+    ~PrintDocument(); // drops a document that was not ended
     PrintDocument(const PrintDocument&) = delete;
     PrintDocument& operator=(const PrintDocument&) = delete;
 
-    // Of a file, before it starts.
+    // Only for files; to be called before Start.
     void SetArchive(const ArchivePdf& archive) { mArchive = archive; }
 
     // These fail with the last error set.
     bool Start(std::u16string_view title);
     bool EndPage();
-    bool End(); // only now does a printer hear of it
+    bool End(); // only now are the pages sent to the printer
 
     void SetPaperSource(int source); // from the next page on
     void SetCopies(int copies, bool collates);
@@ -39,15 +39,16 @@ public:
     int LineHeight() const;
     void TextOut(int x, int y, std::u16string_view text); // y is the top of the line
 
-    // For whoever reads the file on a screen: headings to go to, by level from 0, and links. Of the page being made.
+    // Bookmarks, whose levels begin at 0, and links on the current page, for reading the file on a screen.
     void AddBookmark(std::u16string_view title, int level, int y);
     void AddLink(const RECT& place, std::u16string_view target);
 
-    // Of the page that comes next, in twips; otherwise it is the printer's.
+    // The size of the next page, in twips. Without it a page has the size of the printer's paper.
     void SetPaperSize(SIZE size);
-    // What paints on screens can paint a page, too. Its texts stay texts, everything else becomes a picture.
+    // Paints a page with code that can also paint on screens. Its texts stay texts, everything else becomes a picture.
     void Paint(const std::function<void(HDC dc, double dotsPerInch)>& paint);
-    // Meanwhile: the texts that come next are one part of the document, "P" or "H1", for whoever has it read out.
+    // To be called while Paint runs. The texts that follow are one part of the document, such as "P" or "H1", which
+    // programs need that read it aloud.
     void BeginPart(std::string_view kind);
 
 private:
@@ -61,19 +62,19 @@ private:
     struct Sheet
     {
         int source = 0;
-        SIZE paper; // as the printer has it
+        SIZE paper; // size of the printer's paper; 0: unknown
         bool operator==(const Sheet&) const = default;
     };
-    SIZE FindPaper() const; // of the page being made
+    SIZE FindPaper() const; // for the current page
 
-    std::vector<Sheet> mSheets; // of each page
+    std::vector<Sheet> mSheets; // one for each page
     int mSource = kAutomaticSource;
     int mCopies = 1;
     bool mCollates = true;
-    SIZE mPage; // 0: the printer's
+    SIZE mPage; // size of the current page; 0: that of the printer's paper
     ArchivePdf mArchive;
-    const PaperTexts* mTexts = nullptr;                 // of the page that is painted
-    std::vector<std::pair<size_t, std::string>> mParts; // from which of them on
+    const PaperTexts* mTexts = nullptr;                 // texts of the page that Paint is painting
+    std::vector<std::pair<size_t, std::string>> mParts; // for each part: the number of its first text, and its kind
     std::unique_ptr<Drawing> mDrawing;
 };
 

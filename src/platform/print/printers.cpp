@@ -18,7 +18,7 @@ namespace {
 const PrintSystem* gTestSystem = nullptr;
 thread_local PrintPatience tPatience;
 
-// The answer of the print server; an empty one when nobody waits for it any more.
+// Asks the print server. Answers an empty value when the wait was given up.
 template <class Ask> auto AskPrintServer(Ask ask)
 {
     if (!tPatience)
@@ -64,7 +64,7 @@ const Cups& GetCups()
 
 constexpr SIZE kA4{21000, 29700};
 
-// As printers name their sources; those that are not here have no common name.
+// The words with which printers name their sources; other numbers have no common word.
 const char* SourceName(int source)
 {
     switch (source) {
@@ -86,7 +86,7 @@ std::vector<PrinterPaper> ReadPapers(const Cups& cups, cups_dest_t& destination,
         cups_size_t size;
         if (!cups.getDestMediaByIndex(CUPS_HTTP_DEFAULT, &destination, info, i, 0, &size))
             continue;
-        const bool isBorderless = // the same paper once more
+        const bool isBorderless = // the same paper follows once more without borders
             !papers.empty() && papers.back().size == SIZE{size.width, size.length};
         if (!isBorderless)
             papers.push_back({NameOfPaper(size.media, {size.width, size.length}), {size.width, size.length}});
@@ -94,7 +94,7 @@ std::vector<PrinterPaper> ReadPapers(const Cups& cups, cups_dest_t& destination,
     return papers;
 }
 
-// "2-tray" as people read it.
+// Turns a keyword such as "tray-2" into a name for the user.
 std::u16string NameOfTray(std::string_view keyword)
 {
     std::u16string name = WideFromUtf8(keyword);
@@ -122,8 +122,8 @@ std::vector<PrinterTray> ReadTrays(const Cups& cups, cups_dest_t& destination, c
     return trays;
 }
 
-// What the person set for this printer, or else what lies in it. (cupsGetDestMediaDefault knows only the first, and
-// names American paper without it.)
+// The paper that the user set for this printer, or else the printer's own default. (cupsGetDestMediaDefault knows only
+// the first, and answers American paper without it.)
 SIZE ReadUsualPaper(const Cups& cups, cups_dest_t& destination, cups_dinfo_t* info)
 {
     const char* name = cups.getOption("media", destination.num_options, destination.options);
@@ -171,7 +171,7 @@ std::vector<Printer> ReadPrinters()
     return printers;
 }
 
-// Paper and tray in one: servers do not listen to a tray that stands alone.
+// Paper and tray are one option, because print servers ignore a tray that is sent by itself.
 std::string DescribeSheet(const PrintRequest& request)
 {
     std::string sheet;
@@ -233,7 +233,7 @@ std::u16string NameOfPaper(std::string_view keyword, SIZE size)
     const size_t capitals = kind == "na_" ? 1 : name.size(); // "Letter", but "A4"
     for (size_t place = 0; place < capitals; ++place)
         name[place] = ToUpper(name[place]);
-    return kind == "jis_" ? u"JIS " + name : name; // its B5 is not that of others
+    return kind == "jis_" ? u"JIS " + name : name; // the B5 of this standard has another size
 }
 
 std::vector<Printer> Printers()

@@ -1,4 +1,4 @@
-// The printers of this machine. CUPS knows them; where it does not run, there are none.
+// The printers of this machine, as CUPS lists them. Where CUPS does not run, there are none.
 #pragma once
 
 #include "platform/system/types.h"
@@ -42,22 +42,23 @@ struct PrintRequest
     int lastPage = 1;
     int source = 0; // see kAutomaticSource
     int copies = 1;
-    bool collates = true; // copies of the whole, one after the other
-    SIZE paper{};         // as the printer has it; 0: its own choice
-    std::string tray{};   // the printer's word
+    bool collates = true; // whole copies, one after the other
+    SIZE paper{};         // size of the printer's paper; 0: the printer chooses
+    std::string tray{};   // the printer's keyword for its tray
 };
 // The sources have numbers; 7 leaves the choice to the printer.
 inline constexpr int kAutomaticSource = 7;
 
 std::vector<Printer> Printers();
-// "A4" of "iso_a4_210x297mm", and the size where there is no name.
+// Makes "A4" of "iso_a4_210x297mm", and a text with the size where there is no name.
 std::u16string NameOfPaper(std::string_view keyword, SIZE size);
-// Null when there is none of that name, in whatever case; an empty name means the default one.
+// Answers null when there is no printer of that name, whatever its letter case; an empty name means the default one.
 const Printer* FindPrinter(const std::vector<Printer>& printers, std::u16string_view name);
 bool SendToPrinter(const PrintRequest& request); // false with the last error set
 
-// Print servers may be slow, or not answer at all. Each time that this thread asks one, it gets a function here that is
-// asked again and again whether to go on, and keeps the windows alive meanwhile. An empty one: the thread just waits.
+// Print servers may be slow, or not answer at all. Each time that this thread asks one, it calls `patience` for a
+// function. This one is called again and again during the wait; it keeps the windows alive and answers whether to go
+// on. With an empty `patience` the thread just waits.
 using PrintPatience = std::function<std::function<bool(DWORD milliseconds)>()>;
 void SetPrintPatience(PrintPatience patience);
 
