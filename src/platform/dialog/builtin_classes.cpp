@@ -1,5 +1,5 @@
-// All built-in window classes in one table. It stands here because dialogs and menus know the controls, not the
-// reverse.
+// The table of all built-in window classes. It is in this folder because dialogs and menus use the controls, and not
+// the other way round.
 #include "platform/controls/button_control.h"
 #include "platform/controls/combo_box_control.h"
 #include "platform/controls/date_picker_control.h"

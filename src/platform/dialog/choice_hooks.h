@@ -1,4 +1,4 @@
-// Inside of this folder: who may answer instead of the user.
+// Internal: the hooks that may answer a question in place of the user.
 #pragma once
 
 #include "platform/dialog/choices.h"

@@ -1,4 +1,4 @@
-// Plain dialogs that let the user choose a file, a folder, a colour or a font. Each asks its hook first.
+// Simple dialogs that let the user choose a file, a folder, a colour or a font. Each one first calls its hook.
 #pragma once
 
 #include "platform/system/types.h"
@@ -10,7 +10,7 @@
 namespace platform {
 
 inline constexpr UINT OFN_OVERWRITEPROMPT = 0x2;
-inline constexpr UINT OFN_HIDEREADONLY = 0x4; // there never is such a box
+inline constexpr UINT OFN_HIDEREADONLY = 0x4; // has no effect, because the dialog has no such check box
 inline constexpr UINT OFN_PATHMUSTEXIST = 0x800;
 inline constexpr UINT OFN_FILEMUSTEXIST = 0x1000;
 inline constexpr UINT OFN_ENABLESIZING = 0x800000;
@@ -21,7 +21,7 @@ struct FileQuestion
     HWND owner = 0;
     std::u16string title;            // empty: "Open" or "Save As"
     std::u16string folder;           // empty: the current folder
-    std::u16string path;             // suggested; after OK the full path with backslashes
+    std::u16string path;             // the suggested path; after OK the chosen one, with its folders and backslashes
     std::u16string filter;           // "text|pattern;pattern|text|pattern||"
     int filterIndex = 1;             // counted from 1
     std::u16string defaultExtension; // for names without one
@@ -32,7 +32,7 @@ struct FolderQuestion
     HWND owner = 0;
     std::u16string title;
     std::u16string prompt;
-    std::u16string path; // where to begin; after OK the answer
+    std::u16string path; // the folder with which the dialog begins; after OK the chosen one
 };
 struct ColorQuestion
 {
@@ -47,10 +47,10 @@ struct FontQuestion
     LOGFONT font;
     COLORREF colour = 0;
     bool withEffects = false; // colour, underline, strike-out
-    unsigned chosen = All;    // after OK: the parts that the user had a say in
+    unsigned chosen = All;    // after OK: the parts that the user has chosen
 };
 
-// True for OK; then the question holds the answer.
+// These return true for OK. The question then holds the answer.
 bool ChooseFile(FileQuestion& question);
 bool ChooseFolder(FolderQuestion& question);
 bool ChooseColor(ColorQuestion& question);
@@ -64,6 +64,6 @@ struct ChoiceHooks
     std::function<Choice(ColorQuestion&)> colour;
     std::function<Choice(FontQuestion&)> font;
 };
-ChoiceHooks SetChoiceHooks(ChoiceHooks hooks); // answers the former ones
+ChoiceHooks SetChoiceHooks(ChoiceHooks hooks); // returns the previous hooks
 
 } // namespace platform

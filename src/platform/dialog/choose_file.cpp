@@ -51,10 +51,11 @@ std::string HomeFolder()
 struct Place
 {
     std::u16string name;
-    std::string folder; // as the system names it
+    std::string folder; // a path of the real file system
 };
 
-// Where people keep their files: the desktop environment writes it down, with names in their language.
+// Returns the user's standard folders. The desktop environment stores them in a file, and their names are in the user's
+// language.
 std::vector<Place> FindPlaces()
 {
     const std::string home = HomeFolder();
@@ -84,7 +85,7 @@ std::vector<Place> FindPlaces()
     return places;
 }
 
-// As people know it: "~/Documents".
+// Returns the path as the user knows it, for example "~/Documents".
 std::u16string ShownPath(const std::u16string& path)
 {
     std::string real = MapPath(path);
@@ -119,7 +120,7 @@ bool Exists(const std::u16string& path)
     return GetFileAttributes(path.c_str()) != static_cast<DWORD>(-1);
 }
 
-// "text|pattern|text|pattern||"
+// Splits a filter such as "text|pattern|text|pattern||".
 std::vector<std::u16string> SplitFilter(const std::u16string& filter)
 {
     std::vector<std::u16string> parts;
@@ -149,7 +150,7 @@ bool FitsOneOf(std::u16string_view name, std::u16string_view patterns)
     return false;
 }
 
-thread_local std::u16string gLastFolder; // where the person chose something
+thread_local std::u16string gLastFolder; // the folder of the user's last choice
 
 class FileDialog
 {
@@ -177,7 +178,7 @@ private:
         if (message == WM_INITDIALOG) {
             SetWindowLong(window, GWL_USERDATA, lParam);
             reinterpret_cast<FileDialog*>(lParam)->Begin(window);
-            return FALSE; // the name has the focus
+            return FALSE; // the field for the name already has the focus
         }
         auto* dialog = reinterpret_cast<FileDialog*>(GetWindowLong(window, GWL_USERDATA));
         if (message != WM_COMMAND || !dialog)
@@ -228,7 +229,7 @@ private:
         for (BOOL more = search != INVALID_HANDLE_VALUE; more; more = FindNextFile(search, &data)) {
             const std::u16string name = data.cFileName;
             if (name.front() == u'.')
-                continue; // the folder itself, its parent, hidden files
+                continue; // skips the folder itself, its parent and hidden files
             if (data.dwFileAttributes & FILE_ATTRIBUTE_DIRECTORY)
                 mEntries.push_back(name + u"/");
             else if (!mbFoldersOnly && Fits(name))
@@ -241,7 +242,7 @@ private:
         SendMessage(list, WM_SETREDRAW, TRUE, 0);
     }
 
-    // Of the chosen kind of files; null when the program names no kinds.
+    // Returns the patterns of the chosen file type, or null when the program has set no types.
     const std::u16string* FindPatterns() const
     {
         const auto type =
@@ -304,7 +305,7 @@ private:
             return;
         }
         if (path.find_first_of(u"*?", folder.size()) != path.npos && !Exists(path)) {
-            mTypedPatterns = path.substr(folder.size()); // "*.pdf" asks for all of them
+            mTypedPatterns = path.substr(folder.size()); // "*.pdf" lists all files with that ending
             GoTo(folder);
             SendDlgItemMessage(mWindow, kName, EM_SETSEL, 0, -1);
             return;
@@ -324,7 +325,7 @@ private:
         Accept(path);
     }
 
-    // People write dates and abbreviations into names: "Rechnung 15.03.2024" has no ending yet, nor has "Dr. Meier".
+    // A dot in a name is not always the beginning of an ending: "Rechnung 15.03.2024" and "Dr. Meier" have none.
     bool HasKnownEnding(const std::u16string& path) const
     {
         constexpr size_t kLongest = 5;
@@ -335,7 +336,7 @@ private:
         for (size_t i = 1; i < mFilter.size(); i += 2)
             if (!ending.empty() && FitsOneOf(ending, mFilter[i]))
                 return true;
-        // Who chose "All files" means the ending that he wrote.
+        // With "All files", every short ending with letters is one that the user has typed on purpose.
         return IsAnyFileChosen() && ending.size() > 1 && ending.size() <= kLongest + 1 &&
                std::ranges::all_of(ending.substr(1), IsLetterOrDigit) && std::ranges::any_of(ending, IsLetter);
     }
@@ -346,7 +347,7 @@ private:
         return !patterns || *patterns == kAnyFile;
     }
 
-    // For names that have none: that of the chosen kind of files.
+    // Returns the extension for names that have none: that of the chosen file type, or the default one.
     std::u16string FindExtension() const
     {
         const std::u16string* const chosen = FindPatterns();
@@ -376,8 +377,8 @@ private:
     const std::vector<Place> mPlaces = FindPlaces();
     HWND mWindow = 0;
     std::u16string mFolder;
-    std::u16string mTypedPatterns;        // in place of those of the chosen kind
-    std::vector<std::u16string> mEntries; // folders end with a slash
+    std::u16string mTypedPatterns;        // used in place of the patterns of the chosen file type
+    std::vector<std::u16string> mEntries; // names of folders end with a slash
 };
 
 } // namespace

@@ -28,7 +28,7 @@ namespace {
 
 constexpr DWORD kTab = WS_TABSTOP;
 
-// An object behind a dialog, found by the window's user data.
+// Passes messages on to the object of the dialog, whose address is in the window's user data.
 template <class Owner> LRESULT Forward(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
 {
     if (message == WM_INITDIALOG)
@@ -263,14 +263,14 @@ private:
         ShowSample(window);
     }
 
-    // The usual sizes, and the font's own where it is another one.
+    // Fills the list with the usual sizes, and with the font's own size if it is a different one.
     void FillSizes(HWND window)
     {
         constexpr int kUsualSize = 10;
         if (mFont.lfHeight == 0)
             mFont.lfHeight = -MulDiv(kUsualSize, ScreenDpi(), 72);
         const int own = std::abs(mFont.lfHeight);
-        std::map<int, std::u16string> sizes; // by their height
+        std::map<int, std::u16string> sizes; // by the height of the font
         const int points = MulDiv(own, 72, ScreenDpi());
         const bool isWhole = MulDiv(points, ScreenDpi(), 72) == own;
         if (own > 0)

@@ -27,7 +27,7 @@ DialogHook& Hook()
 std::atomic<LoopFilter> gFilter{nullptr};
 thread_local std::vector<HWND> runningDialogs;
 
-// Where a dialog of this size appears: the whole of it on the screen that its owner is on.
+// Returns the position of a dialog of this size, so that it is completely visible on the owner's monitor.
 POINT PlaceFor(const DialogTemplate& dialog, HWND owner, SIZE size, const RECT& offset)
 {
     RECT around;
@@ -42,7 +42,8 @@ POINT PlaceFor(const DialogTemplate& dialog, HWND owner, SIZE size, const RECT& 
     return KeepOnScreen(place, size, around);
 }
 
-// What stands below each other ends at one line, and is equally high.
+// The right edge is converted to pixels instead of the width, and the height without the top. So rounding does not give
+// controls that are below each other different right edges or heights.
 bool AddItem(HWND dialog, const DialogWindow& window, const DialogItem& item)
 {
     const RECT place = window.ToPixels({item.x, item.y, item.x + item.width, item.height});
@@ -119,7 +120,7 @@ HWND CreateDialogWindow(const DialogTemplate& dialog, const DialogStart& start)
 
 namespace {
 
-// Owners are disabled while their dialog runs, unless they were so before.
+// Disables the owner while its dialog runs, unless it is already disabled.
 class DisabledOwner
 {
 public:
@@ -155,7 +156,7 @@ LONG_PTR RunLoop(HWND dialog, DisabledOwner& owner)
     DialogWindow* window = DialogWindow::Of(dialog);
     if (!window)
         return -1;
-    // The object can go with its window at any moment: look again each time.
+    // The object may be deleted with its window at any time, so it is looked up each time.
     const auto isRunning = [&] {
         window = DialogWindow::Of(dialog);
         return window && !window->ended;
@@ -167,7 +168,7 @@ LONG_PTR RunLoop(HWND dialog, DisabledOwner& owner)
     const bool answered = isRunning() && Hook() && Hook()(dialog);
     MSG message;
     while (!answered && isRunning()) {
-        // Whatever happens while nothing is there may end the dialog, so each round looks again.
+        // Waiting may handle sent messages that end the dialog, so the condition is checked again after each wait.
         if (!PeekMessage(&message, 0, 0, 0, PM_REMOVE)) {
             WaitMessage();
             continue;
@@ -183,7 +184,7 @@ LONG_PTR RunLoop(HWND dialog, DisabledOwner& owner)
     const LONG_PTR result = window && window->ended ? window->result : IDCANCEL;
     owner.EndNow();
     DestroyWindow(dialog);
-    CompleteActivation(GetActiveWindow()); // it may have come up while the dialog kept the keyboard
+    CompleteActivation(GetActiveWindow()); // that window may have become active while the dialog had the focus
     return result;
 }
 
@@ -210,7 +211,7 @@ BOOL EndDialog(HWND dialog, LONG_PTR result)
     window->ended = true;
     window->result = result;
     if (window->modal)
-        PostMessage(dialog, WM_NULL, 0, 0); // wakes the loop
+        PostMessage(dialog, WM_NULL, 0, 0); // ends the loop's waiting
     else
         ShowWindow(dialog, SW_HIDE);
     return TRUE;
@@ -224,7 +225,7 @@ HWND ModalDialog()
 bool PumpDialogMessage()
 {
     MSG message;
-    // The end of the thread is for the loop itself.
+    // The message loop itself must handle WM_QUIT.
     if (!PeekMessage(&message, 0, 0, 0, PM_NOREMOVE) || message.message == WM_QUIT ||
         !PeekMessage(&message, 0, 0, 0, PM_REMOVE))
         return false;

@@ -1,4 +1,4 @@
-// Reading and writing the controls of a dialog by their ids.
+// Reads and changes the controls of a dialog by their ids.
 #include "platform/controls/edit.h"
 #include "platform/dialog/dialog_window.h"
 #include "platform/system/text.h"

@@ -1,4 +1,4 @@
-// Keys that belong to the dialog and not to the control that has the focus.
+// Handles the keys that belong to the dialog and not to the focused control.
 #include "platform/controls/edit.h"
 #include "platform/dialog/dialog_window.h"
 #include "platform/dialog/message_box.h"
@@ -44,7 +44,7 @@ void WalkGroup(HWND dialog, HWND focus, bool back)
         SendMessage(next, BM_CLICK, 0, 0);
 }
 
-// The letter behind the first single "&".
+// Returns the letter behind the first single "&".
 char16_t MarkedLetter(const std::u16string& text)
 {
     for (size_t i = 0; i + 1 < text.size(); ++i)
@@ -58,7 +58,7 @@ char16_t MarkedLetter(const std::u16string& text)
 
 bool ChooseByLetter(HWND dialog, HWND focus, char16_t letter)
 {
-    // From the control behind the focus around to it.
+    // The search starts behind the focused control and continues from the beginning.
     std::vector<HWND> controls;
     EnumChildWindows(
         dialog,
@@ -77,7 +77,7 @@ bool ChooseByLetter(HWND dialog, HWND focus, char16_t letter)
         if (!IsWindowVisible(control) || !IsWindowEnabled(control) || code & DLGC_HASSETSEL ||
             MarkedLetter(WindowText(control)) != ToUpper(letter))
             continue;
-        if (code & DLGC_STATIC) { // a label stands for the control behind it
+        if (code & DLGC_STATIC) { // a label selects the control that follows it
             DialogWindow::GiveFocus(GetNextDlgTabItem(dialog, control, FALSE));
             return true;
         }

@@ -1,6 +1,6 @@
-// The words of buttons and of the dialogs that every program has. Programs use them too, so that "Cancel" stands once.
-//
-// A row: English, German, French, Italian, Spanish. "&" stands before the letter that chooses a control.
+// Texts of the buttons and dialogs that every program needs. Programs use them, too, so that each text exists only
+// once. The languages are English, German, French, Italian and Spanish. "&" stands before the letter that selects a
+// control.
 #pragma once
 
 #include "platform/system/ui_text.h"

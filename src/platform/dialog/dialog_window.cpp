@@ -15,7 +15,7 @@ void DialogWindow::SetUnits(HFONT font)
 {
     mDialogFont = mFont = font;
     const FontMeasure measure(font);
-    // Rounded up: texts that fit at one size fit at all.
+    // The width is rounded up, so that texts that fit at one font size fit at all sizes.
     constexpr std::u16string_view kLetters = u"abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ";
     const int letters = static_cast<int>(kLetters.size());
     mUnit = {(measure.Width(kLetters) + letters - 1) / letters, measure.Height()};
@@ -58,7 +58,7 @@ LRESULT DialogWindow::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
         return 0;
     }
     case WM_COMMAND:
-        // Nobody stands behind the plainest dialogs, which only show something.
+        // A simple dialog without a procedure or a window object only shows something, so its buttons just end it.
         if (!procedure && !GetWindowObject(mWindow) && HIWORD(wParam) == BN_CLICKED &&
             (LOWORD(wParam) == IDOK || LOWORD(wParam) == IDCANCEL))
             EndDialog(mWindow, LOWORD(wParam));

@@ -1,4 +1,4 @@
-// Inside of this folder: the window of a dialog with what it remembers.
+// Internal: the window of a dialog and its state.
 #pragma once
 
 #include "platform/controls/control.h"
@@ -6,7 +6,8 @@
 
 namespace platform {
 
-// The place nearest to the one wanted where all of it is seen, on the monitor nearest to `around`.
+// Returns the position nearest to `wanted` at which a window of this size is completely visible, on the monitor nearest
+// to `around`.
 POINT KeepOnScreen(POINT wanted, SIZE size, const RECT& around);
 
 class DialogWindow : public Control
@@ -16,10 +17,10 @@ public:
     ~DialogWindow() override;
     static DialogWindow* Of(HWND window) { return dynamic_cast<DialogWindow*>(Control::Of(window)); }
 
-    void SetUnits(HFONT font); // the dialog owns it
+    void SetUnits(HFONT font); // the dialog owns the font
     RECT ToPixels(const RECT& units) const;
     HWND FirstControl() const { return GetNextDlgTabItem(mWindow, 0, FALSE); }
-    static void GiveFocus(HWND control); // and select what stands in a text field
+    static void GiveFocus(HWND control); // also selects the text of a text field
 
     DLGPROC procedure = nullptr;
     bool modal = false;
@@ -33,8 +34,8 @@ private:
     void OnActivate(bool active);
 
     HFONT mDialogFont = 0;
-    SIZE mUnit = {6, 13}; // of a quarter and an eighth
-    HWND mFocus = 0;      // the control that had it when the dialog was left
+    SIZE mUnit = {6, 13}; // average character width and line height, in pixels
+    HWND mFocus = 0;      // the control that had the focus when the dialog was left
 };
 
 } // namespace platform

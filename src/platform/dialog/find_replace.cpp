@@ -52,7 +52,7 @@ void Tell(HWND dialog, FINDREPLACE& question, DWORD wish)
     SendMessage(question.owner, message, 0, reinterpret_cast<LPARAM>(&question));
 }
 
-// Nothing can be searched without a text.
+// Without a text, the buttons are disabled.
 void EnableButtons(HWND dialog)
 {
     const BOOL some = GetWindowTextLength(GetDlgItem(dialog, kFind)) > 0;

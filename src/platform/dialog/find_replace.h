@@ -1,4 +1,5 @@
-// The dialog that asks what to search for. It stays open beside its owner's window and sends each wish there.
+// The dialog that asks for a text to search. It stays open beside its owner's window and sends the user's requests to
+// it.
 #pragma once
 
 #include "platform/system/types.h"
@@ -10,12 +11,12 @@ namespace platform {
 inline constexpr DWORD FR_DOWN = 0x1;
 inline constexpr DWORD FR_WHOLEWORD = 0x2;
 inline constexpr DWORD FR_MATCHCASE = 0x4;
-inline constexpr DWORD FR_FINDNEXT = 0x8; // one of the next four says what is wanted now
+inline constexpr DWORD FR_FINDNEXT = 0x8; // one of this flag and the next three says what the user wants
 inline constexpr DWORD FR_REPLACE = 0x10;
 inline constexpr DWORD FR_REPLACEALL = 0x20;
-inline constexpr DWORD FR_DIALOGTERM = 0x40; // the dialog ends; its last message
+inline constexpr DWORD FR_DIALOGTERM = 0x40; // the dialog ends; this is its last message
 
-// RegisterWindowMessage with this name gives the message. Its lParam is the FINDREPLACE.
+// RegisterWindowMessage returns the number of the message for this name. The lParam of the message is the FINDREPLACE.
 inline constexpr const WCHAR* FINDMSGSTRING = u"commdlg_FindReplace";
 
 struct FINDREPLACE
@@ -24,10 +25,10 @@ struct FINDREPLACE
     DWORD flags = FR_DOWN;
     std::u16string find;
     std::u16string replace;
-    void* data = nullptr; // of the program
+    void* data = nullptr; // for the program's own use
 };
 
-// Modeless. The record must live until FR_DIALOGTERM. 0 when there is no owner.
+// Both dialogs are modeless. The record must exist until FR_DIALOGTERM is sent. Both return 0 when there is no owner.
 HWND FindText(FINDREPLACE* question);
 HWND ReplaceText(FINDREPLACE* question);
 

@@ -25,7 +25,7 @@ int ButtonWidth()
 {
     return Scaled(80);
 }
-int Band() // below the text, with the buttons
+int Band() // the area with the buttons below the text
 {
     return Scaled(24) + 2 * 11;
 }
@@ -43,7 +43,7 @@ const ButtonText kButtons[] = {
 struct ButtonSet
 {
     int ids[3];
-    int escape; // what closing the box means; 0: it cannot be closed
+    int escape; // the result of closing the box; 0: it cannot be closed
 };
 constexpr ButtonSet kSets[] = {
     {{IDOK}, IDOK},
@@ -84,7 +84,7 @@ LRESULT BoxProcedure(HWND box, UINT message, WPARAM wParam, LPARAM)
     case WM_COMMAND: {
         const auto boxStyle = static_cast<UINT>(GetWindowLong(box, GWL_USERDATA));
         int id = LOWORD(wParam);
-        if (id == IDCANCEL) // also Escape and the close button
+        if (id == IDCANCEL) // also sent by Escape and the close button
             id = boxStyle & MB_CLOSEMEANSNO ? IDNO : SetOf(boxStyle).escape;
         if (id)
             EndDialog(box, id);
@@ -192,7 +192,7 @@ int Show(const MessageBoxQuestion& question)
     return static_cast<int>(RunDialogWindow(box, question.owner));
 }
 
-// All windows of the thread that could be used.
+// Disables all visible windows of the thread that were enabled, and returns them.
 std::vector<HWND> DisableThread()
 {
     std::vector<HWND> windows;
@@ -226,7 +226,7 @@ int MessageBox(HWND owner, const WCHAR* text, const WCHAR* caption, UINT style)
     const int answer = Show(question);
     for (const HWND window : disabled)
         EnableWindow(window, TRUE);
-    // When the box went, nobody else could be active.
+    // While all windows were disabled, none could become active after the box.
     const auto next = std::ranges::find_if(disabled, [](HWND window) { return IsWindow(window); });
     if (next != disabled.end() && !GetActiveWindow())
         SetActiveWindow(*next);

@@ -1,4 +1,4 @@
-// The box that tells the user something and asks for an answer. It works on threads without windows.
+// Shows the user a text and asks for an answer. It also works on threads without windows.
 #pragma once
 
 #include "platform/system/types.h"
@@ -30,10 +30,10 @@ inline constexpr UINT MB_DEFBUTTON3 = 0x200;
 inline constexpr UINT MB_DEFMASK = 0xF00;
 inline constexpr UINT MB_APPLMODAL = 0x0;
 inline constexpr UINT MB_SYSTEMMODAL = 0x1000;
-inline constexpr UINT MB_TASKMODAL = 0x2000; // all windows of the thread are disabled
+inline constexpr UINT MB_TASKMODAL = 0x2000; // disables all windows of the thread
 inline constexpr UINT MB_SETFOREGROUND = 0x10000;
 inline constexpr UINT MB_TOPMOST = 0x40000;
-// Boxes with Yes and No cannot be closed, since "No" may lose something, unless they say that it does no harm.
+// A box with Yes and No cannot be closed, because "No" may lose data. With this flag, closing it means No.
 inline constexpr UINT MB_CLOSEMEANSNO = 0x1000000;
 
 inline constexpr int IDOK = 1;
@@ -45,7 +45,7 @@ inline constexpr int IDYES = 6;
 inline constexpr int IDNO = 7;
 inline constexpr int IDCLOSE = 8;
 
-// Answers the button. Without a caption the box is called "Error".
+// Returns the id of the chosen button. Without a caption, the title is "Error".
 int MessageBox(HWND owner, const WCHAR* text, const WCHAR* caption, UINT style);
 
 struct MessageBoxQuestion
@@ -55,12 +55,12 @@ struct MessageBoxQuestion
     std::u16string caption;
     UINT style = 0;
 };
-// Asked before every box; 0 lets the box appear. Answers the former hook.
+// Called before every message box. When it returns 0, the box is shown. SetMessageBoxHook returns the previous hook.
 using MessageBoxHook = std::function<int(const MessageBoxQuestion&)>;
 MessageBoxHook SetMessageBoxHook(MessageBoxHook hook);
 
 void MessageBeep(UINT kind);
-void Beep(DWORD pitch, DWORD milliseconds); // in hertz
+void Beep(DWORD pitch, DWORD milliseconds); // pitch in hertz
 
 inline constexpr auto& MessageBoxW = MessageBox;
 

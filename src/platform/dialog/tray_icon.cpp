@@ -16,7 +16,7 @@ struct Tray
     std::vector<NOTIFYICONDATA> icons;
 };
 
-// Without the icons of windows that are gone.
+// Removes the icons of destroyed windows and returns the others.
 std::vector<NOTIFYICONDATA>& Living(Tray& tray)
 {
     std::erase_if(tray.icons, [](const NOTIFYICONDATA& icon) { return !IsWindow(icon.hWnd); });

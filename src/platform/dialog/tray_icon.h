@@ -1,4 +1,5 @@
-// Icons beside the clock. No desktop is asked to show them: their state is kept, and what a balloon says can be read.
+// Icons in the notification area. They are not shown on any desktop: their state is only stored, and so is the text of
+// balloons.
 #pragma once
 
 #include "platform/system/types.h"
@@ -11,7 +12,7 @@ namespace platform {
 inline constexpr DWORD NIM_ADD = 0;
 inline constexpr DWORD NIM_MODIFY = 1;
 inline constexpr DWORD NIM_DELETE = 2;
-inline constexpr UINT NIF_MESSAGE = 0x1; // which fields count
+inline constexpr UINT NIF_MESSAGE = 0x1; // these flags say which fields are valid
 inline constexpr UINT NIF_ICON = 0x2;
 inline constexpr UINT NIF_TIP = 0x4;
 inline constexpr UINT NIF_INFO = 0x10;
@@ -19,22 +20,22 @@ inline constexpr UINT NIF_INFO = 0x10;
 struct NOTIFYICONDATA
 {
     DWORD cbSize = sizeof(NOTIFYICONDATA);
-    HWND hWnd = 0; // with the id it names the icon
+    HWND hWnd = 0; // identifies the icon together with uID
     UINT uID = 0;
     UINT uFlags = 0;
-    UINT uCallbackMessage = 0; // what the window hears; wParam is the id, lParam the mouse message
+    UINT uCallbackMessage = 0; // the message that the window gets; wParam is the id, lParam the mouse message
     HICON hIcon = 0;
     WCHAR szTip[128] = {};
-    WCHAR szInfo[256] = {}; // a balloon
+    WCHAR szInfo[256] = {}; // text of a balloon
     UINT uTimeout = 0;
     WCHAR szInfoTitle[64] = {};
     DWORD dwInfoFlags = 0;
 };
-// Adding fails when the icon is there, the others when it is not.
+// Adding fails when the icon already exists; the other actions fail when it does not.
 BOOL Shell_NotifyIcon(DWORD action, const NOTIFYICONDATA* icon);
 
-std::vector<NOTIFYICONDATA> TrayIcons(); // of windows that live
-// As if somebody had clicked it: posts the icon's message.
+std::vector<NOTIFYICONDATA> TrayIcons(); // the icons of windows that still exist
+// Posts the icon's message, as if the user had clicked it.
 void ClickTrayIcon(const NOTIFYICONDATA& icon, UINT mouseMessage);
 
 } // namespace platform

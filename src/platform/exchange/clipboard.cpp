@@ -31,13 +31,13 @@ struct Clipboard
     std::vector<ClipboardEntry> converted; // made from the entries by GetClipboardData
     HWND openFor = kNobody;
     HWND owner = 0;
-    DWORD thread = 0; // that promised what is made on request; 0: whoever asks makes it
+    DWORD thread = 0; // the thread that renders data on request; 0: the thread that asks for it
     DWORD sequence = 1;
-    std::shared_ptr<const DataOffer> foreign; // of another program, when the entries stand for that
-    bool untold = false;                      // other programs do not know of all entries yet
+    std::shared_ptr<const DataOffer> foreign; // the offer of another program for which the entries stand
+    bool untold = false;                      // there are entries that other programs have not been told of
 };
 
-thread_local Clipboard* t_MarkedText = nullptr; // stands for the clipboard while a window pastes it
+thread_local Clipboard* t_MarkedText = nullptr; // replaces the clipboard while a window pastes marked text
 
 Clipboard& Board()
 {
@@ -45,7 +45,7 @@ Clipboard& Board()
     return t_MarkedText ? *t_MarkedText : board;
 }
 
-// Of registered formats.
+// The names of registered formats.
 struct FormatNames
 {
     std::mutex lock;
@@ -98,7 +98,7 @@ HGLOBAL WriteText(UINT format, const std::u16string& text)
     return GlobalFromBytes(std::as_bytes(std::span(narrow.c_str(), narrow.size() + 1)));
 }
 
-// The data as it was put, made now when it was only promised.
+// Returns the stored data. Data that was only promised is made now.
 HANDLE Fetch(UINT format)
 {
     Clipboard& board = Board();
@@ -118,13 +118,13 @@ HANDLE Fetch(UINT format)
     }
     const DWORD sequence = GetClipboardSequenceNumber();
     if (!render) {
-        SendMessage(owner, WM_RENDERFORMAT, format, 0); // which puts the data
+        SendMessage(owner, WM_RENDERFORMAT, format, 0); // the owner then calls SetClipboardData
         const std::lock_guard guard(board.lock);
         const auto entry = Find(board.entries, format);
         return entry == board.entries.end() ? 0 : entry->data;
     }
-    // Programs make their data where their windows live, whoever asks. A thread that does not answer has nothing to
-    // give.
+    // The data is made on the thread that promised it, because the program's windows are there. If that thread does not
+    // respond in time, there is no data.
     constexpr DWORD kPatience = 10'000;
     const auto made = std::make_shared<HANDLE>(0);
     const bool isMade = RunOnThread(
@@ -133,13 +133,14 @@ HANDLE Fetch(UINT format)
     const std::lock_guard guard(board.lock);
     const auto entry = Find(board.entries, format);
     if (sequence != board.sequence || entry == board.entries.end() || entry->data) {
-        Free({format, data, {}}); // the content changed meanwhile
+        Free({format, data, {}}); // the content has changed meanwhile
         return entry == board.entries.end() ? 0 : entry->data;
     }
     return entry->data = data;
 }
 
-// What another program has copied takes the place of what is here, and is fetched when somebody wants it.
+// When another program has copied something, its offer replaces the content. The data itself is only fetched when it is
+// needed.
 void LookOutside()
 {
     if (t_MarkedText)
@@ -159,7 +160,7 @@ void LookOutside()
                 {format, 0, [=] { return MakeFromBlock(format, ReadFromOthers(*foreign, format)); }});
 }
 
-// On a thread of the display: the content may be replaced at any moment, so it works on copies.
+// Called on a thread of the display. The content may be replaced at any time, so this works with copies.
 std::string ReadForOthers(const std::string& type)
 {
     std::vector<HGLOBAL> copies;
@@ -228,7 +229,7 @@ BOOL OpenClipboard(HWND owner)
     LookOutside();
     Clipboard& board = Board();
     const std::lock_guard guard(board.lock);
-    // A window that died took its right with it.
+    // When the window that has opened the clipboard is destroyed, the clipboard counts as closed.
     if (board.openFor != kNobody && board.openFor != owner && (board.openFor == 0 || IsWindow(board.openFor))) {
         SetLastError(ERROR_ACCESS_DENIED);
         return FALSE;
@@ -399,7 +400,7 @@ MarkedText& OwnMarkedText()
     return text;
 }
 
-// Lets a window paste as always.
+// Replaces the clipboard by one with the marked text, so that a window can paste it like any other text.
 class MarkedTextBoard
 {
 public:

@@ -1,4 +1,4 @@
-// The clipboard: what was copied, in one or several formats.
+// The clipboard: copied data in one or several formats.
 #pragma once
 
 #include "platform/exchange/global_memory.h"
@@ -20,28 +20,29 @@ inline constexpr UINT CF_UNICODETEXT = 13;
 inline constexpr UINT CF_ENHMETAFILE = 14;
 inline constexpr UINT CF_HDROP = 15;
 
-// The same name gives the same number, case ignored.
+// Returns the same number for the same name; case is ignored.
 UINT RegisterClipboardFormat(const WCHAR* name);
-std::u16string ClipboardFormatName(UINT format); // of registered ones
+std::u16string ClipboardFormatName(UINT format); // only for registered formats
 
-BOOL OpenClipboard(HWND owner); // false while another window has it open
+BOOL OpenClipboard(HWND owner); // returns false while another window has the clipboard open
 BOOL CloseClipboard();
-BOOL EmptyClipboard(); // the window that opened it owns what comes now
+BOOL EmptyClipboard(); // the window that has opened the clipboard becomes its owner
 
-// The handle belongs to the clipboard once accepted: a memory block, a bitmap, a metafile. 0: the owner makes it when
-// somebody asks, after WM_RENDERFORMAT.
+// Puts a memory block, a bitmap or a metafile into the clipboard, which then owns it. With data 0, the owner gets
+// WM_RENDERFORMAT and makes the data when it is needed.
 HANDLE SetClipboardData(UINT format, HANDLE data);
-// Belongs to the clipboard. 1 and 13 are made from each other.
+// The clipboard keeps the ownership of the result. CF_TEXT and CF_UNICODETEXT are converted into each other.
 HANDLE GetClipboardData(UINT format);
 BOOL IsClipboardFormatAvailable(UINT format);
-// The same as a block of bytes and back. The first leaves the data alone, the second takes the block.
+// These convert data to a block of bytes and back. CopyToBlock does not change the data; MakeFromBlock takes over the
+// block.
 HGLOBAL CopyToBlock(UINT format, HANDLE data);
 HANDLE MakeFromBlock(UINT format, HGLOBAL block);
-// Only what was put, in that order.
+// Returns the formats that were put into the clipboard, in that order, without those that can be converted.
 std::vector<UINT> ClipboardFormats();
 
-// The whole content at once, for data objects. `render` makes data on request, on the thread that called SetClipboard,
-// and may run a message loop.
+// Replaces the whole content, for data objects. `render` makes data on request. It is called on the thread that called
+// SetClipboard, and may run a message loop.
 struct ClipboardEntry
 {
     UINT format = 0;
@@ -49,9 +50,9 @@ struct ClipboardEntry
     std::function<HANDLE()> render;
 };
 void SetClipboard(std::vector<ClipboardEntry> entries);
-DWORD GetClipboardSequenceNumber(); // changes with the content
+DWORD GetClipboardSequenceNumber(); // changes with every change of the content
 
-// Plain text in one step.
+// These write and read plain text in one step.
 bool SetClipboardText(std::u16string_view text);
 bool GetClipboardText(std::u16string& text);
 

@@ -21,12 +21,12 @@ struct BlockTable
 
 BlockTable& Blocks()
 {
-    // For good: the clipboard gives its blocks back when the process ends.
+    // The table is never deleted, because the clipboard frees its blocks when the process ends.
     static BlockTable* const table = new BlockTable;
     return *table;
 }
 
-// Runs `work` with the block of a living handle, under the lock.
+// Calls `work` with the block, if it exists, while the lock is held.
 template <class Work> auto WithBlock(HGLOBAL handle, Work work) -> decltype(work(std::declval<Block&>()))
 {
     const std::lock_guard guard(Blocks().lock);
@@ -86,7 +86,7 @@ HGLOBAL GlobalFromFiles(std::span<const std::u16string> files)
     std::u16string list;
     for (const std::u16string& file : files)
         list.append(file).push_back(u'\0');
-    return GlobalFromText(list); // an empty name ends it
+    return GlobalFromText(list); // an empty name ends the list
 }
 
 std::vector<std::u16string> FilesFromGlobal(HGLOBAL block)

@@ -1,4 +1,4 @@
-// Text that somebody has marked in one program: the middle mouse button pastes it in another.
+// Text that the user has marked in one program and can paste in another with the middle mouse button.
 #pragma once
 
 #include "platform/system/types.h"
@@ -7,8 +7,9 @@
 
 namespace platform {
 
-void OfferMarkedText(std::u16string_view text); // an empty one changes nothing
-void PasteMarkedText(HWND window);              // which gets WM_PASTE, and that text in place of the clipboard
+void OfferMarkedText(std::u16string_view text); // an empty text changes nothing
+// Sends WM_PASTE to the window, with the marked text in place of the clipboard.
+void PasteMarkedText(HWND window);
 bool IsPastingMarkedText();
 
 } // namespace platform

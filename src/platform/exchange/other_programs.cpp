@@ -14,7 +14,7 @@ namespace platform {
 
 namespace {
 
-// Lines end in CR LF here and in LF elsewhere: a terminal would take the CR for another Enter.
+// Lines end with CR LF here and with LF in other programs. A terminal would take the CR for another Enter.
 template <UINT format> std::string WriteText(HANDLE data)
 {
     std::string text = Utf8FromWide(ReadClipboardText(format, data));
@@ -38,7 +38,7 @@ HANDLE ReadText(const std::string& bytes)
     return GlobalFromText(WideFromUtf8(text));
 }
 
-// Formatted text ends with a zero here, but not elsewhere.
+// Formatted text ends with a zero here, but not in other programs.
 std::string WriteRichText(HANDLE data)
 {
     const std::string_view bytes(static_cast<const char*>(GlobalLock(data)), GlobalSize(data));
@@ -62,7 +62,7 @@ HANDLE ReadBytes(const std::string& bytes)
 
 // --- Formatted text for browsers ---
 
-// Here it stands behind a description that says where it begins and ends, in bytes.
+// In the clipboard format, a description in front of the text says where it begins and ends, in bytes.
 constexpr std::string_view kHtmlStart = "StartHTML:", kHtmlEnd = "EndHTML:";
 
 std::string WriteHtml(HANDLE data)
@@ -105,7 +105,7 @@ std::string Unescape(std::string_view text)
     return plain;
 }
 
-// One address a line; those of other machines and of pages are no files.
+// There is one address in each line. Addresses of web pages are skipped.
 HANDLE ReadFiles(const std::string& bytes)
 {
     constexpr std::string_view kFile = "file://";
@@ -124,7 +124,7 @@ HANDLE ReadFiles(const std::string& bytes)
     return files.empty() ? 0 : GlobalFromFiles(files);
 }
 
-// A file that does not lie on the disk: one format describes it, the other holds its bytes.
+// A file that is not on the disk has two formats: one with its description, the other with its content.
 HANDLE DescribeNewFile(const std::string& bytes)
 {
     constexpr size_t kDescription = 332, kName = 72, kLongestName = 259;
@@ -171,7 +171,7 @@ uint32_t OverWhite(uint32_t pixel)
     return channel(16) | channel(8) | channel(0);
 }
 
-// A header and rows of 32 bits from the bottom up, which every reader takes.
+// Makes a header and rows of 32 bits from the bottom up, which every program can read.
 HANDLE ReadPicture(const std::string& bytes)
 {
     Picture picture;
@@ -217,11 +217,11 @@ struct Kind
 {
     const char* type;
     UINT format;
-    std::string (*write)(HANDLE data); // null: others do not get it
+    std::string (*write)(HANDLE data); // null: other programs do not get this format
     HANDLE (*read)(const std::string& bytes);
 };
 
-// The best first, for programs that can take several.
+// The best types come first, for programs that can read several.
 std::span<const Kind> Kinds()
 {
     static const UINT richText = RegisterClipboardFormat(u"Rich Text Format");
@@ -246,7 +246,7 @@ std::span<const Kind> Kinds()
     return kinds;
 }
 
-// Followed by the name of a registered format, whose bytes are the same everywhere.
+// The type for a registered format. Its name follows, and its bytes are not converted.
 constexpr std::string_view kRegistered = "application/x-registered-format;name=";
 
 std::string RegisteredType(UINT format)

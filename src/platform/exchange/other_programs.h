@@ -1,5 +1,6 @@
-// What goes to and from other programs, by clipboard or by dragging: formats here, MIME types and their bytes there.
-// Formats that programs of this kind have registered themselves travel between two of them as they are.
+// Converts data for other programs, which goes through the clipboard or by dragging: between the platform's clipboard
+// formats and MIME types. Registered formats have a MIME type of their own, so that two programs of this platform can
+// exchange their bytes unchanged.
 #pragma once
 
 #include "platform/display/display.h"
@@ -12,15 +13,15 @@
 
 namespace platform {
 
-// Under which types others can have these formats, the best first.
+// Returns the types in which other programs can get these formats; the best one comes first.
 std::vector<std::string> TypesForOthers(std::span<const UINT> formats);
-// `fetch` gives the data of a format; they stay where they are.
+// `fetch` returns the data of a format and keeps its ownership.
 std::string WriteForOthers(const std::string& type, const std::function<HANDLE(UINT format)>& fetch);
 
-// What of an offer is of use here.
+// Returns the formats into which the offered data can be converted.
 std::vector<UINT> FormatsOf(const DataOffer& offer);
-HANDLE ReadFromOthers(const DataOffer& offer, UINT format); // the caller owns the result; 0 for none
+HANDLE ReadFromOthers(const DataOffer& offer, UINT format); // the caller owns the result; 0: there is none
 
-std::u16string ReadClipboardText(UINT format, HANDLE data); // CF_TEXT or CF_UNICODETEXT
+std::u16string ReadClipboardText(UINT format, HANDLE data); // for CF_TEXT or CF_UNICODETEXT
 
 } // namespace platform

@@ -44,7 +44,7 @@ struct Place
     MenuEntry* operator->() const { return &menu->entries[index]; }
 };
 
-// A command is also found in submenus.
+// With a command id, items of submenus are found, too.
 Place FindEntry(HMENU handle, UINT item, bool byPosition)
 {
     MenuTable* menu = Find(handle);
@@ -74,7 +74,7 @@ MenuEntry MakeEntry(UINT flags, ULONG_PTR id, const WCHAR* text)
     else if (text && !(flags & MF_BITMAP))
         entry.text = text;
     else if (!(flags & MF_BITMAP))
-        entry.flags |= MF_SEPARATOR; // nothing to show
+        entry.flags |= MF_SEPARATOR; // an item without text is shown as a separator
     return entry;
 }
 

@@ -1,4 +1,4 @@
-// The menus that belong to a window: the row below its caption, and the one behind its icon.
+// The menus of a window: the menu bar below its caption, and the system menu behind its icon.
 #include "platform/controls/controls.h"
 #include "platform/draw/text.h"
 #include "platform/menu/menu_tracker.h"
@@ -33,7 +33,7 @@ std::u16string WithoutMarks(std::u16string text)
     return text;
 }
 
-// The items beside each other, from the row's left end.
+// Returns the rectangles of the items, side by side from the left end of the row.
 std::vector<RECT> LayOutRow(HWND window, const std::vector<MenuEntry>& entries, const RECT& row)
 {
     const HFONT font = MenuFont();
@@ -129,7 +129,7 @@ void OpenFromRow(HWND window, int item, bool byKey)
         MarkOpen(window, item);
         chosen =
             MenuTracker(window, TPM_VERTICAL, &bar).Run(entry.submenu, {place.left, place.bottom}, &place, bar.byKey);
-        // The others that have a menu, in the direction that the user went.
+        // Skips items without a menu, in the direction in which the user moved.
         const int step = bar.next == bar.current - 1 || (bar.current == 0 && bar.next > 1) ? -1 : 1;
         const int count = static_cast<int>(entries.size());
         for (int tries = 0;
@@ -260,7 +260,7 @@ HMENU GetSystemMenu(HWND window, BOOL revert)
         return 0;
     SystemMenus& all = AllSystemMenus();
     const std::lock_guard guard(all.lock);
-    // Those of windows that are gone go now.
+    // Menus of destroyed windows are deleted here.
     std::erase_if(all.menus, [&](const auto& entry) {
         const bool dead = !IsWindow(entry.first) || (revert && entry.first == window);
         return dead && (DestroyMenu(entry.second), true);

@@ -1,4 +1,4 @@
-// Inside of this folder: what stands behind the handle of a menu.
+// Internal: the data behind the handle of a menu.
 #pragma once
 
 #include "platform/menu/menu.h"
@@ -10,10 +10,10 @@ namespace platform {
 
 struct MenuEntry
 {
-    UINT flags = 0; // MF_ flags; with MF_POPUP there is a submenu
+    UINT flags = 0; // MF_ flags; MF_POPUP: the item has a submenu
     UINT id = 0;
     HMENU submenu = 0;
-    std::u16string text; // an accelerator follows behind a tab
+    std::u16string text; // the shortcut follows behind a tab character
     ULONG_PTR data = 0;
 
     bool IsSeparator() const { return flags & MF_SEPARATOR; }
@@ -25,7 +25,8 @@ struct MenuTable
     std::vector<MenuEntry> entries;
 };
 
-// A copy of what is there now: programs change and destroy menus while they are shown. Empty for a dead handle.
+// Returns a copy of the current items, because programs may change and destroy menus while they are shown. Empty for an
+// invalid handle.
 std::vector<MenuEntry> MenuEntries(HMENU menu);
 
 } // namespace platform

@@ -19,8 +19,8 @@ namespace platform {
 namespace {
 
 constexpr ULONG_PTR kOpenTimer = 1;
-constexpr UINT kOpenDelay = 300;    // milliseconds until an item under the mouse opens its submenu
-constexpr int32_t kClickTime = 200; // milliseconds within which a press and a release are one click
+constexpr UINT kOpenDelay = 300;    // in milliseconds; time until an item under the mouse opens its submenu
+constexpr int32_t kClickTime = 200; // in milliseconds; longest time between press and release of a click
 
 thread_local MenuTracker* current = nullptr;
 
@@ -50,7 +50,7 @@ bool IsPress(UINT message)
     }
 }
 
-// The letter behind the first "&", in lower case.
+// Returns the letter behind the first "&", in lower case.
 char16_t LetterOf(const std::u16string& text)
 {
     const size_t mark = text.find(u'&');
@@ -118,7 +118,7 @@ UINT MenuTracker::Run(HMENU menu, POINT point, const RECT* exclude, bool selectF
     const HWND active = GetActiveWindow();
     while (!mbDone && !mPopups.empty() && IsWindow(mOwner)) {
         if (GetActiveWindow() != active) {
-            End(); // the user went on to another window
+            End(); // the user has switched to another window
             continue;
         }
         if (Pump())
@@ -147,7 +147,7 @@ bool MenuTracker::Pump()
     if (mbDone || !PeekMessage(&message, 0, 0, 0, PM_NOREMOVE))
         return false;
     if (IsPress(message.message) && !PopupAt(message.pt) && !(mBar && mBar->ItemAt(message.pt) >= 0)) {
-        End(); // the press stays in the queue and reaches whatever is there
+        End(); // the press stays in the queue for the window under the pointer
         return true;
     }
     if (!PeekMessage(&message, 0, 0, 0, PM_REMOVE))
@@ -160,10 +160,10 @@ bool MenuTracker::Pump()
     } else if (message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN) {
         if (const Popup* popup = Innermost())
             SendMessage(popup->window, WM_KEYDOWN, message.wParam, message.lParam);
-        if (!mbDone) // a key that ends the menu types nothing where the user was
+        if (!mbDone) // a key that closes the menu must not type anything in the window below
             TranslateMessage(&message);
     } else if (message.message == WM_SYSKEYUP && (message.wParam == VK_MENU || message.wParam == VK_F10)) {
-        End(); // the same keys lead there
+        End(); // the keys that open a menu also close it
     } else if (message.message == WM_CHAR || message.message == WM_SYSCHAR) {
         if (const Popup* popup = Innermost())
             SendMessage(popup->window, WM_CHAR, message.wParam, message.lParam);
@@ -181,7 +181,8 @@ bool MenuTracker::Pump()
 
 bool MenuTracker::Open(HMENU menu, int position, const RECT* beside, POINT point, const RECT* exclude)
 {
-    Tell(WM_INITMENUPOPUP, menu, MAKELPARAM(static_cast<unsigned>(position), 0)); // programs complete the menu now
+    // Many programs fill the menu when they get this message.
+    Tell(WM_INITMENUPOPUP, menu, MAKELPARAM(static_cast<unsigned>(position), 0));
     if (mbDone || !IsWindow(mOwner))
         return false;
     auto popup = std::make_unique<Popup>();
@@ -192,7 +193,7 @@ bool MenuTracker::Open(HMENU menu, int position, const RECT* beside, POINT point
         return false;
     }
     const SIZE size = Measure(*popup);
-    if (beside) { // to the right of its item, or to the left when there is no room
+    if (beside) { // places it to the right of its item, or to the left when there is no room
         MONITORINFO monitor;
         GetMonitorInfo(MonitorFromRect(beside, MONITOR_DEFAULTTONEAREST), &monitor);
         const bool fits =
@@ -217,7 +218,7 @@ POINT MenuTracker::PlaceOf(SIZE size, POINT point, const RECT* exclude) const
     const RECT& screen = monitor.rcMonitor;
     int x = point.x - (mFlags & TPM_RIGHTALIGN ? size.cx : mFlags & TPM_CENTERALIGN ? size.cx / 2 : 0);
     int y = point.y - (mFlags & TPM_BOTTOMALIGN ? size.cy : mFlags & TPM_VCENTERALIGN ? size.cy / 2 : 0);
-    // Without room on one side of the point the menu opens to the other.
+    // When there is no room on one side of the point, the menu opens on the other side.
     if (x + size.cx > screen.right && point.x - size.cx >= screen.left)
         x = point.x - size.cx;
     if (y + size.cy > screen.bottom && point.y - size.cy >= screen.top)
@@ -262,7 +263,7 @@ void MenuTracker::OpenSelected(Popup& popup)
         return;
     RECT beside = popup.rects[static_cast<size_t>(index)];
     MapWindowPoints(popup.window, 0, &beside);
-    beside.top -= 3; // the first items stand beside each other
+    beside.top -= 3; // puts the first item of the submenu beside this one
     Open(submenu, index, &beside, {}, nullptr);
 }
 
@@ -389,8 +390,8 @@ int MenuTracker::ItemAt(const Popup& popup, POINT point)
     return -1;
 }
 
-// The click that opened the menu may end over an item that came to lie under the pointer. Only who pressed inside of
-// the menu, or went there with the button held, means an item.
+// The click that opens the menu may end over an item that has appeared under the pointer. An item is only chosen when
+// the user has pressed the button inside of the menu, or has moved there with the button held.
 bool MenuTracker::MeansAnItem(const MSG& release) const
 {
     const bool hasMoved = std::abs(release.pt.x - mOpenedAt.x) > GetSystemMetrics(SM_CXDRAG) ||
@@ -410,7 +411,7 @@ void MenuTracker::OnMouse(const MSG& message)
                 End();
             return;
         }
-        // Only an item whose submenu is open stays chosen.
+        // Outside of the menus, only items with an open submenu stay selected.
         if (!mPopups.empty())
             Select(*mPopups.back(), -1);
         return;
@@ -421,7 +422,8 @@ void MenuTracker::OnMouse(const MSG& message)
     if (message.message == WM_MOUSEMOVE || IsPress(message.message)) {
         if (index == popup.selected)
             return;
-        // The way into an open submenu may lead over other items.
+        // On its way into an open submenu, the pointer may have touched other items, so the item of the submenu is
+        // selected again.
         for (size_t i = 0; i + 1 < depth; ++i) {
             KillTimer(mPopups[i]->window, kOpenTimer);
             const auto& entries = mPopups[i]->entries;
@@ -474,7 +476,7 @@ BOOL TrackPopupMenuEx(HMENU menu, UINT flags, int x, int y, HWND owner, const TP
 {
     if (!IsMenu(menu) || !IsWindow(owner) || current)
         return FALSE;
-    RegisterControls(); // the class of menu windows, too
+    RegisterControls(); // also registers the class of menu windows
     UINT chosen = 0;
     {
         MenuTracker tracker(owner, flags);
@@ -500,7 +502,7 @@ BOOL EndMenu()
     if (!current)
         return FALSE;
     current->End();
-    PostMessage(current->Owner(), WM_NULL, 0, 0); // wakes the loop
+    PostMessage(current->Owner(), WM_NULL, 0, 0); // ends the loop's waiting
     return TRUE;
 }
 

@@ -1,7 +1,6 @@
-// Inside of this folder: one menu that is open, with its submenus, and the loop that serves it.
-//
-// The mouse belongs to the first menu window meanwhile. Keys go through the procedure of the innermost menu window,
-// which a program may have replaced, and come back from there.
+// Internal: an open menu with its submenus, and its message loop. The first menu window captures the mouse. Keys are
+// sent to the procedure of the innermost menu window, which a program may have replaced, and are handled when they come
+// back from there.
 #pragma once
 
 #include "platform/menu/menu_table.h"
@@ -10,13 +9,13 @@
 
 namespace platform {
 
-// The row of a window's menu while one of its menus is open: the user may change to another one.
+// The menu bar of a window while one of its menus is open. The user may move on to another one.
 struct MenuBarPlace
 {
-    std::vector<RECT> items; // on the screen
+    std::vector<RECT> items; // in screen coordinates
     int current = 0;
-    int next = -1;      // where the user went; -1: nowhere
-    bool byKey = false; // then the first item of the next menu is chosen at once
+    int next = -1;      // the item to which the user has moved; -1: none
+    bool byKey = false; // the user moved by key, so the first item of the next menu is selected at once
 
     int ItemAt(POINT point) const;
 };
@@ -28,9 +27,9 @@ public:
     ~MenuTracker();
     static MenuTracker* Current(); // of this thread
 
-    // Answers the chosen command, 0 for none.
+    // Returns the chosen command, or 0.
     UINT Run(HMENU menu, POINT point, const RECT* exclude, bool selectFirst = false);
-    // Handles one message; false when none is there.
+    // Handles one message. Returns false when there is none.
     bool Pump();
     void End() { mbDone = true; }
     HWND Owner() const { return mOwner; }
@@ -46,9 +45,9 @@ public:
         HMENU menu = 0;
         HWND window = 0;
         std::vector<MenuEntry> entries;
-        std::vector<RECT> rects; // in the client area
+        std::vector<RECT> rects; // in client coordinates
         int selected = -1;
-        bool known = false; // to the hook
+        bool known = false; // whether the hook was already called for this menu
     };
     const Popup* Innermost() const { return mPopups.empty() ? nullptr : mPopups.back().get(); }
     const Popup* Find(HMENU menu) const;
@@ -57,7 +56,7 @@ private:
     bool Open(HMENU menu, int position, const RECT* beside, POINT point, const RECT* exclude);
     SIZE Measure(Popup& popup) const;
     POINT PlaceOf(SIZE size, POINT point, const RECT* exclude) const;
-    void CloseBelow(size_t count); // until so many are left
+    void CloseBelow(size_t count); // until this number of menus is left
     void OpenSelected(Popup& popup);
 
     void Select(Popup& popup, int index);
@@ -67,7 +66,7 @@ private:
     bool MeansAnItem(const MSG& release) const;
     void OnTimer(HWND window);
     void ChangeTo(int barItem, bool byKey);
-    size_t PopupAt(POINT point) const; // counted from 1; 0: none
+    size_t PopupAt(POINT point) const; // counted from 1; 0: there is none
     static int ItemAt(const Popup& popup, POINT point);
     void Tell(UINT message, WPARAM wParam, LPARAM lParam) const;
     void DrawEntry(HDC dc, const Popup& popup, size_t index) const;
@@ -82,16 +81,16 @@ private:
     UINT mChosen = 0;
     POINT mOpenedAt = {};
     DWORD mOpenedTime = 0;
-    bool mbPressed = false; // since the menu opened
+    bool mbPressed = false; // a mouse button was pressed since the menu opened
 };
 
-// The class "#32768".
+// The procedure of class "#32768".
 LRESULT MenuWindowProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 
-void RegisterWindowMenus(); // the row below a caption, and the system menu
-void EndMenuOf(HWND owner); // for WM_CANCELMODE
+void RegisterWindowMenus(); // the menu bar and the system menu
+void EndMenuOf(HWND owner); // called for WM_CANCELMODE
 
-// For test screens: what the loop would do with the next message. False when no menu is open or no message there.
+// Handles the next message as the loop would. Used by tests. Returns false when no menu is open or no message is there.
 bool PumpMenuMessage();
 
 } // namespace platform

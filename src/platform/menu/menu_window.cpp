@@ -1,4 +1,4 @@
-// The windows of open menus: sizes and looks.
+// Measures and draws the windows of open menus.
 #include "platform/draw/scaled.h"
 #include "platform/draw/surface.h"
 #include "platform/draw/text.h"
@@ -18,11 +18,11 @@ namespace {
 
 constexpr int kFrame = 3;
 
-int Gutter() // with the check marks
+int Gutter() // the column with the check marks
 {
     return Scaled(28);
 }
-int Right() // with the arrows
+int Right() // the column with the arrows
 {
     return Scaled(24);
 }
@@ -57,7 +57,7 @@ void PaintMenuFrame(HWND window, HDC dc)
 
 SIZE MenuTracker::Measure(Popup& popup) const
 {
-    const int row = GetSystemMetrics(SM_CYMENU) - Scaled(2); // as high as the client's own
+    const int row = GetSystemMetrics(SM_CYMENU) - Scaled(2); // as high as the items that the client draws itself
     const HDC screen = GetDC(0);
     const HGDIOBJ former = SelectObject(screen, mFont);
     int text = 0;
@@ -192,10 +192,10 @@ LRESULT MenuWindowProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lPa
         if (tracker)
             tracker->OnCharacter(static_cast<char16_t>(wParam));
         return 0;
-    case WM_CAPTURECHANGED: // somebody works on in a window of another thread
+    case WM_CAPTURECHANGED: // the mouse was captured by a window of another thread, so the user has left the menu
         if (tracker && lParam && GetWindowThreadProcessId(static_cast<HWND>(lParam), nullptr) != GetCurrentThreadId()) {
             tracker->End();
-            PostMessage(window, WM_NULL, 0, 0); // the loop may be waiting
+            PostMessage(window, WM_NULL, 0, 0); // ends the loop's waiting
         }
         return 0;
     case MN_DBLCLK: return 0;
