@@ -11,7 +11,7 @@ namespace platform {
 using BSTR = WCHAR*;
 
 BSTR SysAllocString(const WCHAR* text); // null for null
-// Without a text the characters are 0.
+// Without a text or bytes, the new text is filled with 0.
 BSTR SysAllocStringLen(const WCHAR* text, UINT length);
 BSTR SysAllocStringByteLen(const char* bytes, UINT length);
 void SysFreeString(BSTR text);

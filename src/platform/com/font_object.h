@@ -1,4 +1,4 @@
-// A font as an object, which components ask for their texts.
+// A font as an object, from which components take the font for their texts.
 #pragma once
 
 #include "platform/com/dispatch.h"
@@ -27,7 +27,7 @@ struct FONTDESC
     BOOL fStrikethrough = FALSE;
 };
 
-// Answers IDispatch and IID_IFontDisp, which are one.
+// Answers IDispatch or IID_IFontDisp, which are the same interface.
 HRESULT OleCreateFontIndirect(const FONTDESC* description, const GUID& iid, void** font);
 
 } // namespace platform

@@ -29,7 +29,7 @@ inline constexpr DWORD MERGEPAINT = 0x00BB0226;
 // bit its background colour. In the other direction pixels of the source's background colour become 1, all others 0.
 // Transparent copies rely on this.
 BOOL BitBlt(HDC target, int x, int y, int width, int height, HDC source, int sourceX, int sourceY, DWORD operation);
-// A negative width or height mirrors.
+// A negative width or height mirrors the picture.
 BOOL StretchBlt(HDC target, int x, int y, int width, int height, HDC source, int sourceX, int sourceY, int sourceWidth,
                 int sourceHeight, DWORD operation);
 

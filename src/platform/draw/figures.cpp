@@ -111,7 +111,7 @@ BOOL DrawFocusRect(HDC dc, const RECT* rect)
     Context* context = FindContext(dc);
     if (!context || !rect)
         return FALSE;
-    // gives the highlight colour on white, and white on the highlight colour
+    // The exclusive or gives the highlight colour on white, and white on the highlight colour.
     const Ink line(kRgb ^ SwapRedBlue(GetSysColor(COLOR_HIGHLIGHT)));
     const RECT frame = context->ToSurface(*rect);
     const Drawing drawing(*context, frame);

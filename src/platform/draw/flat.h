@@ -162,7 +162,7 @@ GpStatus GdipSaveImageToBytes(GpImage* image, std::vector<std::byte>* bytes, con
 GpStatus GdipCreateFromHDC(HDC dc, GpGraphics** graphics);
 GpStatus GdipGetImageGraphicsContext(GpImage* image, GpGraphics** graphics);
 GpStatus GdipDeleteGraphics(GpGraphics* graphics);
-// A context over the same pixels. What it draws is opaque. Until it is given back the graphics object is busy.
+// Lends a context over the same pixels. What it draws is opaque. Until it is given back, the graphics object is busy.
 GpStatus GdipGetDC(GpGraphics* graphics, HDC* dc);
 GpStatus GdipReleaseDC(GpGraphics* graphics, HDC dc);
 

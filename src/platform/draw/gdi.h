@@ -198,7 +198,7 @@ COLORREF GetPixel(HDC dc, int x, int y); // CLR_INVALID outside
 // The brush may also be the number of a system colour plus 1.
 int FillRect(HDC dc, const RECT* rect, HBRUSH brush);
 int FrameRect(HDC dc, const RECT* rect, HBRUSH brush); // one pixel wide
-BOOL DrawFocusRect(HDC dc, const RECT* rect);          // inverts a line; the second call erases it
+BOOL DrawFocusRect(HDC dc, const RECT* rect);          // inverts the pixels of a frame; the second call erases it
 BOOL FillRgn(HDC dc, HRGN region, HBRUSH brush);
 
 inline constexpr DWORD PATCOPY = 0x00F00021;

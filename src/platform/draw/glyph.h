@@ -51,7 +51,7 @@ public:
         const Channels green = under >> 8;
         const Channels mixed =
             ((blueRed * 256 + (mBlueRed - blueRed) * share) >> 8) | ((green * 256 + (mGreen - green) * share) & 0xFF00);
-        // The top byte, which was mixed with the green, is 0 where ink comes to lie.
+        // The top byte, which was mixed together with the green, becomes 0 where ink lies.
         const Channels result = mixed & (reinterpret_cast<Channels>(share == 0) | kColours);
         std::memcpy(pixels, &result, sizeof result);
     }

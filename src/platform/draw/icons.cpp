@@ -52,7 +52,7 @@ Picture FromMaskAlone(const Picture& mask)
     return picture;
 }
 
-// The mask counts only when the colours have no alpha of their own.
+// The mask is used only when the colours have no alpha of their own.
 void ApplyMask(Picture& picture, const Picture& mask)
 {
     if (std::any_of(picture.pixels.begin(), picture.pixels.end(), [](uint32_t pixel) { return pixel >> 24; }))

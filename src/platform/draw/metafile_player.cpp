@@ -263,7 +263,7 @@ void MetafilePlayer::Delete(const MetafileRecord& record)
 
 void MetafilePlayer::TextAlign(const MetafileRecord& record)
 {
-    // with TA_UPDATECP texts begin where the last one ended, which formulas rely on
+    // With TA_UPDATECP texts begin where the last one ended, which formulas rely on.
     SetTextAlign(mDC, record.Read<UINT>(8));
 }
 

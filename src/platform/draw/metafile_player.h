@@ -137,7 +137,7 @@ private:
     POINT mPoint; // where the last line ended, in the units of the records
     std::vector<std::vector<POINT>> mPath;
     bool mIsInPath = false;
-    bool mIsOpen = false; // the last figure of the path can be continued
+    bool mIsOpen = false;          // the last figure of the path can be continued
     std::vector<HGDIOBJ> mObjects; // by the numbers that the records use
 };
 

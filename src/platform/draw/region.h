@@ -1,4 +1,5 @@
-// Sets of pixels made of rectangles: what of a window is visible, what of it must be painted, where a context may draw.
+// Sets of pixels made of rectangles: the visible part of a window, the part that must be painted, the clip of a
+// context.
 #pragma once
 
 #include "platform/system/types.h"
@@ -14,7 +15,7 @@ constexpr bool IsRectEmpty(const RECT& rect)
     return rect.right <= rect.left || rect.bottom <= rect.top;
 }
 
-// Empty (all zero) when the two have no pixel in common.
+// Answers an empty rectangle (all zero) when the two have no pixel in common.
 constexpr RECT Intersection(const RECT& a, const RECT& b)
 {
     const RECT common = {a.left > b.left ? a.left : b.left, a.top > b.top ? a.top : b.top,

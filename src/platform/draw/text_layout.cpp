@@ -112,7 +112,7 @@ void TextLayout::BreakParagraph(size_t begin, size_t end, int limit)
     TextLine line = {begin, begin, 0};
     size_t place = begin;
     while (place < end) {
-        // The next word with the blanks before it.
+        // Finds the next word together with the blanks before it.
         size_t word = place;
         while (word < end && IsBlank(mText[word]))
             ++word;

@@ -451,8 +451,8 @@ ULONG COleControl::ExternalRelease()
 {
     const ULONG left = --mUsers;
     if (left == 0) {
-        // Handlers that run while the window ends may take and release the control once more. That must not delete it
-        // here already.
+        // Handlers that run while the window ends may take and release the control once more. This user keeps that from
+        // deleting it already.
         mUsers = 1;
         DestroyWindow();
         delete this;

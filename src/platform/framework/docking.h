@@ -141,7 +141,7 @@ private:
     int GetWantedThickness() const; // with the inner border
     CRect GetInnerRoom() const;     // without it
     void PlaceBars();
-    // number of the bar before this border, the last one for the inner border; -1: no border
+    // Answers the number of the bar before the border at this point, the last bar for the inner border, -1 for no border.
     int FindBorder(CPoint point) const;
 
     const DWORD mSide;

@@ -5,7 +5,7 @@ namespace platform {
 
 namespace {
 
-// Saves the value, or replaces it by what was loaded.
+// While saving, stores the value; while loading, replaces it by the stored one. The value gets the given type.
 bool ExchangeAs(CPropExchange* exchange, const WCHAR* name, VARTYPE type, Variant& value)
 {
     return exchange->Exchange(name, value) && SUCCEEDED(VariantChangeType(&value, &value, 0, type));

@@ -220,8 +220,8 @@ protected:
     virtual void PostNcDestroy();                       // the window is gone; may delete the object
 
     virtual LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam);
-    // Answers true when the message is done, with this result. Overrides handle messages here that have no handler of
-    // their own.
+    // Answers true when the message is done, with this result. To be overridden for messages without a handler of their
+    // own.
     virtual BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result);
     virtual LRESULT DefWindowProc(UINT message, WPARAM wParam, LPARAM lParam); // the original procedure
     LRESULT Default();                                                         // the same, for the current message

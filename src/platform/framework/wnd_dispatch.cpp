@@ -11,7 +11,7 @@ CRect* RectAt(LPARAM lParam)
     return reinterpret_cast<CRect*>(lParam);
 }
 
-// The codes of hit tests may be negative.
+// The codes of hit tests may be negative, so the sign is kept.
 UINT HitOf(LPARAM word)
 {
     return static_cast<UINT>(GET_X_LPARAM(word));

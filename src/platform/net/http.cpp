@@ -244,7 +244,7 @@ public:
         Curl().multi_add_handle(mMulti, mEasy);
         const DWORD error = Run(settings.receiveTimeout);
         Curl().multi_remove_handle(mMulti, mEasy);
-        // frees libcurl's list of cookie files, which a reset would leak
+        // Frees libcurl's list of cookie files, which a reset would leak.
         Curl().easy_setopt(mEasy, CURLOPT_COOKIEFILE, nullptr);
         Curl().slist_free_all(lines);
         if (error == ERROR_INTERNET_FORCE_RETRY) {
@@ -305,7 +305,7 @@ private:
     {
         Curl().easy_setopt(mEasy, CURLOPT_NOSIGNAL, 1L);
         Curl().easy_setopt(mEasy, CURLOPT_ERRORBUFFER, mReason);
-        // giving up does not wait for the resolution of a name either
+        // Giving up does not wait for the resolution of a name either.
         Curl().easy_setopt(mEasy, CURLOPT_QUICK_EXIT, 1L);
         Curl().easy_setopt(mEasy, CURLOPT_PROTOCOLS_STR, "http,https");
         Curl().easy_setopt(mEasy, CURLOPT_SHARE, SharedCookies());
@@ -417,8 +417,8 @@ private:
                 mTimer.reset();
                 Curl().multi_socket_action(mMulti, CURL_SOCKET_TIMEOUT, 0, &running);
             }
-            // When the first of a server's addresses did not answer, libcurl wants to try the next, but waits for
-            // nothing that would let it.
+            // When the first of a server's addresses did not answer, libcurl has to be called to try the next. It names
+            // no descriptor or time to wait for.
             if (mSockets.empty() && running)
                 Curl().multi_perform(mMulti, &running);
             if (hadEvents || std::exchange(mbHasNewSockets, false))
@@ -461,7 +461,7 @@ private:
         Curl().easy_getinfo(mEasy, CURLINFO_SSL_VERIFYRESULT, &reason);
         switch (reason) {
         case X509_V_OK:
-        // libcurl itself found a wrong host name
+        // libcurl itself found a wrong host name.
         case X509_V_ERR_UNSPECIFIED: return ERROR_INTERNET_SEC_CERT_CN_INVALID;
         case X509_V_ERR_CERT_NOT_YET_VALID:
         case X509_V_ERR_CERT_HAS_EXPIRED: return ERROR_INTERNET_SEC_CERT_DATE_INVALID;
@@ -510,7 +510,7 @@ private:
         return 0;
     }
 
-    // By default, a server that has vanished would be asked nine times.
+    // By default, the system would ask a vanished server nine times whether it is still there.
     static int OnNewSocket(void*, curl_socket_t socket, curlsocktype)
     {
         const int questions = (kLongestSilence - kKeepaliveIdle) / kKeepaliveInterval;

@@ -21,7 +21,7 @@ struct HttpAddress
     bool secure = false;
     std::string host;
     uint16_t port = 80;
-    std::string path = "/"; // with the query
+    std::string path = "/"; // includes the query
 };
 
 // Reasons not to trust a certificate, besides an unknown authority (12045)
@@ -62,7 +62,7 @@ class HttpBodySource
 public:
     virtual ~HttpBodySource() = default;
     virtual size_t GetSize() const = 0;
-    // called when the body is sent again, after a request for a login
+    // Called when the body is sent again, after a request for a login.
     virtual void Rewind() = 0;
     virtual size_t Read(std::span<uint8_t> target) = 0; // 0 at its end
 };

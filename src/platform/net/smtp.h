@@ -16,7 +16,7 @@ struct SmtpDelivery
     uint16_t port = 25;
     std::string clientName; // the name with which this machine introduces itself
     std::string user;       // both empty: no login
-    // sent encrypted when the server offers that, and then only to a server that proves its name
+    // The password is sent encrypted when the server offers that, and then only to a server that proves its name.
     std::string password;
     DWORD patience = 10000; // ms, for each reply
     std::string sender;

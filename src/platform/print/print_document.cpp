@@ -176,7 +176,7 @@ struct PrintDocument::Drawing
     cairo_t* canvas;
     std::unique_ptr<PangoLayout, Unref<PangoLayout>> layout;
     bool isKept = false;
-    bool hasParts = false;      // one part holds all others, because readers would not look for them otherwise
+    bool hasParts = false;      // Document encloses all parts, because readers would not look for them otherwise
     std::vector<int> bookmarks; // the last one of each level
 };
 
@@ -211,7 +211,7 @@ bool PrintDocument::Start(std::u16string_view title)
     if (!file)
         return FailFromErrno();
     mDrawing = std::make_unique<Drawing>(file, path, PaperSize());
-    // from version 1.5 on the table of all objects is compressed, and nothing can be added to it
+    // From version 1.5 on the table of all objects is compressed, and nothing can be added to it.
     if (mArchive.part != 0)
         cairo_pdf_surface_restrict_to_version(mDrawing->surface, CAIRO_PDF_VERSION_1_4);
     cairo_pdf_surface_set_metadata(mDrawing->surface, CAIRO_PDF_METADATA_TITLE, Utf8FromWide(title).c_str());
@@ -380,7 +380,7 @@ void PrintDocument::Paint(const std::function<void(HDC dc, double dotsPerInch)>&
     cairo_scale(canvas, kPointsPerInch / kDots, kPointsPerInch / kDots);
     if (mDrawing->hasParts)
         cairo_tag_end(canvas, Drawing::kAllParts);
-    DrawPictures(canvas, *surface); // inside the parts, pictures would take the kinds of all others away
+    DrawPictures(canvas, *surface); // inside the parts, pictures would make all others lose their kinds
     mDrawing->hasParts = mDrawing->hasParts || !mParts.empty();
     if (mDrawing->hasParts)
         cairo_tag_begin(canvas, Drawing::kAllParts, nullptr);

@@ -27,8 +27,8 @@ public:
     void MoveBy(int64_t microseconds);
     // A thread calls this when it goes to sleep. The clock jumps if no thread is awake.
     void JumpIfAllSleep();
-    // A sleeper calls this after each patience. The clock jumps if the process did nothing meanwhile. Answers the count
-    // of activities, which the sleeper passes the next time.
+    // A sleeper calls this whenever Patience() has passed. The clock jumps if the process did nothing meanwhile.
+    // Answers the count of activities, which the sleeper passes the next time.
     uint64_t JumpIfQuiet(uint64_t activityBefore);
     // How long the process has to be quiet, in real milliseconds. It takes longer while child processes run.
     int Patience() const { return mChildren > 0 ? std::max<int>(patience, 1000) : patience.load(); }

@@ -8,7 +8,7 @@ namespace platform {
 
 namespace {
 
-// -1 for a character without a byte.
+// Answers -1 for a character without a byte.
 int ByteOf(WCHAR character)
 {
     if (character < 0x80 || (character >= 0xA0 && character <= 0xFF))
@@ -19,8 +19,8 @@ int ByteOf(WCHAR character)
 
 constexpr char32_t kBad = 0xFFFD;
 
-// Takes one character off the text. Overlong forms, surrogates and values beyond 0x10FFFF are bad; after a bad start
-// only the bytes that could have belonged together are skipped.
+// Takes one character off the text. Overlong forms, surrogates and values beyond 0x10FFFF are invalid. Of an invalid
+// character only the bytes are skipped that could have belonged together.
 char32_t TakeUtf8(std::string_view text, size_t& position)
 {
     const auto byte = [&](size_t i) { return static_cast<unsigned char>(text[i]); };

@@ -64,7 +64,7 @@ DWORD SocketErrorFromErrno(int error);
 BOOL FailFromErrno();
 BOOL Fail(DWORD error);
 
-// The sentence for an error number, in the user's language; empty for numbers without one.
+// The sentence for an error number, in the language of the calling thread; empty for numbers without one.
 std::u16string SystemErrorText(DWORD error);
 
 } // namespace platform

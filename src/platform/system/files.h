@@ -129,7 +129,7 @@ DWORD GetTempPathA(DWORD size, char* buffer);
 DWORD GetCurrentDirectory(DWORD size, WCHAR* buffer);
 DWORD GetFullPathName(const WCHAR* path, DWORD size, WCHAR* buffer, WCHAR** filePart);
 BOOL SetCurrentDirectory(const WCHAR* path);
-// Cuts the path when the buffer is too small, and answers the size of the buffer.
+// Cuts the path when the buffer is too small, and then answers the size of the buffer.
 DWORD GetModuleFileName(HMODULE module, WCHAR* buffer, DWORD size);
 // With number 0 it creates an empty file under a name that was free; the buffer has MAX_PATH characters.
 UINT GetTempFileName(const WCHAR* folder, const WCHAR* prefix, UINT number, WCHAR* buffer);

@@ -38,7 +38,7 @@ HelperProgram::HelperProgram(const std::string& path, const std::map<std::string
 HelperProgram::~HelperProgram()
 {
     if (mOwner != getpid()) {
-        // the thread does not exist in a forked copy, so its object is leaked, not joined
+        // The thread does not exist in a forked copy, so its object is leaked, not joined.
         new std::thread(std::move(mThread));
         return;
     }

@@ -56,7 +56,7 @@ private:
     std::thread mThread;
 };
 
-// A program that stands beside this one, in the same folder; UTF-8.
+// The path of a program in the same folder as this one, in UTF-8.
 std::string PathBesideProgram(const std::string& name);
 
 } // namespace platform

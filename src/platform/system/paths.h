@@ -1,5 +1,5 @@
-// Where a path of the old kind (drive letter, backslashes, any letter case) lies in the file system. Texts keep such
-// paths as they are; only the file calls translate them, here.
+// Where a path with drive letter, backslashes and any letter case lies in the file system. Texts keep such paths as
+// they are; only the file calls translate them, here.
 #pragma once
 
 #include "platform/system/types.h"

@@ -30,7 +30,7 @@ LANGID GetLocaleLanguage(std::string_view locale = {});
 
 enum class ResourceKind { Icon, Cursor, Bitmap, Png, Menu, Dialog, Accelerator, Data };
 
-// Bytes of a file, or a record that the module concerned knows how to read (menu/ and dialog/ say which).
+// The bytes of a file, or a record that one module can read (menu/ and dialog/ say which).
 struct Resource
 {
     std::span<const std::byte> bytes;

@@ -18,7 +18,7 @@ namespace platform {
 using Deadline = int64_t;
 inline constexpr Deadline kNever = INT64_MAX;
 
-// Now plus a number of milliseconds; INFINITE gives kNever.
+// The time in so many milliseconds; INFINITE gives kNever.
 Deadline DeadlineAfter(DWORD milliseconds);
 
 // Each thread has one. Code that waits for something has the form

@@ -73,7 +73,7 @@ public:
         return static_cast<ssize_t>(size);
     }
 
-    // Exact for the start and the end of the file; in between positions count the file's bytes.
+    // Positions are those of the file's bytes, so only the start and the end of the file are exact for the text.
     int Seek(off64_t* offset, int whence)
     {
         mHeld = -1;

@@ -23,7 +23,7 @@ using WCHAR = char16_t;
 using HRESULT = int32_t;
 using COLORREF = uint32_t; // 0x00BBGGRR
 
-// Messages carry pointers in these.
+// Messages carry numbers and pointers in these.
 using WPARAM = uintptr_t;
 using LPARAM = intptr_t;
 using LRESULT = intptr_t;

@@ -1,4 +1,4 @@
-// Waiting for handles. A waiting thread stands in the list of every object that it waits for and sleeps on its own
+// Waiting for handles. A waiting thread is in the list of every object that it waits for, and sleeps on its own
 // Sleeper.
 #include "platform/system/clock.h"
 #include "platform/system/errors.h"
