@@ -19,15 +19,15 @@ public:
     void SetEntries(const C_StringU& lines) { entries.SplitLinesU(lines); }
     virtual C_StringList GetListEntries(const C_Gui_TabField&) const { return entries; } // as they are shown
     virtual void OpenList(C_Gui_Table& table, C_Gui_TabField& cell, const C_StringU& editorText);
-    // Puts the chosen entry into the editor. What is chosen from mere lists the element writes into the cell itself.
+    // Puts the chosen entry into the editor. In list-only columns the element writes the choice into the cell itself.
     virtual void TakeChoice(int32_t /*index*/, const C_StringU& /*text*/) {}
 
     C_StringList entries;
     bool isListOnly = false;       // nothing can be typed: the list opens with every edit, and a choice ends it
-    bool hasArrow = true;          // else three dots
-    bool alwaysShowsButton = true; // else only where something can be changed
+    bool hasArrow = true;          // false: three dots
+    bool alwaysShowsButton = true; // false: only in cells that can be changed
     int32_t visibleRows = 7;
-    COLORREF buttonColour = kUnsetColour; // the system's
+    COLORREF buttonColour = kUnsetColour; // unset: the system's
     COLORREF buttonTextColour = kUnsetColour;
 
 protected:
@@ -53,7 +53,7 @@ public:
 
     CWnd* ShowEditor(const CRect& rect, C_Gui_TabField& cell, UINT key, bool openList) override
     {
-        // Where nothing can be typed, a letter leads to an entry, and the value stays until one is chosen.
+        // In a list-only cell a letter only leads to an entry of the list. The value stays until the user chooses one.
         CWnd* editor = Stamp::ShowEditor(WithoutButton(rect, cell), cell, isListOnly ? 0 : key, openList);
         if (editor && openList)
             OpenList(this->mTable, cell, isListOnly ? C_StringU() : this->GetEditorText());
@@ -61,7 +61,7 @@ public:
             FindEntry(this->mTable, key);
         return editor;
     }
-    // The element writes what was chosen from a mere list; nothing else changes it.
+    // In list-only columns the element writes the choice, so the editor has no value to apply.
     bool ApplyEditorValue() override { return isListOnly || Stamp::ApplyEditorValue(); }
     void MoveEditor(const CRect& rect) override
     {
@@ -89,7 +89,7 @@ private:
     }
 };
 
-// A cell may show a text in place of its number; so does its editor, and the number stays.
+// A cell may show a text in place of its number. Its editor then shows the text, too, and the number stays.
 class C_Gui_TabStampNumCombo : public T_StampWithButton<C_Gui_TabStampNumEdit>
 {
 public:
@@ -118,8 +118,9 @@ protected:
     }
 };
 
-// Each cell says itself what it is (C_Gui_TabField::SetCellType, C_Gui_TabColumn::EnsureFieldType). The stamps for the
-// types are made when the first cell needs one; they look and behave as this one is set.
+// The stamp of a column in which each cell has a type of its own (C_Gui_TabField::SetCellType,
+// C_Gui_TabColumn::EnsureFieldType). The stamps for the types are made when the first cell needs one, and take over the
+// settings of this one.
 class C_Gui_TabStampTypeless : public C_Gui_TabStamp, public C_Gui_TabStampWithButton
 {
 public:
@@ -130,7 +131,8 @@ public:
     bool IsEditable() const override { return true; }
     int32_t GetDrawTextMode() const override { return DT_SINGLELINE; }
     bool HasVariableHeight() const override { return true; } // images are among its cells
-    int32_t MeasureCell(C_Gui_TabField*, int32_t, bool, bool) override { return GetStandardHeight(); } // empty ones
+    // Of cells without a type.
+    int32_t MeasureCell(C_Gui_TabField*, int32_t, bool, bool) override { return GetStandardHeight(); }
     C_StringU MakeText(C_Gui_TabField&) override { return {}; }
     C_Gui_TabStamp& GetStampForField(const C_Gui_TabField* cell) override;
     void SyncInnerStamps() override;

@@ -63,7 +63,7 @@ CWnd* C_Gui_TabEdit::Begin(UINT character, bool openList)
     return mWindow;
 }
 
-// Inside the cell's lines, and inside its margins as far as the text has room then.
+// The editor lies inside the cell's lines and margins, but it covers the margins if its text needs the room.
 CRect C_Gui_TabEdit::GetEditorRect() const
 {
     const CRect whole = mTable.GetCellRect(mCell->GetColumn(), mCell->GetRow());
@@ -74,7 +74,7 @@ CRect C_Gui_TabEdit::GetEditorRect() const
     const bool isAtBottom = alignment & DT_BOTTOM;
     const bool isAtTop = !isAtBottom && !(alignment & DT_VCENTER);
     CRect rect = whole;
-    // The text stays where the cell has it.
+    // The editor's text must stand where the cell's text stands.
     rect.DeflateRect(margins.left + inset, margins.top + (isAtTop ? 0 : inset), margins.right + inset,
                      margins.bottom + (isAtBottom ? 0 : inset) + mCell->GetExtraBottomSpace());
     const int32_t needed = mTable.GetTextHeight(mTable.GetCellFontId(*mCell, true, true));
@@ -90,7 +90,7 @@ CRect C_Gui_TabEdit::GetEditorRect() const
 bool C_Gui_TabEdit::End(EditEnd why, HWND focus, int32_t column, int32_t row, bool keepWhenSame)
 {
     const bool apply = static_cast<bool>(why);
-    // Ending an edit moves the focus, which ends the edit.
+    // Ending an edit moves the focus, which would end the edit again.
     if (mbEnding || !mCell)
         return true;
     if (keepWhenSame && mCell->GetColumn() == column && mCell->GetRow() == row)
@@ -106,7 +106,7 @@ bool C_Gui_TabEdit::End(EditEnd why, HWND focus, int32_t column, int32_t row, bo
     ReleaseButton();
     const HWND editor = mWindow ? mWindow->m_hWnd : 0;
     stamp.EndEdit(column, row, apply, focus);
-    // An edit that the server ends leaves the keyboard here.
+    // If the server ends an edit in which the user types, the table gets the focus.
     const HWND typing = platform::GetFocus();
     if (editor && typing && (typing == editor || platform::IsChild(editor, typing)))
         mTable.SetFocus();
@@ -134,7 +134,7 @@ void C_Gui_TabEdit::ForgetCell(const C_Gui_TabField& cell)
     mCell = nullptr;
 }
 
-// He stays at his place in the text, also when the server has corrected it.
+// The caret keeps its place in the text, also if the server has corrected the value.
 void C_Gui_TabEdit::RefreshEditor()
 {
     if (!mCell || mbEnding)
@@ -160,7 +160,7 @@ std::optional<S_CellTyping> C_Gui_TabEdit::Interrupt()
         return {};
     const S_CellTyping typing = editor->GetTyping();
     CloseWhatDropsDown();
-    mbEnding = true; // nobody hears of it
+    mbEnding = true; // so that the loss of the focus is not reported as the end of the edit
     mTable.SetFocus();
     mWindow->ShowWindow(SW_HIDE);
     mWindow->MoveWindow(0, 0, 0, 0, FALSE);
@@ -180,7 +180,7 @@ void C_Gui_TabEdit::Reposition()
 {
     if (!mWindow || !mCell || mbEnding)
         return;
-    // Nobody types where he sees nothing, or may not.
+    // An edit ends when its row is hidden or its cell is locked.
     if (!mTable.GetRow(mCell->GetRow())->IsShown() || GetStamp()->IsCellReadOnly(mCell)) {
         End(EditEnd::CellChanged, mTable.m_hWnd);
         return;
@@ -193,7 +193,7 @@ void C_Gui_TabEdit::Reposition()
 
 void C_Gui_TabEdit::CloseWhatDropsDown()
 {
-    const bool wasEnding = std::exchange(mbEnding, true); // nobody hears of it
+    const bool wasEnding = std::exchange(mbEnding, true); // so that the loss of the focus does not end the edit
     if (mDropDown)
         mDropDown->Close();
     if (mDateEditor)
@@ -211,12 +211,12 @@ void C_Gui_TabEdit::OnKillFocus(HWND next)
 {
     if (mTable.IsOwnWindow(next))
         return;
-    // A bar gives the keyboard back, and its menu is for what is typed here.
+    // A menu bar or toolbar gives the focus back, and its menu may act on the typed text, so the edit goes on.
     if (dynamic_cast<I_KeyboardGuest*>(CWnd::FromHandlePermanent(next)))
         return CloseWhatDropsDown();
     End(EditEnd::EditorLeft, next);
     if (next != mTable.m_hWnd)
-        mTable.Invalidate(); // selected rows show that the keyboard is elsewhere
+        mTable.Invalidate(); // selected rows look different without the focus
 }
 
 bool C_Gui_TabEdit::OwnsWindow(HWND window) const
@@ -261,10 +261,10 @@ void C_Gui_TabEdit::OnChoice(int32_t index, const C_StringU& text)
     const bool isTypeless = cell->GetStamp()->IsTypeless();
     stamp->TakeChoice(index, text);
     if (index >= 0 && isTypeless && stamp->isListOnly && AsTextCell(cell))
-        cell->SetText(text); // columns of one kind wait for the server's answer
+        cell->SetText(text); // columns with a type wait for the server's answer
     if (index >= 0)
         mTable.OnEditorValueChosen(cell->GetColumn(), cell->GetRow(), index, text);
-    // Whoever chose from a list that can also be typed into goes on typing, unless each cell is something else.
+    // After a choice the edit goes on if the user can also type in the cell, but not in typeless columns.
     if (mCell == cell && (stamp->isListOnly || isTypeless || index < 0)) {
         End(EditEnd::Chosen, mTable.m_hWnd);
         mTable.SetFocus();

@@ -26,18 +26,18 @@ enum class EditEnd : bool {
     OtherCellClicked = true,
     HeaderClicked = true,
     Scrolled = true,
-    EditorLeft = true, // for a window that is none of the table's, also one of another program
+    EditorLeft = true, // the focus went to a window outside the table, also to one of another program
     Accepted = true,   // by Return, or by a key that leads to another cell
     Toggled = true,    // a check box
-    Chosen = true,     // from a list beside which nothing can be typed
+    Chosen = true,     // from the list of a cell into which nothing can be typed
     Escaped = false,
     RightClicked = false,
     TableLeft = false,
     CurrentCellMoved = false, // by the server, for instance
-    CellChanged = false,      // it is gone, hidden or locked
+    CellChanged = false,      // the cell is gone, hidden or locked
 };
 
-// What somebody has typed so far, and where he is in it.
+// What the user has typed so far, and the selection in it.
 struct S_CellTyping
 {
     C_StringU text;
@@ -60,23 +60,24 @@ public:
     // False when the edit goes on: the value was refused, or the target is the edited cell itself.
     bool End(EditEnd why, HWND focus = 0, int32_t column = -1, int32_t row = -1, bool keepWhenSame = false);
     bool IsEnding() const { return mbEnding; }
-    void ForgetCell(const C_Gui_TabField& cell); // it is about to go
-    void RefreshEditor();                        // the cell's value goes into the editor
-    void ApplyValue();                           // and back, while the edit goes on
-    // Cells are made anew: what somebody types in one, and on with it in the one that is current then.
+    void ForgetCell(const C_Gui_TabField& cell); // must be called before the cell is deleted
+    void RefreshEditor();                        // takes the cell's value into the editor
+    void ApplyValue();                           // takes the editor's value into the cell, while the edit goes on
+    // These calls surround a change that makes the cells anew. Interrupt answers what the user has typed, and GoOn
+    // continues with it in the cell that is current then.
     std::optional<S_CellTyping> Interrupt();
     void GoOn(const S_CellTyping& typing);
     void Reposition();
-    void ReleaseButton(); // of the cell: the list that it opened has taken the release
+    void ReleaseButton(); // the cell's button looks released again, after its list has taken the release of the mouse
     void OnKillFocus(HWND next);
-    void TakeFocus();                   // the table has got it: it is the editor's
+    void TakeFocus();                   // passes the table's focus on to the editor
     bool OwnsWindow(HWND window) const; // the editor or its list
 
     // --- The list of a cell ---
 
     C_Gui_TabWgtComboDlg& GetDropDown();
     bool IsDropDownOpen() const;
-    void RefreshDropDown(int32_t column);                // its entries are others now
+    void RefreshDropDown(int32_t column);                // after its entries have changed
     void OnChoice(int32_t index, const C_StringU& text); // -1: closed without one
 
     C_Gui_TabWgtNumEditline& GetNumberEditor();

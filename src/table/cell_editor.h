@@ -1,5 +1,5 @@
-// What all editors over cells share: the colours of the cell, the keys that end an edit or are for its list, the wheel,
-// and that the focus went elsewhere.
+// What all editors over cells share: the colours of the cell, the keys that end an edit or belong to its list, the
+// wheel, and what happens when the focus leaves.
 #pragma once
 
 #include "table/drop_down.h"
@@ -26,14 +26,14 @@ public:
     {
     }
 
-    // Keys may still be on their way when an edit ends.
+    // False for keys that arrive after the edit has ended.
     bool IsInUse() const { return mTable.GetEditorWindow() == this; }
 
 protected:
     void BeginUse(C_Gui_TabStamp& stamp, const C_Gui_TabField& cell)
     {
         mStamp = &stamp;
-        mTable.GetEdit().SetWindow(this); // the table knows it when the focus comes
+        mTable.GetEdit().SetWindow(this); // must come before the focus, so that the table knows the editor as its own
         mTable.GetCellColors(&stamp, &cell, mTextColour, mBackColour);
         mbKeyTaken = false;
     }
@@ -79,7 +79,7 @@ protected:
             Control::OnSysKeyDown(key, repeat, flags);
     }
 
-    // Whoever scrolls past changes no value. While a list is open, the wheel comes here.
+    // The wheel scrolls the table and changes no value. While a list is open, it scrolls the list.
     BOOL OnMouseWheel(UINT flags, SHORT delta, CPoint point) override
     {
         if (!GetList().IsOpen())
@@ -88,7 +88,7 @@ protected:
         return TRUE;
     }
 
-    // Whoever comes back from another program finds the cell, whose edit has ended.
+    // When the user comes back from another program, the edit has ended, and the focus belongs to the table.
     void OnSetFocus(CWnd* former) override
     {
         Control::OnSetFocus(former);
@@ -112,7 +112,7 @@ protected:
     C_Gui_Table& mTable;
     C_Gui_TabStamp* mStamp = nullptr;
     COLORREF mBackColour = 0xFFFFFF;
-    bool mbKeyTaken = false; // by a list or calendar, with the character that follows
+    bool mbKeyTaken = false; // a list or calendar has used the key, so the character that follows is dropped
 
 private:
     COLORREF mTextColour = 0;

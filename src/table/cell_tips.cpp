@@ -64,7 +64,7 @@ bool C_Gui_Table::BuildCellToolTip(S_ToolTipInfo& tip)
         text.Append(own);
     }
     tip.text = text;
-    // In the font of the cell, its text right over the one that is cut.
+    // The tip has the font of the cell, and its text lies exactly over the text that is cut.
     const uint16_t fontId = GetCellFontId(*cell, HasFocus(), IsRowSelected(row));
     LOGFONT described;
     if (GetObject(GetFont(fontId), sizeof described, &described))

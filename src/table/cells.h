@@ -40,7 +40,7 @@ struct S_TabCellStyle
 
     COLORREF textColour = kDefaultColour;
     COLORREF backColour = kDefaultColour;
-    COLORREF thirdColour = kDefaultColour; // kept for the element, as the next two
+    COLORREF thirdColour = kDefaultColour; // this and the next two are only kept for the element
     COLORREF fourthColour = kDefaultColour;
     C_StringU text;
     int32_t hoverImageId = 0; // of image cells, under the mouse
@@ -95,7 +95,7 @@ public:
 
     // --- Text ---
 
-    const C_StringU& GetText(); // as it is shown; made when somebody asks
+    const C_StringU& GetText(); // as it is shown; made at the first call
     bool HasText() const { return mbTextMade; }
     bool IsSecret() const;   // its format is that of passwords
     C_StringU GetSeenText(); // what others may read: of a secret only its length
@@ -104,7 +104,7 @@ public:
     void DiscardText();              // it is made anew, and the cell is measured again
     virtual void InvalidateText() {} // after a change of the format
 
-    // --- Looks; each answers whether there is a style now that holds the value ---
+    // --- Looks; setters answer whether a style of the cell holds the value now ---
 
     const S_TabCellStyle* GetStyle() const { return mExtras && mExtras->hasStyle ? &mExtras->style : nullptr; }
     S_TabCellStyle& EnsureStyle();
@@ -134,10 +134,10 @@ public:
     virtual bool HasDatePart() const { return true; }
     virtual void GetExpanded(bool& /*expanded*/) const {} // only tree nodes know
 
-    // So that its text is in the cache when somebody comes to it.
+    // Loads the text into the processor's cache before it is needed.
     void FetchText() const
     {
-        const void* body; // the string has nothing else
+        const void* body; // the string consists of this pointer
         static_assert(sizeof mText == sizeof body);
         std::memcpy(&body, static_cast<const void*>(&mText), sizeof body);
         __builtin_prefetch(body);
@@ -150,7 +150,7 @@ protected:
     {
     }
 
-    // The text of kinds that show what they hold.
+    // Keeps the text that is shown.
     void StoreText(const C_StringU& text);
 
 private:
@@ -165,7 +165,7 @@ private:
     };
     S_Extras& EnsureExtras();
     void SetElementId(int32_t which, int32_t id);
-    void MeasureRowAlone(); // its height is no longer that of all rows
+    void MeasureRowAlone(); // its height may differ from that of the other rows now
 
     C_Gui_Table& mTable;
     C_StringU mText;
@@ -177,7 +177,7 @@ private:
     bool mbTextMade = false;
 };
 
-// Texts, with or without a mask. They show what they hold.
+// Texts, with or without a mask. The text that is shown is the value itself.
 class C_Gui_TabFieldMask : public C_Gui_TabField
 {
 public:
@@ -201,7 +201,8 @@ public:
 
     double GetValue() const { return mValue; }
     void SetValue(double value, bool required = false);
-    // Shown until the value changes; while one cell has one, its column is sorted by texts. An empty text ends that.
+    // Shows the text in place of the number until the value changes. An empty text shows the number again. While a cell
+    // has such a text, its column is sorted by texts.
     void SetText(const C_StringU& text, bool required = false, bool convert = false) override;
     void InvalidateText() override;
 

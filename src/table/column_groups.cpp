@@ -41,7 +41,7 @@ int32_t C_Gui_Table::GetHeightInGroup(const C_Gui_TabColumn& column, int32_t row
     return stamp.GetStampForField(cell).MeasureCell(cell, width, selected && HasFocus(), selected);
 }
 
-// The lines of the group that begins there. Hidden columns keep theirs, without a height.
+// The lines of the group that begins there. The line of a hidden column has no height.
 std::vector<C_Gui_Table::S_GroupLine> C_Gui_Table::GetGroupLines(int32_t start, int32_t row) const
 {
     std::vector<S_GroupLine> lines;
@@ -76,7 +76,7 @@ int32_t C_Gui_Table::GetNeededWidth(int32_t column, int32_t row) const
            (stamp.AsButtonStamp() ? GetCellButtonWidth() : 0);
 }
 
-// The last line and the last cell of a line take what is left.
+// The last line and the last cell of a line take the room that is left.
 CRect C_Gui_Table::PlaceInGroup(int32_t column, int32_t row, const CRect& whole) const
 {
     const std::vector<S_GroupLine> lines = GetGroupLines(FindGroupStart(column), row);

@@ -22,7 +22,7 @@ template <class Stamp> StampPtr Make(C_Gui_Table& table, uint32_t)
     return std::make_unique<Stamp>(table);
 }
 
-template <class Stamp> StampPtr MakeList(C_Gui_Table& table, uint32_t) // into which nobody types
+template <class Stamp> StampPtr MakeList(C_Gui_Table& table, uint32_t) // cells into which nothing can be typed
 {
     return std::make_unique<Stamp>(table, true);
 }
@@ -44,7 +44,7 @@ StampPtr MakeDates(C_Gui_Table& table, uint32_t attributes)
 StampPtr MakeValues(C_Gui_Table& table, uint32_t)
 {
     auto stamp = std::make_unique<C_Gui_TabStampNumEdit>(table);
-    stamp->isReadOnly = true; // the server would not hear of another
+    stamp->isReadOnly = true; // the server gets no events of such a column
     return stamp;
 }
 
@@ -96,7 +96,7 @@ StampPtr MakeLabels(C_Gui_Table& table, const BoxStyle&)
     return stamp;
 }
 
-// Only boxes that fold have lists of their own.
+// Only boxes that fold have lists. In others the cells are labels.
 template <class Stamp, bool isListOnly> StampPtr MakeListInBox(C_Gui_Table& table, const BoxStyle& style)
 {
     return style.folds ? std::make_unique<Stamp>(table, isListOnly) : MakeLabels(table, style);

@@ -23,10 +23,11 @@ enum class CellValues : uint8_t {
     Images,
     ImagesWithHover, // another one under the mouse
     Nodes,
-    AsEachCellSays, // in typeless columns: it names a kind itself
+    AsEachCellSays, // in typeless columns, where each cell names its kind
 };
 
-// What the server hears of them: what somebody enters, and which line of a list somebody chooses.
+// Which events the server gets: values that the user enters (Entries), and lines that the user chooses from a list
+// (Choices).
 enum class CellReports : uint8_t { None, Entries, Choices, Both };
 
 struct S_ColumnKind
@@ -45,10 +46,10 @@ struct S_ColumnKind
     bool ReportsChoices() const { return reports == CellReports::Choices || reports == CellReports::Both; }
 };
 
-const S_ColumnKind& FindColumnKind(int32_t number); // one that shows texts when nobody knows the number
+const S_ColumnKind& FindColumnKind(int32_t number); // for unknown numbers: a kind that shows texts
 std::unique_ptr<C_Gui_TabStamp> MakeStampForCell(C_Gui_Table& table, int32_t number); // in a typeless column
 
-// Configuration boxes count their kinds in their own way.
+// Configuration boxes have other numbers for their kinds.
 struct S_BoxColumnStyle
 {
     bool folds = false;     // the box shows one row, and the others in a list
@@ -65,7 +66,7 @@ struct S_BoxColumnKind
     int32_t number;
     MakeStamp* makeStamp;
     Store store;              // where the values of its cells are
-    int32_t numbersSince = 0; // protocol; before that, they were whole ones
+    int32_t numbersSince = 0; // protocol version; older servers send whole numbers
     bool isSorted = true;
     Frame frame = Frame::None; // around each cell
     bool isChoice = false;     // its marks say which row is chosen

@@ -102,7 +102,7 @@ void C_Gui_TabColumn::ResizeFieldList(int32_t count)
 {
     if (!mbOwnsCells)
         return;
-    const bool isTree = mStamp->AsTreeStamp(); // which has its nodes itself
+    const bool isTree = mStamp->AsTreeStamp(); // trees own their nodes
     for (size_t row = mCells.size(); row-- > static_cast<size_t>(count);) {
         C_Gui_TabField* cell = std::exchange(mCells[row], nullptr);
         mMade[row / kBlock] -= cell != nullptr;
@@ -187,7 +187,7 @@ void C_Gui_TabColumn::PermuteRange(int32_t first, std::span<const int32_t> rows)
         return;
     const std::vector<C_Gui_TabField*> former(mCells.begin() + static_cast<std::ptrdiff_t>(start),
                                               mCells.begin() + static_cast<std::ptrdiff_t>(start + rows.size()));
-    constexpr size_t kAhead = 24; // they lie anywhere in memory
+    constexpr size_t kAhead = 24; // cells lie anywhere in memory, so they are fetched this many rows ahead
     for (size_t i = 0; i < rows.size(); ++i) {
         if (i + kAhead < rows.size())
             __builtin_prefetch(former[static_cast<size_t>(rows[i + kAhead]) - start], 1);

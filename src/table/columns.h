@@ -1,7 +1,7 @@
 // A column of a table: its cells, the stamp that paints and edits them, and its entry in the header.
 //
-// Cells are made when somebody asks for them, and the element then fills them (C_Gui_Table::FillCell). A table of which
-// only one page was ever seen holds the cells of that page.
+// Cells are made when they are first needed, and the element then fills them (C_Gui_Table::FillCell). If only one page
+// of a table was ever shown, only the cells of that page exist.
 #pragma once
 
 #include "table/cells.h"
@@ -41,10 +41,10 @@ public:
 
     // --- Cells ---
 
-    bool OwnsCells() const { return mbOwnsCells; } // else they are asked for one by one (GetVirtualCell)
+    bool OwnsCells() const { return mbOwnsCells; } // false: the element is asked for each cell (GetVirtualCell)
     C_Gui_TabField* GetField(int32_t row);         // null outside, and for cells without a type
-    C_Gui_TabField* FindField(int32_t row) const;  // null also when nobody has asked for it yet
-    // Those that are there, without a look at each row of a large table.
+    C_Gui_TabField* FindField(int32_t row) const;  // null also for a cell that is not made yet
+    // Visits the cells that exist, without a look at each row of a large table.
     template <class Visit> void ForEachField(Visit visit) const
     {
         for (size_t block = 0; block < mMade.size(); ++block) {
@@ -60,7 +60,7 @@ public:
     void SetFields(std::vector<C_Gui_TabField*> cells);
     // The cell when it can hold values of that type, else a new one in its place.
     C_Gui_TabField* EnsureFieldType(int32_t row, int32_t cellType);
-    void DropField(const C_Gui_TabField& cell); // it belongs to somebody else, and is about to go
+    void DropField(const C_Gui_TabField& cell); // must be called before another owner deletes the cell
     void ForgetFormattedTexts();                // after a change of the format
 
     // --- Order ---
@@ -69,13 +69,13 @@ public:
     std::optional<S_TabOrder> SortPermutation(int32_t direction);
     // Place i gets the cell that stood at rowOfDisplay[i].
     void ApplyPermutation(std::span<const int32_t> rowOfDisplay);
-    // The same for the rows from `first` on; the list has their former rows.
+    // The same for the rows from `first` on. `rows` holds their former indexes.
     void PermuteRange(int32_t first, std::span<const int32_t> rows);
 
     // --- Header and layout ---
 
     void SetRequestedWidth(int32_t width); // the width that the server asks for; -1: all that the others leave
-    void SetScrolling(bool scrolls);       // else it stays at the left
+    void SetScrolling(bool scrolls);       // false: it stays at the left
     void SetCaption(int32_t line, const C_StringU& caption, const C_StringU& hint = {}, bool editable = false,
                     bool sunken = false, int32_t drawFlags = -1);
     void SetCaptionImages(int32_t left, int32_t centre, int32_t right);

@@ -14,7 +14,7 @@ namespace client {
 void C_Gui_TabWgtDateEditline::Prepare(C_Gui_TabStamp& stamp, const C_Gui_TabField& cell, const S_Use& use)
 {
     BeginUse(stamp, cell);
-    if (m_hWnd && use.hasArrows != mUse.hasArrows) // the control has them from the beginning
+    if (m_hWnd && use.hasArrows != mUse.hasArrows) // the control can get arrows only when it is created
         DestroyWindow();
     mUse = use;
     mFormatId = cell.GetFormatId();
@@ -22,7 +22,7 @@ void C_Gui_TabWgtDateEditline::Prepare(C_Gui_TabStamp& stamp, const C_Gui_TabFie
         CreateLine(mTable, 1, use.hasArrows);
     SetFont(mTable.GetFont(mTable.GetCellFontId(cell, true, true)), FALSE);
     SetFormat(use.pattern);
-    ForgetFocus(); // it was in another cell
+    ForgetFocus(); // the editor was last used in another cell
     mbProposal = false;
 }
 
@@ -37,7 +37,7 @@ void C_Gui_TabWgtDateEditline::Show(const CRect& rect, UINT key)
 void C_Gui_TabWgtDateEditline::SetDate(double value)
 {
     mTimeOfDay = value >= 0 ? value - std::floor(value) : 0; // also for NaN
-    SetValue(C_DateTime::FromDouble(value));                 // without a number there is no date
+    SetValue(C_DateTime::FromDouble(value));                 // NaN shows no date
     mShown = GetDate();
     mbChanged = false;
 }
@@ -86,7 +86,7 @@ void C_Gui_TabWgtDateEditline::OnDayChosen(const C_Date& date)
     End(EditEnd::Accepted);
 }
 
-// An edit that ends closes it, too; then the keyboard may have gone elsewhere.
+// The calendar also closes because the edit ends. Then the edit must not be ended again.
 void C_Gui_TabWgtDateEditline::OnCalendarCancelled()
 {
     if (!mTable.GetEdit().IsEnding())
@@ -126,7 +126,7 @@ void C_Gui_TabWgtDateEditline::OnKeyDown(UINT key, UINT repeat, UINT flags)
     if (isCalendarOpen)
         mCalendar.HandleKey(key);
     if (isCalendarOpen || GetList().HandleKey(key)) {
-        mbKeyTaken = key == VK_RETURN || key == VK_ESCAPE; // with the character that follows
+        mbKeyTaken = key == VK_RETURN || key == VK_ESCAPE; // the character that follows the key is dropped, too
         return;
     }
     const bool leads = key == VK_PRIOR || key == VK_NEXT || (key >= VK_LEFT && key <= VK_DOWN);

@@ -25,7 +25,7 @@ public:
     void SetDate(double value); // NaN: no date
     double GetDate() const;
     void Choose(double value);  // as if typed
-    void Propose(double value); // counts when somebody leaves with Return or Tab
+    void Propose(double value); // becomes the value when the user leaves with Return or Tab
     bool WasChanged() const;    // also by a part that is still being typed
     bool IsProposal() const { return mbProposal && !WasChanged(); }
 
@@ -60,8 +60,8 @@ private:
     C_Gui__DateTimeKalenderControl mCalendar{*this};
     S_Use mUse;
     uint16_t mFormatId = 0;
-    double mShown = 0;     // the date with which it began, as precisely as it shows dates
-    double mTimeOfDay = 0; // which a day from the calendar keeps
+    double mShown = 0;     // the date that the editor showed at first
+    double mTimeOfDay = 0; // stays when the user chooses a day in the calendar
     bool mbChanged = false;
     bool mbProposal = false;
 };

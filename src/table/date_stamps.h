@@ -26,7 +26,7 @@ protected:
     C_StringU FormatDate(const C_Gui_TabField& cell, double value) const; // as the cell shows it
     C_StringU GetPattern(const C_Gui_TabField& cell) const;
     virtual double GetProposal() const;                            // for cells without a date
-    CRect PlaceLine(CRect rect, const C_Gui_TabField& cell) const; // of the editor, which is no higher than that
+    CRect PlaceLine(CRect rect, const C_Gui_TabField& cell) const; // the place of the editor, which is one line high
 
     bool mbEditorArrows = false;
 };
@@ -46,7 +46,7 @@ protected:
     void CloseList(C_Gui_Table& table) override;
 };
 
-// With a list of dates, which the entries name as numbers.
+// With a list of dates. The entries are numbers.
 class C_Gui_TabStampDateCombo : public T_StampWithButton<C_Gui_TabDateStamp>
 {
 public:

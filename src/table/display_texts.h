@@ -5,10 +5,10 @@
 
 namespace client {
 
-// "^n" becomes a new line. Two carets stay two, and so does one at the end.
+// "^n" becomes a new line. Two carets stay as they are, and so does one at the end.
 C_StringU MakeDisplayText(const C_StringU& text);
 
-// Servers before 257 double each "&" in cells, though not in captions. For all tables.
+// Servers before 257 double each "&" in cells, but not in captions. The setting holds for all tables.
 void SetAmpersandEscaping(bool on);
 UINT GetTextDrawingFlags(); // of cells, for DrawText
 

@@ -4,7 +4,7 @@
 
 namespace client {
 
-constexpr size_t kWholeFits = 2; // the others look at the beginning only
+constexpr size_t kWholeFits = 2; // of kFits: these compare whole texts, the others only beginnings
 constexpr bool (*kFits[])(const C_StringU& entry, const C_StringU& text) = {
     [](const C_StringU& entry, const C_StringU& text) { return entry == text; },
     [](const C_StringU& entry, const C_StringU& text) { return entry.CompareNoCase(text) == 0; },
@@ -27,7 +27,7 @@ void C_Gui_TabWgtComboDlg::Open(C_Gui_TabField& cell, const C_StringList& entrie
     mTable.GetCellColors(&cell.GetStamp()->GetStampForField(&cell), &cell, look.fore, look.back);
     look.font = mTable.GetFont(mTable.GetCellFontId(cell, true, true));
     look.rows = visibleRows;
-    // The press on the button that has closed the list opens it no more.
+    // If the press on the button has just closed the list, it must not open it again.
     const std::pair place{cell.GetColumn(), cell.GetRow()};
     look.opensByClick = std::exchange(mPlace, place) == place && GetKeyState(VK_LBUTTON) < 0;
     if (mList.Open(GetAnchor(cell), look, false))
@@ -41,7 +41,7 @@ CRect C_Gui_TabWgtComboDlg::GetAnchor(const C_Gui_TabField& cell) const
     return anchor;
 }
 
-// Of several entries the one that is most like the text: whoever accepts the list as it opens changes nothing.
+// Finds the entry that is most like the text, so that a user who accepts the list as it opens changes nothing.
 int C_Gui_TabWgtComboDlg::FindEntry(const C_StringU& text, std::span<const Fit> fits) const
 {
     for (const Fit fit : fits) {
@@ -91,8 +91,8 @@ void C_Gui_TabWgtComboDlg::Choose(int32_t index)
     mTable.GetEdit().OnChoice(index, text);
 }
 
-// Whoever presses a button elsewhere goes on there. Where nothing can be typed, a click on the cell only closes its
-// list.
+// A click outside the list ends the edit and works where it lands. In a list-only cell, a click on the cell itself only
+// closes the list.
 bool C_Gui_TabWgtComboDlg::LetsPressThrough(const POINT& onScreen)
 {
     if (!IsListOnly())
@@ -117,11 +117,11 @@ bool C_Gui_TabWgtComboDlg::HandleKey(UINT key)
     case VK_HOME:
     case VK_END:
         if (!IsListOnly())
-            return false; // for the text
+            return false; // these keys move the caret in the text
         mList.Highlight(key == VK_HOME ? std::min(mEntries.GetCount() - 1, 0) : mEntries.GetCount() - 1);
         break;
     case VK_RETURN: Choose(mbTyped ? -1 : mList.GetHighlighted()); return true;
-    case VK_ESCAPE: // with what was typed
+    case VK_ESCAPE: // drops what was typed, too
         Close();
         mTable.EndCellEdit(EditEnd::Escaped, mTable.m_hWnd);
         mTable.SetFocus();
@@ -135,7 +135,7 @@ bool C_Gui_TabWgtComboDlg::HandleKey(UINT key)
 
 void C_Gui_TabWgtComboDlg::TypeAhead(char16_t character)
 {
-    constexpr CSize kTipPlace(14, -30); // from the right upper corner
+    constexpr CSize kTipPlace(14, -30); // from the cell's upper right corner
     if (character == VK_SPACE)
         return Choose(mList.GetHighlighted());
     if (mList.TypeAhead(character) >= 0)
@@ -146,7 +146,7 @@ void C_Gui_TabWgtComboDlg::TypeAhead(char16_t character)
     }
 }
 
-// The mouse may have led elsewhere since.
+// If the mouse has highlighted another entry since, nothing is chosen.
 void C_Gui_TabWgtComboDlg::ChooseReached()
 {
     if (IsOpen() && mReached >= 0 && mReached == mList.GetHighlighted())

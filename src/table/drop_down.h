@@ -16,27 +16,27 @@ public:
     {
     }
 
-    // One that is open has other entries now.
+    // A list that is open already only gets the new entries.
     void Open(C_Gui_TabField& cell, const C_StringList& entries, const C_StringU& chosen, int32_t visibleRows);
     void Close() { mList.Close(); } // without a choice
     bool IsOpen() const { return mList.IsOpen(); }
-    void Follow(const C_Gui_TabField& cell) { mList.Follow(GetAnchor(cell)); } // it may be elsewhere now
+    void Follow(const C_Gui_TabField& cell) { mList.Follow(GetAnchor(cell)); } // after the cell has moved
     bool OwnsWindow(HWND window) const;
 
     // Keys of the editor. True: the list took it.
     bool HandleKey(UINT key);
     void Wheel(int32_t delta) { mList.Wheel(delta); }
-    void TypeAhead(char16_t character);          // of editors into which nothing can be typed; a blank chooses
-    void SelectByText(const C_StringU& text);    // an entry that begins so
-    void FollowTyping(std::u16string_view text); // of a value, which counts unless it is an entry
-    void ChooseReached();                        // the entry to which keys have led, if they have
+    void TypeAhead(char16_t character);          // search by letters in a list-only cell; a blank chooses
+    void SelectByText(const C_StringU& text);    // highlights an entry that begins so
+    void FollowTyping(std::u16string_view text); // the user types a value: Return keeps it, and chooses no entry
+    void ChooseReached();                        // chooses the entry that the user has reached with keys, if any
 
 private:
     using Fit = bool (*)(const C_StringU& entry, const C_StringU& text);
     int FindEntry(const C_StringU& text, std::span<const Fit> fits) const; // -1: none
     bool IsListOnly() const;
     CRect GetAnchor(const C_Gui_TabField& cell) const; // on the screen
-    void Choose(int32_t index);                        // closes the list; -1: nothing, and what was typed stays
+    void Choose(int32_t index);                        // closes the list; -1: no entry, and the typed text stays
 
     int32_t GetItemCount() const override { return mEntries.GetCount(); }
     C_StringU GetItemText(int32_t index) const override { return mEntries[index]; }
@@ -48,8 +48,8 @@ private:
     C_Gui_DropList mList{*this};
     C_StringList mEntries;
     std::pair<int32_t, int32_t> mPlace{-1, -1}; // of the cell for which it opened last
-    int32_t mReached = -1;                      // by keys
-    bool mbTyped = false;                       // since it opened, or since keys led to an entry
+    int32_t mReached = -1;                      // the entry that the user has reached with keys
+    bool mbTyped = false;                       // the user has typed since the list opened or a key led to an entry
 };
 
 } // namespace client

@@ -1,5 +1,5 @@
-// The edit lines that a table lays over its cells. Each kind exists once in a table; the stamp of the edited cell
-// borrows it. They tell the table of the keys that end an edit or move on, and that the focus went elsewhere.
+// The edit lines that a table lays over its cells. Each kind exists once in a table, and the stamp of the edited cell
+// borrows it. They tell the table about keys that end an edit or lead to another cell, and about the loss of the focus.
 #pragma once
 
 #include "table/cell_editor.h"
@@ -19,7 +19,7 @@ public:
     using T_CellEditor<Control>::T_CellEditor;
     using T_CellEditor<Control>::IsInUse;
 
-    // For an edit that begins; its window is made for the first one.
+    // Called when an edit begins. The window is made at the first call.
     void Prepare(C_Gui_TabStamp& stamp, const C_Gui_TabField& cell, bool readOnly)
     {
         this->BeginUse(stamp, cell);
@@ -29,7 +29,7 @@ public:
         }
         const bool isSunken = cell.Has(C_Gui_TabField::kSunken);
         this->ModifyStyleEx(WS_EX_CLIENTEDGE, isSunken ? WS_EX_CLIENTEDGE : 0, SWP_FRAMECHANGED);
-        // The text stays where the cell has it.
+        // The editor's text must stand where the cell's text stands.
         const int32_t alignment = stamp.GetEntry() ? stamp.GetEntry()->cellAlignment : 0;
         this->ModifyStyle(ES_CENTER | ES_RIGHT, static_cast<DWORD>(alignment) & (ES_CENTER | ES_RIGHT));
         this->SendMessage(EM_SETREADONLY, readOnly);
@@ -39,13 +39,13 @@ public:
         this->SetFont(mTable.GetFont(mTable.GetCellFontId(cell, true, true)), FALSE);
     }
 
-    // Comes without a value. The key that opened it is the beginning of a new one, unless it refuses the key: then, and
-    // without a key, `showValue` gives it that of the cell.
+    // The editor opens empty, and the key that opened it begins a new value. Without a key, or if the editor refuses
+    // the key, `showValue` shows the value of the cell.
     template <class ShowValue> void Show(const CRect& rect, UINT key, ShowValue showValue)
     {
         this->SetWindowPos(HWND_TOP, rect.left, rect.top, rect.Width(), rect.Height(), SWP_SHOWWINDOW);
-        mTable.GetEdit().SetWindow(this); // the focus stays in the table
-        this->ForgetFocus();              // it was in another cell
+        mTable.GetEdit().SetWindow(this); // must come before the focus, so that the table does not count as left
+        this->ForgetFocus();              // the editor was last used in another cell
         this->SetFocus();
         const std::u16string without = this->GetWindowText();
         if (key >= VK_SPACE)
@@ -85,7 +85,7 @@ public:
         if (!IsInUse())
             return;
         if (GetList().HandleKey(key)) {
-            mbKeyTaken = key == VK_RETURN || key == VK_ESCAPE; // with the character that follows
+            mbKeyTaken = key == VK_RETURN || key == VK_ESCAPE; // the character that follows the key is dropped, too
             return;
         }
         if (key == VK_PRIOR || key == VK_NEXT || key == VK_UP || key == VK_DOWN) {
@@ -107,7 +107,7 @@ public:
             return;
         if ((this->GetStyle() & ES_READONLY) && this->TypeIntoList(character))
             return;
-        if (character == VK_TAB || character == VK_RETURN) // accepts what an empty cell was offered
+        if (character == VK_TAB || character == VK_RETURN) // accepts the value that was proposed for an empty cell
             mStamp->MarkEditorInput();
         if (this->EndByCharacter(character))
             return;
@@ -118,7 +118,7 @@ public:
     void OnContextMenu(CWnd* window, CPoint point) override
     {
         const CRect place = this->WindowRect();
-        if (!place.PtInRect(point)) // opened with a key
+        if (!place.PtInRect(point)) // a key opened the menu
             point = CPoint(place.left, place.bottom);
         CPoint inTable = point;
         mTable.ScreenToClient(&inTable);
@@ -127,14 +127,14 @@ public:
     }
 
 protected:
-    // A row may be higher than the line in it. What the cell held does not look out above.
+    // The row may be higher than the edit line. The rest is filled, so that the cell's content does not show there.
     void OnNcPaint() override
     {
         Control::OnNcPaint();
         CWindowDC dc(this);
         this->PaintInsets(dc, this->mBackColour);
     }
-    // Entries that the element put into the menu.
+    // These ids belong to entries that the element has put into the menu.
     BOOL OnCommand(WPARAM wParam, LPARAM lParam) override
     {
         const UINT id = LOWORD(wParam);
@@ -151,7 +151,7 @@ private:
     using T_CellEditor<Control>::mStamp;
     using T_CellEditor<Control>::mbKeyTaken;
 
-    // A value that an empty cell was offered counts once something was typed.
+    // A value that was proposed for an empty cell counts as entered once the user has typed something.
     void TypeCharacter(UINT character, UINT repeat, UINT flags)
     {
         const std::u16string before = this->GetWindowText();
@@ -181,8 +181,8 @@ public:
     std::optional<RECT> GetNonClientInsets() const override { return mInsets; }
     void SetLeftInset(int32_t left) { mInsets = left ? std::optional(RECT{left, 0, 0, 0}) : std::nullopt; }
 
-    // Some texts cannot be shown as they are: blanks at their end go, and a mask adds its own characters. Whoever only
-    // looks at them changes nothing.
+    // Some texts change when they are shown: blanks at their end go, and a mask adds characters of its own. The shown
+    // text is remembered, so that a user who only opens the editor changes nothing.
     void ShowText(const C_StringU& mask, const C_StringU& text)
     {
         SetFormat(mask);
@@ -195,14 +195,14 @@ public:
         SetValueText({});
         mKnown.reset();
     }
-    // What is typed stays as it is: after a blank at its end, another word may follow.
+    // The text for the cell has no blanks at its end. The editor keeps them, because another word may follow.
     C_StringU GetCellText()
     {
         C_StringU text = BuildDisplayText(true);
         text.TrimRightSpaces();
         return text;
     }
-    // Since the cell got its text from here, or gave it.
+    // True: the text is still the one that the cell gave or took last.
     bool IsUntouched() { return mKnown == GetCellText(); }
     void NoteKnown() { mKnown = GetCellText(); }
 

@@ -12,7 +12,7 @@ namespace client {
 
 class C_Gui_Table;
 
-// At the upper left corner of the table, so that both count pixels alike.
+// The window stands at the upper left corner of the table, so that both have the same coordinates.
 class C_Gui_TableWnd : public CWnd
 {
 public:
@@ -38,17 +38,17 @@ public:
     {
     }
 
-    // Makes, places and removes them as the table is now.
+    // Makes, places and removes the windows as the table needs them now.
     void Update(bool needed);
     void RedrawAll();
     bool AnyExists() const { return mHeaderStrip || mFixedColumns; }
     void DestroyAll();
-    // Where elements in the cells of a column have their window.
+    // The parent of the windows that elements have in the cells of that column.
     HWND GetParentFor(int32_t column) const;
 
 private:
-    void Place(std::unique_ptr<C_Gui_TableWnd>& window, int32_t width, int32_t height); // 0: it goes
-    void DistributeChildren(); // what stands over the captions, to the strip that covers it
+    void Place(std::unique_ptr<C_Gui_TableWnd>& window, int32_t width, int32_t height); // 0: removes it
+    void DistributeChildren(); // moves windows that stand over the captions into the header strip
     void ReturnChildren(C_Gui_TableWnd& window);
 
     C_Gui_Table& mTable;

@@ -20,7 +20,8 @@
 
 namespace client {
 
-constexpr int32_t kMostCells = 50'000'000; // each takes memory, filled or not; a server names their number in 4 bytes
+// Each takes memory, also an empty one, and servers may ask for any number of rows.
+constexpr int32_t kMostCells = 50'000'000;
 
 C_Gui_Table::C_Gui_Table()
     : mHeader(*this)
@@ -71,7 +72,7 @@ C_Gui_TabColumn* C_Gui_Table::InsertColumn(const C_StringU& caption, std::unique
         mTreeStamp = tree;
     auto column = std::make_unique<C_Gui_TabColumn>(*this, entry, std::move(stamp), ownsCells, tag);
     if (GetRowCount() > kMostCells / (GetColumnCount() + 1))
-        SetRowCount(GetRowCount() / 2); // others may follow
+        SetRowCount(GetRowCount() / 2); // leaves room for columns that may follow
     column->ResizeFieldList(GetRowCount());
     C_Gui_TabColumn* inserted = column.get();
     mColumns.insert(mColumns.begin() + position, std::move(column));
@@ -95,7 +96,7 @@ bool C_Gui_Table::RemoveColumn(int32_t column)
     return true;
 }
 
-// Columns, their cells and the entries of the header count alike.
+// Afterwards the columns, their cells and the entries of the header have the same indexes.
 void C_Gui_Table::RebuildOrder()
 {
     std::vector<C_Gui_TabHeaderInfo*> entries;
@@ -185,7 +186,7 @@ void C_Gui_Table::SetRowCount(int32_t count)
     OnTopRowChanged(mTopRow);
 }
 
-// As wide as the largest number.
+// The column of the row numbers is as wide as the largest number.
 void C_Gui_Table::UpdateRowNumberWidth()
 {
     constexpr int32_t kNarrowest = 16;
@@ -239,7 +240,7 @@ void C_Gui_Table::CellChanged(C_Gui_TabField& cell)
         MeasureRowAgain(cell.GetRow());
     const C_Gui_TabHeaderInfo* entry = stamp->GetEntry();
     if (entry && entry->groupsEqualValues) {
-        UpdateLayout(); // its value may be that of other rows no more
+        UpdateLayout(); // the cell may join or leave a group of equal values
     } else if (entry && entry->autoSize) {
         mHeader.ForceLayout();
         mbLayoutValid = false;

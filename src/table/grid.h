@@ -1,6 +1,6 @@
 // The grid under everything that looks like a table: rows and columns of cells with a header, a selection, a current
-// cell and editors that open in the cells. It knows no server. Whatever depends on the element (fonts, images, formats)
-// it asks for, and whatever a person does it reports, both through the operations of I_Gui_TabElement.
+// cell and editors that open in the cells. It knows no server. It asks the element for fonts, images and formats, and
+// reports what the user does, both through the operations of I_Gui_TabElement.
 //
 //     class Orders : public C_Gui_Table { void FillCell(C_Gui_TabField& cell) override; ... };
 //     orders.InsertColumn(u"Customer", std::make_unique<C_Gui_TabStampLabel>(orders), 120);
@@ -44,7 +44,7 @@ class C_Gui_TabScrollListener
 public:
     virtual ~C_Gui_TabScrollListener() = default;
     virtual void OnVerticalScroll(int32_t /*code*/, int32_t /*position*/, CWnd* /*bar*/) {}
-    // With (-1, -1, null) when a bar came into being.
+    // With (-1, -1, null) when a bar was created.
     virtual void OnScrollChanged(int32_t /*code*/, int32_t /*position*/, CWnd* /*bar*/) {}
 };
 
@@ -65,7 +65,7 @@ struct S_GridColours
     COLORREF border = kDefaultColour; // around the grid; -1: none
 };
 
-// Whoever changes one of these after the first paint calls UpdateLayout.
+// After a change of these, a table that has been painted needs a call of UpdateLayout.
 struct S_GridOptions
 {
     enum class TabKey { MovesInTable, LeavesTable, Nothing };
@@ -94,7 +94,7 @@ struct S_GridOptions
     bool allowsHorizontalBar = true;
     bool suppressesVerticalBar = false;       // the element is as high as its rows
     bool scrollsByPixels[2] = {false, false}; // sideways, up and down
-    bool delegatesScrolling = false;          // the element brings the rows that are wanted
+    bool delegatesScrolling = false;          // the element loads and shows the rows that are wanted
     int32_t headerTracking = 0;               // not 0: columns can be resized without a visible header
 };
 
@@ -191,11 +191,12 @@ public:
     bool HasBorderLine() const { return colours.border != kDefaultColour && !(GetExStyle() & WS_EX_CLIENTEDGE); }
     void SetTopBand(int32_t height); // room above the header that belongs to the element
     int32_t GetTopBand() const { return mTopBand; }
-    bool HasSelectionFonts() const // selected rows are written in
+    bool HasSelectionFonts() const // selected rows have fonts of their own
     {
         return options.selectionFonts[0] != kNoTableFont || options.selectionFonts[1] != kNoTableFont;
     }
-    bool ChangesHeight(uint16_t fontId) const; // a cell written in it, at least in one of the columns
+    // True: in at least one column, a cell in this font has another height than the others.
+    bool ChangesHeight(uint16_t fontId) const;
     void MeasureRowAgain(int32_t row);
     void MeasureRowAlone(int32_t row); // one of its cells is unlike the others of its column
     void CellChanged(C_Gui_TabField& cell);
@@ -240,7 +241,8 @@ public:
     bool IsRowSelected(int32_t row) const { return GetRow(row) && GetRow(row)->Has(C_Gui_TabRow::kSelected); }
     std::vector<int32_t> GetSelectedRows() const { return mGridSelection.GetRows(); }
     void ClearSelection() { mGridSelection.Clear(); }
-    bool SelectRow(int32_t row) { return mGridSelection.SetSelected(row, true, IsRowSelected(row)); } // false: it was
+    // False: it was selected before.
+    bool SelectRow(int32_t row) { return mGridSelection.SetSelected(row, true, IsRowSelected(row)); }
     bool SetCurrentCell(int32_t column, int32_t row, const S_CurrentCellChange& how)
     {
         return mGridSelection.SetCurrent(column, row, how);
@@ -261,10 +263,10 @@ public:
 
     bool HasFocus() const;
     bool IsOwnWindow(HWND window) const;   // an editor or a list that belongs to an edit
-    void ForgetCell(C_Gui_TabField& cell); // it is about to go
+    void ForgetCell(C_Gui_TabField& cell); // must be called before the cell is deleted
     void SetTableCursor(HCURSOR cursor);   // while the mouse is over the table; 0: the usual one
     void SetCursorShape(UINT id);          // one of the system
-    // What the cell under the mouse cannot show, right over the cell.
+    // A tip over the cell under the mouse, with the text that the cell cannot show.
     bool BuildCellToolTip(S_ToolTipInfo& tip);
     bool CompleteTip(S_ToolTipInfo& tip) override { return BuildCellToolTip(tip); }
 
@@ -368,7 +370,8 @@ private:
     bool HasVariableHeights() const;
     int32_t ComputeStandardHeight(bool withVariable) const;
     int32_t GetUsualHeight(const C_Gui_TabColumn& column, int32_t row) const; // and that of a whole group
-    bool DiffersInHeight(const C_Gui_TabColumn& column) const;                // from row to row, also one of its group
+    // True: cells of the column, or of its group, differ in height from row to row.
+    bool DiffersInHeight(const C_Gui_TabColumn& column) const;
     void RowShownChanged(int32_t row);
     int32_t GetFixedHeight() const { return mPositions.GetPosition(mLastFixedRow + 1); }
     int32_t GetVisibleHeight() const { return mDataRect.Height() - GetFixedHeight(); } // of the rows that scroll
@@ -397,7 +400,7 @@ private:
         int32_t height;
     };
     bool IsInGroup(int32_t column) const;
-    // As they are in that row; -1: where no cell has anything special.
+    // The lines of the group in that row; row -1: in a row in which no cell is special.
     std::vector<S_GroupLine> GetGroupLines(int32_t start, int32_t row) const;
     int32_t GetGroupHeight(int32_t start, int32_t row) const;
     int32_t GetHeightInGroup(const C_Gui_TabColumn& column, int32_t row) const;
@@ -446,7 +449,7 @@ private:
     int32_t mLastFixedRow = -1;
     int32_t mStandardHeight = 0;
     int32_t mAlikeHeight = 0; // without the columns whose cells differ in height
-    int32_t mFilling = 0;     // cells get their first values, which is no change
+    int32_t mFilling = 0;     // above 0 while cells get their first values, which is no change
     int32_t mReportedHeight = -1;
     std::vector<int32_t> mRowsToMeasure;
     mutable std::vector<std::pair<uint16_t, int32_t>> mFontHeights;
@@ -468,8 +471,8 @@ private:
     int32_t mHotColumn = -1;
     int32_t mHotRow = -1;
     bool mbEditByClick = false;
-    bool mbPressed = false;  // the mouse button, here
-    bool mbKeyTaken = false; // its character begins no edit
+    bool mbPressed = false;  // the mouse button was pressed in the table
+    bool mbKeyTaken = false; // the key has been used, so its character begins no edit
     CPoint mPressPoint;
     bool mbCellPressed = false;
     int32_t mWheelRest = 0;

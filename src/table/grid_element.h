@@ -1,4 +1,5 @@
-// What a table asks the element that it belongs to, and what it tells it. The answers here suit a table on its own.
+// What a table asks the element that it belongs to, and what it reports to it. The answers here suit a table without an
+// element.
 #pragma once
 
 #include "base/client.h"
@@ -66,7 +67,7 @@ public:
     virtual void OnSelectionChanged(bool /*send*/) {} // after all rows; `send` false: a click changed nothing
     virtual void OnRowSelectionChanged(int32_t /*row*/, bool /*selected*/, bool /*wasSelected*/, int32_t /*extra*/) {}
     virtual void OnSelectionCleared() {}
-    // Where only some rows of many are loaded.
+    // True: rows that are not loaded are selected, too.
     virtual bool HasUnloadedSelection() const { return false; }
     virtual void OnCellClick(int32_t /*column*/, int32_t /*row*/, const CPoint& /*point*/) {}
     virtual void OnDoubleClick(int32_t /*column*/, int32_t /*row*/, const CPoint& /*point*/) {} // -1: beside the cells
@@ -80,7 +81,7 @@ public:
     {
         return true;
     }
-    // One above it opens with all that lies below. False: this one stays as it is.
+    // Asked when a node above this one opens with all that lies below. False: this node stays as it is.
     virtual bool OpensWithAll(C_Gui_TabFieldTableTreeNode&) { return true; }
     virtual void OnNodeExpandChanged(C_Gui_TabFieldTableTreeNode& /*node*/, bool /*expand*/, bool /*recursive*/) {}
 
@@ -102,7 +103,7 @@ public:
     // `part`: -1 and 1 the left end without and with an image, -2 and 2 the right end, 0 between.
     virtual void OnHeaderClick(int32_t /*column*/, int32_t /*line*/, const CPoint& /*point*/, int32_t /*part*/) {}
     virtual void OnColumnMoved(int32_t /*column*/) {}
-    // A caption that somebody typed: first whether it is taken, then that it is.
+    // The user has typed a caption. The first call asks whether the element accepts it, the second one reports it.
     virtual bool OnEditorCommand(int32_t /*column*/, int32_t /*line*/, const C_StringU& /*text*/) { return true; }
     virtual void OnEditorCommand2(int32_t /*column*/, int32_t /*line*/, const C_StringU& /*text*/) {}
     virtual void OnTopRowChanged(int32_t /*row*/) {}

@@ -110,7 +110,7 @@ static bool HandleClipboardCharacter(C_Gui_Table& table, UINT character)
 void C_Gui_Table::OnChar(UINT character, UINT, UINT)
 {
     g_TableCharConsumed = true;
-    // The key alone did what these do.
+    // OnKeyDown has already done what these keys do.
     if (!options.isInteractive || character == VK_RETURN || (character == VK_TAB && OnGetDlgCode() == DLGC_WANTALLKEYS))
         return;
     if (HandleClipboardCharacter(*this, character))
@@ -177,7 +177,7 @@ S_GridPlace C_Gui_Table::FindCellByKey(const S_GridPlace& from, UINT key, bool c
     }
 }
 
-// As far as can be told from here: what opens an edit, and what moves only the caret in it.
+// This can only assume which keys open an edit, and which ones then move only the caret.
 std::vector<S_GridPlace> C_Gui_Table::FindWay(std::span<const platform::TypedKey> keys) const
 {
     S_GridPlace place;
@@ -270,7 +270,7 @@ void C_Gui_Table::OnTimer(UINT_PTR id)
 {
     switch (id) {
     case kTypeAheadTimer:
-        if (!IsBusy()) // else the next letters may have come already
+        if (!IsBusy()) // while the server is busy, more letters may wait in the queue
             mTypeAhead.Stop(true);
         return;
     case kHoverTimer: {

@@ -88,7 +88,7 @@ void C_Gui_Table::MeasureRowAgain(int32_t row)
 {
     if (mbMeasureAll || !IsRow(row))
         return;
-    // Beyond that it is quicker to begin anew.
+    // With more rows than this it is quicker to measure all of them.
     constexpr size_t kMost = 1000;
     if (mRowsToMeasure.size() >= kMost)
         mbMeasureAll = true;
@@ -147,7 +147,7 @@ int32_t C_Gui_Table::ComputeStandardHeight(bool withVariable) const
     return height;
 }
 
-// Only cells that may differ from the others of their column are looked at, and only those have to be there.
+// Only cells that may differ from the others of their column are measured, so the others need not exist.
 int32_t C_Gui_Table::MeasureRow(int32_t row)
 {
     C_Gui_TabRow& measured = mRows[static_cast<size_t>(row)];
@@ -188,7 +188,7 @@ void C_Gui_Table::LayoutRows()
         return row.IsShown() && !isVariable && !row.Has(C_Gui_TabRow::kMeasuredAlone) &&
                !(HasSelectionFonts() && row.Has(C_Gui_TabRow::kSelected));
     };
-    // Measuring makes cells, which may want their rows to be measured once more.
+    // Measuring may make cells, which then ask for another measurement of their rows.
     const std::vector<int32_t> rows = std::exchange(mRowsToMeasure, {});
     if (mbMeasureAll) {
         GroupEqualValues();
@@ -227,7 +227,8 @@ void C_Gui_Table::FindFixedRows()
     }
 }
 
-// Runs of equal texts in the columns that want it become one cell. A run ends where one further left ends.
+// In columns that group equal values, a run of equal texts becomes one cell. It also ends where a run further left
+// ends.
 void C_Gui_Table::GroupEqualValues()
 {
     using Field = C_Gui_TabField;
@@ -269,7 +270,7 @@ void C_Gui_Table::GroupEqualValues()
         if (isHidden)
             grouped.SetFlag(C_Gui_TabRow::kShown, false);
     }
-    // A group of one is none.
+    // A single cell is no group, so it cannot be closed.
     for (Field* start : starts) {
         if (start && !start->Has(Field::kGroupStart))
             start->SetFlag(Field::kGroupCollapsed, false);
@@ -294,7 +295,7 @@ void C_Gui_Table::RecalcLayout()
     mDataRect = client;
     const std::vector<int32_t> formerWidths = mHeader.GetActualWidths();
     mHeader.Relayout(client.Width() - (mbVerticalBar ? GetBarWidth() : 0));
-    // Texts that wrap are as high as their columns are narrow.
+    // Texts that wrap need more height when their column gets narrower.
     const auto widthsCount = [&] { return options.textMode == S_GridOptions::kWordWrap || HasVariableHeights(); };
     if (mHeader.GetActualWidths() != formerWidths && widthsCount())
         mbMeasureAll = true;
@@ -372,7 +373,7 @@ void C_Gui_Table::ShowBar(std::unique_ptr<C_Gui__SnapshotScrollbar>& bar, bool v
         mScrollListener->OnScrollChanged(-1, -1, nullptr);
 }
 
-// A form may have hundreds of tables, few of which need bars for long.
+// A form may have hundreds of tables, few of which need bars for long, so hidden bars are deleted after a while.
 void C_Gui_Table::FreeHiddenBars()
 {
     KillTimer(kHiddenBarTimer);
@@ -438,7 +439,7 @@ void C_Gui_Table::OnSize(UINT type, int width, int height)
     mbLayoutValid = false;
     mHeader.ForceLayout();
     RecalcLayout();
-    // A field that grows while somebody types does not make the tables around it jump.
+    // While a field grows with the text that the user types, the tables around it do not scroll.
     if (wasVisible && !C_Client__Form::IsTablePositionKept())
         EnsureCellVisible(column, row);
     Invalidate();

@@ -53,7 +53,7 @@ void C_Gui_Table::OnMouseMove(UINT flags, CPoint point)
     const int32_t formerColumn = mHotColumn;
     UpdateHotCell();
     if (mHotRow != formerRow || mHotColumn != formerColumn) {
-        // Only some looks follow the mouse.
+        // The table is painted again only if something looks different under the mouse.
         if (IsPlainRgb(colours.hotBack) || IsPlainRgb(colours.hotText))
             Invalidate();
         for (int32_t column = 1; column < GetColumnCount(); ++column) {
@@ -109,7 +109,7 @@ void C_Gui_Table::OnLButtonDown(UINT flags, CPoint point)
     const int32_t column = IsInHeader(point) ? mHeader.ColumnFromX(point.x) : ColumnFromPoint(point);
     if (column < 0)
         return;
-    // The editor of a node covers all that a click could go on editing.
+    // A click into the edited cell keeps the edit, except in a tree: there the editor covers all of the node's text.
     const bool isTree = mTreeStamp && mTreeStamp->GetColumnIndex() == column;
     if (!mEdit.End(EditEnd::OtherCellClicked, m_hWnd, column, row, !isTree)) {
         if (GetEditedCell() == GetField(column, row) && TrackCellButton(point, false, false))
@@ -123,7 +123,7 @@ void C_Gui_Table::OnLButtonDown(UINT flags, CPoint point)
     }
 
     C_Gui_TabField* cell = GetField(column, row);
-    // Whoever opens a node does not select it.
+    // A click that opens a node does not select its row.
     const bool opensNode = isTree && mTreeStamp->HitTestNode(row, point.x) == C_Gui_TabStampTree::Part::Button;
     const bool togglesGroup =
         cell && cell->Has(C_Gui_TabField::kGroupStart) && point.x < GetColumnRect(column).left + GetGroupMarkerWidth();
@@ -149,10 +149,10 @@ void C_Gui_Table::OnLButtonDown(UINT flags, CPoint point)
 void C_Gui_Table::OnLButtonUp(UINT flags, CPoint point)
 {
     CWnd::OnLButtonUp(flags, point);
-    const bool wasPressed = std::exchange(mbPressed, false); // else that has closed a list
+    const bool wasPressed = std::exchange(mbPressed, false); // false: the press has closed a list and did not come here
     if (!IsActive(point) || IsBusy()) {
         if (mHeader.IsActive())
-            mHeader.CancelDrag(); // else it would hold the mouse for ever
+            mHeader.CancelDrag(); // otherwise the header would keep the mouse captured
         return;
     }
     if (mHeader.IsActive()) {
@@ -163,7 +163,8 @@ void C_Gui_Table::OnLButtonUp(UINT flags, CPoint point)
     ReleaseCell();
     if (point.y < mDataRect.top)
         return;
-    // The row may stand elsewhere since.
+    // The table may have scrolled or been sorted since the press, so the pressed row counts, not the one under the
+    // mouse.
     const int32_t pressed = mGridSelection.GetPressedRow();
     const int32_t row = wasPressed && point == mPressPoint && IsRow(pressed) ? pressed : RowFromY(point.y);
     const int32_t column = IsInHeader(point) ? mHeader.ColumnFromX(point.x) : ColumnFromPoint(point);
@@ -206,7 +207,7 @@ void C_Gui_Table::OnLButtonDblClk(UINT flags, CPoint point)
         return;
     const int32_t column = IsInHeader(point) ? mHeader.ColumnFromX(point.x) : ColumnFromPoint(point);
     if (!IsInHeader(point)) {
-        mbPressed = true; // its release edits, as after one click
+        mbPressed = true; // the release opens the editor, as after a single click
         const int32_t row = RowFromY(point.y);
         const bool isCell = column >= 0 && row >= 0;
         OnDoubleClick(isCell ? column : -1, isCell ? row : -1, point);

@@ -1,4 +1,4 @@
-// Painting, always only what the window wants to have painted.
+// Paints the table, always only the part that the window asks for.
 #include "table/grid.h"
 
 #include "graphics/drawing/frames.h"
@@ -72,14 +72,14 @@ void C_Gui_Table::PaintParts(HDC dc)
                 continue;
             const HWND focus = platform::GetFocus();
             if (focus && (focus == window || platform::IsChild(window, focus)))
-                SetFocus(); // nobody types into what is out of sight
+                SetFocus(); // the user must not type into a hidden element
             platform::ShowWindow(window, SW_HIDE);
         }
     }
     PaintBeside(dc);
 }
 
-// Rows that stay come last: they lie over one that is half scrolled away.
+// Fixed rows come last, because they cover a row that is half scrolled away.
 template <class Visit> void C_Gui_Table::ForEachVisibleRow(int32_t top, int32_t bottom, Visit visit) const
 {
     const int32_t fixedEnd = mDataRect.top + GetFixedHeight();
@@ -104,7 +104,7 @@ void C_Gui_Table::PaintColumn(HDC dc, int32_t column, const CRect& clip)
     const int32_t left = mHeader.IsScrollingColumn(column) ? mHeader.GetFixedWidth() : 0;
     const CRect visible(std::max<int>({rect.left, left, clip.left}), clip.top,
                         std::min<int>(rect.right + line, clip.right), clip.bottom);
-    // A column that somebody has dragged to nothing still has its line.
+    // A column that the user has dragged to width 0 still has its line.
     if ((rect.IsRectEmpty() && !mHeader.HasLineAlone(column)) || visible.IsRectEmpty())
         return;
     const ClippedColumn clipped(dc, visible);
@@ -131,7 +131,7 @@ void C_Gui_Table::PaintColumn(HDC dc, int32_t column, const CRect& clip)
         stamp.GetStampForField(cell).PaintCell(paint, cell);
         if (options.hasRowLines)
             FillSolid(dc, rect.left, y + pitch - 1, rect.Width() + line, 1, rowLine);
-        // A line in the colour of the cells is none: it follows whatever the cell looks like.
+        // A line in the column's background colour must not be seen, so it takes the colour that the cell really has.
         if (line)
             FillSolid(dc, rect.right, y, 1, pitch - GetLineHeight(),
                       columnLine == stamp.backColour ? paint.background : columnLine);
@@ -177,7 +177,7 @@ void C_Gui_Table::PaintColumnLines(HDC dc, int32_t column, const CRect& clip)
     });
 }
 
-// Where there are no columns, and the corners beside the bars.
+// Fills the area without columns and the corners beside the bars.
 void C_Gui_Table::PaintBeside(HDC dc)
 {
     const CRect client = ClientRect();

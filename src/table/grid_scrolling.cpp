@@ -57,7 +57,7 @@ void C_Gui_Table::ShowFromRow(int32_t topRow, int32_t offset, bool updateBar)
     mTopRowOffset = offset;
     if (updateBar)
         SetVertScrollPos(GetScrollY());
-    if (mHeader.HasAutoSizeColumn()) // it is as wide as what can be seen of it
+    if (mHeader.HasAutoSizeColumn()) // its width depends on the rows in sight
         mbLayoutValid = false;
     if (!MoveRowPixels(formerY - GetScrollY()))
         Invalidate();
@@ -110,7 +110,7 @@ void C_Gui_Table::ScrollTo(bool vertical, int32_t position, bool updateBar)
         ScrollRowsTo(row, offset, updateBar);
         return;
     }
-    // To the row whose middle has not been passed yet.
+    // The table scrolls by whole rows, to the first one whose middle has not been passed yet.
     if (offset > (mPositions.GetPitch(row) - GetLineHeight()) / 2 && mPositions.NextShown(row) >= 0)
         row = mPositions.NextShown(row);
     ScrollRowsTo(std::min(row, TopRowForLastRow(GetRowCount() - 1)), 0, updateBar);
@@ -315,7 +315,7 @@ void C_Gui_Table::OnHScroll(UINT code, UINT position, CWnd* bar)
         break;
     case SB_PAGELEFT:
     case SB_PAGERIGHT: {
-        // Until the column at one end has come to the other.
+        // Scrolls until the column at one end has come to the other.
         const int32_t first = mHeader.GetFirstVisibleEntry();
         const int32_t last = mHeader.GetLastPaintedEntry();
         do {

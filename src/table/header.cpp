@@ -19,14 +19,15 @@ namespace {
 
 constexpr int32_t kWidest = 32767;
 constexpr int32_t kUsualWeight = 100;
-constexpr int32_t kNarrowestShare = 10; // of a proportional column, below which none shares any more
+// Smallest width for each proportional column; with less room, they keep their requested widths.
+constexpr int32_t kNarrowestShare = 10;
 
 constexpr int32_t Limited(int64_t width)
 {
     return static_cast<int32_t>(std::clamp<int64_t>(width, 0, kWidest));
 }
 
-// What is left over from "all that remains" in a stored text.
+// The requested width -1 (all the room that is left) becomes this number when it is read from a stored text.
 constexpr int32_t kReadFillWidth = INT32_MAX;
 
 bool IsFill(const C_Gui_TabHeaderInfo& entry)
@@ -161,7 +162,7 @@ bool C_Gui_TabHeader::SetColumnHidden(int32_t entry, bool hidden)
     C_Gui_TabHeaderInfo* info = GetEntry(entry);
     if (!info || info->isHidden == hidden)
         return false;
-    if (hidden) { // nobody types where he sees nothing
+    if (hidden) { // an edit ends when its column is hidden
         if (mTable.GetEditedCell() && mTable.GetEditedCell()->GetColumn() == entry)
             mTable.EndCellEdit(EditEnd::CellChanged, mTable.m_hWnd);
         mTable.GetSelection().ForgetColumn(entry);
@@ -324,7 +325,7 @@ void C_Gui_TabHeader::LayoutColumns(int32_t width)
             return;
         }
     }
-    // Widths that somebody chose while there was too little room stay until there is enough for them.
+    // Widths that the user chose while there was too little room stay until there is enough for them.
     if (mbUserResized && mbTooNarrow && width < total)
         return;
     mbTooNarrow = false;
@@ -364,7 +365,7 @@ C_ImageValueRepresentation* C_Gui_TabHeader::GetLineImage(int32_t id) const
     return id > 0 ? mTable.GetImage(id) : nullptr;
 }
 
-// In the room that painting leaves them.
+// Measures the captions in the room that painting gives them.
 void C_Gui_TabHeader::MeasureLines(int32_t index, HDC dc) const
 {
     constexpr int32_t kInset = 6;
@@ -452,7 +453,7 @@ int32_t C_Gui_TabHeader::MeasureColumnContentWidth(int32_t entry, bool visibleRo
         const int32_t element = cell->GetStateElementId();
         const int32_t elementWidth = element > 0 ? mTable.MeasureEmbeddedElement(element, entry) : -1;
         const int32_t button = isTypeless && stamp.AsButtonStamp() ? GetCellButtonWidth() : 0;
-        const int32_t aroundElement = margins.left + margins.right + 4; // which covers all of its cell
+        const int32_t aroundElement = margins.left + margins.right + 4; // an element covers this room, too
         widest =
             std::max(widest, elementWidth != -1 ? elementWidth - aroundElement : stamp.GetContentWidth(*cell) + button);
     }
@@ -672,7 +673,7 @@ bool C_Gui_TabHeader::EnsureColumnVisible(int32_t entry)
         mFirstVisible = entry;
         mScrollOffset = 0;
     }
-    // As far as needed, but not past the column's own beginning.
+    // Scrolls as far as needed, but not past the column's own beginning.
     while (mFirstVisible < entry) {
         ComputePaintPositions(mLaidOutWidth);
         if (info->paintedX && *info->paintedX + info->GetWidth() <= mLaidOutWidth)
@@ -686,7 +687,7 @@ bool C_Gui_TabHeader::EnsureColumnVisible(int32_t entry)
 
 int32_t C_Gui_TabHeader::ColumnFromX(int32_t x, int32_t* percent) const
 {
-    // Those that stay lie over those that scroll.
+    // Fixed columns cover those that scroll, and they come first.
     for (int32_t i = 0; i < GetEntryCount(); ++i) {
         const C_Gui_TabHeaderInfo& entry = *GetEntry(i);
         if (!entry.paintedX || entry.actualWidth == 0 || x < *entry.paintedX || x > *entry.paintedX + entry.GetWidth())
@@ -730,11 +731,11 @@ int32_t C_Gui_TabHeader::ResizeGripFromPoint(int32_t x, int32_t y) const
         const C_Gui_TabHeaderInfo& entry = *GetEntry(i);
         if (!entry.paintedX || !IsResizable(i))
             continue;
-        // The buttons of the cells stay within reach.
+        // Without a header, the grip must not cover the buttons at the right end of the cells.
         const C_Gui_TabColumn* column = mTable.GetColumn(i);
         const bool hasButtons = !mbShown && column && column->GetStamp().AsButtonStamp();
         const int32_t right = std::min(*entry.paintedX + entry.GetWidth(), std::max(mLaidOutWidth, 0));
-        // And so do those that open and close groups, at the left.
+        // The grip must not cover the buttons of groups at the left end of the next column either.
         const C_Gui_TabColumn* next = mTable.GetColumn(i + 1);
         const C_Gui_TabField* beside = next && row >= 0 ? next->FindField(row) : nullptr;
         const int32_t reach = beside && beside->Has(C_Gui_TabField::kGroupStart) ? 1 : kReach;

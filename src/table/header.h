@@ -34,7 +34,7 @@ public:
         int32_t rightImage = -1;
     };
 
-    enum class Join { None, WithoutLine, WithCaption }; // to the next entry; the last: the caption spans both
+    enum class Join { None, WithoutLine, WithCaption }; // WithCaption: the caption spans this entry and the next one
 
     int32_t GetWidth() const { return actualWidth == 0 ? 0 : widthOverride.value_or(actualWidth); }
     bool TakesRoom() const { return !isHidden && !isGroupMember; }
@@ -146,7 +146,7 @@ public:
     int32_t GetScrollX() const;                                // pixels that are scrolled out at the left
     bool HasMoreToTheRight() const { return mbMoreToTheRight; }
     bool IsScrolledPastFixed() const { return mFirstScrolling >= 0 && mFirstScrolling < mFirstVisible; }
-    void FillRoom(int32_t width); // with columns that were scrolled away, once it is wider
+    void FillRoom(int32_t width); // scrolls back while there is free room at the right
     void ScrollLeftOneColumn();
     void ScrollRightOneColumn();
     void ScrollToX(int32_t x);               // to the pixel
@@ -168,7 +168,7 @@ public:
     bool OnMouseMove(UINT flags, CPoint point); // true: the header took it
     void OnLButtonDown(UINT flags, CPoint point);
     void OnLButtonUp(UINT flags, CPoint point);
-    void FitColumn(int32_t entry); // whose border somebody has clicked twice
+    void FitColumn(int32_t entry); // after a double click on its border
     void CancelDrag();
     void TellInterruptedDrag(); // after columns came or went
     void OnCaptureLost();
@@ -179,7 +179,7 @@ public:
     int32_t GetResizeCandidate() const { return mResizeCandidate; }
 
     bool AreCaptionsEditable() const { return mbEditableCaptions; }
-    // From that line to the nearest editable one.
+    // Edits the caption in that line, or the nearest one that can be edited.
     void BeginCaptionEdit(int32_t entry, int32_t line, bool forward);
     bool EditNextCaption(bool forward); // from the caption in the editor; false when there is no other
     void ClearCaptionEditMarks();
@@ -272,7 +272,7 @@ private:
     int32_t mPressLine = -1;
     bool mbCaptured = false;
     bool mbResizing = false;
-    bool mbInterrupted = false; // the border stays where it was dragged, and the server is still to hear of it
+    bool mbInterrupted = false; // the border stays where the user has dragged it, but the server has not been told yet
     bool mbMoving = false;
 };
 

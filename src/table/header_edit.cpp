@@ -86,7 +86,7 @@ void C_Gui_TabHeaderEditline::OnKillFocus(CWnd* next)
     const C_Gui_TabHeaderInfo* entry = mTable.GetHeader().GetEntry(mEntry);
     if (mbHasNews && entry && entry->editedLine == mLine &&
         entry->lines[static_cast<size_t>(mLine)].caption.GetView() != GetWindowText())
-        Commit(); // whoever clicks elsewhere has finished, as in cells
+        Commit(); // a click elsewhere accepts the text, as in cells
     ShowWindow(SW_HIDE);
     mTable.GetHeader().ClearCaptionEditMarks();
     mTable.Invalidate();
@@ -152,7 +152,7 @@ void C_Gui_TabHeader::PlaceCaptionEditor()
     mCaptionEditor->SetWindowPos(HWND_TOP, place.left, place.top, place.Width(), place.Height(), SWP_NOACTIVATE);
 }
 
-// The columns or their lines are others now. A caption that is gone takes its editor along.
+// Called after columns or lines have changed. If the edited caption is gone, its editor closes.
 void C_Gui_TabHeader::FollowEditedCaption()
 {
     if (!mCaptionEditor)
@@ -166,7 +166,7 @@ void C_Gui_TabHeader::FollowEditedCaption()
     }
     ClearCaptionEditMarks();
     if (platform::GetFocus() == mCaptionEditor->m_hWnd)
-        mTable.SetFocus(); // without the keyboard it hides
+        mTable.SetFocus(); // the editor hides when it loses the focus
 }
 
 bool C_Gui_TabHeader::EditNextCaption(bool forward)

@@ -39,7 +39,7 @@ private:
     C_Gui_Table& mTable;
     int32_t mEntry;
     int32_t mLine;
-    bool mbHasNews = false; // typed, and neither taken nor given up yet
+    bool mbHasNews = false; // the user has typed a text that is neither accepted nor dropped yet
 };
 
 } // namespace client

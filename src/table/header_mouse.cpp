@@ -12,7 +12,7 @@
 
 namespace client {
 
-// A single column that shares the room with none has no other width.
+// A single proportional column fills the room, and cannot have another width.
 bool C_Gui_TabHeader::CanResizeColumns() const
 {
     int32_t sharing = 0;
@@ -58,7 +58,7 @@ bool C_Gui_TabHeader::OnMouseMove(UINT flags, CPoint point)
         return true;
     }
     mResizeCandidate = FindResizeCandidate(point);
-    if (mResizeCandidate >= 0) // the mouse may leave without another word to the table
+    if (mResizeCandidate >= 0) // the mouse may leave without another message to the table
         mTable.SetTimer(C_Gui_Table::kCursorTimer, C_Gui_Table::kCursorLife);
     if (mResizeCandidate >= 0 && GetEntry(mResizeCandidate)->GetWidth() <= 1)
         mTable.SetTableCursor(MakeOpenCursor());
@@ -67,7 +67,7 @@ bool C_Gui_TabHeader::OnMouseMove(UINT flags, CPoint point)
     return mResizeCandidate >= 0 || point.y < mTable.GetDataRect().top;
 }
 
-// Over a column that has no room left and can be pulled open again.
+// The cursor over a column that has no width left and can be pulled open again.
 HCURSOR C_Gui_TabHeader::MakeOpenCursor()
 {
     constexpr std::string_view kShape[] = {
@@ -155,7 +155,7 @@ void C_Gui_TabHeader::FitColumn(int32_t entry)
     TellLayout(false);
 }
 
-// As people see it: the columns share the room again once nobody drags.
+// The layout comes first: after a drag the columns share the room again, and the listener must see these widths.
 void C_Gui_TabHeader::TellLayout(bool wasResizing)
 {
     mTable.UpdateLayout(true);
@@ -187,7 +187,7 @@ void C_Gui_TabHeader::StopDrag()
     EndPress();
 }
 
-// What somebody has dragged so far stays.
+// The width to which the user has dragged the border so far stays.
 void C_Gui_TabHeader::TellInterruptedDrag()
 {
     if (!std::exchange(mbInterrupted, false))
@@ -202,7 +202,7 @@ void C_Gui_TabHeader::CancelDrag()
     TellInterruptedDrag();
 }
 
-// A table that is hidden under the mouse hears of no release.
+// A table that is hidden under the mouse loses the capture, and never hears that the button was released.
 void C_Gui_TabHeader::OnCaptureLost()
 {
     if (std::exchange(mbCaptured, false))
@@ -254,7 +254,7 @@ int32_t C_Gui_TabHeader::DropIndexAt(int32_t x) const
     return x - info.paintedX.value_or(0) < info.GetWidth() / 2 ? entry - 1 : GetGroupEnd(entry);
 }
 
-// The caption, with the arrow below it.
+// The cursor shows the caption, with the arrow below it.
 HCURSOR C_Gui_TabHeader::MakeMoveCursor()
 {
     constexpr int32_t kArrowRoom = 24;

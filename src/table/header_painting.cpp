@@ -17,7 +17,7 @@ namespace {
 constexpr COLORREF kGrey = 0x808080;
 constexpr COLORREF kWhite = 0xFFFFFF;
 
-// Shrinks to the room, in the middle of its height.
+// Draws the image in the middle of the room's height, and shrinks it if it does not fit.
 void DrawFitted(C_ImageValueRepresentation& image, HDC dc, const CRect& room, bool centred)
 {
     if (image.GetWidth() <= 0 || image.GetHeight() <= 0 || room.IsRectEmpty())
@@ -46,7 +46,7 @@ void C_Gui_TabHeader::Paint(HDC dc, int32_t right)
         return;
     const int32_t top = mTable.GetTopBand();
     FillSolid(dc, 0, top, right, mHeight, GetFaceColour());
-    // Those that stay are painted last, over those that scroll.
+    // Fixed entries are painted last, over those that scroll.
     for (const bool scrolling : {true, false}) {
         for (int32_t i = 0; i < GetEntryCount(); ++i) {
             const C_Gui_TabHeaderInfo& entry = *GetEntry(i);
@@ -185,7 +185,7 @@ void C_Gui_TabHeader::PaintLine(HDC dc, int32_t entry, int32_t index, CRect rect
     SetBkMode(dc, TRANSPARENT);
     SetTextColor(dc, line.caption.IsEmpty() ? ContrastColor(mTable.GetFrameColor()) : textColour);
     const UINT format = (mTable.options.hasMultiLineCaptions ? DT_WORDBREAK : DT_SINGLELINE) | DT_NOPREFIX |
-                        // What nearly fills its room begins at the left, so that its beginning can be read.
+                        // A text that nearly fills its room begins at the left, so that its beginning can be read.
                         (rect.Width() - line.width < 6 ? 0 : static_cast<UINT>(line.drawFlags));
     CRect needed(0, 0, rect.Width(), 0xFFFF);
     DrawText(dc, text.GetText(), text.GetLength(), &needed, format | DT_CALCRECT);

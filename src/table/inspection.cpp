@@ -48,7 +48,7 @@ C_StringA GetRowText(const C_Gui_Table& table, int32_t row)
     return key;
 }
 
-// The value that a person changed is compared as a number where its format may have changed.
+// The value that the user has changed is compared as a number, because its format may have changed.
 bool IsSameValue(const C_Gui_Table& table, int32_t column, int32_t row, const C_StringU& text, const C_StringU& value)
 {
     if (text == value)

@@ -37,7 +37,7 @@ public:
         kSelected = 0x2,
         kShown = 0x4,
         kFixed = 0x8,     // stays at the top
-        kExcluded = 0x10, // by the element
+        kExcluded = 0x10, // hidden by the element
         kExpanded = 0x100,
         kMeasuredAlone = 0x200, // a cell may make it higher or lower than the others
         kInClosedGroup = 0x400, // of equal values; not shown

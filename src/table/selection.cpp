@@ -55,7 +55,7 @@ bool C_Gui_TabSelection::SetSelected(int32_t row, bool selected, bool wasSelecte
     mCount += int32_t{selected} - int32_t{mTable.IsRowSelected(row)};
     mFirst = selected ? std::min(mFirst, row) : mFirst;
     mTable.GetRow(row)->SetFlag(C_Gui_TabRow::kSelected, selected);
-    if (mTable.HasSelectionFonts()) // and with it perhaps another height
+    if (mTable.HasSelectionFonts()) // its font may give the row another height
         mTable.MeasureRowAgain(row);
     mTable.InvalidateRow(row);
     mTable.OnRowSelectionChanged(row, selected, wasSelected, extra);
@@ -284,7 +284,7 @@ std::optional<S_GridPlace> C_Gui_TabSelection::FindNextEditable(const S_GridPlac
     if (NextVisibleColumn(0, 1) < 0 || positions.GetShownCount() == 0)
         return {};
     const auto [firstColumn, firstRow] = from;
-    // First for a cell that can be edited, then for any. Where no column has one, no cell has to be asked.
+    // Looks first for a cell that can be edited, then for any. If no column can be edited, no cell has to be asked.
     for (const bool acceptsAll : {anyCell || !HasEditableColumn(), true}) {
         int32_t column = firstColumn;
         int32_t row = firstRow;

@@ -38,7 +38,8 @@ public:
     int32_t GetCount() const { return mCount; }
     void Clear();
     bool SetSelected(int32_t row, bool selected, bool wasSelected, int32_t extra = -1); // false: it was so before
-    static constexpr int32_t kClickedRow = -1; // whichever it will be, since others are loaded now
+    // As an anchor: the row of the next click, because the former anchor is not loaded any more.
+    static constexpr int32_t kClickedRow = -1;
     void SetAnchors(std::optional<int32_t> row) { mCtrlAnchor = mShiftAnchor = row; } // where Ctrl and Shift begin
     std::optional<int32_t> GetShiftAnchor() const { return mShiftAnchor; }
     void ForgetRowsFrom(int32_t row); // which are about to go
@@ -57,8 +58,8 @@ public:
     int32_t GetRememberedColumn() const { return mRememberedColumn; } // that of the current cell, where options say so
     void ForgetCell(const C_Gui_TabField& cell);
     void ForgetColumn(int32_t column);
-    void OnFocus(); // the table has it,
-    void OnLeft();  // or somebody else
+    void OnFocus(); // the table has got the focus
+    void OnLeft();  // the table has lost the focus
 
     // --- Clicks ---
 
@@ -66,7 +67,7 @@ public:
     {
         bool selectsRow = true;
         bool makeVisible = true;
-        bool needsCurrent = false; // also where the row is selected no more
+        bool needsCurrent = false; // a cell becomes current even if the click has deselected its row
     };
     // Pressing a selected row waits for the release: it may begin a drag.
     void Press(int32_t column, int32_t row, const S_Press& how);
@@ -79,7 +80,7 @@ public:
     int32_t GetPressedRow() const { return mPressedRow; }
     // A click on the current row edits a node; the first click on a row does not.
     bool WasCurrentRowPressed() const { return mCurrentRowAtPress == mPressedRow; }
-    void PressCurrentRow(); // by a key
+    void PressCurrentRow(); // a key counts as a press on the current row
 
 private:
     bool SelectByPress(int32_t column, int32_t row);

@@ -17,8 +17,8 @@ char16_t Folded(char16_t unit)
     return unit >= u'A' && unit <= u'Z' ? static_cast<char16_t>(unit + 0x20) : unit;
 }
 
-// Eight units of a text as one number, which settles most comparisons: those behind what all texts begin with. Beyond
-// the first 255 characters all units are alike here.
+// Eight characters of a text as one number, which settles most comparisons. They begin behind the part that all texts
+// have in common. Characters from 0xFF on count as equal, and nothing behind them is looked at.
 uint64_t Beginning(std::u16string_view text, size_t common)
 {
     uint64_t key = 0;
@@ -57,7 +57,7 @@ struct S_SortKey
     int32_t row;
 };
 
-// By their values; equal ones stay as they are. Byte by byte, and most bytes are the same in all values.
+// Sorts by value, byte by byte, and skips bytes that are the same in all values. Equal values keep their order.
 void SortByValue(std::vector<S_SortKey>& keys)
 {
     constexpr size_t kFew = 1000;
@@ -113,11 +113,11 @@ S_TabOrder Order(std::vector<S_SortKey> keys, int32_t direction, const std::vect
     return order;
 }
 
-// Numbers in the order of these bits, the empty one first.
+// These bits sort as the numbers do. The empty value comes first.
 uint64_t ToSortValue(double number)
 {
     constexpr uint64_t kSign = uint64_t{1} << 63;
-    const auto bits = std::bit_cast<uint64_t>(number + 0.0); // there is one zero
+    const auto bits = std::bit_cast<uint64_t>(number + 0.0); // makes -0 equal to 0
     return bits & kSign ? ~bits : bits | kSign;
 }
 
@@ -135,7 +135,7 @@ double GetNumber(C_Gui_TabField* cell)
 
 } // namespace
 
-// Once sorted, the cells lie anywhere in memory. Whoever walks over all of them does not want to wait for each.
+// Once sorted, the cells lie anywhere in memory, so the next ones are fetched before they are needed.
 void C_Gui_TabColumn::FetchAhead(int32_t row) const
 {
     constexpr int32_t kCells = 24, kTexts = 12;

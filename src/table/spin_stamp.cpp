@@ -25,7 +25,7 @@ int32_t GetControlWidth()
 
 } // namespace
 
-// Unless the server has sent a larger one.
+// The largest number with the digits of the format, or the cell's value if the server has sent a larger one.
 double C_Gui_TabStampNumEditSpin::FindMost(const C_Gui_TabFieldNum& cell) const
 {
     const C_Format format = mTable.MakeNumberFormat(cell.GetFormatRef(), cell.GetFormatId());
@@ -64,7 +64,7 @@ bool C_Gui_TabStampNumEditSpin::OnCellPressed(C_Gui_TabField& cell, const CRect&
     return true;
 }
 
-// The element hears only of the number at which somebody let go.
+// The element hears only of the number at which the user released the mouse button.
 void C_Gui_TabStampNumEditSpin::OnCellReleased(C_Gui_TabField& cell)
 {
     mTable.OnCellValueChanged(mColumn, cell.GetRow());
@@ -90,7 +90,7 @@ void C_Gui_TabStampNumEditSpin::PlaceSpinControl(const CRect& cell)
                                    (cell.IsRectEmpty() ? SWP_HIDEWINDOW : SWP_SHOWWINDOW) | SWP_NOACTIVATE);
 }
 
-// True for its own steps; the editor goes on.
+// True: the bar is the stamp's own control, and the edit goes on.
 bool C_Gui_TabStampNumEditSpin::OnEditorScrolled(UINT code, const CWnd& bar)
 {
     if (mSpinControl.get() != &bar)
@@ -134,7 +134,7 @@ void C_Gui_TabStampNumEditSpin::RefreshEditor()
 void C_Gui_TabStampNumEditSpin::FollowEditor()
 {
     const double value = mTable.GetEdit().GetNumberEditor().GetValue();
-    if (mSpinControl) // which keeps to its range
+    if (mSpinControl) // the control keeps to its range
         mSpinControl->SetPos32(std::isnan(value) ? minimum
                                                  : static_cast<int>(std::clamp<double>(value, minimum, maximum)));
 }

@@ -29,14 +29,14 @@ protected:
     void TakeEditorValue(bool& changed) override;
 
 private:
-    double FindMost(const C_Gui_TabFieldNum& cell) const; // that it can show
+    double FindMost(const C_Gui_TabFieldNum& cell) const; // the largest number that the cell can show
     double Clamp(double value, const C_Gui_TabFieldNum& cell) const
     {
         return std::clamp<double>(value, minimum, std::max<double>(FindMost(cell), minimum));
     }
     void CreateSpinControl();
     void PlaceSpinControl(const CRect& cell);
-    void FollowEditor(); // the control beside it
+    void FollowEditor(); // the control takes over the editor's value
 
     std::unique_ptr<CSpinButtonCtrl> mSpinControl; // while a cell is edited
 };

@@ -18,7 +18,7 @@ namespace {
 
 constexpr UINT kVerticalBits = DT_VCENTER | DT_BOTTOM;
 
-// As it is drawn where nothing breaks it: words of different lines stay apart.
+// The text as it stands on a single line: words of different lines stay apart.
 C_StringU InOneLine(const C_StringU& text)
 {
     return text.FindChar(u'\n') < 0 ? text : C_StringU(std::u16string_view(platform::InOneLine(text.GetView())));
@@ -85,7 +85,7 @@ int32_t C_Gui_TabStamp::GetAlignment() const
     constexpr int32_t kHorizontalBits = DT_CENTER | DT_RIGHT;
     if (!mEntry)
         return 0;
-    // Cells that stand side by side are as wide as their texts.
+    // Cells that stand side by side are as wide as their texts, so they have no horizontal alignment.
     return mEntry->isSizedMember ? mEntry->cellAlignment & ~kHorizontalBits : mEntry->cellAlignment;
 }
 
@@ -242,7 +242,7 @@ void C_Gui_TabStamp::PaintCell(S_CellPaint& paint, C_Gui_TabField* cell)
         paint.content = paint.rect;
         paint.content.left += PaintGroupMarker(paint, *cell);
         paint.content.DeflateRect(margins.left, margins.top, margins.right, margins.bottom + extraSpace);
-        // Beside an element, nodes still show where they are.
+        // Beside an embedded element, a tree column still shows the lines and the button of the node.
         if (isTree || !PaintEmbeddedElement(paint, *cell)) {
             paint.content.right -= PaintButton(paint, *cell);
             PaintContent(paint, *cell);
@@ -303,7 +303,7 @@ void C_Gui_TabStamp::PaintText(const S_CellPaint& paint, C_Gui_TabField& cell, U
     rect.DeflateRect(inset, 0);
     if (rect.IsRectEmpty())
         return;
-    // "91,50" for 191,50 would look right.
+    // A cut number such as "91,50" for 191,50 would look like a whole one, so it ends with an ellipsis.
     const bool isValue =
         cell.GetKind() != C_Gui_TabField::Kind::Text && cell.GetKind() != C_Gui_TabField::Kind::TreeNode;
     if (mode & DT_SINGLELINE && (isValue || alignment & (DT_CENTER | DT_RIGHT)))
@@ -321,7 +321,7 @@ void C_Gui_TabStamp::PaintText(const S_CellPaint& paint, C_Gui_TabField& cell, U
 void C_Gui_TabStamp::PaintFocusMark(const S_CellPaint& paint, const C_Gui_TabField& cell) const
 {
     const uint32_t marks = GetMarkFlags();
-    if (t_SnapshotRendering) // no step tells where it is
+    if (t_SnapshotRendering) // the steps of a recorded test do not say which cell is current
         return;
     if (&cell != mTable.GetCurrentField() || cell.Has(C_Gui_TabField::kSunken) || mTable.GetHeader().IsMoving())
         return;
@@ -447,7 +447,7 @@ void C_Gui_TabStamp::TakeEditorText(C_Gui_TabField& cell, bool& changed)
 void C_Gui_TabStamp::MoveEditor(const CRect& rect)
 {
     if (CWnd* editor = mTable.GetEditorWindow())
-        editor->MoveWindow(rect); // what was under it appears
+        editor->MoveWindow(rect); // also paints what was under the editor
 }
 
 void C_Gui_TabStamp::EndEdit(int32_t, int32_t, bool apply, HWND focus)

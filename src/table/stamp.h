@@ -34,7 +34,7 @@ struct S_CellPaint
     CRect content; // without the margins
 };
 
-// As wide as people can hit them on this screen.
+// These widths grow with the scale of the screen, so that the user can hit the buttons.
 int32_t GetCellButtonWidth();  // at the right end
 int32_t GetGroupMarkerWidth(); // at the left, with the button of a group
 
@@ -80,7 +80,7 @@ public:
     virtual C_Gui_TabStampWithButton* AsButtonStamp() { return nullptr; }
     virtual C_Gui_TabStampTree* AsTreeStamp() { return nullptr; }
     virtual C_Gui_TabStamp& GetStampForField(const C_Gui_TabField* /*cell*/) { return *this; }
-    // The element's settings reach the stamps inside a typeless one.
+    // Copies the settings of a typeless stamp to the stamps inside it.
     virtual void SyncInnerStamps() {}
 
     // --- Text and measures ---
@@ -107,14 +107,15 @@ public:
     {
         return nullptr;
     }
-    // The mouse on parts of a cell that are no editor, again and again while the button is down. True: no edit begins.
+    // Called again and again while the mouse button is down on the cell. True: the cell uses the press, and no edit
+    // begins.
     virtual bool OnCellPressed(C_Gui_TabField& /*cell*/, const CRect& /*rect*/, const CPoint& /*point*/)
     {
         return false;
     }
-    virtual void OnCellReleased(C_Gui_TabField& /*cell*/) {} // after that
+    virtual void OnCellReleased(C_Gui_TabField& /*cell*/) {} // the mouse button was released
     virtual void RefreshEditor() {}                          // takes the value of the edited cell
-    // From a control beside the editor. True: it was for the stamp.
+    // A control beside the editor has scrolled. True: the stamp has handled it.
     virtual bool OnEditorScrolled(UINT /*code*/, const CWnd& /*bar*/) { return false; }
     virtual bool ApplyEditorValue(); // false: refused
     virtual void MoveEditor(const CRect& rect);
@@ -152,7 +153,8 @@ protected:
     void PaintText(const S_CellPaint& paint, C_Gui_TabField& cell, UINT mode, int32_t inset = 2);
     bool PaintEmbeddedElement(const S_CellPaint& paint, C_Gui_TabField& cell);
     void PaintFocusMark(const S_CellPaint& paint, const C_Gui_TabField& cell) const;
-    virtual int32_t PaintButton(const S_CellPaint&, const C_Gui_TabField&) { return 0; } // at the right; its room
+    // At the right end; answers its width.
+    virtual int32_t PaintButton(const S_CellPaint&, const C_Gui_TabField&) { return 0; }
     virtual bool IsEditorReadOnly() const { return isReadOnly; }
     int32_t PaintGroupMarker(const S_CellPaint& paint, const C_Gui_TabField& cell) const; // answers its room
     // By the vertical bits of the alignment; `standard` without one.
@@ -165,7 +167,7 @@ protected:
     C_Gui_TabHeaderInfo* mEntry = nullptr;
     std::optional<S_CellMargins> mMargins;
     int32_t mColumn = -1;
-    bool mbEditorInput = false; // the person typed something
+    bool mbEditorInput = false; // the user has typed something
 };
 
 } // namespace client

@@ -64,7 +64,7 @@ CWnd* C_Gui_TabStampMaskEdit::ShowEditor(const CRect& rect, C_Gui_TabField& cell
     const C_StringU mask = FindMaskFor(cell, {});
     editor.BeginEmpty(mask);
     editor.Show(rect, key, [&] {
-        // One that does not fit the mask is edited as it is, unless the cell needs one that does.
+        // A text that does not fit the mask is edited without the mask, unless the cell requires one that fits.
         const C_StringU fitting = FindMaskFor(cell, text->GetRawText());
         if (fitting != mask && cell.Has(C_Gui_TabField::kRequired))
             return;
@@ -212,7 +212,7 @@ void C_Gui_TabStampImage::PaintContent(const S_CellPaint& paint, C_Gui_TabField&
     C_ImageValueRepresentation* image = AsNumberCell(&cell) ? GetShownImage(cell) : nullptr;
     if (!image || image->GetWidth() <= 0 || image->GetHeight() <= 0)
         return;
-    // Those that are meant smaller grow to this where the row has room.
+    // Images of a smaller fixed size grow to this size if the row has room.
     const int32_t mostForSmall = ScaleWidgetSize(16);
     CSize box = paint.content.Size();
     if (mbFixedSize) {
@@ -258,7 +258,7 @@ int32_t C_Gui_TabStampCheckBox::GetContentWidth(C_Gui_TabField&) const
     return picture ? picture->GetWidth() : GetBoxSize() + 2;
 }
 
-// Alike for all cells, whatever they hold.
+// All cells have the same height, whatever they hold.
 int32_t C_Gui_TabStampCheckBox::GetBoxHeight() const
 {
     int32_t height = GetBoxSize() + 4;
@@ -355,7 +355,7 @@ void C_Gui_TabStampRadioButton::PaintContent(const S_CellPaint& paint, C_Gui_Tab
     DrawRadioRing(paint.dc, place.left, place.top, indicator);
 }
 
-// What is chosen stays so until something else is.
+// A click on the chosen button changes nothing: it stays chosen until the user chooses another one.
 void C_Gui_TabStampRadioButton::TakeEditorValue(bool& changed)
 {
     C_Gui_TabField* cell = mTable.GetEditedCell();
@@ -391,7 +391,7 @@ void C_Gui_TabStampNumCol::PaintCell(S_CellPaint& paint, C_Gui_TabField* cell)
     FillSolid(paint.dc, paint.rect.left, paint.rect.top, paint.rect.Width(), 1, 0xFFFFFF);
     if (!cell)
         return;
-    // Numbers change with every row that is hidden, so no cell keeps its own.
+    // Row numbers change with every row that is hidden, so no cell keeps its own.
     const C_StringU text = MakeText(*cell);
     CRect rect = paint.rect;
     const int32_t height = mTable.GetTextHeight(fontId);

@@ -8,7 +8,7 @@ namespace client {
 class C_GDIImage;
 class C_ImageValueRepresentation;
 
-// Texts that nobody edits.
+// Texts that cannot be edited.
 class C_Gui_TabStampLabel : public C_Gui_TabStamp
 {
 public:
@@ -90,7 +90,7 @@ private:
     const bool mbFixedSize;
 };
 
-// 0, 1, and 2 for neither. A click changes the value at once.
+// The value is 0, 1, or 2 for neither. A click changes it at once.
 class C_Gui_TabStampCheckBox : public C_Gui_TabStamp
 {
 public:

@@ -152,7 +152,7 @@ void C_Gui_TabStampTree::RebuildTree(Node::Comparison comparison)
         if (data >= 0 && data < static_cast<int32_t>(count))
             mOrder.displayOfRow[static_cast<size_t>(data)] = static_cast<int32_t>(place);
     }
-    // Some room under the last row of each subtree.
+    // Leaves some room under the last row of each subtree.
     for (int32_t i = 0; mTable.options.subtreeGap > 0 && i < static_cast<int32_t>(count); ++i) {
         const Node* next = GetNode(i + 1);
         const bool isLast = next && next->GetDepth() < GetNode(i)->GetDepth();
@@ -186,7 +186,7 @@ bool C_Gui_TabStampTree::SetExpanded(int32_t row, bool expand, bool recursive)
     Node* node = GetNode(row);
     if (!node || !node->HasButton() || (node->isExpanded == expand && !recursive))
         return false;
-    // Without children they are on their way now.
+    // If the node has no children yet, the element has only now been asked for them.
     if (!mTable.OnNodeExpandChanging(*node, expand, recursive) || node->GetChildren().empty())
         return false;
     if (expand && recursive)

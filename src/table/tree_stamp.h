@@ -19,7 +19,7 @@ namespace client {
 class C_Gui_TabFieldTableTreeNode : public C_Gui_TabField
 {
 public:
-    // In place of pictures.
+    // These ids stand for check boxes and radio buttons, which are drawn in place of pictures.
     enum Indicator : int32_t { kUnchecked = 15, kChecked = 16, kNotChosen = 17, kChosen = 18 };
 
     explicit C_Gui_TabFieldTableTreeNode(C_Gui_TabStampTree& stamp);
@@ -62,7 +62,7 @@ public:
 private:
     friend class C_Gui_TabStampTree;
 
-    uint8_t mMostImages = 0; // that a child has
+    uint8_t mMostImages = 0; // the largest number of images that a child has
     int16_t mDepth = -1;
     C_Gui_TabStampTree& mStamp;
     C_Gui_TabFieldTableTreeNode* mParent = nullptr;
@@ -72,7 +72,7 @@ private:
     uint64_t mLineBits = 0; // levels at which a line runs through the row
 };
 
-// With cells for the other columns.
+// A node that also holds the cells of its row in the other columns.
 class C_Gui_TabFieldTreeTreeNode : public C_Gui_TabFieldTableTreeNode
 {
 public:
@@ -107,7 +107,8 @@ public:
 
     Node& GetRoot() const { return *mRoot; }
     Node& ResetRoot(); // a new tree: nothing but an open root, which has no row
-    // After every change of the hierarchy. Without a comparison the column's own order holds, if the table has one.
+    // Must be called after every change of the hierarchy. Without a comparison the nodes follow the column's sort
+    // marker.
     void RebuildTree(Node::Comparison comparison = {});
     void RestoreNodeOrder();           // as the element gave it
     Node* FindNode(int32_t key) const; // null for an unknown one
@@ -157,7 +158,7 @@ public:
 protected:
     int32_t GetElementLeft(const C_Gui_TabField& cell) const override;
     int32_t MeasureContent(C_Gui_TabField& cell, int32_t width, bool focused, bool selected) override;
-    CRect PlaceNode(const Node& node, CRect content) const; // which is as high as its row
+    CRect PlaceNode(const Node& node, CRect content) const; // the part of the cell's content that the node fills
     void PaintContent(const S_CellPaint& whole, C_Gui_TabField& cell) override;
     void TakeEditorValue(bool& changed) override;
 
