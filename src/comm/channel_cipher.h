@@ -13,17 +13,17 @@ class C_RC4Crypt
 public:
     bool IsKeyed() const { return mbKeyed; }
 
-    // In place; nothing while there is no key. Encrypting and decrypting are the same.
+    // Encrypts or decrypts the bytes in place; both are the same operation. Without a key the bytes stay as they are.
     void Apply(std::span<uint8_t> bytes) const;
-    // The same for a package in pieces: this copy goes on from where it stands.
+    // Does the same for a package in pieces: each call continues the keystream of this object.
     void ApplyOn(std::span<uint8_t> bytes);
 
     // The key that the server wrapped for this session, as Base64. Without the deployment's channel key it cannot be
     // unwrapped, and the server's packages stay unreadable.
     void SetSessionKey(const C_StringA& text);
 
-    // For a package that came encrypted before any session key: the key that both sides have from the start. False when
-    // this deployment has none.
+    // Takes the key that both sides have from the start, for a package that came encrypted before any session key.
+    // False when this deployment has none.
     bool UseChannelKey();
 
 private:

@@ -37,7 +37,7 @@ struct S_Held
     S_Choice choice;
     std::optional<StoredCertificate> certificate;
 
-    // Another wish of the server ends the old choice.
+    // The choice is forgotten when the server's settings ask for another certificate.
     static S_Held& Current()
     {
         thread_local S_Held held;
@@ -58,7 +58,7 @@ const StoredCertificate* FindByName(const std::vector<StoredCertificate>& certif
     std::u16string digits(name.GetView());
     std::erase(digits, u' ');
     const C_StringU thumbprint{std::u16string_view(digits)};
-    // Whoever names the very certificate gets it, even when its time is over.
+    // A certificate named by its thumbprint is used even when it has expired.
     for (const StoredCertificate& certificate : certificates)
         if (thumbprint.CompareNoCase(Wide(certificate.thumbprint)) == 0)
             return &certificate;
@@ -190,7 +190,8 @@ std::string FindClientCertificate(S_WebResult& result)
     return found->file;
 }
 
-// Two elements side by side, and a name with a blank: whoever reads this knows it so.
+// The text has two elements side by side and a tag name with a blank. It is no proper XML, but its
+// readers expect this form.
 C_StringU DescribeClientCertificateXml()
 {
     const S_Held& held = S_Held::Current();

@@ -13,7 +13,7 @@ struct Name
     const char* text;
 };
 
-// By code, as all tables here.
+// Sorted by code, since Find searches by halves.
 constexpr Name kCommandNames[] = {
 #define COMMAND(code, name) {code, #name},
 #include "comm/command_list.inc"

@@ -1,5 +1,5 @@
-// What client and server ask of each other, by number. Reports from elements carry a code of the same list, and so does
-// every kind of element: the one of the command that creates it.
+// The commands and reports that client and server exchange, by number. The code of the command that creates a kind of
+// element also stands for that kind.
 #pragma once
 
 #include "base/text/string_a.h"
@@ -14,7 +14,7 @@ enum Command : uint16_t {
 #undef COMMAND
 };
 
-// What tables by code need: one place behind the last.
+// The size of a table that is indexed by command code.
 inline constexpr size_t kCommandCodes = std::max({
 #define COMMAND(code, name) size_t{code} + 1,
 #include "comm/command_list.inc"
@@ -23,9 +23,9 @@ inline constexpr size_t kCommandCodes = std::max({
 
 // For traces. An unknown code is named by its number, which is taken as a signed 16-bit one.
 C_StringA GetComCommandName(int32_t code);
-// Null for a code without a name. Uses no heap: crash reports ask.
+// Null for a code without a name. Uses no heap, so that crash reports can call it.
 const char* FindComCommandName(int32_t code);
-// The call of the server's script language that causes the command; where none is known, the command's name.
+// The call of the server's script language that causes the command; the command's name where no call is known.
 C_StringA GetCommandScriptName(int32_t code);
 
 } // namespace client

@@ -49,7 +49,7 @@ int32_t LanguageCode()
     }
 }
 
-// Who the client says it is: three texts. Servers treat clients by them.
+// Writes the client's version, user and system. Servers adapt to the kind of client that these texts name.
 void WriteIdentity(C_Buffer& package, const S_StartParameters& start)
 {
     const C_StringU version(kClientVersionText);
@@ -149,7 +149,7 @@ void C_Client__Communicator::ReportSocketFailure(uint32_t error)
 {
     miLastError = static_cast<int32_t>(error);
     if (GetMainFrame()->IsClosing())
-        return; // the user did not wait for it
+        return; // the user closed the client before the connection stood
     C_StringU text;
     text.Format(texts::kCannotConnect.ForThread(), mStartParameters->host.GetText(), mStartParameters->port,
                 static_cast<int>(error), SystemErrorText(error).c_str());
@@ -217,7 +217,7 @@ bool C_Client__Communicator::Reconnect(bool& giveUp)
         giveUp = true;
         return FailReconnect();
     }
-    // The user's windows stay alive, however long the server takes.
+    // The user's windows keep painting, however long the server takes.
     BeginWait(false, true);
     const bool stands = TakeUpSession(giveUp);
     EndWait(false);
@@ -240,7 +240,7 @@ bool C_Client__Communicator::TakeUpSession(bool& giveUp)
     giveUp = mbServerEnded;
     if (giveUp)
         return false;
-    // Something between here and the server may take connections while the server is away.
+    // A proxy may accept connections while the server itself is away.
     if (!IsConnected() || GetFeState() == kBroken)
         return FailReconnect();
     miReconnectFailures = 0;
@@ -250,11 +250,11 @@ bool C_Client__Communicator::TakeUpSession(bool& giveUp)
     return true;
 }
 
-// With the package that got no answer.
+// Asks for the session again and sends along the package that got no answer.
 bool C_Client__Communicator::SendReconnect()
 {
     SetFeState(kConnected);
-    // The exchange that broke off held it. A question that the user has before him still waits for its answer.
+    // The exchange that broke off had set this flag. A question that the user still has open keeps its own mark.
     mRules.mbDoNotSendComBuffer = false;
     C_Buffer package;
     package.ResetWithStartByte();

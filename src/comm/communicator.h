@@ -17,7 +17,7 @@
 
 namespace client {
 
-// A drag that the server takes part in: where it begins and ends, and how far it is.
+// The state of a drag in which the server takes part: its source, its target and its progress.
 class C_DragDropController : public C_LibID
 {
 public:
@@ -31,7 +31,7 @@ public:
     enum DragDropState : int32_t {
         kNoDrag = 1,
         kDragRequested = 20,
-        kWaitingForData = 30, // no answer rounds follow the first
+        kWaitingForData = 30, // no answer rounds follow the first answer
         kDropping = 35,
         kDragLeft = 40,
         kDropFinished = 50,
@@ -39,26 +39,26 @@ public:
     };
     DragDropState mDragDropState = kNoDrag;
 
-    // The question of the server that the next step of the drag answers; -1 when it does not wait.
+    // The answer id of the server's request that the next step of the drag answers; -1 when no request is open.
     int32_t mDragAnswerId = -1;
-    int32_t mDefaultDropImage = -1; // a graphic beside the mouse
-    bool mbDropTaken = false;       // by the server, the last one
+    int32_t mDefaultDropImage = -1; // the graphic shown beside the mouse pointer, by id
+    bool mbDropTaken = false;       // the server accepted the last drop
 
 private:
     int32_t mDragElement = -1;
     int32_t mDropElement = -1;
 };
 
-// What the server says of itself when it fixes the protocol.
+// What the server tells about itself in the handshake.
 struct S_ServerIdentity
 {
     C_StringU versionText;
     C_StringA reconnectToken;
     C_StringA sessionName;
-    C_StringA sessionKey; // until the answer is out
+    C_StringA sessionKey; // takes effect once the handshake's answer is sent
     int32_t value = 0;
     C_StringA text;
-    C_StringA rpcName; // names the first package's session; empty for one of its own
+    C_StringA rpcName; // the first package joins this session; empty: it begins one of its own
 };
 
 class C_Client__Communicator : public C_DragDropController,
@@ -70,23 +70,24 @@ public:
     explicit C_Client__Communicator(I_MainFrame* frame);
     ~C_Client__Communicator() override;
 
-    // Which parallel process this is; 0 for the control's own connection.
+    // The number of the parallel process that this connection serves; 0 for the control's own connection.
     int32_t GetMPFId() const { return GetId(); }
     int32_t GetPackageCounter() const { return mPackageCounter; }
 
     // --- Connection ---
 
-    // By the transport given, else by socket, else by HTTP. Sends the first package.
+    // Connects by the given transport, else by socket, else by HTTP, and sends the first package.
     bool Connect(std::unique_ptr<I_Transport> transport = nullptr);
     bool IsConnected() const { return mTransport && mTransport->IsConnected(); }
     bool IsHttp() const { return mTransport && mTransport->IsHttp(); }
-    // While nobody reads what it sends
+    // True when the server is gone for good. Can be asked while nothing is being received.
     bool HasServerLeft() { return mTransport && mTransport->HasPeerLeft(); }
     bool HoldsSession() const { return mTransport && mTransport->HoldsSession(); }
     bool HasUnansweredPackage() const { return mUnanswered.package.GetDataLength() > 0; }
-    // After a break: the same way again, then the package that got no answer. `giveUp`: the server will not have us.
+    // Opens the same transport again after a break and repeats the package that got no answer. `giveUp` is set when
+    // there is no use in trying again.
     virtual bool Reconnect(bool& giveUp);
-    // A local runtime that connected back.
+    // Takes the connection of a local runtime that connected back.
     void TakeTransport(std::unique_ptr<I_Transport> transport) { mTransport = std::move(transport); }
 
     // --- Buffers ---
@@ -95,12 +96,12 @@ public:
     C_Buffer* LockComBuffer();
     void UnlockComBuffer();
     bool AreBuffersEmpty() const override;
-    // The number of the buffer that got the last event, and whether that still waits to be sent.
+    // The number of the buffer with the latest event. IsUnsent tells whether that buffer still waits to be sent.
     int32_t GetLastWritten() const;
     bool IsUnsent(int32_t number) const { return number == mComNumber || number == mSecondNumber; }
     void PostBufferMessage();
     void SendComBuffer();
-    // Without waiting for an answer: nobody will be there to read it.
+    // Sends the last events without waiting for the answer, since the client ends.
     void SendLastWords();
     void SendSecondBuffer();
     void CountSkippedSend() { ++mSkippedSends; }
@@ -114,7 +115,7 @@ public:
 
     bool SendHeartbeat(bool force);
     virtual int32_t GetHeartbeatInterval();
-    // As the server or the start parameters wish, whatever comes over the connection by itself.
+    // Sets the delay that the server or the start parameters ask for. It then holds for every kind of connection.
     void SetHeartbeatDelay(int32_t milliseconds)
     {
         mHeartbeatDelay = milliseconds;
@@ -123,8 +124,8 @@ public:
 
     // --- Packages ---
 
-    // The size; 0 when nothing usable came. `duplicate` tells that a repeated package was dropped while an answer is
-    // due.
+    // Returns the size; 0 when no usable package came. `duplicate` is set when a repeated package was dropped while an
+    // answer is due.
     virtual int32_t ReceivePackage(C_Buffer& package, bool* duplicate);
     bool SendOOBReturnInt(int32_t value, int32_t answerId) override;
     bool SendOOBReturnLong(int32_t value, int32_t answerId) override;
@@ -144,31 +145,31 @@ public:
     virtual void OnHousekeepingTick(bool /*full*/) {}
     virtual void OnFrameTick() {}
     virtual void OnBusyFormsTick() {}
-    virtual bool PollMPFProcessState() { return false; } // false: there is nothing more to look after
+    virtual bool PollMPFProcessState() { return false; } // false: no parallel process is left to look after
     virtual void SetOnBreakpoint(bool onBreakpoint) { mRules.mbIsOnBreakpoint = onBreakpoint; }
     virtual void OnServerTimer(int32_t, const C_StringU&, int32_t, int32_t, bool) {}
     virtual void RedrawAllForms() {}
     virtual void ForgetClickElement() {}
-    virtual void StartDelayedDrag() {} // the drag that waited for the events before it
-    // What a test recorder does: completes a step; replays, which knows no delays.
+    virtual void StartDelayedDrag() {} // starts the drag that waited for earlier events to be sent
+    // IsRecorderBusy: a test recorder completes a step. IsReplaying: a recorded test is replayed, without delays.
     virtual bool IsRecorderBusy() const { return false; }
     virtual bool IsReplaying() const { return false; }
-    // Takes the texts of a failed start, which a test tool gets in the end. False: the person has to read them.
+    // Keeps the text of a failed start for a test tool, which gets it in the end. False: the text must be shown to the
+    // user.
     virtual bool RecordStartFailure(const C_StringU& /*text*/) { return false; }
     virtual void ReportStartFailures() {}
-    // Something needs the frame's busy tick, 10 times a second.
+    // True while something needs the frame's busy tick, 10 times a second.
     virtual bool NeedsFrameTick() const { return false; }
 
-    // Runs answer rounds after a package that this side sent by itself.
+    // Runs answer rounds after a package that the client sent outside SendComBuffer.
     void RunAnswerLoop();
-    // Draws the frames of all forms and dispatches what that needs, for 16 ms.
+    // Draws the frames of all forms and dispatches paint messages for up to 16 ms.
     void PumpFramePaint();
     void ReportTransferTime(int32_t receivedBytes) { mTransfer.Exchanged(receivedBytes); }
     uint32_t GetLastReplyTime() const { return mTransfer.GetElapsed(); }
     int64_t GetBytesSent() const { return mBytesSent; }
     int64_t GetBytesReceived() const { return mBytesReceived; }
 
-    // For the version that a server names when it will not have this client.
     static constexpr int32_t GetVersionLimit() { return 100; }
 
     S_StartParameters& GetStartParameters() override { return *mStartParameters; }
@@ -185,12 +186,12 @@ protected:
     void SendFirstPackage();
 
 private:
-    // What the rounds of an exchange brought, until it is finished.
+    // The results of an exchange's rounds, kept until it is finished.
     struct S_Exchange
     {
         bool uiChanged = false;
         bool recordStep = false;
-        int32_t refusedBytes = 0; // of a package that was too large for somebody on the way
+        int32_t refusedBytes = 0; // size of a package that was too large for the server or a proxy
     };
 
     bool ConnectBySocket();
@@ -220,19 +221,20 @@ private:
 
     C_Buffer mComBuffer;
     C_Buffer mSecondBuffer;
-    int32_t mComNumber = 0; // another one each time that the buffer has gone out
+    int32_t mComNumber = 0; // changes each time the buffer is sent
     int32_t mSecondNumber = 1;
     C_Buffer mSnapshotRecords;
     C_Buffer mCacheRecords;
     C_Buffer mLastOOBAnswer;
-    int32_t mLastOOBCounter = -1; // of the server's package that it answered
-    // Given by the user during a break, when another package already waited for the reconnect.
+    int32_t mLastOOBCounter = -1; // counter of the server's package that mLastOOBAnswer answered
+    // Answers that the user gave during a break, while another package already waited for the reconnect.
     std::deque<C_Buffer> mHeldAnswers;
 
-    int32_t mActiveVersion = 0; // as of the last receive
+    int32_t mActiveVersion = 0; // protocol version at the last receive
     int32_t mPackageCounter = -1;
-    int32_t mServerCounter = -1; // of its last package
-    // The server knows by the counter after a break whether it had the package already.
+    int32_t mServerCounter = -1; // counter of the server's last package
+    // The first package without an answer. It is sent again after a break; its counter tells the server whether it had
+    // it already.
     struct
     {
         int32_t counter = -1;

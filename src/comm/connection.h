@@ -16,19 +16,19 @@ class C_Connection : public C_ProtokollVersion, public C_Client__ComController
 public:
     using C_Client__ComController::C_Client__ComController;
 
-    // Where to write a record, or null. The delay: -1 sends at once, 0 soon, more after so many milliseconds. The
-    // second buffer is for what must go even while the first is held back. Elements begin their events with
-    // C_Client__Element::BeginEvent.
+    // Returns the buffer for the next record, or null. `delay`: -1 sends at once, 0 soon, more after so many
+    // milliseconds. The second buffer takes records that must be sent even while the first is held back. Elements begin
+    // their events with C_Client__Element::BeginEvent.
     virtual C_Buffer* GetComBuffer(bool secondBuffer, int32_t delay) = 0;
     virtual bool AreBuffersEmpty() const = 0;
-    // Events wait until the user is through with what he does, 5 s at most.
+    // Holds events back until the user's mouse action is complete, for 5 s at most.
     virtual void DelaySending() = 0;
-    virtual void OnDelayedSendTick() = 0; // a button was released
+    virtual void OnDelayedSendTick() = 0; // the mouse action is complete
     int32_t GetSkippedSends() const { return mSkippedSends; }
     S_SendRules& GetRules() { return mRules; }
     virtual S_StartParameters& GetStartParameters() = 0;
 
-    // Answers to what the server asked for.
+    // Answers to the server's out-of-band requests.
     virtual bool SendOOBReturnInt(int32_t value, int32_t answerId) = 0;
     virtual bool SendOOBReturnLong(int32_t value, int32_t answerId) = 0;
     virtual bool SendOOBReturnBuffer(const C_Buffer& value, int32_t answerId) = 0;

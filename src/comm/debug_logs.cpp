@@ -22,14 +22,14 @@ namespace {
 
 constexpr UINT kInformation = 0x40;
 
-// As other programs find it.
+// Shows the path in the form in which other programs find the file.
 void TellPath(const char16_t* caption, const C_StringU& path, const char16_t* more = u"")
 {
     const C_StringU realPath(WideFromUtf8(std::filesystem::absolute(MapPath(path.GetText())).string()));
     ShowMessage(0, realPath.Concat(more), caption, kInformation);
 }
 
-// "02.01.2024_15.10"
+// Example: "02.01.2024_15.10"
 C_StringU LocalTimeForName()
 {
     SYSTEMTIME now;
@@ -39,13 +39,13 @@ C_StringU LocalTimeForName()
     return text;
 }
 
-// By the key, else by its other spelling.
+// The value under either spelling of the key.
 C_StringU ValueOf(const C_StringPairList& arguments, const char16_t* key, const char16_t* other)
 {
     return arguments.FirstValueOf({key, other});
 }
 
-// A base path: the reports add their own endings.
+// The value is a base path, to which the reports add their own endings.
 void SetTraceBase(const C_StringPairList& arguments, bool mayNamePaths)
 {
     if (g_IsHtmlTraceOn)
@@ -90,7 +90,7 @@ void OpenTimedLog(const S_TimedLogKind& kind, const C_StringPairList& arguments,
             return;
         path = folder.Concat(kind.stem).Concat(LocalTimeForName()).Concat(u".log");
     }
-    // What stands in the file already stays.
+    // An existing file is appended to.
     const int file = OpenPrivateFile(path, O_WRONLY | O_CREAT | O_APPEND);
     if (file < 0)
         return;

@@ -20,10 +20,11 @@ namespace {
 
 constexpr DWORD kWaitStep = 100;
 constexpr DWORD kLongestClose = 10000;
-constexpr DWORD kPatienceForOne = 10000; // of several machines; the others may answer at once
+constexpr DWORD kPatienceForOne = 10000; // for one of several addresses; the others may answer at once
 constexpr size_t kReadSize = 64 * 1024;
 
-// The process at the other end of a loopback connection runs under this user: its socket is listed with the user's id.
+// Whether the process at the other end of a loopback connection runs under the same user. The system lists each socket
+// with the id of its user.
 bool IsPeerOwnUser(SOCKET socket)
 {
     sockaddr_in own{};
@@ -79,7 +80,8 @@ bool C_EventSocket::Connect(const C_StringU& host, int32_t port)
     return mbConnected;
 }
 
-// The windows live on while the name is looked for. A search that is given up ends by itself.
+// Looks the name up on another thread, so that the windows stay alive. When the caller gives up, that thread ends by
+// itself.
 std::vector<std::string> C_EventSocket::FindHost(const std::string& name)
 {
     std::promise<std::vector<std::string>> found;
@@ -133,7 +135,7 @@ bool C_EventSocket::ListenLocal()
         if (arrived.events & FD_ACCEPT) {
             mListener.OnAccept(*this);
             if (mSocket == INVALID_SOCKET)
-                return true; // the listener gave the connection to somebody
+                return true; // the listener passed the connection on to another socket
         } else if (!mListener.ContinueWaiting(FD_ACCEPT, GetTickCount() - start)) {
             return false;
         }
@@ -146,7 +148,7 @@ bool C_EventSocket::Accept()
     const SOCKET accepted = AcceptSocket(mSocket);
     if (accepted == INVALID_SOCKET)
         return false;
-    // Somebody else on this machine may have found the port.
+    // Another user of this machine may have found the port.
     if (!IsPeerOwnUser(accepted)) {
         CloseSocket(accepted);
         return false;
@@ -186,7 +188,7 @@ bool C_EventSocket::Send(std::span<const uint8_t> bytes)
         }
         if (sent == SOCKET_ERROR && WSAGetLastError() != WSAEWOULDBLOCK)
             return false;
-        // The peer does not read: wait until it does.
+        // The peer does not read at the moment, so its buffer is full.
         start = start ? start : GetTickCount();
         const SocketEvents arrived = WaitSocket(mSocket, FD_WRITE, kWaitStep);
         if (!arrived.events && !mListener.ContinueWaiting(FD_WRITE, GetTickCount() - start))
@@ -207,7 +209,7 @@ std::span<uint8_t> C_EventSocket::Receive(int32_t length)
             std::memmove(mArrived.data(), mArrived.data() + mTaken, mFilled - mTaken);
             mFilled -= std::exchange(mTaken, 0);
         }
-        // Room grows with what arrives, not with what was announced.
+        // The buffer grows with the data that arrives, not with the announced length, which may be false.
         if (mFilled == mArrived.size() || mArrived.empty())
             mArrived.resize(std::max(kReadSize, mArrived.size() * 2));
         if (!mbConnected || !ReadMore())
@@ -239,8 +241,8 @@ bool C_EventSocket::ReadMore()
         }
         const SocketEvents arrived = WaitSocket(mSocket, FD_READ | FD_CLOSE, kWaitStep);
         if (arrived.events & FD_CLOSE) {
-            // Its last words may have come along. They are read and acted upon first: they may say that this is the
-            // end.
+            // The last data may have arrived together with the end of the connection. It is read and handled first,
+            // since it may say that the session ends in order.
             mbPeerClosed = true;
             mCloseError = arrived.closeError;
         }
@@ -260,7 +262,7 @@ void C_EventSocket::Close()
     if (!std::exchange(mbConnected, false))
         return;
     ShutdownSocket(mSocket);
-    // Let the peer finish, and drop what it still says.
+    // The peer may finish sending; what it still sends is dropped.
     const DWORD start = GetTickCount();
     uint8_t rest[256];
     while (GetTickCount() - start < kLongestClose) {

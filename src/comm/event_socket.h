@@ -37,19 +37,20 @@ public:
     C_EventSocket& operator=(const C_EventSocket&) = delete;
 
     bool Connect(const C_StringU& host, int32_t port);
-    // Waits for one connection from this machine and this user; OnListenPort tells where, OnAccept takes it.
+    // Waits for one connection from a process of the same user on this machine. OnListenPort is told the port, OnAccept
+    // takes the connection.
     bool ListenLocal();
-    // Takes the waiting connection in place of the listening end.
+    // Replaces the listening socket by the connection that waits there.
     bool Accept();
-    // The connection of another one, which is closed afterwards.
+    // Takes over the connection of `other`, which is closed afterwards.
     void TakeConnection(C_EventSocket& other);
 
     bool IsConnected() const { return mbConnected; }
-    // Without reading; what came before can still be received.
+    // Looks for the end of the connection without reading; data that came before can still be received.
     bool HasPeerClosed();
     bool Send(std::span<const uint8_t> bytes);
-    // Exactly so many bytes, which stay good until the next call; 0 means whatever comes first. Empty when the
-    // connection ends or the listener gives up before they are there.
+    // Returns exactly `length` bytes, or with 0 whatever comes first. They stay valid until the next call. Empty when
+    // the connection ends or the listener gives up before they are there.
     std::span<uint8_t> Receive(int32_t length);
     void Close();
 
@@ -64,10 +65,10 @@ private:
     I_EventSocketListener& mListener;
     SOCKET mSocket = INVALID_SOCKET;
     bool mbConnected = false;
-    bool mbPeerClosed = false; // seen together with the last data, told when that is used up
+    bool mbPeerClosed = false; // reported only when the data that came with it is used up
     uint32_t mCloseError = 0;
 
-    // What has arrived; the part before mTaken has been handed out.
+    // Received bytes; those before mTaken have been handed out.
     std::vector<uint8_t> mArrived;
     size_t mTaken = 0;
     size_t mFilled = 0;

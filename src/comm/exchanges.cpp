@@ -1,5 +1,5 @@
-// When events go out, and what follows: the answer, further rounds while the server wants them, and heartbeats in
-// between.
+// When events are sent, and what follows: the answer, further rounds while the server wants them, and heartbeats
+// between exchanges.
 
 #include "comm/communicator.h"
 
@@ -30,7 +30,7 @@ int32_t C_Client__Communicator::GetLastWritten() const
     return IsEmptyPackage(mSecondBuffer) ? mComNumber : mSecondNumber;
 }
 
-// The rules see what other members know.
+// Copies into the rules what other members know.
 void C_Client__Communicator::SyncRules()
 {
     mRules.mbClosed = mbCOMCloseReceived;
@@ -66,7 +66,7 @@ C_Buffer* C_Client__Communicator::GetComBuffer(bool secondBuffer, int32_t delay)
     }
     mRules.mbComBufferArmed = true;
     mRules.mbIsAwaited |= !mRules.mbInPassing;
-    // Later records follow those that wait already.
+    // While the second buffer holds records, later ones are added there, so that they stay in order.
     return IsEmptyPackage(mSecondBuffer) ? &mComBuffer : &mSecondBuffer;
 }
 
@@ -176,7 +176,7 @@ bool C_Client__Communicator::Wait(bool forOrder)
     return goesOn;
 }
 
-// Whether the server wants to go on.
+// Waits for the server's answer; true when the server wants another round.
 bool C_Client__Communicator::WaitForOrder()
 {
     const bool goesOn = Wait(true);
@@ -244,7 +244,7 @@ void C_Client__Communicator::SendComBuffer()
     SendSecondBuffer();
     EndWait(noIndicator);
     if (!AreBuffersEmpty() && mRules.MaySendSecondBuffer())
-        PostBufferMessage(); // what the last answer brought
+        PostBufferMessage(); // events that the last answer caused
 }
 
 void C_Client__Communicator::SendLastWords()
@@ -285,7 +285,7 @@ void C_Client__Communicator::RunAnswerLoop()
 
 int32_t C_Client__Communicator::GetHeartbeatInterval()
 {
-    constexpr int32_t kShortest = 1000; // unless the controller allows more
+    constexpr int32_t kShortest = 1000; // in ms, unless the server or a start parameter sets the delay
     constexpr int32_t kWithProcesses = 10000;
     constexpr int32_t kWithDebugger = 537;
     constexpr int32_t kLongest = 600000;
@@ -305,7 +305,8 @@ bool C_Client__Communicator::SendHeartbeat(bool force)
     return goesOn.value_or(false);
 }
 
-// Whether the server wants to go on; nothing when no heartbeat may go out now.
+// Sends a heartbeat and returns whether the server wants another round. Returns nothing when no heartbeat may be sent
+// now.
 std::optional<bool> C_Client__Communicator::Beat(bool force)
 {
     if (!FrameStands()) {
@@ -330,7 +331,7 @@ std::optional<bool> C_Client__Communicator::Beat(bool force)
         package.WriteInt32(mHeartbeatValue);
         sent = SendPackage(package, true);
     }
-    // Over HTTP a few heartbeats may fail; there is no answer to wait for then.
+    // Over HTTP a few heartbeats may fail without ending the session; then there is no answer to wait for.
     const bool goesOn = GetFeState() == kConnected && (sent || !IsHttp()) && Wait(false);
     mRules.mbDoNotSendComBuffer = held;
     frame.StartHeartbeatTimer();

@@ -1,4 +1,4 @@
-// Header lines and content type of a request, as servers hand them over.
+// Header lines and content type of a web request, as servers send them in records.
 #pragma once
 
 #include "base/records/archive.h"
@@ -11,7 +11,8 @@ public:
     bool Write(C_Buffer& buffer) override;
     bool Read(C_Buffer& buffer) override;
 
-    // Takes off the mark that servers append for the encoding they want.
+    // Servers append " FORCEASCII" or " FORCEUNICODE" for the encoding they want. The mark is taken off and becomes a
+    // flag.
     void SetContentType(const C_StringA& text);
 
     C_StringListA lines; // "Name: value"

@@ -27,7 +27,7 @@ namespace client {
 namespace {
 
 constexpr UINT kStopSign = 0x10;
-constexpr DWORD kPatience = 300000; // ms, for a connection as for an answer
+constexpr DWORD kPatience = 300000; // in ms, for a connection and for an answer
 constexpr int kOk = 200;
 constexpr int kLoginWanted = 401;
 constexpr int kProxyLoginWanted = 407;
@@ -52,13 +52,13 @@ C_StringU ErrorSentence(uint32_t error)
     return C_StringU(std::u16string_view(SystemErrorText(error)));
 }
 
-// Nobody can tell then whether the body was meant to end there.
+// Such a body ends where the connection ends, so an incomplete one can't be told from a complete one.
 bool EndsWithConnection(const HttpAnswer& answer)
 {
     return answer.GetHeader("Content-Length").empty() && answer.GetHeader("Transfer-Encoding").empty();
 }
 
-// Servers treat clients by this name.
+// Servers adapt to the kind of client that this name tells.
 const char* UserAgent(const S_StartParameters& start)
 {
     if (start.identifyAsJava)
@@ -184,7 +184,7 @@ bool C_HttpTransport::AskRedirector(const S_Host& host, Report report)
         TellAndEnd(text);
     }
 
-    // The answer is one line; nothing behind it is read.
+    // The answer is one line; what follows it is not read.
     constexpr size_t kLongestLine = 99;
     std::string line;
     const auto isComplete = [&line] { return line.size() >= 3 && line.ends_with("\r\n"); };
@@ -207,7 +207,7 @@ bool C_HttpTransport::AskRedirector(const S_Host& host, Report report)
     if (mStatus != kOk)
         return true;
     if (!isComplete() || line.size() >= kLongestLine) {
-        // Foreign networks answer with a page of their own until somebody logs in there.
+        // Guest networks answer every request with a page of their own until the user has logged in there.
         if (report == Report::Nothing)
             return false;
         C_StringU text;
@@ -227,7 +227,7 @@ bool C_HttpTransport::PostToRedirector(HttpRequest& request, HttpAnswer& answer,
         g_HttpLog.WriteLine(answer.headers);
         if (answer.status != kLoginWanted && answer.status != kProxyLoginWanted)
             return true;
-        line.clear(); // the page that says so
+        line.clear(); // drop the page that asks for the login
         if (AskForLogin(answer))
             continue;
         if (report == Report::Nothing)
@@ -244,7 +244,7 @@ bool C_HttpTransport::AskForLogin(const HttpAnswer& answer)
     const std::string question = answer.GetHeader(isProxy ? "Proxy-Authenticate" : "WWW-Authenticate");
     if (isProxy)
         mProxyQuestion = question;
-    else // some proxies answer a wrong password as if they were the server
+    else // some proxies answer a wrong password with the server's status 401
         isProxy = !question.empty() && question == mProxyQuestion;
     C_LoginDlg dialog(isProxy ? u"Proxy" : u"HTTP");
     if (dialog.DoModal() != IDOK)
@@ -257,7 +257,7 @@ bool C_HttpTransport::AskForLogin(const HttpAnswer& answer)
     return true;
 }
 
-// "4711" names a port, "/srv/42" a path with the session in it.
+// The redirector answers with a port, "4711", or with a path that contains the session, "/srv/42".
 void C_HttpTransport::TakeRedirection(const HttpAddress& redirector, const std::string& where)
 {
     std::string path;
@@ -305,7 +305,7 @@ I_Transport::Sent C_HttpTransport::Send(const S_OutgoingPackage& package)
     request.headers.Add("Pragma: no-cache");
     request.keepWaiting = [this](DWORD elapsed) { return mCommunicator.ContinueWaiting(FD_READ, elapsed); };
     mReply.clear();
-    // Nothing behind the package is waited for.
+    // Reading stops at the end of the package, even when the connection stays open.
     request.takeBody = [this](std::span<const uint8_t> part) {
         mReply.insert(mReply.end(), part.begin(), part.end());
         const int64_t whole = HttpReplySize(mReply);
@@ -330,9 +330,9 @@ I_Transport::Sent C_HttpTransport::Send(const S_OutgoingPackage& package)
         mCommunicator.miLastError = answer.status;
         return Sent::No;
     }
-    // A length that cannot be is a broken package, which Receive drops.
+    // An impossible length (-1) passes here: Receive drops such a package as broken.
     if (const int64_t whole = HttpReplySize(mReply); whole > static_cast<int64_t>(mReply.size())) {
-        // A session that stands can be taken up again: the user keeps his work.
+        // Since these versions a session can be taken up again after a break, so the user's work is not lost.
         if (EndsWithConnection(answer) || mCommunicator.GetProtocolVersion() >= kFirstCountedVersion) {
             g_HttpLog.WriteLine("Read done", static_cast<int32_t>(mReply.size()));
             mReply.clear();
@@ -356,7 +356,8 @@ I_Transport::Sent C_HttpTransport::Send(const S_OutgoingPackage& package)
     return Sent::Yes;
 }
 
-// The reply is read only now: its key may have come with the package before, and is set after that one was answered.
+// The reply is decoded only here, not in Send: its key may have come with the package before and takes effect only
+// after that one was answered.
 I_Transport::S_Received C_HttpTransport::Receive(bool withCounter)
 {
     const S_Received received = DecodeHttpReply(mReply, withCounter, mCommunicator);
@@ -365,7 +366,8 @@ I_Transport::S_Received C_HttpTransport::Receive(bool withCounter)
     return received;
 }
 
-// Answers whether the break was reported. Heartbeats may fail a few times before.
+// Returns whether the connection now counts as broken. With `retry`, as for heartbeats, a few errors in a row are
+// ignored.
 bool C_HttpTransport::ReportHttpError(uint32_t error, bool retry)
 {
     constexpr int32_t kLongestStreak = 10;

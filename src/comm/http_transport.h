@@ -1,6 +1,6 @@
-// Packages as the bodies of HTTP requests and replies, where a socket does not get through. A redirector tells first
-// where the session lives; from then on each package of the client is one POST, and its reply is the server's next
-// package.
+// Sends packages as the bodies of HTTP requests and receives them as replies, for networks that let no socket through.
+// A redirector first tells where the session is; from then on each package of the client is one POST, and its reply is
+// the server's next package.
 #pragma once
 
 #include "comm/transport.h"
@@ -16,8 +16,8 @@ class C_HttpTransport : public I_Transport
 public:
     explicit C_HttpTransport(C_Client__Communicator& communicator);
 
-    // Asks the redirector, else the one of the backup host. Failures are told; some end the process, since nobody is
-    // left to talk to.
+    // Asks the redirector, then that of the backup host. Failures are shown to the user. Those that leave no server to
+    // talk to end the process.
     bool Open();
 
     bool IsConnected() const override { return mbConnected; }
@@ -27,12 +27,12 @@ public:
     Sent Send(const S_OutgoingPackage& package) override;
     S_Received Receive(bool withCounter) override;
 
-    // Where packages go, for logs and tests.
+    // Where packages are sent, for logs and tests.
     uint16_t GetPackagePort() const { return mPackagePort; }
     const std::string& GetPackagePath() const { return mPackagePath; }
 
 private:
-    static constexpr int32_t kSessionInQuery = 8; // of the redirector's X-Sock-Ver
+    static constexpr int32_t kSessionInQuery = 8; // value of the redirector's X-Sock-Ver header
 
     struct S_Host
     {
@@ -57,9 +57,9 @@ private:
     HttpSession mSession;
     bool mbConnected = false;
     bool mbUsingBackupHost = false;
-    int mStatus = 0; // the redirector's
+    int mStatus = 0; // HTTP status of the redirector's answer
     std::string mStatusLine;
-    std::string mProxyQuestion; // with which it asked for a login
+    std::string mProxyQuestion; // the header by which the proxy asked for a login
     int32_t mSocketVersion = 0;
     uint16_t mPackagePort = 0;
     std::string mPackagePath;

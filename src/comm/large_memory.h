@@ -1,4 +1,4 @@
-// Buffers are used again for the next package, but not the hundreds of megabytes of a single one.
+// Buffers are kept for the next package, but the hundreds of megabytes of a single large one are released.
 #pragma once
 
 #include <cstdint>

@@ -22,7 +22,7 @@ constexpr int32_t kBusyPeriod = 100;
 constexpr int32_t kTicksPerRedraw = 10;
 constexpr uint32_t kHttpPatience = 600000;
 
-// Frames of parallel processes poll out of step.
+// The frames of parallel processes get different periods, so that they don't all poll at the same time.
 int32_t NextPollPeriod()
 {
     static std::atomic<uint32_t> frames{0};
@@ -133,7 +133,8 @@ void I_MainFrame::OnHeartbeatTimer()
     while (communicator.SendHeartbeat(false) && !communicator.mbCOMCloseReceived) {
     }
     communicator.EndWait(noIndicator);
-    // A redirector may have lost a single request; the session lives on. Events among it need a reconnect.
+    // A single request may have got lost at the redirector while the session lives on. When it carried events, only a
+    // reconnect can repeat them.
     const bool mayRecover = communicator.HoldsSession() && !communicator.HasUnansweredPackage() &&
                             communicator.GetFeState() != C_Client__ComController::kConnected &&
                             GetTickCount() - communicator.GetLastRoundTrip() < kHttpPatience;
@@ -231,10 +232,10 @@ void I_MainFrame::OnPollTimer()
 ULONG_PTR I_MainFrame::SetServerTimer(int32_t period, int32_t id, const C_StringU& name, const C_StringU& text2,
                                       int32_t value, int32_t data, bool flag)
 {
-    // Such a timer would be one of the frame's own.
+    // A negative id would give the number of one of the frame's own timers.
     if (id < 0)
         return 0;
-    // The texts may belong to the description that goes.
+    // `name` and `text2` may belong to the old description, so the new one is filled before that is deleted.
     auto description = std::make_unique<C_TimerDescription>(id);
     description->period = period;
     description->name = name;
@@ -255,7 +256,7 @@ void I_MainFrame::OnServerTimer(int32_t id)
 {
     if (!KillTimer(mWindow, kFirstServerTimer + static_cast<ULONG_PTR>(id)))
         return;
-    // A timer whose description was forgotten still reports its number once.
+    // A timer that fires after ResetTables has no description any more, but still reports its number.
     const std::unique_ptr<C_TimerDescription> known(mTimers.TakeById(id));
     C_TimerDescription unknown(id);
     unknown.flag = true;

@@ -1,5 +1,5 @@
-// The main frame as the connection sees it: a hidden window with the timers that drive heartbeats, delayed sending, the
-// busy animation and the server's own timers. The control has one, and so has every parallel process.
+// The main frame as the connection sees it: a hidden window with the timers for heartbeats, delayed sending, the busy
+// animation and the server's own timers. The control has one, and so has every parallel process.
 #pragma once
 
 #include "base/records/containers.h"
@@ -22,14 +22,14 @@ class C_Client__Communicator;
 inline constexpr UINT kSendBufferMessage = WM_USER + 51;
 inline constexpr UINT kConnectFailedMessage = WM_USER + 54;
 inline constexpr UINT kStartClientMessage = WM_USER + 59;
-inline constexpr UINT kDragFinishedMessage = WM_USER + 61; // with the answer that the server waits for
+inline constexpr UINT kDragFinishedMessage = WM_USER + 61; // wParam: the command code that answers the server
 inline constexpr UINT kBreakdownMessage = WM_USER + 65;
 inline constexpr UINT kShowContextMenuMessage = WM_USER + 68;
 inline constexpr UINT kConnectionFailedMessage = WM_USER + 77;
-// Only relayed: an element has got the focus. wParam is its id, lParam its window.
+// A notice for the relays only: an element has got the focus. wParam is its id, lParam its window.
 inline constexpr UINT kFocusNotice = WM_USER + 82;
 
-// Hears of presses and keys before anybody else; false keeps the message.
+// A listener that sees presses and keys before their windows do. False drops the message.
 class I_IMF_RelayUserAction
 {
 public:
@@ -40,15 +40,15 @@ public:
 class I_MainFrame
 {
 public:
-    // A timer that the server asked for. It ticks once.
+    // A timer that the server asked for. It fires once.
     struct C_TimerDescription : public C_LibID
     {
         using C_LibID::C_LibID;
         int32_t period = 0;
         C_StringU name;
         C_StringU text2;
-        int32_t created = 0; // Unix time
-        int32_t value = 0;   // the caller's, or the time of creation
+        int32_t created = 0; // Unix time, in seconds
+        int32_t value = 0;   // given by the server; 0 becomes the time of creation
         bool flag = false;
         int32_t data = 0;
     };
@@ -68,7 +68,7 @@ public:
     I_MainFrame(const I_MainFrame&) = delete;
     I_MainFrame& operator=(const I_MainFrame&) = delete;
 
-    // Null ends all. Thread 0 is the calling one, process -1 the control.
+    // A null window detaches the frame and stops its timers. Thread 0 is the calling thread, process -1 the control.
     void AttachWindow(HWND window, DWORD threadId, int32_t mpfProcess);
     HWND GetWindow() const { return mWindow; }
     bool HasWindow() const;
@@ -79,18 +79,18 @@ public:
 
     C_Client__Communicator* GetCommunicator() const { return mCommunicator; }
     bool IsOffline() const { return mbOffline; }
-    // The forms stay, without a server behind them.
+    // The forms stay open without a server.
     void EnterOfflineMode(bool byDebugger);
     bool IsOfflineByDebugger() const { return mbOfflineByDebugger; }
 
     // --- Timers ---
 
-    // The answer tells whether the message goes on to others.
+    // Returns whether the message goes on to other handlers.
     bool IMF_OnTimer(ULONG_PTR id);
 
-    // An idle client wakes up for its heartbeat only. The busy tick runs for a second after each user action and each
-    // change by the server, and for as long as the connection waits or somebody needs it; the poll runs while there are
-    // parallel processes. Whoever begins something that these two look after calls here.
+    // An idle client wakes up only for its heartbeat. The busy tick runs for a second after each user action and each
+    // change by the server, and while the connection waits or something needs it. The poll runs while there are
+    // parallel processes. Code that starts something which needs one of these timers calls the function that starts it.
     void KeepTicking();
     void StartPolling();
     void StartHeartbeatTimer();
@@ -107,18 +107,18 @@ public:
     const C_TimerDescription* FindServerTimer(int32_t id) const { return mTimers.LookupById(id); }
     int32_t GetServerTimerCount() const { return mTimers.GetCount(); }
 
-    // The handler of the posted send-buffer message.
+    // Handles the posted kSendBufferMessage.
     void DoSendComBuffer();
     int32_t RemovePostedBufferMessages();
 
-    // Repainted while the client is busy.
+    // Registered windows are repainted with every busy tick.
     void RegisterWindow(HWND window);
     void UnregisterWindow(HWND window);
     void RepaintRegisteredWindows();
 
     void AddRelay(I_IMF_RelayUserAction* relay) { mRelays.Add(relay); }
     void RemoveRelay(I_IMF_RelayUserAction* relay) { mRelays.Remove(relay); }
-    bool RelayUserAction(const MSG& message); // may the message go on?
+    bool RelayUserAction(const MSG& message); // false: the message must be dropped
 
     // Forgets server timers and registered windows, and counts communicators from 0 again.
     void ResetTables();
@@ -128,19 +128,19 @@ public:
     void ClearClientName() { mClientName.Clear(); }
     const C_StringU& GetClientName() const { return mClientName; }
 
-    // The breakdown dialog, while it is shown.
+    // The dialog about a broken connection, while it is shown; otherwise null.
     void SetBreakdownDialog(CWnd* dialog) { mBreakdownDialog = dialog; }
     CWnd* GetBreakdownDialog() const { return mBreakdownDialog; }
 
-    // The server leaves it here before it starts anew, and gets it back with the next handshake.
+    // Data that the server leaves here before it restarts, and gets back with the next handshake.
     void SetRestartData(const C_StringA& data) { mRestartData = data; }
     C_StringA TakeRestartData() { return std::exchange(mRestartData, {}); }
 
-    // What the server that started a parallel process tells the one behind it, with the first handshake.
+    // Texts that the server of the control passes to the server of a parallel process, with the first handshake.
     void SetStartNotes(C_StringListA notes) { mStartNotes = std::move(notes); }
     C_StringListA TakeStartNotes() { return std::exchange(mStartNotes, {}); }
 
-    // --- What the kinds of frames do themselves ---
+    // --- What each kind of frame implements ---
 
     virtual void Terminate(int32_t /*exitCode*/, bool /*endProcess*/) {}
     virtual int32_t CountLiveMPFThreads() { return 0; }
@@ -150,7 +150,8 @@ public:
     virtual void OnElementFocused(int32_t /*elementId*/) {}
     virtual void OnPopupMenuTimer() {}
     virtual void SetStatusText(const C_StringU& /*text*/) {}
-    virtual bool ShowsTransfers() const { return false; } // sizes and times of packages, as status texts
+    // True when sizes and times of packages are shown as status texts.
+    virtual bool ShowsTransfers() const { return false; }
 
 protected:
     void SetCommunicator(C_Client__Communicator* communicator) { mCommunicator = communicator; }

@@ -1,4 +1,4 @@
-// Queued messages in slices: a wait goes on handling them without ever being kept for long.
+// Handles queued messages in slices of a few milliseconds, so that a wait goes on while windows stay alive.
 #pragma once
 
 #include "base/client.h"
@@ -10,14 +10,15 @@ namespace client {
 
 inline constexpr int32_t kMessageSlice = 16; // ms
 
-// Takes messages of that range and shows them to `visit`, up to the first that is newer than a slice.
+// Removes messages of the given range and passes them to `visit`, until the queue is empty or a message is newer than
+// one slice.
 template <class Visit> void PumpSlice(HWND window, UINT first, UINT last, Visit visit)
 {
     const DWORD start = GetTickCount();
     MSG message;
     while (PeekMessage(&message, window, first, last, PM_REMOVE)) {
         if (message.message == WM_QUIT) {
-            // The thread ends as soon as the wait does.
+            // The quit message is posted again, so that the thread ends when the wait is over.
             PostQuitMessage(static_cast<int>(message.wParam));
             return;
         }

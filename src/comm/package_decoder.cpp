@@ -12,7 +12,7 @@ std::optional<C_Buffer> DecodePacketLZ(std::span<const uint8_t> source, int32_t 
 {
     constexpr size_t kShortestCopy = 3;
     constexpr int32_t kSlack = 256; // servers may send a little more than they announce
-    // A reference of two bytes gives at most 18, so a far larger size is a lie.
+    // A back reference of two bytes yields at most 18 bytes, so a far larger size can't be true.
     if (size < 0 || size > kLargestPackage || static_cast<uint64_t>(size) / 9 > source.size() + 1)
         return std::nullopt;
     C_StringA decoded = C_Buffer::CreateWithCapacity(size + kSlack, size);
@@ -37,7 +37,7 @@ std::optional<C_Buffer> DecodePacketLZ(std::span<const uint8_t> source, int32_t 
             read += 2;
             if (distance == 0 || distance > written || length > room - written)
                 return std::nullopt;
-            // Byte by byte: an overlapping copy repeats what it has just written.
+            // Copied byte by byte, because an overlapping copy repeats what it has just written.
             for (size_t i = 0; i < length; ++i, ++written)
                 target[written] = target[written - distance];
         }

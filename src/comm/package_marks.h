@@ -1,15 +1,15 @@
-// How a package of the client begins, and how long it may be.
+// The marks at the beginning of a client package, and the size limits of packages.
 #pragma once
 
 #include "base/records/buffer.h"
 
 namespace client {
 
-// In place of the start byte, just before sending.
+// The two marks replace the start byte just before sending.
 inline constexpr uint8_t kRecords = 1;
-inline constexpr uint8_t kWrapper = 0; // two packages inside: what was collected, then the events
+inline constexpr uint8_t kWrapper = 0; // contains two packages: collected reports, then the events
 
-// The head of a record that no form sends.
+// Writes the head of a record that comes from no form.
 inline void WriteHead(C_Buffer& buffer, int32_t code)
 {
     buffer.WriteInt32(0);
@@ -25,9 +25,9 @@ inline bool IsEmptyPackage(const C_Buffer& buffer)
 
 inline constexpr int32_t kFirstCountedVersion = 190;
 
-// Neither side sends more at once; a greater length is a broken package.
+// The limit of both sides; a greater length is taken for a broken package.
 inline constexpr int32_t kLargestPackage = 256 << 20;
-// Of one value, which leaves room for what travels with it.
+// The limit of a single value, which leaves room for the rest of the package.
 inline constexpr int32_t kLargestContent = 255 << 20;
 
 } // namespace client

@@ -1,4 +1,4 @@
-// Packages out and in: their counters, the answers to the server's questions, and what is said again after a repeat.
+// Sends and receives packages: their counters, the answers to the server's requests, and what is repeated after a loss.
 
 #include "comm/communicator.h"
 
@@ -32,7 +32,7 @@ void TracePackage(std::span<const uint8_t> package, bool isHeartbeat)
     DebugLogLine(dump.GetView());
 }
 
-// An answer keeps whom it answers, and says that there is nothing. Of events only the package is left.
+// The package without its contents: an answer keeps its answer id with an empty value, and of events nothing is left.
 C_Buffer WithoutContent(C_Buffer package)
 {
     C_Buffer rest;
@@ -68,7 +68,7 @@ bool C_Client__Communicator::SendPackage(const C_Buffer& package, bool isHeartbe
     mTransfer.Start(package.GetDataLength());
     S_OutgoingPackage outgoing{.records = package.GetBytes(), .prefix = prefix, .isHeartbeat = isHeartbeat};
     if (mActiveVersion >= kFirstCountedVersion && mTransport->HasCounters()) {
-        // The package of a reconnect stands outside the count and is never kept itself.
+        // The package of a reconnect is not counted, and never kept for a repeat.
         outgoing.counter = mbReconnecting ? -1 : ++mPackageCounter;
         if (!mbReconnecting && !HasUnansweredPackage() && package.GetBytes().size() > kHeartbeatSize)
             mUnanswered = {mPackageCounter, package};
@@ -86,15 +86,15 @@ bool C_Client__Communicator::SendPackage(const C_Buffer& package, bool isHeartbe
     return mRules.mbCommStarted;
 }
 
-// The package is larger than the server, or somebody on the way, takes it. The server never saw it, and still waits: it
-// gets the same without what made it large, and the user hears of it.
+// The package was too large for the server or for a proxy, so the server never got it and still waits. It is sent again
+// without its large contents, and the user is told.
 bool C_Client__Communicator::SendInPlaceOf(const C_Buffer& refused, const C_StringA& prefix)
 {
     const C_Buffer large = mbReconnecting ? mUnanswered.package : refused;
     const C_Buffer package = WithoutContent(large);
     mRules.mbCommStarted = false;
     if (package.GetDataLength() >= large.GetDataLength()) {
-        SetFeState(kBroken); // it takes nothing at all
+        SetFeState(kBroken); // even the empty package is refused
         return false;
     }
     mExchange.refusedBytes = std::max(mExchange.refusedBytes, large.GetDataLength());
@@ -126,7 +126,7 @@ int32_t C_Client__Communicator::ReceivePackage(C_Buffer& package, bool* duplicat
         mbServerEnded = received.serverEnded;
         if (received.size == 0) {
             if (!mTransport->HasCounters() || mTransport->IsHttp())
-                PumpFramePaint(); // these two wait without painting
+                PumpFramePaint(); // these transports wait without painting
             return 0;
         }
         mUnanswered = {};
@@ -143,7 +143,7 @@ int32_t C_Client__Communicator::ReceivePackage(C_Buffer& package, bool* duplicat
                 *duplicate = true;
             return received.size;
         }
-        // The server did not get the answer: it comes again, and then the package that follows.
+        // A repeated request means that its answer got lost. The answer is sent again, then the next package is read.
         SendPackage(mLastOOBAnswer, false);
     }
 }
@@ -190,7 +190,7 @@ bool C_Client__Communicator::SendOOBReturnBuffer(const C_Buffer& value, int32_t 
     return SendOOB(COM_OOB_Returns_C_Buffer, answerId, value);
 }
 
-// --- What is collected on the side ----------------------------------------------------------------------------------
+// --- Collected records ---------------------------------------------------------------------------------------------
 
 bool C_Client__Communicator::SendPendingRecords()
 {

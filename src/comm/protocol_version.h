@@ -1,5 +1,5 @@
-// The protocol number that client and server agreed on. Readers and writers of records compare it beside the fields
-// that later versions added.
+// The protocol version that client and server agreed on. Readers and writers of records compare it before they read or
+// write fields that later versions added.
 #pragma once
 
 #include "base/client.h"

@@ -1,4 +1,4 @@
-// How the client's web requests find their way, in the words that servers' administrators know.
+// Describes the proxy settings of the client's web requests, in terms that the administrators of servers know.
 
 #include "comm/web_requests.h"
 
@@ -18,7 +18,7 @@ struct S_ProxyConfig
     C_StringU bypass;
 };
 
-// Who logs in there stays out of the report.
+// The value of the first variable that is set, without its user name and password.
 C_StringU GetVariable(std::initializer_list<const char*> names)
 {
     for (const char* name : names) {
@@ -65,7 +65,7 @@ C_StringU DescribeProxyConfig(const S_ProxyConfig& config, C_StringU text)
     text += config.type == kProxy ? u"PROXY_TYPE_PROXY )\n" : u"PROXY_TYPE_DIRECT )\n";
     text += C_StringU(u"INTERNET_PER_CONN_PROXY_SERVER: ").Concat(config.server);
     text += C_StringU(u"\nINTERNET_PER_CONN_PROXY_BYPASS: ").Concat(config.bypass);
-    // Proxies are never looked for automatically.
+    // These lines are always empty, because the client never looks for proxies automatically.
     text += u"\nINTERNET_PER_CONN_AUTODISCOVERY_FLAGS: 0 \n"
             u"INTERNET_PER_CONN_AUTOCONFIG_URL: \n"
             u"INTERNET_PER_CONN_AUTOCONFIG_SECONDARY_URL: \n"

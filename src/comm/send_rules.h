@@ -1,5 +1,5 @@
-// When the client may write, send and beat. The server speaks only when it is asked, and one exchange runs at a time;
-// these flags keep whatever happens in between from breaking into it.
+// The rules for writing events, sending packages and heartbeats. The server speaks only when it is asked, and one
+// exchange runs at a time; these flags keep other events from breaking into it.
 #pragma once
 
 #include "base/client.h"
@@ -9,18 +9,18 @@ namespace client {
 struct S_SendRules
 {
     bool mbDoNotSendComBuffer = false;              // held back by a nested exchange
-    int32_t mOpenQuestions = 0;                     // of the server, one in the other; their answers are due
+    int32_t mOpenQuestions = 0;                     // requests of the server without an answer yet; they may nest
     bool mbIsOnBreakpoint = false;                  // the server stands in its debugger
     bool mbComBufferIsLocked = false;               // an element is writing
     bool mbInWaitForAndHandleServerCommand = false; // the command loop runs
     bool mbCommStarted = false;                     // a package went out and its answer is awaited
     bool mbComBufferArmed = false;                  // an event waits in the buffer
     bool mbSendBufferMessageIsPosted = false;
-    bool mbSendDelayed = false; // the user is in the middle of something that gives more events
-    bool mbInPassing = false;   // what is written now: see PassingScope
-    bool mbIsAwaited = false;   // the person did something on purpose that is told in the buffer
+    bool mbSendDelayed = false; // the user's mouse action is not complete and may give more events
+    bool mbInPassing = false;   // events are being written in a PassingScope
+    bool mbIsAwaited = false;   // the buffer holds an event that the user caused on purpose
     bool mbClosed = false;      // the server ended the session
-    bool mbBroken = false;      // the connection does not stand
+    bool mbBroken = false;      // the connection is broken
 
     bool MustSendOOBAnswer() const { return mOpenQuestions > 0; }
 
@@ -29,10 +29,10 @@ struct S_SendRules
         return mbDoNotSendComBuffer || MustSendOOBAnswer() || mbIsOnBreakpoint || mbComBufferIsLocked;
     }
 
-    // Into the command buffer; otherwise only the second one is open.
+    // Into the command buffer. When it is closed, only the second buffer takes records.
     bool MayWrite() const { return !IsBlocked() && !mbInWaitForAndHandleServerCommand; }
 
-    // For an element that holds the buffer while it writes.
+    // For an element that locks the buffer while it writes.
     bool MayLock() const { return !IsBlocked() && !mbSendDelayed; }
 
     bool MaySend() const { return !mbBroken && !IsBlocked() && !mbSendDelayed && !mbCommStarted && !mbClosed; }
@@ -41,13 +41,13 @@ struct S_SendRules
         return !mbBroken && !mbClosed && !IsBlocked() && !mbInWaitForAndHandleServerCommand;
     }
 
-    // Events go before heartbeats.
+    // Waiting events are sent before a heartbeat.
     bool MustSendEventsFirst() const { return mbComBufferArmed && !MustSendOOBAnswer(); }
     bool MayBeat() const { return !mbClosed && !mbDoNotSendComBuffer && !mbComBufferIsLocked; }
 };
 
-// The events written in its scope come of where the mouse is, of what somebody goes on typing, or of the time. Nobody
-// waits for their answers, so all that he does meanwhile counts.
+// Events written in its scope come from the mouse position, from continued typing or from a timer. The user does not
+// wait for their answers, so input during such a wait is never dropped as impatient.
 class PassingScope
 {
 public:

@@ -19,11 +19,11 @@ namespace client {
 
 struct C_SharedMemoryLink::S_Block
 {
-    // Set for a side when a chunk or the sign for the next one is there for it.
+    // Each side's word is set when a chunk, or the request for the next one, is there for it.
     std::atomic<uint32_t> signals[2];
     std::atomic<uint32_t> isClosed;
 
-    std::atomic<int32_t> length; // of the chunk; 0 once it has been read
+    std::atomic<int32_t> length; // of the chunk; 0 once the reader has taken it
     uint8_t bytes[kChunk];       // the first chunk begins with the length of the package
 };
 
@@ -31,7 +31,7 @@ namespace {
 
 constexpr long kWaitStep = 10; // ms
 
-// Events of the platform live inside one process; these words are shared.
+// The events of the platform layer work only inside one process, so the shared words are waited for by futex.
 void WaitForWord(std::atomic<uint32_t>& word)
 {
     const timespec step{0, kWaitStep * 1'000'000};
@@ -53,7 +53,7 @@ std::unique_ptr<C_SharedMemoryLink> C_SharedMemoryLink::Open(const C_StringU& na
         return nullptr;
     void* const view = MapViewOfFile(mapping, FILE_MAP_ALL_ACCESS, 0, 0, sizeof(S_Block));
     CloseHandle(mapping);
-    // A block of zeros is a block on which nothing happened yet.
+    // New memory is all zeros, which is the right initial state, so the block is not initialised.
     if (!view)
         return nullptr;
     return std::unique_ptr<C_SharedMemoryLink>(new C_SharedMemoryLink(static_cast<S_Block*>(view), side, partner));
@@ -89,7 +89,7 @@ bool C_SharedMemoryLink::WaitForSignal(const KeepWaiting& keepWaiting)
         if (!IsOpen() || (keepWaiting && !keepWaiting(GetTickCount() - start)))
             return false;
     }
-    // What was said before the end still counts.
+    // A package that was written before the other side closed is still read.
     return !mBlock->isClosed || mBlock->length > 0;
 }
 
@@ -108,7 +108,7 @@ bool C_SharedMemoryLink::Send(std::span<const uint8_t> package, const KeepWaitin
         Signal();
         if (package.empty())
             return true;
-        // A length that still stands: the other side does something else than reading.
+        // A length that is not 0 means that the other side has not read the chunk.
         if (!WaitForSignal(keepWaiting) || mBlock->length != 0)
             return false;
         head = 0;

@@ -1,4 +1,5 @@
-// Packages through memory shared with a runtime that this machine started. Neither counted nor encrypted.
+// Sends packages through memory shared with a runtime that the client started on this machine. They are neither counted
+// nor encrypted.
 #pragma once
 
 #include "comm/shared_memory_link.h"

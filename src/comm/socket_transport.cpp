@@ -50,7 +50,7 @@ bool C_SocketTransport::Reopen()
 {
     if (Open())
         return true;
-    mListener.OnClose(mError); // the user is told why
+    mListener.OnClose(mError); // the listener reports the error to the user
     return false;
 }
 
@@ -76,7 +76,7 @@ void C_SocketTransport::SendIdentity(bool namesApplication)
 
 I_Transport::Sent C_SocketTransport::Send(const S_OutgoingPackage& package)
 {
-    constexpr size_t kPiece = 1 << 18; // mostly all, in one go
+    constexpr size_t kPiece = 1 << 18; // most packages fit into one piece
     C_WireBytes bytes(package, mCipher);
     mScratch.resize(std::min(bytes.GetSize(), kPiece));
     while (const size_t count = bytes.Read(mScratch)) {
@@ -100,7 +100,7 @@ I_Transport::S_Received C_SocketTransport::Receive(bool withCounter)
     if (!ReadInt32(*mSocket, length) || length == kFull)
         return received;
     received.serverEnded = length == 0;
-    // Of the later kinds the last four bytes of the length are the unpacked size.
+    // For these kinds the length includes the unpacked size, which takes the last four bytes.
     const int32_t payloadLength = flag.kind >= S_PackageFlag::kZip ? length - 4 : length;
     const int32_t counterLength = withCounter ? 4 : 0;
     if (length <= 0 || length > kLargestPackage || payloadLength < counterLength)
@@ -116,7 +116,7 @@ I_Transport::S_Received C_SocketTransport::Receive(bool withCounter)
     const std::span<uint8_t> content = bytes.subspan(static_cast<size_t>(counterLength));
     if (flag.isEncrypted)
         mCipher.Apply(content);
-    // The next read reuses the socket's memory.
+    // The bytes are copied, because the next read reuses the socket's memory.
     received.package = C_Buffer::FromBytes(content.data(), static_cast<int32_t>(content.size()));
     if (flag.kind != S_PackageFlag::kPlain) {
         int32_t size;

@@ -1,4 +1,5 @@
-// Packages over a socket: [int32 size][bytes] there, [flag][int32 size][bytes][int32 unpacked size] back.
+// Packages over a socket. The client sends [int32 size][bytes], the server [flag][int32 size][bytes][int32 unpacked
+// size].
 #pragma once
 
 #include "comm/channel_cipher.h"
@@ -11,13 +12,13 @@ namespace client {
 class C_SocketTransport : public I_Transport
 {
 public:
-    // All three must outlive the transport.
+    // All three arguments must outlive the transport.
     C_SocketTransport(I_EventSocketListener& listener, C_RC4Crypt& cipher, const S_StartParameters& start);
 
-    // To the host, else to the backup host. The error of the first attempt stays behind.
+    // Connects to the host, then to the backup host. GetError tells the error of the first attempt.
     bool Open();
     uint32_t GetError() const { return mError; }
-    // What the server reads before the first package.
+    // Sends what the server reads before the first package.
     void SendIdentity(bool namesApplication);
     C_EventSocket& GetSocket() { return *mSocket; }
 
@@ -35,7 +36,7 @@ private:
     const S_StartParameters& mStart;
     std::unique_ptr<C_EventSocket> mSocket;
     uint32_t mError = 0;
-    std::vector<uint8_t> mScratch; // what goes out next
+    std::vector<uint8_t> mScratch; // the piece that is being sent
 };
 
 } // namespace client

@@ -26,7 +26,7 @@ struct S_ServerAddress
     int32_t port = 0;
 };
 
-// "host:4000/app", "user:password@host", "[::1]:4000"
+// Examples: "host:4000/app", "user:password@host", "[::1]:4000"
 S_ServerAddress SplitServerAddress(const C_StringU& text)
 {
     S_ServerAddress address;
@@ -39,7 +39,7 @@ S_ServerAddress SplitServerAddress(const C_StringU& text)
     const auto numbersEnd = static_cast<size_t>(address.host.FindChar(u']') + 1); // 0 without one
     const auto colon = static_cast<int32_t>(address.host.GetView().find(u':', numbersEnd));
     if (numbersEnd == 0 && colon != static_cast<int32_t>(address.host.GetView().rfind(u':'))) {
-        address.host = C_StringU(u"[").Concat(address.host).Concat(u"]"); // "::1" has no room for a port
+        address.host = C_StringU(u"[").Concat(address.host).Concat(u"]"); // a plain address such as "::1" has no port
     } else if (colon >= 0) {
         address.port = ParseInt(address.host.GetView().substr(static_cast<size_t>(colon) + 1));
         address.host = address.host.Left(colon);
@@ -234,7 +234,8 @@ bool SetThreadUILanguage(S_StartParameters& record, int16_t code)
     record.languageSet = true;
     const bool changes = record.language != code;
     record.language = code;
-    // The thread is told in any case: until then it speaks the system's language, whatever the record says.
+    // The thread's language is set even when the record has that code already: a new thread starts with the system's
+    // language.
     const auto country = static_cast<uint16_t>(code);
     platform::SetThreadUILanguage(IsGermanSpeakingCountry(country)    ? LANG_GERMAN
                                   : IsSpanishSpeakingCountry(country) ? LANG_SPANISH

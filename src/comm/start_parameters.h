@@ -1,4 +1,4 @@
-// Where the server is, how to reach it, and the switches of this run: read from one text of "-key=value" arguments.
+// Where the server is, how to reach it, and the switches of this run, read from a text of "-key=value" arguments.
 #pragma once
 
 #include "base/process/arguments.h"
@@ -7,10 +7,10 @@ namespace client {
 
 struct S_StartParameters
 {
-    // Not given: each transport then takes its own delay.
+    // Stands for "not given": each transport then has its own delay.
     static constexpr int32_t kDefaultHeartbeat = 1037;
 
-    C_StringU login; // "user:password@", for web servers in front of it
+    C_StringU login; // "user:password@", for a web server in front of the runtime server
     C_StringU host;
     C_StringU path;
     int32_t port = -1;
@@ -20,7 +20,7 @@ struct S_StartParameters
     bool noStartupPanel = false;
     bool startupUiSpy = false;
     bool startupTdcSpy = false;
-    // Whether new forms are placed by the monitors; not given leaves it to the user's setting.
+    // Whether new forms are moved to fit the monitors. kNotGiven: the user's setting decides.
     enum Option : int8_t { kNotGiven = -1, kOff = 0, kOn = 1 } optimizeFormPosition = kNotGiven;
     C_StringU backupHost;
     C_StringU backupPath;
@@ -47,25 +47,25 @@ struct S_StartParameters
     C_StringU proxy;
     int32_t heartbeatDelay = kDefaultHeartbeat; // ms
     uint32_t rseVersion = 0;                    // major << 24 | minor << 16 | patch << 8 | build marker
-    int16_t language = 49;                      // telephone code of a country
+    int16_t language = 49;                      // dialling code of a country
     bool languageSet = false;
     int32_t auxLanguage = 49;
-    C_StringU tokenText;   // all keys and values; the server gets it
-    C_StringU commandLine; // the parameters written back
+    C_StringU tokenText;   // all keys and values, sent to the server
+    C_StringU commandLine; // the parameters as a command line again
 
-    // All arguments as they came, for readers of keys that have no field here.
+    // All arguments, for code that reads keys without a field here.
     C_StringPairList arguments{false, true};
 
-    void Reset(); // keeps the two texts
+    void Reset(); // all but tokenText, commandLine and languageSet
     void Clear();
 };
 
-// An empty text changes nothing. Diagnostic logs named in the text are opened at once; a path of its own counts only
-// when the text comes from the host and not from a server or a web page.
+// An empty text changes nothing. Diagnostic logs named in the text are opened at once. Paths for them are accepted only
+// when the text comes from the host, not from a server or a web page.
 enum class TextSource { Host, Outside };
 void ParseStartParameters(const C_StringU& text, S_StartParameters& record, TextSource source = TextSource::Outside);
 
-// The thread's language for texts, by a telephone code. False when it was that already.
+// Sets the language of the thread's texts by a country's dialling code. False when the record had that code already.
 bool SetThreadUILanguage(S_StartParameters& record, int16_t code);
 
 C_StringU FormatRSEVersionParameter(const S_StartParameters& record);

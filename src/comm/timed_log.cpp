@@ -28,7 +28,7 @@ void C_TimedLog::Open(std::FILE* file)
         mFile = file;
 }
 
-// The day stands only in the first line.
+// Only the first line has the date.
 void C_TimedLog::WriteTime()
 {
     SYSTEMTIME now;

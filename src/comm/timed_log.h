@@ -1,4 +1,4 @@
-// The text logs of HTTP requests and of embedded controls: each line with its time, written at once.
+// The text logs of HTTP requests and of embedded controls. Each line has its time and is written at once.
 #pragma once
 
 #include "base/text/strings.h"
@@ -14,13 +14,13 @@ class C_TimedLog
 public:
     ~C_TimedLog();
 
-    // Takes the file over; a log that is open stays as it is and the file is closed.
+    // Takes ownership of the file. When the log is open already, it stays as it is and the new file is closed.
     void Open(std::FILE* file);
     bool IsOpen() const { return mFile != nullptr; }
 
-    // Without a text an empty line. The number -1 is left out.
+    // An empty text writes an empty line. The number is left out when it is -1.
     void WriteLine(std::string_view text, int32_t number = -1, std::string_view extra = {});
-    void Printf(const char* format, ...); // no line end of its own
+    void Printf(const char* format, ...); // adds no line end
 
 private:
     void WriteTime();

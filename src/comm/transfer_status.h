@@ -1,4 +1,4 @@
-// How much went over the wire and how long it took, for frames that show it.
+// Sizes and times of the packages, as status texts for frames that show them.
 #pragma once
 
 #include "base/client.h"
@@ -20,7 +20,7 @@ public:
     void Received(int32_t size);
     void Exchanged(int32_t receivedSize);
 
-    uint32_t GetElapsed() const { return mElapsed; } // ms, of the last exchange
+    uint32_t GetElapsed() const { return mElapsed; } // in ms, of the last exchange
 
 private:
     bool IsShown() const;
@@ -32,7 +32,7 @@ private:
     uint32_t mElapsed = 0;
 };
 
-// What is too large for the server stays here.
+// Tells the user that data was too large for the server and was not sent.
 void TellOfRefusedData(int64_t bytes);
 
 } // namespace client

@@ -12,8 +12,8 @@ namespace client {
 struct S_OutgoingPackage
 {
     std::span<const uint8_t> records;
-    std::optional<int32_t> counter; // goes before them
-    C_StringA prefix;               // goes before all, plain
+    std::optional<int32_t> counter; // sent before the records
+    C_StringA prefix;               // sent first, not encrypted
     bool isHeartbeat = false;
 
     size_t GetSize() const { return records.size() + (counter ? sizeof *counter : 0); }
@@ -25,32 +25,33 @@ public:
     virtual ~I_Transport() = default;
 
     virtual bool IsConnected() const = 0;
-    // Carries package counters from protocol version 190 on.
+    // Packages carry counters from protocol version 190 on.
     virtual bool HasCounters() const { return true; }
     virtual bool IsHttp() const { return false; }
-    // A redirector knows the session, so a request that got lost does not end it.
+    // True when a redirector knows the session, so that a lost request does not end it.
     virtual bool HoldsSession() const { return false; }
 
-    // For good: nobody will look for it again. Seen without reading what it sent.
+    // True when the peer closed the connection and no reconnect will follow. Found out without reading
+    // what it sent before.
     virtual bool HasPeerLeft() { return false; }
 
-    // A local runtime that is gone does not come back.
+    // False for a local runtime, which can't be started again.
     virtual bool CanReopen() const { return true; }
-    // The same way again, after a break. Failures are told by the answer only.
+    // Opens the same connection again after a break. Shows no errors to the user.
     virtual bool Reopen() = 0;
 
-    // Too large: somebody on the way takes no package of this size. The connection stands.
+    // TooLarge: the server or a proxy takes no package of this size. The connection still stands.
     enum class Sent { Yes, No, TooLarge };
     virtual Sent Send(const S_OutgoingPackage& package) = 0;
 
-    // The next package of the server with its counter (-1: none). Empty when nothing usable came.
+    // The server's next package with its counter (-1: none). Empty when no usable package came.
     struct S_Received
     {
         C_Buffer package;
         int32_t size = 0;
         int32_t counter = -1;
         int32_t bytesOnWire = 0;
-        bool serverEnded = false; // a package of length 0
+        bool serverEnded = false; // the server sent a package of length 0
     };
     virtual S_Received Receive(bool withCounter) = 0;
 };

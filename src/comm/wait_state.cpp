@@ -30,12 +30,12 @@ int32_t Now()
     return static_cast<int32_t>(GetTickCount());
 }
 
-// What the mouse shows over a window during a wait.
+// The cursor for a window during a wait.
 HCURSOR CursorOver(HWND window, POINT point, bool isLetThrough)
 {
     if (isLetThrough)
         return LoadCursor(0, IDC_ARROW);
-    // Frames can be moved, so they say that something is still possible.
+    // Frames can still be moved during a wait, so their cursor is the arrow with the busy sign.
     const HWND root = GetAncestor(window, GA_ROOT);
     RECT frame;
     POINT client;
@@ -58,7 +58,7 @@ void C_Client__ComController::BeginWait(bool noIndicator, bool wanted)
     ShowBusyBars();
     if (mbWaiting && (mbIndicatorWanted || !wanted))
         return;
-    mbWaiting = true; // also where a heartbeat has led to more
+    mbWaiting = true; // also when a heartbeat's wait turns into one that the user caused
     mbIndicatorWanted |= wanted;
     if (wanted && mMainFrame)
         mMainFrame->KeepTicking();
@@ -71,7 +71,7 @@ void C_Client__ComController::BeginWait(bool noIndicator, bool wanted)
 
 namespace {
 
-// The window under the mouse shows its own cursor again, also when the mouse rests.
+// Has the window under the mouse set its own cursor again, even when the mouse does not move.
 void RestoreCursor()
 {
     POINT point;

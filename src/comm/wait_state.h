@@ -1,4 +1,4 @@
-// The time between a package and its answer: how long it has lasted, what the user sees of it, and what it is made of.
+// The time between a package and its answer: how long it lasts, what the user sees of it, and how it is made up.
 #pragma once
 
 #include "base/records/hash_tables.h"
@@ -11,7 +11,7 @@ namespace client {
 class C_Buffer;
 class I_MainFrame;
 
-// Marks within one round trip, in ticks; -1 where unset. The server may ask for them.
+// Times within one round trip, in ms of the tick count; -1 where unset. The server may ask for them.
 struct S_CommTimes
 {
     struct S_Mark
@@ -48,22 +48,22 @@ public:
     void BeginWait(bool noIndicator, bool wanted);
     void EndWait(bool noIndicator);
     bool IsWaiting() const { return mbWaiting; }
-    // Also of a heartbeat, once it keeps the user from his work.
+    // Shows the wait even if it began with a heartbeat, which normally stays unseen.
     void ShowWait() { mbIndicatorWanted = true; }
     uint32_t GetWaitElapsed() const;
 
-    // Called again and again during a wait; true when it has set the cursor.
+    // Called repeatedly during a wait; true when it has set the cursor.
     bool OnWaitTick(bool keepCursor);
     bool IsCursorFree();
-    // "working ." with one dot more each time.
+    // "working ." with one dot more at each call.
     C_StringU GetWorkingText();
 
     void LetWindowThrough(HWND window);
     void StopWindow(HWND window);
     bool IsLetThroughWindow(HWND window) const;
-    // Hands over what was clicked there during the wait.
+    // Delivers the clicks that these windows got during the wait.
     void DeliverLetThroughClicks();
-    void SuspendWindow(HWND window, HWND frame); // its redraw is off during the wait
+    void SuspendWindow(HWND window, HWND frame); // the window's redraw is off during the wait
     void ResumeWindow(HWND frame);
 
     void SetFeState(FeState state);
@@ -85,7 +85,7 @@ public:
 
 protected:
     void NoteReceive();
-    void NoteAnswered(); // an out-of-band request
+    void NoteAnswered(); // an out-of-band request was answered
 
 private:
     void RefreshSuspendedWindows();
@@ -100,7 +100,7 @@ private:
     uint32_t mLastCursorChange = 0;
     C_StringU mWorkingText;
     std::vector<HWND> mLetThrough;
-    std::vector<std::pair<HWND, HWND>> mSuspended; // window, its frame
+    std::vector<std::pair<HWND, HWND>> mSuspended; // pairs of a window and its frame
     S_CommTimes mCompleted;
     S_CommTimes mCurrent;
     bool mbTimingArmed = false;

@@ -16,8 +16,8 @@ namespace client {
 
 namespace {
 
-constexpr DWORD kPatience = 300000; // a connection that died unnoticed is given up then
-constexpr DWORD kPause = 60000;     // between two questions that fail
+constexpr DWORD kPatience = 300000; // in ms; then a dead connection is given up
+constexpr DWORD kPause = 60000;     // in ms, between the starts of two requests when the first failed
 
 std::string Escape(const C_StringA& text)
 {
@@ -91,7 +91,7 @@ private:
         constexpr int kOk = 200;
         HttpRequest request{.method = "POST", .url = mPollUrl};
         request.headers.Add("Content-Type: application/json; charset=utf-8");
-        request.waitStep = kPatience; // the thread is woken when it is to end
+        request.waitStep = kPatience; // the destructor wakes the thread
         request.keepWaiting = [this](DWORD) { return !mbEnds; };
         HttpAnswer answer;
         if (!session.Send(request, answer) || answer.status != kOk || answer.GetHeader("Content-Length").empty())
@@ -115,7 +115,7 @@ private:
     std::thread mThread;
 };
 
-// Parallel processes have chats of their own.
+// Each parallel process has its own thread and its own chats.
 thread_local std::vector<std::unique_ptr<C_WebChatClient>> g_Clients;
 
 } // namespace

@@ -1,5 +1,6 @@
-// Messages of web chat servers. For each registration a thread of its own asks the chat server and waits, for hours
-// when need be, until there is a message; then it asks again. The owner hands the messages on to its runtime server.
+// Receives messages from web chat servers. Each registration has a thread that sends a request to the chat server,
+// which answers as soon as there is a message, perhaps after hours. The owner passes the messages on to its runtime
+// server.
 #pragma once
 
 #include "base/text/string_list.h"
@@ -15,14 +16,14 @@ struct S_ChatRegistration
     C_StringA baseUrl;
     C_StringA sessionId;
     C_StringA passPhrase;
-    C_StringA userName; // as Base64
+    C_StringA userName; // in Base64
 };
 
-// Once for each server and session of an owner. The window gets kChatMessage when there is something to take.
+// Starts one chat for each server and session of an owner. `window` gets kChatMessage when a message has arrived.
 void StartWebChat(const S_ChatRegistration& registration, const void* owner, HWND window);
 bool HasMessages(const void* owner);
-C_StringListA TakeMessages(const void* owner); // in the order in which they came
-// Whatever waits for this owner ends at once.
+C_StringListA TakeMessages(const void* owner); // in the order of their arrival
+// Ends all chats of this owner at once.
 void EndWebChats(const void* owner);
 
 } // namespace client

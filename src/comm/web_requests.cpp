@@ -47,7 +47,7 @@ bool IsMethod(std::string_view text)
                                [](char c) { return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') || c == '-'; });
 }
 
-// How long the body is and how it travels is known here best.
+// The client sets these header lines itself, as it knows how the body is sent.
 bool IsAboutLength(const C_StringA& line)
 {
     return line.StartsWith("Content-Length:") || line.StartsWith("Transfer-Encoding:");
@@ -60,10 +60,11 @@ void AddMissing(HttpHeaders& headers, const C_StringListA& lines)
             headers.AddIfNew(Text(line));
 }
 
-// Connections are kept from one request to the next.
+// The sessions keep their connections for the next request.
 thread_local std::unique_ptr<HttpSession> g_RequestSession, g_UrlSession;
 
-// One request with all that it may take: the login that is asked for, a second try, the rest of a broken download.
+// One web request with all its steps: the login if one is asked for, further tries, and the rest of a download that
+// broke off.
 class C_WebOperation
 {
 public:
@@ -78,7 +79,8 @@ public:
         request.keepWaiting = [this](DWORD) { return !mKeepWaiting || mKeepWaiting(DescribeProgress()); };
         ApplySettings();
     }
-    // Painting may have led to a request of another connection; the session that came back first stays.
+    // While this request waited, painting may have started another one with a session of its own. The session that was
+    // returned first is kept.
     ~C_WebOperation()
     {
         GetHttpState().result = std::move(result);
@@ -93,7 +95,7 @@ public:
     HttpAnswer answer;
     S_WebResult result;
 
-    // False with the last error set when no answer came, or only the beginning of one.
+    // False, with the last error set, when no answer or only a part of it came.
     bool Send()
     {
         constexpr int kMostLogins = 2;
@@ -106,7 +108,7 @@ public:
         }
     }
 
-    // Goes on where it broke off, when the server can tell that the document is still the same.
+    // Continues a download that broke off, provided that the server's ETag shows that the document is still the same.
     bool Download()
     {
         if (Send())
@@ -126,7 +128,7 @@ public:
             request.headers.Replace("If-Range: " + version);
             const bool isComplete = SendOnce();
             if (isComplete && answer.status != kPartOfDocument)
-                return true; // another document by now
+                return true; // the document has changed; this answer holds the new one
             if (!answer.GetHeader("Content-Range").starts_with("bytes " + start))
                 return false;
             whole.body.insert(whole.body.end(), answer.body.begin(), answer.body.end());
@@ -152,10 +154,10 @@ private:
     std::unique_ptr<HttpSession> mSession;
     const std::function<bool(const C_StringU&)> mKeepWaiting;
     HttpProgress mProgress;
-    int64_t mFormerBytes = 0; // of a download that broke off
-    int64_t mWholeBytes = 0;  // of all of it
+    int64_t mFormerBytes = 0; // size of the part that came before the download broke off
+    int64_t mWholeBytes = 0;  // size of the whole document
 
-    // "45 %", or "12 MB" of who knows how much
+    // "45 %", or "12 MB" when the whole size is unknown
     C_StringU DescribeProgress() const
     {
         constexpr int64_t kMegabyte = 1 << 20;
@@ -189,7 +191,7 @@ private:
                 target.proxy = target.proxy.substr(0, target.proxy.rfind('@') + 1) + address->host + ":" +
                                std::to_string(address->port);
         }
-        // Documents may be open to whoever has a name, or knows the password.
+        // For documents a name or a password alone is enough; other requests need both.
         const bool needsBoth = &mPlace == &g_RequestSession;
         if (settings.sendsLogin && !(needsBoth && (settings.user.IsEmpty() || settings.password.IsEmpty()))) {
             target.user = target.proxyUser = Narrow(settings.user);
@@ -197,7 +199,7 @@ private:
         }
     }
 
-    // A connection that was kept may have ended just now.
+    // Tries again when a kept connection turns out to have ended.
     bool SendOnce()
     {
         constexpr int kMostTries = 4;
@@ -207,7 +209,7 @@ private:
         return true;
     }
 
-    // True when the server or the proxy asks for a login in a way that was not tried yet.
+    // True when the server or the proxy asks for a login by a method that was not tried yet.
     bool PrepareLogin()
     {
         const bool isProxy = answer.status == kProxyLoginWanted;
@@ -236,11 +238,11 @@ bool IsWebAddress(C_WebOperation& operation)
     return false;
 }
 
-// Servers may want to know which document led to the request: it is the document itself.
+// Some servers want to know which document led to the request; the client names the requested document itself.
 void AddReferrer(HttpRequest& request)
 {
     std::string address = request.url.substr(0, request.url.find('#'));
-    const size_t host = address.find("://") + 3; // a login before it is nobody else's business
+    const size_t host = address.find("://") + 3; // a login in the address must not be sent along
     const size_t login = address.substr(0, address.find_first_of("/?", host)).rfind('@');
     if (login != address.npos && login >= host)
         address.erase(host, login + 1 - host);
@@ -287,7 +289,7 @@ bool Upload(const C_StringU& url, const C_StringA& data, bool isPost, const char
 
 namespace {
 
-std::mutex g_SettingsLock; // processes of the application have threads of their own
+std::mutex g_SettingsLock; // the settings are shared by the threads of all parallel processes
 
 S_WebSettings& SharedSettings()
 {

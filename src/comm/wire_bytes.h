@@ -1,5 +1,5 @@
-// A package of the client as it goes over the wire: [prefix][int32 size][counter, records], the last two enciphered. It
-// is made piece by piece while it is sent, so that a file of hundreds of megabytes needs no second copy.
+// A client package in the form in which it is sent: [prefix][int32 size][counter, records], with the last two
+// encrypted. It is made piece by piece, so that a file of hundreds of megabytes needs no second copy.
 #pragma once
 
 #include "comm/channel_cipher.h"
@@ -12,7 +12,7 @@ namespace client {
 class C_WireBytes : public HttpBodySource
 {
 public:
-    // Both stay where they are until the package is sent.
+    // Both arguments must stay in place until the package is sent.
     C_WireBytes(const S_OutgoingPackage& package, const C_RC4Crypt& cipher);
 
     size_t GetSize() const override { return mHead.size() + mPackage.records.size(); }
@@ -22,8 +22,8 @@ public:
 private:
     const S_OutgoingPackage& mPackage;
     const C_RC4Crypt& mCipher;
-    std::vector<uint8_t> mHead; // up to the records
-    C_RC4Crypt mStream;         // goes on from piece to piece
+    std::vector<uint8_t> mHead; // everything before the records
+    C_RC4Crypt mStream;         // continues the keystream from piece to piece
     size_t mRead = 0;
 };
 

@@ -1,5 +1,5 @@
-// A main frame for tests: a hidden window that takes the connection's messages and timers, and counts what it is told.
-// And a client that has one, and hears no server.
+// For tests: a main frame that is a hidden window, takes the connection's messages and timers, and counts them; and a
+// client that uses it and has no server.
 #pragma once
 
 #include "comm/communicator.h"
