@@ -39,7 +39,7 @@ public:
     // Called when one of its elements gets the focus, for whatever reason.
     virtual void BecomeActive();
     virtual void OnDockingActivation(bool /*active*/) {} // the user enters or leaves a docked form
-    void CommitFocusedValue(bool trimBlanks); // `trimBlanks`: at the end of a masked text
+    void CommitFocusedValue(bool trimBlanks);            // `trimBlanks`: at the end of a masked text
     void CommitFocusedValueBeforeClose();
 
     // --- Tab order ---

@@ -45,8 +45,8 @@ protected:
     virtual bool OpensMenu(int32_t index) const = 0;
     // The button that lights up together with this one.
     virtual int32_t GetPartner(int32_t /*index*/) const { return kNoButton; }
-    virtual char16_t GetMnemonic(int32_t /*index*/) const { return 0; }       // in upper case
-    virtual int32_t GetButtonId(int32_t index) const { return index; } // stays the same when other buttons come or go
+    virtual char16_t GetMnemonic(int32_t /*index*/) const { return 0; } // in upper case
+    virtual int32_t GetButtonId(int32_t index) const { return index; }  // stays the same when other buttons come or go
 
     virtual void PlaceButtons(SIZE client) = 0;
     virtual void PaintBand(HDC dc) = 0;

@@ -12,10 +12,13 @@ public:
     virtual ~I_Gui_DropCalendarOwner() = default;
     virtual const C_LaenderCache_Eintrag& GetCalendarCountry() const = 0;
     virtual bool BeginsWithSunday() const = 0;
-    virtual void OnDayChosen(const C_Date& date) = 0;       // the calendar has closed
-    virtual void OnCalendarCancelled() {}                   // closed without a day
-    virtual bool LetsPressThrough() const { return false; } // whether a press that closes the calendar also acts where
-                                                            // it was made
+    virtual void OnDayChosen(const C_Date& date) = 0; // the calendar has closed
+    virtual void OnCalendarCancelled() {}             // closed without a day
+    virtual bool LetsPressThrough() const
+    {
+        return false;
+    } // whether a press that closes the calendar also acts where
+      // it was made
 };
 
 class C_Gui__DateTimeKalenderControl : public C_Gui_DropWindow, public C_Gui__KalenderWidget

@@ -40,7 +40,6 @@ public:
     virtual HWND GetChildWindow() const = 0;
 
 protected:
-
 private:
     friend class C_Gui__FrameDialog;
     C_Gui__FrameDialog* mDialog = nullptr;

@@ -147,7 +147,7 @@ void C_Feme_SubmaskeHoverSubmaske::TrackHoverSubForms()
         return;
     C_Client__Element* focused = controller->GetFocusedElement();
     const std::pair<HWND, const C_Client__Element*> tracked{pointedWindow ? *pointedWindow : WindowFromPoint(cursor),
-                                                               focused};
+                                                            focused};
     if (std::exchange(lastTracked, tracked) == tracked)
         return;
 

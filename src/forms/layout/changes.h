@@ -7,7 +7,7 @@ namespace client {
 class C_Client__Element;
 class C_Client__Form;
 
-// also called before an element is deleted
+// To be called before an element is deleted, too.
 void NoteLayoutChange(const C_Client__Form& form, const C_Client__Element& element);
 // Anything may have changed, or everything is being laid out.
 void BeginWholeLayout(const C_Client__Form& form);

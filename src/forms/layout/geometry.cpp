@@ -43,7 +43,7 @@ C_StringA Describe(const C_Client__Element& element)
     return isTraced ? DescribeElement(element) : C_StringA();
 }
 
-// "left", "LEFT" ... as the trace writes them.
+// Names of the edges as the trace writes them.
 constexpr const char* kEdgeNames[] = {"left", "top", "right", "bottom"};
 constexpr const char* kPaddedEdgeNames[] = {"LEFT  ", "TOP   ", "RIGHT ", "BOTTOM"};
 
@@ -57,14 +57,14 @@ bool FollowsTarget(EdgeMode mode)
     return mode == kModeTargetTopLeft || mode == kModeTargetBottomRight;
 }
 
-// Towards zero. Nothing divided by nothing is nothing.
+// Rounds towards zero. 0 divided by 0 gives 0.
 int32_t Truncate(double value)
 {
     constexpr double kLargest = 1e9;
     return value == value ? KeepInReach(static_cast<int64_t>(std::clamp(value, -kLargest, kLargest))) : 0;
 }
 
-// Where the server put the element; the simple modes go on from there.
+// Begins with the place that the server gave; the simple modes go on from there.
 void TakeServerBorders(C_Client__Element& element, Axis axis)
 {
     const Edge nearEdge = NearEdge(axis);
@@ -208,7 +208,7 @@ bool ClampContentSize(const C_Client__Element& element, Axis axis, int32_t& size
         size = std::min(size, limit);
     }
     if (const C_Client__MskAlignment* anchoring = element.GetAnchoring()) {
-        // Limits in parts of the container are no pixels; they count once the container's size is known.
+        // Limits relative to the container are not in pixels; they count once the container's size is known.
         const int32_t minimum = element.HasExStyle(RelativeMinimum(axis)) ? -1 : anchoring->GetMinimum(axis);
         const int32_t maximum = element.HasExStyle(RelativeMaximum(axis)) ? -1 : anchoring->GetMaximum(axis);
         if (minimum >= 0 && size < minimum)
@@ -285,9 +285,10 @@ public:
         SetFloat();
         if (mLayout.state[mEdge] == S_ElementLayout::kBeingComputed)
             return OnCircle();
+        // Other modes may still have the id of a former target.
         if (IsPercental(mMode) && mElement.IsShown())
             RunPercental();
-        else if (FollowsTarget(mMode) && mAnchoring->GetTargetId(mEdge) != 0) // other modes keep the id of a former one
+        else if (FollowsTarget(mMode) && mAnchoring->GetTargetId(mEdge) != 0)
             RunWithTarget();
         else
             RunByMode();
@@ -349,7 +350,7 @@ private:
         return 0;
     }
 
-    // An edge that met a circle gets back what it had, when the caller wants to try again later.
+    // If the edge met a circle, and the caller wants to try again later, it gets back its former state.
     void Restore()
     {
         if (!mArg || !mArg->circleSeen || !mArg->restoresOnCircle)
@@ -410,7 +411,7 @@ private:
         }
         if (!IsNear(mEdge))
             return;
-        // The container begins where its child does: the child then stands at the container's start.
+        // The container's near edge follows its own child, so the child stands at the container's start.
         Value() = layout.contentOffset[mAxis] + offset;
         for (Edge edge : {nearEdge, FarEdge(mAxis)}) {
             if (layout.IsDone(edge))
@@ -485,7 +486,7 @@ private:
         }
     }
 
-    // Somebody follows an element whose own turn has not come yet.
+    // Another element follows this one before its own turn has come.
     bool RunBySimpleMode()
     {
         if (!mContainer || mMode > kModeFix || (mMode == kModeFix && IsNear(mEdge)))
@@ -537,7 +538,8 @@ private:
 
 int32_t CalcBorder(C_Client__Element& element, Edge edge, S_CalcArg* arg)
 {
-    // Elements that follow each other in a very long row are left to their own turns.
+    // In a very long row of elements that follow each other, the recursion ends here. The others are computed in their
+    // own turns.
     constexpr int32_t kDeepest = 500;
     static thread_local int32_t depth = 0;
     if (depth >= kDeepest)
@@ -573,7 +575,8 @@ void CalcAnchoredEdge(C_Client__Element& element, Edge edge)
         layout.SetDone(farEdge, layout.border[edge] + element.GetServerRect()[farEdge]);
 }
 
-// A rectangle that the server gives outright; the server rectangle then becomes what leads to it.
+// Applies a rectangle that the server gives in place of the anchoring. The server rectangle is changed so that it leads
+// there, too.
 void ApplyExplicitRect(const S_PanelLayoutData& data, C_Client__Element& element, const S_ServerRect& wanted,
                        const bool (&isAxisWanted)[2])
 {

@@ -85,7 +85,7 @@ struct S_ElementLayout
 
     void Reset(bool keepSize);
     int32_t GetKnownContentSize(Axis axis) const { return isSizeKnown[axis] ? contentSize[axis] : kNoValue; }
-    // Sizes that are still open become what the borders give.
+    // Open sizes are taken from the borders.
     void ResolveSize();
 };
 
@@ -96,7 +96,7 @@ struct S_PanelLayoutData
     int32_t delta[2] = {};
     double factor[2] = {1.0, 1.0};
     bool haveScrollSizesChanged = false;
-    bool isForMeasuring = false; // the container's own pass begins anew
+    bool isForMeasuring = false; // made for measuring only; the container's own pass makes it anew
 };
 
 } // namespace client

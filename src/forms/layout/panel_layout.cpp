@@ -30,7 +30,7 @@ private:
     bool& mFlag;
 };
 
-// A window that does not draw while its content moves, and then draws what has moved.
+// Switches a window's drawing off while its content moves. Afterwards the window draws what has moved.
 class DrawingPause
 {
 public:
@@ -58,7 +58,7 @@ private:
 
 // --- Growth ---------------------------------------------------------------------------------------------------------
 
-// In its place: an element whose borders are just being calculated may still look at it.
+// The data are overwritten in place: an element whose borders are being calculated may still refer to them.
 void C_Client__PanelBase::RenewLayoutData()
 {
     if (mLayoutData)
@@ -86,7 +86,7 @@ void C_Client__PanelBase::CreateLayoutData(int32_t width, int32_t height)
     }
     const int32_t designed[] = {design.cx, design.cy};
     for (Axis axis : {kHorizontal, kVertical}) {
-        // A part of the parent is no size for which a content could have been made.
+        // A part of the parent's size is not a size for which the content was designed.
         const bool isPart = !hasDesignSize && GetEdgeMode(FarEdge(axis)) == kModePercental;
         if (designed[axis] == -1 || designed[axis] == kFromTabPage || isPart)
             continue;
@@ -103,8 +103,8 @@ S_PanelLayoutData& C_Client__PanelBase::GetLayoutData()
     if (!mLayoutData || mLayoutData->resizes > 0) {
         const S_Rect4& rect = GetWindowRect();
         int32_t size[] = {rect.right - rect.left, rect.bottom - rect.top};
-        // An element elsewhere may follow a child before this container has its turn: the window still has its old
-        // size.
+        // An element elsewhere may follow a child before this container's own turn. The container's window still has
+        // its old size then, so the coming size is computed.
         const S_ElementLayout& layout = GetLayout();
         for (Axis axis : {kHorizontal, kVertical}) {
             const bool isOpen = layout.state[NearEdge(axis)] == S_ElementLayout::kOpen &&
@@ -123,7 +123,7 @@ S_PanelLayoutData& C_Client__PanelBase::GetLayoutData()
 bool C_Client__PanelBase::MayLayOut(bool includeHidden) const
 {
     const C_Client__Controller* controller = GetController();
-    // Tables want to know how high their rows are before anybody sees what stands in them.
+    // Tables need the height of their rows before the elements in them are shown.
     const bool isInTable = GetParentElement() && GetParentElement()->GetContainerKind() == ContainerKind::Table;
     return controller && !controller->IsClosing() && !GetForm()->IsDetached() &&
            (includeHidden || IsShown() || (isInTable && IsVisible())) && !mbInLayout;
@@ -255,14 +255,14 @@ void C_Client__PanelBase::RecalcLayout(bool adjustScrollSizes, bool includeHidde
     }
 }
 
-// Scroll bars take room from the content, which may then need others, or none: that takes a pass more.
+// Scroll bars take room from the content, which may then need others, or none, so another pass follows.
 void C_Client__PanelBase::RelayoutTwice(bool includeHidden)
 {
     if (!MayLayOut(includeHidden))
         return;
     constexpr int kFreePasses = 4; // an even number: otherwise two states would take turns
     for (int pass = 0; pass == 0 || HaveScrollSizesChanged(); ++pass) {
-        // What needs bars without them, and none with them, keeps them.
+        // Content that needs bars only while it has none keeps them.
         const SIZE total = mAccessor->GetPanelTotalSize();
         const bool mayLoseBars = pass < kFreePasses || (total.cx == 0 && total.cy == 0);
         RecalcLayout(mayLoseBars, includeHidden);
@@ -392,7 +392,7 @@ bool C_Client__PanelBase::RecalcGeometryForWidth(int32_t width, bool contentHeig
     if (!window)
         return false;
     const DrawingPause pause(window);
-    // A panel that waits behind another one is measured all the same.
+    // A panel hidden behind another one is measured like a visible one.
     const uint32_t attributes = mAttributeWord;
     mAttributeWord &= ~0x2u;
     ReleaseLayoutData(false);

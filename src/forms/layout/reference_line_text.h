@@ -1,4 +1,4 @@
-// A reference line in words, for whoever wonders why it stands where it does.
+// Describes a reference line in words, for finding out why it stands where it does.
 #pragma once
 
 #include "base/text/strings.h"

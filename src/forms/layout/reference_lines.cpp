@@ -1,4 +1,4 @@
-// Invisible lines that stand where the outermost of some elements ends, so that other elements can follow it.
+// Invisible lines at the outermost edge of some elements, so that other elements can follow that edge.
 
 #include "forms/layout/geometry.h"
 
@@ -48,7 +48,7 @@ bool IsLine(const C_Client__Element& element)
     return element.Is(kReferenceLine);
 }
 
-// Keeps a line where it is while the others go on.
+// Keeps a line where it is while the others are computed again.
 void MarkReferenceLineFixed(C_Client__Element& line)
 {
     const Edge edge = NearEdge(AxisOfLine(line));
@@ -162,7 +162,7 @@ private:
     }
 
     Pending mPending;
-    std::vector<const C_Client__Element*> mRunning; // from the line that is asked for down to the one at hand
+    std::vector<const C_Client__Element*> mRunning; // the lines being aligned, from the outermost to the present one
     const int32_t mIndex;
     bool mbChanged = false;
 };

@@ -22,7 +22,7 @@ public:
 
     bool HasSnapPoints(Axis axis) const { return mbAllChildren || mDirections[axis].ids.GetCount() > 0; }
     void ReadSnapIds(Axis axis, C_Buffer& reader);
-    // Where a scroll ends, by the scroll code; null when there is nothing further that way.
+    // The point at which a scroll with this scroll code ends; null: there is none further that way.
     const C_SnapPoint* FindSnapPoint(const C_Client__PanelBase& panel, Axis axis, int32_t after, int32_t before,
                                      int32_t code);
     void ForgetSnapPoints(Axis axis) { mDirections[axis].points.clear(); }

@@ -1,4 +1,4 @@
-// To the main frame, when the user closes a window that only the server can close. The first parameter is the window.
+// Message to the main frame: the user wants to close a window that only the server can close. wParam is the window.
 #pragma once
 
 #include "base/client.h"

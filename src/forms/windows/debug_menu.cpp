@@ -1,5 +1,5 @@
-// What the system menu of a form offers beside moving and closing: tools for whoever looks for a fault, and how forms
-// are placed.
+// What the system menu of a form offers beside moving and closing: tools for finding faults, and settings for the
+// places of forms.
 
 #include "forms/element_description.h"
 #include "forms/panel.h"
@@ -30,14 +30,15 @@ namespace client {
 
 namespace {
 
+// Commands that are in no menu come from shortcuts and tests.
 enum DebugCommand : UINT {
     kShowToolbar = 110,
-    kAbortClient = 29985, // by shortcuts and tests only
+    kAbortClient = 29985,
     kLogMessageFlow = 29986,
     kDockedIntoSight = 29987,
     kShowTree = 29988,
     kProfileOnClient = 29989,
-    kTimeSnapshots = 29990, // by shortcuts and tests only, as the next ones
+    kTimeSnapshots = 29990,
     kProfileOnServer = 29991,
     kRecorderSwitch = 29992,
     kRepeatSnapshots = 29993,
@@ -48,7 +49,7 @@ enum DebugCommand : UINT {
     kShowMainFrame = 29998,
     kShowSnapshot = 29999,
     kSpy = 30003,
-    kDescribeForm = 30004, // as the first one
+    kDescribeForm = 30004,
     kAnalyseDrawingObjects = 30005,
 };
 
@@ -73,7 +74,7 @@ void Toggle(const S_Switch& state)
     RegWriteDwordValue(state.setting, state.root, state.Read(kMissing) == 0);
 }
 
-// The picture of a form on the screen, with a few words on it.
+// Shows a picture of the form on the screen, with a text on it.
 void ShowSnapshot(HWND window, const char* format = "", int value = 0, POINT place = {50, 50})
 {
     C_Gui__Snapshot snapshot(window, C_Gui__Snapshot::Area::Client);
@@ -84,7 +85,7 @@ void ShowSnapshot(HWND window, const char* format = "", int value = 0, POINT pla
     ShowBitmapOnScreen(snapshot.DetachBitmap());
 }
 
-// How long pictures of the form take. A strip on them grows, so that one sees how far it is.
+// Measures how long pictures of the form take. A strip on them grows with the progress.
 void TimeSnapshots(HWND window)
 {
     constexpr int kPasses = 100;
@@ -141,7 +142,7 @@ void C_Fe_Maske::BuildDebugSystemMenu()
     menu.InsertMenu(SC_CLOSE, MF_BYCOMMAND | MF_SEPARATOR);
 }
 
-// Above the tools.
+// The entry comes above the sub-menus with the tools.
 static void AddToolbarEntry(CMenu& menu)
 {
     int tools = 0;

@@ -12,13 +12,14 @@ namespace client {
 
 namespace {
 
-// What the server says about sides, four bits each in the order of the bars' own.
+// Form flags for sides, four bits each in the order of the CBRS_ALIGN_ bits: where the form may dock, and where it
+// docks at first.
 constexpr uint32_t kSidesShift = 5;
 constexpr uint32_t kFirstSideShift = 9;
 
 enum SizeOption : uint8_t {
     kNotBelowContent = 0x1,
-    kAnySize = 0x2, // neither: it floats in the size of its content
+    kAnySize = 0x2, // without both, it floats only in the size of its content
 };
 
 } // namespace
@@ -55,7 +56,8 @@ void C_Fe_DockingForm::ReadCreateRecord(C_Buffer& reader, CFrameWnd& owner)
             break;
         }
     }
-    if (std::exchange(mPendingOperation, -1) == kIntoVisibleArea) // the server has placed it itself
+    if (std::exchange(mPendingOperation, -1) == kIntoVisibleArea) // other operations do not count, as the server has
+                                                                  // placed the form itself
         ExecuteWindowOperation(kIntoVisibleArea);
     C_Client__Controller& controller = GetOwnerController();
     controller.QueueShow(GetId(), placement.maximise ? SW_SHOWMAXIMIZED : SW_SHOWNORMAL);
@@ -241,7 +243,7 @@ void C_Fe_DockingForm::OnSetFocus(CWnd*)
     SetActiveForm();
 }
 
-// A click beside the elements brings the keyboard as well.
+// A click beside the elements gives the form the focus, too.
 int C_Fe_DockingForm::OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message)
 {
     const int answer = C_DockingFrameWnd::OnMouseActivate(topLevel, hitTest, message);
@@ -254,7 +256,7 @@ int C_Fe_DockingForm::OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message
     return answer;
 }
 
-// The server and all boxes deal with the form below.
+// For the server and for dialogs, the form below is the active one.
 void C_Fe_DockingForm::BecomeActive()
 {
     if (C_Client__Form* owner = FindOwnerForm())
@@ -286,7 +288,7 @@ void C_Fe_DockingForm::OnDockingActivation(bool active)
 LRESULT C_Fe_DockingForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
     if (message == WM_SETCURSOR && !GetOwnerController().GetConnection().IsCursorFree())
-        return TRUE; // it shows that the client waits
+        return TRUE; // the cursor shows that the client waits
     LRESULT result = 0;
     return HandleMenuMessage(message, wParam, lParam, result) ? result
                                                               : C_DockingFrameWnd::WindowProc(message, wParam, lParam);

@@ -1,4 +1,4 @@
-// A form that docks: people tear it off, let it float, and dock it elsewhere.
+// A form that docks: the user can tear it off, let it float, and dock it elsewhere.
 #pragma once
 
 #include "forms/windows/docking_frame.h"
@@ -15,7 +15,7 @@ public:
     {
     }
 
-    // The form part of its record.
+    // Reads the form's part of its record.
     void ReadCreateRecord(C_Buffer& reader, CFrameWnd& owner);
 
     CWnd* GetWindow() const override { return const_cast<C_Fe_DockingForm*>(this); }
@@ -30,7 +30,7 @@ public:
     void RequestClose(int32_t argument) override { SendCloseRequest(argument); }
     void DestroyFormWindow() override;
     void QueryFormInfo(C_Buffer& answer) const override;
-    // For a floating window only; a docked one stays.
+    // Only moves a floating window; a docked one stays.
     void ExecuteWindowOperation(int32_t operation);
     C_Gui__MenuBar* GetMenuBar() const override
     {
@@ -62,14 +62,14 @@ protected:
 
 private:
     S_Placement ComputePlacement();
-    void SetPlacement(const S_Rect4& window, bool hasSize = true); // floats there
+    void SetPlacement(const S_Rect4& window, bool hasSize = true); // the form floats there
     void SetSizes(CSize content);
     void ApplyDockingSides();
     S_WindowFrame MeasureFrame() const; // of the floating tool
     void LayoutContent();
 
     C_FormBars mBars{*this, C_FormBars::Completion::Asks};
-    int32_t mBarRoom = 0; // that they take above the content
+    int32_t mBarRoom = 0; // height of the bars above the content
 };
 
 } // namespace client

@@ -10,14 +10,14 @@ namespace client {
 class C_DockingFrameWnd : public CSizingControlBar
 {
 public:
-    // The small frame while it floats.
+    // The small frame while the form floats, else this window.
     const CWnd& GetFrameOrSelf() const;
     void KeepOnScreen();
 
 protected:
     virtual void OnActivate(bool active) = 0;
     virtual void OnCloseRequest() = 0;
-    // A person has put it elsewhere; `floating` when it has another place on the screen now.
+    // The user has put it elsewhere; `floating`: it has another place on the screen now.
     virtual void OnNewPlace(bool floating) = 0;
 
     void OnCloseButton() override { OnCloseRequest(); }
@@ -25,7 +25,7 @@ protected:
     void OnUserPlaced() override;
     int OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message) override;
 
-    // The place that is known, so that only changes are reported.
+    // Notes the present place, so that only changes are reported.
     void RememberPlace();
 
 private:

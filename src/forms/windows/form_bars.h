@@ -11,7 +11,7 @@ class C_FormToolbar;
 class C_FormBars : public I_Gui_StandaloneMenuListener
 {
 public:
-    // Some servers decide only when a menu is about to open what is in it; `asks` lets them.
+    // Asks: the server may decide what is in a menu only when it is about to open, so it is asked then.
     enum class Completion { Complete, Asks };
     C_FormBars(C_Fe_FormBase& form, Completion completion)
         : mForm(form)

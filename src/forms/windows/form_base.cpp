@@ -20,7 +20,7 @@ namespace client {
 
 namespace {
 
-constexpr uint32_t kNeverSeen = 0x8000; // form flag of forms that only work
+constexpr uint32_t kNeverSeen = 0x8000; // form flag of forms that are never shown
 
 S_Rect4 PlaceOf(const CWnd& window, const POINT& origin)
 {
@@ -84,27 +84,29 @@ bool C_Fe_FormBase::FocusElementById(int32_t id, bool quiet)
 {
     C_Client__Controller& controller = GetOwnerController();
     C_Client__Element* element = controller.FindElement(id);
-    // Nobody can type into a disabled one. The field that has the keyboard keeps it, and what is typed there counts.
-    const bool isFrameOnly = element && !element->GetHwnd() && !element->Is(kColumn); // has nothing to type into
+    // A disabled element can't take the focus. The field that has it keeps it, with what is typed there.
+    // A frame without a window has nothing that could take the focus.
+    const bool isFrameOnly = element && !element->GetHwnd() && !element->Is(kColumn);
     if (!element || isFrameOnly || !element->IsInsideEnabled() || !IsAwake(*element))
         return false;
-    // The server does not hear of its own order, but of what the user typed until then, unless it was in another cell.
+    // The server is not told of a move that it ordered, but of what the user typed before, unless that was in another
+    // cell of the same table.
     C_Client__Element* const focused = controller.GetFocusedElement();
     if (!focused || &OwnerOfColumn(*focused) != &OwnerOfColumn(*element))
         CommitFocusedValue(true);
-    // A form knows itself in which of its fields somebody goes on, and those of another form are its own.
+    // The element may stand in another form, which has a focus element of its own.
     C_Client__Form& form = *element->GetForm();
     C_Client__Element* const former = form.GetFocusElement();
     if (element != &form)
         form.SetFocusElement(element, former, false);
-    if (former) { // nobody comes back there after a question, or from a ribbon
+    if (former) { // the focus will not go back there after a dialog, or from a ribbon
         C_Client__Element& left = OwnerOfColumn(*former);
         if (&left != &OwnerOfColumn(*element))
             left.OnFocusLeave(*element);
     }
-    if (form.TakesInput()) // else a question has the keyboard, and gives it to the field of the form
+    if (form.TakesInput()) // otherwise a dialog has the focus, and gives it to the form's field later
         element->SetFocus(quiet);
-    C_Feme_SubmaskeHoverSubmaske::TrackHoverSubForms(); // one may have to open for it
+    C_Feme_SubmaskeHoverSubmaske::TrackHoverSubForms(); // a hover form may have to open for the element
     return true;
 }
 
@@ -119,9 +121,9 @@ void C_Fe_FormBase::SetActiveForm()
     if (element) {
         if (!IsInSight(*element) || !element->IsInsideEnabled() || !IsAwake(*element)) {
             C_Client__Element* former = element;
-            former->SendChangedValue(former, true, false); // it went while a question was open
+            former->SendChangedValue(former, true, false); // it was hidden or disabled while a dialog was open
             element = NextTabStop(*former);
-            CommitFocusedValue(true); // of the form that somebody comes from
+            CommitFocusedValue(true); // in the form that had the focus
             SetFocusElement(element, former, false);
         }
         if (!element)
@@ -144,7 +146,7 @@ void C_Fe_FormBase::SetActiveForm()
         return;
     element->SetFocus(false);
     if (controller.GetFocusedElement() && controller.GetFocusedElement() != element)
-        element->OnFocusChange(nullptr); // the keyboard has gone on already, and what was typed before still counts
+        element->OnFocusChange(nullptr); // the focus has moved already, and what was typed before still counts
     SetFocusElement(element, nullptr, false);
     if (C_Buffer* buffer = controller.GetConnection().GetComBuffer(true, -1))
         SendFocusChange(*buffer, COM_SetFocus);
@@ -152,7 +154,7 @@ void C_Fe_FormBase::SetActiveForm()
 
 // --- Places ---------------------------------------------------------------------------------------------------------
 
-// Old servers say it with a place that no monitor has.
+// Old servers ask for it with a place that no monitor has.
 bool C_Fe_FormBase::OpensAtCursor() const
 {
     constexpr int32_t kFirstFlagProtocol = 216;
@@ -207,7 +209,7 @@ void C_Fe_FormBase::SendCloseRequest(int32_t argument)
     CommitFocusedValueBeforeClose();
     if (const I_MainFrame* frame = GetOwnerController().GetMainFrame(); frame && frame->GetWindow())
         PostMessage(frame->GetWindow(), kCloseWishMessage, GetFormWindow()->m_hWnd, 0);
-    // While the server thinks, the wish waits for its answer.
+    // While the server is busy, the request waits until its answer has come.
     C_Buffer* buffer = GetOwnerController().GetConnection().GetComBuffer(true, -1);
     if (!buffer)
         return;
@@ -263,7 +265,7 @@ bool C_Fe_FormBase::ResumeRedraw(bool force, bool withChildren)
         mPanel->SetRedraw(TRUE);
         GetOwnerController().GetConnection().ResumeWindow(GetFormWindow()->m_hWnd);
     }
-    // What changed meanwhile has been marked and is painted now; the rest stays as it is.
+    // The windows paint what has changed meanwhile by themselves. `force` repaints the whole form.
     if (force)
         RedrawFrame(withChildren);
     return wasSuspended;
@@ -333,7 +335,7 @@ void C_Fe_FormBase::OnFormWindowGone()
         return;
     C_Client__Controller& controller = GetOwnerController();
     controller.UnregisterNewElement(this);
-    controller.ForgetFocusOf(GetFocusElement()); // the server does not hear of closed forms any more
+    controller.ForgetFocusOf(GetFocusElement()); // the server is told nothing more about closed forms
     if (controller.GetCurrentDialogId() == GetId()) {
         controller.RemoveModalForm(GetId());
         controller.UpdateModalFadeOverlays();

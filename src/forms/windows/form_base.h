@@ -1,5 +1,5 @@
 // The window side that all kinds of forms share: which keys the server wants, hotkeys of buttons, where the focus may
-// go, activation, and stillness while an update runs.
+// go, activation, and switching drawing off while an update runs.
 #pragma once
 
 #include "forms/form.h"
@@ -14,13 +14,13 @@ namespace client {
 
 class C_Feme_Panel;
 
-// The underlined letter of a button.
+// An element with an underlined letter, such as a button.
 class C_Fe__Hotkey
 {
 public:
     virtual ~C_Fe__Hotkey() = default;
     virtual char16_t GetKey() const = 0; // in upper case; 0 for none
-    // Asked right before Execute, of elements with several letters.
+    // For elements with several letters. Called right before Execute.
     virtual bool TakesKey(char16_t key) { return GetKey() == key; }
     virtual C_Client__Element& GetHotkeyElement() = 0;
     virtual void Execute() = 0;
@@ -38,16 +38,16 @@ public:
 
     // For widgets that look at their keys first.
     bool HandleShortcut(const S_ShortcutKey& key, C_Client__Element& element);
-    // Whether the key is a shortcut of the element; `enabled` unless the element passes it over.
+    // Whether the key is a shortcut of the element. `enabled` is false if the element passes the key over.
     bool FindShortcut(const S_ShortcutKey& key, const C_Client__Element& element, bool* enabled) const;
     void SendPendingShortcut() override;
-    // As a recorded step says it: there is no key that is pressed.
+    // Repeats a shortcut of a recorded step, without a key press.
     void RepeatShortcut(C_Client__Element& element, const S_ShortcutEntry& entry);
     void ForgetPendingShortcut() { mPendingShortcut.reset(); }
     static C_Fe__Hotkey* FindHotkey(char16_t key, C_Client__PanelBase& panel); // null for none
     bool ArmHotkey(char16_t key, C_Client__PanelBase* panel);
     bool ExecutePendingHotkey();
-    // Tab leaves the window unless that wants it for itself.
+    // Tab leaves the window unless the window uses the key itself.
     bool HandleTabKey(HWND window, bool send);
     // What Tab and the arrow keys do once they reach the form.
     void MoveFocusByTab(bool backwards);
@@ -91,24 +91,24 @@ public:
     C_Feme_Panel* GetPanel() const { return mPanel; }
     I_FormToolTip* GetToolTip() override { return &mToolTip; }
     const C_FormToolbar& GetToolbar() const { return mToolbar; }
-    // The menu of an item, below a button at that place of the screen.
+    // Shows the menu of an item below a button. `button` is on the screen.
     virtual void ShowToolbarMenu(int32_t item, const RECT& button);
 
 protected:
     // --- Records ---
 
-    // Ids, event mask and flags; from here on the connection knows the form. Answers the id of the form that it belongs
-    // to, which counts for those that dock.
+    // Reads ids, event mask and flags, and makes the form known to the connection. Answers the id of its owner form,
+    // which counts for forms that dock.
     int32_t ReadHead(C_Buffer& reader);
     void ReadPlacement(C_Buffer& reader);
     void ReadMenuAndToolbar(C_Buffer& reader);
-    // From behind the modal flag to the end. Answers the behaviour byte.
+    // Reads from behind the modal flag to the end. Answers the behaviour byte.
     uint8_t ReadTail(C_Buffer& reader);
     // Steps of an update that all kinds of forms take alike; `groups` says which are there.
     void ReadMenuUpdate(uint32_t groups, C_Buffer& reader);
     void ReadFocusUpdate(uint32_t groups, C_Buffer& reader);
 
-    // What all kinds of forms do before a message reaches its window. True: it ends here.
+    // Looks at a message before it reaches its window. True: it ends here.
     bool FilterInput(const MSG& message);
     bool DispatchKey(const S_ShortcutKey& key, HWND window) override;
     bool ProcessKey(const S_ShortcutKey& key, HWND window);
@@ -116,12 +116,12 @@ protected:
     // What the server may say about the place of a form in a window of its own.
     bool OpensAtCursor() const;
     S_PlacementWish GetPlacementWish() const;
-    // The window whose place the server hears, and from where it counts.
+    // The window whose place the server is told, and the point from which that place counts.
     virtual const CWnd* GetOuterWindow() const { return GetFormWindow(); }
     virtual POINT GetOrigin() const { return {0, 0}; }
-    // A window that goes takes its panel along.
+    // Called when the window is destroyed, which deletes its panel, too.
     void ForgetRootPanel();
-    // After the menu or the list of buttons came.
+    // To be called after the menu or the list of buttons has changed.
     void UpdateToolbar();
 
     C_FLib__FormSize mPlacement;
@@ -136,9 +136,9 @@ protected:
 
 private:
     WPARAM GetKeyToBars() const;
-    HWND GetFocusToReturnTo() const; // from a bar
+    HWND GetFocusToReturnTo() const; // when a bar gives it back
     bool HandleMenuKey(const MSG& message);
-    // The menu bar, and what else takes the keyboard for a while.
+    // The menu bar, and other bars that take the keyboard for a while.
     std::vector<I_KeyboardGuest*> FindKeyboardGuests() const;
     bool LeadKeyboardOn(HWND window, bool backwards);
     bool HandleContextHelp(const MSG& message);

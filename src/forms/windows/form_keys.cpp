@@ -39,7 +39,7 @@ I_KeyboardGuest* AsGuest(HWND window)
     return dynamic_cast<I_KeyboardGuest*>(CWnd::FromHandlePermanent(window));
 }
 
-// The second press of a double click as well: a box may have come up in between.
+// The second press of a double click counts, too: a dialog may have opened in between.
 bool IsPress(UINT message)
 {
     return message == WM_LBUTTONDOWN || message == WM_RBUTTONDOWN || message == WM_LBUTTONDBLCLK ||
@@ -54,7 +54,7 @@ bool IsFrameRelease(UINT message)
     return message == WM_NCLBUTTONUP || message == WM_NCRBUTTONUP || message == WM_NCMBUTTONUP;
 }
 
-// A list below its field has all keys for itself until it closes.
+// An open drop-down list gets all keys until it closes.
 bool HasDroppedDown(HWND focus)
 {
     for (; focus; focus = platform::GetParent(focus)) {
@@ -65,7 +65,7 @@ bool HasDroppedDown(HWND focus)
     return dynamic_cast<const C_Gui_DropWindow*>(CWnd::FromHandlePermanent(GetCapture()));
 }
 
-// Of what somebody types over a part of another window.
+// Whether the key ends the typing in an editor that lies over a part of another window.
 bool EndsTyping(const S_ShortcutKey& key, HWND window)
 {
     const bool isEnd = key.key == VK_RETURN || key.key == VK_ESCAPE;
@@ -73,7 +73,7 @@ bool EndsTyping(const S_ShortcutKey& key, HWND window)
            dynamic_cast<const I_Gui_InPlaceEditor*>(CWnd::FromHandlePermanent(window));
 }
 
-// Tabs have the keyboard for the page that they show.
+// Tabs have the focus for the page that they show.
 HWND PageOfTabs(HWND window)
 {
     const C_Client__Element* tabs = ElementOf(window);
@@ -92,7 +92,7 @@ bool IsEditingKey(const S_ShortcutKey& key)
     return !key.isCtrl && !key.isAlt && (key.key == VK_BACK || key.key == VK_DELETE);
 }
 
-// To move the bar between two panels without the mouse.
+// Lets the user move the bar between two panels without the mouse.
 bool TakesBar(const MSG& message, const C_Client__Element* focused)
 {
     constexpr int kMoveBar = VK_F1 + 7; // F8
@@ -109,11 +109,11 @@ S_ShortcutKey C_Fe_FormBase::WithoutUnknownFlags(const S_ShortcutKey& key) const
     return known;
 }
 
-// "<CTRL>[S]". Some signs would end the name in a recording.
+// Names a key like "<CTRL>[S]". Separators are left out, as they would end the name in a recording.
 static C_StringA NameForRecording(int32_t keyCode, char16_t character)
 {
     const bool isSeparator = character == u';' || character == u'~' || character == u'#';
-    const auto key = static_cast<char16_t>(keyCode); // of letters and digits
+    const auto key = static_cast<char16_t>(keyCode); // letters and digits have their own code
     return FormatKeyName(static_cast<uint32_t>(keyCode), isSeparator ? u'\0' : character ? character : key).ToStringA();
 }
 
@@ -150,7 +150,7 @@ void C_Fe_FormBase::RepeatShortcut(C_Client__Element& element, const S_ShortcutE
     key.isAlt = entry.parameter & kAltModifier;
     const bool isEditing = IsEditingKey(key) && (element.Is(kEditsLine) || element.Is(kEditsText));
     const C_StringU name = entry.parameters.GetCount() > 1 ? entry.parameters[1] : C_StringU();
-    const int32_t end = name.GetLength() - 1; // "[s]" is what was typed, "[F5]" is not
+    const int32_t end = name.GetLength() - 1; // "[s]" names a typed character, "[F5]" does not
     const bool isTyped = end >= 2 && name.GetView()[static_cast<size_t>(end) - 2] == u'[';
     const char16_t typed = isTyped ? name.GetView()[static_cast<size_t>(end) - 1] : static_cast<char16_t>(key.key);
     mPendingShortcut = std::make_unique<S_PendingShortcut>(
@@ -196,7 +196,7 @@ void C_Fe_FormBase::SendPendingShortcut()
     C_Buffer* buffer = controller.GetConnection().GetComBuffer(true, -1);
     if (!buffer)
         return;
-    CommitFocusedValue(false); // whoever saves with a key has typed to the end
+    CommitFocusedValue(false); // also sends what the user typed just before the shortcut
     controller.WriteFocusChanges(*buffer, kFocusEventFromTimer);
     WriteShortcut(*buffer, *shortcut);
 }
@@ -214,7 +214,7 @@ bool C_Fe_FormBase::StaysInWindow(const S_ShortcutKey& key, HWND window) const
     }
     if (!element || key.isCtrl || key.isAlt)
         return false;
-    if (element->Is(kEditsText)) // some only show it, and have no use for Enter
+    if (element->Is(kEditsText)) // some only show text, and do not need Enter
         return (key.key == VK_RETURN && element->Is(kTakesText)) || (key.key >= VK_LEFT && key.key <= VK_DOWN);
     if (key.key == VK_ESCAPE)
         return element->Is(kEditsLine) && element->GetStyle(false) & kKeepsEscape;
@@ -237,7 +237,8 @@ bool C_Fe_FormBase::DispatchKey(const S_ShortcutKey& key, HWND window)
     const C_Client__Element* element = ElementOf(window);
     if (!element || element->GetForm() == this)
         return ProcessKey(key, window);
-    // Pressed in a docked form that has no use for it. What is typed there stays there.
+    // The key was pressed in a docked form that has no use for it. Only commands come here; text that is typed there
+    // stays there.
     const bool isCommand = key.isCtrl || key.isAlt || (key.key >= VK_F1 && key.key <= VK_F1 + 23);
     return isCommand && !IsEditingKey(key) && ProcessKey(key, GetFormWindow()->m_hWnd);
 }
@@ -261,7 +262,7 @@ bool C_Fe_FormBase::ProcessKey(const S_ShortcutKey& pressed, HWND window)
     if (IsEditingKey(key) && focused && (focused->Is(kEditsLine) || focused->Is(kEditsText)))
         return HandleShortcut(key, *focused);
     if (HasDroppedDown(window)) {
-        g_TableCharConsumed = true; // also when the key has closed the list before it comes up
+        g_TableCharConsumed = true; // also if the key closes the list before it is released
         return false;
     }
     if (StaysInWindow(key, window) || GetOwnerController().GetConnection().IsWaiting())
@@ -269,13 +270,13 @@ bool C_Fe_FormBase::ProcessKey(const S_ShortcutKey& pressed, HWND window)
     const CWnd* frame = GetFormWindow();
     if (frame && window == frame->m_hWnd && GetRootPanel())
         window = GetRootPanel()->GetHwnd();
-    // Menu bars and the like have the keyboard for a while only.
+    // Menu bars and the like have the focus only for a while, so the element that had it before counts.
     if (const I_KeyboardGuest* guest = AsGuest(window); guest && guest->GetSavedFocus())
         window = guest->GetSavedFocus();
     const C_Client__Element* element = FindShortcutElement(PageOfTabs(window), own, any);
     if (!element)
         return false;
-    // Such a key does nothing else, unless what lies under the editor has it as its own shortcut.
+    // A key that ends typing does nothing else, unless the element under the editor has it as its own shortcut.
     if (EndsTyping(key, window) && element != ElementOf(platform::GetParent(window))) {
         g_TableCharConsumed = true;
         return false;
@@ -329,7 +330,7 @@ std::vector<I_KeyboardGuest*> C_Fe_FormBase::FindKeyboardGuests() const
     return guests;
 }
 
-// Alt alone leads to the first bar. Where the window has a menu, Alt is for that, and F10 for the bars.
+// Alt alone leads to the first bar. If the window has a menu of its own, Alt leads to that, and F10 to the bars.
 WPARAM C_Fe_FormBase::GetKeyToBars() const
 {
     const CWnd* frame = GetFormWindow();
@@ -353,7 +354,7 @@ HWND C_Fe_FormBase::GetFocusToReturnTo() const
     return IsWindowVisible(focused) ? focused : platform::GetFocus();
 }
 
-// After Shift+F1 a click presses no button: it is the key F1 for the element there.
+// After Shift+F1, a click presses no button, but works like F1 for the element under the mouse.
 bool C_Fe_FormBase::HandleContextHelp(const MSG& message)
 {
     const bool isKeyDown = message.message == WM_KEYDOWN;
@@ -384,12 +385,13 @@ bool C_Fe_FormBase::FilterInput(const MSG& message)
     const bool isMouse = message.message >= WM_MOUSEFIRST && message.message <= WM_MOUSELAST;
     C_Client__Controller& controller = GetOwnerController();
     if (IsFrameMouseMessage(message.message) && !TakesInput()) {
-        // A click on the frame of a form that waits leads to the one that it waits for.
+        // A click on the frame of a form that waits for a dialog leads to that dialog.
         if (IsFrameRelease(message.message))
             controller.ActivateCurrentDialog();
         return true;
     }
-    // What frames a panel is no client area, but the edge that people take hold of.
+    // The frame of a panel is not in its client area, but the user can drag the panel there, so moves over frames
+    // count, too.
     const bool isMove = message.message == WM_MOUSEMOVE || message.message == WM_NCMOUSEMOVE;
     if (!isKey && !isMouse && !isMove)
         return false;
@@ -482,7 +484,7 @@ bool C_Fe_FormBase::HandleHotkey(const MSG& message)
 
 // --- Tab and arrows -------------------------------------------------------------------------------------------------
 
-// From one bar to the next.
+// Leads the focus from one bar to the next.
 bool C_Fe_FormBase::LeadKeyboardOn(HWND window, bool backwards)
 {
     I_KeyboardGuest* guest = AsGuest(window);
@@ -504,7 +506,7 @@ bool C_Fe_FormBase::HandleTabKey(HWND window, bool send)
     const C_Client__Element* element = ElementOf(window);
     if (element && element->Is(kEditsText) && !IsCtrlDown())
         return false;
-    // An editor in a table is no element of its own, and may know best.
+    // An editor in a table is no element, so its window is asked first.
     const auto* keeper = dynamic_cast<const C_Fe__GetHandleTab*>(CWnd::FromHandlePermanent(window));
     if (!keeper)
         keeper = dynamic_cast<const C_Fe__GetHandleTab*>(element ? element : ElementOf(platform::GetParent(window)));
@@ -516,7 +518,7 @@ bool C_Fe_FormBase::HandleTabKey(HWND window, bool send)
     return true;
 }
 
-// Scrolls the panels around an element as far as it takes to see it; of a large one, where it begins.
+// Scrolls the panels around an element until it is seen; of a large one, its beginning.
 static void Reveal(const C_Client__Element& element)
 {
     for (C_Client__PanelBase* panel = element.GetParentElement(); panel; panel = panel->GetParentElement()) {
@@ -544,7 +546,8 @@ static bool LiesBehind(const C_Client__Element& next, C_Client__Element& from, b
     return step;
 }
 
-// Behind the last element of a form that the panel of another process shows. False: no such panel is around it.
+// Moves the focus out of a form that a panel of another process shows, behind that panel. False: there is no such
+// panel.
 static bool LeaveForm(HWND window, bool backwards)
 {
     while (window && GetWindowThreadProcessId(window, nullptr) == GetCurrentThreadId())
@@ -552,7 +555,7 @@ static bool LeaveForm(HWND window, bool backwards)
     return window && platform::PostMessage(window, kTabLeavesMessage, backwards, 0);
 }
 
-// Into the form of another process that the element shows, if it does.
+// Moves the focus into the form of another process that the element shows. False: it shows none.
 static bool EnterForm(C_Client__Element& element, bool backwards)
 {
     const bool hosts = element.HasStyle(kHostsWindow) || dynamic_cast<C_Feme_MPFPanel*>(&element);
@@ -560,7 +563,7 @@ static bool EnterForm(C_Client__Element& element, bool backwards)
     if (!hosted || GetWindowThreadProcessId(hosted, nullptr) == GetCurrentThreadId())
         return false;
     element.OnFocusChange(nullptr);
-    platform::SetFocus(hosted); // or the next letters would go to the field that was left
+    platform::SetFocus(hosted); // otherwise the next letters would go to the field that was left
     return platform::PostMessage(hosted, kTabEntersMessage, backwards, 0);
 }
 

@@ -69,7 +69,7 @@ void C_FormOverlay::Blink(UINT milliseconds)
     SetTimer(kBlinkTimer, std::max(milliseconds, kFastest));
 }
 
-// Three periods there, one away.
+// The colour is shown for three periods and hidden for one.
 void C_FormOverlay::OnTimer(UINT_PTR id)
 {
     if (id != kBlinkTimer) {

@@ -1,5 +1,5 @@
-// A colour that lies over a whole form and lets the mouse through: red while the server stands in its debugger, a veil
-// while another form wants an answer first.
+// A transparent colour over a whole form that lets the mouse through: red while the server stands in its debugger, a
+// veil while another form wants an answer first.
 #pragma once
 
 #include "base/client.h"

@@ -16,7 +16,7 @@ enum FormBehaviour : uint8_t {
 enum FormFlag : uint32_t {
     kLargeToolbar = 0x1000,
     kStandardFrame = 0x2000,
-    kWorkForm = 0x8000, // never seen
+    kWorkForm = 0x8000, // never shown
     kToolWindow = 0x2000000,
     kStartsMaximised = 0x8000000,
     kCentred = 0x10000000,

@@ -34,7 +34,7 @@ UINT CommandOf(int32_t item)
     return item == S_ToolbarButton::kSeparator ? ID_SEPARATOR : static_cast<UINT>(item + kFirstMenuCommand);
 }
 
-// Without the mark of its letter and the name of its shortcut, which belong to the menu.
+// The caption without "&" and without the name of the shortcut, which belong to the menu.
 C_StringU GetButtonText(const C_Client__MenuItemV700& item)
 {
     const std::u16string_view caption = item.caption.GetView();
@@ -91,14 +91,14 @@ void C_FormToolbar::Build(CWnd& frame, std::vector<S_ToolbarButton> buttons, boo
         }
     }
     const CSize imageSize = GetButtonImageSize(largeButtons);
-    if (m_hWnd && buttons == mButtons && imageSize == mImageSize) { // somebody may be pressing one of them
+    if (m_hWnd && buttons == mButtons && imageSize == mImageSize) { // the user may be pressing one of them
         OnUpdateCmdUI(nullptr, TRUE);
         return;
     }
     mButtons = std::move(buttons);
     mImageSize = imageSize;
     if (!m_hWnd) {
-        CreateBar(frame, u"Toolbar"); // in every language
+        CreateBar(frame, u"Toolbar"); // the same name in every language
         SendMessage(TB_SETEXTENDEDSTYLE, 0, TBSTYLE_EX_DRAWDDARROWS);
         mForm.GetToolTip()->GetWindow().AddTool(m_hWnd, kTipRestarts);
     }
@@ -177,7 +177,7 @@ void C_FormToolbar::OnUpdateCmdUI(CCmdTarget*, BOOL)
     for (const S_ToolbarButton& button : mButtons) {
         if (button.item == S_ToolbarButton::kSeparator)
             continue;
-        // A button that opens a menu stands for that.
+        // A button with a menu is enabled and checked like the item that has that menu.
         const C_Client__MenuItemV700* item = FindItem(button.dropDownItem == -1 ? button.item : button.dropDownItem);
         const UINT command = CommandOf(button.item);
         const LRESULT former = SendMessage(TB_GETSTATE, command);

@@ -22,13 +22,14 @@ struct S_ToolbarButton
 
     int32_t item = kSeparator;
     int32_t dropDownItem = -1; // whose menu the arrow beside the button opens
-    // What stands on it, as the item says.
+    // Copied from the menu item.
     std::array<int32_t, 2> graphics{-1, -1};
     C_StringU text = {};
     friend bool operator==(const S_ToolbarButton&, const S_ToolbarButton&) = default;
 };
 
-// A negative value belongs to the last button before it; the separators between the two go.
+// Makes buttons of the server's list. A negative value gives the last button before it a menu; separators between the
+// two are left out.
 std::vector<S_ToolbarButton> ArrangeToolbar(const std::vector<int32_t>& description);
 
 class C_FormToolbar : public CFloatingToolBar

@@ -36,7 +36,7 @@ C_StringU C_FormToolTip::GetTipText(HWND tool)
     C_Client__Element* element = FindElementOfWindow(tool);
     if (!element)
         return {};
-    // Where only the server knows what to say, it hears where the mouse rests and shows a tip of its own.
+    // The server is told where the mouse rests, and may show a tip of its own.
     POINT point;
     GetCursorPos(&point);
     if (auto* asker = dynamic_cast<I_TooltipAsker*>(element))
@@ -92,10 +92,10 @@ bool C_FormToolTip::AreTipsAllowed() const
     const HWND window = GetAncestor(GetTipParent(), GA_ROOT);
     const HWND active = GetActiveWindow();
     return active &&
-           (active == window || active == platform::GetWindow(window, GW_OWNER)); // forms may float over theirs
+           (active == window || active == platform::GetWindow(window, GW_OWNER)); // the form may float over its owner
 }
 
-// Disabled elements explain themselves too, although no mouse message reaches them.
+// Disabled elements have tips, too, although no mouse message reaches them.
 HWND C_FormToolTip::GetToolAt(const POINT& point) const
 {
     const HWND window = WindowFromPoint(point);
@@ -105,7 +105,7 @@ HWND C_FormToolTip::GetToolAt(const POINT& point) const
     const C_Client__Element* element = FindElementOfWindow(window);
     if (element && element->GetForm() != &mForm)
         return 0; // docked forms have tips of their own
-    // Over a panel there may be disabled ones.
+    // A panel may have disabled elements under the mouse.
     if (!element || element->AsPanel())
         element = mForm.ElementFromPoint(point);
     return element ? element->FindNearestWindow() : 0;

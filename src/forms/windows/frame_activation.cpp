@@ -13,7 +13,7 @@ namespace client {
 
 namespace {
 
-// Forms that went with one that the user minimised; they come back with the first that does.
+// Forms that were minimised together with one that the user minimised. They come back with the first that is restored.
 thread_local std::vector<int32_t> minimisedForms;
 
 void RestoreTogether(C_Client__Controller& controller, const C_Client__Form& active)
@@ -75,13 +75,13 @@ void C_Fe_Maske::OnActivate(UINT state, CWnd* other, BOOL minimized)
         if (activated)
             controller.ActivateCurrentDialog();
         if (waitsForOther || !TakesInput())
-            return; // else the client's own dialog before it has just closed
+            return; // otherwise the client's own dialog has just closed, and the form takes input again
     }
     mbActivating = true;
     controller.SetLastInputTime(GetTickCount());
     if (activated)
         BecomeActive();
-    // The click brings the focus; the element that had it last does not get it back before.
+    // A click moves the focus itself, so the element that had it last must not get it back before.
     const bool isClicked = GetKeyState(VK_LBUTTON) < 0 || GetKeyState(VK_RBUTTON) < 0;
     const auto* former = dynamic_cast<const C_Fe_FormBase*>(other);
     const bool isLedHere = former && !former->TakesInput(); // by a click on a form that waits for this one
@@ -125,7 +125,7 @@ void C_Fe_Maske::RestoreFocus()
 
 // --- Keys -----------------------------------------------------------------------------------------------------------
 
-// In a circle through the form and everything that is docked to it.
+// Moves the focus in a circle through the form and all forms that are docked to it.
 bool C_Fe_Maske::FocusNextTool(bool backwards)
 {
     std::vector<C_Fe_FormBase*> circle{this};

@@ -21,7 +21,7 @@ constexpr int32_t kOutOfSight = 10; // pixels beyond the screen
 // Which part of the frame the user drags.
 enum SizingSide : UINT { kFromLeft = 1, kFromTop = 3, kFromTopLeft = 4, kFromTopRight = 5, kFromBottomLeft = 7 };
 
-// Forms open on the monitor that the user looks at, unless somebody wants them exactly where the server says.
+// Whether forms open on the monitor with the mouse, and not exactly where the server says.
 bool UsesCursorMonitor(const S_StartParameters& start)
 {
     if (start.optimizeFormPosition != S_StartParameters::kNotGiven)
@@ -74,24 +74,24 @@ void C_Fe_Maske::CreateFrameWindow()
     }
 }
 
-// A window that is to fill the screen must be one that has sizes.
+// A maximised window fills the screen only with WS_THICKFRAME, which then replaces the thin border.
 void C_Fe_Maske::ShowOwnBorder(bool shown)
 {
     if (IsFrameless())
         ModifyStyle(shown ? WS_THICKFRAME : WS_BORDER, shown ? WS_BORDER : WS_THICKFRAME, SWP_FRAMECHANGED);
 }
 
-// After the style has changed.
+// To be called after the style has changed.
 void C_Fe_Maske::UpdateFrame()
 {
     SetWindowPos(0, 0, 0, 0, 0, SWP_FRAMECHANGED | SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
-// The toolbar and docked forms stand around the content as well.
+// The toolbar and docked forms stand around the content, too, and count as frame.
 const S_WindowFrame& C_Fe_Maske::MeasureFrame()
 {
     if (IsIconic())
-        return mFrame; // nothing stands around the content now
+        return mFrame; // a minimised window has no frame to measure
     const CRect whole = WindowRect();
     CRect client = ClientRect();
     ClientToScreen(&client);
@@ -121,10 +121,10 @@ void C_Fe_Maske::ApplyFrameStyle()
 S_Placement C_Fe_Maske::ComputePlacement()
 {
     S_PlacementWish wish = GetPlacementWish();
-    // A form that is on the screen stays on its monitor: the server has heard where it stands.
+    // A form that is on the screen stays on its monitor, as the server knows where it is.
     const bool isPlaced = IsWindowVisible() && !(mFormFlags & kCentred);
-    wish.usesCursorMonitor = !isPlaced &&
-                             !GetOwnerController().GetAttachedRecorder() && // a step replayed finds them again
+    // A replay must find the forms at the same places.
+    wish.usesCursorMonitor = !isPlaced && !GetOwnerController().GetAttachedRecorder() &&
                              UsesCursorMonitor(GetOwnerController().GetConnection().GetStartParameters());
     platform::GetWindowRect(GetAncestor(GetOwnerController().GetMainFrame()->GetWindow(), GA_ROOT), &wish.mainWindow);
     S_WindowFrame frame = MeasureFrame();
@@ -134,7 +134,7 @@ S_Placement C_Fe_Maske::ComputePlacement()
         mPlacement.windowRect.value.top = current.top;
         mPlacement.positionIsContent = false;
     }
-    if (IsZoomed() && CWnd::GetStyle() & WS_THICKFRAME) { // its border comes back with its own size
+    if (IsZoomed() && CWnd::GetStyle() & WS_THICKFRAME) { // the border that a maximised window hides comes back
         const int32_t border = GetSystemMetrics(SM_CXFRAME);
         for (int i = 0; i < 2; ++i) {
             frame.offset[i] += border;
@@ -173,7 +173,7 @@ void C_Fe_Maske::QueueFirstShow(bool maximise)
     } else if (maximise) {
         command = SW_SHOWMAXIMIZED;
     } else {
-        // A window that begins does not follow the other operations.
+        // The other operations do not apply to a new window.
         const int32_t operation = std::exchange(mPendingOperation, -1);
         if (operation >= kShowNormal && operation <= kShowMaximised)
             command = operation;
@@ -223,7 +223,7 @@ void C_Fe_Maske::ApplyDialogUpdate(C_Buffer& reader)
     if (groups & kPlacementUpdate) {
         mPlacement.Read(reader);
         const S_Placement placement = ComputePlacement();
-        if (placement.hasSize) { // a form that the server has made smaller does not jump when the user takes its border
+        if (placement.hasSize) { // else a form that the server made smaller would jump when the user takes its border
             const S_Rect4& content = mPlacement.contentRect.value;
             mContentRect.right = std::min(mContentRect.right, content.right);
             mContentRect.bottom = std::min(mContentRect.bottom, content.bottom);
@@ -249,7 +249,7 @@ void C_Fe_Maske::ApplyDialogUpdate(C_Buffer& reader)
         reader.ReadMultiStringU(mCaption);
         mbCaptionPending = true;
         if (mCaption.IsEmpty())
-            ApplyCaption(); // a text that comes waits for the end of the exchange, one that goes does not
+            ApplyCaption(); // an empty caption shows at once, others at the end of the exchange
     }
     ReadMenuUpdate(groups, reader);
     if (groups & (kMenuUpdate | kToolbarUpdate)) {
@@ -322,7 +322,7 @@ bool C_Fe_Maske::RunShortcutAction(const S_ShortcutEntry& entry)
     case ShortcutAction::ToTop: RepeatActivation(entry.GetNumber(0) == 1); return true;
     case ShortcutAction::MoveAndSize: {
         const S_WindowFrame frame = MeasureFrame();
-        // As by the mouse: the server's own idea of the place stays.
+        // Works like the mouse: the place that the server gave stays as it is.
         MoveWindow(entry.GetNumber(0) - frame.offset[0], entry.GetNumber(1) - frame.offset[1],
                    entry.GetNumber(2) + frame.extra[0], entry.GetNumber(3) + frame.extra[1]);
         ReportPlace();
@@ -365,7 +365,7 @@ LRESULT C_Fe_Maske::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         return 0;
     }
     if (message == kClickedMessage) {
-        // The right button takes arrows and the like without the keyboard.
+        // Some elements do not take the focus when they are clicked. Then it goes back to where it was.
         if (const HWND focus = platform::GetFocus(); focus == m_hWnd || focus == GetPanel()->m_hWnd)
             RestoreFocus();
         return 0;
@@ -378,7 +378,7 @@ LRESULT C_Fe_Maske::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         return 0;
     }
     if (message == WM_SETCURSOR && !GetOwnerController().GetConnection().IsCursorFree())
-        return TRUE; // it shows that the client waits
+        return TRUE; // the cursor shows that the client waits
     if (message == WM_SETCURSOR && ShowOwnCursor())
         return TRUE;
     if (LRESULT result = 0; HandleMenuMessage(message, wParam, lParam, result))
@@ -423,7 +423,7 @@ void C_Fe_Maske::RecalcLayout(BOOL notify)
         SetPendingGeometry(false, false);
 }
 
-// No edge moves where the size comes from the content, and far ones only where the form has more than one size.
+// Edges can't be dragged where the size comes from the content, and far ones only if the form has more than one size.
 bool C_Fe_Maske::MayDragBorder(LRESULT hit) const
 {
     if (hit < HTLEFT || hit > HTBOTTOMRIGHT)
@@ -449,7 +449,7 @@ void C_Fe_Maske::OnSizing(UINT side, RECT* rect)
     const bool mayGrow = mBehaviour & kAtLeastContentSize;
     if (!mayGrow && mBehaviour & kFreeSize)
         return;
-    // What lies in the form grows with it; the least size is the one that the server gave.
+    // The least size is the one that the server gave. Without kAtLeastContentSize, the form keeps its present size.
     const CRect current = WindowRect();
     const S_WindowFrame& frame = MeasureFrame();
     const LONG width =
@@ -468,7 +468,7 @@ void C_Fe_Maske::OnExitSizeMove()
     ReportPlace();
 }
 
-// Keys of the system move and size windows as well, without the end of a drag.
+// System keys move and size windows without a drag, so that is reported here.
 void C_Fe_Maske::OnWindowPosChanged(WINDOWPOS* position)
 {
     constexpr UINT kStays = SWP_NOMOVE | SWP_NOSIZE;

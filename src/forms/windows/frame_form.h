@@ -39,7 +39,8 @@ public:
     // Colours over the whole form. The period says how fast the first one blinks, in milliseconds; 0: not at all.
     void SetBreakpointOverlay(bool on, int32_t blinkPeriod);
     void SetModalFadeOverlay(bool on);
-    // While the client waits, elements hear nothing; a form without a frame can be moved all the same.
+    // While the client waits, elements get no mouse messages. This strip lets the user move a form without a frame all
+    // the same.
     void ShowCaptionStrip(bool shown);
 
 protected:
@@ -106,10 +107,10 @@ private:
     void ShowOwnSystemMenu();
     void MoveOverlays();
     void RemoveOverlays();
-    bool FocusNextTool(bool backwards); // or the form itself again; false without tools
+    bool FocusNextTool(bool backwards); // or to the form itself; false: there are no tools
     void ShowOwnBorder(bool shown);
 
-    // --- The system menu's tools for whoever looks for a fault ---
+    // --- The system menu's tools for finding faults ---
 
     void BuildDebugSystemMenu();
     void UpdateSystemMenu(); // before it opens
@@ -119,7 +120,7 @@ private:
     // --- Menus: below the caption, of the toolbar and of the tray icon ---
 
     static constexpr UINT kOpenMenuMessage = WM_USER + 200;
-    // At once, or when the server has completed the menu.
+    // Opens a menu at once, or when the server has completed it.
     void OpenWhenComplete(std::function<void()> open);
     void OpenPendingMenu();
     void ShowTrayMenu();
@@ -131,7 +132,7 @@ private:
     std::unique_ptr<C_FormOverlay> mModalFade;
     std::unique_ptr<C_CaptionStrip> mCaptionStrip;
     CPoint mGrabbed;   // where the mouse took the maximised window
-    CRect mBeforeSnap; // seen from the work area
+    CRect mBeforeSnap; // former place, counted from the corner of the work area
     bool mbSnapped = false;
     uint8_t mBehaviour = 0;
     bool mbCaptionPending = false;

@@ -66,7 +66,7 @@ void C_Fe_Maske::ShowToolbarMenu(int32_t item, const RECT& button)
 
 void C_Fe_Maske::ShowTrayMenu()
 {
-    // The same menus once more, below each other.
+    // The menus of the menu bar, below each other.
     const CMenu row(GetMenu(m_hWnd));
     CMenu menu;
     menu.CreatePopupMenu();

@@ -27,7 +27,7 @@ protected:
 private:
     NOTIFYICONDATA MakeTrayIcon(UINT flags) const;
 
-    bool mbTrayIconShown = false; // for itself, not only for a balloon
+    bool mbTrayIconShown = false; // on its own account, not only for a balloon
 };
 
 } // namespace client

@@ -12,7 +12,7 @@ namespace client {
 
 namespace {
 
-// The control sizes this window with itself.
+// The form's window in the control, which gives it its own size.
 HWND currentWindow = 0;
 
 // Keys that a host might take for itself go straight to the window that they are meant for.
@@ -58,7 +58,7 @@ void C_Fe_OCXForm::CreateFromDialogRecord(C_Buffer& reader, HWND parentWindow)
     GetPanel()->CreateRootWindow(*this);
     ReadMenuAndToolbar(reader);
     const bool isModal = reader.ReadBoolOr(false);
-    if (IsInControl()) { // what fills the place of a process does not hold up its other windows
+    if (IsInControl()) { // a form that fills the frame of a process does not block its other windows
         SetModalRegistration(isModal, false);
         ShowCaption();
     }
@@ -103,7 +103,7 @@ void C_Fe_OCXForm::ApplyDialogUpdate(C_Buffer& reader)
     GetOwnerController().RegisterNewElement(this); // the element for the focus may only come now
 }
 
-// The window around the control may want to be called like the form in it.
+// The window around the control may show the form's caption as its own.
 void C_Fe_OCXForm::ShowCaption()
 {
     SetWindowText(mCaption.GetText());
@@ -122,7 +122,7 @@ void C_Fe_OCXForm::OnCreated(bool)
     GetOwnerController().UnregisterNewElement(this);
 }
 
-// It waited for the form, and whoever types now means that.
+// The window around had the focus only until the form was there.
 void C_Fe_OCXForm::TakeKeyboardFromHost()
 {
     SetFocus(false);
@@ -141,7 +141,7 @@ void C_Fe_OCXForm::OnMenuChanged()
 LRESULT C_Fe_OCXForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
     if (message == WM_SETCURSOR && !GetOwnerController().GetConnection().IsCursorFree())
-        return TRUE; // it shows that the client waits
+        return TRUE; // the cursor shows that the client waits
     LRESULT result = 0;
     return HandleMenuMessage(message, wParam, lParam, result) ? result : CWnd::WindowProc(message, wParam, lParam);
 }
@@ -176,7 +176,7 @@ void C_Fe_OCXForm::PostNcDestroy()
     GetOwnerController().UnregisterForm(this);
 }
 
-// The server knows places inside the control.
+// The server counts places from the corner of the control.
 POINT C_Fe_OCXForm::GetOrigin() const
 {
     POINT origin{0, 0};
@@ -203,7 +203,7 @@ void C_Fe_OCXForm::OnSize(UINT type, int cx, int cy)
     LayoutBars();
 }
 
-// The window around the form tells it.
+// The window around the form passes this message on.
 void C_Fe_OCXForm::OnExitSizeMove()
 {
     C_Client__Controller& controller = GetOwnerController();
@@ -237,7 +237,7 @@ void C_Fe_OCXForm::OnSetFocus(CWnd* former)
         SetActiveForm();
 }
 
-// The host's window came to the front without a click into the form.
+// Called when the host's window came to the front without a click into the form.
 void C_Fe_OCXForm::BecomeActive()
 {
     C_Fe_FormBase::BecomeActive();
@@ -254,7 +254,7 @@ int C_Fe_OCXForm::OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message)
     controller.SetLastInputTime(GetTickCount());
     int answer = MA_ACTIVATE;
     if (!TakesInput()) {
-        controller.ActivateCurrentDialog(); // this form waits for it, and is not the one to return to
+        controller.ActivateCurrentDialog(); // this form waits for that dialog, and is not the one to return to
         answer = MA_NOACTIVATE;
     } else if (!controller.GetConnection().GetRules().mbInWaitForAndHandleServerCommand) {
         const bool wasActive = controller.GetActiveFormId() == GetTopId();
@@ -278,7 +278,7 @@ bool C_Fe_OCXForm::DispatchKey(const S_ShortcutKey& key, HWND window)
     return !isPlainSpace && ProcessKey(key, window);
 }
 
-// A host may have asked the server before it closed its window.
+// A recording may have a close request, as hosts may ask the server before they close their window.
 bool C_Fe_OCXForm::RunShortcutAction(const S_ShortcutEntry& entry)
 {
     if (entry.action == ShortcutAction::Close)

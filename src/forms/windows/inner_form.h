@@ -14,9 +14,9 @@ public:
     {
     }
 
-    // The form part of a dialog record. The form becomes a child of that window and takes its size.
+    // Reads the form's part of a dialog record. The form becomes a child of that window and takes its size.
     void CreateFromDialogRecord(C_Buffer& reader, HWND parentWindow);
-    // The one that the control shows now; 0 without one.
+    // The window of the form that the control shows now; 0: none.
     static HWND GetCurrentWindow();
     // To the window around the form: the width and height that it was made for.
     static constexpr UINT kSizeMessage = WM_USER + 87;
@@ -40,7 +40,7 @@ protected:
     virtual bool IsInControl() const { return true; }
     virtual void OnLaidOut() {}
     virtual void TakeKeyboardFromHost();
-    virtual void FollowPlacement() {} // the control gives its form the place that it has itself
+    virtual void FollowPlacement() {} // a form in the control always fills it
 
     POINT GetOrigin() const override;
     bool DispatchKey(const S_ShortcutKey& key, HWND window) override;

@@ -51,7 +51,7 @@ void C_Fe__OfflineBmpWnd::ShowOn(CWnd& frame, C_Client__Controller& controller)
         auto* window = new C_Fe__OfflineBmpWnd(controller);
         if (!window->CreateEx(0, nullptr, nullptr, WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS, kPlace.left, kPlace.top,
                               kPlace.right - kPlace.left, kPlace.bottom - kPlace.top, frame.m_hWnd, kBadgeId))
-            return; // it is gone already
+            return; // the badge has deleted itself already
         window->SetTimer(kTimer, kPeriod);
         badge = window->m_hWnd;
     }

@@ -1,5 +1,5 @@
-// The blinking badge on a form whose connection is broken. Everything on the form can still be read and copied, but
-// nobody answers.
+// The blinking badge on a form whose connection is broken. Everything on the form can still be read and copied, but the
+// server does not answer.
 #pragma once
 
 #include "graphics/gdi/gdi_image.h"
@@ -15,13 +15,13 @@ class C_Client__Controller;
 class C_Fe__OfflineBmpWnd : public CWnd
 {
 public:
-    // Once for each window, and only while there is reason. It goes by itself when the connection stands again.
+    // Shows one badge on the window while the connection is broken. It goes by itself when the connection is back.
     static void ShowOn(CWnd& frame, C_Client__Controller& controller);
 
 protected:
     void OnPaint() override;
     BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
-    LRESULT OnNcHitTest(CPoint) override { return HTTRANSPARENT; } // people mean what lay there when they clicked
+    LRESULT OnNcHitTest(CPoint) override { return HTTRANSPARENT; } // clicks go to what lies under the badge
     void OnTimer(UINT_PTR id) override;
     void PostNcDestroy() override { delete this; }
 

@@ -1,5 +1,5 @@
-// Forms without the system's frame: people move them by their upper part and size them by their edges, and the form
-// draws its own thin line. And what all frames show of the connection: a breakpoint, a break.
+// Forms without the system's frame: the user moves them by their upper part and sizes them by their edges, and the form
+// draws its own thin line. Also what all frames show of the connection: that it is at a breakpoint, or broken.
 
 #include "forms/panel.h"
 #include "forms/windows/form_overlay.h"
@@ -131,7 +131,7 @@ bool C_Fe_Maske::IsAtOwnIcon(CPoint point) const
            !IsEdge(HitOwnEdges(point));
 }
 
-// The press goes on to the element below; the drag begins when that has had it.
+// The element under the mouse gets the press first; the drag begins afterwards.
 void C_Fe_Maske::OnParentNotify(UINT message, LPARAM lParam)
 {
     C_DeskfrontFrameWnd::OnParentNotify(message, lParam);
@@ -152,7 +152,8 @@ void C_Fe_Maske::OnNcLButtonDown(UINT hit, CPoint point)
         C_DeskfrontFrameWnd::OnNcLButtonDown(hit, point);
 }
 
-// Labels and pictures along the upper edge are a part of the form's caption, unless somebody waits for clicks there.
+// Labels and pictures along the upper edge are a part of the form's caption, unless the server wants to hear of clicks
+// there.
 bool C_Fe_Maske::TakesPressUnderMouse()
 {
     constexpr uint32_t kReportsDoubleClick = 0x8;
@@ -176,19 +177,19 @@ void C_Fe_Maske::BeginOwnDrag()
         platform::DefWindowProc(m_hWnd, WM_SYSCOMMAND, SC_SIZE | static_cast<WPARAM>(hit - HTLEFT + 1), 0);
         return;
     }
-    if (hit != HTCAPTION || TakesPressUnderMouse() || GetCapture()) // a picture that follows the mouse itself
+    if (hit != HTCAPTION || TakesPressUnderMouse() || GetCapture()) // GetCapture: a picture may follow the mouse itself
         return;
     if (mbSnapped) {
         RestoreUnderMouse(CSize(mBeforeSnap.Width(), mBeforeSnap.Height()));
     } else if (IsZoomed()) {
-        mGrabbed = mouse; // it comes loose when the mouse really moves
+        mGrabbed = mouse; // the window comes loose once the mouse has really moved
         SetCapture();
     } else {
         platform::DefWindowProc(m_hWnd, WM_SYSCOMMAND, SC_MOVE, 0);
     }
 }
 
-// The mouse keeps its place along the upper edge.
+// Gives the window its former size. The mouse keeps its place along the upper edge.
 void C_Fe_Maske::RestoreUnderMouse(CSize size)
 {
     const CPoint mouse = GetMouse();
@@ -239,7 +240,7 @@ bool C_Fe_Maske::HandleOwnFrameMessage(const MSG& message)
         mouse.y >= WindowRect().top + kCaptionHeight || TakesPressUnderMouse())
         return false;
     if (IsAtOwnIcon(mouse)) {
-        MSG again; // the menu, which went with this press
+        MSG again; // the system menu, for which this press has asked, too
         PeekMessage(&again, m_hWnd, kOwnMenuMessage, kOwnMenuMessage, PM_REMOVE);
         PostMessage(WM_SYSCOMMAND, SC_CLOSE);
         return true;
@@ -249,11 +250,11 @@ bool C_Fe_Maske::HandleOwnFrameMessage(const MSG& message)
     return true;
 }
 
-// To the left or the right half of the monitor, on to the next monitor, and back to where it was.
+// Moves the window to the left or the right half of the monitor, on to the next monitor, and back to where it was.
 void C_Fe_Maske::SnapToHalf(bool toLeft)
 {
     if (IsZoomed())
-        ExecuteWindowOperation(kShowNormal); // or nobody could size the half
+        ExecuteWindowOperation(kShowNormal); // the user could not size a maximised window
     const CRect window = WindowRect();
     const int32_t monitor = std::max(MonitorIndexFromPoint(window.CenterPoint()), 0);
     const CRect area = GetMonitorWorkArea(monitor);

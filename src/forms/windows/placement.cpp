@@ -24,7 +24,8 @@ void Centre(S_Rect4& window, const RECT& area)
     window.top = area.top + (area.bottom - area.top - window.bottom) / 2;
 }
 
-// To the right of the main window or to its left, where there is room; else over it, with both captions in reach.
+// Places a window to the right or the left of the main window, where there is room; else over it, with both captions in
+// reach.
 void PlaceBeside(S_Rect4& window, const RECT& main)
 {
     const CRect area = GetMonitorWorkAreaAt(CRect(main).CenterPoint());
@@ -63,7 +64,7 @@ S_Placement ComputePlacement(C_FLib__FormSize& record, const S_WindowFrame& fram
         record.sizeIsContent ? content.right > 0 && content.bottom > 0 : window.right > 0 && window.bottom > 0;
     const bool byFlags = wish.protocol >= kFirstFlagProtocol;
     const S_Rect4& place = record.positionIsContent ? content : window;
-    const bool isAtOrigin = place.left == 0 && place.top == 0; // old servers centre so
+    const bool isAtOrigin = place.left == 0 && place.top == 0; // with this place, old servers ask for a centred form
     const bool isBeside = HasNoPlace(record) && !IsRectEmpty(&wish.mainWindow);
     const bool isSeen = !(wish.formFlags & kWorkForm);
     const S_Placement placement{isSeen && (byFlags ? (wish.formFlags & kStartsMaximised) != 0 : !hasSize), hasSize};
@@ -91,7 +92,7 @@ S_Placement ComputePlacement(C_FLib__FormSize& record, const S_WindowFrame& fram
     } else if (isBeside) {
         PlaceBeside(window, wish.mainWindow);
     } else if (wish.usesCursorMonitor && hasCursor && PtInRect(&first, {window.left, window.top})) {
-        // Servers place forms for the first monitor; they open on the one that the user looks at.
+        // Servers place forms for the first monitor; they open on the one with the mouse.
         const RECT area = GetMonitorWorkAreaAt(cursor);
         window.left += area.left;
         window.top += area.top;

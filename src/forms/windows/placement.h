@@ -34,7 +34,7 @@ struct S_PlacementWish
     uint32_t formFlags = 0;
     int32_t protocol = 0;
     bool usesCursorMonitor = true; // or exactly where the server says
-    bool isInside = false;         // another window, where nothing is centred
+    bool isInside = false;         // inside another window, where nothing is centred
     S_Rect4 currentForm;           // left, top, right, bottom; the monitor of a centred form without a cursor
     RECT mainWindow{};             // on the screen; a window without a place opens beside it
 };
@@ -45,7 +45,7 @@ struct S_Placement
     bool hasSize = false;
 };
 
-// Servers that leave the place to the client.
+// True for servers that leave the place to the client.
 inline bool HasNoPlace(const C_FLib__FormSize& record)
 {
     const S_Rect4& place = record.positionIsContent ? record.contentRect.value : record.windowRect.value;
@@ -55,14 +55,14 @@ inline bool HasNoPlace(const C_FLib__FormSize& record)
 // Both rectangles of the record hold the result afterwards, as x, y, width and height.
 S_Placement ComputePlacement(C_FLib__FormSize& record, const S_WindowFrame& frame, const S_PlacementWish& wish);
 
-// Into the work area of the monitor at the point. A window that is larger is made smaller: its caption stays in reach.
-// Answers the edges that lay outside (MovedEdge).
+// Moves a window into the work area of the monitor at the point. A window that is too large is made smaller, so that
+// its caption stays in reach. Answers the edges that lay outside (MovedEdge).
 uint32_t MoveIntoWorkArea(RECT& rect, const POINT& point);
 
 // x, y, width and height of a window that opens at the mouse; with its caption there, if it has one.
 S_Rect4 PlaceAtCursor(const S_Rect4& size, bool hasCaption);
 
-// The operations that give a window another place; the others do nothing.
+// Carries out the operations that give a window another place; the others do nothing.
 void MoveByOperation(CWnd& window, int32_t operation);
 
 } // namespace client

@@ -12,7 +12,7 @@ namespace client {
 
 namespace {
 
-// To the panel around it.
+// Message to the panel around the form.
 constexpr UINT kFocusHosted = WM_USER + 85;
 constexpr UINT kUpdated = WM_USER + 88; // to the form itself, when the layout is done
 
@@ -61,7 +61,7 @@ void C_Fe_MPFForm::OnParentElementFound(int32_t mpfId, int32_t elementId, HWND w
     RECT client{};
     platform::GetClientRect(window, &client);
     MoveWindow(0, 0, client.right, client.bottom, TRUE);
-    OnLaidOut(); // the new parent has not heard yet
+    OnLaidOut(); // tells the new parent the size
     WriteHtmlTraceRow(ownId, 0, kInputIdleRow,
                       "Delayed move of subform content to parent element %d in MPFID %d executed successfully.\n",
                       elementId, mpfId);
@@ -73,20 +73,20 @@ void C_Fe_MPFForm::ApplyDialogUpdate(C_Buffer& reader)
     PostMessage(kUpdated);
 }
 
-// Nobody types into what he cannot see. The form takes the keyboard when it has its place.
+// A form that is not visible yet must not take the focus. It takes it when it has its place.
 void C_Fe_MPFForm::OnCreated(bool uiChanged)
 {
     if (platform::IsWindowVisible(m_hWnd))
         C_Fe_OCXForm::OnCreated(uiChanged);
 }
 
-// The form around it may be about to go into one of its own fields.
+// The form around this one may be about to focus one of its own fields, so it is asked first.
 void C_Fe_MPFForm::TakeKeyboardFromHost()
 {
     platform::PostMessage(platform::GetParent(m_hWnd), kWantsKeyboardMessage, 0, 0);
 }
 
-// Counts until the window around it gets another size, which the form fills again.
+// The server's place counts until the window around the form gets another size. Then the form fills that window again.
 void C_Fe_MPFForm::FollowPlacement()
 {
     constexpr int32_t kOutOfSight = 10;
@@ -110,7 +110,7 @@ void C_Fe_MPFForm::FollowPlacement()
     MoveWindow(rect.left, rect.top, rect.right, rect.bottom);
 }
 
-// The panel around it may be as large as what it shows.
+// The panel around the form may take its size from the form, so it is told.
 void C_Fe_MPFForm::OnLaidOut()
 {
     constexpr int32_t kFrame = 4;
@@ -131,7 +131,7 @@ void C_Fe_MPFForm::RedrawFrame(bool withChildren)
     PaintStateBorder();
 }
 
-// It lies over the content, which paints itself again and again.
+// The content paints over the border again and again, so a timer repeats it.
 void C_Fe_MPFForm::PaintStateBorder()
 {
     constexpr int32_t kWidth = 3;
@@ -166,7 +166,7 @@ void C_Fe_MPFForm::OnTimer(UINT_PTR timer)
         C_Fe_OCXForm::OnTimer(timer);
 }
 
-// The first element, or else the last. A form without any has the keyboard itself until that goes on.
+// Gives the focus to the first element, or to the last. A form without elements takes it itself, until Tab leads on.
 static void FocusOuterElement(C_Fe_MPFForm& form, bool last)
 {
     C_Client__Element* element = nullptr;

@@ -1,5 +1,5 @@
-// The form that fills the frame of a parallel process; or what a process shows in an element of another one's form.
-// That element may come later than its content, which waits for it out of sight.
+// The form that fills the frame of a parallel process, or that a process shows in an element of another process's form.
+// That element may come later than this form, which waits for it out of sight.
 #pragma once
 
 #include "forms/windows/inner_form.h"
@@ -15,10 +15,11 @@ public:
     void ApplyDialogUpdate(C_Buffer& reader) override;
     void OnCreated(bool uiChanged) override; // also when it has come into a panel
 
-    // Of the process that the caption names; an empty one is the control's own.
+    // Shows the form in an element of the process that the form's caption names. An empty caption means the control's
+    // own process.
     void ShowInElement(int32_t elementId);
     void ExecuteDelayedContentMove() override;
-    // Where the element is: nowhere for 0, and perhaps it can still come.
+    // `window` is the element's window; 0: there is none now, but it may come later if `canStillCome`.
     void OnParentElementFound(int32_t mpfId, int32_t elementId, HWND window, bool canStillCome);
 
 protected:

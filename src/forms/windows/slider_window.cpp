@@ -96,7 +96,7 @@ void C_Fe__SliderWindow::StartSliding(C_Client__Element& element, uint32_t allow
     t_Slider = slider;
     if (!slider->CreateEx(0, nullptr, u"SliderPanel", WS_CHILD | WS_CLIPSIBLINGS, 0, 0, 0, 0,
                           platform::GetParent(window), 1))
-        return; // it has deleted itself
+        return; // the slider has deleted itself
     slider->UpdateEdges(point);
     slider->Place();
     slider->SetCapture();
@@ -120,15 +120,15 @@ void C_Fe__SliderWindow::PostNcDestroy()
     delete this;
 }
 
-// The server may hide the element, or put it elsewhere before anybody drags it.
+// The server may hide the element, or move it before the user drags it. Then the slider ends.
 void C_Fe__SliderWindow::OnTimer(UINT_PTR)
 {
     if (!platform::IsWindowVisible(mElementWindow) || (!mbDragging && GetWindowRectOf(mElementWindow) != mStart))
         DestroyWindow();
 }
 
-// The window is as large as the picture and its handle. Before somebody drags, the element is seen as it is, between
-// the grips.
+// The window is as large as the picture and its handle. Before the user drags, only the grips are there, and the
+// element itself is seen between them.
 void C_Fe__SliderWindow::Place()
 {
     const int32_t beside = HasHandle() ? kHandle : 0;
@@ -161,7 +161,7 @@ void C_Fe__SliderWindow::UpdateEdges(const POINT& point)
         Place();
 }
 
-// In the picture; empty where there is none.
+// The place of the grip in the picture; empty: there is none.
 RECT C_Fe__SliderWindow::GetGrip(uint32_t edge) const
 {
     const int32_t width = !HasGrips() || !(mAllowed & edge) ? 0 : mEdges & edge ? kBand : 1;
@@ -239,7 +239,7 @@ void C_Fe__SliderWindow::OnPaint()
         DrawGrips(dc);
 }
 
-// A cross with four ends: it goes everywhere.
+// Draws a cross, as the element can be moved in all directions.
 void C_Fe__SliderWindow::DrawHandle(HDC dc) const
 {
     constexpr int32_t kNear = 3;
@@ -265,7 +265,8 @@ void C_Fe__SliderWindow::DrawPicture(HDC dc) const
     platform::AlphaBlend(dc, 0, 0, mRect.Width(), mRect.Height(), white, 0, 0, 1, 1, {AC_SRC_OVER, 0, kBrighter, 0});
 }
 
-// A line along every edge that may be dragged; a band inside those that the mouse holds. Bands that meet are one.
+// A line goes along every edge that may be dragged, and a band inside those that the mouse holds. Bands that meet look
+// like one.
 void C_Fe__SliderWindow::DrawGrips(HDC dc) const
 {
     const auto fill = [&](uint32_t edges, int32_t from, int32_t to, int32_t inset, COLORREF colour) {

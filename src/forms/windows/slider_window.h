@@ -1,6 +1,6 @@
-// Moving and sizing an element by mouse. When the mouse comes to an edge that may be dragged, grips lie down over the
-// edges, and a picture of the element as soon as they are dragged; what the user makes of it reaches the element, and
-// the server, with the release of the button.
+// Moving and sizing an element with the mouse. When the mouse comes to an edge that may be dragged, grips appear over
+// the edges, and a picture of the element as soon as the user drags them. Only the release of the button changes the
+// element and tells the server.
 #pragma once
 
 #include "forms/element.h"
@@ -22,7 +22,7 @@ RECT DragEdges(const RECT& rect, uint32_t edges, int32_t dx, int32_t dy);
 class C_Fe__SliderWindow : public CWnd
 {
 public:
-    // Nothing happens unless one of the edges is there, the form in front, and no other slider at work.
+    // Nothing happens unless the point is at one of these edges, the form is in front, and no other slider is at work.
     static void StartSliding(C_Client__Element& element, uint32_t allowedEdges, const POINT& point);
 
 protected:

@@ -5,7 +5,7 @@
 
 namespace client {
 
-// Elements with many parts that ask the server about the one under the mouse in their own words.
+// Implemented by elements with many parts that ask the server about the part under the mouse with records of their own.
 class I_TooltipAsker
 {
 public:
@@ -13,6 +13,6 @@ public:
     virtual void AskForTooltip(const POINT& point) = 0; // on the screen
 };
 
-void ShowTipAtMouse(I_FormToolTip& tooltip, const C_StringU& text); // and it stays
+void ShowTipAtMouse(I_FormToolTip& tooltip, const C_StringU& text); // until the user does something
 
 } // namespace client
