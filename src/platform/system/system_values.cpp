@@ -41,7 +41,7 @@ struct IndexedMetric
     int value;
 };
 
-// Metrics that follow from the monitors are not here. Whatever is missing is 0.
+// Metrics that depend on the monitors are calculated by ScreenMetric. Metrics that are missing in both places are 0.
 constexpr IndexedMetric kMetrics[] = {
     {SM_CXBORDER, 1},
     {SM_CYBORDER, 1},
