@@ -1,10 +1,10 @@
-// The arrow of this process may look different, to say that something special goes on.
+// Replaces this process's arrow cursor, for example to show a special mode.
 #pragma once
 
 #include "platform/system/types.h"
 
 namespace platform {
 
-void ReplaceArrow(HCURSOR cursor); // 0: the arrow itself
+void ReplaceArrow(HCURSOR cursor); // 0: shows the normal arrow again
 
 } // namespace platform

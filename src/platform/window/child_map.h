@@ -1,5 +1,5 @@
-// Where the children of a window lie: finds those in an area without a look at all the others. A form may have
-// thousands, and each of them asks what lies over it.
+// An index of a window's children by their position. It finds the children in an area without looking at all others. A
+// form may have thousands, and each of them asks which windows cover it.
 #pragma once
 
 #include "platform/draw/region.h"
@@ -12,8 +12,8 @@ namespace platform {
 
 struct Window;
 
-// Squares over the parent's client area, each with a list of the windows that touch it. What lies beyond the outermost
-// squares belongs to those.
+// A grid over the parent's client area. Each square has a list of the windows that touch it. Windows outside of the
+// grid belong to its outermost squares.
 class ChildMap
 {
 public:
@@ -21,12 +21,12 @@ public:
 
     void Add(Window* child, const RECT& inParent);
     void Remove(const Window* child, const RECT& inParent);
-    // All windows have moved together.
+    // Called when all windows have moved by the same distance.
     void MoveAll(int dx, int dy) { mOrigin = {mOrigin.x + dx, mOrigin.y + dy}; }
-    // The windows have moved away from where they were when the map was drawn.
+    // True when many windows have left the area for which the map was made.
     bool IsOutdated() const { return mBeyond > mPlaces.size() / 4 + 16; }
 
-    // Each window that touches the area once, in no order.
+    // Calls `visit` once for each window that touches the area, in no particular order.
     template <class Visit> void ForEachIn(const RECT& parentArea, Visit visit) const
     {
         const RECT area = OnMap(parentArea);
@@ -38,7 +38,7 @@ public:
             for (int column = wanted.left; column <= wanted.right; ++column)
                 for (int32_t i = mFirst[Index(column, row)]; i >= 0; i = mPlaces[static_cast<size_t>(i)].next) {
                     const Place& place = mPlaces[static_cast<size_t>(i)];
-                    // A window in several squares counts in the first that was asked for.
+                    // A window in several squares is only reported for the first of them in the area.
                     if (std::max<int>(place.column, wanted.left) == column &&
                         std::max<int>(place.row, wanted.top) == row && !IsRectEmpty(Intersection(place.rect, area)))
                         visit(place.window);
@@ -48,30 +48,30 @@ public:
 private:
     struct Squares
     {
-        int left, top, right, bottom; // the last ones included
+        int left, top, right, bottom; // right and bottom are included
         int Count() const { return (right - left + 1) * (bottom - top + 1); }
     };
     struct Place
     {
         RECT rect;
         Window* window;
-        int32_t next;        // in the same square; -1: the last
-        int16_t column, row; // the first that it touches
+        int32_t next;        // the next window in the same square; -1: none
+        int16_t column, row; // the first square that the window touches
     };
-    static constexpr int kMostSquares = 16; // of one window; larger ones stand in a list of their own
+    static constexpr int kMostSquares = 16; // for one window; larger ones are in a list of their own
 
     RECT OnMap(const RECT& inParent) const { return Moved(inParent, -mOrigin.x, -mOrigin.y); }
     size_t Index(int column, int row) const { return static_cast<size_t>(row * mSide + column); }
     Squares SquaresOf(const RECT& area) const;
 
-    POINT mOrigin; // of the map in the parent's client area; all other coordinates are the map's own
+    POINT mOrigin; // position of the map in the parent's client area; all other coordinates are relative to it
     RECT mArea;
-    int mSide = 1; // squares in a row, and rows
+    int mSide = 1; // number of squares in a row, and number of rows
     int mWidth = 1;
     int mHeight = 1;
     size_t mBeyond = 0;
     int32_t mFree = -1;
-    std::vector<int32_t> mFirst; // of each square
+    std::vector<int32_t> mFirst; // for each square, its first place in mPlaces
     std::vector<Place> mPlaces;
     std::vector<Place> mLarge;
 };

@@ -12,9 +12,10 @@ namespace {
 
 struct ClassTable
 {
-    using Names = std::map<std::u16string, std::shared_ptr<const WindowClass>, std::less<>>; // upper case
+    // The names are in upper case.
+    using Names = std::map<std::u16string, std::shared_ptr<const WindowClass>, std::less<>>;
     Names ofProgram;
-    Names builtin; // come back when the program gives up a name
+    Names builtin; // used again when the program unregisters its own class of that name
     WORD nextAtom = 0xC001;
 
     std::shared_ptr<const WindowClass> Find(std::u16string_view upper) const
@@ -70,7 +71,7 @@ std::shared_ptr<const WindowClass> FindWindowClass(const WCHAR* name)
     }();
     if (!name || !*name)
         return plain;
-    if (auto found = Classes().Find(name)) // most callers write it as it is kept
+    if (auto found = Classes().Find(name)) // a name in upper case needs no conversion
         return found;
     return Classes().Find(ToUpper(std::u16string(name)));
 }

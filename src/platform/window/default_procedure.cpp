@@ -1,4 +1,4 @@
-// What a window does with messages that its own procedure has no use for.
+// The default handling of messages that a window's own procedure does not handle.
 #include "platform/draw/bitmap.h"
 #include "platform/system/system_values.h"
 #include "platform/system/text.h"
@@ -96,7 +96,7 @@ void PaintFrameNow(HWND handle)
 
 LRESULT ChooseCursor(HWND handle, HWND target, int hit, LPARAM lParam)
 {
-    // The parents may have a say first.
+    // The parents may choose the cursor first.
     if (const HWND parent = ParentOfThread(handle); parent && SendMessage(parent, WM_SETCURSOR, target, lParam))
         return TRUE;
     static constexpr struct
@@ -114,7 +114,7 @@ LRESULT ChooseCursor(HWND handle, HWND target, int hit, LPARAM lParam)
         const Window* window = FindWindowObject(handle);
         cursor = window ? window->windowClass->cursor : 0;
         if (!cursor)
-            return FALSE; // the window sets its own
+            return FALSE; // the window sets its own cursor
     } else {
         UINT id = IDC_ARROW;
         for (const auto& edge : kEdges)
@@ -133,7 +133,7 @@ LRESULT AskParentToActivate(HWND handle, WPARAM root, LPARAM lParam)
     return answer ? answer : LRESULT{MA_ACTIVATE};
 }
 
-constexpr LPARAM kByKeyboard = -1; // as the point of a context menu
+constexpr LPARAM kByKeyboard = -1; // the point of a context menu that was opened by key
 
 void OpenMenuByKey(HWND handle, LPARAM letters)
 {
@@ -154,7 +154,7 @@ void HandleSystemKey(HWND handle, WPARAM key)
         SendMessage(handle, WM_CONTEXTMENU, handle, kByKeyboard);
 }
 
-// Top-level windows show their icon in the caption and give it to the display.
+// The icon of a top-level window is shown in its caption and by the display.
 LRESULT SetIcon(HWND handle, WPARAM which, HICON icon)
 {
     HICON former = 0;
@@ -200,8 +200,8 @@ void SetCancelModeHook(CancelModeHook hook)
     cancelModeHook = hook;
 }
 
-// A thread that shows something in the window may have led the person there, and he may type there before its own
-// thread hears of it.
+// True when another thread's window inside of this one has the focus. The user may already type there, although this
+// thread has not handled the activation yet.
 static bool IsUsedByAnother(HWND handle)
 {
     const HWND focus = GetFocus();
@@ -227,10 +227,10 @@ LRESULT DefWindowProc(HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
     case WM_NCLBUTTONDOWN: PressFrame(handle, static_cast<int>(wParam), PointOf(lParam)); return 0;
     case WM_NCLBUTTONDBLCLK:
         if (wParam == HTHSCROLL || wParam == HTVSCROLL)
-            PressFrame(handle, static_cast<int>(wParam), PointOf(lParam)); // two quick clicks scroll twice
+            PressFrame(handle, static_cast<int>(wParam), PointOf(lParam)); // two quick clicks must scroll twice
         else if (wParam == HTCAPTION && GetWindowLong(handle, GWL_STYLE) & WS_MAXIMIZEBOX)
             SendMessage(handle, WM_SYSCOMMAND, IsZoomed(handle) ? SC_RESTORE : SC_MAXIMIZE, lParam);
-        else if (wParam == HTSYSMENU) // the first click has opened the menu, which went with this one
+        else if (wParam == HTSYSMENU) // the first click opened the system menu, and the second one closes the window
             SendMessage(handle, WM_SYSCOMMAND, SC_CLOSE, lParam);
         return 0;
     case WM_SYSCOMMAND: RunSystemCommand(handle, wParam, lParam); return 0;
@@ -287,7 +287,7 @@ LRESULT DefWindowProc(HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
         if (const CancelModeHook hook = cancelModeHook)
             hook(handle);
         return 0;
-    // These climb through the parents until somebody takes them.
+    // These messages are passed on to the parents until one of them handles them.
     case WM_HELP:
     case WM_MOUSEWHEEL:
     case WM_CONTEXTMENU:
@@ -308,7 +308,7 @@ LRESULT DefWindowProc(HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
         return 0;
     }
 
-    // Colours of controls: the usual ones.
+    // The default colours of controls.
     case WM_CTLCOLOREDIT:
     case WM_CTLCOLORLISTBOX:
         SetTextColor(static_cast<HDC>(wParam), GetSysColor(COLOR_WINDOWTEXT));

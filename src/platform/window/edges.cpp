@@ -1,4 +1,4 @@
-// Edges and the small pictures that controls are made of.
+// Draws edges, and the small shapes that controls consist of.
 #include "platform/draw/bitmap.h"
 #include "platform/draw/fills.h"
 #include "platform/draw/gdi.h"
@@ -110,7 +110,7 @@ void look::DrawSurface(HDC dc, const RECT& rect, const Surface& colours, int thi
 
 void look::DrawButton(HDC dc, const RECT& rect, const Surface& colours, COLORREF ground)
 {
-    // All at once: a form may have a thousand buttons.
+    // Draws all parts in one call, because a form may have a thousand buttons.
     const COLORREF soft = MixColours(colours.face, MixColours(colours.line, ground));
     const auto pixel = [](int x, int y, COLORREF colour) { return SolidRect{{x, y, x + 1, y + 1}, colour}; };
     const auto [left, top, right, bottom] = rect;
@@ -145,7 +145,8 @@ BOOL DrawEdge(HDC dc, RECT* rect, UINT edge, UINT flags)
         Ring(dc, inner, sides, COLOR_BTNSHADOW);
         Shrink(inner, sides);
     } else {
-        // One line outside. The ring inside of it only takes its room.
+        // Only the outer edge is drawn as a line. The inner one is filled with the colour of its surroundings and only
+        // takes up space.
         if (edge & (BDR_RAISEDOUTER | BDR_SUNKENOUTER)) {
             Ring(dc, inner, sides, COLOR_BTNSHADOW);
             Shrink(inner, sides);

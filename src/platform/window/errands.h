@@ -1,4 +1,4 @@
-// Work for other threads that look at their messages.
+// Running a function on another thread that handles messages.
 #pragma once
 
 #include "platform/system/types.h"
@@ -7,8 +7,9 @@
 
 namespace platform {
 
-// Has something done there, and waits for it: at once on the own thread, otherwise when the other one next looks at its
-// messages, waits or sends. False when it does not answer in time; then it may still be done later.
+// Runs the function on that thread and waits for it. On the calling thread it runs at once; another thread runs it when
+// it next looks at its messages, waits or sends. Returns false when this takes longer than `patience` milliseconds; the
+// function may then still run later.
 bool RunOnThread(DWORD thread, std::function<void()> run, DWORD patience);
 
 } // namespace platform

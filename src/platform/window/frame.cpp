@@ -1,4 +1,4 @@
-// The part of a window around its client area: sizes, looks, and what a press there does.
+// The part of a window around its client area: its sizes, its drawing and its reactions to the mouse.
 #include "platform/window/frame.h"
 #include "platform/draw/scaled.h"
 
@@ -30,7 +30,7 @@ struct FrameSizes
     int menu = 0;
     int edge = 0;
 
-    int Top() const { return border + caption + menu; } // above the edge
+    int Top() const { return border + caption + menu; } // height above the edge
 };
 
 FrameMenu& Menus()
@@ -51,7 +51,7 @@ FrameSizes SizesOf(DWORD style, DWORD exStyle, bool topLevel)
     sizes.caption = !captioned                   ? 0
                     : exStyle & WS_EX_TOOLWINDOW ? GetSystemMetrics(SM_CYSMCAPTION)
                                                  : GetSystemMetrics(SM_CYCAPTION);
-    // Nothing to drag on: the corner of the screen belongs to the close button.
+    // A maximised window needs no border for resizing, so the corner of the screen belongs to the close button.
     sizes.border = style & WS_THICKFRAME && style & WS_MAXIMIZE ? 0
                    : style & WS_THICKFRAME                      ? GetSystemMetrics(SM_CXFRAME)
                    : captioned || exStyle & WS_EX_DLGMODALFRAME ? GetSystemMetrics(SM_CXDLGFRAME)
@@ -68,8 +68,8 @@ struct FrameState
     bool topLevel = false;
     bool active = false;
     bool hasFocus = false;
-    int hotPart = 0;  // under the mouse
-    int heldPart = 0; // pressed
+    int hotPart = 0;  // the part under the mouse
+    int heldPart = 0; // the part that is pressed
     int width = 0;
     int height = 0;
     RECT client;
@@ -91,7 +91,7 @@ bool ReadState(HWND handle, FrameState& state)
     state.height = window->Height();
     state.client = window->client;
     state.hasFocus = Input().focus == handle;
-    // Pictures are the same wherever the mouse is.
+    // A picture of the window must not depend on the mouse.
     state.hotPart = Input().hotFrame == handle && !window->printTarget ? Input().hotPart : 0;
     state.heldPart = state.hotPart && Input().capture == handle ? state.hotPart : 0;
     if (!window->top)
@@ -115,7 +115,7 @@ RECT MenuRow(const FrameState& state, const FrameSizes& sizes)
     return {sizes.border, top, state.width - sizes.border, top + sizes.menu};
 }
 
-// Where the icon in the caption stands; a press there opens the system menu.
+// Returns the rectangle of the icon in the caption. Clicking it opens the system menu.
 RECT IconRect(const FrameState& state, const FrameSizes& sizes)
 {
     if (!state.icon || !(state.style & WS_SYSMENU) || state.exStyle & WS_EX_TOOLWINDOW)
@@ -126,7 +126,7 @@ RECT IconRect(const FrameState& state, const FrameSizes& sizes)
     return {left, top, left + size, top + size};
 }
 
-// The buttons of a caption from the right: close, maximise, minimise. The numbers are hit codes.
+// Returns the buttons of the caption from the right: close, maximise, minimise. The numbers are hit codes.
 std::vector<std::pair<int, RECT>> CaptionButtons(const FrameState& state, const FrameSizes& sizes)
 {
     std::vector<std::pair<int, RECT>> buttons;
@@ -179,7 +179,7 @@ void DrawCaptionButton(HDC dc, int hit, const RECT& rect, COLORREF colour, bool 
     DeleteObject(pen);
 }
 
-// Answers the colour of what stands on it.
+// Returns the colour for the sign on the button.
 COLORREF DrawButtonGround(HDC dc, const FrameState& state, int hit, const RECT& rect, COLORREF colour)
 {
     constexpr COLORREF kClose = RGB(0xD0, 0x45, 0x40), kHeldClose = RGB(0xB0, 0x35, 0x32);
@@ -192,7 +192,7 @@ COLORREF DrawButtonGround(HDC dc, const FrameState& state, int hit, const RECT& 
     return closes ? RGB(0xFF, 0xFF, 0xFF) : colour;
 }
 
-// It reaches up to the line around the window.
+// The caption is drawn up to the line around the window.
 void DrawCaption(HDC dc, const FrameState& state, const FrameSizes& sizes)
 {
     const RECT bar = {sizes.border, sizes.border, state.width - sizes.border, sizes.border + sizes.caption};
@@ -223,7 +223,8 @@ void DrawCaption(HDC dc, const FrameState& state, const FrameSizes& sizes)
     DeleteObject(font);
 }
 
-// A maximised window that is pulled by its title gets its former size, and the mouse stays over the same part of it.
+// Restores a maximised window that the user drags by its title, and places it so that the mouse stays over the same
+// part of the title.
 RECT RestoreUnderMouse(HWND handle, POINT mouse)
 {
     RECT large;
@@ -245,7 +246,7 @@ void DragFrame(HWND handle, int hit)
     GetWindowRect(handle, &start);
     if (IsZoomed(handle) && hit != HTCAPTION)
         return;
-    const POINT from = ThreadQueue::Current().messagePoint; // the mouse may be further by now
+    const POINT from = ThreadQueue::Current().messagePoint; // the mouse may have moved on since then
     SetCapture(handle);
     SendMessage(handle, WM_ENTERSIZEMOVE, 0, 0);
     MINMAXINFO limits;
@@ -302,7 +303,7 @@ void DragFrame(HWND handle, int hit)
                                 limits.ptMinTrackSize.y, std::max(limits.ptMinTrackSize.y, limits.ptMaxTrackSize.y));
             (left ? rect.left : rect.right) = left ? start.right - width : start.left + width;
             (top ? rect.top : rect.bottom) = top ? start.bottom - height : start.top + height;
-            // 1 to 8: left, right, top, top-left and so on, in the order of the hit codes.
+            // The numbers 1 to 8 stand for left, right, top, top-left and so on, in the order of the hit codes.
             SendMessage(handle, WM_SIZING, static_cast<WPARAM>(hit - HTLEFT + 1), reinterpret_cast<LPARAM>(&rect));
         }
         MoveWindow(handle, rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top, TRUE);
@@ -481,7 +482,7 @@ int HitFrame(HWND handle, POINT point)
         return HTBORDER;
     const FrameSizes sizes = SizesOf(state);
     if (state.style & WS_THICKFRAME && !(state.style & WS_MAXIMIZE)) {
-        // Near a corner both edges move.
+        // Near a corner, both edges can be dragged.
         const int corner = sizes.border + sizes.caption / 2;
         const bool left = at.x < sizes.border;
         const bool right = at.x >= state.width - sizes.border;
@@ -530,17 +531,17 @@ void PressFrame(HWND handle, int hit, POINT point)
             TrackScrollBar(handle, Moved(rect, place.left, place.top), bar == SB_VERT, point, BarState, bar,
                            ReportScroll);
     } else if (hit == HTCLOSE || hit == HTMAXBUTTON || hit == HTMINBUTTON) {
-        // The button counts when it is released over itself.
+        // The button only works when the mouse is released over it.
         SetCapture(handle);
         MSG message;
-        const auto isReleased = [&message] { // by a click that was under way before this one, too
+        const auto isReleased = [&message] { // the release may belong to a click that began before this one
             return message.message == WM_LBUTTONUP || message.message == WM_NCLBUTTONUP;
         };
         while (GetCapture() == handle && GetMessage(&message, 0, 0, 0) && !isReleased()) {
             TranslateMessage(&message);
             DispatchMessage(&message);
             if (GetKeyState(VK_LBUTTON) >= 0)
-                break; // while what was dispatched had a loop of its own
+                break; // the release was handled by a message loop inside of that message
         }
         if (message.message == WM_QUIT)
             PostQuitMessage(static_cast<int>(message.wParam));
@@ -571,7 +572,7 @@ void SetFrameMenu(const FrameMenu& menu)
 
 void RunSystemCommand(HWND handle, WPARAM command, LPARAM lParam)
 {
-    // The low four bits say which edge is meant.
+    // The low four bits contain the edge.
     const int extra = static_cast<int>(command & 0xF);
     switch (command & 0xFFF0) {
     case SC_CLOSE: SendMessage(handle, WM_CLOSE, 0, 0); break;

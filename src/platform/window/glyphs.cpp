@@ -12,14 +12,14 @@ namespace platform {
 
 namespace {
 
-uint32_t Mixed(uint32_t pixel, uint32_t colour, uint32_t ink) // 0 to 256
+uint32_t Mixed(uint32_t pixel, uint32_t colour, uint32_t ink) // ink: 0 to 256
 {
     const uint32_t even = (((colour & 0xFF00FF) * ink + (pixel & 0xFF00FF) * (256 - ink)) >> 8) & 0xFF00FF;
     const uint32_t odd = (((colour & 0x00FF00) * ink + (pixel & 0x00FF00) * (256 - ink)) >> 8) & 0x00FF00;
     return even | odd;
 }
 
-// `ink` answers how much of a pixel is covered, for the pixel's middle.
+// `ink` returns how much of a pixel is covered. It gets the coordinates of the pixel's centre.
 template <class Ink> void Shade(HDC dc, const RECT& rect, COLORREF colour, Ink ink)
 {
     Context* context = FindContext(dc);
@@ -89,7 +89,7 @@ void DrawChevron(HDC dc, const RECT& rect, Toward direction, COLORREF colour)
     const float y = static_cast<float>(rect.top + rect.bottom) / 2;
     const float room = static_cast<float>(std::min(rect.right - rect.left, rect.bottom - rect.top));
     const float scale = static_cast<float>(ScreenDpi()) / 96;
-    const float half = std::clamp(room / 2 - 1.5f, 1.5f, 4 * scale); // across its direction
+    const float half = std::clamp(room / 2 - 1.5f, 1.5f, 4 * scale); // half of the length across the arrow's direction
     const float step = half / 2;
     const float thickness = 1.3f * scale;
     switch (direction) {

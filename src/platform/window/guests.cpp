@@ -27,7 +27,7 @@ struct Guest
     Place place{};
 };
 
-// Guarded by the tree lock; the count spares programs without guests the look.
+// The tree lock guards the list. The counter saves programs without guests from taking the lock.
 std::vector<Guest> guests;
 std::atomic<size_t> guestCount{0};
 
@@ -88,7 +88,7 @@ void PlaceGuests(const ThreadQueue& queue)
         const TreeLock lock;
         for (Guest& guest : guests) {
             Window* const window = FindWindowObject(guest.window);
-            // While the drawing is off, the picture on the screen stays as it is.
+            // While drawing is switched off, the old picture stays on the screen, so the guest must stay, too.
             if (!window || window->queue != &queue || (IsVisibleInTree(window) && !IsDrawable(window)))
                 continue;
             const POINT corner = OriginInSurface(window);

@@ -1,5 +1,6 @@
-// Windows that a helper program fills: it puts a window of its own there, which moves, is cut and is hidden with the
-// one here, and has the keys while that one has the focus. Above `display/`, nobody else knows of it.
+// Windows that a helper program fills. The helper puts its own window there, which follows this window's position,
+// clipping and visibility, and gets the keys while this window has the focus. Only this folder and `display/` know
+// about such windows.
 #pragma once
 
 #include "platform/system/types.h"
@@ -9,12 +10,12 @@
 
 namespace platform {
 
-// For the helper's variable DISPLAY; empty: this display has no place for other programs.
+// The value for the helper's environment variable DISPLAY; empty: this display supports no helpers.
 std::string GuestDisplay();
 
-// `onReady` hears, on any thread, under which number the helper finds its place. The mouse reaches it while the window
-// is enabled and `takesMouse` says so, which is asked on the window's thread. Every call is one for DismissGuest, in
-// WM_DESTROY at the latest.
+// `onReady` is called on any thread, with the number under which the helper finds its place. The helper gets the mouse
+// while the window is enabled and `takesMouse` returns true, which is called on the window's thread. Each call needs
+// one of DismissGuest, at the latest in WM_DESTROY.
 void WelcomeGuest(
     HWND window, std::function<void(unsigned long place)> onReady,
     std::function<bool()> takesMouse = [] { return true; });

@@ -1,4 +1,4 @@
-// Windows whose pixels have an alpha channel: shadows and overlays.
+// Windows whose pixels have an alpha channel, for shadows and overlays.
 #include "platform/draw/surface.h"
 #include "platform/system/errors.h"
 #include "platform/window/painting.h"
@@ -10,7 +10,7 @@ namespace platform {
 
 namespace {
 
-// All four channels by a constant, since the pixels are premultiplied.
+// All four channels are multiplied, because the pixels are premultiplied.
 uint32_t Faded(uint32_t pixel, uint32_t alpha)
 {
     uint32_t faded = 0;

@@ -1,4 +1,4 @@
-// Creation and destruction.
+// Creates and destroys windows.
 #include "platform/system/errors.h"
 #include "platform/system/system_values.h"
 #include "platform/window/input.h"
@@ -33,7 +33,7 @@ Window* MakeWindow(const CREATESTRUCT& create, std::shared_ptr<const WindowClass
     window->windowClass = std::move(windowClass);
     window->procedure = window->windowClass->procedure;
     window->style =
-        static_cast<DWORD>(create.style) & ~(WS_VISIBLE | WS_MAXIMIZE | WS_MINIMIZE); // it comes to these later
+        static_cast<DWORD>(create.style) & ~(WS_VISIBLE | WS_MAXIMIZE | WS_MINIMIZE); // these states are set later
     window->exStyle = create.dwExStyle;
     window->id = static_cast<int32_t>(create.hMenu);
     if (create.lpszName)
@@ -45,7 +45,7 @@ Window* MakeWindow(const CREATESTRUCT& create, std::shared_ptr<const WindowClass
     if (!window->handle)
         return nullptr;
     if (!topLevel) {
-        // A new child goes below its older siblings.
+        // A new child is put below its siblings.
         LinkAtBottom(window, parent);
         return window;
     }
@@ -74,7 +74,7 @@ void DefaultPlace(CREATESTRUCT& create)
     }
 }
 
-// A window and all below it, itself first.
+// Lists a window and all windows inside of it, with the window itself first.
 void Collect(const Window* window, std::vector<HWND>& handles)
 {
     handles.push_back(window->handle);
@@ -100,7 +100,7 @@ void DestroyOwned(HWND owner)
         DestroyWindow(window);
 }
 
-// The last message is sent while the handle still works.
+// The handle must still be valid while the last message is handled.
 void Finish(HWND handle)
 {
     CallWindow(handle, WM_NCDESTROY, 0, 0);
@@ -127,7 +127,7 @@ HWND GetDesktopWindow()
 HWND CreateWindowEx(DWORD exStyle, const WCHAR* className, const WCHAR* text, DWORD style, int x, int y, int width,
                     int height, HWND parent, HMENU menuOrId, HINSTANCE instance, void* parameter)
 {
-    // A child of the desktop is a top-level window that is never activated: a drop-down.
+    // A child of the desktop is a top-level window that is never activated, such as a drop-down list.
     const bool onDesktop = parent == kDesktop;
     const bool topLevel = !(style & WS_CHILD) || onDesktop;
     CREATESTRUCT create{parameter, instance, menuOrId, onDesktop ? 0 : parent,   height,
@@ -204,7 +204,8 @@ BOOL DestroyWindow(HWND handle)
             return TRUE;
         Collect(window, family);
     }
-    const auto findInside = [handle](HWND window) -> Window* { // what moved out in one of these calls lives on
+    // Windows that were moved out during these calls are not destroyed.
+    const auto findInside = [handle](HWND window) -> Window* {
         Window* const found = FindWindowObject(window);
         return IsInside(found, FindWindowObject(handle)) ? found : nullptr;
     };
@@ -219,7 +220,7 @@ BOOL DestroyWindow(HWND handle)
         if (Window* const told = findInside(window))
             told->dying = true;
     }
-    // Children first, and whatever came or moved in during those calls.
+    // Now the children are destroyed first, including those that were created or moved in during these calls.
     family.clear();
     {
         const TreeLock lock;

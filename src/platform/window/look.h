@@ -1,4 +1,4 @@
-// The flat look that all controls share: fixed colours, and the surfaces that are drawn with them.
+// The flat look of all controls: its colours, and functions that draw with them.
 #pragma once
 
 #include "platform/system/types.h"
@@ -11,16 +11,16 @@ struct Surface
     COLORREF line;
 };
 
-inline constexpr COLORREF kAccent = RGB(0x2B, 0x76, 0xC4); // the focus and what is chosen
+inline constexpr COLORREF kAccent = RGB(0x2B, 0x76, 0xC4); // for the focus and for selected things
 
-// Push buttons, the boxes of check boxes, the buttons of other controls.
+// For push buttons, check boxes and the buttons inside of other controls.
 inline constexpr Surface kButton = {RGB(0xFB, 0xFC, 0xFC), RGB(0xB4, 0xBA, 0xC0)};
 inline constexpr Surface kHotButton = {RGB(0xE6, 0xF0, 0xFA), RGB(0x7F, 0xAD, 0xDC)};
 inline constexpr Surface kPressedButton = {RGB(0xCD, 0xE0, 0xF3), kAccent};
 inline constexpr Surface kDisabledButton = {RGB(0xF4, 0xF5, 0xF5), RGB(0xD6, 0xD9, 0xDC)};
 
-inline constexpr COLORREF kField = RGB(0xA4, 0xAB, 0xB2);     // line around what can be filled in
-inline constexpr COLORREF kIndicator = RGB(0x7B, 0x87, 0x93); // around check boxes and radio buttons
+inline constexpr COLORREF kField = RGB(0xA4, 0xAB, 0xB2);     // line around input fields
+inline constexpr COLORREF kIndicator = RGB(0x7B, 0x87, 0x93); // line around check boxes and radio buttons
 inline constexpr COLORREF kDisabledField = RGB(0xCF, 0xD3, 0xD7);
 inline constexpr COLORREF kMark = RGB(0x3C, 0x46, 0x50); // arrows and check marks
 inline constexpr COLORREF kDisabledMark = RGB(0xB0, 0xB5, 0xBA);
@@ -31,7 +31,7 @@ inline constexpr COLORREF kTitle = RGB(0xDB, 0xE3, 0xEB);
 inline constexpr COLORREF kInactiveTitle = RGB(0xF0, 0xF0, 0xF0);
 inline constexpr COLORREF kInactiveTitleText = RGB(0x6D, 0x75, 0x7D);
 
-// Menus. The client draws most of them, in the same colours.
+// Menus. Most menus are drawn by the client, with the same colours.
 inline constexpr COLORREF kMenu = RGB(0xFF, 0xFF, 0xFF);
 inline constexpr COLORREF kChosenEntry = RGB(0xB1, 0xD6, 0xF0);
 inline constexpr COLORREF kChosenDisabledEntry = RGB(0xEE, 0xF0, 0xF2);
@@ -43,13 +43,13 @@ inline constexpr COLORREF kThumb = RGB(0xBF, 0xC7, 0xCF);
 inline constexpr COLORREF kHotThumb = RGB(0x95, 0xA0, 0xAB);
 inline constexpr COLORREF kHeldThumb = RGB(0x7B, 0x87, 0x93);
 
-// A rectangle with a line around it.
+// Draws a rectangle with a line around it.
 void DrawSurface(HDC dc, const RECT& rect, const Surface& colours, int thickness = 1);
-// The same with round corners, on a ground.
+// Draws the same with round corners, on a background of the colour `ground`.
 void DrawButton(HDC dc, const RECT& rect, const Surface& colours, COLORREF ground);
-// Inside the line around what has the focus.
+// Draws a ring inside of the line around the focused control.
 void DrawFocusRing(HDC dc, RECT rect, COLORREF face);
-COLORREF MixColours(COLORREF one, COLORREF other); // half of each
+COLORREF MixColours(COLORREF one, COLORREF other); // returns the average
 void FillColour(HDC dc, const RECT& rect, COLORREF colour);
 
 } // namespace platform::look

@@ -1,4 +1,4 @@
-// Which windows must be painted, and where they may draw.
+// Finds out which windows must be painted, and where they may draw.
 #include "platform/draw/gdi.h"
 #include "platform/window/child_clip.h"
 #include "platform/window/thread_queue.h"
@@ -25,7 +25,7 @@ void MarkChild(Window* child, const Region& area, bool erase, MarkDepth depth)
     Region inside = area;
     inside.Intersect(child->rect);
     inside.Offset(-child->rect.left - child->client.left, -child->rect.top - child->client.top);
-    // Whatever of its frame lies in the area is due as well.
+    // When part of its frame is in the area, the frame must be painted, too.
     const bool touchesFrame = Intersection(inside.Bounds(), child->ClientArea()) != inside.Bounds();
     MarkTree(child, inside, erase, depth, touchesFrame);
 }
@@ -48,11 +48,11 @@ void MarkTree(Window* window, const Region& area, bool erase, MarkDepth depth, b
         ForChildrenIn(window, client.Bounds(), [&](Window* child) { MarkChild(child, client, erase, depth); });
 }
 
-// Takes from an area of a window's client what its ancestors do not show anyway. False when nothing is left, or when
-// the window is hidden.
+// Limits an area of a window's client area to what its ancestors show of it. Returns false when nothing is left, or
+// when the window is hidden.
 bool CutToAncestors(const Window* window, Region& area)
 {
-    POINT shift; // from the window's client area to the one that is looked at
+    POINT shift; // from the window's client area to that of `level`
     for (const Window* level = window;; level = level->parent) {
         if (!level->IsVisible())
             return false;
@@ -68,8 +68,8 @@ bool CutToAncestors(const Window* window, Region& area)
     }
 }
 
-// Transparent windows show what was painted under them, so they are due when that changes. The area is in client
-// coordinates.
+// Transparent windows show what was painted below them, so they must be painted again when that changes. The area is in
+// client coordinates.
 void MarkTransparentAbove(const Window* window, const Region& area)
 {
     Region changed = area;
@@ -84,9 +84,9 @@ void MarkTransparentAbove(const Window* window, const Region& area)
     }
 }
 
-// --- What lies over a window ----------------------------------------------------------------------------------------
+// --- What covers a window -------------------------------------------------------------------------------------------
 
-// Collects what windows take away from others, and takes it away at once.
+// Collects the areas that windows cover, and subtracts them in one step.
 class Cover
 {
 public:
@@ -121,7 +121,7 @@ private:
     std::vector<RECT> mRects;
 };
 
-// Threads paint when they like, so a window never draws over those of other threads, whatever its styles say.
+// Threads paint independently, so a window never draws over those of other threads, whatever its styles are.
 void SubtractChildren(const Window* window, Region& visible)
 {
     const bool all = window->style & WS_CLIPCHILDREN;
@@ -185,7 +185,7 @@ void MarkFrame(Window* window)
 
 void MarkWhole(Window* window)
 {
-    // The frame counts as well: it may show where no client area does.
+    // The frame is included, because it may be visible where no client area is.
     const RECT all = {-window->client.left, -window->client.top, window->Width() - window->client.left,
                       window->Height() - window->client.top};
     Region shown(all);
@@ -199,12 +199,12 @@ void MarkWhole(Window* window)
 void MarkUncovered(Window* parent, const Region& area)
 {
     Region shown = area;
-    // Everything there is painted anew: the parent may draw over children that it does not cut out.
+    // Everything there is painted again, because the parent may draw over children that it does not clip.
     if (parent && CutToAncestors(parent, shown))
         MarkTree(parent, shown, true, MarkDepth::Everything, false);
 }
 
-// Single marks are not worth their time where much changes while the drawing is off.
+// When much changes while drawing is off, it is faster to paint everything afterwards than to mark each change.
 bool IsMarkedAtEndOfPause(const Window* window)
 {
     for (Window* level = window->parent; level; level = level->parent)
@@ -225,7 +225,8 @@ void MarkChildren(Window* parent, const Region& area)
 
 namespace {
 
-// Parents first, siblings from the bottom up. `foreign` tells that windows of other threads are due below.
+// The search visits parents first, and siblings from the bottom up. `foreign` is set when windows of other threads must
+// be painted below this one.
 Window* Search(Window* window, const ThreadQueue* queue, bool& foreign)
 {
     if (!window->IsVisible() || window->redrawOff)
@@ -280,7 +281,7 @@ Region VisibleRegion(const Window* window, bool withFrame, const Region* within)
         SubtractChildren(window, visible);
         visible.Offset(window->client.left, window->client.top);
     }
-    // From level to level, each time in the coordinates of the window's corner.
+    // Moves up from level to level. The coordinates are always relative to the corner of the current level's window.
     for (const Window* level = window;; level = level->parent) {
         if (level->shape)
             visible.Intersect(*level->shape);

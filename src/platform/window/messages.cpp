@@ -1,4 +1,4 @@
-// Sending, posting, taking and dispatching.
+// Sends, posts, takes and dispatches messages.
 #include "platform/system/clock.h"
 #include "platform/system/errors.h"
 #include "platform/system/text.h"
@@ -12,7 +12,7 @@ namespace platform {
 
 namespace {
 
-// The procedure when the window belongs to this thread. Another thread's window has none here.
+// `procedure` is only set when the window belongs to this thread.
 struct Receiver
 {
     WNDPROC procedure = nullptr;
@@ -94,7 +94,7 @@ BOOL PostMessage(HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
             PostMessage(window, message, wParam, lParam);
         return TRUE;
     }
-    // Who tells another thread's window something gets no queue by that: nobody would ever look into it.
+    // A thread that only posts to windows of other threads gets no queue of its own, because it might never read it.
     ThreadQueue* const own = handle ? nullptr : &ThreadQueue::Current();
     const TreeLock lock;
     const Window* window = FindWindowObject(handle);

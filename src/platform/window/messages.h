@@ -1,4 +1,4 @@
-// The numbers and records of window messages. Servers may send messages by number, so the numbers are fixed.
+// The numbers and structures of window messages. Servers may send messages by number, so the numbers must not change.
 #pragma once
 
 #include "platform/system/types.h"
@@ -19,7 +19,7 @@ struct MSG
 };
 
 inline constexpr UINT WM_NULL = 0;
-// life and size
+// creation, destruction and size
 inline constexpr UINT WM_CREATE = 0x1;
 inline constexpr UINT WM_DESTROY = 0x2;
 inline constexpr UINT WM_MOVE = 0x3;
@@ -65,7 +65,7 @@ inline constexpr UINT WM_NCHITTEST = 0x84;
 inline constexpr UINT WM_NCPAINT = 0x85;
 inline constexpr UINT WM_NCACTIVATE = 0x86;
 inline constexpr UINT WM_GETDLGCODE = 0x87;
-// non-client mouse, in the order of the client's
+// non-client mouse, in the order of the client area's mouse messages
 inline constexpr UINT WM_NCMOUSEMOVE = 0xA0;
 inline constexpr UINT WM_NCLBUTTONDOWN = 0xA1;
 inline constexpr UINT WM_NCLBUTTONUP = 0xA2;
@@ -136,7 +136,7 @@ inline constexpr UINT WM_MOVING = 0x216;
 inline constexpr UINT WM_ENTERSIZEMOVE = 0x231;
 inline constexpr UINT WM_EXITSIZEMOVE = 0x232;
 inline constexpr UINT WM_MOUSELEAVE = 0x2A3;
-inline constexpr UINT WM_TABLET_QUERYSYSTEMGESTURESTATUS = 0x2CC; // always answered 0
+inline constexpr UINT WM_TABLET_QUERYSYSTEMGESTURESTATUS = 0x2CC; // always returns 0
 // clipboard
 inline constexpr UINT WM_CUT = 0x300;
 inline constexpr UINT WM_COPY = 0x301;
@@ -146,7 +146,7 @@ inline constexpr UINT WM_UNDO = 0x304;
 inline constexpr UINT WM_RENDERFORMAT = 0x305;
 inline constexpr UINT WM_PRINT = 0x317;
 inline constexpr UINT WM_PRINTCLIENT = 0x318;
-// of the framework
+// messages of the framework
 inline constexpr UINT WM_IDLEUPDATECMDUI = 0x363;
 inline constexpr UINT WM_RECALCPARENT = 0x368;
 inline constexpr UINT WM_USER = 0x400;
@@ -275,7 +275,7 @@ struct CREATESTRUCT
 {
     void* lpCreateParams = nullptr;
     HINSTANCE hInstance = 0;
-    HMENU hMenu = 0; // a child's id
+    HMENU hMenu = 0; // for a child: its id
     HWND hwndParent = 0;
     int cy = 0;
     int cx = 0;
@@ -327,7 +327,7 @@ struct DRAWITEMSTRUCT
     UINT itemID = 0;
     UINT itemAction = 0;
     UINT itemState = 0;
-    HWND hwndItem = 0; // of a menu item: the menu
+    HWND hwndItem = 0; // for a menu item: the menu
     HDC hDC = 0;
     RECT rcItem;
     ULONG_PTR itemData = 0;

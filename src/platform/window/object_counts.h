@@ -1,4 +1,4 @@
-// How many drawing objects and windows live: reports show it, since a program that forgets them slows down.
+// Counts the existing drawing objects and windows for reports, because a program that leaks them becomes slow.
 #pragma once
 
 #include "platform/system/types.h"
@@ -8,7 +8,7 @@ namespace platform {
 inline constexpr DWORD GR_GDIOBJECTS = 0;
 inline constexpr DWORD GR_USEROBJECTS = 1;
 
-// Of this process, whatever handle is given. Takes no lock: a crash report may ask.
+// Always counts the objects of this process. It takes no lock, because crash reports use it.
 DWORD GetGuiResources(HANDLE process, DWORD kind);
 
 } // namespace platform

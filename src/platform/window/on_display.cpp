@@ -1,4 +1,4 @@
-// What the display hears of a top-level window besides its pixels.
+// Informs the display about everything of a top-level window except its pixels.
 #include "platform/window/tree.h"
 
 namespace platform {

@@ -1,5 +1,5 @@
-// What lies over a window's picture without being part of it: the caret and rubber bands. They are added when the
-// picture is shown, so repainting never meets them.
+// Overlays are shown over a window's picture without being part of it: the caret and rubber bands. They are added when
+// the picture is shown, so that painting does not affect them.
 #include "platform/draw/bitmap.h"
 #include "platform/window/input.h"
 #include "platform/window/painting.h"
@@ -18,7 +18,7 @@ void Invert(uint32_t& pixel)
     pixel ^= 0x00FFFFFF;
 }
 
-// Calls draw(x, y) for the pixels of a frame that lie in the area.
+// Calls draw(x, y) for each pixel of a frame that is in the area.
 template <class Draw> void ForFrame(const RECT& frame, int thickness, const RECT& area, Draw draw)
 {
     const RECT inner = {frame.left + thickness, frame.top + thickness, frame.right - thickness,
@@ -57,7 +57,7 @@ bool ReadWindowPicture(HWND handle, const RECT& area, uint32_t* pixels, ptrdiff_
     RECT inside;
     {
         const std::lock_guard guard(top->surface->Lock());
-        inside = Intersection(area, top->surface->Rect()); // the window may be getting another size
+        inside = Intersection(area, top->surface->Rect()); // the window may just be changing its size
         for (int y = inside.top; y < inside.bottom; ++y)
             std::memcpy(&at(inside.left, y), top->surface->Pixels(y) + inside.left,
                         static_cast<size_t>(inside.right - inside.left) * 4);

@@ -1,4 +1,4 @@
-// The paint cycle: marking, asking to paint, and the contexts for it.
+// The paint cycle: marks areas, asks windows to paint them, and creates the contexts for that.
 #include "platform/draw/context.h"
 #include "platform/system/errors.h"
 #include "platform/window/queue.h"
@@ -33,8 +33,8 @@ HDC PrintContext(const Window* window, bool withFrame)
     return CreateSurfaceDC(target->surface, origin, target->Drawable(), target->listener, window->handle);
 }
 
-// Another thread may hold back what is around a window just when that paints. Then nothing is seen of it, and it is due
-// once more.
+// Another thread may have switched off drawing around this window while the window paints. Its painting is not visible
+// then, so it must paint again.
 void RepeatWhenHeldBack(Window* window)
 {
     for (const Window* level = window->parent; level; level = level->parent) {
@@ -63,8 +63,8 @@ HDC WindowContext(HWND handle, bool withFrame)
     return 0;
 }
 
-// Sends WM_PAINT to the window and all in it that is due, to each once: what a handler marks again is painted with the
-// next message. Windows of other threads are left to those.
+// Sends WM_PAINT once to the window and to each window inside that must be painted. What a handler marks again is
+// painted with the next message. Windows of other threads are painted by their own threads.
 void PaintTree(HWND handle, const ThreadQueue* owner)
 {
     bool due = false;
@@ -93,7 +93,7 @@ void PaintTree(HWND handle, const ThreadQueue* owner)
         PaintTree(child, owner);
 }
 
-// For all that begins with "find the window, or fail".
+// Calls `action` with the window, or fails when it does not exist.
 template <class Action> BOOL WithWindow(HWND handle, Action action)
 {
     const TreeLock lock;
@@ -266,7 +266,7 @@ BOOL RedrawWindow(HWND handle, const RECT* rect, HRGN region, UINT flags)
     return known;
 }
 
-// What the default procedure does with WM_SETREDRAW.
+// The default handling of WM_SETREDRAW.
 void SwitchRedraw(HWND handle, bool on)
 {
     const TreeLock lock;
@@ -276,10 +276,10 @@ void SwitchRedraw(HWND handle, bool on)
     window->redrawOff = !on;
     if (std::exchange(window->changesWhileOff, uint8_t{0}) == kManyChanges)
         MarkArea(window, window->ClientArea(), true, MarkDepth::Everything);
-    // What was marked meanwhile is due now.
+    // Everything that was marked in the meantime must be painted now.
     if (on && (window->NeedsPaint() || window->dirtyBelow))
         MarkNeedsPaint(window);
-    // Other threads have found nothing to paint here, and do not look again by themselves.
+    // Other threads have skipped their windows in this one, and would not look again by themselves.
     if (on && window->dirtyBelow)
         ThreadQueue::ForEach([](ThreadQueue& queue) { queue.WakeForPaint(); });
 }

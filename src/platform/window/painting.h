@@ -1,4 +1,4 @@
-// What of a window must be painted, and the contexts to do it with.
+// Marking what must be painted, and the contexts for painting.
 #pragma once
 
 #include "platform/draw/bitmap.h"
@@ -9,20 +9,21 @@ namespace platform {
 struct PAINTSTRUCT
 {
     HDC hdc = 0;
-    BOOL fErase = FALSE; // the background is still to be painted
+    BOOL fErase = FALSE; // the program must still paint the background
     RECT rcPaint;
 };
 
-// Takes the update region, with what came to it since, as the clip, and validates it. Sends WM_NCPAINT and
-// WM_ERASEBKGND.
+// Takes the update region as the clip region and validates it. This includes areas that were invalidated after WM_PAINT
+// was sent. Sends WM_NCPAINT and WM_ERASEBKGND.
 HDC BeginPaint(HWND window, PAINTSTRUCT* paint);
 BOOL EndPaint(HWND window, const PAINTSTRUCT* paint);
 
-HDC GetDC(HWND window);       // client area; window 0: the screen
-HDC GetWindowDC(HWND window); // with the frame, origin at the window's corner
+HDC GetDC(HWND window);       // for the client area; window 0: the screen
+HDC GetWindowDC(HWND window); // includes the frame; the origin is the window's corner
 int ReleaseDC(HWND window, HDC dc);
 
-// Only mark; null means the whole client area. The area also marks the children below it, down to WS_CLIPCHILDREN.
+// These only mark an area; null is the whole client area. The children in the area are marked, too, except below
+// windows with WS_CLIPCHILDREN.
 BOOL InvalidateRect(HWND window, const RECT* rect, BOOL erase);
 BOOL ValidateRect(HWND window, const RECT* rect);
 BOOL GetUpdateRect(HWND window, RECT* rect, BOOL erase);
@@ -42,22 +43,22 @@ inline constexpr UINT RDW_FRAME = 0x400;
 inline constexpr UINT RDW_NOFRAME = 0x800;
 BOOL RedrawWindow(HWND window, const RECT* rect, HRGN region, UINT flags);
 
-// Draws a window, with its frame and everything in it, into a context at its origin: every window paints into a context
-// that comes in the wParam of WM_PAINT.
+// Draws a window with its frame and all windows inside into a context, at the context's origin. This works because
+// every window paints into the context in the wParam of WM_PAINT, if there is one.
 BOOL PrintWindow(HWND window, HDC dc, UINT flags);
 
-// Gives a layered window its pixels, premultiplied with alpha, and its place. What lies under it shows through; with
-// WS_EX_TRANSPARENT clicks go through as well. A layered window paints nothing itself.
+// Sets the pixels of a layered window, which are premultiplied with alpha, and its position. The screen below shines
+// through, and with WS_EX_TRANSPARENT the mouse reaches the windows below. A layered window does not paint itself.
 inline constexpr DWORD ULW_ALPHA = 2;
 BOOL UpdateLayeredWindow(HWND window, HDC screen, const POINT* place, const SIZE* size, HDC source,
                          const POINT* sourcePoint, COLORREF key, const BLENDFUNCTION* blend, DWORD flags);
 
-// A rectangle of dots laid over the window's picture until it is taken away: rubber bands and trackers. Repainting the
-// window does not touch it.
+// Shows a dotted rectangle over the window's picture until it is removed, for rubber bands and trackers. Painting the
+// window does not affect it.
 enum class BandStyle { Dotted, Thick };
 void SetBand(HWND window, const RECT* rect, BandStyle style = BandStyle::Dotted);
 
-// Edges and frames as the controls of this layer draw them.
+// Edges and frames in the look of the platform's controls.
 inline constexpr UINT BDR_RAISEDOUTER = 1;
 inline constexpr UINT BDR_SUNKENOUTER = 2;
 inline constexpr UINT BDR_RAISEDINNER = 4;

@@ -1,4 +1,4 @@
-// Position, size and order.
+// Changes the position, size and order of windows.
 #include "platform/draw/gdi.h"
 #include "platform/system/errors.h"
 #include "platform/system/system_values.h"
@@ -12,7 +12,7 @@ namespace platform {
 
 namespace {
 
-// Said in the flags of WM_WINDOWPOSCHANGED: the client area has kept its size.
+// A flag in WM_WINDOWPOSCHANGED: the size of the client area is unchanged.
 constexpr UINT kClientSizeKept = 0x0800;
 
 LPARAM Pair(int low, int high)
@@ -27,7 +27,7 @@ bool IsTopmost(const Window* window)
     return window->exStyle & WS_EX_TOPMOST;
 }
 
-// The sibling directly above the place asked for; null for the top.
+// Returns the sibling directly above the requested place, or null for the top.
 Window* PlaceInOrder(const Window* window, HWND insertAfter)
 {
     const Window* const parent = window->parent;
@@ -45,7 +45,7 @@ Window* PlaceInOrder(const Window* window, HWND insertAfter)
         const bool isAmongTopmost = !above || IsTopmost(above);
         if (IsTopmost(window) != isAmongTopmost)
             above = lastTopmost;
-        // A window never comes to lie under its owner.
+        // A window is never placed below its owner.
         for (Window* other = above; other; other = other->higher)
             if (other->handle == window->owner)
                 above = other->higher;
@@ -63,7 +63,7 @@ HWND ApplyTopmost(Window* window, HWND insertAfter)
     return insertAfter == HWND_BOTTOM ? HWND_BOTTOM : HWND_TOP;
 }
 
-// Windows that belong to this one lie above it: those that do not come to stand directly over it.
+// Windows stay above their owner. Those that are now below it are placed directly above it.
 void RaiseOwned(HWND owner)
 {
     std::vector<HWND> below;
@@ -97,7 +97,7 @@ struct Change
     bool newManners = false;
     bool topLevel = false;
     bool foreign = false; // the window belongs to another thread
-    bool marks = false;   // what is to be painted
+    bool marks = false;   // changed areas must be marked for painting
     RECT place;
     RECT formerClient;
     HWND above = 0;
@@ -113,10 +113,10 @@ RECT PlaceFor(const Window* window, const WINDOWPOS& position)
                          sizes ? position.cx : window->Width(), sizes ? position.cy : window->Height());
 }
 
-// Where the window covers others that it did not cover before its order changes, or the other way round.
+// Returns the areas in which the change of order covers or uncovers other windows.
 Region ExchangedPixels(const Window* window, const Window* above)
 {
-    constexpr size_t kMostPieces = 16; // more cost more than they save
+    constexpr size_t kMostPieces = 16; // painting more pieces costs more than the whole window
     std::vector<RECT> exchanged;
     ForChildrenIn(window->parent, window->rect, [&](const Window* other) {
         const bool isPassed = above && above->rank < window->rank
@@ -128,7 +128,7 @@ Region ExchangedPixels(const Window* window, const Window* above)
     return exchanged.size() > kMostPieces ? Region(window->rect) : Region(std::span<const RECT>(exchanged));
 }
 
-// Everything that happens without asking the window. Needs the lock.
+// Makes all changes that need no message to the window. Needs the lock.
 Change Apply(Window* window, const WINDOWPOS& position)
 {
     const RECT former = window->rect;
@@ -168,7 +168,7 @@ Change Apply(Window* window, const WINDOWPOS& position)
     if (change.sized && window->top)
         window->top->Resize(window->Width(), window->Height());
     if (change.foreign && change.sized) {
-        // Its own thread asks it later; until then the frame keeps its width.
+        // Its own thread calculates the client area later. Until then, the width of the frame stays the same.
         window->client.right += window->Width() - (former.right - former.left);
         window->client.bottom += window->Height() - (former.bottom - former.top);
     }
@@ -203,7 +203,8 @@ void TellDisplay(HWND handle, const Change& change)
         GetDisplay().Show(handle, change.shown);
 }
 
-// The window's own part: its client area, what must be painted, and what it hears of the change.
+// Does the part that involves the window: calculates its client area, marks what must be painted, and notifies the
+// window.
 void Complete(HWND handle, WINDOWPOS position, const Change& change)
 {
     if (change.newFrame)
@@ -218,7 +219,7 @@ void Complete(HWND handle, WINDOWPOS position, const Change& change)
         const RECT& former = change.formerClient;
         clientSized =
             now.right - now.left != former.right - former.left || now.bottom - now.top != former.bottom - former.top;
-        // A top-level window takes its picture along when it moves.
+        // A top-level window moves together with its picture, so it need not be painted.
         if (change.marks && (change.shown || change.newFrame || (change.moved && !change.topLevel)))
             MarkWhole(window);
     }
@@ -232,7 +233,7 @@ void Complete(HWND handle, WINDOWPOS position, const Change& change)
     CallWindow(handle, WM_WINDOWPOSCHANGED, 0, reinterpret_cast<LPARAM>(&position));
 }
 
-// A call that asks for nothing but an order, and the window stands there already.
+// True when the call only asks for an order that the window already has.
 bool ChangesNothing(const Window* window, const WINDOWPOS& position)
 {
     constexpr UINT kOnlyOrder = SWP_NOMOVE | SWP_NOSIZE;
@@ -242,7 +243,7 @@ bool ChangesNothing(const Window* window, const WINDOWPOS& position)
            (position.flags & SWP_NOZORDER || PlaceInOrder(window, position.hwndInsertAfter) == window->higher);
 }
 
-// False for a dead window.
+// Returns false when the window does not exist.
 bool ChangePosition(WINDOWPOS& position)
 {
     const HWND handle = position.hwnd;
@@ -283,7 +284,7 @@ bool ChangePosition(WINDOWPOS& position)
 
 } // namespace
 
-// Callers may ask for anything; nothing that comes of it overflows.
+// The values are limited, so that calculations with them cannot overflow.
 RECT PlaceFromSize(int x, int y, int width, int height)
 {
     constexpr int kFarthest = 0xFFFFFFF;
@@ -333,7 +334,7 @@ BOOL SetWindowPos(HWND handle, HWND insertAfter, int x, int y, int width, int he
     return TRUE;
 }
 
-// What the default procedure does with WM_WINDOWPOSCHANGED.
+// The default handling of WM_WINDOWPOSCHANGED.
 void ReportPosition(HWND handle, const WINDOWPOS& position)
 {
     RECT client;

@@ -1,4 +1,4 @@
-// Windows drawn into contexts that are not their own: snapshots, and painting without flicker.
+// Draws windows into contexts of other surfaces, for snapshots and for painting without flicker.
 #include "platform/draw/gdi.h"
 #include "platform/window/painting.h"
 #include "platform/window/tree.h"
@@ -7,7 +7,8 @@ namespace platform {
 
 namespace {
 
-// Windows draw their frames with contexts of their own making. Meanwhile those lead into the picture.
+// Windows create their own contexts for drawing their frames. While printTarget is set, these contexts draw into the
+// picture.
 void PrintFrame(HWND handle, HDC dc)
 {
     const auto redirect = [handle](HDC target) {
@@ -22,8 +23,8 @@ void PrintFrame(HWND handle, HDC dc)
 
 } // namespace
 
-// Draws a window into a context whose point `corner` stands for the window's corner. Marks, focus and selection stay as
-// they are: every window paints into a context that comes in the wParam of WM_PAINT.
+// Draws a window into a context, in which its corner is at `corner`. Marks, focus and selection do not change, because
+// every window paints into the context that comes in the wParam of WM_PAINT.
 void PrintTree(HWND handle, HDC dc, POINT corner, LPARAM flags)
 {
     RECT frame;

@@ -1,4 +1,4 @@
-// Moving what is in a window: its pixels, its children, and what of it is due for painting.
+// Scrolls the contents of a window: its pixels, its children and the areas that must be painted.
 #include "platform/draw/bitmap.h"
 #include "platform/window/scrolling.h"
 #include "platform/window/thread_queue.h"
@@ -9,7 +9,7 @@ namespace platform {
 
 namespace {
 
-// Pixels that show something painted over them cannot be moved.
+// The pixels of a window below a transparent one also show that window, so they cannot be moved.
 bool LiesUnderTransparent(const Window* window)
 {
     for (const Window* level = window; level->parent; level = level->parent)
@@ -25,8 +25,8 @@ struct Scroll
 {
     int dx;
     int dy;
-    RECT area; // what moves
-    RECT clip; // where anything may change
+    RECT area; // the part that moves
+    RECT clip; // the part in which pixels may change
 
     Region MovedBy(Region region) const
     {
@@ -37,12 +37,12 @@ struct Scroll
     }
 };
 
-// Where good pixels will stand afterwards, in client coordinates.
+// Returns the area that will have valid pixels after the move, in client coordinates.
 Region MovablePixels(Window* window, const Scroll& scroll, bool withChildren)
 {
     if (LiesUnderTransparent(window))
         return {};
-    // Children that move with the pixels hide nothing.
+    // Children that move with the pixels do not cover any of them.
     const DWORD style = window->style;
     if (withChildren)
         window->style &= ~WS_CLIPCHILDREN;
@@ -91,7 +91,7 @@ int ScrollWindowEx(HWND handle, int dx, int dy, const RECT* rect, const RECT* cl
                    UINT flags)
 {
     const bool withChildren = flags & SW_SCROLLCHILDREN;
-    if (RECT client; GetClientRect(handle, &client)) // children take theirs along
+    if (RECT client; GetClientRect(handle, &client)) // presses on children move with the children
         MovePressesOn(handle, rect ? Intersection(client, *rect) : client, dx, dy);
     Region uncovered;
     HDC dc = 0;
@@ -118,7 +118,7 @@ int ScrollWindowEx(HWND handle, int dx, int dy, const RECT* rect, const RECT* cl
             Region target = movable;
             target.Offset(origin.x, origin.y);
             const std::shared_ptr<TopLevel>& top = RootOf(window)->top;
-            // The display moves what it has, so nothing new is drawn.
+            // The display moves the pixels that it has, so they need not be sent again.
             const bool isMove = target.IsRectangle();
             if (isMove) {
                 top->AddMove(Moved(target.Bounds(), -dx, -dy), {dx, dy});

@@ -263,7 +263,7 @@ void TrackScrollBar(HWND window, const RECT& screenRect, bool vertical, POINT sc
     const int formerPosition = info.nPos;
     int tracked = formerPosition;
 
-    // Whoever hears of it may have a loop of its own, which then gets the release.
+    // A handler of the report may run a message loop of its own, which then gets the release of the button.
     const auto isHeld = [wasHeld = GetKeyState(VK_LBUTTON) < 0] { return !wasHeld || GetKeyState(VK_LBUTTON) < 0; };
     SetCapture(window);
     if (part != SB_THUMBTRACK) {
@@ -284,7 +284,7 @@ void TrackScrollBar(HWND window, const RECT& screenRect, bool vertical, POINT sc
         } else if (message.message == WM_MOUSEMOVE) {
             if (part != SB_THUMBTRACK)
                 continue;
-            // Far away from the bar the thumb goes back to where it was.
+            // When the mouse is far away from the bar, the thumb returns to its former position.
             RECT near = screenRect;
             InflateRect(&near, vertical ? 150 : 40, vertical ? 40 : 150);
             const int position = PtInRect(&near, message.pt)

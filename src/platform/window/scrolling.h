@@ -1,4 +1,4 @@
-// The scroll bars that belong to a window's frame, and moving what is in a window.
+// The scroll bars in a window's frame, and scrolling the contents of a window.
 #pragma once
 
 #include "platform/window/messages.h"
@@ -41,8 +41,8 @@ inline constexpr int SB_BOTTOM = 7;
 inline constexpr int SB_RIGHT = 7;
 inline constexpr int SB_ENDSCROLL = 8;
 
-// With SB_CTL the window is a scroll bar control. The position is clamped to minimum ... maximum - page + 1. Bars of a
-// window vanish when there is nothing to scroll, unless SIF_DISABLENOSCROLL says otherwise. Answers the position.
+// With SB_CTL, the window is a scroll bar control. The position is limited to minimum ... maximum - page + 1. The bars
+// of a window are hidden when there is nothing to scroll, unless SIF_DISABLENOSCROLL is set. Returns the position.
 int SetScrollInfo(HWND window, int bar, const SCROLLINFO* info, BOOL redraw);
 BOOL GetScrollInfo(HWND window, int bar, SCROLLINFO* info);
 int SetScrollPos(HWND window, int bar, int position, BOOL redraw);
@@ -52,8 +52,8 @@ BOOL GetScrollRange(HWND window, int bar, int* minimum, int* maximum);
 BOOL ShowScrollBar(HWND window, int bar, BOOL show);
 BOOL EnableScrollBar(HWND window, UINT bar, UINT arrows);
 
-// Without rectangles: moves pixels and children, and marks only the uncovered stripe and what a higher window had
-// covered.
+// Without rectangles, this moves the pixels and the children. It only marks the uncovered stripe and the areas that
+// were covered by other windows.
 BOOL ScrollWindow(HWND window, int dx, int dy, const RECT* rect, const RECT* clip);
 inline constexpr UINT SW_SCROLLCHILDREN = 1;
 inline constexpr UINT SW_INVALIDATE = 2;
@@ -61,9 +61,9 @@ inline constexpr UINT SW_ERASE = 4;
 int ScrollWindowEx(HWND window, int dx, int dy, const RECT* rect, const RECT* clip, HRGN update, RECT* updateRect,
                    UINT flags);
 
-// --- For scroll bars of any kind ------------------------------------------------------------------------------------
+// --- For all kinds of scroll bars -----------------------------------------------------------------------------------
 
-// The parts of a bar along its length.
+// The positions of the bar's parts along its length.
 struct ScrollBarParts
 {
     int firstArrowEnd = 0;
@@ -74,13 +74,13 @@ struct ScrollBarParts
 };
 inline constexpr int kShortestThumb = 17;
 ScrollBarParts MeasureScrollBar(int length, int arrow, const SCROLLINFO& info, int shortestThumb = kShortestThumb);
-// The position for a thumb that begins there.
+// Returns the scroll position when the thumb begins at `thumbStart`.
 int ScrollPositionAt(int length, int arrow, const SCROLLINFO& info, int thumbStart);
-inline constexpr int kBarIsHot = -2; // in place of the pressed part: the mouse is over the bar
+inline constexpr int kBarIsHot = -2; // used in place of the pressed part when the mouse is only over the bar
 void DrawScrollBar(HDC dc, const RECT& rect, bool vertical, const SCROLLINFO& info, bool enabled, int pressedPart);
-// Which part a point hits: SB_LINEUP, SB_PAGEUP, SB_THUMBTRACK, SB_PAGEDOWN, SB_LINEDOWN.
+// Returns the part at a position: SB_LINEUP, SB_PAGEUP, SB_THUMBTRACK, SB_PAGEDOWN or SB_LINEDOWN.
 int ScrollBarPartAt(int length, int arrow, const SCROLLINFO& info, int position, int shortestThumb = kShortestThumb);
-// Runs a scroll action from the press until the release, and reports every step with the code and the position.
+// Runs a message loop from the press of the button to its release, and reports each step with its code and position.
 void TrackScrollBar(HWND window, const RECT& screenRect, bool vertical, POINT screenPoint,
                     SCROLLINFO (*state)(HWND, int), int bar,
                     void (*report)(HWND window, int bar, int code, int position));

@@ -1,4 +1,4 @@
-// Showing, hiding, minimising, maximising, enabling.
+// Shows, hides, minimises, maximises and enables windows.
 #include "platform/system/system_values.h"
 #include "platform/window/input.h"
 #include "platform/window/thread_queue.h"
@@ -10,13 +10,13 @@ namespace platform {
 
 namespace {
 
-// What a show command means for a top-level window.
+// The effect of a show command on a top-level window.
 struct ShowRule
 {
     DWORD state;     // WS_MINIMIZE, WS_MAXIMIZE or 0
-    bool keepsState; // whatever it is
+    bool keepsState; // keeps the current state
     bool activates;
-    bool handsOn; // another window becomes active
+    bool handsOn; // activates another window
 };
 
 ShowRule RuleFor(int command)
@@ -42,7 +42,7 @@ RECT WorkAreaAround(HWND window)
     return monitor.rcWork;
 }
 
-// Where a maximised window lies; it may have its say.
+// Returns the rectangle of a maximised window. The window may change it in WM_GETMINMAXINFO.
 RECT MaximisedPlace(HWND window)
 {
     MINMAXINFO limits;
@@ -58,7 +58,7 @@ RECT MaximisedPlace(HWND window)
 
 constexpr DWORD kStates = WS_MINIMIZE | WS_MAXIMIZE;
 
-// Needs the lock. The window remembers what it goes back to.
+// Also stores the state to which the window returns. Needs the lock.
 void SwitchState(Window* window, DWORD wanted)
 {
     const DWORD former = window->style & kStates;
@@ -178,7 +178,8 @@ BOOL EnableWindow(HWND handle, BOOL enable)
         wasDisabled = window->style & WS_DISABLED;
         if (wasDisabled != !enable) {
             window->style ^= WS_DISABLED;
-            Input().rearranged = true; // the mouse sees only enabled windows
+            // The mouse only finds enabled windows, so the window under it may be another one now.
+            Input().rearranged = true;
             MarkArea(window, window->ClientArea(), true, MarkDepth::NotBelowClipping);
         }
     }

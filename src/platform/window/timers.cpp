@@ -1,4 +1,4 @@
-// Timers and the hooks that see every message.
+// Timers, and hooks that see every message.
 #include "platform/system/clock.h"
 #include "platform/system/errors.h"
 #include "platform/window/thread_queue.h"
@@ -84,10 +84,11 @@ BOOL UnhookWindowsHookEx(HHOOK hook)
     return TRUE;
 }
 
-// The hook that this thread is in: who calls the next one rarely knows his own handle.
+// The hook that is running on this thread. CallNextHookEx uses it, because hook procedures often do not know their own
+// handle.
 static thread_local HHOOK runningHook = 0;
 
-// Hooks run from the last one set to the first. None above: begins with the last.
+// Hooks run in the reverse order in which they were set. With `above` 0, this begins with the last one.
 static LRESULT CallHookBelow(HHOOK above, int code, WPARAM removed, LPARAM message)
 {
     std::pair<HHOOK, HOOKPROC> next;

@@ -149,7 +149,7 @@ unsigned ReadSwitches()
 
 thread_local int depth = 0;
 
-// The number, the class and the first characters of the text.
+// Returns the number, the class and the first characters of the text.
 std::string Described(HWND handle)
 {
     const TreeLock lock;

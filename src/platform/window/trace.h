@@ -1,5 +1,5 @@
-// Switches with which a developer watches the windows of a running program. The variable PLATFORM_TRACE names them, as
-// in PLATFORM_TRACE=messages,focus; the lines go to the error output.
+// Traces for developers who watch the windows of a running program. The environment variable PLATFORM_TRACE lists them,
+// as in PLATFORM_TRACE=messages,focus. The lines are written to the error output.
 #pragma once
 
 #include "platform/window/messages.h"
@@ -7,13 +7,13 @@
 namespace platform {
 
 enum TraceSwitch : unsigned {
-    kTraceMessages = 1, // every message as a procedure gets it, indented by its depth
-    kTraceFocus = 2,    // who gets focus and activation
-    kTracePainting = 4  // what windows paint, and what is shown of them
+    kTraceMessages = 1, // each message that reaches a window procedure, indented by nesting
+    kTraceFocus = 2,    // changes of the focus and the active window
+    kTracePainting = 4  // which windows paint, and which areas are shown
 };
 extern const unsigned gTraced; // the switches that are on
 
-// For a block in which a message is handled.
+// Traces a message while the object exists.
 class TracedMessage
 {
 public:

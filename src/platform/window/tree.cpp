@@ -9,7 +9,7 @@ namespace platform {
 
 namespace {
 
-// The ends of a row of siblings.
+// The first and the last window of a list of siblings.
 struct Row
 {
     Window*& top;
@@ -33,7 +33,7 @@ void SetRank(Window* window)
     window->rank = (window->lower->rank + window->higher->rank) / 2;
     if (window->rank != window->lower->rank && window->rank != window->higher->rank)
         return;
-    // No room is left between the two.
+    // There is no free number between the two siblings, so all of them get new ones.
     int64_t rank = 0;
     for (Window* other = RowOf(window->parent).bottom; other; other = other->higher)
         other->rank = rank += kStep;
@@ -45,7 +45,7 @@ constinit LastingLock TreeLock::sLock;
 
 TopLevelList& TopLevels()
 {
-    static auto* list = new TopLevelList; // as the lock
+    static auto* list = new TopLevelList; // never deleted, like the lock
     return *list;
 }
 
@@ -77,7 +77,7 @@ void LinkWindow(Window* window, Window* parent, Window* below)
     if (!parent)
         return;
     ++parent->childCount;
-    if (window->NeedsPaint() || window->dirtyBelow) // it comes from elsewhere
+    if (window->NeedsPaint() || window->dirtyBelow) // the window was moved here from another parent
         parent->lowestDue = parent->highestDue = nullptr;
     if (parent->childMap)
         parent->childMap->Add(window, window->rect);
@@ -228,8 +228,8 @@ int64_t CountPixels(const RECT& rect)
     return int64_t{rect.right - rect.left} * (rect.bottom - rect.top);
 }
 
-// Top-level windows that were drawn into and that this thread may show. Others wait for their own thread, which knows
-// when its drawing is complete.
+// Returns the damaged top-level windows that this thread may show. The others are shown by their own threads, which
+// know when their drawing is complete.
 std::vector<HWND> TakeDamagedWindows(const ThreadQueue& queue)
 {
     std::vector<HWND> own;
@@ -292,10 +292,10 @@ void TopLevel::Announce()
 void TopLevel::AddMove(const RECT& from, POINT by)
 {
     constexpr size_t kMostMoves = 4;
-    std::vector<RECT> wrong; // on the display, when it moves what it has
+    std::vector<RECT> wrong; // the areas that are wrong on the display after it has moved its pixels
     {
         const std::lock_guard guard(mLock);
-        // Other threads may be drawing just now.
+        // Another thread may be drawing into a shared surface at the same time.
         if (shared || mMoves.size() == kMostMoves) {
             wrong.push_back(Moved(from, by.x, by.y));
         } else {

@@ -1,7 +1,6 @@
-// Inside of the window module: the windows themselves and the lock that guards tree and queues.
-//
-// The lock is held for a single operation and never while client code runs. A pointer to a Window is good only as long
-// as the lock is held; between two calls into client code only the handle counts.
+// Internal: the window objects, and the lock that guards the tree and the queues. The lock is only held for single
+// operations, never while client code runs. A pointer to a Window is only valid while the lock is held. After a call
+// into client code, the window must be looked up again by its handle.
 #pragma once
 
 #include "platform/display/display.h"
@@ -29,7 +28,7 @@ class ThreadQueue;
 
 struct WindowClass
 {
-    std::u16string name; // as it was registered
+    std::u16string name; // in the letter case of its registration
     WORD atom = 0;
     UINT style = CS_DBLCLKS;
     WNDPROC procedure = DefWindowProc;
@@ -42,11 +41,11 @@ struct WindowClass
 struct Band
 {
     HWND window;
-    RECT rect; // in the surface
+    RECT rect; // in the coordinates of the surface
     BandStyle style;
 };
 
-// What only a top-level window has. Contexts keep it alive, so drawing after the end of the window does no harm.
+// The data of a top-level window. Contexts keep it alive, so that drawing after the window's destruction does no harm.
 class TopLevel : public DamageListener
 {
 public:
@@ -60,13 +59,13 @@ public:
 
     void OnDrawn(const RECT& rect) override;
     void AddDamage(const RECT& rect);
-    // Says that pixels will be moved, before it happens. Needs the tree lock.
+    // Must be called before the pixels are moved. Needs the tree lock.
     void AddMove(const RECT& from, POINT by);
-    // The display moves what it has while the rest is painted.
+    // Lets the display move its pixels before the remaining areas are painted.
     void SendMoves();
     struct News
     {
-        std::vector<PictureMove> moves; // come first
+        std::vector<PictureMove> moves; // happen before the damaged area is drawn
         Region damage;
     };
     News TakeNews();
@@ -81,18 +80,20 @@ public:
     RECT caret;
     HICON smallIcon = 0;
     HICON bigIcon = 0;
-    // Place and state as the display has them. A window manager may have changed them; then the window follows.
+    // Place and state as they were last exchanged with the display. When a window manager changes them, the window must
+    // follow.
     RECT shownPlace;
     ShownState shownState = ShownState::Normal;
     bool followsPlace = false;
     bool followsState = false;
-    bool hasAlpha = false; // its pixels came from UpdateLayeredWindow
-    bool shared = false;   // windows of several threads draw into it
+    bool hasAlpha = false; // its pixels come from UpdateLayeredWindow
+    bool shared = false;   // windows of several threads draw into its surface
 
 private:
     static constexpr size_t kMostRects = 8;
-    static constexpr int kMostMerged = 100; // beyond that one rectangle around all is quicker
-    // What a window is larger than that has no pixels.
+    // When so many rectangles were merged, one rectangle around all of them is faster.
+    static constexpr int kMostMerged = 100;
+    // Parts of a window beyond this size have no pixels.
     static int Side(int length) { return std::clamp(length, 0, 8192); }
 
     void Announce();
@@ -109,8 +110,8 @@ struct Window
     HWND handle = 0;
     std::shared_ptr<const WindowClass> windowClass;
     WNDPROC procedure = nullptr;
-    void* object = nullptr;  // of the framework
-    void* control = nullptr; // of a built-in control
+    void* object = nullptr;  // belongs to the framework
+    void* control = nullptr; // belongs to a built-in control
     DWORD style = 0;
     DWORD exStyle = 0;
     LONG_PTR id = 0;
@@ -118,37 +119,40 @@ struct Window
     std::u16string text;
     ThreadQueue* queue = nullptr;
 
-    // Siblings from the top down: `higher` is drawn later.
+    // `higher` is the sibling above this one, which is drawn later.
     Window* parent = nullptr;
     Window* higher = nullptr;
     Window* lower = nullptr;
     Window* topChild = nullptr;
     Window* bottomChild = nullptr;
     int childCount = 0;
-    int64_t rank = 0; // grows from the lowest sibling to the highest
+    int64_t rank = 0; // increases from the lowest sibling to the highest
     HWND owner = 0;
 
-    RECT rect;   // in the parent's client area; on the screen for a top-level window. PlaceWindow changes it.
-    RECT client; // relative to the window's own corner
+    RECT rect;   // in the parent's client area, or on the screen for a top-level window; only PlaceWindow may change it
+    RECT client; // relative to the window's corner
 
-    Region update; // in client coordinates
+    Region update; // the area that must be painted, in client coordinates
     bool eraseDue = false;
     bool frameDue = false;
     bool internalPaint = false;
-    HDC printTarget = 0;     // stands for the window's own contexts while its frame is drawn into a picture
-    bool dirtyBelow = false; // a window below needs painting, as far as is known
+    HDC printTarget = 0;     // the target of the window's own contexts while its frame is drawn into a picture
+    bool dirtyBelow = false; // a window inside of this one may need painting
     bool redrawOff = false;
-    uint8_t changesWhileOff = 0; // of windows in it; counted up to kManyChanges
+    uint8_t changesWhileOff = 0; // number of changes in windows inside of this one; counted up to kManyChanges
     bool dying = false;
-    bool foreignBelow = false;     // has had a child that belongs to another thread
-    bool maximiseAgain = false;    // was maximised when it was minimised
-    Window* lowestDue = nullptr;   // of the children, while one of them or of those below needs painting;
-    Window* highestDue = nullptr;  // null: who knows
-    bool transparentBelow = false; // has had a child that lets its lower siblings through
+    bool foreignBelow = false;  // has or had a child that belongs to another thread
+    bool maximiseAgain = false; // was maximised before it was minimised
+    // The lowest and the highest child that may need painting, itself or inside of it. Null: unknown, so all children
+    // must be searched.
+    Window* lowestDue = nullptr;
+    Window* highestDue = nullptr;
+    bool transparentBelow = false; // has or had a transparent child
 
-    uint64_t surprisedAt = 0; // the last input that had come when it came up and nobody had asked for it
+    // Serial number of the last input that had arrived when this window appeared without being requested by the user.
+    uint64_t surprisedAt = 0;
     int paintsWithoutValidation = 0;
-    std::shared_ptr<TopLevel> top; // only top-level windows
+    std::shared_ptr<TopLevel> top; // only for top-level windows
 
     struct Bar
     {
@@ -159,11 +163,11 @@ struct Window
         int trackPosition = 0;
         bool enabled = true;
     };
-    std::unique_ptr<Bar[]> bars;                // horizontal, vertical; made on first use
-    mutable std::unique_ptr<ChildMap> childMap; // when somebody has asked for it
+    std::unique_ptr<Bar[]> bars;                // horizontal and vertical; created on first use
+    mutable std::unique_ptr<ChildMap> childMap; // created on first use
     std::unique_ptr<Region> shape;
     std::vector<std::pair<std::u16string, LONG_PTR>> properties;
-    RECT normalRect; // while maximised or minimised
+    RECT normalRect; // the rectangle to which a maximised or minimised window returns
 
     bool IsTopLevel() const { return !parent; }
     bool IsVisible() const { return style & WS_VISIBLE; }
@@ -173,7 +177,7 @@ struct Window
     RECT ClientArea() const { return {0, 0, client.right - client.left, client.bottom - client.top}; }
 };
 
-// The lock of tree and queues. Recursive, and cheap for the thread that has most of the windows.
+// The lock of the tree and the queues. It is recursive, and fast for the thread that has most of the windows.
 class TreeLock
 {
 public:
@@ -186,13 +190,13 @@ private:
     static LastingLock sLock;
 };
 
-// All of these need the lock.
+// All of the following functions need the lock.
 inline HandleTable<std::unique_ptr<Window>>& WindowTable()
 {
-    static auto* table = new HandleTable<std::unique_ptr<Window>>; // as the lock
+    static auto* table = new HandleTable<std::unique_ptr<Window>>; // never deleted, like the lock
     return *table;
 }
-inline Window* FindWindowObject(HWND handle) // null for a dead one
+inline Window* FindWindowObject(HWND handle) // returns null when the window does not exist
 {
     std::unique_ptr<Window>* slot = WindowTable().Find(handle);
     return slot ? slot->get() : nullptr;
@@ -203,18 +207,18 @@ struct TopLevelList
     Window* bottom = nullptr;
 };
 TopLevelList& TopLevels();
-std::vector<HWND> TopLevelHandles(); // takes the lock itself; from the top down
+std::vector<HWND> TopLevelHandles(); // takes the lock itself; returns the windows from the top down
 
-void LinkWindow(Window* window, Window* parent, Window* below); // directly below that sibling; null: on top
+void LinkWindow(Window* window, Window* parent, Window* below); // puts it directly below that sibling; null: on top
 void LinkAtBottom(Window* window, Window* parent);
-void LinkOnTop(Window* window); // among the top-level windows, as far up as it may stand
+void LinkOnTop(Window* window); // puts it among the top-level windows, as high as it may be
 void UnlinkWindow(Window* window);
 void PlaceWindow(Window* window, const RECT& rect);
-// Takes a window and all below it out of the world, without a word to anybody.
+// Deletes a window and all windows inside of it without sending messages.
 void EraseTree(Window* window);
 
-// Calls visit(Window*) for the children that touch an area of the parent's client, in no order.
-const ChildMap* MapOfChildren(const Window* parent); // null when there are only a few
+// Calls visit(Window*) for the children that touch an area of the parent's client area, in no particular order.
+const ChildMap* MapOfChildren(const Window* parent); // null when there are only a few children
 template <class Visit> void ForChildrenIn(const Window* parent, const RECT& area, Visit visit)
 {
     if (const ChildMap* map = MapOfChildren(parent)) {
@@ -227,66 +231,69 @@ template <class Visit> void ForChildrenIn(const Window* parent, const RECT& area
 }
 
 Window* RootOf(Window* window);
-bool IsInside(const Window* window, const Window* ancestor); // or the same
-bool IsVisibleInTree(const Window* window);                  // visible bits up to the top
-bool IsDrawable(const Window* window);                       // visible, and nothing above has its redraw switched off
-bool LetsMouseThrough(const Window* window);                 // a top-level window that only shows something
+bool IsInside(const Window* window, const Window* ancestor); // also true for the same window
+bool IsVisibleInTree(const Window* window);                  // the window and all its ancestors have WS_VISIBLE
+bool IsDrawable(const Window* window);                       // visible, and no ancestor has its drawing switched off
+bool LetsMouseThrough(const Window* window);                 // a top-level window that never gets the mouse
 bool IsPassive(const Window* window);                        // a top-level window that is never activated
-POINT ClientOrigin(const Window* window);                    // on the screen
-POINT OriginInSurface(const Window* window);                 // of the client area
+POINT ClientOrigin(const Window* window);                    // in screen coordinates
+POINT OriginInSurface(const Window* window);                 // the origin of the client area
 RECT PlaceFromSize(int x, int y, int width, int height);
 
 // --- Painting marks ---
 
 enum class MarkDepth {
     WindowOnly,
-    NotBelowClipping, // down to windows that cut their children out themselves
+    NotBelowClipping, // also marks the windows inside, but none below a window with WS_CLIPCHILDREN
     Everything
 };
 void MarkArea(Window* window, const Region& area, bool erase, MarkDepth depth);
 void MarkFrame(Window* window);
-void MarkWhole(Window* window);                         // the window with its frame and all in it
-void MarkUncovered(Window* parent, const Region& area); // where something in the parent has gone
-void MarkChildren(Window* parent, const Region& area);  // all that lie there, but not the parent
+void MarkWhole(Window* window);                         // the window with its frame and all windows inside
+void MarkUncovered(Window* parent, const Region& area); // for an area of the parent that a window has left
+void MarkChildren(Window* parent, const Region& area);  // marks the children in the area, but not the parent
 void MarkNeedsPaint(Window* window);
-// True when all of a window above, whose drawing is off, will be marked as soon as it is on again.
+// True when an ancestor has its drawing switched off and will be marked completely once it is on again.
 inline constexpr uint8_t kManyChanges = 32;
 bool IsMarkedAtEndOfPause(const Window* window);
-Window* FindPaint(ThreadQueue* queue, Window* within); // the next window of the thread that must be painted
-// In the surface. `within` is the part that somebody asks for, in coordinates of the client area, or with the frame in
-// those of the window.
+Window* FindPaint(ThreadQueue* queue, Window* within); // returns the next window of the thread that must be painted
+// Returns the area in which the window may draw, in the coordinates of the surface. `within` limits it; it is in client
+// coordinates, or relative to the window's corner if the frame is included.
 Region VisibleRegion(const Window* window, bool withFrame, const Region* within = nullptr);
 
 // --- Without the lock: these call client code ---
 
-// As SendMessage, but a dead window is no error.
+// Like SendMessage, but returns 0 without an error when the window does not exist.
 LRESULT CallWindow(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
-// News without anything that the caller owns. A window of another thread that is busy hears them later.
+// For notifications without pointers to data of the caller. A busy window of another thread may handle them later.
 void TellWindow(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
-// Not beyond the windows of the own thread: others have their own cursors and activations.
+// Returns the parent only if it belongs to the same thread, because other threads have their own cursors and
+// activations.
 HWND ParentOfThread(HWND window);
 void PresentDamage(ThreadQueue& queue);
-void PlaceGuests(const ThreadQueue& queue); // where their windows are now
-void ForgetGuestPlaces(HWND top);           // the display has let that window go, and with it where its guests were
+void PlaceGuests(const ThreadQueue& queue); // tells the display where the guests' windows are now
+// Called when the display has closed that top-level window, because the places of its guests are lost then.
+void ForgetGuestPlaces(HWND top);
 void TellGuestsOfFocus(HWND losing, HWND gaining);
 void DropWindowFromInput(HWND window);
-void ActivateWindow(HWND window, int how); // WA_ACTIVE or WA_CLICKACTIVE; window 0: nobody
-void CompleteActivation(HWND window);      // which could not take the focus when it became active, and now can
-void ActivateNext(HWND leaving);           // its owner, else the next top-level window
-// What else ends with WM_CANCELMODE: the modules above that run loops set it.
+void ActivateWindow(HWND window, int how); // how: WA_ACTIVE or WA_CLICKACTIVE; window 0: no window becomes active
+// Gives the focus to an active window that could not take it when it was activated.
+void CompleteActivation(HWND window);
+void ActivateNext(HWND leaving); // activates the owner of the window, or else the next top-level window
+// Sets a function that is also called for WM_CANCELMODE, for other modules that run message loops.
 using CancelModeHook = void (*)(HWND window);
 void SetCancelModeHook(CancelModeHook hook);
 void CalculateClient(HWND window); // asks the window for its client area
 void ReportPosition(HWND window, const WINDOWPOS& position);
-void FollowDisplay(HWND window); // where the window manager has put it, and minimised or maximised
+void FollowDisplay(HWND window); // takes over the place and state that the window manager has set
 void SwitchRedraw(HWND window, bool on);
 void PrintTree(HWND window, HDC dc, POINT corner, LPARAM flags);
 bool ReadWindowPicture(HWND window, const RECT& area, uint32_t* pixels, ptrdiff_t stride, bool withOverlays);
-void PlaceCaret(ThreadQueue& queue); // follows its window, on whose top-level window it is drawn
+void PlaceCaret(ThreadQueue& queue); // updates the caret on the top-level window after its own window has changed
 
-// --- What the display hears of a top-level window ---
+// --- These inform the display about a top-level window --------------------------------------------------------------
 
-void IntroduceToDisplay(HWND window); // all that is known of it
+void IntroduceToDisplay(HWND window); // sends all its properties
 void TellManners(HWND window);
 void TellPlace(HWND window);
 void TellState(HWND window);

@@ -1,4 +1,4 @@
-// Letters that are underlined in menus and on buttons, and are pressed with Alt.
+// The underlined letters in menus and on buttons, which the user presses with Alt.
 #pragma once
 
 #include "platform/window/messages.h"
@@ -7,8 +7,8 @@
 
 namespace platform {
 
-// Of a WM_SYSCHAR: the letter that was typed. Where that belongs to another alphabet, the Latin one of the key is as
-// good.
+// Returns the letters that a WM_SYSCHAR stands for: the typed one, and in layouts of another alphabet also the Latin
+// letter of the same key.
 std::u16string LettersOf(const MSG& character);
 
 } // namespace platform

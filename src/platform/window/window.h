@@ -1,7 +1,6 @@
-// The window tree: classes, creation and destruction, parents and order, position, words, texts.
-//
-// Every operation checks its handle; a dead one gives a failure. Handlers may destroy any window, also the one that the
-// operation is about: the layer looks its windows up again after each call.
+// The window tree: classes, creation and destruction, parents and order, position, words and texts. Every operation
+// checks its handles and fails for an invalid one. Message handlers may destroy any window, even the one of the current
+// operation, so the operations look their windows up again after each call.
 #pragma once
 
 #include "platform/draw/region.h"
@@ -18,28 +17,31 @@ namespace platform {
 struct WNDCLASS
 {
     UINT style = 0;
-    WNDPROC lpfnWndProc = nullptr; // null: DefWindowProc
+    WNDPROC lpfnWndProc = nullptr; // null means DefWindowProc
     HINSTANCE hInstance = 0;
     HICON hIcon = 0;
     HCURSOR hCursor = 0;
-    HBRUSH hbrBackground = 0; // a brush, or a system colour's number plus 1; 0: the window erases itself
+    // A brush, or the number of a system colour plus 1; 0: the window paints its own background.
+    HBRUSH hbrBackground = 0;
     const WCHAR* lpszClassName = nullptr;
 };
 
-// Names ignore case. A class under the name of a built-in one takes its place for windows created later; whoever does
-// that asks GetClassInfo for the procedure that stood there first. 0 when the client has registered the name already.
+// Class names ignore case. A class with the name of a built-in one replaces it for windows that are created later. To
+// use the built-in procedure as well, the program asks GetClassInfo for it first. Returns 0 when the program has
+// already registered that name.
 WORD RegisterClass(const WNDCLASS* windowClass);
-WORD RegisterBuiltinClass(const WNDCLASS& windowClass); // by the modules of this layer
+WORD RegisterBuiltinClass(const WNDCLASS& windowClass); // only for the modules of the platform
 BOOL UnregisterClass(const WCHAR* name, HINSTANCE instance);
 BOOL GetClassInfo(HINSTANCE instance, const WCHAR* name, WNDCLASS* windowClass);
 std::u16string ClassNameOf(HWND window);
 
-// --- Life -----------------------------------------------------------------------------------------------------------
+// --- Creation and destruction ---------------------------------------------------------------------------------------
 
 inline constexpr int CW_USEDEFAULT = static_cast<int>(0x80000000);
 
-// Without a class name: double clicks, arrow cursor, no background. A child's menu argument is its id, any int32. A
-// child without a living parent and an unknown class give 0. For a top-level window the parent is its owner.
+// Without a class name, the window knows double clicks, has an arrow cursor and no background. For a child, the menu
+// argument is its id, which may be any int32. For a top-level window, the parent is its owner. Returns 0 for an unknown
+// class, and for a child without an existing parent.
 HWND CreateWindowEx(DWORD exStyle, const WCHAR* className, const WCHAR* text, DWORD style, int x, int y, int width,
                     int height, HWND parent, HMENU menuOrId, HINSTANCE instance, void* parameter);
 inline HWND CreateWindow(const WCHAR* className, const WCHAR* text, DWORD style, int x, int y, int width, int height,
@@ -54,8 +56,8 @@ LRESULT CallWindowProc(WNDPROC procedure, HWND window, UINT message, WPARAM wPar
 
 // --- Tree -----------------------------------------------------------------------------------------------------------
 
-HWND GetDesktopWindow();     // an alias for "no parent"; it paints and hears nothing
-HWND GetParent(HWND window); // of a top-level window: its owner
+HWND GetDesktopWindow();     // stands for "no parent"; it does not paint and gets no messages
+HWND GetParent(HWND window); // for a top-level window: its owner
 HWND SetParent(HWND window, HWND parent);
 inline constexpr UINT GA_PARENT = 1;
 inline constexpr UINT GA_ROOT = 2;
@@ -67,7 +69,7 @@ inline constexpr UINT GW_HWNDNEXT = 2;
 inline constexpr UINT GW_HWNDPREV = 3;
 inline constexpr UINT GW_OWNER = 4;
 inline constexpr UINT GW_CHILD = 5;
-HWND GetWindow(HWND window, UINT which); // siblings from the top down
+HWND GetWindow(HWND window, UINT which); // siblings are ordered from the top down
 inline HWND GetTopWindow(HWND window)
 {
     return GetWindow(window ? window : GetDesktopWindow(), GW_CHILD);
@@ -76,7 +78,8 @@ BOOL IsChild(HWND ancestor, HWND window);
 HWND GetDlgItem(HWND window, int id);
 int GetDlgCtrlID(HWND window);
 using WNDENUMPROC = BOOL (*)(HWND window, LPARAM data);
-BOOL EnumChildWindows(HWND parent, WNDENUMPROC visit, LPARAM data); // all descendants that lived at the start
+// Visits all descendants that exist when the call begins.
+BOOL EnumChildWindows(HWND parent, WNDENUMPROC visit, LPARAM data);
 BOOL EnumThreadWindows(DWORD thread, WNDENUMPROC visit, LPARAM data);
 DWORD GetWindowThreadProcessId(HWND window, DWORD* process);
 
@@ -87,13 +90,14 @@ inline constexpr int GWL_ID = -12;
 inline constexpr int GWL_STYLE = -16;
 inline constexpr int GWL_EXSTYLE = -20;
 inline constexpr int GWL_USERDATA = -21;
-// Answer the former value. Style words are replaced whole; the frame follows at the next SWP_FRAMECHANGED or new size.
+// Returns the previous value. A style word is replaced completely. A changed frame appears with the next
+// SWP_FRAMECHANGED or change of size.
 LONG_PTR SetWindowLong(HWND window, int index, LONG_PTR value);
 LONG_PTR GetWindowLong(HWND window, int index);
 inline constexpr auto& SetWindowLongPtr = SetWindowLong;
 inline constexpr auto& GetWindowLongPtr = GetWindowLong;
 
-BOOL SetWindowText(HWND window, const WCHAR* text); // by WM_SETTEXT
+BOOL SetWindowText(HWND window, const WCHAR* text); // sends WM_SETTEXT
 int GetWindowText(HWND window, WCHAR* text, int size);
 int GetWindowTextLength(HWND window);
 std::u16string WindowText(HWND window);
@@ -102,11 +106,11 @@ BOOL SetProp(HWND window, const WCHAR* name, LONG_PTR value);
 LONG_PTR GetProp(HWND window, const WCHAR* name);
 LONG_PTR RemoveProp(HWND window, const WCHAR* name);
 
-// One object a window, for the framework: found without a search.
+// An object of the framework for each window, which is found without a search.
 void SetWindowObject(HWND window, void* object);
 void* GetWindowObject(HWND window);
-// Called once, before the first message of the next window that this thread creates: the moment to give it an object
-// and a procedure. Null takes the order back.
+// Sets a function that is called once, before the first message of the next window that this thread creates. It can set
+// the window's object and procedure. Null cancels it.
 using BIRTHPROC = void (*)(HWND window, void* object);
 void CallAtNextCreation(BIRTHPROC procedure, void* object);
 
@@ -124,7 +128,8 @@ inline constexpr UINT SWP_HIDEWINDOW = 0x80;
 inline constexpr UINT SWP_NOCOPYBITS = 0x100;
 inline constexpr UINT SWP_NOOWNERZORDER = 0x200;
 inline constexpr UINT SWP_NOSENDCHANGING = 0x400;
-inline constexpr UINT SWP_ASYNCWINDOWPOS = 0x4000; // windows of other threads never hold up the caller anyway
+// Has no effect, because windows of other threads never block the caller.
+inline constexpr UINT SWP_ASYNCWINDOWPOS = 0x4000;
 inline constexpr HWND HWND_TOP = 0;
 inline constexpr HWND HWND_BOTTOM = 1;
 inline constexpr HWND HWND_TOPMOST = 0xFFFFFFFF;
@@ -150,14 +155,14 @@ inline constexpr int SW_SHOWMINNOACTIVE = 7;
 inline constexpr int SW_SHOWNA = 8;
 inline constexpr int SW_RESTORE = 9;
 inline constexpr int SW_SHOWDEFAULT = 10;
-BOOL ShowWindow(HWND window, int command); // was it visible?
-BOOL IsWindowVisible(HWND window);         // with all its ancestors
+BOOL ShowWindow(HWND window, int command); // returns whether the window was visible
+BOOL IsWindowVisible(HWND window);         // true when all its ancestors are visible, too
 BOOL IsIconic(HWND window);
 BOOL IsZoomed(HWND window);
-BOOL EnableWindow(HWND window, BOOL enable); // was it disabled?
+BOOL EnableWindow(HWND window, BOOL enable); // returns whether the window was disabled
 BOOL IsWindowEnabled(HWND window);
 
-BOOL GetWindowRect(HWND window, RECT* rect); // on the screen
+BOOL GetWindowRect(HWND window, RECT* rect); // in screen coordinates
 BOOL GetClientRect(HWND window, RECT* rect);
 BOOL ClientToScreen(HWND window, POINT* point);
 BOOL ScreenToClient(HWND window, POINT* point);
@@ -168,7 +173,7 @@ inline int MapWindowPoints(HWND from, HWND to, RECT* rect)
 }
 BOOL AdjustWindowRectEx(RECT* rect, DWORD style, BOOL menu, DWORD exStyle);
 
-int SetWindowRgn(HWND window, HRGN region, BOOL redraw); // the window owns the region afterwards
+int SetWindowRgn(HWND window, HRGN region, BOOL redraw); // the window then owns the region
 
 inline constexpr auto& RegisterClassW = RegisterClass;
 inline constexpr auto& CreateWindowExW = CreateWindowEx;

@@ -1,4 +1,4 @@
-// Words, texts, properties and the walk through the tree.
+// Window words, texts and properties, and the functions that walk through the tree.
 #include "platform/system/errors.h"
 #include "platform/system/process.h"
 #include "platform/system/text.h"
@@ -48,7 +48,7 @@ HWND GetParent(HWND handle)
     return !window ? 0 : window->parent ? window->parent->handle : window->owner;
 }
 
-// Nobody is asked, so a window can move below one of another thread while that is busy.
+// This sends no messages, so that a window can be moved into one of another thread while that thread is busy.
 HWND SetParent(HWND handle, HWND parentHandle)
 {
     HWND former = 0;
@@ -208,7 +208,7 @@ LONG_PTR GetWindowLong(HWND handle, int index)
     switch (index) {
     case GWL_WNDPROC: return reinterpret_cast<LONG_PTR>(window->procedure);
     case GWL_ID: return window->id;
-    // As 32-bit words, so that callers may compare them with ints.
+    // Returned as signed 32-bit numbers, because callers compare them with ints.
     case GWL_STYLE: return static_cast<LONG>(window->style);
     case GWL_EXSTYLE: return static_cast<LONG>(window->exStyle);
     case GWL_USERDATA: return window->userData;
