@@ -24,7 +24,6 @@ protected:
     ~IStream() = default;
 };
 
-// A stream in memory.
 class ByteStream final : public ComObject<IStream>
 {
 public:

@@ -67,7 +67,6 @@ int GetDeviceCaps(HDC dc, int index)
 
 namespace {
 
-// Sets one attribute and answers what it was.
 template <class T> T Exchange(HDC dc, T Attributes::*attribute, T value, T failure)
 {
     Context* context = FindContext(dc);

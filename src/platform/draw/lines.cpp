@@ -27,7 +27,6 @@ int64_t RoundedQuotient(int64_t numerator, int64_t denominator)
     return doubled < 0 && doubled % (2 * denominator) ? quotient - 1 : quotient;
 }
 
-// Whether a pixel of a dotted line is drawn.
 bool IsDrawn(const std::vector<int>& dashes, int period, int64_t position)
 {
     int rest = static_cast<int>(position % period);

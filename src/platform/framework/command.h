@@ -16,7 +16,6 @@ inline constexpr int CN_COMMAND = 0;
 inline constexpr int CN_UPDATE_COMMAND_UI = -1; // `extra` is the CCmdUI
 inline constexpr int CN_EVENT = -2;
 
-// Commands with a fixed number.
 enum StandardCommand : UINT {
     ID_FILE_SAVE_AS = 57603,
     ID_FILE_PRINT_SETUP = 57606,

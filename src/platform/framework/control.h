@@ -88,7 +88,6 @@ private:
 int HimetricToPixels(int length);
 int PixelsToHimetric(int length);
 
-// Makes the objects of one class.
 class COleObjectFactory
 {
 public:

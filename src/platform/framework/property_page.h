@@ -9,7 +9,6 @@
 
 namespace platform {
 
-// Tells which pages an object has.
 class ISpecifyPropertyPages : public IUnknown
 {
 public:
