@@ -9,11 +9,11 @@ namespace client {
 
 namespace {
 
-enum ContentMode : int32_t { kUnchanged = 0, kWhole = 1, kChanges = 2 }; // any other: changes as well
+enum ContentMode : int32_t { kUnchanged = 0, kWhole = 1, kChanges = 2 }; // any other number means changes as well
 
 enum DeltaOperation : uint8_t { kEnd = 0, kLiteral = 0xFC, kBlock = 0xFD, kBlocks = 0xFE, kOtherEnd = 0xFF };
 
-// Whole blocks of the base, or what the last one has. False for blocks that it does not have.
+// Appends whole blocks of the base; its last block may be shorter. False for blocks that it does not have.
 bool AppendBlocks(DocumentBytes& text, std::span<const uint8_t> base, int64_t first, int64_t last, size_t limit)
 {
     if (first > last)
@@ -44,7 +44,7 @@ bool AppendLiteral(DocumentBytes& text, C_Buffer& record, size_t limit)
 
 namespace {
 
-// The bytes in which a block is looked for, with sums that follow it in constant time.
+// The bytes that are compared with the blocks. Their sums follow each step in constant time.
 class C_Roller
 {
 public:
@@ -76,7 +76,7 @@ public:
         ++mStart;
     }
 
-    // What is left of the text is not looked at any more.
+    // Ends the search: the rest of the text is not compared any more.
     void GiveUp()
     {
         mStart = End();
@@ -108,7 +108,7 @@ std::vector<S_DeltaOperation> BuildDeltaScript(std::span<const uint8_t> text, co
     index.Build(base);
     constexpr int32_t kNone = -1;
     const size_t shortBlock = base.GetLength() % kSignatureBlock;
-    int32_t last = kNone; // block, which the next one may continue
+    int32_t last = kNone; // the last block found, which the next one may continue
     size_t literal = 0;
     C_Roller roller(text);
     do {
@@ -116,7 +116,7 @@ std::vector<S_DeltaOperation> BuildDeltaScript(std::span<const uint8_t> text, co
         int32_t found = kNone;
         while (roller.Length() > 0 && (found = index.FindBlock(roller.Window(), roller.WeakSum())) == kNone)
             roller.Slide();
-        // An end that only the last, shorter block has is sent as it is.
+        // Bytes that only match the short block at the base's end are sent as they are, unless they continue a block.
         if (last == kNone && roller.Length() <= shortBlock)
             roller.GiveUp();
         if (roller.Start() > literal) {
@@ -160,7 +160,7 @@ std::optional<DocumentBytes> ApplyDelta(std::span<const uint8_t> base, C_Buffer&
 {
     const auto limit = static_cast<size_t>(std::max(length, 0));
     DocumentBytes text;
-    if (length == 0) // of which servers write no operation, nor an end
+    if (length == 0) // for an empty text servers write no operations, nor an end
         return text;
     for (uint8_t operation; record.ReadUInt8(operation);) {
         bool fits = true;

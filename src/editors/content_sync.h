@@ -12,7 +12,7 @@ namespace client {
 
 using DocumentBytes = std::vector<uint8_t>;
 
-// What makes a new text of a known one: bytes of its own, and blocks that both have.
+// A step that makes a new text of a known one: it adds bytes, or blocks that both texts have.
 struct S_DeltaOperation
 {
     enum Kind : uint8_t { Literal, Blocks } kind = Literal;
@@ -22,32 +22,32 @@ struct S_DeltaOperation
     bool operator==(const S_DeltaOperation&) const = default;
 };
 
-// Empty where one of the texts is.
+// Answers nothing if one of the texts is empty.
 std::vector<S_DeltaOperation> BuildDeltaScript(std::span<const uint8_t> text, const C_BlockSignatures& base);
 void WriteDeltaBytes(C_Buffer& record, std::span<const S_DeltaOperation> script, std::span<const uint8_t> text);
 
-// Makes a text of so many bytes from a known one and the changes in the record. Nothing when they do not fit together;
-// the process ends when the record ends before the changes do.
+// Makes a text of `length` bytes from a known one and the changes in the record. Answers nothing if they do not fit
+// together. If the record ends before the changes do, the process ends.
 std::optional<DocumentBytes> ApplyDelta(std::span<const uint8_t> base, C_Buffer& record, int32_t length);
 
 class C_EditorContentSync
 {
 public:
-    // True: the server has sent a document. What does not fit the text that is here leaves it as it is.
+    // True if the server has sent a document. If its changes do not fit the text here, that stays as it is.
     bool ReadContent(C_Buffer& record);
 
-    // The document as it is now, with whatever ends it.
+    // Takes the document as it is now, with its final zero.
     void SetText(std::span<const uint8_t> text);
-    // Nothing but a word when the server has it already.
+    // Writes the document, or only that it is unchanged if the server has it already.
     void WriteContent(C_Buffer& record);
-    // The server may be sending another document, which changes to this one would not fit: the next goes whole.
+    // Another document of the server may be on its way, to which changes would not fit. So the next one is sent whole.
     void SendWhole() { mbHasBase = false; }
 
     const DocumentBytes& GetText() const { return *mText; }
-    bool GetContentFlag() const { return mbContentFlag; } // for rich text: it came as UTF-16
+    bool GetContentFlag() const { return mbContentFlag; } // for rich text: the document came as UTF-16
 
 private:
-    // What both have, and the document here: mostly the same bytes.
+    // The text that both sides know, and the document here. Mostly these are the same bytes.
     std::shared_ptr<const DocumentBytes> mBase = std::make_shared<DocumentBytes>();
     std::shared_ptr<const DocumentBytes> mText = mBase;
     bool mbHasBase = false;

@@ -10,7 +10,7 @@ class C_Fe__WinEditorFind
 public:
     virtual ~C_Fe__WinEditorFind() = default;
 
-    // From a character on; -1: from the selection.
+    // `start` is the character from which to search; -1: from the selection.
     virtual bool FindText(const C_SyntaxEditor::S_Search& search, int32_t start) = 0;
 };
 

@@ -66,7 +66,7 @@ const DialogTemplate kReplaceLook{.title = texts::kReplace, .width = 340, .heigh
 std::unique_ptr<C_SearchDlg> g_SearchDialog;
 std::unique_ptr<C_ReplaceDlg> g_ReplaceDialog;
 
-// Newest first. Both dialogs search with the same one.
+// The newest text comes first. Both dialogs use the same texts to search for.
 using History = std::deque<std::u16string>;
 History g_FindHistory;
 History g_ReplaceHistory;
@@ -166,7 +166,7 @@ void C_EditorFindDialog::OnCancel()
 {
     if (mEditor->IsWindowVisible() && mEditor->IsWindowEnabled()) // the server may have hidden it meanwhile
         mEditor->SetFocus();
-    EndDialog(IDCANCEL); // hides it
+    EndDialog(IDCANCEL); // only hides the dialog
 }
 
 C_SyntaxEditor::S_Search C_EditorFindDialog::TakeSearch()
@@ -214,7 +214,7 @@ void C_ReplaceDlg::Open(C_SyntaxEditor& editor, const C_StringU& text)
     g_ReplaceDialog->ShowAt(kReplaceLook, text);
     const bool hasSelection = !editor.GetSelection().IsEmpty();
     g_ReplaceDialog->GetDlgItem(kInSelection)->EnableWindow(hasSelection);
-    if (!hasSelection) { // of which the user may have chosen to replace last time
+    if (!hasSelection) { // the user may have chosen to replace in a selection last time
         g_ReplaceDialog->CheckDlgButton(kInSelection, FALSE);
         g_ReplaceDialog->CheckDlgButton(kInWholeFile, TRUE);
         g_ReplaceDialog->OnExecuteCommand(kInWholeFile);

@@ -11,14 +11,14 @@ namespace client {
 
 inline constexpr UINT kTextEditorFind = 32888; // command of the editors' menus
 
-// What both dialogs have.
+// What both dialogs have in common.
 class C_EditorFindDialog : public CDialog
 {
 public:
     void Attach(C_SyntaxEditor& editor) { mEditor = &editor; }
     C_SyntaxEditor* GetEditor() const { return mEditor; }
     void SetFindText(const C_StringU& text);
-    void MoveOffSelection(); // so that people see what was found
+    void MoveOffSelection(); // so that the user sees the text that was found
 
 protected:
     explicit C_EditorFindDialog(C_SyntaxEditor& editor)
@@ -26,10 +26,11 @@ protected:
     {
     }
     void ShowAt(const DialogTemplate& look, const C_StringU& text);
-    C_SyntaxEditor::S_Search TakeSearch(); // as the fields say; it goes into the history
+    C_SyntaxEditor::S_Search TakeSearch(); // as the fields say; its text is added to the history
 
     BOOL OnInitDialog() override;
-    BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override; // says what it is
+    // Answers WM_USER, by which the dialog is recognised.
+    BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
     void OnCancel() override;
 
     C_SyntaxEditor* mEditor;
@@ -61,7 +62,7 @@ private:
     void Replace(bool all);
 };
 
-// For editors: the keyboard has come, a search of the server has found something, the editor ends.
+// Editors call these when they get the keyboard, when a search of the server has found something, and when they end.
 void AttachFindDialogs(C_SyntaxEditor& editor);
 void ShowSearchInDialogs(const C_SyntaxEditor& editor, const C_StringU& text);
 void CloseFindDialogsOf(const C_SyntaxEditor& editor);

@@ -85,7 +85,7 @@ bool C_Feme_HTMLEdit::SendChangedValue(C_Client__Element* cause, bool commit, bo
 
 namespace {
 
-// What a browser or a mail program shows. Other addresses could start programs; for them it is empty.
+// Answers the address if a browser or a mail program shows it; empty for others, which could start programs.
 std::u16string AddressForDesktop(const std::u16string& target)
 {
     const auto Begins = [&target](std::u16string_view scheme) {
@@ -123,7 +123,7 @@ bool C_Feme_HTMLEdit::GoToName(const std::u16string& name)
 
 void C_Feme_HTMLEdit::ReplaceSelectedText(const C_MultiString& text)
 {
-    constexpr int32_t kFirstWithTexts = 113; // older servers mean a field
+    constexpr int32_t kFirstWithTexts = 113; // older servers send the name of a field
     if (GetProtocol() < kFirstWithTexts)
         InsertNamedPlace(text);
     else
@@ -171,7 +171,7 @@ void C_Feme_HTMLErgebnis::GoBack()
     ShowPage(page);
 }
 
-// Pages name files from where they are themselves, as addresses.
+// Answers the path of a file that a page names, as an address, from the page's own folder.
 C_StringU C_Feme_HTMLErgebnis::FindBesidePage(const std::u16string& source) const
 {
     constexpr std::u16string_view kFile = u"file://";
@@ -204,7 +204,7 @@ void C_Feme_HTMLErgebnis::ShowPage(const S_Page& page)
     mEdit.ScrollToStart();
 }
 
-// The path may end with a place on the page: "page.htm#name", or "page.htm?0,20" for its end.
+// Opens a page. The path may end with a place on it: "page.htm#name", or "page.htm?0,20" for its end.
 bool C_Feme_HTMLErgebnis::OpenFile(std::u16string path)
 {
     const auto CutBehind = [&](char16_t sign) {

@@ -13,8 +13,8 @@ public:
     void ReadGroups(C_Buffer& reader, uint32_t groups) override
     {
         if (groups & kContentGroup)
-            UpdateFont(); // pages name few, and the others are those of the element
-        C_Feme_RTFEdit::ReadGroups(reader, groups & kContentGroup); // it has no print preview
+            UpdateFont(); // texts for which the page names no font get that of the element
+        C_Feme_RTFEdit::ReadGroups(reader, groups & kContentGroup); // for HTML the server can't open the print preview
     }
     bool SendChangedValue(C_Client__Element* cause, bool commit, bool keepTrailingBlanks) override;
     void OnLinkClicked(const std::u16string& target) override; // opens it
@@ -35,7 +35,7 @@ protected:
     bool IsHtml() const override { return true; }
     std::string ExportDocument() const override;
     HMENU BuildMenu() const override;
-    HMENU BuildContextMenu() const override { return BuildMenu(); } // the same menus, below each other
+    HMENU BuildContextMenu() const override { return BuildMenu(); } // the bar's menus, one below the other
     void ApplyStyles(uint32_t oldAttributes) override;
 
     bool GoToName(const std::u16string& name); // of a place on the page
@@ -45,7 +45,7 @@ private:
     std::pair<bool, bool> mFormerMarks; // grid and marks, while it shows the page as browsers do
 };
 
-// Links to files lead on in the view, and there is a way back.
+// In this view links to files show these, and the user can go back.
 class C_Feme_HTMLErgebnis : public C_Feme_HTMLEdit
 {
 public:

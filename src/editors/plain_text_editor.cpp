@@ -22,7 +22,7 @@ constexpr UINT kSpellCheck = 32921;
 constexpr UINT kFitToText = WM_USER + 62;
 constexpr char16_t kSpellingSetting[] = u"Dictionaries\\SpellCheckingIsEnabled_ASCII";
 
-// The last choice of the user holds for all editors that come later.
+// The user's last choice also holds for editors that are made later.
 bool& IsSpellingWanted()
 {
     static bool isWanted = RegReadDwordValue(kMachineSettings, kSpellingSetting) != 0;
@@ -119,7 +119,7 @@ BOOL C_Feme_AsciiEditor::OnExecuteCommand(UINT id)
 
 // --- Texts from elsewhere -------------------------------------------------------------------------------------------
 
-// A mask like X(20) says how long the text may become.
+// A format such as X(20) limits the length of the text.
 void C_Feme_AsciiEditor::ApplyMaxLengthFormat(int32_t formatId)
 {
     const C_StringA mask = GetController()->GetFormatCache().GetFormatText(formatId).ToStringA();
@@ -139,7 +139,7 @@ void C_Feme_AsciiEditor::OnTextModified(const S_EditorNotice& notice)
 {
     C_TextEditorElement::OnTextModified(notice);
     if (HasContentEdge())
-        PostMessage(kFitToText); // the component is still at work
+        PostMessage(kFitToText); // posted, since the component is still changing the text
 }
 
 BOOL C_Feme_AsciiEditor::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
@@ -165,7 +165,7 @@ bool C_Feme_AsciiEditor::MeasureContentSize(bool, bool, int32_t givenWidth, int3
     const int32_t room = givenWidth > 0 ? std::max(givenWidth - around, 1) + kAround - kBesideText : kWidest;
     const bool wraps = givenWidth > 0 && !(mAttributeWord & kScrollsAcross);
     SIZE size = MeasureLines(wraps ? room : 0);
-    if (size.cy == 0) // a plain control does the work
+    if (size.cy == 0) // a plain control stands in for the component and can't measure lines
         size = MeasureText(GetTextU().Concat(u" "), false, room, false);
     const int32_t bar = !wraps && size.cx > room ? GetSystemMetrics(SM_CXVSCROLL) : 0;
     width = size.cx + around;

@@ -95,7 +95,7 @@ void C_Feme_RTFEdit::CreateElementWindow()
     const CRect area = CWnd::ClientRect();
     mEdit.CreateEx(0, nullptr, u"", WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | GetScrollBars(), area, this, 1);
 
-    RegisterElementWindow(mEdit.m_hWnd, this, WindowRole::Inner); // so that keys are its own
+    RegisterElementWindow(mEdit.m_hWnd, this, WindowRole::Inner); // so that the element gets its keys
 
     const S_ClientSettings& settings = g_ClientSettings;
     S_PaintOptions& options = mEdit.GetPaintOptions();
@@ -136,7 +136,7 @@ void C_Feme_RTFEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
         } else {
             SetDocumentText({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
         }
-        if (IsOwnWindow(platform::GetFocus())) // the user types on where he was
+        if (IsOwnWindow(platform::GetFocus())) // the user may be typing, so the caret stays
             mEdit.GetEngine().SetCaret(std::min(caret, mEdit.GetEngine().GetLastPlace()));
         MarkFieldTexts({});
         SetLanguage();
@@ -168,7 +168,7 @@ void C_Feme_RTFEdit::ReadPreview(C_Buffer& reader)
     }
 }
 
-// The preview has a strip of its own in place of the usual ones.
+// The preview shows a bar of its own in place of toolbar and ruler.
 void C_Feme_RTFEdit::OnPreviewChanged()
 {
     const bool isShown = mEdit.IsPreviewShown();
@@ -197,7 +197,7 @@ void C_Feme_RTFEdit::OnPreviewChanged()
 
 bool C_Feme_RTFEdit::ReadDocument(C_Buffer& reader)
 {
-    if (mUnsentDocument.IsThere()) { // what comes is older
+    if (mUnsentDocument.IsThere()) { // the server's document is older than the one here
         C_EditorContentSync older = mContent;
         ReadContent(reader, older);
         return false;
@@ -245,7 +245,7 @@ void C_Feme_RTFEdit::WriteDocument(C_Buffer& buffer)
     const std::string text = ExportDocument();
     mContent.SetText({reinterpret_cast<const uint8_t*>(text.c_str()), text.size() + 1});
     WriteUpdateElementRecord(buffer);
-    if (!GetController()->GetConnection().GetRules().MayWrite()) // an answer is on its way
+    if (!GetController()->GetConnection().GetRules().MayWrite()) // an answer with another document may be on its way
         mContent.SendWhole();
     mContent.WriteContent(buffer);
     mUnsentDocument.Note();
@@ -323,7 +323,7 @@ bool C_Feme_RTFEdit::RunShortcutAction(const S_ShortcutEntry& entry)
 
 bool C_Feme_RTFEdit::IsOwnWindow(HWND window) const
 {
-    // Also the fields of the toolbar: who chooses a font there has not left the document.
+    // The fields of the toolbar belong to the editor: a user who chooses a font there has not left the document.
     return T_WindowContainer::IsOwnWindow(window) || (window && platform::IsChild(CWnd::m_hWnd, window));
 }
 
@@ -353,7 +353,7 @@ void C_Feme_RTFEdit::OnEditorFocus()
 void C_Feme_RTFEdit::OnSize(UINT, int, int)
 {
     PlaceWindows();
-    if (HasContentEdge()) // all of it is to be seen
+    if (HasContentEdge()) // the window is as high as the text, so nothing may be scrolled away
         mEdit.ScrollToStart();
 }
 
@@ -454,7 +454,7 @@ void C_Feme_RTFEdit::UpdateMenuItem(HMENU menu, int position)
     mEdit.UpdateMenuItem(menu, position);
 }
 
-// Whoever chooses something for the text goes on writing there.
+// After choosing a command the user goes on writing in the text.
 void C_Feme_RTFEdit::OnMenuCommand(int32_t command)
 {
     if (!platform::IsChild(CWnd::m_hWnd, platform::GetFocus()) && mEdit.IsWindowVisible() && IsInsideEnabled())
@@ -594,7 +594,7 @@ void C_Feme_RTFEdit::AppendOwnMenu(C_Gui__BmpMenuBase& menu)
     DestroyMenu(source);
 }
 
-// What the server offers stands above the editor's own commands.
+// The server's entries stand above the editor's own commands.
 void C_Feme_RTFEdit::ShowTracked()
 {
     AppendOwnMenu(*GetPopup());
@@ -622,10 +622,10 @@ BOOL C_Feme_RTFEdit::OnCommand(WPARAM wParam, LPARAM lParam)
 
 namespace {
 
-// A graphic of the server as the bytes of a file; empty when it is not there.
+// Answers a graphic of the server as the bytes of a file; empty if it is not there.
 std::string GraphicFile(C_Client__Controller& controller, int32_t id)
 {
-    if (const C_StringA* drawing = controller.GetGraphicTable().GetEmfData(id)) // sharp at any size
+    if (const C_StringA* drawing = controller.GetGraphicTable().GetEmfData(id)) // drawings stay sharp at any size
         return std::string(drawing->GetView());
     C_ImageValueRepresentation* image = controller.GetGraphicTable().GetImageRepresentation(id);
     const COLORREF transparent = g_ClientSettings.rtfTransparentColour != S_ClientSettings::kNoColour
@@ -673,7 +673,7 @@ void C_Feme_RTFEdit::ReplaceSelectedText(const C_MultiString& text)
     }
 }
 
-// Longer texts first, so that a short one does not split them.
+// Longer texts are marked first, so that a short one does not split them.
 void C_Feme_RTFEdit::SetFieldTexts(const C_MultiStringList& texts)
 {
     std::vector<C_MultiString> sorted(texts.begin(), texts.end());
@@ -707,7 +707,7 @@ void C_Feme_RTFEdit::MarkFieldTexts(const C_MultiStringList& former)
         ForEach(text, [&](const S_TextRange& range, const std::u16string& name) {
             if (!engine.FindField(range.begin)) {
                 engine.Select(range.begin, range.end);
-                engine.InsertField(name, engine.GetText(range)); // which may have other capitals
+                engine.InsertField(name, engine.GetText(range)); // the text in the document may have other capitals
             }
         });
     };
@@ -715,12 +715,12 @@ void C_Feme_RTFEdit::MarkFieldTexts(const C_MultiStringList& former)
         const uint32_t changes = engine.CountChanges();
         std::ranges::for_each(former, Free);
         std::ranges::for_each(mFieldTexts, Mark);
-        if (engine.CountChanges() != changes) // else cells stay selected
+        if (engine.CountChanges() != changes) // selecting anew would end a selection of cells
             engine.Select(selection.begin, selection.end);
     });
 }
 
-// At the caret, or everywhere. `change` answers where to go on.
+// Changes the field at the caret, or all fields of that name. `change` answers where to go on.
 bool C_Feme_RTFEdit::ForEachField(const C_StringA& name, bool all,
                                   const std::function<TextPlace(const S_FoundField&)>& change)
 {
@@ -745,12 +745,12 @@ bool C_Feme_RTFEdit::ForEachField(const C_StringA& name, bool all,
         for (auto field = engine.FindNextField(0); field;) {
             const TextPlace end = field->range.end;
             const TextPlace next = IsWanted(field) ? change(*field) : end;
-            for (TextPlace* edge : {&selection.begin, &selection.end}) // they stay at their letters
+            for (TextPlace* edge : {&selection.begin, &selection.end}) // the selection stays at its letters
                 *edge = *edge >= end ? *edge + next - end : std::min(*edge, next);
             isAny = isAny || IsWanted(field);
             field = engine.FindNextField(std::max(next, field->range.begin + 1));
         }
-        if (engine.CountChanges() != changes) // else cells stay selected
+        if (engine.CountChanges() != changes) // selecting anew would end a selection of cells
             engine.Select(selection.begin, selection.end);
     });
     return isAny;
@@ -763,7 +763,7 @@ void C_Feme_RTFEdit::InsertField(const C_MultiString& text, const C_StringA& nam
     if (shown.IsEmpty())
         shown = GetWordAtCaret(engine);
     std::u16string display = engine.GetText(shown);
-    if (!engine.HasSelection() && shown.end <= engine.GetCaret()) { // no word, or it ends here
+    if (!engine.HasSelection() && shown.end <= engine.GetCaret()) { // there is no word, or it ends at the caret
         shown = engine.GetSelection();
         display = ToWide(text);
     }
@@ -791,7 +791,7 @@ void C_Feme_RTFEdit::TurnFieldIntoText(const C_StringA& name, bool all)
     ForEachField(name, all, [&](const S_FoundField& field) {
         const TextPlace length = mEdit.GetEngine().GetLastPlace();
         mEdit.GetEngine().ConvertFieldToText(field);
-        return field.range.end + mEdit.GetEngine().GetLastPlace() - length; // an empty one is gone
+        return field.range.end + mEdit.GetEngine().GetLastPlace() - length; // a field without text is gone
     });
 }
 
@@ -843,7 +843,8 @@ void C_Feme_RTFEdit::OfferLanguages(bool on)
         mEdit.OfferLanguages(on);
 }
 
-// Servers number the switches of an editor by groups. The others concern what this one does not have.
+// Servers number the switches of an editor by groups. Groups that are missing here are about things that this editor
+// does not have.
 void C_Feme_RTFEdit::SetEditorOption(int32_t group, bool on, int32_t mask)
 {
     using Set = void (*)(C_Fe__RteEdit&, bool);
@@ -869,7 +870,7 @@ void C_Feme_RTFEdit::SetEditorOption(int32_t group, bool on, int32_t mask)
     }
 }
 
-// Styles and hyphens are those of the element's language.
+// Styles and hyphenation follow the element's language.
 void C_Feme_RTFEdit::SetLanguage()
 {
     const auto userLanguage = static_cast<int16_t>(C_Gui__ThreadIcons::GetCurrent()->GetLanguage());
@@ -929,7 +930,7 @@ void C_Feme_RTFEdit::QueryDocument(C_Buffer& answer)
                                                         [](char a, uint8_t b) { return a == static_cast<char>(b); });
     if (!mUnsentDocument.IsThere() || isWritten)
         return;
-    // The server will hear what stood here before. Then it hears this again.
+    // An older document is still on its way to the server, so the present one is sent after it.
     if (C_Buffer* buffer = GetController()->GetConnection().GetComBuffer(true, -1))
         WriteDocument(*buffer);
 }
@@ -942,7 +943,7 @@ void C_Feme_RTFEdit::QuerySelectedText(C_Buffer& answer)
     answer.WriteStringAutoU(C_StringU(text), true);
 }
 
-// Text and name of every field, one pair after the other.
+// Writes text and name of every field, one pair after the other.
 void C_Feme_RTFEdit::QueryFields(C_Buffer& answer)
 {
     const C_RichTextEngine& engine = mEdit.GetEngine();
@@ -962,7 +963,7 @@ bool C_Feme_RTFErgebnis::SendContent(bool force, C_Client__Element* cause)
     return buffer && SendOutTrigger(buffer, cause, true, true);
 }
 
-// In the text, and in the headers and footers of each section.
+// Puts in graphics in the text, and in the headers and footers of each section.
 void C_Feme_RTFErgebnis::PrepareResultView()
 {
     C_RichTextEngine& engine = mEdit.GetEngine();
@@ -993,7 +994,7 @@ void C_Feme_RTFErgebnis::PrepareResultView()
 
 namespace {
 
-// A picture in a text box is as large as that, or as large as fits.
+// A picture in a text box gets the size of the box, or the largest that fits in.
 void FitIntoBox(S_TextObject& picture, const S_TextObject& box)
 {
     constexpr int32_t kAround = 200; // the text of a box keeps this distance from its sides
@@ -1015,7 +1016,7 @@ void FitIntoBox(S_TextObject& picture, const S_TextObject& box)
 
 } // namespace
 
-// In the text of a box the graphic fills it.
+// A graphic in the text of a box fills the box.
 bool C_Feme_RTFErgebnis::FillBoxes(C_RichTextEngine& engine)
 {
     bool isAny = false;
@@ -1037,7 +1038,7 @@ bool C_Feme_RTFErgebnis::FillBoxes(C_RichTextEngine& engine)
     return isAny;
 }
 
-// A place like {Grafik#12} becomes graphic 12.
+// Replaces a name such as "{Grafik#12}" by graphic 12.
 bool C_Feme_RTFErgebnis::FillGraphics(C_RichTextEngine& engine, const S_TextObject* box)
 {
     constexpr std::u16string_view kMark = u"Grafik#";
@@ -1055,7 +1056,7 @@ bool C_Feme_RTFErgebnis::FillGraphics(C_RichTextEngine& engine, const S_TextObje
         if (name.size() <= kMark.size() || name.find(kMark) == std::u16string::npos)
             continue;
         const std::string digits = AnsiFromWide(name.substr(kMark.size()));
-        if (!IsIntegerTextA(digits.c_str())) // it may have blanks around it
+        if (!IsIntegerTextA(digits.c_str())) // blanks around the number are allowed
             continue;
         int32_t id = 0;
         ParseIntA(digits.c_str(), id);

@@ -29,7 +29,7 @@ public:
     void CreateElementWindow() override;
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
     bool SendChangedValue(C_Client__Element* cause, bool commit, bool keepTrailingBlanks) override;
-    bool UpdateFont() override; // of the selection, too, when the server chose another one
+    bool UpdateFont() override; // also of the selection, when the server chose another one
     void OnFormatIdChanged() override;
     void QueueRedraw() override;
     bool AcceptsFocus() const override { return !IgnoresMouse(); }
@@ -51,9 +51,9 @@ public:
     void InsertGraphic(int32_t graphicId);
     virtual void InsertNamedPlace(const C_MultiString& name); // for what the server fills in later
     virtual void ReplaceSelectedText(const C_MultiString& text);
-    void SetFieldTexts(const C_MultiStringList& texts); // which are fields wherever they stand
+    void SetFieldTexts(const C_MultiStringList& texts); // these become fields wherever they stand
     void InsertField(const C_MultiString& text, const C_StringA& name);
-    // Fields of that name: the one at the caret, or all.
+    // These change the fields of a name: the one at the caret, or all.
     void SetFieldText(const C_MultiString& text, const C_StringA& name, bool all);
     void TurnFieldIntoText(const C_StringA& name, bool all);
     void RenameField(const C_StringA& name, const C_StringA& newName, bool all);
@@ -61,7 +61,7 @@ public:
     void SetBookmark(const C_StringA& name);
     void SetTextColours(int32_t foreground, int32_t background); // of the selection
     void ReadStyles(C_Buffer& styles);
-    void OfferLanguages(bool on); // to the user, for the spelling
+    void OfferLanguages(bool on); // the user may choose the language for the spelling
     void SetEditorOption(int32_t group, bool on, int32_t mask);
     void SetViewByName(const C_StringA& name);
     void SetZoom(int32_t percent);
@@ -81,7 +81,7 @@ public:
     void OnEditorContextMenu(CPoint point) override;
     bool TabLeavesEditor() const override;
     bool LeavesWithTab() const override { return TabLeavesEditor(); }
-    bool KeepsCtrlTab() const override; // in a cell, where the key alone goes to the next one
+    bool KeepsCtrlTab() const override; // in a table's cell, where Tab alone goes to the next cell
     bool IgnoresMouse() const override { return mAttributeWord & kIgnoresMouse; }
     void OnEditorClick() override { SendSelectTrigger(); }
     bool HasMenuBar() const override { return mMenuBar.m_hWnd != 0; }
@@ -110,7 +110,7 @@ protected:
         kHasToolbar = 0x8000,
         kHasRuler = 0x10000,
         kHasMenuBar = 0x20000,
-        kBreaksPages = 0x2000, // also when read-only
+        kBreaksPages = 0x2000, // page breaks may be set, also when read-only
         kOffersNoPrinting = 0x4000,
         kIgnoresMouse = 0x40000,
     };
@@ -123,12 +123,12 @@ protected:
         return BuildEditorContextMenu(IsResult(), engine.GetCell().has_value(),
                                       engine.IsReadOnly() && mAttributeWord & kBreaksPages);
     }
-    // Notes changes, or writes the document and whatever made it go.
+    // Without `force`, only notes that the document has changed. With it, writes the document and the event of `cause`.
     virtual bool SendContent(bool force, C_Client__Element* cause);
     void WriteDocument(C_Buffer& buffer);
     virtual void PrepareResultView() {}
     bool ReadDocument(C_Buffer& reader);
-    // How documents travel: here as RTF.
+    // The following say how documents travel: here as RTF.
     virtual bool ReadContent(C_Buffer& reader, C_EditorContentSync& content) const;
     virtual void SetDocumentText(std::string_view text);
     virtual void SetWideText(std::u16string_view text) { mEdit.GetEngine().LoadText(text); }
@@ -164,7 +164,7 @@ private:
     C_Gui__MenuBar mMenuBar;
     C_RteToolbar mToolbar;
     C_RteRuler mRuler;
-    C_RtePreviewBar mPreviewBar;        // in place of the other two
+    C_RtePreviewBar mPreviewBar;        // shown in place of toolbar and ruler
     CMenu mMenu;                        // of the bar
     C_MultiStringList mFieldTexts;      // become fields wherever they stand
     std::optional<bool> mPreviewPrints; // while the server shows the preview
@@ -172,7 +172,7 @@ private:
     bool mHadToolbar = false; // before the preview
     bool mHadRuler = false;
     int32_t mStyleInUse = -1;
-    C_StringA mKnownContent; // to the server; of steps that end while somebody types
+    C_StringA mKnownContent;        // what the server knows, for recorded steps that end while the user types
     bool mbHasNotedChanges = false; // the server was told of them, but did not get them
 };
 
@@ -188,7 +188,7 @@ protected:
     void PrepareResultView() override; // puts the graphics into their places
 
 private:
-    // True: there were some. `box`: the text is that of a box.
+    // Answers true if there were any. `box` is the box in which the text stands; null: none.
     bool FillGraphics(C_RichTextEngine& engine, const S_TextObject* box = nullptr);
     bool FillBoxes(C_RichTextEngine& engine);
 };

@@ -25,7 +25,7 @@ enum ParagraphFlag : int32_t {
     kLineBetween = 0x10000,
 };
 
-// Around paragraphs.
+// Takes the lines around paragraphs.
 void TakeLines(int32_t flags, S_ParagraphFormat& paragraph)
 {
     constexpr int16_t kThin = 15, kThick = 30;

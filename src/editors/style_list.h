@@ -11,14 +11,14 @@ namespace client {
 
 class C_RichTextEngine;
 
-// How a style looks in one language. Closes a record of its own, as the others here.
+// How a style looks in one language. `Write` closes a record of its own, as in the other classes here.
 class C_RtfStyleLanguage : public C_ArchivObject
 {
 public:
     bool Write(C_Buffer& buffer) override;
     bool Read(C_Buffer& buffer) override;
 
-    int16_t language = -1; // telephone code of a country
+    int16_t language = -1; // dialling code of a country
     C_FontDescription font;
     int32_t paragraphFlags = 0;
     int32_t first = 0; // of the first line, beside the left indent
@@ -49,7 +49,8 @@ public:
     bool Write(C_Buffer& buffer) override;
     bool Read(C_Buffer& buffer) override; // adds the names that are new
 
-    // In the server's second language where a style does not know the one asked for, else in the user's.
+    // Takes each style's look in `language`. A style that does not know it uses the server's second language, or else
+    // the user's.
     void ApplyStyleList(C_RichTextEngine& engine, int16_t language, int16_t userLanguage) const;
     void SetSecondLanguage(int16_t language) { mSecondLanguage = language; }
 
@@ -58,6 +59,6 @@ private:
     int16_t mSecondLanguage = -1;
 };
 
-C_RtfStyleList& GetRtfStyleList(); // of the process
+C_RtfStyleList& GetRtfStyleList(); // one list for the process
 
 } // namespace client

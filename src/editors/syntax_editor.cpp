@@ -16,8 +16,7 @@ namespace client {
 namespace {
 
 constexpr int32_t kTabWidth = 2;
-constexpr UINT kMarksChanged =
-    WM_USER + 61; // posted, so that the editor is done with the click when the server answers
+constexpr UINT kMarksChanged = WM_USER + 61; // posted, so that the click has been handled when the server answers
 constexpr UINT kBreakpointHere = 32860;
 constexpr UINT kBookmarkHere = 32863;
 constexpr UINT kNextBookmark = 32885;
@@ -106,7 +105,7 @@ void C_Feme_SyntaxEditor::ReadGroups(C_Buffer& reader, uint32_t groups)
         isNew |= ShowText(text);
     }
     if (isNew)
-        Call(SCI_EMPTYUNDOBUFFER); // another script does not come back, nor what names were called before
+        Call(SCI_EMPTYUNDOBUFFER); // undoing must bring back neither another script nor former names
 }
 
 std::vector<C_MultiString> C_Feme_SyntaxEditor::GetTextElements() const
@@ -124,7 +123,7 @@ void C_Feme_SyntaxEditor::SetCurrentLine(int32_t line)
     if (!m_hWnd)
         return;
     SetExecutionLine(line);
-    mPendingLine = line; // a text may still come
+    mPendingLine = line; // a new text may still come in this exchange
     GetController()->RegisterNewElement(this);
 }
 
@@ -166,7 +165,7 @@ void C_Feme_SyntaxEditor::OnMarkerChanged()
     PostMessage(kMarksChanged);
 }
 
-// Names in the lines look different then, and the server checks the script anew.
+// Names in the lines look different afterwards, and the server checks the script anew.
 void C_Feme_SyntaxEditor::CommentLines()
 {
     ToggleLineComment();
@@ -191,7 +190,7 @@ bool C_Feme_SyntaxEditor::RunShortcutAction(const S_ShortcutEntry& entry)
 
 void C_Feme_SyntaxEditor::WriteElementInfo(C_Buffer& buffer)
 {
-    GetController()->RegisterGeometryReport(this); // for the next time
+    GetController()->RegisterGeometryReport(this); // for the report after the next exchange
     if (!m_hWnd)
         return;
     const S_EditorRange selection = GetSelection();
@@ -211,7 +210,7 @@ void C_Feme_SyntaxEditor::WriteElementInfo(C_Buffer& buffer)
     C_TextEditorElement::WriteElementInfo(buffer);
     buffer.WriteInt32(start);
     buffer.WriteInt32(end);
-    const int last = GetProtocol() >= 759 ? 5 : GetProtocol() >= 758 ? 3 : 2; // older servers know no others
+    const int last = GetProtocol() >= 759 ? 5 : GetProtocol() >= 758 ? 3 : 2; // older servers do not know all markers
     for (int marker = kBookmark; marker <= kLastScriptMark; ++marker) {
         const auto index = static_cast<size_t>(marker);
         if (marker > last) {
@@ -231,8 +230,7 @@ void C_Feme_SyntaxEditor::WriteElementInfo(C_Buffer& buffer)
 
 // --- Tips -----------------------------------------------------------------------------------------------------------
 
-// Over the margin the server is asked about a line, else about a character. Where there is no text, it has nothing to
-// say.
+// Asks the server for a tip about a line (over the margin) or a character. Where there is no text, it is not asked.
 void C_Feme_SyntaxEditor::AskForTooltip(const POINT& position)
 {
     constexpr int32_t kFirstWithMargin = 225;
@@ -254,7 +252,7 @@ void C_Feme_SyntaxEditor::AskForTooltip(const POINT& position)
         buffer->WriteInt32(isOnMargin ? ~static_cast<int32_t>(line) : CharIndexFromPosition(place));
 }
 
-// What the server answers shows at once.
+// Shows a tip as soon as the server has answered.
 uint32_t C_Feme_SyntaxEditor::ApplyServerUpdate(C_Buffer& reader)
 {
     const uint32_t groups = C_TextEditorElement::ApplyServerUpdate(reader);
@@ -279,7 +277,7 @@ void C_Feme_SyntaxEditor::OfferWords()
         OpenCompletionList();
 }
 
-// Pictures by their numbers.
+// Offers words with pictures, which the server names by numbers.
 void C_Feme_SyntaxEditor::OfferWordsOfServer(const C_StringListA& pictures, const C_StringListA& words)
 {
     std::vector<S_Completion> offered;

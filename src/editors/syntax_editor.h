@@ -1,4 +1,4 @@
-// The script editor in a form: beside the text, its marks travel, and what a profiler measured.
+// The script editor in a form. Besides the text, marks and the results of a profiler travel between it and the server.
 #pragma once
 
 #include "editors/text_editor_element.h"
@@ -22,16 +22,16 @@ public:
     void WriteElementInfo(C_Buffer& buffer) override;
     void OnCreated(bool uiChanged) override;
     void AskForTooltip(const POINT& position) override;
-    bool UpdateFont() override { return false; } // the user has one for scripts
+    bool UpdateFont() override { return false; } // scripts have a font that the user chooses
 
     // --- Commands of the server ---
 
     void SetCurrentLine(int32_t line);
-    // Lines with that mark, or the characters of the current statement; they hold at the end of the exchange.
+    // Marks lines, or the characters of the current statement. The marks are set at the end of the exchange.
     template <int marker> void SetMarks(const C_IntList& values) { PostponeMarks(marker, values); }
     void SetBookmarks(const C_IntList& lines);
     template <Profile kind> void SetMeasured(const C_IntList& values) { SetProfile(kind, values); }
-    void CommentLines(); // or no longer
+    void CommentLines(); // or turns comments into code again
     void OfferWords();
     void OfferWordsOfServer(const C_StringListA& pictures, const C_StringListA& words);
 
@@ -47,7 +47,7 @@ protected:
 
 private:
     void PostponeMarks(int marker, const C_IntList& values);
-    bool TakeKeyboard(); // for a list that is used with it; false where nobody can write
+    bool TakeKeyboard(); // for a list that needs the keyboard; false if the user can't write here
     void SendMarkerEvent();
 
     C_DifferenceMultiStringArray mMarginTexts;                          // what identifiers in the text are called

@@ -25,7 +25,7 @@ static constexpr S_WidgetCommand kOwnCommands[] = {
 
 constinit const S_WidgetCommands C_TextEditorElement::kCommands{kOwnCommands};
 
-// In any editor; F3 goes on with it where nothing was looked for yet.
+// The last search in any editor. F3 continues it in editors where nothing was searched yet.
 static C_SyntaxEditor::S_Search g_LastSearch;
 
 C_TextEditorElement::C_TextEditorElement(C_Buffer& reader, C_Client__Form* form)
@@ -126,7 +126,7 @@ void C_TextEditorElement::RestoreEditorState(C_Buffer& state)
 void C_TextEditorElement::QueryWholeText(C_Buffer& answer)
 {
     answer.WriteStringAutoU(GetTextU(), true);
-    if (mUnsentText.IsThere()) // the server will hear what stood here before
+    if (mUnsentText.IsThere()) // an older text is still on its way to the server, so the present one is sent after it
         SendChangedValue(nullptr, true, false);
 }
 
@@ -265,7 +265,7 @@ void C_TextEditorElement::OnNcPaint()
 
 void C_TextEditorElement::OnContextMenu(CWnd*, CPoint point)
 {
-    if (point == CPoint(-1, -1)) { // with a key: it is about what is selected, wherever the mouse is
+    if (point == CPoint(-1, -1)) { // opened with the keyboard, the menu is about the selection, wherever the mouse is
         Call(SCI_SCROLLCARET);
         point = GetCaretPoint();
         point.y += static_cast<LONG>(Call(SCI_TEXTHEIGHT)) / 2;
@@ -359,7 +359,7 @@ BOOL C_TextEditorElement::OnExecuteCommand(UINT id)
     case ID_EDIT_PASTE:
     case ID_EDIT_SELECT_ALL:
     case kEditDelete:
-        // Whoever chooses something for the text goes on writing there, wherever the server put the keyboard meanwhile.
+        // After choosing a command the user goes on writing here, wherever the server has put the focus meanwhile.
         if (!IsOwnWindow(platform::GetFocus()) && IsWindowVisible() && IsInsideEnabled())
             C_Client__Element::SetFocus(false);
         OnEditorCommand(id);
@@ -387,7 +387,7 @@ bool C_TextEditorElement::HandleDragMouse(UINT message, WPARAM wParam, LPARAM lP
     }
     case WM_MOUSEMOVE: return TrackDrag(static_cast<UINT>(wParam), point);
     case WM_LBUTTONUP:
-        if (IsDragPrepared()) { // only a click, perhaps one of several
+        if (IsDragPrepared()) { // the mouse has not moved, so this is a click
             ReleaseCapture();
             ForgetDrag();
             LRESULT result = 0;
@@ -419,7 +419,7 @@ bool C_TextEditorElement::OnSimpleDrop(const COleDataObject& data, DROPEFFECT, c
     intptr_t position = Call(SCI_POSITIONFROMPOINT, static_cast<uintptr_t>(point.x), point.y);
     const bool isOwn = I_DragExchange::Of(*this).GetCommunicator().GetDragElement() == GetId();
     Call(SCI_BEGINUNDOACTION);
-    // Within a text, a part of it moves.
+    // Text that is dragged within its editor is moved, unless Ctrl is held.
     if (const S_EditorRange dragged = GetSelection(); isOwn && GetKeyState(VK_CONTROL) >= 0) {
         ReplaceSelectionU({});
         position -= std::clamp<intptr_t>(position - dragged.begin, 0, dragged.end - dragged.begin);

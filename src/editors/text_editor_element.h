@@ -1,4 +1,4 @@
-// What the elements for long plain texts and for scripts do alike: an editor that is an element. Its text goes to the
+// What the elements for long plain texts and for scripts have in common: they are editors, and their text goes to the
 // server when the focus leaves.
 #pragma once
 
@@ -58,8 +58,8 @@ protected:
         kTabLeaves = 0x1000,
     };
 
-    // A text that the server sends. What is there already stays with its undo steps.
-    bool ShowText(const C_MultiString& text); // false when it is what stands there, or older than that
+    // Shows a text that the server sends. If it is the same text as before, the undo steps stay.
+    bool ShowText(const C_MultiString& text); // false if the text is shown already, or older than the one here
     void NoteKnownText(const C_StringU& text);
     bool MayWrite() const { return IsInsideEnabled() && !IsInsideReadOnly(); }
     virtual std::vector<C_MultiString> GetTextElements() const { return {}; }
@@ -85,7 +85,7 @@ protected:
     virtual bool AsksServerForMenu() const { return true; }
 
     C_UnsentChoice mUnsentText{*this};
-    std::optional<C_StringU> mKnownText; // to the server; for recorded steps that end while somebody types
+    std::optional<C_StringU> mKnownText; // what the server knows, for recorded steps that end while the user types
 
 private:
     // A press on selected text may become a drag. If the mouse does not move, it was a click.

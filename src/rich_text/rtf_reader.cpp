@@ -672,7 +672,7 @@ void C_RtfReader::FinishPicture()
     }
     const auto Crop = [](int32_t& length, int32_t before, int32_t behind, double& first, double& last) {
         constexpr int32_t kLeast = 100; // at least one part of so many must be left
-        constexpr int32_t kMost = 10;   // times the picture's length may be added
+        constexpr int32_t kMost = 10;   // so many times the picture's length may be cut off or added
         const int32_t rest = length - before - behind;
         if (length > 0 && rest > length / kLeast && std::max(std::abs(before), std::abs(behind)) / kMost <= length) {
             first = static_cast<double>(before) / length;

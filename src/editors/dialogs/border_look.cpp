@@ -58,13 +58,13 @@ struct S_CellBlock
     S_CellPlace last;
     std::vector<RowFormatPtr> rows; // of the whole table
 
-    // Of a row: the first column that belongs to it, and the one behind the last.
+    // Answers the first column of a row that belongs to the block, and the one behind the last.
     std::pair<int32_t, int32_t> GetColumns(int32_t row) const
     {
         const auto [from, to] = FindColumns(*rows[static_cast<size_t>(row)], first.left, last.right);
         return {static_cast<int32_t>(from), static_cast<int32_t>(to)};
     }
-    // Which edge of the block a side of a cell is.
+    // These answer which edge of the block a side of a cell is.
     BorderEdge FindTop(int32_t row) const { return row == first.row ? kTopEdge : kAcross; }
     BorderEdge FindBottom(int32_t row) const { return row == last.row ? kBottomEdge : kAcross; }
     BorderEdge FindLeft(int32_t row, int32_t column) const

@@ -20,7 +20,7 @@ struct S_Edge
     bool operator==(const S_Edge&) const = default;
 };
 
-// None where the cells differ. What is none stays as it is.
+// A value is missing where the cells differ, and what has no value stays as it is.
 struct S_BorderLook
 {
     std::array<std::optional<S_Edge>, kEdges> edges;
@@ -28,9 +28,9 @@ struct S_BorderLook
     std::optional<COLORREF> fill;
 };
 
-// Of the selected cells, of the table around the caret, or of the paragraph.
+// Answers the look of the selected cells, of the table around the caret, or of the paragraph.
 std::pair<S_BorderLook, BorderTarget> ReadBorders(const C_RichTextEngine& engine);
-// As one step.
+// Applies the look as one step that can be undone.
 void ApplyBorders(C_RichTextEngine& engine, const S_BorderLook& look, BorderTarget target);
 
 } // namespace client

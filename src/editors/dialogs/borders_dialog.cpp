@@ -139,7 +139,7 @@ protected:
     {
         if (code == CBN_SELCHANGE)
             OnChoice(id);
-        if (code != BN_CLICKED) // and that of the preview
+        if (code != BN_CLICKED) // clicks on the preview have this code, too
             return;
         if (id >= kNone && id <= kGrid)
             ApplySetting(id);
@@ -263,7 +263,7 @@ private:
         const bool isGrid = setting == kGrid && mTarget != kParagraph;
         for (int edge = 0; edge < kEdges; ++edge)
             SetEdge(edge, setting != kNone && (edge < kAcross || isGrid));
-        if (setting == kNone) // also where the cells differ
+        if (setting == kNone) // this also removes lines that only some cells have
             mTouched.fill(true);
         if (isGrid)
             mEdges[kAcross].width = mEdges[kDown].width = kThin;

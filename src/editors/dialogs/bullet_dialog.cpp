@@ -54,7 +54,7 @@ constexpr DialogItem kItems[] = {
 };
 constexpr DialogTemplate kDialog{texts::kBulletsAndNumberingTitle, 0, 232, 113, kItems};
 
-// What a list level looks like in the dialog; 0 for none of the pictures.
+// Answers the picture in the dialog that shows a list level; 0: none does.
 int FindPicture(const S_ListLevel& level)
 {
     if (level.numberKind != kBulletKind) {
@@ -68,7 +68,7 @@ int FindPicture(const S_ListLevel& level)
 class C_RtfBulletDlg : public C_EditorDialog
 {
 public:
-    // The picture of the list that the paragraph is in; 0 for none.
+    // `picture` is that of the paragraph's list; 0: it is in none.
     C_RtfBulletDlg(HWND owner, int picture, DialogCountry country)
         : C_EditorDialog(kDialog, owner, country)
         , mPicture(picture)
@@ -136,7 +136,7 @@ private:
     bool mRestarts = false;
 };
 
-// Of the paragraph at the selection's beginning, or of the one above, whose list can go on.
+// Answers the level of the paragraph where the selection begins, or of the one above, whose list can be continued.
 std::optional<S_ListLevel> FindLevel(const C_RichTextEngine& engine)
 {
     if (const S_ListLevel* const own = engine.GetList())
@@ -176,7 +176,7 @@ void ShowBulletDialog(HWND owner, C_RichTextEngine& engine, DialogCountry countr
         return;
     }
     S_ListLevel level;
-    if (picture == oldPicture) { // to the letter, so that the list goes on
+    if (picture == oldPicture) { // the level must be exactly the same, so that the list goes on
         level = *old;
     } else if (picture >= kFirstNumber) {
         level.numberKind = kNumbers[picture - kFirstNumber].first;

@@ -45,7 +45,7 @@ constexpr DialogTemplate kDialog{texts::kBorderTitle, 0, 209, 134, kItems};
 constexpr std::array kFields = {int{kTop}, int{kBottom}, int{kLeft}, int{kRight}, int{kMargin}};
 constexpr double kTwipsOfMm = 1440 / 25.4;
 
-// In the order of the fields; none where the cells differ.
+// The values of the fields, in their order. A value is missing where the cells differ.
 using Measures = std::array<std::optional<int32_t>, kFields.size()>;
 
 constexpr S_Border S_Borders::*kSides[] = {&S_Borders::top, &S_Borders::bottom, &S_Borders::left, &S_Borders::right};
@@ -74,7 +74,7 @@ protected:
         return TRUE;
     }
 
-    // A field that is left takes its limits.
+    // A value outside of a field's limits is corrected when the user leaves the field.
     void OnItem(int id, UINT code) override
     {
         constexpr int32_t kThickest = 60;
@@ -87,7 +87,7 @@ protected:
 
     void OnOK() override
     {
-        OnItem(platform::GetDlgCtrlID(platform::GetFocus()), EN_KILLFOCUS); // Enter leaves no field
+        OnItem(platform::GetDlgCtrlID(platform::GetFocus()), EN_KILLFOCUS); // the Enter key does not leave the field
         Measures measures;
         for (size_t index = 0; index < kFields.size(); ++index) {
             measures[index] = Read(kFields[index]);

@@ -72,7 +72,7 @@ double TwipsToCm(int32_t twips)
 
 std::u16string FormatMeasure(double value, DialogCountry country)
 {
-    C_StringA number; // always with a point
+    C_StringA number; // with a point, whatever the country
     number.Format("%.02f", value);
     std::u16string text;
     for (const char* c = number.GetText(); *c; ++c)
@@ -201,7 +201,7 @@ bool C_EditorDialog::TakeMeasure(int field, int32_t& value)
     const std::optional<int32_t> said = PeekMeasure(field);
     if (!said && !GetDlgItemText(field).empty())
         return Complain(field, texts::kNoMeasurement.ForThread());
-    // Nobody has to mend what a document brought along.
+    // A value that came from the document may be outside of the limits, as long as the user has not touched it.
     const auto shown = mShown.find(field);
     const bool isUntouched = shown != mShown.end() && shown->second.text == GetDlgItemText(field);
     if (said && (isUntouched ||
@@ -238,7 +238,7 @@ bool C_EditorDialog::Complain(int field, const std::u16string& message)
 
 void C_EditorDialog::Step(const S_Measure& measure, int32_t direction)
 {
-    // Whole millimetres, tenths of lines, quarters of points.
+    // Arrows change a length by a millimetre, a tenth of a line or a quarter of a point.
     const int32_t size = measure.unit == MeasureUnit::Centimetres || measure.unit == MeasureUnit::Lines ? 10 : 1;
     const int32_t position = ToPosition(measure, PeekMeasure(measure.field).value_or(0));
     const int32_t next = (RoundToInt(static_cast<double>(position) / size) + direction) * size;
@@ -344,11 +344,11 @@ HBRUSH C_EditorDialog::OnCtlColor(CDC* dc, CWnd* control, UINT kind)
     const HBRUSH brush = CDialog::OnCtlColor(dc, control, kind);
     if (kind != CTLCOLOR_STATIC || platform::GetDlgCtrlID(control->m_hWnd) < kPage)
         return brush;
-    dc->SetBkColor(RGB(255, 255, 255)); // as pages are
+    dc->SetBkColor(RGB(255, 255, 255)); // pages are white
     return static_cast<HBRUSH>(platform::GetStockObject(WHITE_BRUSH));
 }
 
-// Groups on a page show what lies under them.
+// Groups on a page are transparent, so its white is painted here.
 BOOL C_EditorDialog::OnEraseBkgnd(CDC* dc)
 {
     const BOOL isErased = CDialog::OnEraseBkgnd(dc);

@@ -31,10 +31,10 @@ int32_t CmToTwips(double centimetres);
 int32_t PtToTwips(double points);
 double TwipsToCm(int32_t twips);
 
-// The user's own, as the server tells it.
+// Answers the user's own country, as the server tells it.
 const C_LaenderCache_Eintrag& GetOwnCountry();
 
-// Two decimals, as the country writes them. Without a country with a point.
+// Writes two decimals as the country does; without a country with a point.
 std::u16string FormatMeasure(double value, DialogCountry country);
 std::optional<double> ParseMeasure(std::u16string_view text, DialogCountry country);
 
@@ -43,7 +43,7 @@ std::optional<double> ParseMeasure(std::u16string_view text, DialogCountry count
 // Controls from here on stand on the first page of a dialog with tabs, a thousand further on the second one.
 inline constexpr int kPage = 1000;
 inline constexpr int kTabs = 90;
-inline constexpr int kArrowsOf = 500; // what is added to the number of a field
+inline constexpr int kArrowsOf = 500; // added to a field's id for that of its arrows
 
 constexpr DialogItem Label(int x, int y, int width, UiText text, int id = -1)
 {
@@ -72,7 +72,7 @@ constexpr DialogItem Control(int id, const WCHAR* kind, DWORD style, int x, int 
             static_cast<short>(height),
             text};
 }
-// Its arrows are the next control.
+// The field's arrows must be the next control.
 constexpr DialogItem Field(int id, int x, int y, int width = 48)
 {
     return Control(id, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, x, y, width, 13);
@@ -124,7 +124,7 @@ public:
     C_EditorDialog(const DialogTemplate& dialog, HWND owner, DialogCountry country,
                    std::vector<S_Measure> measures = {});
 
-    // Gives the focus back. The server can take the editor away meanwhile; then it was cancelled.
+    // Also gives the focus back. If the server takes the editor away meanwhile, the dialog counts as cancelled.
     LONG_PTR DoModal() override;
     DialogCountry GetCountry() const { return &mCountry; }
 
@@ -137,7 +137,7 @@ protected:
     }
     void Enable(int id, bool enabled); // a field with its arrows
     bool IsChecked(int id) const { return IsDlgButtonChecked(id) == BST_CHECKED; }
-    // None: what the dialog is about differs, and stays so.
+    // Without a state, the things that the dialog is about differ, and they stay so.
     void ShowState(int id, std::optional<bool> state)
     {
         CheckDlgButton(id, !state ? BST_INDETERMINATE : *state ? BST_CHECKED : BST_UNCHECKED);
@@ -152,14 +152,14 @@ protected:
 
     void SetMeasure(int field, int32_t value);
     void SetUnit(const S_Measure& measure); // the field now means something else
-    // What the field says, right or wrong; none for what is no number. A text that nobody touched gives its old value
-    // to the last twip.
+    // Answers the field's value, even if it is outside of the limits; nothing if it is no number. A text that the user
+    // has not touched gives its old value exactly.
     std::optional<int32_t> PeekMeasure(int field) const;
-    // Complains about what is wrong.
+    // Reads the field's value, or complains if it is wrong.
     bool TakeMeasure(int field, int32_t& value);
-    // The same for fields without arrows; the bounds are in hundredths of a centimetre.
+    // Complains in the same way for fields without arrows. The bounds are in hundredths of a centimetre.
     bool ComplainAboutRange(int field, int32_t least, int32_t most, bool isNumber);
-    // Shows the message and leads to the field; false.
+    // Shows the message and moves the focus to the field. Answers false.
     bool Complain(int field, const std::u16string& message);
 
     // --- Lists ---
@@ -170,9 +170,9 @@ protected:
 
     // --- Colours ---
 
-    // The field that shows one, and the question for another.
+    // Paints a field that shows a colour.
     void DrawColour(DRAWITEMSTRUCT* item, COLORREF colour) const;
-    bool ChooseColour(COLORREF& colour, COLORREF first); // `first`: where it is automatic
+    bool ChooseColour(COLORREF& colour, COLORREF first); // `first` is offered while the colour is automatic
 
     // --- Pages ---
 
@@ -181,9 +181,9 @@ protected:
     void TurnTo(int page);
     virtual void OnPageShown() {}
 
-    // What the user did to a control: BN_CLICKED, CBN_SELCHANGE, ...
+    // Called for each thing that the user does to a control: BN_CLICKED, CBN_SELCHANGE, ...
     virtual void OnItem(int /*id*/, UINT /*code*/) {}
-    // Another value by arrows or keys.
+    // Called when arrows or keys have changed a value.
     virtual void OnStepped(int /*field*/) {}
 
     BOOL OnInitDialog() override;
@@ -208,7 +208,7 @@ private:
     void Step(const S_Measure& measure, int32_t direction);
 
     const HWND mOwner;
-    const C_LaenderCache_Eintrag mCountry; // the server can send others meanwhile
+    const C_LaenderCache_Eintrag mCountry; // a copy, since the server can send other countries meanwhile
     std::vector<S_Measure> mMeasures;
     std::map<int, S_Shown> mShown;
 };

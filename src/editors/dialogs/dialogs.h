@@ -28,14 +28,14 @@ void ShowInsertPageTableDialog(HWND owner, C_RichTextEngine& engine, DialogCount
 void ShowTablePropertiesDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
 void ShowTableBorderDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr); // widths and margin
 
-// Of the dictionary for the spelling. Not when there is only one.
+// Asks for the dictionary for the spelling, unless there is only one.
 void ShowLanguageDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
 void ShowDateTimeDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
 std::optional<size_t> ShowPasteDialog(HWND owner, const std::vector<std::u16string>& forms);
 // Stays open while the user works on. The owner is the editor's own window, which lives no longer than the engine.
 void ShowGoToDialog(HWND editor, C_RichTextEngine& engine, DialogCountry country = nullptr);
 void ShowDrawingObjectDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr); // at the caret
-// The picture, text box or shape that is selected or stands beside the caret.
+// Answers the place of the picture, text box or shape that is selected or stands beside the caret.
 std::optional<TextPlace> FindDrawingObject(const C_RichTextEngine& engine);
 
 } // namespace client

@@ -51,7 +51,7 @@ constexpr char16_t kPictureFilter[] = u"%s (*.bmp, *.wmf, *.png *.jpg *.tif, *.g
 constexpr char16_t kGraphicFilter[] = u"%s (*.bmp, *.wmf, *.tiff, *.gif)|*.bmp; *.wmf; *.tiff; *.gif|%s (*.*)|*.*||";
 constexpr char16_t kDocumentFilter[] = u"HTML (*.htm)|*.htm|Adobe PDF-files (*.pdf)|*.pdf|All files (*.*)|*.*||";
 
-// The path as it is from the folder in which the client works, when the file is in there.
+// Answers the path relative to the client's working folder, if the file is in there.
 std::u16string FromWorkingFolder(const std::u16string& path)
 {
     WCHAR buffer[MAX_PATH] = {};
@@ -64,7 +64,7 @@ std::u16string FromWorkingFolder(const std::u16string& path)
     return C_StringU(path).StartsWith(folder) ? path.substr(folder.GetLength()) : path;
 }
 
-// A dialog with fields for files and texts. OK waits until they say enough.
+// A dialog with fields for files and texts. OK is disabled until these are filled.
 class C_HtmlDialog : public C_EditorDialog
 {
 public:
@@ -97,7 +97,7 @@ protected:
     }
 
 private:
-    // The setting remembers the last folder.
+    // `setting` names the value in the registry that keeps the last folder.
     void Browse(int field, const std::u16string& filter, const char16_t* extension, const char16_t* setting)
     {
         FileQuestion question;
@@ -115,7 +115,7 @@ private:
     }
 };
 
-// Where a link leads: a document, and a name in it.
+// Answers the target of a link: a document, and a name in it.
 std::u16string JoinTarget(const std::u16string& document, const std::u16string& name)
 {
     return name.empty() ? document : document + u"#" + name;
@@ -123,7 +123,7 @@ std::u16string JoinTarget(const std::u16string& document, const std::u16string& 
 
 // --- Sizes ----------------------------------------------------------------------------------------------------------
 
-constexpr int32_t kSizes[] = {160, 200, 240, 280, 360, 480, 720}; // of 1 to 7
+constexpr int32_t kSizes[] = {160, 200, 240, 280, 360, 480, 720}; // for the sizes 1 to 7
 constexpr int kUsualSize = 3;
 constexpr int kMostSize = 7;
 
@@ -153,7 +153,7 @@ protected:
         SetDlgItemInt(m_hWnd, kSize, mSize);
         return C_HtmlDialog::OnInitDialog();
     }
-    // The number means the same before and after.
+    // Converts the number when the user switches between absolute and relative sizes, so that it means the same.
     void OnItem(int id, UINT code) override
     {
         if (id != kRelative || code != BN_CLICKED)
@@ -361,7 +361,7 @@ constexpr DialogItem kNameItems[] = {
 constexpr DialogTemplate kNameDialog{texts::kInsertName, 0, 247, 87, kNameItems};
 #undef LINK_TEXT_ITEMS
 
-// A text or a picture that leads somewhere.
+// Inserts a text or a picture that is a link.
 class C_HtmlLinkInsertDlg : public C_HtmlDialog
 {
 public:
@@ -412,7 +412,7 @@ private:
     std::u16string mTarget;
 };
 
-// A place that links lead to.
+// Inserts a place to which links lead.
 class C_HtmlNameInsertDlg : public C_HtmlLinkInsertDlg
 {
 public:
@@ -489,7 +489,7 @@ void ShowHtmlLinkDialog(HWND owner, C_RichTextEngine& engine, DialogCountry coun
     engine.InsertLink(dialog.GetTarget(), dialog.IsGraphic() ? u" " : dialog.GetContent());
     if (!dialog.IsGraphic())
         return;
-    // The picture takes the place of the blank, and its link.
+    // The picture replaces the blank and takes over its link.
     const auto field = engine.GetDocument().GetFormat(begin)->field;
     engine.Select(begin, begin + 1);
     InsertPictureFile(engine, dialog.GetContent());
@@ -500,7 +500,7 @@ void ShowHtmlLinkEditDialog(HWND owner, C_RichTextEngine& engine, DialogCountry 
 {
     const S_TextRange selection = engine.GetSelection();
     auto link = engine.FindField(selection.begin);
-    if (!link && selection.IsEmpty()) // right behind it
+    if (!link && selection.IsEmpty()) // the caret may stand right behind the link
         link = engine.FindField(selection.begin - 1);
     const std::u16string target = link ? link->field->GetLinkTarget() : std::u16string();
     if (engine.IsReadOnly() || target.empty() || target == kFieldLink)

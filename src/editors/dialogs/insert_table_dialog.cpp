@@ -1,4 +1,4 @@
-// How many rows and columns a new table has.
+// Asks how many rows and columns a new table has.
 #include "editors/dialogs/dialog_kit.h"
 
 #include "base/process/client_settings.h"
@@ -102,7 +102,7 @@ protected:
     }
 
 private:
-    // Hundredths of a centimetre. The arrows' lowest value stands for no width.
+    // In hundredths of a centimetre. The arrows' lowest value stands for "no width".
     static constexpr int32_t kNoWidth = 28;
     static constexpr int32_t kNarrowest = 29;
     static constexpr int32_t kWidest = 1114;
@@ -119,7 +119,7 @@ private:
     const bool mAsksForWidth;
 };
 
-// How wide a table is that fills the column of text, or the cell, with the caret.
+// Answers the width of a table that fills the column of text, or the cell, with the caret.
 int32_t FindRoom(const C_RichTextEngine& engine)
 {
     if (const auto cell = engine.GetCell()) {

@@ -1,4 +1,4 @@
-// How a picture, a text box or a shape looks.
+// Asks how a picture, a text box or a shape looks.
 #include "editors/dialogs/dialog_kit.h"
 
 #include "resources/texts/editor_dialogs.h"
@@ -105,7 +105,7 @@ protected:
         SetWindowText(
             (object.shape == S_TextObject::TextBox ? texts::kFormatTextBox : texts::kFormatAutoShape).ForThread());
         CheckDlgButton(kTransparent, object.fill == kAutomaticColour);
-        // A line without a line would be nothing.
+        // A line must have a line style, or it would be invisible.
         FillChoices(kLineStyle, std::span(kLineStyles).subspan(mIsLine), object.lineStyle - mIsLine);
         SetMeasure(kWeight, object.lineWidth);
         SetMeasure(kOrder, object.order);
@@ -140,7 +140,7 @@ protected:
 
     void OnOK() override
     {
-        Follow(platform::GetDlgCtrlID(platform::GetFocus())); // Enter leaves no field
+        Follow(platform::GetDlgCtrlID(platform::GetFocus())); // the Enter key does not leave the field
         S_TextObject changed = object;
         if (!mIsPicture) {
             changed.lineStyle = static_cast<S_TextObject::LineStyle>(std::max(GetChoice(kLineStyle), 0) + mIsLine);
@@ -188,7 +188,7 @@ private:
         Enable(kKeepsRatio, !mIsLine && mRatio > 0);
     }
 
-    // The other length goes along.
+    // Changes the other length in proportion.
     void Follow(int field)
     {
         if ((field != kHeight && field != kWidth) || !IsChecked(kKeepsRatio) || mRatio <= 0)
@@ -199,7 +199,7 @@ private:
         if (!value || *value <= 0)
             return;
         const auto next = static_cast<int32_t>(field == kHeight ? *value * mRatio : *value / mRatio);
-        if (!former || std::abs(*former - next) > 6) // else it is rounded already
+        if (!former || std::abs(*former - next) > 6) // a smaller difference only comes from rounding
             SetMeasure(other, next);
     }
 

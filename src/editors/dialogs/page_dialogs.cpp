@@ -27,7 +27,7 @@ constexpr int32_t Mm(double millimetres)
     return Inch(millimetres / 25.4);
 }
 
-// In portrait.
+// Sizes of paper in portrait.
 struct S_Paper
 {
     UiText name;
@@ -135,7 +135,7 @@ public:
                           {kFooterBottom, 0, kWidest}})
         , mSection(section)
     {
-        // Some programs do not say that a page is turned.
+        // Some programs do not say that a page is in landscape.
         mSection.landscape |= section.pageWidth > section.pageHeight && FindPaper() < 0;
     }
 
@@ -165,7 +165,7 @@ protected:
         int32_t width = mSection.pageWidth;
         int32_t height = mSection.pageHeight;
         const int chosen = GetChoice(kPaper);
-        if (chosen != FindPaper()) { // else it may be a millimetre larger than ours
+        if (chosen != FindPaper()) { // the same paper keeps its size, which may differ by a millimetre
             width = kPapers[chosen].width;
             height = kPapers[chosen].height;
             if (section.landscape)
@@ -173,7 +173,7 @@ protected:
         } else if (section.landscape != mSection.landscape) {
             std::swap(width, height);
         }
-        constexpr int32_t kNarrowest = 567; // of a text
+        constexpr int32_t kNarrowest = 567; // of the text between the margins
         if (section.left + section.right + kNarrowest > width) {
             ComplainAboutMargins(kLeft, width - kNarrowest);
             return;
@@ -197,7 +197,7 @@ private:
         {kHeaderTop, &S_SectionFormat::headerTop},
         {kFooterBottom, &S_SectionFormat::footerBottom}};
 
-    // The one of that size, turned for landscape; -1: none.
+    // Answers the paper of that size, also turned for landscape; -1: none.
     int FindPaper() const
     {
         constexpr int32_t kClose = 30;
@@ -258,7 +258,7 @@ protected:
         if (!TakeMeasure(kCount, mSection.columns) || !TakeMeasure(kGap, mSection.columnGap))
             return;
         if (former != std::pair(mSection.columns, mSection.columnGap))
-            mSection.columnShares.clear(); // equal ones again
+            mSection.columnShares.clear(); // the columns are equally wide again
         EndDialog(IDOK);
     }
 

@@ -91,12 +91,12 @@ Spacing FindSpacing(const S_ParagraphFormat& format)
                                                                       : kSingle;
 }
 
-int32_t FindBegin(const S_ParagraphFormat& format) // of the first line, or of all when that one stands further right
+int32_t FindBegin(const S_ParagraphFormat& format) // of the line that begins furthest to the left
 {
     return format.left + std::min(format.first, 0);
 }
 
-// What the user wants of all paragraphs. Where they differ they stay so, until somebody says something else.
+// What the user wants for all paragraphs. A value in which they differ stays so until the user enters another one.
 struct S_ParagraphWishes
 {
     using Number = std::optional<int32_t>;
@@ -179,7 +179,7 @@ protected:
         if (id == kSpacing && code == CBN_SELCHANGE)
             OnSpacing();
         if (id == kTabsButton && code == BN_CLICKED) {
-            mbWantsTabs = true; // kept while a wrong field is mended
+            mbWantsTabs = true; // the wish is kept while the user corrects a wrong field
             OnOK();
         }
     }
@@ -204,7 +204,7 @@ protected:
     }
 
 private:
-    // What they all have.
+    // Answers the value that all paragraphs have in common.
     template <class Get> auto Common(Get get) const
     {
         const std::optional first = get(*mFormats[0]);
@@ -275,7 +275,7 @@ private:
 
     const std::vector<ParagraphFormatPtr> mFormats;
     S_ParagraphWishes mWishes;
-    std::map<int, bool> mMayBeEmpty; // since the paragraphs differ
+    std::map<int, bool> mMayBeEmpty; // fields in which the paragraphs differ
     bool mbWantsTabs = false;
 };
 
@@ -401,7 +401,7 @@ private:
     std::u16string ToText(int32_t place) const { return FormatMeasure(TwipsToCm(place), GetCountry()); }
     int GetSelected() const { return static_cast<int>(Ask(kStops, LB_GETCURSEL)); }
 
-    // The stop that the position names; -1: none.
+    // Answers the stop at the position in the field; -1: none.
     int FindStop() const
     {
         const std::optional<double> position = ParseMeasure(GetDlgItemText(kPosition), GetCountry());

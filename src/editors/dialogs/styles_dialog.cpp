@@ -1,4 +1,4 @@
-// Styles and how they look. What has a style changes with it.
+// Changes styles, and with them the texts that have them.
 #include "editors/dialogs/dialog_kit.h"
 
 #include "resources/texts/paragraphs.h"
@@ -39,7 +39,7 @@ public:
     }
 
     std::vector<std::pair<int32_t, S_TextStyle>> styles; // new ones have the number -1
-    std::u16string applied;                              // to the paragraph with the caret
+    std::u16string applied;                              // the name of the style for the paragraph with the caret
 
 protected:
     BOOL OnInitDialog() override
@@ -67,7 +67,7 @@ protected:
         if (id == kApply && !styles.empty()) {
             applied = Chosen().name;
             EndDialog(IDOK);
-        } else if (id == kNew && !name.empty()) { // begins as the chosen one
+        } else if (id == kNew && !name.empty()) { // a new style begins like the chosen one
             S_TextStyle style = styles.empty() ? S_TextStyle{} : Chosen();
             style.name = name;
             style.next = -1;
@@ -88,7 +88,7 @@ private:
         return styles[static_cast<size_t>(chosen)].second;
     }
 
-    // The usual dialogs change a text; this one has nothing but the style.
+    // The usual dialogs change a text, so they get a sample that has nothing but the style.
     void ChangeLook(void (*show)(HWND, C_RichTextEngine&, DialogCountry))
     {
         if (styles.empty())

@@ -141,7 +141,7 @@ constexpr DialogTemplate kPropertyDialog{texts::kTablePropertiesTitle, 0, 256, 1
 
 constexpr int32_t kFitsText = -1;
 
-// None where the selected rows or cells differ.
+// A value is missing where the selected rows or cells differ.
 struct S_TableLook
 {
     TextAlignment alignment = TextAlignment::Left;
@@ -150,12 +150,12 @@ struct S_TableLook
     std::optional<bool> mayBreak;
     std::optional<bool> isHeader;
     bool mayBeHeader = false;
-    std::optional<int32_t> width; // of a column; kFitsText: as its texts want
+    std::optional<int32_t> width; // of a column; kFitsText: as wide as its texts
     std::optional<S_CellFormat::Vertical> vertical;
     Margins margins;
 };
 
-// Takes a further value into one that all have in common.
+// Compares a further value with the common one, which is lost if they differ.
 template <class T> void Compare(std::optional<T>& common, T value, bool isFirst)
 {
     if (isFirst)
@@ -169,7 +169,7 @@ constexpr int16_t S_CellFormat::*kCellPaddings[] = {&S_CellFormat::paddingTop, &
 constexpr int16_t S_RowFormat::*kRowPaddings[] = {&S_RowFormat::paddingTop, &S_RowFormat::paddingLeft,
                                                   &S_RowFormat::paddingBottom, &S_RowFormat::paddingRight};
 
-// Where a column of the table begins or ends, whatever rows it is in.
+// Answers where the columns of the table begin and end, in any of its rows.
 std::vector<int32_t> FindEdges(const std::vector<RowFormatPtr>& rows)
 {
     std::vector<int32_t> all;
@@ -222,7 +222,7 @@ S_TableLook ReadLook(const C_RichTextEngine& engine, const S_CellPlace& first, c
             isFirstCell = false;
         }
     }
-    if (isWide) // it says nothing about a single column
+    if (isWide) // a cell over several columns does not tell the width of one
         look.width.reset();
     return look;
 }
@@ -334,7 +334,7 @@ private:
         Enable(kColumnWidth, IsChecked(kHasWidth));
     }
 
-    // A field that is wrong can be seen.
+    // Turns to the page of a wrong field, so that the user sees it.
     bool Take(int page, int field, int32_t& value)
     {
         const int former = GetPage();

@@ -131,7 +131,7 @@ void GoToPage(C_RichTextEngine& engine, int32_t number)
 {
     C_DocumentLayout& layout = engine.GetLayout();
     const size_t page = std::min(static_cast<size_t>(number), layout.GetPages().size()) - 1;
-    // The first place on it.
+    // Finds the first place on the page.
     TextPlace low = 0;
     TextPlace high = engine.GetLastPlace();
     while (low < high) {
@@ -144,7 +144,7 @@ void GoToPage(C_RichTextEngine& engine, int32_t number)
     engine.SetCaret(low);
 }
 
-// Stays open beside the editor, one for each.
+// A dialog that stays open beside the editor. Each editor has one of its own.
 class C_RtfGotoDlg : public C_EditorDialog
 {
 public:
@@ -155,7 +155,7 @@ public:
         if (!dialog) {
             dialog = new C_RtfGotoDlg(editor, engine, country);
             if (!dialog->Create(kGoToDialog, CWnd::FromHandle(editor)))
-                return; // it has deleted itself
+                return; // the dialog has deleted itself
         }
         dialog->Refresh();
         platform::ShowWindow(dialog->m_hWnd, SW_SHOWNORMAL);
@@ -200,7 +200,7 @@ protected:
 
 private:
     enum Place : size_t { kLine, kPage };
-    static constexpr ULONG_PTR kWatch = 1; // whether the editor is still there
+    static constexpr ULONG_PTR kWatch = 1; // a timer that checks whether the editor still exists
 
     C_RtfGotoDlg(HWND editor, C_RichTextEngine& engine, DialogCountry country)
         : C_EditorDialog(kGoToDialog, editor, country)
@@ -211,7 +211,7 @@ private:
     }
     ~C_RtfGotoDlg() override { std::erase(sOpen, this); }
 
-    // Only the view of pages has any.
+    // Offers pages only in the view that has them.
     void Refresh()
     {
         const bool hasPages = mEngine.GetLayout().GetView() == C_DocumentLayout::View::Pages;
@@ -232,7 +232,7 @@ private:
 
 namespace {
 
-// All others rest on these.
+// False for the styles on which all others are based.
 bool MayBeDeleted(int32_t number, const S_TextStyle& style)
 {
     return number != 0 && style.name != u"Default Paragraph Font";
@@ -286,10 +286,10 @@ void ShowFontDialog(HWND owner, C_RichTextEngine& engine, DialogCountry)
     if (!ChooseFont(question) || question.chosen == 0)
         return;
     const LOGFONT& font = question.font;
-    // Dots do not say every size.
+    // The font's size in pixels can't tell every size, so an unchanged size is kept.
     const int32_t size =
         font.lfHeight == height ? now.size : MulDiv(std::abs(font.lfHeight), 72, GetScreenDpi()) * kTwipsOfPoint;
-    // Where the texts differ they stay so in what nobody chose.
+    // Where the selected texts differ, only what the user chose is changed.
     engine.ChangeCharacterFormat([&](S_CharacterFormat& format) {
         const auto Set = [&](FontQuestion::Part part, uint32_t style, bool isOn) {
             if (question.chosen & part)
@@ -324,7 +324,7 @@ void ShowLanguageDialog(HWND owner, C_RichTextEngine&, DialogCountry country)
     if (dialog.DoModal() != IDOK)
         return;
     SetDefaultDictionary(languages[dialog.GetChosen()]);
-    platform::InvalidateRect(owner, nullptr, FALSE); // other words are wrong now
+    platform::InvalidateRect(owner, nullptr, FALSE); // other words are marked as mistakes now
 }
 
 void ShowDateTimeDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)

@@ -24,7 +24,7 @@ std::u16string_view EndingOf(std::u16string_view name)
     return name.substr(std::min(name.rfind(u'.'), name.size()));
 }
 
-// Objects that office programs made are files of theirs.
+// Answers the file ending for an object. Objects of office programs are files of these programs.
 std::u16string FindEnding(const S_EmbeddedObject& object, const C_StringA& bytes)
 {
     if (object.className == kPackage)
@@ -46,7 +46,8 @@ std::u16string FindEnding(const S_EmbeddedObject& object, const C_StringA& bytes
     return {};
 }
 
-// A sheet with a folded corner, with the kind of file on it and the name below. Twice as fine as the screen, for paper.
+// The size of the sheet that stands for a document: with a folded corner, the kind of file on it and the name below. It
+// is twice as fine as the screen, for printing.
 constexpr int32_t kSheetWidth = 220;
 constexpr int32_t kSheetHeight = 130;
 
@@ -173,7 +174,8 @@ void C_EmbeddedDocuments::TakeBack(S_Open& open)
     auto object = ReadEmbeddedObject(open.field->object);
     if (!object || open.file->Read(bytes) != 0)
         return;
-    // What its program keeps as a package of its own is from now on a file like others.
+    // A file that is no compound file, such as .docx, can't be stored as an object of its program, so it becomes a
+    // package.
     if (object->className != kPackage && !IsCompoundFile(bytes)) {
         object->name = "Document" + AnsiFromWide(FindEnding(*object, bytes));
         object->className = kPackage;

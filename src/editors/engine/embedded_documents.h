@@ -1,4 +1,4 @@
-// Documents in a document. A person opens them in the programs that the desktop has for them, and what is saved there
+// Documents in a document. The user opens them in the programs that the desktop has for them, and what is saved there
 // comes back.
 #pragma once
 
@@ -13,7 +13,7 @@ namespace client {
 
 class C_DocumentFile;
 
-// Files that somebody reads, by their ending. Others could be programs.
+// True for files that are documents, by their ending. Other files could be programs.
 bool IsDocumentName(std::u16string_view name);
 
 class C_EmbeddedDocuments
@@ -22,17 +22,17 @@ public:
     explicit C_EmbeddedDocuments(C_RichTextEngine& engine);
     ~C_EmbeddedDocuments();
 
-    // Shown as a sheet with its name. False when it can't be read, or is too large for a letter.
+    // Inserts a document, which is shown as a sheet with its name. False if it can't be read or is too large.
     bool Insert(const std::u16string& path);
-    // The one at this place. False for what is none, and for what no desktop should open.
+    // Opens the document at this place. False if there is none, or if no desktop should open it.
     bool Open(TextPlace place);
-    // To be called now and then: takes what was saved. False when no document is open any more.
+    // Takes over what was saved; to be called now and then. False when no document is open any more.
     bool Look();
 
 private:
     struct S_Open
     {
-        std::shared_ptr<const S_TextField> field; // that holds it
+        std::shared_ptr<const S_TextField> field; // the field that holds the document
         std::unique_ptr<C_DocumentFile> file;
     };
     void TakeBack(S_Open& open);

@@ -31,7 +31,7 @@ template <uint32_t style> bool Has(const Engine& engine)
     return engine.GetCharacterFormat().style & style;
 }
 
-constexpr char16_t kTypewriter[] = u"Courier New"; // as pages mean by "code", "kbd", "samp" and "tt"
+constexpr char16_t kTypewriter[] = u"Courier New"; // the font for "code", "kbd", "samp" and "tt" in pages
 
 void UseTypewriter(HWND, Engine& engine, DialogCountry)
 {
@@ -70,7 +70,7 @@ template <TextAlignment alignment> bool IsAligned(const Engine& engine)
 
 constexpr int16_t kNoHeading = 9;
 
-// From the largest, 0, on; kNoHeading: an ordinary paragraph.
+// Makes a heading. Level 0 is the largest; kNoHeading makes an ordinary paragraph.
 template <int16_t level> void MakeHeading(HWND, Engine& engine, DialogCountry)
 {
     static constexpr int16_t kSmallest = 5;
@@ -132,7 +132,7 @@ void InsertRule(HWND, Engine& engine, DialogCountry)
         return;
     const C_EditStep step(engine.GetEditor(), engine.GetCaret());
     engine.SetCaret(caret);
-    if (engine.GetParagraphRange(caret).begin != caret) // what follows stands below it
+    if (engine.GetParagraphRange(caret).begin != caret) // the text behind the caret goes below the line
         engine.TypeParagraph();
     C_TextDocument page;
     page.defaultFormat = engine.GetDocument().defaultFormat;
@@ -233,7 +233,7 @@ constexpr S_HtmlCommand kCommands[] = {
     {kFirstHeading + 3, MakeHeading<3>, IsHeading<3>},
     {kFirstHeading + 4, MakeHeading<4>, IsHeading<4>},
     {kFirstHeading + 5, MakeHeading<5>, IsHeading<5>},
-    {kFirstHeading + 6, MakeHeading<6>}, // pages know six
+    {kFirstHeading + 6, MakeHeading<6>}, // pages have six levels
     {kQuote, Indent},
     {kPreformatted, UseTypewriter},
     {kTypewriterText, UseTypewriter},

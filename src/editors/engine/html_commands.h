@@ -15,9 +15,9 @@ struct S_HtmlCommand
     bool (*isChecked)(const C_RichTextEngine& engine); // null: never
     bool (*isEnabled)(const C_RichTextEngine& engine); // null: always
 };
-const S_HtmlCommand* FindHtmlCommand(uint32_t id); // null: another one
+const S_HtmlCommand* FindHtmlCommand(uint32_t id); // null: not a command of this table
 
-// In the language of the thread. A view for finished pages offers less.
+// Builds the menu in the language of the thread. A view for finished pages offers less.
 HMENU BuildHtmlMenu(bool isResult);
 
 } // namespace client

@@ -11,7 +11,7 @@ namespace client {
 
 namespace {
 
-// A picture or shape beside the text.
+// Moves a picture or shape beside the text.
 class C_PlacedObjectGrip : public C_MouseGrip
 {
 public:
@@ -95,7 +95,7 @@ int32_t PaddingRight(const S_RowFormat& row, size_t column)
     return row.cells[column].paddingRight >= 0 ? row.cells[column].paddingRight : row.paddingRight;
 }
 
-// The right edge of a column, in all rows that have one there.
+// Moves the right edge of a column, in all rows that have an edge there.
 class C_ColumnEdgeGrip : public C_MouseGrip
 {
 public:
@@ -126,11 +126,11 @@ private:
         });
     }
 
-    // From now on its columns are as wide as the user wants, and no longer as their texts do.
+    // Gives all columns fixed widths, as they are shown now. From here on they no longer follow their texts.
     void Begin()
     {
-        mEngine.SetCaret(mEngine.GetCellRange(mCell).end); // it may begin with a table of its own
-        std::map<int32_t, int32_t> shown; // edges as they are on the screen, by those of the document
+        mEngine.SetCaret(mEngine.GetCellRange(mCell).end); // the cell may begin with a table of its own
+        std::map<int32_t, int32_t> shown;                  // edges on the screen, by those in the document
         S_CellPlace cell = mCell;
         cell.row = 0;
         for (const RowFormatPtr& row : mEngine.GetRowFormats(mCell)) {
@@ -190,7 +190,7 @@ private:
     void OnDropped(bool copies) override
     {
         const S_TextRange text = mEngine.GetSelection();
-        if (!mTarget) { // a click
+        if (!mTarget) { // without a target it was only a click
             if (text.end > text.begin + 1 || !mEngine.GetObject(text.begin))
                 mEngine.SetCaret(mEngine.GetLayout().FindPlace(mFrom.x, mFrom.y));
             return;

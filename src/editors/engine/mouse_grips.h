@@ -15,16 +15,17 @@ public:
         int32_t y = 0;
     };
 
-    // Null where there is only text to click at. What is no further away than `reach` counts as hit.
+    // Answers null where there is only text. What is at most `reach` away counts as hit.
     static std::unique_ptr<C_MouseGrip> Find(C_RichTextEngine& engine, S_Point point, int32_t reach);
 
     virtual ~C_MouseGrip() = default;
 
-    // Both do nothing when somebody else changed the document meanwhile.
+    // Both do nothing if something else has changed the document meanwhile.
     void DragTo(S_Point point); // a mere click moves nothing
     void Drop(bool copies);
     virtual uint32_t GetCursor() const = 0;
-    virtual std::optional<TextPlace> GetTarget() const { return std::nullopt; } // between letters
+    // A place between letters, where the drag would drop.
+    virtual std::optional<TextPlace> GetTarget() const { return std::nullopt; }
 
 protected:
     C_MouseGrip(C_RichTextEngine& engine, S_Point from)
@@ -34,15 +35,15 @@ protected:
     {
     }
 
-    virtual void OnDragged(int32_t dx, int32_t dy) = 0; // from where it was taken
+    virtual void OnDragged(int32_t dx, int32_t dy) = 0; // the distance from where it was taken
     virtual void OnDropped(bool /*copies*/) {}
 
     C_RichTextEngine& mEngine;
     const S_Point mFrom;
 
 private:
-    uint32_t mChanges; // of the document, with its own
-    std::unique_ptr<C_EditStep> mStep; // all of its way
+    uint32_t mChanges;                 // the document's count, including the grip's own changes
+    std::unique_ptr<C_EditStep> mStep; // so that the whole drag is undone at once
 };
 
 } // namespace client

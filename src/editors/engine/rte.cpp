@@ -21,7 +21,7 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kMargin = 8; // around the text, where no paper has one
+constexpr int32_t kMargin = 8; // around the text, where no pages are shown
 constexpr UINT_PTR kScrollTimer = 1;
 constexpr UINT kScrollPause = 50;
 
@@ -67,7 +67,7 @@ BOOL CRte::Create(DWORD style, const RECT& rect, CWnd* parent, int id)
 struct CRte::S_Command
 {
     uint32_t id;
-    bool changes; // and so needs a document that may be changed
+    bool changes; // the command needs a document that may be changed
     void (*run)(CRte&);
     bool (*isAvailable)(const CRte&) = nullptr;
     bool (*isChecked)(const CRte&) = nullptr;
@@ -223,7 +223,7 @@ void CRte::InvalidateChange()
     InvalidateRect(&area, FALSE);
 }
 
-// The bar takes room from the lines: a text may need it only because it is there.
+// True if the text only needs the scroll bar because that takes room from its lines.
 bool CRte::FitsWithoutBar(int32_t height) const
 {
     const CRect area = ClientRect();
@@ -273,7 +273,7 @@ void CRte::ScrollBy(int32_t dx, int32_t dy)
     OnScrolled();
 }
 
-// Pages stand in the middle of a wide window.
+// Answers where the text begins. Pages stand in the middle of a wide window.
 int32_t CRte::GetLeftMargin()
 {
     if (GetView() != C_DocumentLayout::View::Pages)
@@ -366,7 +366,7 @@ void CRte::OnPaint()
     }
     const S_TextRange selection = mEngine.GetSelection();
     mOptions.selection.clear();
-    if (!t_SnapshotRendering && !selection.IsEmpty()) // pictures show none
+    if (!t_SnapshotRendering && !selection.IsEmpty()) // pictures of the window show no selection
         mOptions.selection = mEngine.GetSelectedParts();
     const int32_t margin = hasPages ? 0 : kMargin;
     C_DocumentPainter painter(dc.m_hDC, GetDpi(), mOptions);
@@ -389,7 +389,7 @@ BOOL CRte::OnEraseBkgnd(CDC*)
 
 void CRte::OnSize(UINT, int, int)
 {
-    mScrollBars |= GetStyle() & (WS_HSCROLL | WS_VSCROLL); // with which it was created
+    mScrollBars |= GetStyle() & (WS_HSCROLL | WS_VSCROLL); // these were given when the window was created
     SetView(GetView());
 }
 
@@ -412,7 +412,7 @@ UINT CRte::OnGetDlgCode()
     return DLGC_WANTARROWS | DLGC_WANTCHARS | DLGC_WANTALLKEYS | (mKeepsTab ? DLGC_WANTTAB : 0);
 }
 
-// Forms send these instead of the keys.
+// Forms send these messages instead of the keys.
 LRESULT CRte::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
     switch (message) {
@@ -526,7 +526,7 @@ void CRte::OnChar(UINT character, UINT repeat, UINT flags)
                 mEngine.GoToNextCell(IsDown(VK_SHIFT));
             else if (mEngine.GetList() && mEngine.GetParagraphRange(mEngine.GetCaret()).begin == mEngine.GetCaret())
                 mEngine.ChangeListLevel(IsDown(VK_SHIFT) ? -1 : 1);
-            else if (!IsDown(VK_SHIFT)) // which leads back, but there is nothing behind
+            else if (!IsDown(VK_SHIFT)) // Shift+Tab only goes back in tables and lists
                 mEngine.Type(u"\t");
         } else if (character >= ' ') {
             const auto unit = static_cast<char16_t>(character);
@@ -539,7 +539,7 @@ void CRte::OnChar(UINT character, UINT repeat, UINT flags)
 
 // --- Mouse ----------------------------------------------------------------------------------------------------------
 
-// The one under the mouse, of which either gap may be the nearer one.
+// Answers the letter under the mouse. The nearest place for the caret may be before or behind it.
 TextPlace CRte::FindLetterAt(CPoint point)
 {
     const TextPlace place = FindPlaceAt(point);
@@ -566,7 +566,7 @@ void CRte::OnLButtonDown(UINT flags, CPoint point)
         mEngine.Select(paragraph.begin, std::min(paragraph.end + 1, mEngine.GetLastPlace()));
         return;
     }
-    // Links answer a click; in a document that is written, one with Ctrl.
+    // In a read-only document a click follows a link, otherwise a click with Ctrl.
     if (const std::u16string link = FindLink(point); !link.empty() && (mEngine.IsReadOnly() || flags & MK_CONTROL)) {
         OnLinkClicked(link);
         return;
@@ -614,7 +614,7 @@ std::optional<TextPlace> CRte::FindObjectAt(CPoint point)
 
 void CRte::OnLButtonDblClk(UINT, CPoint point)
 {
-    SetFocus(); // it may have gone since the first click
+    SetFocus(); // the window may have lost the focus since the first click
     if (const auto object = FindObjectAt(point)) {
         mEngine.Select(*object, *object + 1);
         OnObjectOpened(*object);
@@ -626,7 +626,7 @@ void CRte::OnLButtonDblClk(UINT, CPoint point)
     }
     const TextPlace letter = FindLetterAt(point);
     mFirstWord = mEngine.FindWord(letter);
-    if (mFirstWord.IsEmpty() && letter > mEngine.GetParagraphRange(letter).begin) // behind the last one
+    if (mFirstWord.IsEmpty() && letter > mEngine.GetParagraphRange(letter).begin) // the mouse is behind the last letter
         mFirstWord = mEngine.FindWord(letter - 1);
     mLastDoubleClick = GetMessageTime();
     mEngine.Select(mFirstWord.begin, mFirstWord.end);
@@ -634,7 +634,7 @@ void CRte::OnLButtonDblClk(UINT, CPoint point)
     SetCapture();
 }
 
-// Whether a point of the pages lies in their head (false) or foot (true).
+// Answers whether a point lies in the header (false) or footer (true) of a page; nothing: in neither.
 std::optional<bool> CRte::FindPaperAround(CPoint point)
 {
     if (GetView() != C_DocumentLayout::View::Pages)
@@ -667,7 +667,7 @@ void CRte::DragSelection(CPoint point)
     SelectCellsBetween(anchor, place);
 }
 
-// From one cell to another: whole cells.
+// Selects whole cells if the selection reaches from one cell to another.
 void CRte::SelectCellsBetween(TextPlace anchor, TextPlace place)
 {
     const auto from = mEngine.GetCell(anchor);
@@ -678,7 +678,7 @@ void CRte::SelectCellsBetween(TextPlace anchor, TextPlace place)
 
 void CRte::OnMouseMove(UINT flags, CPoint point)
 {
-    if (!(flags & MK_LBUTTON)) { // another window has taken the mouse
+    if (!(flags & MK_LBUTTON)) { // the button was released while another window had the mouse
         mGrip.reset();
         if (std::exchange(mIsSelecting, false))
             KillTimer(kScrollTimer);
@@ -734,7 +734,7 @@ void CRte::OnMButtonDown(UINT, CPoint point)
     PasteMarkedText(m_hWnd);
 }
 
-// To the middle mouse button, here and in other programs.
+// Offers the selected text to the middle mouse button, here and in other programs.
 void CRte::OfferSelection()
 {
     TakeSelection(
@@ -802,7 +802,7 @@ void CRte::OnHScroll(UINT code, UINT, CWnd*)
 
 // --- Clipboard ------------------------------------------------------------------------------------------------------
 
-// Selected cells are a table of their own, and names in braces stay whole.
+// Hands over the selection. Selected cells are a table of their own, and names in braces stay whole.
 void CRte::TakeSelection(const std::function<void(const C_RichTextEngine&, S_TextRange)>& take) const
 {
     if (!mEngine.HasSelectedCells()) {
@@ -850,7 +850,7 @@ bool CRte::CanPaste(PasteForm form) const
 
 namespace {
 
-// The clipboard is open. Drawings stay sharp at any size, so they come first.
+// The clipboard must be open. Drawings come first, since they stay sharp at any size.
 std::string PictureInClipboard()
 {
     if (const auto drawing = static_cast<HENHMETAFILE>(GetClipboardData(CF_ENHMETAFILE))) {
@@ -879,7 +879,7 @@ void CRte::Paste(PasteForm form)
         std::u16string text;
         if (GetClipboardText(text)) {
             std::erase(text, u'\r');
-            // The source of a page means that page, where pages are written.
+            // In editors for pages, copied HTML source is inserted as the page that it describes.
             if (!isBest || !WritesPages() || !LooksLikeHtmlW(text.c_str()) || !mEngine.PasteHtml(Utf8FromWide(text)))
                 mEngine.Type(text);
         }
@@ -896,7 +896,7 @@ void CRte::Paste(PasteForm form)
             mEngine.InsertPicture(picture);
         return;
     }
-    const std::string_view page = TakeHtmlClipping(clipping); // browsers write nothing else
+    const std::string_view page = TakeHtmlClipping(clipping); // browsers offer no other kind of formatted text
     const bool isPage = !page.empty() && (rtf.empty() || WritesPages());
     if (!(isPage ? mEngine.PasteHtml(page) : mEngine.PasteRtf(std::string_view(rtf.c_str()))) &&
         CanPaste(PasteForm::PlainText))

@@ -10,7 +10,7 @@
 
 namespace client {
 
-// What the menus of editors are made of.
+// The commands of which the editors' menus consist.
 enum RteCommand : uint32_t {
     kRteDelete = 606,
     kRteTabCharacter = 614,
@@ -39,7 +39,7 @@ public:
     CRte();
 
     using CWnd::Create;
-    // Without a style: that of a document in a frame.
+    // Without a style the window gets that of a document with a frame.
     BOOL Create(DWORD style, const RECT& rect, CWnd* parent, int id);
 
     C_RichTextEngine& GetEngine() { return mEngine; }
@@ -54,10 +54,10 @@ public:
     int32_t GetZoom() const { return mZoom; }
     void SetView(C_DocumentLayout::View view);
     C_DocumentLayout::View GetView() const { return mEngine.GetLayout().GetView(); }
-    void SetScrollBars(DWORD bars); // WS_VSCROLL, WS_HSCROLL: shown when there is something to scroll
+    void SetScrollBars(DWORD bars); // WS_VSCROLL and WS_HSCROLL; they are shown when there is something to scroll
     COLORREF GetBackground() const { return mBackground; }
     void SetBackground(COLORREF colour);
-    void SetKeepsTab(bool keeps) { mKeepsTab = keeps; } // Tab writes one, instead of going to the next field
+    void SetKeepsTab(bool keeps) { mKeepsTab = keeps; } // Tab writes a tab, instead of going to the next field
 
     double GetDpi() const; // with the zoom
     int32_t ToPixels(int32_t twips) const;
@@ -76,7 +76,7 @@ public:
     void TakeSelection(const std::function<void(const C_RichTextEngine&, S_TextRange)>& take) const;
     void Copy();
     void Cut();
-    // What others have copied comes in several forms; the best that is there, unless one is asked for.
+    // What other programs copy comes in several forms. `Best` takes the best one that is there.
     enum class PasteForm : uint8_t { Best, RichText, PlainText, Picture };
     bool CanPaste(PasteForm form) const;
     void Paste(PasteForm form = PasteForm::Best);
@@ -86,13 +86,13 @@ public:
 
 protected:
     virtual void OnLinkClicked(const std::u16string& /*target*/) {}
-    // The user has changed the document for the first time since it counts as unchanged.
+    // Called when the user changes the document for the first time since it counted as unchanged.
     virtual void OnFirstChange() {}
-    // Whether the user may do it, beyond what the document protects.
+    // False if the user may not type, whatever the document protects.
     virtual bool MayType() { return true; }
     virtual bool TakesPictures() const { return true; }  // from the clipboard
     virtual void OnObjectOpened(TextPlace /*object*/) {} // with a double click
-    virtual void OnPaperOpened(bool /*isFooter*/) {}     // beside the text
+    virtual void OnPaperOpened(bool /*isFooter*/) {}     // the header or footer, with a double click
     virtual void OnScrolled() {}
     virtual void OnShownAnew() {} // after every change of the text, its looks or the caret
 
@@ -128,7 +128,7 @@ private:
     void InvalidateChange();
     int32_t GetLeftMargin();
     void SelectCellsBetween(TextPlace anchor, TextPlace place);
-    bool FitsWithoutBar(int32_t height) const; // which the text has beside it
+    bool FitsWithoutBar(int32_t height) const; // if there were no scroll bar beside the text
     void UpdateScrollBars();
     void PlaceCaret();
     void DragSelection(CPoint point);
@@ -144,7 +144,7 @@ private:
     S_PaintOptions mOptions;
     COLORREF mBackground = 0xFFFFFF;
     int32_t mZoom = 100;
-    DWORD mScrollBars = 0; // that it may have; those that are not needed are hidden
+    DWORD mScrollBars = 0; // those that the window may have; they are hidden when they are not needed
     int32_t mScrollX = 0;  // pixels
     int32_t mScrollY = 0;
     TextPlace mLastCaret = -1;
@@ -152,8 +152,8 @@ private:
     bool mKeepsTab = true;
     bool mIsSelecting = false;
     bool mSelectsWords = false;
-    std::unique_ptr<C_MouseGrip> mGrip; // that the mouse holds
-    S_TextRange mFirstWord;             // of a selection by words
+    std::unique_ptr<C_MouseGrip> mGrip; // what the mouse is dragging
+    S_TextRange mFirstWord;             // the first word of a selection by words
     DWORD mLastDoubleClick = 0;
 };
 

@@ -15,15 +15,15 @@ namespace client {
 struct C_BaseRteEditCtrl::S_Command
 {
     uint32_t id;
-    // kPages: where page breaks are free, a document that is read-only does as well.
-    // kCaret: it puts something there.
+    // kPages: if page breaks may be set there, a read-only document will do as well.
+    // kCaret: the command inserts something at the caret.
     enum Needs : uint8_t { kNothing = 0, kWritable = 1, kTable = 2, kPrinting = 4, kPages = 8, kCaret = 16 } needs;
     void (*run)(C_BaseRteEditCtrl&);
     bool (*isEnabled)(const C_BaseRteEditCtrl&) = nullptr;
     bool (*isChecked)(const C_BaseRteEditCtrl&) = nullptr;
 };
 
-// The server can take the editor away while a dialog is open.
+// The server can take the editor away while a dialog is open, so only the window's handle is used afterwards.
 template <auto Dialog> void C_BaseRteEditCtrl::Show(C_BaseRteEditCtrl& editor)
 {
     const HWND window = editor.m_hWnd;
@@ -105,7 +105,7 @@ const C_BaseRteEditCtrl::S_Command* C_BaseRteEditCtrl::FindControlCommand(uint32
         {kEditorColumns, kWritable, Show<ShowColumnsDialog>},
         {kEditorTableProperties, kInTable, Show<ShowTablePropertiesDialog>},
         {kEditorDate, kInserts, Show<ShowDateTimeDialog>},
-        {kEditorGoTo, kNothing, // stays open, and has the keyboard
+        {kEditorGoTo, kNothing, // the dialog stays open and keeps the focus
          [](R& r) { ShowGoToDialog(r.m_hWnd, r.GetEngine(), r.GetCountryEntry()); }},
         {kRteFont, kWritable, Show<ShowFontDialog>},
         {kRteRefresh, kWritable, [](R& r) { r.RunCommand(kRteRefresh); }},
@@ -130,11 +130,11 @@ const C_BaseRteEditCtrl::S_Command* C_BaseRteEditCtrl::FindControlCommand(uint32
     return found == std::end(kCommands) ? nullptr : &*found;
 }
 
-// In a text that nobody changes it stands before the line, so that no word is torn apart, and nothing selected goes.
+// In a read-only text the break goes before the line, so that it divides no word and replaces no selection.
 void C_BaseRteEditCtrl::InsertPageBreak()
 {
     C_RichTextEngine& engine = GetEngine();
-    if (IsHtml()) { // which has lines, and no paper
+    if (IsHtml()) { // pages of the web have lines, but no paper
         engine.Type(std::u16string(1, kLineBreak));
         return;
     }

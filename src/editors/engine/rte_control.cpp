@@ -33,7 +33,7 @@ namespace client {
 
 namespace {
 
-// The setting remembers the last folder.
+// `setting` names the value in the registry that keeps the last folder.
 bool AskForFile(FileQuestion& question, const char16_t* setting = u"RtfDir")
 {
     question.folder = RegReadStringValue(kUserSettings, setting).GetView();
@@ -44,7 +44,7 @@ bool AskForFile(FileQuestion& question, const char16_t* setting = u"RtfDir")
     return true;
 }
 
-// The former file stays until the new one is whole.
+// Writes a new file first, so that the former one stays until the new one is complete.
 bool WriteFileSafely(const std::u16string& path, std::string_view bytes)
 {
     const std::u16string temporary = path + u".part";
@@ -85,13 +85,13 @@ void C_BaseRteEditCtrl::ShowPreview(bool show)
         mFormerView = GetView();
         mFormerZoom = GetZoom();
         mPreviewZoom = std::max<int32_t>(g_ClientSettings.rtfPreviewZoom, kWholePage);
-        // As on paper: no grid, no marks.
+        // The preview shows pages as on paper: without grid and marks.
         S_PaintOptions& options = GetPaintOptions();
         mFormerOptions = {options.showsGrid, options.showsMarks};
         options.showsGrid = options.showsMarks = false;
         GetEngine().SetCaret(GetEngine().GetSelection().begin);
         SetView(C_DocumentLayout::View::Pages);
-        OnPreviewChanged(); // which leaves less room
+        OnPreviewChanged(); // the preview's bar leaves less room for the pages
         SetPreviewZoom(mPreviewZoom);
         TurnPage(0);
         return;
@@ -270,7 +270,7 @@ void C_BaseRteEditCtrl::InsertFile()
         MessageBox(m_hWnd, texts::kReadError.ForThread(), u"", MB_OK | MB_ICONERROR);
 }
 
-// A name in braces, for which the server puts the file.
+// Inserts a name in braces, in whose place the server puts the file.
 void C_BaseRteEditCtrl::InsertFileLink()
 {
     FileQuestion question;
@@ -338,7 +338,7 @@ void C_BaseRteEditCtrl::InsertShape(S_TextObject::ShapeKind shape, S_TextObject:
     object.height = shape == S_TextObject::Line ? 30 : 1440;
     if (direction != S_TextObject::Across)
         std::swap(object.width, object.height);
-    // At the edge, where it disturbs the text least; the mouse takes it anywhere.
+    // The shape goes to the edge of the text, where it disturbs least. The user can drag it anywhere.
     C_RichTextEngine& engine = GetEngine();
     const TextPlace caret = engine.GetCaret();
     object.place = S_ObjectPlace{.side = S_ObjectPlace::Right,
@@ -399,7 +399,7 @@ void C_BaseRteEditCtrl::SetSpellChecking(bool on)
     Invalidate(FALSE);
 }
 
-// Names in braces, links and hidden texts are nobody's mistakes.
+// Names in braces, links and hidden texts never count as mistakes.
 const C_BaseRteEditCtrl::MisspeltWords& C_BaseRteEditCtrl::FindMistakes(const S_Paragraph& paragraph)
 {
     if (mCheckedParagraph == &paragraph)
@@ -411,7 +411,7 @@ const C_BaseRteEditCtrl::MisspeltWords& C_BaseRteEditCtrl::FindMistakes(const S_
         return format.style & (kProtectedText | kHiddenText) ||
                (format.field && !format.field->GetLinkTarget().empty());
     });
-    // The word that is being typed may still become right.
+    // A word that is still being typed is not marked yet.
     const C_RichTextEngine& engine = GetEngine();
     const size_t index = engine.GetDocument().FindParagraph(engine.GetCaret());
     if (engine.IsTyping() && &engine.GetDocument().GetParagraph(index) == &paragraph) {
@@ -487,7 +487,7 @@ LRESULT C_BaseRteEditCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam
         return CRte::WindowProc(message, wParam, lParam);
     const auto& wish = *reinterpret_cast<const FINDREPLACE*>(lParam);
     if (wish.flags & FR_DIALOGTERM) {
-        const HWND focus = platform::GetFocus(); // it may have gone to the form already
+        const HWND focus = platform::GetFocus(); // the focus may have gone to the form already
         const bool isFree = !focus || platform::IsChild(focus, m_hWnd) || platform::IsChild(mSearchDialog, focus);
         if (mSearchDialog && isFree && IsWindowVisible() &&
             IsWindowEnabled()) // the server may have hidden it meanwhile
@@ -500,7 +500,7 @@ LRESULT C_BaseRteEditCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam
     return 0;
 }
 
-// What was found is to be seen.
+// Moves the dialog off the text that was found.
 void C_BaseRteEditCtrl::MoveSearchAside()
 {
     RECT found = GetPlaceRect(GetEngine().GetSelection().begin);
@@ -524,7 +524,7 @@ bool C_BaseRteEditCtrl::Find(std::u16string_view text, uint32_t options)
     const S_TextRange selection = engine.GetSelection();
     const bool isBackwards = options & kFindBackwards;
     auto found = engine.Find(text, options, isBackwards ? selection.begin : selection.end);
-    if (!found) // once more from the other end
+    if (!found) // searches again from the other end
         found = engine.Find(text, options, isBackwards ? engine.GetLastPlace() : 0);
     if (found) {
         engine.Select(found->begin, found->end);
@@ -538,7 +538,8 @@ bool C_BaseRteEditCtrl::Find(std::u16string_view text, uint32_t options)
 void C_BaseRteEditCtrl::ShowSearchFinished()
 {
     MessageBox(mSearchDialog ? mSearchDialog : m_hWnd, texts::kSearchFinished.ForThread(), u"",
-               MB_OK | MB_ICONINFORMATION | MB_TASKMODAL); // the text behind the search waits, too
+               // Blocks the thread's other windows, too, since the editor is not the dialog's owner.
+               MB_OK | MB_ICONINFORMATION | MB_TASKMODAL);
 }
 
 void C_BaseRteEditCtrl::OnFindReplace(const FINDREPLACE& wish)

@@ -29,27 +29,28 @@ public:
     void UpdateMenuItem(HMENU menu, int position) const;
     void UpdateMenuPopup(HMENU menu) const; // and all menus in it
 
-    // Marks words that the dictionary does not know. Says so when there is none.
+    // Marks words that the dictionary does not know. Shows a message if there is none.
     void SetSpellChecking(bool on);
     bool IsSpellChecking() const { return mIsSpellChecking; }
-    void OfferLanguages(bool offer) { mbOffersLanguages = offer; } // for the spelling, in the menu
-    bool ShowSpellMenu(POINT point);                               // on the screen; false: no such word is there
+    void OfferLanguages(bool offer) { mbOffersLanguages = offer; } // in the menu, for the spelling
+    bool ShowSpellMenu(POINT point); // at a point of the screen; false: no misspelt word is there
 
-    // The pages as they are printed; nobody writes on them.
+    // Shows the pages as they are printed. The user can't write there.
     void ShowPreview(bool show);
     bool IsPreviewShown() const { return mFormerView.has_value(); }
-    enum : int32_t { kWholePage = 0, kPageWidth = -1 }; // or so many percent
+    enum : int32_t { kWholePage = 0, kPageWidth = -1 }; // other values are percentages
     int32_t GetPreviewZoom() const { return mPreviewZoom; }
     void SetPreviewZoom(int32_t zoom);
-    void ChooseView(C_DocumentLayout::View view); // which shows when the preview has closed
+    void ChooseView(C_DocumentLayout::View view); // this view is shown when the preview has closed
     std::pair<int32_t, int32_t> GetShownPage();   // and how many there are
     void TurnPage(int32_t steps);
     void SetFreePages(bool areFree) { mbHasFreePages = areFree; } // breaks may be set in read-only documents, too
     void SetPrintingAllowed(bool allowed) { mbPrintingAllowed = allowed; }
-    bool Find(std::u16string_view text, uint32_t options); // F3 then goes on
+    bool Find(std::u16string_view text, uint32_t options); // F3 then finds the next place
     void CloseSearch();
 
-    virtual const C_LaenderCache_Eintrag* GetCountryEntry() const { return nullptr; } // whose numbers dialogs show
+    // Dialogs write numbers as in this country.
+    virtual const C_LaenderCache_Eintrag* GetCountryEntry() const { return nullptr; }
     virtual bool IsMenuBarShown() const { return false; }
     virtual void ShowMenuBar(bool /*show*/) {}
     virtual bool IsToolbarShown() const { return false; }
@@ -62,7 +63,7 @@ public:
     virtual bool IsHtml() const { return false; }         // files are pages of the web
     virtual bool CanGoBack() const { return false; }      // to the page from which a link led here
     virtual void GoBack() {}
-    // The page as a browser shows it: links answer every click, and nobody writes.
+    // True while the page is shown as in a browser: a click follows a link, and the user can't write.
     virtual bool IsBrowsing() const { return false; }
     virtual bool MayEditPage() const { return false; }
     virtual void Browse(bool /*on*/) {}
@@ -114,7 +115,7 @@ private:
     C_EmbeddedDocuments mDocuments{GetEngine()};
     std::unique_ptr<FINDREPLACE> mSearch; // while its dialog is open
     HWND mSearchDialog = 0;
-    CDialog mSearchKeys; // knows Tab, Return and Escape for it, as it has no loop of its own
+    CDialog mSearchKeys; // handles Tab, Return and Escape for the search dialog, which has no message loop of its own
     std::optional<C_DocumentLayout::View> mFormerView; // while the preview shows
     int32_t mFormerZoom = 100;
     std::pair<bool, bool> mFormerOptions; // grid and marks
@@ -127,7 +128,7 @@ private:
     int32_t mLastTray = kAutomaticSource;
     bool mIsSpellChecking = false;
     bool mbOffersLanguages = false;
-    const S_Paragraph* mCheckedParagraph = nullptr; // while it is painted line by line
+    const S_Paragraph* mCheckedParagraph = nullptr; // the mistakes are kept, since a paragraph is painted line by line
     MisspeltWords mMisspeltWords;                   // in it
 };
 

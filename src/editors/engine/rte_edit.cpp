@@ -48,7 +48,7 @@ void C_Fe__RteEdit::OnContextMenu(CWnd*, CPoint point)
 {
     if (mOwner.IgnoresMouse())
         return;
-    if (point.x == -1 && point.y == -1) { // by the keyboard
+    if (point.x == -1 && point.y == -1) { // the menu was opened with the keyboard
         const RECT caret = GetPlaceRect(GetEngine().GetCaret());
         point = CPoint(caret.left, caret.bottom);
         ClientToScreen(&point);
@@ -59,7 +59,7 @@ void C_Fe__RteEdit::OnContextMenu(CWnd*, CPoint point)
 
 void C_Fe__RteEdit::OnChar(UINT character, UINT repeat, UINT flags)
 {
-    const bool isTab = character == VK_TAB && GetKeyState(VK_CONTROL) >= 0; // with Ctrl it comes from I
+    const bool isTab = character == VK_TAB && GetKeyState(VK_CONTROL) >= 0; // Ctrl+I gives the same character
     if (isTab && mOwner.TabLeavesEditor()) {
         if (const CWnd* form = mOwner.GetElement()->GetForm()->GetFormWindow())
             form->SendMessage(WM_CHAR, VK_TAB);

@@ -30,7 +30,7 @@ public:
     virtual void ShowToolbar(bool show) = 0;
     virtual bool HasRuler() const = 0;
     virtual void ShowRuler(bool show) = 0;
-    virtual bool IsHtml() const { return false; } // else rich text
+    virtual bool IsHtml() const { return false; } // false: rich text
     virtual bool CanGoBack() const { return false; }
     virtual void GoBack() {}
     virtual bool IsBrowsing() const { return false; }

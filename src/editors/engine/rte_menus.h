@@ -67,16 +67,18 @@ enum RteMenuCommand : uint32_t {
     kEditorSaveAs = 57603,
 };
 
-// Servers and forms may send the numbers that programs commonly use, or others of the same meaning.
+// Answers the editor's own number for a command. Servers and forms may send the usual numbers of programs, or others
+// that mean the same.
 uint32_t ToEditorCommand(uint32_t command);
-int32_t GetEditorGraphic(uint32_t command); // of the client's own; 0: none
+int32_t GetEditorGraphic(uint32_t command); // the client's own picture for a command; 0: none
 
-// A view for finished documents offers less.
+// Builds the menu of the menu bar. A view for finished documents offers less.
 HMENU BuildEditorMenu(bool isResult);
-// What opens with the right mouse button. Free pages: nobody may write, but breaks can be set.
+// Builds the menu for the right mouse button. `hasFreePages`: the text is read-only, but page breaks can be set.
 HMENU BuildEditorContextMenu(bool isResult, bool isInTable, bool hasFreePages);
 
-// The entries of a menu with their own below them; what is left out has none.
+// Adds entries to a menu, with submenus for those that have entries themselves. Entries for which `isLeftOut` is true
+// are not added.
 template <class Entry, class IsLeftOut>
 HMENU BuildEditorMenu(HMENU menu, std::span<const Entry> entries, const IsLeftOut& isLeftOut)
 {

@@ -19,7 +19,7 @@ namespace {
 struct S_Zoom
 {
     UiText text;
-    int32_t percent; // or one of the fitting sizes
+    int32_t percent; // or kWholePage, kPageWidth
 };
 constexpr S_Zoom kZooms[] = {
     {texts::kWholePage, C_BaseRteEditCtrl::kWholePage},
@@ -123,11 +123,11 @@ BOOL C_RtePreviewBar::OnCommand(WPARAM wParam, LPARAM lParam)
     const HWND box = platform::GetDlgItem(m_hWnd, kZoomBox);
     switch (LOWORD(wParam)) {
     case kPrintButton: editor.ExecuteCommand(kEditorPrint); break;
-    case kCloseButton: editor.ShowPreview(false); return TRUE; // this bar is gone
+    case kCloseButton: editor.ShowPreview(false); return TRUE; // this bar no longer exists
     case kBackButton: editor.TurnPage(-1); break;
     case kNextButton: editor.TurnPage(1); break;
     case kZoomBox:
-        // Arrow keys in an open list choose nothing yet.
+        // While the list is open, arrow keys choose nothing yet.
         if (HIWORD(wParam) != CBN_SELCHANGE || platform::SendMessage(box, CB_GETDROPPEDSTATE, 0, 0))
             return TRUE;
         editor.SetPreviewZoom(kZooms[std::max<LRESULT>(platform::SendMessage(box, CB_GETCURSEL, 0, 0), 0)].percent);

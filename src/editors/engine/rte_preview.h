@@ -8,7 +8,7 @@ namespace client {
 class C_RtePreviewBar : public CWnd
 {
 public:
-    // Servers and tests find the buttons by these.
+    // Servers and tests find the buttons by these numbers.
     enum : int32_t { kCloseButton = 898, kPrintButton = 907, kBackButton = 1001, kNextButton, kZoomBox };
 
     explicit C_RtePreviewBar(C_BaseRteEditCtrl& editor)

@@ -156,7 +156,8 @@ void C_RteRuler::OnLButtonDown(UINT, CPoint point)
     }
     if (!mDragged) { // a new tab stop
         const int32_t place = FromRuler(point.x);
-        if (place <= 0 || place >= mColumn.second - mColumn.first || mEditor.WritesPages()) // pages know none
+        // Pages of the web have no tab stops.
+        if (place <= 0 || place >= mColumn.second - mColumn.first || mEditor.WritesPages())
             return;
         engine.ChangeParagraphFormat([&](S_ParagraphFormat& format) {
             const auto next = std::ranges::lower_bound(format.tabs, place, {}, &S_TabStop::place);

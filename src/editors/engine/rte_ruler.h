@@ -38,13 +38,13 @@ private:
 
     std::vector<S_Mark> GetMarks() const;
     int32_t ToRuler(int32_t twips) const;
-    int32_t FromRuler(int32_t x) const; // on whole steps
+    int32_t FromRuler(int32_t x) const; // rounded to whole steps
     void DrawMark(HDC dc, const S_Mark& mark, bool isDragged) const;
 
     CRte& mEditor;
-    std::pair<int32_t, int32_t> mColumn; // in the document
+    std::pair<int32_t, int32_t> mColumn; // its left and right edge in the document
     std::optional<S_Mark> mDragged;
-    bool mIsOutside = false; // of the ruler
+    bool mIsOutside = false; // the mouse has left the ruler
 };
 
 } // namespace client

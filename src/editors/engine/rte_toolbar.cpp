@@ -137,7 +137,7 @@ void C_RteToolbar::Update()
     FillStyles();
     const C_RichTextEngine& engine = mEditor.GetEngine();
     const S_CharacterFormat& format = engine.GetCharacterFormat();
-    // What a list does not have is added, so that the box never lies.
+    // A text that is missing in the list is added, so that the box always shows how the text looks.
     const auto Select = [](HWND box, const std::u16string& text) {
         if (text.empty()) {
             platform::SendMessage(box, CB_SETCURSEL, static_cast<WPARAM>(-1), 0);
@@ -173,7 +173,7 @@ BOOL C_RteToolbar::OnCommand(WPARAM wParam, LPARAM lParam)
         mEditor.OnBarFocus();
     if (HIWORD(wParam) == CBN_CLOSEUP && platform::GetFocus() == box)
         mEditor.SetFocus();
-    // Arrow keys in an open list choose nothing yet.
+    // While the list is open, arrow keys choose nothing yet.
     if (HIWORD(wParam) != CBN_SELCHANGE || platform::SendMessage(box, CB_GETDROPPEDSTATE, 0, 0))
         return CWnd::OnCommand(wParam, lParam);
     const std::u16string text = [&] {

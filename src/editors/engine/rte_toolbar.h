@@ -1,4 +1,4 @@
-// The strip above a text: its style, font and size, and buttons for what is wanted most.
+// The strip above a text: its style, font and size, and buttons for the most frequent commands.
 #pragma once
 
 #include "editors/engine/rte.h"
@@ -41,9 +41,9 @@ private:
     HWND mFace = 0;
     HWND mSize = 0;
     int32_t mBoxesRight = 0;
-    int32_t mRow = 0; // of the buttons
+    int32_t mRow = 0; // 0: the buttons stand beside the boxes, 1: below them
     int32_t mHot = -1;
-    std::vector<std::u16string> mKnownStyles; // that its box offers
+    std::vector<std::u16string> mKnownStyles; // those that the box for styles offers
 };
 
 } // namespace client

@@ -7,7 +7,7 @@ namespace client {
 
 namespace {
 
-// Notes and pictures beside the text move in ways of their own.
+// False if the document has notes, or pictures beside the text, which move in ways of their own.
 bool ShowsBlocksAlone(C_DocumentLayout& layout)
 {
     const bool hasPages = layout.GetView() == C_DocumentLayout::View::Pages;
@@ -15,7 +15,7 @@ bool ShowsBlocksAlone(C_DocumentLayout& layout)
            (hasPages || (!layout.GetOuterStory(false) && !layout.GetOuterStory(true)));
 }
 
-// Neighbours join their frames.
+// False if a block may paint outside of itself: neighbours join their frames, and letters reach out of low lines.
 bool PaintsInside(const S_FlowBlock& block)
 {
     if (!block.text)
@@ -24,7 +24,7 @@ bool PaintsInside(const S_FlowBlock& block)
     return !format.MayHaveLowLines() && !format.borders;
 }
 
-// With a selected picture or shape comes a corner to drag, which stands out of it.
+// A selected picture or shape also shows a corner to drag, which stands out of it.
 bool IsObjectSelected(const C_RichTextEngine& engine)
 {
     const S_TextRange selection = engine.GetSelection();
@@ -33,7 +33,7 @@ bool IsObjectSelected(const C_RichTextEngine& engine)
 
 } // namespace
 
-// What is shown of the flow between two heights, moved to where that is.
+// Adds the blocks of the flow between two heights. `moved` leads from the flow to where they are shown.
 void C_ShownBlocks::AddBlocks(std::vector<S_Block>& found, C_RichTextEngine& engine, int32_t from, int32_t to,
                               int32_t moved)
 {
@@ -42,7 +42,7 @@ void C_ShownBlocks::AddBlocks(std::vector<S_Block>& found, C_RichTextEngine& eng
     const bool hasCells = engine.HasSelectedCells();
     S_TextRange selection = engine.GetSelection();
     if (!hasCells && !selection.IsEmpty())
-        selection = engine.GetSelectedParts().front(); // it may have the end of the text in it
+        selection = engine.GetSelectedParts().front(); // the selection may include the end of the text
     const std::vector<S_FlowBlock>& blocks = flow.GetBlocks();
     for (size_t index = flow.FindBlockAt(from); index < blocks.size() && blocks[index].top < to; ++index) {
         const S_FlowBlock& block = blocks[index];
@@ -79,7 +79,7 @@ C_ShownBlocks::S_Shown C_ShownBlocks::Find(C_RichTextEngine& engine, int32_t top
     for (const S_Page& page : pages) {
         if (page.top + page.section->pageHeight <= top || page.top >= bottom)
             continue;
-        if (page.parts.size() != 1 || !page.repeatedRows.empty()) // columns go down side by side
+        if (page.parts.size() != 1 || !page.repeatedRows.empty()) // several columns stand side by side
             return {};
         const S_PagePart& part = page.parts.front();
         AddBlocks(shown.blocks, engine, part.from, part.to, page.top + part.top - part.from);
@@ -108,7 +108,8 @@ std::optional<C_ShownBlocks::S_Stripe> C_ShownBlocks::Update(C_RichTextEngine& e
         ++below;
 
     // Where a block paints beyond itself, its neighbour is painted as well.
-    const auto IsEdge = [](const std::vector<S_Block>& blocks, size_t index) { // between this block and the one before
+    // True if neither of the blocks at this edge paints beyond it.
+    const auto IsEdge = [](const std::vector<S_Block>& blocks, size_t index) {
         return index == 0 || index >= blocks.size() || (blocks[index - 1].isInside && blocks[index].isInside);
     };
     while (above > 0 && !(IsEdge(former, above) && IsEdge(now, above)))

@@ -12,14 +12,14 @@ namespace client {
 class C_ShownBlocks
 {
 public:
-    // Heights in the document or in the stack of its pages, in twips. Empty when nothing looks different.
+    // Heights in the document or in the stack of its pages, in twips. The stripe is empty when nothing looks different.
     struct S_Stripe
     {
         int32_t top = 0;
         int32_t bottom = 0;
     };
-    // Between these heights the document is shown now, scrolled to that point; answers what differs from the last time.
-    // None: anything may.
+    // Takes what the document shows now between these heights, scrolled to that point. Answers what differs from the
+    // last time; nothing if all may differ.
     std::optional<S_Stripe> Update(C_RichTextEngine& engine, int32_t top, int32_t bottom, POINT scroll);
 
 private:
@@ -28,11 +28,11 @@ private:
         std::shared_ptr<const void> layout; // another one as soon as anything in the block has changed
         int32_t top = 0;                    // as shown, as far as this page shows it
         int32_t height = 0;
-        int32_t inFlow = 0;    // its top there, on which depends how lines are rounded to pixels
+        int32_t inFlow = 0;    // its top in the flow, on which the rounding of its lines to pixels depends
         S_TextRange selection; // from the block's first place
-        bool hasCells = false; // selected, and not all between them
+        bool hasCells = false; // the selection consists of cells, not of all text between two places
         TextPlace caret = -1;
-        bool isTyped = false; // at the caret; a mistake is not marked yet
+        bool isTyped = false; // the user is typing at the caret, so a mistake there is not marked yet
         bool isInside = true; // it paints nothing above or below itself
 
         bool IsSame(const S_Block& other) const
@@ -42,7 +42,7 @@ private:
                    caret == other.caret && isTyped == other.isTyped;
         }
     };
-    // What stands around the text of a page follows from these.
+    // What is painted around the text of a page depends on these.
     struct S_Paper
     {
         SectionFormatPtr section;
@@ -53,7 +53,7 @@ private:
     };
     struct S_Shown
     {
-        std::vector<S_Block> blocks; // none: more is shown than blocks
+        std::vector<S_Block> blocks; // empty: the window also shows what is no block
         std::vector<S_Paper> papers; // in the view of pages
     };
     static S_Shown Find(C_RichTextEngine& engine, int32_t top, int32_t bottom);

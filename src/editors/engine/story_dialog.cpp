@@ -60,7 +60,7 @@ protected:
         return TRUE;
     }
 
-    // Enter and Tab write into the text; with Ctrl they do what they do elsewhere in dialogs.
+    // Enter and Tab write into the text; with Ctrl they do what they do in other dialogs.
     BOOL PreTranslateMessage(MSG* message) override
     {
         const bool isKey = message->message == WM_KEYDOWN && message->hwnd == mEditor.m_hWnd;
@@ -88,7 +88,7 @@ protected:
         if (!isFirst)
             engine.TakeTables(former);
         engine.SetSection(mPaper);
-        // A whole line is to be seen.
+        // The zoom is chosen so that a whole line is seen.
         const int32_t line = mEditor.ToPixels(mPaper.pageWidth - mPaper.left - mPaper.right) * 100 / mEditor.GetZoom();
         constexpr int32_t kAround = 36;
         mEditor.SetZoom(std::clamp((mEditor.ClientRect().Width() - kAround) * 100 / std::max(line, 1), 60, 100));
@@ -96,7 +96,7 @@ protected:
         engine.SetModified(false);
         mToolbar.Update();
     }
-    // Null for an empty one.
+    // Answers null for an empty text.
     std::shared_ptr<const TextStory> GetStory() const
     {
         const C_RichTextEngine& engine = mEditor.GetEngine();
@@ -121,7 +121,7 @@ protected:
     C_BaseRteEditCtrl mEditor;
 
 private:
-    const C_TextDocument mDocument; // its tables; the server can take the editor away
+    const C_TextDocument mDocument; // a copy with styles and lists, since the server can take the editor away
     S_SectionFormat mPaper;
     C_RteToolbar mToolbar;
     bool mIsFirst = true;
@@ -155,7 +155,7 @@ protected:
     void OnItem(int id, UINT code) override
     {
         C_StoryDialog::OnItem(id, code);
-        // Arrow keys in the open list choose nothing yet.
+        // While the list is open, arrow keys choose nothing yet.
         if (id != kWhich || code != CBN_SELCHANGE || platform::SendMessage(Item(kWhich), CB_GETDROPPEDSTATE, 0, 0))
             return;
         Keep();
@@ -167,7 +167,7 @@ protected:
     void OnOK() override
     {
         Keep();
-        // Who writes one for the first page wants it there.
+        // A header or footer written for the first page is also shown there.
         section.hasTitlePage = section.hasTitlePage || section.headers[kFirstHeader] || section.headers[kFirstFooter];
         EndDialog(IDOK);
     }
@@ -223,7 +223,7 @@ protected:
     }
 
 private:
-    // As wide as the text in the box.
+    // Answers paper that is as wide as the text in the box.
     static S_SectionFormat PaperOf(const S_TextObject& box)
     {
         S_SectionFormat paper;
