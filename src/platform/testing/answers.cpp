@@ -26,7 +26,7 @@ std::u16string ItemText(HMENU menu, int position)
     return text.substr(0, text.find(u'\t'));
 }
 
-// What pressing Escape would answer.
+// Returns the answer that the Escape key gives.
 int WayOut(UINT style)
 {
     switch (style & MB_TYPEMASK) {

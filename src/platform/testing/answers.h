@@ -1,11 +1,11 @@
-// What the user will answer, queued before anybody asks, and a record of what was asked.
+// Queues the user's answers before the program asks, and records the questions.
 //
 //     Answers().Box(IDYES).Menu("Edit/Copy").File(u"C:\\Temp\\a.txt");
 //     ...
 //     EXPECT_EQ(Answers().Boxes()[0].text, u"Save?");
 //
-// A question without an answer fails the test and is answered "cancel"; nothing ever waits. Each TestStage begins with
-// empty queues, and fails the test when answers are left over.
+// A question without an answer fails the test and is cancelled, so a test never waits. Each TestStage begins with empty
+// queues, and fails the test when answers are left over.
 #pragma once
 
 #include "platform/dialog/choices.h"
@@ -33,40 +33,41 @@ public:
     // --- Queues, each in the order of the questions ---
 
     TestAnswers& Box(int button);
-    // Any other dialog, and boxes that appear: a part that plays with it while its loop runs, or just a button.
-    // Screen() does inside a part what it does outside.
+    // Answers other dialogs, and message boxes that are shown. The function acts as the user while the dialog's loop
+    // runs, and can use Screen() as usual. The other form just presses a button.
     TestAnswers& Dialog(std::function<void(HWND dialog)> part);
     TestAnswers& Dialog(int button);
 
-    // By texts ("Edit/Copy", "&" left out), by command, by positions. The menu really opens.
+    // These choose a menu item by its texts ("Edit/Copy", without "&"), by its command or by positions. The menu is
+    // really opened.
     TestAnswers& Menu(std::string_view path);
     TestAnswers& MenuCommand(int command);
     TestAnswers& MenuPositions(std::vector<int> positions);
-    TestAnswers& MenuKeys(std::vector<int> keys); // any keys, one after the other
+    TestAnswers& MenuKeys(std::vector<int> keys); // presses these keys one after the other
     TestAnswers& CloseMenu();
-    TestAnswers& MenuPart(std::function<void()> part); // plays with the open menu by hand
+    TestAnswers& MenuPart(std::function<void()> part); // lets the function use the open menu
 
-    // Nothing stands for "cancel".
+    // std::nullopt means that the user cancels.
     TestAnswers& File(std::optional<std::u16string> path);
     TestAnswers& Folder(std::optional<std::u16string> path);
     TestAnswers& Color(std::optional<COLORREF> colour);
     TestAnswers& Font(std::optional<LOGFONT> font);
 
-    // Boxes are drawn and want clicks (see Dialog) instead of queued answers.
+    // Message boxes are shown and must be clicked (see Dialog), instead of taking queued answers.
     void LetBoxesAppear(bool on = true) { mBoxesAppear = on; }
 
     // --- What was asked ---
 
     const std::vector<MessageBoxQuestion>& Boxes() const { return mBoxes; }
     const std::vector<std::u16string>& Dialogs() const { return mDialogs; } // their captions
-    const std::vector<MenuRecord>& Menus() const { return mMenus; }         // each that opened, submenus too
-    const std::vector<FileQuestion>& Files() const { return mFiles; }       // as they were asked
+    const std::vector<MenuRecord>& Menus() const { return mMenus; }         // all menus that opened, including submenus
+    const std::vector<FileQuestion>& Files() const { return mFiles; }       // the questions as they were asked
 
-    void Begin(); // by TestStage
+    void Begin(); // called by TestStage
     void End();
 
 private:
-    // Answers the next step for the menu that waits; nothing when the answer is complete.
+    // Returns the next step for the waiting menu, or nothing when the answer is complete.
     using MenuPlan = std::function<std::optional<MenuStep>(HMENU menu)>;
 
     int AnswerBox(const MessageBoxQuestion& question);

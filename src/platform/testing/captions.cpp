@@ -31,7 +31,7 @@ std::vector<HWND> VisibleItems(HWND dialog)
     return items;
 }
 
-// Buttons show one line; a box beside it takes room. Labels break their lines.
+// Buttons have only one line, and a check box needs space beside it. Labels break their lines.
 bool Fits(HWND item, const std::u16string& text)
 {
     constexpr LONG kBox = 17, kFrame = 4;

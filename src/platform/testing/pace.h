@@ -1,10 +1,11 @@
-// How a test's person works. Usually he waits for all that his deeds bring, and looks at it before he goes on, though
-// the clock stands still meanwhile.
+// How fast the user of a test works. Usually the user waits for all results of an action and looks at them before
+// continuing, although the test clock stands still meanwhile.
 #pragma once
 
 namespace platform {
 
-// Until the end of its scope he goes on at once, and only the clock says what he can have noticed.
+// While this object exists, the user continues at once. Only the test clock then decides what the user can have
+// noticed.
 class HurryScope
 {
 public:

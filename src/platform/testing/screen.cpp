@@ -22,7 +22,7 @@ namespace {
 
 bool isInHurry = false;
 
-// At what has been done until now.
+// The user looks at the screen and notices input that was discarded, unless the test is in a hurry.
 void Look()
 {
     const TreeLock lock;
@@ -30,7 +30,7 @@ void Look()
         ThreadQueue::ForEach([](ThreadQueue& queue) { queue.lost.End(); });
 }
 
-constexpr int64_t kMostPatience = 10'000; // real milliseconds that a loop may wait for a person who will not come
+constexpr int64_t kMostPatience = 10'000; // in real milliseconds; how long a loop may wait for input that never comes
 
 int64_t RealMilliseconds()
 {
@@ -155,7 +155,7 @@ TestScreen& TestScreen::Release(int button)
 
 TestScreen& TestScreen::Click(Place at, int button)
 {
-    // Queued together, so that a loop which the press starts meets the release.
+    // All events are queued together, so that a loop that the press starts also gets the release.
     DisplayInput().OnMouseMove(at.point);
     DisplayInput().OnMouseButton(ButtonOf(button), true, at.point);
     DisplayInput().OnMouseButton(ButtonOf(button), false, at.point);
@@ -170,7 +170,7 @@ TestScreen& TestScreen::DoubleClick(Place at)
 
 TestScreen& TestScreen::Drag(Place from, Place to)
 {
-    // The press may start a loop that wants to see each step; otherwise they are taken here.
+    // The press may start a loop that takes each step itself. Otherwise, the steps are taken here.
     const size_t others = mSteps.size();
     const POINT middle = {(from.point.x + to.point.x) / 2, (from.point.y + to.point.y) / 2};
     mSteps.push_front([to] { DisplayInput().OnMouseButton(MouseButton::Left, false, to.point); });
@@ -218,7 +218,7 @@ TestScreen& TestScreen::Type(std::u16string_view text)
 {
     for (const char16_t& character : text) {
         const SHORT scan = VkKeyScan(character == u'\n' ? u'\r' : character);
-        if (scan & 0x600) { // without a key, or with AltGr
+        if (scan & 0x600) { // the character has no key, or needs AltGr
             DisplayInput().OnKey(0, true, {&character, 1}, false);
             continue;
         }
@@ -238,7 +238,7 @@ TestScreen& TestScreen::Type(std::u16string_view text)
 
 void TestScreen::HandleAll()
 {
-    // A menu or a dialog that is open takes messages its own way.
+    // An open menu or dialog handles messages in its own way.
     while (OpenMenu() ? PumpMenuMessage() : ModalDialog() && PumpDialogMessage()) {
     }
     if (OpenMenu() || ModalDialog())
@@ -247,7 +247,7 @@ void TestScreen::HandleAll()
     CWinThread* const thread = CWinThread::Current();
     while (PeekMessage(&message, 0, 0, 0, thread ? PM_NOREMOVE : PM_REMOVE)) {
         if (message.message == WM_QUIT) {
-            // The end of the thread is for its outermost loop.
+            // WM_QUIT is left to the thread's outermost loop.
             if (!thread)
                 PostQuitMessage(static_cast<int>(message.wParam));
             return;
@@ -263,7 +263,7 @@ void TestScreen::HandleAll()
     }
 }
 
-// False when no other thread has anything to do: then the test clock moves on to the end of the shortest sleep.
+// Returns false when no other thread has anything to do. The test clock then moves on to the end of the shortest sleep.
 bool TestScreen::WaitForOthers()
 {
     {
@@ -286,7 +286,7 @@ TestScreen& TestScreen::Run()
 
 TestScreen& TestScreen::Wait(DWORD milliseconds)
 {
-    // In steps, so that timers tick in their order.
+    // Time advances in small steps, so that timers tick in the right order.
     constexpr DWORD kStep = 10;
     for (; milliseconds > 0; milliseconds -= std::min(milliseconds, kStep)) {
         const DWORD step = std::min(milliseconds, kStep);
@@ -314,7 +314,8 @@ void TestScreen::TakeStep()
     step();
 }
 
-// The test's thread waits inside the program: for the next step, for other threads, or in vain.
+// Called when the test's thread waits inside of the program. It takes the test's next step, waits for other threads, or
+// fails the test when nothing will come.
 bool TestScreen::ActWhenIdle(bool mayWait)
 {
     TestScreen& screen = Screen();

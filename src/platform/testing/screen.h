@@ -1,5 +1,5 @@
-// The hands and eyes of tests: move and click the mouse, type, wait, take pictures, always along the whole way that
-// real input takes.
+// Acts as the user in tests: moves and clicks the mouse, types, waits and takes pictures. All input takes the same way
+// as real input.
 #pragma once
 
 #include "platform/draw/surface.h"
@@ -18,10 +18,10 @@ namespace platform {
 class TestScreen
 {
 public:
-    // A visible window by its caption, "&" left out, wherever it stands; 0 when there is none.
+    // Returns a visible window by its caption (without "&"), anywhere on the screen, or 0.
     HWND Find(std::u16string_view caption) const;
 
-    // Where to do something: a point on the screen, the middle of a window, or of the window with that caption.
+    // Where to act: a point on the screen, the centre of a window, or that of the window with this caption.
     struct Place
     {
         Place(POINT point)
@@ -42,23 +42,24 @@ public:
     TestScreen& Drag(Place from, Place to);
     TestScreen& Wheel(int notches); // up is positive
 
-    // A key with others held down: Key('C', {VK_CONTROL}).
+    // Presses a key while others are held: Key('C', {VK_CONTROL}).
     TestScreen& Key(int key, std::initializer_list<int> held = {});
     TestScreen& HoldKey(int key);
     TestScreen& LetKeyGo(int key);
-    TestScreen& Type(std::u16string_view text); // with the keys of a German keyboard
+    TestScreen& Type(std::u16string_view text); // uses the keys of a German keyboard
 
-    // Handles messages until nothing is left to do, on other threads neither. All operations above end with it.
+    // Handles messages until nothing is left to do on any thread. All operations above end with it.
     TestScreen& Run();
-    // Moves the test clock on and handles what that brings.
+    // Advances the test clock and handles the resulting messages.
     TestScreen& Wait(DWORD milliseconds);
 
-    // Done when a loop of the program, such as that of a dialog or of a drag, waits for the person. One step each time.
+    // Adds a step for the moment when a loop of the program waits for the user, such as that of a dialog or a drag.
+    // Each time, one step is taken.
     TestScreen& Later(std::function<void()> step);
     bool HasSteps() const { return !mSteps.empty(); }
-    void DropSteps() { mSteps.clear(); } // that no loop waited for
+    void DropSteps() { mSteps.clear(); } // drops steps for which no loop has waited
 
-    // A window, whatever lies over it, or the whole desktop: its pixels, to be compared, and a PNG of it.
+    // These show a window, even if others cover it, or the whole desktop: its pixels for comparisons, or a PNG file.
     std::vector<uint32_t> Pixels(HWND window = 0);
     bool Picture(const std::string& file, HWND window = 0);
     COLORREF Pixel(POINT onScreen);

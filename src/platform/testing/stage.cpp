@@ -30,7 +30,7 @@ void ForgetInput()
 
 void DestroyAllWindows()
 {
-    // Handlers may make new windows meanwhile, but not for ever.
+    // Handlers may create new windows meanwhile, so this is repeated a limited number of times.
     for (int round = 0; round < 10; ++round)
         for (const HWND window : TopLevelHandles())
             DestroyWindow(window);

@@ -1,6 +1,7 @@
-// A clean platform for one test: display, registry and clipboard in memory, test clock, the values of a new system.
-// Whatever the test changes by the modules' own setters (SetSysColor, SetSystemMetric, SetMonitors, SetDrive ...) is
-// put back at the end. SCREEN_DOTS=192 in the environment draws for a screen of that many dots an inch.
+// A clean platform for one test: display, registry and clipboard are in memory, there is a test clock, and all settings
+// have the values of a new system. Changes that the test makes with setters such as SetSysColor, SetSystemMetric,
+// SetMonitors or SetDrive are undone at the end. SCREEN_DOTS=192 in the environment draws for a screen with that many
+// dots per inch.
 #pragma once
 
 #include "platform/display/memory.h"
@@ -13,7 +14,7 @@
 
 namespace platform {
 
-// EndProcess throws this in tests, so that the process goes on.
+// EndProcess throws this in tests, because the process must continue.
 struct ProcessEnded
 {
     DWORD exitCode = 0;
@@ -22,7 +23,7 @@ struct ProcessEnded
 class TestStage
 {
 public:
-    explicit TestStage(bool testFont = false); // all characters measure 8 x 16
+    explicit TestStage(bool testFont = false); // all characters are 8 x 16 pixels
     // Destroys the windows of the thread. Steps that were never taken fail the test.
     ~TestStage();
     TestStage(const TestStage&) = delete;
@@ -30,13 +31,13 @@ public:
 
     TestClock& Clock() { return mClock; }
 
-    // Without an event: what GetKeyState and GetCursorPos answer.
+    // These set what GetKeyState and GetCursorPos return, without an event.
     void SetKey(int key, bool down, bool toggled = false);
     void SetPointer(POINT point);
 
-    // --- What the program did to the world outside ---
+    // --- What the program did outside of the process ---
 
-    const std::vector<ProgramStart>& Programs() const { return mPrograms; } // also documents and addresses
+    const std::vector<ProgramStart>& Programs() const { return mPrograms; } // includes opened documents and addresses
     const std::vector<DWORD>& ExitCodes() const { return mExitCodes; }
     MemoryRecord TakeDisplayRecord() { return TakeMemoryRecord(); } // presented pixels, beeps, cursors
 
