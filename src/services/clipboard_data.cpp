@@ -18,7 +18,7 @@ enum ContentFlag : uint32_t {
     kHasRichText = 0x100,
 };
 
-constexpr uint8_t kFlagsFollow = 0xFF; // older writers have only this byte for the flags
+constexpr uint8_t kFlagsFollow = 0xFF; // the real flags follow as an int32; older writers have only this byte
 
 bool IsThere(const C_FLib__GrafikID& graphic)
 {
@@ -47,7 +47,7 @@ bool C_QuarnKelvaneProviderData::Read(C_Buffer& buffer)
     buffer.ReadInt32(contentMarker);
     buffer.ReadUInt8(offeredData);
     const bool isComplete = buffer.ReadStringArrayA(names);
-    // Servers may close the record behind the description, or go on in it.
+    // Some servers end the record after the description, others continue in it.
     if (contentMarker == 0 && buffer.IsRecordUsedUp())
         buffer.NextRecord();
     return isComplete;
@@ -156,7 +156,7 @@ bool C_QuarnKelvaneClipboardData::Read(C_Buffer& buffer)
     if (flags & kHasMetafile)
         buffer.ReadBlobA(content.metafile.emplace());
     if (flags & kHasBlobs) {
-        constexpr int32_t kSmallestBlob = 5; // the end of its name, its length
+        constexpr int32_t kSmallestBlob = 5; // an empty name and the length
         buffer.ReadList(kSmallestBlob, [&, &blobs = content.blobs.emplace()] {
             C_DataExchange::S_Blob& blob = blobs.emplace_back();
             buffer.ReadStringA(blob.name);

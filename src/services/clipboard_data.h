@@ -1,4 +1,5 @@
-// What clipboard and drags exchange with the server: which data there are, or the data themselves.
+// The records by which client and server exchange clipboard and drag data: a description of the data, or the data
+// themselves.
 #pragma once
 
 #include "graphics/values/bitmap_value.h"
@@ -10,7 +11,7 @@
 
 namespace client {
 
-// Which data there are.
+// Describes which data there are.
 class C_QuarnKelvaneProviderData : public C_ArchivObject
 {
 public:
@@ -19,14 +20,14 @@ public:
     virtual void Clear();
 
     virtual uint32_t GetFormatFlags() const { return offeredData; }
-    virtual C_StringA GetDescriptionText() const { return names.JoinA("\n"); } // one blob a line
+    virtual C_StringA GetDescriptionText() const { return names.JoinA("\n"); } // the names of the blobs, one per line
 
-    int32_t contentMarker = 0; // 0: nothing but this description
+    int32_t contentMarker = 0; // 0: the record holds only this description
     C_StringListA names;       // of the blobs
-    uint8_t offeredData = 0;   // OfferedData
+    uint8_t offeredData = 0;   // bits of OfferedData
 };
 
-// The data, each of them there or not.
+// The data. Each kind may be missing.
 struct C_DataExchange
 {
     struct S_Blob
@@ -38,7 +39,7 @@ struct C_DataExchange
     std::optional<C_StringA> text;
     std::optional<C_StringU> wideText;
     std::optional<C_StringA> richText;
-    C_FLib__GrafikID graphic = C_FLib__GrafikID::GetDefault(); // that one stands for none
+    C_FLib__GrafikID graphic = C_FLib__GrafikID::GetDefault(); // the default id stands for "no graphic"
     C_FLib__GrafikID metafileGraphic = C_FLib__GrafikID::GetDefault();
     std::optional<C_BitmapValue> bitmap;
     std::optional<C_StringA> bytes;

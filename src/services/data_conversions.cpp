@@ -15,7 +15,7 @@ namespace client {
 
 namespace {
 
-// What a reader gets, it frees.
+// The memory block of one format. The reader has to free it.
 class Block
 {
 public:
@@ -64,8 +64,8 @@ int32_t LittleEndian(std::string_view bytes, size_t at)
     return value;
 }
 
-// Files that another program makes only now: an attachment that is dragged out of a mail. The server fetches them from
-// the clipboard as blobs.
+// Takes files that another program creates only now, such as an attachment dragged out of a mail. They are put on the
+// clipboard as blobs, from where the server fetches them.
 void TakeNewFiles(const COleDataObject& data)
 {
     constexpr size_t kDescription = 332, kName = 72, kLongestName = 260;
@@ -93,13 +93,13 @@ bool IsRichText(const C_StringU& text)
 
 bool BuildDropFileListU(const COleDataObject& data, C_StringU& text)
 {
-    const std::vector<UINT> formats = data.Formats(); // nothing is converted
+    const std::vector<UINT> formats = data.Formats(); // as offered, without formats that could be made by conversion
     if (std::ranges::find(formats, GetDataFormats().newFiles) != formats.end()) {
         text = u"FDROP:";
         TakeNewFiles(data);
         return true;
     }
-    // File managers offer the names as a text, too.
+    // Files are read first, because file managers also offer the names as a text.
     if (BuildFileList(data, text))
         return true;
     if (std::ranges::find(formats, CF_UNICODETEXT) == formats.end())
@@ -197,7 +197,7 @@ bool GetDataObjectBlobBlock(const COleDataObject& data, int32_t index, C_StringA
     return static_cast<bool>(block);
 }
 
-// --- Blobs: their number, where each begins and how long it is, their bytes -----------------------------------------
+// --- Blobs: a block holds their number, the offset and length of each, and their bytes ------------------------------
 
 namespace {
 
@@ -253,7 +253,7 @@ HGLOBAL GlobalFromStringBytes(const C_StringA& bytes)
     return GlobalFromBytes(std::as_bytes(bytes.GetBytes()));
 }
 
-// Both say whether the text was a rich one.
+// Returns whether the text was rich text.
 static bool PutRichText(COleDataSource& source, const C_StringA& text)
 {
     C_TextDocument document;
@@ -266,7 +266,7 @@ static bool PutRichText(COleDataSource& source, const C_StringA& text)
     const C_StringU plain = C_StringU(std::u16string_view(words)).LfToCrLf();
     PutRtfOnDataSource(source, text);
     source.CacheGlobalData(CF_UNICODETEXT, GlobalFromText(plain.GetView()));
-    source.CacheGlobalData(CF_TEXT, GlobalFromTextA(plain.ToStringA())); // some programs know no other
+    source.CacheGlobalData(CF_TEXT, GlobalFromTextA(plain.ToStringA())); // some programs read no other format
     return true;
 }
 

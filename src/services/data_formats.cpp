@@ -19,10 +19,10 @@ struct S_Kind
 {
     UINT format;
     uint8_t bit;
-    bool isOffered; // by the server's own drags
+    bool isOffered; // also by drags that the server starts
 };
 
-// In the order in which drags offer them.
+// Sorted as drags offer them.
 std::span<const S_Kind> Kinds()
 {
     static const S_Kind kinds[] = {

@@ -1,5 +1,5 @@
-// The formats in which this program and others exchange data, besides those of the platform. Two clients know each
-// other's by name.
+// The clipboard formats of this program besides those of the platform. Two clients recognise each other's data by these
+// names.
 #pragma once
 
 #include "base/client.h"
@@ -13,16 +13,16 @@ namespace client {
 struct S_DataFormats
 {
     UINT richText;
-    UINT blobDescription; // names of the blobs, one a line
+    UINT blobDescription; // names of the blobs, one per line
     UINT blobData;        // all of them in one block
-    UINT newFiles;        // that do not lie on the disk: their names
-    UINT newFileContents; // the first one's bytes
+    UINT newFiles;        // names of files that are not on the disk
+    UINT newFileContents; // bytes of the first such file
 };
 const S_DataFormats& GetDataFormats();
 
-// What an offer holds, in the bits by which the server knows it.
+// The kinds of data in an offer, in the bits that the server uses.
 enum OfferedData : uint8_t {
-    kOffersTextA = 0x01, // also files, which travel as their paths
+    kOffersTextA = 0x01, // also files, as their paths
     kOffersTextU = 0x02,
     kOffersRichText = 0x04,
     kOffersGraphic = 0x08,

@@ -43,7 +43,7 @@ bool ParseLetters(const C_StringU& letters, S_Options& options)
     return true;
 }
 
-// The lines of one object. What it does not have is empty.
+// The lines of one entry. Details that it does not have stay empty.
 struct S_Lines
 {
     C_StringU name;
@@ -65,7 +65,7 @@ public:
 
     void Add(const S_Lines& lines)
     {
-        // A line feed in a name would shift all lines behind it.
+        // A line feed in a name would shift all following lines.
         if (lines.name.FindChar(u'\n') >= 0)
             return;
         mLines.Add(lines.name);
@@ -128,7 +128,7 @@ void ListFolder(const C_StringU& folder, const C_StringU& extension, const S_Opt
 
 // --- Drives ---------------------------------------------------------------------------------------------------------
 
-// The other machine's name for what is mounted where the drive lies.
+// The name of the remote file system that is mounted in the drive's folder.
 C_StringU GetRemoteName(char letter)
 {
     C_StringU name = u"ERROR_NOT_CONNECTED";
@@ -163,8 +163,8 @@ void ListLogicalDrives(C_Listing& listing)
 
 // --- The network ----------------------------------------------------------------------------------------------------
 
-// Other machines are folders below the one that stands for the network, and their shares are folders in these. Nothing
-// looks for machines that nobody mounted there.
+// Other machines are folders below the folder that stands for the network, and their shares are folders in these. Only
+// machines that are mounted there are found.
 bool ListNetwork(const C_StringU& server, C_Listing& listing, C_StringU& error)
 {
     constexpr int32_t kNoNetwork = 1222;
@@ -182,7 +182,7 @@ bool ListNetwork(const C_StringU& server, C_Listing& listing, C_StringU& error)
     return true;
 }
 
-bool IsServer(const C_StringU& folder) // "\\name\"
+bool IsServer(const C_StringU& folder) // the form "\\name\"
 {
     const std::u16string_view text = folder.GetView();
     return text.starts_with(u"\\\\") && text.size() > 3 && text.find(u'\\', 2) == text.size() - 1;

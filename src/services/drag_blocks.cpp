@@ -15,7 +15,7 @@ constexpr const char16_t* kCutDrag = u"QuarnKelvaneClipboard_CutDrag";
 constexpr const char16_t* kBlobIndex = u"QuarnKelvaneClipboard_BlobIndex";
 constexpr const char16_t* kFeedbackImage = u"QKC_FeedbackImg";
 
-// The result, when there is one, lies over the two processes.
+// The result, when there is one, overwrites the two process ids.
 struct S_CutDrag
 {
     static constexpr size_t kLongestResult = 4093;
@@ -43,7 +43,7 @@ template <class Content> HANDLE CreateBlock(const char16_t* name)
     return CreateFileMapping(INVALID_HANDLE_VALUE, nullptr, PAGE_READWRITE, 0, sizeof(Content), name);
 }
 
-// Runs `work` with the content; false when the block is not there.
+// Calls `work` with the content of the block; false when there is no such block.
 template <class Content, class Work> bool WithContent(HANDLE mapping, Work work)
 {
     void* const view = mapping ? MapViewOfFile(mapping, FILE_MAP_ALL_ACCESS, 0, 0, sizeof(Content)) : nullptr;
@@ -163,7 +163,7 @@ C_StringA GetDragFeedbackImageName()
 
 void SetDragFeedbackImage(const C_StringA& name)
 {
-    // Other clients may look at any time.
+    // The block is kept, since other clients may read it at any time.
     static const HANDLE block = CreateBlock<S_FeedbackImage>(kFeedbackImage);
     WithContent<S_FeedbackImage>(block, [&](S_FeedbackImage& image) {
         std::ranges::fill(image.name, name.IsEmpty() ? '0' : '\0');

@@ -1,5 +1,5 @@
-// Memory through which the clients on one desktop tell each other of a drag: who drags, who takes, what came of it,
-// and which picture goes with the mouse.
+// Shared memory by which the clients on one desktop tell each other about a drag: its source and target process, its
+// result, and the picture beside the mouse.
 #pragma once
 
 #include "base/records/buffer.h"
@@ -8,7 +8,7 @@
 
 namespace client {
 
-// Lives as long as the drag, in the client that it began in.
+// Exists for the time of a drag, in the client where the drag began.
 class C_CutDrag
 {
 public:
@@ -17,19 +17,19 @@ public:
     C_CutDrag(const C_CutDrag&) = delete;
     C_CutDrag& operator=(const C_CutDrag&) = delete;
 
-    // What the server told the client in which the data were dropped.
+    // The result that the client with the drop target got from its server.
     std::optional<C_Buffer> GetResult() const;
 
 private:
     HANDLE mMapping;
 };
 
-int32_t GetDragSourceProcess();                         // 0 when another program drags
+int32_t GetDragSourceProcess();                         // 0 when another program is the source
 int32_t GetDropTargetProcess();                         // -1 without a drag
-void AnnounceDropTarget();                              // this process
-void SetCutDragResult(std::span<const uint8_t> result); // too long ones are dropped
+void AnnounceDropTarget();                              // names this process as the target
+void SetCutDragResult(std::span<const uint8_t> result); // a result that is too long is dropped
 
-// Which blob the next reader of the blobs wants. Whoever makes them on request looks here.
+// Tells which blob the next reader wants. A source that makes blobs on request looks it up here.
 class C_WantedBlob
 {
 public:
@@ -38,7 +38,7 @@ public:
     C_WantedBlob(const C_WantedBlob&) = delete;
     C_WantedBlob& operator=(const C_WantedBlob&) = delete;
 
-    static int32_t Get(); // 0: nobody said
+    static int32_t Get(); // 0: no blob was named
 
 private:
     HANDLE mMapping;

@@ -11,10 +11,10 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kPictureTop = 24; // under the arrow
+constexpr int32_t kPictureTop = 24; // in pixels; below the arrow
 constexpr COLORREF kTransparent = RGB(0xFD, 0xFD, 0xFF);
 
-// The last one: a drag asks at every move.
+// The last cursor is kept, because a drag asks for it at every move of the mouse.
 struct S_DragCursor
 {
     ~S_DragCursor() { Clear(); }

@@ -1,4 +1,4 @@
-// The cursor of a drag with the picture that the server wants beside it.
+// Builds the cursor of a drag, with the picture that the server wants beside it.
 #pragma once
 
 #include "base/text/strings.h"
@@ -7,7 +7,7 @@ namespace client {
 
 class C_Fe__GrafikCache;
 
-// `cursor` itself when there is no such picture. The answer lives until the next one.
+// Returns `cursor` itself when there is no such picture. The result is valid until the next call.
 HCURSOR BuildDragCursor(HCURSOR cursor, const C_Fe__GrafikCache& graphics, const C_StringA& imageName);
 
 } // namespace client

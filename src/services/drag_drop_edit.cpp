@@ -119,7 +119,7 @@ void C_DragDropEdit::OnContextMenu(CWnd*, CPoint point)
     enable(ID_EDIT_COPY, HasSelection());
     enable(ID_EDIT_PASTE, CanPaste());
     enable(kEditDelete, CanCut());
-    if (point.x == -1 && point.y == -1) { // by the keyboard
+    if (point.x == -1 && point.y == -1) { // the menu was opened by the keyboard
         point = {0, 0};
         ClientToScreen(&point);
     }

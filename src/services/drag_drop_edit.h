@@ -1,5 +1,5 @@
-// Text fields of the program's own dialogs: they take text that is dropped on them, and have a menu with the usual
-// commands. No server hears of it.
+// Text fields of the client's own dialogs. They take dropped text and have a context menu with the usual commands; the
+// server is not involved.
 #pragma once
 
 #include "base/client.h"
@@ -10,7 +10,7 @@
 
 namespace client {
 
-// A window that says itself what may be dropped on it, and takes it.
+// A window that decides itself what may be dropped on it.
 class C_DragDropCtrl
 {
 public:
@@ -23,8 +23,8 @@ public:
     C_DragDropCtrl& operator=(const C_DragDropCtrl&) = delete;
 
 protected:
-    virtual UINT GetAcceptableFormat(const COleDataObject& data) const = 0; // 0: there is nothing for it
-    // `moves` is what the keys propose, and may be changed.
+    virtual UINT GetAcceptableFormat(const COleDataObject& data) const = 0; // 0: the data have no format that it takes
+    // `moves` tells whether the pressed keys ask for a move; the window may change it.
     virtual bool CanDrop(UINT format, bool& moves) const = 0;
     virtual bool DropData(const COleDataObject& data, const POINT& point, bool moves) = 0;
 
@@ -42,7 +42,7 @@ protected:
 
     private:
         C_DragDropCtrl& mOwner;
-        UINT mFormat = 0; // of the data over the window
+        UINT mFormat = 0; // of the data that are dragged over the window
     };
     C_CtrlDropTarget mTarget;
 };
@@ -50,7 +50,7 @@ protected:
 class C_DragDropEdit : public CEdit, public C_DragDropCtrl
 {
 public:
-    // Those of a dialog, which may be all there is. The objects go with their windows.
+    // Gives the text fields of a dialog this behaviour. The objects are deleted with their windows.
     static void TakeFieldsOf(HWND dialog);
 
     bool CanPaste() const;

@@ -1,5 +1,5 @@
-// What client and server ask each other while something is dragged. Each record of the client answers the last question
-// of the server, who then asks again or hands over what was wanted.
+// What client and server ask each other during a drag. Each record of the client answers the server's last request; the
+// server then makes its next request or returns the data.
 #pragma once
 
 #include "services/clipboard_data.h"
@@ -9,29 +9,30 @@ namespace client {
 class C_Client__Communicator;
 class C_Client__Element;
 
-// The server's answer: data, or what a drop would do.
+// The server's answer: data, or the effect that a drop would have.
 class C_ServerClipboardData : public C_QuarnKelvaneClipboardData
 {
 public:
     int32_t dropEffect = 0;
-    int32_t feedbackImage = -1; // beside the mouse
+    int32_t feedbackImage = -1; // id of the graphic beside the mouse
 };
 
-// The controller implements it.
+// The drag's way to the server, implemented by the controller.
 class I_DragExchange
 {
 public:
     virtual ~I_DragExchange() = default;
     static I_DragExchange& Of(const C_Client__Element& element);
 
-    virtual C_Client__Communicator& GetCommunicator() = 0; // knows how far the drag is
-    // The server may ask for the dropped data meanwhile.
+    virtual C_Client__Communicator& GetCommunicator() = 0; // keeps the state of the drag
+    // Sends the record and waits for the answer. In between the server may ask for the dropped data.
     virtual C_ServerClipboardData RequestServerClipboardData(const C_Buffer& record) = 0;
-    // The drag is over, and the server goes on with its work.
+    // Ends the drag, so that the server goes on with its work.
     virtual void FinishDragExchange() = 0;
 };
 
-// Servers from 104 on want to know which processes drag and take.
+// Writes the id of the process that drags, or on which something is dropped. Only servers from protocol version 104 on
+// read it.
 void WriteDragProcess(C_Buffer& record, const C_Client__Element& element, int32_t process);
 
 } // namespace client

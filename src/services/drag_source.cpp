@@ -16,21 +16,21 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kNothing = -1; // in what the server is told of a drag
+constexpr int32_t kNothing = -1; // stands for a missing value in the result of a drag
 
-// There is one mouse; each thread has forms of its own.
-thread_local C_DelayedRenderDrag* candidate = nullptr; // saw the last press
-thread_local C_DelayedRenderDrag* pending = nullptr;   // waits for the events before it
+// There is only one mouse, but each thread has its own forms.
+thread_local C_DelayedRenderDrag* candidate = nullptr; // got the last press
+thread_local C_DelayedRenderDrag* pending = nullptr;   // waits until earlier events are sent
 thread_local bool isSuppressed = false;
-thread_local POINT pressedAt; // on the screen
+thread_local POINT pressedAt; // in screen coordinates
 
-constexpr int kDistance = 7; // a shaking hand drags nothing
+constexpr int kDistance = 7; // in pixels; smaller moves start no drag
 
 POINT GetPointOfPress()
 {
     POINT point;
     GetCursorPos(&point);
-    const MSG* const press = CWnd::GetCurrentMessage(); // the mouse may be further by now
+    const MSG* const press = CWnd::GetCurrentMessage(); // the mouse may have moved since the press
     if (!press || press->message != WM_LBUTTONDOWN)
         return point;
     point = {GET_X_LPARAM(press->lParam), GET_Y_LPARAM(press->lParam)};
@@ -42,7 +42,7 @@ enum CursorId : UINT { kCopyCursor = 638, kMoveCursor = 639, kNowhereCursor = 15
 
 } // namespace
 
-// The owner may go during the drag; then there are no data any more.
+// Supplies the data as long as the owner exists. The owner may be deleted during the drag.
 class C_DelayedRenderDrag::C_DelayedRenderDataSource : public COleDataSource
 {
 public:
@@ -134,7 +134,7 @@ bool C_DelayedRenderDrag::CheckDragStart(UINT keys, const POINT& point, bool sta
     mPressed = {-1, -1};
     if (CWnd* window = GetDragWindow(); window && platform::GetFocus() != window->m_hWnd)
         window->SetFocus();
-    candidate = this; // the focus may have taken it away
+    candidate = this; // setting the focus may have cleared it
     if (startNow)
         return BeginDrag();
     DeferDrag();
@@ -164,7 +164,7 @@ void C_DelayedRenderDrag::SuppressDrags()
 void C_DelayedRenderDrag::StartPendingDrag()
 {
     C_DelayedRenderDrag* const drag = std::exchange(pending, nullptr);
-    if (drag && GetKeyState(VK_LBUTTON) < 0) // else the person has let go meanwhile
+    if (drag && GetKeyState(VK_LBUTTON) < 0) // otherwise the user has released the button meanwhile
         drag->BeginDrag();
 }
 
@@ -182,7 +182,8 @@ bool C_DelayedRenderDrag::StartDrag(DROPEFFECT allowed, const std::vector<UINT>&
     mLastDropTarget = -1;
 
     const C_CutDrag cutDrag;
-    // Around the press: until the drag begins, the mouse may have come to where it lets go.
+    // The area lies around the press, not around the mouse: the mouse may already have reached the target when the drag
+    // begins.
     const RECT start{pressedAt.x - kStill, pressedAt.y - kStill, pressedAt.x + kStill, pressedAt.y + kStill};
     C_DelayedRenderDropSource feedback(*data, allowed);
     const DROPEFFECT effect = data->DoDragDrop(allowed, &start, &feedback);

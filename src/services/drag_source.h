@@ -1,5 +1,5 @@
-// How a drag begins with the mouse, and the data that are made only when somebody asks for them. What the data are, the
-// classes above say.
+// Starts drags with the mouse, and creates the dragged data only when a target asks for them. Derived classes supply
+// the data.
 #pragma once
 
 #include "base/text/strings.h"
@@ -20,33 +20,35 @@ public:
     C_DelayedRenderDrag(const C_DelayedRenderDrag&) = delete;
     C_DelayedRenderDrag& operator=(const C_DelayedRenderDrag&) = delete;
 
-    // --- For the mouse handlers of the window. One drag can begin at a time. ---
+    // --- For the mouse handlers of the window. Only one drag can be in preparation at a time. ---
 
-    // The button went down on something that can be dragged. False when the window has no focus: then it cannot.
+    // Call it when the button is pressed on something that can be dragged. False when the window has no focus and can't
+    // start a drag without it.
     bool PrepareDrag(const POINT& point);
-    // True: the move was one towards a drag, or began it. `isDeferred`: the drag waits until the events before it are
-    // sent; the caller sees to that. Handlers touch nothing afterwards: whatever a drag brings may delete the element.
+    // True when the move belongs to a drag or has started it. `isDeferred`: the drag starts only after earlier events
+    // are sent, which the caller must cause. Handlers must not touch the element afterwards, because the drag may have
+    // deleted it.
     bool CheckDragStart(UINT keys, const POINT& point, bool startNow, bool& isDeferred);
-    void ForgetDrag(); // the button went up, or the focus left
+    void ForgetDrag(); // call it when the button is released or the focus is lost
     bool IsDragPrepared() const;
 
-    static void SuppressDrags();    // until the next press: what the person did meanwhile means something else
-    static void StartPendingDrag(); // the events before it are sent
+    static void SuppressDrags();    // until the next press; the last one was for something else, such as a menu
+    static void StartPendingDrag(); // call it once earlier events are sent
 
 protected:
     bool mbDragsWithoutFocus = false;
 
     virtual CWnd* GetDragWindow() const = 0;
     virtual bool BeginDrag() { return false; }
-    void DeferDrag(); // until the events before it are sent
-    // Runs until the person lets go. Answers false when the owner is gone.
+    void DeferDrag(); // until earlier events are sent
+    // Runs until the user releases the button. False when this object was deleted meanwhile.
     bool StartDrag(DROPEFFECT allowed, const std::vector<UINT>& formats, const C_StringA& blobNames);
-    // What the server is told of the drag, if anybody asks.
+    // Passes on the result of the drag, for the server if it asks for it.
     virtual void OnDragFinished(C_Buffer& /*result*/) {}
     virtual HCURSOR ChooseCursor(DROPEFFECT /*effect*/, HCURSOR cursor) { return cursor; }
     int32_t GetLastDropTarget() const { return mLastDropTarget; }
 
-    // The data, each in its format; false for none.
+    // Create the data in one format each; false when there are none.
     virtual bool RenderStringA(C_StringA& /*text*/) { return false; }
     virtual bool RenderStringU(C_StringU& /*text*/) { return false; }
     virtual bool RenderRtf(C_StringA& /*text*/) { return false; }
@@ -61,9 +63,9 @@ private:
     HGLOBAL Render(UINT format);
 
     POINT mPressed{-1, -1};
-    const char* mDataKind = "";                       // of what was asked for last
-    int32_t mLastDropTarget = -1;                     // the process; its drop's result overwrites the number
-    std::shared_ptr<C_DelayedRenderDataSource> mData; // during a drag
+    const char* mDataKind = "";                       // the kind that a target asked for last
+    int32_t mLastDropTarget = -1;                     // process id; stored before the result of the drop overwrites it
+    std::shared_ptr<C_DelayedRenderDataSource> mData; // set during a drag
 };
 
 } // namespace client

@@ -46,7 +46,8 @@ DROPEFFECT C_DelayedRenderDrop::C_DelayedRenderDropTarget::OnDragOver(CWnd*, COl
 BOOL C_DelayedRenderDrop::C_DelayedRenderDropTarget::OnDrop(CWnd*, COleDataObject* data, DROPEFFECT effect,
                                                             CPoint point)
 {
-    // The drop may delete the element; whoever deletes it takes the window away from this target.
+    // The drop may delete the element. Its destructor unregisters this target from the window, which the test below
+    // detects.
     const HWND window = Window();
     mbInside = false;
     mOwner.mDropped = data;

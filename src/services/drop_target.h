@@ -1,4 +1,4 @@
-// A window on which data can be dropped, from wherever they come. What happens to them, the classes above say.
+// A window on which data from any program can be dropped. Derived classes decide what happens to them.
 #pragma once
 
 #include "base/text/strings.h"
@@ -15,14 +15,15 @@ public:
     C_DelayedRenderDrop();
     virtual ~C_DelayedRenderDrop() = default;
 
-    // One window at a time; it may be made again or be exchanged for another.
+    // There is one window at a time. Call it again when the window was recreated or replaced.
     void SetDropWindow(CWnd* window);
     bool IsDraggedOver() const { return mTarget.mbInside; }
-    // During a drop.
+    // Null except during a drop.
     const COleDataObject* GetDroppedData() const { return mDropped; }
 
 protected:
-    // Points are in the client area. The effect is what the keys propose; the answer is what a drop would do.
+    // Points are in client coordinates. `effect` is what the pressed keys ask for; the result is the effect that a drop
+    // would have.
     virtual DROPEFFECT OnDragEnter(const std::vector<UINT>& /*formats*/, DROPEFFECT, const POINT&) { return 0; }
     virtual DROPEFFECT OnDragOver(const std::vector<UINT>& /*formats*/, const C_StringA& /*blobNames*/, DROPEFFECT,
                                   const POINT&)

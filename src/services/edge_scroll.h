@@ -1,5 +1,5 @@
-// When rows move under something that is dragged near an edge. Whoever lets go there at once means the row that he
-// sees.
+// Decides when a list scrolls while something is dragged near its edge. It waits at first, because a user who drops
+// there at once means the row that is visible.
 #pragma once
 
 #include "platform/system/clock.h"
@@ -9,7 +9,7 @@ namespace client {
 class C_EdgeScroll
 {
 public:
-    void Begin() { mNext = platform::GetTickCount64() + kPatience; } // or the mouse is away from the edges
+    void Begin() { mNext = platform::GetTickCount64() + kPatience; } // call it when the drag arrives or leaves the edge
     bool IsDue(uint32_t pause)
     {
         const uint64_t now = platform::GetTickCount64();

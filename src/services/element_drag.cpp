@@ -28,7 +28,7 @@ void WriteDragProcess(C_Buffer& record, const C_Client__Element& element, int32_
 
 namespace {
 
-// Pixels of a graphic that the server names, with transparent ones in white.
+// The pixels of one of the server's graphics, with white in place of transparent ones.
 HGLOBAL PackGraphic(const C_Client__Element& element, const C_FLib__GrafikID& graphic)
 {
     C_ImageValueRepresentation* const image =
@@ -36,7 +36,8 @@ HGLOBAL PackGraphic(const C_Client__Element& element, const C_FLib__GrafikID& gr
     return image && image->GetWidth() > 0 ? image->CreatePackedDib(RGB(255, 255, 255)) : 0;
 }
 
-// The server makes the data while somebody waits for them. Nothing when it does not listen.
+// Asks the server for the data while the target program waits for them. Nothing when the server takes no part in the
+// drag.
 std::optional<C_DataExchange> RequestData(const C_Client__Element& element, int32_t code, int32_t blobIndex = 0)
 {
     I_DragExchange& exchange = I_DragExchange::Of(element);
@@ -71,7 +72,7 @@ bool C_Fe_DelayedRenderDrag::TrackDrag(UINT keys, const POINT& point)
     bool isDeferred = false;
     const bool isTaken = CheckDragStart(keys, point, connection.AreBuffersEmpty(), isDeferred);
     if (isDeferred)
-        connection.GetComBuffer(false, -1); // which sends what is in it
+        connection.GetComBuffer(false, -1); // has the waiting events sent at once
     return isTaken;
 }
 
@@ -116,9 +117,9 @@ bool C_Fe_DelayedRenderDrag::BeginDrag()
     if (formats.empty())
         return false;
     communicator.CancelSendDelay();
-    communicator.SetDragElement(mElement.GetId()); // which also holds heartbeats back
+    communicator.SetDragElement(mElement.GetId()); // also stops heartbeats during the drag
     I_DragExchange& exchange = I_DragExchange::Of(mElement);
-    StartDrag(allowed, formats, {}); // meanwhile the server may have taken the element away
+    StartDrag(allowed, formats, {}); // the server may delete the element meanwhile
     if (communicator.mDragAnswerId != -1)
         exchange.FinishDragExchange();
     communicator.SetDragElement(-1);
@@ -169,7 +170,7 @@ HCURSOR C_Fe_DelayedRenderDrag::ChooseCursor(DROPEFFECT, HCURSOR cursor)
 {
     C_Fe__GrafikCache& graphics = mElement.GetController()->GetGraphicTable();
     C_StringA image = GetDragFeedbackImageName();
-    if (image.IsEmpty()) // whatever lies under the mouse wants no other
+    if (image.IsEmpty()) // the element under the mouse names no image
         image = graphics.GetGraphicName(I_DragExchange::Of(mElement).GetCommunicator().mDefaultDropImage);
     return BuildDragCursor(cursor, graphics, image);
 }

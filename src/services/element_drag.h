@@ -1,10 +1,11 @@
-// What makes an element draggable. It takes the base and hands over the mouse:
+// The base class of elements that can be dragged. The element passes on its mouse messages:
 //
 //     WM_LBUTTONDOWN on something that can be dragged: PrepareDrag(point)
 //     WM_MOUSEMOVE: if (TrackDrag(keys, point)) return;
 //     WM_LBUTTONUP, WM_KILLFOCUS: ForgetDrag()
 //
-// and it says what is dragged, GetDragText at least. Where the server wants to decide, it is asked instead.
+// It also supplies the dragged data, at least by GetDragText. When its event mask says so, the server supplies them
+// instead.
 #pragma once
 
 #include "services/drag_source.h"
@@ -16,7 +17,7 @@ class C_Client__Element;
 class C_Fe_DelayedRenderDrop;
 class C_Fe_DelayedRenderDrag;
 
-// An element in which a part of it is dragged and dropped on: a combo box with its edit line.
+// An element whose inner part takes part in drags, such as a combo box with its edit line.
 class I_DragDropPart
 {
 public:
@@ -28,28 +29,28 @@ public:
 class C_Fe_DelayedRenderDrag : public C_DelayedRenderDrag
 {
 public:
-    static C_Fe_DelayedRenderDrag* Of(C_Client__Element* element); // null: it cannot be dragged
+    static C_Fe_DelayedRenderDrag* Of(C_Client__Element* element); // null: it can't be dragged
 
     explicit C_Fe_DelayedRenderDrag(C_Client__Element& element)
         : mElement(element)
     {
     }
 
-    // True: the move belongs to a drag, and the element may be gone.
+    // True: the move belongs to a drag, and the element may have been deleted.
     bool TrackDrag(UINT keys, const POINT& point);
 
-    // --- What the element says ---
+    // --- What the element supplies ---
 
-    virtual bool HasLocalDragData() const;  // the element has the data; by its event mask
-    virtual bool CanDragFromServer() const; // the server has them
-    // In which formats, and what may be done with them: a copy of a text.
+    virtual bool HasLocalDragData() const;  // true: the element supplies the data; depends on its event mask
+    virtual bool CanDragFromServer() const; // true: the server supplies the data
+    // Adds the formats of the data and returns the allowed effects. Base: a text that can be copied.
     virtual DROPEFFECT GetLocalDragFormats(std::vector<UINT>& formats) const;
     virtual bool GetDragText(C_StringU& /*text*/) const { return false; }
     virtual bool GetDragRichText(C_StringA& /*text*/) const { return false; }
     virtual bool GetDragImage(HGLOBAL& /*packedBitmap*/) const { return false; }
     virtual bool GetDragMetafile(C_StringA& /*bytes*/) const { return false; }
-    // For servers that hear of a drop only afterwards: the element and what of it was dragged. False: the element's id
-    // says enough.
+    // For servers that are told of a drop only afterwards: writes the element and the dragged part of it. False: the
+    // element's id is enough.
     virtual bool WriteLocalDragSource(C_Buffer& /*buffer*/) const { return false; }
 
     // --- For the controller ---

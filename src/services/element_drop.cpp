@@ -150,7 +150,7 @@ DROPEFFECT C_Fe_DelayedRenderDrop::OnDragOver(const std::vector<UINT>& formats, 
     offer.offeredData = GetOfferedData(formats);
     offer.names.SplitLinesA(blobNames);
     offer.WriteNested(record);
-    // A drag that rests asks nothing new.
+    // While the drag rests, the same question is not sent again.
     const std::span<const uint8_t> bytes = record.GetBytes();
     C_StringA question(reinterpret_cast<const char*>(bytes.data()), static_cast<int32_t>(bytes.size()));
     question += effect & DROPEFFECT_COPY ? "c" : "m";
@@ -182,7 +182,7 @@ void C_Fe_DelayedRenderDrop::OnDragLeave()
         return;
     C_Client__Communicator& communicator = CommunicatorOf(mElement);
     if (!IsServerWaiting(mElement)) {
-        // It has not answered yet that it takes part, and will hear then that nobody drags any more.
+        // The server has not answered yet whether it takes part. It will be told then that the drag is over.
         communicator.mDragDropState = C_DragDropController::kDragLeft;
         communicator.SetDropElement(-1);
         return;
@@ -194,14 +194,14 @@ void C_Fe_DelayedRenderDrop::OnDragLeave()
     I_DragExchange& exchange = I_DragExchange::Of(mElement);
     exchange.RequestServerClipboardData(record);
     communicator.SetDropElement(-1);
-    // Nobody else will tell the server that a drag from outside is over.
+    // For a drag from another program, only this client can tell the server that it is over.
     if (communicator.GetDragElement() == -1 && communicator.mDragAnswerId != -1)
         exchange.FinishDragExchange();
 }
 
 // --- A drop ---------------------------------------------------------------------------------------------------------
 
-// The server hears what was dragged where, and moves it.
+// Reports to the server what was dropped where; the server then moves the data.
 void C_Fe_DelayedRenderDrop::DropLocally(DROPEFFECT effect, const POINT& point)
 {
     C_Buffer* const event = mElement.BeginEvent(COM_DAD_F2S_SimpleDrop);

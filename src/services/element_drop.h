@@ -1,8 +1,8 @@
-// What makes an element a place to drop data on. It takes the base, calls SetDropWindow with its window, and says what
-// it takes. The event mask decides who deals with a drop:
+// The base class of elements on which data can be dropped. The element calls SetDropWindow with its window and says
+// what it accepts. Its event mask decides how a drop is handled:
 //
 //     neither bit       the element takes the data itself ("simple"): OnSimpleDragOver, OnSimpleDrop
-//     kReportsDrop      the server hears of the drop afterwards, and what was dragged ("local"): OnLocalDragOver
+//     kReportsDrop      the server is told of the drop and its source afterwards ("local"): OnLocalDragOver
 //     kRefusesDrops     the server is asked at each step, and fetches the data
 #pragma once
 
@@ -16,7 +16,7 @@ class C_Buffer;
 class C_Client__Element;
 
 enum DragEvent : uint32_t {
-    kReportsDrag = 0x200, // a drag that begins is the server's
+    kReportsDrag = 0x200, // the server supplies the data of a drag from this element
     kRefusesDrops = 0x400,
     kReportsDrop = 0x80000,
 };
@@ -32,15 +32,16 @@ public:
     }
     ~C_Fe_DelayedRenderDrop() override;
 
-    // --- What the element says ---
+    // --- What the element decides ---
 
     virtual bool IsSimpleDrop() const;
     virtual bool IsLocalDrop() const;
-    // The effect that a drop would have: none, copy, move. Texts are taken when `formats` OffersText.
+    // Returns the effect that a drop would have: none, copy or move. When OffersText(formats), a text can be dropped.
     virtual DROPEFFECT OnSimpleDragOver(const std::vector<UINT>& /*formats*/, DROPEFFECT, const POINT&) { return 0; }
     virtual DROPEFFECT OnLocalDragOver(const std::vector<UINT>& formats, DROPEFFECT effect, const POINT& point);
     virtual bool OnSimpleDrop(const COleDataObject& /*data*/, DROPEFFECT, const POINT&) { return false; }
-    // Where in the element that is, for the server; `place` in the units of the feedback areas.
+    // Writes the place within the element for the server. `place` gets the same place in the units of the feedback
+    // areas.
     struct S_Place
     {
         double x = -1;
@@ -48,11 +49,12 @@ public:
         friend bool operator==(const S_Place&, const S_Place&) = default;
     };
     virtual void WriteDropTarget(C_Buffer& buffer, const POINT& point, S_Place& place);
-    // For drags that are held there, and not for the drop: what is under the mouse then was meant.
+    // Scrolls while a drag is held near an edge. It is not called at the drop: the user means what is under the mouse
+    // then.
     virtual void ScrollUnderDrag(const POINT& /*point*/, bool /*hasJustCome*/) {}
-    virtual void OnDropFeedback() {} // a drag came, moved on, or left
+    virtual void OnDropFeedback() {} // called when a drag arrives, moves or leaves
 
-    // Where the server wants other pictures beside the mouse. The rest of the buffer is theirs.
+    // Reads the areas in which the server wants another picture beside the mouse. They take the rest of the buffer.
     void ReadFeedbackAreas(C_Buffer& buffer);
 
     // --- For the controller ---
@@ -83,8 +85,8 @@ private:
 
     C_Client__Element& mElement;
     std::vector<S_FeedbackArea> mFeedbackAreas;
-    DROPEFFECT mEffect = DROPEFFECT_COPY | DROPEFFECT_MOVE; // as the server last said
-    C_StringA mAsked;                                       // what the server said that of
+    DROPEFFECT mEffect = DROPEFFECT_COPY | DROPEFFECT_MOVE; // from the server's last answer
+    C_StringA mAsked;                                       // the question to which that answer belongs
     int32_t mFeedbackImage = -1;
     bool mbIsSimple = false;
     bool mbIsLocal = false;

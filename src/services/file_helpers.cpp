@@ -33,7 +33,7 @@ bool IsFolder(const C_StringU& path)
     return attributes != INVALID_FILE_ATTRIBUTES && (attributes & FILE_ATTRIBUTE_DIRECTORY);
 }
 
-// A name that nobody had proves it, so that no file of the user is touched.
+// Tested by creating a file with a new name, so that no file of the user is touched.
 bool IsWritable(const C_StringU& folder)
 {
     WCHAR name[MAX_PATH];
@@ -45,7 +45,7 @@ bool IsWritable(const C_StringU& folder)
 HANDLE OpenFileWithRetry(const C_StringU& path, DWORD access, DWORD disposition)
 {
     constexpr int kAttempts = 20;
-    constexpr DWORD kPause = 25; // ms
+    constexpr DWORD kPause = 25; // in ms
     for (int attempt = 1;; ++attempt) {
         const HANDLE file = CreateFile(path.GetText(), access, FILE_SHARE_READ, nullptr, disposition);
         if (file != INVALID_HANDLE_VALUE || GetLastError() != ERROR_SHARING_VIOLATION || attempt == kAttempts)
@@ -56,7 +56,7 @@ HANDLE OpenFileWithRetry(const C_StringU& path, DWORD access, DWORD disposition)
 
 std::optional<C_StringListA> HashFileBlocks(int32_t blockSize, HANDLE file, int64_t blocks)
 {
-    constexpr int32_t kPiece = 1 << 20; // a block may be larger than the memory that one wants to spend
+    constexpr int32_t kPiece = 1 << 20; // in bytes; a whole block may be too large for the memory
     CryptoPP::SHA256 digest;
     std::vector<uint8_t> piece(static_cast<size_t>(std::min(blockSize, kPiece)));
     C_StringListA hashes;
@@ -80,7 +80,7 @@ std::optional<C_StringListA> HashFileBlocks(int32_t blockSize, HANDLE file, int6
 
 bool CreateDirectoryPath(const C_StringU& path)
 {
-    // Of "\\server\share" the server is no folder that one could make.
+    // The server in "\\server\share" is no folder that could be created.
     const std::u16string_view text = path.GetView();
     size_t start = text.starts_with(u"\\\\") ? text.find_first_of(kSeparators, 2) : 0;
     while (start != text.npos) {
@@ -106,7 +106,7 @@ C_StringU GetPathFileNamePart(const C_StringU& path)
 
 static C_StringU ResolveDrive(const C_StringU& address)
 {
-    constexpr size_t kService = 5; // "file:"
+    constexpr size_t kService = 5; // length of "file:"
     std::u16string rest(address.GetView().substr(kService));
     std::ranges::replace(rest, u'\\', u'/');
     rest.erase(0, rest.find_first_not_of(u'/'));
@@ -149,7 +149,7 @@ bool IsExistingFile(const C_StringU& path)
 C_StringA ReadWholeFile(const C_StringU& path, bool* isWhole)
 {
     constexpr int32_t kPiece = 1 << 16;
-    constexpr int64_t kLargest = 512 << 20; // inside a document it takes twice as much, and texts end at 2 GB
+    constexpr int64_t kLargest = 512 << 20; // in bytes; a document needs twice as much, and texts end at 2 GB
     C_StringA bytes;
     std::FILE* const file = OpenStream(path.GetText(), "rb");
     struct stat data
@@ -160,7 +160,7 @@ C_StringA ReadWholeFile(const C_StringU& path, bool* isWhole)
         const int32_t before = bytes.GetByteLength(), piece = std::max(kPiece, before);
         char* const place = bytes.GrowBytes(piece);
         bytes.SetLength(before + static_cast<int32_t>(fread(place, 1, static_cast<size_t>(piece), file)), 0);
-        isTooLarge = bytes.GetByteLength() > kLargest; // devices have no size
+        isTooLarge = bytes.GetByteLength() > kLargest; // devices report no size beforehand
     }
     if (isTooLarge) {
         bytes.Clear();

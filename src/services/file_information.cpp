@@ -16,7 +16,7 @@ namespace {
 struct S_DevFindData
 {
     FILE_ATTRIBUTE_DATA data;
-    C_StringU directory; // with its last backslash
+    C_StringU directory; // with the last backslash
     C_StringU name;
 };
 
@@ -26,7 +26,7 @@ FILE_ATTRIBUTE_DATA GetAttributesOf(const FIND_DATA& entry)
             entry.ftLastWriteTime,  entry.nFileSizeHigh,  entry.nFileSizeLow};
 }
 
-// --- Which files ----------------------------------------------------------------------------------------------------
+// --- Finding the files ----------------------------------------------------------------------------------------------
 
 class C_Collector
 {
@@ -39,7 +39,7 @@ public:
 
     void Collect(const C_StringU& directory)
     {
-        // Links may lead back to where the search comes from.
+        // Links may lead back to a folder that is being searched.
         std::error_code error;
         const auto real = std::filesystem::canonical(MapPath(directory.IsEmpty() ? u"." : directory.GetText()), error);
         if (error || !mVisited.insert(real).second)
@@ -83,7 +83,7 @@ S_DevFindData LookUp(const C_StringU& path)
     return entry;
 }
 
-// --- What about them ------------------------------------------------------------------------------------------------
+// --- Their properties -----------------------------------------------------------------------------------------------
 
 template <FILETIME FILE_ATTRIBUTE_DATA::*time> C_StringU GetTime(const S_DevFindData& entry)
 {
@@ -116,7 +116,7 @@ C_StringU GetExtension(const S_DevFindData& entry)
     return point == std::u16string_view::npos ? C_StringU() : C_StringU(name.GetView().substr(point));
 }
 
-// Of a program or library for the old platform; other files carry none.
+// Only programs and libraries for Windows have a version.
 template <C_StringU S_FileVersion::*version> C_StringU GetVersion(const S_DevFindData& entry)
 {
     return ReadFileVersion(entry.directory.Concat(entry.name)).*version;

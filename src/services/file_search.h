@@ -1,4 +1,4 @@
-// Walks through the entries that match a path with wildcards; "." and ".." are left out.
+// Visits the entries that match a path with wildcards, except "." and "..".
 #pragma once
 
 #include "base/text/string_u.h"
@@ -12,7 +12,7 @@ inline bool IsFolder(const FIND_DATA& entry)
     return entry.dwFileAttributes & FILE_ATTRIBUTE_DIRECTORY;
 }
 
-// Until the visitor answers false.
+// Stops when the visitor returns false.
 template <class Visitor> void SearchFiles(const C_StringU& pattern, Visitor visit)
 {
     FIND_DATA entry;

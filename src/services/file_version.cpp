@@ -10,7 +10,7 @@ namespace client {
 
 namespace {
 
-// Numbers are little-endian, as on this machine.
+// The numbers in the file are little-endian, like those of this machine.
 template <class Number> Number NumberAt(std::string_view bytes, size_t at)
 {
     Number number = 0;
@@ -26,7 +26,7 @@ std::string ReadPart(std::FILE* file, uint32_t from, uint32_t size)
     return bytes;
 }
 
-// The part of the file that holds its resources.
+// Returns the resource section of the file.
 std::string ReadResources(std::FILE* file)
 {
     constexpr uint32_t kHeaders = 4096, kMost = 64 << 20;
@@ -58,7 +58,7 @@ S_FileVersion ReadFileVersion(const C_StringU& path)
 {
     const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(OpenStream(path.GetText(), "rb"), fclose);
     const std::string resources = file ? ReadResources(file.get()) : std::string();
-    const size_t record = resources.find("\xBD\x04\xEF\xFE"); // with it the version's record begins
+    const size_t record = resources.find("\xBD\x04\xEF\xFE"); // the signature of the version record
     if (record == resources.npos)
         return {};
     return {FormatVersion(resources, record + 8), FormatVersion(resources, record + 16)};

@@ -23,7 +23,7 @@ bool isShown = false;
 bool hasBegun = false;
 C_StringU logPath;
 
-// Desktops of services have names of six characters, except those that stand for a person's session.
+// The desktops of services have names of six characters. Names with "CSD_" belong to a user's session all the same.
 bool IsDesktopOfPerson()
 {
     constexpr size_t kServiceName = 6;
@@ -41,7 +41,7 @@ C_StringU FindLogPath()
     return MakePrivateFolders(folder) ? folder.Concat(u"QuarnMendro.local.log") : C_StringU();
 }
 
-// Whole lines at once, since several processes write into the file.
+// Each line is written in one piece, since several processes write to the file.
 void AppendLocalLogLine(const C_StringA& text)
 {
     const std::tm now = LocalCalendar(UnixTime());
@@ -56,7 +56,7 @@ void AppendLocalLogLine(const C_StringA& text)
     close(file);
 }
 
-// Of the buttons that a box would have, the one that gives up.
+// The answer of the button that cancels or declines.
 int32_t GetSilentAnswer(UINT kind)
 {
     if (kind & 1 || (kind & 6) == 6)
@@ -70,7 +70,7 @@ bool CanShowMessageBoxes()
 {
     const std::scoped_lock guard(lock);
     if (!isDecided) {
-        isDecided = true; // whoever asks meanwhile hears "no"
+        isDecided = true; // set first: a call from within gets "no"
         logPath = FindLogPath();
         isShown = IsDesktopOfPerson();
     }

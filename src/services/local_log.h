@@ -1,20 +1,21 @@
-// What the client would say to people, for runs in which nobody sits in front of it: as a service, say, on a desktop of
-// its own. Then messages go into a file and get the answer that changes least.
+// Messages of a client that no user can see, because it runs as a service on a desktop of its own. They are written to
+// a file, and questions get the answer that changes least.
 #pragma once
 
 #include "base/process/voice.h"
 
 namespace client {
 
-// Asked once; it also finds the place of the log.
+// Decides once whether a user can see message boxes, and finds the place of the log.
 bool CanShowMessageBoxes();
 
-// A voice (base/process/voice.h).
+// Shows messages for base/process/voice.h, or logs them.
 int32_t MessageBoxOrLog(HWND owner, const C_StringU& text, const C_StringU& caption, UINT kind);
 
-// One line with time and process, in "_Logs\QuarnMendro.local.log" of the installation. Nothing where there is no log.
+// Writes one line with time and process to "_Logs\QuarnMendro.local.log" in the installation folder. Does nothing when
+// there is no log.
 void WriteLocalLogEntry(const C_StringU& text);
 
-void ForgetLocalLog(); // for tests: the next question is the first one
+void ForgetLocalLog(); // for tests: has the next call decide again
 
 } // namespace client

@@ -12,7 +12,7 @@ namespace client {
 
 namespace {
 
-// Failures always have a number.
+// Never 0, since that stands for success.
 DWORD GetFailure()
 {
     const DWORD error = GetLastError();
@@ -69,8 +69,8 @@ E_FileStatus C_Fe_FileOrDir::Read(int32_t count, int32_t skip, C_StringA& bytes)
     if (mStream && feof(mStream))
         return kFileAtEnd;
     if (mStream)
-        clearerr(mStream); // a refused write says nothing of what can be read
-    // The server may ask for more than there is: memory is taken as the file fills it.
+        clearerr(mStream); // a failed write must not prevent reading
+    // The server may ask for more bytes than the file has, so memory grows with the data that are read.
     constexpr int32_t kPiece = 4 << 20;
     for (int32_t left = std::clamp(count, 0, kLargestContent); left > 0;) {
         const int32_t before = bytes.GetByteLength(), wanted = std::min(left, std::max(kPiece, before));
@@ -110,7 +110,7 @@ E_FileStatus C_Fe_FileOrDir::Write(std::span<const uint8_t> bytes, int32_t& writ
     return done > 0 ? kFileOk : kFileFailed;
 }
 
-// What the disk had no room for may show only now.
+// Some errors, such as a full disk, may show only when the file is closed.
 E_FileStatus C_Fe_FileOrDir::Close()
 {
     bool isClosed = true;
@@ -139,7 +139,7 @@ int64_t C_Fe_FileOrDir::GetPosition() const
 int32_t C_Fe_FileOrDir::GetRemaining() const
 {
     const int64_t position = GetPosition();
-    // Line ends are longer in the file than in the text, so at its end the position would promise more.
+    // In text mode the file has more bytes than the text, so at the end the position alone would promise more data.
     const int64_t remaining = mStream && feof(mStream) ? std::min<int64_t>(mSize - position, 0) : mSize - position;
     return position < 0 || remaining >= INT32_MAX ? -1 : static_cast<int32_t>(remaining);
 }

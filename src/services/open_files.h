@@ -1,4 +1,4 @@
-// Files that the server holds open on this machine between its commands.
+// Files of this machine that the server keeps open between its commands.
 #pragma once
 
 #include "base/text/string_u.h"
@@ -11,7 +11,7 @@
 
 namespace client {
 
-// How reading or writing went, as the server knows it.
+// The result of reading or writing, in the server's numbers.
 enum E_FileStatus : int32_t {
     kFileOk = 0,
     kFileClosingFailed = 1,
@@ -28,26 +28,27 @@ public:
     C_Fe_FileOrDir(const C_Fe_FileOrDir&) = delete;
     C_Fe_FileOrDir& operator=(const C_Fe_FileOrDir&) = delete;
 
-    // Both answer 0 or why not. The letters may come in any order and case.
-    // As the C runtime opens files: R, W or A, with B for bytes or T for text.
+    // Both functions return 0 or an error code. The letters may come in any order and case.
+    // Open takes the letters of the C runtime: R, W or A, with B for bytes or T for text.
     DWORD Open(const C_StringU& path, const C_StringA& letters);
-    // A keeps what the file holds, W empties it, everything else only reads; F in the options writes through to the
-    // disk. The new size cuts or extends the file, and reading goes on there; -1 leaves all as it is.
+    // In `access`, A keeps the file's contents, W empties it, and everything else only reads; F in `options` writes
+    // through to the disk. `newSize` cuts or extends the file and is the position for the next access; -1 leaves the
+    // size as it is.
     DWORD Open64(const C_StringU& path, const C_StringA& access, const C_StringA& options, int64_t newSize);
 
-    // After going so many bytes ahead.
+    // Skips `skip` bytes first.
     E_FileStatus Read(int32_t count, int32_t skip, C_StringA& bytes);
     E_FileStatus Write(std::span<const uint8_t> bytes, int32_t& written);
     E_FileStatus Close();
 
-    int64_t GetSize() const { return mSize; } // when it was opened
-    int32_t GetRemaining() const;             // -1: more than can be told
+    int64_t GetSize() const { return mSize; } // at the time of opening
+    int32_t GetRemaining() const;             // -1: unknown, or too many for the type
 
 private:
     bool Skip(int32_t distance);
     int64_t GetPosition() const;
 
-    std::FILE* mStream = nullptr; // one of the two is open
+    std::FILE* mStream = nullptr; // only one of the two is open
     HANDLE mHandle = INVALID_HANDLE_VALUE;
     int64_t mSize = -1;
     bool mbFlushes = false;
@@ -56,7 +57,7 @@ private:
 class C_OpenFiles
 {
 public:
-    // Numbers count from 1 and never come back.
+    // Numbers begin with 1 and are never used again.
     int32_t Add(std::unique_ptr<C_Fe_FileOrDir> file)
     {
         mFiles.emplace(++mLastNumber, std::move(file));

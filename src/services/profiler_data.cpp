@@ -42,7 +42,7 @@ C_StringU AskForFolder()
     C_StringU folder{std::u16string_view(question.path)};
     folder.EnsureTrailingBackslash();
     if (!CreateDirectoryPath(folder))
-        return {}; // the next file asks again
+        return {}; // the next call asks again
     RegWriteStringValue(kSetting, kUserSettings, folder.GetText());
     return folder;
 }
@@ -52,7 +52,7 @@ C_StringU AskForFolder()
 bool SaveProfilerData(const C_StringU& name, const C_StringU& data)
 {
     static C_StringU folder;
-    const C_StringU file = GetPathFileNamePart(name); // never outside of the folder
+    const C_StringU file = GetPathFileNamePart(name); // without a path, so that it stays in the folder
     if (file.IsEmpty() || file == u"..")
         return false;
     if (folder.IsEmpty())

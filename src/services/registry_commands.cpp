@@ -1,5 +1,5 @@
-// The server reads and changes the registry of this machine. It names whole paths, "HKEY_CURRENT_USER\Software\T",
-// with a side tag before them if it likes. Whatever fails has the answer that says no.
+// Lets the server read and change the registry of this machine. Keys are full paths, "HKEY_CURRENT_USER\Software\T",
+// with an optional side tag before them. A command that fails gets the answer for "no".
 
 #include "services/services.h"
 
@@ -27,7 +27,7 @@ struct S_KeyPath
     DWORD view = 0;
 };
 
-// The tags of the server's side are for scripts that run on both; here they mean the same.
+// The server's tags are for scripts that run on both sides; here they mean the same as the client's.
 constexpr struct
 {
     const char16_t* tag;
@@ -59,7 +59,7 @@ S_KeyPath ParseKeyPath(C_StringU text)
 class C_OpenKey
 {
 public:
-    enum class E_Missing { Fails, IsMade }; // with all its levels
+    enum class E_Missing { Fails, IsMade }; // IsMade: with all missing levels
 
     C_OpenKey(const S_KeyPath& path, DWORD access, E_Missing missing = E_Missing::Fails)
     {
@@ -79,7 +79,7 @@ public:
     C_OpenKey(const C_OpenKey&) = delete;
     C_OpenKey& operator=(const C_OpenKey&) = delete;
 
-    operator HKEY() const { return mKey; } // 0: not open
+    operator HKEY() const { return mKey; } // 0: the key could not be opened
 
 private:
     HKEY mKey = 0;
@@ -108,7 +108,7 @@ bool SetValue(HKEY key, const C_StringU& name, DWORD type, const void* data, int
     return RegSetValueEx(key, name.GetText(), 0, type, static_cast<const BYTE*>(data), static_cast<DWORD>(size)) == 0;
 }
 
-// What does not fit ends at the nearest number that does. A negative number keeps its bits in 32 bits.
+// Numbers out of range become the nearest possible one. A negative number keeps its lower 32 bits in a 32-bit value.
 int64_t ToInteger(double value)
 {
     constexpr double kLimit = 9223372036854775808.0;
@@ -155,7 +155,7 @@ void WriteValue(HKEY key, const C_StringU& name, C_Buffer& answer)
     }
 }
 
-// What the server wants to store, in the forms in which it may be stored.
+// A value that the server wants to store. The server may offer it in several forms.
 struct S_NewValue
 {
     std::optional<C_StringA> bytes;
@@ -183,7 +183,7 @@ S_NewValue ReadNewValue(C_Buffer& reader)
     return value;
 }
 
-// A value that exists keeps its type.
+// An existing value keeps its type.
 bool StoreValue(HKEY key, const C_StringU& name, const S_NewValue& value)
 {
     const std::optional<DWORD> type = GetValueType(key, name);
@@ -240,7 +240,7 @@ void OnCreateValue(C_ServerCommand& command)
         command.Answer(0);
         return;
     }
-    constexpr int32_t kZero = 0; // numbers begin with it, everything else is empty
+    constexpr int32_t kZero = 0; // the initial value of numbers; all other types begin empty
     const C_OpenKey key(path, KEY_SET_VALUE, C_OpenKey::E_Missing::IsMade);
     command.Answer(key && SetValue(key, name, type->type, &kZero, type->type == REG_DWORD ? sizeof kZero : 0));
 }
@@ -258,7 +258,7 @@ void OnDeleteValue(C_ServerCommand& command)
     command.Answer(key && RegDeleteValue(key, name.GetText()) == 0);
 }
 
-// Never one with keys below it.
+// A key with subkeys is not deleted.
 void OnDeleteKey(C_ServerCommand& command)
 {
     S_KeyPath path = ReadKeyPath(command.reader);
@@ -321,7 +321,7 @@ void OnGetValue(C_ServerCommand& command)
     command.Answer(answer);
 }
 
-// Makes values, but no keys.
+// Creates a missing value, but no missing key.
 void OnSetValue(C_ServerCommand& command)
 {
     const auto [path, name] = ReadValuePath(command.reader);

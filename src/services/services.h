@@ -1,4 +1,4 @@
-// What this folder serves: the registry, files, mail, printers and facts about this machine.
+// The commands that this folder handles.
 #pragma once
 
 #include "forms/server_command.h"

@@ -1,4 +1,4 @@
-// Where the facts of system queries come from: files of the kernel and of the distribution, for the most part.
+// Collects the facts for system queries, mostly from files of the kernel and of the distribution.
 
 #include "services/system_queries.h"
 
@@ -30,7 +30,7 @@ std::u16string FirstLineOf(const char* path)
     return WideFromUtf8(line);
 }
 
-// Lines like NAME="value".
+// Reads lines like NAME="value".
 std::map<std::string, std::string> ReadRelease()
 {
     std::map<std::string, std::string> values;
@@ -52,7 +52,7 @@ std::u16string Number(uint64_t value)
     return WideFromUtf8(std::to_string(value));
 }
 
-// "20240305151000.000000+060": local time and minutes east of UTC.
+// Example: "20240305151000.000000+060": local time, and minutes east of UTC.
 std::u16string TimeText(int64_t unixTime)
 {
     const std::tm calendar = LocalCalendar(unixTime);
@@ -105,7 +105,8 @@ std::vector<SystemObjectFacts> DescribeSystem()
     }};
 }
 
-// Input devices that the kernel took for keyboards and that have letters; power buttons have none. Each is a paragraph:
+// Finds input devices that the kernel treats as keyboards and that have letters; power buttons have none. The file has
+// a paragraph for each device:
 //     I: Bus=0003 Vendor=046d Product=c31c Version=0110
 //     N: Name="Logitech USB Keyboard"
 //     H: Handlers=sysrq kbd event3 leds
@@ -126,7 +127,7 @@ std::vector<SystemObjectFacts> DescribeKeyboards()
         } else if (line.starts_with("H: ")) {
             isKeyboard = line.find(" kbd") != line.npos || line.find("=kbd") != line.npos;
         } else if (line.starts_with("B: KEY=") && isKeyboard) {
-            // The last word stands for the keys 0 to 63, where Q to P are 16 to 25.
+            // The last number has a bit for each of the keys 0 to 63. Q to P are the keys 16 to 25.
             constexpr uint64_t kTopRow = 0x3FF0000;
             const uint64_t keys = strtoull(line.c_str() + line.find_last_of(" =") + 1, nullptr, 16);
             if ((keys & kTopRow) != kTopRow)
@@ -140,9 +141,9 @@ std::vector<SystemObjectFacts> DescribeKeyboards()
     return keyboards;
 }
 
-// --- What the machine is made of ------------------------------------------------------------------------------------
+// --- Hardware -------------------------------------------------------------------------------------------------------
 
-// One for each that can be taken out; the kernel lists each of their threads as a paragraph.
+// Returns one entry per processor chip. The kernel lists each thread of a chip as a paragraph.
 std::vector<SystemObjectFacts> DescribeProcessors()
 {
     std::map<std::string, std::map<std::string, std::string>> processors;

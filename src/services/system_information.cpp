@@ -66,7 +66,7 @@ C_StringU GetAccountName()
     return C_StringU(std::u16string_view(AccountName()));
 }
 
-// The domain stands in the machine's own list of hosts. Nobody else is asked, since a name server may take its time.
+// The domain is taken from /etc/hosts only, since a name server may take long to answer.
 C_StringA GetLocalHostName()
 {
     char name[256] = "";
@@ -75,7 +75,8 @@ C_StringA GetLocalHostName()
     std::ifstream hosts("/etc/hosts");
     for (std::string line; text.FindChar('.') < 0 && std::getline(hosts, line);) {
         std::istringstream words(line.substr(0, line.find('#')));
-        const std::vector<std::string> names{std::istream_iterator<std::string>(words), {}}; // the first is an address
+        // The first word is the address.
+        const std::vector<std::string> names{std::istream_iterator<std::string>(words), {}};
         if (names.size() > 2 && std::ranges::find(names, name) != names.end())
             text = C_StringA(names[1]);
     }
@@ -129,7 +130,7 @@ C_StringU GetTimeZoneText()
     TIME_ZONE_INFORMATION zone;
     const DWORD kind = GetTimeZoneInformation(&zone);
     if (kind == TIME_ZONE_ID_UNKNOWN)
-        return u"unknown timezone"; // as servers know it from zones without daylight saving
+        return u"unknown timezone"; // servers expect this text for zones without daylight saving
     const bool isDaylight = kind == TIME_ZONE_ID_DAYLIGHT;
     const LONG west = zone.Bias + (isDaylight ? zone.DaylightBias : zone.StandardBias);
     C_StringU text;
@@ -148,7 +149,7 @@ C_StringU FormatUtcTimeText()
     return C_StringU(std::u16string_view(FormatTime(u"%a %b %d %H:%M:%S %Y", UtcCalendar(UnixTime()))));
 }
 
-// In the order of the bytes.
+// The digits follow the order of the bytes in memory.
 C_StringA MakeGuidText()
 {
     C_StringA text;

@@ -1,4 +1,4 @@
-// Facts about this machine and its user, as servers and logs want them.
+// Facts about this machine and its user, for servers and logs.
 #pragma once
 
 #include "base/text/string_list.h"
@@ -9,13 +9,13 @@ C_StringU GetOperatingSystemXml();
 
 C_StringU GetCurrentUserName();
 C_StringU GetAccountName();      // "HOST\user"
-C_StringA GetLocalHostName();    // with its domain, in lower case
+C_StringA GetLocalHostName();    // with the domain, in lower case
 C_StringA GetLocalIPAddresses(); // "10.0.0.5;192.168.1.7"
 
-C_StringList FindInstalledBrowsers(); // names and paths in turn
+C_StringList FindInstalledBrowsers(); // name and path alternately
 
 C_StringU GetTimeZoneText();                                              // "CET    (UTC +60 minutes)"
-C_StringU FormatCurrentTime(const char16_t* pattern = u"%d.%m.%Y_%H.%M"); // local, as strftime does it
+C_StringU FormatCurrentTime(const char16_t* pattern = u"%d.%m.%Y_%H.%M"); // local time; the pattern is that of strftime
 C_StringU FormatUtcTimeText();                                            // "Tue Mar 05 15:10:00 2024"
 C_StringA MakeGuidText();                                                 // 32 hexadecimal digits
 

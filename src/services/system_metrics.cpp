@@ -54,7 +54,7 @@ int32_t GetSystemMetricByName(const C_StringA& name)
         std::ranges::find_if(kMetrics, [&name](const S_Metric& entry) { return name.CompareNoCase(entry.name) == 0; });
     if (metric != std::end(kMetrics))
         return GetSystemMetrics(metric->number);
-    const int32_t number = ParseInt(name.GetView()); // some servers ask by number
+    const int32_t number = ParseInt(name.GetView()); // some servers send the number
     return number > 0 ? GetSystemMetrics(number) : -1;
 }
 

@@ -85,7 +85,7 @@ private:
         WriteStartTagWithAttributes(tag, attributes);
     }
 
-    // The server names the class, and a name with blanks or brackets would be no tag.
+    // Class names come from the server and may contain characters that are not allowed in a tag.
     static C_StringU GetTagName(const C_StringU& name)
     {
         C_StringU tag;
@@ -97,7 +97,7 @@ private:
         return tag;
     }
 
-    // All keys below it, then its values. Closes the key.
+    // Writes all subkeys, then the values, and closes the key.
     void WriteKey(HKEY key)
     {
         if (!key)
@@ -124,7 +124,7 @@ private:
         RegCloseKey(key);
     }
 
-    // Empty for what is neither text nor number; nothing for what is too long to be a setting.
+    // Empty for values that are neither text nor number. Nothing for a value that is too long to be a setting.
     static std::optional<C_StringU> GetValueText(HKEY key, const WCHAR* name)
     {
         WCHAR data[257] = {};

@@ -15,7 +15,7 @@ namespace client {
 
 namespace {
 
-// As the machine's maker describes its case, or as the system values say.
+// Tells by the type of the case that the maker reports, or by the system metrics.
 bool IsTablet()
 {
     constexpr int kTablet = 30, kConvertible = 31, kDetachable = 32;
@@ -47,7 +47,7 @@ bool NeedsTouchKeyboardWith(const C_StringList& keyboards, const C_StringU& sett
     C_StringList real;
     real.SplitU(setting, u";");
     real.Add(u"SURFACE TYPE COVER");
-    real.Add(u"AT Translated"); // built in, or behind the old plug
+    real.Add(u"AT Translated"); // a built-in keyboard, or one with a PS/2 plug
     return std::ranges::none_of(keyboards, [&real](const C_StringU& keyboard) {
         return keyboard.StartsWith(u"USB\\") || std::ranges::any_of(real, [&keyboard](const C_StringU& part) {
                    return keyboard.FindNoCase(part.GetText()) >= 0;

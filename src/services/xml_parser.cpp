@@ -21,7 +21,7 @@ public:
     ReadXmlFunction* const ReadXml = Find("ReadXml");
 };
 
-// Servers write entities that stand for entities.
+// Some servers encode entities twice.
 void DecodeAgain(C_StringU& value)
 {
     constexpr const char16_t* kEntities[][2] = {
@@ -80,7 +80,7 @@ private:
         } else if (mRoot && (mRoot->GetName().IsEmpty() || mRoot->GetName().CompareNoCase(tag) == 0)) {
             C_XmlObject* const root = mRoot;
             if (root->DeleteWhenPopped())
-                mRoot = nullptr; // the stack has it now
+                mRoot = nullptr; // from now on the stack deletes it
             root->OnStartRoot(list, mStack);
         }
     }

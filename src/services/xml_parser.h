@@ -1,5 +1,5 @@
-// Reads XML texts for objects that stand for their elements (base/xml/xml_object.h). Nothing outside the text is ever
-// fetched, and entities cannot make it grow without end.
+// Reads XML texts into objects that stand for their elements (base/xml/xml_object.h). Nothing outside the text is
+// loaded, and the expansion of entities is limited.
 #pragma once
 
 #include "base/xml/xml_object.h"
@@ -12,14 +12,14 @@ namespace client {
 class C_XmlSaxParser
 {
 public:
-    // The object gets the first element of its name, or the document's own when it has none. It belongs to the caller
-    // unless it wants to be deleted.
+    // `root` gets the first element with its name, or the root element when it has no name. The caller owns it, unless
+    // its DeleteWhenPopped is true.
     explicit C_XmlSaxParser(C_XmlObject* root);
     ~C_XmlSaxParser();
     C_XmlSaxParser(const C_XmlSaxParser&) = delete;
     C_XmlSaxParser& operator=(const C_XmlSaxParser&) = delete;
 
-    // The bytes say themselves how they are encoded. At a fault the objects keep what they have got so far.
+    // The encoding is found from the bytes. After an error the objects keep what was read before it.
     void ParseMemory(const void* bytes, size_t length);
     void Parse(const C_StringU& text) { ParseMemory(text.GetText(), static_cast<size_t>(text.GetLength()) * 2); }
 

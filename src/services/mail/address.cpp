@@ -10,7 +10,7 @@ namespace client {
 
 namespace {
 
-// A name that is no plain word would be read as several addresses.
+// A name with special characters is quoted, because otherwise it would be read as several addresses.
 C_StringA FormatName(const C_StringA& name)
 {
     const C_StringA line = BlankControls(name);
@@ -18,7 +18,7 @@ C_StringA FormatName(const C_StringA& name)
     const bool isQuoted = text.size() >= 2 && text.front() == '"' && text.back() == '"' &&
                           text.substr(1, text.size() - 2).find_first_of("\"\\") == text.npos;
     if (std::ranges::any_of(text, [](char c) { return static_cast<uint8_t>(c) >= 0x7F; })) {
-        // Quotation marks would arrive as a part of the encoded name.
+        // Quotation marks inside an encoded name would be shown as a part of it.
         const std::string_view plain = isQuoted ? text.substr(1, text.size() - 2) : text;
         return EncodeSubjectB(C_StringA(plain).ToStringU());
     }
@@ -30,7 +30,7 @@ C_StringA FormatName(const C_StringA& name)
     return C_StringA("\"").Concat(quoted).ConcatText("\"");
 }
 
-// Names of hosts travel in English letters.
+// Host names are sent in their ASCII form.
 C_StringA EncodeHost(const C_StringA& address)
 {
     const size_t at = address.GetView().rfind('@');
@@ -41,7 +41,7 @@ C_StringA EncodeHost(const C_StringA& address)
     return C_StringA(address.GetView().substr(0, at + 1)).Concat(AsciiHostName(host.GetText()).c_str());
 }
 
-// "bcc:", "to:" and "cc:" may stand before the name or the address. Bcc wins.
+// Removes "bcc:", "to:" or "cc:" before the name or the address. Bcc takes precedence.
 void TakeRecipientKindPrefixes(S_Recipient& recipient)
 {
     recipient.kind = E_RecipientKind::Cc;
@@ -78,7 +78,7 @@ bool S_MailAddress::IsValid() const
 
 S_MailAddress ParseMailAddress(const C_StringA& entry)
 {
-    constexpr size_t kShortest = 7; // "<a@b.c>"
+    constexpr size_t kShortest = 7; // the length of "<a@b.c>"
     C_StringA trimmed = entry;
     trimmed.Trim();
     const std::string_view text = trimmed.GetView();

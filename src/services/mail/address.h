@@ -1,4 +1,4 @@
-// Who gets a mail, as servers write it: "Name <name@example.org>; cc: other@example.org".
+// The recipients of a mail, in the form that servers use: "Name <name@example.org>; cc: other@example.org".
 #pragma once
 
 #include "base/text/string_list.h"
@@ -12,8 +12,8 @@ struct S_MailAddress
     C_StringA name; // may be empty
     C_StringA address;
 
-    C_StringA Format() const; // for a header
-    // Whatever could end a command or a header is refused.
+    C_StringA Format() const; // as written in a mail header
+    // False for characters that could end a command or a header.
     bool IsValid() const;
 };
 
@@ -25,7 +25,7 @@ struct S_Recipient : S_MailAddress
 };
 
 S_MailAddress ParseMailAddress(const C_StringA& entry);
-// The first one is always a "To"; without a word before them, the others are "Cc".
+// The first entry is always a "To". The others are "Cc" unless they begin with another kind.
 std::vector<S_Recipient> ParseRecipients(const C_StringListA& entries);
 
 } // namespace client

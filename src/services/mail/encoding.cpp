@@ -11,7 +11,7 @@ namespace {
 constexpr char kLatinWord[] = "=?iso-8859-1?Q?";
 constexpr char kUtf8Word[] = "=?utf-8?B?";
 
-// Joins encoded pieces to words. A piece is never torn.
+// Joins encoded pieces into words. A piece is never split.
 class C_Words
 {
 public:
@@ -76,7 +76,7 @@ C_StringA EncodeSubjectB(const C_StringU& subject)
 
 C_StringA EncodeBase64Lines(std::span<const uint8_t> bytes)
 {
-    constexpr size_t kLine = 57; // gives 76 characters
+    constexpr size_t kLine = 57; // bytes, which give 76 characters
     C_StringA text;
     const bool endsWithWholeLine = bytes.size() % kLine == 0;
     for (; !bytes.empty(); bytes = bytes.subspan(std::min(kLine, bytes.size()))) {
@@ -88,10 +88,10 @@ C_StringA EncodeBase64Lines(std::span<const uint8_t> bytes)
     return text;
 }
 
-// The text's lines end in CR LF.
+// Expects CR LF as line ends.
 C_StringA EncodeQuotedPrintable(const C_StringA& text)
 {
-    constexpr size_t kLongest = 75; // and the sign that the line goes on
+    constexpr size_t kLongest = 75; // the "=" that continues a line is the 76th character
     std::string out;
     size_t lineStart = 0;
     const std::string_view all = text.GetView();

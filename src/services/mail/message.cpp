@@ -14,7 +14,7 @@ namespace client {
 
 namespace {
 
-// "Thu, 05 Mar 2024 16:10:00 +0100"
+// Example: "Thu, 05 Mar 2024 16:10:00 +0100"
 C_StringA FormatDate()
 {
     const std::tm now = LocalCalendar(UnixTime());
@@ -24,7 +24,7 @@ C_StringA FormatDate()
     return text;
 }
 
-// A line break inside would begin another header, or the text.
+// A line break within the line would begin another header, or the text of the mail.
 C_StringA FoldHeaderLine(const C_StringA& line)
 {
     C_StringListA pieces;
@@ -35,7 +35,7 @@ C_StringA FoldHeaderLine(const C_StringA& line)
     return pieces.JoinA("\r\n ");
 }
 
-// Between quotation marks. Headers have no letters but the English ones.
+// The name for use between quotation marks. Headers may contain only ASCII characters.
 C_StringA QuoteFileName(const C_StringA& name)
 {
     C_StringA quoted = BlankControls(name);
@@ -48,7 +48,7 @@ C_StringA QuoteFileName(const C_StringA& name)
 
 } // namespace
 
-// Nothing else in any mail looks like it: what is encoded has no "=_".
+// The boundary can't occur in encoded parts, since these never contain "=_".
 CSMTPMessage::CSMTPMessage()
     : mBoundary([] {
         GUID guid;
@@ -107,7 +107,7 @@ C_StringA CSMTPMessage::JoinRecipients(E_RecipientKind kind) const
     return HasLongLines(C_StringA("Cc: ").Concat(line)) ? list.JoinA(",\r\n ") : line;
 }
 
-// Nobody reads of the "Bcc".
+// The header does not name the "Bcc" recipients.
 C_StringA CSMTPMessage::GetHeader() const
 {
     C_StringA header;
@@ -140,7 +140,7 @@ C_StringA CSMTPMessage::GetText() const
     if (!hasFiles && !HasHtml())
         return text.Concat(HasLongLines(mBody) ? EncodeQuotedPrintable(mBody) : mBody);
 
-    // Without files the mail is the alternative itself, and readers pass over the lines before its first part.
+    // Without files the mail itself is the "alternative" part, and readers skip the lines before its first boundary.
     const char* const boundary = mBoundary.GetText();
     text.AppendFormat("This is a multi-part message in MIME format.\r\n\r\n--%s\r\n"
                       "Content-Type: multipart/alternative;\r\n        boundary=\"AL%s\"\r\n\r\n"

@@ -1,4 +1,4 @@
-// A mail as it travels: header, text, perhaps the same as HTML, files.
+// Writes a mail as it is sent: header, text, perhaps the same text as HTML, and files.
 #pragma once
 
 #include "services/mail/address.h"
@@ -7,17 +7,17 @@
 
 namespace client {
 
-// Of one kind or the other: a file, or the text once more as HTML.
+// An attached file, or the mail's text as HTML.
 struct CSMTPAttachment
 {
     static constexpr char kHtmlName[] = "AlternateAttachment.html";
 
-    // False when the file cannot be read whole.
+    // False when the file can't be read completely.
     bool Attach(const C_StringU& path);
     bool IsHtml() const { return title.CompareNoCase(kHtmlName) == 0; }
 
-    C_StringA title; // name and extension
-    C_StringA data;  // encoded already, but for a page
+    C_StringA title; // the file's name with its extension
+    C_StringA data;  // already encoded, except for HTML
 };
 
 class CSMTPMessage
@@ -33,10 +33,10 @@ public:
     void SetBody(const C_MultiString& body);
     void AddAttachment(CSMTPAttachment attachment) { mAttachments.push_back(std::move(attachment)); }
 
-    C_StringA GetText() const; // all of it, with its header
+    C_StringA GetText() const; // the complete mail with its header
 
 private:
-    C_StringA GetHeader() const; // with the empty line behind it
+    C_StringA GetHeader() const; // with the empty line at its end
     bool HasFiles() const;
     bool HasHtml() const;
     C_StringA GetCharsetLine() const;
@@ -45,7 +45,7 @@ private:
     C_StringA mSubject; // encoded
     C_StringA mBody;    // lines end in CR LF
     bool mbUtf8 = false;
-    const C_StringA mBoundary; // between the parts
+    const C_StringA mBoundary; // separates the parts
     std::vector<CSMTPAttachment> mAttachments;
 };
 

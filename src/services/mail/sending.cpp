@@ -29,7 +29,7 @@ bool IsKindOfRecipient(const C_StringA& word)
     return word.CompareNoCase("to") == 0 || word.CompareNoCase("cc") == 0 || word.CompareNoCase("bcc") == 0;
 }
 
-// "SMTP:host:address" becomes the address; the host of the first entry replaces the server.
+// Turns "SMTP:host:address" into the address. The host of the first entry replaces the mail server.
 C_StringListA TakeServer(const C_StringA& recipients, C_StringA& server)
 {
     C_StringListA entries;
@@ -71,7 +71,7 @@ S_MailErrorState CheckAddresses(const std::vector<S_Recipient>& recipients)
     return {};
 }
 
-// What went over the line, readable and as bytes.
+// Logs sent and received data, as text and as bytes.
 void LogTraffic(bool isSent, std::string_view text)
 {
     const auto log = g_SendMailLog.Get();
@@ -120,7 +120,7 @@ S_MailErrorState Deliver(const CSMTPMessage& message, const S_MailAccess& access
 
 // --- Mails for the user's program ------------------------------------------------------------------------------------
 
-// The system hands no longer argument to a program, and its helpers add some words of their own.
+// Leaves room for what the helper programs add: the system limits the length of a program's argument.
 constexpr int32_t kLongestMailAddress = 120000;
 
 C_StringA Escape(const C_StringU& text)
@@ -130,8 +130,8 @@ C_StringA Escape(const C_StringU& text)
     return EscapeForAddress(NormaliseLineEnds(utf8).GetView(), "@.-_");
 }
 
-// "mailto:a@example.org?cc=b@example.org&subject=Order". xdg-email would make it of single texts, too, but its shell
-// takes "C:\temp" for "C:", a tab and "emp".
+// Example: "mailto:a@example.org?cc=b@example.org&subject=Order". xdg-email could build the address from single texts,
+// but its shell reads the "\t" in "C:\temp" as a tab.
 C_StringA MakeMailAddress(const std::vector<S_Recipient>& recipients, const C_MultiString& subject,
                           const C_MultiString& body)
 {
@@ -153,7 +153,8 @@ C_StringA MakeMailAddress(const std::vector<S_Recipient>& recipients, const C_Mu
     return address;
 }
 
-// A text that is too long for an argument travels beside the mail. The program may read the file much later.
+// A text that is too long for an argument is attached as a file. The file is kept, since the mail program may read it
+// much later.
 C_StringU WriteLongText(const C_MultiString& text)
 {
     const C_StringU path = MakeUniqueTempFileName(u"text", u"txt");
@@ -204,7 +205,7 @@ S_MailErrorState SendMailViaProgram(const S_Mail& mail)
         return error;
 
     for (const S_Recipient& recipient : recipients) {
-        // These would end the address for the program and begin an option of the mail.
+        // These characters would end the address and begin an option of the mail program.
         if (recipient.address.GetView().find_first_of("?&%") != std::string_view::npos ||
             recipient.address.GetView().starts_with('-'))
             return Refuse(MailErrorKind::ProgramFailed, ERROR_INVALID_PARAMETER,
@@ -230,7 +231,7 @@ S_MailErrorState SendMailViaProgram(const S_Mail& mail)
     }
     add(address.ToStringU());
 
-    // It may run as long as the mail program does. One that fails says so at once.
+    // The process may run as long as the mail program does, but reports a failure at once.
     constexpr DWORD kPatience = 3000;
     PROCESS_INFORMATION process;
     if (!CreateProcess(nullptr, commandLine.c_str(), nullptr, nullptr, FALSE, 0, nullptr, nullptr, nullptr, &process))

@@ -1,4 +1,4 @@
-// Sends a mail for the server: through a mail server, or by the mail program that the person uses.
+// Sends a mail for the server: through a mail server, or with the user's mail program.
 #pragma once
 
 #include "base/text/multi_string.h"
@@ -6,7 +6,7 @@
 
 namespace client {
 
-// Which step failed. Servers know the numbers.
+// The step that failed. Servers rely on these numbers.
 enum class MailErrorKind : int32_t {
     None,
     NoMailProgram,
@@ -18,7 +18,7 @@ enum class MailErrorKind : int32_t {
     NoRecipient,
     NotLoggedIn,
     WrongPassword,
-    NoSession, // of the mail program
+    NoSession, // the mail program gave no session
     ProgramFailed,
 };
 
@@ -27,7 +27,7 @@ struct S_MailErrorState
     bool IsSent() const { return kind == MailErrorKind::None; }
 
     MailErrorKind kind = MailErrorKind::None;
-    int32_t code = 0; // of the system, or the server's reply
+    int32_t code = 0; // a system error, or the reply code of the mail server
     C_StringA text;
 };
 
@@ -35,23 +35,23 @@ struct S_MailAccess
 {
     C_StringA server;
     uint16_t port = 25;
-    C_StringA userName; // with the password it belongs to this mail only
+    C_StringA userName; // this login is used for this mail only
     C_StringA password;
 };
 
 struct S_Mail
 {
-    C_StringA recipients; // entries with ";" between them; "SMTP:host:" in the first one names another mail server
+    C_StringA recipients; // separated by ";"; "SMTP:host:" in the first entry names another mail server
     C_StringA sender;
     C_MultiString subject;
     C_MultiString body;
     C_StringListA extraHeaderLines;
-    C_StringList attachments; // paths
+    C_StringList attachments; // paths of files
 };
 
 S_MailErrorState SendMailViaSmtp(const S_Mail& mail, S_MailAccess access);
 
-// Opens the mail in that program, where the person sends it. The files must stay for a while.
+// Opens the mail in the user's mail program, where the user sends it. The attached files must exist until then.
 S_MailErrorState SendMailViaProgram(const S_Mail& mail);
 
 } // namespace client

@@ -19,7 +19,7 @@ namespace client {
 
 namespace {
 
-// As on the screen.
+// Uses the same settings as the layout on the screen.
 void LayOutPages(C_DocumentLayout& layout)
 {
     layout.SetView(C_DocumentLayout::View::Pages, 0);
@@ -42,7 +42,7 @@ public:
         const S_ClientSettings& settings = g_ClientSettings;
         if (settings.pdfTagged != 0 || settings.pdfA3a != 0) {
             mOptions.onParagraph = [this](const S_Paragraph& paragraph) {
-                const int32_t level = paragraph.format->outlineLevel; // files know six
+                const int32_t level = paragraph.format->outlineLevel; // PDF files have six heading levels
                 mPaper.BeginPart(level < kNoHeading ? "H" + std::to_string(std::min(level, 5) + 1) : "P");
             };
         }
@@ -78,11 +78,11 @@ public:
 private:
     static constexpr int16_t kNoHeading = 9;
 
-    // Headings and links.
+    // A heading or link, for the bookmarks and links of a PDF file.
     struct S_Mark
     {
         size_t page = 0;
-        int32_t level = -1; // of a heading
+        int32_t level = -1; // of a heading; -1: the mark is a link
         std::u16string text;
         RECT place;
     };
@@ -121,8 +121,8 @@ private:
     }
 
     PrintDocument& mPaper;
-    mutable C_DocumentLayout mLayout; // finds its pages when it is asked for them
-    const bool mUsesOwnTrays;         // that the document names
+    mutable C_DocumentLayout mLayout; // mutable because it computes its pages on demand
+    const bool mUsesOwnTrays;         // paper trays that the document names
     S_PaintOptions mOptions;
     size_t mPage = 0;
     std::vector<S_Mark> mMarks;
@@ -142,7 +142,8 @@ S_PrintPaper PaperOf(const S_SectionFormat& section)
             GetPaperSource(section.firstPaperSource, kAutomaticSource)};
 }
 
-// For this print only. Where sections lie differently, or on different paper, they stay so.
+// Applies the paper that the user chose, for this print only. When the sections differ in orientation or size, they
+// keep that property.
 void ChangePaper(C_TextDocument& document, const S_PrintPaper& paper)
 {
     std::vector<SectionFormatPtr> sections = {document.lastSection};
@@ -179,7 +180,7 @@ void ChangePaper(C_TextDocument& document, const S_PrintPaper& paper)
     document.lastSection = Change(document.lastSection);
 }
 
-// A part of it when the person wants no more.
+// Prints the document, or `part` when the user wants only the selection.
 bool PrintPages(S_PrintJob& job, C_TextDocument& document, C_TextDocument& part, HWND owner)
 {
     job.paper = PaperOf(*document.GetSection(0));
@@ -217,7 +218,7 @@ bool PrintHtml(S_PrintJob& job, const C_StringA& html, HWND owner)
 
 C_StringA RtfListToPdf(const C_MultiStringList& documents, bool areWebPages)
 {
-    constexpr SIZE kA4{21000, 29700}; // the documents say which paper they want
+    constexpr SIZE kA4{21000, 29700}; // a default; the documents name their own paper
     const C_StringU path = MakeUniqueTempFileName(u"rtf", u"pdf");
     PrintDocument paper({u"PDF", false, 0, kA4}, path.GetView());
     const S_ClientSettings& settings = g_ClientSettings;

@@ -1,4 +1,4 @@
-// Prints documents of rich text and drawings as whoever made them laid them out.
+// Prints rich text, HTML and drawings in their own layout.
 #pragma once
 
 #include "services/printing/print_job.h"
@@ -7,17 +7,17 @@
 
 namespace client {
 
-// A selected part may be printed alone.
+// `selection` is the selected part, which the user may print alone.
 bool PrintRichText(S_PrintJob& job, const C_StringA& rtf, HWND owner, const C_StringA& selection = {});
 
-// A page of HTML as a document, in UTF-8. Nothing is fetched for it.
+// Prints a page of HTML in UTF-8 as a document. Nothing that it refers to is loaded.
 bool PrintHtml(S_PrintJob& job, const C_StringA& html, HWND owner);
 
-// An enhanced metafile in its own size, on as many pages as it needs.
+// Prints an enhanced metafile in its own size, on as many pages as it needs.
 bool PrintMetafile(S_PrintJob& job, const C_StringA& bytes, HWND owner);
 
-// One PDF file of all of them, rich or plain texts; no bytes when that fails. Pages of the web may have come
-// as rich text, too.
+// Makes one PDF file of all documents, which are rich or plain texts; returns no bytes when that fails. Web pages may
+// also come as rich text, which `areWebPages` tells.
 C_StringA RtfListToPdf(const C_MultiStringList& documents, bool areWebPages = false);
 
 } // namespace client

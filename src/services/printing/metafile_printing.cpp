@@ -21,7 +21,7 @@ public:
         constexpr int64_t kTwips = 1440, kPerInch = 2540, kScreen = 96;
         ENHMETAHEADER header;
         GetEnhMetaFileHeader(file, sizeof header, &header);
-        // Some programs say only how large the drawing was on the screen.
+        // Some programs write only the size on the screen.
         const bool hasFrame =
             header.rclFrame.right > header.rclFrame.left && header.rclFrame.bottom > header.rclFrame.top;
         const RECT& size = hasFrame ? header.rclFrame : header.rclBounds;
@@ -32,14 +32,14 @@ public:
         mWidth = toTwips(size.left, size.right);
         mHeight = toTwips(size.top, size.bottom);
         const SIZE page = paper.PaperSize();
-        constexpr int kSliver = 20; // is worth no sheet of its own
+        constexpr int kSliver = 20; // a rest of this width gets no sheet of its own
         mColumns = std::max((mWidth - kSliver + page.cx - 1) / page.cx, 1);
         mRows = std::max((mHeight - kSliver + page.cy - 1) / page.cy, 1);
     }
 
     bool IsAtEnd() const override { return mPage >= mColumns * mRows; }
 
-    // Row by row, each page with its part of the drawing.
+    // The pages show the parts of the drawing row by row.
     void MakePage(bool isPrinted) override
     {
         const int row = mPage / mColumns, column = mPage % mColumns;

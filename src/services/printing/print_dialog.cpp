@@ -50,7 +50,7 @@ const DialogItem kPrintItems[] = {
     {IDCANCEL, WC_BUTTON, kTab, 155, 169, 50, 14, texts::kCancel},
 };
 
-// Where no printer says what it has.
+// Offered when the printer does not report its papers.
 const std::pair<const char16_t*, SIZE> kUsualPapers[] = {
     {u"A3", {29700, 42000}},     {u"A4", {21000, 29700}},    {u"A5", {14800, 21000}},
     {u"Letter", {21590, 27940}}, {u"Legal", {21590, 35560}},
@@ -84,7 +84,7 @@ protected:
                 chosen = static_cast<int32_t>(index);
         }
         platform::SendMessage(list, CB_SETCURSEL, static_cast<WPARAM>(chosen), 0);
-        // Without printers a file is all that is left.
+        // Without a printer, only printing into a file is possible.
         const bool hasPrinters = !mChoice.printers.empty();
         platform::EnableWindow(list, hasPrinters);
         platform::EnableWindow(platform::GetDlgItem(m_hWnd, kIntoFile), hasPrinters);
@@ -154,7 +154,7 @@ private:
         Ask(list, CB_SETCURSEL, chosen);
     }
 
-    // What the printer has, with the paper and the tray that were wanted before.
+    // Lists the papers and trays of the printer, and selects those that were chosen before.
     void ShowPrinter()
     {
         const Printer* const printer = GetPrinter();
@@ -212,7 +212,7 @@ private:
     }
 
     S_PrintChoice& mChoice;
-    std::vector<SIZE> mPapers; // as in the lists
+    std::vector<SIZE> mPapers; // in the order of the lists
     std::vector<int32_t> mTrays;
 };
 
@@ -278,7 +278,7 @@ bool C_PrintingDialog::GoesOn()
     MSG message;
     while (thread && !mbGivenUp && platform::PeekMessage(&message, 0, 0, 0, PM_NOREMOVE)) {
         if (!thread->PumpMessage()) {
-            platform::PostQuitMessage(0); // for the loop around this one
+            platform::PostQuitMessage(0); // posted again for the outer message loop
             return false;
         }
     }

@@ -1,4 +1,4 @@
-// Asks where a print should go, and shows how far it is.
+// Asks for the target of a print, and shows its progress.
 #pragma once
 
 #include "services/printing/print_job.h"
@@ -10,7 +10,7 @@ namespace client {
 struct S_PrintChoice
 {
     std::vector<Printer> printers;
-    C_StringU printer; // the one chosen
+    C_StringU printer; // the chosen printer
     S_PrintPaper paper;
     bool intoFile = false;
     int32_t firstPage = 1;
@@ -24,7 +24,7 @@ struct S_PrintChoice
     static constexpr int32_t kMostPages = 65535;
 };
 
-// The dialog's items, for tests.
+// The ids of the dialog's items, for tests.
 enum E_PrintItem {
     kPrinterList = 100,
     kIntoFile,
@@ -43,10 +43,10 @@ enum E_PrintItem {
 
 bool ChoosePrinter(HWND owner, S_PrintChoice& choice); // false: cancelled
 
-// The file for a print, beginning in the folder of the last one. Empty: cancelled.
+// Asks for the file to print into, starting in the folder of the last one. Empty: cancelled.
 C_StringU ChoosePrintFile(HWND owner);
 
-// Stands beside the windows while pages are made; its button gives the print up.
+// Shown while pages are made. Its button cancels the print.
 class C_PrintingDialog : public CDialog
 {
 public:
@@ -54,7 +54,7 @@ public:
     ~C_PrintingDialog() override;
 
     void ShowPage(int32_t page);
-    // Lets the button and everything else on the screen work. False: the print was given up.
+    // Handles waiting messages, so that the button and all other windows keep working. False: the print was cancelled.
     bool GoesOn();
 
 protected:

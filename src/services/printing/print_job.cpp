@@ -10,8 +10,9 @@ namespace client {
 
 namespace {
 
-constexpr char16_t kFilePrinter[] = u"PDF";       // where a file is all that is wanted
-constexpr char16_t kSilentPrinter[] = u"win2pdf"; // servers try whether it is there; nobody is asked then
+constexpr char16_t kFilePrinter[] = u"PDF"; // the name when printing into a file without a printer
+// Servers test whether it exists, so the user must not be asked for another printer.
+constexpr char16_t kSilentPrinter[] = u"win2pdf";
 constexpr SIZE kA4{21000, 29700};
 
 void TakePaper(S_PrintJob& job, const S_PrintPaper& paper)
@@ -23,7 +24,7 @@ void TakePaper(S_PrintJob& job, const S_PrintPaper& paper)
     job.paper = paper;
 }
 
-// Where the pages go. False: nowhere.
+// Finds out where the pages go. False: there is no target, or the user cancelled.
 bool ChooseTarget(S_PrintJob& job, HWND owner, Printer& printer, S_PrintChoice& choice)
 {
     choice.printers = Printers();
@@ -46,7 +47,7 @@ bool ChooseTarget(S_PrintJob& job, HWND owner, Printer& printer, S_PrintChoice& 
             return false;
         TakePaper(job, choice.paper);
     }
-    // Into a file it works without a printer, too.
+    // Printing into a file also works without a printer.
     const Printer* const found = name.IsEmpty() ? nullptr : FindPrinter(choice.printers, name.GetView());
     printer = found ? *found : Printer{std::u16string(name.IsEmpty() ? kFilePrinter : name.GetText()), false, 0, kA4};
     job.printer = C_StringU(std::u16string_view(printer.name));
@@ -57,7 +58,7 @@ bool ChooseTarget(S_PrintJob& job, HWND owner, Printer& printer, S_PrintChoice& 
     return true;
 }
 
-// Nobody works in the window meanwhile.
+// Disables a window, so that the user can't change the document during the print.
 class C_DisabledWindow
 {
 public:

@@ -1,4 +1,4 @@
-// A print from the question where it should go to the last page.
+// Carries out a print, from the choice of the printer to the last page.
 #pragma once
 
 #include "base/text/string_u.h"
@@ -14,33 +14,33 @@ class PrintDocument;
 
 namespace client {
 
-// What lies in the printer.
+// The paper in the printer.
 struct S_PrintPaper
 {
-    SIZE size; // in 1/100 mm, in portrait; 0: the printer's own
+    SIZE size; // in 1/100 mm, in portrait; 0: the printer's default
     bool isLandscape = false;
     int32_t tray = kAutomaticSource;
 };
 
 struct S_PrintJob
 {
-    C_StringU printer;    // empty: the person chooses; afterwards the one that was used
-    C_StringU outputFile; // empty: paper
+    C_StringU printer;    // empty: the user chooses; afterwards the printer that was used
+    C_StringU outputFile; // empty: print on paper
     int32_t firstPageBin = 0;
     int32_t otherPagesBin = 0;
 
-    // Of the last print of the same document: the dialog begins with them.
+    // From the last print of the same document, as defaults of the dialog.
     C_StringU formerPrinter;
     int32_t formerTray = kAutomaticSource;
-    S_PrintPaper paper;                  // that the document wants; afterwards what the person chose
-    bool hasSelection = false;           // which may be printed alone
-    bool isWebPage = false;              // whose links say themselves how they look
-    std::function<int32_t()> countPages; // for the dialog; none: nobody knows before they are made
+    S_PrintPaper paper;                  // wanted by the document; afterwards the user's choice
+    bool hasSelection = false;           // a selected part can be printed alone
+    bool isWebPage = false;              // links then keep the look that the page gives them
+    std::function<int32_t()> countPages; // for the dialog; null: the number is unknown before printing
 
-    // What the person chose.
+    // The user's choices.
     int32_t copies = 1;
     bool onlySelection = false;
-    bool hasChosenPaper = false; // another one
+    bool hasChosenPaper = false; // other than the document wanted
 };
 
 class I_PrintPages
@@ -48,16 +48,16 @@ class I_PrintPages
 public:
     virtual ~I_PrintPages() = default;
     virtual bool IsAtEnd() const = 0;
-    // The next page. Those that are not wanted are made all the same, since the others begin where they end.
+    // Makes the next page. Pages outside the wanted range are made too, since later pages begin where they end.
     virtual void MakePage(bool isPrinted) = 0;
 };
 using MakePrintPages = std::function<std::unique_ptr<I_PrintPages>(PrintDocument& document)>;
 
-// False when nothing was printed. Without an owner there is nobody to ask, and what is missing makes it fail. A print
-// that the person gives up halfway counts as printed.
+// False when nothing was printed. Without an owner the user can't be asked, so a missing printer is an error. A print
+// that the user cancels halfway counts as printed.
 bool Print(S_PrintJob& job, HWND owner, const MakePrintPages& makePages);
 
-// The number of a paper source as printers know it.
+// The number by which printers know a paper source.
 int32_t GetPaperSource(int32_t bin, int32_t current);
 
 } // namespace client

@@ -43,7 +43,7 @@ public:
     }
 
 private:
-    // Up to the last blank before the edge, or as many characters as there is room for, but always one.
+    // The number of characters up to the last blank before the edge, or as many as fit without one, but at least one.
     size_t CountFitting(std::u16string_view text, int width) const
     {
         if (mDocument.TextWidth(text) <= width)

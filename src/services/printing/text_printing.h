@@ -1,4 +1,4 @@
-// Prints plain text in a font of one width, on as many pages as it needs.
+// Prints plain text in a fixed-width font, on as many pages as it needs.
 #pragma once
 
 #include "services/printing/print_job.h"
@@ -12,7 +12,8 @@ namespace client {
 
 bool PrintPlainText(S_PrintJob& job, const C_MultiString& text, HWND owner);
 
-// The text as lines: tabs reach to the next eighth column, blanks at the ends and empty lines at the end are gone.
+// Splits the text into lines. Tabs reach to the next eighth column; blanks at line ends and empty lines at the end are
+// removed.
 std::vector<std::u16string> SplitPrintLines(const C_StringU& text);
 
 } // namespace client

@@ -1,5 +1,5 @@
-// Between the client and its module that reads XML. The module brings a large library with it, so the client loads it
-// with the first text.
+// The interface between the client and its XML module. The module depends on a large library, so the client loads it
+// only when it reads its first XML text.
 #pragma once
 
 #include <cstddef>
@@ -10,14 +10,14 @@
 
 namespace client {
 
-// What stands in a text, in its order. The views hold during the call.
+// Gets the contents of a text in their order. The views are valid only during the call.
 class I_XmlEvents
 {
 public:
     using Attributes = std::vector<std::pair<std::u16string_view, std::u16string_view>>; // names and values
     struct S_Fault
     {
-        int severity; // 1 warning, 2 error, 3: nothing more can be read
+        int severity; // 1: warning; 2: error; 3: reading has stopped
         std::u16string_view message;
         int32_t line;
         int32_t column;
@@ -32,7 +32,7 @@ protected:
     ~I_XmlEvents() = default;
 };
 
-// The module's only function, "ReadXml".
+// The type of the module's only function, "ReadXml".
 using ReadXmlFunction = void(const void* bytes, size_t length, I_XmlEvents& events);
 
 } // namespace client

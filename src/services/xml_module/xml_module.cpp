@@ -42,7 +42,7 @@ private:
     }
     void endElement(const XMLCh* const name) override { mEvents.OnEnd(Text(name)); }
 
-    // What a document names outside of itself is empty.
+    // Everything that a document refers to outside itself is replaced by an empty text.
     xercesc::InputSource* resolveEntity(const XMLCh* const, const XMLCh* const) override
     {
         return new xercesc::MemBufInputSource(reinterpret_cast<const XMLByte*>(""), 0, "Nothing");
@@ -67,7 +67,7 @@ private:
 extern "C" void ReadXml(const void* bytes, size_t length, I_XmlEvents& events)
 {
     constexpr XMLSize_t kMostEntities = 1000;
-    static std::once_flag once; // for the life of the process
+    static std::once_flag once; // never undone; the library is used until the process ends
     std::call_once(once, [] { xercesc::XMLPlatformUtils::Initialize(); });
     EventHandler handler(events);
     xercesc::SAXParser parser;
@@ -83,7 +83,7 @@ extern "C" void ReadXml(const void* bytes, size_t length, I_XmlEvents& events)
     parser.setEntityResolver(&handler);
     const auto* const data = static_cast<const XMLByte*>(bytes);
     xercesc::MemBufInputSource source(data, length, "Memory");
-    // The client's own texts, whatever their declaration says about the file from which they came.
+    // Texts of the client are always UTF-16, even when they come from a file whose declaration names another encoding.
     if (length >= 2 && data[0] != 0 && data[1] == 0)
         source.setEncoding(reinterpret_cast<const XMLCh*>(u"UTF-16LE"));
     try {
