@@ -1,4 +1,5 @@
-// The commands with which a server makes objects and drives them. Each is answered once, also when the object is gone.
+// The commands by which a server creates objects and uses them. Each gets exactly one answer, even when its object is
+// gone.
 #include "embedding/com_object.h"
 #include "embedding/documents/ole_document.h"
 #include "embedding/object_creation.h"
@@ -23,7 +24,7 @@ struct S_Request
 
 // --- Making objects -------------------------------------------------------------------------------------------------
 
-// The elements hold themselves in the list; those without an object go again.
+// An element adds itself to the list. One that got no object is deleted at once.
 template <class Element, class Create> void MakeElement(S_Request& request, Create create)
 {
     auto* element = new Element(request.reader, &request.controller);
@@ -66,7 +67,8 @@ void CreateObject(S_Request& request)
     if (made.object)
         DispatchToValue(made.object.Get(), made.typeInfo.Get(), value, &request.controller,
                         {.reuses = true, .counter = &idCounter});
-    AnswerObject(request, wish.classId == GUID_NULL ? CO_E_CLASSSTRING : made.result, value); // nobody has that name
+    // Without a class id the name of the class is unknown.
+    AnswerObject(request, wish.classId == GUID_NULL ? CO_E_CLASSSTRING : made.result, value);
 }
 
 void GetRunningObject(S_Request& request)
@@ -85,7 +87,7 @@ void GetRunningObject(S_Request& request)
     AnswerObject(request, result, value);
 }
 
-// --- Objects that are not there -------------------------------------------------------------------------------------
+// --- Commands for missing objects -----------------------------------------------------------------------------------
 
 void AnswerMissing(S_Request& request, uint16_t code)
 {
@@ -100,7 +102,7 @@ void AnswerMissing(S_Request& request, uint16_t code)
         answer.WriteInt16(0);
         answer.WriteInt32(E_POINTER);
         answer.WriteInt32(E_POINTER);
-        answer.WriteInt32(0); // bytes
+        answer.WriteInt32(0); // size of the data
         break;
     case COM_AX_OOB_IsDirty:
         answer.WriteInt16(0);
@@ -113,7 +115,7 @@ void AnswerMissing(S_Request& request, uint16_t code)
     request.controller.SendOOBReturnBuffer(answer, request.id);
 }
 
-// --- Driving objects ------------------------------------------------------------------------------------------------
+// --- Using objects --------------------------------------------------------------------------------------------------
 
 void DriveObject(S_Request& request, uint16_t code)
 {

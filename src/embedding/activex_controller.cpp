@@ -9,7 +9,7 @@ namespace client {
 
 C_ActivexController::~C_ActivexController()
 {
-    // Objects leave the list when they go. Controls belong to their forms.
+    // An element removes itself from the list when it is deleted. Controls belong to their forms and are only removed.
     while (C_Fe_ActiveXElement* last = mObjects.GetLast()) {
         last->DeleteUnreferenced();
         if (mObjects.GetLast() == last)
@@ -39,7 +39,7 @@ void C_ActivexController::RemoveObject(const C_Fe_ActiveXElement* element)
 
 void C_ActivexController::SendQueuedNotifications()
 {
-    // What one drops may take others with it.
+    // Handling one element may delete others, so they are looked up again by id.
     std::vector<int32_t> ids;
     for (const C_Fe_ActiveXElement* element : mObjects)
         ids.push_back(element->GetId());

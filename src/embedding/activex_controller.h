@@ -1,4 +1,4 @@
-// What a connection knows of the objects that its server drives: a list by their ids, and the ways back to the server.
+// A connection's list of the objects that its server uses, and the ways to send to that server.
 #pragma once
 
 #include "base/records/containers.h"
@@ -17,7 +17,7 @@ public:
     C_ActivexController& operator=(const C_ActivexController&) = delete;
     virtual ~C_ActivexController();
 
-    // Null for a controller that hosts nothing.
+    // Null for a controller without hosted objects.
     static C_ActivexController* Of(C_Client__Controller* controller);
 
     virtual int32_t GetMPFID() const = 0;
@@ -29,22 +29,22 @@ public:
 
     C_Fe_ActiveXElement* FindObject(int32_t id) const;
     const T_IdList<C_Fe_ActiveXElement>& GetObjects() const { return mObjects; }
-    // Elements enter and leave the list by themselves. False for an id that is taken.
+    // Called by the elements themselves. False when the id is taken.
     bool AddObject(C_Fe_ActiveXElement* element);
     void RemoveObject(const C_Fe_ActiveXElement* element);
 
-    // For objects that appear without a request of the server.
+    // For objects that the server did not request, such as arguments of events.
     int32_t TakeAutomaticId() { return mNextAutomaticId--; }
 
     void SendQueuedNotifications();
 
 private:
-    T_IdList<C_Fe_ActiveXElement> mObjects; // the controller deletes those that are left
+    T_IdList<C_Fe_ActiveXElement> mObjects; // the destructor deletes those that are left
     int32_t mNextAutomaticId = INT32_MAX;
 };
 
-// Carries out one of the codes 117, 118, 120 to 125, 135, 163, 417, 418 and 500 and answers it. The reader stands
-// behind the request's id. The trace is for the log of hosted objects; null when nobody wants it.
+// Carries out one of the commands 117, 118, 120 to 125, 135, 163, 417, 418 and 500 and answers it. The reader must
+// stand after the request's id. `trace` collects text for the log of hosted objects; it may be null.
 void HandleActiveXCommand(C_ActivexController& controller, uint16_t code, C_Buffer& reader, int32_t requestId,
                           C_StringU* trace);
 

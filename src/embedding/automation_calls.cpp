@@ -32,7 +32,7 @@ HRESULT DispatchInvoke(DISPID member, IDispatch* object, VARIANT* result, std::v
     });
     if (exception && exception->pfnDeferredFillIn)
         GuardedCall([&] { return exception->pfnDeferredFillIn(exception); });
-    // Also after a failure: objects convert arguments where they stand.
+    // The arguments are copied back even after a failure, because objects may convert them in place.
     arguments.assign(reversed.rbegin(), reversed.rend());
     return answer;
 }

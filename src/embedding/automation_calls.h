@@ -1,5 +1,5 @@
-// Calls into hosted objects. Whatever an object does, the client goes on: exceptions end here, and a watchdog looks at
-// every call.
+// Calls into hosted objects. A faulty object can't bring the client down: exceptions are caught here, and a watchdog
+// limits the time of every call.
 #pragma once
 
 #include "base/records/containers.h"
@@ -11,7 +11,7 @@
 
 namespace client {
 
-// While one stands, the watchdog counts. Calls may stand in each other, on every thread.
+// The watchdog counts the time while such a guard exists. Guards can be nested, and used on every thread.
 class C_AXCallGuard
 {
 public:
@@ -21,7 +21,7 @@ public:
     C_AXCallGuard& operator=(const C_AXCallGuard&) = delete;
 };
 
-// What the object answers; DISP_E_EXCEPTION when it throws.
+// Returns the object's result, or DISP_E_EXCEPTION when it throws.
 template <class Call> HRESULT GuardedCall(Call call)
 {
     try {
@@ -31,7 +31,7 @@ template <class Call> HRESULT GuardedCall(Call call)
     }
 }
 
-// The details of a failed call; frees its texts.
+// The details of a failed call. The destructor frees its texts.
 struct S_CallException : EXCEPINFO
 {
     S_CallException() = default;
@@ -40,22 +40,22 @@ struct S_CallException : EXCEPINFO
     ~S_CallException();
 };
 
-// Arguments stand in the order in which they are written. Those by reference show what the object wrote. The index of a
-// bad argument counts from the last one, as objects count.
+// `arguments` are in the order in which one writes them; those by reference contain the object's changes afterwards.
+// `argumentError` counts from the last argument, as the object reports it.
 HRESULT DispatchInvoke(DISPID member, IDispatch* object, VARIANT* result, std::vector<VARIANT>& arguments, WORD flags,
                        ITypeInfo* typeInfo = nullptr, EXCEPINFO* exception = nullptr, UINT* argumentError = nullptr);
 HRESULT DispatchPropertyGet(DISPID member, IDispatch* object, VARIANT* result);
 HRESULT DispatchPropertyPut(DISPID member, IDispatch* object, const VARIANT& value);
 
-// In the order of the names; all of them must be known.
+// Returns the members in the order of the names. False unless all names are known.
 bool DispatchGetIDsOfNames(const C_StringListA& names, IDispatch* object, C_IntList& members);
-DISPID FindDispatchMember(const C_StringA& name, IDispatch* object); // -1 when there is none
-C_StringU GetMemberName(IDispatch* object, DISPID member);           // as the object's description writes it
+DISPID FindDispatchMember(const C_StringA& name, IDispatch* object); // -1 when the object has no such member
+C_StringU GetMemberName(IDispatch* object, DISPID member);           // in the spelling of the object's type information
 
 HRESULT RecordGetField(IRecordInfo* type, const void* record, const C_StringU& name, VARIANT* value);
 HRESULT RecordPutField(IRecordInfo* type, void* record, const C_StringU& name, const VARIANT& value);
 
-// Null, empty and texts; false for everything else.
+// True for null, empty and texts; false for all other types.
 bool VariantGetTextU(const VARIANT& value, C_StringU& text);
 
 inline C_StringU FromBstr(BSTR text)

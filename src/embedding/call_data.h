@@ -1,4 +1,4 @@
-// A call as the server writes it: which member, how, and with which arguments.
+// A call in the form in which the server writes it: the member, the kind of call and the arguments.
 #pragma once
 
 #include "embedding/activex_controller.h"
@@ -10,26 +10,26 @@ namespace client {
 class C_AXE_CallDataReader
 {
 public:
-    // Members may be named; an unknown name leaves the member at -1.
+    // The server may name the member instead of giving its number. For an unknown name `member` is -1.
     C_AXE_CallDataReader(C_ActivexController* owner, C_Buffer& reader, IDispatch* object);
     C_AXE_CallDataReader(const C_AXE_CallDataReader&) = delete;
     C_AXE_CallDataReader& operator=(const C_AXE_CallDataReader&) = delete;
     ~C_AXE_CallDataReader();
 
-    // Whether the server wants to see what became of the argument.
+    // Whether the server wants the argument's value after the call.
     bool IsSentBack(size_t argument) const;
 
-    int32_t idCounter = 0; // for the first new object that the call brings
+    int32_t idCounter = 0; // the id for the first new object that the call returns
     DISPID member = DISPID_UNKNOWN;
     int32_t flags = 0;
-    std::vector<VARIANT> arguments; // in the order in which they are written
+    std::vector<VARIANT> arguments; // in the order in which one writes them
     std::vector<int32_t> argumentFlags;
 
 private:
     C_ActivexController* const mOwner;
 };
 
-// -1 for a member that the server names and nobody knows. A record brings the name only when it has no number.
+// Returns -1 for an unknown name. The record contains a name only when its number is -1.
 DISPID ReadMember(C_Buffer& reader, IDispatch* object);
 
 } // namespace client

@@ -66,7 +66,8 @@ C_Fe_ActiveXElement::C_Fe_ActiveXElement(IRecordInfo* type, const void* record, 
 
 C_Fe_ActiveXElement::~C_Fe_ActiveXElement()
 {
-    // Out of the list first: objects that go may call back, and must not find what is half gone.
+    // The element leaves the list first: the object may call back while it is released, and must not find this
+    // half-deleted element.
     if (mbListed)
         mOwner->RemoveObject(this);
     for (; !mNotifications.empty(); mNotifications.pop_back())
@@ -74,7 +75,8 @@ C_Fe_ActiveXElement::~C_Fe_ActiveXElement()
     LetObjectGo();
 }
 
-// Objects among the arguments of an event got elements for it alone; the server never hears of them.
+// Objects among an event's arguments got elements for that event only. When the event is not sent, the server never
+// learns of them.
 void C_Fe_ActiveXElement::ReleaseArguments(S_EventData* data, C_ActivexController* owner)
 {
     const auto* event = dynamic_cast<S_DispEventData*>(data);
@@ -150,7 +152,7 @@ void C_Fe_ActiveXElement::ReadWantedEvents(C_Buffer& reader)
 
 void C_Fe_ActiveXElement::AXSetProperty(C_Buffer& reader, int32_t requestId, C_StringU* trace)
 {
-    // The object may be released by what it does.
+    // The call may release the object, so a reference is held.
     const ComPtr<IDispatch> object = mDispatch;
     C_ActivexController* const owner = mOwner;
     C_FeAXValueBin value(owner);
@@ -230,7 +232,8 @@ void C_Fe_ActiveXElement::AXCall(C_Buffer& reader, int32_t requestId, C_StringU*
     }
     Trace(trace, u",  Result = 0x%08x\n", result);
 
-    // Values first: they count the ids on.
+    // The returned value and the arguments are converted first, since this advances the id counter, which the answer
+    // contains.
     const S_ObjectIds ids{.reuses = true, .counter = &call.idCounter};
     C_FeAXValueBin value(owner);
     std::vector<std::unique_ptr<C_AXValueBin>> arguments;
@@ -297,7 +300,8 @@ HRESULT C_Fe_ActiveXElement::QueueEvent(DISPID event, const DISPPARAMS* paramete
     if (!data)
         return E_FAIL;
     Queue(GetEventCode(), std::move(data));
-    SendQueuedNotifications(mOwner->GetProtocolVersion()); // unless an exchange runs, which looks here at its end
+    // During an exchange nothing is sent; its end calls this again.
+    SendQueuedNotifications(mOwner->GetProtocolVersion());
     return S_OK;
 }
 
@@ -320,7 +324,7 @@ std::unique_ptr<S_DispEventData> C_Fe_ActiveXElement::BuildDispEventData(DISPID 
     if (!parameters)
         return data;
 
-    // Named arguments say their place; the others, last one first, fill what is left.
+    // Named arguments give their own place; the others are stored from last to first and fill the remaining places.
     const size_t count = parameters->cArgs;
     const size_t named = std::min<size_t>(parameters->cNamedArgs, count);
     std::vector<const VARIANT*> slots(count);
@@ -361,7 +365,7 @@ void C_Fe_ActiveXElement::WriteEvent(C_Buffer& buffer, const S_DispEventData& ev
         buffer.WriteStringA(event.name);
 }
 
-// False for what nobody needs to hear.
+// False when there is nothing to report.
 bool C_Fe_ActiveXElement::WriteNotification(C_Buffer& buffer, const S_EventEntry& entry, int32_t protocol) const
 {
     const auto* standard = dynamic_cast<S_StdEventData*>(entry.data.get());
@@ -395,8 +399,8 @@ void C_Fe_ActiveXElement::SendQueuedNotifications(int32_t protocol)
     C_Buffer* buffer = mOwner->GetComBuffer(false, -1);
     if (!buffer)
         return;
-    // A document that closes tells so right after it was saved; the server wants to know that before it asks for the
-    // data.
+    // A program that closes a document reports "saved" just before "closed". The "saved" event waits a moment, so that
+    // the server learns of the closing before it asks for the data.
     constexpr int64_t kWaitForClose = 750; // ms
     const bool closes = HasQueuedClose();
     std::deque<S_EventEntry> held;

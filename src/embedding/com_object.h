@@ -1,4 +1,4 @@
-// Objects without a window that the server creates by a command: automation objects with their events, and records.
+// Objects without a window that the server creates by a command: automation objects with events, and records.
 #pragma once
 
 #include "embedding/com_element.h"
@@ -10,7 +10,7 @@ class C_Feme_ActiveXElement_AX final : public C_Fe_ActiveXElement
 public:
     using C_Fe_ActiveXElement::C_Fe_ActiveXElement;
 
-    // Reads what is wanted, makes it, listens to its events and answers.
+    // Reads the wanted class, creates the object, subscribes to its events and sends the answer.
     void CreateObject(C_Buffer& reader, int32_t requestId, C_StringU* trace);
     void FinalDestroyObject() override { delete this; }
 };

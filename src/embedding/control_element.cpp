@@ -24,7 +24,7 @@ void C_Feme_ActiveXControl::CreateElementWindow()
 void C_Feme_ActiveXControl::ReadGroups(C_Buffer& reader, uint32_t /*groups*/)
 {
     mControl.Create(reader, m_hWnd);
-    // Keys that the control does not want belong to the form.
+    // Registered so that the form gets the keys that the control does not use.
     if (const HWND control = mControl.GetControlWindow())
         RegisterElementWindow(control, this, WindowRole::Inner);
 }
@@ -50,7 +50,7 @@ void C_Feme_ActiveXControl::OnSize(UINT type, int cx, int cy)
     mControl.Move({0, 0, cx, cy});
 }
 
-// What the control leaves free, and everything where there is none.
+// Fills the area that the control leaves free, or all of it when there is no control.
 void C_Feme_ActiveXControl::OnPaint()
 {
     CPaintDC dc(this);
@@ -67,8 +67,8 @@ void C_Feme_ActiveXControl::OnSetFocus(CWnd* former)
         platform::SetFocus(control);
 }
 
-// Whoever clicks into the control means the element, and the keyboard goes there with him. What he typed before is told
-// first, so that a menu of the control works with it.
+// A click into the control gives the focus to this element and the keyboard to the control. Input in the former element
+// is sent to the server first, so that a menu of the control works with it.
 void C_Feme_ActiveXControl::BecomeFocused()
 {
     const HWND control = mControl.GetControlWindow();

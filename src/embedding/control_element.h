@@ -1,5 +1,5 @@
-// A component with a window, shown in a form. Calls, properties and events go to the object in it, as with objects that
-// have no window.
+// A component with a window, shown in a form. Calls, properties and events go to the object behind it, as with objects
+// without a window.
 #pragma once
 
 #include "embedding/hosted_control.h"
@@ -14,9 +14,9 @@ public:
 
     void CreateElementWindow() override;
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
-    // Updates have no fields of this kind: the server speaks to the object itself.
+    // Updates contain no fields of this kind of element, because the server uses the object directly.
     uint32_t ApplyServerUpdate(C_Buffer& reader) override { return C_Client__Element::ApplyServerUpdate(reader); }
-    void OnCreated(bool uiChanged) override; // tells the server once of a control that could not be made
+    void OnCreated(bool uiChanged) override; // reports to the server, once, that the control could not be created
 
     C_HostedControl& GetControl() { return mControl; }
 

@@ -2,6 +2,6 @@
 
 namespace client {
 
-void RegisterEmbedding(); // hosted components and web pages
+void RegisterEmbedding(); // registers the elements for hosted components and web pages
 
 } // namespace client

@@ -9,7 +9,8 @@ namespace client {
 
 namespace {
 
-// What the object says of its events: registered, or else in its own library.
+// Finds the type information about the object's events: that of the registered library, or else that of the object's
+// own library.
 ComPtr<ITypeInfo> FindEventTypes(IUnknown* object, const GUID& events)
 {
     ComPtr<ITypeInfo> types;
@@ -90,7 +91,7 @@ ComPtr<C_EventSink> C_EventSink::Advise(C_StringU& error, const GUID& events, IU
         return nullptr;
     ComPtr<C_EventSink> sink;
     sink.Attach(new C_EventSink(owner, events));
-    // Objects may report while they are being connected.
+    // The sink must know the wanted events before it is connected, because objects may raise events during that call.
     C_IntList ids;
     C_StringListA names;
     owner->GetWantedEvents(ids, names);
@@ -123,7 +124,7 @@ HRESULT C_EventSink::QueryInterface(const GUID& iid, void** object)
     return ComObject::QueryInterface(iid == mEvents ? IID_IDispatch : iid, object);
 }
 
-// Programs that ask whether they may save or close are told no: the server decides.
+// Programs that ask whether they may save or close are told "no", because the server decides that.
 void C_EventSink::RefuseSavingAndClosing(DISPID event, DISPPARAMS* parameters) const
 {
     struct S_Question
@@ -131,7 +132,7 @@ void C_EventSink::RefuseSavingAndClosing(DISPID event, DISPPARAMS* parameters) c
         DISPID event;
         bool isSave;
         UINT arguments;
-        UINT cancel; // place of the argument that refuses, from the last one
+        UINT cancel; // index of the argument that cancels, counted from the last one
     };
     constexpr S_Question kQuestions[] = {
         {8, true, 3, 2},  {1571, true, 3, 2},  {2018, true, 2, 0},
@@ -153,7 +154,7 @@ HRESULT C_EventSink::Invoke(DISPID event, const GUID&, LCID, WORD, DISPPARAMS* p
                             UINT*)
 {
     if (result)
-        VariantInit(result); // nobody answers events
+        VariantInit(result); // events have no result
     if (!mOwner)
         return S_OK;
     RefuseSavingAndClosing(event, parameters);

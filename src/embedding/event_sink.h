@@ -1,4 +1,4 @@
-// Hears the events of an object, picks those that the server wants, and hands them to the object's element.
+// Receives the events of an object and passes those that the server wants to the object's element.
 #pragma once
 
 #include "base/records/containers.h"
@@ -10,27 +10,27 @@
 
 namespace client {
 
-// Of the element to which an object reports.
+// The element's side of an event sink.
 class I_ComEvents
 {
 public:
     virtual ~I_ComEvents() = default;
 
     virtual void GetWantedEvents(C_IntList& ids, C_StringListA& names) = 0;
-    // Events that ask whether the object may save or close; -1 for none.
+    // The events by which the object asks whether it may save or close; -1 for none.
     virtual int32_t GetSaveEventId() const = 0;
     virtual int32_t GetCloseEventId() const = 0;
-    // The answer goes back to the object.
+    // The result is returned to the object.
     virtual HRESULT QueueEvent(DISPID event, const DISPPARAMS* parameters, const C_StringA& name) = 0;
 };
 
-// Which events the server wants, by the numbers that the object gives them.
+// Finds the events that the server wants by the numbers that the object uses.
 class C_EventSinkBase
 {
 public:
-    // The server knows names, and numbers of its own where the object does not describe itself.
+    // The server gives names, and numbers for objects without type information.
     void MapEventNames(IUnknown* object, const C_IntList& ids, const C_StringListA& names, const GUID& events);
-    const C_StringA* FindEventName(DISPID event) const; // null: nobody wants it
+    const C_StringA* FindEventName(DISPID event) const; // null: the server does not want the event
 
 private:
     std::unordered_map<DISPID, C_StringA> mNames;
@@ -39,10 +39,10 @@ private:
 class C_EventSink final : public ComObject<IDispatch>, public C_EventSinkBase
 {
 public:
-    // Null when the object has no such events, or with a text why it will not be listened to.
+    // Null when the object has no such events. When the subscription fails, `error` says why.
     static ComPtr<C_EventSink> Advise(C_StringU& error, const GUID& events, IUnknown* object, I_ComEvents* owner);
     bool Unadvise(IUnknown* object);
-    // The owner goes; the object may hold the sink a little longer.
+    // Called when the owner is deleted; the object may keep the sink a little longer.
     void Forget() { mOwner = nullptr; }
 
     HRESULT QueryInterface(const GUID& iid, void** object) override;

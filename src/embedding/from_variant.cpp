@@ -1,4 +1,4 @@
-// Values that objects pass, on their way to the server.
+// Converts values of objects into values for the server.
 #include "embedding/automation_calls.h"
 #include "embedding/value_bin.h"
 
@@ -8,7 +8,7 @@ namespace client {
 
 namespace {
 
-// What a reference refers to, which goes on belonging to its owner.
+// Copies the referenced value without taking ownership of it.
 bool Dereference(const VARIANT& source, VARIANT& target)
 {
     if (!source.byref)
@@ -33,11 +33,11 @@ bool Dereference(const VARIANT& source, VARIANT& target)
     case VT_DECIMAL: target.decVal = *source.pdecVal; return true;
     case VT_BSTR: target.bstrVal = *source.pbstrVal; return true;
     case VT_VARIANT: target.pvarVal = source.pvarVal; return true;
-    default: target = VARIANT(); return true; // has no value
+    default: target = VARIANT(); return true; // this type has no value that could be sent
     }
 }
 
-// One number of an array, as wide as its type says.
+// Reads one number of an array; its size depends on the type.
 double NumberAt(const SAFEARRAY& array, LONG index)
 {
     VARIANT element;
@@ -98,7 +98,7 @@ bool C_AXValueBin::FromPlainVariant(const VARIANT& source)
     case VT_LPWSTR: SetText(C_StringU(static_cast<const WCHAR*>(source.byref))); return true;
     case VT_VARIANT: {
         const VARIANT* inner = source.pvarVal;
-        if (!inner || (inner->vt & VT_TYPEMASK) == VT_VARIANT) // references do not point to references
+        if (!inner || (inner->vt & VT_TYPEMASK) == VT_VARIANT) // a reference must not refer to another one
             return false;
         if (IsArrayVarType(inner->vt))
             return FromArray(*inner);
@@ -109,7 +109,7 @@ bool C_AXValueBin::FromPlainVariant(const VARIANT& source)
     }
     case VT_DISPATCH:
     case VT_UNKNOWN:
-    case VT_RECORD: return false; // these need an owner
+    case VT_RECORD: return false; // object_values.h converts these, as they need an owner
     default: SetEmpty(); return false;
     }
 }

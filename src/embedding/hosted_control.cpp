@@ -16,7 +16,7 @@ namespace client {
 
 namespace {
 
-// The first control of this class needs a moment after its creation.
+// The first control of this class is not ready at once after its creation.
 void WaitForReader(const GUID& classId)
 {
     constexpr GUID kReader{0xCA8A9780, 0x280D, 0x11CF, {0xA2, 0x4D, 0x44, 0x45, 0x53, 0x54, 0x00, 0x00}};
@@ -32,7 +32,7 @@ C_HostedControl::C_HostedControl(C_Buffer& reader, C_ActivexController* owner, c
     : C_Fe_ActiveXElement(reader, owner)
     , mElement(element)
 {
-    mbCreationAnswered = true; // it comes with its form
+    mbCreationAnswered = true; // the control is created with its form, not by a request
 }
 
 void C_HostedControl::Create(C_Buffer& reader, HWND window)
@@ -76,7 +76,7 @@ void C_HostedControl::Create(C_Buffer& reader, HWND window)
 void C_HostedControl::Show(const GUID& classId, const C_StringU& library, const GUID& interfaceId, HWND window)
 {
     const S_NewObject made = CreateObjectInstance({classId, GUID_NULL, {}, library});
-    // A class that nobody knows leaves no error behind.
+    // For an unknown class there is no object and no error code.
     mCreationError = made.object ? HRESULT{E_NOINTERFACE} : made.result ? made.result : HRESULT{REGDB_E_CLASSNOTREG};
     const auto control = made.object.As<IOleObject>();
     if (!control)
@@ -125,7 +125,8 @@ int32_t C_HostedControl::GetEventCode() const
 
 void C_HostedControl::SendQueuedNotifications(int32_t protocol)
 {
-    // Also while the client waits: what a person does with a control keeps its place among the events of the others.
+    // The second buffer also takes events while the client waits, so that they stay in order with those of other
+    // elements.
     C_Buffer* buffer = mNotifications.empty() || !mOwner ? nullptr : mOwner->GetComBuffer(true, -1);
     if (!buffer)
         return;

@@ -1,4 +1,4 @@
-// The object behind a control on a form: made from its record, placed into a window, and heard.
+// The object behind a control in a form. It is created from the element's record and shown in the element's window.
 #pragma once
 
 #include "embedding/com_element.h"
@@ -12,25 +12,25 @@ class C_Client__Element;
 class C_HostedControl final : public C_Fe_ActiveXElement
 {
 public:
-    // The reader stands at the id by which the server calls the object.
+    // The reader must stand at the id by which the server uses the object.
     C_HostedControl(C_Buffer& reader, C_ActivexController* owner, const C_Client__Element& element);
 
-    // Reads the rest of the record and shows the control in the window.
+    // Reads the rest of the record, creates the control and shows it in the window.
     void Create(C_Buffer& reader, HWND window);
-    // Of a control that could not be made; 0 when there is none.
+    // Why the control could not be created; 0 when it was.
     HRESULT GetCreationError() const { return mCreationError; }
     HWND GetControlWindow() const { return mHost.Window(); }
     void Move(const RECT& place) { mHost.Move(place); }
     void Close();
 
     void SendQueuedNotifications(int32_t protocol) override;
-    // The form owns it, whatever the server still holds.
+    // The form owns the control, so it ignores the server's references.
     void DeleteUnreferenced() override {}
 
 private:
     struct S_InitialProperty
     {
-        int32_t member = -1; // -1: by its name
+        int32_t member = -1; // -1: given by its name
         C_StringA name;
         std::unique_ptr<C_FeAXValueBin> value;
     };

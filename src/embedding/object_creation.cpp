@@ -31,7 +31,8 @@ HRESULT CreateRegistered(const GUID& classId, IUnknown** object)
     return result == E_NOINTERFACE ? create(CLSCTX_LOCAL_SERVER) : result;
 }
 
-// The system's own interfaces have none, IDispatch aside: a call would run into whatever stands in its place.
+// The system's own interfaces, except IDispatch, have no members that can be called by number. A call would run into some
+// other function.
 bool MayHaveMembers(const GUID& interfaceId)
 {
     return interfaceId != GUID_NULL && interfaceId != InterfaceId(interfaceId.Data1);
@@ -87,7 +88,7 @@ S_NewObject CreateObjectInstance(const S_ObjectWish& wish)
     if (wish.classId == GUID_NULL)
         return made;
     if (!wish.server.IsEmpty() && !IsThisComputer(wish.server)) {
-        // Objects are only made on this machine.
+        // Objects are created only on this machine.
         made.errorCode = kNotCreated;
         made.result = RPC_S_SERVER_UNAVAILABLE;
         return made;

@@ -1,11 +1,11 @@
-// Makes the objects that the server wants: of a registered class, or from a library that it names.
+// Creates the objects that the server wants, either of a registered class or from a library that the server names.
 #pragma once
 
 #include "embedding/automation_calls.h"
 
 namespace client {
 
-// Why there is no object; the HRESULT stands beside it.
+// The step that failed; sent beside the HRESULT.
 enum CreationError : int32_t {
     kLacksInterface = 12000,
     kNotCreated = 12001,
@@ -16,7 +16,7 @@ enum CreationError : int32_t {
 struct S_NewObject
 {
     ComPtr<IDispatch> object;
-    ComPtr<ITypeInfo> typeInfo; // of the interface, when a library describes it
+    ComPtr<ITypeInfo> typeInfo; // of the interface, when the library has a description of it
     int32_t errorCode = 0;
     HRESULT result = S_OK;
 };
@@ -24,27 +24,27 @@ struct S_NewObject
 struct S_ObjectWish
 {
     GUID classId;
-    GUID interfaceId;      // GUID_NULL: any that has members
-    C_StringU server = {}; // another computer
+    GUID interfaceId;      // GUID_NULL: any interface with members
+    C_StringU server = {}; // the name of another computer
     C_StringU library = {};
 };
 S_NewObject CreateObjectInstance(const S_ObjectWish& wish);
 
-// An error number of the system when there is no such library.
+// Returns a system error number when there is no such library.
 HRESULT CreateFromDll(const GUID& classId, const C_StringU& library, const GUID& interfaceId, void** object);
-// Null unless calls can go through it.
+// Null when calls can't be made through the type information.
 ComPtr<ITypeInfo> LoadTypeInfoFromDll(const C_StringU& library, const GUID& interfaceId);
 
 struct S_NewRecord
 {
     ComPtr<IRecordInfo> type;
-    void* record = nullptr; // the caller's
+    void* record = nullptr; // owned by the caller
     int32_t errorCode = 0;
     HRESULT result = S_OK;
 };
 S_NewRecord CreateRecordFromGuids(const GUID& library, int32_t major, int32_t minor, int32_t locale, const GUID& type);
 
-// By name, or as text with braces; GUID_NULL for neither.
+// Takes a class name or an id in braces. GUID_NULL when it is neither.
 GUID FindClassId(const C_StringA& progIdOrClassId);
 
 } // namespace client

@@ -21,7 +21,7 @@ int32_t TakeId(C_ActivexController& owner, const S_ObjectIds& ids)
     return id;
 }
 
-// The id of a new element, or of the one that holds the object already.
+// Returns the id of the element that holds the object, or of a new one.
 template <class IsSame, class Make>
 int32_t FindOrMakeElement(C_ActivexController& owner, S_ObjectIds ids, IsSame isSame, Make make)
 {
@@ -33,7 +33,7 @@ int32_t FindOrMakeElement(C_ActivexController& owner, S_ObjectIds ids, IsSame is
             return element->GetId();
         }
     }
-    // A counter that runs into objects that the server still has goes over them.
+    // Ids of objects that the server still holds are skipped.
     for (int32_t id = TakeId(owner, ids);; id = TakeId(owner, ids)) {
         if (!owner.FindObject(id)) {
             make(id);
@@ -127,7 +127,7 @@ void ObjectArrayToValue(C_AXValueBin& value, const SAFEARRAY* array, VARTYPE typ
     bool holdsValues = false;
     for (ULONG n = 0; n < bound.cElements; ++n) {
         const LONG i = bound.lLbound + static_cast<LONG>(n);
-        // The element as a value of its own, which is freed here.
+        // Each element is copied into a value of its own, which frees it.
         Variant element;
         if (array->type == VT_RECORD) {
             ComPtr<IRecordInfo> record;
@@ -150,7 +150,7 @@ void ObjectArrayToValue(C_AXValueBin& value, const SAFEARRAY* array, VARTYPE typ
         holdsValues |= kind != C_AXValueBin::AXVK_Unset && kind != C_AXValueBin::AXVK_Empty &&
                        kind != C_AXValueBin::AXVK_Object && kind != C_AXValueBin::AXVK_Font;
     }
-    // Arrays of objects hold ids only. Values of other types stand in arrays of variants.
+    // An array of objects contains only ids. Values of other types are allowed in arrays of variants.
     if (holdsValues)
         return;
     for (const auto& element : std::get<C_AXValueBin::Elements>(value.value)) {
@@ -179,7 +179,7 @@ void FromVariantWithObjects(C_AXValueBin& value, const VARIANT& source, C_Active
     case VT_RECORD: RecordToValue(source.pvRecord, source.pRecInfo, value, owner, ids); break;
     case VT_VARIANT: {
         const VARIANT* inner = source.pvarVal;
-        // References do not point to references.
+        // A reference must not refer to another one.
         if (!inner || inner->vt == VT_VARIANT || inner->vt == (VT_VARIANT | VT_BYREF)) {
             value.FromVariant(source);
             return;
@@ -233,7 +233,7 @@ ComPtr<IDispatch> CreateFontFromDescription(const C_StringU& description)
     int16_t style = 0, rendering = 0;
     if (!ParseFontDescriptionW(description, face, size, style, rendering))
         return font;
-    const int16_t styles = std::max<int16_t>(style, 0); // -1: none given
+    const int16_t styles = std::max<int16_t>(style, 0); // -1: no style was given
     const FONTDESC look{.lpstrName = face.GetText(),
                         .cySize = {int64_t{size} * 10000},
                         .sWeight = static_cast<SHORT>(styles & kFontBold ? 700 : 400),

@@ -1,4 +1,5 @@
-// Objects and records never travel. Each gets an element in the list of its connection, and the server its id.
+// Objects and records are never sent themselves. Each gets an element in the list of its connection, and the server
+// gets its id.
 #pragma once
 
 #include "embedding/value_bin.h"
@@ -8,14 +9,14 @@
 
 namespace client {
 
-// How the ids of new elements are found.
+// Tells how new elements get their ids.
 struct S_ObjectIds
 {
-    bool reuses = false;        // an object that has an element already keeps it, with one reference of the server more
-    int32_t* counter = nullptr; // of a request; without one the connection gives ids of its own
+    bool reuses = false;        // an object that has an element keeps it and gets one more server reference
+    int32_t* counter = nullptr; // from a request; null: the connection assigns ids of its own
 };
 
-// Every type of value. Without an owner nothing happens.
+// Converts every type of value. Does nothing without an owner.
 void FromVariantWithObjects(C_AXValueBin& value, const VARIANT& source, C_ActivexController* owner, S_ObjectIds ids);
 
 void DispatchToValue(IDispatch* object, ITypeInfo* typeInfo, C_AXValueBin& value, C_ActivexController* owner,
@@ -25,7 +26,7 @@ void RecordToValue(const void* record, IRecordInfo* type, C_AXValueBin& value, C
 void ObjectArrayToValue(C_AXValueBin& value, const SAFEARRAY* array, VARTYPE type, C_ActivexController* owner,
                         S_ObjectIds ids);
 
-// Fonts go to the server as texts.
+// Fonts are sent as texts.
 struct S_FontDescription
 {
     C_StringU face;
@@ -35,8 +36,8 @@ struct S_FontDescription
 bool ReadFontDescription(IDispatch* font, S_FontDescription& description);
 ComPtr<IDispatch> CreateFontFromDescription(const C_StringU& description);
 
-// After the call that used the value: frees all that ToVariant made, and what the object put in its place. Records of
-// elements stay.
+// Call it after the call that used the value. Frees everything that ToVariant created, and what the object put in its
+// place. Records that belong to elements are kept.
 void FreeByRefVariantData(VARIANT* value, const C_ActivexController* owner);
 
 } // namespace client

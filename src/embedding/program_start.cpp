@@ -35,7 +35,7 @@ S_Wish ReadMarks(const C_StringU& command)
     return wish;
 }
 
-// False when the thread is to end; the message stays for the loop that started it.
+// False when the thread has to end. The quit message is posted again for the thread's own message loop.
 bool HandleMessages()
 {
     MSG message;
@@ -54,7 +54,7 @@ bool HandleMessages()
 
 ProgramResult StartProcessAndWait(const C_StringU& command, C_StringU& error, DWORD* processId)
 {
-    constexpr DWORD kSlice = 16; // ms
+    constexpr DWORD kSlice = 16; // in ms
     const S_Wish wish = ReadMarks(command);
     const STARTUPINFO startup{.dwFlags = STARTF_USESHOWWINDOW, .wShowWindow = wish.show};
     PROCESS_INFORMATION process;

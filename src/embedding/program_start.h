@@ -1,4 +1,4 @@
-// The server starts a program on this machine and may wait for its end.
+// Starts a program on this machine for the server, which may wait for its end.
 #pragma once
 
 #include "base/text/string_u.h"
@@ -6,13 +6,13 @@
 namespace client {
 
 enum ProgramResult : int32_t {
-    kNotStarted = 0, // the error says why
-    kStarted = 1,    // and has ended, when it was waited for
-    kClientEnds = 2, // somebody closed the client meanwhile
+    kNotStarted = 0, // the error text says why
+    kStarted = 1,    // and has ended, if it was waited for
+    kClientEnds = 2, // the client was closed during the wait
 };
 
-// Marks at the end of the command: "$" hides its window; "&" does not wait and keeps the window small. Windows of the
-// client stay alive during the wait. The process id is answered when nobody waits.
+// Marks at the end of the command: "$" hides the program's window; "&" minimises it and does not wait. The client's
+// windows stay alive during the wait. `processId` is set only when the call does not wait.
 ProgramResult StartProcessAndWait(const C_StringU& command, C_StringU& error, DWORD* processId = nullptr);
 
 } // namespace client

@@ -12,7 +12,7 @@ namespace client {
 
 namespace {
 
-// What the thread takes with it: packets of the objects, and a text that it shares with nobody.
+// The data of the thread: the objects, marshalled for it, and its own copy of the text.
 struct C_ConncetionPointThread
 {
     std::vector<IStream*> packets;
@@ -47,7 +47,7 @@ void C_RegisteredObjects::Add(IDispatch* object)
 
 void C_RegisteredObjects::Remove(IDispatch* object)
 {
-    ComPtr<IDispatch> last; // goes without the lock
+    ComPtr<IDispatch> last; // released after the lock, because the object may call back
     const std::lock_guard lock(mLock);
     const auto entry = std::ranges::find_if(mObjects, [&](const auto& known) { return known.Get() == object; });
     if (entry == mObjects.end())

@@ -1,5 +1,5 @@
-// Objects of the program around the client that want to hear when the server calls. Each call runs on a thread of its
-// own: a slow listener holds up nobody.
+// Objects of the program around the client that are called when the server triggers them. Each call runs on a thread of
+// its own, so a slow object does not block the client.
 #pragma once
 
 #include "base/text/string_u.h"
@@ -17,7 +17,7 @@ public:
     void Add(IDispatch* object);
     void Remove(IDispatch* object);
 
-    // Calls member 1 of all objects with both values, one object after the other. Does not wait for them.
+    // Calls member 1 of every object with both values, one after the other, and does not wait for the end.
     bool Trigger(int32_t number, const C_StringU& text);
 
 private:

@@ -1,4 +1,4 @@
-// Values of the server, on their way to an object: built as their declared type says, or as their kind suggests.
+// Converts values of the server into values for an object. The declared type decides, or else the kind of the value.
 #include "embedding/automation_calls.h"
 #include "embedding/com_element.h"
 #include "embedding/object_values.h"
@@ -35,7 +35,7 @@ bool BuildNumber(const C_AXValueBin& value, VARTYPE type, VARIANT& target)
     return true;
 }
 
-// A copy in plain memory, for old types of texts.
+// Copies the text into plain memory, for the old text types.
 template <class Char> bool BuildCharacters(std::basic_string_view<Char> text, VARTYPE type, VARIANT& target)
 {
     auto* copy = static_cast<Char*>(CoTaskMemAlloc((text.size() + 1) * sizeof(Char)));
@@ -77,7 +77,7 @@ void SetDispatch(ComPtr<IDispatch> object, VARIANT& target)
     target.pdispVal = object.Detach();
 }
 
-// As the declared type wants it; any other takes what the object is.
+// Builds the declared type; for any other type, the object's own kind decides.
 bool BuildObject(const C_AXValueBin& value, VARTYPE type, VARIANT& target)
 {
     const bool isFont = value.GetKind() == Kind::AXVK_Font;
@@ -100,7 +100,7 @@ bool BuildObject(const C_AXValueBin& value, VARTYPE type, VARIANT& target)
         if (type == VT_UNKNOWN)
             target.vt = VT_UNKNOWN;
     } else if (type == VT_DISPATCH) {
-        target.vt = VT_DISPATCH; // of an object that has no members
+        target.vt = VT_DISPATCH; // stays null, since the object has no members
     } else if (recordType && type != VT_UNKNOWN && !isFont) {
         VARIANT held;
         held.vt = VT_RECORD;
@@ -126,7 +126,8 @@ bool BuildRecord(const C_AXValueBin& value, VARIANT& target)
     return element && element->GetRecord(&record) && BuildObject(value, VT_RECORD, target) && target.vt == VT_RECORD;
 }
 
-// The element's own record, which the object may change; or a new one of the type that the server names.
+// Refers to the element's own record, which the object may change, or to a new record of the type that the server
+// names.
 bool BuildRecordReference(const C_AXValueBin& value, VARIANT& target)
 {
     if (value.GetKind() != Kind::AXVK_Object)
@@ -154,7 +155,7 @@ bool BuildRecordReference(const C_AXValueBin& value, VARIANT& target)
     return true;
 }
 
-// --- By kind --------------------------------------------------------------------------------------------------------
+// --- By the kind of the value ---------------------------------------------------------------------------------------
 
 bool BuildByKind(const C_AXValueBin& value, VARIANT& target, bool keepsType)
 {
@@ -180,7 +181,7 @@ bool BuildByKind(const C_AXValueBin& value, VARIANT& target, bool keepsType)
     }
 }
 
-// Puts a value into memory of its own and refers to it.
+// Moves the value into newly allocated memory and turns it into a reference to that.
 bool MakeReference(VARIANT& target)
 {
     constexpr size_t kLargest = sizeof(VARIANT) - offsetof(VARIANT, llVal);
@@ -241,7 +242,7 @@ SAFEARRAY* MakeArray(const Elements& elements, VARTYPE type, int32_t lowerBound)
     return array;
 }
 
-// Records and objects without members would leave empty places in an array of objects.
+// False when there is a record or an object without members: it would leave an empty place in an array of objects.
 bool HaveMembers(const Elements& elements)
 {
     return std::ranges::all_of(elements, [](const auto& element) {
@@ -251,7 +252,7 @@ bool HaveMembers(const Elements& elements)
     });
 }
 
-// Null when the elements do not fit. The type becomes that of the array.
+// Null when no array type fits the elements. `type` becomes the type of the array.
 SAFEARRAY* MakeFittingArray(const Elements& elements, VARTYPE& type, int32_t lowerBound)
 {
     constexpr VARTYPE kTypes[] = {VT_I2,  VT_I4, VT_R4,   VT_R8,   VT_ERROR,    VT_BOOL,    VT_I1,
@@ -295,7 +296,7 @@ bool BuildArray(const C_AXValueBin& value, VARTYPE declared, int32_t lowerBound,
     return !(declared & VT_BYREF) || MakeReference(target);
 }
 
-// --- By declared type -----------------------------------------------------------------------------------------------
+// --- By the declared type -------------------------------------------------------------------------------------------
 
 bool BuildVariant(const C_AXValueBin& value, VARTYPE declared, VARIANT& target)
 {
@@ -396,7 +397,7 @@ bool BuildReference(const C_AXValueBin& value, VARTYPE declared, VARIANT& target
     case VT_LPSTR:
     case VT_LPWSTR: return false;
     default:
-        // Types that by-value building would only guess at.
+        // For these types the conversion by value would only be a guess.
         if (declared > VT_HRESULT || declared == VT_VOID || declared == VT_I8 || declared == VT_UI8 || declared == 15)
             return false;
         return BuildPlain(value, declared, target) && MakeReference(target);
@@ -418,7 +419,7 @@ bool C_AXValueBin::ToVariant(VARIANT* target) const
     VariantInit(target);
     const VARTYPE base = type & VT_TYPEMASK;
     bool isBuilt = false;
-    // Bytes may come as numbers, too: a single one, or one by one.
+    // The server may also send bytes as numbers: a single one, or an array of them.
     const bool areNumbers = type & VT_ARRAY ? mKind == AXVK_Array : mKind == AXVK_Number;
     if (IsByteArrayType(type, GetProtocolVersion()) && !areNumbers) {
         isBuilt = BuildBytes(*this, type, *target);

@@ -9,8 +9,8 @@ namespace {
 
 constexpr int32_t kFirstWithFlags = 255;
 constexpr int32_t kFirstWithRecordTypes = 262;
-constexpr int32_t kSmallestValue = 18; // bytes, before the payload
-constexpr int kDeepest = 100;          // arrays in arrays
+constexpr int32_t kSmallestValue = 18; // in bytes, without its content
+constexpr int kDeepest = 100;          // the limit for arrays within arrays
 
 thread_local int depth = 0;
 

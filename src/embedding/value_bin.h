@@ -1,4 +1,4 @@
-// One value on its way between a hosted component and the server: a component's value with its declared type.
+// A value that is exchanged between a hosted component and the server, with its declared type.
 #pragma once
 
 #include "base/records/archive.h"
@@ -21,10 +21,10 @@ public:
     bool IsNull() const { return guid == GUID(); }
 
     GUID guid;
-    bool mbValid = false; // was read
+    bool mbValid = false; // Read has succeeded
 };
 
-// Which user-defined type a record without an object is of.
+// The user-defined type of a record that has no object yet.
 struct S_AXRecordType
 {
     C_CLSID library;
@@ -37,7 +37,7 @@ struct S_AXRecordType
 class C_AXValueBin : public C_ArchivObject
 {
 public:
-    // As the first field of its payload says.
+    // The kind of the content, in the numbers that are sent.
     enum Kind : int32_t {
         AXVK_Unset = 0,
         AXVK_Number = 1,
@@ -54,7 +54,7 @@ public:
 
     struct S_Object
     {
-        int32_t id = 0; // of its element; 0: none
+        int32_t id = 0; // id of the object's element; 0: none
         std::optional<S_AXRecordType> recordType;
     };
     struct S_Font
@@ -64,19 +64,19 @@ public:
     };
     using Elements = std::vector<std::unique_ptr<C_AXValueBin>>;
 
-    // Both append to the open record.
+    // Both work within the open record.
     bool Write(C_Buffer& buffer) override;
     bool Read(C_Buffer& buffer) override;
 
     virtual int32_t GetProtocolVersion() const { return -1; }
-    virtual C_ActivexController* GetOwner() const { return nullptr; } // knows the objects by their ids
-    // A value of the same class and owner.
+    virtual C_ActivexController* GetOwner() const { return nullptr; } // finds objects by their ids
+    // An empty value of the same class and owner.
     virtual std::unique_ptr<C_AXValueBin> CloneEmpty() const { return std::make_unique<C_AXValueBin>(); }
     std::unique_ptr<C_AXValueBin> Clone(const C_AXValueBin& source) const;
     void CopyFrom(const C_AXValueBin& source);
 
     Kind GetKind() const { return mKind; }
-    void Clear(); // the declared type and the flags stay
+    void Clear(); // keeps the declared type and the flags
     void SetEmpty() { Set(AXVK_Empty, std::monostate()); }
     void SetNumber(double number) { Set(AXVK_Number, number); }
     void SetDate(double date) { Set(AXVK_Date, date); }
@@ -86,29 +86,30 @@ public:
     void SetFont(const C_StringU& description, int32_t id) { Set(AXVK_Font, S_Font{description, id}); }
     void SetBytes(const C_StringA& bytes) { Set(AXVK_Bytes, bytes); }
     void SetArray() { Set(AXVK_Array, Elements()); }
-    C_AXValueBin& AddElement(); // makes an array of whatever is none
+    C_AXValueBin& AddElement(); // turns the value into an array first, if it is none
 
     // False when the value is of another kind.
     bool GetText(C_StringU& text) const { return Get(AXVK_Text, text); }
     bool GetFont(C_StringU& description, int32_t& id) const;
     bool GetBytes(C_StringA& bytes) const { return Get(AXVK_Bytes, bytes); }
-    // Of an array whose elements are all of that kind; otherwise false and nothing.
+    // False, and an empty list, unless the value is an array whose elements all have that kind.
     bool GetNumberList(std::vector<double>& numbers) const { return GetList(AXVK_Number, numbers); }
     bool GetDateList(std::vector<double>& dates) const { return GetList(AXVK_Date, dates); }
     bool GetTextList(std::vector<C_StringU>& texts) const { return GetList(AXVK_Text, texts); }
     bool GetObjectIdList(std::vector<int32_t>& ids) const;
 
-    // What an object passes, without its objects (object_values.h takes these, too). False when the type has no value
-    // here; then the value is empty or as it was.
+    // Takes a value from an object; objects in it are handled by object_values.h. False when the type can't be sent;
+    // the value is then empty or unchanged.
     bool FromVariant(const VARIANT& source);
-    // What the declared type asks for. False leaves the target empty. FreeByRefVariantData frees it after the call.
+    // Builds a value of the declared type. After a failure the target is empty. Free it with FreeByRefVariantData after
+    // the call.
     bool ToVariant(VARIANT* target) const;
 
     VARTYPE type = VT_NULL;
-    int32_t reserved = 0; // goes back as it came
+    int32_t reserved = 0; // is sent back unchanged
     int32_t lowerBound = 0;
-    int32_t argumentFlags = kFlagsNotSet; // of a call
-    // Numbers and dates; texts; amounts in ten-thousandths; objects; arrays; fonts; bytes.
+    int32_t argumentFlags = kFlagsNotSet; // set for arguments of a call
+    // In this order: numbers and dates; texts; currency in ten-thousandths; objects; arrays; fonts; bytes.
     std::variant<std::monostate, double, C_StringU, int64_t, S_Object, Elements, S_Font, C_StringA> value;
 
 private:
@@ -133,12 +134,12 @@ private:
     Kind mKind = AXVK_Unset;
 };
 
-// A value that travels to or from a server.
+// A value with the protocol version and the objects of a connection.
 class C_FeAXValueBin : public C_AXValueBin
 {
 public:
     explicit C_FeAXValueBin(C_ActivexController* owner);
-    // For whoever writes records without a connection.
+    // For code that writes records without a connection.
     explicit C_FeAXValueBin(int32_t protocol)
         : mProtocol(protocol)
     {
@@ -156,7 +157,7 @@ private:
 // --- Type words -----------------------------------------------------------------------------------------------------
 
 bool IsArrayVarType(VARTYPE type);
-// Servers since 254 take an array of bytes as one block.
+// Servers from protocol version 254 on take an array of bytes as one block.
 bool IsByteArrayType(VARTYPE type, int32_t protocol);
 
 } // namespace client

@@ -12,7 +12,7 @@ namespace client {
 
 namespace {
 
-// Needs a dozen other libraries: loaded with the first wrapped document.
+// Loaded only with the first wrapped document, because the library needs a dozen others.
 class GsfLibrary : public LoadedLibrary
 {
 public:
@@ -56,7 +56,7 @@ bool UnwrapDocument(C_StringA& bytes)
 {
     const GsfLibrary& gsf = GsfLibrary::Get();
     if (!gsf.IsThere())
-        return true; // most such files are documents themselves
+        return true; // most compound files are documents themselves
     const auto* data = reinterpret_cast<const guint8*>(bytes.GetDataBytes());
     const GsfPointer<GsfInput> input(gsf.input_memory_new(data, bytes.GetByteLength(), FALSE));
     const GsfPointer<GsfInfile> file(gsf.infile_msole_new(input.get(), nullptr));

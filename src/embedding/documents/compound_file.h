@@ -1,4 +1,4 @@
-// Documents come as they are, or wrapped: a file that holds folders and streams, one of which is the document.
+// Some documents arrive inside a compound file, which contains folders and streams; one stream is the document.
 #pragma once
 
 #include "base/text/string_a.h"
@@ -7,8 +7,8 @@ namespace client {
 
 bool IsCompoundFile(const C_StringA& bytes);
 
-// The document in it. Files of old word processors are such files themselves and come back whole. False for a damaged
-// one.
+// Replaces the bytes by the document in them. Files of old word processors are compound files themselves and stay
+// whole. False for a damaged file.
 bool UnwrapDocument(C_StringA& bytes);
 
 } // namespace client

@@ -24,12 +24,12 @@ namespace {
 
 using std::filesystem::path;
 
-// Whether this process was started with a name in the folder, or has a file there open.
+// Whether the process was started with a name in the folder, or has a file there open.
 bool IsAtWorkIn(const std::string& folder, const path& process)
 {
     if (RealFileContent(process / "cmdline").find(folder) != std::string::npos)
         return true;
-    std::error_code error; // it may end meanwhile
+    std::error_code error; // the process may end meanwhile
     for (std::filesystem::directory_iterator open(process / "fd", error), end; !error && open != end;
          open.increment(error)) {
         std::error_code unreadable;
@@ -39,7 +39,7 @@ bool IsAtWorkIn(const std::string& folder, const path& process)
     return false;
 }
 
-// The process that has the folder's document; empty when there is none.
+// The /proc folder of the process that has the document in `folder` open; empty when there is none.
 path FindProgram(const std::string& folder)
 {
     std::error_code error;
@@ -66,14 +66,14 @@ C_DocumentFile::~C_DocumentFile()
 
 DWORD C_DocumentFile::Write(const C_StringA& bytes, const C_StringU& extension)
 {
-    // Nobody can guess the name, and nobody else can look in.
+    // The folder has a random name, and other users can't read it.
     std::string folder = MapPath(GetTempDirectory().GetView()) + "/qdo-XXXXXX";
     if (!mkdtemp(folder.data()))
         return ErrorFromErrno(errno);
     mFolder = folder;
     C_StringA ending;
     C_StringU::ToUtf8(extension, ending);
-    // The name is found again in the title of the program's window.
+    // The file name is unique, since Close finds the program's window by it.
     std::string path = folder + "/Document" + folder.substr(folder.rfind('-')) + ending.GetText();
     const int file = OpenPrivateFile(path.c_str(), O_WRONLY | O_CREAT | O_EXCL);
     if (file < 0)
@@ -96,8 +96,8 @@ bool C_DocumentFile::OpenInItsProgram()
         return false;
     mOpener = opener.hProcess;
     mOpened = static_cast<int64_t>(GetTickCount64());
-    // It may run as long as the document's program does. Where there is none, it says so at once.
-    constexpr DWORD kPatience = 1'000; // ms
+    // xdg-open may run as long as the program does, but fails at once when there is no program.
+    constexpr DWORD kPatience = 1'000; // in ms
     DWORD exitCode = 0;
     if (mOpener && WaitForSingleObject(mOpener, kPatience) == 0 && GetExitCodeProcess(mOpener, &exitCode) &&
         exitCode != 0) {
@@ -129,11 +129,11 @@ bool C_DocumentFile::IsOpenInProgram()
     return hasLock == mbHadLock && IsProgramAlive();
 }
 
-// A program that was killed leaves its lock behind.
+// A program that was killed leaves its lock file behind, so the process itself is checked.
 bool C_DocumentFile::IsProgramAlive()
 {
-    constexpr int64_t kStart = 10'000; // ms until a program shows what it was given
-    constexpr int64_t kPause = 2'000;  // ms between two looks at all programs
+    constexpr int64_t kStart = 10'000; // in ms, until a started program has the file open
+    constexpr int64_t kPause = 2'000;  // in ms, between two searches through all processes
     if (!mProgram.empty() && IsAtWorkIn(mFolder, mProgram))
         return true;
     const auto now = static_cast<int64_t>(GetTickCount64());
@@ -153,7 +153,7 @@ C_DocumentFile::S_News C_DocumentFile::Look()
     if (mbIsClosed || mPath.empty())
         return news;
     mbIsClosed = news.isClosed = !IsOpenInProgram();
-    // Two looks at the same state: nobody is writing. A missing file is about to be replaced.
+    // The same state at two checks means that nobody is writing. A missing file is about to be replaced.
     const S_State state = GetState();
     const bool isAtRest = state == std::exchange(mSeen, state) || mbIsClosed;
     if (isAtRest && state != mTold && state != S_State()) {

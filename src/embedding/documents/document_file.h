@@ -1,9 +1,9 @@
-// A document on its way through the program that the desktop has for it: a file in a folder of its own, which goes with
-// this object.
+// The file of a document while it is open in another program. It is in a folder of its own, which is deleted with this
+// object.
 //
-// Nobody tells when a program has saved or closed a document, so the file is looked at now and then. A lock beside it,
-// as office programs write it, says that it is open, for as long as the program lives that had it; so does a running
-// program that was started with its name or holds it open. A program that does none of this leaves the document open.
+// Programs don't report when a document was saved or closed, so the file is checked regularly. The document
+// counts as closed when the lock file of an office program disappears from its folder, or when the program ends that
+// had the document among its arguments or open files. When neither was ever found, it stays open.
 #pragma once
 
 #include "base/text/strings.h"
@@ -22,10 +22,10 @@ public:
     C_DocumentFile& operator=(const C_DocumentFile&) = delete;
     ~C_DocumentFile();
 
-    // Answers 0 or the system's error number.
+    // Returns 0 or an error number of the system.
     DWORD Write(const C_StringA& bytes, const C_StringU& extension);
     bool OpenInItsProgram();
-    // Asks its program to close it; who has not saved is asked there.
+    // Asks the program to close the document. The program asks the user about unsaved changes.
     void Close() const;
     bool IsThere() const { return !mPath.empty(); }
 
@@ -36,16 +36,16 @@ public:
     };
     S_News Look();
 
-    // Since it was read last.
+    // Whether the file has changed since it was last read.
     bool IsChanged() const;
     DWORD Read(C_StringA& bytes);
 
 private:
     struct S_State
     {
-        int64_t time = 0; // ns
+        int64_t time = 0; // in ns
         int64_t size = 0;
-        uint64_t file = 0; // programs replace the file when they save
+        uint64_t file = 0; // inode; programs replace the file when they save
         friend bool operator==(const S_State&, const S_State&) = default;
     };
     S_State GetState() const;
@@ -54,13 +54,13 @@ private:
 
     std::string mFolder;
     std::string mPath;
-    S_State mKnown; // to the server
+    S_State mKnown; // the state that the server has read
     S_State mTold;
     S_State mSeen;
-    HANDLE mOpener = 0;  // looks for the program and may run as long as that does
-    int64_t mOpened = 0; // ms
+    HANDLE mOpener = 0;  // the process of xdg-open, which may run as long as the program
+    int64_t mOpened = 0; // in ms
     int64_t mLastSearch = 0;
-    std::string mProgram; // the process that has the document, as /proc names it
+    std::string mProgram; // folder in /proc of the process that has the document open
     bool mbHadLock = false;
     bool mbHadProgram = false;
     bool mbIsClosed = false;

@@ -45,7 +45,7 @@ C_StringU FindExtension(const GUID& classId)
     if (RegOpenKeyEx(HKEY_CLASSES_ROOT, key.c_str(), 0, KEY_READ, &registered) == 0) {
         RegCloseKey(registered);
         const std::u16string value =
-            RegistryText(HKEY_CLASSES_ROOT, key, {}, kUnknownExtension); // ".doc,Documents (*.doc)"
+            RegistryText(HKEY_CLASSES_ROOT, key, {}, kUnknownExtension); // like ".doc,Documents (*.doc)"
         return C_StringU(std::u16string_view(value).substr(0, value.find(u',')));
     }
     for (const S_DocumentType& type : kTypes) {

@@ -1,4 +1,4 @@
-// Which ending the file of a document gets, so that the desktop finds its program.
+// Finds the file name extension for a document, so that the desktop opens the right program.
 #pragma once
 
 #include "base/text/string_a.h"
@@ -7,10 +7,10 @@
 
 namespace client {
 
-// Of a class that nobody knows.
+// For unknown classes.
 inline constexpr char16_t kUnknownExtension[] = u".ole";
 
-// With its dot; empty for no class. The first bytes tell new spreadsheets from old ones.
+// With its dot; empty when no class is given. `bytes` distinguish new from old spreadsheets.
 C_StringU GetDocumentExtension(const GUID& classId, const C_StringA& bytes);
 
 } // namespace client

@@ -14,7 +14,7 @@ namespace client {
 
 namespace {
 
-// Programs of this desktop cannot be driven: the document has no members.
+// The programs of this desktop can't be controlled by calls, so the document has no members.
 class DocumentObject final : public ComObject<IDispatch>
 {
 public:
@@ -31,7 +31,7 @@ public:
     }
 };
 
-// The open documents of a thread, and the timer that looks at them.
+// The open documents of this thread, and the timer that checks them.
 thread_local std::vector<C_Feme_ActiveXElement_OLE*> openDocuments;
 thread_local UINT_PTR timer = 0;
 
@@ -50,7 +50,7 @@ C_Feme_ActiveXElement_OLE::~C_Feme_ActiveXElement_OLE()
 
 void C_Feme_ActiveXElement_OLE::WatchDocument(bool watches)
 {
-    constexpr UINT kPeriod = 300; // ms
+    constexpr UINT kPeriod = 300; // in ms
     std::erase(openDocuments, this);
     if (watches)
         openDocuments.push_back(this);
@@ -96,7 +96,7 @@ void C_Feme_ActiveXElement_OLE::OpenDocument(C_StringA bytes, const GUID& classI
     if (IsCompoundFile(bytes) && !UnwrapDocument(bytes))
         return fail(kDamagedStorage, E_FAIL);
     const C_StringU extension = GetDocumentExtension(classId, bytes);
-    // What a new document is to be, only its class tells.
+    // For a new document only the class tells its type.
     if (isNew && (extension.IsEmpty() || extension.CompareText(kUnknownExtension) == 0))
         return fail(kDocumentNotCreated, REGDB_E_CLASSNOTREG);
     if (const DWORD failure = mFile.Write(bytes, extension))
@@ -135,7 +135,7 @@ void C_Feme_ActiveXElement_OLE::DestroyObject(int32_t requestId)
     C_Fe_ActiveXElement::DestroyObject(requestId);
 }
 
-// --- What happens to the document -----------------------------------------------------------------------------------
+// --- Changes of the document ----------------------------------------------------------------------------------------
 
 void C_Feme_ActiveXElement_OLE::QueueNews(int32_t code, int64_t a, int64_t b)
 {
@@ -145,7 +145,7 @@ void C_Feme_ActiveXElement_OLE::QueueNews(int32_t code, int64_t a, int64_t b)
     Queue(code, std::move(data));
 }
 
-// The server asks for the data of a closed document at once.
+// Marks waiting "saved" events as final, since the server asks for the data of a closed document at once.
 void C_Feme_ActiveXElement_OLE::OnClose()
 {
     for (S_EventEntry& entry : mNotifications) {

@@ -1,5 +1,5 @@
-// A document that the server keeps: the person edits it in the program that the desktop has for it, and the server
-// hears when it was saved and closed.
+// A document that the server stores. The user edits it in the desktop's program for it, and the server is told when it
+// was saved and closed.
 #pragma once
 
 #include "embedding/com_element.h"
@@ -7,7 +7,7 @@
 
 namespace client {
 
-// Beside the results.
+// Error codes that are sent beside the HRESULT.
 enum DocumentError : int32_t {
     kDamagedStorage = 12003,
     kDocumentNotCreated = 12010,
@@ -26,9 +26,9 @@ public:
     void CreateOLE(C_Buffer& reader, int32_t requestId);
     void SaveData(int32_t requestId);
     void AnswerIsDirty(int32_t requestId);
-    void DestroyObject(int32_t requestId) override; // closes the document
+    void DestroyObject(int32_t requestId) override; // also closes the document in its program
     void FinalDestroyObject() override { delete this; }
-    void SendQueuedNotifications(int32_t protocol) override; // looks at the document first
+    void SendQueuedNotifications(int32_t protocol) override; // checks the document first
 
 private:
     void OpenDocument(C_StringA bytes, const GUID& classId, int32_t& error, HRESULT& reason);

@@ -1,4 +1,4 @@
-// Addresses of web pages as texts.
+// Splits and compares the addresses of web pages.
 #pragma once
 
 #include "base/text/string_u.h"
@@ -9,17 +9,17 @@ namespace client {
 
 struct S_WebAddress
 {
-    std::u16string service; // in small letters
-    std::u16string user;    // with the password, as it stands there
+    std::u16string service; // in lower case
+    std::u16string user;    // with the password, still percent-encoded
     std::u16string server;
-    int32_t port = 0; // the usual one when none is given
+    int32_t port = 0; // the default port when the address has none
     std::u16string path;
 };
-std::optional<S_WebAddress> SplitWebAddress(const C_StringU& text); // none when it is no address
-bool IsSamePage(const C_StringU& first, const C_StringU& second);   // letter case and user do not count
+std::optional<S_WebAddress> SplitWebAddress(const C_StringU& text); // nothing when it is no address
+bool IsSamePage(const C_StringU& first, const C_StringU& second);   // ignores upper and lower case, and the user
 
-bool IsWebAddress(const C_StringU& text); // else it is a document
-// The name and password stand in front of the server, with every character that means something there written out.
+bool IsWebAddress(const C_StringU& text); // otherwise the text is a document
+// Inserts name and password before the server, percent-encoded where needed.
 C_StringU AddUser(const C_StringU& address, const C_StringU& user, const C_StringU& password);
 
 } // namespace client

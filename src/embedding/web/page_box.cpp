@@ -21,7 +21,7 @@ constexpr short kWidth = 240;
 constexpr short kMargin = 7;
 constexpr short kInside = kWidth - 2 * kMargin;
 constexpr short kLine = 8;
-constexpr int kMostLines = 10; // of a longer message the rest can be scrolled to
+constexpr int kMostLines = 10; // longer messages get a scroll bar
 constexpr int kLineLength = 50;
 
 int CountLines(const C_StringU& text)
@@ -77,7 +77,7 @@ void C_PageBox::Open(const CWnd& page)
     ShowWindow(SW_SHOWNORMAL);
 }
 
-// The page chooses neither the title nor any other word that could be taken for one of the program's own.
+// The title comes from the program, so that a page can't imitate the program's own dialogs.
 BOOL C_PageBox::OnInitDialog()
 {
     const C_StringU title = texts::kWebPage.ForThread();

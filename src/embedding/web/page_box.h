@@ -1,5 +1,5 @@
-// What a page says or asks with alert(), confirm() and prompt(). The form around the page stays usable meanwhile, so
-// that no page can hold it.
+// The box for alert(), confirm() and prompt() of a web page. The form around the page stays usable, so that a page
+// can't block it.
 #pragma once
 
 #include "embedding/web/page_message.h"
@@ -18,10 +18,10 @@ public:
     struct S_Question
     {
         pages::DialogKind kind = pages::DialogKind::Message;
-        C_StringU server; // of the page; empty for texts that came from no server
+        C_StringU server; // of the page; empty when the page came from no server
         C_StringU message;
         C_StringU proposal;
-        bool isAnother = false; // the person may want no more of them
+        bool isAnother = false; // offers the user to refuse further boxes
     };
     struct S_Answer
     {

@@ -17,7 +17,7 @@ namespace client {
 using pages::Message;
 using pages::Say;
 
-// --- What has come for a page ---------------------------------------------------------------------------------------
+// --- Messages of a page ---------------------------------------------------------------------------------------------
 
 struct C_PageLink::S_Inbox
 {
@@ -41,7 +41,7 @@ struct C_PageLink::S_Inbox
 class C_PageLink::C_Helper : public std::enable_shared_from_this<C_Helper>
 {
 public:
-    // The one that runs, or a new one.
+    // Returns the running helper or starts a new one.
     static std::shared_ptr<C_Helper> Get()
     {
         const std::string display = platform::GuestDisplay();
@@ -72,7 +72,7 @@ public:
         return mProgram->WaitUntil(hasCome, patience);
     }
 
-    int32_t Add(const std::shared_ptr<S_Inbox>& inbox) // answers 0 when it has gone to rest meanwhile
+    int32_t Add(const std::shared_ptr<S_Inbox>& inbox) // 0: the helper is ending because it was idle
     {
         const std::lock_guard guard(mLock);
         if (mbRests)
@@ -149,7 +149,7 @@ private:
                 {obstacle.empty() ? "Its program has ended. Click here to start it again." : obstacle}};
     }
 
-    const std::string mDisplay; // empty: it only takes pictures
+    const std::string mDisplay; // empty: the helper only draws pictures
     std::mutex mLock;
     std::map<int32_t, std::shared_ptr<S_Inbox>> mInboxes;
     int32_t mLastPage = 0;
@@ -157,7 +157,8 @@ private:
     bool mbHasSpoken = false;
     bool mbEnded = false;
     bool mbRests = false;
-    const std::unique_ptr<I_PageProgram> mProgram; // calls as long as it lives, so it goes first
+    // The last member, since its callbacks use the others until it is destroyed.
+    const std::unique_ptr<I_PageProgram> mProgram;
 };
 
 // --- One page -------------------------------------------------------------------------------------------------------
@@ -187,7 +188,7 @@ C_PageLink::~C_PageLink()
 {
     Send(Say::Close);
     mHelper->Remove(mPage);
-    mInbox->Add({Say::Died, 0, 0, {}, {}}); // for somebody who still waits
+    mInbox->Add({Say::Died, 0, 0, {}, {}}); // wakes a caller that still waits in Ask
     if (mbOnDisplay)
         platform::DismissGuest(mWindow);
 }
@@ -212,7 +213,7 @@ std::optional<Message> C_PageLink::Ask(Say what, std::vector<std::string> texts,
         return (message.say == Say::Answer && message.ticket == ticket) || message.say == Say::Died ||
                message.say == Say::Dialog || message.say == Say::AskNavigation;
     };
-    // Whoever hears a question may end this object.
+    // `onQuestion` may delete this object.
     const std::shared_ptr<S_Inbox> inbox = mInbox;
     const std::shared_ptr<C_Helper> helper = mHelper;
     for (;;) {
@@ -223,7 +224,7 @@ std::optional<Message> C_PageLink::Ask(Say what, std::vector<std::string> texts,
             if (found == inbox->news.end())
                 return false;
             message = *found;
-            if (message.say != Say::Died) // which the window will hear of
+            if (message.say != Say::Died) // left in the inbox for the window
                 inbox->news.erase(found);
             return true;
         };

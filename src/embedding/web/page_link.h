@@ -1,5 +1,5 @@
-// A page in the helper program, as the client sees it. All pages of the process share one helper; it starts with the
-// first, and again when it has died.
+// A page in the helper program, as the client sees it. All pages of a client share one helper, which starts with the
+// first page, and again after it has died.
 #pragma once
 
 #include "embedding/web/page_message.h"
@@ -16,9 +16,9 @@ namespace client {
 class C_PageLink
 {
 public:
-    // What the page says wakes the window with that message, in its own thread. The page fills the window when the
-    // display has a place for that, and gets the mouse while `takesMouse` says so; else its pictures can be fetched.
-    // The address tells which user's page it will be.
+    // Messages of the page post `wakeUp` to the window, on the window's thread. On a display the page fills the window
+    // and gets the mouse while `takesMouse` returns true; without one, its pictures can be requested. `address` tells
+    // which user's login the page will have.
     C_PageLink(platform::HWND window, platform::UINT wakeUp, int width, int height, const std::string& address,
                std::function<bool()> takesMouse);
     ~C_PageLink();
@@ -29,16 +29,16 @@ public:
 
     void Send(pages::Say what, std::array<int32_t, 4> numbers = {}, std::vector<std::string> texts = {},
               int32_t ticket = 0);
-    // Waits for the answer; none when the page does not give one in time, or opens a dialog. What the page itself asks
-    // goes to `onQuestion` meanwhile, since the answer may wait for that.
+    // Waits for the answer. Nothing when the page does not answer in time or opens a dialog. Questions of the page go
+    // to `onQuestion` meanwhile, because the page may answer only after them.
     std::optional<pages::Message> Ask(pages::Say what, std::vector<std::string> texts,
                                       std::chrono::milliseconds patience,
                                       const std::function<void(const pages::Message&)>& onQuestion);
-    // The same without waiting: the answer comes with the news, under this number.
+    // Asks without waiting. The answer comes from TakeNews, with the returned number as its ticket.
     int32_t AskLater(pages::Say what, std::vector<std::string> texts = {});
-    // What the page has said, one by one. Say::Died with a text: there is no helper any more, for that reason.
+    // The next message of the page. Say::Died with a text means that there is no helper, for the reason in the text.
     std::optional<pages::Message> TakeNews();
-    // Why this machine shows no pages, however often somebody tries; empty as long as nothing speaks against them.
+    // Why this machine can't show pages at all; empty while no reason is known.
     static std::string GetObstacle();
 
 private:

@@ -1,7 +1,6 @@
-// What the client and its helper program say to each other about web pages. Both sides know only this file of each
-// other.
+// The messages between the client and its helper program for web pages. Both sides share only this file.
 //
-// A page has a number that the client chooses. Whoever asks puts a ticket on the message, and the answer bears it.
+// Each page has a number that the client chooses. A question has a ticket, and its answer has the same ticket.
 #pragma once
 
 #include <array>
@@ -15,43 +14,40 @@
 namespace pages {
 
 enum class Say : int32_t {
-    // --- The client says ---
+    // --- From the client ---
 
-    Open = 1, // numbers: width, height; texts: the address that will come, if it is known
-    PutInto,  // numbers: a place on the display, in two halves
+    Open = 1, // numbers: width, height; texts: the first address, if it is known
+    PutInto,  // numbers: id of the window that contains the page, as two halves
     Resize,   // numbers: width, height
-    Zoom,     // numbers: per cent
+    Zoom,     // numbers: percent
     Close,
     Navigate,     // ticket; texts: address
     Show,         // ticket; texts: a document
-    RunScript,    // ticket; texts: script. Answer: numbers: whether it ran
+    RunScript,    // ticket; texts: script. Answer: numbers: 1 if it ran
     GetVariable,  // ticket; texts: name in quotation marks. Answer: texts: its value
-    GetSelection, // ticket. Answer: texts: what the person has selected
-    GetPicture,   // ticket. Answer: numbers: width, height; texts: pixels, blue, green, red, alpha premultiplied
-    Allow,        // ticket of an AskNavigation; numbers: whether
-    CloseDialog,  // ticket of a Dialog; numbers: whether it was confirmed, whether it is the last that the person wants
-                  // to see; texts: what was entered
-    TakeFocus,    // numbers: 1 at the first element of the page, -1 at the last, 0 where it was
-    Mouse,        // numbers: which of MouseStep, x, y, button or turn of the wheel
-    Rest,         // an answer to Idle: nobody needs the helper
+    GetSelection, // ticket. Answer: texts: the text that the user has selected
+    GetPicture,   // ticket. Answer: numbers: width, height; texts: pixels as blue, green, red, alpha (premultiplied)
+    Allow,        // ticket of an AskNavigation; numbers: 1 if the page may go there
+    CloseDialog,  // ticket of a Dialog; numbers: 1 if confirmed, 1 if the user wants no more; texts: the input
+    TakeFocus,    // numbers: 1: first element of the page, -1: last element, 0: unchanged
+    Mouse,        // numbers: a MouseStep, x, y, button or turn of the wheel
+    Rest,         // agrees to Idle: the helper may end
 
-    // --- The helper says ---
+    // --- From the helper ---
 
     Answer = 100,
-    Refuse,        // texts: why there can be no pages. Then the helper ends
-    Warn,          // texts: what whoever started the client should know
+    Refuse,        // texts: why there can be no pages; the helper ends afterwards
+    Warn,          // texts: a warning for the error output
     AskNavigation, // ticket; texts: address, name of the frame, what a form posts
-    Completed, // ticket of the Navigate or Show from which somebody came there; texts: address, empty when it is not
-               // the page's own
+    Completed,     // ticket of the last Navigate or Show before it; texts: address of the page
     Downloaded,
-    Data,        // texts: what the page has for the client
-    Dialog,      // ticket; numbers: which of DialogKind, whether it is not the first; texts: message, proposed text,
-                 // the page's server
+    Data,        // texts: a text that the page sends to the client
+    Dialog,      // ticket; numbers: a DialogKind, 0 for the page's first; texts: message, default input, server
     Pressed,     // numbers: mouse button
-    Changed,     // the page looks different; once until its picture is fetched
-    OpenOutside, // texts: an address for the person's own browser
-    Died,        // the page, not the helper
-    Idle,        // there have been no pages for a while
+    Changed,     // the page looks different; sent once until its picture is requested
+    OpenOutside, // texts: an address for the user's own browser
+    Died,        // the page's process has ended, not the helper
+    Idle,        // there have been no pages for a minute
 };
 
 enum class DialogKind : int32_t { Message, Question, Text, Leaving };
@@ -88,7 +84,7 @@ inline std::string Pack(const Message& message)
     return bytes;
 }
 
-// None when the bytes are no message.
+// Nothing when the bytes are no message.
 inline std::optional<Message> Unpack(std::string_view bytes)
 {
     const auto take = [&](void* target, size_t size) {

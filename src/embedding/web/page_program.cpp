@@ -18,7 +18,7 @@ public:
                    {{"DISPLAY", display},
                     {"GDK_BACKEND", "x11"},
                     {"GDK_GL", "disable"},
-                    {"GDK_SCALE", "1"}, // sizes are those of the form
+                    {"GDK_SCALE", "1"}, // the client sends sizes in pixels
                     {"GDK_DPI_SCALE", "1"},
                     {"NO_AT_BRIDGE", "1"}},
                    {[this](const std::string& bytes) {
@@ -45,7 +45,7 @@ private:
     void WakeWaiting()
     {
         {
-            const std::lock_guard guard(mLock); // nobody is between his look and his sleep
+            const std::lock_guard guard(mLock); // a waiting thread can't miss the signal between its test and its sleep
         }
         mChanged.notify_all();
     }
@@ -53,7 +53,7 @@ private:
     const S_Listener mListener;
     std::mutex mLock;
     std::condition_variable mChanged;
-    platform::HelperProgram mProgram; // calls as long as it lives, so it goes first
+    platform::HelperProgram mProgram; // the last member, since its callbacks use the others until it is destroyed
 };
 
 PageProgramStarter& Starter()

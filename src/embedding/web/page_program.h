@@ -1,4 +1,4 @@
-// The program that shows web pages, as the client speaks with it. Tests put one of their own in its place.
+// The client's interface to the helper program that shows web pages. Tests replace it.
 #pragma once
 
 #include "embedding/web/page_message.h"
@@ -15,20 +15,20 @@ public:
     struct S_Listener // called on any thread
     {
         std::function<void(pages::Message message)> onMessage;
-        std::function<void()> onEnd; // once, also when it could not be started
+        std::function<void()> onEnd; // called once, even when the program could not be started
     };
 
-    virtual ~I_PageProgram() = default; // ends it; then nobody is called any more
+    virtual ~I_PageProgram() = default; // ends the program; no callbacks come afterwards
     virtual void Send(const pages::Message& message) = 0;
-    // False when that takes too long.
+    // Waits until `hasCome` returns true; false when that takes longer than `patience`.
     virtual bool WaitUntil(const std::function<bool()>& hasCome, std::chrono::milliseconds patience) = 0;
 };
 
-// On that display; without one, it only takes pictures.
+// Starts the program on that display. Without a display it only draws pictures.
 using PageProgramStarter =
     std::function<std::unique_ptr<I_PageProgram>(const std::string& display, I_PageProgram::S_Listener listener)>;
 std::unique_ptr<I_PageProgram> StartPageProgram(const std::string& display, I_PageProgram::S_Listener listener);
-void SetPageProgramStarter(PageProgramStarter starter); // none: the usual one
+void SetPageProgramStarter(PageProgramStarter starter); // null: the real program
 
 std::string GetPageProgramPath();
 

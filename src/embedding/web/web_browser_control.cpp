@@ -27,8 +27,8 @@ namespace {
 
 constexpr UINT kNews = WM_USER + 2;
 constexpr int kNormalDpi = 96;
-// A script may take its time, and the program has to start first. Once a page has not answered, nobody waits long for
-// it.
+// A script may take long, and the program has to start first. After a page has failed to answer once, the next waits
+// are short.
 constexpr std::chrono::milliseconds kPatience{10000};
 constexpr std::chrono::milliseconds kLittlePatience{100};
 
@@ -50,7 +50,7 @@ C_WebBrowserCtrl::~C_WebBrowserCtrl()
         DeleteFile(path.GetText());
 }
 
-// --- What the program wants -----------------------------------------------------------------------------------------
+// --- Requests of the program ----------------------------------------------------------------------------------------
 
 C_PageLink& C_WebBrowserCtrl::Page()
 {
@@ -82,7 +82,7 @@ void C_WebBrowserCtrl::Show(Say how, const C_StringU& text)
 
 void C_WebBrowserCtrl::Navigate(const C_StringU& address)
 {
-    // A page belongs to one user.
+    // The login of a page can't be changed, so another user needs a new page.
     if (const std::optional<S_WebAddress> parts = SplitWebAddress(address); parts && !parts->user.empty())
         mPage.reset();
     Show(Say::Navigate, address);
@@ -96,7 +96,7 @@ void C_WebBrowserCtrl::OpenBlankDocument()
 void C_WebBrowserCtrl::WriteDocument(const C_StringU& text)
 {
     mWritten += text;
-    if (mPage || !mWritten.IsEmpty()) // an empty page needs no program that shows it
+    if (mPage || !mWritten.IsEmpty()) // an empty page needs no helper program
         Show(Say::Show, mWritten);
 }
 
@@ -117,7 +117,7 @@ void C_WebBrowserCtrl::NavigateToTempFile(const C_StringU& text)
     Navigate(Wide("file://" + MapPath(path.GetView())));
 }
 
-// --- What the page is asked -----------------------------------------------------------------------------------------
+// --- Questions to the page ------------------------------------------------------------------------------------------
 
 std::optional<Message> C_WebBrowserCtrl::Ask(Say what, const C_StringU& text)
 {
@@ -137,7 +137,8 @@ std::optional<Message> C_WebBrowserCtrl::Ask(Say what, const C_StringU& text)
     return answer;
 }
 
-// Nobody waits for a script that waits for a person, or the form could not be closed. Further ones follow it.
+// While a script waits for the user, the client does not wait for it: otherwise the form could not be closed. Later
+// scripts are queued behind it.
 bool C_WebBrowserCtrl::ExecScript(const C_StringU& script)
 {
     if (IsAsking()) {
@@ -161,11 +162,11 @@ C_StringU C_WebBrowserCtrl::GetPageSelection()
     return answer ? Wide(answer->Text()) : C_StringU();
 }
 
-// --- What the page says ---------------------------------------------------------------------------------------------
+// --- Messages of the page -------------------------------------------------------------------------------------------
 
 void C_WebBrowserCtrl::TakeNews()
 {
-    // Whoever hears of something may end the window or show another page.
+    // Each handler may destroy the window or show another page.
     for (const HWND window = m_hWnd; IsWindow(window) && mPage;) {
         const std::optional<Message> message = mPage->TakeNews();
         if (!message)
@@ -179,7 +180,7 @@ void C_WebBrowserCtrl::Take(const Message& message)
     switch (message.say) {
     case Say::Downloaded: OnDownloadComplete(); return;
     case Say::Completed:
-        if (message.ticket == mWish) // else it is gone by now
+        if (message.ticket == mWish) // otherwise another page was requested meanwhile
             OnDocumentComplete(Wide(message.Text()));
         return;
     case Say::Data: OnExternalDataReceived(Wide(message.Text())); return;
@@ -218,7 +219,7 @@ void C_WebBrowserCtrl::TakeDialog(const Message& message)
     mBox->Open(*this);
 }
 
-// As if the page were a window in this one.
+// Reports the press to the parent windows, as if the page were a child window.
 void C_WebBrowserCtrl::TakePress(const Message& message)
 {
     static constexpr UINT kPresses[] = {WM_LBUTTONDOWN, WM_MBUTTONDOWN, WM_RBUTTONDOWN};
@@ -226,7 +227,7 @@ void C_WebBrowserCtrl::TakePress(const Message& message)
     if (button < 1 || button > 3)
         return;
     const HWND top = GetAncestor(m_hWnd, GA_ROOT);
-    // Pages take their time. Meanwhile something else may have come to the front, or the page be hidden.
+    // The message comes late: meanwhile another window may be in front, or the page may be hidden.
     if (!platform::IsWindowVisible(m_hWnd))
         return;
     for (HWND window = m_hWnd; window; window = window == top ? 0 : platform::GetParent(window))
@@ -274,7 +275,7 @@ void C_WebBrowserCtrl::TakeChange(const Message&)
 void C_WebBrowserCtrl::TakeAnswer(const Message& message)
 {
     if (message.ticket != mPictureTicket)
-        return; // it came too late
+        return; // a newer picture has been requested
     KeepPicture(message);
     Invalidate(FALSE);
 }
@@ -304,7 +305,7 @@ void C_WebBrowserCtrl::PaintProblem(CDC& dc, const RECT& area) const
 
 void C_WebBrowserCtrl::OnPaint()
 {
-    // The display shows the page itself; whoever wants a picture of this window gets one of the page.
+    // On a display the page draws itself. For a snapshot of this window, a picture of the page is requested.
     const bool isPicture = t_SnapshotRendering || GetCurrentMessage()->wParam;
     if (isPicture && mPage && mPage->IsOnDisplay())
         if (const std::optional<Message> picture = Ask(Say::GetPicture))
@@ -337,7 +338,7 @@ LRESULT C_WebBrowserCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 void C_WebBrowserCtrl::OnDestroy()
 {
     mBox.reset();
-    mPage.reset(); // and with it the page's timers
+    mPage.reset(); // also ends the page's timers
     CWnd::OnDestroy();
 }
 

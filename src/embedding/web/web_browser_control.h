@@ -1,5 +1,5 @@
-// A window with a web page in it, or with a text that is shown as one. The page runs in a helper program; what is asked
-// of it before it stands there waits for it, and what it says comes with the window's messages.
+// A window with a web page, or with a text shown as one. The page runs in a helper program. Requests wait until the
+// page is loaded, and its messages arrive with those of the window.
 #pragma once
 
 #include "embedding/web/page_box.h"
@@ -16,24 +16,25 @@ class C_WebBrowserCtrl : public CWnd
 {
 public:
     C_WebBrowserCtrl() = default;
-    ~C_WebBrowserCtrl() override; // deletes its temporary files
+    ~C_WebBrowserCtrl() override; // deletes the temporary files
 
     void Navigate(const C_StringU& address);
-    // An empty page, and the text that is written into it piece by piece.
+    // Shows an empty page, into which WriteDocument writes a text piece by piece.
     void OpenBlankDocument();
     void WriteDocument(const C_StringU& text);
     void NavigateToTempFile(const C_StringU& text);
 
-    // The three wait for the page. A script that ran to its end gives true, and one that waits for a person.
+    // These three wait for the page. ExecScript returns true when the script ran to its end, or when it waits for the
+    // user.
     bool ExecScript(const C_StringU& script);
-    C_StringU GetPageVariable(const C_StringU& name); // empty when it is missing
+    C_StringU GetPageVariable(const C_StringU& name); // empty when there is no such variable
     C_StringU GetPageSelection();
 
 protected:
-    // --- What the page does ---
+    // --- Events of the page ---
 
-    // Before the window's own page changes. True keeps it. Forms post their fields as "name=value&..."; the headers are
-    // not known here.
+    // Called before the window's page changes; true cancels the change. Forms post their fields as "name=value&...".
+    // `headers` is always empty.
     virtual bool OnBeforeNavigate(const C_StringU& /*address*/, const C_StringU& /*frame*/,
                                   std::span<const uint8_t> /*posted*/, const C_StringU& /*headers*/)
     {
@@ -41,12 +42,12 @@ protected:
     }
     virtual void OnDownloadComplete() {}
     virtual void OnDocumentComplete(const C_StringU& /*address*/) {}
-    // By callHTMLClient(text) in the page.
+    // A script of the page called callHTMLClient(text).
     virtual void OnExternalDataReceived(const C_StringU& /*text*/) {}
 
     // --- The window ---
 
-    virtual bool TakesMouse() const { return true; } // also when it is enabled
+    virtual bool TakesMouse() const { return true; } // false: no mouse input, even for an enabled window
     void OnDestroy() override;
     void OnPaint() override;
     BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
@@ -69,7 +70,7 @@ private:
     void TakeOutsideAddress(const pages::Message& message);
     void TakeDeath(const pages::Message& message);
 
-    C_PageLink& Page(); // starts it
+    C_PageLink& Page(); // starts the page when there is none
     void Show(pages::Say how, const C_StringU& text);
     std::optional<pages::Message> Ask(pages::Say what, const C_StringU& text = {});
     void KeepPicture(const pages::Message& picture);
@@ -79,17 +80,17 @@ private:
     bool IsAsking() const { return mBox && mBox->IsOpen(); }
 
     std::unique_ptr<C_PageLink> mPage;
-    std::unique_ptr<C_PageBox> mBox; // the last one that the page has opened
+    std::unique_ptr<C_PageBox> mBox; // the box that the page opened last
     bool mbAnswersLate = false;
     C_StringU mWritten;
     std::vector<C_StringU> mTemporaryFiles;
 
-    // What it shows, for another try.
+    // The address or text that is shown, for another try.
     pages::Say mShownHow = pages::Say::Close;
     C_StringU mShown;
-    int32_t mWish = 0; // its number
+    int32_t mWish = 0; // the ticket with which it was requested
 
-    C_StringU mProblem; // in place of the page
+    C_StringU mProblem; // shown in place of the page
     C_StringU mProblemReason;
 
     int32_t mPictureTicket = 0;

@@ -25,7 +25,7 @@ C_Feme_WebBrowser::C_Feme_WebBrowser(C_Buffer& reader, C_Client__Form* form)
     SetDefaultColours(COLOR_BTNTEXT, COLOR_BTNFACE);
 }
 
-// --- What the server says -------------------------------------------------------------------------------------------
+// --- Updates of the server ------------------------------------------------------------------------------------------
 
 void C_Feme_WebBrowser::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
@@ -36,7 +36,7 @@ void C_Feme_WebBrowser::ReadGroups(C_Buffer& reader, uint32_t groups)
     const int32_t protocol = GetProtocol();
     if (groups & kContentGroup) {
         reader.ReadMultiStringU(mContent);
-        mbToldOther = mTold.IsThere(); // it has yet to hear of that one
+        mbToldOther = mTold.IsThere(); // an unsent event names the former page
         if (mContent.StartsWith(u"file:"))
             mContent = GetFileAddress(mContent);
     }
@@ -77,7 +77,7 @@ bool C_Feme_WebBrowser::IsViewer() const
     return mContent.FindNoCase(u"/NKR/Viewer") >= 0 || mContent.FindNoCase(u"/NKR/Debugger") >= 0;
 }
 
-// --- What the page says ---------------------------------------------------------------------------------------------
+// --- Events of the page ---------------------------------------------------------------------------------------------
 
 void C_Feme_WebBrowser::OnDocumentComplete(const C_StringU& address)
 {

@@ -1,4 +1,4 @@
-// A web page in a form, or a text that the server wants shown as one.
+// A form's element that shows a web page, or a text of the server as a page.
 #pragma once
 
 #include "embedding/web/web_browser_control.h"
@@ -32,12 +32,12 @@ protected:
 private:
     void ShowContent();
 
-    C_StringU mContent; // an address, or the text itself
+    C_StringU mContent; // an address, or the text of the page
     bool mbUseCredentials = false;
     C_StringU mUserName;
     C_StringU mPassword;
 
-    bool mbToldOther = false; // the server knows of another page than its own
+    bool mbToldOther = false; // the server was last told of another page than mContent
     C_UnsentChoice mTold{*this};
 };
 

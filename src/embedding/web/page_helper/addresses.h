@@ -1,14 +1,14 @@
-// Addresses as the helper needs them: who is meant, and where.
+// Parts of addresses, for the helper program.
 #pragma once
 
 #include <string>
 
 namespace pages {
 
-bool StartsWith(const std::string& text, const char* start); // letter case does not count
+bool StartsWith(const std::string& text, const char* start); // ignores upper and lower case
 
-std::string TakeUser(std::string& address);       // "name:password", which the address loses
-std::string WithoutUser(const char* address);     // passwords that came with an address go no further
-std::string ServerOf(const std::string& address); // "http://server:81"; empty for pages that come from no server
+std::string TakeUser(std::string& address);       // removes "name:password" from the address and returns it
+std::string WithoutUser(const char* address);     // for addresses that are passed on
+std::string ServerOf(const std::string& address); // "http://server:81"; empty for pages from no server
 
 } // namespace pages

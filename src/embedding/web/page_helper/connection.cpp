@@ -16,7 +16,7 @@ using platform::kHelperSocket;
 Connection::Connection(std::function<void(const Message&)> onMessage)
     : mOnMessage(std::move(onMessage))
 {
-    fcntl(kHelperSocket, F_SETFD, FD_CLOEXEC); // pages have no business with the client
+    fcntl(kHelperSocket, F_SETFD, FD_CLOEXEC); // the processes that run pages must not inherit the socket
     g_unix_fd_add(
         kHelperSocket, static_cast<GIOCondition>(G_IO_IN | G_IO_HUP),
         [](int, GIOCondition, void* self) -> gboolean {

@@ -10,7 +10,7 @@ namespace pages {
 class Connection
 {
 public:
-    // Calls back from the main loop. Without the client there is nothing left to do here, and the helper ends.
+    // Calls `onMessage` from the main loop. When the connection to the client ends, so does the helper.
     explicit Connection(std::function<void(const Message&)> onMessage);
 
     void Send(const Message& message);

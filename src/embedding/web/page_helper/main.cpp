@@ -1,5 +1,5 @@
-// The helper program that shows web pages. The client starts it when a form has the first one, and puts its windows
-// into its own; on a display of its own it only takes pictures.
+// The helper program that shows web pages. The client starts it with the first page of a form and takes its windows
+// into its own. Without a display it only draws pictures.
 #include "embedding/web/page_helper/addresses.h"
 #include "embedding/web/page_helper/page.h"
 #include "embedding/web/page_helper/signals.h"
@@ -19,7 +19,7 @@ namespace {
 constexpr guint kIdleSeconds = 60;
 constexpr char kNoSandbox[] = "The sandbox of web pages does not work on this machine, and without it there are none.";
 
-// What a page offers for keeping goes where the person says.
+// Asks the user where to save a download.
 void AskWhereTo(WebKitDownload* download, bool mayAsk)
 {
     Signal<gboolean(char*)>::Connect(download, "decide-destination", [=](char* name) -> gboolean {
@@ -88,8 +88,8 @@ private:
             page->Take({Say::PutInto, message.page, 0, {}, {}});
     }
 
-    // All pages share cookies and logins. Only a second user of the same server needs others, or he would be taken for
-    // the first.
+    // All pages share cookies and logins. Only when an address names another user for the same server does its page get
+    // a context of its own, since the server would take it for the first user.
     WebKitWebContext* FindContext(std::string address)
     {
         const std::string user = TakeUser(address);
@@ -106,7 +106,7 @@ private:
 
     WebKitWebContext* MakeContext()
     {
-        // Nothing of a page stays on this machine.
+        // Ephemeral data: nothing of a page is stored on this machine.
         WebKitWebsiteDataManager* const data = webkit_website_data_manager_new_ephemeral();
         auto* const context =
             WEBKIT_WEB_CONTEXT(g_object_new(WEBKIT_TYPE_WEB_CONTEXT, "website-data-manager", data, nullptr));
@@ -126,7 +126,8 @@ private:
         mPages[number]->Check([this] { LookAtWalls(); });
     }
 
-    // Before the first page comes, the process that will run it can be looked at.
+    // An empty page has started a process for pages, so its sandbox can be checked before the first real page is
+    // loaded.
     void LookAtWalls()
     {
         if (!ArePagesWalledIn())
@@ -159,19 +160,19 @@ private:
     struct Context
     {
         WebKitWebContext* context;
-        std::map<std::string, std::string> users; // by server
+        std::map<std::string, std::string> users; // "name:password" of the user, by server
     };
     std::vector<Context> mContexts;
     const bool mbHasPerson;
     const bool mbHasWalls;
     bool mbChecked = false;
-    int32_t mChecking = 0; // the page with which the walls are looked at
+    int32_t mChecking = 0; // number of the page whose process is checked; 0: none
     Connection mConnection;
     std::map<int32_t, std::unique_ptr<Page>> mPages;
     guint mIdle = 0;
 };
 
-// Until a page is drawn, its place is as empty as a page without content.
+// Until a page is drawn, its area is white like an empty page.
 void WhitenWindows()
 {
     GtkCssProvider* const look = gtk_css_provider_new();
@@ -204,11 +205,12 @@ int main(int count, char** arguments)
         Connection([](const Message&) {}).Send({Say::Refuse, 0, 0, {}, {problem}});
         quick_exit(1);
     }
-    // Windows of the client may go at any time, and with them what is in them. The toolkit ends programs that speak of
-    // such a window, unless it was told to expect errors; it takes the place of any other handler now and then.
+    // The client's windows can be destroyed at any time, together with the helper's windows in them. GTK ends a program
+    // that uses such a window unless it expects errors. A plain X error handler does not suffice, because GTK replaces
+    // it now and then.
     gdk_x11_display_error_trap_push(gdk_display_get_default());
     WhitenWindows();
-    // The client says how much larger pages are on a screen with more dots.
+    // The client sends a zoom factor for screens with more dots per inch, so the toolkit must not scale as well.
     g_object_set(gtk_settings_get_default(), "gtk-xft-dpi", 96 * 1024, nullptr);
     const Helper helper(hasPerson, hasWalls);
     gtk_main();

@@ -10,8 +10,8 @@ namespace pages {
 
 namespace {
 
-// Pages give the client a text with callHTMLClient(text). Only the page itself knows the key, not the frames in it.
-// Forms are noted when they are sent, since a navigation does not say what it posts; files stay out.
+// Pages send the client a text with callHTMLClient(text). Only the main page gets the key for it, not the frames in it.
+// The fields of a form are noted when it is sent, because a navigation does not tell what it posts; files are left out.
 constexpr char kExchange[] = "client", kPosted[] = "posted";
 std::string ExchangeScript(const std::string& key)
 {
@@ -24,21 +24,21 @@ std::string ExchangeScript(const std::string& key)
            key + "' + new URLSearchParams([...event.formData].filter((one) => typeof one[1] == 'string'))); }); })()";
 }
 
-// Or they put it down themselves and go to an address that leads nowhere.
+// Other pages store a text in a variable and go to an address that does not exist.
 constexpr char kExchangeAddress[] = "xfere:end";
 constexpr char kTakeExchanged[] =
     "(() => { const text = window.__private__QuarnDataExchange; delete window.__private__QuarnDataExchange; "
     "return text; })()";
 
-// Where the Tab key comes into the page: at its first element that takes the focus, or backwards at its last.
+// Sets the focus when the Tab key enters the page: to the first element that can take it, or backwards to the last.
 constexpr char kFocusEnd[] =
     "((last) => { const all = [...document.querySelectorAll('a[href],area[href],button,input,select,textarea,iframe,"
     "[contenteditable],[tabindex]')].filter((one) => one.tabIndex >= 0 && !one.disabled && "
     "one.getClientRects().length);"
     " const end = last ? all.pop() : all[0]; if (end) end.focus({focusVisible: true}); })(";
 
-constexpr guint kPatience = 3000; // in ms, for a page that scripts wait for
-constexpr guint kPause = 100;     // in ms, so that a page that is no longer heard cannot keep the machine busy
+constexpr guint kPatience = 3000; // in ms; how long scripts wait for a page
+constexpr guint kPause = 100;     // in ms, so that a silenced page can't keep the processor busy with dialogs
 
 std::string TextOf(JSCValue* value)
 {
@@ -99,7 +99,7 @@ Page::~Page()
 {
     if (mPatience)
         g_source_remove(mPatience);
-    for (const auto& [object, handler] : mHandlers) // the view says more while it goes
+    for (const auto& [object, handler] : mHandlers) // the view raises signals even while it is destroyed
         g_signal_handler_disconnect(object, handler);
     for (const auto& [ticket, decision] : mDecisions) {
         webkit_policy_decision_ignore(decision);
@@ -109,7 +109,7 @@ Page::~Page()
     gtk_widget_destroy(GTK_WIDGET(mWindow));
 }
 
-// The toolkit knows only whom the whole machine trusts, not the file that the user names to all programs.
+// The toolkit knows only the machine's list of authorities, not the file that the user may name for all programs.
 bool Page::TrustsAsUserDoes(GTlsCertificate* certificate, const char* address)
 {
     const char* const file = getenv("SSL_CERT_FILE");
@@ -160,8 +160,8 @@ void Page::Connect()
     Hear<gboolean(GdkEventScroll*)>(mView, "scroll-event", [this](GdkEventScroll* event) { return OnWheel(*event); });
     for (const char* signal : {"key-press-event", "key-release-event"})
         Hear<gboolean(GdkEventKey*)>(mWindow, signal, [this](GdkEventKey* event) { return OnKey(*event); });
-    // The toolkit looks for somebody else in this window when the page has nothing left for the Tab key. Older releases
-    // give the key back instead.
+    // When no element of the page is left for the Tab key, GTK asks this window for the next widget. With older releases the key comes back unused
+    // instead.
     Hear<gboolean(GtkDirectionType)>(mWindow, "focus", [this](GtkDirectionType) -> gboolean {
         if (mLastTab.keyval)
             SendKeyToClient(mLastTab);
@@ -176,7 +176,7 @@ void Page::Connect()
         true);
 }
 
-// --- What the client says -------------------------------------------------------------------------------------------
+// --- Messages of the client -----------------------------------------------------------------------------------------
 
 const std::map<Say, Page::Handler>& Page::Handlers()
 {
@@ -226,7 +226,7 @@ void Page::Tell(Say what, std::array<int32_t, 4> numbers, std::vector<std::strin
     mConnection.Send({what, mNumber, ticket, numbers, std::move(texts)});
 }
 
-// The client's window takes this one in before it is shown, so no window manager ever sees it.
+// The window is moved into the client's window before it is shown, so the window manager never sees it.
 void Page::PutInto(const Message& message)
 {
     GtkWidget* const widget = GTK_WIDGET(mWindow);
@@ -317,7 +317,7 @@ void Page::Evaluate(const std::string& script, std::function<void(JSCValue*, boo
         const std::unique_ptr<Errand> errand(static_cast<Errand*>(data));
         GError* error = nullptr;
         JSCValue* const value = webkit_web_view_evaluate_javascript_finish(WEBKIT_WEB_VIEW(view), result, &error);
-        // Some values cannot leave the page; the script has run all the same.
+        // Some results can't be returned from the page, although the script has run.
         const bool ran =
             value || g_error_matches(error, WEBKIT_JAVASCRIPT_ERROR, WEBKIT_JAVASCRIPT_ERROR_INVALID_RESULT);
         if (!errand->page.expired())
@@ -336,7 +336,7 @@ void Page::RunScript(const Message& message)
         mWaiting.push_back(message);
         return;
     }
-    mAllowed = kEverything; // it does what the server wants
+    mAllowed = kEverything; // the script acts for the server, not for the page
     mScript = message.ticket;
     Evaluate(message.Text(),
              [this, ticket = message.ticket](JSCValue*, bool ran) { Tell(Say::Answer, {ran}, {}, ticket); });
@@ -363,7 +363,7 @@ void Page::GetSelection(const Message& message)
 void Page::SendData()
 {
     Evaluate(kTakeExchanged, [this](JSCValue* value, bool) {
-        // A frame that goes to the same address has put nothing down.
+        // The address may come from a frame, which has stored nothing.
         if (value && !jsc_value_is_undefined(value))
             Tell(Say::Data, {}, {TextOf(value)});
     });
@@ -423,14 +423,14 @@ bool Page::OnNavigation(WebKitPolicyDecision* decision, WebKitNavigationAction* 
         SendData();
         return true;
     }
-    // Files only by the client's wish, or from one to the next.
+    // Local files are shown only when the client requests them, or by a link from another local file.
     const char* const here = webkit_web_view_get_uri(mView);
     if (StartsWith(address, "file:") && address != mFile && !StartsWith(here ? here : "", "file:")) {
         webkit_policy_decision_ignore(decision);
         return true;
     }
     if (webkit_navigation_action_is_user_gesture(action))
-        mbSilent = false; // what he goes to may ask him again
+        mbSilent = false; // the page that the user goes to may show dialogs again
     const char* const frame = webkit_navigation_action_get_frame_name(action);
     const int32_t ticket = ++mLastTicket;
     mDecisions[ticket] = WEBKIT_POLICY_DECISION(g_object_ref(decision));
@@ -450,7 +450,7 @@ void Page::Allow(const Message& message)
     g_object_unref(decision);
 }
 
-// The server has given name and password for one server only. When they are wrong, WebKit asks the person.
+// The server's name and password are used only for its page's own server. When they are wrong, WebKit asks the user.
 bool Page::OnLogin(WebKitAuthenticationRequest* request)
 {
     if (mUser.empty() || webkit_authentication_request_is_for_proxy(request) ||
@@ -475,7 +475,7 @@ bool Page::OnLogin(WebKitAuthenticationRequest* request)
     return true;
 }
 
-// --- What disturbs a person -----------------------------------------------------------------------------------------
+// --- What may disturb the user --------------------------------------------------------------------------------------
 
 bool Page::MayDisturb(Disturbance what)
 {
@@ -489,7 +489,8 @@ bool Page::MayDownload(const WebKitDownload* download)
     return webkit_download_get_web_view(const_cast<WebKitDownload*>(download)) == mView && MayDisturb(kDownload);
 }
 
-// True: nothing is printed. Else the page waits for the person, and the client need not.
+// Returning true cancels the print. Otherwise WebKit shows its print dialog, and the client gets its answer now, so
+// that it does not wait for the user.
 bool Page::OnPrint()
 {
     if (!mbHasPerson || !MayDisturb(kPrint))
@@ -498,7 +499,7 @@ bool Page::OnPrint()
     return false;
 }
 
-// New windows are the business of the person's own browser.
+// New windows are opened in the user's own browser.
 void Page::OpenOutside(WebKitNavigationAction* action)
 {
     if (webkit_navigation_action_is_user_gesture(action) && MayDisturb(kWindow))
@@ -547,7 +548,7 @@ void Page::AnswerLater(const Message& answer)
                        [](void* data) { delete static_cast<Errand*>(data); });
 }
 
-// A page whose script waits for an answer hears nothing else, and may ask again at once: it ends with its process.
+// A page whose script waits for a dialog can't be reached and might open the next one at once, so its process is ended.
 void Page::EndDialogs()
 {
     if (mDialogs.empty() && !mbSilent)
@@ -593,7 +594,7 @@ bool Page::OnButton(const GdkEventButton& event)
     return false;
 }
 
-// With Ctrl the wheel changes the size of everything.
+// Ctrl and the wheel change the zoom.
 bool Page::OnWheel(const GdkEventScroll& event)
 {
     if (!(event.state & GDK_CONTROL_MASK))
@@ -603,15 +604,15 @@ bool Page::OnWheel(const GdkEventScroll& event)
     return true;
 }
 
-// The page comes first. What it has no use for belongs to the form around it, not to the toolkit: the Tab key at the
-// last of its elements, for one. The page takes its time, so a key goes on together with those that are held down with
-// it.
+// Keys go to the page first. Those that it does not use are for the form, not for the toolkit, such as the Tab key at
+// the page's last element. The page answers late, when modifier keys may have been released already, so these are sent
+// along.
 bool Page::OnKey(GdkEventKey& event)
 {
     const bool isAlt = event.keyval == GDK_KEY_Alt_L;
     if (event.type == GDK_KEY_RELEASE) {
         gtk_window_propagate_key_event(mWindow, &event);
-        if (isAlt && mbOnlyAlt) // leads to the menu bar
+        if (isAlt && mbOnlyAlt) // Alt alone opens the menu bar
             SendKeysToClient(event, {event.hardware_keycode});
         return true;
     }
@@ -638,14 +639,14 @@ void Page::SendKeyToClient(const GdkEventKey& event)
     SendKeysToClient(event, codes);
 }
 
-// The client takes them as if they had been pressed in its own window and let go in turn.
+// Sends the keys to the client as if they had been pressed and released in its own window.
 void Page::SendKeysToClient(const GdkEventKey& event, const std::vector<unsigned>& codes)
 {
     GdkWindow* const window = gtk_widget_get_window(GTK_WIDGET(mWindow));
     Display* const display = GDK_WINDOW_XDISPLAY(window);
     Window above = GDK_WINDOW_XID(window);
     Window root = None;
-    for (int level = 0; level < 2; ++level) { // the place, then the form
+    for (int level = 0; level < 2; ++level) { // the window of the page, then that of the form
         Window* children = nullptr;
         unsigned count = 0;
         if (!XQueryTree(display, above, &root, &above, &children, &count) || above == root)
@@ -678,7 +679,7 @@ void Page::TakeFocus(const Message& message)
         Evaluate(kFocusEnd + std::string(direction < 0 ? "true)" : "false)"), [](JSCValue*, bool) {});
 }
 
-// --- Without a person -----------------------------------------------------------------------------------------------
+// --- Without a display ----------------------------------------------------------------------------------------------
 
 void Page::Mouse(const Message& message)
 {
@@ -732,7 +733,7 @@ void Page::OnDrawn()
     Tell(Say::Changed);
 }
 
-// As the page is now, whether or not it has been drawn already.
+// Takes a picture of the page's current state, even if that has not been drawn yet.
 void Page::GetPicture(const Message& message)
 {
     struct Errand

@@ -1,4 +1,4 @@
-// One web page: its view, the window that holds it, and what the client and the page have to tell each other.
+// One web page: its view, the window that contains it, and its messages to and from the client.
 #pragma once
 
 #include "embedding/web/page_helper/connection.h"
@@ -19,15 +19,16 @@ public:
     Page(const Page&) = delete;
     Page& operator=(const Page&) = delete;
 
-    // What the client says; a script waits for the page that was asked for before it.
+    // Handles a message of the client. Scripts wait until the last requested page is loaded.
     void Take(const Message& message);
-    // Until now everything waited.
+    // Handles the messages that have waited until the sandbox was checked.
     void Begin();
-    void Check(std::function<void()> onLoaded);       // loads an empty page first
-    bool MayDownload(const WebKitDownload* download); // one of this page, and the person has clicked for it
+    void Check(std::function<void()> onLoaded); // loads an empty page first
+    // The download is one of this page, and the user has clicked for it.
+    bool MayDownload(const WebKitDownload* download);
 
 private:
-    // What disturbs a person happens after a click of his, and once for each. A key is as good.
+    // A page may disturb the user only after a click or key press, and once for each kind of disturbance.
     enum Disturbance : unsigned { kDownload = 1, kPrint = 2, kWindow = 4, kEverything = 7 };
     bool MayDisturb(Disturbance what);
     void OpenOutside(WebKitNavigationAction* action);
@@ -56,10 +57,10 @@ private:
     }
     void Connect();
     void Tell(Say what, std::array<int32_t, 4> numbers = {}, std::vector<std::string> texts = {}, int32_t ticket = 0);
-    void Expect(int32_t wish); // a page that was asked for
-    void RunWaiting();         // it is there
+    void Expect(int32_t wish); // notes that the client has requested a page
+    void RunWaiting();         // runs the scripts that waited for it
     void Evaluate(const std::string& script, std::function<void(JSCValue*, bool ran)> onResult);
-    void SendData(); // what the page has put down for the client
+    void SendData(); // sends the text that the page has stored for the client
     void SendPicture(cairo_surface_t* picture, int32_t ticket);
     void SetZoom(double zoom);
 
@@ -76,15 +77,16 @@ private:
     bool OnWheel(const GdkEventScroll& event);
     bool OnKey(GdkEventKey& event);
     void OnDrawn();
-    void SendKeyToClient(const GdkEventKey& event); // with those that are held down
+    void SendKeyToClient(const GdkEventKey& event); // together with the modifier keys that are held
     void SendKeysToClient(const GdkEventKey& event, const std::vector<unsigned>& codes);
 
-    const std::shared_ptr<Page*> mSelf = std::make_shared<Page*>(this); // scripts may end after the page
+    // Scripts may finish after this object is deleted.
+    const std::shared_ptr<Page*> mSelf = std::make_shared<Page*>(this);
     const int32_t mNumber;
     Connection& mConnection;
-    const bool mbHasPerson;                          // on a screen; else only pictures are taken
-    const std::string mKey;                          // what the page says to the client begins with it
-    std::vector<std::pair<void*, gulong>> mHandlers; // for signals
+    const bool mbHasPerson;                          // false: there is no screen, and only pictures are taken
+    const std::string mKey;                          // secret start of the page's messages to the client
+    std::vector<std::pair<void*, gulong>> mHandlers; // objects and numbers of connected signals
     GtkWindow* mWindow = nullptr;
     WebKitWebView* mView = nullptr;
 
@@ -93,26 +95,26 @@ private:
     std::function<void()> mOnChecked;
 
     bool mbExpects = false;
-    int32_t mWish = 0;      // ticket of what the client asked for last
-    int32_t mLoadedFor = 0; // the wish that what comes now belongs to
+    int32_t mWish = 0;      // ticket of the client's last request for a page
+    int32_t mLoadedFor = 0; // ticket to which the page that is being loaded belongs
     int32_t mShownFor = 0;
     guint mPatience = 0;
     std::vector<Message> mWaiting;
-    std::string mFile;   // the one that the client has asked for
-    std::string mPosted; // by a form, right before it goes to another page
-    std::string mUser;   // "name:password" for that server, as addresses write them
+    std::string mFile;   // the file that the client has requested
+    std::string mPosted; // fields of a form that the page is about to send
+    std::string mUser;   // "name:password" for mServer, percent-encoded
     std::string mServer;
-    bool mbMayBeFile = false; // the address that the client has asked for
+    bool mbMayBeFile = false; // the requested address may turn out to be a download
 
-    unsigned mAllowed = 0; // of Disturbance
-    int32_t mScript = 0;   // ticket of the client's last one
+    unsigned mAllowed = 0; // bits of Disturbance
+    int32_t mScript = 0;   // ticket of the client's last script
     bool mbHadDialog = false;
-    bool mbSilent = false; // the person wants no more dialogs of this page
+    bool mbSilent = false; // the user wants no more dialogs of this page
 
     int32_t mLastTicket = 0;
     std::map<int32_t, WebKitPolicyDecision*> mDecisions;
     std::map<int32_t, WebKitScriptDialog*> mDialogs;
-    bool mbOnlyAlt = false; // was pressed last
+    bool mbOnlyAlt = false; // Alt was the last key pressed
     GdkEventKey mLastTab{};
     bool mbToldChange = false;
 };

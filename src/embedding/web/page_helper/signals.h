@@ -1,4 +1,4 @@
-// Signals of the toolkit as calls of C++ functions.
+// Connects signals of the toolkit to C++ functions.
 #pragma once
 
 #include <functional>
@@ -7,8 +7,8 @@
 
 namespace pages {
 
-// Calls handler(arguments...) with the signal's own arguments, for as long as the object lives. Answers the number by
-// which the toolkit disconnects it.
+// Calls `handler` with the arguments of the signal as long as the object exists. Returns the number for disconnecting
+// it.
 template <class Signature> struct Signal;
 template <class Result, class... Arguments> struct Signal<Result(Arguments...)>
 {

@@ -18,7 +18,7 @@ namespace pages {
 
 namespace {
 
-// Ends with this program. `kept` is a descriptor that it may keep.
+// Starts a program that ends with this one. `kept` is a file descriptor that it inherits.
 pid_t Start(std::vector<std::string> words, int kept = -1)
 {
     const pid_t parent = getpid();
@@ -38,7 +38,8 @@ pid_t Start(std::vector<std::string> words, int kept = -1)
     _exit(127);
 }
 
-// Nobody else on this machine may look at the pages. The file says for every display: this is the key.
+// The key prevents other users of this machine from watching the pages. The entry in the key file is valid for every
+// display number.
 std::string keyFile;
 
 bool WriteKeyFile()
@@ -69,7 +70,7 @@ PrivateDisplay::PrivateDisplay()
     int numbers[2];
     if (!WriteKeyFile() || pipe2(numbers, O_CLOEXEC) != 0)
         return;
-    // Without GLX it loads no graphics drivers, which take most of its start.
+    // Without GLX the server loads no graphics drivers, which take most of its start time.
     Start({"Xvfb", "-displayfd", std::to_string(numbers[1]), "-screen", "0", "1280x1024x24", "-extension", "GLX",
            "-nolisten", "tcp", "-auth", keyFile},
           numbers[1]);
@@ -128,7 +129,7 @@ bool ArePagesWalledIn()
             else if (name == "Seccomp:")
                 isFiltered = value == "2";
             else if (name == "NSpid:")
-                isApart = !next.empty(); // it has another number in a world of its own
+                isApart = !next.empty(); // it has another process id in a namespace of its own
         }
         process.isWalledIn = isFiltered && isApart;
     }

@@ -1,36 +1,36 @@
-// What keeps a hostile page away from the person's files and from the client.
+// Keeps a hostile page away from the user's files and from the client.
 //
-// WebKit puts the process that runs a page into a sandbox without files, network or other processes. It would still
-// need an X server, and whoever speaks with one can read all keys and windows on it. So these processes get a server of
-// their own, on which there is nothing. The page itself is drawn by this program, which runs no scripts.
+// WebKit runs pages in a process whose sandbox has no files, network or other processes. But that process needs an X
+// server, and every program on an X server can read all keys and windows there. So these processes get an empty X
+// server of their own. The finished page is drawn by this program, which runs no scripts.
 #pragma once
 
 namespace pages {
 
-// An X server without a screen, for pages only. It ends with this program.
+// An X server without a screen, for the processes of pages only. It ends with this program.
 class PrivateDisplay
 {
 public:
-    PrivateDisplay(); // begins to start it
-    // Waits until it runs; then all programs started from here find it, and it alone. False when there is none.
+    PrivateDisplay(); // starts the server without waiting for it
+    // Waits until the server runs. All programs started afterwards use it and know no other. False when there is none.
     bool Enter();
 
 private:
-    int mNumber = -1; // a pipe that brings the server's number
+    int mNumber = -1; // a pipe from which the display number is read
 };
 
-// Whether the sandbox can work on this machine: containers may forbid it.
+// Tests whether the sandbox works on this machine; containers may forbid it.
 class SandboxTrial
 {
 public:
-    SandboxTrial(); // begins to try
+    SandboxTrial(); // starts the test without waiting for it
     bool Succeeds();
 
 private:
     int mProcess = 0;
 };
 
-// All processes that run pages are behind their wall, and there is at least one.
+// True when there is at least one process that runs pages, and all of them are in the sandbox.
 bool ArePagesWalledIn();
 
 } // namespace pages
