@@ -31,8 +31,8 @@ HRESULT CreateRegistered(const GUID& classId, IUnknown** object)
     return result == E_NOINTERFACE ? create(CLSCTX_LOCAL_SERVER) : result;
 }
 
-// The system's own interfaces, except IDispatch, have no members that can be called by number. A call would run into some
-// other function.
+// The system's own interfaces, except IDispatch, have no members that can be called by number. A call would run into
+// some other function.
 bool MayHaveMembers(const GUID& interfaceId)
 {
     return interfaceId != GUID_NULL && interfaceId != InterfaceId(interfaceId.Data1);

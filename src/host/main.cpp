@@ -1,4 +1,4 @@
-// The desktop program: a window with the client's control in it. The command line is passed on as the start parameters.
+// The desktop program: a window that contains the client's control. The command line becomes the start parameters:
 //
 //     deskfront -host=server.example -port=4711
 
@@ -32,7 +32,7 @@ using namespace client;
 
 namespace {
 
-// All arguments but the program's name, as one text.
+// All arguments except the program's name, as one text.
 std::u16string StartParameters()
 {
     std::u16string text;
@@ -42,7 +42,7 @@ std::u16string StartParameters()
     return text;
 }
 
-// The program starts itself with this argument to talk about a crash.
+// After a crash the program starts itself with this argument to show the report.
 constexpr char kCrashReportArgument[] = "--crash-report";
 
 constexpr char kHelp[] =
@@ -106,16 +106,17 @@ int main(int count, char** arguments)
     CQuarnDeskFrontApp application;
     if (!application.InitInstance())
         return 1;
-    auto* window = new C_ProgramWindow; // deletes itself with its window
+    auto* window = new C_ProgramWindow; // deletes itself when its window is destroyed
     int result = 1;
     if (window->Open(StartParameters())) {
         const HWND handle = window->m_hWnd;
         result = ControlHost::Run();
-        if (platform::IsWindow(handle)) // the server has ended the session; the control still has to tell a recorder
+        // The server has ended the session; closing the window lets the control inform a test recorder.
+        if (platform::IsWindow(handle))
             platform::DestroyWindow(handle);
     }
     application.ExitInstance();
-    if (IsAPIHookingGDI()) { // what is left now was forgotten
+    if (IsAPIHookingGDI()) { // the objects that are left were never released
         AnalyseGDIObjects();
         StopAPIHookingGDI();
     }

@@ -1,5 +1,5 @@
-// The control as a library that other programs load. They bring the platform layer, as every program does that shows
-// components: see platform/com/libraries.h.
+// The client's control as a library for other programs. Such a program provides the platform layer, as
+// platform/com/libraries.h describes.
 #include "comm/protocol_version.h"
 #include "control/control_module.h"
 
@@ -16,7 +16,7 @@ constexpr HRESULT kClassNotRegistered = static_cast<HRESULT>(0x80040201);
 constexpr char16_t kControlName[] = u"QuarnDeskFront Control";
 constexpr char16_t kPageName[] = u"QuarnDeskFront Property Page";
 
-// Stands as long as the program: objects may outlive whoever made them.
+// Never deleted, because objects may exist longer than the code that created them.
 CQuarnDeskFrontApp* Application()
 {
     static CQuarnDeskFrontApp* const application = [] {
@@ -26,7 +26,7 @@ CQuarnDeskFrontApp* Application()
     return application;
 }
 
-// "16.3.0ß19" as four numbers: "16,3,0,19".
+// Turns "16.3.0ß19" into "16,3,0,19".
 std::string VersionNumbers()
 {
     std::string numbers;
@@ -43,7 +43,7 @@ extern "C" HRESULT DllGetClassObject(const GUID& classId, const GUID& iid, void*
         return E_POINTER;
     *object = nullptr;
     const bool isKnown = classId == kControlClass || classId == kPropertyPageClass;
-    // With the application its classes are in the program's table.
+    // The application registers its classes in the program's table.
     if (!isKnown || !Application() || !FindComClass(classId, nullptr))
         return REGDB_E_CLASSNOTREG;
     return CoGetClassObject(classId, CLSCTX_INPROC_SERVER, nullptr, iid, object);
@@ -81,7 +81,7 @@ extern "C" HRESULT DllUnregisterServer()
     return isControlGone && isPageGone ? S_OK : kClassNotRegistered;
 }
 
-// For installation scripts, which read the files that this writes into the current folder.
+// For installation scripts, which read the files that this function writes into the current folder.
 extern "C" int GetMiravVersionForOCX()
 {
     const std::string numbers = VersionNumbers();

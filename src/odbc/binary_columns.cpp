@@ -1,4 +1,4 @@
-// Single binary values, read and written in one go.
+// Reads and writes single binary values.
 
 #include "odbc/context.h"
 
@@ -8,7 +8,8 @@ namespace client {
 
 namespace {
 
-// What the server names goes in as it is: it may name schemas, quoted names and any condition.
+// The server's names and condition are inserted unchanged, since they may contain schemas, quoted names and any
+// expression.
 C_StringU WithCondition(const C_StringU& statement, const C_StringU& condition)
 {
     return condition.IsEmpty() ? statement : statement + C_StringU(u" WHERE ") + condition;
@@ -49,7 +50,7 @@ bool C_ODBC_NoInt::ReadBlob(int32_t id, const C_MultiString& table, const C_Mult
     return IsSqlSuccess(ReadLongBytes(statement, 1, bytes, length)) || fail("SQLGetData");
 }
 
-// Some databases only take the bytes into a value that is there already.
+// Some databases can write the bytes only into a value that exists already, so an empty one is stored first.
 bool C_ODBC_NoInt::EmptyBlob(const ODBC_Context& connection, const C_StringU& target, const C_StringU& condition,
                              bool showErrors)
 {

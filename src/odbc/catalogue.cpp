@@ -1,4 +1,4 @@
-// Tables and their columns.
+// Lists tables and their columns.
 
 #include "odbc/context.h"
 
@@ -8,7 +8,7 @@ namespace client {
 
 namespace {
 
-// A text of the catalogue.
+// A text column of a catalogue result.
 struct S_CatalogueText
 {
     static constexpr size_t kRoom = 1024;
@@ -35,11 +35,11 @@ template <class Number> struct T_CatalogueNumber
     Number Get() const { return length == SQL_NULL_DATA ? Number{0} : value; }
 };
 
-// Drivers take names of tables and schemas for patterns, in which "_" stands for any character.
+// Drivers take names of tables and schemas as patterns, in which "_" stands for any character, so it is escaped.
 C_StringU AsPattern(const C_DriverTexts& texts, SQLHDBC connection, const C_StringU& name)
 {
     C_StringU escape;
-    texts.GetInfo(connection, SQL_SEARCH_PATTERN_ESCAPE, escape); // none for who knows no patterns
+    texts.GetInfo(connection, SQL_SEARCH_PATTERN_ESCAPE, escape); // stays empty when the driver has no patterns
     std::u16string pattern;
     for (const char16_t character : name.GetView()) {
         if (character == u'_')
@@ -66,7 +66,7 @@ bool C_ODBC_NoInt::FetchCatalogue(const ODBC_Context& connection, SQLHSTMT state
     }
 }
 
-// A table that does not exist has no columns, and no driver's failure to list them ends the request.
+// Succeeds without columns when the table does not exist, and also when the driver fails to list them.
 bool C_ODBC_NoInt::ReadColumns(int32_t id, const C_MultiString& table, std::vector<S_CatalogueColumn>& columns,
                                bool reportsFailure)
 {

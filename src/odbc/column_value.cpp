@@ -9,10 +9,11 @@ namespace {
 struct S_FormTraits
 {
     SQLSMALLINT cType;
-    int32_t bytes; // 0: as the column's size asks
+    int32_t bytes; // 0: depends on the column's size
 };
 
-// Whole numbers may be larger than their column's type says: sums, unsigned ones, and whatever SQLite was given.
+// Integers are read as doubles, because values may be larger than their column's type allows: sums, unsigned numbers,
+// and everything in SQLite.
 constexpr S_FormTraits kForms[] = {
     {SQL_C_DOUBLE, 8}, {SQL_C_DOUBLE, 8},     {SQL_C_SHORT, 2}, {SQL_C_FLOAT, 4},
     {SQL_C_DATE, 6},   {SQL_C_TIMESTAMP, 16}, {SQL_C_WCHAR, 0}, {SQL_C_BINARY, 0},
@@ -23,8 +24,8 @@ const S_FormTraits& GetTraits(ColumnForm form)
     return kForms[static_cast<size_t>(form)];
 }
 
-// Drivers hand out long values in pieces; takePiece gets the bytes of each, without the text's terminator. Some prepare
-// the whole value for each piece, so pieces grow.
+// Drivers return long values in pieces; `takePiece` gets the bytes of each, without the terminator of a text. The
+// pieces grow, because some drivers prepare the whole value again for each of them.
 template <class TakePiece>
 SQLRETURN ReadPieces(SQLHSTMT statement, SQLUSMALLINT number, SQLSMALLINT cType, SQLLEN& length, TakePiece takePiece)
 {
@@ -46,7 +47,7 @@ SQLRETURN ReadPieces(SQLHSTMT statement, SQLUSMALLINT number, SQLSMALLINT cType,
             length = SQL_NULL_DATA;
             return SQL_SUCCESS;
         }
-        // A full piece also when the driver does not know how much is left.
+        // The piece is also full when the driver does not know how much is left.
         const bool isCut = result == SQL_SUCCESS_WITH_INFO && (left < 0 || left > room);
         const int32_t count = isCut ? room : static_cast<int32_t>(std::clamp<SQLLEN>(left, 0, room));
         takePiece(piece.data(), count);
@@ -70,7 +71,7 @@ void WriteDate(C_Buffer& answer, const SQL_DATE_STRUCT& date)
 
 void WriteTimestamp(C_Buffer& answer, const SQL_TIMESTAMP_STRUCT& time)
 {
-    constexpr int32_t kNanoseconds = 1000000; // in a millisecond
+    constexpr int32_t kNanoseconds = 1000000; // per millisecond
     constexpr int32_t kEmptyDate = 1 << 16;
     const int32_t milliseconds = time.second * 1000 + static_cast<int32_t>(time.fraction / kNanoseconds);
     const bool isValid = time.year >= 0 && time.hour <= 23 && time.minute <= 59 && milliseconds <= 59999;
@@ -78,7 +79,8 @@ void WriteTimestamp(C_Buffer& answer, const SQL_TIMESTAMP_STRUCT& time)
     answer.WriteInt32(isValid ? time.hour << 24 | time.minute << 16 | milliseconds : 0);
 }
 
-// Most texts are short and plain; they need no conversion through strings. False: this one does.
+// Writes short ASCII texts directly, which most are, without conversions through strings. False: the text must be
+// converted.
 bool WritePlainText(C_Buffer& answer, std::u16string_view text)
 {
     constexpr size_t kLongest = 250;
@@ -160,7 +162,7 @@ C_ODBC_Value::C_ODBC_Value(const S_ColumnDescription& column, int32_t rowsPerBlo
     , mRowBytes(static_cast<size_t>(GetTraits(mForm).bytes))
     , mLengths(static_cast<size_t>(rowsPerBlock))
 {
-    constexpr size_t kLongestBound = 4096; // few values are longer, and memory for each row would be filled in vain
+    constexpr size_t kLongestBound = 4096; // longer values are rare, and every row needs this much memory
     if (mRowBytes == 0 && !mbLate)
         mRowBytes = std::min(static_cast<size_t>(column.bufferBytes), column.isReadAgain ? kLongestBound : SIZE_MAX);
     mRows.resize(mRowBytes * mLengths.size());
@@ -228,7 +230,7 @@ void C_ODBC_Value::WriteText(C_Buffer& answer, int32_t row) const
     const bool isLong = mbLate || row == mWholeRow;
     std::u16string_view text =
         isLong ? mLongText.GetView() : std::u16string_view(reinterpret_cast<const char16_t*>(GetRow(row)));
-    // Some drivers give whole numbers a decimal point.
+    // Some drivers return whole numbers with a decimal point at the end.
     if (mSqlType == SQL_BIGINT && text.ends_with(u'.'))
         text.remove_suffix(1);
     if (!WritePlainText(answer, text))

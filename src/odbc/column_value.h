@@ -1,5 +1,6 @@
-// The values of one result column: of as many rows as the driver hands over at once, or of one row that is read piece
-// by piece after the fetch. No value is cut: one that is longer than its place in the block is read again as a whole.
+// The values of one result column: either for a block of rows that the driver returns at once, or for one row that is
+// read in pieces after the fetch. Values are never cut off: one that is longer than its place in the block is read
+// again as a whole.
 #pragma once
 
 #include "base/records/buffer.h"
@@ -13,16 +14,16 @@ namespace client {
 struct S_ColumnDescription
 {
     C_MultiString name;
-    int32_t bufferBytes = 0; // of one row
+    int32_t bufferBytes = 0; // for one row
     int16_t sqlType = 0;
     bool isLate = false;      // not bound; read after each fetch
-    bool isReadAgain = false; // a value that does not fit its place can be
+    bool isReadAgain = false; // the driver can read a value again that does not fit its place
 };
 
 enum class ColumnForm : uint8_t { Double, Integer, Bit, Float, Date, Timestamp, Text, Binary };
 ColumnForm GetColumnForm(int16_t sqlType);
 
-// What a row takes, for a column of that size.
+// The bytes for one row of a column with that size.
 int32_t ValueBufferBytes(int16_t sqlType, int32_t size);
 
 class C_ODBC_Value
@@ -35,13 +36,13 @@ public:
     bool IsLate() const { return mbLate; }
 
     SQLRETURN Bind(SQLHSTMT statement, SQLUSMALLINT number);
-    // Before a block is fetched, so that nothing of the one before shows through.
+    // Called before a block is fetched, so that no values of the previous block remain.
     void EmptyRows();
     SQLRETURN ReadLate(SQLHSTMT statement, SQLUSMALLINT number);
 
-    // Is there more of this value than its place in the block holds?
+    // Whether the value is longer than its place in the block.
     bool IsCut(int32_t row) const;
-    // The whole value, for WriteTo; the row must be the driver's current one.
+    // Reads the whole value again, for WriteTo. The row must be the driver's current one.
     SQLRETURN ReadWhole(SQLHSTMT statement, SQLUSMALLINT number, int32_t row);
 
     void WriteTo(C_Buffer& answer, int32_t row) const;
@@ -66,12 +67,12 @@ private:
     size_t mRowBytes;
     std::vector<uint8_t> mRows;
     std::vector<SQLLEN> mLengths; // in bytes, or SQL_NULL_DATA
-    int32_t mWholeRow = -1;       // whose value was read again
+    int32_t mWholeRow = -1;       // the row whose value was read again
     C_StringU mLongText;
     C_StringA mLongBytes;
 };
 
-// The whole value of a column, however long. The length is SQL_NULL_DATA or what was read.
+// Reads the whole value of a column, whatever its length. `length` becomes SQL_NULL_DATA or the number of bytes.
 SQLRETURN ReadLongBytes(SQLHSTMT statement, SQLUSMALLINT number, C_StringA& bytes, SQLLEN& length);
 
 } // namespace client

@@ -1,4 +1,4 @@
-// One open connection, or one statement on it.
+// An open connection, or a statement on it.
 #pragma once
 
 #include <optional>
@@ -17,11 +17,11 @@ struct S_ParameterDescription
     SQLULEN size = 0;
 };
 
-// What a driver does with values that were cut, since they did not fit their places.
+// Whether the driver can read a value again that was cut off, because it did not fit its place.
 struct S_DriverAbilities
 {
     bool readsBoundAgain = false;
-    bool readsInBlocks = false; // of any row of a block, not just of the last
+    bool readsInBlocks = false; // for every row of a block, not only the last
 };
 
 struct C_ODBC_NoInt::ODBC_Context
@@ -35,42 +35,42 @@ struct C_ODBC_NoInt::ODBC_Context
     bool HasRowsLeft() const { return currentRow >= 0 && static_cast<SQLULEN>(currentRow) + 1 < rowsFetched; }
 
     int32_t id = -1;
-    SQLHDBC connection = SQL_NULL_HDBC; // a statement's as well
+    SQLHDBC connection = SQL_NULL_HDBC; // for a statement, that of its connection
     C_DriverTexts texts;
     DbmsKind dbms = DbmsKind::Other;
     S_DriverAbilities driver;
 
-    // Connections
+    // --- For connections ---
     bool isConnected = false;
     bool isAutocommit = true;
     bool isReadOnly = false;
-    int32_t useCount = -1;        // of a shared one
-    C_MultiString connectionText; // of a shared one; it may hold a password
+    int32_t useCount = -1;        // of a shared connection; otherwise -1
+    C_MultiString connectionText; // of a shared connection; it may contain a password
     C_StringA dbmsName;
 
-    // Statements
+    // --- For statements ---
     SQLHSTMT statement = SQL_NULL_HSTMT;
-    bool isCall = false; // of a procedure, which may give several results
+    bool isCall = false; // calls a procedure, which may have several results
     bool isLate = false;
     bool isLateLazy = false;
-    int32_t timeout = 0; // s
+    int32_t timeout = 0; // in s
     std::vector<std::unique_ptr<C_ODBC_Value>> values;
     int32_t currentRow = -1;
-    int32_t rowsPerBlock = -1; // that the driver hands over at once
-    SQLULEN rowsFetched = 0;   // written by the driver
-    int32_t rowsPerAnswer = 1; // that travel to the server at once
+    int32_t rowsPerBlock = -1; // rows that the driver returns at once
+    SQLULEN rowsFetched = 0;   // the driver writes it
+    int32_t rowsPerAnswer = 1; // rows that are sent to the server at once
     int32_t rowsInAnswer = 0;
     struct S_Stop
     {
         int32_t nativeError;
         C_MultiString text;
     };
-    std::optional<S_Stop> stop; // why the rows ended before the answer was full
+    std::optional<S_Stop> stop; // the error that ended the rows before the answer was full
     int32_t parameterCount = -1;
-    std::vector<S_ParameterDescription> parameters; // empty when the driver does not describe them
+    std::vector<S_ParameterDescription> parameters; // empty when the driver can't describe them
 };
 
-// A statement for one operation.
+// A statement that exists for one operation only.
 class C_ODBC_NoInt::C_TemporaryStatement
 {
 public:
@@ -96,7 +96,7 @@ private:
     std::optional<C_RunningStatement> mRunning;
 };
 
-// What the driver says was changed; 0 when it does not know.
+// The number of rows that the statement changed; 0 when the driver does not know it.
 int32_t GetAffectedRows(SQLHSTMT statement);
 
 } // namespace client

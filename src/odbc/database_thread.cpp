@@ -20,12 +20,12 @@ struct C_DatabaseThread::S_Work
     std::shared_ptr<Sleeper> asker;
     std::atomic<bool> hasBegun{false};
     std::atomic<bool> isDone{false};
-    std::atomic<bool> isLeft{false}; // nobody waits for it any more
+    std::atomic<bool> isLeft{false}; // the caller has stopped waiting
 };
 
 namespace {
 
-// Some drivers ask the database to end the statement, and wait for it.
+// Cancelling is repeated on a thread of its own, because some drivers block until the database has ended the statement.
 template <class Work> void KeepEnding(std::shared_ptr<Work> work, std::shared_ptr<S_RunningPlace> place)
 {
     constexpr std::chrono::milliseconds kAgain(100);
@@ -60,7 +60,7 @@ void C_DatabaseThread::Run()
 {
     SetThreadName("Quarn.DatabaseThread");
     C_RunningStatement::SetPlace(mPlace);
-    std::shared_ptr<C_DatabaseThread> self; // goes after the lock
+    std::shared_ptr<C_DatabaseThread> self; // declared first, so that it is released after the lock
     std::unique_lock guard(mLock);
     for (;;) {
         mNews.wait(guard, [this] { return mbEnds || !mWaiting.empty(); });
@@ -77,7 +77,7 @@ void C_DatabaseThread::Run()
             const ClockHold hold;
             work->run();
         }
-        work->run = nullptr; // what it owns ends here
+        work->run = nullptr; // frees what the function owns, before the caller continues
         guard.lock();
         mbBusy = false;
         work->isDone = true;
@@ -88,7 +88,7 @@ void C_DatabaseThread::Run()
 std::shared_ptr<C_DatabaseThread::S_Work> C_DatabaseThread::Begin(std::function<void()> run)
 {
     const auto work = std::make_shared<S_Work>();
-    // What went wrong is told in the language of whoever asked.
+    // Error texts are written in the language of the caller's thread.
     work->run = [run = std::move(run), language = GetThreadUILanguage()] {
         SetThreadUILanguage(language);
         run();
@@ -105,10 +105,10 @@ std::shared_ptr<C_DatabaseThread::S_Work> C_DatabaseThread::Begin(std::function<
 C_DatabaseThread::Outcome C_DatabaseThread::Wait(const std::shared_ptr<S_Work>& work,
                                                  const std::function<bool(uint32_t)>& keepWaiting)
 {
-    constexpr DWORD kStep = 50;       // ms between two questions
-    constexpr DWORD kPatience = 5000; // ms for a driver to end a statement
+    constexpr DWORD kStep = 50;       // in ms, between two calls of keepWaiting
+    constexpr DWORD kPatience = 5000; // in ms, for the driver to end a statement
     const DWORD start = GetTickCount();
-    std::optional<DWORD> end; // when it was given up
+    std::optional<DWORD> end; // when keepWaiting returned false
     while (!work->isDone) {
         Sleeper::Current().PollUntil({}, DeadlineAfter(kStep));
         const DWORD now = GetTickCount();
@@ -116,7 +116,7 @@ C_DatabaseThread::Outcome C_DatabaseThread::Wait(const std::shared_ptr<S_Work>& 
             break;
         if (mPlace->isLost || (end && now - *end >= kPatience)) {
             work->isLeft = true;
-            Remove(work); // it waited for the one before, and must not be done later
+            Remove(work); // it may still wait in the queue and must not run later
             Leave();
             return Outcome::GivenUp;
         }
@@ -132,7 +132,7 @@ C_DatabaseThread::Outcome C_DatabaseThread::Wait(const std::shared_ptr<S_Work>& 
     return Outcome::Done;
 }
 
-// False: it began already.
+// False when the work has begun already.
 bool C_DatabaseThread::Remove(const std::shared_ptr<S_Work>& work)
 {
     const std::scoped_lock guard(mLock);

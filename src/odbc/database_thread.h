@@ -1,5 +1,5 @@
-// Databases may take their time, and some never answer. Each connection has a thread of its own, so that nobody waits
-// for the database of somebody else, and the thread that asks stays alive for its user.
+// Databases may be slow, and some never answer. Each connection therefore has a thread of its own, so that no request
+// waits for another database, and the thread that asks can keep the user interface alive.
 #pragma once
 
 #include <condition_variable>
@@ -18,23 +18,24 @@ class C_DatabaseThread : public std::enable_shared_from_this<C_DatabaseThread>
 {
 public:
     C_DatabaseThread();
-    ~C_DatabaseThread(); // when all work is done
+    ~C_DatabaseThread(); // waits until all work is done
     C_DatabaseThread(const C_DatabaseThread&) = delete;
     C_DatabaseThread& operator=(const C_DatabaseThread&) = delete;
 
-    // One piece of work follows the other. It owns whatever it uses, since it may go on when nobody waits any more.
+    // Requests are carried out one after the other. `run` must own everything it uses, since it may continue when the
+    // caller no longer waits.
     struct S_Work;
     std::shared_ptr<S_Work> Begin(std::function<void()> run);
 
-    // Late: the time limit of a statement is over and the driver has not ended it yet; what comes next waits for it.
-    // Given up: nobody wants the result, or the driver will never be ready.
+    // Late: the statement's time limit is over, but the driver has not ended it yet; later requests wait for that.
+    // GivenUp: the caller cancelled the request, or the driver does not react any more.
     enum class Outcome { Done, Late, GivenUp };
-    // Meanwhile keepWaiting is asked again and again, with the milliseconds since the beginning; false ends what the
-    // driver does.
+    // Calls keepWaiting repeatedly with the milliseconds since the start of the wait. When it returns false, the
+    // running statement is cancelled.
     Outcome Wait(const std::shared_ptr<S_Work>& work, const std::function<bool(uint32_t milliseconds)>& keepWaiting);
 
     bool IsIdle();
-    // A driver that does not react is left behind: nobody waits for its end.
+    // Gives up the thread of a driver that does not react, without waiting for its end.
     void Leave();
     bool IsLeft();
     bool IsOverdue() const;
@@ -49,7 +50,7 @@ private:
     bool mbBusy = false;
     bool mbEnds = false;
     const std::shared_ptr<S_RunningPlace> mPlace;
-    std::shared_ptr<C_DatabaseThread> mSelf; // once it is left
+    std::shared_ptr<C_DatabaseThread> mSelf; // keeps this object alive after Leave
     std::thread mThread;
 };
 

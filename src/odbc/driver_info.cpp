@@ -1,4 +1,4 @@
-// What a driver can do, as XML: a long table of questions, each with the names of its answers.
+// Describes the abilities of a driver as XML, from a long table of questions with the names of their answers.
 
 #include "base/xml/xml_string.h"
 
@@ -24,10 +24,10 @@ struct S_InfoItem
     SQLUSMALLINT type;
     Kind kind;
     std::span<const S_InfoName> names = {};
-    bool isChoice = false; // one of the names, not bits
+    bool isChoice = false; // the value is one of the names, not a set of bits
 };
 
-// The standard's own constants, whose names travel without their prefix.
+// The names of the standard's constants, without their prefix "SQL_".
 #define ITEM(constant) u"" #constant, SQL_##constant
 
 constexpr S_InfoName kAggregateFunctions[] = {{ITEM(AF_AVG)}, {ITEM(AF_COUNT)},    {ITEM(AF_MAX)}, {ITEM(AF_MIN)},
@@ -541,7 +541,7 @@ void WriteItem(C_XmlString& xml, const S_InfoItem& item, const C_StringU& value,
 
 } // namespace
 
-// Questions that the driver does not answer are left out.
+// Leaves out the questions that the driver does not answer.
 bool C_ODBC_NoInt::GetInfoXml(int32_t id, C_StringU& text)
 {
     const ODBC_Context* const context = FindContext(id);

@@ -8,7 +8,7 @@ namespace {
 
 constexpr SQLSMALLINT kRoom = 2048;
 
-// A text as UTF-8 for one call; an empty one is none.
+// Converts a text to UTF-8 for one call. An empty text is passed as null.
 class C_Utf8
 {
 public:
@@ -40,12 +40,12 @@ C_StringU FromUtf8(const SQLCHAR* bytes)
     return text;
 }
 
-// Do characters that Latin-1 lacks survive the way to the driver and back? Some drivers stumble only over those that
-// need two units, and then spoil others of the same text.
+// Tests whether characters outside Latin-1 reach the driver and come back unchanged. Some drivers fail only with
+// characters of two UTF-16 units, and then damage the rest of the text too.
 bool TakesWideTexts(SQLHDBC connection)
 {
-    // The question is as long as the room for the answer, with zeros behind it: a driver puts the answer's terminator
-    // into the question.
+    // The statement is padded with zeros to the length of the answer's buffer, because one driver writes the answer's
+    // terminator into the statement.
     constexpr std::u16string_view kForeign = u"\u03A9\U0001F389";
     constexpr char16_t kStatement[100] = u"select '\u03A9\U0001F389'";
     constexpr auto kLength = static_cast<SQLINTEGER>(std::size(kStatement));
@@ -64,7 +64,8 @@ bool IsAscii(const C_StringU& text)
 
 SQLRETURN C_DriverTexts::Connect(SQLHDBC connection, const C_StringU& text)
 {
-    // Release 2.3.12 of the driver manager reads behind the end of an empty text. A semicolon names no more.
+    // Release 2.3.12 of the driver manager reads beyond the end of an empty text. A single semicolon has the same
+    // meaning.
     const char16_t* const given = text.IsEmpty() ? u";" : text.GetText();
     char16_t completed[kRoom];
     SQLSMALLINT length = 0;
@@ -75,7 +76,7 @@ SQLRETURN C_DriverTexts::Connect(SQLHDBC connection, const C_StringU& text)
     mbWide = TakesWideTexts(connection);
     if (mbWide || IsAscii(text))
         return result;
-    // The driver understood another name or password.
+    // The first connection used a misread text, perhaps another name or password, so it is made again in UTF-8.
     SQLDisconnect(connection);
     SQLCHAR unused[kRoom];
     return SQLDriverConnect(connection, nullptr, C_Utf8(text), SQL_NTS, unused, kRoom, &length, SQL_DRIVER_NOPROMPT);

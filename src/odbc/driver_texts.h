@@ -1,7 +1,7 @@
-// The operations that carry texts, in the form that a driver understands.
+// Calls the driver's functions that take or return texts, in the encoding that the driver understands.
 //
-// Some drivers only take 8-bit texts, and mean UTF-8 by them. The driver manager would give them Latin-1, which loses
-// or spoils characters, so they are called with 8-bit texts here.
+// Some drivers only take 8-bit texts and expect UTF-8 in them. The driver manager would convert to Latin-1, which loses
+// characters, so these drivers are called directly with UTF-8.
 #pragma once
 
 #include "base/text/strings.h"
@@ -13,13 +13,13 @@ namespace client {
 class C_DriverTexts
 {
 public:
-    // Connects, and finds out which texts the driver takes.
+    // Connects and finds out which encoding the driver takes.
     SQLRETURN Connect(SQLHDBC connection, const C_StringU& text);
 
     SQLRETURN Execute(SQLHSTMT statement, const C_StringU& text) const;
     SQLRETURN Prepare(SQLHSTMT statement, const C_StringU& text) const;
     SQLRETURN DescribeColumn(SQLHSTMT statement, int32_t number, C_StringU& name, int16_t& type, SQLULEN& size) const;
-    // Empty texts stand for any.
+    // An empty text stands for any name.
     SQLRETURN ListColumns(SQLHSTMT statement, const C_StringU& schema, const C_StringU& table) const;
     SQLRETURN ListTables(SQLHSTMT statement, const C_StringU& schema) const;
     SQLRETURN GetInfo(SQLHDBC connection, SQLUSMALLINT type, C_StringU& text) const;

@@ -1,4 +1,4 @@
-// The environment, connections with their transactions, and errors.
+// Connections with their transactions, and errors.
 
 #include "base/process/registry_access.h"
 #include "resources/texts/databases.h"
@@ -12,7 +12,7 @@ namespace client {
 
 namespace {
 
-// Drivers may switch the program to the person's decimal comma, which would spoil every number written later.
+// Some drivers switch the program to the user's decimal comma, which would break all numbers that it writes later.
 void RestoreDecimalPoint()
 {
     if (std::string_view(localeconv()->decimal_point) != ".")
@@ -153,7 +153,7 @@ bool C_ODBC_NoInt::ReportDiagnostics(const ODBC_Context* context, const char* ca
 
 int32_t C_ODBC_NoInt::NextContextId()
 {
-    // No other engine has the same ones.
+    // Ids are unique across all engines of the process.
     static std::atomic<int32_t> last{-1};
     int32_t id = last, next = 0;
     do
@@ -243,14 +243,15 @@ static const char16_t* PlaceOfNothing(DbmsKind dbms)
     return dbms == DbmsKind::Oracle ? u" from dual" : dbms == DbmsKind::Db2 ? u" from sysibm.sysdummy1" : u"";
 }
 
-// Some drivers lose count of texts whose characters need two units, and take what they cut for whole.
+// Some drivers miscount texts with characters of two UTF-16 units and don't report when such a text was cut off. A test
+// query finds this out.
 bool C_ODBC_NoInt::TellsOfCutTexts(const ODBC_Context& connection)
 {
     C_StringU question;
     question.Format(u"select '%s'%s", u"\U0001F389\U0001F389\U0001F389\U0001F389\U0001F389\U0001F389",
                     PlaceOfNothing(connection.dbms));
     const C_TemporaryStatement statement(connection.connection);
-    char16_t place[9] = {}; // for four of them
+    char16_t place[9] = {}; // room for four of the six characters
     SQLLEN length = 0;
     return !IsSqlSuccess(connection.texts.Execute(statement, question)) ||
            !IsSqlSuccess(SQLBindCol(statement, 1, SQL_C_WCHAR, place, sizeof place, &length)) ||
@@ -258,7 +259,8 @@ bool C_ODBC_NoInt::TellsOfCutTexts(const ODBC_Context& connection)
            length > static_cast<SQLLEN>(sizeof place) || std::u16string_view(place).size() < std::size(place) - 1;
 }
 
-// Some drivers say that they read values of any row of a block again, and give those of another row.
+// Some drivers claim that they can read a value of any row in a block again, but return that of another row. A test
+// query finds this out.
 bool C_ODBC_NoInt::ReadsRowsOfBlocks(const ODBC_Context& connection)
 {
     constexpr SQLULEN kRows = 2;
@@ -268,7 +270,7 @@ bool C_ODBC_NoInt::ReadsRowsOfBlocks(const ODBC_Context& connection)
     const C_TemporaryStatement statement(connection.connection);
     struct
     {
-        char16_t text[2]; // only the first character fits
+        char16_t text[2]; // room for the first character only
     } places[kRows] = {};
     SQLLEN lengths[kRows] = {};
     if (!IsSqlSuccess(SQLSetStmtAttrW(statement, SQL_ATTR_ROW_ARRAY_SIZE, SqlNumber(kRows), 0)) ||
@@ -311,7 +313,8 @@ bool C_ODBC_NoInt::OpenConnection(ODBC_Context& context, const C_MultiString& co
     context.dbmsName = name.ToStringA();
     context.dbms = ClassifyDbms(context.dbmsName);
     SQLUINTEGER abilities = 0;
-    SQLGetInfoW(handle, SQL_GETDATA_EXTENSIONS, &abilities, sizeof abilities, nullptr); // none for who does not know
+    // Stays 0 when the driver does not know the question.
+    SQLGetInfoW(handle, SQL_GETDATA_EXTENSIONS, &abilities, sizeof abilities, nullptr);
     context.driver = {(abilities & SQL_GD_BOUND) != 0 && TellsOfCutTexts(context),
                       (abilities & SQL_GD_BLOCK) != 0 && ReadsRowsOfBlocks(context)};
 
@@ -319,7 +322,7 @@ bool C_ODBC_NoInt::OpenConnection(ODBC_Context& context, const C_MultiString& co
     if (!IsSqlSuccess(SQLGetInfoW(handle, SQL_TXN_CAPABLE, &transactions, sizeof transactions, nullptr)))
         return fail("SQLGetInfo SQL_TXN_CAPABLE");
     if (transactions == SQL_TC_NONE && !context.isAutocommit) {
-        context.isAutocommit = true; // there is nothing to roll back
+        context.isAutocommit = true; // so that closing does not try to roll back
         return Fail(texts::kNoTransactions, showErrors);
     }
     const SQLULEN autocommit = context.isAutocommit ? SQL_AUTOCOMMIT_ON : SQL_AUTOCOMMIT_OFF;

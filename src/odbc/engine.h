@@ -1,7 +1,7 @@
-// The client's whole contact with databases: one object that keeps every open connection and statement under the number
-// by which the server knows it, and remembers what went wrong last. Each is used by one thread only.
+// The client's access to databases. The object keeps every open connection and statement under the id that the server
+// uses, and the text of the last error. Each object is used by one thread only.
 //
-// A failing operation answers false (or -1), leaves nothing half-built, and explains itself in GetErrorText.
+// An operation that fails returns false (or -1) and leaves nothing half-open; GetErrorText tells the reason.
 #pragma once
 
 #include "base/records/containers.h"
@@ -13,14 +13,14 @@
 
 namespace client {
 
-// What needs special treatment.
+// The databases that need special treatment.
 enum class DbmsKind : int32_t { Other = -1, Oracle = 0, Access = 1, Db2 = 2, OracleLite = 3, SqlServer = 4 };
 DbmsKind ClassifyDbms(const C_StringA& name);
 
 struct S_StatementOptions
 {
     SQLULEN cursorType = SQL_CURSOR_FORWARD_ONLY;
-    int32_t timeout = 0; // s; 0: none
+    int32_t timeout = 0; // in s; 0: no limit
     bool isLate = false;
     bool isLateLazy = false;
 };
@@ -40,12 +40,12 @@ public:
     const C_MultiString& GetErrorText() const { return mErrorText; }
     int32_t GetNativeError() const { return mNativeError; }
     void ClearError();
-    // What the server wants the user to see of them.
+    // The errors that the server wants shown to the user.
     std::vector<C_StringU> TakeMessages() { return std::exchange(mMessages, {}); }
-    // For numbers that are not known here.
+    // Sets the error text for ids that are unknown here.
     void SayWhenMissing(const UiText& text) { mTextWhenMissing = &text; }
 
-    std::vector<int32_t> GetIds() const; // of all that is open
+    std::vector<int32_t> GetIds() const; // of all open connections and statements
 
     // --- Connections ---
 
@@ -53,7 +53,7 @@ public:
     bool Disconnect(int32_t id);
     bool Commit(int32_t id, bool showErrors);
     bool Rollback(int32_t id, bool showErrors);
-    const C_StringA* GetDbmsName(int32_t id); // null: no such connection
+    const C_StringA* GetDbmsName(int32_t id); // null: there is no such connection
     bool GetInfoXml(int32_t id, C_StringU& text);
 
     // --- Statements ---
@@ -66,28 +66,28 @@ public:
         bool hasBytes = false;
         bool longColumnsLate = false;
     };
-    S_BlockSettings mBlocks; // of all statements from now on
+    S_BlockSettings mBlocks; // applies to all statements opened later
 
     bool ExecDirect(int32_t connection, const C_MultiString& text, int32_t& statement, int32_t& rowCount,
                     bool showErrors, const C_StringA& options);
     bool Prepare(int32_t connection, const C_MultiString& text, int32_t& statement, bool showErrors,
                  const C_StringA& options);
-    // The values travel beside the statement, never in its text.
+    // The values are passed to the driver separately, never in the text of the statement.
     bool ExecWithParameters(int32_t statement, std::vector<C_ODBC_Parameter>& values, int32_t count, int32_t& rowCount,
                             bool showErrors);
     bool CloseStatement(int32_t id);
     bool HasStatement(int32_t id) const;
 
-    // Rows come one by one, but are fetched in blocks. The second operation goes on as long as rows belong to the block
-    // of the one before.
+    // Both return one row at a time, although the driver returns them in blocks. FetchNextOfBlock returns false at the
+    // end of the rows that fit into one answer to the server.
     bool FetchNext(int32_t statement);
     bool FetchNextOfBlock(int32_t statement);
-    int32_t GetCurrentRow(int32_t statement) const; // its place in the columns
-    // Procedures give several results, of which the first counts. Some databases take no other statement before all of
-    // them were read.
+    int32_t GetCurrentRow(int32_t statement) const; // its index within the columns' values
+    // A procedure may have several results, of which only the first is used. Some databases accept no other statement
+    // until all of them were read.
     bool IsCall(int32_t statement) const;
     void SkipOtherResults(int32_t statement);
-    // Null: no such number.
+    // Null when there is no such id.
     const std::vector<std::unique_ptr<C_ODBC_Value>>* GetColumns(int32_t id);
 
     // --- The catalogue, and single binary values ---
@@ -121,7 +121,7 @@ private:
     ODBC_Context* FindStatement(int32_t id);
     void CloseContext(const ODBC_Context& context);
 
-    // Answers false, so that a failing step is one line.
+    // Always returns false, so that callers can report and fail in one line.
     bool ReportDiagnostics(const ODBC_Context* context, const char* call, bool showErrors,
                            SQLHSTMT statement = nullptr);
     bool Fail(const C_MultiString& text, bool showsBox = false);
@@ -149,7 +149,7 @@ private:
     int32_t mNativeError = 0;
     std::vector<C_StringU> mMessages;
     const UiText* mTextWhenMissing;
-    std::vector<std::unique_ptr<ODBC_Context>> mContexts; // in the order in which they were opened
+    std::vector<std::unique_ptr<ODBC_Context>> mContexts; // in the order of opening
 };
 
 } // namespace client

@@ -1,4 +1,4 @@
-// The driver manager's own headers, without the macros that would reach into everything behind them. Include it last.
+// The headers of the driver manager, without the macros that would disturb other headers. Include this file last.
 #pragma once
 
 #include <sql.h>
@@ -18,12 +18,12 @@ inline bool IsSqlSuccess(SQLRETURN result)
 
 inline SQLWCHAR* SqlText(const char16_t* text)
 {
-    return reinterpret_cast<SQLWCHAR*>(const_cast<char16_t*>(text)); // the interface knows no const
+    return reinterpret_cast<SQLWCHAR*>(const_cast<char16_t*>(text)); // the interface has no const
 }
 
 template <class Number> SQLPOINTER SqlNumber(Number value)
 {
-    return reinterpret_cast<SQLPOINTER>(static_cast<intptr_t>(value)); // attributes travel as pointers
+    return reinterpret_cast<SQLPOINTER>(static_cast<intptr_t>(value)); // the interface passes numbers as pointers
 }
 
 } // namespace client

@@ -1,4 +1,4 @@
-// Values for the markers of prepared statements, and running the statement with them.
+// Reads the values for markers of prepared statements, and executes the statements with them.
 
 #include <charconv>
 #include <cmath>
@@ -8,7 +8,7 @@
 
 namespace client {
 
-// --- On the wire ----------------------------------------------------------------------------------------------------
+// --- Reading and writing records ------------------------------------------------------------------------------------
 
 C_ODBC_Parameter::Kind C_ODBC_Parameter::GetKind() const
 {
@@ -53,22 +53,22 @@ bool C_ODBC_Parameter::Read(C_Buffer& buffer)
     return buffer.NextRecord();
 }
 
-// --- Bound to a marker ----------------------------------------------------------------------------------------------
+// --- Binding to a marker --------------------------------------------------------------------------------------------
 
 namespace {
 
 constexpr SQLULEN kLongestValue = 2000000000;
-constexpr int32_t kLongestBoundText = 250;   // characters
-constexpr int32_t kLongestBoundBinary = 250; // bytes
+constexpr int32_t kLongestBoundText = 250;   // in characters
+constexpr int32_t kLongestBoundBinary = 250; // in bytes
 
-constexpr size_t kLongestNumber = 400; // the smallest double has 324 digits behind its point
+constexpr size_t kLongestNumber = 400; // the smallest double has 324 decimal places
 
 struct S_BoundValue
 {
     S_ParameterDescription target;
     SQLSMALLINT cType = SQL_C_WCHAR;
-    const void* bytes = u""; // the value, also while it waits to be sent
-    SQLLEN length = 0;       // of it
+    const void* bytes = u""; // the value, even when it is sent only during execution
+    SQLLEN length = 0;       // of the value, in bytes
     SQLLEN indicator = SQL_NULL_DATA;
     SQL_TIMESTAMP_STRUCT timestamp{};
     char number[kLongestNumber] = {};
@@ -88,7 +88,7 @@ S_ParameterDescription GetUsualTarget(C_ODBC_Parameter::Kind kind, DbmsKind dbms
     }
 }
 
-// Databases refuse times that are finer than their column.
+// Databases refuse a time that is more precise than its column.
 void RoundTo(const S_ParameterDescription& target, SQL_TIMESTAMP_STRUCT& time)
 {
     if (target.sqlType != SQL_TIMESTAMP && target.sqlType != SQL_TYPE_TIMESTAMP)
@@ -119,10 +119,11 @@ bool CountsEmptyTextAsNull(const S_ParameterDescription& target)
     }
 }
 
-// Drivers write doubles with all their digits: 19.99 became 19.989999999999998 in a column for money.
+// Numbers are sent as decimal text where possible, because drivers write all digits of a double: 19.99 became
+// 19.989999999999998 in a currency column.
 bool WantsDecimals(const S_ParameterDescription& target, DbmsKind dbms)
 {
-    constexpr SQLULEN kAnySize = 65535; // the driver does not know what the marker stands for
+    constexpr SQLULEN kAnySize = 65535; // the driver does not know the type of the marker
     switch (target.sqlType) {
     case SQL_FLOAT:
     case SQL_REAL:
@@ -138,7 +139,7 @@ bool WantsDecimals(const S_ParameterDescription& target, DbmsKind dbms)
         break;
     default: break;
     }
-    return dbms != DbmsKind::Oracle && dbms != DbmsKind::OracleLite; // they may wait for a decimal comma
+    return dbms != DbmsKind::Oracle && dbms != DbmsKind::OracleLite; // these may expect a decimal comma
 }
 
 SQLLEN GetLaterIndicator(const S_BoundValue& value, DbmsKind dbms)
@@ -240,12 +241,12 @@ bool C_ODBC_NoInt::ExecWithParameters(int32_t id, std::vector<C_ODBC_Parameter>&
     return !context->values.empty() || SetUpColumns(*context, columns, rowCount, showErrors);
 }
 
-// Has no rows when the statement found nothing to change.
+// `hasRows` becomes false when the statement found nothing to change.
 bool C_ODBC_NoInt::ExecuteWith(ODBC_Context& context, std::vector<C_ODBC_Parameter>& values, bool showErrors,
                                bool& hasRows)
 {
     const SQLHSTMT statement = context.statement;
-    std::deque<S_BoundValue> bound; // the driver keeps their addresses
+    std::deque<S_BoundValue> bound; // a deque, because the driver keeps the addresses of its elements
     for (const C_ODBC_Parameter& value : values) {
         S_BoundValue& next = bound.emplace_back();
         next.target = context.parameters.empty() ? GetUsualTarget(value.GetKind(), context.dbms)

@@ -1,4 +1,4 @@
-// One value that the server gives for a marker of a prepared statement.
+// A value that the server sends for a marker of a prepared statement.
 #pragma once
 
 #include "base/records/archive.h"
@@ -16,7 +16,7 @@ public:
     bool Write(C_Buffer& buffer) override;
     bool Read(C_Buffer& buffer) override;
 
-    int32_t mKinds = 0; // a bit for each kind but null; the lowest one counts
+    int32_t mKinds = 0; // one bit for each kind except kNull; the lowest bit counts
     double mNumber = 0;
     SQL_TIMESTAMP_STRUCT mTimestamp{};
     SQL_DATE_STRUCT mDate{};

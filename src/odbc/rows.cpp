@@ -1,8 +1,8 @@
-// The rows of a result, one after the other.
+// Reads the rows of a result one by one.
 //
-// Drivers hand over whole blocks of rows, whose values have places of a limited size. Longer ones are read again when
-// their row's turn comes. Drivers that can do this for the last row only are asked for one row at a time; the rows
-// travel to the server in blocks all the same.
+// Drivers return whole blocks of rows, in which each value has limited room. Longer values are read again when it is
+// their row's turn. A driver that can do this only for the last row of a block is asked for single rows; the server
+// still gets them in blocks.
 
 #include "odbc/context.h"
 
@@ -14,7 +14,7 @@ bool C_ODBC_NoInt::FetchNext(int32_t id)
     if (!context)
         return false;
     context->rowsInAnswer = 1;
-    // Why the block before this one was not full
+    // An error that ended the previous block is reported now.
     if (const auto stop = std::exchange(context->stop, std::nullopt)) {
         mNativeError = stop->nativeError;
         mErrorText = stop->text;
@@ -31,7 +31,7 @@ bool C_ODBC_NoInt::FetchNextOfBlock(int32_t id)
     ++context->rowsInAnswer;
     if (FetchRow(*context))
         return true;
-    // The rows before it are good; the next question hears of this.
+    // The rows before the error are valid and are sent; the next request reports the error.
     context->stop = {mNativeError, mErrorText};
     ClearError();
     return false;
@@ -49,7 +49,7 @@ bool C_ODBC_NoInt::FetchRow(ODBC_Context& context)
     const C_RunningStatement running(context.statement, context.timeout);
     const SQLRETURN result = SQLFetchScroll(context.statement, SQL_FETCH_NEXT, 1);
     if (result == SQL_NO_DATA) {
-        mErrorText.Clear(); // the end is no error
+        mErrorText.Clear(); // the end of the rows is no error
         return false;
     }
     if (!IsSqlSuccess(result))
@@ -58,7 +58,7 @@ bool C_ODBC_NoInt::FetchRow(ODBC_Context& context)
     return CompleteRow(context);
 }
 
-// Reads what did not come with the block.
+// Reads the values that did not come with the block.
 bool C_ODBC_NoInt::CompleteRow(ODBC_Context& context)
 {
     const int32_t row = context.currentRow;
@@ -69,7 +69,7 @@ bool C_ODBC_NoInt::CompleteRow(ODBC_Context& context)
         const bool isCut = value->IsCut(row);
         if (!isCut && !value->IsLate())
             continue;
-        // Half a value would look like a whole one.
+        // A value that was cut off must not be sent as if it were complete.
         if (isCut && !context.driver.readsBoundAgain)
             return ReportDiagnostics(&context, "SQLFetchScroll SQL_FETCH_NEXT", false);
         if (!isPlaced && !IsSqlSuccess(SQLSetPos(context.statement, static_cast<SQLSETPOSIROW>(row + 1), SQL_POSITION,

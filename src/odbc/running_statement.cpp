@@ -48,20 +48,20 @@ void C_RunningStatement::SetPlace(std::shared_ptr<S_RunningPlace> place)
 void C_RunningStatement::End(S_RunningPlace& place, const std::atomic<bool>& isOver)
 {
     const std::scoped_lock guard(place.lock);
-    if (place.statement && !isOver) // otherwise it is the next one
+    if (place.statement && !isOver) // otherwise a later statement would be cancelled
         SQLCancel(place.statement);
 }
 
 void C_RunningStatement::Watch(int32_t seconds)
 {
-    constexpr std::chrono::seconds kGrace(1); // for the driver to end it itself, with a better message
-    constexpr std::chrono::seconds kUsual(1); // for the driver to end it when it is asked to
+    constexpr std::chrono::seconds kGrace(1); // so that the driver can end it first, with a better message
+    constexpr std::chrono::seconds kUsual(1); // for the driver to end it after it was asked to
     constexpr std::chrono::milliseconds kAgain(200);
     std::unique_lock guard(mLock);
     const auto isDone = [this] { return mbDone.load(); };
     if (mDone.wait_for(guard, std::chrono::seconds(seconds) + kGrace, isDone))
         return;
-    // Asking may take for ever as well, so somebody else does it.
+    // Cancelling may block for ever, so another thread does it.
     const auto isOver = std::make_shared<std::atomic<bool>>(false);
     std::thread([place = mPlace, isOver, kAgain] {
         while (!*isOver) {

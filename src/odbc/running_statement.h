@@ -1,5 +1,5 @@
-// The statement on which a driver works just now. Any thread can end it, and it ends when its time is over: many
-// drivers ignore the time that they are given.
+// The statement that a driver is executing at the moment. Any thread can cancel it. It is also cancelled when its time
+// limit is over, because many drivers ignore the limit.
 #pragma once
 
 #include <atomic>
@@ -13,30 +13,31 @@
 
 namespace client {
 
-// How long a driver may take to end a statement after its time: it may have much to undo. Only tests are less patient.
+// How long a driver may take to end a statement after its time limit; it may have much to roll back. Tests set a
+// shorter time.
 inline std::chrono::seconds gDriverPatience{60};
 
-// What runs on one thread. Where the other end of the line is dead, ending a statement may take for ever as well.
+// The running statement of one thread. When the connection is dead, cancelling it may block for ever too.
 struct S_RunningPlace
 {
-    std::mutex lock; // held while a driver ends the statement, which must not be freed meanwhile
+    std::mutex lock; // held while a driver cancels the statement, so that it is not freed meanwhile
     SQLHSTMT statement = SQL_NULL_HSTMT;
-    std::atomic<bool> isOverdue{false}; // its time is over, and the driver does not end it at once
-    std::atomic<bool> isLost{false};    // it never will
+    std::atomic<bool> isOverdue{false}; // the time limit is over, and the driver did not end the statement at once
+    std::atomic<bool> isLost{false};    // the driver does not react any more
 };
 
 class C_RunningStatement
 {
 public:
-    C_RunningStatement(SQLHSTMT statement, int32_t seconds); // 0: takes its time
+    C_RunningStatement(SQLHSTMT statement, int32_t seconds); // 0: no time limit
     ~C_RunningStatement();
     C_RunningStatement(const C_RunningStatement&) = delete;
     C_RunningStatement& operator=(const C_RunningStatement&) = delete;
 
-    // Where statements of this thread can be found by others.
+    // Sets where other threads find the running statement of this thread.
     static void SetPlace(std::shared_ptr<S_RunningPlace> place);
-    // Nothing happens while no statement runs, nor between two steps of one: call again until the work is over. A
-    // driver may take its time for this, too.
+    // Cancels the running statement. Has no effect when none runs at this moment, even between two steps of one, so it
+    // must be repeated until the work is over. The driver may block this call.
     static void End(S_RunningPlace& place, const std::atomic<bool>& isOver);
 
 private:

@@ -18,7 +18,7 @@ namespace client {
 
 namespace {
 
-// The server's own connections, over the engine.
+// The engine with a record of the connections that the server has opened.
 class C_Fe__SQL : public C_ODBC_NoInt
 {
 public:
@@ -53,17 +53,17 @@ public:
             delete mOpened.TakeById(id);
     }
 
-    // Of statements whose rows were all read at once: answers with the number of their rows.
+    // For statements whose rows were all read at once: the prepared answers, each with the number of its rows.
     std::map<int32_t, std::deque<std::pair<C_Buffer, int32_t>>> mReadAhead;
 
 private:
     T_D_IdList<C_Fe__SQLHandle> mOpened;
 };
 
-// In the client each thread of a database has its own.
+// Each database thread has its own engine.
 thread_local std::unique_ptr<C_Fe__SQL> g_Sql;
 
-// The engine, which the first request makes, without the errors of the request before.
+// Returns the engine, which the first request creates, without the previous request's errors.
 C_Fe__SQL& Begin()
 {
     if (!g_Sql)
@@ -74,7 +74,7 @@ C_Fe__SQL& Begin()
 
 void WriteSqlAnswerHead(const C_Fe__SQL& sql, C_Buffer& answer)
 {
-    constexpr uint8_t kNoError[7] = {}; // each value of each row has it
+    constexpr uint8_t kNoError[7] = {}; // written directly, since every value of every row has it
     if (sql.GetNativeError() == 0 && sql.GetErrorText().IsEmpty()) {
         answer.WriteBytes(kNoError, sizeof kNoError);
         return;
@@ -83,7 +83,7 @@ void WriteSqlAnswerHead(const C_Fe__SQL& sql, C_Buffer& answer)
     answer.WriteMultiString(sql.GetErrorText());
 }
 
-// Answers the success, for the fields that only follow one.
+// Writes and returns whether the request succeeded; more fields follow only then.
 bool WriteResult(const C_Fe__SQL& sql, C_Buffer& answer, bool isDone)
 {
     WriteSqlAnswerHead(sql, answer);
@@ -98,8 +98,8 @@ C_MultiString ReadText(C_Buffer& request)
     return text;
 }
 
-// How many rows travel at once, from the protocols on that say so, and whether long columns are read late. What a
-// server said once holds for all databases.
+// Reads how many rows are sent at once, as newer servers tell, and whether long columns are read late. The settings
+// apply to all databases until the server changes them.
 void ReadBlockSettings(C_Buffer& request, int32_t protocol, bool saysLate, C_Fe__SQL& sql)
 {
     static std::mutex lock;
@@ -190,12 +190,12 @@ void HandleSqlDBMSName(C_Buffer& request, C_Buffer& answer)
 
 namespace {
 
-// Answers how many.
+// Returns the number of rows.
 int32_t WriteRows(C_Fe__SQL& sql, int32_t statement, C_Buffer& answer, int32_t protocol)
 {
     constexpr int32_t kFirstWithBlocks = 220;
     constexpr int32_t kNothing = -1;
-    constexpr int32_t kFullAnswer = 10485760; // bytes; long values fill it early
+    constexpr int32_t kFullAnswer = 10485760; // in bytes; long values fill the answer early
     if (!sql.FetchNext(statement)) {
         answer.WriteInt32(kNothing);
         WriteSqlAnswerHead(sql, answer);
@@ -225,7 +225,7 @@ int32_t WriteRows(C_Fe__SQL& sql, int32_t statement, C_Buffer& answer, int32_t p
     return rows;
 }
 
-// All rows of a procedure, since its other results have to be read before the next statement.
+// Reads all rows of a procedure at once, because its other results must be read before the next statement.
 void ReadAhead(C_Fe__SQL& sql, int32_t statement, int32_t protocol)
 {
     auto& answers = sql.mReadAhead[statement];
@@ -287,7 +287,7 @@ void HandleSqlExecParameter(C_Buffer& request, C_Buffer& answer, int32_t protoco
     C_Buffer records;
     request.ReadSubBuffer(records);
     const int32_t count = request.ReadInt32Or(0);
-    request.ReadInt32Or(0); // the number of sets; one is carried out
+    request.ReadInt32Or(0); // the number of value sets; only one is carried out
     const bool showsErrors = request.ReadBoolOr(false);
     ReadBlockSettings(request, protocol, true, sql);
 
@@ -331,7 +331,7 @@ int32_t HandleSqlNext(C_Buffer& request, C_Buffer& answer, int32_t protocol)
     const auto [next, rows] = ahead->second.front();
     answer = next;
     if (rows > 0)
-        ahead->second.pop_front(); // the last one says that there are no more
+        ahead->second.pop_front(); // the last answer says that there are no more rows; it is kept
     return rows;
 }
 
@@ -402,7 +402,7 @@ void HandleSqlWriteBin(C_Buffer& request, C_Buffer& answer)
     const C_MultiString condition = ReadText(request);
     const int32_t length = request.ReadInt32Or(0);
     bool isDone = false;
-    if (length >= 0 && length <= request.GetBytesLeft()) { // half a value is worse than none
+    if (length >= 0 && length <= request.GetBytesLeft()) { // an incomplete value is not stored
         C_StringA bytes = C_StringA::Sized(length);
         request.ReadBytes(bytes.GetBytesForWrite(), length);
         isDone = sql.WriteBlob(connection, table, column, condition, bytes, request.ReadBoolOr(false));
@@ -417,14 +417,14 @@ void HandleDriverInfo(C_Buffer& request, C_Buffer& answer)
     answer.WriteStringU(text);
 }
 
-// --- On the threads of the databases --------------------------------------------------------------------------------
+// --- Work on the databases' threads ---------------------------------------------------------------------------------
 
 namespace {
 
-// One connection, or several that the server opened at once and shares.
+// A thread with one connection, or with all connections that the server opened as shared with the same text.
 struct S_Database : C_DatabaseThread
 {
-    std::string sharedAs;     // what the server asked for
+    std::string sharedAs;     // the connection's text and options; empty when it is not shared
     std::vector<int32_t> ids; // of the connection and its statements
 };
 std::mutex g_DatabasesLock;
@@ -436,7 +436,7 @@ bool IsFor(const SqlHandler& handle, void (*other)(C_Buffer&, C_Buffer&))
     return function && *function == other;
 }
 
-// Empty for a connection of its own.
+// The text and options of a shared connection; empty for any other.
 std::string ReadSharedName(const C_Buffer& request)
 {
     C_Buffer fields;
@@ -475,7 +475,7 @@ void ForgetClosedDatabases()
     });
 }
 
-// In the form in which the server expects it, from an engine that knows no such number.
+// Lets an empty engine write the answer, so that it has the right form and says that there is no such id.
 C_Buffer AnswerWithoutDatabase(const SqlHandler& handle, int32_t id, bool isLate)
 {
     auto own = std::exchange(g_Sql, std::make_unique<C_Fe__SQL>());
@@ -499,7 +499,7 @@ C_Buffer AnswerSqlRequest(SqlHandler handle, C_Buffer request, const std::functi
         C_Buffer answer;
         std::vector<C_StringU> messages;
     };
-    int32_t id = -1; // of a connection or a statement: most requests begin with one
+    int32_t id = -1; // id of a connection or statement, with which most requests begin
     if (request.GetBytesLeft() >= int64_t{sizeof id})
         std::memcpy(&id, request.GetData() + request.GetPosition(), sizeof id);
     const auto exchange = std::make_shared<S_Exchange>();
@@ -516,7 +516,8 @@ C_Buffer AnswerSqlRequest(SqlHandler handle, C_Buffer request, const std::functi
             place->ids = g_Sql->GetIds();
         });
     }
-    // What takes back or closes is done when the driver is ready, before anything that comes later.
+    // The driver is still busy with an overdue statement. Rollback and disconnect are queued before all later requests,
+    // so their success is reported at once.
     if (database->IsOverdue() && (IsFor(handle, HandleSqlRollback) || IsFor(handle, HandleSqlDisconnect))) {
         C_Buffer answer;
         answer.WriteInt32(0);

@@ -1,4 +1,4 @@
-// The options that come with a statement.
+// Reads the options that the server sends with a statement.
 
 #include <charconv>
 
@@ -20,7 +20,7 @@ constexpr S_Keyword kCursors[] = {
     {"CURSOR_DYNAMIC", SQL_CURSOR_DYNAMIC},
 };
 
-// "QUERY_TIMEOUT = 30"
+// Example: "QUERY_TIMEOUT = 30"
 bool ReadTimeout(const C_StringA& option, int32_t& timeout)
 {
     constexpr std::string_view kKeyword = "QUERY_TIMEOUT";
@@ -51,7 +51,7 @@ SQLULEN GetDefaultCursor(const C_StringA& dbms)
 
 } // namespace
 
-// Without a database's name the default is the plain cursor.
+// Without a database name the default is the forward-only cursor.
 bool C_ODBC_NoInt::ParseStatementOptions(const C_StringA& text, const C_StringA* dbmsForDefault,
                                          S_StatementOptions& options, C_StringA& error)
 {

@@ -1,4 +1,4 @@
-// Running statements, and preparing them for later.
+// Executes statements, and prepares them for later execution.
 
 #include "base/process/voice.h"
 
@@ -9,7 +9,7 @@ namespace client {
 
 namespace {
 
-// The driver says 0 when it knows no limit.
+// The largest size that is believed. It is also assumed for columns of unlimited size, for which drivers report 0.
 constexpr int32_t kLongestColumn = 65535;
 
 bool BeginsWith(const C_MultiString& text, const char16_t* word)
@@ -19,7 +19,7 @@ bool BeginsWith(const C_MultiString& text, const char16_t* word)
     return C_StringU(statement).StartsWith(word);
 }
 
-// Some databases carry out all that stand in a text, one behind the other.
+// Some databases execute several statements in one text, so a read-only connection must accept only one.
 bool IsOneStatement(std::u16string_view text)
 {
     for (size_t at = 0; (at = text.find_first_of(u"'\"-/;", at)) != text.npos; ++at) {
@@ -32,7 +32,7 @@ bool IsOneStatement(std::u16string_view text)
             at = text.find(u"*/", at + 2);
         else if (rest[0] == u'\'' || rest[0] == u'"')
             at = text.find(rest[0], at + 1);
-        if (at == text.npos) // the database may know other signs for it
+        if (at == text.npos) // the quotation may end differently in this database's syntax
             return rest.find(u';') == rest.npos;
     }
     return true;
@@ -102,7 +102,7 @@ C_ODBC_NoInt::NewStatement(const ODBC_Context& connection, const S_StatementOpti
     const auto fail = [&](const char* call) {
         ReportDiagnostics(context->statement ? context.get() : &connection, call, showErrors);
         if (!context->statement)
-            context->connection = SQL_NULL_HDBC; // it belongs to the connection
+            context->connection = SQL_NULL_HDBC; // so that the destructor does not free the connection
         return nullptr;
     };
     if (!IsSqlSuccess(SQLAllocHandle(SQL_HANDLE_STMT, context->connection, &context->statement))) {
@@ -176,7 +176,8 @@ bool C_ODBC_NoInt::Prepare(int32_t connectionId, const C_MultiString& text, int3
     std::unique_ptr<ODBC_Context> context = NewStatement(*connection, options, showErrors);
     if (!context)
         return false;
-    const C_RunningStatement running(context->statement, options.timeout); // some drivers ask the database
+    // Some drivers ask the database while they prepare.
+    const C_RunningStatement running(context->statement, options.timeout);
     if (!IsSqlSuccess(context->texts.Prepare(context->statement, text.GetU())))
         return ReportDiagnostics(context.get(), "SQLPrepare", showErrors);
     if (!DescribeParameters(*context, showErrors))
@@ -217,7 +218,7 @@ int32_t C_ODBC_NoInt::RowsPerBlock(int64_t rowBytes, int32_t rowCountHint) const
 {
     constexpr int32_t kUsualBytes = 10485760;
     constexpr int32_t kMostRows = 1000;
-    constexpr int64_t kMostBytes = 256 << 20; // a server may ask for any number of rows
+    constexpr int64_t kMostBytes = 256 << 20; // in bytes; limits the number of rows that a server may ask for
     if (!mBlocks.hasBytes && mBlocks.hasRows)
         return static_cast<int32_t>(
             std::clamp<int64_t>(mBlocks.rows, 1, std::max<int64_t>(kMostBytes / std::max<int64_t>(rowBytes, 1), 1)));
@@ -246,17 +247,18 @@ bool C_ODBC_NoInt::DescribeColumns(ODBC_Context& context, int32_t count, std::ve
         else if (context.dbms == DbmsKind::Db2 && column.sqlType == kDb2LongBinary)
             column.sqlType = SQL_LONGVARBINARY;
         const bool isBinary = GetColumnForm(column.sqlType) == ColumnForm::Binary;
-        // Drivers understate the size of long texts.
+        // Drivers report too small a size for long texts.
         const bool mayBeCut =
             isLong || isBinary || column.sqlType == SQL_LONGVARCHAR || column.sqlType == SQL_WLONGVARCHAR;
         if ((isLong || isBinary) && mBlocks.longColumnsLate)
             context.isLate = true;
         else if (((isLong || isBinary) && context.isLateLazy) || (mayBeCut && !context.driver.readsBoundAgain))
-            isLate = true; // and all behind it, since many drivers read late columns only behind the last bound one
+            // Also applies to all later columns, since many drivers read late columns only after the last bound one.
+            isLate = true;
         column.isReadAgain = context.driver.readsBoundAgain;
         column.isLate = isLate;
-        // The size counts characters, of which some need two units. There is no second chance for those that do not
-        // fit.
+        // The size counts characters, some of which need two UTF-16 units. Values that don't fit can't be read again
+        // here.
         if (!column.isReadAgain && !isBinary)
             size *= 2;
         column.bufferBytes = ValueBufferBytes(column.sqlType, static_cast<int32_t>(size)) + 2;
@@ -273,7 +275,7 @@ bool C_ODBC_NoInt::SetUpColumns(ODBC_Context& context, int32_t columnCount, int3
     const auto fail = [&](const char* call) {
         ReportDiagnostics(&context, call, showErrors);
         SQLFreeStmt(context.statement, SQL_UNBIND);
-        // The next try may bind single rows.
+        // The next attempt may bind single rows.
         SQLSetStmtAttrW(context.statement, SQL_ATTR_ROW_ARRAY_SIZE, SqlNumber(1), 0);
         context.values.clear();
         return false;
@@ -284,10 +286,10 @@ bool C_ODBC_NoInt::SetUpColumns(ODBC_Context& context, int32_t columnCount, int3
     int64_t rowBytes = 0;
     for (const S_ColumnDescription& column : columns)
         rowBytes += column.bufferBytes;
-    // The server that asks for late columns gets single rows.
+    // A server that asks for late columns gets single rows.
     const bool wantsSingleRows = context.isLate || (context.isLateLazy && columns.back().isLate);
     context.rowsPerAnswer = wantsSingleRows ? 1 : RowsPerBlock(rowBytes, rowCount);
-    // Late columns stand last, and are read of one row at a time.
+    // Late columns are the last ones, and can be read only for one row at a time.
     const bool mayReadAgain = context.driver.readsBoundAgain && std::ranges::any_of(columns, IsOfAnyLength);
     const bool needsSingleRows = columns.back().isLate || (mayReadAgain && !context.driver.readsInBlocks);
     context.rowsPerBlock = needsSingleRows ? 1 : context.rowsPerAnswer;

@@ -160,8 +160,8 @@ void Page::Connect()
     Hear<gboolean(GdkEventScroll*)>(mView, "scroll-event", [this](GdkEventScroll* event) { return OnWheel(*event); });
     for (const char* signal : {"key-press-event", "key-release-event"})
         Hear<gboolean(GdkEventKey*)>(mWindow, signal, [this](GdkEventKey* event) { return OnKey(*event); });
-    // When no element of the page is left for the Tab key, GTK asks this window for the next widget. With older releases the key comes back unused
-    // instead.
+    // When no element of the page is left for the Tab key, GTK asks this window for the next widget. With older
+    // releases the key comes back unused instead.
     Hear<gboolean(GtkDirectionType)>(mWindow, "focus", [this](GtkDirectionType) -> gboolean {
         if (mLastTab.keyval)
             SendKeyToClient(mLastTab);
