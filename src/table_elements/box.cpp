@@ -87,7 +87,7 @@ void C_Feme_DBSKonfigBoxTable::FindOwnHeight()
     InvalidateLayout();
 }
 
-// The header is there when one of its columns has a title.
+// The header is shown if one of the columns has a title.
 void C_Feme_DBSKonfigBoxTable::UpdateColumn(const C_Fe__KBColumnData& column, uint32_t groups)
 {
     C_Fe__KBTableData::UpdateColumn(column, groups);
@@ -97,7 +97,7 @@ void C_Feme_DBSKonfigBoxTable::UpdateColumn(const C_Fe__KBColumnData& column, ui
 
 // --- The element ----------------------------------------------------------------------------------------------------
 
-// Without a choice, one begins with the first option; that is no choice yet.
+// If nothing is chosen, the first option becomes the current one. That is no choice yet.
 void C_Feme_DBSKonfigBoxTable::OnSetFocus(CWnd* former)
 {
     C_Gui_DBSKonfigBoxTable::OnSetFocus(former);
@@ -107,7 +107,7 @@ void C_Feme_DBSKonfigBoxTable::OnSetFocus(CWnd* former)
         SetCurrentCell(std::min(int32_t{kFirstValues}, GetColumnCount() - 1), 0, {.select = false});
 }
 
-// A box speaks for the column in which somebody is.
+// The focus is reported for the column of the current cell, not for the box.
 void C_Feme_DBSKonfigBoxTable::OnFocusChange(C_Client__Element* previous)
 {
     int32_t column, row;
@@ -162,14 +162,14 @@ void C_Feme_DBSKonfigBoxTable::OnContentHeightChanged(int32_t)
         InvalidateLayout();
 }
 
-// What a recorded step says: an option, or two clicks on the current one.
+// Repeats a recorded step: the choice of an option, or a double click on the current one.
 bool C_Feme_DBSKonfigBoxTable::RunShortcutAction(const S_ShortcutEntry& entry)
 {
     int32_t column, row;
     if (entry.action == ShortcutAction::DoubleClick) {
         if (entry.GetNumber(1) < 0)
             OnCellDoubleClick(-1, -1, {});
-        else if (mSelectedRow >= 0) // by the first of the two clicks
+        else if (mSelectedRow >= 0) // the first of the two clicks has selected it
             OnCellDoubleClick(mSelectedColumn + 1, mSelectedRow, {entry.GetNumber(0), entry.GetNumber(1)});
         else if (GetCurrentCell(column, row))
             OnCellDoubleClick(column, DisplayToRow(row), {entry.GetNumber(0), entry.GetNumber(1)});
@@ -204,7 +204,7 @@ void C_Feme_DBSKonfigBoxTable::ApplyStyles(uint32_t oldAttributes)
 {
     C_Client__PanelBase::ApplyStyles(oldAttributes);
     if (m_hWnd)
-        platform::EnableWindow(m_hWnd, TRUE); // it scrolls, and shows that it is disabled
+        platform::EnableWindow(m_hWnd, TRUE); // a disabled box still scrolls; its look shows that it is disabled
     ApplyLooks();
 }
 

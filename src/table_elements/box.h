@@ -53,8 +53,8 @@ protected:
 private:
     void FindOwnHeight();
 
-    bool mbStandsBelow = false; // what its panel held before
-    bool mbBeginsAnew = false;  // the keyboard came, and nothing was chosen
+    bool mbStandsBelow = false; // the box has been placed below what its panel held before
+    bool mbBeginsAnew = false;  // the box has got the focus while nothing was chosen
 };
 
 } // namespace client

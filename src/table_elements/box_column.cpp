@@ -130,7 +130,7 @@ void C_Fe__KBColumnData::ReadRecord(C_Buffer& reader, uint32_t groups)
         ReadValues(reader);
 }
 
-// Some numbers were whole ones once.
+// Older servers send some of the numbers as integers.
 C_Fe__KBColumnData::Store C_Fe__KBColumnData::GetStore() const
 {
     return mKind->store == Store::Numbers && GetProtocol() < mKind->numbersSince ? Store::Integers : mKind->store;
@@ -157,13 +157,13 @@ void C_Fe__KBColumnData::ReadValues(C_Buffer& reader)
         mTexts.Read(reader);
     if (store == Store::Numbers) {
         mNumbers.ReadNested(reader);
-        reader.ReadInt16Or(0); // used by nobody
+        reader.ReadInt16Or(0); // not used
     }
     mFormats.ReadNested(reader);
     if (store == Store::Numbers && GetProtocol() >= 213)
-        mTexts.Read(reader); // that show the numbers
+        mTexts.Read(reader); // texts that stand for the numbers
     std::erase_if(mEntered, [](const auto& entry) { return !entry.second.choice.IsThere(); });
-    for (const auto& [row, entered] : mEntered) // what has come is older
+    for (const auto& [row, entered] : mEntered) // what the server has sent is older
         if (row < CountRows())
             KeepValue(row, entered.text, entered.value);
 }
@@ -180,7 +180,9 @@ int32_t C_Fe__KBColumnData::GetCellAlignment(int32_t vertical) const
 {
     if (mTextFormat)
         return *mTextFormat;
-    return vertical | (mAttributeWord & kValuesCentred ? DT_CENTER : mAttributeWord & kValuesAtTheRight ? DT_RIGHT : DT_LEFT);
+    return vertical | (mAttributeWord & kValuesCentred      ? DT_CENTER
+                       : mAttributeWord & kValuesAtTheRight ? DT_RIGHT
+                                                            : DT_LEFT);
 }
 
 bool C_Fe__KBColumnData::HasValue(int32_t row) const
@@ -196,7 +198,7 @@ void C_Fe__KBColumnData::FillCell(C_Gui_TabField& cell, int32_t row, bool isValu
     using Kind = C_Gui_TabField::Kind;
     const double value = GetNumber(row);
     const bool isEmpty = GetStore() != Store::Texts && !HasValue(row);
-    // In the place of the value; where one is to be entered, nothing stands in its way.
+    // This text stands in place of the value. A cell in which the user may enter one stays empty.
     const C_StringU text = !isEmpty ? mTexts.GetAt(row) : isValue ? C_StringU() : mEmptyText;
     using Frame = S_BoxColumnKind::Frame;
     const bool hasFrame = (mKind->frame == Frame::ByColour && GetFrameColor() != kDefaultColour) ||
@@ -257,7 +259,7 @@ void C_Fe__KBColumnData::RefreshTexts()
     }
 }
 
-// What a recorded step says: the value of a cell, in the row that it names or else in the current one.
+// Repeats a recorded step: enters the value of a cell, in the row that the step names, or else in the current one.
 bool C_Fe__KBColumnData::RunShortcutAction(const S_ShortcutEntry& entry)
 {
     const std::vector<C_Gui_DBSKonfigBoxTable*> grids = GetGrids();
@@ -265,7 +267,7 @@ bool C_Fe__KBColumnData::RunShortcutAction(const S_ShortcutEntry& entry)
         return false;
     TakeFocusForAction();
     const bool folds = grids.size() > 1;
-    C_Gui_DBSKonfigBoxTable& grid = *grids.back(); // where people enter values
+    C_Gui_DBSKonfigBoxTable& grid = *grids.back(); // in this one the user enters values
     int32_t column, place;
     grid.GetCurrentCell(column, place);
     column = grid.FindGridColumn(*this);
@@ -283,7 +285,7 @@ bool C_Fe__KBColumnData::RunShortcutAction(const S_ShortcutEntry& entry)
     return true;
 }
 
-// Those that have this column: none while it comes or goes.
+// The grids that have this column. There are none while the column is being created or deleted.
 std::vector<C_Gui_DBSKonfigBoxTable*> C_Fe__KBColumnData::GetGrids() const
 {
     std::vector<C_Gui_DBSKonfigBoxTable*> grids;
@@ -329,7 +331,7 @@ std::vector<int32_t> C_Fe__KBColumnData::BuildSortOrder(bool descending) const
     std::iota(order.begin(), order.end(), 0);
     if (!mKind->isSorted)
         return order;
-    // One text that stands for a number, and all are taken as they read.
+    // If a text stands for one of the numbers, all rows are sorted by their texts.
     bool byText = GetStore() == Store::Texts;
     for (int32_t row = 0; row < count && !byText && !mKind->isDate; ++row)
         byText = !mTexts.GetAt(row).IsEmpty();
@@ -358,7 +360,8 @@ std::vector<int32_t> C_Fe__KBColumnData::BuildSortOrder(bool descending) const
     return order;
 }
 
-// The server has it now, and may never send it again. Which mark counts is for the server to say.
+// Keeps an entered value, because the server may never send it back. Marks are not kept: the server decides which row
+// has one.
 void C_Fe__KBColumnData::KeepValue(int32_t row, const C_StringU& text, double value)
 {
     const Store store = GetStore();

@@ -49,7 +49,7 @@ public:
     int32_t GetCellAlignment(int32_t vertical) const;
     bool SharesWidth() const { return mbSharesWidth; }
     bool IsResizable() const { return mbResizable; }
-    // `isValue`: the cell waits for somebody to enter the value of the box.
+    // `isValue`: the user may enter the value of the box in this cell.
     void FillCell(C_Gui_TabField& cell, int32_t row, bool isValue) const;
     const S_BoxColumnKind& GetKind() const { return *mKind; }
     C_StringU GetDisplayText(int32_t row) const;
@@ -58,7 +58,7 @@ public:
     bool HasValue(int32_t row) const; // else there is nothing to show
     // The rows by the values of this column, the pinned one before all others.
     std::vector<int32_t> BuildSortOrder(bool descending) const;
-    // What somebody entered: the text of kinds that have texts, the value of others.
+    // Sends what the user has entered: `text` for kinds that hold texts, `value` for all others.
     bool SendValueChanged(int32_t row, const C_StringU& text, double value);
 
     HWND SetFocus(bool quiet) override;
@@ -84,7 +84,7 @@ protected:
     int32_t mPinnedRow = -1;            // sorts first and cannot be changed
     int32_t mSpinMinimum = 0;
     int32_t mSpinMaximum = 0x7FFF;
-    bool mbSharesWidth = false; // that the other columns leave
+    bool mbSharesWidth = false; // takes the width that the other columns leave
     bool mbResizable = false;
     int32_t mColours[3] = {-1, -1, -1};
     C_LongDifferenceArray mIntegers;
@@ -107,8 +107,8 @@ private:
     void ReadValues(C_Buffer& reader);
     void KeepValue(int32_t row, const C_StringU& text, double value);
     void RefreshTexts();
-    std::map<int32_t, S_Entered> mEntered; // by rows, what the server has not heard
-    bool mbRepeatsTyping = false;          // a recorded value that came from an editor
+    std::map<int32_t, S_Entered> mEntered; // by row: values that the user entered and the server may not know yet
+    bool mbRepeatsTyping = false;          // a recorded value is entered again that came from an editor
     std::vector<C_Gui_DBSKonfigBoxTable*> GetGrids() const;
 };
 

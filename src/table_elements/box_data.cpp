@@ -38,7 +38,7 @@ void C_Fe__KBTableData::ReadCreationFields(C_Buffer& reader)
         if (mElement.GetProtocol() >= kSince[i])
             reader.ReadInt32(mBoxColours[kPlace[i]]);
     }
-    reader.ReadInt32Or(0); // columns, which follow
+    reader.ReadInt32Or(0); // the number of columns, which come as elements of their own
     reader.ReadInt32(mBoxRows);
     mSelectedRow = reader.ReadInt32Or(-1);
     mbShowsHeader = reader.ReadBoolOr(false);
@@ -98,7 +98,7 @@ void C_Fe__KBTableData::ApplyPending()
         RestoreSelection();
 }
 
-// The row with the mark, or else the one that the server named.
+// Selects the row with the mark, or else the one that the server has named.
 void C_Fe__KBTableData::RestoreSelection()
 {
     const int32_t marked = FindMarkedRow();
@@ -130,11 +130,11 @@ void C_Fe__KBTableData::UpdateColumn(const C_Fe__KBColumnData& column, uint32_t 
         list.SetRowCount(rows);
     for (C_Gui_DBSKonfigBoxTable* grid : mGrids) {
         grid->UpdateBoxColumn(column);
-        if (groups & kCells) // else what people entered stays
+        if (groups & kCells) // otherwise entered values stay
             grid->RefillBoxColumn(column);
     }
     mbSortDue |= hasValues && list.GetHeader().sortEntry >= 0;
-    mbSelectionDue |= groups != 0; // else only its looks are others
+    mbSelectionDue |= groups != 0; // otherwise only the looks have changed
 }
 
 void C_Fe__KBTableData::RemoveColumn(const C_Fe__KBColumnData& column)
@@ -167,11 +167,11 @@ int32_t C_Fe__KBTableData::GetValueRow(const C_Fe__KBColumnData& column) const
     return mElement.IndexOfChild(&column) == mValueColumn ? mValueRow : -1;
 }
 
-// --- What people do -------------------------------------------------------------------------------------------------
+// --- What the user does ---------------------------------------------------------------------------------------------
 
 void C_Fe__KBTableData::OnCellClick(C_Gui_DBSKonfigBoxTable& grid, int32_t gridColumn, int32_t row, bool chosen)
 {
-    // A locked box leaves the keyboard where it is.
+    // A locked box does not take the focus.
     if (C_Fe__KBColumnData* column = grid.HasFocus() ? grid.FindColumn(gridColumn) : nullptr)
         mElement.GetForm()->SetFocusElement(column, mElement.GetForm()->GetFocusElement(), false);
     mbChosen = chosen;
@@ -201,7 +201,7 @@ void C_Fe__KBTableData::OnHeaderClick(int32_t gridColumn)
     mGrids.front()->TurnOrder(gridColumn);
     mbSelectionDue = false;
     RestoreSelection();
-    // Nothing for the server, but tests compare the order.
+    // The server does not hear of the order, but recorded tests compare it.
     C_Client__Controller& controller = *mElement.GetController();
     if (C_Buffer* message = controller.GetRecorder() ? controller.GetConnection().GetComBuffer(true, -1) : nullptr)
         RecordClick(*message, gridColumn, -1, RecordedClick::Caption);
@@ -228,7 +228,7 @@ int32_t C_Fe__KBTableData::FindMarkedRow() const
         const auto* column = dynamic_cast<const C_Fe__KBColumnData*>(child);
         if (!column || !column->GetKind().isChoice)
             continue;
-        const bool folds = mGrids.size() > 1; // then nobody sees the marks
+        const bool folds = mGrids.size() > 1; // then the marks are never shown
         if (!folds && !column->IsVisible())
             return -1;
         for (int32_t row = 0; row < column->CountRows(); ++row) {
@@ -315,7 +315,7 @@ void C_Fe__KBTableData::ApplySelectionColours(C_Gui_DBSKonfigBoxTable& grid, boo
         set(word(0), word(1), word(2), word(3));
 }
 
-// Only where the attributes change: commands of the server show and hide them, too.
+// Attributes are applied only when they change, because server commands show and hide the lines, too.
 void C_Fe__KBTableData::ShowLines()
 {
     constexpr uint32_t kRowLines = 0x1000, kColumnLines = 0x2000;

@@ -16,11 +16,12 @@ public:
 
     // The first row with a mark in a column of radio buttons; -1 without one.
     int32_t FindMarkedRow() const;
-    // The selected one on the screen as the server knows it: many keys lead on without a word.
+    // The row that the server knows as selected, as its place on the screen. Many keys select another row without an
+    // event.
     std::vector<int32_t> GetToldRows() const;
-    // Columns of the grid, which has one more in front.
+    // `gridColumn` counts from 1, because the grid has the row numbers in column 0.
     bool SendSelectionChanged(int32_t gridColumn, int32_t row, bool selected);
-    bool RequestExplanation(int32_t gridColumn, int32_t row); // only the symbols have any
+    bool RequestExplanation(int32_t gridColumn, int32_t row); // only symbols have an explanation
 
     // --- Columns, which come and go as elements ---
 
@@ -66,18 +67,18 @@ protected:
     void ApplyPending(); // at the end of an exchange: the order, then the choice
     virtual void RestoreSelection();
     void ApplyLooks(); // attributes and colours of the element
-    void ShowLines();  // before the commands that wait for the window
+    void ShowLines();  // must come before the queued commands, which wait for the window
     virtual C_StringU GetSymbolTip() const { return {}; }
     C_StringU FindTooltip(const C_Gui_DBSKonfigBoxTable& grid) const; // of the column under the mouse
 
     std::vector<C_Gui_DBSKonfigBoxTable*> mGrids;
     int32_t mBoxRows = 0;
-    int32_t mValueRow = -1; // whose value the value column shows
+    int32_t mValueRow = -1; // the row whose value the user may enter, in mValueColumn
     int32_t mValueColumn = -1;
     int32_t mSelectedRow = -1;
     int32_t mSelectedColumn = -1;
     int32_t mToldRow = -1;
-    bool mbChosen = false; // not just passed
+    bool mbChosen = false; // the user has chosen the row, not only moved over it
     bool mbShowsHeader = false;
     int32_t mDropDownRows = -1;
     bool mbSelectionDue = false;
@@ -91,14 +92,14 @@ private:
     void ApplySelectionColours(C_Gui_DBSKonfigBoxTable& grid, bool isFolded) const;
 
     C_Client__PanelBase& mElement;
-    // Words as the server sends them, for the rows that are chosen; the last for the lines of the header.
+    // Colour words as the server sends them. The last one is for the lines of the header.
     int32_t mBoxColours[8] = {-1, -1, -1, -1, -1, -1, -1, -1};
-    std::optional<uint32_t> mShownLines; // what the attributes last said of them
+    std::optional<uint32_t> mShownLines; // the line attributes that were applied last
     int32_t mSortColumn = -1;
     int32_t mSortDirection = 0;
     C_StringU mText;
-    bool mbOrderDue = false; // that of the server
-    bool mbSortDue = false;  // the same one, for other values
+    bool mbOrderDue = false; // the server has sent an order, which is still to be applied
+    bool mbSortDue = false;  // values have changed, so the rows must be sorted again
 };
 
 } // namespace client

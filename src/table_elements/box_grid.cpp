@@ -107,7 +107,8 @@ void C_Gui_DBSKonfigBoxTable::SetUpStamp(C_Gui_TabStamp& stamp, const C_Fe__KBCo
     stamp.textColour = isEnabled ? column.GetForeColor() : kGrey;
     stamp.backColour = isEnabled ? column.GetBackColor() : box.GetBackColor();
     stamp.markFlags = markFlags;
-    if (dynamic_cast<const C_Gui_TabStampImage*>(&stamp)) // in any colours, also in those of the mark
+    // Images have colours of their own, which the selection must not cover.
+    if (dynamic_cast<const C_Gui_TabStampImage*>(&stamp))
         stamp.markFlags &= ~C_Gui_TabStamp::kMarkRow;
     stamp.checkLook = column.HasStyle(kPicturesOfColumn) || box.HasStyle(kPicturesOfBox) ? Look::Pictures
                       : column.HasStyle(kSunken) || box.HasStyle(kSunken)                ? Look::Sunken
@@ -149,7 +150,7 @@ void C_Gui_DBSKonfigBoxTable::UpdateBoxColumn(const C_Fe__KBColumnData& column)
     Invalidate();
 }
 
-// Some servers leave the first column with values without room for any.
+// Some servers make the first column with values so narrow that it can show none.
 bool C_Gui_DBSKonfigBoxTable::IsTooNarrow(const C_Fe__KBColumnData& column) const
 {
     constexpr int32_t kTooNarrow = 4;
@@ -203,7 +204,7 @@ void C_Gui_DBSKonfigBoxTable::ShowChosenRow(int32_t row)
     RefillCells();
 }
 
-// What somebody is typing stays, unless the server changed this very value.
+// A value that the user is typing stays, unless the server has changed this very value.
 void C_Gui_DBSKonfigBoxTable::RefillColumn(int32_t column)
 {
     C_Gui_TabField* edited = GetEditedCell();
@@ -223,7 +224,7 @@ void C_Gui_DBSKonfigBoxTable::RefillCells()
         RefillColumn(column);
 }
 
-// Whatever a folded box shows, another value can be entered over it.
+// In a folded box the user can enter another value, whatever is shown there.
 bool C_Gui_DBSKonfigBoxTable::IsForValue(const C_Gui_TabField& cell, const C_Fe__KBColumnData& column) const
 {
     const int32_t row = DisplayToRow(cell.GetRow());
@@ -245,7 +246,7 @@ void C_Gui_DBSKonfigBoxTable::FillCell(C_Gui_TabField& cell)
 void C_Gui_DBSKonfigBoxTable::SetUpCell(C_Gui_TabField& cell, const C_Fe__KBColumnData& column) const
 {
     const bool isValue = IsForValue(cell, column);
-    // The row of the server's own value can be chosen, too.
+    // The pinned row cannot be changed, but its mark can be set, so that the user can choose the row.
     const bool isPinned = DisplayToRow(cell.GetRow()) == column.GetPinnedRow() && !column.GetKind().isChoice;
     const bool isLocked = mRole != Role::Whole || column.IsInsideReadOnly() || column.GetKind().isDate;
     cell.SetFlag(C_Gui_TabField::kReadOnly, isPinned || (!isValue && isLocked));
@@ -271,7 +272,7 @@ void C_Gui_DBSKonfigBoxTable::SortByColumn(int32_t gridColumn, int32_t direction
     order.rowOfDisplay = column->BuildSortOrder(direction == kDescending);
     std::erase_if(order.rowOfDisplay, [this](int32_t row) { return row >= GetRowCount(); });
     for (auto row = static_cast<int32_t>(order.rowOfDisplay.size()); row < GetRowCount(); ++row)
-        order.rowOfDisplay.push_back(row); // rows without a value stay behind
+        order.rowOfDisplay.push_back(row); // rows without a value come last
     order.displayOfRow.resize(order.rowOfDisplay.size());
     for (size_t place = 0; place < order.rowOfDisplay.size(); ++place)
         order.displayOfRow[static_cast<size_t>(order.rowOfDisplay[place])] = static_cast<int32_t>(place);
@@ -295,7 +296,7 @@ void C_Gui_DBSKonfigBoxTable::EndOrder()
     ClearSort();
 }
 
-// A column keeps its direction while there is another order, or none.
+// A column keeps its direction while another column is sorted, or none.
 void C_Gui_DBSKonfigBoxTable::TurnOrder(int32_t gridColumn)
 {
     if (const C_Gui_TabHeaderInfo* entry = GetHeader().GetEntry(gridColumn))
@@ -332,7 +333,7 @@ void C_Gui_DBSKonfigBoxTable::SelectMarkedRow(int32_t row)
     SetCurrentCell(column, place, {.makeVisible = false, .select = false});
 }
 
-// --- What people do -------------------------------------------------------------------------------------------------
+// --- What the user does ---------------------------------------------------------------------------------------------
 
 void C_Gui_DBSKonfigBoxTable::TellClick(int32_t column, int32_t row, bool chosen)
 {
@@ -386,7 +387,7 @@ bool C_Gui_DBSKonfigBoxTable::IsValueRow(int32_t row) const
     return false;
 }
 
-// Whoever clicks there again wants to type, not to choose.
+// A second click on a chosen value is for typing, not for choosing.
 bool C_Gui_DBSKonfigBoxTable::IsChosenValue(const CPoint& point) const
 {
     const int32_t place = RowFromY(point.y);
@@ -411,14 +412,14 @@ void C_Gui_DBSKonfigBoxTable::OnCellEditEnded(int32_t column, int32_t row, bool 
 {
     if (applied)
         TellUntold(column, row);
-    mBox->OnGridLeft(); // the keyboard may have been in the editor alone
+    mBox->OnGridLeft(); // the editor may have had the focus, not the grid
 }
 
 void C_Gui_DBSKonfigBoxTable::OnLButtonDown(UINT flags, CPoint point)
 {
     mbTold = mRole == Role::Whole && GetDataRect().PtInRect(point) && IsChosenValue(point);
     mbMoved |= GetDataRect().PtInRect(point) != FALSE;
-    // Whoever cannot choose may still ask what there is.
+    // The symbols explain the options even if the user may not choose one.
     if (mRole != Role::List && !IsActive(point) && !IsBusy() && GetDataRect().PtInRect(point) &&
         ColumnFromPoint(point) == kSymbols)
         TellClick(kSymbols, RowFromY(point.y), true);
@@ -453,7 +454,7 @@ void C_Gui_DBSKonfigBoxTable::OnCellClick(int32_t column, int32_t row, const CPo
         TellClick(column, row, true);
 }
 
-// The choice goes before its mark.
+// The server must hear of the choice before it hears of the mark.
 void C_Gui_DBSKonfigBoxTable::OnCellValueChanged(int32_t column, int32_t row)
 {
     if (IsMark(column))
@@ -500,7 +501,7 @@ void C_Gui_DBSKonfigBoxTable::OnKeyDown(UINT key, UINT repeat, UINT flags)
         mBox->OnHelpKey();
 }
 
-// Below the one row is the list, also for whoever edits that row.
+// The list opens below the single row of a folded box, also while that row is edited.
 void C_Gui_DBSKonfigBoxTable::MoveByKey(UINT key)
 {
     if (mRole != Role::ChosenRow || key != VK_DOWN || !mBox->OpenDropDown())
@@ -529,13 +530,13 @@ void C_Gui_DBSKonfigBoxTable::OnCellKeyDown(int32_t column, int32_t row, UINT ke
     const C_Gui_TabField* cell = GetField(column, row);
     if (chooses && mRole != Role::List && column == kFirstValues && cell && cell->Has(C_Gui_TabField::kReadOnly))
         return;
-    if (key == VK_SPACE && ChangesWithSpace(column, row)) // with the character that follows
+    if (key == VK_SPACE && ChangesWithSpace(column, row)) // the character that follows changes the mark
         return;
     if (chooses || (moves && column > kSymbols))
         TellClick(column, row, chooses && column <= kFirstValues);
 }
 
-// Options that nobody can change can still be put into an order.
+// The options of a read-only box can still be sorted, so its header stays active.
 bool C_Gui_DBSKonfigBoxTable::IsActive(const CPoint& point) const
 {
     return options.isInteractive && (mRole == Role::List || !IsElementReadOnly() || point.y < GetDataRect().top);

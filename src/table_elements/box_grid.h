@@ -17,17 +17,17 @@ public:
     virtual ~I_GuiTableDBSKonfigBox() = default;
 
     virtual C_Client__PanelBase& GetBoxElement() const = 0;
-    // `chosen`: by a click, Return or Space; else somebody only came by.
+    // `chosen`: by a click, Return or Space. False: the user has only moved to the cell.
     virtual void OnCellClick(C_Gui_DBSKonfigBoxTable& grid, int32_t gridColumn, int32_t row, bool chosen) = 0;
     virtual void OnCellEditDone(C_Gui_DBSKonfigBoxTable& grid, int32_t gridColumn, int32_t row) = 0;
     virtual void OnCellDoubleClick(int32_t /*gridColumn*/, int32_t /*row*/, const POINT& /*point*/) {}
     virtual void OnHeaderClick(int32_t gridColumn) = 0;
     virtual void RequestContextMenu(const POINT& point) = 0;
-    // Whose value in that column people may enter; -1: none.
+    // The row whose value in that column the user may enter; -1: none.
     virtual int32_t GetValueRow(const C_Fe__KBColumnData& column) const = 0;
     virtual bool OpenDropDown() { return false; } // false: there is none
     virtual void OnGridFocused() {}
-    virtual void OnGridLeft() {} // the keyboard goes elsewhere
+    virtual void OnGridLeft() {} // the focus has gone elsewhere
     virtual void OnHelpKey() {}  // in the list that folds out
 };
 
@@ -38,7 +38,7 @@ public:
     enum class Role {
         Whole,
         List,     // folds out of a box
-        ChosenRow // is that box: one row, a copy of one of the list
+        ChosenRow // the box itself: one row, a copy of the chosen one in the list
     };
 
     void SetBox(I_GuiTableDBSKonfigBox& box, Role role);
@@ -56,12 +56,13 @@ public:
     void SortAgain(); // values have changed
     void EndOrder();
     void TurnOrder(int32_t gridColumn); // a click on its caption; on that of the symbols, it ends the order
-    void SelectRowQuiet(int32_t row);   // -1: none; whoever types stays there
-    void SelectMarkedRow(int32_t row);  // whoever went on to another row stays there
+    void SelectRowQuiet(int32_t row);   // -1: none; an open edit stays where it is
+    void SelectMarkedRow(int32_t row);  // if the user has moved on to another row, that one stays current
     void ShowChosenRow(int32_t row);
     void SetRowHeight(int32_t height); // of the one row
     void ForgetKeys() { mReached = -1; }
-    int32_t FindReachedRow() const; // to which keys have led since then; -1 when nobody is there any more
+    // The row that the user has reached with keys since ForgetKeys; -1: it is not selected any more.
+    int32_t FindReachedRow() const;
 
     int32_t DisplayToRow(int32_t place) const override;
     int32_t RowToDisplay(int32_t row) const override;
@@ -69,8 +70,8 @@ public:
 
     // Set by the box: how chosen rows and the current cell are marked.
     uint32_t markFlags = C_Gui_TabStamp::kMarkCurrentFrame;
-    // Else the server hears of a click into a cell for an amount when the edit ends, right before the amount: its
-    // answer disturbs nobody who types.
+    // False: a click into a cell for an amount is reported only when the edit ends, right before the amount, so that
+    // the server's answer does not disturb the user's typing.
     bool tellsAmountsAtOnce = false;
 
 protected:
@@ -117,7 +118,7 @@ private:
     };
     void TellClick(int32_t column, int32_t row, bool chosen); // once for each press or key
     void Tell(const S_Step& step);
-    void TellUntold(int32_t column, int32_t row); // what waited for the end of that edit
+    void TellUntold(int32_t column, int32_t row); // reports the click that waited for the end of that edit
     bool IsOpenAmount(int32_t column, int32_t row) const;
     bool IsMark(int32_t column) const; // a radio button or a check box
     bool ChangesWithSpace(int32_t column, int32_t row) const;
@@ -132,9 +133,9 @@ private:
     S_Step mTold;
     std::optional<S_Step> mUntold;
     CPoint mLastMouse;     // on the screen; a list that moves under the mouse chooses nothing
-    int32_t mReached = -1; // on the screen
+    int32_t mReached = -1; // place on the screen that the user has reached with keys
     bool mbTold = false;
-    bool mbMoved = false; // by somebody, away from the marked row
+    bool mbMoved = false; // the user has moved away from the marked row
 };
 
 } // namespace client

@@ -56,7 +56,7 @@ public:
     const C_DoubleDifferenceArray& GetNumbers() const { return mNumbers; }
 
 protected:
-    // The option word was the height of the element's rectangle once.
+    // `optionsInRect`: older servers send the options as the height of the element's rectangle.
     S_CreationFields ReadCreationFields(C_Buffer& reader, int32_t protocol, int32_t optionsInRect);
     void ReadColumnGroups(C_Buffer& reader, uint32_t groups, int32_t protocol);
 
@@ -67,7 +67,7 @@ protected:
     C_StringU mUpperCaption;
     C_StringU mLowerCaption;
     int32_t mCaptionImages[3] = {-1, -1, -1};
-    C_StringU mItems; // of a list, one a line
+    C_StringU mItems; // the entries of a list, one on each line
 
     C_UCharDifferenceArray mFlagBytes; // bit 0: read-only; 6 and 7: what a check box shows
     C_IntDifferenceArray mExtraValues;

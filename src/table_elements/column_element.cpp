@@ -158,7 +158,7 @@ void C_TableColumnElement::SetUpHeader(const S_CreationFields& fields)
         mColumn->SetJoinedSized();
 }
 
-// True when that changed something.
+// True: the user or the layout can change the width in another way now.
 bool C_TableColumnElement::FollowWidthAttributes()
 {
     C_Gui_TabHeaderInfo& entry = mColumn->GetEntry();
@@ -180,7 +180,7 @@ void C_TableColumnElement::SetUpStamp(const S_CreationFields& fields)
         stamp.rowLineColour = lines[0];
     if (lines[1] != kUnsetColour)
         stamp.columnLineColour = lines[1];
-    // Where nobody can drag the border and the cells show none, the captions have none either.
+    // If the user cannot drag the border and the cells show no line, the captions have none either.
     if (lines[1] == GetBackColor() && mAttributeWord & kFixedWidth &&
         mColumn->GetEntry().joinMode == C_Gui_TabHeaderInfo::Join::None &&
         !mTable->GetHeader().IsResizable(mColumn->GetIndex()))
@@ -261,7 +261,7 @@ void C_TableColumnElement::FollowEdit(int32_t formerRow)
     mbEditMoved = true;
 }
 
-// Rows of which nobody has seen this cell: those behind them stand where these end.
+// Cells that are not made yet may change the height of their rows, and so the places of all rows behind them.
 void C_TableColumnElement::MeasureSpecialRows() const
 {
     const auto measure = [this](int32_t row) {
@@ -287,7 +287,7 @@ void C_TableColumnElement::FillCells()
         edited = nullptr;
     if (const int32_t row = edited && mbEditMoved ? mTable->DisplayToRow(edited->GetRow()) : -1;
         row >= 0 && GetServerValue(row).IsSame(mEditedValue))
-        FillValue(*edited, row); // unlike the editor, where somebody goes on typing
+        FillValue(*edited, row); // only the cell: in the editor the user goes on typing
     const C_StringU former = edited ? edited->GetText() : C_StringU();
     bool hasBorders = false; // which reach into the neighbours
     const auto fill = [&](C_Gui_TabField& cell) {
@@ -335,7 +335,8 @@ void C_TableColumnElement::BuildTree()
     constexpr uint32_t kOpen = 0x4000000, kLoadedByServer = 0x20000000, kTextEditable = 0x80000000;
     constexpr int32_t kPlaceholderImage = 14;
     C_Gui_TabStampTree& stamp = *mColumn->GetStamp().AsTreeStamp();
-    // What people opened and closed stays so where the server says nothing new of the node.
+    // Nodes that the user has opened or closed stay so, unless the server has sent other flags or another text for
+    // them.
     std::vector<C_StringU> formerTexts; // by the server's rows
     for (int32_t place = 0; place < mTable->GetRowCount(); ++place) {
         C_Gui_TabFieldTableTreeNode* node = stamp.GetNode(place);
@@ -430,7 +431,7 @@ void C_TableColumnElement::FillValue(C_Gui_TabField& cell, int32_t row) const
         break;
     case Kind::Currency: AsCurrencyCell(&cell)->SetValue(number); break;
     case Kind::Date:
-        // Days were whole numbers once.
+        // Older servers send dates as whole days.
         AsDateCell(&cell)->SetDate(GetProtocol() < 222 ? mLongs.GetAt(row) : number);
         break;
     case Kind::Text:
@@ -440,7 +441,7 @@ void C_TableColumnElement::FillValue(C_Gui_TabField& cell, int32_t row) const
     }
 }
 
-// As a recorded step enters it again.
+// The value as a replay of the step enters it.
 static C_StringU GetRecordedValue(C_Gui_TabField& cell)
 {
     using Kind = C_Gui_TabField::Kind;
@@ -452,7 +453,7 @@ static C_StringU GetRecordedValue(C_Gui_TabField& cell)
     }
 }
 
-// The server has it now, and may never send it again.
+// Keeps an entered value, because the server may never send it back.
 void C_TableColumnElement::KeepValue(C_Gui_TabField& cell)
 {
     using Kind = C_Gui_TabField::Kind;
@@ -496,7 +497,7 @@ std::vector<int32_t> C_TableColumnElement::GetUnsentRows()
     return rows;
 }
 
-// The server's values are older than what was entered meanwhile.
+// The server's values are older than those that the user has entered meanwhile, so the entered ones stay.
 void C_TableColumnElement::KeepUnsentValues()
 {
     for (const int32_t row : GetUnsentRows()) {
@@ -641,7 +642,7 @@ void C_TableColumnElement::ApplyStyles(uint32_t oldAttributes)
         stamp.defaultTextMode =
             (mStyleWord & kLineFeedsBreak ? 0 : DT_SINGLELINE) | (mStyleWord & kWordsWrap ? DT_WORDBREAK : 0);
         stamp.SyncInnerStamps();
-        mTable->GetEdit().Reposition(); // ends where nothing can be changed any more
+        mTable->GetEdit().Reposition(); // ends the edit if the cell cannot be changed any more
     }
     C_Client__PanelBase::ApplyStyles(oldAttributes);
 }

@@ -14,17 +14,17 @@ namespace client {
 
 class C_Feme_Tabelle;
 
-// Of any table.
+// A column of any kind of table.
 class C_TableColumnElement : public C_Client__PanelBase, public C_Feme_SpalteBase, public I_ColumnPlace
 {
 public:
     enum Attribute : uint32_t {
-        kSharesWidth = 0x1000,  // that the other columns leave; its own width is the weight
-        kVirtualCells = 0x2000, // the table has them
+        kSharesWidth = 0x1000,  // of the room that the other columns leave; its own width is the weight
+        kVirtualCells = 0x2000, // the table holds the cells, not the column
         kSortable = 0x10000,
         kStaysLeft = 0x20000,
         kReportsEveryClick = 0x100000, // also where the selection stays as it is
-        kFixedWidth = 0x200000,        // for the mouse
+        kFixedWidth = 0x200000,        // the user cannot drag the border
         kFitsElements = 0x800000,      // rows are as high as the elements in the cells of this column
         kTopLevelLines = 0x4000000,
     };
@@ -37,8 +37,8 @@ public:
         kCaptionLeft = 0x10000,
         kCaptionRight = 0x20000,
         kSpanningCaption = 0x40000,
-        kUnderPrevious = 0x1000000,  // its cells stand below those of the column before,
-        kBesidePrevious = 0x8000000, // or there beside them
+        kUnderPrevious = 0x1000000,  // its cells stand below those of the column before
+        kBesidePrevious = 0x8000000, // its cells stand below, beside those of the column before
         kCheckPicturesToo = 0x100000,
         kOwnCheckPictures = 0x10000000,
         kCheckPictures = 0x20000000,
@@ -64,19 +64,20 @@ public:
 
     // The value of a cell, and what belongs to it.
     virtual void FillCell(C_Gui_TabField& cell, int32_t row) const;
-    void RefreshCells(); // those that are there; nodes of trees are made anew
+    void RefreshCells(); // updates the cells that exist; nodes of trees are made anew
     void FillCells();
-    void ShowCaptions(uint32_t groups) // again, where the header shows them in another way
+    void ShowCaptions(uint32_t groups) // must be called when the header shows captions in another way
     {
         if (mColumn)
             ApplyGroups(groups);
     }
-    void NoteEditedValue(int32_t row);  // what is typed in its cell gives way only to another one
-    void FollowEdit(int32_t formerRow); // rows came above its cell, whose value is still to follow
+    // The editor's text is replaced only if the server sends another value than the present one.
+    void NoteEditedValue(int32_t row);
+    void FollowEdit(int32_t formerRow); // rows have come above the edited cell, whose own value is still to follow
     int32_t GetCellType(int32_t row) const { return mCellTypes.GetAt(row); } // in typeless columns
     S_CellLook GetLook(int32_t row) const;
-    bool SendCellValue(int32_t place);    // that somebody put into a cell
-    void KeepValue(C_Gui_TabField& cell); // that the server has heard of
+    bool SendCellValue(int32_t place);    // sends a value that the user has entered
+    void KeepValue(C_Gui_TabField& cell); // stores a value that the server has been sent
     bool HoldsSecrets() const;            // in any cell
     int32_t GetCaptionAlignment() const;
     bool HasNodes() const { return mKind->values == CellValues::Nodes; }
@@ -111,7 +112,7 @@ protected:
     virtual std::unique_ptr<C_Gui_TabStamp> MakeStamp(C_Gui_Table& table) const;
     void ApplyStyles(uint32_t oldAttributes) override;
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
-    std::vector<int32_t> GetUnsentRows(); // whose values somebody entered while the client was waiting
+    std::vector<int32_t> GetUnsentRows(); // rows with values that the user entered while the client was waiting
 
 private:
     struct S_ServerValue
@@ -141,10 +142,11 @@ private:
 
     C_Feme_Tabelle* mTable = nullptr;
     C_Gui_TabColumn* mColumn = nullptr;
-    std::optional<int32_t> mReportedWidth; // since the server named one
+    std::optional<int32_t> mReportedWidth; // the width that was reported last; none since the server has sent one
     S_ServerValue mEditedValue;
-    bool mbEditMoved = false;                        // and its cell has the value of another row
-    bool mbRepeatsTyping = false;                    // a recorded value that came from an editor
+    // Rows have moved under the edit, so its cell holds the value of another row.
+    bool mbEditMoved = false;
+    bool mbRepeatsTyping = false;                    // a recorded value is entered again that came from an editor
     std::map<int32_t, C_UnsentChoice> mUnsentValues; // by the server's rows
 };
 

@@ -96,7 +96,7 @@ void C_Feme_DBSKonfigBoxTableCompact::CreateElementWindow()
     CheckCreated(mRow.CreateEx(0, nullptr, nullptr, kStyle | WS_VISIBLE, 0, 0, 0, 0, m_hWnd, 0));
     CheckCreated(mList.CreateEx(0, nullptr, nullptr, kStyle, 0, 0, 0, 0, m_hWnd, 1));
     RegisterElementWindow(mRow.m_hWnd, this, WindowRole::Inner);
-    const CRect client = ClientRect(); // which it may keep
+    const CRect client = ClientRect(); // no size message follows if this size stays
     OnSize(0, client.Width(), client.Height());
     GetController()->RegisterNewElement(this);
 }
@@ -164,7 +164,7 @@ void C_Feme_DBSKonfigBoxTableCompact::UpdateColumn(const C_Fe__KBColumnData& col
         ShowRows();
 }
 
-// The row for what people enter is one to choose as soon as they did.
+// The row for an entered value appears in the list only after the user has entered one.
 void C_Feme_DBSKonfigBoxTableCompact::ShowRows()
 {
     int32_t empty = -1;
@@ -178,7 +178,7 @@ void C_Feme_DBSKonfigBoxTableCompact::ShowRows()
         mList.SetRowShown(place, place != empty);
 }
 
-// Unless the server names others, the first column with values takes the room that the rest leaves.
+// Unless the server names others, the first column with values takes the room that the others leave.
 void C_Feme_DBSKonfigBoxTableCompact::FitColumns()
 {
     constexpr int32_t kSymbolWidth = 18;
@@ -216,7 +216,8 @@ void C_Feme_DBSKonfigBoxTableCompact::OnHeaderChanged(bool changed, bool, bool)
 
 HWND C_Feme_DBSKonfigBoxTableCompact::FocusColumn(const C_Fe__KBColumnData& column)
 {
-    C_Gui_DBSKonfigBoxTable& grid = platform::IsWindowVisible(mList.m_hWnd) ? mList : mRow; // it may be just closing
+    // The list may be just closing.
+    C_Gui_DBSKonfigBoxTable& grid = platform::IsWindowVisible(mList.m_hWnd) ? mList : mRow;
     const HWND former = platform::SetFocus(grid.m_hWnd);
     int32_t current, row;
     grid.GetCurrentCell(current, row);
@@ -257,7 +258,7 @@ void C_Feme_DBSKonfigBoxTableCompact::CloseDropDown()
         mDropDown.DestroyWindow();
 }
 
-// The form below knows what helps.
+// The help key goes on to the form.
 void C_Feme_DBSKonfigBoxTableCompact::OnHelpKey()
 {
     CloseDropDown();
@@ -278,7 +279,7 @@ void C_Feme_DBSKonfigBoxTableCompact::OnDropDownClosed()
     PostMessage(kListClosed);
 }
 
-// The keyboard comes back, unless somebody else has it by now.
+// The box takes the focus back, unless another window has it by now.
 BOOL C_Feme_DBSKonfigBoxTableCompact::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
 {
     if (message != kListClosed)
@@ -297,7 +298,7 @@ BOOL C_Feme_DBSKonfigBoxTableCompact::OnWndMsg(UINT message, WPARAM wParam, LPAR
 void C_Feme_DBSKonfigBoxTableCompact::GetDropDownPlacement(RECT& field, SIZE& size)
 {
     constexpr int32_t kFrame = 2;
-    constexpr uint32_t kPicturesBeside = 0x20000000; // of the rows, under the one beside the box
+    constexpr uint32_t kPicturesBeside = 0x20000000; // the pictures of the rows stand under the one beside the box
     constexpr int32_t kPictureRoom = 20;
     CRect box = WindowRect();
     if (mAttributeWord & kShowsSymbols && mAttributeWord & kPicturesBeside)
@@ -307,7 +308,7 @@ void C_Feme_DBSKonfigBoxTableCompact::GetDropDownPlacement(RECT& field, SIZE& si
     size.cy = MeasureListHeight(size.cx);
 }
 
-// Columns that share the room are as wide as their content; so are their shares.
+// Proportional columns get the width of their content, which is also their weight.
 int32_t C_Feme_DBSKonfigBoxTableCompact::MeasureListWidth(int32_t available)
 {
     C_Gui_TabHeader& header = mList.GetHeader();
@@ -337,7 +338,7 @@ int32_t C_Feme_DBSKonfigBoxTableCompact::MeasureListHeight(int32_t width)
     return std::max(all, kLowest) + mList.GetHeader().GetHeight() + kAtTheEnd;
 }
 
-// --- What people do -------------------------------------------------------------------------------------------------
+// --- What the user does ---------------------------------------------------------------------------------------------
 
 void C_Feme_DBSKonfigBoxTableCompact::Choose(int32_t gridColumn, int32_t row)
 {
@@ -346,7 +347,7 @@ void C_Feme_DBSKonfigBoxTableCompact::Choose(int32_t gridColumn, int32_t row)
     mbChosen = false;
     mRow.ShowChosenRow(row);
     CloseDropDown();
-    mbSelectionDue = true; // once the server has answered
+    mbSelectionDue = true; // the selection is shown again once the server has answered
 }
 
 void C_Feme_DBSKonfigBoxTableCompact::OnCellClick(C_Gui_DBSKonfigBoxTable& grid, int32_t gridColumn, int32_t row, bool)
@@ -359,7 +360,7 @@ void C_Feme_DBSKonfigBoxTableCompact::OnCellClick(C_Gui_DBSKonfigBoxTable& grid,
         RequestExplanation(gridColumn, FindMarkedRow());
         return;
     }
-    // What can be changed is edited in its place.
+    // A cell that can be changed is edited in its place.
     const C_Gui_TabField* cell = mRow.GetField(gridColumn, 0);
     if (cell && mRow.GetColumn(gridColumn)->GetStamp().IsCellReadOnly(cell))
         OpenDropDown();
@@ -373,7 +374,7 @@ void C_Feme_DBSKonfigBoxTableCompact::OnCellEditDone(C_Gui_DBSKonfigBoxTable& gr
     const int32_t valueRow = GetValueRow(*column);
     C_Fe__KBTableData::OnCellEditDone(grid, gridColumn, &grid == &mRow && valueRow >= 0 ? valueRow : row);
     mList.RefillBoxColumn(*column);
-    ShowRows(); // it can be chosen from now on
+    ShowRows(); // the entered value can be chosen from now on
 }
 
 bool C_Feme_DBSKonfigBoxTableCompact::SendChangedValue(C_Client__Element*, bool, bool)
@@ -395,7 +396,7 @@ HWND C_Feme_DBSKonfigBoxTableCompact::SetFocus(bool quiet)
     const bool canEdit = cell && !mRow.GetColumn(kFirstValues)->GetStamp().IsCellReadOnly(cell);
     const bool former = GetController()->AreFocusReportsOn();
     GetController()->SetFocusReports(former && !quiet);
-    const bool isLocked = !mButton.IsWindowEnabled(); // and still shows where the keyboard is
+    const bool isLocked = !mButton.IsWindowEnabled(); // a locked box still shows the focus, in its row
     const HWND before = platform::SetFocus(canEdit || isLocked ? mRow.m_hWnd : mButton.m_hWnd);
     if (canEdit)
         mRow.EditCell(kFirstValues, 0);
@@ -422,7 +423,7 @@ bool C_Feme_DBSKonfigBoxTableCompact::IsOwnWindow(HWND window) const
     return window && (window == m_hWnd || platform::IsChild(m_hWnd, window) || window == mList.m_hWnd);
 }
 
-// What a recorded step says: one of the options.
+// Repeats a recorded step: the choice of an option.
 bool C_Feme_DBSKonfigBoxTableCompact::RunShortcutAction(const S_ShortcutEntry& entry)
 {
     if (entry.action != ShortcutAction::ChooseCell)
@@ -458,8 +459,8 @@ bool C_Feme_DBSKonfigBoxTableCompact::MeasureContentSize(bool, bool vertical, in
     return true;
 }
 
-// As high as its font asks, unless its height follows something else. A panel that is made for it alone has room for
-// it.
+// The box is as high as its font asks, unless its height follows something else. A panel that is too low for the box
+// grows with it.
 void C_Feme_DBSKonfigBoxTableCompact::FitHeight()
 {
     constexpr int32_t kFrameOfPanel = 4;
@@ -522,7 +523,7 @@ void C_Feme_DBSKonfigBoxTableCompact::OnSize(UINT type, int cx, int cy)
     PlacePictureBeside(cy);
 }
 
-// A box that shares its panel with one picture has that in its middle.
+// If the box shares its panel with one picture only, the picture is centred beside it.
 void C_Feme_DBSKonfigBoxTableCompact::PlacePictureBeside(int32_t height)
 {
     constexpr int32_t kSize = 16;

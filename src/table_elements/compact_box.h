@@ -11,7 +11,7 @@ namespace client {
 
 class C_Feme_DBSKonfigBoxTableCompact;
 
-// Has the keyboard when nothing in the row can be changed: whatever is typed opens the list.
+// The button has the focus if nothing in the row can be changed. Any typed character then opens the list.
 class C_Fe_DBSKonfigBoxComboButton : public C_Fe__ComboboxButton
 {
 public:
@@ -48,7 +48,7 @@ public:
 
     void UpdateFocusMark() override { RedrawWindow(nullptr, 0, RDW_INVALIDATE | RDW_FRAME); }
     bool OpenDropDown() override;
-    void OnGridFocused() override; // or the button
+    void OnGridFocused() override; // also called when the button gets the focus
     void OnGridLeft() override { UpdateFocusMark(); }
     void OnHelpKey() override;
     void CloseDropDown();
@@ -106,8 +106,8 @@ private:
     C_Fe_DBSKonfigBoxComboButton mButton{*this};
     C_Gui__ComboLBoxDialog mDropDown{*this};
     bool mbColumnsChanged = false;
-    bool mbTabbed = false;                            // out of the list
-    static thread_local C_ClosingClick sClosingClick; // of the last one of all
+    bool mbTabbed = false;                            // the user has left the list with Tab
+    static thread_local C_ClosingClick sClosingClick; // shared by all boxes: the click that closed the last list
     static thread_local const C_Feme_DBSKonfigBoxTableCompact* sLastOpened;
 };
 

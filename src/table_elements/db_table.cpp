@@ -57,7 +57,7 @@ void C_Feme_DBTabelle::ReadGroups(C_Buffer& reader, uint32_t groups)
         std::set<int32_t> selected;
         reader.ReadList(4, [&] { selected.insert(reader.ReadInt32Or(-1)); });
         mSelectedRecords.TakeFromServer(std::move(selected));
-        if (mUnsentSelection.IsThere()) // an older one
+        if (mUnsentSelection.IsThere()) // the server's selection is older than the user's
             mSelectedRecords.ForgetTold();
         reader.ReadInt32(mRecordToShow);
         mbNewWindow = true;
@@ -77,7 +77,7 @@ void C_Feme_DBTabelle::ReadGroups(C_Buffer& reader, uint32_t groups)
 
 void C_Feme_DBTabelle::OnCreated(bool uiChanged)
 {
-    mPending &= ~static_cast<uint32_t>(kSelectionArrived); // counted otherwise here
+    mPending &= ~static_cast<uint32_t>(kSelectionArrived); // database tables select by records: see MarkSelection
     if (std::exchange(mbNewOrder, false))
         MarkOrder();
     mSortRequest = {};
@@ -152,7 +152,7 @@ void C_Feme_DBTabelle::MarkOrder()
 
 int32_t C_Feme_DBTabelle::CountVisibleRows() const
 {
-    constexpr int32_t kUsual = 10; // before there is any
+    constexpr int32_t kUsual = 10; // before there is a row
     const int32_t top = std::max(GetTopRow(), 0);
     const int32_t height = top < GetPositions().GetCount() ? GetPositions().GetPitch(top) : 0;
     return height > 0 ? std::max<int32_t>(GetDataRect().Height() / height, 1) : kUsual;
@@ -187,10 +187,10 @@ void C_Feme_DBTabelle::ShowTopRow(int32_t row, int32_t offset)
     SetTopRow(row, false, offset);
     options.delegatesScrolling = true;
     RecalcLayout();
-    PlaceBars(); // the layout may have been right
+    PlaceBars(); // needed if the layout was valid already
 }
 
-// Where rows move by pixels: a few of them for each click on an arrow of the bar.
+// Used if rows scroll by pixels: each click on an arrow of the bar moves them by a few.
 void C_Feme_DBTabelle::ScrollByPixels(int32_t pixels)
 {
     const auto height = [this](int32_t row) { return GetRow(row)->GetHeight() + GetLineHeight(); };
@@ -219,7 +219,7 @@ void C_Feme_DBTabelle::ScrollToRecord(int32_t record)
         FetchData(record);
 }
 
-// There may be more records, or room for more, than those that are here.
+// Asks for more records if the page has room for them.
 void C_Feme_DBTabelle::FillPage()
 {
     const int32_t top = std::max(GetTopRow(), 0);
@@ -321,7 +321,7 @@ void C_Feme_DBTabelle::QueryScrollPosition(C_Buffer& answer)
     answer.WriteInt32(std::max(GetTopRow(), 0) + mRecords.GetFirstRecord());
 }
 
-// Wherever the record is, it is the only selected one then.
+// Makes this record the only selected one, even if it is not loaded.
 void C_Feme_DBTabelle::GoToRecord(int32_t record)
 {
     NoteCurrentRecord();
@@ -345,7 +345,7 @@ void C_Feme_DBTabelle::GoToRecord(int32_t record)
     ShowAwaitedRecord();
 }
 
-// Keys may have gone on while an answer was on its way.
+// Brings the awaited record into sight. The user may have gone on with keys while an answer was on its way.
 void C_Feme_DBTabelle::ShowAwaitedRecord()
 {
     mbAwaitsCurrent &= mCurrentRecord >= 0; // the server may have chosen nothing instead
@@ -361,7 +361,7 @@ void C_Feme_DBTabelle::ShowAwaitedRecord()
     EnsureCellVisible(mCurrentColumn, row);
 }
 
-// For those who look after the server: the query behind what is shown.
+// Shows and copies the query behind the table, for those who maintain the server.
 void C_Feme_DBTabelle::CopyStatement() const
 {
     platform::SetClipboardText(mStatement.GetView());
@@ -396,11 +396,11 @@ void C_Feme_DBTabelle::OnKeyDown(UINT key, UINT repeat, UINT flags)
         CopyStatement();
     else if (const std::optional<int32_t> record = FindRecordByKey(key))
         GoToRecord(*record);
-    else if (GetCurrentField() || mCurrentRecord < 0) // else it would begin at another record
+    else if (GetCurrentField() || mCurrentRecord < 0) // otherwise the grid would begin at another record
         C_Feme_Tabelle::OnKeyDown(key, repeat, flags);
 }
 
-// A recorded step may ask for a page.
+// Recorded steps may ask for records that are not loaded.
 bool C_Feme_DBTabelle::RunShortcutAction(const S_ShortcutEntry& entry)
 {
     const int32_t record = entry.GetNumber(0);
@@ -460,17 +460,17 @@ bool C_Feme_DBTabelle::SendSelectionChanged(int32_t, int32_t, const S_SelectionC
     return true;
 }
 
-// All that a server hears of it; nobody edits here.
+// The server gets only the selection: records cannot be edited, so no other event follows.
 void C_Feme_DBTabelle::FireSelectionEvents(int32_t column, int32_t row, const S_SelectionCause& cause)
 {
-    if (!SendSelectionChanged(column, row, cause) && row < 0) // nobody clicked
+    if (!SendSelectionChanged(column, row, cause) && row < 0) // there was no click to record
         return;
     if (C_Buffer* buffer =
             GetController()->GetRecorder() ? GetController()->GetConnection().GetComBuffer(true, -1) : nullptr)
         RecordSelection(*buffer, column, row, cause.reason);
 }
 
-// Beside the records there are no columns to tell of.
+// Beside the records, the menu is requested without a column.
 void C_Feme_DBTabelle::OnContextMenu(int32_t column, int32_t row, const CPoint& point)
 {
     RequestMenu(row < 0 ? -1 : column, row, point);
@@ -504,7 +504,7 @@ void C_Feme_DBTabelle::OnHeaderClick(int32_t column, int32_t, const CPoint&, int
         RecordSelection(*buffer, column, -1, part == 1 ? kCaptionImageClicked : kOtherSelection + kForEachPart * part);
 }
 
-// Servers keep the widths, and want to hear of new ones only.
+// Servers store the widths, so only new ones are reported.
 void C_Feme_DBTabelle::OnHeaderChanged(bool changed, bool byUser, bool wasResizing)
 {
     const bool isNew = byUser && GetHeader().GetLayoutString() != mReportedLayout;
@@ -520,7 +520,7 @@ void C_Feme_DBTabelle::ShowFilter(C_TableColumnElement& column, const C_StringU&
     column.GetGridColumn()->SetCaption(1, text, hint, true, true, column.GetCaptionAlignment());
 }
 
-// What was typed stays to be seen while the server looks for it.
+// The typed filter stays in the header while the server searches.
 void C_Feme_DBTabelle::OnEditorCommand2(int32_t column, int32_t line, const C_StringU& text)
 {
     if (const C_Gui_TabHeaderInfo* entry = GetHeader().GetEntry(column))

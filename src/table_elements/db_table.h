@@ -1,4 +1,4 @@
-// A table over the result of a query: it holds some of the records and asks for others as one scrolls.
+// A table over the result of a query. It holds some of the records, and asks for others as the user scrolls.
 #pragma once
 
 #include "table/stamps.h"
@@ -35,7 +35,7 @@ protected:
         kRowToShowGroup = 0x10000000,
     };
 
-    // Keys go on where nothing is loaded yet.
+    // Keys may lead to records that are not loaded yet, so their cells cannot be foretold.
     std::vector<int64_t> FindTypedCells(std::span<const platform::TypedKey>) const override { return {}; }
     bool HasMoreRows() const override { return mRecords.HasMore(GetRowCount()); }
     void AdjustVerticalScroll(SCROLLINFO& info) const override;
@@ -77,11 +77,11 @@ private:
     C_RecordSelection mSelectedRecords;
     int32_t mCurrentRecord = -1; // while it is not loaded
     int32_t mCurrentColumn = -1;
-    std::optional<int32_t> mWantedTop; // people scrolled on while an answer was on its way
+    std::optional<int32_t> mWantedTop; // the user scrolled on while an answer was on its way
     C_StringU mStatement;
     C_StringU mReportedLayout; // of the header
     int32_t mRecordToShow = -1;
-    int32_t mThumb = -1; // while somebody pulls it
+    int32_t mThumb = -1; // while the user drags it
     bool mbMarking = false;
     bool mbNewWindow = false;
     bool mbNewTotal = false;
@@ -113,7 +113,7 @@ public:
     }
 
 protected:
-    // Its numbers that come as texts are those of images. Nobody edits records here.
+    // Numbers that come as texts are ids of images here. Records cannot be edited.
     std::unique_ptr<C_Gui_TabStamp> MakeStamp(C_Gui_Table& table) const override
     {
         if (mKind->values == CellValues::NumbersInTexts)

@@ -65,7 +65,7 @@ void EnterRecordedValue(C_Gui_TabField& cell, const C_StringU& value, bool conve
 int32_t FindRecordedRow(const C_Gui_Table& grid, const S_ShortcutEntry& entry, int32_t gridColumn)
 {
     const int32_t likely = grid.RowToDisplay(entry.GetNumber(0));
-    // A click may have changed a mark before its row was taken down.
+    // A click may have changed a mark before its row was recorded, so the mark is not compared.
     const C_Gui_TabColumn* column = grid.GetColumn(gridColumn);
     const bool isMark = column && column->GetStamp().IsCheckBox();
     std::vector<int32_t> compared;

@@ -10,7 +10,7 @@
 
 namespace client {
 
-// A column has no window that could stand anywhere.
+// Finds an element that can stand in a table. Columns cannot, because they have no window.
 static C_Client__Element* FindHosted(const C_Feme_Tabelle& table, int32_t id)
 {
     C_Client__Element* element = table.GetController()->FindElement(id);
@@ -37,7 +37,7 @@ C_Client__Element* C_Feme_Tabelle::GetCellElement(int32_t columnId, int32_t row,
     return cell ? GetController()->FindElement(cell->GetStateElementId()) : nullptr;
 }
 
-// They come as children of the table, and are seen only where a cell is painted that has them.
+// Embedded elements are children of the table. They stay hidden until a cell is painted that has them.
 void C_Feme_Tabelle::HideElementsWithoutCell()
 {
     for (C_Client__Element* child : GetChildren()) {
@@ -67,7 +67,8 @@ void C_Feme_Tabelle::OnHeaderCommand(const C_Gui_TabField& cell, int32_t idToSho
     }
 }
 
-// The fields in an element are read-only when its cell is. No paint tells: the element covers the cell.
+// The fields of an embedded element are read-only while its cell is. Since the element covers its cell, it is updated
+// here and not by painting.
 void C_Feme_Tabelle::UpdateShownElement(const C_Gui_TabField& cell)
 {
     const auto shown = mShownInCells.find(cell.GetStateElementId());
@@ -101,7 +102,7 @@ HWND C_Feme_Tabelle::GetCellWindow(int32_t elementId) const
     return element && element->IsVisible() ? element->GetHwnd() : 0;
 }
 
-// The height for a width.
+// Despite its name, this answers the height for a width.
 int32_t C_Feme_Tabelle::MeasureCellWidth(int32_t elementId, int32_t width, int32_t gridColumn)
 {
     C_Client__Element* element = FindHosted(*this, elementId);
@@ -137,7 +138,7 @@ bool C_Feme_Tabelle::PlaceCellWindow(int32_t elementId, int32_t width, int32_t, 
     return true;
 }
 
-// What came or went in a panel also counts where its cell stays as large as it is.
+// A panel whose content has changed is laid out again even if its cell keeps its size.
 void C_Feme_Tabelle::LayoutChangedPanels()
 {
     for (const int32_t id : std::exchange(mChangedInCells, {})) {
@@ -147,7 +148,7 @@ void C_Feme_Tabelle::LayoutChangedPanels()
     }
 }
 
-// A click beside the fields of a panel is one into its cell: then the table has the keyboard.
+// A click beside the fields of an embedded panel counts as one into its cell, so the table gets the focus.
 void C_Feme_Tabelle::ActivateHostCell(C_Client__Element& child)
 {
     if (mShownInCells.contains(child.GetId()) && FocusEmbeddedElementCell(child.GetId()) && !HasFocusInside())
@@ -215,7 +216,7 @@ C_Client__Element* C_Feme_Tabelle::ElementFromPoint(const POINT& point)
     if (!C_Client__Element::ElementFromPoint(point))
         return nullptr;
     for (C_Client__Element* child : GetChildren()) {
-        // A column is no window; what stands over its caption is.
+        // A column has no window, but the panel over its caption has one.
         const C_Client__PanelBase* column =
             child->GetContainerKind() == ContainerKind::Column ? child->AsPanel() : nullptr;
         if (column)

@@ -1,4 +1,4 @@
-// Which records of a query a table holds, and which it asks for as one scrolls. Records are counted over the whole
+// Which records of a query a table holds, and which it asks for as the user scrolls. Records are counted over the whole
 // result; rows are those of them that the table holds now.
 #pragma once
 
@@ -30,7 +30,8 @@ public:
     };
 
     void SetPageSize(int32_t size) { mPageSize = std::max(size, 1); }
-    void MakeRoomFor(int32_t rows) { mPageSize = std::max(mPageSize, rows); } // that are seen at once
+    // A page has at least the rows that are seen at once.
+    void MakeRoomFor(int32_t rows) { mPageSize = std::max(mPageSize, rows); }
     void SetTotal(int32_t records) { mTotal = std::max(records, 0); }
     int32_t GetTotal() const { return mTotal; }
     int32_t GetFirstRecord() const { return mFirst; }
@@ -42,7 +43,7 @@ public:
     // Asks for what lies around the record that is to be on top. Nothing while an answer is on its way.
     std::optional<S_Request> Request(int32_t record);
     void TakeBackRequest() { mbWaiting = false; }
-    bool WasRequested(int32_t record) const // last
+    bool WasRequested(int32_t record) const // by the last request
     {
         return record >= mRequestStart && record - mRequestStart < int64_t{mPageSize} * 2;
     }
@@ -54,7 +55,7 @@ public:
 
     S_ScrollBar GetScrollBar(int32_t topRow) const;
     int32_t RecordAt(int32_t scrollPosition) const;
-    C_StringU GetCounterText(int32_t scrollPosition) const; // beside the thumb while one pulls it
+    C_StringU GetCounterText(int32_t scrollPosition) const; // beside the thumb while the user drags it
 
 private:
     int32_t mPageSize = 1;

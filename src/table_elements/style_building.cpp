@@ -1,5 +1,5 @@
-// Putting styles together by hand, where they do not come from a record. Each change leaves a mark in the flags of its
-// entry, in its row and in the whole.
+// Puts styles together by hand, when they do not come from a record. Each change sets marks in the flags of its entry,
+// in its row and in the whole.
 #include "table_elements/style_data.h"
 
 namespace client {
@@ -48,7 +48,8 @@ void C_FLib__WSTI::DropRow(int32_t row)
     mRows.erase(row);
 }
 
-// Everywhere: `clear` answers whether it took something away. Rows of which nothing is left go, if they are to.
+// Calls `clear` for all entries; it answers whether it has removed something. `dropsEmptyRows`: rows without any
+// content left are removed.
 template <class Clear> void C_FLib__WSTI::ClearEntries(bool dropsEmptyRows, Clear clear)
 {
     for (auto next = mRows.begin(); next != mRows.end();) {
@@ -156,7 +157,7 @@ bool C_FLib__WSTI::GetEntryText(int32_t key, int32_t row, C_MultiString& text, b
 
 namespace {
 
-// The value goes, and a peer would hear that it did.
+// Removes the value, and marks it as given, so that a peer would learn of the removal.
 template <class Value, class Empty>
 auto Clearing(Value Entry::*member, Empty empty, uint32_t changeMark, uint32_t present)
 {

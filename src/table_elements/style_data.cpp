@@ -10,7 +10,7 @@ namespace {
 
 using Entry = C_FLib__WSTI::C_FLib__WSTIData;
 
-// Columns were numbered before they were named by their element.
+// Older servers name columns by their numbers, newer ones by the ids of their elements.
 bool ReadColumnKey(C_Buffer& reader, int32_t protocol, int32_t& key)
 {
     if (protocol >= 904)
@@ -88,7 +88,7 @@ bool C_FLib__WSTI::C_FLib__WSTIRow::IsEmpty() const
     return std::ranges::all_of(entries, [](const auto& entry) { return entry.second.IsEmpty(); });
 }
 
-// First the columns with what they bring, then one kind of value after the other for all of them.
+// The record has first all columns with their flags, then one kind of value after the other for all of them.
 void C_FLib__WSTI::C_FLib__WSTIRow::Read(C_Buffer& reader, int32_t protocol)
 {
     // Entries that are not named keep their values, but bring none.

@@ -62,8 +62,8 @@ public:
 
     using Borders = std::array<int32_t, 4>; // colours, the line's width in bits 24 to 27, of system colours 16 to 19
 
-    // One entry. The getters ask the entry of the whole row, if there is one, for what this one leaves open; -1 when
-    // nobody says anything.
+    // One entry. The getters ask the entry of the whole row, if there is one, for what this one leaves open; -1:
+    // neither of them says anything.
     class C_FLib__WSTIData
     {
     public:

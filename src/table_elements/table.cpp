@@ -94,7 +94,7 @@ uint32_t C_Feme_Tabelle::ApplyServerUpdate(C_Buffer& reader)
 
 void C_Feme_Tabelle::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
-    // Later, the record that all elements begin with has the style word.
+    // Newer servers send the style word among the fields that all elements have.
     if (GetProtocol() >= 157 && GetProtocol() < 193 && groups & kStyleWordGroup)
         reader.ReadUInt32(mStyleWord);
     if (GetProtocol() < 193 && groups != kAllGroups && groups & kStyleWordGroup)
@@ -131,7 +131,7 @@ void C_Feme_Tabelle::ApplySettings(uint32_t groups)
         mbReading = true;
         SetRowCount(mSettings.rowCount);
         mbReading = false;
-        mPending |= kStylesArrived; // long ago, for rows that have come only now
+        mPending |= kStylesArrived; // styles may have come before the rows to which they belong
     }
 }
 
@@ -166,7 +166,7 @@ void C_Feme_Tabelle::FollowSelection(std::vector<int32_t> rows, int32_t formerCo
 {
     bool isKnown = true;
     for (int32_t i = 0; i < mSelection.GetCount(); ++i) {
-        if (mSelection[i] >= formerCount) // chosen by the server before it came
+        if (mSelection[i] >= formerCount) // the server has selected a row that did not exist before
             rows.push_back(mSelection[i]);
         isKnown &= std::ranges::find(rows, mSelection[i]) != rows.end();
     }
@@ -180,7 +180,7 @@ void C_Feme_Tabelle::FollowSelection(std::vector<int32_t> rows, int32_t formerCo
 void C_Feme_Tabelle::ApplyServerSelection()
 {
     if (IsChoicePressed())
-        return; // the release tells it, as a change to the server's
+        return; // the release of the button reports the choice, as a change to the server's selection
     int32_t column, row;
     const bool hadCell = GetCurrentCell(column, row);
     const bool wasDirty = mbSelectionDirty;
@@ -189,11 +189,11 @@ void C_Feme_Tabelle::ApplyServerSelection()
     for (int32_t i = 0; i < mSelection.GetCount(); ++i)
         SelectRow(RowToDisplay(mSelection[i]));
     const std::vector<int32_t> selected = GetSelectedRows();
-    // Whoever opens a node far from the selected one stays there.
+    // If the same node is still selected, the table does not scroll: the user may have opened one far from it.
     const bool isSameNode = !former.empty() && !selected.empty() && former[0] == selected[0];
     if (selected.size() == 1 && !isSameNode)
         EnsureCellVisible(hadCell ? column : -1, selected.front());
-    if (const C_Gui_TabField* edited = GetEditedCell()) { // whoever types there goes on
+    if (const C_Gui_TabField* edited = GetEditedCell()) { // the edit goes on
         SetCurrentCell(edited->GetColumn(), edited->GetRow(), {.makeVisible = false, .select = false});
     } else if (hadCell && !selected.empty()) {
         const int32_t place = IsRowSelected(row) ? row : RowToDisplay(mSelection[0]);
@@ -202,10 +202,10 @@ void C_Feme_Tabelle::ApplyServerSelection()
     const std::optional<int32_t> anchor = GetSelection().GetShiftAnchor();
     if (!selected.empty() && (!anchor || !IsRowSelected(*anchor)))
         GetSelection().SetAnchors(selected.front());
-    mbSelectionDirty = wasDirty; // the server knows
+    mbSelectionDirty = wasDirty; // the server knows its own selection
     if (!mUnsentSelection.IsThere())
         return;
-    // It will hear of an older one, as changes to what it no longer has.
+    // The waiting event describes changes to a selection that the server no longer has, so all of it is sent again.
     mbTellsWholeSelection = true;
     OnSelectionChanged(true);
 }
@@ -244,7 +244,7 @@ void C_Feme_Tabelle::ShowPendingCell()
     const int32_t row = RowToDisplay(cell.row);
     if (cell.row < 0 || cell.column < 0 || !IsRow(row))
         return;
-    // With a neighbour on each side.
+    // A neighbour on each side is shown, too.
     for (const int32_t step : {-1, 1, 0})
         EnsureCellVisible(std::clamp(cell.column + step, 0, GetColumnCount() - 1),
                           std::clamp(row + step, 0, GetRowCount() - 1));
@@ -332,7 +332,7 @@ HWND C_Feme_Tabelle::FocusColumn(int32_t gridColumn, bool edit)
         const std::vector<int32_t> selected = GetSelectedRows();
         row = selected.empty() ? 0 : selected.front();
     }
-    // A server that refuses a value leads people back to it.
+    // A server that refuses a value sets the focus back, and the user must come back to the edited row.
     if (edit && IsRow(RowToDisplay(mLastEditedRow)))
         row = RowToDisplay(mLastEditedRow);
     const HWND former = C_Client__Element::SetFocus(edit);
@@ -361,7 +361,7 @@ void C_Feme_Tabelle::MakeTypelessCell(const C_TableColumnElement& column, int32_
         return;
     int32_t currentColumn, currentRow;
     const bool hadCell = GetCurrentCell(currentColumn, currentRow);
-    // Its editor and its list are those of another kind.
+    // The open editor belongs to the former kind of cell.
     if (const C_Gui_TabField* edited = GetEditedCell(); edited && edited->GetRow() == place &&
                                                         edited->GetColumn() == column.GetGridIndex() &&
                                                         edited->GetCellType() != type)
@@ -394,7 +394,7 @@ void C_Feme_Tabelle::ApplyCellStyle(C_Gui_TabField& cell, const C_TableColumnEle
     static const Entry nothing;
     const Entry& entry = own ? *own : ofRow ? *ofRow : nothing;
 
-    // What no style says, the column does.
+    // What no style sets is taken from the column.
     const auto choose = [](int32_t styled, int32_t ofColumn) { return styled != -1 ? styled : ofColumn; };
     const S_CellLook look = GetCellLook(column, row);
     cell.SetColours(static_cast<COLORREF>(choose(entry.GetTextColor(ofRow), look.textColour)),
@@ -441,7 +441,7 @@ void C_Feme_Tabelle::ApplyRowStyles()
 {
     const C_LongDifferenceArray& flags = mStyles.GetRowFlags();
     const bool hasStyles = flags.GetCount() > 0 || !mStyles.GetStyleRows().empty();
-    // Most tables never have any.
+    // Most tables never have styles.
     const int32_t count = std::exchange(mbHadStyles, hasStyles) || hasStyles ? GetRowCount() : 0;
     for (int32_t place = 0; place < count; ++place) {
         const bool isHidden = flags.GetAt(DisplayToRow(place)) & 1;
@@ -449,7 +449,7 @@ void C_Feme_Tabelle::ApplyRowStyles()
             GetRow(place)->SetExcluded(isHidden);
     }
     C_Gui_TabStampTree* tree = GetTreeStamp();
-    for (int32_t place = 0; place < count; ++place) { // those without styles are as they were
+    for (int32_t place = 0; place < count; ++place) { // rows that have lost their styles get their usual look back
         C_Gui_TabFieldTableTreeNode* node = tree ? tree->GetNode(place) : nullptr;
         const bool isSpecial = GetRow(place)->GetFixedHeight() >= 0 || (node && node->GetObjectBox());
         if (!isSpecial || mStyles.GetRow(GetStyleRow(DisplayToRow(place))))
@@ -465,7 +465,8 @@ void C_Feme_Tabelle::ApplyRowStyles()
             continue;
         if (shown->GetFixedHeight() != styles.value)
             shown->SetFixedHeight(styles.value);
-        // Also where nobody has seen a cell of it yet: who jumps behind it wants to come to the right row.
+        // Rows are measured even if none of their cells exists yet, because the places of all rows behind them depend
+        // on it.
         const auto changesHeight = [this](const auto& entry) {
             const C_FLib__WSTI::C_FLib__WSTIData& style = entry.second;
             return style.elementIds[0] > 0 || style.elementIds[1] > 0 || style.Has(C_FLib__WSTI::kSwitch2) ||
@@ -485,7 +486,7 @@ void C_Feme_Tabelle::ApplyRowStyles()
 
 // --- The element ----------------------------------------------------------------------------------------------------
 
-// Only where the attributes change: commands of the server show and hide them, too.
+// Attributes are applied only when they change, because server commands show and hide the lines, too.
 void C_Feme_Tabelle::ShowLines()
 {
     const uint32_t lines = mAttributeWord & (kRowLines | kColumnLines);
@@ -553,7 +554,7 @@ bool C_Feme_Tabelle::UpdateFont()
     return true;
 }
 
-// A table speaks for the column into which somebody clicks, or else for that of its current cell.
+// The focus is reported for the column that the user clicks, or else for that of the current cell.
 void C_Feme_Tabelle::OnFocusChange(C_Client__Element* previous)
 {
     int32_t column, row;
@@ -643,7 +644,7 @@ void C_Feme_Tabelle::ShowCell(int32_t column, int32_t row)
     mPendingCell = {column < 0 ? std::max(currentColumn, 0) : column, row};
 }
 
-// The column in which the selection is, where a table remembers one.
+// Answers the column in which the selection is, if the table remembers one.
 void C_Feme_Tabelle::QueryCurrentColumn(C_Buffer& answer)
 {
     int32_t column, row;
@@ -675,7 +676,7 @@ void C_Feme_Tabelle::AllowHorizontalBar(bool allowed)
     UpdateLayout();
 }
 
-// From a row that there is none, one comes to the last one, or forwards to the first.
+// From a row that does not exist, a positive offset leads to the first row, any other to the last one.
 int32_t C_Feme_Tabelle::FindNeighbour(int32_t row, int32_t offset) const
 {
     const int64_t place = IsRow(row) ? int64_t{RowToDisplay(row)} + offset : offset < 1 ? GetRowCount() - 1 : 0;
@@ -810,7 +811,7 @@ bool C_Feme_Tabelle::IsColumnReadOnly(int32_t column) const
     return element && !(element->C_Client__Element::GetStyle(true) & kEnabled);
 }
 
-// The server's selection waits for the end of the exchange.
+// The server's selection is applied only at the end of the exchange, but it counts here already.
 bool C_Feme_Tabelle::IsRowMarked(int32_t row) const
 {
     for (int32_t i = 0; mPending & kSelectionArrived && i < mSelection.GetCount(); ++i) {

@@ -20,12 +20,12 @@ namespace client {
 class C_TableColumnElement;
 struct S_CellLook;
 
-// Why a selection is told, and how.
+// Why a selection is reported, and how.
 struct S_SelectionCause
 {
     int32_t reason = kOtherSelection;
     bool maybeDoubleClick = false; // another click may still come
-    bool force = false;            // tells also what has not changed
+    bool force = false;            // reports also what has not changed
 };
 
 class C_Feme_Tabelle : public T_WindowContainer<C_Gui_Table>,
@@ -62,7 +62,7 @@ public:
     };
     enum ExStyle : uint32_t {
         kMovableColumns = 0x1000,
-        kSharesKeys = 0x2000, // of the editors in its cells, with the shortcuts of the form
+        kSharesKeys = 0x2000, // editors in its cells leave most keys to the shortcuts of the form
         kSecondHeaderFrame = 0x4000,
         kHeaderFrameLines = 0x8000,
         kLineFeedsBreak = 0x40000,
@@ -82,15 +82,15 @@ public:
     void AddColumn(C_TableColumnElement& column, int32_t position); // -1: the last
     void ForgetColumn(C_TableColumnElement& column);
     C_TableColumnElement* GetColumnElement(int32_t gridColumn) const; // null for the row numbers
-    int32_t GetColumnNumber(int32_t gridColumn) const;                // -1 for them
+    int32_t GetColumnNumber(int32_t gridColumn) const;                // -1 for the row numbers
     int32_t GetVerticalAlignment() const;
     uint32_t GetMarkFlags() const;
     bool AreColumnsMovable() const { return HasExStyle(kMovableColumns); }
     virtual bool HasNodeCells() const { return false; } // nodes bring the cells of the other columns
-    // What somebody entered into the cell of a node; false where columns have the values.
+    // Keeps a value that the user has entered into the cell of a node. False: the columns hold the values.
     virtual bool KeepNodeValue(const C_TableColumnElement&, C_Gui_TabField&, int32_t /*row*/) { return false; }
     C_Gui_TabStampTree* GetTreeStamp() const; // null without a column of nodes
-    // Nodes that came or went gave the selected ones other numbers; so many there were before.
+    // Selects the rows again after nodes have come or gone. `formerCount`: how many rows there were before.
     void FollowSelection(std::vector<int32_t> rows, int32_t formerCount);
     int32_t DisplayToRow(int32_t place) const override;
     int32_t RowToDisplay(int32_t row) const override;
@@ -105,7 +105,7 @@ public:
     void QueueRedraw() override;
     bool UpdateFont() override;
     void OnFocusChange(C_Client__Element* previous) override;
-    void UpdateFocusMark() override { Invalidate(); } // its selection is pale while the keyboard is elsewhere
+    void UpdateFocusMark() override { Invalidate(); } // the selection is pale while the table has no focus
     bool SendChangedValue(C_Client__Element* cause, bool commit, bool keepTrailingBlanks) override;
     void WriteElementInfo(C_Buffer& buffer) override;
     void WriteTooltipTriggerData(C_Buffer& buffer, const POINT& position) override; // the cell under the mouse
@@ -132,24 +132,24 @@ public:
     void LeaveToForm(uint32_t key) override { mKeyOfForm = key; }
     const C_Client__Element* GetCurrentColumn() const override;
     void TakeFocusFor(const C_Client__Element& column) override;
-    int32_t FindRowOf(const S_ShortcutEntry& entry, int32_t column); // on the screen, of a recorded step
+    int32_t FindRowOf(const S_ShortcutEntry& entry, int32_t column); // answers the place on the screen
     std::vector<int64_t> FindTypedCells(std::span<const platform::TypedKey> keys) const override;
     POINT GetCurrentCorner() const override;
     C_StringU QueryTableProperty(TableProperty property) const override;
     C_StringU QueryByAttributes(const C_StringPairList& attributes) const override;
     C_StringU FindContextMenuItem(std::span<const C_StringU> path) const override; // or the rows with these texts
-    // As if somebody had done it in the table.
+    // These act as if the user had done it in the table.
     void ChooseItem(int32_t column, int32_t place, int32_t item, const C_StringU& text)
     {
         OnEditorValueChosen(column, place, item, text);
     }
     void TakeValue(int32_t column, int32_t place) { OnCellValueChanged(column, place); }
-    void RepeatToggle(int32_t column, int32_t row); // of a check box whose value is there already
+    void RepeatToggle(int32_t column, int32_t row); // for a check box that has its new value already
 
     // --- Commands of the server ---
 
-    void FocusCell();                              // an editor opens in the current cell at the end of the exchange,
-    void SelectInCell(int32_t start, int32_t end); // with this part of its text selected
+    void FocusCell();                              // opens an editor in the current cell at the end of the exchange
+    void SelectInCell(int32_t start, int32_t end); // selects this part of the text when that editor opens
     void SetRowLineColour(int32_t colour);
     void SetColumnLineColour(int32_t colour);
     void ShowCell(int32_t column, int32_t row);
@@ -161,7 +161,7 @@ public:
     void AllowVerticalBar(bool allowed);
     void AllowHorizontalBar(bool allowed);
     void QueryNeighbour(C_Buffer& request, C_Buffer& answer); // the row so many places further on
-    void QuerySortOrder(C_Buffer& answer);                    // by which columns people sorted the rows
+    void QuerySortOrder(C_Buffer& answer);                    // by which columns the rows are sorted
     void ScrollAcrossWith(int32_t elementId) { AddHorzSlave(*GetController(), elementId); } // which follows
     void ScrollDownWith(int32_t elementId) { AddVertSlave(*GetController(), elementId); }
     virtual void SetScrollPosition(int32_t x, int32_t y);
@@ -258,9 +258,9 @@ protected:
     virtual S_CellLook GetCellLook(const C_TableColumnElement& column, int32_t row) const;
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
     bool SelectRecordedCell(const S_ShortcutEntry& entry); // false: there is none
-    // Recorded choices went to the server, also where they changed nothing.
+    // True: a recorded choice is sent again even if it changes nothing.
     virtual bool TellsSameSelection() const { return true; }
-    void RepeatSelection(int32_t reason); // that has just been made
+    void RepeatSelection(int32_t reason); // reports the selection that has just been made
     void RepeatColumnMove(const S_ShortcutEntry& entry);
     void RepeatCaptionClick(const S_ShortcutEntry& entry);
     void RepeatEndOfEdit(const S_ShortcutEntry& entry);
@@ -290,7 +290,7 @@ private:
     void UpdateShownElement(const C_Gui_TabField& cell);
     void LayoutColumnPanels();
     void LayoutChangedPanels();
-    void SpeakFor(C_TableColumnElement* column); // the form tells of it where the focus is
+    void SpeakFor(C_TableColumnElement* column); // makes the column the form's focus element
     int32_t GetClickReason(int32_t column, int32_t row, const CPoint& point) const;
     int32_t FindNeighbour(int32_t row, int32_t offset) const;
 
@@ -305,24 +305,24 @@ private:
     void TellClick(std::optional<S_Click> click);
     bool FollowPressedRow(S_Click& click);
 
-    std::map<int32_t, int32_t> mFoundRows; // by a replay: the numbers of recorded rows, and their own
-    int32_t mAssumedCellStep = -1;         // in which a replay took the selected row for the one that was clicked
+    std::map<int32_t, int32_t> mFoundRows; // in a replay: row numbers of the recording, and the rows found for them
+    int32_t mAssumedCellStep = -1;         // the step in which a replay assumed a click into the selected row
     std::optional<S_Click> mClick;         // told when the button comes up
     S_ServerCell mPendingCell;             // to be brought into sight; a column of the grid
-    HWND mMenuEditor = 0;                  // over which the menu was asked for
-    bool mbEditorShowsMenu = false;        // its own
+    HWND mMenuEditor = 0;                  // the editor over which the user has asked for a menu
+    bool mbEditorShowsMenu = false;        // the editor shows its own menu now
     int32_t mColumnAtPress = -2;
-    int32_t mPressedColumn = -1; // to which a click goes on, while the grid handles it
+    int32_t mPressedColumn = -1; // column of the click that the grid is handling
     int32_t mPressedRow = -1;
     uint32_t mKeyOfForm = 0;
-    std::optional<uint32_t> mShownLines;             // what the attributes last said of them
-    int32_t mEditedRow = -1;                         // of the server, whose value changed in this edit
+    std::optional<uint32_t> mShownLines;             // the line attributes that were applied last
+    int32_t mEditedRow = -1;                         // row of the server whose value has changed in this edit
     int32_t mLastEditedRow = -1;                     // of the server
     std::unordered_map<int32_t, bool> mShownInCells; // elements; whether their cell is read-only
     std::set<int32_t> mHiddenInCells;                // by the server
     std::set<int32_t> mChangedInCells;
     bool mbTellsWholeSelection = false;
-    bool mbCaptionImageClicked = false; // and is being told
+    bool mbCaptionImageClicked = false; // the click is being reported
     bool mbReading = false;
     bool mbSortAgain = false;
     bool mbSorting = false;

@@ -80,7 +80,7 @@ protected:
 
     S_TableSettings mSettings;
     C_FLib__WSTI mStyles;
-    C_IntDifferenceArray mSelection; // server rows; both sides keep it
+    C_IntDifferenceArray mSelection; // rows of the server, as both sides know them
     S_SortRequest mSortRequest;
     std::vector<int32_t> mColumnOrder; // ids of columns, until the table follows it
     uint32_t mPending = 0;

@@ -96,7 +96,7 @@ void C_TableDragDrop::ScrollUnderDrag(const POINT& point, bool hasJustCome)
     constexpr int32_t kLowest = 15, kHigh = 70;
     constexpr int32_t kZone = 20, kSmallZone = 5;
     constexpr int32_t kFastSteps = 11;
-    constexpr uint32_t kPause = 40; // rows that fly by cannot be hit
+    constexpr uint32_t kPause = 40; // milliseconds between steps, so that the user can still hit a row
     const CRect& rows = mTable.GetDataRect();
     const int32_t zone = rows.Height() >= kHigh ? kZone : kSmallZone;
     const int32_t direction = point.y < rows.top + zone ? -1 : point.y >= rows.bottom - zone ? 1 : 0;

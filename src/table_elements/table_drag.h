@@ -21,7 +21,7 @@ public:
     bool GetDragImage(HGLOBAL& packedBitmap) const override;
     bool WriteLocalDragSource(C_Buffer& buffer) const override;
 
-    // Column and row with the percentages inside of the cell.
+    // Writes column and row, each with the percentage inside the cell.
     void WriteDropTarget(C_Buffer& buffer, const POINT& point, S_Place& place) override;
     void ScrollUnderDrag(const POINT& point, bool hasJustCome) override;
 

@@ -138,7 +138,7 @@ void C_TableEvents::RecordHeader(const C_StringU& layout, bool isReported)
     C_EventRecorder* recorder = mTable.GetController()->GetRecorder();
     if (!recorder)
         return;
-    C_Buffer noEvent; // the step ends without one
+    C_Buffer noEvent; // the step ends without an event
     C_Buffer* event = isReported ? mTable.GetController()->GetConnection().GetComBuffer(true, -1) : &noEvent;
     if (event)
         recorder->RecordCodedEvent(*event, mTable, layout, isReported);

@@ -1,5 +1,5 @@
 // What a table tells the server. Rows are counted as the server sent them and columns in the order of their elements,
-// wherever people have them on the screen.
+// wherever they stand on the screen.
 #pragma once
 
 #include "base/records/difference_arrays.h"
@@ -18,7 +18,7 @@ struct S_ServerCell
     int32_t row = -1;
 };
 
-// Why a selection was told.
+// Why a selection is reported.
 enum SelectionReason : int8_t {
     kWithoutCell = -1, // in recordings: kOtherSelection that names no cell, as by keys
     kCellClicked = 0,
@@ -29,7 +29,8 @@ enum SelectionReason : int8_t {
     kSpaceOnNode = 18,
     kCaptionImageClicked = 19, // in recordings, of captions
 };
-inline constexpr int32_t kForEachPart = 16; // of a caption, as it was clicked, more in a recorded kOtherSelection
+// A recorded click on a caption is kOtherSelection plus this for each number of the clicked part.
+inline constexpr int32_t kForEachPart = 16;
 
 class C_TableEvents
 {
@@ -51,22 +52,22 @@ public:
     struct S_EndOfEdit
     {
         S_ServerCell cell;
-        S_ServerCell next; // where the keyboard goes in this table
+        S_ServerCell next; // the cell of this table that gets the focus
         int32_t nextElementId = -1;
         bool isCancelled = false;
         bool isChanged = false;
     };
     bool SendCellEditEnded(const S_EndOfEdit& edit);
     bool SendColumnWidths(std::span<const int32_t> widths);
-    // All in their new order, and which of them is the one.
+    // `elementIds`: all columns in their new order. `place`: where the moved one is among them.
     bool SendColumnMoved(int32_t column, std::span<const int32_t> elementIds, int32_t place);
     bool SendNodeToggled(int32_t node, bool expanded, bool forced, const C_StringA& rowTexts);
     bool SendNodesDropped(std::span<const int32_t> keys, int32_t position);
 
-    // For the recorder: the widths of the columns, which the server may have heard of in the event before.
+    // Records the widths of the columns. `isReported`: the event before has sent them to the server.
     void RecordHeader(const C_StringU& layout, bool isReported);
 
-    // Where the current cell is now, counted from 1; nothing when the server knows it.
+    // Where the current cell is. It is written, counted from 1, only if the server does not know it.
     struct S_CurrentCell
     {
         S_Rect4 rect; // in the window; empty without a cell
@@ -75,9 +76,9 @@ public:
         friend bool operator==(const S_CurrentCell&, const S_CurrentCell&) = default;
     };
     void WriteCurrentCellRect(C_Buffer& buffer, const S_CurrentCell& cell, bool isPressed);
-    // Database tables tell it in a way of their own.
+    // Database tables report it in a format of their own.
     void WriteCurrentRecordRect(C_Buffer& buffer, const S_CurrentCell& cell, bool isPressed);
-    C_Buffer* Begin(int32_t code, int32_t delay = -1); // with the change of the focus before it
+    C_Buffer* Begin(int32_t code, int32_t delay = -1); // writes the change of the focus before the event
     void ForgetCurrentCellRect() { mReportedCell.reset(); }
 
 private:

@@ -1,4 +1,4 @@
-// What people do with a table, and what the server hears of it.
+// What the user does with a table, and what the server hears of it.
 #include "table_elements/table.h"
 
 #include "table/editors.h"
@@ -62,7 +62,7 @@ bool C_Feme_Tabelle::SendSelectionChanged(int32_t column, int32_t row, const S_S
     const int32_t delay = cause.maybeDoubleClick ? static_cast<int32_t>(GetDoubleClickTime()) : 0;
     if (std::exchange(mbTellsWholeSelection, false))
         for (int32_t i = 0; i == 0 || i < static_cast<int32_t>(rows.size()); ++i)
-            mSelection.SetAt(i, ~mSelection.GetAt(i)); // what has changed travels
+            mSelection.SetAt(i, ~mSelection.GetAt(i)); // makes every entry count as changed, so that it is sent
     if (!mEvents.SendSelection(mSelection, rows, ToServerCell(currentColumn, currentRow).row, ToServerCell(column, row),
                                cause.reason, delay))
         return false;
@@ -116,7 +116,7 @@ void C_Feme_Tabelle::OnCurrentCellChanged(int32_t oldColumn, int32_t, int32_t co
     C_Client__Element* element = GetColumnElement(column);
     if (!HasFocus() || (!element && (column >= 0 || GetCurrentField()))) // row numbers are no element
         return;
-    if (HasFocusInside()) // the field there is what somebody types into
+    if (HasFocusInside()) // the field in the cell has the focus
         return;
     C_Client__Form* form = GetForm();
     form->SetFocusElement(element ? element : this, form->GetFocusElement(), false);
@@ -138,14 +138,14 @@ int32_t C_Feme_Tabelle::GetClickReason(int32_t column, int32_t row, const CPoint
     }
 }
 
-// Unless the server has given the keyboard to another element since the click began.
+// Makes the clicked column the focus element, unless the server has moved the focus since the click began.
 void C_Feme_Tabelle::SpeakFor(C_TableColumnElement* column)
 {
     if (column && HasFocus())
         GetForm()->SetFocusElement(column, GetForm()->GetFocusElement(), false);
 }
 
-// The press only remembers what to tell: the release may still change the selection.
+// The press only remembers what to report: the release may still change the selection.
 void C_Feme_Tabelle::OnCellClick(int32_t column, int32_t row, const CPoint& point)
 {
     constexpr uint32_t kWaitsForSecondClick = 0x8;
@@ -170,8 +170,8 @@ void C_Feme_Tabelle::OnLButtonDown(UINT flags, CPoint point)
     mPressedRow = mPressedColumn < 0 ? -1 : RowFromY(point.y);
     C_Gui_Table::OnLButtonDown(flags, point);
     mPressedColumn = mPressedRow = -1;
-    // The release comes here, wherever the mouse is then. It may have come while the server was asked, and a list that
-    // the press has opened keeps it.
+    // The table captures the mouse, so that the release comes here wherever the mouse is then. That is not needed if
+    // the button is up already, nor possible if a list that the press has opened has the capture.
     if (mClick && !platform::GetCapture() && GetKeyState(VK_LBUTTON) < 0)
         SetCapture();
     if (platform::GetCapture() != m_hWnd)
@@ -188,7 +188,7 @@ void C_Feme_Tabelle::OnCaptureChanged(CWnd* next)
     TellClick(std::exchange(mClick, std::nullopt));
 }
 
-// The server does not know of it yet, and still has that row there.
+// True: the button is still down on a new choice, which the server does not know yet, and its row is still there.
 bool C_Feme_Tabelle::IsChoicePressed() const
 {
     return mClick && mbSelectionDirty && IsRowSelected(mClick->row) &&
@@ -201,15 +201,15 @@ void C_Feme_Tabelle::TellClick(std::optional<S_Click> click)
         FireSelectionEvents(click->column, click->row, click->cause);
 }
 
-// What the press led to may have brought other rows. The click is for the one that he saw. False: it is gone, and so is
-// the choice.
+// The press may have led to an exchange that brought other rows. The click then counts for the row that the user saw.
+// False: that row is gone, and so is the choice.
 bool C_Feme_Tabelle::FollowPressedRow(S_Click& click)
 {
     if (click.row < 0 || IsRowSelected(click.row) || GetRowText(*this, click.row) == click.rowText)
         return true;
     click.row = FindRowByValues(*this, click.rowText);
     if (click.row < 0) {
-        platform::LoseUntilNoticed(); // what he does next is for that row, too
+        platform::LoseUntilNoticed(); // the user's next input was meant for that row, too
         return false;
     }
     GetSelection().Press(click.column, click.row, {.makeVisible = false});
@@ -217,7 +217,7 @@ bool C_Feme_Tabelle::FollowPressedRow(S_Click& click)
     return mbSelectionDirty = true;
 }
 
-// Pictures show the thumb where the rows are, and not where the mouse has it.
+// A step is recorded only when the thumb is released, so that its picture shows the thumb where the rows are.
 void C_Feme_Tabelle::OnVScroll(UINT code, UINT position, CWnd* bar)
 {
     if (code == SB_THUMBTRACK)
@@ -246,7 +246,7 @@ void C_Feme_Tabelle::OnLButtonUp(UINT flags, CPoint point)
     ReleaseStep(GetController(), StepHold::Press);
 }
 
-// Where something can be edited, two clicks are for the editor.
+// A double click on a cell that can be edited belongs to the editor.
 void C_Feme_Tabelle::OnDoubleClick(int32_t column, int32_t row, const CPoint& point)
 {
     C_Gui_TabField* cell = row >= 0 ? GetField(column, row) : nullptr;
@@ -273,7 +273,7 @@ void C_Feme_Tabelle::RequestMenu(int32_t column, int32_t row, const CPoint& poin
     if (!mEvents.SendMenuRequest({serverColumn, serverRow}))
         return;
     if (C_EventRecorder* recorder = GetController()->GetRecorder())
-        recorder->SetElementEventValues(serverColumn, serverRow); // of the choice in the menu that comes
+        recorder->SetElementEventValues(serverColumn, serverRow); // for the recorded choice in the menu that follows
     CPoint onScreen = point;
     ClientToScreen(&onScreen);
     ExpectMenuAt(onScreen);
@@ -297,7 +297,7 @@ bool C_Feme_Tabelle::OnEditorContextMenu(int32_t, CWnd& editor, const CPoint& po
 
 void C_Feme_Tabelle::ShowTracked()
 {
-    // The edit may have ended meanwhile.
+    // The edit may have ended while the server prepared the menu.
     auto* editor = GetEditorWindow() && GetEditorWindow()->m_hWnd == std::exchange(mMenuEditor, 0)
                        ? dynamic_cast<C_Gui_EditLineBase*>(GetEditorWindow())
                        : nullptr;
@@ -308,7 +308,7 @@ void C_Feme_Tabelle::ShowTracked()
     TrackPopup(editor->m_hWnd, GetRequestedPoint());
 }
 
-// The server has none: the editor shows its own.
+// The server has no menu, so the editor shows its own.
 void C_Feme_Tabelle::SkipTracked()
 {
     if (!GetEditorWindow() || GetEditorWindow()->m_hWnd != std::exchange(mMenuEditor, 0))
@@ -331,7 +331,7 @@ bool C_Feme_Tabelle::KeepsKey(const S_ShortcutKey& key, HWND editor) const
 {
     if (!GetEditorWindow() || GetEditorWindow()->m_hWnd != editor)
         return false;
-    // Nobody types letters into numbers.
+    // Letters are of no use in number editors, so these always leave them to the form.
     if (!HasExStyle(kSharesKeys) && !dynamic_cast<const C_Gui_TabWgtNumEditline*>(GetEditorWindow()))
         return true;
     if (key.isCtrl && !key.isAlt)
@@ -339,7 +339,8 @@ bool C_Feme_Tabelle::KeepsKey(const S_ShortcutKey& key, HWND editor) const
     return !key.isCtrl && !key.isAlt && (key.key == VK_BACK || key.key == VK_DELETE);
 }
 
-// Return may stand for a button of the form: then nobody wants to find a cell changed or open as well.
+// If the form has used the key for a shortcut, such as Return for a button, the key must not change or open a cell,
+// too.
 void C_Feme_Tabelle::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
     constexpr UINT kF2 = VK_F1 + 1;
@@ -357,7 +358,7 @@ const C_Client__Element* C_Feme_Tabelle::GetCurrentColumn() const
 std::vector<int64_t> C_Feme_Tabelle::FindTypedCells(std::span<const platform::TypedKey> keys) const
 {
     std::vector<int64_t> cells;
-    if (GetTreeStamp()) // nodes have other numbers each time, and take what was typed for them along
+    if (GetTreeStamp()) // rows of trees get other numbers with each update, and C_TreeWork moves the typing along
         return cells;
     for (const auto& [column, row] : FindWay(keys)) {
         const C_TableColumnElement* element = GetColumnElement(column);
@@ -458,7 +459,7 @@ void C_Feme_Tabelle::ApplySort(int32_t column, int32_t direction)
         SetSortMarker(column, direction);
         if (tree)
             tree->RebuildTree(); // nodes are sorted below their parents
-        // Equal rows stand as the column before ordered them.
+        // Rows with equal values stay in the order of the column that was sorted before.
         std::optional<S_TabOrder> former;
         const C_Gui_TabHeaderInfo* previous = GetHeader().GetEntry(GetHeader().previousSortEntry);
         if (!tree && previous && previous->sortMarker != kNotSorted)
@@ -470,7 +471,7 @@ void C_Feme_Tabelle::ApplySort(int32_t column, int32_t direction)
     if (edited >= 0)
         EnsureCellVisible(-1, RowToDisplay(edited));
     if (clicked >= 0)
-        mClick->row = RowToDisplay(clicked); // the button is still down
+        mClick->row = RowToDisplay(clicked); // the mouse button is still down, so the click follows its row
 }
 
 // --- Editing --------------------------------------------------------------------------------------------------------
@@ -510,7 +511,7 @@ void C_Feme_Tabelle::OnCellValueChanged(int32_t column, int32_t row)
         element->SendCellValue(row);
         return;
     }
-    // A server that hears of the selection asks for the check at once.
+    // Servers look at the mark as soon as they hear of the trigger, so the mark goes out before it.
     mbSelectionDirty = true;
     SendSelectionChanged(column, row, {});
     element->SendCellValue(row);
@@ -554,7 +555,7 @@ void C_Feme_Tabelle::OnEditorValueChosen(int32_t column, int32_t row, int32_t in
     SendSelectTrigger(column, row);
 }
 
-// Nothing for the server, but tests open and close groups too.
+// The server does not hear of this, but recorded tests open and close groups, too.
 void C_Feme_Tabelle::OnMergedGroupToggled(int32_t column, int32_t row, bool wasCollapsed)
 {
     C_EventRecorder* recorder = GetController()->GetRecorder();
@@ -595,7 +596,7 @@ C_TableEvents::S_CurrentCell C_Feme_Tabelle::FindCurrentCell(bool& isPressed) co
     POINT point;
     GetCursorPos(&point);
     ScreenToClient(&point);
-    const bool isRepeated = g_ReplayInputState != -1; // then the mouse is elsewhere
+    const bool isRepeated = g_ReplayInputState != -1; // in a replay the mouse is elsewhere
     isPressed = hasCell && GetInputState() & kLeftButtonDown && (isRepeated || rect.PtInRect(point));
     return {{rect.left, rect.top, rect.right, rect.bottom}, column, hasCell ? DisplayToRow(row) : -1};
 }
@@ -633,13 +634,14 @@ void C_Feme_Tabelle::OnContentHeightChanged(int32_t)
 LRESULT C_Feme_Tabelle::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
     if (message == kSelectionDue) {
-        // A click tells it when the button comes up.
+        // While the mouse button is down, its release reports the selection.
         if (mbSelectionDirty && !mClick)
             FireSelectionEvents(-1, -1);
         ReleaseStep(GetController(), StepHold::Selection);
         return 0;
     }
-    if (message == WM_COPY || message == WM_CUT || message == WM_PASTE) { // which some windows make of the keys
+    // Some windows send these in place of the keys.
+    if (message == WM_COPY || message == WM_CUT || message == WM_PASTE) {
         OnChar((message == WM_COPY ? 'C' : message == WM_CUT ? 'X' : 'V') - '@', 1, 0);
         return 0;
     }

@@ -21,7 +21,8 @@ void C_Feme_Tabelle::TakeFocusFor(const C_Client__Element& column)
     mPressedColumn = pressed && pressed->GetTable() == this ? pressed->GetGridIndex() : -1;
     platform::SetFocus(m_hWnd);
     const int32_t pressedColumn = std::exchange(mPressedColumn, -1);
-    // The server selected a row, and a click into it only told where the keyboard is.
+    // If the server has selected a row, the recorded click may have gone into that row: then only the change of the
+    // focus was recorded. So the cell there becomes current.
     int32_t currentColumn, row;
     if (const auto rows = GetSelectedRows();
         pressedColumn > 0 && rows.size() == 1 && !GetCurrentCell(currentColumn, row)) {
@@ -32,7 +33,7 @@ void C_Feme_Tabelle::TakeFocusFor(const C_Client__Element& column)
 
 void C_Feme_Tabelle::RepeatCaptionClick(const S_ShortcutEntry& entry)
 {
-    // The click that brought the keyboard was this one, and went into no row.
+    // The click that was assumed for the focus was really this one on the caption, so no cell is current.
     const bool isAssumed = std::exchange(mAssumedCellStep, -1) == GetRecorderShare().stepCount;
     if (const C_Gui_TabField* cell = GetCurrentField(); cell && isAssumed)
         GetSelection().ForgetCell(*cell);
@@ -66,7 +67,7 @@ bool C_Feme_Tabelle::SelectRecordedCell(const S_ShortcutEntry& entry)
 {
     const auto* target = dynamic_cast<C_TableColumnElement*>(GetController()->FindElement(entry.targetId));
     const int32_t column = target && target->GetTable() == this ? target->GetGridIndex() : 1;
-    if (entry.GetNumber(1) != kWithoutCell) // else the keyboard is here already, or in a cell
+    if (entry.GetNumber(1) != kWithoutCell) // otherwise the table or one of its cells has the focus already
         TakeFocusFor(target ? *target : static_cast<const C_Client__Element&>(*this));
     if (entry.GetNumber(0) < 0) {
         RepeatCaptionClick(entry);
@@ -96,8 +97,8 @@ void C_Feme_Tabelle::RepeatSelection(int32_t reason)
         FireSelectionEvents(column, row, {.reason = reason});
 }
 
-// The editor itself closed when the keyboard went on; the server hears where it went, and why. The texts are those of
-// the row to which it went.
+// The editor has closed when the focus moved on, so only the event is repeated, which says where the focus went and
+// why. The texts of the step are those of the row to which it went.
 void C_Feme_Tabelle::RepeatEndOfEdit(const S_ShortcutEntry& entry)
 {
     constexpr int32_t kCancelled = 0x1, kChanged = 0x2;
@@ -127,10 +128,10 @@ void C_Feme_Tabelle::RepeatColumnMove(const S_ShortcutEntry& entry)
     if (from > 0 && to > 0 && to < GetColumnCount() && to != from)
         GetHeader().MoveEntry(from, to);
     UpdateLayout(true);
-    OnHeaderChanged(true, true, false); // the mouse came up over the captions
+    OnHeaderChanged(true, true, false); // as after a release of the mouse button over the captions
 }
 
-// Usually the cell was chosen in a step of its own; then the server has heard of that.
+// If the cell is the current one, a step before has chosen it, and the server has heard of that.
 void C_Feme_Tabelle::RepeatToggle(int32_t column, int32_t row)
 {
     int32_t currentColumn, currentRow;
@@ -179,7 +180,7 @@ bool C_Feme_Tabelle::RunShortcutAction(const S_ShortcutEntry& entry)
     }
 }
 
-// A value for a cell, or a choice from the list of the current one.
+// Repeats a recorded step: a value for a cell, or a choice from the list of the current one.
 bool C_TableColumnElement::RunShortcutAction(const S_ShortcutEntry& entry)
 {
     const bool enters = entry.action == ShortcutAction::SetValue;
@@ -195,7 +196,7 @@ bool C_TableColumnElement::RunShortcutAction(const S_ShortcutEntry& entry)
                              : -1;
         if (entry.text.IsEmpty() && entry.parameters.GetCount() > 1) { // by row and place
             item = entry.GetNumber(1);
-            if (column != mColumn->GetIndex()) // else the cell was chosen before, wherever its row is now
+            if (column != mColumn->GetIndex()) // otherwise a step before has chosen the cell, wherever its row is now
                 place = mTable->RowToDisplay(entry.GetNumber(0));
         }
         if (stamp && item >= 0 && item < stamp->entries.GetCount() && mTable->IsRow(place))

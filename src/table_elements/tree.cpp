@@ -34,7 +34,7 @@ constinit const S_WidgetCommands C_Feme_TreeTree::kCommands{kOwnCommands, &C_Fem
 
 // --- Tables with a column of nodes ----------------------------------------------------------------------------------
 
-// What goes out of sight is no longer selected; the node that hides it is.
+// Selected nodes that go out of sight are deselected, and the node that hides them is selected.
 void C_Feme_TableTree::SelectInPlaceOfDescendants(const C_Gui_TabFieldTableTreeNode& node, int32_t reason)
 {
     const int32_t place = node.GetRow();
@@ -73,10 +73,10 @@ bool C_Feme_TableTree::OnNodeExpandChanging(C_Gui_TabFieldTableTreeNode& node, b
         return true;
     if (mEvents.SendNodeToggled(node.dataRow, expand, recursive, GetRowText(*this, node.GetRow())) && !expand)
         SelectInPlaceOfDescendants(node, kNodeClicked);
-    return false; // the server answers with what is to be seen
+    return false; // the server answers with the nodes to be shown
 }
 
-// Recorded steps: nodes that open, with all below them or alone, and close.
+// Repeats recorded steps: nodes that open, alone or with all below them, and close.
 bool C_Feme_TableTree::RunShortcutAction(const S_ShortcutEntry& entry)
 {
     int32_t column, row;
@@ -90,7 +90,7 @@ bool C_Feme_TableTree::RunShortcutAction(const S_ShortcutEntry& entry)
         RepeatSelection(entry.GetNumber(1));
         return true;
     }
-    mbSelectionDirty = false; // a choice that was told is an event of its own
+    mbSelectionDirty = false; // the choice was reported in an event of its own
     if (GetTreeStamp())
         GetTreeStamp()->SetExpanded(row, step != ShortcutAction::FoldNode, step == ShortcutAction::UnfoldBranch);
     return true;
@@ -106,7 +106,7 @@ bool C_Feme_TreeTree::OnNodeExpandChanging(C_Gui_TabFieldTableTreeNode& node, bo
     return !node.GetChildren().empty();
 }
 
-// So that the node stays open when others of the tree change, and what has opened below it, too.
+// Keeps the state of the node, and of those that open below it, for later updates of the tree.
 void C_Feme_TreeTree::OnNodeExpandChanged(C_Gui_TabFieldTableTreeNode& node, bool expand, bool recursive)
 {
     if (C_Fe__TreeNode* known = mTreeColumn ? mTreeColumn->FindNode(&node) : nullptr)
@@ -167,7 +167,7 @@ void C_Feme_TreeTree::ApplySort(int32_t column, int32_t direction)
     SetSortMarker(column, direction);
     if (direction == kNotSorted)
         ClearSort();
-    mTreeColumn->RefreshCells(); // from the order of the server
+    mTreeColumn->RefreshCells(); // builds the tree from the server's order
 }
 
 void C_Feme_TreeTree::OnNodesChanged()
@@ -179,7 +179,7 @@ void C_Feme_TreeTree::OnNodesChanged()
         ForgetNodeDrag();
     const int32_t column = tree->GetColumnIndex();
     const bool isDescending = GetHeader().GetEntry(column)->sortMarker == kDescending;
-    mbArranging = true; // more or fewer rows call for an order that is just being made
+    mbArranging = true; // a changed number of rows asks for an order, which is just being made
     if (GetHeader().sortEntry != column)
         tree->RebuildTree();
     else
@@ -208,7 +208,7 @@ int32_t C_Feme_TreeTree::GetStyleRow(int32_t row) const
     return node ? node->key : -1;
 }
 
-// The server may have taken some of them away meanwhile, or parted them: then there are none.
+// Empty if the server has removed one of the dragged nodes meanwhile, or has given them different parents.
 std::vector<const C_Fe__TreeNode*> C_Feme_TreeTree::FindDragged() const
 {
     std::vector<const C_Fe__TreeNode*> nodes;
@@ -241,7 +241,7 @@ void C_Feme_TreeTree::ForgetNodeDrag()
     SetCursorShape(0);
 }
 
-// Escape takes back what was dragged, and does nothing else.
+// Escape cancels the drag, and does nothing else.
 bool C_Feme_TreeTree::KeepsKey(const S_ShortcutKey& key, HWND window) const
 {
     return (key.key == VK_ESCAPE && !mDragged.empty()) || C_Feme_TableTree::KeepsKey(key, window);
@@ -252,7 +252,7 @@ void C_Feme_TreeTree::OnKeyDown(UINT key, UINT repeat, UINT flags)
     if (key != VK_ESCAPE || mDragged.empty())
         return C_Feme_TableTree::OnKeyDown(key, repeat, flags);
     ForgetNodeDrag();
-    g_TableCharConsumed = true; // also when the key comes up
+    g_TableCharConsumed = true; // the form must not take the release of the key for a shortcut
 }
 
 void C_Feme_TreeTree::OnRButtonDown(UINT flags, CPoint point)
@@ -313,7 +313,7 @@ void C_Feme_TreeTree::TrackNodeDrag(const CPoint& point)
         row == top ? ScrollRowUp() : ScrollRowDown();
         UpdateWindow();
     }
-    SetTimer(kNodeDragTimer, kPause); // the mouse may rest there
+    SetTimer(kNodeDragTimer, kPause); // the table scrolls on while the mouse rests
     SetCursorShape(FindDropPlace(point) == kNoDropHere ? IDC_NO : IDC_SIZEALL);
 }
 
@@ -344,7 +344,7 @@ void C_Feme_TreeTree::OnLButtonUp(UINT flags, CPoint point)
     ForgetNodeDrag();
 }
 
-// The view follows its first node, which is not to be one that leaves.
+// After an update the view keeps its first node in place, so that must not be one of the nodes that move away.
 void C_Feme_TreeTree::LookPastDragged()
 {
     const auto isLeaving = [this](int32_t row) {
@@ -386,13 +386,13 @@ uint32_t C_Feme_TreeColumn::ApplyServerUpdate(C_Buffer& reader)
 void C_Feme_TreeColumn::ReadNodes(C_Buffer& reader)
 {
     const int32_t cellCount = std::max(reader.ReadInt32Or(0), 0);
-    reader.ReadInt32Or(0); // used by nobody
+    reader.ReadInt32Or(0); // not used
     C_Fe__TreeNode::S_Reading reading{reader, GetProtocol(), cellCount};
     const std::vector<S_Entered> entered = FindEntered();
     mRoot.ReadFromServer(reading);
     for (const S_Entered& each : entered)
         if (C_Fe__TreeNode* const node = mRoot.FindBelow(each.key))
-            node->text = each.text; // the server's is older
+            node->text = each.text; // the server's text is older
     BuildTree();
     for (const S_Entered& each : entered)
         TellAgain(each);
@@ -407,7 +407,7 @@ std::vector<C_Feme_TreeColumn::S_Entered> C_Feme_TreeColumn::FindEntered()
     return entered;
 }
 
-// The event that waits has the number from before, which may be that of another node now.
+// A waiting event has the former number of the node, which may be that of another one now. So both are sent again.
 void C_Feme_TreeColumn::TellAgain(const S_Entered& entered)
 {
     const C_Fe__TreeNode* const node = mRoot.FindBelow(entered.key);

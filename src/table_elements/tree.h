@@ -11,7 +11,7 @@ namespace client {
 
 class C_Feme_TreeColumn;
 
-// Its nodes are made from the levels that the rows of the node column have.
+// A tree whose nodes follow from the levels that the rows of the node column have.
 class C_Feme_TableTree : public C_Feme_Tabelle
 {
 public:
@@ -26,8 +26,8 @@ protected:
     void SelectInPlaceOfDescendants(const C_Gui_TabFieldTableTreeNode& node, int32_t reason);
 };
 
-// Its nodes come from the server as they are, with the cells beside them. People can drag them to another place among
-// their siblings.
+// A tree whose nodes come from the server as they are, with the cells beside them. The user can drag them to another
+// place among their siblings.
 class C_Feme_TreeTree : public C_Feme_TableTree
 {
 public:
@@ -38,7 +38,7 @@ public:
     bool HasNodeCells() const override { return true; }
     bool KeepNodeValue(const C_TableColumnElement& column, C_Gui_TabField& cell, int32_t row) override;
     void AllowNodeDrag(bool on) { mbDragsNodes = on; }
-    void OnNodesChanged(); // they came anew, and want their order
+    void OnNodesChanged(); // new nodes have come, which must be sorted
     bool KeepsKey(const S_ShortcutKey& key, HWND window) const override;
 
 protected:
@@ -60,7 +60,7 @@ protected:
     void OnTimer(UINT_PTR id) override;
 
 private:
-    static constexpr UINT_PTR kNodeDragTimer = 40; // the grid has others
+    static constexpr UINT_PTR kNodeDragTimer = 40; // must differ from the timers of the grid
     void ForgetNodeDrag();
     void LookPastDragged();
     std::vector<const C_Fe__TreeNode*> FindDragged() const;
@@ -85,7 +85,7 @@ public:
     void Complete(C_Buffer& reader) override;
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
     const C_Fe__TreeNode& GetRootNode() const { return mRoot; }
-    // Nodes have marks in front of their pictures, and only a click on them does something in a locked tree.
+    // True: nodes have marks in front of their pictures. In a locked tree only a click on a mark does something.
     bool HasMarks() const;
     C_Fe__TreeNode* FindNode(const C_Gui_TabFieldTableTreeNode* shown) const;
     C_Fe__TreeNode* GetNode(int32_t number) const
@@ -98,10 +98,10 @@ protected:
     void BuildTree() override;
 
 private:
-    // Entered while the server's nodes were on their way.
+    // A text that the user entered while the server's nodes were on their way.
     struct S_Entered
     {
-        int32_t number; // that the server is told
+        int32_t number; // the number of the node in the event for the server
         int32_t key;
         C_StringU text;
     };

@@ -9,7 +9,7 @@ namespace client {
 
 struct S_LevelNode
 {
-    int32_t row = -1;      // none: it only stands between levels
+    int32_t row = -1;      // -1: the node only fills a level that was left out
     int32_t parent = -1;   // among the nodes; the root has no place
     int32_t level = 0;     // 1: at the top
     bool hasLevel = false; // its own, not that of the row before

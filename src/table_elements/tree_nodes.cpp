@@ -130,7 +130,7 @@ bool C_Fe__TreeNode::ReadOwnFields(S_Reading& reading, uint32_t flags)
     return true;
 }
 
-// All children in their order. Who is not named again is gone.
+// Reads all children in their order. A child that is not named again is deleted.
 bool C_Fe__TreeNode::ReadChildren(S_Reading& reading)
 {
     std::unordered_map<int32_t, std::unique_ptr<C_Fe__TreeNode>> former;
@@ -155,7 +155,7 @@ bool C_Fe__TreeNode::ReadChildren(S_Reading& reading)
     return true;
 }
 
-// Nothing new of this node; only of some below it.
+// This node has not changed, only some of the nodes below it.
 bool C_Fe__TreeNode::ReadNamedChildren(S_Reading& reading)
 {
     const int32_t count = reading.reader.ReadInt32Or(0);

@@ -74,7 +74,7 @@ public:
     {
     }
 
-    // False where the record ends too early, or nodes lie too deep in each other.
+    // False if the record ends too early, or if nodes lie too deep in each other.
     bool ReadFromServer(S_Reading& reading);
 
     C_Fe__TreeNode* GetParent() const { return mParent; }
@@ -93,7 +93,7 @@ public:
 
     uint32_t state = 0;
     C_StringU text;
-    int32_t images[2] = {-1, -1}; // beside the text; in its place in trees that have marks
+    int32_t images[2] = {-1, -1}; // the picture beside the text, and the mark in front of it in trees that have marks
     int32_t number = -1;          // in reading order: the id in events
     int32_t lookupId = -1;        // the id in style data
 

@@ -24,13 +24,13 @@ C_TreeWork::C_TreeWork(C_Feme_Tabelle& table)
         mRow = table.DisplayToRow(place);
     mTyping = table.GetEdit().Interrupt();
     TakePresses();
-    if (table.GetTopRow() > 0) { // who looks at the beginning sees what comes there
+    if (table.GetTopRow() > 0) { // at the beginning of the tree, new first nodes come into view
         mTopRow = table.DisplayToRow(table.GetTopRow());
         mTopOffset = table.GetTopRowOffset();
     }
 }
 
-// Else he would click another node than the one that he sees.
+// Keeps the first node in view in its place, so that the user does not click one that has just moved under the mouse.
 void C_TreeWork::StayInPlace(int32_t topRow)
 {
     const int32_t place = topRow < 0 ? -1 : mTable.RowToDisplay(topRow);
@@ -47,7 +47,7 @@ CRect C_TreeWork::FindRowPlace(int32_t row) const
     return top < 0 ? CRect() : CRect(rows.left, top, rows.right, top + mTable.GetPositions().GetPitch(row));
 }
 
-// What he presses while the server is at work is meant for the node that he sees there.
+// Mouse presses that come while the server works are meant for the nodes that the user sees, so they move with these.
 void C_TreeWork::TakePresses()
 {
     constexpr LONG kBesideScreen = -20'000, kApart = 1000;

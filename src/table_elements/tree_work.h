@@ -1,4 +1,4 @@
-// What somebody has chosen in a tree, is typing there, and sees of it, while the server's nodes are made anew.
+// Keeps what the user has selected, is typing and sees in a tree, while the server's nodes are made anew.
 #pragma once
 
 #include "table/cell_edit.h"
@@ -15,9 +15,10 @@ class C_Feme_Tabelle;
 class C_TreeWork
 {
 public:
-    explicit C_TreeWork(C_Feme_Tabelle& table); // before
+    explicit C_TreeWork(C_Feme_Tabelle& table); // to be made before the nodes change
 
-    // Afterwards, by the place that a row of the server has now; -1: it is gone.
+    // Must be called when the new nodes are there. `rowNow` answers the new number of a server row; -1: the row is
+    // gone.
     void GoOn(const std::function<int32_t(int32_t row)>& rowNow);
 
 private:
@@ -31,14 +32,14 @@ private:
     std::vector<int32_t> mSelected; // rows of the server, as the next two
     int32_t mColumn = -1;
     int32_t mRow = -1;
-    int32_t mTopRow = -1; // where he has scrolled to
+    int32_t mTopRow = -1; // the first row in view
     int32_t mTopOffset = 0;
     struct S_Pressed
     {
         int32_t row;
-        CRect kept; // where its presses are meanwhile: beside the screen
+        CRect kept; // outside the screen: where presses on the row are kept meanwhile
     };
-    std::vector<S_Pressed> mPressed; // all that he saw
+    std::vector<S_Pressed> mPressed; // all rows in view
     std::optional<S_CellTyping> mTyping;
 };
 
