@@ -2,6 +2,6 @@
 
 namespace client {
 
-void RegisterViews(); // appointments and node graphs
+void RegisterViews(); // registers the calendar of appointments and the graph viewer
 
 } // namespace client

@@ -35,7 +35,7 @@ void C_AppointmentList::ReadNested(C_Buffer& buffer)
     const C_NestedLevel deeper(buffer);
     ReadChanges(buffer);
     if (buffer.IsRecordUsedUp())
-        buffer.NextRecord(); // of a list that closes a record of its own
+        buffer.NextRecord(); // some servers end the list with a record end of its own
 }
 
 void C_AppointmentList::ReadChanges(C_Buffer& buffer)

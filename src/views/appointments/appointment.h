@@ -9,7 +9,7 @@
 
 namespace client {
 
-// Closes a record of its own.
+// Each appointment ends with a record end of its own in the buffer.
 class C_FLib__Termin : public C_ArchivObject
 {
 public:
@@ -26,23 +26,23 @@ public:
 class C_Fe__Termin : public C_FLib__Termin, public C_LibID
 {
 public:
-    C_Fe__Termin(); // takes the next running number; the server does not know it
+    C_Fe__Termin(); // takes the next running number, which the server does not know
 
-    // Over several days, or a whole one: shown as a bar.
+    // An appointment that lasts for several days, or for a whole one, is shown as a bar.
     bool IsSpanning() const;
     const std::vector<C_StringU>& GetLines() const;
-    // "09:00-10:30 ", and of a bar what happens on that day: "...-17:30  ".
+    // The time before the text: "09:00-10:30 ". For a bar it says only what happens on that day, as in "...-17:30  ".
     C_StringU GetTimeText(const C_Date& day, bool withEnd = true) const;
     C_StringU GetTooltipText(const C_Date& day) const; // markup
 
 private:
     C_StringU GetSpanningTimeText(const C_Date& day) const;
 
-    mutable std::vector<C_StringU> mLines; // made on first use: the text never changes
+    mutable std::vector<C_StringU> mLines; // split on first use, as the text never changes
     mutable bool mbHasLines = false;
 };
 
-// In the order of the server, which sends only what has changed.
+// The appointments in the order of the server, which sends only the entries that have changed.
 class C_AppointmentList : public T_D_PtrArray<C_Fe__Termin>
 {
 public:
@@ -52,7 +52,7 @@ private:
     void ReadChanges(C_Buffer& buffer);
 };
 
-// By their start; on each day the bars first.
+// Sorts appointments by their start. On each day those shown as bars come first.
 struct C_Fe__TermineSortListCompare
 {
     static int Compare(const C_Fe__Termin& first, const C_Fe__Termin& second);
@@ -62,9 +62,9 @@ class C_Fe__TermineSortList : public T_PtrArray<C_Fe__Termin>
 {
 public:
     void Rebuild(const C_AppointmentList& appointments);
-    // Those that touch each of some days in a row, in their order.
+    // Collects for each of `days` successive days the appointments that touch it, in sorted order.
     std::vector<T_PtrArray<C_Fe__Termin>> CollectForDate(const C_Date& first, int32_t days) const;
-    int32_t FindFirstOn(const C_Date& day) const; // the place of the first that starts then or later
+    int32_t FindFirstOn(const C_Date& day) const; // the index of the first appointment that starts on that day or later
 };
 
 } // namespace client

@@ -86,7 +86,7 @@ void C_Feme_Termine::ReadGroups(C_Buffer& reader, uint32_t groups)
     if (groups & kAppointmentGroup) {
         mAppointments.ReadNested(reader);
         mSorted.Rebuild(mAppointments);
-        if (chosen) // the event that waits has a place in the former list
+        if (chosen) // the selection event that still waits holds a position in the former list
             SelectAppointment(FindPosition(*chosen));
     }
     SelectPage();
@@ -186,7 +186,7 @@ void C_Feme_Termine::ScrollUnderDrag(const POINT& point, bool hasJustCome)
         mPage->AutoScrollAtPoint(point, hasJustCome);
 }
 
-// The month shows where it scrolls.
+// While something is dragged over it, the month page draws lines where it begins to scroll.
 void C_Feme_Termine::OnDropFeedback()
 {
     if (mPage)
@@ -211,7 +211,8 @@ void C_Feme_Termine::ApplyStyles(uint32_t oldAttributes)
 {
     C_Client__Element::ApplyStyles(oldAttributes);
     if (I_FormToolTip* tooltip = GetForm() ? GetForm()->GetToolTip() : nullptr)
-        tooltip->GetWindow().SetToolReshowOnMove(m_hWnd); // each part has a tip of its own
+        // Each appointment has a tooltip of its own, which changes as the mouse moves.
+        tooltip->GetWindow().SetToolReshowOnMove(m_hWnd);
 }
 
 void C_Feme_Termine::Redraw()
@@ -243,7 +244,7 @@ void C_Feme_Termine::OnNcPaint()
     if (!HasFrameStyle())
         return;
     CWindowDC dc(this);
-    // The edge is deeper than the window's own; there the page covers it.
+    // The frame is wider than the non-client area of this window. The part where the page lies is left out.
     CRect window, page;
     CWnd::GetWindowRect(&window);
     CWnd::GetClientRect(&page);
@@ -256,7 +257,7 @@ void C_Feme_Termine::OnNcPaint()
 
 // --- What the user does ---------------------------------------------------------------------------------------------
 
-// Events wait a moment where a second click may follow.
+// Where the server wants double clicks, other events wait for the double click time, as a second click may follow.
 int32_t C_Feme_Termine::GetEventDelay() const
 {
     return Reports(kReportsDoubleClick) ? static_cast<int32_t>(GetDoubleClickTime()) : 0;
@@ -387,8 +388,8 @@ C_StringA C_Feme_Termine::GetScrollStateString() const
     return text;
 }
 
-// Recordings know an appointment by its place in the server's list, and by the time that was clicked. In a new list it
-// is the only one of that day.
+// A recording names an appointment by its position in the server's list and by the time that was clicked. If the list
+// has changed since then, the appointment is found only if no other one takes place at that time.
 int32_t C_Feme_Termine::FindRecordedAppointment(int32_t position, const C_DateTime& time) const
 {
     constexpr int32_t kNone = 0;
@@ -414,7 +415,7 @@ bool C_Feme_Termine::RunShortcutAction(const S_ShortcutEntry& entry)
     const auto read = [&entry](int32_t index) {
         const C_DateTime date =
             index < entry.parameters.GetCount() ? ParseRecordedDateTime(entry.parameters[index]) : C_DateTime::Zero();
-        return date.GetYear() > 0 ? date : C_DateTime(); // now, where there is none
+        return date.GetYear() > 0 ? date : C_DateTime(); // an entry without a date means now
     };
     int32_t last = entry.GetNumber(entry.parameters.GetCount() - 1);
     switch (entry.action) {
@@ -426,8 +427,8 @@ bool C_Feme_Termine::RunShortcutAction(const S_ShortcutEntry& entry)
             return true;
         }
         TakeFocusForAction();
-        // In the page of a day somebody chooses an hour without an appointment, or the appointment alone. By key it is
-        // the day.
+        // On the page of a single day the user chooses either an hour without an appointment or an appointment alone.
+        // The keys choose a whole day there.
         const bool isHour = mRangeStart == mRangeEnd && (last > 0 || read(0).ToPackedTime() != 0);
         if (isHour)
             SelectAppointment(last);
@@ -438,14 +439,15 @@ bool C_Feme_Termine::RunShortcutAction(const S_ShortcutEntry& entry)
         RecordChoice(read(0), last);
         return true;
     }
-    case ShortcutAction::ChooseRange: // turns pages, and leaves the keyboard where it is
+    case ShortcutAction::ChooseRange: // turns the pages, and leaves the keyboard focus where it is
         SetDateRange(read(0), read(1), true);
         SelectPage();
         return true;
     case ShortcutAction::DoubleClickDate: {
         platform::SetFocus(m_hWnd);
         const C_DateTime date = read(0);
-        const int32_t minute = date.GetHour() * 60 + date.GetMinute(); // of the grid of a day
+        // The half hour that was double-clicked on the page of a day.
+        const int32_t minute = date.GetHour() * 60 + date.GetMinute();
         SendDoubleClick(date, last, last < 0 && minute > 0 ? minute : -1);
         return true;
     }

@@ -47,23 +47,27 @@ public:
     bool HasCurrentDate() const { return mCurrent.IsValid() && mCurrent.GetYear() > 0; }
     const C_LaenderCache_Eintrag& GetCountryEntry() const;
     C_MultiString GetShortDatePattern() const;
-    C_MultiString GetLongDatePattern() const; // where the country has none, the short one with the weekday
+    // Falls back on the short pattern with the weekday if the country has none.
+    C_MultiString GetLongDatePattern() const;
     HFONT GetSmallFont() const { return mSmallFont.GetFont(); }
     HFONT GetLargeFont() const { return mLargeFont.GetFont(); }
 
-    int32_t FindRecordedAppointment(int32_t position, const C_DateTime& time) const; // 0: it is gone
-    void SelectAppointment(int32_t position);                                        // from 1 on; -1: none
+    int32_t FindRecordedAppointment(int32_t position, const C_DateTime& time) const; // 0 if the appointment is gone
+    // Positions count from 1; -1 selects none.
+    void SelectAppointment(int32_t position);
     void SetCurrentDateTime(const C_DateTime& dateTime, bool send);
     void SetDateRange(const C_Date& start, const C_Date& end, bool send, bool record = true);
-    void FlushPendingRange(); // tells the server of a range that nobody has sent yet
-    void RecordChoice(const C_DateTime& dateTime, int32_t position); // what a click or a key did, all in one
+    void FlushPendingRange(); // tells the server of a range that has not been sent yet
+    // Records what a click or a key chose, as a single entry.
+    void RecordChoice(const C_DateTime& dateTime, int32_t position);
     void SendDoubleClick(const C_Date& day, int32_t position, int32_t minute);
     void RequestMenu(const POINT& point, const C_Date& day, int32_t position, int32_t minute);
 
     // --- Drags; only the server knows what appointments are ---
 
     bool HasLocalDragData() const override { return false; }
-    void WriteDropTarget(C_Buffer& buffer, const POINT& point, S_Place& place) override; // the day and time there
+    // Writes the day and time at `point`.
+    void WriteDropTarget(C_Buffer& buffer, const POINT& point, S_Place& place) override;
     void ScrollUnderDrag(const POINT& point, bool hasJustCome) override;
     void OnDropFeedback() override;
 
@@ -82,7 +86,7 @@ private:
     void SelectPage(bool record = false);
     void ShowPage(C_AppointmentPage& page);
     int32_t GetEventDelay() const;
-    // By which an appointment is known again: it has no number.
+    // An appointment has no number by which the next list could be searched for it, so its content identifies it.
     struct S_Content
     {
         explicit S_Content(const C_Fe__Termin& appointment)
@@ -97,16 +101,16 @@ private:
         C_DateTime end;
         C_StringU text;
     };
-    int32_t FindPosition(const S_Content& content) const; // -1: it is gone
+    int32_t FindPosition(const S_Content& content) const; // -1 if the appointment is gone
 
-    // While they wait, what the server says of the same is older.
+    // While such an event waits to be sent, values that the server sends for the same thing are outdated and ignored.
     C_UnsentChoice mUnsentSelection{*this};
     C_UnsentChoice mUnsentCurrent{*this};
     C_UnsentChoice mUnsentRange{*this};
     int32_t mSelectedPosition = -1;
-    C_DateTime mCurrent = C_DateTime::Zero(); // where the user pointed last
+    C_DateTime mCurrent = C_DateTime::Zero(); // the day and time the user chose last
     C_Date mRangeStart;
-    C_Date mReportedStart; // that the server knows
+    C_Date mReportedStart; // the start of the range that the server knows
     C_Date mRangeEnd;
     bool mbSendSelection = false;
     bool mbSendDateTime = true;
@@ -118,7 +122,7 @@ private:
     mutable C_Fe_Tagesansicht mDayPage{*this};
     mutable C_Fe_Wochenansicht mWeekPage{*this};
     mutable C_Fe_Monatsansicht mMonthPage{*this};
-    C_AppointmentPage* mPage = nullptr; // the one that is seen
+    C_AppointmentPage* mPage = nullptr; // the visible page
 };
 
 } // namespace client

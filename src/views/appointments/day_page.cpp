@@ -13,7 +13,8 @@ namespace client {
 namespace {
 
 constexpr COLORREF kWhite = RGB(255, 255, 255), kGrey = RGB(128, 128, 128), kPaper = RGB(214, 211, 206);
-constexpr COLORREF kWorkingHours = RGB(255, 255, 214); // others are as yellow as today in the month
+// The other hours have the colour that marks today on the month page.
+constexpr COLORREF kWorkingHours = RGB(255, 255, 214);
 constexpr COLORREF kHourLine = RGB(239, 211, 156), kHalfHourLine = RGB(247, 231, 181);
 
 int32_t MinuteOf(const C_DateTime& time)
@@ -28,7 +29,7 @@ int C_Fe_Tagesansicht::OnCreate(CREATESTRUCT* create)
     SCROLLINFO info;
     info.fMask = SIF_RANGE | SIF_PAGE | SIF_POS;
     info.nMax = kSlots - 1;
-    info.nPage = info.nPos = 16; // eight o'clock is the first
+    info.nPage = info.nPos = 16; // the page opens at eight o'clock
     SetScrollInfo(SB_VERT, &info);
     return CWnd::OnCreate(create);
 }
@@ -238,7 +239,7 @@ void C_Fe_Tagesansicht::PaintBlock(HDC dc, const S_TerminDisplayInfo& info, cons
             lines.resize(std::max<size_t>(lines.size(), 1));
             lines.front() = time.Concat(title);
         } else if (room >
-                   lines.size()) { // in a narrow block the title is more than the time, which the strip shows, too
+                   lines.size()) { // a narrow block shows the title rather than the time, which its strip shows as well
             lines.insert(lines.begin(), time);
         }
     }
@@ -252,7 +253,7 @@ void C_Fe_Tagesansicht::PaintBlock(HDC dc, const S_TerminDisplayInfo& info, cons
 
 C_AppointmentPage::S_Hit C_Fe_Tagesansicht::HitTest(const POINT& point)
 {
-    Rebuild(); // the server may have taken away what was painted last
+    Rebuild(); // the server may have removed appointments since the last painting
     S_Hit hit{nullptr, mOwner.GetRangeStart()};
     const auto take = [&](const S_TerminDisplayInfo& info, const RECT& rect) {
         if (PtInRect(&rect, point) && !hit.appointment)

@@ -1,4 +1,4 @@
-// The page of one day: half hours that scroll, under the bars of what spans the day.
+// The page of one day: a list of half hours that scrolls, below the bars of appointments that last all day or longer.
 #pragma once
 
 #include "views/appointments/page.h"
@@ -40,11 +40,12 @@ private:
     void PaintBlock(HDC dc, const S_TerminDisplayInfo& info, const RECT& rect) const;
 
     int32_t GetVisibleRows() const;
-    int32_t GetGridTop() const; // the grid ends with the window
+    int32_t GetGridTop() const; // the grid is aligned with the bottom of the window
     int32_t RowAt(int32_t y) const { return (y - GetGridTop()) / GetSlotHeight() + GetScrollPos(); }
     RECT PlaceBlock(const S_TerminDisplayInfo& info, size_t slot) const;
     void ScrollBy(int32_t rows);
-    // What a double click and a menu say about a point: the appointment's place and the minute, -1 for none.
+    // What the events for a double click and a menu say about a point: the position of the appointment, or the minute
+    // of the day. -1 stands for none.
     struct S_Place
     {
         int32_t position = -1;

@@ -17,7 +17,7 @@ constexpr S_WeeksPageKind kKind{
 constexpr COLORREF kOddMonth = RGB(224, 224, 224);
 constexpr COLORREF kShadow = RGB(128, 128, 128);
 
-// Columns say which weekday it is.
+// The columns name the weekday already, so it is cut out of the pattern for the date.
 C_MultiString WithoutWeekday(const C_StringU& pattern)
 {
     std::u16string text(pattern.GetView());

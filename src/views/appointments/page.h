@@ -16,9 +16,9 @@ class I_Fe__AppointmentPage
 public:
     virtual ~I_Fe__AppointmentPage() = default;
 
-    // For something that is dragged over the page: scrolls near the edges.
+    // Scrolls while something is dragged near the edges of the page.
     virtual void AutoScrollAtPoint(const POINT& point, bool hasJustCome) = 0;
-    // The day and time there, as C_DateTime::FromDouble reads them; -1 beside all days.
+    // The day and time at `point` in the form that C_DateTime::FromDouble reads, or -1 outside all days.
     virtual double GetMomentAt(const POINT& point) = 0;
     virtual CWnd* GetWnd() = 0;
     virtual int32_t GetScrollPos() const = 0;
@@ -33,9 +33,9 @@ public:
     {
     }
 
-    // Appointments or dates have changed; the next painting looks at them anew.
+    // Tells the page that appointments or dates have changed. It lays them out again when it is painted next.
     void MarkForRebuild() { mbRebuild = mbRelayout = true; }
-    // Another day is the current one, or another appointment is selected.
+    // Called when another day becomes the current one, or another appointment is selected.
     virtual void OnChoiceChanged() { Invalidate(FALSE); }
 
     struct S_Hit
@@ -51,15 +51,16 @@ public:
 
 protected:
     virtual void Paint(HDC dc) = 0;
-    // Answers whether an appointment was hit.
+    // Returns whether an appointment was hit.
     virtual bool OnClick(const POINT& point) = 0;
 
-    // The date that keys move: the current one, or what takes its place until there is one.
+    // The date that the arrow keys start from: the current date, or the first day shown if there is none.
     C_Date TakeKeyDate();
-    void SendKeyDate(); // once the key is up
-    // Whole notches of the wheel; what is left counts next time.
+    void SendKeyDate(); // called when the key goes up
+    // Returns the whole notches that the wheel has turned, and keeps the rest for the next call.
     int32_t TakeWheelSteps(SHORT delta);
-    // Its place for an event, -1 for none. The selection is sent before anything else is written.
+    // Selects the appointment and returns its position for an event, or -1 for none. Call it before the event is begun,
+    // as selecting sends an event as well.
     int32_t SelectForEvent(const S_Hit& hit);
     void RedrawNow();
 
@@ -78,7 +79,7 @@ protected:
     C_Feme_Termine& mOwner;
     bool mbRebuild = true;
     bool mbRelayout = true;
-    C_Date mPendingKeyDate = C_Date::Empty(); // chosen by keys, sent when the key goes up
+    C_Date mPendingKeyDate = C_Date::Empty(); // the date chosen by keys, sent when the key goes up
 
 private:
     int32_t mWheelRest = 0;
@@ -89,15 +90,16 @@ private:
 inline constexpr COLORREF kTodayColour = RGB(255, 247, 189);
 inline constexpr COLORREF kBarColour = RGB(192, 192, 192);
 inline constexpr COLORREF kBlockSelectionColour = RGB(0, 0, 255);
-inline constexpr COLORREF kCurrentDayEnd = RGB(91, 107, 155); // of the gradient
+// Where the gradient in the header of the current day ends.
+inline constexpr COLORREF kCurrentDayEnd = RGB(91, 107, 155);
 
-// Around appointments and between days.
+// The colour of the lines around appointments and between days.
 inline COLORREF GetLineColour()
 {
     return GetSysColor(COLOR_BTNSHADOW);
 }
 
-// A bar with closed ends where it starts and ends on this day. Answers the room for its text.
+// Draws a bar whose ends are closed if the appointment starts or ends on this day. Returns the room for its text.
 RECT DrawAppointmentBar(HDC dc, const RECT& rect, const C_Fe__Termin& appointment, const C_Date& day, bool selected);
 void DrawLineOfText(HDC dc, const C_StringU& text, const RECT& rect, UINT format = DT_LEFT);
 

@@ -14,15 +14,15 @@ int32_t ToScreen(int32_t pixels)
 
 namespace {
 
-// How high appointments are in the cells of a page.
+// The sizes of appointments in the cells of a page.
 struct S_CellMetrics
 {
-    int32_t left; // inside the cell
+    int32_t left; // the margins inside the cell
     int32_t right;
     int32_t bar;
     int32_t barGap;
-    int32_t blockExtra; // beside the lines of text
-    int32_t emptyBlock; // without any
+    int32_t blockExtra; // added to the height of the text lines
+    int32_t emptyBlock; // the height of a block without text
     int32_t blockGap;
 };
 constexpr S_CellMetrics kMonthMetrics{0, 2, 16, 3, 2, 16, 1};
@@ -49,14 +49,14 @@ int32_t MinuteOf(const C_DateTime& time)
     return time.GetHour() * 60 + time.GetMinute();
 }
 
-// An appointment that goes on beyond the half hour in question.
+// An appointment that ends after the half hour being laid out.
 struct S_Open
 {
     int32_t endMinute;
     int32_t column;
 };
 
-// The lowest columns that nobody uses, one after the other.
+// Hands out the free columns, lowest first.
 class FreeColumns
 {
 public:
@@ -160,8 +160,8 @@ RECT GetOverflowMarker(const RECT& cell)
 
 // --- A day ----------------------------------------------------------------------------------------------------------
 
-// Whoever overlaps shares the width: a group begins where nothing goes on from before, and all in it get as many
-// columns as its fullest half hour needs.
+// Appointments that overlap share the width. A group begins where no earlier appointment is still going on, and all
+// blocks of a group get as many columns as its fullest half hour needs.
 S_DayLists BuildDayLists(const C_Fe__TermineSortList& appointments, const C_Date& day)
 {
     S_DayLists lists;

@@ -1,4 +1,4 @@
-// Where days and appointments stand on the pages of the calendar. No windows here.
+// Computes where days and appointments stand on the pages of the calendar, without any windows.
 #pragma once
 
 #include "views/appointments/appointment.h"
@@ -10,25 +10,25 @@
 
 namespace client {
 
-// The sizes of the pages grow with the resolution, as the texts do.
+// Scales a size for the screen resolution, with which the texts grow as well.
 int32_t ToScreen(int32_t pixels);
 inline int32_t GetTextLine()
 {
     return ToScreen(14);
 }
-inline int32_t GetMonthHeader() // also of a day in it
+inline int32_t GetMonthHeader() // also the height of a day's header in the month
 {
     return ToScreen(18);
 }
-inline int32_t GetSlotHeight() // of half an hour
+inline int32_t GetSlotHeight() // the height of half an hour
 {
     return ToScreen(20);
 }
-inline int32_t GetTimeColumn() // its width
+inline int32_t GetTimeColumn() // the width of the column with the hours
 {
     return ToScreen(60);
 }
-inline int32_t GetRowsLeft() // beside the strip that shows exact times
+inline int32_t GetRowsLeft() // the blocks begin to the right of the strip that shows exact times
 {
     return GetTimeColumn() + 6;
 }
@@ -36,7 +36,7 @@ inline int32_t GetDayHeader()
 {
     return ToScreen(17);
 }
-inline int32_t GetBarStep() // of appointments that last for days
+inline int32_t GetBarStep() // the distance between the bars of two appointments
 {
     return ToScreen(18);
 }
@@ -46,7 +46,7 @@ inline int32_t GetBarStep() // of appointments that last for days
 struct S_TerminBereichInfo
 {
     C_Fe__Termin* appointment;
-    RECT rect; // may reach out of the cell, whose marker then leads to the day
+    RECT rect; // may reach beyond the cell, which then shows a marker that leads to the page of the day
 };
 
 struct S_DayCell
@@ -61,11 +61,11 @@ inline constexpr int32_t kWeekDays = 7;
 
 std::vector<S_DayCell> CollectDayCells(const C_Fe__TermineSortList& appointments, const C_Date& first, int32_t days);
 
-// Five rows; Saturday and Sunday share the last of six columns.
+// The month has five rows of weeks. Saturday and Sunday share the last of its six columns.
 struct S_MonthGrid
 {
     explicit S_MonthGrid(const RECT& client);
-    RECT GetBackground(int32_t row, int32_t column) const; // of a day, Monday first
+    RECT GetBackground(int32_t row, int32_t column) const; // the area of a day; column 0 is Monday
 
     RECT client;
     int32_t rowHeight;
@@ -73,19 +73,19 @@ struct S_MonthGrid
 };
 void LayoutMonth(std::span<S_DayCell> cells, const RECT& client);
 
-// A diary: three days on the left side, the others on the right.
+// The week looks like a diary, with three days on the left side and four on the right.
 void LayoutWeek(std::span<S_DayCell> cells, const RECT& client);
 
-// Where a click leads to the page of the day when not everything has room.
+// The marker in a cell that is too small for its appointments. A click there leads to the page of the day.
 RECT GetOverflowMarker(const RECT& cell);
 
 // --- A day: half hours under the bars of what spans it --------------------------------------------------------------
 
 struct S_TerminDisplayInfo
 {
-    int32_t index = 0; // in the sorted list
+    int32_t index = 0; // the index in the sorted list
     RECT rect{};
-    int32_t columns = 1; // that share the width
+    int32_t columns = 1; // how many columns share the width
     int32_t column = 0;
 };
 
@@ -93,12 +93,12 @@ inline constexpr int32_t kSlots = 48;
 
 struct S_DayLists
 {
-    std::array<std::vector<S_TerminDisplayInfo>, kSlots> slots; // by the half hour of their start
+    std::array<std::vector<S_TerminDisplayInfo>, kSlots> slots; // by the half hour in which they start
     std::vector<S_TerminDisplayInfo> bars;
 };
 
 S_DayLists BuildDayLists(const C_Fe__TermineSortList& appointments, const C_Date& day);
-// The blocks of each half hour have their top at 0.
+// Sets the rectangles. The top of a block is 0, as it depends on how far the page is scrolled.
 void LayoutDay(S_DayLists& lists, const C_Fe__TermineSortList& appointments, const RECT& client);
 
 } // namespace client

@@ -15,9 +15,9 @@ namespace client {
 namespace {
 
 constexpr int32_t kFirstScrollWeek = -52;
-constexpr uint32_t kPatience = 900; // milliseconds before a drag near an edge begins to scroll
+constexpr uint32_t kPatience = 900; // how long, in milliseconds, a drag must stay near an edge before the page scrolls
 
-// Seconds of the day for a place in a cell, as the fraction of a date that travels as a number.
+// Returns a day and a time, given in seconds, as the number that travels to the server.
 double ToMoment(const C_Date& day, int64_t seconds)
 {
     return day.ToPacked() + static_cast<double>(std::clamp<int64_t>(seconds, 0, 86399)) / 100000;
@@ -68,7 +68,7 @@ void C_WeeksPage::Paint(HDC dc)
     SetTextColor(dc, 0);
     SetBkMode(dc, TRANSPARENT);
     PaintPage(dc, client);
-    if (mOwner.IsDraggedOver()) // where the page scrolls, and where it does so fast
+    if (mOwner.IsDraggedOver()) // marks the edges where the page scrolls, and where it scrolls fast
         for (const LONG y : {client.top + 40, client.top + 60, client.bottom - 20, client.bottom - 40})
             FillSolid(dc, client.left, y, client.Width(), 1, kBarColour);
     RestoreDC(dc, depth);
@@ -97,7 +97,7 @@ void C_WeeksPage::OnChoiceChanged()
         if (!choice.IsIn(cell, GetDay(i)) && !mPaintedChoice.IsIn(cell, GetDay(i)))
             continue;
         RECT changed = cell.area;
-        InflateRect(&changed, 1, 1); // with its lines
+        InflateRect(&changed, 1, 1); // includes the lines around the cell
         InvalidateRect(&changed, FALSE);
     }
 }
@@ -106,7 +106,8 @@ void C_WeeksPage::PaintWeekNumber(HDC dc, const C_Date& monday, const RECT& area
 {
     C_StringU number;
     number.Format(u"%d", monday.GetWeekNumber(mOwner.GetFormatId()));
-    const int32_t onScreen = MulDiv(points, 96, GetScreenDpi()); // the rows have grown already
+    // `points` comes from the rows, which are scaled already.
+    const int32_t onScreen = MulDiv(points, 96, GetScreenDpi());
     const HGDIOBJ font = SelectObject(dc, C_Font("Arial", onScreen).GetFont());
     const COLORREF colour = SetTextColor(dc, kBarColour);
     RECT place = area;
@@ -124,7 +125,7 @@ C_StringU C_WeeksPage::FormatDay(HDC dc, const C_Date& day, const C_MultiString&
     return day.Format(&country, mOwner.GetShortDatePattern()).GetU();
 }
 
-// Half a line of text is hard to read.
+// An appointment is shown only if a whole line of its text fits into the cell.
 static bool HasRoom(const S_DayCell& cell, const S_TerminBereichInfo& info)
 {
     return info.rect.top + GetTextLine() <= cell.area.bottom;
@@ -188,7 +189,7 @@ void C_WeeksPage::PaintAppointments(HDC dc, S_DayCell& cell, const C_Date& day, 
 
 int32_t C_WeeksPage::CellFromPoint(const POINT& point)
 {
-    Rebuild(); // the server may have taken away what was painted last
+    Rebuild(); // the server may have removed appointments since the last painting
     for (size_t i = 0; i < mCells.size(); ++i) {
         if (PtInRect(&mCells[i].area, point))
             return static_cast<int32_t>(i);
@@ -214,7 +215,7 @@ C_AppointmentPage::S_Hit C_WeeksPage::HitTest(const POINT& point)
 
 bool C_WeeksPage::OnClick(const POINT& point)
 {
-    constexpr int32_t kMarkerHit = -2; // in recordings
+    constexpr int32_t kMarkerHit = -2; // the position that recordings use for a click on the marker
     const int32_t cell = mOwner.IsInsideReadOnly() ? -1 : CellFromPoint(point);
     if (cell < 0)
         return false;
@@ -276,7 +277,7 @@ void C_WeeksPage::AutoScrollAtPoint(const POINT& point, bool hasJustCome)
     } else if (static_cast<int32_t>(now - mNextAutoScroll) >= static_cast<int32_t>(pause)) {
         mNextAutoScroll = now;
         ScrollByWeeks(weeks);
-        mOwner.FlushPendingRange(); // who knows what is in these weeks
+        mOwner.FlushPendingRange(); // the server sends the appointments of these weeks only when it knows the range
     }
 }
 
@@ -311,7 +312,7 @@ bool C_WeeksPage::ScrollByWeeks(int32_t weeks)
 
 void C_WeeksPage::OnVScroll(UINT code, UINT position, CWnd*)
 {
-    const auto thumb = static_cast<int16_t>(position); // weeks before the anchor are negative
+    const auto thumb = static_cast<int16_t>(position); // positions before the anchor are negative
     const C_Date thisWeek = C_Date().GetMondayOfWeek();
     const int32_t page = mKind.weeksPerPage;
     switch (code) {
@@ -324,7 +325,8 @@ void C_WeeksPage::OnVScroll(UINT code, UINT position, CWnd*)
     case SB_TOP: ShowWeek(thisWeek.PlusDays(7 * kFirstScrollWeek), kFirstScrollWeek, false); break;
     case SB_BOTTOM: ShowWeek(thisWeek.PlusDays(7 * mKind.lastWeek), mKind.lastWeek, false); break;
     case SB_ENDSCROLL: {
-        // Near its ends the bar begins anew, so that one can go on for years.
+        // When the scroll bar comes near one of its ends, it is centred again on the shown week, so that the user can
+        // scroll on for years.
         const bool isNearEnd = GetScrollPos() < -40 || GetScrollPos() > 32;
         if (isNearEnd)
             mScrollAnchor = mFirst;
@@ -339,7 +341,8 @@ BOOL C_WeeksPage::OnMouseWheel(UINT, SHORT delta, CPoint)
 {
     const int32_t steps = TakeWheelSteps(delta);
     if (steps && mOwner.IsNavigationAllowed() && ScrollByWeeks(-steps))
-        mOwner.SetDateRange(mFirst, mFirst.PlusDays(mKind.days - 1), true); // who knows what is in these weeks
+        // The server then sends the appointments of these weeks.
+        mOwner.SetDateRange(mFirst, mFirst.PlusDays(mKind.days - 1), true);
     return TRUE;
 }
 

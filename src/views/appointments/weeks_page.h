@@ -6,7 +6,7 @@
 
 namespace client {
 
-// What tells the pages from each other, beside their looks.
+// What distinguishes the two pages apart from their looks.
 struct S_WeeksPageKind
 {
     struct S_KeyStep
@@ -17,9 +17,9 @@ struct S_WeeksPageKind
     };
 
     int32_t days;
-    int32_t weeksPerPage; // that the scroll bar moves
-    int32_t lastWeek;     // from today's, at the end of the scroll bar
-    uint32_t pause;       // milliseconds between two steps
+    int32_t weeksPerPage; // how many weeks a click on the scroll bar's page area moves
+    int32_t lastWeek;     // the last week the scroll bar reaches, counted from the current one
+    uint32_t pause;       // the least time between two scroll steps, in milliseconds
     std::span<const S_KeyStep> keySteps;
 };
 
@@ -37,20 +37,20 @@ protected:
     virtual void Layout(const RECT& client) = 0;
     virtual void PaintPage(HDC dc, const RECT& client) = 0;
 
-    // How the two pages differ in drawing what is in a cell.
+    // How the two pages differ in drawing the appointments in a cell.
     struct S_CellLook
     {
-        int32_t barImage;    // its side
-        int32_t textTop;     // under the top of a block
-        int32_t widthForEnd; // that a block needs to say when it ends
+        int32_t barImage;    // the side of the image in a bar
+        int32_t textTop;     // the distance of the text from the top of a block
+        int32_t widthForEnd; // the least width of a block that shows when it ends
     };
     void PaintAppointments(HDC dc, S_DayCell& cell, const C_Date& day, const S_CellLook& look) const;
     void PaintWeekNumber(HDC dc, const C_Date& monday, const RECT& area, int32_t points) const;
-    // The long form, or the short one where that has no room.
+    // Returns the date in the long form, or in the short one if the long one does not fit.
     C_StringU FormatDay(HDC dc, const C_Date& day, const C_MultiString& longPattern, int32_t width) const;
     bool IsCurrentDay(const C_Date& day) const { return GetChoice().day == day; }
 
-    C_Date mFirst; // a Monday
+    C_Date mFirst; // always a Monday
     std::vector<S_DayCell> mCells;
 
 private:
@@ -75,19 +75,19 @@ private:
     int32_t CellFromPoint(const POINT& point);
     C_Date GetDay(int32_t cell) const { return mFirst.PlusDays(cell); }
     C_Fe__Termin* FindAppointment(int32_t cell, const POINT& point) const;
-    bool ScrollByWeeks(int32_t weeks); // false: too soon after the last step
+    bool ScrollByWeeks(int32_t weeks); // returns false if the last step was too recent
     void ShowWeek(const C_Date& monday, int32_t scrollPosition, bool send);
     void BringIntoRange(const C_Date& date);
 
     const S_WeeksPageKind& mKind;
     S_Choice mPaintedChoice;
-    C_Date mScrollAnchor;                   // the Monday for which the scroll position 0 stands
-    C_Date mPendingStart = C_Date::Empty(); // of the range, chosen by keys
+    C_Date mScrollAnchor;                   // the Monday that belongs to scroll position 0
+    C_Date mPendingStart = C_Date::Empty(); // the start of a range chosen by keys, sent when the key goes up
     uint32_t mLastScroll = 0;
     uint32_t mNextAutoScroll = 0;
 };
 
-// Five weeks.
+// The month page shows five weeks.
 class C_Fe_Monatsansicht : public C_WeeksPage
 {
 public:
@@ -97,11 +97,11 @@ private:
     void Layout(const RECT& client) override { LayoutMonth(mCells, client); }
     void PaintPage(HDC dc, const RECT& client) override;
     void PaintHeader(HDC dc, const S_MonthGrid& grid) const;
-    COLORREF GetBackColour(int32_t index) const; // of a day
+    COLORREF GetBackColour(int32_t index) const; // the background of a day
     void PaintDay(HDC dc, const S_MonthGrid& grid, int32_t row, int32_t column);
 };
 
-// One week, like a diary.
+// The week page looks like a diary.
 class C_Fe_Wochenansicht : public C_WeeksPage
 {
 public:

@@ -32,7 +32,7 @@ void C_Fe__PGVGrafikNode::ReadRecord(C_Buffer& reader, int depth)
 
 void C_Fe__PGVGrafikNode::ReadData(C_Buffer& reader)
 {
-    // Neighbours mostly look alike: what was read for the last node is taken again.
+    // Neighbouring nodes mostly look alike, so they share the texture that was read last.
     thread_local std::shared_ptr<const C_FLib__PGVTexture> last = GetPlainTexture();
     auto texture = std::make_shared<C_FLib__PGVTexture>();
     texture->ReadNested(reader);
@@ -42,7 +42,7 @@ void C_Fe__PGVGrafikNode::ReadData(C_Buffer& reader)
         mTexture = last;
     }
     for (C_Point3D* point : {&mRelPos, &mRelMin, &mRelMax, &mSize, &mMinSize, &mMaxSize, &mGrid}) {
-        C_Point3D read = UnscaleVector(*point, mView.GetScale()); // what the record lacks stays
+        C_Point3D read = UnscaleVector(*point, mView.GetScale()); // coordinates that the record lacks keep their value
         ReadPoint(reader, read);
         *point = ScaleVector(read, mView.GetScale());
         if (point == &mSize && read.x == -1 && read.y == -1)
@@ -60,7 +60,7 @@ void C_Fe__PGVGrafikNode::ReadChildren(C_Buffer& reader, int depth)
     constexpr int kDeepest = 1000;
     constexpr int32_t kSmallestChild = 10;
     T_D_IdList<C_Fe__PGVGrafikNode> former;
-    T_D_PtrArray<C_Fe__PGVGrafikNode> twice; // ids that a server has given more than once
+    T_D_PtrArray<C_Fe__PGVGrafikNode> twice; // holds nodes whose id the server has given more than once
     while (!mChildren.IsEmpty()) {
         C_Fe__PGVGrafikNode* child = mChildren.RemoveAt(mChildren.GetCount() - 1);
         if (!former.InsertSorted(child))
@@ -80,7 +80,7 @@ void C_Fe__PGVGrafikNode::ReadChildren(C_Buffer& reader, int depth)
     });
 }
 
-// Graphics and fonts by what they are: their ids differ from session to session.
+// Writes graphics and fonts by name, as their ids differ from session to session.
 static void WriteFaceExport(C_Buffer& buffer, const S_PGVTextureFace& face, C_Fe__GrafikCache& graphics,
                             const C_Client__FontCache& fonts)
 {
@@ -139,7 +139,7 @@ void C_Fe__PGVGrafikNode::Project(const S_Canvas& canvas)
     mScreenRect = canvas.Project(mAbsPos, mSize);
 }
 
-// The cut counts from the origin, in the direction from which one looks.
+// The distance of the cut counts from the origin along the direction of view.
 bool C_Fe__PGVGrafikNode::IsBeyondCut() const
 {
     const S_AxisMap& axes = mView.GetCanvas().axes;

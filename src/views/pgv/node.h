@@ -18,9 +18,9 @@ public:
     C_Fe__PGVGrafikNode(C_Fe__PGVGrafikNode* parent, const C_Fe__PGVView& view);
     ~C_Fe__PGVGrafikNode() override;
 
-    // With its children. Those that the record does not name any more are gone.
+    // Reads this node and its children. Children that the record does not name are deleted.
     void ReadRecord(C_Buffer& reader) { ReadRecord(reader, 0); }
-    // For test recorders; without children.
+    // Writes the node without its children for test recorders.
     void WriteExport(C_Buffer& buffer, C_Fe__GrafikCache& graphics, const C_Client__FontCache& fonts) const;
     void SetNodeId(int32_t id) { SetLibId(id); }
     C_Fe__PGVGrafikNode* GetParent() const { return mpParent; }
@@ -31,11 +31,12 @@ public:
     const C_Point3D& GetPosition() const { return mAbsPos; }
     const C_Point3D& GetSize() const { return mSize; }
     const RECT& GetScreenRect() const { return mScreenRect; }
-    // With all that belongs to it.
+    // The bounds of the node together with those below it that count as its group.
     const C_Point3D& GetGroupMin() const { return mGroupMin; }
     const C_Point3D& GetGroupMax() const { return mGroupMax; }
 
-    // Everything that follows from positions, sizes and the view: of this node and those below it, which are appended.
+    // Computes everything that depends on positions, sizes and the view, for this node and those below it, and appends
+    // them all to the list.
     void Relayout(std::vector<C_Fe__PGVGrafikNode*>& all);
     void Project(const S_Canvas& canvas);
     void Rescale(const C_Point3D& factors);
@@ -45,10 +46,11 @@ public:
     bool IsFixedInView() const;
     bool IsLocked(int axis) const { return IsFixedInView() || mRelMax[axis] < 0; }
     bool IsSizeFixed(int axis) const;
-    // Moves a box of that size into the limits.
+    // Moves a box of the given size into the limits.
     void ConstrainMove(C_Point3D& position, C_Point3D& size) const;
-    void ConstrainEdges(C_Point3D& from, C_Point3D& to) const; // while its size changes
-    double LimitSize(int axis, double size) const;             // as people change it
+    void ConstrainEdges(C_Point3D& from, C_Point3D& to) const; // the same while the user drags an edge
+    // Applies the least and the greatest size when the user resizes the node.
+    double LimitSize(int axis, double size) const;
     const C_Point3D& GetGrid() const { return mGrid; }
     void MoveTo(const C_Point3D& position);
     void SetSize(const C_Point3D& size) { mSize = size; }
@@ -56,14 +58,15 @@ public:
 
     // --- What it is to the user ---
 
-    bool IsShown() const { return mbVisible && !mbCut; } // not in a collapsed group nor beyond the cut
-    // Of a collapsed group the node itself, but nothing in it.
+    bool IsShown() const { return mbVisible && !mbCut; } // false inside a collapsed group and beyond the cut
+    // A collapsed group can be selected itself, but not the nodes in it.
     bool IsSelectable() const { return mSelectMode > 0 && mbVisible; }
-    bool ComesWithItsTree() const { return mSelectMode == 2; } // to the front, when it is selected
+    // Selecting the node brings those below it to the front as well.
+    bool ComesWithItsTree() const { return mSelectMode == 2; }
     bool IsMarked() const { return mbMarked; }
     void SetMarked(bool marked) { mbMarked = marked; }
-    bool IsInside(const C_Fe__PGVGrafikNode& ancestor) const; // or the same
-    // The topmost of the group with which it moves; itself without one.
+    bool IsInside(const C_Fe__PGVGrafikNode& ancestor) const; // also true for the node itself
+    // Returns the topmost node of the group that moves with this one, or the node itself if it is in no group.
     C_Fe__PGVGrafikNode& FindGroupTop();
     bool HasPanel() const { return mbHasPanel; }
     void SetHasPanel(bool hasPanel) { mbHasPanel = hasPanel; }
@@ -72,7 +75,8 @@ public:
 
     const S_PGVTextureFace& GetFace(int32_t viewpoint) const { return mTexture->faces[static_cast<size_t>(viewpoint)]; }
     const std::shared_ptr<const C_FLib__PGVTexture>& GetTexture() const { return mTexture; }
-    std::unique_ptr<S_FaceImage>& GetFaceImage() const { return mFaceImage; } // as it was drawn last
+    // The image as last drawn, kept for the next painting.
+    std::unique_ptr<S_FaceImage>& GetFaceImage() const { return mFaceImage; }
 
 private:
     void ReadRecord(C_Buffer& reader, int depth);
@@ -84,17 +88,17 @@ private:
     Children mChildren;
     C_Fe__PGVGrafikNode* const mpParent;
     const C_Fe__PGVView& mView;
-    std::shared_ptr<const C_FLib__PGVTexture> mTexture; // many nodes look the same
+    std::shared_ptr<const C_FLib__PGVTexture> mTexture; // shared, as many nodes look the same
     mutable std::unique_ptr<S_FaceImage> mFaceImage;
 
-    // All scaled. Limits below 0 lock an axis.
-    C_Point3D mRelPos; // in the parent
+    // All coordinates are scaled. A maximum below 0 locks its axis.
+    C_Point3D mRelPos; // relative to the parent
     C_Point3D mRelMin{-1, -1, -1};
     C_Point3D mRelMax{-1, -1, -1};
     C_Point3D mSize;
     C_Point3D mMinSize{kNoLower, kNoLower, kNoLower};
     C_Point3D mMaxSize{kNoUpper, kNoUpper, kNoUpper};
-    C_Point3D mGrid; // of its own
+    C_Point3D mGrid; // the node's own grid, used instead of the viewer's
 
     C_Point3D mAbsPos;
     C_Point3D mAbsMin;

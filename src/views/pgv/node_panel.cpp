@@ -61,7 +61,7 @@ void C_Feme_PGVNodeWLPanel::ApplyStyles(uint32_t oldAttributes)
     UpdateState();
 }
 
-// The first click selects the node; what is in a panel wakes up with it.
+// The first click selects the node, and only then are the controls in its panel enabled.
 void C_Feme_PGVNodeWLPanel::UpdateState()
 {
     if (!m_hWnd)
@@ -99,7 +99,7 @@ BOOL C_Feme_PGVNodeWLPanel::OnEraseBkgnd(CDC* dc)
 
 void C_Feme_PGVNodeWLPanel::OnPaint()
 {
-    CPaintDC dc(this); // the background is all there is
+    CPaintDC dc(this); // only validates the window, as everything is painted with the background
 }
 
 static bool IsForViewer(UINT message)
@@ -107,7 +107,7 @@ static bool IsForViewer(UINT message)
     return message == WM_MOUSEMOVE || message == WM_LBUTTONDOWN || message == WM_LBUTTONUP;
 }
 
-// Beside its controls a panel is a part of its node.
+// Mouse messages that hit no control of the panel go to the viewer, as if they had hit the node.
 LRESULT C_Feme_PGVNodeWLPanel::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
     if (C_Feme_PGV* viewer = IsForViewer(message) || message == WM_RBUTTONDOWN ? FindViewer() : nullptr) {
@@ -117,8 +117,8 @@ LRESULT C_Feme_PGVNodeWLPanel::WindowProc(UINT message, WPARAM wParam, LPARAM lP
     return T_WindowContainer::WindowProc(message, wParam, lParam);
 }
 
-// By the captions of a table one takes hold of its node. Borders between columns, pictures and sort markers stay the
-// table's.
+// The user can drag a node by the column captions of a table in it. Column borders, pictures and sort markers still
+// work as in any table.
 static bool IsGripOfNode(const C_Gui_Table& table, const POINT& point)
 {
     constexpr int32_t kPictureRoom = 22, kMarkerRoom = 21;
@@ -136,7 +136,7 @@ static bool IsGripOfNode(const C_Gui_Table& table, const POINT& point)
     return point.x <= right - kMarkerRoom && !(hasPicture && point.x < left + kPictureRoom);
 }
 
-// And so is what cannot be changed. It has a menu of its own, though.
+// Read-only elements also belong to the node, but keep their own context menu.
 bool C_Feme_PGVNodeWLPanel::IsPartOfNode(HWND control, const POINT& point)
 {
     const C_Client__Element* element = FindChildByWindow(control);

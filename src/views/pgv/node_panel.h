@@ -1,4 +1,4 @@
-// A panel that lies in a node of the graph viewer and goes with it.
+// A panel that lies in a node of the graph viewer and moves with it.
 #pragma once
 
 #include "forms/window_element.h"
@@ -13,12 +13,12 @@ public:
     C_Feme_PGVNodeWLPanel(C_Buffer& reader, C_Client__Form* form);
 
     void CreateElementWindow() override;
-    // One whose node was not there when it came is never seen.
+    // A panel stays hidden if its node did not exist when the panel was created.
     bool IsAttached() const { return mbAttached; }
     void Place(const RECT& rect, HWND above, bool shown, bool active);
-    void SpareFrame(bool hasFrame); // that of the node, which nothing in the panel covers
+    void SpareFrame(bool hasFrame); // leaves out the frame of the node, so that nothing in the panel covers it
     void RelayoutTwice(bool includeHidden) override;
-    // There the mouse takes hold of the node, although a control lies under it.
+    // Returns whether the mouse moves the node at this point although a control lies there.
     bool IsPartOfNode(HWND control, const POINT& point);
 
 protected:
@@ -36,7 +36,7 @@ private:
     bool mbAttached = false;
     bool mbNodeShown = false;
     bool mbActive = false; // the node is selected
-    CSize mInsideFrame;    // 0: there is none
+    CSize mInsideFrame;    // the panel's size if its node has a frame, else 0
 };
 
 } // namespace client

@@ -13,7 +13,7 @@ namespace {
 constexpr int64_t kMostPixels = 64000000;
 constexpr uint32_t kClear = 0x00FFFFFF;
 
-// Where a pattern begins in its node, so that it does not matter how far away its origin is.
+// Returns where the first tile of a pattern begins in the node, however far away the origin of the pattern is.
 int32_t BeginTile(int64_t offset, int32_t tile)
 {
     return static_cast<int32_t>(tile > 0 ? (offset % tile + tile) % tile : offset);
@@ -60,7 +60,7 @@ void C_NodePainter::PaintLabel(HDC dc, const C_Fe__PGVGrafikNode& node)
     RECT size{};
     DrawText(dc, text.GetText(), text.GetLength(), &size, format | DT_CALCRECT);
 
-    // The turned text fills a box; that box stands where the position says.
+    // The position applies to the box that encloses the turned text.
     const double angle = -(face.textAngle / 10) * std::numbers::pi / 180;
     double left = 0, top = 0, right = 0, bottom = 0;
     for (const POINT& corner : {POINT{size.right, 0}, POINT{0, size.bottom}, POINT{size.right, size.bottom}}) {
@@ -204,7 +204,7 @@ void C_NodePainter::PutPattern(C_GDIImage& image, const C_Fe__PGVGrafikNode& nod
     image.BurnTiled(pixels.get(), face.Has(kPatternRepeats), static_cast<int32_t>(x), static_cast<int32_t>(y));
 }
 
-// Outside the outline there is nothing.
+// Makes everything outside the outline transparent.
 void C_NodePainter::CutOutline(C_GDIImage& image, const S_PGVTextureFace& face) const
 {
     if (face.points.GetCount() < 2)
@@ -247,7 +247,7 @@ bool C_NodePainter::HasHoleAt(const C_Fe__PGVGrafikNode& node, const POINT& inNo
 
 void C_NodePainter::Paint(HDC dc, const C_Fe__PGVGrafikNode& node)
 {
-    if (PaintFace(dc, node)) // else there is nothing to write on
+    if (PaintFace(dc, node)) // a node without an image has no label either
         PaintLabel(dc, node);
     PaintFrame(dc, node);
 }
@@ -314,7 +314,7 @@ void C_NodePainter::PaintBackground(HDC dc, const RECT& canvas, int32_t graphicI
     image = tile.cx > 0 && tile.cy > 0 ? mGraphics.GetGDIImage(graphicId, tile.cx, tile.cy) : nullptr;
     if (!image)
         return;
-    // From the border at which an axis begins.
+    // The tiles start from the border at which the axis begins.
     const auto first = [](int32_t from, int32_t step, bool along, int32_t extent) {
         const int32_t origin = along ? 0 : extent % step - step;
         return origin + (from - origin) / step * step;

@@ -1,4 +1,4 @@
-// What is seen of a node: the picture of the side that is turned to the viewer, its label, its frame.
+// Paints what is visible of a node: the image of the side that faces the viewer, the label and the frame.
 #pragma once
 
 #include "views/pgv/view.h"
@@ -12,7 +12,7 @@
 
 namespace client {
 
-// A picture that was put together for one node.
+// An image that was composed for one node.
 struct S_FaceImage
 {
     std::shared_ptr<const C_FLib__PGVTexture> texture;
@@ -20,18 +20,19 @@ struct S_FaceImage
     C_GDIImage image;
 };
 
-// Fonts of labels, which may stand at any angle.
+// The fonts of labels, which may be written at any angle.
 class C_LabelFonts
 {
 public:
-    // The description's size is the height in pixels, before it is scaled. Tenths of a degree.
+    // The size in the description is the height in pixels before scaling. The angle is in tenths of a degree.
     HFONT GetFont(const C_MultiString& description, int32_t angle, double scale);
 
 private:
     std::map<std::tuple<std::string, int32_t, int32_t>, CFont> mFonts;
 };
 
-// Graphics at the sizes that nodes have: mostly there are few of them, and scaling takes longer than drawing.
+// Keeps graphics at the sizes of the nodes. There are usually few different sizes, and scaling takes longer than
+// drawing.
 class C_ScaledGraphics
 {
 public:
@@ -58,21 +59,24 @@ public:
     }
 
     void Paint(HDC dc, const C_Fe__PGVGrafikNode& node);
-    void PaintBehindPanel(HDC dc, const C_Fe__PGVGrafikNode& node); // which has texts of its own
+    // Leaves out the label, as the panel has texts of its own.
+    void PaintBehindPanel(HDC dc, const C_Fe__PGVGrafikNode& node);
     void PaintFrame(HDC dc, const C_Fe__PGVGrafikNode& node) const;
     bool HasHoleAt(const C_Fe__PGVGrafikNode& node, const POINT& inNode);
     SIZE GetGraphicSize(int32_t graphicId) const;
-    // Once or all over, of the front only. The canvas is that part of it which is to be painted.
+    // Paints the graphic once or as tiles, and only when the graph is seen from the front. `canvas` is the part of the
+    // canvas to paint.
     void PaintBackground(HDC dc, const RECT& canvas, int32_t graphicId, bool once);
 
 private:
-    const C_ImageValue* GetPlainGraphic(const C_Fe__PGVGrafikNode& node) const; // null for what must be put together
-    C_GDIImage* GetFaceImage(const C_Fe__PGVGrafikNode& node);                  // of any size; null without one
+    const C_ImageValue* GetPlainGraphic(const C_Fe__PGVGrafikNode& node) const; // null if the image must be composed
+    // May have another size than the node; null if it has no image.
+    C_GDIImage* GetFaceImage(const C_Fe__PGVGrafikNode& node);
     void Compose(C_GDIImage& image, const C_Fe__PGVGrafikNode& node, const SIZE& size);
     void PutGraphic(C_GDIImage& image, const S_PGVTextureFace& face, const SIZE& size);
     void PutPattern(C_GDIImage& image, const C_Fe__PGVGrafikNode& node);
     void CutOutline(C_GDIImage& image, const S_PGVTextureFace& face) const;
-    bool PaintFace(HDC dc, const C_Fe__PGVGrafikNode& node); // false: there is none
+    bool PaintFace(HDC dc, const C_Fe__PGVGrafikNode& node); // returns false if the node has no image
     void PaintLabel(HDC dc, const C_Fe__PGVGrafikNode& node);
     C_GDIImage* GetScaledGraphic(int32_t id) const;
 

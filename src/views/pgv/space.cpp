@@ -39,11 +39,11 @@ C_Point3D UnscaleVector(C_Point3D point, const C_Point3D& factors)
 
 int32_t ToPixel(double value)
 {
-    constexpr double kLast = 1 << 29; // sums of a few of them still fit
+    constexpr double kLast = 1 << 29; // sums of several such values still fit
     return static_cast<int32_t>(std::clamp(value, -kLast, kLast));
 }
 
-// With every scale that makes sense, sums of places remain numbers.
+// With any sensible scale, sums of such coordinates stay finite.
 static constexpr double kFarthest = 1e12;
 
 bool ReadPoint(C_Buffer& reader, C_Point3D& point)
@@ -73,7 +73,7 @@ S_AxisMap::S_AxisMap(int32_t viewpoint, const bool (&directions)[3])
         int across;
         int down;
         int depth;
-        bool isMirrored; // across; seen from below it is the other direction
+        bool isMirrored; // reverses the axis across; isTurned reverses the one down
         bool isTurned;
         bool isHighNear;
     };

@@ -1,4 +1,4 @@
-// The space in which the nodes of the graph viewer lie, and how it is seen from one of six sides.
+// The space that contains the nodes of the graph viewer, and how it looks from each of six sides.
 #pragma once
 
 #include "base/client.h"
@@ -21,7 +21,7 @@ struct C_Point3D
     friend bool operator==(const C_Point3D&, const C_Point3D&) = default;
 };
 
-// Where there is no lower or upper limit. Such a coordinate is never moved or scaled.
+// These values stand for a missing lower or upper limit. Such a coordinate is never moved or scaled.
 inline constexpr double kNoLower = -2147483648.0;
 inline constexpr double kNoUpper = 2147483647.0;
 constexpr bool IsUnset(double value)
@@ -29,16 +29,16 @@ constexpr bool IsUnset(double value)
     return value == kNoLower || value == kNoUpper;
 }
 
-// Unset coordinates of the first point stay, those of the second count as 0.
+// Unset coordinates of the first point stay unset, and those of the second one change nothing.
 C_Point3D AddVector(C_Point3D point, const C_Point3D& distance);
 C_Point3D SubtractVector(C_Point3D point, const C_Point3D& distance);
 C_Point3D ScaleVector(C_Point3D point, const C_Point3D& factors);
-C_Point3D UnscaleVector(C_Point3D point, const C_Point3D& factors); // a factor of 0 divides nothing
+C_Point3D UnscaleVector(C_Point3D point, const C_Point3D& factors); // a factor of 0 changes nothing
 
-// Towards zero; what is too large stays at the edge.
+// Rounds towards zero, and limits the result so that sums of several pixels do not overflow.
 int32_t ToPixel(double value);
 
-// Keeps what the record lacks; what is no number becomes 0.
+// Coordinates that the record lacks keep their value, and NaN becomes 0.
 bool ReadPoint(C_Buffer& reader, C_Point3D& point);
 void WritePoint(C_Buffer& buffer, const C_Point3D& point);
 
@@ -46,25 +46,25 @@ void WritePoint(C_Buffer& buffer, const C_Point3D& point);
 
 enum Viewpoint : int32_t { kFromFront, kFromRight, kFromBehind, kFromLeft, kFromAbove, kFromBelow, kViewpoints };
 
-// Which axes of the space lie across, down and into the canvas.
+// Says which axis of the space runs across the canvas, which runs down, and which runs into its depth.
 struct S_AxisMap
 {
     struct S_Axis
     {
         int axis;
-        bool isAlong; // it grows to the right, or downwards
+        bool isAlong; // whether it grows to the right or downwards
     };
 
-    // Each axis has a direction that the server may turn round.
+    // The server can reverse the direction of each axis.
     explicit S_AxisMap(int32_t viewpoint = kFromFront, const bool (&directions)[3] = {true, false, true});
 
     S_Axis across;
     S_Axis down;
     int depth;
-    bool isHighNear; // of the depth
+    bool isHighNear; // whether a higher coordinate of the depth axis is nearer to the viewer
 };
 
-// A canvas of some size, and where boxes of the space lie on it.
+// The size of the canvas, and the conversion between boxes in the space and rectangles on it.
 struct S_Canvas
 {
     S_AxisMap axes;
@@ -72,9 +72,9 @@ struct S_Canvas
     int32_t height = 0;
 
     RECT Project(const C_Point3D& position, const C_Point3D& size) const;
-    // The other way round. What lies in the depth stays.
+    // Converts a rectangle back. The coordinates of the depth axis keep their values.
     void Unproject(const RECT& rect, C_Point3D& position, C_Point3D& size) const;
-    C_Point3D ToSpace(const POINT& point) const; // with a depth of 0
+    C_Point3D ToSpace(const POINT& point) const; // the depth is 0
 };
 
 } // namespace client

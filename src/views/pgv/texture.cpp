@@ -10,7 +10,7 @@ namespace client {
 
 void S_PGVTextureFace::ClearPoints()
 {
-    constexpr int32_t kUsual = 16; // the first step in which arrays grow
+    constexpr int32_t kUsual = 16; // the capacity after an array has grown for the first time
     points.DeleteAll();
     if (points.GetCapacity() != kUsual)
         points.FreeArray();

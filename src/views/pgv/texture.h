@@ -1,4 +1,4 @@
-// How a node of the graph viewer looks: a face for each of the six sides from which it is seen.
+// How a node of the graph viewer looks. It has a face for each of the six sides from which it can be seen.
 #pragma once
 
 #include "views/pgv/space.h"
@@ -12,7 +12,7 @@
 namespace client {
 
 enum FaceFlag : uint16_t {
-    kPatternFromOrigin = 0x2, // it goes on from node to node
+    kPatternFromOrigin = 0x2, // the pattern continues from node to node
     kPatternRepeats = 0x4,
     kHasColourAdjustments = 0x8,
     kHasText = 0x10,
@@ -21,16 +21,16 @@ enum FaceFlag : uint16_t {
     kKeepsAspect = 0x80, // while the user changes the size
     kHasOutline = 0x100,
     kHasFrame = 0x200,
-    kOutsideGroupBounds = 0x400, // of the front face only
+    kOutsideGroupBounds = 0x400, // used only on the front face
     kHitThroughImage = 0x800,
     kHasNoTracker = 0x1000,
     kHasTooltip = 0x2000,
-    kSizeFromPanel = 0x4000, // of the front face only
+    kSizeFromPanel = 0x4000, // used only on the front face
 };
 
 struct S_PGVTextureFace
 {
-    // The room for a usual outline stays for the next one.
+    // Empties the outline, but keeps the memory of one of usual size for the next outline.
     void ClearPoints();
 
     void Read(C_Buffer& buffer);
@@ -58,7 +58,7 @@ private:
     void ClearText();
 };
 
-// Closes a record of its own.
+// Each texture ends with a record end of its own in the buffer.
 class C_FLib__PGVTexture : public C_ArchivObject
 {
 public:

@@ -56,7 +56,7 @@ RECT C_Fe__PGVTracker::GetHandleRect(int32_t handle) const
     return {left, top, left + kHandleSize, top + kHandleSize};
 }
 
-// A side that would move the node along a locked axis has no handle, nor one that would change a fixed size.
+// A side has no handle if it would move the node along a locked axis or change a fixed size.
 uint32_t C_Fe__PGVTracker::GetHandleMask() const
 {
     const S_AxisMap& axes = mView.GetCanvas().axes;
@@ -89,7 +89,8 @@ UINT C_Fe__PGVTracker::GetCursorId(int32_t handle)
 
 // --- Dragging -------------------------------------------------------------------------------------------------------
 
-// The grid says its step and, behind the point, from where it counts: 20.0005 is 5, 25, 45 and so on.
+// The whole part of a grid value is the step, and its fraction in ten-thousandths is the offset. 20.0005 stands for 5,
+// 25, 45 and so on.
 void C_Fe__PGVTracker::SnapToGrid(C_Point3D& point, const C_Point3D& grid, int axis) const
 {
     const bool hasGrid = grid != C_Point3D();
@@ -141,7 +142,8 @@ std::optional<RECT> C_Fe__PGVTracker::AdjustTrackRect(int32_t handle, const RECT
     return KeepAspect(handle, canvas.Project(from, SubtractVector(to, from)), image);
 }
 
-// The side across follows the one that is dragged; the picture's anchor says which border stays.
+// The size across the dragged direction follows, so that the image keeps its proportions. The image's anchor decides
+// which border stays in place.
 RECT C_Fe__PGVTracker::KeepAspect(int32_t handle, RECT rect, const SIZE& image) const
 {
     const S_PGVTextureFace& face = mNode.GetFace(mView.GetViewpoint());
@@ -180,7 +182,7 @@ void C_Fe__PGVTracker::Draw(HDC dc, bool isFocused, bool withHandles) const
     hatch.CreateHatchBrush(HS_BDIAGONAL, colour);
     const int depth = SaveDC(dc);
     SetBkColor(dc, RGB(255, 255, 255));
-    POINT origin{outer.left, outer.top}; // the lines go on where only a part is painted
+    POINT origin{outer.left, outer.top}; // aligns the hatching when only a part of the window is painted
     LPtoDP(dc, &origin, 1);
     SetBrushOrgEx(dc, origin.x, origin.y, nullptr);
     for (const RECT& strip : {RECT{outer.left, outer.top, outer.right, inner.top},

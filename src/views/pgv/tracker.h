@@ -1,4 +1,4 @@
-// Moving and resizing a node with the mouse: its handles, and where a dragged rectangle may come to lie.
+// Lets the user move and resize a node with the mouse: draws its handles, and limits where a dragged rectangle may go.
 #pragma once
 
 #include "views/pgv/view.h"
@@ -10,9 +10,9 @@ namespace client {
 class C_Fe__PGVTracker
 {
 public:
-    // The corners from the top left on, then the sides from the top on.
+    // The corners come first, clockwise from the top left, then the sides, clockwise from the top.
     enum Handle : int32_t { kNone = -1, kMiddle = 8, kHandles = 8 };
-    static constexpr int32_t kHandleSize = 6; // outside the node
+    static constexpr int32_t kHandleSize = 6; // the handles lie outside the node
 
     C_Fe__PGVTracker(const C_Fe__PGVView& view, const C_Fe__PGVGrafikNode& node)
         : mView(view)
@@ -20,11 +20,11 @@ public:
     {
     }
 
-    int32_t HitTest(const POINT& point) const; // a handle, the middle, or none
-    uint32_t GetHandleMask() const;            // the handles that there are
-    RECT GetOuterRect() const;                 // with the border
+    int32_t HitTest(const POINT& point) const; // returns a handle, kMiddle or kNone
+    uint32_t GetHandleMask() const;            // one bit for each handle that is available
+    RECT GetOuterRect() const;                 // includes the border with the handles
 
-    // In steps of the grid and within the node's limits. None when it must stay.
+    // Fits the dragged rectangle to the grid and the limits of the node. Returns nothing if the node cannot be moved.
     std::optional<RECT> AdjustTrackRect(int32_t handle, const RECT& rect, const C_Point3D& grid,
                                         const SIZE& image) const;
 

@@ -21,7 +21,8 @@ void C_Fe__PGVView::SetScale(const C_Point3D& scale)
         mRoot.Rescale(change);
 }
 
-// Nodes that are read next may take their size from the face that is seen.
+// Sets the axes before the next Relayout, as nodes read until then may take their size from the face that is now
+// visible.
 void C_Fe__PGVView::SetViewpoint(int32_t viewpoint)
 {
     mViewpoint = viewpoint;
@@ -68,7 +69,7 @@ void C_Fe__PGVView::Relayout()
     UpdateMarks();
 }
 
-// Axes that begin at the far border move everything when the canvas grows.
+// When the canvas grows, nodes move on the axes that begin at its right or lower border, so all are projected again.
 void C_Fe__PGVView::ProjectAll()
 {
     mCanvas.width = std::max(mClient.cx, mContent.cx);
@@ -79,7 +80,7 @@ void C_Fe__PGVView::ProjectAll()
 
 // --- Order ----------------------------------------------------------------------------------------------------------
 
-// Of two at the same depth the one that the server names later is nearer.
+// Of two nodes at the same depth, the one that comes later in the server's list is nearer.
 void C_Fe__PGVView::SortByDepth()
 {
     struct S_Entry
@@ -108,7 +109,7 @@ void C_Fe__PGVView::UpdatePaintOrder()
     mPaintOrder.reserve(mDepthOrder.size());
     std::ranges::copy_if(mDepthOrder, std::back_inserter(mPaintOrder),
                          [](const C_Fe__PGVGrafikNode* node) { return !node->IsMarked(); });
-    // Some bring all that belongs to them, in the order that it has.
+    // Some selected nodes bring all nodes below them to the front as well, in the order these have among themselves.
     for (size_t i = mRaised.size(); i-- > 0;) {
         const C_Fe__PGVGrafikNode& top = *mRaised[i];
         if (!top.ComesWithItsTree())
@@ -130,7 +131,7 @@ bool C_Fe__PGVView::Touches(const C_Fe__PGVGrafikNode& node, const RECT& area)
 
 // --- Selection ------------------------------------------------------------------------------------------------------
 
-// After the server has spoken, its marks count.
+// Takes over the marks that the server has sent.
 void C_Fe__PGVView::UpdateMarks()
 {
     Nodes marked;

@@ -1,5 +1,5 @@
-// The graph as it is seen from one side: what lies where on the canvas, what is in front, and what is under the mouse.
-// No windows here.
+// The graph as seen from one side: where the nodes lie on the canvas, which are in front, and which are under the
+// mouse. This class uses no windows.
 #pragma once
 
 #include "views/pgv/node.h"
@@ -12,7 +12,7 @@ class C_Fe__PGVView
 {
 public:
     using Nodes = std::vector<C_Fe__PGVGrafikNode*>;
-    // How large a graphic is by itself, for nodes without a size of their own.
+    // Returns the natural size of a graphic, which is used for nodes without a size of their own.
     using GraphicSize = std::function<SIZE(int32_t graphicId)>;
 
     explicit C_Fe__PGVView(GraphicSize graphicSize = nullptr)
@@ -24,13 +24,13 @@ public:
     const C_Fe__PGVGrafikNode& GetRoot() const { return mRoot; }
     C_Fe__PGVGrafikNode* FindNode(int32_t id) const;
 
-    // --- From where, and how large. Relayout makes changes count. ---
+    // --- Side and scale. Changes take effect with Relayout. ---
 
     void SetViewpoint(int32_t viewpoint);
     int32_t GetViewpoint() const { return mViewpoint; }
     void SetAxisDirections(const bool (&directions)[3]) { std::copy_n(directions, 3, mbAxisDir); }
     bool GetAxisDirection(int axis) const { return mbAxisDir[axis]; }
-    void SetScale(const C_Point3D& scale); // pixels for a unit; nodes follow
+    void SetScale(const C_Point3D& scale); // in pixels per unit; scales all nodes as well
     const C_Point3D& GetScale() const { return mScale; }
     double GetHorzFaceScale() const { return mScale[mCanvas.axes.across.axis]; }
     double GetVertFaceScale() const { return mScale[mCanvas.axes.down.axis]; }
@@ -45,28 +45,28 @@ public:
 
     // --- What is in front ---
 
-    const Nodes& GetPaintOrder() const { return mPaintOrder; } // the nearest first
-    const Nodes& GetAllNodes() const { return mAllNodes; }     // each before its children
-    // What is painted in that part of the canvas.
+    const Nodes& GetPaintOrder() const { return mPaintOrder; } // nearest first
+    const Nodes& GetAllNodes() const { return mAllNodes; }     // each node comes before its children
+    // Returns whether the node is painted in this part of the canvas.
     static bool Touches(const C_Fe__PGVGrafikNode& node, const RECT& area);
 
-    // --- Under the mouse, the nearest first; what lies in windows lies before all else ---
+    // --- Nodes under the mouse, nearest first. Nodes with a panel are in front of all others. ---
 
     enum class HitOrder { ByDepth, SelectedFirst };
     Nodes HitTest(const POINT& point, HitOrder order) const;
     Nodes HitTestRect(const RECT& rect, bool whole) const;
-    // Walks through a stack: the next one that can be selected and is not. Null when there is none.
+    // Returns the next node in a stack that can be selected and is not selected yet, or null if there is none.
     static C_Fe__PGVGrafikNode* PickNextStacked(const Nodes& hits, const C_Fe__PGVGrafikNode* node);
-    // Answers whether a node's picture has a hole there.
+    // Returns whether the image of a node is transparent at a point.
     using PixelTest = std::function<bool(const C_Fe__PGVGrafikNode& node, const POINT& inNode)>;
     void SetPixelTest(PixelTest test) { mPixelTest = std::move(test); }
 
     // --- What is selected ---
 
-    void SelectNode(C_Fe__PGVGrafikNode& node); // it comes to the front
+    void SelectNode(C_Fe__PGVGrafikNode& node); // also brings the node to the front
     void DeselectNode(C_Fe__PGVGrafikNode& node);
     void DeselectAll();
-    const Nodes& GetMarkedNodes() const { return mRaised; } // the last one first
+    const Nodes& GetMarkedNodes() const { return mRaised; } // the node selected last comes first
 
 private:
     void UpdateMarks();

@@ -100,13 +100,13 @@ void C_Feme_PGV::ReadGroups(C_Buffer& reader, uint32_t groups)
     if (groups & kLayoutGroups) {
         UpdateLayout();
         FollowMovedNode();
-        for (C_Client__Element* child : GetChildren()) { // they show the looks of their nodes
+        for (C_Client__Element* child : GetChildren()) { // the panels show their nodes as background
             auto* panel = dynamic_cast<C_Feme_PGVNodeWLPanel*>(child);
             if (!panel)
                 continue;
             panel->Invalidate();
             if (groups & kNodeGroup && panel->HasContentEdge())
-                panel->InvalidateLayout(); // a node that came again may have to grow again
+                panel->InvalidateLayout(); // a node sent anew may have to grow again to fit its panel
         }
     } else {
         Invalidate(FALSE);
@@ -133,7 +133,7 @@ void C_Feme_PGV::ReadViewpoint(C_Buffer& reader)
         mView.SetViewpoint(viewpoint);
         if (C_Buffer* event = BeginEvent(kViewpointChanged)) {
             event->WriteInt32(viewpoint);
-            event->WriteInt32(static_cast<int32_t>(mViewpointParam)); // the former one, as servers expect it
+            event->WriteInt32(static_cast<int32_t>(mViewpointParam)); // servers expect the former value here
         }
     }
     mViewpointParam = parameter;
@@ -176,8 +176,8 @@ void C_Feme_PGV::KeepUnsentPlaces(const std::function<void()>& read)
     }
 }
 
-// What the server selects is not told back to it. What somebody has selected meanwhile stays, unless the server says
-// something new about that node.
+// The selection that the server sends is not reported back to it. Nodes that the user has selected or deselected
+// meanwhile keep that state, unless the server has changed the mark of that very node.
 void C_Feme_PGV::KeepUnsentSelection(const std::function<void()>& read)
 {
     const auto isIn = [](const std::vector<int32_t>& ids, const Node* node) {
@@ -237,15 +237,15 @@ void C_Feme_PGV::UpdateScrollSizes()
     const auto orUsual = [](int32_t line) { return line > 0 ? line : kUsualLine; };
     const SIZE line{orUsual(GetLineSize(axes.across)), orUsual(GetLineSize(axes.down))};
     SetScrollSizes(mView.GetContentSize(), {10 * line.cx, 10 * line.cy}, line);
-    ScrollToPosition(SnapToLines(GetScrollPosition())); // the content or its lines may have changed
-    mView.SetClientSize(GetPanelClientSize());          // bars take room
+    ScrollToPosition(SnapToLines(GetScrollPosition())); // the content or its line size may have changed
+    mView.SetClientSize(GetPanelClientSize());          // scroll bars reduce the client area
 }
 
 void C_Feme_PGV::OnSize(UINT type, int cx, int cy)
 {
     T_WindowElement::OnSize(type, cx, cy);
     NoteResize();
-    mView.SetClientSize(GetPanelClientSize()); // bars may have come or gone
+    mView.SetClientSize(GetPanelClientSize()); // scroll bars may have appeared or disappeared
     PlacePanels();
     Invalidate(FALSE);
 }
@@ -254,7 +254,8 @@ void C_Feme_PGV::ApplyStyles(uint32_t oldAttributes)
 {
     C_Client__PanelBase::ApplyStyles(oldAttributes);
     if (I_FormToolTip* tooltip = GetForm() ? GetForm()->GetToolTip() : nullptr)
-        tooltip->GetWindow().SetToolReshowOnMove(m_hWnd); // each part has a tip of its own
+        // Each node has a tooltip of its own, which changes as the mouse moves.
+        tooltip->GetWindow().SetToolReshowOnMove(m_hWnd);
 }
 
 C_Feme_PGVNodeWLPanel* C_Feme_PGV::FindPanel(int32_t nodeId) const
@@ -278,8 +279,8 @@ bool C_Feme_PGV::AttachPanel(C_Feme_PGVNodeWLPanel& panel)
     return true;
 }
 
-// Each over its node, in the order of the nodes; only those of selected nodes take the mouse. Without its node a panel
-// goes.
+// Places each panel over its node, stacked in the order of the nodes. Only panels of selected nodes are enabled. A
+// panel whose node no longer exists is removed.
 void C_Feme_PGV::PlacePanels()
 {
     if (GetChildren().IsEmpty())
@@ -306,7 +307,7 @@ void C_Feme_PGV::PlacePanels()
         RemovePanel(*panel);
 }
 
-// Whoever typed there goes on in the graph.
+// If the focus was in the panel, the viewer takes it, so that the keyboard keeps working there.
 void C_Feme_PGV::RemovePanel(C_Feme_PGVNodeWLPanel& panel)
 {
     const HWND focus = platform::GetFocus();
@@ -385,7 +386,8 @@ void C_Feme_PGV::OnVScroll(UINT code, UINT position, CWnd* bar)
     FinishScrolling();
 }
 
-// By one line of the server, or by some of the usual ones.
+// If the server has set a line size, each notch of the wheel scrolls by one line. Otherwise it scrolls as in other
+// views.
 BOOL C_Feme_PGV::OnMouseWheel(UINT flags, SHORT delta, CPoint point)
 {
     if (GetLineSize(mView.GetCanvas().axes.down) > 0 && CanScroll(SB_VERT) && !(flags & (MK_SHIFT | MK_CONTROL))) {
@@ -454,7 +456,7 @@ void C_Feme_PGV::OnPaint()
 {
     CPaintDC dc(this);
     RECT area = dc.m_ps.rcPaint;
-    area.left &= ~1; // so that dotted lines go on where only a part of them is painted
+    area.left &= ~1; // starts at even coordinates, so that dotted lines continue without a break
     area.top &= ~1;
     C_OffscreenDC surface;
     if (IsRectEmpty(&area) || !surface.BeginPaint(dc.m_hDC, &area))
@@ -476,7 +478,7 @@ void C_Feme_PGV::PaintCanvas(HDC dc, const RECT& area)
         if (!nodes[i]->IsShown() || !C_Fe__PGVView::Touches(*nodes[i], area))
             continue;
         if (nodes[i]->HasPanel())
-            mPainter.PaintFrame(dc, *nodes[i]); // the panel paints what it covers
+            mPainter.PaintFrame(dc, *nodes[i]); // the panel itself paints the rest of the node
         else
             mPainter.Paint(dc, *nodes[i]);
     }

@@ -1,5 +1,5 @@
-// The graph viewer on a form: it scrolls over the canvas, tells the server what is selected and moved, and holds the
-// panels that lie in nodes.
+// The graph viewer on a form. It scrolls over the canvas, tells the server which nodes the user selects and moves, and
+// holds the panels that lie in nodes.
 #pragma once
 
 #include "forms/context_menu.h"
@@ -32,21 +32,22 @@ public:
     void CreateElementWindow() override;
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
     const C_Fe__PGVView& GetView() const { return mView; }
-    int32_t GetFocusNode() const { return mFocusNode; } // that somebody has chosen last; -1: none
+    int32_t GetFocusNode() const { return mFocusNode; } // the node the user chose last, or -1
 
     // --- Panels in nodes ---
 
-    // The node takes the panel in place of its former one. False when there is no such node.
+    // Replaces the former panel of the node by this one. Returns false if the node does not exist.
     bool AttachPanel(C_Feme_PGVNodeWLPanel& panel);
     void UpdatePanels() { PlacePanels(); }
-    void PaintNodeOf(const C_Feme_PGVNodeWLPanel& panel, HDC dc); // behind what is in the panel
+    void PaintNodeOf(const C_Feme_PGVNodeWLPanel& panel, HDC dc); // paints the node as the background of its panel
     void FitNodeToPanel(int32_t nodeId, const SIZE& content);
-    // A mouse message that no control in a panel wants.
+    // Handles a mouse message in a panel that is not for one of its controls.
     void ForwardMouse(HWND from, UINT message, WPARAM wParam, LPARAM lParam);
 
     // --- For the form ---
 
-    void RecalcLayout(bool, bool includeHidden) override { UpdateChildren(includeHidden); } // nodes place their panels
+    // The nodes determine where their panels lie.
+    void RecalcLayout(bool, bool includeHidden) override { UpdateChildren(includeHidden); }
     bool LayoutChildren(bool, bool) override { return true; }
     void UpdateFocusMark() override { RedrawWindow(nullptr, 0, RDW_INVALIDATE | RDW_FRAME); }
     C_StringU GetTooltipText() const override;
@@ -56,7 +57,8 @@ public:
     static const S_WidgetCommands kCommands;
     void SetScrollPosition(int32_t x, int32_t y);
     void QueryScrollPosition(C_Buffer& answer) const;
-    void ScrollAcrossWith(int32_t elementId) { AddHorzSlave(*GetController(), elementId); } // which follows
+    // The other element follows this one.
+    void ScrollAcrossWith(int32_t elementId) { AddHorzSlave(*GetController(), elementId); }
     void ScrollDownWith(int32_t elementId) { AddVertSlave(*GetController(), elementId); }
     void FollowHorzScroll(int32_t line, int32_t extra) override;
     void FollowVertScroll(int32_t line, int32_t extra) override;
@@ -64,7 +66,8 @@ public:
     // --- Drags; only the server knows what nodes are ---
 
     bool HasLocalDragData() const override { return false; }
-    void WriteDropTarget(C_Buffer& buffer, const POINT& point, S_Place& place) override; // the place and its nodes
+    // Writes the place and the nodes there.
+    void WriteDropTarget(C_Buffer& buffer, const POINT& point, S_Place& place) override;
 
 protected:
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
@@ -94,7 +97,7 @@ protected:
     UINT OnGetDlgCode() override { return DLGC_WANTTAB; }
 
 private:
-    bool HasFocusIn(int32_t nodeId) const; // the panel of the node
+    bool HasFocusIn(int32_t nodeId) const; // returns whether the focus is in the panel of the node
     using Node = C_Fe__PGVGrafikNode;
 
     // --- Records and layout ---
@@ -105,15 +108,15 @@ private:
     void KeepUnsentSelection(const std::function<void()>& read);
     void UpdateLayout();
     void UpdateScrollSizes() override;
-    int32_t GetLineSize(const S_AxisMap::S_Axis& axis) const; // 0 without one
+    int32_t GetLineSize(const S_AxisMap::S_Axis& axis) const; // 0 if the server has set no line size
     POINT SnapToLines(POINT position) const;
-    void FinishScrolling(); // on a whole line, and the followers come along
+    void FinishScrolling(); // stops at a whole line, and scrolls the elements that follow
     void PlacePanels();
     C_Feme_PGVNodeWLPanel* FindPanel(int32_t nodeId) const;
     void RemovePanel(C_Feme_PGVNodeWLPanel& panel);
     Node* FindNode(int32_t id) const { return mView.FindNode(id); }
 
-    // --- Painting; places are those of the canvas ---
+    // --- Painting, in the coordinates of the canvas ---
 
     void PaintCanvas(HDC dc, const RECT& area);
     void InvalidateCanvas(const RECT& area);
@@ -125,23 +128,24 @@ private:
 
     enum class Mode {
         Idle,
-        PressedAgain, // on what was selected already: without a move the next one in the stack is meant
+        PressedAgain, // pressed on a node already selected; a release without a move selects the next one in the stack
         Pressed,
         Moving,
         Resizing,
         Band,
     };
-    // From the press to the release. The server may change the graph meanwhile, so nodes are named by their ids.
+    // What happens between pressing and releasing the mouse button. Nodes are kept by id, as the server may change the
+    // graph meanwhile.
     struct S_Gesture
     {
         Mode mode = Mode::Idle;
         POINT start{0, 0};
         int32_t node = -1;
         int32_t handle = C_Fe__PGVTracker::kNone;
-        std::vector<int32_t> movers; // with the node at their head
-        RECT from{};                 // of the node
+        std::vector<int32_t> movers; // the ids of the nodes that move; the node under the mouse leads
+        RECT from{};                 // the rectangle of the node at the start
         RECT now{};
-        std::vector<RECT> ghosts; // drawn while something moves
+        std::vector<RECT> ghosts; // the outlines drawn while nodes move
     };
     void Press(const POINT& point);
     void PressNode(Node& node, const POINT& point);
@@ -149,13 +153,15 @@ private:
     void Release(const POINT& point);
     void ReleaseOnNode(const POINT& point);
     void BeginMoving();
-    bool DragOutside(); // the nodes leave the graph as data
+    // Ends the move and drags the nodes out of the viewer as data; false while the mouse is still inside.
+    bool DragOutside();
     void Track(const POINT& point);
     void SetGhosts(std::vector<RECT> ghosts);
     void ShowMoveCursor() const;
-    void TakeDropState();        // the server has answered what it thinks of a drop there
-    void FollowMovedNode();      // it was somewhere else when somebody took hold of it
-    bool ShowNodeCursor() const; // that the server wants; false when another node is under the mouse
+    void TakeDropState();   // shows what the server has answered about dropping at this place
+    void FollowMovedNode(); // adjusts a move when the server has moved the node meanwhile
+    // Shows the cursor the server has set for a node; false if the mouse is not over that node.
+    bool ShowNodeCursor() const;
     void EndGesture();
     void LoseGesture();
     void MoveNodes(const S_Gesture& gesture);
@@ -163,13 +169,13 @@ private:
     bool IsEditable() const;
     void Select(Node& node);
     void DeselectAll();
-    bool SelectNextNode(bool backwards); // false when there is none to go to
-    void ShowSelection();                // in the panels and on the canvas
+    bool SelectNextNode(bool backwards); // returns false if there is no other node to select
+    void ShowSelection();                // updates the panels and the canvas
     void InvalidateSelected(const Node& node);
 
     // --- What the server hears ---
 
-    std::vector<int32_t> GetSelection() const; // the node that was clicked last is the first
+    std::vector<int32_t> GetSelection() const; // the node clicked last comes first
     static void WriteNodeIds(C_Buffer& buffer, const std::vector<int32_t>& ids);
     bool SendSelectNode();
     void SendSelectPoint(const C_Point3D& point);
@@ -187,15 +193,15 @@ private:
     uint8_t mViewerFlags = 0;
     double mViewpointParam = kNoUpper; // the distance beyond which nodes are cut
     int32_t mBackgroundGraphic = -1;
-    int32_t mCursorNode = -1; // has a cursor of its own
+    int32_t mCursorNode = -1; // the node that has a cursor of its own
     int32_t mDropState = 0;
     int32_t mDragImageGraphic = -1;
     int32_t mLastHoverNode = -1;
-    int32_t mWheelRest = 0;                             // of a notch
-    std::optional<std::vector<int32_t>> mLastSelection; // that the server knows; none before the first
+    int32_t mWheelRest = 0;                             // the part of a notch not yet used
+    std::optional<std::vector<int32_t>> mLastSelection; // the selection the server knows; empty before the first
     std::vector<int32_t> mShownSelection;
     C_UnsentChoice mUnsentSelection{*this};
-    std::map<int32_t, C_UnsentChoice> mUnsentPlaces; // of nodes that somebody has moved
+    std::map<int32_t, C_UnsentChoice> mUnsentPlaces; // by the id of a node that the user has moved
     bool mbSelectionChanged = false;
     S_Gesture mGesture;
 };

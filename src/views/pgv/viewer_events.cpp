@@ -1,4 +1,4 @@
-// What the server hears of the graph viewer, and the steps that tests repeat.
+// The events that the graph viewer sends to the server, and the recorded steps that a test repeats.
 #include "views/pgv/viewer.h"
 
 #include "views/pgv/node_panel.h"
@@ -22,7 +22,7 @@ int32_t GetModifiers()
     return (IsShiftDown() ? 1 : 0) | (IsCtrlDown() ? 2 : 0) | (IsAltDown() ? 4 : 0);
 }
 
-// "10*20*0"
+// Reads a recorded point such as "10*20*0".
 std::optional<C_Point3D> ParsePoint(const C_StringU& text)
 {
     std::istringstream numbers(text.ToStringA().GetText());
@@ -137,7 +137,7 @@ void C_Feme_PGV::WriteDropTarget(C_Buffer& buffer, const POINT& point, S_Place&)
 {
     constexpr int32_t kFirstWithNodes = 818;
     const POINT place = ToCanvas(point);
-    WritePoint(buffer, mView.GetCanvas().ToSpace(place)); // in pixels, unlike what the mouse reports
+    WritePoint(buffer, mView.GetCanvas().ToSpace(place)); // in pixels, whereas mouse events use units
     if (GetProtocol() >= kFirstWithNodes)
         WriteNodesAt(buffer, place);
 }
@@ -181,7 +181,7 @@ bool C_Feme_PGV::HasFocusIn(int32_t nodeId) const
 
 bool C_Feme_PGV::RunShortcutAction(const S_ShortcutEntry& entry)
 {
-    const bool isRightClick = entry.inputState & kRightButtonDown; // which leaves the keyboard where it is
+    const bool isRightClick = entry.inputState & kRightButtonDown; // a right click leaves the focus where it is
     switch (entry.action) {
     case ShortcutAction::DoubleClick:
         TakeFocusForAction();
@@ -201,7 +201,8 @@ bool C_Feme_PGV::RunShortcutAction(const S_ShortcutEntry& entry)
             entry.ReportMissingRow();
             return true;
         }
-        if (!isRightClick && !HasFocusIn(ParseInt(nodes))) // a press into an element of a node has led there
+        // The recorded press may already have set the focus in the panel of the node.
+        if (!isRightClick && !HasFocusIn(ParseInt(nodes)))
             TakeFocusForAction();
         mView.DeselectAll();
         mFocusNode = focusNode;

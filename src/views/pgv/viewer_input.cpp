@@ -1,4 +1,4 @@
-// What people do in the graph viewer: selecting, moving and resizing nodes with the mouse, and walking through them.
+// Mouse and keyboard in the graph viewer: the user selects, moves and resizes nodes, and steps through them with Tab.
 #include "views/pgv/viewer.h"
 
 #include "views/pgv/node_panel.h"
@@ -63,7 +63,7 @@ void C_Feme_PGV::ShowSelection()
     }
 }
 
-// With its frame, and with all that comes to the front with it.
+// Repaints the node with its handles, and the nodes that come to the front with it.
 void C_Feme_PGV::InvalidateSelected(const Node& node)
 {
     InvalidateCanvas(C_Fe__PGVTracker(mView, node).GetOuterRect());
@@ -103,7 +103,7 @@ void C_Feme_PGV::OnLButtonDown(UINT flags, CPoint point)
         return;
     if (GetController()->GetFocusedElement() != this)
         platform::SetFocus(m_hWnd);
-    HoldStep(GetController(), StepHold::Press); // the release tells what is selected
+    HoldStep(GetController(), StepHold::Press); // the selection is recorded only at the release
     Press(ToCanvas(point));
 }
 
@@ -127,7 +127,7 @@ void C_Feme_PGV::Press(const POINT& point)
         mGesture.node = node->GetId();
         mGesture.handle = handle;
         mGesture.from = mGesture.now = node->GetScreenRect();
-        mbSelectionChanged = true; // servers hear of such a click, too
+        mbSelectionChanged = true; // servers expect a selection event for a click on a handle, too
         return;
     }
 
@@ -137,7 +137,7 @@ void C_Feme_PGV::Press(const POINT& point)
         if (IsCtrlDown() && !IsAltDown() && node) {
             mView.DeselectNode(*node);
             mbSelectionChanged = true;
-            mGesture.mode = Mode::Pressed; // until the release, which tells it
+            mGesture.mode = Mode::Pressed; // the selection is sent when the button is released
             return ShowSelection();
         }
         const Node* former = node;
@@ -151,7 +151,7 @@ void C_Feme_PGV::Press(const POINT& point)
         mGesture.mode = (isOnly && !prefersTop) || (takesNext && node == former) ? Mode::PressedAgain : Mode::Pressed;
         return PressNode(*node, point);
     }
-    if (atBorder) { // it may be the only part that no panel covers
+    if (atBorder) { // the border may be the only part of the node that no panel covers
         mGesture.mode = Mode::Pressed;
         mGesture.node = atBorder->GetId();
         return;
@@ -184,7 +184,7 @@ void C_Feme_PGV::PressNode(Node& node, const POINT& point)
     platform::SendMessage(control, WM_LBUTTONDOWN, MK_LBUTTON, MAKELPARAM(inControl.x, inControl.y));
 }
 
-// In the panel of a node.
+// Returns the control in a node's panel at this point, or 0.
 HWND C_Feme_PGV::FindControlAt(const POINT& point) const
 {
     POINT onScreen = ToClient(point);
@@ -224,7 +224,7 @@ void C_Feme_PGV::OnRButtonDown(UINT flags, CPoint point)
     SendMenuRequest(onScreen);
 }
 
-// By keyboard; the mouse has asked for the menu at its press.
+// Handles only the keyboard. The mouse has requested the menu when its button was pressed.
 void C_Feme_PGV::OnContextMenu(CWnd* window, CPoint point)
 {
     if (point.x == -1 && point.y == -1 && window == this && IsInsideEnabled())
@@ -276,7 +276,8 @@ void C_Feme_PGV::OnMouseMove(UINT flags, CPoint point)
     }
 }
 
-// A group moves as a whole, and all that is selected with it; what lies inside another one that moves comes along.
+// Moves the whole group of the node, together with all other selected nodes. Nodes inside another moving node are left
+// out, as they move with it anyway.
 void C_Feme_PGV::BeginMoving()
 {
     Node* pressed = FindNode(mGesture.node);
@@ -318,7 +319,7 @@ void C_Feme_PGV::Track(const POINT& point)
     if (isMove && Reports(kReportsDrag) && DragOutside())
         return;
     if (!IsEditable())
-        return; // nodes that stay where they are can still be dragged out
+        return; // nodes that cannot be moved can still be dragged out
     if (isMove)
         ShowMoveCursor();
     const auto isOneOf = [handle](std::initializer_list<int32_t> handles) {
@@ -384,7 +385,7 @@ void C_Feme_PGV::FollowMovedNode()
     POINT mouse;
     GetCursorPos(&mouse);
     ScreenToClient(&mouse);
-    PostMessage(WM_MOUSEMOVE, MK_LBUTTON, MAKELPARAM(mouse.x, mouse.y)); // what is drawn there moves with the node
+    PostMessage(WM_MOUSEMOVE, MK_LBUTTON, MAKELPARAM(mouse.x, mouse.y)); // lets the outlines follow the node
 }
 
 bool C_Feme_PGV::DragOutside()
@@ -397,11 +398,11 @@ bool C_Feme_PGV::DragOutside()
     SendSelectNode();
     mbSelectionChanged = false;
     if (!BeginDrag())
-        DeferDrag(); // the server is still at work
+        DeferDrag(); // the server is still busy
     return true;
 }
 
-// Only the lines of the rectangles are painted anew, one by one: the area around them may be large.
+// Repaints only the lines of the rectangles, one by one, as the area they enclose may be large.
 void C_Feme_PGV::SetGhosts(std::vector<RECT> ghosts)
 {
     const std::vector<RECT> former = std::exchange(mGesture.ghosts, std::move(ghosts));
@@ -425,10 +426,10 @@ void C_Feme_PGV::EndGesture()
     if (GetCapture() == this)
         ReleaseCapture();
     if ((mode == Mode::Moving || mode == Mode::Resizing) && Reports(kReportsDropPlaces))
-        SendDropPossible({-1, -1}); // however it ended
+        SendDropPossible({-1, -1}); // tells the server that the drag is over, however it ended
 }
 
-// The release goes elsewhere.
+// Ends the gesture when another window will receive the release of the mouse button.
 void C_Feme_PGV::LoseGesture()
 {
     if (mGesture.mode == Mode::Idle)
@@ -492,7 +493,7 @@ void C_Feme_PGV::OnLButtonUp(UINT flags, CPoint point)
     if (mGesture.mode != Mode::Idle)
         Release(ToCanvas(point));
     else if (mbSelectionChanged)
-        SendSelection(ToCanvas(point)); // what the press selected stays so when the drag is given up
+        SendSelection(ToCanvas(point)); // nodes selected by the press stay selected when the drag is cancelled
     ReleaseStep(GetController(), StepHold::Press);
 }
 
@@ -530,7 +531,7 @@ void C_Feme_PGV::Release(const POINT& point)
         SendSelection(point);
 }
 
-// A click without a move narrows the selection, or goes on to the next node of the stack.
+// A click without a move reduces the selection to one node, or selects the next node in the stack.
 void C_Feme_PGV::ReleaseOnNode(const POINT& point)
 {
     const auto hits = mView.HitTest(point, HitOrder::ByDepth);
@@ -540,7 +541,7 @@ void C_Feme_PGV::ReleaseOnNode(const POINT& point)
         return;
     if (marked.size() > 1) {
         if (!mbSelectionChanged)
-            return; // the server has heard of the press already
+            return; // the press has already been reported
         mView.DeselectAll();
         Select(*node);
     } else if (mGesture.mode == Mode::PressedAgain) {
@@ -553,7 +554,7 @@ void C_Feme_PGV::ReleaseOnNode(const POINT& point)
     }
 }
 
-// All by the same distance, each as far as its limits allow.
+// Moves all nodes by the same distance, each as far as its limits allow.
 void C_Feme_PGV::MoveNodes(const S_Gesture& gesture)
 {
     const Node* lead = FindNode(gesture.node);
@@ -575,8 +576,8 @@ void C_Feme_PGV::MoveNodes(const S_Gesture& gesture)
     UpdateLayout();
 }
 
-// All that is selected changes by the same amount, each as far as its limits allow; with Alt it gets the same size.
-// What lies inside another one that is selected moves with that.
+// Resizes all selected nodes by the same amount, or to the same size while Alt is held, each as far as its limits
+// allow. Nodes inside another selected node keep their relative position.
 void C_Feme_PGV::ResizeNodes(const S_Gesture& gesture)
 {
     const Node* lead = FindNode(gesture.node);
@@ -604,7 +605,8 @@ void C_Feme_PGV::ResizeNodes(const S_Gesture& gesture)
         }
         C_Point3D from = AddVector(node->GetPosition(), moved);
         for (int axis = 0; axis < 3; ++axis) {
-            if (position[axis] != formerPosition[axis]) // then the other side stays
+            // The user drags the left or upper side, so the opposite one stays in place.
+            if (position[axis] != formerPosition[axis])
                 from[axis] += node->GetSize()[axis] + grown[axis] - newSize[axis];
         }
         C_Point3D to = AddVector(from, newSize);
@@ -637,7 +639,7 @@ void C_Feme_PGV::OnChar(UINT character, UINT repeat, UINT flags)
 {
     CWnd* frame = GetForm()->GetFormWindow();
     if (character == VK_TAB && !SelectNextNode(IsShiftDown()) && frame)
-        frame->SendMessage(WM_CHAR, VK_TAB); // nothing to walk through here
+        frame->SendMessage(WM_CHAR, VK_TAB); // there is no other node to select, so the form moves the focus
     C_Fe_ScrollView::OnChar(character, repeat, flags);
 }
 
