@@ -1,4 +1,4 @@
-// What elements and forms need of the connection that they belong to. The controller above implements the rest.
+// What elements and forms need of the connection that they belong to. C_DeskFrontController implements the rest.
 #pragma once
 
 #include "forms/element_factory.h"

@@ -206,9 +206,9 @@ public:
     void DefaultPopupPosition(POINT& point) const;
     // Ends the program if the window could not be created.
     static void CheckCreated(BOOL created);
-    // After the window was made: window table, tooltip, queued commands, styles.
+    // To be called after the window was made. Sets up window table, tooltip, queued commands and styles.
     void FinishWindow(HWND window);
-    // In the WM_DESTROY of the window.
+    // To be called on WM_DESTROY.
     void OnWindowDestroyed(HWND window);
     void ForgetWindow(HWND window); // the element lives on
     // Handles the messages that an open menu sends to the window. True: done, with this result.
@@ -217,7 +217,7 @@ public:
     // --- For tests: what recorders and tools outside see of an element, and what they do to it ---
 
     C_StringU QueryProperty(const S_ElementQuery& query) const;
-    // Also of the elements below, as many levels as `depth` says.
+    // Also tries the elements below, down to `depth` levels.
     virtual bool MatchesFilter(S_ElementFilter& filter, int32_t depth);
     // Where on the screen the item with these captions stands, from the top level down; empty when it is not shown.
     virtual C_StringU FindContextMenuItem(std::span<const C_StringU> path) const;
@@ -267,11 +267,11 @@ public:
     virtual uint32_t ApplyServerUpdate(C_Buffer& reader); // answers the groups that came
     virtual void OnFocusChange(C_Client__Element* previous);
     virtual void OnFocusLeave(C_Client__Element& /*next*/) {}
-    virtual void UpdateFocusMark() {} // the keyboard has come to it or to something in it, or has left that
+    virtual void UpdateFocusMark() {} // called when the focus comes to the element or into it, and when it leaves
     virtual void ApplyPendingFocus(int32_t /*start*/, int32_t /*end*/) {}
     // `ofDocument`: pages and result views send it. `changed`: a value goes with it.
     virtual bool SendOutTrigger(C_Buffer* buffer, C_Client__Element* partner, bool ofDocument, bool changed);
-    // Writes a value that the user changed. `cause` is the element that makes it go now.
+    // Writes a value that the user changed. `cause` is the element that has caused this.
     virtual bool SendChangedValue(C_Client__Element* /*cause*/, bool /*commit*/, bool /*keepTrailingBlanks*/)
     {
         return false;
@@ -351,8 +351,8 @@ private:
     void ReadColours(C_Buffer& reader, int32_t& carried);
     void MoveToParent(int32_t parentId);
     COLORREF ResolveColour(COLORREF colour, COLORREF defaultIndex) const;
-    COLORREF OrDefault(COLORREF colour, COLORREF defaultIndex) const; // for one that is not set
-    COLORREF ResolveFrameColour(COLORREF colour) const;               // none stays none
+    COLORREF OrDefault(COLORREF colour, COLORREF defaultIndex) const; // the default for a colour that is not set
+    COLORREF ResolveFrameColour(COLORREF colour) const;               // kNoColourWord stays as it is
     void CommitPrevious(C_Client__Element& previous);
     void SendRecordedMenuSelection(const S_ShortcutEntry& entry);
 

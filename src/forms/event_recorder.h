@@ -120,7 +120,7 @@ public:
     void RecordTripleEvent(Message message, Element element, const S_Triple& place);
     void RecordTriplePairEvent(Message message, Element element, int32_t value, const S_Triple* from,
                                const S_Triple* to);
-    // The focus moved, or a text changed on the way.
+    // The focus moved. `changed` is the element that had it before, `third` the code of the server's event.
     void RecordTextChange(Message message, Element element, int32_t first, int32_t changed, int32_t third);
     bool HasToldFocusOf(Element element) const; // in this step
     // The layout of a table's header. With `isEvent` it is an event of the element, otherwise it ends the step.
@@ -154,7 +154,7 @@ protected:
     virtual void BeginEventBlock() = 0; // the step gets its place among the others
     virtual void CompleteStep() = 0;
     virtual bool IsFull() const = 0;                    // of a light recording
-    virtual bool IsReplayingOtherThanFocus() const = 0; // an event that is not itself a move of the focus
+    virtual bool IsReplayingOtherThanFocus() const = 0; // the event at hand is not a move of the focus
     // True: the server is still busy with the step, and the user goes on.
     virtual bool IsStepWithServer() const { return false; }
 
@@ -183,7 +183,7 @@ private:
     C_Client__Controller& mController;
     std::vector<S_DeferredEvent> mDeferred;
     int32_t mToldFocus = -1;                  // the element that reported the focus in this step
-    std::map<int32_t, int32_t> mFocusChanges; // by the value that changed: the element that reported it
+    std::map<int32_t, int32_t> mFocusChanges; // by the element that had the focus before: the one that got it
     std::pair<int32_t, int32_t> mElementEventValues{0, 0};
     bool mbReplayedValue = false;
 };

@@ -77,7 +77,7 @@ int32_t C_Client__Form::SetFocusElement(C_Client__Element* element, C_Client__El
         mPreviousFocusElement = previous && previous->GetForm() == this ? previous : nullptr;
     C_Client__Element* const former = std::exchange(mFocusElement, element);
     const bool staysInWindow = former && element && former->GetHwnd() == element->GetHwnd(); // as from cell to cell
-    for (C_Client__Element* changed : {former, element}) // also where the keyboard is in another form
+    for (C_Client__Element* changed : {former, element}) // also if another form has the focus
         if (changed && !staysInWindow)
             changed->Redraw();
     const int32_t topId = GetTopId();

@@ -1,4 +1,4 @@
-// Where the keyboard is, over all forms of a connection.
+// Which element has the focus, over all forms of a connection.
 #pragma once
 
 #include <cstdint>

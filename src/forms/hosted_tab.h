@@ -7,8 +7,8 @@
 namespace client {
 
 inline constexpr UINT kTabEntersMessage = WM_USER + 110; // to the window that the panel shows
-inline constexpr UINT kTabLeavesMessage = WM_USER + 111; // to the window around the panel
-// To the window around the panel: the hosted form wants the focus. It gets it if a window around the panel has it now.
+inline constexpr UINT kTabLeavesMessage = WM_USER + 111; // to the panel around the form
+// To the panel, too: the hosted form wants the focus. It gets it if a window around the panel has it now.
 inline constexpr UINT kWantsKeyboardMessage = WM_USER + 112;
 
 } // namespace client

@@ -44,7 +44,7 @@ public:
 
     void ScrollTo(int32_t x, int32_t y) override { ScrollToPosition({x, y}); }
     C_StringA GetScrollStateString() const override;
-    virtual void SetScrollPosition(int32_t x, int32_t y); // negative: as it is
+    virtual void SetScrollPosition(int32_t x, int32_t y); // negative: unchanged
     void QueryScrollPosition(C_Buffer& answer) const;
     void OnUserGeometryChanged(const S_Rect4& rect);
     bool IsTableCellHost() const override { return HasStyle(kTableCellHost); }

@@ -30,8 +30,8 @@ public:
         bool isReplayed = false; // with a value that replaces the recorded one
     };
 
-    // False: the step has this event already. A text change was only a stage of typing, and is removed, when another
-    // event of the same element or any other text change follows.
+    // False: the step has this event already. A move of the focus is taken out again when another one, an event of the
+    // same element, or the answer to a dialog follows.
     bool Add(const S_RecordedEvent& event, const S_Origin& origin);
     void Clear() { *this = {}; }
     bool IsEmpty() const { return mEvents.IsEmpty(); }
@@ -63,6 +63,6 @@ C_StringA FormatDoubleForRecording(double value); // "2.5", "2.0", "NOVALUE"
 C_StringA FormatHexIdForRecording(int32_t id);    // nothing for -1
 C_StringA EncodeBase64U(const C_StringU& text);
 C_StringA EncodeBase64ListU(const C_StringList& texts); // with "|" between them
-C_StringU DecodeBase64TextU(const C_StringA& text);     // text that is no Base64 stands for itself
+C_StringU DecodeBase64TextU(const C_StringA& text);     // a text that is not Base64 comes back as it is
 
 } // namespace client

@@ -62,7 +62,7 @@ struct S_CommandEntry
     };
 
     Command first;
-    Command last; // the same for a single one
+    Command last; // the same as `first` for a single command
     Kind kind;
     uint8_t flags;
     void (*handle)(C_ServerCommand& command);

@@ -139,7 +139,7 @@ struct S_ShortcutEntry
     C_StringU text;
     C_StringA narrowText; // by which tables find the row, and menus the item
     C_StringList parameters;
-    bool leadsFocus = false;              // the keyboard went to the element only then
+    bool leadsFocus = false;              // the recorded focus came to the element only after this action
     S_ShortcutOutcome* outcome = nullptr; // null outside of a replay
 
     int32_t GetNumber(int32_t index) const // of a parameter; 0 where there is none

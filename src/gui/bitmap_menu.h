@@ -63,7 +63,7 @@ class C_Gui__BmpMenuItemList : public T_D_IdList<C_Gui__BmpMenuItem>
 {
 public:
     C_Gui__BmpMenuItem* FindById(int32_t id) const { return LookupById(id); }
-    // `path` has the captions from the top level down. Upper and lower case are the same.
+    // `path` has the captions from the top level down. Upper and lower case do not matter.
     C_Gui__BmpMenuItem* FindByPath(std::span<const C_StringU> path) const;
 
     // Ids for separators and sub-menus. These send no commands, so their ids only have to be unique.
@@ -87,7 +87,7 @@ public:
     void AppendSeparator() { AppendMenu(MF_SEPARATOR | MF_OWNERDRAW); }
     // Enables, disables and checks the entries as their items say.
     void RefreshStates();
-    // In the colours of the context menus, unless others are given.
+    // Shows the menu as a popup, in the colours of context menus.
     BOOL Track(UINT flags, const POINT& point, CWnd* owner, const RECT* exclude = nullptr);
 
     // The sub-menu has the same look as this menu.

@@ -38,11 +38,11 @@ struct S_ButtonLook
     bool hidesFocusRect = false;
     bool isDropDown = false; // the button opens a list: it is filled in the frame's colour, with a line on its left
     bool hidesDropDownLine = false;
-    uint32_t frameSides = 0; // SideFlag: these take the ground's colour
+    uint32_t frameSides = 0; // SideFlag: these sides take the colour of the background
 
     ImagePlace imagePlace = ImagePlace::WithCaption;
     ContentAlignment alignment = ContentAlignment::Near;
-    RECT padding{};        // unless imagePlace is WithCaption
+    RECT padding{};        // around the content, unless imagePlace is WithCaption
     POINT contentOffset{}; // moves caption and picture if imagePlace is WithCaption
 };
 

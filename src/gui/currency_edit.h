@@ -17,7 +17,7 @@ public:
     const C_CurrencyFormat& GetFormat() const { return mText.GetFormat(); }
     void SetFormat(const C_CurrencyFormat& format);
 
-    void InsertText(std::u16string_view text); // digits, or an amount in the place of everything
+    void InsertText(std::u16string_view text); // as C_Gui_CurrencyText::Insert does it
     // With Ctrl held the text goes in where it was dropped, else it becomes the value.
     void DropText(const C_StringU& text, const POINT& point);
 

@@ -14,11 +14,8 @@ public:
     virtual bool BeginsWithSunday() const = 0;
     virtual void OnDayChosen(const C_Date& date) = 0; // the calendar has closed
     virtual void OnCalendarCancelled() {}             // closed without a day
-    virtual bool LetsPressThrough() const
-    {
-        return false;
-    } // whether a press that closes the calendar also acts where
-      // it was made
+    // Whether a press that closes the calendar also acts where it was made.
+    virtual bool LetsPressThrough() const { return false; }
 };
 
 class C_Gui__DateTimeKalenderControl : public C_Gui_DropWindow, public C_Gui__KalenderWidget

@@ -141,7 +141,7 @@ private:
     std::vector<C_SAMBButton> mEntries;
     GraphicOfCommand mGraphics;
     HWND mSavedFocus = 0;
-    POINT mRestingPointer; // where it was when the menu opened
+    POINT mRestingPointer; // where the mouse was when the menu opened
     int32_t mRowCount = 0;
     int32_t mHot = -1;
     int32_t mOpen = -1; // the open entry, or the one chosen with the keyboard

@@ -299,7 +299,7 @@ void C_Gui_NumberText::Backspace()
         return;
     if (start == end) {
         --start;
-        // A separator goes with the digit in front of it.
+        // A separator is deleted together with the digit in front of it.
         if (start > 0 && mNumber[static_cast<size_t>(start)] == mFormat.GetGroupCharacter())
             --start;
     }

@@ -20,7 +20,8 @@ inline bool EqualDoubleOrBothNaN(double a, double b)
     return a == b || (std::isnan(a) && std::isnan(b));
 }
 
-// What is typed into numbers. "." and "," both lead to the decimals, whatever the format writes there.
+// The characters that can be typed into numbers. "." and "," both lead to the decimals, whatever the format writes
+// there.
 inline constexpr std::u16string_view kNumberKeys = u"0123456789.,+-";
 
 class C_Gui_NumberText

@@ -72,7 +72,7 @@ void C_Gui_RadioButton::EndPress(POINT point)
         return;
     const CRect client = ClientRect();
     if (PtInRect(&client, point)) {
-        RememberClick(); // the event says that the button was down
+        RememberClick(); // the event tells the server that the mouse button was down
         OnValueChanged();
         ForgetClick();
         Invalidate(FALSE);

@@ -67,7 +67,7 @@ private:
     const int32_t mRowHeight;
     const int32_t mHeight; // of a large button
 
-    // While buttons are placed
+    // Only used while buttons are placed.
     int32_t mX = 0;
     int32_t mRow = 0;
     int32_t mColumnX = 0;

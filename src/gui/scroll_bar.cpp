@@ -149,7 +149,7 @@ BOOL C_Gui__SnapshotScrollbar::OnMouseWheel(UINT flags, SHORT delta, CPoint poin
 void C_Gui__SnapshotScrollbar::OnTimer(UINT_PTR id)
 {
     constexpr UINT kBetweenRepeats = 100;
-    if (mLook.pressed < 0) // the press ended while this was already on its way
+    if (mLook.pressed < 0) // the press ended while the timer's message was waiting
         return;
     if (id == kDelayTimer) {
         KillTimer(kDelayTimer);

@@ -29,7 +29,7 @@ public:
     void EaseTo(int bar, int position);
 
 protected:
-    // The content has moved by so much.
+    // The content has moved by this distance.
     virtual void OnScrolled(int /*dx*/, int /*dy*/) {}
 
     void OnPrepareDC(CDC* dc) override; // views draw as if nothing were scrolled

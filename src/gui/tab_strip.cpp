@@ -168,7 +168,7 @@ void C_Gui_TabControl::LayOut()
         mTabs[static_cast<size_t>(last)].rect = place(widths[static_cast<size_t>(last)]);
     mbHasMore = last < Count() || x > client.right;
     if (last == mFirst)
-        return; // there is no room for any
+        return; // there is no room for any tab
     // The last tab ends with the strip, so that its caption is shortened with dots.
     if (RECT& rect = mTabs[static_cast<size_t>(last - 1)].rect; rect.right > client.right) {
         rect.right = std::max(rect.left, client.right);

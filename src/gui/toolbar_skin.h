@@ -13,7 +13,7 @@ public:
     enum Piece {
         kLeftCap,
         kRightCap,
-        kGroove,    // between two buttons of a bar,
+        kGroove,    // line between two buttons of a bar
         kRidge,     // the lighter lines at both sides of a groove
         kDarkLine,  // beside a checked button
         kArrowLine, // around the arrow of a menu

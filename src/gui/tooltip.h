@@ -1,8 +1,7 @@
-// The tooltip of a form, or of another window with parts that explain themselves.
+// The tooltip of a form, or of another window whose parts have tips.
 //
-// Every window that has something to say is a tool. The owner passes on all messages that its thread takes
-// (RelayEvent), and the tooltip finds out from them when the mouse rests on a tool. Texts are written in the markup of
-// gui/tip_markup.h.
+// Every window with a tip is a tool. The owner passes on all messages that its thread takes (RelayEvent), and the
+// tooltip finds out from them when the mouse rests on a tool. Texts are written in the markup of gui/tip_markup.h.
 #pragma once
 
 #include "gui/tip_markup.h"
@@ -17,7 +16,7 @@ namespace client {
 
 enum TipBehaviour : uint32_t {
     kTipRestarts = 0x1,    // each move inside the tool brings a new tip: for windows with many parts
-    kTipStaysInside = 0x4, // while the mouse wanders inside the tool or over the tip
+    kTipStaysInside = 0x4, // the tip stays while the mouse moves inside the tool or over the tip
     kTipStaysUnderMouse = 0x8,
     kTipNeverEnds = 0x10,
 };

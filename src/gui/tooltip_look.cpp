@@ -19,7 +19,7 @@ namespace {
 // Texts from users and databases have line ends, for which the markup has tags.
 std::u16string NormalizeTipText(std::u16string_view text)
 {
-    constexpr std::u16string_view kOwnTip = u"<AUTOMATIC_TOOLTIP_OFF>"; // in the place of an automatic one
+    constexpr std::u16string_view kOwnTip = u"<AUTOMATIC_TOOLTIP_OFF>"; // the text replaces an automatic tip
     if (text.starts_with(kOwnTip))
         text.remove_prefix(kOwnTip.size());
     std::u16string result(text);

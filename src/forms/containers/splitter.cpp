@@ -197,7 +197,7 @@ void C_Feme_Splitter::OnPaneUpdated(C_Fe__SplitterPanel& pane, uint32_t groups)
             SetShare(which, length / kWholeShare);
         else if (mode > kModeFix)
             SetPaneLength(which, length);
-        else if (which == kLeading) // the other one has the rest
+        else if (which == kLeading) // the other pane gets the rest
             SetPaneLength(which, designed > 0 && GetLength() > 0
                                      ? static_cast<int32_t>(int64_t{length} * GetLength() / designed)
                                      : length);

@@ -69,7 +69,8 @@ void C_Feme_Register::ReadGroups(C_Buffer& reader, uint32_t groups)
     if (groups & kPageGroup) {
         const int32_t page = reader.ReadInt32Or(-1);
         const bool isQuiet = protocol >= 707 && reader.ReadBoolOr(false);
-        if (groups == kAllGroups || !mUnsentPage.IsThere()) {             // else the server will hear of a newer one
+        // A newer choice of the user, of which the server is still to be told, stays.
+        if (groups == kAllGroups || !mUnsentPage.IsThere()) {
             std::erase(mUnreported, std::exchange(mRequestedPage, page)); // a new request replaces the one before
             if (isQuiet)
                 mUnreported.push_back(page);

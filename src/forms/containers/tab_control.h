@@ -62,7 +62,7 @@ public:
     void ChoosePage(C_Feme_Registerseite& page); // as the user does; the server hears of it
     void TurnTo(C_Feme_Registerseite& page);     // the same with keys: the focus follows
     void TakeKeyboardFor(const C_Feme_Registerseite& page);
-    void ScrollToTab(int32_t tab); // the first one that is seen
+    void ScrollToTab(int32_t tab); // this tab becomes the first one that is seen
     void SendPageClose(const C_Feme_Registerseite& page) const;
 
 protected:
@@ -93,7 +93,7 @@ private:
     C_Feme_Registerseite* PageAtPoint(const POINT& point) const;
     bool IsOverCloseBox(const C_Feme_Registerseite& page, const POINT& point) const;
     void SetHotPage(C_Feme_Registerseite* page);
-    void FindPlaces(); // for pages that come back
+    void FindPlaces(); // for pages that are shown again
     void MakeTabs();
     void ShowTabs();
     void LayoutPages();

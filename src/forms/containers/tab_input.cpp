@@ -226,7 +226,7 @@ void C_Feme_Register::OnMouseMove(UINT flags, CPoint point)
 {
     if (mStrip)
         return mStrip->OnMouseMove(point);
-    T_WindowContainer::OnMouseMove(flags, point); // asks to hear when the mouse leaves
+    T_WindowContainer::OnMouseMove(flags, point); // asks for a message when the mouse leaves
     C_Feme_Registerseite* page = PageAtPoint(point);
     SetHotPage(page && page == mCurrentPage && page->IsClosable() ? page : nullptr);
 }

@@ -195,7 +195,7 @@ bool ApplyLimits(C_Client__Element& element, Axis axis, S_CalcArg* arg)
 
 bool ClampContentSize(const C_Client__Element& element, Axis axis, int32_t& size, int32_t otherSize)
 {
-    constexpr int32_t kLargest = 2560; // beyond it, only together with a small other size
+    constexpr int32_t kLargest = 2560; // larger sizes count only if the other size is small
     constexpr int32_t kLargestEver = 16000;
     constexpr int32_t kLargestArea = 6553600;
     const int32_t before = size;

@@ -19,7 +19,7 @@ int32_t CalcSize(C_Client__Element& element, Axis axis);
 
 // Keeps the size between minimum and maximum; true when a border moved.
 bool ApplyLimits(C_Client__Element& element, Axis axis, S_CalcArg* arg);
-// For sizes that come from the content. The other size matters for very large ones; 0 when it is not known.
+// Limits a size that comes from the content. The other size matters for very large ones; 0 when it is not known.
 bool ClampContentSize(const C_Client__Element& element, Axis axis, int32_t& size, int32_t otherSize = 0);
 void ResolveFromContent(C_Client__Element& element);
 // A content edge depends on the container's size if the opposite edge does.

@@ -334,7 +334,7 @@ void C_Fe_DockingForm::DestroyFormWindow()
 
 void C_Fe_DockingForm::OnDestroy()
 {
-    OnFormWindowGone(); // the form below may have gone first
+    OnFormWindowGone(); // the form below may have closed first
     ClearFormIcon();
     ReleaseMenus();
     if (GetOwnerController().GetCurrentDockingForm() == this)

@@ -65,7 +65,7 @@ private:
     void SetPlacement(const S_Rect4& window, bool hasSize = true); // the form floats there
     void SetSizes(CSize content);
     void ApplyDockingSides();
-    S_WindowFrame MeasureFrame() const; // of the floating tool
+    S_WindowFrame MeasureFrame() const; // around the floating form
     void LayoutContent();
 
     C_FormBars mBars{*this, C_FormBars::Completion::Asks};

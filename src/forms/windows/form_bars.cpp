@@ -34,7 +34,7 @@ int32_t C_FormBars::Place(int32_t width, C_FormToolbar& toolbar)
 {
     int32_t top = 0;
     if (mMenuBar) {
-        // How many rows it needs is known when it has its width.
+        // The menu bar knows how many rows it needs only when it has its width.
         const auto place = [&](int32_t rows) {
             top = rows * C_Gui__MenuBar::GetRowHeight() - 1;
             mMenuBar->MoveWindow(0, 0, width, top);

@@ -86,7 +86,7 @@ void C_Fe_FormBase::ReadFocusUpdate(uint32_t groups, C_Buffer& reader)
     reader.ReadUInt8(showsTip);
     if (!showsTip)
         return;
-    // A tip without a text is the last one again.
+    // Without a text, the last tip is shown again.
     C_StringU& tip = GetOwnerController().GetTooltipSettings().focusTip;
     if (reader.ReadBoolOr(false))
         reader.ReadMultiStringU(tip);

@@ -1,4 +1,4 @@
-// The tooltip of a form. It explains every element that has a text for it.
+// The tooltip of a form. It shows the tips of the elements that have a text for it.
 #pragma once
 
 #include "gui/tooltip.h"
@@ -7,7 +7,7 @@ namespace client {
 
 class C_Fe_FormBase;
 
-// What elements need of it.
+// What elements need of a form's tooltip.
 class I_FormToolTip
 {
 public:

@@ -24,7 +24,7 @@ bool IsCutOff(const C_Client__Controller& controller)
     return controller.GetConnection().GetFeState() != C_Connection::kConnected || (frame && frame->IsOffline());
 }
 
-// A second with them, a second without.
+// The lamps are on for a second, then off for a second.
 bool AreLampsOn()
 {
     return GetTickCount() / 1000 % 2;

@@ -295,7 +295,7 @@ bool C_Fe_Maske::ShowOwnCursor()
     return true;
 }
 
-// Below the corner with the icon: a double click there closes the form.
+// The menu opens below the corner with the icon, so that a double click there can still close the form.
 void C_Fe_Maske::ShowOwnSystemMenu()
 {
     if (GetOwnerController().GetConnection().IsWaiting())

@@ -26,7 +26,7 @@ enum WindowOperation : int32_t {
 struct S_WindowFrame
 {
     int32_t offset[2] = {}; // from the window's corner to the content's
-    int32_t extra[2] = {};  // what the window is larger
+    int32_t extra[2] = {};  // by which the window is larger than the content
 };
 
 struct S_PlacementWish
