@@ -16,7 +16,7 @@ public:
     virtual void AddTool(HWND window) = 0;
     virtual void RemoveTool(HWND window) = 0;
     virtual void Hide() = 0;
-    // At a point of the screen. `stays`: until the user does something.
+    // Shows a tip at a point of the screen. `stays`: until the user does something.
     virtual void ShowTipAt(const C_StringU& text, const POINT& place, bool stays = false) = 0;
     virtual void ShowMenuTip(const C_StringU& text) = 0; // of the selected item; empty: none
     // For windows with many parts, and for tips of a special look.
