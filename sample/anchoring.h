@@ -12,11 +12,11 @@ enum class Anchor : uint8_t {
     Stays,
     MovesAlong, // with the far border of the container
     Proportional,
-    KeepsSize, // right and bottom only
+    KeepsSize, // KeepsSize is for right and bottom edges only
     FitsContent,
-    NearEdgeOf, // of another element: its left or top edge. The element's place counts from there.
+    NearEdgeOf, // the left or top edge of another element; the place of this one counts from there
     FarEdgeOf,
-    FixNearEdgeOf, // where a limit is enforced, fix edges stay and the others move
+    FixNearEdgeOf, // where a limit on the size is enforced, the edges with Fix stay and the others move
     FixFarEdgeOf,
     FixProportional,
     PartOfContainer, // the element's place is in 1/100000

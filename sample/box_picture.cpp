@@ -8,7 +8,7 @@ namespace sample {
 
 namespace {
 
-// Mixes a part of another grey into each channel.
+// Mixes part/whole of a grey into each colour channel.
 uint32_t Mixed(uint32_t colour, uint32_t grey, int part, int whole)
 {
     uint32_t mixed = 0xFF000000;

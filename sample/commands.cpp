@@ -11,7 +11,7 @@ using namespace client;
 
 namespace {
 
-constexpr int32_t kNobodyAsked = 0; // a request whose answer is of no interest
+constexpr int32_t kNobodyAsked = 0; // the id of requests whose answers are not needed
 
 C_Buffer Nested(const C_Buffer& content)
 {
@@ -35,7 +35,7 @@ Commands::Commands(const Commands& other)
     , mListen(other.mListen)
     , mNews(other.mNews)
 {
-    Append(mBuffer, other.mBuffer); // a copied buffer would begin at its first value
+    Append(mBuffer, other.mBuffer); // copying the buffer itself would set the place for writing back to its start
 }
 
 Commands& Commands::operator=(Commands other)
@@ -143,7 +143,7 @@ Commands& Commands::Popup(int32_t requestId, std::vector<S_MenuItem> items)
 {
     C_Buffer fields;
     WriteMenuItems(fields, items);
-    Setting("CONTEXTMENU_COLORS", kMenuColours); // with the client's own all entries look disabled
+    Setting("CONTEXTMENU_COLORS", kMenuColours); // the client's default colours make all entries look disabled
     return Ask(COM_OOB_PopupContextMenu, requestId, fields);
 }
 
@@ -156,7 +156,7 @@ void Commands::SendNodePictures()
 Commands& Commands::Show(const Form& form)
 {
     form.Check();
-    AddTo(mNews, form.GetId() + 1).events = EventFields(); // its root panel
+    AddTo(mNews, form.GetId() + 1).events = EventFields(); // the number of its root panel
     for (const Element& element : form.GetElements())
         element.AddNews(mNews);
     if (std::ranges::any_of(form.GetElements(), &Element::HasNodes))
@@ -240,7 +240,7 @@ Commands& Commands::SpeakLanguage(int16_t country)
     AddTo(mNews, 0).language = country;
     C_Buffer fields;
     fields.WriteInt16(country);
-    fields.WriteInt16(1); // font of its dialogs
+    fields.WriteInt16(1); // the font of the client's own dialogs
     fields.WriteInt16(country);
     return Raw(COM_UpdateDlgSprache, fields);
 }

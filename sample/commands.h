@@ -1,4 +1,4 @@
-// What a server tells the client in one package.
+// The commands that a server sends to the client in one package.
 //
 //     Commands().Fonts({"Arial 8"}).Show(form)
 #pragma once
@@ -25,15 +25,15 @@ namespace sample {
 enum class MessageKind : int32_t {
     YesNo = 4,
     Error = 0x10,
-    Question = 0x24, // yes or no
+    Question = 0x24, // with the buttons Yes and No
     YesNoCancel = 0x33,
     Information = 0x40,
 };
-inline constexpr int32_t kYes = 6, kNo = 7, kCancelled = 2; // its answers
+inline constexpr int32_t kYes = 6, kNo = 7, kCancelled = 2; // the answers to a message box
 
-// Commands stand back to back in one record. The client reads no further than to a question: what follows it comes with
-// the package after the answer. What the client's machine does for the server are commands, too; each subject has a
-// file in services/.
+// Commands stand back to back in one record. The client stops reading at a question, so the commands after a question
+// are sent in the package that follows the answer. What the client's machine does for the server are commands, too;
+// each subject has a file in services/.
 class Commands : public FileService,
                  public FolderService,
                  public PictureService,
@@ -46,7 +46,7 @@ class Commands : public FileService,
 {
 public:
     Commands();
-    Commands(const Commands& other); // goes on where the other ends
+    Commands(const Commands& other); // the copy can be continued
     Commands(Commands&&) noexcept;
     Commands& operator=(Commands other);
     ~Commands();
@@ -55,36 +55,36 @@ public:
     Commands& Change(const Update& update);
     Commands& CloseForm(int32_t formId);
     Commands& CloseClient();
-    // Of the client's own texts, with the words and separators of dates and numbers: kGerman.
+    // The language of the client's own texts, dates and numbers, such as kGerman.
     Commands& Language(int16_t country);
-    Commands& Fonts(std::vector<std::string> fonts); // ids from 1
-    // Ids and texts. The first character is the kind: 1 is a mask or a date, 2 a number.
+    Commands& Fonts(std::vector<std::string> fonts); // the first font has the id 1
+    // Pairs of ids and patterns; formats.h has the usual ones.
     Commands& Formats(std::vector<std::pair<int32_t, std::string>> formats);
     Commands& Image(int32_t id, std::string_view name, std::span<const uint8_t> png);
-    Commands& Reveal(int32_t elementId); // scrolls down to it when all is done
-    Commands& Again();                   // the client comes back at once
+    Commands& Reveal(int32_t elementId); // scrolls to the element at the end of the update
+    Commands& Again();                   // the client sends its next package at once
     Commands& Raw(int32_t code, const C_Buffer& fields = {});
-    // Of the client, by its own name.
+    // Changes a setting of the client, by the client's own name for it.
     Commands& Setting(std::string_view name, std::string_view value);
-    Commands& ShowTip(int32_t elementId, std::string_view text); // beside the mouse
-    // S_Event::IsAnswer knows the answer: a button, a menu item, or -1 without a choice.
+    Commands& ShowTip(int32_t elementId, std::string_view text); // the tip opens beside the mouse
+    // S_Event::IsAnswer tells which button or menu item was chosen, or -1 for none.
     Commands& Popup(int32_t requestId, std::vector<S_MenuItem> items);
     Commands& Message(int32_t requestId, std::string_view caption, std::string_view text, MessageKind kind);
-    // A question, answered by the client before it goes on.
+    // Asks a question. The client answers it before it carries out any more commands.
     Commands& Ask(int32_t code, int32_t requestId, const C_Buffer& fields = {});
-    Commands& Ask(int32_t code, int32_t requestId, const Fields& fields); // with pictures among them
-    // The answer goes through this first, which leaves in the event what the application hears. When it asks more, the
-    // application hears nothing before the last answer.
+    Commands& Ask(int32_t code, int32_t requestId, const Fields& fields); // for fields that contain pictures
+    // The listener gets the answer first, and turns it into what the application is told. When the listener asks
+    // another question, the application is only told about the last answer.
     using Listen = std::function<void(S_Event& answer, Commands& next)>;
     Commands& Ask(int32_t code, int32_t requestId, const Fields& fields, Listen listen);
     Commands& Add(const Commands& more);
 
-    // In a package of its own, for which the client waits when a drag is over, and only then.
+    // These commands travel in a package of their own. The client waits for it only at the end of a drag.
     Commands& AfterDrag(Commands next);
     const Commands* GetNext() const { return mNext.get(); }
-    const Commands* GetRest() const { return mRest.get(); } // for after the answer
+    const Commands* GetRest() const { return mRest.get(); } // the commands to send after the answer
     const Listen& GetListener() const { return mListen; }
-    int32_t GetRequest() const { return mRequest; } // the number of the question at its end
+    int32_t GetRequest() const { return mRequest; } // the id of the question at the end
 
     const C_Buffer& GetBuffer() const { return mBuffer; }
     bool IsEmpty() const { return mBuffer.GetDataLength() == 0; }

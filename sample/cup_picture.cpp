@@ -11,7 +11,7 @@ namespace sample {
 
 namespace {
 
-constexpr int kSize = 64; // that the discs are made for
+constexpr int kSize = 64; // the size for which the discs are given
 
 struct S_Disc
 {
@@ -21,7 +21,7 @@ struct S_Disc
     uint32_t colour;
 };
 
-// How much of the pixel lies in the disc, in a picture of that size.
+// The part of the pixel that the disc covers, from 0 to 1, in a picture of the given size.
 double Cover(const S_Disc& disc, int x, int y, int size)
 {
     const double scale = double(size) / kSize;

@@ -1,4 +1,4 @@
-// A cup seen from above, as a PNG file: the demonstration brings no files along.
+// Draws a cup seen from above, as a PNG file, so that the demonstration needs no picture files.
 #pragma once
 
 #include <cstdint>

@@ -9,7 +9,7 @@ namespace sample {
 void RunDemonstration(const std::function<Commands()>& start,
                       const std::function<void(const S_Event& event, Commands& commands)>& answer)
 {
-    constexpr int32_t kResolution = 1000000; // the number of the question; applications begin theirs with 1
+    constexpr int32_t kResolution = 1000000; // the id of the question; the ids of applications begin with 1
     client::C_Buffer name;
     name.WriteStringA("SCREENDPIY");
     Server server(Commands().Ask(client::COM_OOB_SystemGetDouble, kResolution, name),
@@ -22,7 +22,8 @@ void RunDemonstration(const std::function<Commands()>& start,
                       event.GetAnswerRecord().ReadDouble(dpi);
                       SetClientDpi(static_cast<int32_t>(dpi));
                       commands = start();
-                      commands.Setting("CONTEXTMENU_COLORS", kMenuColours); // without them all entries look disabled
+                      // The client's default colours make all entries look disabled.
+                      commands.Setting("CONTEXTMENU_COLORS", kMenuColours);
                   });
     std::printf("%d\n", server.GetPort());
     std::fflush(stdout);

@@ -31,7 +31,7 @@ int32_t ReadDocument(C_Buffer& reader, std::string& document)
     if (extent == kAll) {
         take(length);
     } else {
-        // Both count the zero that ends the text.
+        // Lengths include the zero at the end of the text.
         const std::string_view base(document.c_str(), document.size() + 1);
         for (int32_t operation; (operation = reader.ReadInt8Or(0) & 0xFF) != kEnd;) {
             const int32_t first = reader.ReadInt32Or(0);
@@ -61,7 +61,7 @@ void RichText::WriteContent(C_Buffer& buffer, const std::string& rtf)
 {
     C_Buffer document;
     WriteDocument(document, rtf);
-    buffer.WriteStringA(client::C_StringA()); // for clients that know no documents
+    buffer.WriteStringA(client::C_StringA()); // a narrow text for clients that don't support documents
     buffer.WriteBlob(document);
 }
 

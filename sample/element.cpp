@@ -10,7 +10,7 @@ ElementHead::ElementHead(int32_t id, uint16_t type)
 {
 }
 
-// Made here once, not in each file that describes a form.
+// These are defined here so that the compiler does not generate them in each file that describes a form.
 ElementHead::ElementHead(const ElementHead&) = default;
 ElementHead::ElementHead(ElementHead&&) noexcept = default;
 ElementHead& ElementHead::operator=(const ElementHead&) = default;
@@ -38,7 +38,7 @@ void ElementHead::WriteHead(C_Buffer& buffer, int32_t rootPanel) const
 {
     WriteInt32s(buffer, {mParent ? mParent : rootPanel, mId, mTag});
     if (mTag != kNone)
-        buffer.WriteStringA({}); // its name
+        buffer.WriteStringA({}); // the element's name
     const S_Edge edges[] = {mAnchoring.left, mAnchoring.top, mAnchoring.right, mAnchoring.bottom};
     for (size_t i = 0; i < std::size(edges); ++i)
         buffer.WriteInt32(edges[i].IsPart() ? mRect[i] : Scaled(mRect[i]));
@@ -46,7 +46,7 @@ void ElementHead::WriteHead(C_Buffer& buffer, int32_t rootPanel) const
     buffer.WriteInt32Array(mColours, 3);
     WriteInt32s(buffer,
                 {kColourNotGiven, static_cast<int32_t>(mLook.attributes), static_cast<int32_t>(mReports.events)});
-    buffer.WriteInt8(0); // old alignment
+    buffer.WriteInt8(0); // the alignment for old clients
     WriteMenu(buffer, mMenu, mMenuIsComplete);
     WriteText(buffer, mTip);
     buffer.WriteInt16(mFont);
@@ -56,8 +56,8 @@ void ElementHead::WriteHead(C_Buffer& buffer, int32_t rootPanel) const
     for (const Key key : mShortcuts)
         buffer.WriteInt32(static_cast<int32_t>(key));
     buffer.WriteInt32(kNone);
-    buffer.WriteStringA({});  // other name
-    buffer.WriteInt32(kNone); // the whole anchoring
+    buffer.WriteStringA({});  // the second name
+    buffer.WriteInt32(kNone); // all of the anchoring
     mAnchoring.Write(buffer, mLook.exStyle & kRelativeLimits.exStyle);
     WriteInt32s(buffer, {static_cast<int32_t>(mLook.style), static_cast<int32_t>(mLook.exStyle)});
 }

@@ -1,5 +1,5 @@
-// The record that every element begins with, and what every kind of element can do. A kind adds its own fields; each
-// has a file of its own in elements/, and README.md shows how one is made.
+// The record that every element begins with, and what every kind of element can do. Each kind adds its own fields in a
+// file in elements/; README.md shows how to write one.
 //
 //     Label(201, "Customer").At(10, 10, 80, 20).Tip("Who orders")
 #pragma once
@@ -25,11 +25,12 @@ public:
     static constexpr Look<> kColouredFrame{0x800};
     static constexpr Look<> kNotByTab{.style = 0x2};
     static constexpr Look<> kWithoutWindow{.exStyle = 0x8};
-    static constexpr Look<> kRelativeLimits{.exStyle = 0xF0000000}; // of the anchoring, in 1/10000 of the container
+    // The limits in S_Anchoring are in 1/10000 of the container.
+    static constexpr Look<> kRelativeLimits{.exStyle = 0xF0000000};
 
-    static constexpr Report<> kLeaving{0x1};     // the focus goes, and a value that changed comes with it
-    static constexpr Report<> kTyping{0x200000}; // a field's value also comes while somebody types
-    static constexpr Report<> kTooltips{0x1000}; // the server is asked for the tip: Commands::ShowTip
+    static constexpr Report<> kLeaving{0x1};     // an event when the focus leaves; a changed value comes with it
+    static constexpr Report<> kTyping{0x200000}; // a field also sends its value while the user types
+    static constexpr Report<> kTooltips{0x1000}; // the client asks for the tip; Commands::ShowTip answers
 
     int32_t GetId() const { return mId; }
     uint16_t GetType() const { return mType; }
@@ -49,7 +50,7 @@ protected:
     int32_t mId;
     uint16_t mType;
     int32_t mParent = 0;
-    int32_t mTag = kNone; // for kinds that belong to something beside their container
+    int32_t mTag = kNone; // for kinds that belong to an element other than their container
     int32_t mRect[4] = {};
     int32_t mColours[3] = {kNone, kNone, kNone};
     Look<> mLook = kVisible | kEnabled;
@@ -62,7 +63,7 @@ protected:
     std::vector<Key> mShortcuts;
 };
 
-// The base of each kind. Every call answers the kind itself, so that all can stand in one chain.
+// The base of each kind. Every function returns the kind itself, so that the calls can be chained.
 template <class Kind> class ElementOf : public ElementHead
 {
 public:
@@ -75,12 +76,12 @@ public:
     Kind& In(int32_t container) { return Set(mParent, container); }
     Kind& With(Look<Kind> look)
     {
-        if (look.attributes & kFramed.attributes) // one frame is enough
+        if (look.attributes & kFramed.attributes) // an element has only one of the two frames
             Without(kColouredFrame);
         mLook = mLook | Look<>{look.attributes, look.style, look.exStyle};
         return Self();
     }
-    Kind& Without(Look<Kind> look) // also of what the kind has from the beginning
+    Kind& Without(Look<Kind> look) // also switches off what the kind has by default
     {
         if (look.attributes & kColouredFrame.attributes)
             mColours[2] = kNone;
@@ -89,7 +90,8 @@ public:
         mLook.exStyle &= ~look.exStyle;
         return Self();
     }
-    // By one quiet line, as all have it where people enter or select something. With(kFramed): by the system's edge.
+    // Draws a thin line around the element. Elements in which the user enters or selects something have it by default;
+    // With(kFramed) draws the system's edge instead.
     Kind& Framed()
     {
         if (mColours[2] == kNone)
@@ -109,15 +111,16 @@ public:
         return Self();
     }
     Kind& Tip(std::string_view text) { return Set(mTip, std::string(text)); }
-    Kind& Colours(int32_t fore, int32_t back, int32_t frame = kNone) // 0xBBGGRR; without a frame's: as it is
+    // 0xBBGGRR; without a frame colour, the frame keeps its own.
+    Kind& Colours(int32_t fore, int32_t back, int32_t frame = kNone)
     {
         const int32_t colours[] = {fore, back, frame == kNone ? mColours[2] : frame};
         std::copy_n(colours, 3, mColours);
         return Self();
     }
-    Kind& Font(uint16_t id) { return Set(mFont, id); } // of Commands::Fonts
+    Kind& Font(uint16_t id) { return Set(mFont, id); } // an id of Commands::Fonts
     Kind& Anchored(const S_Anchoring& anchoring) { return Set(mAnchoring, anchoring); }
-    // The usual ways to follow the size of the container. MovesRight().MovesDown() keeps to the corner.
+    // The usual ways to follow the size of the container. MovesRight().MovesDown() keeps the element in the corner.
     Kind& Grows()
     {
         mAnchoring.right = mAnchoring.bottom = Anchor::MovesAlong;
@@ -133,9 +136,9 @@ public:
         mAnchoring.top = mAnchoring.bottom = Anchor::MovesAlong;
         return Self();
     }
-    // Of menu bars, toolbars and ribbons. What opens at a right click is the answer to S_Event::IsMenuRequest.
+    // For menu bars, toolbars and ribbons. Context menus are sent as answers to S_Event::IsMenuRequest.
     Kind& Menu(std::vector<S_MenuItem> items) requires(Kind::kShowsMenu) { return Set(mMenu, std::move(items)); }
-    Kind& MenuIsDynamic() // the client asks before it opens a menu
+    Kind& MenuIsDynamic() // the client asks the server each time before it opens a menu
         requires(Kind::kShowsMenu)
     {
         return Set(mMenuIsComplete, false);
@@ -168,11 +171,11 @@ concept ElementKind = std::derived_from<Kind, ElementOf<Kind>> && requires(const
     kind.WriteOwnFields(buffer);
 };
 
-// An element of any kind, as forms keep them. Every kind turns into one by itself.
+// An element of any kind, as forms keep it. All kinds convert to it.
 class Element : public ElementOf<Element>
 {
 public:
-    // Of a kind that has no file yet: its fields follow in their order.
+    // For element types without a file in elements/: Own adds their fields.
     Element(int32_t id, uint16_t type)
         : ElementOf(id, type)
         , mNews{id, EventFields()}
@@ -218,9 +221,10 @@ public:
         WriteHead(buffer, rootPanel);
         WriteOwnFields(buffer);
     }
-    void AddNews(ElementNews& news) const; // of itself and the panels that come with it
-    const std::vector<int32_t>& GetOwnPanels() const { return mOwnPanels; } // that come with it and hold others
-    // What can only be said when it is there, of itself and its panels.
+    void AddNews(ElementNews& news) const; // for the element and its own panels
+    // Panels that are created with it, such as the two of a splitter.
+    const std::vector<int32_t>& GetOwnPanels() const { return mOwnPanels; }
+    // Changes that must be sent after the element was created, for it and its own panels.
     const std::vector<std::pair<int32_t, S_Change>>& GetChanges() const { return mAfterwards; }
 
 private:

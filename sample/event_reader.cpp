@@ -26,7 +26,7 @@ constexpr S_EventFields kEveryKind[] = {
     {COM_SetFocus, "ii"},
     {COM_UpdateDelayedData, "x:i y:i width:i height:i", Place},
     {COM_RequestContextMenu, ""},
-    {COM_Msk_UpdatePosSize, "bb x:i y:i width:i height:i iiiib", Place}, // of the form's content
+    {COM_Msk_UpdatePosSize, "bb x:i y:i width:i height:i iiiib", Place}, // the place of the form's content
     {COM_OOB_Returns_int, "ii"},
     {COM_OOB_Returns_long, "ii"},
     {COM_OOB_Returns_C_Buffer, "iB"},
@@ -37,7 +37,7 @@ constexpr S_EventFields kEveryKind[] = {
     {COM_MenuItemSelected, "item:i"},
     {COM_DoubleClick, "x:i y:i", DoubleClick},
     {COM_DAD_BeginDrag, ""},
-    {259, ""}, // something is dragged over the element
+    {259, ""}, // the client drags something over the element
     {COM_TimerExpired, "i"},
     {243, "ii"},
     {COM_DoShortcut, "iiiiiii"},
@@ -55,7 +55,7 @@ constexpr S_EventFields kEveryKind[] = {
     {COM_MPFOnBeforeCloseProcess, "i"},
     {COM_NOTHING__, ""},
     {COM_TD_SetEventElement, "i"},
-    {COM_WebChatMessageReceived, "a"}, // narrow, without its kind
+    {COM_WebChatMessageReceived, "a"}, // a narrow text, without the byte for its kind
     {663, ""},
     {COM_AX_OLE_ShowWindowN, "b"},
     {COM_AX_OLE_ShowObjectR, ""},
@@ -65,7 +65,7 @@ constexpr S_EventFields kEveryKind[] = {
     {COM_AX_Event_Notify, "biVa"},
 };
 
-// Null for what is not known.
+// Returns null for unknown events.
 const S_EventFields* FindFields(int32_t code, EventFields ofElement)
 {
     for (const EventFields table : {ofElement, EventFields(kEveryKind)})
@@ -99,7 +99,7 @@ std::vector<int32_t> ReadList(C_Buffer& reader)
 
 void Take(C_IntDifferenceArray& selection, const std::vector<int32_t>& numbers)
 {
-    selection = {}; // places that go forget what they held
+    selection = {}; // an entry that goes and comes back must not have its old value
     for (size_t i = 0; i < numbers.size(); ++i)
         selection.SetAt(static_cast<int32_t>(i), numbers[i]);
     selection.SetCount(static_cast<int32_t>(numbers.size()));
@@ -109,7 +109,7 @@ void Take(C_IntDifferenceArray& selection, const std::vector<int32_t>& numbers)
 
 uint32_t EventReader::Switch(S_Known& known, const S_ElementNews& news)
 {
-    // Cells of columns can be changed, or not: that is all.
+    // Columns only know whether their cells can be changed, so read-only there means not enabled.
     const bool isColumn = known.table != 0;
     const auto isOn = [isColumn](uint32_t bits) { return isColumn && bits & ElementHead::kReadOnly.attributes; };
     constexpr uint32_t kEnabled = ElementHead::kEnabled.attributes;
@@ -129,7 +129,8 @@ std::vector<std::pair<int32_t, uint32_t>> EventReader::Learn(const ElementNews& 
                 words.emplace_back(one.place, MessageLook(mLanguage));
             continue;
         }
-        if (one.isRemoved) { // its last events may still be under way, and those behind them
+        // The element stays known, since its last events may still arrive, and the events after them must be readable.
+        if (one.isRemoved) {
             for (auto& [id, element] : mElements)
                 std::erase(element.columns, one.id);
             continue;
@@ -173,7 +174,7 @@ std::vector<std::pair<int32_t, uint32_t>> EventReader::Learn(const ElementNews& 
     return words;
 }
 
-// Answers what the name of the field stands for: the number itself, the place of a text, the first of a selection.
+// Returns the value for the field's name: the number itself, the index of a text, or the first entry of a selection.
 int64_t EventReader::ReadField(char kind, C_Buffer& reader, S_Event& event)
 {
     const auto add = [&event](int64_t number) { return event.numbers.emplace_back(number); };
@@ -234,7 +235,7 @@ int64_t EventReader::ReadField(char kind, C_Buffer& reader, S_Event& event)
             addText(ReadValue(reader).Text());
         return -1;
     case 't': return addText(ReadText(reader));
-    case 'p': { // the client calls the root "C:"
+    case 'p': { // the client calls the root folder "C:"
         std::string path = ReadText(reader);
         if (path.starts_with("C:\\")) {
             path.erase(0, 2);
@@ -267,7 +268,7 @@ int64_t EventReader::ReadField(char kind, C_Buffer& reader, S_Event& event)
         return date.ToPacked();
     }
     case 'P': {
-        const auto parts = add(reader.ReadInt8Or(0)); // 4 the place, 8 the size
+        const auto parts = add(reader.ReadInt8Or(0)); // 4: the place, 8: the size
         for (int i = 0; i < (parts == 12 ? 6 : 3); ++i)
             ReadField('d', reader, event);
         return parts;
@@ -276,7 +277,7 @@ int64_t EventReader::ReadField(char kind, C_Buffer& reader, S_Event& event)
     }
 }
 
-// The client counts the nodes of a tree; the server gave them keys.
+// The client numbers the nodes of a tree from the top; the application knows them by their keys.
 void EventReader::NameNodes(S_Event& event)
 {
     const S_Known& known = mElements[event.element];
@@ -287,7 +288,7 @@ void EventReader::NameNodes(S_Event& event)
     };
     std::ranges::for_each(event.selected, name);
     for (auto& [field, value] : event.named)
-        if (field == "row" && event.happening != Drop) // which brings the key
+        if (field == "row" && event.happening != Drop) // events about dropped nodes have the key already
             name(value);
 }
 
@@ -313,19 +314,19 @@ void EventReader::ReadFields(const char* fields, C_Buffer& reader, S_Event& even
     event.selected = getSelected();
     for (auto& [name, value] : event.named) {
         const auto place = static_cast<size_t>(value);
-        if (name == "column") // its element, in the place of its number
+        if (name == "column") // replaces the column's number by its element
             value = place < known.columns.size() ? known.columns[place] : -1;
         else if (name == "entry" && place < known.entries.size())
             event.entry = known.entries[place];
     }
-    // The client also names the row with the current cell when that is not selected any more.
+    // The client names the row of the current cell even when that row is no longer selected.
     for (auto& [name, value] : event.named)
         if (name == "row" && event.happening == Selection && !std::ranges::count(event.selected, value))
             value = event.selected.empty() ? -1 : event.selected.front();
     constexpr int32_t kNodeToggled = 4;
     const bool isSame = event.selected == before;
     if (event.GetNamed("chosen") == 0 || (event.GetNamed("cause") == kNodeToggled && isSame))
-        event.happening = Other; // somebody only passed it with the arrow keys, or opened it
+        event.happening = Other; // the user only passed an entry with the arrow keys, or opened a node
     NameNodes(event);
 }
 
@@ -339,7 +340,8 @@ std::vector<S_Event> EventReader::ReadRecords(C_Buffer& reader)
         if (row) {
             event.happening = row->happening;
             ReadFields(row->fields, reader, event);
-        } else if (event.code == COM_TD_MenuItemSelected) { // as if somebody had chosen it in the menu
+            // Replays name a menu item by its captions; the application gets the event of a chosen item.
+        } else if (event.code == COM_TD_MenuItemSelected) {
             ReadFields(event.element == 0 ? "a" : "aii", reader, event);
             const int32_t item = FindMenuItem(event.GetText(0));
             if (item != kNone)
@@ -354,11 +356,11 @@ std::vector<S_Event> EventReader::ReadRecords(C_Buffer& reader)
     return events;
 }
 
-// Refused values come again when somebody leaves their fields without a change.
+// Sends a refused value again when the user leaves the field without changing it.
 std::vector<S_Event> EventReader::Repeat(std::vector<S_Event> events)
 {
     if (std::ranges::any_of(events, [](const S_Event& event) { return event.happening != Other; }))
-        mValues.clear(); // answers to questions may still be about them
+        mValues.clear(); // answers to questions keep the values, as a question may be about one of them
     for (size_t i = 0; i < events.size(); ++i) {
         const int32_t element = events[i].element;
         if (events[i].happening == Leaving && mRefused.contains(element))
@@ -394,8 +396,8 @@ int32_t ReadInputState(const C_Buffer& body, int32_t before)
     uint8_t marker = 0;
     if (!reader.ReadUInt8(marker) || marker != 0 || !reader.ReadSubBuffer(entries))
         return before;
-    entries.ReadInt32Or(0); // no form
-    entries.ReadInt32Or(0); // and no element
+    entries.ReadInt32Or(0); // the form: none
+    entries.ReadInt32Or(0); // the element: none
     if (entries.ReadUInt16Or(0) != COM_UpdateFPCCacheData)
         return before;
     int32_t kind = entries.ReadInt32Or(-1);

@@ -1,5 +1,6 @@
-// Takes the client's packages apart into events. Records have no lengths, some codes bring other fields from other
-// kinds of elements, and much is said as the difference to what both sides have: so it remembers the client's elements.
+// Splits the client's packages into events. The records have no lengths, and the same code has different fields for
+// different kinds of elements. Some fields only hold what changed since the last event. So the reader keeps the state
+// of all elements.
 #pragma once
 
 #include "sample/events.h"
@@ -14,13 +15,13 @@
 
 namespace sample {
 
-// The fields of one event. i: 32 bits, k: the same, counted from 1, b: 16 bits, c: 8 bits, v: numbers behind their
-// count, d: a double, V: values of a component, t: a text with its kind, a: a narrow one, B: bytes, R: a document, D: a
-// date (packed, as C_Date::ToPacked does it), T: a date and a time, P: a place and a size, or one of them, r: the only
-// row that is selected, w: one among the records that the client has. Selections of which only the changes come: l, L
-// without a record of its own, S of a database table, N of a graph.
+// The fields of one event. i: 32 bits, k: the same, but counted from 1, b: 16 bits, c: 8 bits, v: a list of numbers, d:
+// a double, V: values of a component, t: a text with a byte for its kind, a: a narrow text, B: bytes, R: a document, D:
+// a packed date (C_Date::ToPacked), T: date and time, P: place, size or both, r: the only selected row, w: a row of
+// those that the client has loaded. Selections come as changes to the last one: l, L without a record of its own, S for
+// database tables, N for graphs.
 //
-// A field that S_Event has a name for stands alone: "i row:i column:i ii".
+// A field with a name in S_Event is a word of its own: "i row:i column:i ii".
 struct S_EventFields
 {
     int32_t code;
@@ -29,21 +30,22 @@ struct S_EventFields
 };
 using EventFields = std::span<const S_EventFields>;
 
-// What a package for the client says of one element.
+// What the reader must know about an element in a package that goes to the client.
 struct S_ElementNews
 {
     int32_t id = 0;
-    std::optional<EventFields> events{}; // of a new one
-    int32_t table = 0;                   // of a new column
+    std::optional<EventFields> events{}; // for a new element
+    int32_t table = 0;                   // for a new column: its table
     bool isRemoved = false;
     bool hasNewValue = false;
     bool getsFocus = false;
-    bool hasMenu = false; // the answer to who asked for one
-    int16_t language = 0; // of the client itself, when its id is 0; without one, a message asks which one that is
-    std::optional<uint32_t> attributes{}; // all of them
-    // Or some of them: the record has room for all, and whoever sends it knows the others.
+    bool hasMenu = false; // the package answers the request for a context menu
+    // With the id 0: the client's new language; 0 there: a message that needs the language at its place.
+    int16_t language = 0;
+    std::optional<uint32_t> attributes{}; // all attributes at once
+    // Or only some attributes. The record must have all, so the reader fills them in at the place.
     uint32_t switchedOn = 0, switchedOff = 0;
-    int32_t place = 0; // in the record
+    int32_t place = 0; // the offset of that word in the record
     S_Shared shared{};
 };
 using ElementNews = std::vector<S_ElementNews>;
@@ -57,11 +59,10 @@ inline S_ElementNews& AddTo(ElementNews& news, int32_t id)
 class EventReader
 {
 public:
-    // Answers the words that the record still lacks, with their places.
+    // Returns the words that must be filled into the record, with their offsets.
     std::vector<std::pair<int32_t, uint32_t>> Learn(const ElementNews& news);
-    void SetLanguage(int16_t country) { mLanguage = country; } // as the client says when it comes
-    // The events of one package, up to the first that is not understood. Questions of the server are answered by
-    // events, too.
+    void SetLanguage(int16_t country) { mLanguage = country; } // as the client reports it when it connects
+    // Returns the events of one package, up to the first unknown one. Answers to questions are events, too.
     std::vector<S_Event> Read(const client::C_Buffer& body);
 
 private:
@@ -69,10 +70,10 @@ private:
     {
         EventFields events;
         uint32_t attributes = 0;
-        int32_t table = 0; // of a column
+        int32_t table = 0; // for a column: its table
         std::vector<int32_t> columns;
         std::vector<int32_t> nodes;
-        // As client and server both have them.
+        // The state that both client and server have.
         std::vector<std::string> entries;
         client::C_IntDifferenceArray selection;
         std::string document;
@@ -88,12 +89,12 @@ private:
 
     std::map<int32_t, S_Known> mElements;
     int16_t mLanguage = kEnglish;
-    // What fields told last; and of those, what the server would not have, so that the focus went back. The client
-    // tells a value once, but people may leave it there again.
+    // The last values that fields sent, and those that the server refused by setting the focus back. The client does
+    // not send a refused value again when the user leaves the field unchanged, so Repeat does it.
     std::map<int32_t, S_Event> mValues, mRefused;
 };
 
-// The mouse buttons and keys that the package says are down; those of before where it says nothing.
+// The mouse buttons and keys that are down; if the package does not say it, the state before.
 int32_t ReadInputState(const client::C_Buffer& body, int32_t before);
 
 } // namespace sample

@@ -129,7 +129,7 @@ std::vector<int32_t> S_Event::GetColumns() const
     return columns;
 }
 
-// Behind their count.
+// The first number is their count.
 std::vector<int32_t> S_Event::GetNodes() const
 {
     std::vector<int32_t> nodes;
@@ -160,7 +160,8 @@ S_Event::S_Place S_Event::GetPlace() const
 {
     const auto get = [this](std::string_view name) {
         const int32_t dots = GetNamed(name);
-        return happening == Happening::Place && dots != -1 ? Unscaled(dots) : dots; // pictures have dots of their own
+        // Places in pictures are in dots of the picture, and not scaled.
+        return happening == Happening::Place && dots != -1 ? Unscaled(dots) : dots;
     };
     return {get("x"), get("y"), get("width"), get("height")};
 }

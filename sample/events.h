@@ -1,4 +1,4 @@
-// What the client tells the server: what happened, and what it brings.
+// The events that the client sends to the server, and what they contain.
 //
 //     if (event.IsSelectionOf(kList))
 //         Show(people[event.GetRow()]);
@@ -16,8 +16,8 @@
 
 namespace sample {
 
-// What an event says of its element. Each kind tells it in the table of its events, so that the questions below fit
-// all.
+// The meaning of an event. Each kind of element gives it in the table of its events, so that the functions below work
+// for all kinds.
 enum class Happening : uint8_t {
     Other,
     Click,
@@ -41,45 +41,46 @@ struct S_Event
     int32_t form = 0;
     int32_t element = 0;
     int32_t code = 0; // client::COM_...
-    // All that it brings, in its order, as std::cout << event shows it. Most of it has a name below.
+    // All values of the event in their order, as std::cout << event prints them. Most have a function below.
     std::vector<int64_t> numbers;
     std::vector<std::string> texts;
 
     // --- What happened ---
 
-    bool IsClick(int32_t id) const; // on a button, a check box, a radio button, a label, a picture, a cell
+    bool IsClick(int32_t id) const; // on a button, check box, radio button, label, picture or cell
     bool IsDoubleClick(int32_t id) const;
-    bool IsValueOf(int32_t id) const;     // somebody changed it: GetText, GetDouble, GetDate
-    bool IsCellOf(int32_t column) const;  // the same in a cell, with GetRow
-    bool IsSelectionOf(int32_t id) const; // GetRow of a table, GetEntry or GetText of a list, GetSelected of both
+    bool IsValueOf(int32_t id) const;     // the user changed the value: GetText, GetDouble, GetDate
+    bool IsCellOf(int32_t column) const;  // the user changed a cell: the same, with GetRow
+    bool IsSelectionOf(int32_t id) const; // GetRow for tables, GetEntry or GetText for lists, GetSelected for both
     bool IsPageOf(int32_t tabs) const;    // GetPage
-    bool IsPlaceOf(int32_t id) const;     // somebody moved it, or dragged its edges: GetPlace
-    bool IsFileOf(int32_t id) const;      // somebody chose one: GetText is its path, GetBytes what is in it
+    bool IsPlaceOf(int32_t id) const;     // the user moved or resized it: GetPlace
+    bool IsFileOf(int32_t id) const;      // the user chose a file: GetText is its path, GetBytes its content
     bool IsLeaving(int32_t id) const;     // the focus goes to GetNext
-    bool IsOpening(int32_t id) const;     // what drops down, or in a tree the node of GetRow
+    bool IsOpening(int32_t id) const;     // a list drops down, or the node of GetRow opens
     bool IsClosing(int32_t id) const;
-    bool IsWidthsOf(int32_t table) const; // somebody dragged the border of a column: GetWidths
-    bool IsOrderOf(int32_t table) const;  // or a whole one: GetColumns
-    bool IsDropOf(int32_t tree) const;    // GetNodes come behind the node of GetRow, or to the front where it is 0
+    bool IsWidthsOf(int32_t table) const; // the user changed the width of a column: GetWidths
+    bool IsOrderOf(int32_t table) const;  // the user moved a column: GetColumns
+    bool IsDropOf(int32_t tree) const;    // GetNodes were dropped after the node of GetRow; 0: at the beginning
     bool IsMenuItem(int32_t item) const;
     bool IsMenuRequest() const;          // Update::Menu answers it; in a table with GetRow and GetColumn
     bool IsTipRequest(int32_t id) const; // Commands::ShowTip answers it
     bool IsShortcut(Key key) const;
-    // Somebody closes the form, or a page of these tabs, which is GetPage: the server does it, or not.
+    // The user wants to close the form, or the page GetPage of a tab control. The server decides whether it closes.
     bool IsCloseRequest(int32_t tabs = 0) const;
     bool IsTimer(int32_t id) const;
-    bool IsAnswerTo(int32_t request) const;               // GetAnswer, GetAnswerRecord
-    bool IsAnswer(int32_t request, int32_t answer) const; // a button, a menu item
-    // A service of the client's machine has done what it should, or not: then GetText is the reason.
+    bool IsAnswerTo(int32_t request) const;               // GetAnswer or GetAnswerRecord has the answer
+    bool IsAnswer(int32_t request, int32_t answer) const; // the answer is this button or menu item
+    // A service has succeeded, or failed for the reason in GetText.
     bool IsDone(int32_t request) const { return IsAnswer(request, true); }
     bool HasFailed(int32_t request) const { return IsAnswer(request, false); }
 
-    // --- What it brings; what is not there is -1, or empty ---
+    // --- The values of the event; missing numbers are -1, missing texts empty ---
 
-    int32_t GetRow() const { return GetNamed("row"); }       // as the server counts them, however people sort
-    int32_t GetColumn() const { return GetNamed("column"); } // its element
-    int32_t GetEntry() const { return GetNamed("entry"); }   // of a list, from 0; GetText is what it says
-    const std::vector<int32_t>& GetSelected() const { return selected; } // all rows, entries or nodes
+    // The server's row number, also when the user has sorted the table.
+    int32_t GetRow() const { return GetNamed("row"); }
+    int32_t GetColumn() const { return GetNamed("column"); }             // the number of the column's element
+    int32_t GetEntry() const { return GetNamed("entry"); }               // the index in the list; GetText is its text
+    const std::vector<int32_t>& GetSelected() const { return selected; } // all selected rows, entries or nodes
     std::vector<int32_t> GetWidths() const;                              // of all columns
     std::vector<int32_t> GetColumns() const;                             // their elements, from left to right
     std::vector<int32_t> GetNodes() const;
@@ -88,7 +89,7 @@ struct S_Event
     int32_t GetNext() const { return GetNamed("next"); }
     std::string GetText() const;
     double GetDouble() const;
-    bool IsOn() const { return GetDouble() > 0; } // a check box
+    bool IsOn() const { return GetDouble() > 0; } // for check boxes
     client::C_DateTime GetDate() const;
     std::string GetBytes() const;
     struct S_Place
@@ -97,7 +98,7 @@ struct S_Event
     };
     S_Place GetPlace() const;
     int32_t GetAnswer() const;
-    client::C_Buffer GetAnswerRecord() const; // where it is more than a number
+    client::C_Buffer GetAnswerRecord() const; // for answers that are more than a number
 
     int64_t GetNumber(size_t index = 0) const { return index < numbers.size() ? numbers[index] : -1; }
     std::string GetText(size_t index) const { return index < texts.size() ? texts[index] : std::string(); }
@@ -105,12 +106,12 @@ struct S_Event
     // --- Filled in by the EventReader ---
 
     Happening happening = Happening::Other;
-    std::vector<std::pair<std::string_view, int64_t>> named; // numbers, and the places of texts
+    std::vector<std::pair<std::string_view, int64_t>> named; // numbers, and the indexes of texts
     std::vector<int32_t> selected;
-    std::string entry; // what it says
+    std::string entry; // the text of the entry
     int32_t GetNamed(std::string_view name) const;
 
-    friend bool operator==(const S_Event& a, const S_Event& b) // of what came
+    friend bool operator==(const S_Event& a, const S_Event& b) // compares what the client sent
     {
         return a.form == b.form && a.element == b.element && a.code == b.code && a.numbers == b.numbers &&
                a.texts == b.texts;

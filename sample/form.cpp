@@ -19,7 +19,8 @@ void SetClientDpi(int32_t dpi)
 
 int32_t Scaled(int32_t length)
 {
-    return static_cast<int32_t>(int64_t{length} * clientDpi / 96); // some lengths mean "without end"
+    // 32 bits are too few for the product: some lengths mean "unlimited".
+    return static_cast<int32_t>(int64_t{length} * clientDpi / 96);
 }
 
 int32_t Unscaled(int32_t dots)
@@ -132,8 +133,8 @@ C_Buffer Form::Write() const
     WriteInt32s(buffer, {mId, mDockedTo, static_cast<int32_t>(mEvents), static_cast<int32_t>(mFlags)});
     WriteLengths(buffer, {0, 0, mSize[0], mSize[1]});
     buffer.WriteBoolByte(false);
-    buffer.WriteBoolByte(true);       // the size is that of the content
-    constexpr int32_t kAnywhere = -1; // beside the client's main window
+    buffer.WriteBoolByte(true);       // the given size is that of the content
+    constexpr int32_t kAnywhere = -1; // the client chooses the place
     WriteInt32s(buffer, {kAnywhere, kAnywhere});
     WriteLengths(buffer, {mSize[0], mSize[1]});
     WriteInt32s(buffer, {kAnywhere, kAnywhere, 0, 0});

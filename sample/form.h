@@ -14,8 +14,8 @@ class Form
 {
 public:
     static constexpr Look<Form> kLargeToolbar{0x1000};
-    static constexpr Look<Form> kStandardFrame{0x2000}; // as all have it
-    static constexpr Look<Form> kNeverSeen{0x8000};     // it only works
+    static constexpr Look<Form> kStandardFrame{0x2000}; // on by default
+    static constexpr Look<Form> kNeverSeen{0x8000};     // the form is not shown, but works
     static constexpr Look<Form> kToolWindow{0x2000000};
     static constexpr Look<Form> kMaximised{0x8000000};
     static constexpr Look<Form> kCentred{0x10000000};
@@ -24,7 +24,7 @@ public:
 
     static constexpr Report<Form> kMoves{0x100}, kActivation{0x800}, kDeactivation{0x2000};
 
-    enum class Sizes : uint8_t { FitContent = 0, HoldContent = 1, Any = 2 }; // which the user may give it
+    enum class Sizes : uint8_t { FitContent = 0, HoldContent = 1, Any = 2 }; // the sizes that the user can give it
 
     enum class Edge : uint32_t { None = 0, Left = 1, Top = 2, Right = 4, Bottom = 8 };
 
@@ -40,21 +40,22 @@ public:
     Form& Reports(Report<Form> events);
     Form& Modal();
     Form& Resizable(Sizes sizes);
-    Form& ForgetsFocus(); // whose window comes back
-    // A tool that lies at an edge of another form's window, or floats over it. People may put it elsewhere.
+    Form& ForgetsFocus(); // when the window comes back, no element gets the focus
+    // A tool window that docks at an edge of another form, or floats above it. The user can move it elsewhere.
     Form& Docks(int32_t otherForm, Edge edge = Edge::None);
     Form& Menu(std::vector<S_MenuItem> items);
-    Form& MenuIsDynamic(); // the client asks before it opens a menu
+    Form& MenuIsDynamic(); // the client asks the server each time before it opens a menu
     Form& Shortcut(Key key);
     static constexpr int32_t kToolbarGap = 0x40000000;
-    Form& Toolbar(std::vector<int32_t> items); // of the menu
+    Form& Toolbar(std::vector<int32_t> items); // ids of menu items
     Form& Add(const Element& element);
 
     int32_t GetId() const { return mId; }
     bool IsDocked() const { return mDockedTo != 0; }
     const std::vector<Element>& GetElements() const { return mElements; }
-    C_Buffer Write() const; // the content of a create command
-    // Throws what would leave the client with half a form: numbers that are taken, and containers that come too late.
+    C_Buffer Write() const; // the content of the command that creates the form
+    // Throws when the client could only build part of the form: when a number is used twice, or a container comes after
+    // its elements.
     void Check() const;
 
 private:

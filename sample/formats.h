@@ -1,5 +1,5 @@
-// Patterns for Commands::Formats. The first sign is the kind. Numbers have the separators of the client's language,
-// amounts of money those that stand here.
+// Patterns for Commands::Formats. The first character is the kind of format. Numbers use the separators of the client's
+// language, amounts of money those that are given here.
 //
 //     commands.Formats({{kPieces, format::kWhole}, {kPrice, format::kCurrency}, {kDay, format::kDate}})
 #pragma once
@@ -9,7 +9,7 @@
 
 namespace sample::format {
 
-inline constexpr const char* kPassword = "1*";         // dots
+inline constexpr const char* kPassword = "1*";         // shows dots
 inline constexpr const char* kWhole = "2#(10)";        // 1234
 inline constexpr const char* kTwoDigits = "2#(10).##"; // 1234.50
 inline constexpr const char* kDate = "1dd.MM.yyyy";    // 15.03.2024
@@ -19,7 +19,7 @@ inline constexpr const char* kEnglishCurrency =
     "5<F><CURRENCYDECIMALSEPARATOR>.</CURRENCYDECIMALSEPARATOR></F>";                     // 12.50 EUR
 inline constexpr const char* kWholeCurrency = "5<F><DECIMALDIGITS>0</DECIMALDIGITS></F>"; // 13 EUR
 
-// At most so many characters of any kind.
+// Limits a text to this number of characters.
 inline std::string Letters(int count)
 {
     return "1X(" + std::to_string(count) + ")";

@@ -5,7 +5,7 @@
 
 namespace sample {
 
-// Letters and digits are shortcuts only together with Ctrl or Alt; the keys without a character are so by themselves.
+// Letters and digits only work as shortcuts together with Ctrl or Alt; the other keys also work alone.
 enum class Key : int32_t {
     // clang-format off
     A = 'A', B, C, D, E, F, G, H, I, J, K, L, M, N, O, P, Q, R, S, T, U, V, W, X, Y, Z,

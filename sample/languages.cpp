@@ -12,13 +12,13 @@ namespace {
 struct S_Country
 {
     int16_t code;
-    const char* months; // January first
+    const char* months; // from January
     const char* shortMonths;
-    const char* weekdays; // Sunday first
+    const char* weekdays; // from Sunday
     const char* shortWeekdays;
     const char* shortDate;
     const char* longDate;
-    char thousands; // between them; all write a comma before decimals
+    char thousands; // the separator of thousands; all these languages have a decimal comma
 };
 constexpr S_Country kCountries[] = {
     {kGerman, "Januar Februar März April Mai Juni Juli August September Oktober November Dezember",

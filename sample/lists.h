@@ -1,4 +1,4 @@
-// Lists of which client and server each have a copy, written with all their entries, whatever the client has.
+// Writes lists of which both client and server keep a copy. All entries are written, not only the changed ones.
 #pragma once
 
 #include "sample/record.h"

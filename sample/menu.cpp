@@ -35,7 +35,7 @@ void Remember(const std::vector<S_MenuItem>& items, const std::string& above)
 
 } // namespace
 
-// Made here once, not in each file that describes a form.
+// These are defined here so that the compiler does not generate them in each file that describes a form.
 S_MenuItem::S_MenuItem(const S_MenuItem&) = default;
 S_MenuItem::S_MenuItem(S_MenuItem&&) noexcept = default;
 S_MenuItem& S_MenuItem::operator=(const S_MenuItem&) = default;

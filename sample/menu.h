@@ -14,9 +14,9 @@ enum class MenuLook : uint32_t {
     Checked = 0x100000,
     Greyed = 0x200000,
     Separator = 0x400000,
-    LargeButton = 0x8000000,  // in ribbons
-    WithCaption = 0x10000000, // in ribbons and toolbars
-    NewRow = 0x20000000,      // between the small buttons of a ribbon
+    LargeButton = 0x8000000,  // for ribbons
+    WithCaption = 0x10000000, // for ribbons and toolbars
+    NewRow = 0x20000000,      // for the small buttons of a ribbon
 };
 constexpr MenuLook operator|(MenuLook a, MenuLook b)
 {
@@ -25,7 +25,7 @@ constexpr MenuLook operator|(MenuLook a, MenuLook b)
 
 struct S_MenuItem
 {
-    // An event brings the id.
+    // The event of a chosen item has this id.
     S_MenuItem(int32_t itemId, std::string_view text, MenuLook itemLook = MenuLook::Plain, int32_t graphic = kNone)
         : id(itemId)
         , caption(text)
@@ -33,7 +33,7 @@ struct S_MenuItem
         , graphicId(graphic)
     {
     }
-    // A menu in the menu. Its id is for toolbars.
+    // A submenu. Only toolbars need its id.
     S_MenuItem(std::string_view text, std::vector<S_MenuItem> subItems, int32_t itemId = 0,
                MenuLook itemLook = MenuLook::Plain)
         : id(itemId)
@@ -57,10 +57,10 @@ struct S_MenuItem
 };
 
 void WriteMenuItems(C_Buffer& buffer, const std::vector<S_MenuItem>& items);
-// A test tool names an item by the captions down to it, in Base64 with "|" between them. -1 for one that no menu of
-// this program has; of several with the same captions the last one is meant.
+// Finds an item by the captions from the menu bar down to it, as test tools name it: in Base64, with "|" between them.
+// -1: no menu of this program has it. If several items have the same captions, the last one counts.
 int32_t FindMenuItem(const std::string& captions);
-// Of a menu that is not complete the client asks the server before it opens it.
+// If the menu is not complete, the client asks the server each time before it opens it.
 void WriteMenu(C_Buffer& buffer, const std::vector<S_MenuItem>& items, bool isComplete = true);
 
 } // namespace sample

@@ -20,12 +20,14 @@ std::vector<uint8_t> DrawNodeArrow(bool isOpen)
     const double scale = double(picture.width) / kSize;
     for (int y = 0; y < picture.height; ++y)
         for (int x = 0; x < picture.width; ++x) {
-            // From the middle, as if the arrow pointed to the right; both of its lines are the same.
+            // The coordinates are relative to the middle, as if the arrow pointed to the right. Its two lines are
+            // symmetric.
             double along = (x + 0.5) / scale - kSize / 2.0, across = (y + 0.5) / scale - kSize / 2.0;
             if (isOpen)
                 std::swap(along, across);
             across = std::abs(across);
-            const double nearest = std::clamp((across - along + kDepth) / 2, 0.0, kReach); // point of the line
+            // The nearest point of the line.
+            const double nearest = std::clamp((across - along + kDepth) / 2, 0.0, kReach);
             const double distance = std::hypot(along - (kDepth - nearest), across - nearest);
             const double cover = std::clamp((kThickness / 2 - distance) * scale + 0.5, 0.0, 1.0);
             picture.pixels.push_back(static_cast<uint32_t>(std::lround(cover * 255)) << 24 | kColour);

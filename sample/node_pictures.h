@@ -1,4 +1,4 @@
-// The arrows with which people open and close the nodes of trees. Commands send them along with each tree.
+// The arrows with which the user opens and closes the nodes of trees. Commands sends them with each tree.
 #pragma once
 
 #include <cstdint>

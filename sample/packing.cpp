@@ -31,7 +31,7 @@ size_t MatchLength(std::span<const uint8_t> bytes, size_t at, size_t earlier)
 std::vector<uint8_t> PackLz(std::span<const uint8_t> bytes)
 {
     std::vector<uint8_t> packed;
-    std::array<size_t, 1 << 16> places; // where three bytes with that hash stood last, plus one
+    std::array<size_t, 1 << 16> places; // for each hash of three bytes: the last offset with that hash, plus one
     places.fill(0);
     size_t flags = 0;
     unsigned items = 16;

@@ -1,4 +1,4 @@
-// How a server packs what it sends, the other way round from the client's decoders.
+// Packs what a server sends; the client has the decoders.
 #pragma once
 
 #include <cstdint>
@@ -8,11 +8,11 @@
 
 namespace sample {
 
-// Literals and back references in groups of 16.
+// Packs into literals and back references, in groups of 16.
 std::vector<uint8_t> PackLz(std::span<const uint8_t> bytes);
-// An archive with the one member "0".
+// Packs into a ZIP archive with one member, "0".
 std::vector<uint8_t> PackZip(std::span<const uint8_t> bytes);
-// The key of a session as the first command carries it. Both sides know the deployment's channel key.
+// Encrypts the session key for the first command, with the channel key that client and server share.
 std::string WrapSessionKey(std::string key);
 
 } // namespace sample

@@ -1,5 +1,5 @@
-// Pictures that every client has. They need not be sent, and fit wherever a picture has a number: buttons, menus, tabs,
-// nodes, cells. Whoever sends one with such a number puts it in their place.
+// Pictures that every client has. They need not be sent, and can be used wherever a picture has a number: for buttons,
+// menus, tabs, nodes and cells. A picture that the server sends with one of these numbers replaces the client's.
 //
 //     PushButton(kSave, "Save", picture::kSave)
 #pragma once

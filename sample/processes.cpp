@@ -8,8 +8,8 @@ using namespace client;
 
 namespace {
 
-constexpr int32_t kNobodyAsked = 0; // a request whose answer is of no interest
-constexpr int32_t kResult = 1;      // begins what a process answers to a call
+constexpr int32_t kNobodyAsked = 0; // the id of requests whose answers are not needed
+constexpr int32_t kResult = 1;      // the first value of a process's answer to a call
 
 void SendResult(Commands& commands, int32_t code, const std::string& text)
 {
@@ -18,7 +18,7 @@ void SendResult(Commands& commands, int32_t code, const std::string& text)
     result.WriteStringA(text.c_str());
     C_Buffer fields;
     fields.WriteBlob(result);
-    fields.WriteInt32(0); // nothing follows later
+    fields.WriteInt32(0); // no more data follows
     commands.Ask(code, kNobodyAsked, fields);
 }
 

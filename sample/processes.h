@@ -1,5 +1,5 @@
-// Parallel processes of one application: each is a Server of its own, and the client serves them side by side. They
-// reach each other through the client.
+// Parallel processes of one application: each is a Server of its own, and the client is connected to all of them at
+// once. Calls between them go through the client.
 //
 //     Server clock(Commands().Show(clockForm), tick);
 //     StartProcess(commands, kStart, 1, clock.GetStartText() + " -mpf_sid=clock");
@@ -12,22 +12,23 @@
 
 namespace sample {
 
-// The number is above 0. S_Event::GetAnswer is the number again, 0 when nobody answered there. The new server finds the
-// notes in what the client says of itself.
+// The process number must be above 0. S_Event::GetAnswer is that number, or 0 when no server answered at the start
+// text. The client passes the notes to the new server when it connects.
 void StartProcess(Commands& commands, int32_t requestId, int32_t process, const std::string& startText,
                   std::span<const std::string> notes = {});
-// Asks the process to close its forms; 1 when it has. Without patience it ends at once.
+// Asks the process to close its forms; the answer is 1 when it has done so. With 0 seconds, the process is ended at
+// once.
 void CloseProcess(Commands& commands, int32_t requestId, int32_t process, int32_t seconds);
 
-// What another process is to do, 0 for the first one. GetResult is its answer; GetAnswer is 0 when it is gone, and -1
-// when it was busy and can be asked again.
+// Calls another process; 0 is the first one. GetResult is its answer. GetAnswer is 0 when the process has ended, and -1
+// when it was busy: then the call can be repeated.
 void CallProcess(Commands& commands, int32_t requestId, int32_t process, const std::string& text);
 bool IsCall(const S_Event& event);
-std::string GetCallText(const S_Event& event); // of a call or a result
-// The answer to the call that came last.
+std::string GetCallText(const S_Event& event); // the text of a call or a result
+// Answers the last call.
 void AnswerCall(Commands& commands, const std::string& text);
 
-// Nothing is done meanwhile but what others call. The answer is such a call, or empty after that time.
+// The client only passes on calls meanwhile. The answer is a call, or empty when none came in that time.
 void WaitForCalls(Commands& commands, int32_t requestId, int32_t milliseconds);
 void AnswerCallInWait(Commands& commands, const std::string& text);
 

@@ -17,7 +17,7 @@ C_StringU Text(std::string_view utf8)
 
 std::string TextOf(double number)
 {
-    char digits[400]; // enough for the largest and the smallest of all numbers
+    char digits[400]; // enough for any number without an exponent
     const double value = std::isnan(number) ? std::nan("") : number;
     return {digits, std::to_chars(digits, std::end(digits), value, std::chars_format::fixed).ptr};
 }

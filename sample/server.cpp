@@ -99,7 +99,7 @@ std::vector<Server::S_Package> Server::GetPackages()
 bool Server::Take(S_Incoming& incoming, S_Package& package)
 {
     constexpr size_t kKept = 64;
-    constexpr size_t kLarge = 1 << 18; // a file's blocks would fill the memory
+    constexpr size_t kLarge = 1 << 18; // larger packages are not kept: the blocks of large files would fill the memory
     ++mPackages;
     std::span<uint8_t> bytes = incoming.bytes;
     mCipher.Apply(bytes);
@@ -121,7 +121,8 @@ bool Server::Take(S_Incoming& incoming, S_Package& package)
     return true;
 }
 
-// Over a slow connection a tenth of the bytes takes a tenth of the time; on one machine packing would only cost some.
+// Packing makes larger packages much smaller, which helps over a slow connection. On one machine it would only take
+// time.
 uint8_t Server::ChoosePacking(size_t size) const
 {
     constexpr size_t kLarge = 1000;
@@ -151,7 +152,7 @@ bool Server::SendPackage(const Commands& commands, size_t limit)
         package.bytes.assign(content.begin(), content.end());
     } else
         package.bytes = package.flag == S_PackageFlag::kZip ? PackZip(content) : PackLz(content);
-    // Over HTTP this kind goes out as it is.
+    // Over HTTP, packages of this kind are not encrypted.
     if (mCipher.IsKeyed() && !(mManner.road == Road::Http && package.flag == S_PackageFlag::kLz)) {
         package.flag |= S_PackageFlag::kEncrypted;
         mCipher.Apply(package.bytes);
@@ -201,7 +202,7 @@ bool Server::ShakeHands(const S_Package& package)
         constexpr std::string_view kTestTool = "TrialDepot";
         const std::span<const uint8_t> said = package.body.GetBytes();
         mbTested = std::search(said.begin(), said.end(), kTestTool.begin(), kTestTool.end()) != said.end();
-        int16_t language = 0; // stands at the end
+        int16_t language = 0; // the last two bytes of the package
         if (said.size() > sizeof language)
             std::memcpy(&language, said.data() + said.size() - sizeof language, sizeof language);
         if (language)
@@ -221,7 +222,7 @@ bool Server::ShakeHands(const S_Package& package)
     return SendPackage(start);
 }
 
-// The tool compares it with what it was when the step was recorded.
+// A test tool gets the server's state after each step, and compares it with the recording.
 void Server::AddDataShot(std::span<const S_Event> events, Commands& commands)
 {
     constexpr int32_t kStepEnds = 0;
@@ -270,7 +271,8 @@ void Server::Serve()
         if (incoming.prefix.starts_with("RCNT"))
             mbConnected = true;
         else if (!mbConnected && mPhase == kServes)
-            mPhase = kWaitsForHello, mCipher = {}, mUnanswered.clear(), mQuestions.clear(); // somebody new
+            // Another client has connected.
+            mPhase = kWaitsForHello, mCipher = {}, mUnanswered.clear(), mQuestions.clear();
         if (!Take(incoming, package))
             return;
         if (!(mPhase == kServes ? AnswerPackage(package) : ShakeHands(package)))
@@ -278,7 +280,7 @@ void Server::Serve()
     }
 }
 
-// Whoever comes back after a break brings the package that got no answer.
+// After a broken connection the client sends the unanswered package again, inside another one.
 static Server::S_Package Unwrap(const Server::S_Package& package)
 {
     Server::S_Package inner;
@@ -298,14 +300,15 @@ static Server::S_Package Unwrap(const Server::S_Package& package)
     return inner;
 }
 
-// False when no question was answered for which something waits.
+// Continues after the answer to a question. Returns false when there was none, or when nothing waits for it.
 bool Server::GoOn(std::vector<S_Event>& events, Commands& commands)
 {
     const auto answer = std::ranges::find_if(events, IsAnswer);
     if (answer == events.end())
         return false;
     const auto isMeant = [&](const S_Question& question) { return question.request == answer->GetNumber(); };
-    const auto place = std::ranges::find_if(mQuestions.rbegin(), mQuestions.rend(), isMeant); // the last one first
+    // The latest question first.
+    const auto place = std::ranges::find_if(mQuestions.rbegin(), mQuestions.rend(), isMeant);
     if (place == mQuestions.rend())
         return false;
     const S_Question question = std::move(*place);
@@ -313,13 +316,14 @@ bool Server::GoOn(std::vector<S_Event>& events, Commands& commands)
     Commands next;
     if (question.listen)
         question.listen(*answer, next);
-    if (next.EndsWithQuestion()) // the real answer is still to come
+    if (next.EndsWithQuestion()) // the application gets the answer to the next question instead
         events.erase(answer);
     commands.Add(next.Add(question.rest));
     return true;
 }
 
-// A replay may choose from a menu that nobody has opened since this server began. The application says what is in it.
+// A replay may choose an item of a menu that was never requested in this run. The application is asked for its menus to
+// find the item.
 S_Event Server::FindRecordedChoice(S_Event event) const
 {
     if (event.code != COM_MenuItemSelected || event.texts.empty())
@@ -340,7 +344,7 @@ S_Event Server::FindRecordedChoice(S_Event event) const
 
 bool Server::AnswerPackage(const S_Package& package)
 {
-    // What comes again did arrive, but its answer did not.
+    // If the client sends a package again, the server has read it, but the answer was lost.
     const S_Package said = package.counter == -1 ? Unwrap(package) : package;
     const bool isKnown = said.counter >= 0 && said.counter <= mClientCounter;
     if (isKnown && mUnanswered.empty())
@@ -381,7 +385,8 @@ bool Server::AnswerPackage(const S_Package& package)
         if (mAnswer)
             mAnswer(FindRecordedChoice(event), commands);
         if (event.IsMenuRequest() && std::ranges::none_of(commands.GetNews(), &S_ElementNews::hasMenu))
-            commands.Change(Update(event.form).Menu(event.element, {})); // the client's own opens, or the last one
+            // Without an answer the client would not open a menu.
+            commands.Change(Update(event.form).Menu(event.element, {}));
     }
     AddDataShot(events, commands);
     bool sent = SendPackage(commands, mishap == Mishap::HangUpInAnswer ? mFirstBytes : SIZE_MAX);

@@ -1,6 +1,5 @@
-// A runtime server in one object: it takes one client, shakes hands, shows what it is told, and keeps what the client
-// reports. It lives on a thread of its own, so that a test or a demonstration runs the client's windows on its own
-// thread.
+// A runtime server in one object: it takes one client, shakes hands, sends it commands, and keeps its events. It runs
+// on a thread of its own, so that a test or a demonstration can run the client in the same program.
 //
 //     Server server(Commands().Show(form), [](const S_Event& event, Commands& commands) { ... }, {.port = 4711});
 //     server.WaitForEnd();
@@ -18,37 +17,37 @@
 
 namespace sample {
 
-// How a server speaks.
+// The way in which a server communicates.
 struct S_Manner
 {
-    uint16_t port = 0;     // 0: any that is free. When another program has it, the server does not start.
-    bool isPublic = false; // for clients on other machines, too
+    uint16_t port = 0;     // 0: any free port. When another program uses the port, the server does not start.
+    bool isPublic = false; // true: also accepts clients on other machines
     int32_t protocol = kProtocol;
     Road road = Road::Socket;
-    // The kind of all packages after the handshake: 0 plain, 1 and 3 references, 2 archive. Without a choice, larger
-    // ones for clients on other machines are archives, and all others plain.
+    // How packages are packed after the handshake: 0 not at all, 1 and 3 with back references, 2 as a ZIP archive.
+    // kAsNeeded: larger packages for a public server are archives, all others are not packed.
     static constexpr uint8_t kAsNeeded = 0xFF;
     uint8_t packing = kAsNeeded;
-    std::string sessionKey{};      // encrypts everything after the handshake
-    std::string login{};           // over HTTP: Base64 of "user:password", without which nobody gets in
-    size_t largestBody = SIZE_MAX; // over HTTP: somebody on the way refuses larger requests
-    Commands refusal{};            // instead of a handshake; the client is closed after its answer
+    std::string sessionKey{};      // if set, everything after the handshake is encrypted
+    std::string login{};           // over HTTP: Base64 of "user:password", which every request must have
+    size_t largestBody = SIZE_MAX; // over HTTP: larger requests are refused, as some proxies do
+    Commands refusal{};            // if set, the client gets this instead of the handshake, and is closed afterwards
 };
 
-// What goes wrong with the next package that says something.
+// Faults that tests can cause at the next package with events.
 enum class Mishap {
-    HangUp,         // the client gets no answer
-    HangUpInAnswer, // only its first bytes
-    HangUpAfter,    // all of it, and then nobody is there
-    Repeat,         // the last package comes again, as if the answer to it had got lost
-    EndSession,     // an empty package: the server will not have the client any more
+    HangUp,         // the connection ends without an answer
+    HangUpInAnswer, // the connection ends after the first bytes of the answer
+    HangUpAfter,    // the connection ends after the answer
+    Repeat,         // the server sends its last package again, as if the client had not received it
+    EndSession,     // the server sends an empty package, which ends the session
 };
 
 class Server
 {
 public:
-    // Answers an event. Called on the server's thread; nothing to say is an empty answer. The commands are the same for
-    // all events that come together.
+    // Answers an event. It is called on the server's thread, and may leave the commands empty. Events that arrive in
+    // one package share the commands.
     using Answer = std::function<void(const S_Event& event, Commands& commands)>;
 
     explicit Server(Commands start = {}, Answer answer = {}, S_Manner manner = {});
@@ -56,25 +55,25 @@ public:
     Server(const Server&) = delete;
     Server& operator=(const Server&) = delete;
 
-    // With which a client finds the server: "-host=... -port=..."; the name of the block for shared memory.
+    // The arguments with which a client finds the server: "-host=... -port=...", or the name of the shared memory.
     std::string GetStartText() const { return mWire->GetStartText(); }
     uint16_t GetPort() const;
 
-    // Sent with the answer to whatever comes next.
+    // The commands go out with the next answer.
     void Send(Commands commands);
     void Next(Mishap mishap, size_t bytes = 8);
-    // The next event, or one with code -1 after that time.
+    // Waits for the next event. Its code is -1 when none came in that time.
     S_Event NextEvent(int milliseconds = 0);
-    // Until the client was closed, or has been gone so long that it will not come back from a broken connection.
+    // Waits until the client was closed, or was disconnected for longer than the given time.
     void WaitForEnd(std::chrono::milliseconds patience = std::chrono::minutes(1));
     bool IsConnected() const { return mbConnected; }
     int32_t GetPackageCount() const { return mPackages; }
 
-    // The last packages of the client as they came, decrypted.
+    // The last packages of the client, decrypted.
     struct S_Package
     {
         std::string prefix;
-        int32_t counter = -2; // none
+        int32_t counter = -2; // -2: the package has no counter
         C_Buffer body;
     };
     std::vector<S_Package> GetPackages();
@@ -104,20 +103,21 @@ private:
 
     enum { kWaitsForHello, kWaitsForIdentity, kRefuses, kServes } mPhase = kWaitsForHello;
     client::C_RC4Crypt mCipher;
-    bool mbTested = false;       // by a tool that wants to know the server's side of each step
-    bool mbOwesDataShot = false; // a question went first
-    int32_t mCounter = 0;        // of the next package
-    int32_t mClientCounter = -1; // of the last that was new
+    // True: the client is run by a test tool, which wants the server's state after each step.
+    bool mbTested = false;
+    bool mbOwesDataShot = false; // the state could not be sent yet, as a question went first
+    int32_t mCounter = 0;        // the counter of the next package
+    int32_t mClientCounter = -1; // the counter of the client's last new package
     S_Outgoing mLast;
-    // What was sent in full, or waits for the client's answer.
+    // A question to the client, and what happens after its answer.
     struct S_Question
     {
         int32_t request;
         Commands::Listen listen;
-        Commands rest; // for after the answer
+        Commands rest; // the commands to send after the answer
     };
     std::vector<S_Question> mQuestions;
-    std::vector<S_Event> mUnanswered; // the connection broke first
+    std::vector<S_Event> mUnanswered; // events whose answer was lost with the connection
 
     std::mutex mLock;
     std::condition_variable mArrived;
@@ -127,7 +127,7 @@ private:
     std::deque<S_Event> mEvents;
     std::deque<S_Package> mRecent;
     Visitor mVisitor = Visitor::Expected;
-    bool mbClosesClient = false; // was said last
+    bool mbClosesClient = false; // the last package closes the client
     EventReader mReader;
     std::thread mThread;
 };

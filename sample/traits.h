@@ -1,5 +1,5 @@
-// What elements look like, and what they report. Both are bits, and the same bit means something else in another kind
-// of element: so each carries its kind, and the compiler refuses what does not fit.
+// Options for the look of elements, and for the events that they send. Both are bits whose meaning depends on the kind
+// of element. So each option has the kind as its type, and the compiler refuses an option of another kind.
 //
 //     Label(201, "Here").With(Label::kFramed | Label::kHoverLook).Reports(Label::kClicks)
 #pragma once
@@ -12,7 +12,7 @@ namespace sample {
 class Element;
 struct EveryKind;
 
-// What is common to all fits every kind, and an element of no certain kind takes all.
+// Common options fit every kind, and the general Element takes the options of all kinds.
 template <class Kind, class Other>
 concept FitsInto = !std::same_as<Kind, Other> && (std::same_as<Kind, EveryKind> || std::same_as<Other, Element>);
 

@@ -19,7 +19,7 @@ Update::~Update() = default;
 
 Update& Update::Set(int32_t elementId, S_Change change)
 {
-    constexpr uint32_t kFirstOwnGroup = 0x10000; // where fields have their values
+    constexpr uint32_t kFirstOwnGroup = 0x10000; // the group of an element's value
     S_ElementNews& news = AddTo(mNews, elementId);
     news.hasNewValue = change.groups & kFirstOwnGroup;
     news.shared = change.shared;
@@ -98,7 +98,7 @@ Update& Update::Add(const Element& element)
 Update& Update::Remove(int32_t elementId)
 {
     mRemoved.push_back(elementId);
-    const auto news = mNews.emplace(mNews.begin()); // the client begins with these
+    const auto news = mNews.emplace(mNews.begin()); // the client removes elements before it makes other changes
     news->id = elementId;
     news->isRemoved = true;
     return *this;
@@ -134,7 +134,7 @@ Update& Update::PlaceForm(int32_t x, int32_t y, int32_t width, int32_t height)
 {
     mFormFields[0x2] = [=](C_Buffer& buffer) {
         for (int i = 0; i < 2; ++i)
-            buffer.WriteBoolByte(true); // the content's place, the content's size
+            buffer.WriteBoolByte(true); // the place and the size are those of the content
         WriteLengths(buffer, {x, y, width, height, 0, 0, 0, 0});
     };
     return *this;

@@ -8,7 +8,7 @@ namespace sample {
 
 namespace {
 
-// As they stand on the wire.
+// The numbers that are sent for each kind.
 enum Kind : int32_t {
     kNumber = 1,
     kText = 2,
@@ -60,9 +60,9 @@ Value ReadPayload(C_Buffer& reader, int32_t kind, int32_t count, int depth)
 
 Value ReadNested(C_Buffer& reader, int depth)
 {
-    reader.ReadInt16Or(0); // type
+    reader.ReadInt16Or(0); // the type
     reader.ReadInt32Or(0);
-    reader.ReadInt32Or(0); // first index
+    reader.ReadInt32Or(0); // the first index
     const int32_t count = reader.ReadInt32Or(0);
     Value value = ReadPayload(reader, reader.ReadInt32Or(0), count, depth);
     reader.ReadInt32Or(0); // flags

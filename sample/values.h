@@ -1,4 +1,4 @@
-// Values that travel between the server and hosted components: numbers, texts, objects, and lists of them.
+// Values that are exchanged with components: numbers, texts, objects, and lists of them.
 #pragma once
 
 #include "sample/record.h"
@@ -7,7 +7,7 @@
 
 namespace sample {
 
-// What a server meets most. Dates and amounts come as numbers, fonts and bytes as texts.
+// The kinds of values that servers need most. Dates and amounts are numbers, fonts and bytes are texts.
 struct Value
 {
     struct Object
@@ -39,7 +39,7 @@ struct Value
     }
 
     double Number() const { return std::holds_alternative<double>(content) ? std::get<double>(content) : 0; }
-    std::string Text() const; // of numbers, too
+    std::string Text() const; // also converts numbers
     int32_t ObjectId() const { return std::holds_alternative<Object>(content) ? std::get<Object>(content).id : 0; }
 };
 

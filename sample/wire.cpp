@@ -22,7 +22,8 @@ void AppendInt32(std::vector<uint8_t>& bytes, int32_t value)
         bytes.push_back(static_cast<uint8_t>(value >> shift));
 }
 
-// [flag][int32 length][bytes], and the size of packed ones: within the length from kind 2 on, else behind it.
+// The frame of a package: [flag][int32 length][bytes][int32 unpacked size]. The last field only exists for packed ones;
+// from kind 2 on, the length includes it.
 std::vector<uint8_t> FrameOf(const S_Outgoing& package)
 {
     const S_PackageFlag flag(package.flag);
@@ -50,7 +51,8 @@ public:
         address.sin_port = htons(door.port);
         socklen_t size = sizeof address;
         const int on = 1;
-        setsockopt(mListener, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on); // of a server that has just ended
+        // The port of a server that has just ended can be used again.
+        setsockopt(mListener, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
         if (bind(mListener, reinterpret_cast<sockaddr*>(&address), size) != 0 || listen(mListener, 5) != 0 ||
             getsockname(mListener, reinterpret_cast<sockaddr*>(&address), &size) != 0) {
             const int error = errno;
@@ -77,7 +79,8 @@ public:
         }
         const int on = 1;
         setsockopt(accepted, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
-        // A connection that broke without a word would keep out its client, who is back with another one.
+        // Finds broken connections within seconds. Otherwise the server would wait for the old connection while its
+        // client tries to connect again.
         constexpr int kSilence = 10, kBetween = 5, kQuestions = 3, kLimit = 1000 * (kSilence + kBetween * kQuestions);
         setsockopt(accepted, SOL_SOCKET, SO_KEEPALIVE, &on, sizeof on);
         setsockopt(accepted, IPPROTO_TCP, TCP_KEEPIDLE, &kSilence, sizeof kSilence);
@@ -145,7 +148,7 @@ protected:
     {
         auto* place = static_cast<char*>(target);
         while (n > 0) {
-            if (mTaken == mArrived && n > sizeof mBytes) { // straight to its place
+            if (mTaken == mArrived && n > sizeof mBytes) { // large packages are read directly into their buffer
                 const ssize_t got = recv(mSocket, place, n, MSG_WAITALL);
                 return got == static_cast<ssize_t>(n);
             }
@@ -189,8 +192,8 @@ protected:
         return mbClosed;
     }
 
-    // Plain texts before a package begin with one of these; no package is as large as they would be as a size.
-    // Answers how many lines follow, 0 for a number, -1 for a package.
+    // Plain text lines before a package begin with one of these marks. Read as the size of a package, they would be too
+    // large to be one. Returns the number of lines that follow; 0: a number follows, -1: no mark.
     static int32_t LinesAfter(std::string_view mark)
     {
         static constexpr std::pair<std::string_view, int32_t> kMarks[] = {
@@ -208,12 +211,12 @@ private:
     bool mbClosed = false;
     int mListener = -1;
     int mSocket = -1;
-    char mBytes[16 * 1024]; // read ahead
+    char mBytes[16 * 1024]; // bytes that were read ahead
     size_t mTaken = 0;
     size_t mArrived = 0;
 };
 
-// The redirector and the server behind it in one. Connections come and go; the session stays.
+// The HTTP redirector and the server behind it in one. The session continues when a connection ends.
 class HttpWire : public SocketWire
 {
 public:
@@ -254,7 +257,7 @@ public:
                 Send("HTTP/1.1 404 Not Found\r\nContent-Length: 0\r\n\r\n");
                 continue;
             }
-            // The size stands after the lines of a prefix.
+            // The plain text lines come first, then the size.
             size_t start = 0;
             if (const int32_t lines = LinesAfter(std::string_view(body).substr(0, 4)); lines > 0)
                 for (int32_t line = 0; line < lines; ++line)
@@ -275,7 +278,7 @@ public:
         return Send(std::string_view(answer).substr(0, limit));
     }
 
-    // Requests that come again on another connection fail too, until the redirector is asked.
+    // Requests on other connections fail, too, until the client asks the redirector again.
     void HangUp() override
     {
         SocketWire::HangUp();
@@ -309,7 +312,7 @@ private:
     bool mbIsOut = false;
 };
 
-// A runtime on this machine. Packages are neither flagged nor packed.
+// Packages through shared memory on this machine. They have no flag and are never packed.
 class MemoryWire : public Wire
 {
 public:

@@ -1,4 +1,4 @@
-// The server's end of each way by which packages travel.
+// The server's side of the connections over which packages travel.
 #pragma once
 
 #include <atomic>
@@ -13,19 +13,19 @@ namespace sample {
 
 enum class Road { Socket, Http, Memory };
 
-// One package of the client: what stood plain before it, and its bytes, encrypted or not.
+// A package from the client: the plain text lines before it, and its bytes, which may be encrypted.
 struct S_Incoming
 {
     std::string prefix;
     std::vector<uint8_t> bytes;
 };
 
-// One package for the client.
+// A package to the client.
 struct S_Outgoing
 {
     uint8_t flag = 0;
     std::vector<uint8_t> bytes;
-    int32_t unpackedSize = 0; // of packed ones
+    int32_t unpackedSize = 0; // only for packed ones
 };
 
 class Wire
@@ -33,32 +33,32 @@ class Wire
 public:
     virtual ~Wire() = default;
 
-    // Waits for a client. False when the wire was closed.
+    // Waits for a client. Returns false when the wire was closed.
     virtual bool Accept() = 0;
-    // False when the client is gone.
+    // Returns false when the connection has ended.
     virtual bool Read(S_Incoming& package) = 0;
-    // A limit sends only so many bytes of it.
+    // With a limit, only that many bytes are sent.
     virtual bool Write(const S_Outgoing& package, size_t limit = SIZE_MAX) = 0;
     virtual void HangUp() = 0;
-    virtual void Close() = 0; // from any thread: ends every wait
+    virtual void Close() = 0; // can be called from any thread; ends all waiting calls
 
-    virtual std::string GetStartText() const = 0; // with which a client finds it
+    virtual std::string GetStartText() const = 0; // the arguments with which a client finds the server
 };
 
 struct S_Door
 {
     uint16_t port = 0;
-    bool isPublic = false; // or for this machine only
+    bool isPublic = false; // true: also accepts clients on other machines
 };
 
-// What stands before a server over HTTP.
+// Checks that an HTTP server makes before it accepts a request.
 struct S_Gate
 {
-    std::string login{};           // as browsers send it; wanted from everybody when it is given
+    std::string login{};           // if set, every request must have it: Base64 of "user:password"
     size_t largestBody = SIZE_MAX; // larger requests are refused
 };
 
-// Port 0 is any that is free; one that another program has is an error.
+// Port 0 means any free port. Throws when another program uses the port.
 std::unique_ptr<Wire> MakeWire(Road road, S_Door door = {}, S_Gate gate = {});
 
 } // namespace sample

@@ -1,4 +1,4 @@
-// A server for people who look after the branches of a company.
+// A server that shows the branches of a company.
 
 #include "sample/applications/branches/branches.h"
 #include "sample/demonstration.h"

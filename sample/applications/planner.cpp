@@ -1,4 +1,4 @@
-// A server for people who plan.
+// A server for the steps of a project.
 
 #include "sample/applications/planner/planner.h"
 #include "sample/demonstration.h"

@@ -1,9 +1,9 @@
-// A test tool in one file: it starts the client, records what a person does there, and lets it happen again.
+// A test tool in one file: it starts the client, records what the user does there, and replays it.
 //
 //     recorder record visit.steps deskfront -host=127.0.0.1 -port=4711
 //     recorder replay visit.steps deskfront -host=127.0.0.1 -port=4712
 //
-// A replay ends with 0 when every step did what it did before: the same events and the same forms.
+// A replay ends with exit code 0 when each step had the same result as in the recording: the same events and forms.
 
 #include "base/packing/zip_reader.h"
 #include "base/records/buffer.h"
@@ -30,9 +30,9 @@ using namespace client;
 
 namespace {
 
-constexpr int kPatience = 30000; // ms, until the client stands
+constexpr int kPatience = 30000; // milliseconds until the client must have connected
 
-// The client, which connects back to the tool.
+// The client's process, which connects back to this tool.
 class Client
 {
 public:
@@ -117,11 +117,11 @@ std::string FindBetween(const std::string& text, const std::string& start, const
                : text.substr(place + start.size(), text.find(end, place + start.size()) - place - start.size());
 }
 
-// An element after a step, with a line for each thing about it.
+// An element as it is after a step, with one line for each of its properties.
 struct S_Element
 {
-    std::string id;    // in the recording; -1 for one that is new
-    std::string focus; // of a form: who has the keyboard
+    std::string id;    // its id in the recording; -1 for a new element
+    std::string focus; // of a form: the element with the keyboard focus
     std::vector<std::string> lines;
 
     std::string GetName() const
@@ -134,7 +134,7 @@ struct S_Element
     }
 };
 
-// A replay says in "R" which element of the recording each one was.
+// In a replay the attribute "R" holds the id that the element has in the recording.
 std::vector<S_Element> Unpack(const C_StringU& session, bool isReplay)
 {
     C_StringA archive;
@@ -156,7 +156,7 @@ std::vector<S_Element> Unpack(const C_StringU& session, bool isReplay)
             recorded[id] = elements.back().id;
             continue;
         }
-        // Where a form stands on the screen is the desktop's matter.
+        // The place of a form on the screen is left out: the window manager chooses it.
         if (!elements.empty() && !line.starts_with("</FE>") && !(isForm && line.starts_with("<G>")))
             elements.back().lines.push_back(line);
     }
@@ -199,8 +199,8 @@ int Replay(const std::string& file, const std::vector<std::string>& command)
         std::cerr << file << " holds no recording.\n";
         return 1;
     }
-    // The first step only starts the application. "-start=" in Base64 of UTF-16 stands for its command line. A server
-    // may number its forms anew in each run: what was open after the first click says which is which.
+    // The first step only starts the application: "-start=" in Base64 of UTF-16 stands for its command line. The forms
+    // that were open after the first click are sent along, as a server may number its forms anew in each run.
     S_RecorderAction replay{u"QTD2IEP_REPLAY", u"", {}};
     replay.lists[0].Add({});
     replay.lists[1].Add(recorded.lists[0].IsEmpty() ? C_StringU() : recorded.lists[0][0]);
@@ -213,7 +213,7 @@ int Replay(const std::string& file, const std::vector<std::string>& command)
     const auto result = [&] {
         Client client(command);
         const auto answer = client.Ask(replay);
-        client.End(); // nobody is there to close it
+        client.End(); // nobody else closes the client
         return answer;
     }();
     if (!result) {

@@ -1,4 +1,4 @@
-// A server for people who choose a car.
+// A server that sells cars.
 
 #include "sample/applications/showroom/showroom.h"
 #include "sample/demonstration.h"

@@ -1,4 +1,5 @@
-// A component with a window: a gauge whose needle the server turns, and people, too. It tells when somebody has.
+// A component with a window: a gauge whose needle the server and the user can turn. It sends an event when the user has
+// done so.
 //
 // The library offers the entry points that every component has. It is linked without the platform layer, which it takes
 // from the program that loads it.
@@ -22,7 +23,7 @@ enum : DISPID { kValue = 1, kLowest = 2, kHighest = 3, kUnit = 4, kTurned = 1 };
 constexpr float kPi = 3.14159265f;
 constexpr float kStart = 150, kSweep = 240; // degrees, clockwise from three o'clock
 
-// A pen or brush for one call.
+// A pen or brush that lives for one drawing call.
 struct Ink
 {
     explicit Ink(ARGB colour) { GdipCreateSolidFill(colour, &brush); }
@@ -114,7 +115,7 @@ protected:
         if (platform::GetCapture() == m_hWnd)
             ReleaseCapture();
     }
-    // Also when something else comes between.
+    // The capture also ends when another window takes it; the value counts then, too.
     void OnCaptureChanged(CWnd*) override { Tell(); }
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override
     {
@@ -132,9 +133,9 @@ protected:
         menu.CreatePopupMenu();
         menu.AppendMenu(MF_STRING, kToLowest, u"&Lowest");
         menu.AppendMenu(MF_STRING, kToHighest, u"&Highest");
-        if (point.x == -1) // by key
+        if (point.x == -1) // the menu was opened by key
             ClientToScreen(&point);
-        // The program may close the gauge while its menu is open.
+        // The program may release the gauge while its menu is open, so the gauge holds itself.
         ExternalAddRef();
         const UINT chosen =
             static_cast<UINT>(TrackPopupMenu(menu.m_hMenu, TPM_RETURNCMD, point.x, point.y, 0, m_hWnd, nullptr));
@@ -187,7 +188,7 @@ private:
         float turn = std::atan2(y, x) * 180 / kPi - kStart;
         if (turn < 0)
             turn += 360;
-        // Below the scale the needle stays at the nearer end.
+        // When the mouse is in the gap below the scale, the needle goes to the nearer end.
         constexpr float kGap = 360 - kSweep;
         const float share = turn <= kSweep ? turn / kSweep : turn < kSweep + kGap / 2 ? 1.f : 0.f;
         SetValue(mLowest + static_cast<double>(share) * (mHighest - mLowest));

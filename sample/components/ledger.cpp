@@ -143,7 +143,7 @@ public:
     HRESULT Unadvise(DWORD cookie) override { return mListeners.erase(cookie) ? S_OK : CONNECT_E_NOCONNECTION; }
 
 private:
-    // What each of them gets; what is left goes into the second argument.
+    // Returns each person's share; the remainder goes into the second argument.
     HRESULT Divide(LONG people, const VARIANT& rest, VARIANT* result)
     {
         if (people < 1)
@@ -157,7 +157,7 @@ private:
 
     void TellBooked(const VARIANT& text, const VARIANT& amount)
     {
-        VARIANT arguments[] = {amount, text}; // the last one first
+        VARIANT arguments[] = {amount, text}; // arguments stand in reverse order
         DISPPARAMS parameters{.rgvarg = arguments, .cArgs = 2};
         const auto listeners = mListeners;
         for (const auto& [cookie, listener] : listeners)

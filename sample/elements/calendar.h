@@ -10,11 +10,11 @@ struct S_Appointment
 {
     client::C_DateTime start;
     client::C_DateTime end;
-    std::string text; // "^n" begins a new line
+    std::string text; // "^n" is a line break
     int32_t pictureId = kNone;
 };
 
-// Appointments of one day, of a week, or of five weeks: as many days as the range has.
+// Appointments of one day, a week, or five weeks, depending on the range.
 class Calendar : public ElementOf<Calendar>
 {
 public:
@@ -37,7 +37,7 @@ public:
         Framed().Colours(kNone, kPaper);
     }
 
-    // What is selected at first, and the day and time that somebody seems to have pointed at.
+    // The appointment that is selected at first, and the day and time that are marked.
     Calendar& Begins(int32_t appointment, const client::C_DateTime& moment = client::C_DateTime::Zero())
     {
         mSelected = appointment;
@@ -48,10 +48,10 @@ public:
     void WriteOwnFields(C_Buffer& buffer) const
     {
         buffer.WriteInt32(mSelected + 1);
-        buffer.WriteBoolByte(true); // what the user selects is told,
+        buffer.WriteBoolByte(true); // the client sends the selected appointment,
         client::C_DateTime(mCurrent).WriteNested(buffer);
-        buffer.WriteBoolByte(true); // and where he points,
-        buffer.WriteBoolByte(true); // and he may turn the pages
+        buffer.WriteBoolByte(true); // the day and time that the user clicks,
+        buffer.WriteBoolByte(true); // and the user may turn the pages
         client::C_Date(mFirst).WriteNested(buffer);
         client::C_Date(mLast).WriteNested(buffer);
         WriteAppointments(buffer, mAppointments);
@@ -64,11 +64,11 @@ public:
                     client::C_Date(last).WriteNested(buffer);
                 }};
     }
-    static S_Change Selected(int32_t appointment) // kNone: no longer
+    static S_Change Selected(int32_t appointment) // kNone: none
     {
         return {0x10000, [appointment](C_Buffer& buffer) { buffer.WriteInt32(appointment + 1); }};
     }
-    static S_Change Current(client::C_DateTime moment) // where somebody points
+    static S_Change Current(client::C_DateTime moment) // the marked day and time
     {
         return {0x40000, [moment](C_Buffer& buffer) { client::C_DateTime(moment).WriteNested(buffer); }};
     }
@@ -78,7 +78,7 @@ public:
     }
 
 private:
-    // All of them, each in a record of its own.
+    // Each appointment is a record of its own.
     static void WriteAppointments(C_Buffer& buffer, const std::vector<S_Appointment>& appointments)
     {
         const auto count = static_cast<int32_t>(appointments.size());

@@ -1,4 +1,4 @@
-// Check boxes, and radio buttons of which one in a group is on.
+// Check boxes and radio buttons.
 #pragma once
 
 #include "sample/element.h"
@@ -65,7 +65,8 @@ public:
     }
 };
 
-// The client turns on what was clicked, and leaves it to the server to turn off the others:
+// The client only switches on the radio button that was clicked. The server must switch off the others, which this
+// class does:
 //
 //     RadioGroup drinks{kTea, kCoffee, kCocoa};
 //     if (drinks.Takes(event, update))
@@ -73,7 +74,7 @@ public:
 class RadioGroup
 {
 public:
-    RadioGroup(std::initializer_list<int32_t> buttons) // the first one is on
+    RadioGroup(std::initializer_list<int32_t> buttons) // the first one is on at the beginning
         : mButtons(buttons)
         , mChosen(mButtons.at(0))
     {
@@ -86,7 +87,7 @@ public:
         for (const int32_t one : mButtons)
             update.Set(one, RadioButton::Value(one == button));
     }
-    // True when the event is a click on one of them.
+    // Returns true when the event is a click on one of the buttons.
     bool Takes(const S_Event& event, Update& update)
     {
         if (event.code != client::COM_RB_Clicked || std::ranges::find(mButtons, event.element) == mButtons.end())

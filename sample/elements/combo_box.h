@@ -13,11 +13,12 @@ template <class Kind> class ComboBoxOf : public ElementOf<Kind>
 {
 public:
     static constexpr Look<Kind> kCentred{0x40}, kRight{0x80};
-    static constexpr Look<Kind> kListOnly{0x1000}; // nothing else can be typed
+    static constexpr Look<Kind> kListOnly{0x1000}; // the user can only choose from the list, not type
     static constexpr Look<Kind> kServerMenu{0x2000};
-    static constexpr Look<Kind> kVerticallyCentred{0x40000}, kAtBottom{0x80000}; // all have the first
+    // All combo boxes are kVerticallyCentred by default.
+    static constexpr Look<Kind> kVerticallyCentred{0x40000}, kAtBottom{0x80000};
 
-    Kind& Rows(int32_t count) // of the open list; more are scrolled
+    Kind& Rows(int32_t count) // the number of rows that the open list shows without scrolling
     {
         mRows = count;
         return static_cast<Kind&>(*this);
@@ -54,7 +55,8 @@ public:
         WriteSizes(buffer);
         buffer.WriteInt32(mFormatId);
         WriteText(buffer, mValue);
-        WriteInt32s(buffer, {kNone, this->GetFocusBack(), kNone}); // colours with the focus, picture of the button
+        // Colours while it has the focus, picture of the button.
+        WriteInt32s(buffer, {kNone, this->GetFocusBack(), kNone});
         WriteNumbers(buffer, {});
         WriteTexts(buffer, mEntries);
     }
@@ -74,7 +76,7 @@ private:
     int32_t mFormatId;
 };
 
-// What numbers, amounts and dates have in common: they travel as doubles.
+// The base of combo boxes for numbers, amounts and dates, whose values all travel as doubles.
 class NumberCombo : public ComboBoxOf<NumberCombo>
 {
 public:
@@ -113,11 +115,12 @@ public:
         buffer.WriteInt32(mFormatId);
         buffer.WriteDouble(mValue);
         if (GetType() != client::COM_CreateDateComboBox)
-            WriteText(buffer, "");                                 // texts in the place of the numbers
-        WriteInt32s(buffer, {kNone, this->GetFocusBack(), kNone}); // colours with the focus, picture of the button
+            WriteText(buffer, ""); // texts that replace the numbers
+        // Colours while it has the focus, picture of the button.
+        WriteInt32s(buffer, {kNone, this->GetFocusBack(), kNone});
         WriteNumbers(buffer, {});
         WriteDoubles(buffer, mEntries);
-        WriteText(buffer, ""); // of an empty entry
+        WriteText(buffer, ""); // the text of an empty entry
     }
 
 private:

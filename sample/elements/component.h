@@ -5,13 +5,13 @@
 
 namespace sample {
 
-// A foreign control on the form, by the name of its class. It comes from a library on the client's machine; one that is
-// not registered there is named with its path.
+// A foreign control on the form, named by its class id. If the class is not registered on the client's machine, Library
+// gives the path of the file that contains it.
 //
 //     Component(kGauge, "{...}", kGaugeObject).Library(path).Property("Value", 40).Hears(1, "Turned")
 //
-// The object has a number of its own, by which Commands reach it: SetProperty, GetProperty, Call. Its events bring the
-// number of the event, the arguments as texts, and the name.
+// The object has an id of its own, by which Commands reach it: SetProperty, GetProperty, Call. Its events bring the
+// number of the event, the arguments as texts, and the event's name.
 class Component : public ElementOf<Component>
 {
 public:
@@ -54,7 +54,7 @@ public:
         }
         buffer.WriteStringA(isClassId ? "" : mClass.c_str());
         buffer.WriteStringA("");
-        buffer.WriteStringA(""); // the control's first event interface
+        buffer.WriteStringA(""); // the default event interface of the control
         WriteEvents(buffer, mEvents);
         buffer.WriteStringU(Text(mLibrary));
         buffer.WriteStringA("");
@@ -72,9 +72,9 @@ public:
         buffer.WriteBlob(list);
     }
 
-    // --- For Commands::Ask, whose answer tells what became of it ---
+    // --- Fields for Commands::Ask; the answer tells whether it worked ---
 
-    // With COM_AX_OOB_SetProperty
+    // For the request COM_AX_OOB_SetProperty.
     static Fields SetProperty(int32_t objectId, std::string name, Value value)
     {
         return [=](C_Buffer& buffer) {

@@ -1,5 +1,5 @@
-// The options of one choice, each a row with a symbol that explains it. The first column has the symbols, the second
-// the radio buttons, the others say what the option is.
+// The options of one choice. Each option is a row: the first column has a symbol that explains it, the second one the
+// radio button, and the others describe it.
 //
 //     ConfigurationBox(kSeat, 3, 2)
 //     SymbolColumn(kHelp, 18, {4, 4}).In(kSeat)
@@ -28,18 +28,20 @@ public:
         , mRows(rows)
         , mSelectedRow(selectedRow)
     {
-        constexpr Look<ConfigurationBox> kTabLeaves{0x40000000};             // else it goes through the options
-        constexpr Look<ConfigurationBox> kHasHeaderLines{.exStyle = 0xC000}; // in a colour of its own
+        // Otherwise the tab key goes from option to option.
+        constexpr Look<ConfigurationBox> kTabLeaves{0x40000000};
+        // The header's lines have a colour of their own.
+        constexpr Look<ConfigurationBox> kHasHeaderLines{.exStyle = 0xC000};
         Framed().With(kTabLeaves | kHasHeaderLines);
     }
-    // One row, under which the list folds out.
+    // Shows only the chosen row; the list of all options drops down below it.
     ConfigurationBox& Folds()
     {
         mType = client::COM_KonfigBox_CreateKompakt;
         return *this;
     }
 
-    // A value that people enter themselves, in one cell; columns count from the symbols.
+    // The user can type a value into this one cell. Columns are counted from the symbol column, which is 0.
     ConfigurationBox& AsksFor(int32_t row, int32_t column)
     {
         mValueRow = row;
@@ -51,13 +53,13 @@ public:
     {
         WriteInt32s(buffer, {kNone, kNone, kNone, kNone, kNone, kNone, kQuietLine, kNone}); // colours
         WriteInt32s(buffer, {mColumns, mRows, mSelectedRow});
-        buffer.WriteBoolByte(true); // with a header
+        buffer.WriteBoolByte(true); // the box has a header
         buffer.WriteInt32(mValueRow);
         if (mValueRow != kNone)
             buffer.WriteInt32(mValueColumn);
-        WriteInt32s(buffer, {kNone, 0}); // no order
+        WriteInt32s(buffer, {kNone, 0}); // not sorted
         WriteText(buffer, "");
-        buffer.WriteInt32(5); // rows of the list that folds out
+        buffer.WriteInt32(5); // rows that the open list shows
         buffer.WriteBoolByte(false);
     }
 
@@ -66,7 +68,7 @@ public:
         return {0x10000, [row](C_Buffer& buffer) { buffer.WriteInt32(row); }};
     }
 
-    // Columns count from the symbols; -1: as the rows came. 1 ascending, 2 descending.
+    // Columns are counted from the symbol column; -1: unsorted. Direction: 1 ascending, 2 descending.
     static S_Change Sorted(int32_t column, int32_t direction)
     {
         return {0x40000, [=](C_Buffer& buffer) { WriteInt32s(buffer, {column, direction}); }};
@@ -112,7 +114,7 @@ protected:
     {
         return {0x20000, [texts](C_Buffer& buffer) {
                     WriteTexts(buffer, texts);
-                    buffer.WriteBoolByte(false); // formats as they were
+                    buffer.WriteBoolByte(false); // the formats stay as they are
                 }};
     }
     static S_Change NumberCells(const std::vector<double>& numbers, int32_t formatId)
@@ -121,7 +123,7 @@ protected:
                     WriteDoubles(buffer, numbers);
                     buffer.WriteInt16(0);
                     WriteNumbers(buffer, std::vector(numbers.size(), formatId));
-                    WriteTexts(buffer, {}); // in the place of the numbers
+                    WriteTexts(buffer, {}); // texts that replace the numbers
                 }};
     }
 
@@ -147,7 +149,7 @@ public:
     }
 };
 
-// The event has the row and the new mark.
+// The column with the radio buttons. Its event has the row and the new state.
 class ChoiceColumn : public BoxColumnOf<ChoiceColumn>
 {
 public:
@@ -176,7 +178,7 @@ public:
     static S_Change Cells(const std::vector<std::string>& texts) { return TextCells(texts); }
 };
 
-// Texts that people may change, unless the column is read-only. The event has the row and the text.
+// Texts that the user can change, unless the column is read-only. The event has the row and the text.
 class NoteColumn : public BoxColumnOf<NoteColumn>
 {
 public:
@@ -189,7 +191,7 @@ public:
     static S_Change Cells(const std::vector<std::string>& texts) { return TextCells(texts); }
 };
 
-// What the options cost, in a currency of Commands::Formats. Where the box asks for a value, the event has the row and
+// The prices of the options, in a currency of Commands::Formats. If the box asks for a value, the event has the row and
 // the amount.
 class PriceColumn : public BoxColumnOf<PriceColumn>
 {
@@ -199,13 +201,13 @@ public:
     PriceColumn(int32_t id, std::string_view title, int32_t width, const std::vector<double>& prices, int32_t formatId)
         : BoxColumnOf(id, 17, title, width, Cells(prices, formatId))
     {
-        constexpr Look<PriceColumn> kAtTheRight{0x80, 0x20000}; // the caption, too
+        constexpr Look<PriceColumn> kAtTheRight{0x80, 0x20000}; // the caption is at the right, too
         Without(kCaptionLeft).With(kAtTheRight);
     }
     static S_Change Cells(const std::vector<double>& prices, int32_t formatId) { return NumberCells(prices, formatId); }
 };
 
-// When there are any, as the pattern among Commands::Formats says.
+// The dates of delivery, in a date format of Commands::Formats.
 class DeliveryColumn : public BoxColumnOf<DeliveryColumn>
 {
 public:

@@ -18,7 +18,7 @@ public:
         WriteMarginsAndValue(buffer);
         WriteText(buffer, ""); // placeholder
         buffer.WriteInt32(mFormatId);
-        WriteInt32s(buffer, {kNone, GetFocusBack()}); // colours with the focus
+        WriteInt32s(buffer, {kNone, GetFocusBack()}); // colours while it has the focus
     }
 };
 

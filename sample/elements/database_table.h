@@ -1,5 +1,5 @@
-// A table over many records, which asks for those that it shows: the event COM_DBTab_FetchData has the first record,
-// the one behind the last, and a number that goes back with the answer.
+// A table over many records, which asks the server only for those that it shows. The event COM_DBTab_FetchData has the
+// first record, the one after the last, and a number that the answer must repeat.
 //
 //     DatabaseTable(kPeople, 1000000)
 //     DatabaseColumn(kName, "Name", 180).In(kPeople)
@@ -14,7 +14,7 @@ class DatabaseTable : public GridOf<DatabaseTable>
 {
 public:
     static constexpr Look<DatabaseTable> kRowLines{0x1000}, kLines{0x3000};
-    static constexpr Look<DatabaseTable> kFilters{0x80000}; // people type them into the header
+    static constexpr Look<DatabaseTable> kFilters{0x80000}; // the user can type filters into the header
     static constexpr Look<DatabaseTable> kMovesColumns{.exStyle = 0x1000};
     static constexpr Report<DatabaseTable> kColumnWidths{0x100};
 
@@ -47,14 +47,14 @@ public:
     {
         Table(GetId(), 0).Selects({}, mSelectsSeveral).WriteOwnFields(buffer);
         WriteInt32s(buffer, {mPageSize, mRecords});
-        WriteInt32s(buffer, {kNone, 0, kNone, 0}); // no marks of an order
-        WriteInt32s(buffer, {0, kNone});           // nothing is selected or has to be in sight
+        WriteInt32s(buffer, {kNone, 0, kNone, 0}); // no sorting marks in the header
+        WriteInt32s(buffer, {0, kNone});           // no selection, and no record to scroll to
         WriteText(buffer, "");
         WriteWindow(buffer, 0, kNewResult);
         buffer.WriteInt32(kNone);
     }
 
-    // Which records the cells hold that come with the same update.
+    // Says which records the cells in the same update belong to.
     static S_Change Window(int32_t first, int32_t count)
     {
         return {0x4040000,
@@ -65,20 +65,20 @@ public:
                 {.firstRecord = first}};
     }
 
-    struct S_Order // that the records are in; the header has a mark for it
+    struct S_Order // the sorting mark in the header
     {
         int32_t column;
         int32_t direction; // 1 ascending, else descending
     };
 
-    // Another search: how many records it found, and how many of the first ones come with the same update.
+    // The result of a new search: the number of records found, and how many of the first ones come in the same update.
     static S_Change Result(int32_t records, int32_t count, const std::vector<int32_t>& selected = {},
                            const S_Order& order = {kNone, 0})
     {
         return {0x4740000,
                 [records, count, selected, order](C_Buffer& buffer) {
                     buffer.WriteInt32(count);
-                    WriteOrder(buffer, order); // as for all tables, and again for this kind
+                    WriteOrder(buffer, order); // the order is written once for the base table and once for this kind
                     buffer.WriteInt32(records);
                     WriteOrder(buffer, order);
                     Selected(selected).fields(buffer);
@@ -87,7 +87,7 @@ public:
                 {.selection = selected, .firstRecord = 0}};
     }
 
-    static S_Change Selected(std::vector<int32_t> records) // the first one comes into sight
+    static S_Change Selected(std::vector<int32_t> records) // the table scrolls to the first one
     {
         return {0x400000,
                 [records](C_Buffer& buffer) {
@@ -99,7 +99,7 @@ public:
                 {.selection = records}};
     }
 
-    // Which records the client needs, and the one behind the last: Window answers.
+    // The first record that the client needs, and the one after the last. The server answers with Window.
     struct S_Wanted
     {
         int32_t first;
@@ -112,7 +112,7 @@ public:
         return S_Wanted{static_cast<int32_t>(event.GetNumber(0)), static_cast<int32_t>(event.GetNumber(1))};
     }
 
-    // The mark in the header; the records are in that order already. 1 ascending, else descending.
+    // Sets the mark in the header; the server must sort the records itself. Direction: 1 ascending, else descending.
     static S_Change Sorted(int32_t column, int32_t direction)
     {
         return {0x200000, [=](C_Buffer& buffer) { WriteOrder(buffer, {column, direction}); }};
@@ -142,7 +142,7 @@ public:
         : ColumnOf(id, 1, caption, width, Cells(texts), 0, client::COM_CreateDBSpalte)
     {
     }
-    // With a byte for each row, by whose number the table knows how many there are.
+    // The bytes after the texts are one for each row: the table takes the number of rows from them.
     static S_Change Cells(const std::vector<std::string>& texts)
     {
         return {0xA00000, [texts](C_Buffer& buffer) {

@@ -9,7 +9,7 @@
 
 namespace sample {
 
-// A field for a date, a time, or both, as the pattern among Commands::Formats says: "1dd.MM.yyyy".
+// A field for a date, a time, or both, depending on its format in Commands::Formats, such as "1dd.MM.yyyy".
 class DateEdit : public ElementOf<DateEdit>
 {
 public:
@@ -33,7 +33,7 @@ public:
     void WriteOwnFields(C_Buffer& buffer) const
     {
         constexpr int32_t kLeft = 4, kTextHeight = 14, kEdges = 4;
-        const int32_t top = std::max((Scaled(mRect[3]) - kEdges - Scaled(kTextHeight)) / 2 - 1, 0); // in the middle
+        const int32_t top = std::max((Scaled(mRect[3]) - kEdges - Scaled(kTextHeight)) / 2 - 1, 0); // centres the text
         WriteInt32s(buffer, {Scaled(kLeft), top, 0, 0, mValue.ToPacked(), mValue.ToPackedTime(), mFormatId});
     }
 

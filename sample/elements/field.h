@@ -1,4 +1,4 @@
-// What all fields for one line of text have in common.
+// The base of all fields for one line of text.
 #pragma once
 
 #include "sample/element.h"
@@ -6,13 +6,14 @@
 
 namespace sample {
 
-inline constexpr int32_t kAnyText = -1; // in place of a format
+inline constexpr int32_t kAnyText = -1; // no format: the user can type any text
 
 template <class Kind> class FieldOf : public ElementOf<Kind>
 {
 public:
     static constexpr Look<Kind> kCentred{0x40}, kRight{0x80};
-    static constexpr Look<Kind> kVerticallyCentred{0x20000}, kAtBottom{0x40000}; // all have the first
+    // All fields are kVerticallyCentred by default.
+    static constexpr Look<Kind> kVerticallyCentred{0x20000}, kAtBottom{0x40000};
     static constexpr Look<Kind> kServerMenu{0x4000}; // a right click asks the server for a menu
     static constexpr Look<Kind> kEnterIsTab{0x8000};
     static constexpr Look<Kind> kEscapeReverts{0x80000};
@@ -27,7 +28,7 @@ protected:
     static constexpr int32_t kMargin = 4; // between the frame and the text
 };
 
-// Its value travels as a double.
+// The base of fields whose values are numbers; they travel as doubles.
 template <class Kind> class NumberFieldOf : public FieldOf<Kind>
 {
 public:

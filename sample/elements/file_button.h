@@ -4,7 +4,8 @@
 
 namespace sample {
 
-// Lets the person choose a file and sends it: S_Event::IsFileOf. The client names the button.
+// A button with which the user chooses a file and sends it to the server; S_Event::IsFileOf receives it. The client
+// sets the button's caption.
 class FileButton : public ElementOf<FileButton>
 {
 public:

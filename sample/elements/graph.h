@@ -9,36 +9,38 @@
 
 namespace sample {
 
-// A box of a graph. It lies in its parent; y grows upwards, and what has the larger z is in front.
+// A box in a graph. Its coordinates are relative to its parent; y grows upwards, and boxes with a larger z are in
+// front.
 struct S_GraphNode
 {
     int32_t id;
-    std::string text; // on the picture; a node without one is only a frame
+    std::string text; // the text on the box; a node without text is only a frame
     double x = 0;
     double y = 0;
     double width = 100;
     double height = 40;
     double z = 0;
     int32_t pictureId = kNone;
-    int16_t font = 1; // of Commands::Fonts; a label's size counts in pixels
+    int16_t font = 1; // an id of Commands::Fonts; the size of a label is in pixels
     bool isCollapsed = false;
     bool isSelected = false;
     std::string tip;
     std::vector<S_GraphNode> children;
-    bool isAsBefore = false; // the client knows it; where somebody has put it, it stays
+    bool isAsBefore = false; // true: the client keeps the node as it is, also where the user has moved it
     double depth = 1;
-    double lowest = INT32_MIN; // nobody moves it below that x or y
-    bool fitsPanel = false;    // it is as large as a NodePanel in it that fits its content
+    double lowest = INT32_MIN; // the user can't move the node below this x or y
+    bool fitsPanel = false;    // the node takes the size of the NodePanel in it
 };
 
-// Boxes that the user selects, moves and resizes. Panels stand in them with NodePanel.
+// Boxes that the user selects, moves and resizes. A NodePanel puts other elements into a box.
 class Graph : public ElementOf<Graph>
 {
 public:
     enum class Side : int32_t { Front, Right, Behind, Left, Above, Below };
 
-    static constexpr Report<Graph> kHover{0x8000};      // which node is under the mouse
-    static constexpr Look<Graph> kTellsOnPress{0x4000}; // what is selected; else at the release
+    static constexpr Report<Graph> kHover{0x8000}; // an event when the mouse is over another node
+    // An event when the mouse button is pressed; otherwise when it is released.
+    static constexpr Look<Graph> kTellsOnPress{0x4000};
 
     static constexpr S_EventFields kEvents[] = {{client::COM_PGV_SelectNode, "entry:N b", Happening::Selection},
                                                 {147, "ii"},
@@ -56,7 +58,7 @@ public:
         Framed();
     }
 
-    Graph& FixNodes() // nobody can move them
+    Graph& FixNodes() // the user can't move the nodes
     {
         mbFixed = true;
         return *this;
@@ -66,10 +68,10 @@ public:
     {
         WriteInt32s(buffer, {kNone, kNone, kNone, 0});
         WriteInt32s(buffer, {0});                             // no snap points
-        WriteDoubles(buffer, {0, 0, 0, kNone, kNone, kNone}); // no grid, usual lines
-        buffer.WriteInt8(mbFixed ? 0 : 0x20);                 // nodes can be moved
+        WriteDoubles(buffer, {0, 0, 0, kNone, kNone, kNone}); // no grid, default lines
+        buffer.WriteInt8(mbFixed ? 0 : 0x20);                 // 0x20: the user can move nodes
         WriteInt32s(buffer, {kNone, static_cast<int32_t>(mSide), INT32_MAX});
-        const double scale = Scaled(100) / 100.0; // pixels for a unit, on all axes
+        const double scale = Scaled(100) / 100.0; // pixels for one unit
         WriteDoubles(buffer, {scale, scale, scale, scale});
         for (const bool isAlong : {true, false, true})
             buffer.WriteBoolByte(isAlong);
@@ -82,7 +84,7 @@ public:
         return {0x10000, [nodes](C_Buffer& buffer) { WriteNodes(buffer, nodes); }};
     }
 
-    // Where somebody has put a node, and how large it is now; nothing for what has not changed.
+    // The new place or size of a node after the user has changed it. What did not change has no value.
     struct S_Moved
     {
         int32_t id;
@@ -95,7 +97,7 @@ public:
             return {};
         S_Moved moved{static_cast<int32_t>(event.GetNumber())};
         const auto get = [&event](size_t index) { return std::strtod(event.GetText(index).c_str(), nullptr); };
-        size_t next = 0; // both have a depth, too
+        size_t next = 0; // place and size have three numbers each, the last one for the depth
         if (event.GetNumber(2) & kHasPlace)
             moved.x = get(0), moved.y = get(1), next = 3;
         if (event.GetNumber(2) & kHasSize)
@@ -111,7 +113,7 @@ private:
     }
     static void WriteNodes(C_Buffer& buffer, const std::vector<S_GraphNode>& nodes)
     {
-        WriteInt32s(buffer, {0, 0}); // the root, which is not seen
+        WriteInt32s(buffer, {0, 0}); // the invisible root node
         buffer.WriteBoolByte(false);
         WriteChildren(buffer, nodes);
     }
@@ -134,11 +136,11 @@ private:
             buffer.WriteBoolByte(false);
             buffer.WriteBoolByte(node.isCollapsed);
             buffer.WriteBoolByte(node.isSelected);
-            buffer.WriteInt8(node.children.empty() ? 1 : 2); // groups come to the front with all that is in them
+            buffer.WriteInt8(node.children.empty() ? 1 : 2); // 2: a group comes to the front together with its children
             WriteChildren(buffer, node.children);
         }
     }
-    // The same from all six sides: a box with its text.
+    // All six sides of the box look the same.
     static void WriteLooks(C_Buffer& buffer, const S_GraphNode& node)
     {
         const client::C_NestedLevel looks(buffer);
@@ -154,9 +156,9 @@ private:
             buffer.WriteInt16(node.font);
             buffer.WriteInt32(0);
             buffer.WriteBytes("\0\0", 3);
-            buffer.WriteInt16(5000); // in the middle, but above what lies in the box
+            buffer.WriteInt16(5000); // the text is centred, but at the top of nodes with children
             buffer.WriteInt16(node.children.empty() ? 5000 : 200);
-            buffer.WriteInt8(node.children.empty() ? 1 : 2); // groups come to the front with all that is in them
+            buffer.WriteInt8(node.children.empty() ? 1 : 2); // 2: a group comes to the front together with its children
             buffer.WriteStringU(Text(node.tip));
         }
         buffer.EndRecord();
@@ -167,7 +169,8 @@ private:
     bool mbFixed = false;
 };
 
-// Lies in a node of a graph, which comes before it on the form. The node's size counts.
+// A panel in a node. The graph must be added to the form first. The panel has the size of its node, unless fitsPanel is
+// set.
 class NodePanel : public ElementOf<NodePanel>
 {
 public:

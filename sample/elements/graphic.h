@@ -14,7 +14,7 @@ public:
     static constexpr Look<Graphic> kStretched{0x1000}, kKeepsAspect{0x2000}, kTiled{0x4000};
     static constexpr Look<Graphic> kZoomButtons{0x20000};
     static constexpr Report<Graphic> kClicks{0x4}, kDoubleClicks{0x8};
-    static constexpr Report<Graphic> kMouseOver{0x8000}; // with the place in the picture
+    static constexpr Report<Graphic> kMouseOver{0x8000}; // the events have the place in the picture
 
     static constexpr S_EventFields kEvents[] = {{client::COM_SelectTrigger, "i x:i y:i", Happening::Click},
                                                 {558, "x:i y:i"},
@@ -26,7 +26,7 @@ public:
     {
     }
 
-    // People move it with the mouse: from left to right and from top to bottom as far as its borders may go, in steps.
+    // The user can move the picture with the mouse. The limits are left, right, top and bottom; it moves in steps.
     Graphic& Movable(std::array<int32_t, 4> limits, int32_t stepX = 1, int32_t stepY = 1)
     {
         constexpr Look<Graphic> kMovable{0x80000};

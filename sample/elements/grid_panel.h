@@ -5,11 +5,12 @@
 
 namespace sample {
 
-// Its elements follow one another like the words of a text; of their places only the sizes count.
+// A panel that places its elements one after the other, like the words of a text. Only their sizes matter, not their
+// places.
 class GridPanel : public ElementOf<GridPanel>
 {
 public:
-    static constexpr Look<GridPanel> kInColumns{0x1000}; // else in rows
+    static constexpr Look<GridPanel> kInColumns{0x1000}; // otherwise in rows
     static constexpr Look<GridPanel> kRowsCentre{0x2000}, kRowsBottom{0x4000}, kColumnsCentre{0x40},
         kColumnsRight{0x80};
     static constexpr Report<GridPanel> kScrolling{0x100000};

@@ -4,11 +4,12 @@
 
 namespace sample {
 
-// A panel with two faces: what is in it shows while the mouse is there, while it is not, or always.
+// A panel that changes its content when the mouse enters: each element in it is shown only then, only otherwise, or
+// always.
 class HoverForm : public ElementOf<HoverForm>
 {
 public:
-    // Of the elements in it; without any of these nobody sees them.
+    // These are for the elements in the panel. An element without any of them is never shown.
     static constexpr Look<> kShownUnderMouse{.exStyle = 0x200}, kShownElse{.exStyle = 0x400};
     static constexpr Look<> kShownAlways{.exStyle = 0x600};
 

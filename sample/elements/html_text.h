@@ -4,7 +4,7 @@
 
 namespace sample {
 
-// The same as RichText, with documents in HTML.
+// Like RichText, but its documents are in HTML.
 class HtmlText : public ElementOf<HtmlText>
 {
 public:

@@ -8,8 +8,8 @@ class Label : public ElementOf<Label>
 {
 public:
     static constexpr Look<Label> kServerMenu{0x2000};         // a right click asks the server for a menu
-    static constexpr Look<Label> kVerticallyCentred{0x20000}; // as those of one line have it
-    static constexpr Look<Label> kWraps{0x8000};              // long texts stand in several lines
+    static constexpr Look<Label> kVerticallyCentred{0x20000}; // labels with one line have it by default
+    static constexpr Look<Label> kWraps{0x8000};              // long texts are wrapped into several lines
     static constexpr Look<Label> kPlainCursor{0x200000};
     static constexpr Report<Label> kClicks{0x4}, kDoubleClicks{0x8}, kMouseOver{0x8000};
 
@@ -21,7 +21,7 @@ public:
     }
     Label& With(Look<Label> look)
     {
-        if (look.attributes & kWraps.attributes) // from the top, unless it says otherwise
+        if (look.attributes & kWraps.attributes) // wrapped texts begin at the top, unless another option says otherwise
             Without(kVerticallyCentred);
         return ElementOf::With(look);
     }

@@ -5,7 +5,7 @@
 
 namespace sample {
 
-// A list of texts, of which people select one or several.
+// A list of texts, of which the user selects one or several.
 class ListBox : public ElementOf<ListBox>
 {
 public:

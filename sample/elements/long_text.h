@@ -7,11 +7,13 @@
 
 namespace sample {
 
-// An editor for texts of many lines. With keywords it is one for scripts, with colours, marks and line numbers.
+// An editor for long texts. With keywords it becomes an editor for scripts, with coloured syntax, markers and line
+// numbers.
 class LongText : public ElementOf<LongText>
 {
 public:
-    static constexpr Look<LongText> kScrollsAcross{0x100}, kScrollsDown{0x200}; // without the first, lines wrap
+    // Without kScrollsAcross, long lines wrap.
+    static constexpr Look<LongText> kScrollsAcross{0x100}, kScrollsDown{0x200};
     static constexpr S_EventFields kEvents[] = {{client::COM_UpdateElement, "t", Happening::Value},
                                                 {client::COM_SyntaxeditorEvent, "", Happening::Click}};
 
@@ -23,7 +25,7 @@ public:
         Framed();
     }
 
-    // Of a plain text: a format such as "X(20)".
+    // Limits the length of a plain text by a format of Commands::Formats, such as "X(20)".
     LongText& LimitedBy(int32_t formatId)
     {
         mLengthFormat = formatId;
@@ -41,7 +43,7 @@ public:
         if (isScript)
             buffer.WriteStringA(client::C_StringA(mKeywords));
         const int32_t across = isScript ? 0 : 4, down = isScript ? 0 : 3;
-        WriteLengths(buffer, {across, down, across, down}); // distance from the frame
+        WriteLengths(buffer, {across, down, across, down}); // the distances between frame and text
         if (isScript) {
             client::C_DifferenceMultiStringArray names;
             names.WriteNested(buffer);

@@ -4,7 +4,7 @@
 
 namespace sample {
 
-// A field for text, free or in the shape of a format of Commands::Formats.
+// A field for text. A format of Commands::Formats can prescribe its shape.
 class MaskEdit : public FieldOf<MaskEdit>
 {
 public:

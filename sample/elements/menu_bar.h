@@ -4,7 +4,7 @@
 
 namespace sample {
 
-// With the items of Element::Menu. The client opens its menus by itself.
+// A menu bar with the items of Element::Menu. The client opens the menus without asking the server.
 class MenuBar : public ElementOf<MenuBar>
 {
 public:
@@ -18,7 +18,8 @@ public:
 
     void WriteOwnFields(C_Buffer& buffer) const
     {
-        // Like the client's other menus: their background, their image column, what is chosen, its frame, lines.
+        // The colours of its menus: background, image column, selected entry and its frame, lines. They are those of
+        // all other menus.
         WriteInt32s(buffer,
                     {kNone, kNone, kMenuBack, kMenuBack, kChosenEntry, kChosenEntry, kMenuLine, kColourNotGiven});
     }

@@ -7,7 +7,7 @@
 
 namespace sample {
 
-// Months to choose a day from, as many as there is room for.
+// Shows as many months as there is room for; the user chooses a day.
 class MonthCalendar : public ElementOf<MonthCalendar>
 {
 public:
@@ -33,7 +33,7 @@ public:
 
     void WriteOwnFields(C_Buffer& buffer) const
     {
-        WriteInt32s(buffer, {kNone, kNone, kNone, 0, mDate.ToPacked()}); // colours first
+        WriteInt32s(buffer, {kNone, kNone, kNone, 0, mDate.ToPacked()}); // four colours, then the date
         WriteNumbers(buffer, mMarkedDays);
     }
 

@@ -9,17 +9,18 @@ namespace sample {
 class Panel : public ElementOf<Panel>
 {
 public:
-    // Where the content is larger than the panel. Own: also where the panel is smaller than DesignedFor says.
+    // Scroll bars for content that is larger than the panel. With Own, they also appear when the panel is smaller than
+    // the size that DesignedFor gives.
     enum class Bars : int32_t { WhenNeeded = -1, Own = 1, None = 2, UnderMouse = 3, Unseen = 5 };
 
-    // The user may drag these edges.
+    // The edges that the user can drag.
     static constexpr Look<Panel> kDragTop{.style = 0x40}, kDragLeft{.style = 0x80}, kDragRight{.style = 0x100},
         kDragBottom{.style = 0x200};
     static constexpr Look<Panel> kRedWhileDragged{.style = 0x2000};
     static constexpr Look<Panel> kHidesWhenLeft{.style =
                                                     0x20}; // the server is asked to hide it after a click elsewhere
 
-    static constexpr Report<Panel> kClicks{0x20000}; // also on what is in it
+    static constexpr Report<Panel> kClicks{0x20000}; // also clicks on the elements in the panel
 
     static constexpr S_EventFields kEvents[] = {
         {client::COM_Msk_UpdatePosSize, "x:i y:i width:i height:i", Happening::Place}};
@@ -30,7 +31,8 @@ public:
     {
     }
 
-    // The size for which its content was made: what is anchored follows from there. Also for the panels of a splitter.
+    // The size for which the content was made: anchored elements move and grow with the difference to the real size. It
+    // is also for the panels of a splitter.
     static S_Change DesignedFor(int32_t width, int32_t height)
     {
         constexpr uint32_t kPanelGroup = 0x1;

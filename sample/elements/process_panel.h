@@ -4,7 +4,7 @@
 
 namespace sample {
 
-// Room for the form of a parallel process.
+// Shows the form of a parallel process.
 class ProcessPanel : public ElementOf<ProcessPanel>
 {
 public:
@@ -14,7 +14,7 @@ public:
     {
     }
 
-    // 0 for none.
+    // The number of the process; 0: none.
     static S_Change Process(int32_t process)
     {
         constexpr uint32_t kGroup = 0x10000;

@@ -21,7 +21,7 @@ public:
         With(kColouredFrame | kLooksDifferent).Colours(kNone, kButtonBack, kButtonLine);
     }
 
-    // Another font and other colours while the mouse is over the button.
+    // The font and colours of the button while the mouse is over it.
     PushButton& UnderMouse(uint16_t font, int32_t fore, int32_t back = kColourNotGiven, int32_t frame = kNone)
     {
         mUnderMouse = [=](C_Buffer& buffer) {
@@ -45,7 +45,7 @@ public:
     }
 
 private:
-    static constexpr Look<PushButton> kLooksDifferent{0x800000}; // under the mouse
+    static constexpr Look<PushButton> kLooksDifferent{0x800000}; // another look while the mouse is over the button
 
     std::string mCaption;
     int32_t mPictureId;

@@ -5,7 +5,7 @@
 
 namespace sample {
 
-// A line that nobody sees. It stands where the elements end that it knows, and others hang on it.
+// An invisible line that follows the edges of the given elements. Other elements can be anchored to it.
 class ReferenceLine : public ElementOf<ReferenceLine>
 {
 public:

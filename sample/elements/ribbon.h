@@ -4,8 +4,8 @@
 
 namespace sample {
 
-// Large and small buttons for the items of Element::Menu: each item with others below it is a group. MenuLook says how
-// a button looks.
+// Large and small buttons for the items of Element::Menu. An item with a submenu is a group of buttons. MenuLook says
+// how a button looks.
 class Ribbon : public ElementOf<Ribbon>
 {
 public:

@@ -5,14 +5,14 @@
 
 namespace sample {
 
-// An editor for letters and other documents, or a view for them that nobody changes. Both speak RTF.
+// An editor for letters and other documents in RTF, or a read-only view of them.
 class RichText : public ElementOf<RichText>
 {
 public:
-    static constexpr Look<RichText> kScrollsAcross{0x100},
-        kScrollsDown{0x200};                              // with bars; the second from the beginning
-    static constexpr Look<RichText> kTabLeaves{0x1000};   // for the next field, in place of writing one
-    static constexpr Look<RichText> kBreaksPages{0x2000}; // also where nobody may write
+    static constexpr Look<RichText> kScrollsAcross{0x100}, kScrollsDown{0x200}; // editors have kScrollsDown by default
+    // The tab key goes to the next field, and does not write a tab.
+    static constexpr Look<RichText> kTabLeaves{0x1000};
+    static constexpr Look<RichText> kBreaksPages{0x2000}; // shows pages also in a read-only view
     static constexpr Look<RichText> kToolbar{0x8000}, kRuler{0x10000}, kMenuBar{0x20000};
     static constexpr S_EventFields kEvents[] = {{client::COM_UpdateElement, "R", Happening::Value},
                                                 {client::COM_HyperlinkClicked, "t", Happening::Click},
@@ -30,7 +30,7 @@ public:
         return {0x10000, [rtf](C_Buffer& buffer) { WriteContent(buffer, rtf); }, {.document = rtf}};
     }
 
-    // Lines end where the window does, however wide the paper is.
+    // Wraps lines at the width of the window, not of the paper.
     static S_Change AsWideAsWindow()
     {
         return {0x8000, [](C_Buffer& buffer) {

@@ -4,7 +4,7 @@
 
 namespace sample {
 
-// A whole number between two bounds, with arrows.
+// A whole number between two limits, with arrow buttons.
 class SpinControl : public ElementOf<SpinControl>
 {
 public:

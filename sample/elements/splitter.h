@@ -4,16 +4,17 @@
 
 namespace sample {
 
-// Two panels and a bar to drag between them. Elements stand in one of the panels, by its number.
+// Two panels with a bar between them that the user can drag. Elements are put into the panels by the panels' numbers.
 class Splitter : public ElementOf<Splitter>
 {
 public:
-    static constexpr Look<Splitter> kSideBySide{0x4000};                       // or one above the other
-    static constexpr Look<Splitter> kKeepsParts{0x1000}, kKeepsSecond{0x2000}; // when it grows; else the first one
+    static constexpr Look<Splitter> kSideBySide{0x4000}; // otherwise one above the other
+    // Which part keeps its size when the splitter grows; by default the first one.
+    static constexpr Look<Splitter> kKeepsParts{0x1000}, kKeepsSecond{0x2000};
     static constexpr Report<Splitter> kMoves{0x100};
-    static constexpr int32_t kBar = 5; // between the panels
+    static constexpr int32_t kBar = 5; // the width of the bar
 
-    static constexpr S_EventFields kEvents[] = {{client::COM_UpdateElement, "iiii"}}; // the lengths before a drag
+    static constexpr S_EventFields kEvents[] = {{client::COM_UpdateElement, "iiii"}}; // the lengths before the drag
 
     Splitter(int32_t id, int32_t firstPanel, int32_t secondPanel)
         : ElementOf(id, client::COM_CreateSplitter)
@@ -22,13 +23,13 @@ public:
     {
         Colours(kNone, kNone, kBarColour);
     }
-    Splitter& HasPicture(int32_t pictureId) // on the bar
+    Splitter& HasPicture(int32_t pictureId) // a picture on the bar
     {
         mPictureId = pictureId;
         return *this;
     }
 
-    Splitter& First(int32_t length) // of the first panel; else both have the same
+    Splitter& First(int32_t length) // the length of the first panel; by default both have the same
     {
         mFirstLength = length;
         return *this;
@@ -45,7 +46,7 @@ public:
         WriteInt32s(buffer, {kNone, mPictureId});
     }
 
-    // Where the bar is, and for which sizes the content of the panels was made.
+    // Places the bar, and tells the panels for which sizes their content was made.
     std::vector<std::pair<int32_t, S_Change>> GetChanges() const
     {
         if (mFirstLength == kNone)

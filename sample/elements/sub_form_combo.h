@@ -5,13 +5,13 @@
 
 namespace sample {
 
-// A combo box that shows panels: the first panel in it is the closed box, the second one drops down.
+// A combo box made of panels: the first panel in it is the closed box, the second one is the part that drops down.
 class SubFormCombo : public ElementOf<SubFormCombo>
 {
 public:
     static constexpr S_EventFields kEvents[] = {{client::COM_OpenTrigger, "", Happening::Opening},
                                                 {client::COM_CloseTrigger, "", Happening::Closing}};
-    static constexpr Look<SubFormCombo> kOpensByClick{0x1000}; // anywhere
+    static constexpr Look<SubFormCombo> kOpensByClick{0x1000}; // a click anywhere in the box opens it
     static constexpr Report<SubFormCombo> kOpening{0x10}, kClosing{0x20};
 
     SubFormCombo(int32_t id, int32_t width, int32_t height)

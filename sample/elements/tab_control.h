@@ -9,8 +9,9 @@ class TabControl : public ElementOf<TabControl>
 {
 public:
     static constexpr Look<TabControl> kAtBottom{0x1000}, kSeveralRows{0x2000}, kSystemLook{0x10};
-    static constexpr Look<TabControl> kStrip{0x40000};                          // tabs made of the server's pictures
-    static constexpr Look<TabControl> kEqualWidths{0x4000}, kWithMenu{0x80000}; // of such a strip
+    // Draws the tabs with the server's pictures.
+    static constexpr Look<TabControl> kStrip{0x40000};
+    static constexpr Look<TabControl> kEqualWidths{0x4000}, kWithMenu{0x80000}; // options for kStrip
 
     static constexpr S_EventFields kEvents[] = {{client::COM_Reg_TabSelect, "page:i", Happening::Page},
                                                 {client::COM_RequestCloseDialog, "page:i"}};
@@ -40,7 +41,7 @@ private:
     static void WritePage(C_Buffer& buffer, int32_t page)
     {
         buffer.WriteInt32(page);
-        buffer.WriteBoolByte(true); // nobody has to tell the server
+        buffer.WriteBoolByte(true); // the client shows the page without asking the server
     }
 
     int32_t mFirstPage;

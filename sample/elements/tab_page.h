@@ -4,11 +4,11 @@
 
 namespace sample {
 
-// A page of a tab control. What is in it stands where it would in a panel of the control's size.
+// A page of a tab control. Elements in it are placed as in a panel that has the size of the tab control.
 class TabPage : public ElementOf<TabPage>
 {
 public:
-    static constexpr Look<TabPage> kClosable{0x20000}; // the user may ask for that
+    static constexpr Look<TabPage> kClosable{0x20000}; // the user can ask to close the page
 
     TabPage(int32_t id, std::string_view caption, int32_t pictureId = kNone)
         : ElementOf(id, client::COM_CreateRegisterSeite)
@@ -22,7 +22,8 @@ public:
         constexpr int32_t kAsTheControl = -2;
         WriteContainerFields(buffer, kAsTheControl, kAsTheControl, 0);
         WriteText(buffer, mCaption);
-        WriteInt32s(buffer, {kNone, mPictureId});                                     // behind those that are there
+        // The place (kNone: after the last page), and the picture.
+        WriteInt32s(buffer, {kNone, mPictureId});
         WriteInt32s(buffer, {kNone, mColours[1] == kNone ? kFormBack : mColours[1]}); // while it is the current one
         WriteEmptyStyleSheet(buffer);
     }

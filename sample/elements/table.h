@@ -1,4 +1,4 @@
-// Tables: a table, and its columns as elements inside it. Each column brings the values of its cells.
+// A table, and its columns as elements inside it. Each column brings the values of its cells.
 //
 //     Table(kList, 2).At(10, 10, 300, 200)
 //     TextColumn(kArticle, "Article", 180, {"Tea", "Coffee"}).In(kList)
@@ -13,28 +13,28 @@
 
 namespace sample {
 
-struct S_RowColours // 0xBBGGRR; kNone: as all have them
+struct S_RowColours // 0xBBGGRR; kNone: the table's own colour
 {
     int32_t text = kNone;
     int32_t back = kNone;
 };
 
-// What all kinds of tables and trees have in common.
+// The base of all tables and trees.
 template <class Kind> class GridOf : public ElementOf<Kind>
 {
 public:
-    // Keys such as Ctrl+S also work while a cell is edited, and Tab leads to the next element; all have both from the
-    // beginning. Without the second one, Tab goes through the cells that people may change.
+    // With kSharesShortcuts, keys such as Ctrl+S also work while a cell is edited. With kTabLeaves, the tab key goes to
+    // the next element, and without it to the next editable cell. Both are on by default.
     static constexpr Look<Kind> kSharesShortcuts{.exStyle = 0x2000}, kTabLeaves{0x40000000};
 
-    // By a line that shows who has the keyboard.
+    // Draws a thin frame that also shows whether the table has the focus.
     Kind& Framed() { return this->With(ElementHead::kColouredFrame); }
 
 protected:
     GridOf(int32_t id, uint16_t type)
         : ElementOf<Kind>(id, type)
     {
-        constexpr Look<Kind> kHasHeaderLines{.exStyle = 0xC000}; // in a colour of its own
+        constexpr Look<Kind> kHasHeaderLines{.exStyle = 0xC000}; // the header's lines have a colour of their own
         this->With(kSharesShortcuts | kTabLeaves | kHasHeaderLines);
     }
 };
@@ -42,10 +42,10 @@ protected:
 class Table : public GridOf<Table>
 {
 public:
-    static constexpr Look<Table> kRowLines{0x1000}; // between the cells; tables have them from the beginning
-    static constexpr Look<Table> kLines{0x3000};    // between columns, too
+    static constexpr Look<Table> kRowLines{0x1000}; // lines between rows; on by default
+    static constexpr Look<Table> kLines{0x3000};    // lines between rows and columns
     static constexpr Look<Table> kRowNumbers{0x4000};
-    static constexpr Look<Table> kMovesColumns{.exStyle = 0x1000}; // people drag them by their captions
+    static constexpr Look<Table> kMovesColumns{.exStyle = 0x1000}; // the user can drag columns by their captions
     static constexpr Report<Table> kColumnWidths{0x100};
 
     static constexpr S_EventFields kEvents[] = {
@@ -83,7 +83,7 @@ public:
             buffer.WriteBoolByte(false);
         else
             WriteNumbers(buffer, mSelected);
-        WriteInt32s(buffer, {kNone, 0, kNone, 0}); // the order is as the rows come
+        WriteInt32s(buffer, {kNone, 0, kNone, 0}); // not sorted
         const auto writeStyles = [this](C_Buffer& rows) {
             for (const Fields& style : mStyles)
                 style(rows);
@@ -93,14 +93,14 @@ public:
         WriteList(buffer, mOrder);
     }
     S_Shared GetShared() const { return {.selection = mSelected}; }
-    Table& NodePictures(int32_t closed, int32_t open) // of trees
+    Table& NodePictures(int32_t closed, int32_t open) // for trees
     {
         mNodePictures[0] = closed;
         mNodePictures[1] = open;
         return *this;
     }
 
-    // What changes can also say later.
+    // Selects rows from the beginning; the change Selected does it later.
     Table& Selects(std::vector<int32_t> rows, bool allowsSeveral = false)
     {
         mSelected = std::move(rows);
@@ -123,17 +123,17 @@ public:
         return *this;
     }
 
-    // Before the new values of the columns.
+    // The number of rows. It must come before the new values of the columns.
     static S_Change Rows(int32_t count)
     {
         return {0x40000, [count](C_Buffer& buffer) { buffer.WriteInt32(count); }};
     }
-    // Elements of the form, which are children of the table, in the cells of a column.
+    // Shows elements in the cells of a column. They must be children of the table.
     static S_Change CellElements(int32_t column, std::vector<int32_t> elements, bool readOnly = false)
     {
         return Styles(ElementsOfRows(column, std::move(elements), readOnly));
     }
-    // What the cells of a column say when the mouse rests on them.
+    // The tips for the cells of a column.
     static S_Change CellTips(int32_t column, std::vector<std::string> tips)
     {
         return Styles([column, tips](C_Buffer& buffer) {
@@ -144,9 +144,9 @@ public:
             }
         });
     }
-    // One for each row.
+    // One entry for each row.
     static S_Change RowColours(std::vector<S_RowColours> rows) { return Styles(ColoursOfRows(std::move(rows))); }
-    using ElementOf::Hidden; // the table itself
+    using ElementOf::Hidden; // hides the table itself; the next one hides rows
     static S_Change Hidden(const std::vector<bool>& rows)
     {
         return {0x8000000, [rows](C_Buffer& buffer) {
@@ -154,7 +154,7 @@ public:
                     WriteNumbers(buffer, {rows.begin(), rows.end()});
                 }};
     }
-    static S_Change SeveralRows() // may be selected at once
+    static S_Change SeveralRows() // the user can select several rows
     {
         return {0x10000, [](C_Buffer& buffer) { buffer.WriteBoolByte(true); }};
     }
@@ -166,7 +166,8 @@ public:
     {
         return {0x80000000, [columns](C_Buffer& buffer) { WriteList(buffer, columns); }};
     }
-    // By a sortable column, counted from 0. 1 ascending, 2 descending, 0: as the rows came.
+    // Sorts by a column, which must be sortable and is counted from 0. Direction: 1 ascending, 2 descending, 0
+    // unsorted.
     static S_Change Sorted(int32_t column, int32_t direction)
     {
         return {0x200000, [=](C_Buffer& buffer) { WriteInt32s(buffer, {column + 1, direction, kNone, 0}); }};
@@ -196,10 +197,10 @@ private:
     static S_Change Styles(Fields rows)
     {
         return {0x8000000, [rows = std::move(rows)](C_Buffer& buffer) {
-                    buffer.WriteInt32(0); // no row becomes plain again
+                    buffer.WriteInt32(0); // no row loses its colours
                     rows(buffer);
                     buffer.WriteInt32(kEnd);
-                    buffer.WriteBoolByte(false); // no row is hidden or comes back
+                    buffer.WriteBoolByte(false); // no row is hidden or shown
                 }};
     }
     static void WriteList(C_Buffer& buffer, const std::vector<int32_t>& numbers)
@@ -216,38 +217,40 @@ private:
     std::vector<Fields> mStyles;
 };
 
-// What all columns can do. The values of the cells are a change like those that come later.
+// The base of all columns. The first values of the cells are written like later changes of them.
 template <class Kind> class ColumnOf : public ElementOf<Kind>
 {
 public:
     static constexpr bool kIsColumn = true;
     static constexpr Look<Kind> kSortable{0x10000};
-    static constexpr Look<Kind> kSharesWidth{0x1000};  // of the table; columns do that from the beginning
-    static constexpr Look<Kind> kFixedWidth{0x200000}; // for the mouse
-    static constexpr Look<Kind> kEveryClick{0x100000}; // is reported, also where the selection stays as it is
-    static constexpr Report<Kind> kLeaving{0x1};       // an edited cell: which, and where the focus goes
-    static constexpr Report<Kind> kSelecting{0x4};     // a cell
+    static constexpr Look<Kind> kSharesWidth{0x1000};  // the columns share the width of the table; on by default
+    static constexpr Look<Kind> kFixedWidth{0x200000}; // the user can't change the width
+    // An event for each click, also when the selection does not change.
+    static constexpr Look<Kind> kEveryClick{0x100000};
+    // An event when the user leaves an edited cell, with the cell and the next element.
+    static constexpr Report<Kind> kLeaving{0x1};
+    static constexpr Report<Kind> kSelecting{0x4}; // an event when the user selects a cell
 
     static S_Change Caption(std::string_view caption)
     {
         return {0x10000, [text = std::string(caption)](C_Buffer& buffer) { WriteText(buffer, text); }};
     }
 
-    Kind& HasOwnWidth() // whatever room there is, until somebody drags its border
+    Kind& HasOwnWidth() // the width does not depend on the table's, but the user can change it
     {
         this->mLook.attributes &= ~kSharesWidth.attributes;
         return static_cast<Kind&>(*this);
     }
     Kind& KeepsWidth() { return HasOwnWidth().With(kFixedWidth); }
-    Kind& ReadOnly() { return this->Disabled(); } // in all rows, also those that come later
-    Kind& Right()                                 // at the right edge of their cells
+    Kind& ReadOnly() { return this->Disabled(); } // for all rows, also new ones
+    Kind& Right()                                 // aligns the cells at the right
     {
         return Aligned(2);
     }
 
     void WriteOwnFields(C_Buffer& buffer) const
     {
-        WriteInt32s(buffer, {0, 0, 0, 0}); // no elements over the header
+        WriteInt32s(buffer, {0, 0, 0, 0}); // no elements above the header
         WriteInt32s(buffer, {0});
         constexpr int32_t kLast = -1, kAllKeys = 7;
         WriteInt32s(buffer, {kLast, mColumnType, mAlignment, kQuietLine, kQuietLine, kNone, kAllKeys, 0, 0, 0, 0});
@@ -290,7 +293,7 @@ protected:
     }
 
 private:
-    Kind& Aligned(int32_t alignment) // the caption like the cells
+    Kind& Aligned(int32_t alignment) // the caption is aligned like the cells
     {
         constexpr Look<Kind> kCaptionLeft{.style = 0x10000}, kCaptionRight{.style = 0x20000};
         mAlignment = alignment;
@@ -314,13 +317,13 @@ public:
     static S_Change Cells(const std::vector<std::string>& texts) { return TextCells(texts); }
 };
 
-// Texts that people change in their cells: the event has the row and the text.
+// Texts that the user can change. The event has the row and the text.
 class EditColumn : public ColumnOf<EditColumn>
 {
 public:
     static constexpr S_EventFields kEvents[] = {{client::COM_TAB_ContentChanged, "row:i t", Happening::Cell}};
 
-    // The format is one of Commands::Formats, as fields have them.
+    // The format is one of Commands::Formats, as for fields.
     EditColumn(int32_t id, std::string_view caption, int32_t width, const std::vector<std::string>& texts,
                int32_t formatId = kAnyText)
         : ColumnOf(id, 258, caption, width, WithFormat(Cells(texts), texts.size(), formatId), 0)
@@ -329,7 +332,7 @@ public:
     static S_Change Cells(const std::vector<std::string>& texts) { return TextCells(texts); }
 };
 
-// Texts that people choose from the list under their cell, or also type into it. The event has the row and the text.
+// Texts that the user chooses from a list below the cell, or types. The event has the row and the text.
 class PickColumn : public ColumnOf<PickColumn>
 {
 public:
@@ -366,7 +369,7 @@ private:
     std::vector<std::string> mEntries;
 };
 
-// The event has the row and the number.
+// Numbers that the user can change. The event has the row and the number.
 class NumberColumn : public ColumnOf<NumberColumn>
 {
 public:
@@ -379,8 +382,8 @@ public:
     static S_Change Cells(const std::vector<double>& numbers) { return NumberCells(numbers); }
 };
 
-// Dates, times, or both, as the pattern among Commands::Formats says; cells with an invalid one are empty. The event
-// has the row and the packed date, with the time behind the point.
+// Dates, times, or both, depending on the format in Commands::Formats; invalid dates leave the cell empty. The event
+// has the row and the packed date: the day before the decimal point, the time after it.
 class DateColumn : public ColumnOf<DateColumn>
 {
 public:
@@ -400,7 +403,7 @@ public:
     }
 };
 
-// Amounts of money, in a currency of Commands::Formats. The event has the row and the amount.
+// Amounts of money in a currency of Commands::Formats. The event has the row and the amount.
 class AmountColumn : public ColumnOf<AmountColumn>
 {
 public:
@@ -417,7 +420,7 @@ public:
     }
 };
 
-// The event has the row and 0 or 1.
+// Check boxes. The event has the row and 0 or 1.
 class CheckColumn : public ColumnOf<CheckColumn>
 {
 public:

@@ -5,14 +5,14 @@
 
 namespace sample {
 
-// Buttons for items of Element::Menu, in any order.
+// Buttons for some of the items of Element::Menu, in any order.
 class Toolbar : public ElementOf<Toolbar>
 {
 public:
     static constexpr bool kShowsMenu = true;
     static constexpr Look<Toolbar> kRounded{0x1000}, kPicturesOnly{0x4000};
     static constexpr int32_t kGap = 0x3FFFC000;
-    // An arrow beside the button before it, for the menu below that item.
+    // An arrow beside the previous button, which opens the submenu of this item.
     static constexpr int32_t Arrow(int32_t item)
     {
         return static_cast<int32_t>(0x80000000u | static_cast<uint32_t>(item));
@@ -22,9 +22,9 @@ public:
         : ElementOf(id, client::COM_CreateToolbarWidget)
         , mItems(std::move(items))
     {
-        Colours(kNone, kNone, kQuietLine); // between groups
+        Colours(kNone, kNone, kQuietLine); // the lines between groups
     }
-    Toolbar& Lit(int32_t colour) // of the button under the mouse
+    Toolbar& Lit(int32_t colour) // the colour of the button under the mouse
     {
         mLit = colour;
         return *this;

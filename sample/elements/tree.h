@@ -1,9 +1,9 @@
-// Trees, whose nodes people open, close and drag:
+// Trees, whose nodes the user can open, close and drag:
 //
 //     Tree(kFolders)
 //     NodeColumn(kNames, "Name", 200, {{1, "Letters", {{2, "March"}, {3, "April"}}}, {4, "Bills"}}).In(kFolders)
 //
-// and tables whose rows say how deep they lie:
+// and tables whose rows have levels:
 //
 //     TableTree(kTowns, 3)
 //     LevelColumn(kNames, "Name", 200, {{1, "Germany"}, {2, "Dresden"}, {1, "Monaco"}}).In(kTowns)
@@ -19,7 +19,7 @@ class Tree : public GridOf<Tree>
 {
 public:
     static constexpr EventFields kEvents = Table::kEvents;
-    static constexpr Report<Tree> kDrops{0x2}; // people may drag nodes among those of the same parent
+    static constexpr Report<Tree> kDrops{0x2}; // the user can drag nodes to another place below the same parent
 
     explicit Tree(int32_t id)
         : GridOf(id, client::COM_CreateTreeTree)
@@ -63,12 +63,12 @@ public:
         WriteTree(buffer, mNodes);
     }
 
-    // Every change of the column ends with its nodes; those whose keys were there before keep their state.
+    // Every change of the column must end with its nodes. A node whose key is known stays open or closed as it is.
     static S_Change Nodes(std::vector<S_Node> nodes)
     {
         return {0, [nodes](C_Buffer& buffer) { WriteTree(buffer, nodes); }, {.nodes = KeysOf(nodes)}};
     }
-    // For Table::Selected, which counts them.
+    // The row of a node, for Table::Selected, which takes rows and not keys.
     static int32_t FindRow(const std::vector<S_Node>& nodes, int32_t key)
     {
         const std::vector<int32_t> keys = KeysOf(nodes);
@@ -91,7 +91,7 @@ private:
     }
     static void WriteTree(C_Buffer& buffer, const std::vector<S_Node>& nodes)
     {
-        WriteInt32s(buffer, {0, 0}); // no cells beside the nodes
+        WriteInt32s(buffer, {0, 0}); // no cells in other columns
         WriteInt32s(buffer, {kState, kOpen});
         WriteChildren(buffer, nodes);
     }
@@ -132,10 +132,10 @@ private:
 
 struct S_LevelRow
 {
-    int32_t level; // 1 at the top
+    int32_t level; // 1: the top level
     std::string text;
     bool isOpen = false;
-    bool asksServer = false; // before it opens or closes
+    bool asksServer = false; // the client asks the server before it opens or closes the node
     bool canBeRenamed = false;
 };
 

@@ -4,8 +4,8 @@
 
 namespace sample {
 
-// Shows a page of the web, or a text in HTML. What a page hands over with callHTMLClient(text) comes as an event;
-// GetText(1) is that text.
+// Shows a web page or a text in HTML. A script in the page can call callHTMLClient(text): the server gets an event with
+// that text in GetText(1).
 class WebPage : public ElementOf<WebPage>
 {
 public:
@@ -41,7 +41,7 @@ public:
         return {kGroup, [addressOrText](C_Buffer& buffer) { WriteText(buffer, addressOrText); }};
     }
 
-    // For Commands::Ask with COM_OOB_Call: runs a script in the page.
+    // Runs a script in the page, with Commands::Ask and COM_OOB_Call.
     static Fields Script(int32_t id, const std::string& script)
     {
         return

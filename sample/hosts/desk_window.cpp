@@ -1,5 +1,5 @@
-// A program of somebody else with a desk in its window: it loads the client's control as a library, shows the forms of
-// a server in it, and closes it.
+// A program with a window of its own that contains a desk: it loads the client's control as a library, shows the forms
+// of a server in it, and closes it.
 //
 //     desk-window path/to/deskfront-control.so -host=127.0.0.1 -port=4711
 
@@ -26,7 +26,7 @@ class DeskWindow : public CFrameWnd
 public:
     bool Open(const std::u16string& startParameters)
     {
-        constexpr int kBar = 40; // of this program, above the desk
+        constexpr int kBar = 40; // the height of this program's own bar above the desk
         if (!Create(nullptr, u"My accounts, and the desk", WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN, {80, 80, 980, 760}))
             return false;
         ShowWindow(SW_SHOW);

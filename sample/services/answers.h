@@ -1,4 +1,4 @@
-// For the files beside this one: how they read what the client answers, and what the application hears of it.
+// Helpers for the files in this folder: they read the client's answers, and set what the application gets.
 #pragma once
 
 #include "sample/events.h"
@@ -6,13 +6,13 @@
 
 namespace sample {
 
-std::string ReadText(C_Buffer& reader);  // with its kind
-std::string ReadBytes(C_Buffer& reader); // behind their count
+std::string ReadText(C_Buffer& reader);  // a text with a byte for its kind
+std::string ReadBytes(C_Buffer& reader); // bytes after their count
 
-// S_Event::IsDone and HasFailed know them.
+// These set what S_Event::IsDone and HasFailed tell.
 void Succeed(S_Event& answer, std::vector<std::string> texts = {});
 void Fail(S_Event& answer, const std::string& reason);
-void Cancel(S_Event& answer); // neither: the person has thought better of it, and GetAnswer is -1
-void FailWith(S_Event& answer, int32_t error); // of the client's system
+void Cancel(S_Event& answer); // the user has cancelled: neither IsDone nor HasFailed is true, and GetAnswer is -1
+void FailWith(S_Event& answer, int32_t error); // an error number of the client's system
 
 } // namespace sample

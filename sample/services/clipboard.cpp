@@ -14,7 +14,8 @@ void HearCopied(S_Event& answer, Commands&)
     answer.GetNumber(1) == 1 ? Succeed(answer) : Fail(answer, "Nothing was copied.");
 }
 
-enum TextStatus : int8_t { kNothing = 0, kNarrow = 5, kWide = 6 }; // else in the width that was asked for
+// Any other status: the text has the width that was asked for.
+enum TextStatus : int8_t { kNothing = 0, kNarrow = 5, kWide = 6 };
 
 Commands& AskForText(Commands& commands, int32_t code, int32_t requestId, Commands::Listen listen)
 {
@@ -56,8 +57,8 @@ Commands& ClipboardService::CopyPicture(int32_t requestId, int32_t pictureId)
     return static_cast<Commands&>(*this).Ask(COM_OOB_UpdateClipboard, requestId, fields, HearCopied);
 }
 
-// The client tells a text once: asked again, it says that nothing has changed. It forgets that when it is asked for a
-// text of the other width, so that question comes first.
+// The client sends a text only once: when it is asked again, it answers that nothing has changed. A question for the
+// other text width resets that, so PasteText always asks for the narrow text first.
 Commands& ClipboardService::PasteText(int32_t requestId)
 {
     const auto hearNarrow = [requestId](S_Event& answer, Commands& next) {

@@ -1,4 +1,4 @@
-// The clipboard of the person who sits at the client.
+// The clipboard of the client's machine.
 //
 //     commands.CopyText(kCopied, "Anna Müller, Freiburg");
 //     commands.PasteText(kPasted);
@@ -18,8 +18,8 @@ class ClipboardService
 {
 public:
     Commands& CopyText(int32_t requestId, std::string_view text);
-    Commands& CopyPicture(int32_t requestId, int32_t pictureId); // one that the client has
-    Commands& PasteText(int32_t requestId);                      // GetText: the text; it fails when there is none
+    Commands& CopyPicture(int32_t requestId, int32_t pictureId); // a picture that the client already has
+    Commands& PasteText(int32_t requestId);                      // GetText is the text; it fails when there is none
 };
 
 } // namespace sample

@@ -21,18 +21,18 @@ struct S_Query
     std::string connection;
     std::string statement;
     std::vector<Value> values;
-    int32_t id = kNone; // of the prepared statement
+    int32_t id = kNone; // the id of the prepared statement
     int32_t columns = 0;
-    std::vector<std::string> found; // the names of the columns, and row after row
+    std::vector<std::string> found; // the names of the columns, then the cells row by row
     std::vector<int16_t> types;
 };
 using Query = std::shared_ptr<S_Query>;
 using GoOn = void (*)(const Query& query, C_Buffer& answer, Commands& next);
 
-// Every answer begins so; the text is empty when all went well.
+// Every answer begins with an error. Its text is empty when there was none.
 std::string ReadError(C_Buffer& answer)
 {
-    answer.ReadInt32Or(0); // the database's own number
+    answer.ReadInt32Or(0); // the database's own error number
     return ReadText(answer);
 }
 
@@ -52,7 +52,7 @@ void Finish(const Query& query, Commands& next, const std::string& error)
         });
 }
 
-// The next question, if the answer to this one says that it went well.
+// Asks the next question if the last answer has no error. Otherwise the query has failed.
 void Ask(const Query& query, Commands& commands, int32_t code, const Fields& fields, GoOn goOn)
 {
     commands.Ask(code, query->request, fields, [query, goOn](S_Event& answer, Commands& next) {
@@ -77,7 +77,7 @@ std::string WriteDay(int32_t packed)
     return text;
 }
 
-// The numbers of ODBC.
+// The types are the numbers that ODBC uses.
 std::string ReadCell(C_Buffer& reader, int16_t type)
 {
     constexpr int16_t kDate = 9, kDay = 91, kTimestamp = 11, kMoment = 93;
@@ -89,7 +89,7 @@ std::string ReadCell(C_Buffer& reader, int16_t type)
         reader.ReadDouble(number);
         return std::isnan(number) ? "" : TextOf(number);
     }
-    if (isOneOf({-2, -3, -4})) // bytes
+    if (isOneOf({-2, -3, -4})) // binary types
         return ReadBytes(reader);
     if (!isOneOf({kDate, kDay, kTimestamp, kMoment}))
         return ReadText(reader);
@@ -103,7 +103,7 @@ std::string ReadCell(C_Buffer& reader, int16_t type)
     return day + text;
 }
 
-// Each cell has an error before it, and in the first row its type.
+// Before each cell stands an error, and in the first row also the type of the cell.
 void ReadRows(const Query& query, Commands& commands)
 {
     const Fields fields = [query](C_Buffer& buffer) { buffer.WriteInt32(query->id); };
@@ -144,7 +144,7 @@ void WriteParameter(C_Buffer& buffer, const Value& value)
     constexpr char kNoDates[22] = "";
     buffer.WriteBytes(kNoDates, sizeof kNoDates);
     WriteText(buffer, isNumber ? "" : value.Text());
-    buffer.WriteInt32(0); // bytes
+    buffer.WriteInt32(0); // the length of binary data
     constexpr int16_t kKeepsEmptyText = 2;
     buffer.WriteInt16(kKeepsEmptyText);
     buffer.EndRecord();
@@ -163,7 +163,7 @@ void Execute(const Query& query, C_Buffer& answer, Commands& next)
         WriteInt32s(buffer, {static_cast<int32_t>(query->values.size()), 1});
         buffer.WriteBoolByte(false); // no message boxes
         WriteInt32s(buffer, {kRowsInAnAnswer, 1, 0});
-        buffer.WriteBoolByte(true); // long values whole
+        buffer.WriteBoolByte(true); // long values are sent completely
     };
     Ask(query, next, COM_OOB_SQL_ExecParameter, fields, [](const Query& executed, C_Buffer&, Commands& after) {
         const Fields which = [executed](C_Buffer& buffer) { buffer.WriteInt32(executed->id); };
@@ -175,7 +175,7 @@ void Connect(const Query& query, Commands& commands)
 {
     const Fields fields = [query](C_Buffer& buffer) {
         WriteText(buffer, query->connection);
-        for (const bool flag : {false, true, true, false}) // read-only, shared, each change at once, with messages
+        for (const bool flag : {false, true, true, false}) // not read-only, shared, commits each change, no messages
             buffer.WriteBoolByte(flag);
     };
     commands.Ask(COM_OOB_SQL_Connect, query->request, fields, [query](S_Event& answer, Commands& next) {
@@ -194,7 +194,7 @@ void Connect(const Query& query, Commands& commands)
     });
 }
 
-// Drivers take the connection as it is: places that only the client knows are asked for, one after the other.
+// Drivers don't know places such as %HOME%. The client is asked for each of them, one after the other.
 void FindPlaces(const Query& query, Commands& commands)
 {
     const size_t begin = query->connection.find('%'), end = query->connection.find('%', begin + 1);

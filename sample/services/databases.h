@@ -1,5 +1,5 @@
-// Databases on the client's machine, through its ODBC drivers. The connection may name a place that the client's
-// environment knows. It stays open until the client ends.
+// Databases on the client's machine, through its ODBC drivers. The connection text may contain environment variables of
+// the client, such as %HOME%. A connection stays open until the client ends.
 //
 //     constexpr char kStock[] = "Driver=SQLite3;Database=%HOME%/stock.db";
 //     commands.Query(kFound, kStock, "select article, pieces from stock where place = ?", {"Cellar"});
@@ -18,10 +18,10 @@ namespace sample {
 class Commands;
 struct S_Event;
 
-// All that a query has found, as texts: numbers as "12.5", dates as "2026-12-24", and nothing for what is not known.
+// The result of a query, as texts: numbers as "12.5", dates as "2026-12-24", and empty texts for null.
 struct S_Found
 {
-    std::vector<std::string> columns; // their names
+    std::vector<std::string> columns; // the names of the columns
     std::vector<std::vector<std::string>> rows;
 };
 S_Found GetFound(const S_Event& event);
@@ -29,7 +29,7 @@ S_Found GetFound(const S_Event& event);
 class DatabaseService
 {
 public:
-    // One statement of SQL, with a value for each "?" in it. GetText is the reason when it has failed.
+    // Runs one SQL statement, with a value for each "?" in it. If it fails, GetText is the reason.
     Commands& Query(int32_t requestId, std::string_view connection, std::string_view statement,
                     std::vector<Value> values = {});
 };

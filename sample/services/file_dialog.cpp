@@ -9,11 +9,11 @@ namespace sample {
 
 namespace {
 
-// From the first number on; a form takes the one after its own.
+// These are added to the dialog's first number. kRoot is the form's root panel, whose number follows that of the form.
 enum : int32_t { kForm, kRoot, kFolderName, kUp, kList, kCaption, kName, kTake, kGiveUp };
-enum : int32_t { kFolders = 10, kFiles, kFound, kReplace, kMissing }; // questions
+enum : int32_t { kFolders = 10, kFiles, kFound, kReplace, kMissing }; // ids of requests
 
-// Above what the environment knows nobody sees how the folder is called.
+// The server does not know the folder above %HOME% by name, so that one is written with "..".
 std::string GetParent(const std::string& folder)
 {
     const size_t end = folder.rfind('/');
@@ -78,7 +78,7 @@ void FileDialog::TakeNames(const S_Event& answer, Commands& commands)
 {
     const bool isOfFolders = answer.IsAnswerTo(mId + kFolders);
     if (isOfFolders && answer.HasFailed(mId + kFolders) && mFolder.find('/') != mFolder.npos)
-        return GoUp(commands); // not everybody has that folder
+        return GoUp(commands); // the folder does not exist on every machine
     if (answer.IsDone(mId + kFolders) || answer.IsDone(mId + kFiles))
         for (const std::string& name : answer.texts)
             if (!name.starts_with('.'))
@@ -87,7 +87,7 @@ void FileDialog::TakeNames(const S_Event& answer, Commands& commands)
         commands.Change(Update(mId).Set(mId + kList, ListBox::Entries(mEntries)));
 }
 
-// Goes into a folder, or takes the name of a file.
+// Opens a folder, or takes the name of a file.
 void FileDialog::Follow(const std::string& entry, Commands& commands)
 {
     if (!entry.ends_with('/')) {
@@ -117,7 +117,7 @@ void FileDialog::Close(bool isChosen, Commands& commands)
 
 bool FileDialog::Takes(const S_Event& event, Commands& commands)
 {
-    mbChosen = false; // was told once
+    mbChosen = false; // IsChosen is only true for one event
     if (event.IsAnswerTo(mId + kFolders) || event.IsAnswerTo(mId + kFiles))
         TakeNames(event, commands);
     else if (event.IsAnswerTo(mId + kFound))

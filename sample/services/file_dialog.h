@@ -1,4 +1,4 @@
-// Lets the person choose the name of a file on his machine.
+// A dialog in which the user chooses the name of a file on the client's machine.
 //
 //     FileDialog mExport{kExportDialog, "Export"};
 //     ...
@@ -15,9 +15,10 @@ namespace sample {
 class FileDialog
 {
 public:
-    enum class Wants { NewFile, ExistingFile }; // where there is one, the person is asked whether to replace it
+    // For a new file that already exists, the user is asked whether to replace it.
+    enum class Wants { NewFile, ExistingFile };
 
-    // The form, its elements and its questions take 20 numbers, from this one on.
+    // The dialog uses 20 numbers for its form, elements and requests, from this one on.
     FileDialog(int32_t firstId, std::string_view title, Wants wants = Wants::NewFile)
         : mId(firstId)
         , mTitle(title)
@@ -26,8 +27,8 @@ public:
     }
 
     void Open(Commands& commands, std::string_view folder, std::string_view name = {});
-    bool Takes(const S_Event& event, Commands& commands); // true for all that is about the dialog
-    bool IsChosen() const { return mbChosen; }            // with the event that it took last
+    bool Takes(const S_Event& event, Commands& commands); // returns true for all events of the dialog
+    bool IsChosen() const { return mbChosen; }            // true after the event in which the user chose a file
     std::string GetPath() const { return mFolder + "/" + mName; }
 
 private:
@@ -43,7 +44,7 @@ private:
     const Wants mWants;
     std::string mFolder;
     std::string mName;
-    std::vector<std::string> mEntries; // folders end with a stroke
+    std::vector<std::string> mEntries; // the names of folders end with a slash
     bool mbChosen = false;
 };
 

@@ -11,7 +11,7 @@ using namespace client;
 
 namespace {
 
-constexpr int32_t kAtEnd = 6; // of a file; 0: there is more, or it is written
+constexpr int32_t kAtEnd = 6; // the status at the end of a file; 0: no error, and there may be more
 
 Fields Path(std::string_view path)
 {
@@ -26,7 +26,7 @@ Fields Paths(std::string_view from, std::string_view to)
     };
 }
 
-// For answers that are 0 or an error.
+// For answers that are only an error number; 0: none.
 void HearResult(S_Event& answer, Commands&)
 {
     const int32_t error = answer.GetAnswerRecord().ReadInt32Or(-1);
@@ -56,7 +56,7 @@ void Close(Commands& commands, int32_t requestId, int32_t file, Commands::Listen
         COM_OOB_File_Close, requestId, [file](C_Buffer& buffer) { buffer.WriteInt32(file); }, std::move(listen));
 }
 
-// A piece at a time, since packages have a limit.
+// Writes a file in blocks, since the size of packages is limited.
 void WriteOn(Commands& commands, int32_t requestId, int32_t file, const std::shared_ptr<const std::string>& content,
              size_t done)
 {
@@ -79,7 +79,7 @@ void WriteOn(Commands& commands, int32_t requestId, int32_t file, const std::sha
     });
 }
 
-// The same way, as much as the client gives.
+// Reads a file in blocks. The client chooses their size.
 void ReadOn(Commands& commands, int32_t requestId, int32_t file, const std::shared_ptr<std::string>& content)
 {
     const Fields fields = [file](C_Buffer& buffer) { WriteInt32s(buffer, {file, INT32_MAX, 0}); };

@@ -1,12 +1,12 @@
-// Files on the client's machine. Their paths may begin with a place that its environment knows: "%HOME%/people.csv".
-// Documents, Downloads and Pictures below it are the person's own, whatever they are called.
+// Files on the client's machine. Paths may begin with an environment variable of the client: "%HOME%/people.csv". The
+// client finds Documents, Downloads and Pictures below it also when the user's folders have other names.
 //
 //     commands.SaveFile(kSaved, "%HOME%/Documents/people.csv", text);
 //     ...
 //     if (event.HasFailed(kSaved))
 //         commands.Message(kSaid, "Export", event.GetText(), MessageKind::Error);
 //
-// FileDialog lets the person choose the name, a FileButton sends a file of his choice.
+// FileDialog lets the user choose a name, and a FileButton sends a file that the user has chosen.
 #pragma once
 
 #include <cstdint>
@@ -17,15 +17,16 @@ namespace sample {
 
 class Commands;
 
-// Of all answers, GetText is the reason when it has failed.
+// If one of these fails, GetText is the reason.
 class FileService
 {
 public:
-    Commands& ReadFile(int32_t requestId, std::string_view path);                      // GetText: what is in it
-    Commands& SaveFile(int32_t requestId, std::string_view path, std::string content); // in the place of what was there
-    Commands& FindFile(int32_t requestId, std::string_view path); // or a folder. GetText: when it was changed, UTC
-    Commands& CopyFile(int32_t requestId, std::string_view from, std::string_view to);   // also over another one
-    Commands& RenameFile(int32_t requestId, std::string_view from, std::string_view to); // or move it; folders, too
+    Commands& ReadFile(int32_t requestId, std::string_view path);                      // GetText is the content
+    Commands& SaveFile(int32_t requestId, std::string_view path, std::string content); // replaces a file that exists
+    // Also for folders; GetText is the time of the last change in UTC.
+    Commands& FindFile(int32_t requestId, std::string_view path);
+    Commands& CopyFile(int32_t requestId, std::string_view from, std::string_view to);   // replaces a file that exists
+    Commands& RenameFile(int32_t requestId, std::string_view from, std::string_view to); // also moves; also for folders
     Commands& DeleteFile(int32_t requestId, std::string_view path);
 };
 

@@ -39,7 +39,8 @@ Commands& FolderService::ListFolder(int32_t requestId, std::string_view path, st
             names.push_back(name);
         if (error != 0)
             Fail(answer, "The folder cannot be listed.");
-        else if (names.empty() && what != Listed::Drives) // one that is not there looks the same
+        // The client also answers with an empty list when the folder does not exist.
+        else if (names.empty() && what != Listed::Drives)
             next.Ask(COM_OOB_File_GetDate, requestId, which, [](S_Event& found, Commands&) {
                 constexpr int32_t kNoFolder = 3;
                 found.GetAnswerRecord().ReadInt32Or(-1) == 0 ? Succeed(found) : FailWith(found, kNoFolder);

@@ -1,4 +1,4 @@
-// Folders on the client's machine; RenameFile is for them, too.
+// Folders on the client's machine. RenameFile also renames folders.
 //
 //     commands.ListFolder(kListed, "%HOME%/Pictures", "jpg");
 //     ...
@@ -17,13 +17,13 @@ class Commands;
 class FolderService
 {
 public:
-    enum class Listed { Files, Folders, Drives }; // of drives, the folder does not count
+    enum class Listed { Files, Folders, Drives }; // for Drives, the path is ignored
 
-    // The texts of the answer are the names. With an extension, others are left out.
+    // The texts of the answer are the names. With an extension, only files that have it are listed.
     Commands& ListFolder(int32_t requestId, std::string_view path, std::string_view extension = {},
                          Listed what = Listed::Files);
     Commands& MakeFolder(int32_t requestId, std::string_view path);
-    Commands& DeleteFolder(int32_t requestId, std::string_view path); // an empty one
+    Commands& DeleteFolder(int32_t requestId, std::string_view path); // the folder must be empty
 };
 
 } // namespace sample

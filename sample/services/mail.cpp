@@ -16,7 +16,7 @@ Commands& MailService::SendMail(int32_t requestId, S_Mailing mail)
         WriteText(buffer, mail.text);
         for (const std::string* text : {&mail.from, &mail.user, &mail.password})
             buffer.WriteStringA(C_StringA(*text));
-        buffer.WriteInt32(0); // no more lines for the head of the mail
+        buffer.WriteInt32(0); // no more header lines
         buffer.WriteStringA({});
         for (const S_Attachment& file : mail.files) {
             buffer.WriteInt32(kBytes);

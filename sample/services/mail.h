@@ -1,4 +1,5 @@
-// Mails from the client's machine. Without a mail server they open in the person's own mail program, who sends them.
+// Mails from the client's machine. Without a mail server, the mail opens in the user's own mail program, and the user
+// sends it.
 //
 //     commands.SendMail(kSent, {.to = "anna@example.org", .subject = "Order 17", .files = {{"order.csv", csv}}});
 #pragma once
@@ -19,11 +20,11 @@ struct S_Attachment
 
 struct S_Mailing
 {
-    std::string to; // several with ";" between them
+    std::string to; // several addresses are separated by ";"
     std::string subject{};
     std::string text{};
     std::vector<S_Attachment> files{};
-    std::string server{}; // sends it at once, for the person and with the login below
+    std::string server{}; // a mail server: the mail is sent at once, with the user name and password below
     std::string from{};
     std::string user{};
     std::string password{};

@@ -16,7 +16,8 @@ Commands& PictureService::PictureFile(int32_t pictureId, const std::string& file
     return Picture(pictureId, std::string(std::istreambuf_iterator<char>(stream), {}));
 }
 
-// The client keeps pictures by their names, also when it ends: the same name is always the same picture.
+// The client keeps pictures by their names, also after it has ended. So the same name must always mean the same
+// picture.
 Commands& PictureService::Picture(int32_t pictureId, std::string_view content)
 {
     const auto size = static_cast<int32_t>(content.size());

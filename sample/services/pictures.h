@@ -1,4 +1,4 @@
-// Pictures of one's own, for buttons, graphics, tabs and menus: PNG, JPEG, GIF, BMP, TIFF.
+// Sends pictures for buttons, graphics, tabs and menus: PNG, JPEG, GIF, BMP or TIFF.
 //
 //     commands.PictureFile(kLogo, "pictures/logo.png");
 //     form.Add(Graphic(kCorner, kLogo).At(10, 10, 64, 64).With(Graphic::kKeepsAspect))
@@ -12,13 +12,15 @@ namespace sample {
 
 class Commands;
 
-// Nothing is answered. A picture keeps its number: another one needs a number of its own.
+// There is no answer. A picture can't be replaced: another one needs a new number.
 class PictureService
 {
 public:
     Commands& PictureFile(int32_t pictureId,
-                          const std::string& file);                 // beside the server; throws when it cannot be read
-    Commands& Picture(int32_t pictureId, std::string_view content); // such as a FileButton or ReadFile brings it
+                          // A file on the server's machine; throws when it can't be read.
+                          const std::string& file);
+    // The content of a picture file, for example from a FileButton or ReadFile.
+    Commands& Picture(int32_t pictureId, std::string_view content);
 };
 
 } // namespace sample

@@ -23,7 +23,8 @@ bool IsPage(std::string_view text)
 
 Commands& PrintService::Print(int32_t requestId, std::string_view text, S_Paper paper)
 {
-    // The client knows a page by its beginning; a part of one would be printed with all signs.
+    // The client recognises HTML by the beginning of a page. A part of a page would be printed with its tags, so it is
+    // completed.
     const bool isPart = text.starts_with('<') && !IsPage(text);
     const bool asksForPrinter = paper.printer.empty() && paper.file.empty();
     const Fields fields = [text = isPart ? "<html><body>" + std::string(text) + "</body></html>" : std::string(text),

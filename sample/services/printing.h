@@ -1,5 +1,5 @@
-// Texts on paper, at the client's printers. A text may be plain, RTF or HTML. Who closes the dialog for a printer has
-// neither printed nor failed: the answer is -1.
+// Prints on the client's printers. A text may be plain, RTF or HTML. When the user cancels the printer dialog, the
+// answer is -1: neither IsDone nor HasFailed is true.
 //
 //     commands.Print(kPrinted, "<h1>Order 17</h1>");
 #pragma once
@@ -15,17 +15,18 @@ class Commands;
 
 struct S_Paper
 {
-    std::string printer{}; // without one the person chooses
-    std::string file{};    // a PDF file on the client's machine, in place of paper
-    int32_t firstTray = 0; // 0: any
+    std::string printer{}; // without a name, the user chooses the printer
+    std::string file{};    // the path of a PDF file on the client's machine, which is written instead
+    int32_t firstTray = 0; // 0: any tray
     int32_t otherTrays = 0;
 };
 
 class PrintService
 {
 public:
-    Commands& Print(int32_t requestId, std::string_view text, S_Paper paper = {}); // GetText: the printer that was used
-    Commands& MakePdf(int32_t requestId, std::vector<std::string> documents); // GetText: a PDF file with all of them
+    Commands& Print(int32_t requestId, std::string_view text, S_Paper paper = {}); // GetText is the name of the printer
+    // GetText is a PDF file that contains all documents.
+    Commands& MakePdf(int32_t requestId, std::vector<std::string> documents);
 };
 
 } // namespace sample

@@ -1,4 +1,4 @@
-// Programs on the client's machine, with their arguments as on a command line. No shell reads it.
+// Starts programs on the client's machine, with their arguments as on a command line. No shell is used.
 //
 //     commands.RunProgram(kConverted, "convert photo.png photo.jpg");
 #pragma once
@@ -13,8 +13,9 @@ class Commands;
 class ProgramService
 {
 public:
-    Commands& StartProgram(int32_t requestId, std::string_view command); // answers at once
-    Commands& RunProgram(int32_t requestId, std::string_view command);   // answers at its end; the forms live meanwhile
+    Commands& StartProgram(int32_t requestId, std::string_view command); // answers when the program has started
+    // Answers when the program has ended; the forms can be used meanwhile.
+    Commands& RunProgram(int32_t requestId, std::string_view command);
 };
 
 } // namespace sample

@@ -8,7 +8,8 @@ using namespace client;
 Commands& WebService::Download(int32_t requestId, std::string_view address)
 {
     const Fields fields = [address = std::string(address)](C_Buffer& buffer) {
-        for (const char* setting : {"", "", "", ""}) // proxy, user, password, kind of content: as the system has them
+        // Proxy, user, password and content type: empty for the system's settings.
+        for (const char* setting : {"", "", "", ""})
             WriteText(buffer, setting);
         WriteText(buffer, address);
     };

@@ -1,4 +1,4 @@
-// The web, as the client reaches it, which may see hosts that the server does not.
+// Access to the web from the client's machine, which may reach other hosts than the server.
 //
 //     commands.Download(kRates, "https://example.org/rates.csv").OpenDocument("https://example.org");
 #pragma once
@@ -13,9 +13,9 @@ class Commands;
 class WebService
 {
 public:
-    Commands& Download(int32_t requestId, std::string_view address); // GetText: what is there, as it came
-    // Shows a page, a document or a folder in the program that the person has for it. Nobody hears whether there is
-    // one.
+    Commands& Download(int32_t requestId, std::string_view address); // GetText is the unchanged content
+    // Opens a page, a document or a folder in the user's program for it. There is no answer, also when there is no such
+    // program.
     Commands& OpenDocument(std::string_view addressOrPath);
 };
 

@@ -48,7 +48,7 @@ enum Id : int32_t {
 };
 enum Item : int32_t { kNew = 1, kDelete, kExport, kClose };
 enum Question : int32_t { kReallyDelete = 1, kExported, kSaid };
-constexpr int32_t kDate = 1; // a format
+constexpr int32_t kDate = 1; // the id of a format
 
 struct S_Field
 {
@@ -162,7 +162,7 @@ void AddressBook::Search(const std::string& words, Update& update)
 {
     mWords = words;
     FindPeople();
-    if (!std::ranges::count(mShown, mCurrent)) // else whoever was chosen stays
+    if (!std::ranges::count(mShown, mCurrent)) // a person who is still in the list stays chosen
         mCurrent = mShown.empty() ? kNobody : mShown.front();
     ShowList(update);
     ShowPerson(update);
@@ -190,7 +190,7 @@ void AddressBook::ShowList(Update& update) const
         .Set(kCity, cells(&S_Person::city))
         .Set(kPhone, cells(&S_Person::phone))
         .Caption(kCount, Count(mShown.size()));
-    std::vector<int32_t> selected; // new rows know nothing of the former choice
+    std::vector<int32_t> selected; // new rows come unselected
     if (const auto row = std::ranges::find(mShown, mCurrent); row != mShown.end())
         selected.push_back(static_cast<int32_t>(row - mShown.begin()));
     update.Set(kList, Table::Selected(selected));
@@ -206,10 +206,10 @@ void AddressBook::ShowPerson(Update& update) const
         .Set(kKind, TextCombo::Value(person.kind))
         .Set(kNotesText, LongText::Value(person.notes));
     for (const int32_t page : {kPerson, kAddress, kNotes})
-        update.Enabled(page, mCurrent < mPeople.size()); // what is typed about nobody would be lost
+        update.Enabled(page, mCurrent < mPeople.size()); // input without a chosen person would be lost
 }
 
-// What somebody has typed counts as soon as he leaves the field.
+// Takes over what the user has changed in a field. True when the list shows that value, too.
 bool AddressBook::TakeValue(const S_Event& event)
 {
     if (mCurrent >= mPeople.size())
@@ -224,7 +224,7 @@ bool AddressBook::TakeValue(const S_Event& event)
         person.kind = event.GetText();
     if (event.IsValueOf(kNotesText))
         person.notes = event.GetText();
-    return false; // the list does not show these
+    return false; // the list shows none of these
 }
 
 void AddressBook::AddPerson(Update& update)
@@ -235,7 +235,7 @@ void AddressBook::AddPerson(Update& update)
     update.Set(kSearch, MaskEdit::Value("")).Set(kPages, TabControl::Page(kPerson)).Focus(kFirstField);
 }
 
-// Nobody is chosen then: whoever asks once more to delete means no other person.
+// Afterwards nobody is chosen, so that a second "Delete" can't hit another person by mistake.
 void AddressBook::DeletePerson(Update& update)
 {
     mPeople.erase(mPeople.begin() + static_cast<ptrdiff_t>(mDoomed));
@@ -264,7 +264,7 @@ void AddressBook::Answer(const S_Event& event, Commands& commands)
     if (event.IsValueOf(kSearch))
         Search(event.GetText(), update);
     else if (event.IsSelectionOf(kList)) {
-        // The search may have ended since the client showed that row.
+        // The search may have changed the list since the client showed that row.
         const auto row = static_cast<size_t>(event.GetRow());
         mCurrent = row < mShown.size() ? mShown[row] : kNobody;
         ShowPerson(update);
@@ -277,7 +277,7 @@ void AddressBook::Answer(const S_Event& event, Commands& commands)
     else if (event.IsShortcut(Ctrl + Key::F))
         update.Focus(kSearch);
     else if (event.IsMenuItem(kDelete) && mCurrent < mPeople.size()) {
-        mDoomed = mCurrent; // others may be chosen before the question is answered
+        mDoomed = mCurrent; // the user may choose another person before he answers the question
         commands.Message(kReallyDelete, "Address book", "Delete " + mPeople[mDoomed].last + "?", MessageKind::Question);
     } else if (event.IsAnswer(kReallyDelete, kYes))
         DeletePerson(update);

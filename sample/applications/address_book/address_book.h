@@ -1,4 +1,4 @@
-// An address book: a list to search in, and beside it all about one person, which can be changed.
+// An address book: a list with a search field, and beside it the fields of the chosen person.
 #pragma once
 
 #include "sample/applications/address_book/people.h"
@@ -27,10 +27,10 @@ private:
     std::string WriteShown() const;
 
     std::vector<S_Person> mPeople = MakePeople();
-    std::vector<size_t> mShown; // who is in the list
-    std::string mWords;         // that they have in common
+    std::vector<size_t> mShown; // the people in the list, as places in mPeople
+    std::string mWords;         // the search
     size_t mCurrent = 0;
-    size_t mDoomed = kNobody; // if the answer is yes
+    size_t mDoomed = kNobody; // the person who is deleted when the user answers "Yes"
     int32_t mLastPicture = 3;
     FileDialog mExport;
 };

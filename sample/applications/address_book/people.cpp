@@ -25,7 +25,7 @@ std::u16string Lower(const std::string& text)
     return client::ToLower(client::WideFromUtf8(text));
 }
 
-// A value with a separator, a quote or a line end in it stands in quotes.
+// Values that contain a separator, a quote or a line end stand in quotes.
 std::string Quoted(const std::string& value)
 {
     if (value.find_first_of(";\"\r\n") == value.npos)

@@ -16,12 +16,12 @@ struct S_Person
     client::C_DateTime birthday = client::C_DateTime::Zero();
     int32_t pictureId = 1;
 
-    bool Matches(const std::string& words) const; // all of them, in whatever case
+    bool Matches(const std::string& words) const; // true when all words occur; upper and lower case are the same
 };
 
 std::vector<S_Person> MakePeople();
 
-// A table that office programs read.
+// Writes a table that spreadsheet programs can open.
 std::string WriteCsv(const std::vector<const S_Person*>& people);
 
 } // namespace sample

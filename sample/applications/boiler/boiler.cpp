@@ -14,7 +14,7 @@ namespace {
 
 enum : int32_t { kForm = 100, kGauge = 201, kHeat = 202, kCool = 203, kState = 204, kEdit = 205, kReport = 206 };
 enum : int32_t { kGaugeObject = 1000, kFirstDocument = 2000 };
-enum : int32_t { kTurned = 1, kOpened = 2, kSaved = 3, kClosed = 4, kTold = 5 }; // answers
+enum : int32_t { kTurned = 1, kOpened = 2, kSaved = 3, kClosed = 4, kTold = 5 }; // ids of requests
 
 constexpr char kGaugeClass[] = "{6A1D5E10-3C7F-4B52-9E21-0C5A7B114201}";
 constexpr char kFirstReport[] = "{\\rtf1\\ansi{\\fonttbl{\\f0 Arial;}}\\f0\\fs28\\b Shift report\\b0\\par\\fs20 "
@@ -78,8 +78,8 @@ void Boiler::OpenReport(Commands& commands)
     commands.Ask(client::COM_OOB_CreateAX_OLE, kOpened, [this](C_Buffer& fields) {
         fields.WriteInt32(mDocument);
         WriteTextDocumentClass(fields);
-        WriteInt32s(fields, {0, 0, 0, 0}); // no interface of its own
-        WriteInt32s(fields, {0, 0, 0, 0}); // and no events
+        WriteInt32s(fields, {0, 0, 0, 0}); // no interface id of its own
+        WriteInt32s(fields, {0, 0, 0, 0}); // no interface id for events
         fields.WriteBlobA(client::C_StringA(std::string_view(mReport)));
         fields.WriteStringA("");
         Component::WriteEvents(fields, {});
@@ -116,7 +116,7 @@ void Boiler::Answer(const S_Event& event, Commands& commands)
     if (event.IsAnswerTo(kSaved)) {
         C_Buffer answer = event.GetAnswerRecord();
         const bool isSaved = answer.ReadBoolOr(false);
-        answer.ReadInt32Or(0); // why not
+        answer.ReadInt32Or(0); // the reason
         answer.ReadInt32Or(0);
         client::C_StringA report;
         if (isSaved && answer.ReadBlobA(report)) {

@@ -1,6 +1,6 @@
-// The pressure of a boiler, on a gauge that is a component with a window: the server turns it, and people do. The
-// report of the shift is a document that opens in the word processor of the client's machine; what was saved there
-// comes back.
+// The pressure of a boiler, on a gauge that is a component with a window: both the server and the user can turn it. The
+// report of the shift is a document that opens in the word processor of the client's machine; what the user saves there
+// comes back to the server.
 #pragma once
 
 #include "sample/commands.h"
@@ -13,7 +13,7 @@ namespace sample {
 class Boiler
 {
 public:
-    // The gauge comes from a library beside the server's program, or from another place.
+    // The library is expected beside the server's program, unless another path is given.
     explicit Boiler(std::string gaugeLibrary = FindComponent("gauge"));
 
     Commands Start() const;

@@ -11,14 +11,14 @@ namespace sample {
 namespace {
 
 enum : int32_t { kForm = 100, kMap = 201, kTowns = 202, kName = 203, kDetails = 204 };
-constexpr int32_t kMarked = 1; // an answer
+constexpr int32_t kMarked = 1; // the id of a request
 
 struct S_Town
 {
     const char* name;
-    int x, y; // on the map
+    int x, y; // the place on the map
     int people;
-    std::array<int, 4> sales; // of the quarters, in thousands
+    std::array<int, 4> sales; // of the four quarters, in thousands
 };
 constexpr std::array kBranches = {
     S_Town{"Seehafen", 78, 66, 42, {310, 420, 510, 380}},   S_Town{"Kornfeld", 230, 92, 12, {90, 110, 160, 120}},
@@ -36,7 +36,7 @@ std::string Circle(size_t index)
            " y=" + std::to_string(town.y + 32) + ">" + town.name + "</text></g>";
 }
 
-// The page brings its own chart along: the server only says which town it is about.
+// The page draws its own chart: the server only tells it which town to show.
 std::string MakeMap()
 {
     std::string towns, sales;

@@ -1,5 +1,5 @@
-// A company and its branches: a map on the left, which is a page in HTML, and what the server knows about the town that
-// somebody has clicked there or chosen from the list.
+// A company and its branches: a map on the left, which is a page in HTML, and the figures of the town that the user has
+// clicked there or chosen from the list.
 #pragma once
 
 #include "sample/server.h"

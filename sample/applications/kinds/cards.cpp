@@ -145,7 +145,7 @@ void AddDatabaseTable(Form& form, const S_Spot& spot)
 }
 void AddConfigurationBox(Form& form, const S_Spot& spot)
 {
-    constexpr int32_t kExplains = 9; // a picture that every client has
+    constexpr int32_t kExplains = 9; // the number of a picture that every client has
     form.Add(ConfigurationBox(spot.id, 3, 2).In(spot.panel).At(0, 0, spot.width, 58).Colours(0, 0xFFFFFF))
         .Add(SymbolColumn(spot.id + 1, 20, {kExplains, kExplains}).In(spot.id).Colours(0, 0xFFFFFF))
         .Add(ChoiceColumn(spot.id + 2, 22, {true, false}).In(spot.id).Colours(0, 0xFFFFFF))
@@ -218,7 +218,7 @@ void AddWebPage(Form& form, const S_Spot& spot)
                  .At(0, 0, spot.width, spot.height));
 }
 
-// --- What holds others ----------------------------------------------------------------------------------------------
+// --- Containers -----------------------------------------------------------------------------------------------------
 
 void AddPanel(Form& form, const S_Spot& spot)
 {
@@ -310,7 +310,7 @@ void AddRibbon(Form& form, const S_Spot& spot)
                         {"Paper", {{kPrint, "&Print", LargeButton, kCupPicture}}}}));
 }
 
-// --- What others draw -----------------------------------------------------------------------------------------------
+// --- Other programs' content ----------------------------------------------------------------------------------------
 
 void AddProcessPanel(Form& form, const S_Spot& spot)
 {

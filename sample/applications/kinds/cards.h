@@ -1,4 +1,4 @@
-// One card for each kind of element: what it looks like without much ado, and what servers ask of it most.
+// One card for each kind of element, with the options that servers use most.
 #pragma once
 
 #include "sample/form.h"
@@ -7,11 +7,11 @@
 
 namespace sample {
 
-// Where the element stands, and which numbers it may take.
+// The panel of a card, and the first of the numbers that its element may take.
 struct S_Spot
 {
     static constexpr int32_t kWidth = 176, kLow = 28, kHeight = 97, kTall = 150;
-    // Each card is a panel, and its element takes the numbers from three after the panel's.
+    // Each card is a panel. Its element takes the numbers from the panel's number plus kOffset on.
     static constexpr int32_t kFirstPanel = 2000, kOffset = 3, kIds = 20;
 
     int32_t panel;
@@ -22,9 +22,9 @@ struct S_Spot
 
 struct S_Card
 {
-    const char* files; // of sample/elements/
+    const char* files; // the file names in sample/elements/
     const char* name;
-    const char* options; // as they are written
+    const char* options; // the options that the card shows, as C++ text
     void (*add)(Form& form, const S_Spot& spot);
     int32_t columns = 1;
     int32_t height = S_Spot::kHeight;

@@ -33,7 +33,7 @@ void AddCard(Form& form, const S_Card& card, int32_t id, int32_t x, int32_t y)
                  .With(Label::kWraps));
 }
 
-// Row by row; what does not fit any more begins the next one.
+// Places the cards row by row. A card that does not fit into the row begins the next one.
 void AddCards(Form& form)
 {
     int32_t column = 0, y = kGap, rowHeight = 0, id = S_Spot::kFirstPanel;

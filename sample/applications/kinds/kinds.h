@@ -1,4 +1,4 @@
-// All kinds of elements on one page. Whoever writes a server looks here first.
+// All kinds of elements on one page, as an overview for authors of servers.
 #pragma once
 
 #include "sample/commands.h"
@@ -12,7 +12,7 @@ class Kinds
 public:
     Commands Start() const;
     void Answer(const S_Event& event, Commands& commands);
-    bool IsPageShown() const { return mbPageShown; } // the one of the web, which takes its time
+    bool IsPageShown() const { return mbPageShown; } // true when the web page on its card has loaded
 
 private:
     std::atomic<bool> mbPageShown{false};

@@ -1,5 +1,4 @@
-// An office writes letters: the text is RTF, names in braces are filled in by the server, and the finished letter
-// stands beside it.
+// Letters in RTF: the server fills in the names that stand in braces, and shows the finished letter beside the text.
 #pragma once
 
 #include "sample/commands.h"
@@ -18,7 +17,7 @@ public:
     void Answer(const S_Event& event, Commands& commands);
 
 private:
-    std::string mText; // as the client has it
+    std::string mText; // the text as the client has it
 };
 
 } // namespace sample

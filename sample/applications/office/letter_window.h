@@ -1,4 +1,5 @@
-// A letter in a window of its own. Beside it lies a tool with sentences, which can be torn off and docked elsewhere.
+// A letter in a window of its own. Beside it stands a tool with sentences, which the user can undock and dock
+// elsewhere.
 #pragma once
 
 #include "sample/commands.h"
@@ -17,16 +18,16 @@ struct S_Writing
 class LetterWindow
 {
 public:
-    // Whoever is still writing is asked first what becomes of that letter.
+    // When another letter is still open, the user is asked first what becomes of it.
     void Open(S_Writing letter, Commands& commands);
-    // False for events of other windows. Afterwards there may be a letter to send, or to keep as a draft.
+    // Returns false for events of other windows. Afterwards TakeSent or TakeDraft may have a letter.
     bool Answer(const S_Event& event, Commands& commands);
     std::optional<S_Writing> TakeSent() { return std::exchange(mSent, {}); }
     std::optional<S_Writing> TakeDraft() { return std::exchange(mDraft, {}); }
 
 private:
     void Show(Commands& commands);
-    void Leave(Commands& commands); // for the next letter, if there is one
+    void Leave(Commands& commands); // closes this letter, and opens mNext if there is one
     void Close(Commands& commands);
 
     S_Writing mLetter, mAsOpened;

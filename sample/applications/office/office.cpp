@@ -58,8 +58,8 @@ enum Item : int32_t {
     kOldestFirst,
     kPrint,
 };
-constexpr int32_t kMoveTo = 100; // and the folder
-constexpr int32_t kPrinted = 1;  // an answer
+constexpr int32_t kMoveTo = 100; // plus the number of the folder
+constexpr int32_t kPrinted = 1;  // the id of a request
 
 enum Folder : int32_t { kInbox, kDrafts, kSent, kKept, kInvoices, kHolidays };
 constexpr const char* kFolderNames[] = {"Inbox", "Drafts", "Sent", "Archive", "Invoices", "Holidays"};
@@ -102,7 +102,7 @@ constexpr int32_t kFolderWidth = 150, kPagesHeight = 214;
 constexpr int32_t kWorkWidth = kWidth - kFolderWidth - Splitter::kBar;
 constexpr int32_t kWhite = 0xFFFFFF, kBlack = 0, kPaper = 0xF7FBFF, kHelpColour = 0xD8F0FF;
 
-constexpr S_Anchoring kWithWindow{.right = Anchor::MovesAlong}; // as wide as it becomes
+constexpr S_Anchoring kWithWindow{.right = Anchor::MovesAlong}; // the element becomes wider with the window
 
 } // namespace
 
@@ -120,7 +120,7 @@ Office::Office()
                  .With(Splitter::kSideBySide)
                  .First(kFolderWidth));
 
-    // Folders below each other, and a panel that says more when the mouse comes.
+    // Folders below each other, and a panel that shows more while the mouse is over it.
     mForm.Add(
         GridPanel(kFolders, 4, 8).In(kFolderSide).At(0, 0, kFolderWidth, 250).With(GridPanel::kInColumns).Grows());
     for (int32_t i = 0; i < std::ssize(kFolderNames); ++i)
@@ -134,7 +134,7 @@ Office::Office()
                  .With(Label::kWraps)
                  .Colours(kBlack, kHelpColour));
 
-    // Pages above, a letter below.
+    // The upper part has the pages, the lower one the letter.
     mForm
         .Add(Splitter(kWork, kPagesSide, kLetterSide)
                  .In(kWorkSide)
@@ -249,7 +249,7 @@ void Office::Keep(int32_t folder, const S_Writing& letter)
     mLetters.push_back({folder, letter.receiver, letter.text.substr(0, letter.text.find('\n')), letter.text});
 }
 
-// What is done with the letter that is chosen.
+// Carries out a menu item for the selected letter.
 void Office::Treat(int32_t item, Commands& commands, Update& update)
 {
     const S_Letter letter = mLetters[mChosen];

@@ -1,5 +1,5 @@
-// An office window: folders at the left, pages with letters and people at the right, and a letter below them. Bars
-// between all of them can be dragged.
+// An office window: folders at the left, pages with letters and people at the right, and a letter below them. The user
+// can drag the bars between them.
 #pragma once
 
 #include "sample/applications/office/letter_window.h"
@@ -18,7 +18,7 @@ private:
     struct S_Letter
     {
         int32_t folder;
-        std::string person; // who wrote it, or gets it
+        std::string person; // the sender, or in folders of sent letters the receiver
         std::string subject;
         std::string text;
     };

@@ -22,7 +22,7 @@ template <auto Delete> struct Deleter
 using Pen = std::unique_ptr<GpPen, Deleter<GdipDeletePen>>;
 using Brush = std::unique_ptr<GpBrush, Deleter<GdipDeleteBrush>>;
 
-// Draws in lengths of a picture of 32 pixels.
+// Draws with coordinates for a picture of 32 x 32 pixels, whatever its real size.
 class Drawing
 {
 public:

@@ -26,7 +26,7 @@ struct S_Article
 {
     const char* name;
     int32_t cents;
-    uint32_t colour; // of the drink
+    uint32_t colour; // the colour of the drink
 };
 constexpr S_Article kArticles[] = {{"Tea", 280, 0xC8742A}, {"Coffee", 340, 0x4A2A18}, {"Cocoa", 390, 0x8A5A3C}};
 
@@ -195,7 +195,7 @@ void OrderDesk::Answer(const S_Event& event, Commands& commands)
     else if (event.IsClick(kSend) || event.IsMenuItem(kMenuSend) || event.IsShortcut(Ctrl + Key::S))
         AskToSend(commands);
     else if (event.IsMenuItem(kMenuPrint))
-        commands.Print(kPrinting, WriteOrder()); // the client asks on which printer, or into which file
+        commands.Print(kPrinting, WriteOrder()); // the client asks for the printer or the file
     else if (event.IsMenuItem(kMenuAbout))
         commands.Message(kAboutBox, "About", "An order desk. The server holds the order, the client shows it.",
                          MessageKind::Information);
@@ -209,7 +209,7 @@ void OrderDesk::Answer(const S_Event& event, Commands& commands)
         commands.Change(update);
 }
 
-// The field shows what counts. An emptied one brings no number.
+// Limits the quantity, and shows the limited value in the field. An emptied field brings NaN: the old quantity stays.
 void OrderDesk::TakeQuantity(double quantity, Update& update)
 {
     if (!std::isnan(quantity))
@@ -218,7 +218,7 @@ void OrderDesk::TakeQuantity(double quantity, Update& update)
         update.Set(kQuantity, NumberEdit::Value(mQuantity));
 }
 
-// Of the lines that follow.
+// Takes the day of delivery for the lines that are added from now on.
 void OrderDesk::TakeDelivery(const client::C_DateTime& day, Update& update)
 {
     if (day.IsValid())
@@ -248,7 +248,8 @@ void OrderDesk::AddLine(Update& update)
     update.Set(kLines, Table::Selected({static_cast<int32_t>(mLines.size()) - 1}));
 }
 
-// Without any pieces the line is no longer seen. It keeps its number, as somebody may be typing into the next one.
+// A line with the quantity 0 is hidden, not deleted: the user may be typing into the next line, which must keep its
+// number.
 void OrderDesk::ChangeLine(size_t line, double quantity, Update& update)
 {
     if (line >= mLines.size())

@@ -13,7 +13,7 @@ class OrderDesk
 public:
     OrderDesk();
 
-    // What the client gets first.
+    // The commands that the client gets first.
     Commands Start() const;
     void Answer(const S_Event& event, Commands& commands);
 
@@ -35,7 +35,7 @@ private:
     void ChangeDelivery(size_t line, const client::C_DateTime& day, Update& update);
     void ClearLines(Update& update);
     void ShowLines(Update& update) const; // with their total
-    std::string WriteOrder() const;       // for paper
+    std::string WriteOrder() const;       // the order as text for the printer
     void AskToSend(Commands& commands) const;
     void Send(Update& update);
     void Close(Commands& commands) const;

@@ -29,9 +29,9 @@ struct S_Step
 {
     const char* name;
     const char* room;
-    int32_t day; // of the project
+    int32_t day; // counted from the first day of the project
     int32_t from;
-    int32_t to; // hours
+    int32_t to; // the last hour
     double x;
     double y;
 };
@@ -124,10 +124,11 @@ void Planner::SelectStep(size_t step, Update& update)
         update.Caption(kStatus, std::string(kSteps[step].name) + ": " + kSteps[step].room);
 }
 
-// Weeks begin on Monday.
+// Shows one day, or one or five weeks from their Monday on.
 void Planner::ShowPage(int32_t page, Update& update)
 {
-    const client::C_Date monday = mShown.PlusDays(-1).GetMondayOfWeek(); // a Sunday would get the next one
+    // GetMondayOfWeek answers the following Monday for a Sunday.
+    const client::C_Date monday = mShown.PlusDays(-1).GetMondayOfWeek();
     const client::C_Date first = page == kDay ? mShown : monday;
     update.Set(kCalendar, Calendar::Range(first, first.PlusDays(page == kDay ? 0 : page == kWeek ? 6 : 34)));
 }

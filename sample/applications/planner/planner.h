@@ -24,8 +24,8 @@ private:
     void KeepPlace(const Graph::S_Moved& moved);
 
     const client::C_Date mMonday;
-    client::C_Date mShown;      // the day from which the calendar shows
-    S_GraphNode mPhase, mNotes; // where somebody has put them
+    client::C_Date mShown;      // the first day that the calendar shows
+    S_GraphNode mPhase, mNotes; // where the user has put these nodes
     size_t mSelected;
     RadioGroup mPages;
 };

@@ -18,13 +18,13 @@ enum Id : int32_t {
     kColourMarks = 122,
     kExtras = 130,
     kExtraMarks = 131,
-    kExplanation = 135, // and one for each extra
+    kExplanation = 135, // the first of these; there is one for each extra
     kPlates = 150,
     kPlateNames = 151,
     kPrice = 160,
     kNews = 161,
 };
-constexpr int32_t kEuro = 5, kExplains = 9; // a format, and a picture that every client has
+constexpr int32_t kEuro = 5, kExplains = 9; // the id of a format, and the number of a picture that every client has
 
 struct S_Option
 {

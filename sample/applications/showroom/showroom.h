@@ -1,5 +1,5 @@
-// A car is put together: its seats and its colour are options, its extras a table, and its number plate is one of many
-// that are still free.
+// The user puts a car together: the seats and the colour are options, the extras a table, and the number plate is one
+// of many that are still free.
 #pragma once
 
 #include "sample/commands.h"

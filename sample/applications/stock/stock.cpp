@@ -10,7 +10,7 @@ namespace sample {
 namespace {
 
 enum : int32_t { kForm = 100, kQuery = 201, kShow = 202, kRows = 203, kHint = 204, kFirstColumn = 1000 };
-enum : int32_t { kMade = 1, kFilled, kFound }; // answers
+enum : int32_t { kMade = 1, kFilled, kFound }; // ids of requests
 
 constexpr char kFirstQuery[] = "select article, place, pieces from stock order by pieces";
 
@@ -38,7 +38,7 @@ Commands Stock::Start() const
                            .Framed())
                   .Add(PushButton(kShow, "&Show").At(370, 9, 80, 26).MovesRight())
                   .Add(Table(kRows, 0).At(10, 44, 440, 176).Grows().Framed())
-                  .Add(Label(kHint, "The database is on this machine.") // or why it refuses
+                  .Add(Label(kHint, "The database is on this machine.") // or the reason why the database does not open
                            .At(10, 228, 440, 60)
                            .Anchored(
                                {.top = Anchor::MovesAlong, .right = Anchor::MovesAlong, .bottom = Anchor::MovesAlong})
@@ -51,7 +51,7 @@ Commands Stock::Start() const
         .Query(kFound, mConnection, mQuery);
 }
 
-// The table has the columns that the query asks for.
+// The table gets the columns that the query has found.
 void Stock::ShowFound(const S_Found& found, Update& update)
 {
     while (mColumns > 0)

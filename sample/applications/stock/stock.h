@@ -1,4 +1,4 @@
-// A shop's stock stands in a database on the client's machine. The server asks it, and shows what it finds.
+// The stock of a shop lies in a database on the client's machine. The server queries it and shows the result.
 #pragma once
 
 #include "sample/commands.h"
@@ -12,7 +12,7 @@ namespace sample {
 class Stock
 {
 public:
-    // How the client's machine finds its database.
+    // The connection text for the ODBC driver on the client's machine.
     explicit Stock(std::string connection = "Driver=SQLite3;Database=:memory:");
 
     Commands Start() const;
@@ -23,7 +23,7 @@ private:
 
     const std::string mConnection;
     std::string mQuery;
-    int32_t mColumns = 0; // of the table
+    int32_t mColumns = 0; // the number of columns that the table has now
 };
 
 } // namespace sample

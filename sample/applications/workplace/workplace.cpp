@@ -15,7 +15,7 @@ namespace {
 
 enum Process : int32_t { kDesk, kStock, kClerk };
 
-// Each process has numbers of its own.
+// The forms of different processes may use the same numbers.
 enum Id : int32_t {
     kForm = 100,
     kText = 201,
@@ -29,7 +29,7 @@ enum Id : int32_t {
 
 enum Request : int32_t { kStartStock = 10, kStartClerk, kTake, kQuestion };
 
-constexpr int32_t kCrates = 5; // of one order
+constexpr int32_t kCrates = 5; // the size of an order
 
 std::string Crates(int32_t count)
 {
@@ -96,7 +96,7 @@ Commands Workplace::StartStock() const
 void Workplace::AnswerStock(const S_Event& event, Commands& commands)
 {
     if (event.IsClick(kCount)) {
-        std::this_thread::sleep_for(mCounting); // the others go on meanwhile
+        std::this_thread::sleep_for(mCounting); // the other two processes go on meanwhile
         commands.Change(Update(kForm).Caption(kText, Crates(mLeft) + ", counted"));
     } else if (IsCall(event)) {
         const bool isEnough = mLeft >= kCrates;

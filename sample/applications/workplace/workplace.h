@@ -12,7 +12,7 @@ namespace sample {
 class Workplace
 {
 public:
-    // It takes the stock so long to count.
+    // Counting takes the stock that long.
     explicit Workplace(std::chrono::milliseconds counting = std::chrono::seconds(5))
         : mCounting(counting)
     {
@@ -28,7 +28,7 @@ private:
     void AnswerClerk(const S_Event& event, Commands& commands);
 
     const std::chrono::milliseconds mCounting;
-    int mLeft = 40; // in the stock; only its server looks
+    int mLeft = 40; // crates in the stock; only the stock's server reads it
     int mLetters = 0;
     std::unique_ptr<Server> mStock;
     std::unique_ptr<Server> mClerk;

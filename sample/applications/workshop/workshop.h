@@ -1,4 +1,5 @@
-// Somebody writes scripts, with notes beside them. The server counts their lines when the editor is left.
+// An editor for scripts, with notes beside it. The server counts the lines of the script when the user leaves the
+// editor.
 #pragma once
 
 #include "sample/commands.h"
