@@ -17,9 +17,9 @@ namespace client {
 
 namespace {
 
-C_UISpyWnd* g_Spy = nullptr;                  // for the thread of the window only
-std::atomic<DWORD> g_SpyThread{0};            // 0: off
-std::atomic<S_ElementAddress> g_Selected{{}}; // its thread stays known when the element is forgotten
+C_UISpyWnd* g_Spy = nullptr;                  // used only on the thread of the window
+std::atomic<DWORD> g_SpyThread{0};            // 0 while the spy is off
+std::atomic<S_ElementAddress> g_Selected{{}}; // keeps its thread even when no element is selected
 
 constexpr COLORREF kSelected = RGB(255, 216, 163);
 constexpr DWORD kFlash = 75; // ms
@@ -155,7 +155,7 @@ void C_UISpyWnd::OnPaint()
         dc.DrawText(u"Press CONTROL to lock output...   ", line, DT_RIGHT | DT_SINGLELINE);
     }
     dc.SetTextColor(RGB(0, 0, 0));
-    const HGDIOBJ former = dc.SelectStockObject(ANSI_FIXED_FONT); // the text has columns
+    const HGDIOBJ former = dc.SelectStockObject(ANSI_FIXED_FONT); // the text is arranged in columns
     dc.DrawText(mInfo.ToStringU().GetText(), area, DT_NOCLIP | DT_NOPREFIX);
     dc.SelectObject(former);
 }
@@ -213,7 +213,7 @@ void C_UISpyWnd::Show(int32_t id, const C_StringA& description)
     mId.SetWindowText(text.GetText());
     mInfo = description;
     Invalidate(FALSE);
-    UpdateWindow(); // before the element flashes
+    UpdateWindow(); // the text must appear before the element flashes
 }
 
 // --- Elements -------------------------------------------------------------------------------------------------------
@@ -279,7 +279,7 @@ C_StringA C_UISpyWnd::DescribeStep() const
     return text;
 }
 
-// Goes on with `next` when it has them.
+// Records the steps on the thread of the element, then calls `next`.
 void C_UISpyWnd::RecordSteps(void (C_UISpyWnd::*next)(const S_ElementAddress& element))
 {
     mGeometry.clear();

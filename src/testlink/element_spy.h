@@ -1,6 +1,6 @@
-// A window that says of the element under the mouse what it is, where it stands and why. For authors of applications
-// and for those who help them. While Control is held, it stays with its element. It also shows the forms of parallel
-// processes.
+// A window that describes the element under the mouse: what it is, where it lies, and how its place was computed. It is
+// meant for authors of applications and for those who support them. While the user holds Control, the window keeps
+// showing the same element. It also shows elements of forms in parallel processes.
 #pragma once
 
 #include "testlink/spied_elements.h"
@@ -17,7 +17,7 @@ class C_UISpyWnd : public CFrameWnd
 public:
     static bool IsOn();
     static void Toggle(); // the window belongs to the calling thread
-    // While it is on, on any thread, with the window of each move of the mouse.
+    // Shows the element of `window`. Called on any thread for each mouse move while the spy is on.
     static void ShowForWindow(HWND window);
 
 protected:
@@ -30,20 +30,20 @@ protected:
 private:
     static constexpr int32_t kNoStep = -1;
 
-    // On the thread of the elements.
+    // These four functions run on the thread of the elements.
     static void Tell(std::function<void(C_UISpyWnd& spy)> errand);
     static void SelectElement(const C_Client__Element& element, S_Sides sides = {});
     static void FlashElement(const C_Client__Element* element);
     static void FlashReferenceLines();
 
-    S_ElementAddress GetTypedElement() const; // whose id stands in the field
+    S_ElementAddress GetTypedElement() const; // the element whose id is in the text field
     void Show(int32_t id, const C_StringA& description);
     C_StringA DescribeStep() const;
     void ShowScene() const;
 
-    // The geometry of a form, border by border
+    // How the borders of a form were computed, one by one
     void RecordSteps(void (C_UISpyWnd::*next)(const S_ElementAddress& element));
-    int32_t FindStep(int32_t elementId) const; // the first of the element, or the first of all
+    int32_t FindStep(int32_t elementId) const; // the first step of that element, or 0 if it has none
     void PlayStep(int32_t index);
     void PlayAll(const S_ElementAddress& element);
     void PlayNext(const S_ElementAddress& element);

@@ -1,4 +1,4 @@
-// Leaves a recording that nobody steered in files beside the client, for a test tool that comes later.
+// Writes a recording that was made without a test tool into files beside the client, for later use with a tool.
 #include "testlink/recorder.h"
 
 #include "testlink/secrets.h"
@@ -34,7 +34,7 @@ C_StringU Trimmed(const C_StringU& text)
     return C_StringU(view);
 }
 
-// Values of the command line become part of a folder's name, not of its path.
+// Replaces separators, so that a value from the command line cannot change the path of the folder.
 C_StringU NamePart(const C_StringU& value)
 {
     std::u16string text(value.GetView());
@@ -67,7 +67,7 @@ void C_QTDRecorder::ExportSession(const StepLists& lists) const
         return;
     const auto* const text = reinterpret_cast<const uint8_t*>(mCommandLine.GetText());
     std::vector<uint8_t> parameters(text, text + static_cast<size_t>(mCommandLine.GetLength()) * 2);
-    HideSecrets(parameters); // who replays it logs in himself
+    HideSecrets(parameters); // replaying the export requires a new login
     WriteWholeFile(folder + u".param", parameters);
     constexpr const char16_t* kEndings[] = {u"qtdvs", u"qtdds", u"qtdes"};
     for (size_t list = 0; list < lists.size(); ++list) {

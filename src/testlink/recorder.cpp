@@ -1,4 +1,4 @@
-// Steps: how they are collected, closed, kept and answered. Doing them again: replay.cpp.
+// Collects, completes and stores steps, and answers the test tool. replay.cpp replays them.
 #include "testlink/recorder.h"
 
 #include "testlink/secrets.h"
@@ -45,7 +45,7 @@ C_StringU Base64Text(const C_StringA& bytes)
     return text.ToStringU();
 }
 
-// Long paths to elements go on in further lines.
+// Breaks a long path to an element into several lines.
 C_StringA BrokenIntoLines(const C_StringA& path)
 {
     constexpr size_t kFirst = 100;
@@ -66,7 +66,8 @@ C_QTDRecorder::C_QTDRecorder(C_Client__Controller& controller, C_Client__Communi
 {
     controller.AttachRecorder(this);
     C_Feme_SubmaskeHoverSubmaske::PointAt({});
-    // What led to the start of a process ends with the first that its server says of its data.
+    // A parallel process starts within a step of another one. That step ends here with the first data shot of the new
+    // server.
     mbStepDirty = mbClosingEventAllowed = GetProcess() != 0;
 }
 
@@ -134,7 +135,7 @@ void C_QTDRecorder::ResetStepState()
 void C_QTDRecorder::Release(StepHold reason)
 {
     ForgetHold(reason);
-    // What came of it goes to the server now, and belongs to the same step.
+    // Events caused by what held the step are sent only now, and belong to the same step.
     if (mHoldMask == 0 && (!mCommunicator.AreBuffersEmpty() || mCommunicator.HasUnansweredPackage()))
         mbCompletionDeferred = false;
     CompleteDeferredStep();
@@ -150,7 +151,7 @@ void C_QTDRecorder::CompleteRecordedStep(bool force)
 {
     constexpr int kDown = 0x8000;
     if (!(platform::GetKeyState(VK_LBUTTON) & kDown))
-        ForgetHold(StepHold::Press); // the button came up over something else
+        ForgetHold(StepHold::Press); // the button was released over another window
     if (mHoldMask != 0 && !force) {
         mbCompletionDeferred = true;
         return;
@@ -161,7 +162,7 @@ void C_QTDRecorder::CompleteRecordedStep(bool force)
         const bool isRecording = qTD_GetTrialDepotState() == RecorderState::E_qTDRecording;
         mbCompletionDeferred = false;
         SetGlassPanels(!isRecording);
-        PrepareReplayXml(); // the next step begins with what was open now
+        PrepareReplayXml(); // the next step starts from the elements that exist now
         const RecorderMode mode = GetRecorderShare().mode;
         const bool full =
             mode == RecorderMode::Record || mode == RecorderMode::StandaloneRecord || mode == RecorderMode::Replay;
@@ -183,12 +184,13 @@ void C_QTDRecorder::CompleteRecordedStep(bool force)
     ResetStepState();
 }
 
-// Some panels show more under the mouse: the picture of a step shows them as they were for its last event.
+// Some panels show more while the mouse is over them. The recorded forms show them as they were at the step's last
+// event.
 void C_QTDRecorder::PointAtLastElement() const
 {
     std::string_view events = mStep.GetEvents().GetView();
     events.remove_suffix(!events.empty());
-    const size_t last = events.rfind(';') + 1; // 0 without one
+    const size_t last = events.rfind(';') + 1; // 0 if there is only one event, which has no separator
     const int32_t id = events.empty() ? -1 : ParseInt(events.substr(last + 1));
     const C_Client__Element* element = GetController().FindElement(id);
     C_Feme_SubmaskeHoverSubmaske::PointAt(element ? element->FindNearestWindow() : 0);
@@ -220,7 +222,8 @@ void C_QTDRecorder::StoreCompletedStep(const C_StringU& sessionXml, bool isRepea
     S_QTDStepRecord step;
     step.process = GetProcess();
     if (step.process != 0 && state == RecorderState::E_qTDReplaying && !isRepeated) {
-        // What a step elsewhere led to here has one of its own, which is still to be done again.
+        // This change was caused by a step of another process. A step of its own was recorded for it, and will be
+        // replayed later.
         mSlot = kNone;
         mSteps.clear();
         mDataShot.Clear();
@@ -242,7 +245,7 @@ void C_QTDRecorder::StoreCompletedStep(const C_StringU& sessionXml, bool isRepea
     if (step.process != 0) {
         mClient.SendStep(step);
         if (slot != kNone)
-            mSteps.clear(); // they are kept where the test tool asks
+            mSteps.clear(); // the recorder of the control keeps the steps
     } else if (slot >= 0 && static_cast<size_t>(slot) < mSteps.size()) {
         mSteps[static_cast<size_t>(slot)] = step;
     } else {
@@ -250,7 +253,7 @@ void C_QTDRecorder::StoreCompletedStep(const C_StringU& sessionXml, bool isRepea
     }
 }
 
-// It was done before the own step that is still open, and is done again before it.
+// The other process has completed its step before the open step of this one, so it is stored and replayed first.
 void C_QTDRecorder::OnStepRecordFromProcess(const S_QTDStepRecord& step)
 {
     if (mSlot == kNone)
@@ -303,7 +306,7 @@ void C_QTDRecorder::RecordDataShot(bool isReplay)
     mbInternal = false;
 }
 
-// --- The test tool's words ------------------------------------------------------------------------------------------
+// --- Commands of the test tool ---------------------------------------------------------------------------------------
 
 bool C_QTDRecorder::HandleRecorderAction(const C_StringU& name, const C_StringU& value)
 {
@@ -331,7 +334,7 @@ bool C_QTDRecorder::HandleRecorderAction(const C_StringU& name, const C_StringU&
         share.mode = mode;
         mbStepDirty = true;
         share.stepCount = 0;
-        mTargets.ReadSession({}); // nothing is compared with an older recording
+        mTargets.ReadSession({}); // a new recording is not compared with an older one
         SetReplayClock(0);
         C_Feme_SubmaskeHoverSubmaske::PointAt({});
         share.state = RecorderState::E_qTDRecording;
@@ -347,7 +350,7 @@ void C_QTDRecorder::SendRecorderAction(const C_StringU& name, const C_StringU& v
         mClient.SendAction(name, value, lists);
 }
 
-// The server closes the client, or the connection ends.
+// Called when the server closes the client or the connection ends.
 void C_QTDRecorder::EndRecording()
 {
     mHoldMask = 0;
@@ -434,7 +437,7 @@ bool C_QTDRecorder::IsUnattended() const
 
 bool C_QTDRecorder::NoteStartFailure(const C_StringU& why)
 {
-    // Whoever is recorded reads himself what happens after the start.
+    // While recording, the user sees the messages after the start, so they need not be stored.
     if (mClient.IsExportWanted() || (!IsUnattended() && (GetProcess() != 0 || mDataShots >= DataShots::Enabled)))
         return false;
     mStartFailure = mStartFailure.IsEmpty() ? why : mStartFailure.Concat(u"\n\n").Concat(why);
@@ -472,7 +475,7 @@ void C_QTDRecorder::ReportInterpreterStartFailure(const C_StringU& why)
 void C_QTDRecorder::ReportReplayError(int32_t code, const C_StringA& path, const char* format, ...)
 {
     if (qTD_GetTrialDepotState() == RecorderState::E_qTDReplayAborted)
-        return; // only what came first matters
+        return; // only the first error matters
     va_list arguments;
     va_start(arguments, format);
     C_StringA message;
@@ -508,7 +511,7 @@ void C_QTDRecorder::OnErrorLinesFromProcess(const C_StringList& lines)
     mErrorLines.Add({});
 }
 
-// --- Who is recorded ------------------------------------------------------------------------------------------------
+// --- The state of the recorder ---------------------------------------------------------------------------------------
 
 bool QTDIsReplayFinished()
 {
@@ -535,7 +538,7 @@ bool QTDIsRecordEachCandidate(const C_StringU& commandLine)
     ParseCommandLineArgs(commandLine, arguments);
     const auto value = [&](const char16_t* key) { return arguments.GetValue(key); };
     const C_StringU application = value(u"pnq").IsEmpty() ? value(u"kif") : value(u"pnq");
-    if (application.CompareNoCase(u"Quarn.TrialDepot") == 0) // the test tool itself
+    if (application.CompareNoCase(u"Quarn.TrialDepot") == 0) // the test tool itself is not recorded
         return false;
     return !value(u"Debug").GetView().starts_with(u"cDbg") && arguments.IndexOfKey(u"TrialDepot", false) < 0;
 }

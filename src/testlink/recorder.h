@@ -1,8 +1,8 @@
-// The test recorder of a connection: it collects steps, closes each with a picture of all forms in XML, and does
-// recorded steps again. A test tool steers it (tool_link.h); the texts between the two are those of that tool.
+// The test recorder of a connection. It collects steps, ends each with the state of all forms as XML, and can replay
+// recorded steps. A test tool controls it (tool_link.h); the names of the messages between them are given by that tool.
 //
-// A step is what one action of the person led to. It begins with the first event that an element reports, and ends when
-// the server, which hears of the event, has answered with its own view of the data: a data shot.
+// A step is everything that one action of the user causes. It begins with the first event that an element reports, and
+// ends when the server has processed the event and has answered with its own view of the data, called a data shot.
 #pragma once
 
 #include "testlink/targets.h"
@@ -21,42 +21,43 @@ class C_Gui__qTDGlassPanel;
 
 struct S_QTDStepRecord
 {
-    int32_t process = 0; // 0 for the control, else the number of the parallel process
+    int32_t process = 0; // 0 for the control, otherwise the number of the parallel process
     int32_t sequence = -1;
     C_StringA session;  // VS: all forms, as zipped XML
-    C_StringA dataShot; // DS: what the server said, as zipped XML
+    C_StringA dataShot; // DS: the data shot from the server, as zipped XML
     C_StringA events;   // ES: the step package
 };
 
-// The texts of recorded steps, one entry a step: events, session and modification, or the three results.
+// The texts of recorded steps, one entry per step. For a replay the lists hold events, session and modification; as a
+// result they hold session, data shot and events.
 using StepLists = std::array<C_StringList, 3>;
 
-// What the recorder needs of the client that it is attached to.
+// What the recorder needs from the client it belongs to.
 class I_RecordedClient
 {
 public:
     virtual ~I_RecordedClient() = default;
-    // Windows' messages and the traffic with the server, for so many milliseconds at most.
+    // Handles window messages and the traffic with the server for at most the given time.
     virtual void PumpMessages(int32_t milliseconds) = 0;
-    // All forms and dialogs. Full: with place, colours and content of each element. With information: on the machine,
-    // and on what the names mean.
+    // Describes all forms and dialogs. `full` adds the place, the colours and the content of each element.
+    // `withInformation` adds details of the machine and explains the names.
     virtual C_StringU BuildSessionXml(bool full, bool withInformation) = 0;
-    // The person's answer to a box or a menu of the server. False when there is none to answer.
+    // Answers a message box or menu of the server in place of the user. Returns false if none is open.
     virtual bool AnswerDialog(int32_t value) = 0;
-    virtual void ExpireTimer(int32_t id, const C_StringU& name, int32_t data) = 0; // of the server
-    virtual HWND GetDialog() const = 0; // the box or the message of the server that is open; 0 without one
+    virtual void ExpireTimer(int32_t id, const C_StringU& name, int32_t data) = 0; // a timer that the server has set
+    virtual HWND GetDialog() const = 0; // the message box or dialog of the server that is open, or 0
     virtual bool IsExportWanted() const = 0;
-    virtual bool HasRuntimeEnded() const = 0; // of a server that the client started itself
+    virtual bool HasRuntimeEnded() const = 0; // only for a server that the client has started itself
 
     // --- Other processes ---
 
-    // Does the step there, and says so at its end. False when there is no such process.
+    // Lets another process replay the step, which reports when it is done. Returns false if the process does not exist.
     virtual bool ForwardReplay(int32_t process, const C_StringU& action, const StepLists& steps) = 0;
     virtual bool IsProcessThere(int32_t process) const = 0;
-    // Each process tells when its server has changed something by itself; whoever replays its steps waits for that.
+    // Tells that the server of a process has changed something by itself. A replay of such a step waits for that.
     virtual void SetDataShotArrived(bool hasArrived) = 0;
     virtual bool HasDataShotArrived(int32_t process) const = 0;
-    // To the recorder of the control's own process, or to the test tool from there.
+    // These messages go to the recorder in the control's own process, and from there to the test tool.
     virtual void SendStep(const S_QTDStepRecord& step) = 0;
     virtual void SendAction(const C_StringU& name, const C_StringU& value, const StepLists& lists) = 0;
     virtual void SendErrorLines(const C_StringList& lines) = 0;
@@ -68,44 +69,47 @@ public:
     C_QTDRecorder(C_Client__Controller& controller, C_Client__Communicator& communicator, I_RecordedClient& client);
     ~C_QTDRecorder() override;
 
-    // --- The test tool's words ---
+    // --- Commands of the test tool ---
 
     bool HandleRecorderAction(const C_StringU& name, const C_StringU& value);
     void EndSession();
-    // One step, or all of them. The answer is the session's result: empty when the steps make no sense.
+    // Replays one step or several. Returns the result of the session, which is empty if the steps are invalid.
     C_StringListA ExecuteReplayAction(int32_t process, const C_StringU& action, const StepLists& steps);
-    C_StringListA BuildSessionResult(); // and forgets the steps
+    C_StringListA BuildSessionResult(); // also deletes the steps
     StepLists BuildResultLists() const;
-    void WriteResultListsAnswer(C_Buffer& answer) const; // without the first step
+    void WriteResultListsAnswer(C_Buffer& answer) const; // leaves out the first step
     const C_StringList& GetErrorLines() const { return mErrorLines; }
     void ReportConnectFailed();
     void ReportInterpreterStartFailure(const C_StringU& why);
-    // Why there is no connection yet; the tool hears of it when none comes. False: the person has to be told.
+    // Stores why there is no connection yet, which is reported to the tool if none is made. Returns false if the
+    // message must be shown to the user instead.
     bool NoteStartFailure(const C_StringU& why);
-    // The server went away. True: that was the end of a replay, and nobody is there to say how to go on.
+    // Called when the connection to the server is lost. Returns true if that has ended a replay without a user, who
+    // could otherwise be asked how to go on.
     bool EndReplayWithoutServer();
-    // By a tool alone. In a light replay the person waits for his turn.
+    // True if a tool alone controls the client. A light replay is attended, as the user continues after it.
     bool IsUnattended() const;
-    // Of the application that is recorded; exported with it.
+    // the command line of the recorded application, which is exported with the steps
     void SetCommandLine(const C_StringU& text) { mCommandLine = text; }
-    // The tool's word comes before the application stands, whose forms begin with the day of the recording.
+    // Called when the tool's command arrives before the application has started, so that its first forms already use
+    // the date of the recording.
     void SetReplayAhead(const C_StringU& action, const StepLists& steps);
-    // Done again as soon as the application stands; the person goes on from there.
+    // Steps to replay as soon as the application has started. The user continues from there.
     void SetLightSteps(StepLists steps) { mLightSteps = std::move(steps); }
     StepLists TakeLightSteps() { return std::exchange(mLightSteps, {}); }
 
-    // --- What the connection tells ---
+    // --- Notifications from the connection ---
 
-    void NoteInputIdle() { mDataShots = std::max(mDataShots, DataShots::Expected); } // the server waits for the person
+    void NoteInputIdle() { mDataShots = std::max(mDataShots, DataShots::Expected); } // the server waits for input
     bool CheckDataShotsEnabled();
     void RecordDataShot(bool isReplay);
     void StoreDataShot(const C_StringA& bytes);
-    // The step is closed unless something holds it open, a menu for example; then it is closed when that lets go.
+    // Ends the step, unless something such as an open menu holds it. In that case the step ends when it is released.
     void CompleteRecordedStep(bool force = false);
     bool AwaitsStepEnd() const { return HasEvents() || mPhase == Phase::Repeating; }
-    // The menu item that the replayed step chooses, by its captions in Base64; empty for none.
+    // Returns the menu item that the replayed step chooses, as its captions in Base64, or an empty text.
     C_StringA GetRecordedMenuChoice() const;
-    // Closes what is open; nothing more comes from here.
+    // Ends the open step and the session.
     void EndRecording();
     void Hold(StepHold reason) override { mHoldMask |= static_cast<uint32_t>(reason); }
     void Release(StepHold reason) override;
@@ -183,16 +187,16 @@ private:
 
     C_Client__Communicator& mCommunicator;
     I_RecordedClient& mClient;
-    std::vector<std::optional<S_QTDStepRecord>> mSteps; // none: the place of a step that is still open
+    std::vector<std::optional<S_QTDStepRecord>> mSteps; // empty for a step that is still open
     int32_t mSlot = kNone;
-    int32_t mFirstBuffer = -1; // in which the step's first event went to the server
+    int32_t mFirstBuffer = -1; // the buffer with the first event of the step
     C_StringA mDataShot;
     C_StringList mErrorLines;
     C_StringU mStartFailure;
     uint32_t mHoldMask = 0;
     uint32_t mRecordedTime = 0; // seconds since 1970
 
-    // The step that is done again
+    // The step being replayed
     struct S_Replay
     {
         C_StringA package;
@@ -205,24 +209,26 @@ private:
     const C_Client__qTDEvent* mCurrentEvent = nullptr;
     S_ReplayedPointer mReplayedPointer;
     StepLists mLightSteps;
-    C_StringU mCommandLine;                                             // of the recorded application
-    C_StringU mCommandLineEdit;                                         // replaces single values of it
-    uint32_t mReplayStart = 0;                                          // ms
-    std::optional<uint32_t> mRuntimeEnd;                                // ms, when it was first seen
-    int32_t mAwaitedProcess = kNone;                                    // that does a step now
-    std::map<HWND, std::unique_ptr<C_Gui__qTDGlassPanel>> mGlassPanels; // nobody clicks into a replay
+    C_StringU mCommandLine;              // the command line of the recorded application
+    C_StringU mCommandLineEdit;          // replaces single values of the command line
+    uint32_t mReplayStart = 0;           // ms
+    std::optional<uint32_t> mRuntimeEnd; // when the end was first noticed, in ms
+    int32_t mAwaitedProcess = kNone;     // the process that is replaying a step now
+    // Keep the user from clicking into forms during a replay.
+    std::map<HWND, std::unique_ptr<C_Gui__qTDGlassPanel>> mGlassPanels;
 
-    // What happens to the step: others do something, a replay does, or its picture is taken.
+    // The state of the current step: open for events, being replayed, or being completed with the state of the forms.
     enum class Phase { Open, Repeating, Completing } mPhase = Phase::Open;
-    // From the server. The first one says that it takes part; one that comes by itself may be a step of its own.
+    // Data shots come from the server. After the first one they are enabled. One that arrives unasked may be a step of
+    // its own.
     enum class DataShots { None, Expected, Enabled, Arrived } mDataShots = DataShots::None;
-    bool mbCompletionDeferred = false; // until whatever holds the step lets go
+    bool mbCompletionDeferred = false; // until everything that holds the step is released
     bool mbClosingEventAllowed = false;
     bool mbContinueOnMissing = false;
     bool mbMultiStep = false;
 };
 
-// --- Who is recorded ------------------------------------------------------------------------------------------------
+// --- The state of the recorder ---------------------------------------------------------------------------------------
 
 bool QTDIsReplayFinished();
 bool QTDIsStandaloneRecording();

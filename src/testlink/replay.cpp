@@ -1,5 +1,5 @@
-// Does recorded steps again: finds the element of each event, lets it do what the person did, and waits until the
-// server has answered. What the elements do is recorded anew, for the test tool to compare.
+// Replays recorded steps: finds the element of each event, lets it repeat what the user did, and waits until the server
+// has answered. The result is recorded as new steps, which the test tool compares with the old ones.
 #include "testlink/recorder.h"
 
 #include "testlink/secrets.h"
@@ -26,7 +26,7 @@ namespace {
 constexpr int32_t kSlice = 16; // ms
 constexpr char16_t kLightReplay[] = u"QTD2IEP_LIGHTREPLAY";
 
-// The XML of a recorded step, unpacked.
+// Unpacks the XML of a recorded step.
 C_StringU DecodeReplayXmlText(const C_StringA& text)
 {
     C_StringA archive;
@@ -42,7 +42,7 @@ C_StringU DecodeReplayXmlText(const C_StringA& text)
     return C_StringU(std::u16string_view(units));
 }
 
-// Its recorded values are readable with the key only.
+// Recorded passwords are encrypted, so their elements must be recognized.
 bool IsPasswordField(const C_Client__Element& element)
 {
     const auto isSecret = [](HWND window) {
@@ -52,10 +52,11 @@ bool IsPasswordField(const C_Client__Element& element)
     if (const auto* column = dynamic_cast<const C_TableColumnElement*>(&element))
         return column->HoldsSecrets();
     const HWND window = element.GetHwnd();
-    return window && (isSecret(window) || isSecret(platform::GetWindow(window, GW_CHILD))); // combo boxes hold one
+    // Combo boxes contain an edit field.
+    return window && (isSecret(window) || isSecret(platform::GetWindow(window, GW_CHILD)));
 }
 
-// Why no person could do that to the element now; null when somebody can.
+// Returns why the user could not do this to the element now, or null if it is possible.
 const char* FindObstacle(const C_Client__Element& element, ShortcutAction action)
 {
     constexpr ShortcutAction kOfPeople[] = {
@@ -66,7 +67,8 @@ const char* FindObstacle(const C_Client__Element& element, ShortcutAction action
     const C_Client__Element& owner =
         element.Is(kColumn) && element.GetParentElement() ? *element.GetParentElement() : element;
     bool isSeen = true;
-    if (!owner.IsInTableCell(&isSeen) && !owner.IsVisibleChain()) // cells show theirs when they are painted
+    // Elements in cells are shown only while they are painted.
+    if (!owner.IsInTableCell(&isSeen) && !owner.IsVisibleChain())
         return "The element is hidden.";
     if (!owner.IsInsideEnabled())
         return "The element is disabled.";
@@ -75,7 +77,8 @@ const char* FindObstacle(const C_Client__Element& element, ShortcutAction action
     return nullptr;
 }
 
-// A click that chooses a cell and checks it is recorded as two events, and only the choice tells the buttons and keys.
+// A click that selects a cell and also checks it is recorded as two events. Only the first one contains the state of
+// the mouse buttons and keys.
 int32_t GetInputStateOf(const C_Client__qTDEvent& event, const C_QTDPackage& package)
 {
     const bool isFirst = &event == package.GetEvents().data();
@@ -86,7 +89,7 @@ int32_t GetInputStateOf(const C_Client__qTDEvent& event, const C_QTDPackage& pac
     return isOfChoice ? before.GetRecordedInputState() : event.GetRecordedInputState();
 }
 
-// Dragging a row out of a table chooses it at the end.
+// When a text is dragged out of a table, its row is selected only at the end of the step.
 bool IsTextOfChosenRow(const C_Client__qTDEvent& event, const C_QTDPackage& package)
 {
     const auto& events = package.GetEvents();
@@ -106,14 +109,15 @@ const C_Client__qTDEvent* FindNext(const C_Client__qTDEvent& event, const C_QTDP
     return next == package.GetEvents().data() + package.GetEvents().size() ? nullptr : next;
 }
 
-// Keys turn the pages of a tab control before the page has the focus, the mouse afterwards.
+// A tab control that changes its page by keyboard does so before the page gets the focus. With the mouse it is the
+// other way round.
 bool LeadsFocus(const C_Client__qTDEvent& event, const C_QTDPackage& package)
 {
     const C_Client__qTDEvent* const next = FindNext(event, package);
     return next && next->action == ShortcutAction::Focus && next->elementId == event.elementId;
 }
 
-// Who leaves a cell tells the server where the keyboard goes, by an element and a row that may have other numbers now.
+// The event for leaving a cell names the element and the row that get the focus. Both may have other numbers now.
 void AdaptEndOfEdit(const C_Client__qTDEvent& event, const C_QTDPackage& package, const C_QTDTargets& targets,
                     S_ShortcutEntry& entry)
 {
@@ -136,7 +140,7 @@ S_ShortcutEntry EntryOf(const C_Client__qTDEvent& event)
     entry.inputState = event.GetRecordedInputState();
     entry.text = event.value;
     entry.narrowText = event.narrowValue;
-    if (event.hasCell) { // of a table: the row comes first
+    if (event.hasCell) { // for an element in a table the row is the first parameter
         C_StringU row;
         row.Format(u"%d", event.row);
         entry.parameters.Add(row);
@@ -194,7 +198,7 @@ void C_QTDRecorder::SetReplayAhead(const C_StringU& action, const StepLists& ste
         action.CompareNoCase(kLightReplay) == 0 ? RecorderMode::LightReplay : RecorderMode::Replay;
     for (const C_StringU& text : steps[0]) {
         const C_QTDPackage package(text.ToStringA());
-        if (package.GetVersion() < 0) // the first step only names the application
+        if (package.GetVersion() < 0) // the first step contains only the command line of the application
             continue;
         SetReplayClock(package.GetPointerData().extraValue);
         break;
@@ -241,23 +245,24 @@ C_StringListA C_QTDRecorder::ExecuteReplayAction(int32_t process, const C_String
     }
     if (share.mode != RecorderMode::LightReplay)
         return BuildSessionResult();
-    HandleRecorderAction(u"QTD2IEP_ACTION", u"LIGHTSTANDALONERECORD"); // the person goes on from here
+    HandleRecorderAction(u"QTD2IEP_ACTION", u"LIGHTSTANDALONERECORD"); // the user continues from here
     return {};
 }
 
-// Its own thread does it. The process may end instead of answering, by the step itself or by an accident.
+// Another process replays the step on its own thread. That process may end without an answer, because of the step or
+// because of a crash.
 void C_QTDRecorder::ReplayInProcess(int32_t process, const C_StringU& action, const StepLists& steps)
 {
     constexpr int32_t kNoProcess = 11;
-    mClient.PumpMessages(kSlice); // the keyboard first comes to the forms here
+    mClient.PumpMessages(kSlice); // focus changes in the forms of this process must be handled first
     mAwaitedProcess = process;
     mReplayStart = platform::GetTickCount();
     bool isThere = mClient.ForwardReplay(process, action, steps);
     while (isThere && mAwaitedProcess != kNone && !IsOver() && CheckReplayStepTime()) {
         isThere = mClient.IsProcessThere(process);
-        mClient.PumpMessages(kSlice); // its last words came before its end
+        mClient.PumpMessages(kSlice); // a process sends its last messages before it ends
     }
-    // A step that failed there has left its reasons here.
+    // If the step has failed in the other process, its error messages are still on the way.
     constexpr uint32_t kPatience = 2000; // ms
     const uint32_t end = platform::GetTickCount();
     while (IsOver() && isThere && mAwaitedProcess != kNone && platform::GetTickCount() - end < kPatience)
@@ -270,7 +275,7 @@ void C_QTDRecorder::ReplayInProcess(int32_t process, const C_StringU& action, co
                       "Cannot execute replay step for target process '%d'. Target process does not exist.", process);
 }
 
-// The step began with something that the server did by itself.
+// Waits until the server has changed something by itself, which is how this step began.
 bool C_QTDRecorder::WaitForDataShot(int32_t process)
 {
     constexpr uint32_t kLimit = 180000; // ms
@@ -330,7 +335,8 @@ void C_QTDRecorder::StartReplayStep()
 {
     S_RecorderShare& share = GetRecorderShare();
     mPhase = Phase::Repeating;
-    mbClosingEventAllowed |= mDataShots < DataShots::Enabled; // from the server's answer on, steps are kept
+    // Steps are stored only after the first answer of the server, which this event brings about.
+    mbClosingEventAllowed |= mDataShots < DataShots::Enabled;
     if (share.state != RecorderState::E_qTDReplaying)
         share.state = RecorderState::E_qTDReplayStarting;
     if (share.mode == RecorderMode::LightReplay)
@@ -344,7 +350,7 @@ void C_QTDRecorder::StartReplayStep()
     mbClosingEventAllowed = true;
 }
 
-// An event of nobody: the server answers, and with its data shot the step ends.
+// Sends an event without an element. The server answers with a data shot, which ends the step.
 void C_QTDRecorder::SendClosingEvent()
 {
     if (!mbClosingEventAllowed || GetController().IsClosing() || mCommunicator.IsSpecialDialogShown())
@@ -362,7 +368,7 @@ void C_QTDRecorder::ReplayStep()
     const S_Modification modification(mReplay.modification);
     S_RecorderShare& share = GetRecorderShare();
     if (share.state == RecorderState::E_qTDReplayStarting) {
-        // The first step names the application.
+        // The first step contains only the command line of the application.
         mCommandLine = mPackage->GetCommandLine(modification);
         if (mCommandLine.IsEmpty())
             return;
@@ -395,15 +401,15 @@ void C_QTDRecorder::ReplayStep()
 
 void C_QTDRecorder::ReplayEvents()
 {
-    C_QTDPackage package = *mPackage; // an event may end the step, and with it the recorder's own
+    C_QTDPackage package = *mPackage; // an event may end the step and delete mPackage
     if (package.GetEvents().empty()) {
         ReportDamage({});
         return Fail();
     }
     const bool isLight = GetRecorderShare().mode == RecorderMode::LightReplay;
     bool isIncomplete = false;
-    bool wentOn = false;    // after an event that was postponed
-    bool isPressed = false; // what a press led to may bring other rows before the button comes up
+    bool wentOn = false;    // an event was replayed after a postponed one
+    bool isPressed = false; // a press may change the rows before the button is released
     for (C_Client__qTDEvent& event : package.GetEvents()) {
         if (!WaitForEvent(event))
             return Fail();
@@ -425,7 +431,7 @@ void C_QTDRecorder::ReplayEvents()
     if (!isIncomplete || (isLight && wentOn))
         return;
     if (!wentOn && mPhase == Phase::Repeating) {
-        mPackage = package; // the server may make the elements yet
+        mPackage = package; // the server may still create the missing elements
         return;
     }
     for (const C_Client__qTDEvent& event : package.GetEvents()) {
@@ -450,7 +456,7 @@ void C_QTDRecorder::RecordMissingTarget()
     RecordEvent({.elementId = -1, .elementKey = -1, .action = ShortcutAction::MissElement, .parameters = step});
 }
 
-// The server may answer before the last event of the step.
+// Keeps the step open during the action, as the server may answer before the last event of the step.
 template <class Do> void C_QTDRecorder::DoWithinStep(Do action)
 {
     Hold(StepHold::Selection);
@@ -459,7 +465,7 @@ template <class Do> void C_QTDRecorder::DoWithinStep(Do action)
     mbCompletionDeferred = false;
 }
 
-// A click tells its row when the button comes up; what its press led to is with the server by then.
+// A click selects its row when the button is released. By then the server has already received what the press caused.
 void C_QTDRecorder::AwaitAnswer()
 {
     DoWithinStep([this] {
@@ -494,8 +500,9 @@ bool C_QTDRecorder::WaitForEvent(const C_Client__qTDEvent& event)
     return true;
 }
 
-// Right-clicks, and presses on the nodes of a graph, may leave the keyboard where it is. Where they have not, the step
-// no longer holds the move of the focus: the next event of the same element has taken its place.
+// Right clicks, and clicks on nodes of a graph, may or may not move the focus. If they did, the recorded step does not
+// contain the focus event, as the next event of the same element has replaced it. So the focus at the end of the step
+// decides.
 bool C_QTDRecorder::HadFocusBefore(const C_Client__qTDEvent& event, const C_QTDPackage& package) const
 {
     const bool isOfGraph = event.action == ShortcutAction::ChooseInGraph ||
@@ -508,11 +515,11 @@ bool C_QTDRecorder::HadFocusBefore(const C_Client__qTDEvent& event, const C_QTDP
             return other.action == ShortcutAction::Focus && other.elementId == event.elementId;
         });
     C_StringU focus;
-    focus.Format(u" F=\"%d\"", event.elementId); // of the form, when the step had ended
+    focus.Format(u" F=\"%d\"", event.elementId); // the focused element of the form at the end of the step
     return !isToldLater && DecodeReplayXmlText(mReplay.sessionXml).Find(focus.GetText()) >= 0;
 }
 
-// False ends the replay.
+// Returns false if the replay must end.
 bool C_QTDRecorder::ExecuteEvent(C_Client__qTDEvent& event, const C_QTDPackage& package)
 {
     constexpr int32_t kElementFailed = 17;
@@ -528,7 +535,7 @@ bool C_QTDRecorder::ExecuteEvent(C_Client__qTDEvent& event, const C_QTDPackage& 
             HandleInternalEvent();
         return true;
     }
-    mPhase = Phase::Repeating; // the step may have ended before an event that waited
+    mPhase = Phase::Repeating; // the step may have ended before a postponed event
     if (event.action == ShortcutAction::ExpireTimer)
         mClient.ExpireTimer(event.GetNumber(0), event.value, event.GetNumber(1));
     if (event.action == ShortcutAction::AnswerDialog) {
@@ -536,7 +543,7 @@ bool C_QTDRecorder::ExecuteEvent(C_Client__qTDEvent& event, const C_QTDPackage& 
         DoWithinStep([&] { isAnswered = mClient.AnswerDialog(event.GetNumber(0)); });
         return isAnswered;
     }
-    if (!target) // menus of the server ask the step when they come up
+    if (!target) // a menu of the server reads its choice from the step when it opens
         return true;
     g_ReplayInputState = GetInputStateOf(event, package);
     SetReplayedValue(event.isReplaced);
@@ -545,7 +552,7 @@ bool C_QTDRecorder::ExecuteEvent(C_Client__qTDEvent& event, const C_QTDPackage& 
         entry.text = DecryptValue(entry.text);
     entry.targetId = entry.action == ShortcutAction::Shortcut ? target->GetId() : mTargets.GetCurrentId(entry.targetId);
     entry.leadsFocus = LeadsFocus(event, package);
-    if (entry.action == ShortcutAction::SetValue) // which tells none of its own
+    if (entry.action == ShortcutAction::SetValue) // this event contains no state of buttons and keys
         entry.inputState = mReplayedPointer.data.inputState;
     if (entry.action == ShortcutAction::LeaveCell)
         AdaptEndOfEdit(event, package, mTargets, entry);
@@ -572,7 +579,7 @@ bool C_QTDRecorder::ExecuteEvent(C_Client__qTDEvent& event, const C_QTDPackage& 
     return false;
 }
 
-// Which element had the keyboard when the recorded step ended.
+// Returns the element that had the focus when the recorded step ended.
 static int32_t FindFocusAfterStep(const C_StringA& sessionXml, int32_t formId)
 {
     const C_StringA session = DecodeReplayXmlText(sessionXml).ToStringA();
@@ -588,7 +595,8 @@ static int32_t FindFocusAfterStep(const C_StringA& sessionXml, int32_t formId)
     return -1;
 }
 
-// Somebody dragged a text there. The field tells at once that it is left: the keyboard was in another one all the time.
+// Returns whether the user has dropped a text on this field. In that case the field is left at once, as the focus has
+// stayed in another element.
 bool C_QTDRecorder::IsDropped(const C_Client__qTDEvent& event, const C_QTDPackage& package,
                               const C_Client__Element& target) const
 {
@@ -596,7 +604,7 @@ bool C_QTDRecorder::IsDropped(const C_Client__qTDEvent& event, const C_QTDPackag
     const C_Client__Element* const focused = target.GetForm()->GetFocusElement();
     if (event.action != ShortcutAction::SetValue || !focused || focused == &target)
         return false;
-    if (!next) // a field that does not tell when it is left
+    if (!next) // some fields send no event when they are left
         return mTargets.GetCurrentId(FindFocusAfterStep(
                    mReplay.sessionXml, mTargets.GetRecordedId(target.GetForm()->GetId()))) == focused->GetId();
     return next->action == ShortcutAction::LeaveToTarget && next->elementId == event.elementId &&
@@ -616,25 +624,25 @@ C_StringA C_QTDRecorder::GetRecordedMenuChoice() const
 {
     if (!mPackage)
         return {};
-    // Whatever opens the menu comes first.
+    // The first event opens the menu, so it is not the choice.
     const auto& events = mPackage->GetEvents();
     const auto chosen = std::find_if(events.begin() + !events.empty(), events.end(),
                                      [](const auto& event) { return event.action == ShortcutAction::ChooseInMenu; });
     return chosen == events.end() ? C_StringA() : chosen->narrowValue;
 }
 
-// The server may have made the missing elements meanwhile.
+// Replays the postponed events, as the server may have created the missing elements meanwhile.
 bool C_QTDRecorder::ExecutePendingEvents()
 {
     if (!mPackage)
         return true;
     C_QTDPackage package = *mPackage;
     for (C_Client__qTDEvent& event : mPackage->GetEvents())
-        event.isPostponed = false; // once is enough
+        event.isPostponed = false; // each event is postponed only once
     for (C_Client__qTDEvent& event : package.GetEvents()) {
         if (!std::exchange(event.isPostponed, false) ||
             (WaitForEvent(event) && ExecuteEvent(event, package) && !event.isPostponed) ||
-            event.action == ShortcutAction::ToTop || // of a form that has gone
+            event.action == ShortcutAction::ToTop || // the form may already be closed
             GetRecorderShare().mode == RecorderMode::LightReplay)
             continue;
         if (!mbContinueOnMissing) {
@@ -675,12 +683,13 @@ int32_t C_QTDRecorder::GetRecordedId(Element element) const
 C_StringA C_QTDRecorder::DescribeChanges(const C_Client__PanelBase& container) const
 {
     C_StringA text;
-    if (mTargets.GetRecordedId(container.GetId()) == -1) // new itself, or nothing is compared
+    // The container is new as well, or there is no recording to compare with.
+    if (mTargets.GetRecordedId(container.GetId()) == -1)
         return text;
     for (const int32_t id : mTargets.GetMissing(container.GetId()))
         text.AppendFormat("-%u;", static_cast<uint32_t>(id));
     for (const C_Client__Element* child : container.GetChildren()) {
-        bool isSeen = false; // in a cell; those change with the rows
+        bool isSeen = false; // elements in cells change with the rows, so they are not compared
         if (mTargets.GetRecordedId(child->GetId()) == -1 && !(child->IsInTableCell(&isSeen) && isSeen))
             text.AppendFormat("+%u;", static_cast<uint32_t>(child->GetId()));
     }
@@ -715,7 +724,8 @@ C_Client__Element* C_QTDRecorder::FindEventTarget(C_Client__qTDEvent& event, con
     target = event.steps.empty() ? GetController().FindElement(mTargets.GetCurrentId(event.elementId))
                                  : mTargets.Find(event.steps, error);
     if (!target || (event.hasCell && mTargets.FindError(event.cellId).code != 0)) {
-        event.isPostponed = event.action != ShortcutAction::Focus || isFirst; // else the focus moves by itself
+        // A focus event within a step may be skipped, as the focus moves without it.
+        event.isPostponed = event.action != ShortcutAction::Focus || isFirst;
         return nullptr;
     }
     isAllowed = CheckModalDialog(event, target, isFirst);
@@ -728,7 +738,7 @@ bool C_QTDRecorder::CheckModalDialog(const C_Client__qTDEvent& event, const C_Cl
     constexpr int32_t kModal = 14;
     const bool passes = event.action == ShortcutAction::ToTop || event.action == ShortcutAction::Focus;
     const bool isForm = target && target == target->GetForm();
-    // Later events of a step were done before the dialog came up.
+    // Only the first event is checked, as the later ones were recorded before the dialog opened.
     if (isFirst && mCommunicator.IsSpecialDialogShown() && !(isForm && passes)) {
         ReportReplayError(kOtherDialog, event.path,
                           "Missing corresponding special dialog event. Currently there is a special dialog activated "
@@ -745,7 +755,8 @@ bool C_QTDRecorder::CheckModalDialog(const C_Client__qTDEvent& event, const C_Cl
     return false;
 }
 
-// A server on this machine, which the client started, may be gone without a word. One look may come too early.
+// Checks whether a server that the client has started on this machine has ended without a message. The state must last
+// for a moment, as it may be only temporary.
 bool C_QTDRecorder::CheckRuntime()
 {
     constexpr int32_t kRuntimeEnded = 15;
@@ -762,11 +773,11 @@ bool C_QTDRecorder::CheckRuntime()
     return false;
 }
 
-// Whoever waits for a step that does not end would wait for ever.
+// Limits the time for replaying a step, as the test tool would otherwise wait for ever for a step that does not end.
 bool C_QTDRecorder::CheckReplayStepTime()
 {
     constexpr int32_t kTooLong = 16;
-    constexpr int32_t kSettings = 10; // the user's, of all products
+    constexpr int32_t kSettings = 10; // the registry settings of the user for all products
     constexpr char16_t kValue[] = u"Quarn.TrialDepot\\MaxReplayStepTime";
     constexpr DWORD kUsual = 600;
     constexpr DWORD kLeast = 60;

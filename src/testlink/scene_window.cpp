@@ -18,7 +18,7 @@ constexpr int kBarHeight = 23;
 enum Command : UINT { kRefresh = 1, kDelayed = 2, kOpen = 3 };
 enum Timer : UINT_PTR { kCountdownTimer = 22, kPageTimer = 23 };
 
-// The last one, or around the mouse.
+// Returns the last place of the window, or one near the mouse.
 RECT GetPlace()
 {
     int top, left, bottom, right;
@@ -49,7 +49,7 @@ void C_UIX3DWnd::ShowElement(const C_Client__Element& element, const C_StringU& 
             },
             0);
     };
-    tell([](C_UIX3DWnd& window) { window.StartWaiting(); }); // the page takes its time
+    tell([](C_UIX3DWnd& window) { window.StartWaiting(); }); // shows "Please wait" while the page is written
     tell([address = AddressOf(element), page = WriteX3DPage(element), title](C_UIX3DWnd& window) {
         window.ShowPage(address, page, title);
     });
@@ -79,7 +79,8 @@ int C_UIX3DWnd::OnCreate(CREATESTRUCT* create)
     constexpr DWORD kStyle = WS_CHILD | WS_VISIBLE;
     mRefresh.Create(u"Refresh", kStyle, {8, 2, 83, 21}, this, kRefresh);
     mDelayed.Create(u"Delayed", kStyle, {83, 2, 158, 21}, this, kDelayed);
-    mOpen.Create(u"Open in IE", kStyle, {158, 2, 233, 21}, this, kOpen); // the user's browser, as people know it
+    // Opens the page in the user's browser, whichever that is.
+    mOpen.Create(u"Open in IE", kStyle, {158, 2, 233, 21}, this, kOpen);
     const CRect area = ClientRect();
     return mBrowser.CreateEx(0, nullptr, u"X3DWBC", WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS, 0, 0, area.Width(),
                              area.Height(), m_hWnd, 0)
@@ -104,7 +105,7 @@ void C_UIX3DWnd::OnSize(UINT type, int cx, int cy)
     LayOut();
 }
 
-// A page that is still to come waits out of sight.
+// While the page is loading, the browser stays outside the visible area.
 void C_UIX3DWnd::LayOut()
 {
     if (!mBrowser.m_hWnd)
@@ -124,7 +125,8 @@ void C_UIX3DWnd::OnPaint()
     if (!mbWaiting)
         return;
     CFont font;
-    font.CreateFont(-area.Height() * 96 / 720, FW_NORMAL, u"Arial"); // a tenth of the window, in points
+    // The size in points is a tenth of the window's height.
+    font.CreateFont(-area.Height() * 96 / 720, FW_NORMAL, u"Arial");
     const HGDIOBJ former = dc.SelectObject(font);
     dc.SetBkMode(TRANSPARENT);
     dc.SetTextColor(kText);
@@ -146,7 +148,7 @@ void C_UIX3DWnd::StartWaiting()
 
 void C_UIX3DWnd::EndWaiting()
 {
-    constexpr UINT kAfterwards = 500; // ms; until then it is still being built
+    constexpr UINT kAfterwards = 500; // the page still builds its content after loading
     SetTimer(kPageTimer, kAfterwards);
 }
 
@@ -167,7 +169,7 @@ void C_UIX3DWnd::Refresh()
     });
 }
 
-// Time to bring the form into the state that is to be seen.
+// Gives the user time to bring the form into the state that the page should show.
 void C_UIX3DWnd::StartCountdown()
 {
     constexpr int32_t kSeconds = 10;

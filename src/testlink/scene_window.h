@@ -1,4 +1,5 @@
-// Shows the elements of a form as boxes in space, each as deep as it lies in the others, on a page that can be turned.
+// Shows the elements of a form as boxes in space on a page that can be turned. Elements nested more deeply lie nearer
+// to the viewer.
 #pragma once
 
 #include "base/text/strings.h"
@@ -10,20 +11,20 @@
 
 namespace client {
 
-// The page in the window.
+// The browser control that shows the page.
 class C_X3DWebBrowserCtrl : public C_WebBrowserCtrl
 {
 protected:
     void OnDownloadComplete() override;
 };
 
-// One window for all that is shown.
+// A single window shows whichever element was chosen last.
 class C_UIX3DWnd : public CFrameWnd
 {
 public:
-    // The element belongs to the calling thread, the window to another one.
+    // The element belongs to the calling thread, but the window may belong to another one.
     static void ShowElement(const C_Client__Element& element, const C_StringU& title, DWORD windowThread);
-    void EndWaiting(); // soon, when the page has come
+    void EndWaiting(); // called when the page is loaded; shows it a moment later
 
 protected:
     int OnCreate(CREATESTRUCT* create) override;

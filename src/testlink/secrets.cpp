@@ -16,7 +16,7 @@ namespace {
 constexpr int32_t kUserSettingsOfAllProducts = 10;
 constexpr char16_t kValueKey[] = u"Quarn.TrialDepot\\ValueKey";
 constexpr char16_t kExportKey[] = u"Quarn.TrialDepot\\ExportKey";
-constexpr size_t kMostFiller = 31; // characters hide how long a password is
+constexpr size_t kMostFiller = 31; // random characters appended to hide the length of a password
 
 C_StringA KeyText(const char16_t* setting)
 {

@@ -13,7 +13,7 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kFarAway = 10000; // reference lines have no end
+constexpr int32_t kFarAway = 10000; // drawn length of reference lines, which have no end
 
 C_Client__Element* FindElement(int32_t id)
 {
@@ -21,7 +21,7 @@ C_Client__Element* FindElement(int32_t id)
     return controller ? controller->FindElement(id) : nullptr;
 }
 
-// On the screen.
+// Returns the rectangle on the screen.
 CRect GetShownRect(const C_Client__Element& element, HWND window)
 {
     CRect rect;

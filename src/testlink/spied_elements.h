@@ -1,5 +1,5 @@
-// The elements that the spy shows. Each is touched on the thread of its connection only, the spy's window stands on
-// another one: the two sides send each other errands and never wait.
+// The elements that the spy shows. An element may be used only on the thread of its connection, and the spy's window
+// runs on another thread. The two threads send each other functions to run, and never wait for each other.
 #pragma once
 
 #include "forms/element.h"
@@ -10,7 +10,7 @@
 
 namespace client {
 
-struct alignas(uint64_t) S_ElementAddress // threads exchange it in one piece
+struct alignas(uint64_t) S_ElementAddress // aligned so that threads can exchange it atomically
 {
     DWORD thread = 0;
     int32_t id = -1;
@@ -18,10 +18,10 @@ struct alignas(uint64_t) S_ElementAddress // threads exchange it in one piece
 };
 S_ElementAddress AddressOf(const C_Client__Element& element);
 
-// Has something done with the element; nothing when it is gone.
+// Runs `errand` on the thread of the element, unless the element no longer exists.
 void VisitElement(const S_ElementAddress& address, std::function<void(C_Client__Element& element)> errand);
 
-// Of an element's frame, those that are drawn.
+// The sides of an element's frame that are drawn.
 struct S_Sides
 {
     bool left = true;
@@ -38,18 +38,20 @@ inline constexpr COLORREF kFlashBlue = RGB(0, 0, 255);
 // --- On the thread of the elements ----------------------------------------------------------------------------------
 
 void DrawElementFrame(const C_Client__Element& element, COLORREF colour, S_Sides sides = {});
-// Green and red in turns, so many milliseconds each, and the last colour stays.
+// Flashes the frame in green and red, each for `interval` milliseconds, and leaves it in the last colour.
 void FlashElementFrame(const C_Client__Element& element, COLORREF lastColour, S_Sides sides, DWORD interval);
 C_StringA DescribeForSpy(const C_Client__Element& element);
-C_StringA DescribeForClipboard(const C_Client__Element& element); // without the indentation that the first line has
+// Removes the indentation of the first line from all lines.
+C_StringA DescribeForClipboard(const C_Client__Element& element);
 C_Client__Element* FindNeighbour(const C_Client__Element& element, int32_t distance);
-std::vector<int32_t> FindReferenceLines(); // in all forms
+std::vector<int32_t> FindReferenceLines(); // searches all forms
 
 struct S_GeometryStep
 {
     S_CalcPathEntry border;
     C_StringA elementName;
 };
-std::vector<S_GeometryStep> RecordGeometry(const C_Client__Element& element); // how the borders of its form are found
+// Records the order in which the borders of its form are computed.
+std::vector<S_GeometryStep> RecordGeometry(const C_Client__Element& element);
 
 } // namespace client

@@ -124,7 +124,7 @@ std::vector<C_Client__qTDGUID> ParseUidPath(const C_StringA& path)
 {
     std::vector<C_Client__qTDGUID> steps;
     std::string_view rest = path.GetView();
-    // Captions stand in quotation marks, and may hold what separates steps.
+    // A path separates its levels by "/", but captions in quotation marks may contain that character as well.
     const auto nextPart = [&rest] {
         bool isQuoted = false;
         size_t end = 0;
@@ -134,7 +134,7 @@ std::vector<C_Client__qTDGUID> ParseUidPath(const C_StringA& path)
         rest.remove_prefix(std::min(end + 1, rest.size()));
         return part;
     };
-    nextPart(); // the element's id
+    nextPart(); // skips the id of the element
     while (!rest.empty()) {
         const C_StringA part = nextPart();
         C_Client__qTDGUID step;
@@ -309,7 +309,7 @@ void C_QTDPackage::BuildEvents(const S_Modification& modification)
             event.elementId = ParseInt(target.GetView());
         }
         event.steps = ParseUidPath(event.path);
-        // What is done to a row after it was chosen may leave its texts to the choice.
+        // An action in a row that was selected earlier may lack the texts of the row, which the selection contains.
         if (event.isReplaced && event.hasCell && event.narrowValue.IsEmpty()) {
             const auto before = std::find_if(mEvents.rbegin(), mEvents.rend(), [&event](const auto& other) {
                 return other.elementId == event.elementId && !other.narrowValue.IsEmpty();

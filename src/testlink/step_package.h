@@ -1,5 +1,6 @@
-// The text form of a recorded step, which the test tool keeps and gives back to have the step done again: a few lines
-// of head, and in Base64 a row of named parts with the events, their values and the paths to their elements.
+// The text form of a recorded step. The test tool stores it and sends it back when the step is to be replayed. It
+// consists of a few header lines and a Base64 block of named parts, which contain the events, their values and the
+// paths to their elements.
 #pragma once
 
 #include "forms/event_recorder.h"
@@ -14,14 +15,14 @@ namespace client {
 struct S_PackageHead
 {
     int32_t stepCount = 0;
-    int32_t process = 0;     // 0 for the control, else the number of the parallel process
+    int32_t process = 0;     // 0 for the control, otherwise the number of the parallel process
     uint32_t extraValue = 0; // seconds since 1970
 };
 C_StringA BuildStepPackage(const C_RecordedStep& step, const S_PackageHead& head, const S_QTDPointerData& pointer);
 
 // --- Reading --------------------------------------------------------------------------------------------------------
 
-// The parts as they were before Base64, and the version of the package; empty and -1 for anything else.
+// Returns the decoded parts and the version of the package. For any other text the result is empty and the version -1.
 C_StringU DecodeStepPackageText(const C_StringA& package, int32_t& version);
 
 struct S_ReplayedPointer
@@ -31,7 +32,8 @@ struct S_ReplayedPointer
 };
 S_ReplayedPointer ParsePointerData(const C_StringA& text);
 
-// One step on the way from an element up to its form, as it was recorded. Whoever has no tag carries a name.
+// One level on the path from an element up to its form, as recorded. An element without a tag is identified by its
+// name.
 struct C_Client__qTDGUID
 {
     static constexpr int32_t kForm = -10;
@@ -43,21 +45,21 @@ struct C_Client__qTDGUID
     C_StringA name;
 };
 std::vector<C_Client__qTDGUID> ParseUidPath(const C_StringA& path);
-// A caption as it comes out of recordings: quotation marks, separators and line breaks are lost on the way.
+// Returns a caption as it appears in recorded paths, where quotation marks, separators and line breaks are replaced.
 C_StringA GetNameInPath(const C_StringA& caption);
 
-// An event of a recorded step, to be done again.
+// An event of a recorded step that is to be replayed.
 struct C_Client__qTDEvent
 {
-    bool isInternal = false;  // the server's doing
-    bool isPostponed = false; // its element is not there yet
+    bool isInternal = false;  // caused by the server, not by the user
+    bool isPostponed = false; // waits until its element exists
     bool isRowMissing = false;
     int32_t elementId = -1;
     bool hasCell = false;
-    int32_t cellId = -1; // the element in a cell, the server's number of the row, and a flag
+    int32_t cellId = -1; // the element in the cell; row is the server's number of the row
     int32_t row = -1;
     bool rowFlag = false;
-    bool isReplaced = false; // the test tool put other texts in
+    bool isReplaced = false; // the test tool has replaced the recorded texts
     ShortcutAction action = ShortcutAction::SetValue;
     int32_t delay = 0; // milliseconds from the start of the step
     C_StringListA parameters;
@@ -66,19 +68,20 @@ struct C_Client__qTDEvent
     C_StringA path;
     std::vector<C_Client__qTDGUID> steps;
 
-    int32_t GetNumber(int32_t parameter) const; // 0 where there is none
+    int32_t GetNumber(int32_t parameter) const; // 0 if the parameter is missing
     int32_t GetRecordedInputState() const;
     double GetDoubleValue() const;
 };
 
-// The changes that a test tool makes to a step: ";" between them, a name and values with "^" between.
+// The changes that the test tool makes to a step. They are separated by ";", and each consists of a name and values
+// separated by "^".
 struct S_Modification
 {
     explicit S_Modification(const C_StringA& text);
 
-    C_StringListA commandLine; // in Base64; it replaces the recorded one
+    C_StringListA commandLine; // replaces the recorded command line; in Base64
     C_StringListA narrowFlags;
-    C_StringListA targets; // paths of other elements
+    C_StringListA targets; // the paths of elements to use instead
     C_StringListA values;
     C_StringListA delays;
 };
@@ -89,19 +92,19 @@ public:
     explicit C_QTDPackage(const C_StringA& package);
 
     int32_t GetVersion() const { return mVersion; }
-    int32_t GetProcess() const; // to which it was recorded
+    int32_t GetProcess() const; // the process in which the step was recorded
     C_StringU GetCommandLine(const S_Modification& modification) const;
     S_ReplayedPointer GetPointerData() const;
     void BuildEvents(const S_Modification& modification);
 
     std::vector<C_Client__qTDEvent>& GetEvents() { return mEvents; }
     const std::vector<C_Client__qTDEvent>& GetEvents() const { return mEvents; }
-    // The choice of a row in a table that belongs to one of these events: whatever was done in a cell has chosen its
-    // row as well. Null when the row was the current one.
+    // Returns the event of the step that selects a row in the table, as every action in a cell also selects its row.
+    // Returns null if the row was already selected.
     const C_Client__qTDEvent* FindRowChoice(const C_Client__qTDEvent& event, int32_t tableId) const;
 
 private:
-    int32_t FindPart(const char* name) const; // the line with its value, or -1
+    int32_t FindPart(const char* name) const; // returns the line with the value of the part, or -1
     C_StringA GetPart(const char* name) const;
 
     int32_t mVersion = -1;

@@ -11,7 +11,8 @@ namespace client {
 
 namespace {
 
-// Tags of the elements in the cells of a table. A cell can have two of them, of which one is shown at a time.
+// The tags of the elements in the cells of a table. A cell can have two of them, of which only one is visible at a
+// time.
 constexpr int32_t kFirstInCell = -672;
 constexpr int32_t kSecondInCell = -640;
 
@@ -30,7 +31,7 @@ void ScrollBack(C_Client__Element& element, const C_StringU& recorded)
     element.RestoreScrollState(state);
 }
 
-// As paths have it.
+// Returns the name of the element as it appears in recorded paths.
 C_StringA GetNameOf(const C_Client__Element& element)
 {
     const C_StringU caption = element.GetCaption();
@@ -46,7 +47,7 @@ bool Matches(const C_Client__Element& element, const C_Client__qTDGUID& step)
     const C_StringA name = GetNameOf(element);
     if (name == step.name)
         return true;
-    // "{*}Name:2" is the second of several with this name.
+    // "{*}Name:2" stands for the second element with this name.
     const std::string_view recorded = step.name.GetView();
     const size_t colon = recorded.rfind(':');
     const C_Client__PanelBase* parent = element.GetParentElement();
@@ -62,8 +63,8 @@ bool Matches(const C_Client__Element& element, const C_Client__qTDGUID& step)
     return number == ParseInt(recorded.substr(colon + 1));
 }
 
-// Without a tag and a name any other element could stand at its place. Its number tells it, unless the container has a
-// new one as well.
+// An element with neither tag nor name may be replaced by another one at the same position. Its id reveals that, unless
+// the id of the container has changed as well.
 bool IsAnother(const C_Client__Element& element, const C_Client__qTDGUID& step, const C_Client__qTDGUID& container)
 {
     const C_Client__PanelBase* parent = element.GetParentElement();
@@ -75,7 +76,8 @@ bool IsAnother(const C_Client__Element& element, const C_Client__qTDGUID& step, 
 
 // --- The session ----------------------------------------------------------------------------------------------------
 
-// Elements lie in each other as on the screen, and what they say of themselves stands in their attributes.
+// Reads the recorded state of the forms. Its XML elements are nested like the elements on the forms, and their
+// attributes describe them.
 class C_QTDTargets::C_SessionReader : public C_XmlObject
 {
 public:
@@ -133,7 +135,7 @@ void C_QTDTargets::ReadSession(const C_StringU& xml)
     }
 }
 
-// The same form, or one that the server made anew since.
+// Returns the same form, or one with the same title that the server has created since.
 C_Client__Form* C_QTDTargets::FindFormByXml(const S_RecordedForm& recorded) const
 {
     const auto titleOf = [](const C_Client__Form& form) {
@@ -165,7 +167,7 @@ int32_t C_QTDTargets::GetRecordedId(int32_t currentId) const
     return found == mRecordedIds.end() ? -1 : found->second;
 }
 
-// What lies in a missing one is missing as well, but goes without saying.
+// Elements inside a missing container are missing as well, but are not listed.
 std::vector<int32_t> C_QTDTargets::GetMissing(int32_t containerId) const
 {
     std::vector<int32_t> missing;
@@ -192,7 +194,7 @@ bool C_QTDTargets::HasRecordedPlace(const C_Client__Element& element, const C_Cl
 {
     if (step.guid == element.GetChildIndex())
         return true;
-    // Servers used to count the two elements of a cell the other way round.
+    // Older servers numbered the two elements of a cell in the opposite order.
     constexpr int32_t kNewNumbering = 708;
     const int32_t group = step.uid >> 5;
     const int32_t shift = group == kFirstInCell >> 5 ? -1 : group == kSecondInCell >> 5 ? 1 : 0;
@@ -209,7 +211,8 @@ S_TargetError C_QTDTargets::VerifyElementPath(const C_Client__Element& element, 
             return {};
         if (at >= path.size() || path[at].uid == C_Client__qTDGUID::kForm)
             return {2, "Cannot verify elements path to form root. Recorded path is to long."};
-        // A step that turns to a page names it by itself, and says so when there is none.
+        // An event that opens a tab page names that page itself and reports if it is missing, so the page's caption is
+        // not compared.
         const bool isPage = at == 0 && step->Is(kTabPage) && step->GetTag() == path[at].uid;
         if (!isPage && !Matches(*step, path[at]))
             return kNotFound;
@@ -243,7 +246,8 @@ C_Client__Element* C_QTDTargets::Find(const Path& path, S_TargetError& error) co
         error = {5, "Cannot verify elements path to form root. Found no formpanel at end of path."};
         return nullptr;
     }
-    if (path.size() == 1 || (path.size() == 2 && path.front().id == path.back().id)) // its menu, for example
+    // The target is the form itself, for example for its menu.
+    if (path.size() == 1 || (path.size() == 2 && path.front().id == path.back().id))
         return form;
 
     C_Client__Element* const same = mController.FindElement(path.front().id);
@@ -265,7 +269,7 @@ C_Client__Element* C_QTDTargets::Find(const Path& path, S_TargetError& error) co
 C_Client__Element* C_QTDTargets::FindBelow(C_Client__Element& top, const Path& path, size_t at, S_TargetError& error,
                                            const C_Client__Element* cell) const
 {
-    // The path leads upwards; from the top down only what fits is looked at.
+    // The path leads upwards, so it is followed from its end. Only matching elements are kept on each level.
     std::vector<C_Client__Element*> level{&top};
     while (at-- > 0) {
         std::vector<C_Client__Element*> next;
@@ -311,10 +315,12 @@ bool C_QTDTargets::FindInCell(const C_Client__qTDEvent& event, const C_QTDPackag
         if (!table)
             continue;
         C_Client__Element* cell = row ? table->GetCellElement(GetCurrentId(row->cellId), row->row, row->narrowValue)
-                                      : table->GetCellElement(-1, -1, {}); // the row was the current one
+                                      // No row was selected in this step, so the current one is meant.
+                                      : table->GetCellElement(-1, -1, {});
         if (!row && (!cell || cell->GetTag() != tag))
             continue;
-        // Without a tag nothing says that it is the cell that was chosen.
+        // Without a tag, the cell is accepted only if the step has selected its row and its element has the recorded
+        // type.
         if (!isTagged && (!row || !cell || cell->GetTypeCode() != known->GetTypeCode()))
             continue;
         S_TargetError error;

@@ -17,7 +17,8 @@ public:
     C_ToolLink();
     ~C_ToolLink();
 
-    // With the tool's first word, which says what the run is for. False when there is no tool, or a silent one.
+    // Connects and passes on the first message, which tells the purpose of the run. Returns false if no tool listens or
+    // it sends nothing.
     bool Connect(const C_StringU& path, Handler handler);
     bool Send(const S_RecorderAction& action);
 
