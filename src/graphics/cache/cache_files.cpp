@@ -1,4 +1,4 @@
-// Names, paths and contents of the cached files.
+// Builds the names and paths of the cached files, and reads and writes them.
 #include "graphics/cache/cache_folder.h"
 
 #include "base/records/buffer.h"
@@ -22,8 +22,8 @@ using namespace std::string_view_literals;
 
 // --- Names ---
 
-// The first two characters become folders, which keeps every folder small. Names come from the server, so whatever
-// could lead out of the cache gets no file.
+// The first two characters of the name become folders, which keeps every folder small. The name comes from the server,
+// so a name that could lead out of the cache gets no file.
 std::optional<std::u16string> RelativePath(const C_StringA& name, char16_t separator)
 {
     const C_StringU wide = name.ToStringU();
@@ -99,7 +99,7 @@ bool WriteAll(const std::string& path, std::span<const uint8_t> bytes)
     return file >= 0;
 }
 
-// Old files are deleted by the time of their last use, which many systems do not keep by themselves.
+// Old files are deleted by the time of their last use, which many systems don't update themselves.
 void MarkUsed(int file, const struct stat& status)
 {
     const int64_t now = UnixTime();
@@ -204,13 +204,14 @@ bool C_GrafikCacheFolder::WriteFile(const C_StringA& name, uint32_t transparency
     mkdir(target.substr(0, first).c_str(), 0700);
     mkdir(target.substr(0, second).c_str(), 0700);
 
-    // What a killed process leaves here goes with the outdated files.
+    // When the process is killed here, this file stays behind; DeleteOutdatedFiles removes it.
     static std::atomic<int> number;
     const std::string beside = mRealPath + "new-" + std::to_string(getpid()) + "-" + std::to_string(++number);
     const bool done = WriteAll(beside, bytes) && rename(beside.c_str(), target.c_str()) == 0;
     if (!done)
         unlink(beside.c_str());
-    // The limits hold while the session runs, too; a look at all files is dear, so it is not taken for each.
+    // The size limits also hold during the session. Measuring the folder is slow, so it is done only once per 16 MB
+    // written.
     constexpr int64_t kBytesPerLook = 16 << 20;
     constexpr int64_t kRoomOfFile = 4096;
     static std::atomic<int64_t> written;

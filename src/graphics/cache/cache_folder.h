@@ -1,4 +1,5 @@
-// Graphics that outlive the session: files below a folder on this machine, named by the server's graphic names.
+// Graphics that are kept between sessions, as files below a folder on this machine. The file names are the server's
+// names of the graphics.
 #pragma once
 
 #include "graphics/values/bitmap_value.h"
@@ -14,50 +15,54 @@
 
 namespace client {
 
-// 53 bytes that stand for a picture: the server gets them instead of a snapshot's pixels, and may send them back.
+// A text of 53 bytes that stands for a picture in the cache. The server gets it in place of a snapshot's pixels, and
+// may send it back.
 struct S_CacheMarker
 {
     static C_StringA Make(int32_t width, int32_t height, const C_StringA& name);
-    // The name has 40 lower-case hexadecimal digits; anything else is no marker.
+    // The name must have 40 lower-case hexadecimal digits; otherwise the bytes are no marker.
     static std::optional<C_StringA> ReadName(std::span<const uint8_t> bytes);
 };
 
 class C_GrafikCacheFolder
 {
 public:
-    // One line for the main frame's messages.
+    // Shows one line among the main frame's messages.
     using Report = std::function<void(const C_StringU& line)>;
 
-    // Chooses the process's folder from the settings and tries whether it can be written. False: no disk cache.
+    // Chooses the folder of this process from the settings and tests whether it is writable. False: there is no disk
+    // cache.
     static bool InitCacheDirectory(const Report& report);
     static const C_GrafikCacheFolder& GetProcessFolder();
 
-    C_GrafikCacheFolder() = default; // no disk cache
+    C_GrafikCacheFolder() = default; // stands for "no disk cache"
     C_GrafikCacheFolder(const C_StringU& directory, bool writable);
 
     bool IsSet() const { return !mDirectory.IsEmpty(); }
     bool IsWritable() const { return mWritable; }
     const C_StringU& GetDirectory() const { return mDirectory; } // ends in a backslash
 
-    // The path of a graphic's file, empty for a name that gets none. The extension says how transparent the picture is.
-    // Looking up finds the file whatever its extension; without one the transparency is unknown and the path has none.
+    // The path of a graphic's file; empty for a name that gets none. The extension tells how transparent the picture
+    // is. BuildCacheFilePath finds a file with any extension; when there is none, the transparency is unknown and the
+    // path has no extension.
     C_StringU BuildCacheFilePath(const C_StringA& name, uint32_t& transparency) const;
     C_StringU BuildPathForWriting(const C_StringA& name, uint32_t transparency) const;
 
-    // A file is seen whole or not at all. One that is there already stays.
+    // Readers never see a half-written file. An existing file is kept.
     bool WriteFile(const C_StringA& name, uint32_t transparency, std::span<const uint8_t> bytes) const;
     std::optional<C_StringA> ReadFile(const C_StringA& name) const;
     bool ReadBitmapValue(const C_StringA& name, C_BitmapValue& value) const;
     void DeleteFile(const C_StringA& name) const;
 
-    // --- Upkeep ---
+    // --- Keeping the folder small ---
 
-    // Files of older versions lie directly in the folder. A few at a time; the answer is how many were deleted.
+    // Files of older versions are directly in the folder. DeleteOutdatedFiles deletes a few of them and returns their
+    // number.
     static bool HasOutdatedFiles();
     static void ForgetOutdatedFiles();
     int32_t DeleteOutdatedFiles(const Report& report) const;
-    // Deletes what was not used for a year, then half a year, a month, a day, and at last everything that was not used
-    // since the session began, until the settings' limits hold.
+    // Deletes files by the time since their last use, until the size limits hold: first those not used for a year, then
+    // for half a year, a month and a day, and at last all that were not used in this session.
     void LimitCacheSize(int64_t sessionStart) const;
     int64_t GetDirectorySize(int64_t& count) const;
     void DeleteFilesOlderThan(int64_t unixTime) const;
@@ -67,7 +72,7 @@ private:
     std::optional<std::string> FindFile(const C_StringA& name, uint32_t& transparency) const;
 
     C_StringU mDirectory;
-    std::string mRealPath; // the same for the file system, ends in a slash
+    std::string mRealPath; // mDirectory as a path of the file system; ends with a slash
     bool mWritable = false;
 };
 

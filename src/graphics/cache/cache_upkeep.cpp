@@ -1,4 +1,4 @@
-// Where the cache lies, and how it is kept within its limits.
+// Chooses the folder of the cache and keeps it within its size limits.
 #include "graphics/cache/cache_folder.h"
 
 #include "platform/system/clock.h"
@@ -23,7 +23,7 @@ constexpr char16_t kSettings[] = u"SOFTWARE\\Quarn.\\Quarn.Mendro";
 C_GrafikCacheFolder g_ProcessFolder;
 std::atomic<bool> g_HasOutdatedFiles{false};
 
-// Also makes what is missing above.
+// Also creates missing parent folders.
 bool MakeFolder(const C_StringU& directory)
 {
     std::error_code error;
@@ -74,7 +74,7 @@ C_StringU ChooseDirectory()
         base += u"FeCacheDir";
         directory = base.ConcatText(u"\\_V10\\");
         if (MakeFolder(directory)) {
-            WriteTextSetting(u"FeCacheDir", base); // the next session begins with it
+            WriteTextSetting(u"FeCacheDir", base); // the next session tries this folder first
             return directory;
         }
     }
@@ -83,14 +83,14 @@ C_StringU ChooseDirectory()
 
 constexpr char16_t kStars[] = u"**********************************************************";
 
-// The receiver stacks its lines, so the last one goes first.
+// The receiver inserts each line above the previous one, so the last line is sent first.
 void ReportParagraph(const C_GrafikCacheFolder::Report& report, std::initializer_list<C_StringU> lines)
 {
     for (auto line = std::rbegin(lines); line != std::rend(lines); ++line)
         report(*line);
 }
 
-// Every file in and below the folder, links aside.
+// Visits every file in and below the folder, but no links.
 template <class Visit> void VisitFiles(const std::string& folder, Visit visit)
 {
     std::error_code error;
@@ -101,7 +101,7 @@ template <class Visit> void VisitFiles(const std::string& folder, Visit visit)
     }
 }
 
-// The files directly in the folder, at most so many.
+// Returns up to `most` files that are directly in the folder.
 std::vector<fs::path> OutdatedFiles(const std::string& folder, size_t most)
 {
     std::vector<fs::path> files;
@@ -113,7 +113,7 @@ std::vector<fs::path> OutdatedFiles(const std::string& folder, size_t most)
     return files;
 }
 
-// Until what is left keeps to these limits.
+// Deletes the least recently used files until the rest is within these limits.
 void DeleteOldestFiles(const std::string& folder, int64_t mostBytes, int64_t mostFiles)
 {
     struct S_File
@@ -164,10 +164,10 @@ bool C_GrafikCacheFolder::InitCacheDirectory(const Report& report)
     return g_ProcessFolder.IsSet();
 }
 
-// False when the folder cannot even be read.
+// False when the folder can't even be read.
 bool C_GrafikCacheFolder::TestCacheWritable(const Report& report)
 {
-    // Somebody else may have laid a link there that leads out of the cache.
+    // Another user may have placed a link of this name that leads out of the cache.
     const std::string test = mRealPath + "Test";
     std::error_code error;
     fs::remove(test, error);

@@ -11,7 +11,7 @@ namespace client {
 
 namespace {
 
-// The resources behind the ids 1 to 45.
+// The resource ids of the built-in graphics 1 to 45.
 constexpr uint16_t kBuiltInGraphics[] = {
     10010, 10003, 10004, 10015, 10007, 10006, 10005, 10008, 10009, //
     10016, 10011, 10012, 10013, 10014, 10020, 10021, 10018, 10019, //
@@ -21,7 +21,7 @@ constexpr uint16_t kBuiltInGraphics[] = {
 };
 static_assert(std::size(kBuiltInGraphics) == 45);
 
-// As large as the widgets of this screen.
+// Loads the picture in the size that fits the widgets on this screen.
 std::unique_ptr<C_BitmapValue> LoadForScreen(UINT picture)
 {
     constexpr int32_t kDesignDpi = 96;
@@ -129,7 +129,7 @@ C_GDIImage* C_Fe__GrafikCache::GetGDIImage(int32_t id, int32_t width, int32_t he
 
 C_SizedImage* C_Fe__GrafikCache::GetDisabledImage(int32_t id)
 {
-    C_ImageValue* value = GetImageValue(id); // is in use, too
+    C_ImageValue* value = GetImageValue(id); // also marks the original as used
     if (C_DisabledCacheEntry* entry = mDisabled.LookupById(id))
         return &entry->image;
     if (!value)

@@ -1,4 +1,4 @@
-// The graphics of one connection. The server names images by id; elements ask here for what they draw.
+// The graphics of one connection. The server names them by id, and elements get them here.
 #pragma once
 
 #include "graphics/cache/graphic_signature.h"
@@ -10,12 +10,12 @@
 
 namespace client {
 
-// What the cache needs of its controller.
+// The cache's interface to its controller.
 class I_GrafikCacheOwner
 {
 public:
     virtual ~I_GrafikCacheOwner() = default;
-    virtual void LockNewItems() = 0; // graphics are gone, so all forms paint anew
+    virtual void LockNewItems() = 0; // graphics were removed, so all forms must be painted again
     virtual void AddMessageLine(const C_StringU& line) = 0;
 };
 
@@ -29,35 +29,36 @@ public:
 
     const C_GrafikCacheFolder& GetFolder() const { return mFolder; }
 
-    // --- Lookups. Ids of 0 or less and unknown ones give null or the empty text; 1 to 45 are built in. What they
-    // answer lives until the graphic is removed, or until nobody has asked for it for a while. ---
+    // --- Lookups. Unknown ids, and those of 0 or less, give null or an empty text; 1 to 45 are built in. Results are
+    // valid until the graphic is removed or has not been requested for a while. ---
 
     C_StringA GetGraphicName(int32_t id);
     C_ImageValue* GetImageValue(int32_t id);
-    C_ImageValue FindImageByName(const C_StringA& name) const; // also one that only another client has; or empty
+    C_ImageValue FindImageByName(const C_StringA& name) const; // also searches the disk cache; empty when not found
     C_ImageValueRepresentation* GetImageRepresentation(int32_t id);
-    // At that size; the empty image for sizes below 1 and for graphics that are no picture.
+    // Scales the graphic. The empty image for sizes below 1, and for graphics that are no picture.
     C_GDIImage* GetGDIImage(int32_t id, int32_t width, int32_t height);
     C_ImageValue* GetDisabledImageValue(int32_t id); // greyed
     C_GDIImage* GetDisabledGDIImage(int32_t id, int32_t width, int32_t height);
-    // The bytes of a metafile, of an animation, or of a picture that nobody has looked at yet. No built-in graphics.
+    // The bytes of a metafile, an animation, or a picture that was not decoded yet. Null for built-in graphics.
     const C_StringA* GetLoadedData(int32_t id) const;
     const C_StringA* GetEmfData(int32_t id) const; // metafiles only
     HICON LoadIconFromCache(int32_t id, int32_t size) const;
 
-    // --- What the server asks for. The records stand behind request ids, and answers are open. ---
+    // --- Requests of the server. A record begins after the request id; the answer is not yet closed. ---
 
     void UpdateCache(C_Buffer& record);
     void CheckPresence(C_Buffer& answer, C_Buffer& record) const;
     void RemoveGraphics(C_Buffer& record);
-    void LoadBitmapByName(C_BitmapValue& value, const C_StringA& name) const; // empty when there is none
-    // Puts a snapshot into the folder; the marker takes its place in the answer. False: send the pixels.
+    // The value becomes empty when there is no such file.
+    void LoadBitmapByName(C_BitmapValue& value, const C_StringA& name) const;
+    // Stores a snapshot in the folder and returns the marker for the answer. False: the answer must contain the pixels.
     bool StoreBitmapInCache(C_BitmapValue& value, C_StringA& marker) const;
 
-    // --- Upkeep ---
+    // --- Memory and disk space ---
 
-    // Pictures that nobody has asked for since so many milliseconds are decoded anew when somebody does. While no
-    // element is at work.
+    // Frees the pixels of pictures that were not requested for `idle` milliseconds; they are decoded again when needed.
+    // Call it only while no element is working with pictures.
     void ForgetIdlePixels(DWORD idle);
 
     int32_t DeleteOutdatedFiles() { return mFolder.DeleteOutdatedFiles(GetReport()); }
@@ -83,7 +84,7 @@ private:
     void Remove(int32_t id)
     {
         std::unique_ptr<C_Fe__GrafikSignature>(mSignatures.TakeById(id));
-        std::unique_ptr<C_DisabledCacheEntry>(mDisabled.TakeById(id)); // another picture may come under this id
+        std::unique_ptr<C_DisabledCacheEntry>(mDisabled.TakeById(id)); // the id may later stand for another picture
     }
 
     I_GrafikCacheOwner* const mOwner;
@@ -91,7 +92,7 @@ private:
     const int64_t mStartTime;
     T_D_IdList<C_Fe__GrafikSignature> mSignatures;
     T_D_IdList<C_DisabledCacheEntry> mDisabled;
-    std::vector<int32_t> mPendingRemovals; // they stay on screen until the next update
+    std::vector<int32_t> mPendingRemovals; // ids of graphics that are still shown until the next update
 };
 
 } // namespace client

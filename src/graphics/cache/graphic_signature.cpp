@@ -65,7 +65,7 @@ C_SizedImage* C_Fe__GrafikSignature::GetImage()
     if (representation) {
         SetImage(C_ImageValue(*GetBitmapValue(), GetId()));
     } else {
-        // Animations say nothing about transparency that holds for every frame.
+        // For an animation, the transparency is not the same in every frame.
         if (kind == kImageGif && mTransparency != kFullyTransparentPixels && rawData.GetView().starts_with("GIF89a"))
             mTransparency = kNotAnalysed;
         C_ImageValue image(GetId());
@@ -74,7 +74,7 @@ C_SizedImage* C_Fe__GrafikSignature::GetImage()
         SetImage(std::move(image));
     }
     representation.reset();
-    // Elements that play an animation read its bytes again.
+    // Elements that play an animation need its bytes.
     if (kind != kImageGif)
         rawData.Clear();
     return mImage.get();
@@ -108,7 +108,7 @@ void C_Fe__GrafikSignature::SaveToDiskCache()
 {
     if (!mFolder.IsWritable() || (GetBitmapValue() && GetBitmapValue()->IsEmpty()))
         return;
-    // A file with the same picture says how transparent that is; else it has to be decoded for that.
+    // The extension of an existing file tells the transparency; otherwise the picture must be decoded to find it.
     mFolder.BuildCacheFilePath(name, mTransparency);
     if (!GetBitmapValue() && mTransparency != kTransparencyUnknown && mFolder.ReadFile(name) == rawData)
         return;

@@ -1,4 +1,4 @@
-// One graphic of the server's library, as the cache keeps it: undecoded until somebody wants to see it.
+// One graphic of the server in the cache. It is decoded only when it is needed.
 #pragma once
 
 #include "graphics/cache/cache_folder.h"
@@ -10,7 +10,7 @@
 
 namespace client {
 
-// An image and its last copy at another size, so that painting at one size never scales twice.
+// An image and its last scaled copy, so that repeated painting at the same size does not scale again.
 class C_SizedImage
 {
 public:
@@ -20,7 +20,7 @@ public:
     }
 
     C_ImageValue& GetImageValue() { return mImage; }
-    // The empty image for a size below 1.
+    // Returns the empty image for a size below 1.
     C_GDIImage* GetAtSize(int32_t width, int32_t height);
 
 private:
@@ -28,7 +28,7 @@ private:
     std::unique_ptr<C_GDIImage> mScaled;
 };
 
-// Lives as long as the process, has no pixels.
+// An image without pixels that exists as long as the process.
 C_GDIImage* GetEmptyImage();
 
 class C_Fe__GrafikSignature : public C_FLib__GrafikSignature
@@ -40,7 +40,7 @@ public:
         : mFolder(folder)
     {
     }
-    // Without data, for a graphic that is only known by its name.
+    // Creates an entry without data, for a graphic of which only the name is known.
     C_Fe__GrafikSignature(const C_GrafikCacheFolder& folder, const C_StringA& graphicName, int32_t kind);
 
     bool HasData() const { return !rawData.IsNull() || representation; }
@@ -48,12 +48,12 @@ public:
     C_BitmapValue* GetBitmapValue() const { return static_cast<C_BitmapValue*>(representation.get()); }
     uint32_t GetTransparency() const { return mTransparency; }
 
-    // Decodes on first use. Null for metafiles and without data.
+    // Decodes at the first call. Null for metafiles, and when there are no data.
     C_SizedImage* GetImage();
     void SetImage(C_ImageValue image) { mImage = std::make_unique<C_SizedImage>(std::move(image)); }
 
-    // Keeps what came from the server in place of the pixels, which take many times the room. False where they have to
-    // stay: for pictures that are not in the folder.
+    // Keeps the server's data instead of the pixels, which need much more memory. False when the pixels must stay,
+    // because the picture is not in the folder.
     bool ForgetPixels();
     DWORD GetLastUse() const { return mLastUse; }
 

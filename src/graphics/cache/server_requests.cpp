@@ -1,4 +1,4 @@
-// The server fills and prunes the cache, and asks what it holds.
+// Requests of the server that fill, clear and query the cache.
 #include "graphics/cache/graphic_cache.h"
 
 #include "base/packing/digests.h"
@@ -20,7 +20,7 @@ void C_Fe__GrafikCache::UpdateCache(C_Buffer& record)
             signature->SaveToDiskCache();
         else
             signature->LoadFromDiskCache(GetReport());
-        // A graphic that is there already stays.
+        // An existing graphic is not replaced.
         if (mSignatures.InsertSorted(signature.get()))
             signature.release();
     }
@@ -56,7 +56,7 @@ void C_Fe__GrafikCache::LoadBitmapByName(C_BitmapValue& value, const C_StringA& 
 {
     C_Fe__GrafikSignature signature(mFolder, name, C_Fe__GrafikSignature::kImageValue);
     if (!signature.LoadById(signature.GetId()))
-        signature.LoadFromDiskCache(GetReport()); // a damaged file goes
+        signature.LoadFromDiskCache(GetReport()); // also deletes a damaged file
     value = signature.GetBitmapValue() ? *signature.GetBitmapValue() : C_BitmapValue();
     if (!signature.rawData.IsEmpty())
         value.Load(signature.rawData.GetDataBytes(), static_cast<size_t>(signature.rawData.GetByteLength()));

@@ -7,7 +7,7 @@ namespace client {
 
 namespace {
 
-// What a picture leaves behind.
+// The GIF disposal methods: what happens to a picture before the next one is drawn.
 constexpr int32_t kRestoresBackground = 2;
 constexpr int32_t kRestoresPrevious = 3;
 
@@ -15,7 +15,7 @@ constexpr int32_t kRestoresPrevious = 3;
 
 int32_t S_AnimationFrames::ParseGif(C_BitmapSource& source, COLORREF backgroundColour)
 {
-    constexpr int64_t kMostKept = 32 << 20; // bytes
+    constexpr int64_t kMostKept = 32 << 20; // in bytes
     background = {GetBValue(backgroundColour), GetGValue(backgroundColour), GetRValue(backgroundColour)};
     frames.clear();
     mComposed = 0;
@@ -62,7 +62,7 @@ C_Image& S_AnimationFrames::Decode(int32_t index)
         } else if (frames.size() > 1) {
             frames.erase(frames.begin() + static_cast<ptrdiff_t>(mComposed));
         } else {
-            return *frames[0]; // nothing to see
+            return *frames[0]; // the only frame is damaged, so there is nothing to draw
         }
     }
 }

@@ -1,4 +1,4 @@
-// Animated GIFs. A frame is decoded when it is shown first, and kept unless the animation is large.
+// Animated GIFs. Each frame is decoded when it is first shown, and kept unless the animation is large.
 #pragma once
 
 #include "graphics/decoders/gif_file.h"
@@ -9,17 +9,17 @@
 
 namespace client {
 
-// One composed frame: blue, green, red, rows from the top, each padded to 4 bytes.
+// One finished frame: blue, green, red, rows from the top, each padded to 4 bytes.
 struct C_Image
 {
     int32_t width = 0;
     int32_t height = 0;
     int32_t delay = 100; // ms until the next frame, 0 counts as 100
-    PixelBlock pixels;   // only between decoding and the bitmap
+    PixelBlock pixels;   // set only between decoding and the creation of the bitmap
     HBITMAP bitmap = 0;
 
-    GifPicture picture; // what the file draws onto the frame before
-    size_t codes = 0;   // where they stand in the file
+    GifPicture picture; // the part that the file draws onto the previous frame
+    size_t codes = 0;   // offset of the frame's compressed data in the file
 
     C_Image() = default;
     C_Image(const C_Image&) = delete;
@@ -41,27 +41,28 @@ struct S_AnimationFrames
     S_PaletteColour background;
     std::vector<std::unique_ptr<C_Image>> frames;
 
-    // The number of frames. A file cut short keeps the frames before the cut.
+    // Returns the number of frames. A truncated file keeps the frames before its end.
     int32_t ParseGif(C_BitmapSource& source, COLORREF backgroundColour);
 
-    // With its pixels or its bitmap. One that cannot be decoded is left out, and the next one takes its place. There
-    // must be frames.
+    // Returns the frame with its pixels or its bitmap. A frame that can't be decoded is removed, and the next one takes
+    // its place. Requires at least one frame.
     C_Image& Decode(int32_t index);
-    // Of a large animation only the first frame, to which everything returns, and this one stay.
+    // For a large animation, frees all frames but this one and the first, with which every loop begins.
     void KeepOnly(int32_t index);
 
 private:
     bool ComposeNext();
     void Compose(C_Image& frame, const PixelBlock& indexes);
-    void Clear(const GifPicture& picture, PixelBlock& pixels) const; // its place
+    // Fills the picture's area with the background colour.
+    void Clear(const GifPicture& picture, PixelBlock& pixels) const;
 
     std::vector<uint8_t> mFile;
-    PixelBlock mBelow;    // what the next frame is drawn onto
-    size_t mComposed = 0; // frames, since the first one
+    PixelBlock mBelow;    // the pixels onto which the next frame is drawn
+    size_t mComposed = 0; // number of frames composed since the first one
     bool mbIsLarge = false;
 };
 
-// What an element keeps for playing.
+// The animation of an element, and how far it has been played.
 struct S_AnimationHolder
 {
     std::unique_ptr<S_AnimationFrames> frames;
@@ -71,9 +72,9 @@ struct S_AnimationHolder
     DWORD lastChange = 0; // tick of the last frame change
 
     void Clear() { *this = {}; }
-    // Index, loop count and tick stay as they are.
+    // Keeps the index, the loop count and the time.
     int32_t Load(C_BitmapSource& source, COLORREF backgroundColour);
-    // Goes on when the frame's time is over, and draws.
+    // Shows the next frame if the current one's time is over, and draws.
     void Step(HDC dc, int32_t x, int32_t y);
 };
 

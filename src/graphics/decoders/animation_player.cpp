@@ -1,4 +1,4 @@
-// Shows an animation's frames.
+// Draws the frames of an animation.
 #include "graphics/decoders/animation.h"
 #include "graphics/gdi/owned.h"
 #include "graphics/gdi/snapshot_flag.h"
@@ -13,7 +13,7 @@ namespace client {
 
 namespace {
 
-// The pixels are needed no longer once the bitmap stands.
+// Creates the bitmap and frees the pixels, which are not needed any more.
 HBITMAP EnsureBitmap(C_Image& frame, HDC dc)
 {
     if (!frame.bitmap && frame.pixels) {

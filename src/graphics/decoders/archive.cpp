@@ -1,5 +1,5 @@
-// Rasters in records: one with the sizes and the alpha plane, one with palette, pixels and mask. All rows run from the
-// bottom up and without padding.
+// Reads and writes rasters in records: the first record has the sizes and the alpha plane, the second the palette,
+// pixels and mask. Rows go from the bottom up and have no padding.
 #include "graphics/decoders/raw_image.h"
 
 #include "base/records/archive.h"
@@ -52,7 +52,7 @@ bool C_RawImage::ReadArchive(C_Buffer& buffer)
             sound = ReadRows(buffer, mAlpha.data(), height, GetAlphaStride(), width);
         }
     }
-    // Also after a fault, so that the caller goes on behind this value.
+    // The record is skipped even after an error, so that the caller continues after this value.
     sound = buffer.NextRecord() && sound;
     sound = sound && ReadPlanes(buffer, colours, hasMask);
     if (!sound)

@@ -1,4 +1,4 @@
-// Where the image decoders take their bytes from.
+// The source of bytes for the image decoders.
 #pragma once
 
 #include "base/client.h"
@@ -16,17 +16,17 @@ public:
 
     virtual bool HasData() const = 0;
     virtual bool ReadByte(uint8_t& value) = 0;
-    // All or nothing: with fewer bytes left it moves to the end and copies none.
+    // Reads all bytes or none. When fewer are left, it moves to the end and copies none.
     virtual bool Read(void* buffer, size_t count) = 0;
     virtual size_t ReadUpTo(void* buffer, size_t count) = 0;
-    // From the start. An offset past the end is refused and changes nothing.
+    // Sets the position, counted from the start. An offset beyond the end changes nothing and returns false.
     virtual bool Seek(size_t offset) = 0;
     virtual size_t Tell() const = 0;
     virtual size_t Size() const = 0;
-    // The unread bytes in memory, null when the source has no such place.
+    // The unread bytes in memory; null when the source is not in memory.
     virtual const uint8_t* CurrentPointer() const = 0;
 
-    // Little-endian, widened to 32 bits. The value keeps what it had when a byte is missing.
+    // Reads little-endian numbers. When a byte is missing, the value does not change.
     bool ReadUInt8(uint32_t& value) { return ReadNumber(value, 1); }
     bool ReadUInt16(uint32_t& value) { return ReadNumber(value, 2); }
     bool ReadUInt32(uint32_t& value) { return ReadNumber(value, 4); }
@@ -36,7 +36,7 @@ private:
     bool ReadNumber(uint32_t& value, size_t bytes);
 };
 
-// Reads from bytes that somebody else keeps alive.
+// Reads from memory that the caller must keep.
 class C_MemoryBitmapSource : public C_BitmapSource
 {
 public:

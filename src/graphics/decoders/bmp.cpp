@@ -1,4 +1,4 @@
-// BMP files with every header, depth and compression that programs write.
+// Reads BMP files with all common headers, depths and compressions.
 #include "graphics/decoders/raw_image.h"
 #include "graphics/decoders/system_images.h"
 
@@ -86,7 +86,7 @@ bool AreMasksSound(const BmpHeader& header)
     return true;
 }
 
-// The highest bit of the mask becomes the highest bit of the channel.
+// Shifts the bits of the mask so that the highest one becomes the highest bit of the channel.
 uint8_t Channel(uint32_t pixel, uint32_t mask)
 {
     const int top = 31 - std::countl_zero(mask);
@@ -103,7 +103,7 @@ void Put(uint8_t* pixel, S_PaletteColour colour)
     pixel[2] = colour.red;
 }
 
-// Indexes of 1, 4 or 8 bits without compression.
+// Reads uncompressed indexes of 1, 4 or 8 bits.
 bool ReadIndexedRows(C_RawImage& image, C_BitmapSource& source, int bits, const Palette& palette)
 {
     const int32_t width = image.GetWidth();
@@ -121,7 +121,8 @@ bool ReadIndexedRows(C_RawImage& image, C_BitmapSource& source, int bits, const 
     return true;
 }
 
-// Runs and literals of 4 or 8 bits, with escapes for line ends, jumps and the end. What leaves the raster is dropped.
+// Reads run-length encoded indexes of 4 or 8 bits, with escape codes for line ends, jumps and the end. Pixels outside
+// the picture are ignored.
 bool ReadRuns(C_RawImage& image, C_BitmapSource& source, int bits, const Palette& palette)
 {
     int64_t x = 0, row = 0;
@@ -242,7 +243,8 @@ bool ReadPixels(C_RawImage& image, C_BitmapSource& source, const BmpHeader& head
     return bits == 24 ? ReadBmpPixels24(image, source) : ReadBmpPixels32(image, source, header);
 }
 
-// Rows from the top down and two kinds of headers are only for those who want to see the picture.
+// Rows from the top down, and headers of 52 or 56 bytes, are accepted only with `takesRareOnes`, which is set for
+// showing a picture.
 bool ReadFile(C_RawImage& image, C_BitmapSource& source, bool takesRareOnes)
 {
     const size_t start = source.Tell() - 2;
@@ -258,7 +260,7 @@ bool ReadFile(C_RawImage& image, C_BitmapSource& source, bool takesRareOnes)
         if (!AreMasksSound(header))
             return false;
     }
-    Palette palette; // indexes past the colour table are black
+    Palette palette; // indexes beyond the colour table are black
     const uint32_t colours = header.bits > 8 ? 0 : header.colours ? header.colours : 1u << header.bits;
     if (!ReadPalette(source, colours, header.size == 12 ? 3 : 4, palette))
         return false;

@@ -1,4 +1,4 @@
-// The colours of an image in a fixed order, which becomes the order of its palette.
+// The colours of an image, sorted for its palette.
 #pragma once
 
 #include "graphics/decoders/raw_image.h"
@@ -16,7 +16,7 @@ struct S_ColourSet
         return static_cast<uint32_t>(colour.red) << 16 | colour.blue << 8 | colour.green;
     }
 
-    // The place of an equal colour. Otherwise -1, or the place where the colour belongs when asked for that.
+    // Returns the index of an equal colour. Otherwise -1, or with `insert` the index where the colour belongs.
     int32_t Find(S_PaletteColour colour, bool insert) const;
     int32_t Add(S_PaletteColour colour);
 };

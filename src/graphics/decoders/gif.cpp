@@ -1,4 +1,4 @@
-// Still images from GIF files: the plain raster of the first picture.
+// Reads the first picture of a GIF file as a plain raster.
 #include "graphics/decoders/gif_file.h"
 
 #include <cstring>

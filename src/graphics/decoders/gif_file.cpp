@@ -46,7 +46,7 @@ bool GifFile::SkipSubBlocks()
     return false;
 }
 
-// A graphic control extension describes the picture after it; everything else is passed over.
+// Only a graphic control extension is used; it describes the next picture. All others are skipped.
 bool GifFile::ReadExtension(GifPicture& next)
 {
     uint8_t label;
@@ -169,7 +169,7 @@ bool DecodeGifFrameLzw(std::span<const uint8_t> data, int minimumCodeSize, std::
             return true;
         if (previous < 0 ? code > clear : code > next)
             return false;
-        // A full table stays as it is until the next clear code.
+        // When the table is full, it does not change until the next clear code.
         if (previous >= 0 && next < kTableSize) {
             const uint8_t last = table[code == next ? previous : code].first;
             table[next] = {static_cast<uint16_t>(previous), static_cast<uint16_t>(table[previous].length + 1),
@@ -179,7 +179,7 @@ bool DecodeGifFrameLzw(std::span<const uint8_t> data, int minimumCodeSize, std::
         }
         previous = code;
 
-        // The string comes last index first.
+        // The table gives the string from its last index to its first.
         const size_t end = done + table[code].length;
         size_t place = end;
         for (int at = code; place > done; at = table[at].prefix)

@@ -1,4 +1,4 @@
-// The pictures inside a GIF file, one after the other, for still images and animations alike.
+// Reads the pictures of a GIF file one by one, for still images and animations.
 #pragma once
 
 #include "graphics/decoders/raw_image.h"
@@ -17,7 +17,7 @@ struct GifPicture
     int32_t height = 0;
     bool interlaced = false;
     int32_t transparentIndex = -1;
-    int32_t delay = 100; // ms
+    int32_t delay = 100; // in ms
     int32_t disposal = 0;
     std::array<S_PaletteColour, 256> palette;
     int minimumCodeSize = 0;
@@ -31,16 +31,16 @@ public:
     {
     }
 
-    // Stands behind signature and version.
+    // The source must stand after the signature and version.
     bool ReadScreen();
     int32_t GetWidth() const { return mWidth; }
     int32_t GetHeight() const { return mHeight; }
 
     enum class Found { Picture, Trailer, NoMoreData };
-    // Goes on to the next picture's head. Its codes must be read or skipped with one of the two operations below.
+    // Finds the head of the next picture. Its data must then be read or skipped with one of the two functions below.
     Found Next(GifPicture& picture);
-    // The palette index of each pixel, rows from the top. Codes that end early leave 0. False when the file ends
-    // inside; sound tells whether the codes made sense.
+    // Returns the palette index of each pixel, rows from the top; missing pixels are 0. False when the file ends too
+    // early. `sound` is false when the data are damaged.
     bool ReadIndexes(const GifPicture& picture, PixelBlock& indexes, bool& sound);
     bool SkipSubBlocks();
 
@@ -54,7 +54,7 @@ private:
     std::array<S_PaletteColour, 256> mPalette;
 };
 
-// Fills the indexes in the order of the file. False for codes that cannot be.
+// Decodes the indexes in the order of the file. False when the data are damaged.
 bool DecodeGifFrameLzw(std::span<const uint8_t> data, int minimumCodeSize, std::span<uint8_t> indexes);
 
 } // namespace client

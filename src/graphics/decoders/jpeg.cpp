@@ -1,4 +1,4 @@
-// JPEG files through libjpeg, which delivers its pixels in the raster's own order.
+// Reads JPEG files with libjpeg, which returns the pixels in the raster's own order.
 #include "graphics/decoders/raw_image.h"
 
 #include <algorithm>
@@ -14,11 +14,11 @@ namespace client {
 
 namespace {
 
-// A progressive file of a few kilobytes could otherwise keep the decoder busy for minutes.
+// Without this limit, a progressive file of a few kilobytes could keep the decoder busy for minutes.
 constexpr int kMaxScans = 500;
 
-// libjpeg leaves through longjmp; what needs a destructor stands here and not beside the recovery point. The library's
-// structures come first in ours, so its callbacks find their way back.
+// libjpeg reports errors with longjmp, which runs no destructors. So everything that needs one is in this structure,
+// which the caller of the function with setjmp owns.
 struct JpegReader
 {
     jpeg_decompress_struct decoder = {};
@@ -62,7 +62,7 @@ void CountScans(j_common_ptr decoder)
 
 void StartSource(j_decompress_ptr) {}
 
-// A file that was cut short gets an end mark; the library fills what is missing.
+// A truncated file gets an end mark, and the library fills the missing part.
 boolean FillInput(j_decompress_ptr decoder)
 {
     JpegReader& reader = ReaderOf(reinterpret_cast<j_common_ptr>(decoder));
@@ -99,7 +99,7 @@ int32_t PixelsPerMetre(int density, int unit)
     return unit == 0 ? 0 : unit == 1 ? density * 10000 / 254 : unit == 2 ? density * 100 : density;
 }
 
-// Four inks to blue, green, red. Files with Adobe's mark store the light that each ink lets through.
+// Converts the four inks to blue, green and red. Files with Adobe's marker store the inks inverted.
 void StoreCmyk(const uint8_t* from, uint8_t* to, int32_t width, bool inverted)
 {
     const int flip = inverted ? 0 : 255;

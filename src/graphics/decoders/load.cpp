@@ -1,4 +1,4 @@
-// Finds the decoder for what the first bytes announce.
+// Chooses the decoder by the first bytes of the file.
 #include "graphics/decoders/raw_image.h"
 
 #include <string_view>

@@ -1,4 +1,4 @@
-// Makes images smaller without changing their look.
+// Reduces the memory of images without changing their look.
 #include "graphics/decoders/colour_set.h"
 
 namespace client {
@@ -40,7 +40,7 @@ void C_RawImage::Optimize()
         if (set.colours.size() > 256)
             return;
     }
-    // A palette has two entries at least.
+    // A palette needs at least two entries.
     constexpr S_PaletteColour black = {0, 0, 0}, white = {255, 255, 255};
     if (set.colours.empty())
         set.Add(black);

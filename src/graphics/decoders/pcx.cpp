@@ -1,4 +1,4 @@
-// PCX files: run lengths, one plane with a palette or up to four planes of one bit.
+// Reads PCX files: run-length encoded, with one plane and a palette, or up to four planes of one bit.
 #include "graphics/decoders/raw_image.h"
 
 #include <algorithm>
@@ -9,7 +9,7 @@ namespace client {
 
 namespace {
 
-// Unpacks the runs of the whole file line by line. A run that would pass the end of the picture ends it.
+// Decodes the runs of the file line by line. A run that would go beyond the end of the picture ends the data.
 class PcxRuns
 {
 public:
@@ -19,7 +19,7 @@ public:
     {
     }
 
-    // False at the end of the data; what was read before it is in the line.
+    // False at the end of the data; the line then contains what was read before.
     bool ReadLine(std::vector<uint8_t>& line)
     {
         std::fill(line.begin(), line.end(), 0);
@@ -59,7 +59,7 @@ private:
     uint8_t mValue = 0;
 };
 
-// One value per pixel, the leftmost in the highest bits.
+// Splits the bytes into one value per pixel; the leftmost is in the highest bits.
 void UnpackPcxLine(const uint8_t* line, uint8_t* target, size_t bytes, int bits)
 {
     const int mask = (1 << bits) - 1;
@@ -81,7 +81,7 @@ bool ReadPalette(C_BitmapSource& source, int count, Palette& palette)
     return true;
 }
 
-// The 256 colours stand behind a byte 12 at the end of the file.
+// The palette of 256 colours is at the end of the file, after a byte with the value 12.
 bool ReadTrailer(C_BitmapSource& source, Palette& palette)
 {
     constexpr size_t size = 1 + 3 * 256;
@@ -121,7 +121,7 @@ bool C_RawImage::ReadPcx(C_BitmapSource& source)
     PcxRuns runs(source, static_cast<uint64_t>(line.size()) * mHeight);
     bool more = true;
     for (int32_t y = 0; y < mHeight && more; ++y) {
-        more = runs.ReadLine(line); // a file cut short keeps what it brought, the rest is black
+        more = runs.ReadLine(line); // a truncated file keeps its lines, and the rest is black
         std::fill(indexes.begin(), indexes.end(), 0);
         for (uint32_t k = 0; k < planes; ++k) {
             UnpackPcxLine(line.data() + static_cast<size_t>(k) * lineBytes, plane.data(), lineBytes,

@@ -1,4 +1,4 @@
-// Memory for pixels, and how many pixels a picture may have.
+// Memory for pixels, and the largest size of a picture.
 #pragma once
 
 #include "base/client.h"
@@ -12,8 +12,8 @@
 
 namespace client {
 
-// Sizes come from files and from the server. Whatever is larger than this is refused before memory is asked for. Only
-// fuzzing sets it, to be through with each file sooner.
+// Sizes come from files and from the server, so larger ones are refused before memory is allocated. Only the fuzzer
+// changes this limit, to test more files.
 inline int64_t gMaxPixels = 64'000'000;
 
 inline bool IsPictureSize(int64_t width, int64_t height)
@@ -21,8 +21,8 @@ inline bool IsPictureSize(int64_t width, int64_t height)
     return width > 0 && height > 0 && width <= gMaxPixels && height <= gMaxPixels && width * height <= gMaxPixels;
 }
 
-// A zeroed block that copies deeply. Large blocks come as untouched pages, so zeroing costs nothing where a decoder
-// writes every byte anyway.
+// A memory block that is filled with zeros and copied with its contents. calloc returns large blocks as untouched
+// pages, so the zeros cost nothing.
 class PixelBlock
 {
 public:

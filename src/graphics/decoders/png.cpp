@@ -1,4 +1,4 @@
-// PNG files through libpng, in both directions.
+// Reads and writes PNG files with libpng.
 #include "graphics/decoders/raw_image.h"
 
 #include <png.h>
@@ -12,11 +12,12 @@ namespace client {
 
 namespace {
 
-// What stands beside the pixels. Its announced size is believed before a byte of it has come.
+// In bytes, for additional data in the file. libpng allocates the announced size of a chunk before it has read any of
+// it.
 constexpr png_alloc_size_t kLargestChunk = 8 << 20;
 
-// libpng leaves through longjmp, so the functions with a recovery point own nothing that needs a destructor: everything
-// they use stands in one of these, which their callers keep.
+// libpng reports errors with longjmp, which runs no destructors. So everything that needs one is in these structures,
+// which the callers of the functions with setjmp own.
 struct PngReader
 {
     C_RawImage& image;
@@ -62,7 +63,7 @@ void PngWriteCallback(png_structp png, png_bytep data, size_t size)
 
 void FlushNothing(png_structp) {}
 
-// Rows come as blue, green, red or grey, each with or without alpha behind it.
+// libpng returns blue, green, red, or grey, each with or without alpha after it.
 void StoreRow(C_RawImage& image, int32_t y, const uint8_t* from, int channels)
 {
     uint8_t* pixel = image.Row(y);
@@ -110,7 +111,7 @@ bool ReadWithLibrary(PngReader& reader)
     if (passes == 1) {
         reader.rows = PixelBlock(rowBytes);
         for (int32_t y = 0; y < height; ++y) {
-            // Three colours already have the raster's form.
+            // Rows with three channels already have the raster's form.
             png_read_row(png, channels == 3 ? reader.image.Row(y) : reader.rows.data(), nullptr);
             if (channels != 3)
                 StoreRow(reader.image, y, reader.rows.data(), channels);
@@ -132,10 +133,10 @@ struct PngForm
 {
     int type;
     int bits;
-    int colours = 0; // of the palette, with the one for transparent pixels
+    int colours = 0; // number of palette entries, including the one for transparent pixels
 };
 
-// The smallest form that loses nothing.
+// Chooses the smallest form that loses nothing.
 PngForm ChooseForm(const C_RawImage& image)
 {
     const bool mask = image.HasMask();
@@ -163,7 +164,7 @@ void FillRow(const C_RawImage& image, int32_t y, int type, uint8_t* to)
             image.GetPixel(x, y, red, green, blue);
         switch (type) {
         case PNG_COLOR_TYPE_PALETTE:
-            // With a mask index 0 is the transparent colour and all others move up.
+            // With a mask, index 0 is the transparent colour, and all other indexes are one higher.
             *to++ = static_cast<uint8_t>(image.HasMask() ? (alpha == 0 ? 0 : image.GetPixelIndex(x, y) + 1)
                                                          : image.GetPixelIndex(x, y));
             continue;

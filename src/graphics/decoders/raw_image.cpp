@@ -7,7 +7,7 @@ namespace client {
 
 namespace {
 
-// The index of a pixel in a row of 1, 4 or 8 bits.
+// Reads the index of a pixel in a row of 1, 4 or 8 bits.
 uint8_t IndexAt(const uint8_t* row, int32_t x, int32_t bits)
 {
     switch (bits) {
@@ -123,7 +123,7 @@ void C_RawImage::ToTrueColour()
         return;
     const int32_t bits = mBitsPerPixel;
     std::vector<S_PaletteColour> palette = std::move(mPalette);
-    palette.resize(256); // indexes past the palette are black
+    palette.resize(256); // indexes beyond the palette are black
     const PixelBlock indexes = std::move(mPixels);
     const size_t stride = GetStride();
 
@@ -223,7 +223,7 @@ void C_RawImage::Overlay(const C_RawImage& source)
         return;
     }
     ToTrueColour();
-    // Only an alpha plane can take the source's partial transparency.
+    // A mask can't store the partial transparency of the source.
     if (source.mAlpha && mMask && !mAlpha)
         MaskToAlpha();
     if (mAlpha)

@@ -1,4 +1,4 @@
-// The raster that every decoder fills and every picture of the client starts from.
+// The raster into which every decoder writes, and from which all pictures of the client are made.
 #pragma once
 
 #include "graphics/decoders/bitmap_source.h"
@@ -13,7 +13,7 @@ namespace client {
 class C_Buffer;
 class C_WriteBuffer;
 
-// As palettes lie in files and device-independent bitmaps.
+// The layout of palette entries in files and in device-independent bitmaps.
 struct S_PaletteColour
 {
     uint8_t blue = 0;
@@ -23,16 +23,17 @@ struct S_PaletteColour
     friend bool operator==(const S_PaletteColour&, const S_PaletteColour&) = default;
 };
 
-// Pixels with 1, 4, 8 (palette) or 24 bits (blue, green, red), rows from the bottom up, each padded to 4 bytes. Beside
-// them there may be a mask (1 bit a pixel, set = visible, rows from the top, padded to 2 bytes) and an alpha plane (8
-// bits a pixel, rows from the bottom, padded to 4 bytes). Where both exist the alpha plane decides.
+// Pixels have 1, 4 or 8 bits (with a palette) or 24 bits (blue, green, red); rows go from the bottom up, each padded to
+// 4 bytes. There may also be a mask (1 bit per pixel, set: visible; rows from the top, padded to 2 bytes) and an alpha
+// plane (8 bits per pixel, rows from the bottom, padded to 4 bytes). When there are both, the alpha plane is used.
 //
-// Row numbers count from the top everywhere.
+// All functions count rows from the top.
 class C_RawImage
 {
 public:
     C_RawImage() = default;
-    // 24 bits, every pixel byte set to fill. A size that no picture may have gives an empty image.
+    // Creates an image of 24 bits with every byte set to `fill`. It stays empty when the size is not allowed for a
+    // picture.
     C_RawImage(int32_t width, int32_t height, uint8_t fill);
 
     bool IsEmpty() const { return mWidth <= 0 || mHeight <= 0; }
@@ -41,7 +42,7 @@ public:
     int32_t GetBitsPerPixel() const { return mBitsPerPixel; }
     int32_t GetColourCount() const { return static_cast<int32_t>(mPalette.size()); }
     std::span<const S_PaletteColour> GetPalette() const { return mPalette; }
-    // Pixels per metre, 0 = unknown.
+    // In pixels per metre; 0: unknown.
     int32_t GetResolutionX() const { return mResolutionX; }
     int32_t GetResolutionY() const { return mResolutionY; }
     void SetResolution(int32_t x, int32_t y)
@@ -57,7 +58,7 @@ public:
     int32_t GetMaskStride() const { return ((mWidth + 7) / 8 + 1) & ~1; }
     int32_t GetAlphaStride() const { return (mWidth + 3) & ~3; }
 
-    // The planes as they lie in memory, null when there is none.
+    // The planes in memory; null when there is none.
     const uint8_t* GetPixels() const { return mPixels.data(); }
     const uint8_t* GetMask() const { return mMask.data(); }
     const uint8_t* GetAlphaPlane() const { return mAlpha.data(); }
@@ -68,41 +69,43 @@ public:
     uint8_t* MaskRow(int32_t y) { return mMask.data() + static_cast<size_t>(y) * GetMaskStride(); }
     const uint8_t* MaskRow(int32_t y) const { return mMask.data() + static_cast<size_t>(y) * GetMaskStride(); }
 
-    // Outside the image these answer false, -1 or 0.
+    // For places outside the image these return false, -1 or 0.
     bool GetPixel(int32_t x, int32_t y, uint8_t& red, uint8_t& green, uint8_t& blue) const;
-    bool GetRowRgb(int32_t y, uint8_t* buffer, int32_t count) const; // red, green, blue
-    int32_t GetPixelIndex(int32_t x, int32_t y) const;               // -1 for 24 bits as well
+    bool GetRowRgb(int32_t y, uint8_t* buffer, int32_t count) const; // as red, green, blue
+    int32_t GetPixelIndex(int32_t x, int32_t y) const;               // -1 also for images of 24 bits
     bool IsTransparent(int32_t x, int32_t y) const;
     uint8_t GetAlpha(int32_t x, int32_t y) const;
 
     void ToTrueColour();
-    void MaskToAlpha(); // the mask stays
-    void AlphaToMask(); // visible from alpha 128 on; the alpha plane stays
+    void MaskToAlpha(); // keeps the mask
+    void AlphaToMask(); // pixels with alpha 128 or more are visible; keeps the alpha plane
     void DropAlpha() { mAlpha = {}; }
     void SetTransparentColour(uint8_t red, uint8_t green, uint8_t blue);
-    void ReplaceColour(S_PaletteColour from, S_PaletteColour to); // in 24 bits; mask and alpha stay
-    // Draws the other image onto this one, top left corners together.
+    void ReplaceColour(S_PaletteColour from, S_PaletteColour to); // converts to 24 bits; keeps mask and alpha plane
+    // Draws the other image onto this one, aligned at the top left corner.
     void Overlay(const C_RawImage& source);
-    // The smallest form that looks the same: drops needless planes and takes a palette for up to 256 visible colours.
+    // Converts to the smallest form that looks the same: removes unnecessary planes, and uses a palette for up to 256
+    // visible colours.
     void Optimize();
 
-    // Two records, see bitmap_value.h.
+    // Uses two records; see bitmap_value.h.
     bool ReadArchive(C_Buffer& buffer);
     void WriteArchive(C_WriteBuffer& writer) const;
 
-    // Decodes what the first bytes announce. After a failure the content is void.
+    // Chooses the decoder by the first bytes. After a failure the content is undefined.
     bool LoadAnyFormat(C_BitmapSource& source);
-    // The decoders go on where the dispatch stopped reading the signature.
+    // The decoders continue after the signature, which LoadAnyFormat has read.
     bool ReadBmp(C_BitmapSource& source);
     bool ReadPcx(C_BitmapSource& source);
     bool ReadTiff(C_BitmapSource& source, bool bigEndian);
     bool ReadGif(C_BitmapSource& source); // the first picture, opaque
     bool ReadPng(C_BitmapSource& source);
-    bool ReadJpeg(C_BitmapSource& source); // from the start of the source
+    bool ReadJpeg(C_BitmapSource& source); // reads from the start of the source
 
-    bool WritePng(std::vector<uint8_t>& target) const; // appends
+    bool WritePng(std::vector<uint8_t>& target) const; // appends to the target
 
-    // Becomes a black image of 24 bits without planes; false when no picture may have that size. For decoders.
+    // For decoders: makes this a black image of 24 bits without planes. False when the size is not allowed for a
+    // picture.
     bool Begin(int64_t width, int64_t height);
     void CreateAlpha(uint8_t fill);
 

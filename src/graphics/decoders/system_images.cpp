@@ -13,7 +13,7 @@ namespace client {
 
 namespace {
 
-// The first picture on an empty screen.
+// Draws the first picture onto an empty screen.
 bool ReadGifWithAlpha(C_BitmapSource& source, C_RawImage& image)
 {
     GifFile file(source);
@@ -53,7 +53,7 @@ bool IsOpaque(const C_RawImage& image)
 
 double DotsPerInch(int32_t pixelsPerMetre)
 {
-    return std::round(pixelsPerMetre * 2.54) / 100; // 11811 is 300, not 299.9994
+    return std::round(pixelsPerMetre * 2.54) / 100; // 11811 pixels per metre are 300 dpi, not 299.9994
 }
 
 bool DecodeForPlatform(std::span<const std::byte> bytes, Picture* picture)
@@ -94,7 +94,7 @@ bool LoadForDisplay(C_BitmapSource& source, C_RawImage& image)
     if (!source.Seek(begin))
         return false;
     const bool isTiff = first.starts_with("II") || first.starts_with("MM");
-    // The library shows no colours with fewer than 8 bits.
+    // ReadAnyTiff shows no colour files with fewer than 8 bits, which LoadAnyFormat reads.
     const bool read = first.starts_with("GIF")               ? ReadGifWithAlpha(source, image)
                       : first.starts_with("BM")              ? ReadAnyBmp(source, image)
                       : isTiff && ReadAnyTiff(source, image) ? true

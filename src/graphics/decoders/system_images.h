@@ -1,18 +1,19 @@
-// The same decoders for the system's own image loading, which shows more of a file than the raster readers promise.
+// Makes the decoders available to the platform's own image functions. For display they accept more kinds of files than
+// C_RawImage does.
 #pragma once
 
 #include "graphics/decoders/raw_image.h"
 
 namespace client {
 
-// From now on the platform reads all formats. Called when the program starts.
+// Call it when the program starts; from then on the platform reads all formats.
 void RegisterImageDecoders();
 
-// As LoadAnyFormat, but GIFs come with their transparency at their place on the screen, TIFFs in every layout that
-// libtiff knows, and BMPs also with rows from the top down.
+// Like LoadAnyFormat, but GIFs keep their transparency and their position on the screen, TIFFs may have every layout
+// that libtiff knows, and BMPs may have their rows from the top down.
 bool LoadForDisplay(C_BitmapSource& source, C_RawImage& image);
 
-// Any TIFF whatever its samples; with an alpha plane when it has partly or fully transparent pixels.
+// Reads TIFFs with all kinds of samples. The image gets an alpha plane when it has transparent pixels.
 bool ReadAnyTiff(C_BitmapSource& source, C_RawImage& image);
 
 bool ReadAnyBmp(C_BitmapSource& source, C_RawImage& image);

@@ -1,4 +1,4 @@
-// TIFF files: libtiff finds tags and scan lines, the samples are converted here.
+// Reads TIFF files: libtiff reads tags and scan lines, and the samples are converted here.
 #include "graphics/decoders/raw_image.h"
 #include "graphics/decoders/system_images.h"
 
@@ -14,7 +14,7 @@ namespace client {
 
 namespace {
 
-// Loaded with the first picture of the kind.
+// Loaded only with the first TIFF file.
 class TiffLibrary : public platform::LoadedLibrary
 {
 public:
@@ -89,7 +89,7 @@ int SayNothing(TIFF*, void*, const char*, const char*, va_list)
     return 1;
 }
 
-// Opens the first directory of a file that stands at the start of the source.
+// Opens the first picture of a file that begins at the start of the source.
 TiffFile OpenTiff(C_BitmapSource& source)
 {
     if (!Tiff().IsThere() || !source.Seek(0))
@@ -99,7 +99,7 @@ TiffFile OpenTiff(C_BitmapSource& source)
     Tiff().OpenOptionsSetMaxSingleMemAlloc(options.get(), 4 * gMaxPixels);
     Tiff().OpenOptionsSetErrorHandlerExtR(options.get(), SayNothing, nullptr);
     Tiff().OpenOptionsSetWarningHandlerExtR(options.get(), SayNothing, nullptr);
-    // "m": no mapping into memory.
+    // The "m" prevents mapping the file into memory.
     return TiffFile(Tiff().ClientOpenExt("image", "rm", &source, ReadBytes, WriteNothing, SeekTo, CloseNothing, SizeOf,
                                          nullptr, nullptr, options.get()));
 }
@@ -158,7 +158,7 @@ void ReadResolution(TIFF* tiff, C_RawImage& image)
     image.SetResolution(PixelsPerMetre(x, unit), PixelsPerMetre(y, unit));
 }
 
-// What each value of a sample becomes: its grey or its share of a colour, or a palette entry.
+// Maps each value of a sample to its grey, its part of a colour, or its palette entry.
 struct SampleTable
 {
     S_PaletteColour entries[256];
@@ -189,7 +189,7 @@ int SampleAt(const std::vector<uint8_t>& line, size_t index, int bits)
     return line[bit >> 3] >> (8 - bits - (bit & 7)) & ((1 << bits) - 1);
 }
 
-// Files may hold their columns as rows. The library turns only what lies the other way up.
+// Some files store columns as rows. libtiff only mirrors pictures and does not rotate them.
 std::vector<uint32_t> TurnUpright(const std::vector<uint32_t>& pixels, uint32_t width, uint32_t height,
                                   uint16_t orientation)
 {
@@ -210,7 +210,7 @@ std::vector<uint32_t> TurnUpright(const std::vector<uint32_t>& pixels, uint32_t 
 
 bool C_RawImage::ReadTiff(C_BitmapSource& source, bool bigEndian)
 {
-    // Only the classic kind; its younger brother with 64-bit offsets has another version.
+    // Only the classic format is read. BigTIFF, with its 64-bit offsets, has another version number.
     uint8_t version[2];
     if (!source.Read(version, 2) || version[bigEndian ? 1 : 0] != 42 || version[bigEndian ? 0 : 1] != 0)
         return false;
@@ -230,7 +230,7 @@ bool C_RawImage::ReadTiff(C_BitmapSource& source, bool bigEndian)
     std::vector<uint8_t> line(lineSize);
     const bool colour = layout.photometric == PHOTOMETRIC_RGB;
 
-    // Planar files bring one colour a pass, in the order red, green, blue.
+    // Planar files contain one colour after the other: red, green, blue.
     for (int plane = 0; plane < (layout.IsPlanar() ? 3 : 1); ++plane) {
         for (int32_t y = 0; y < mHeight; ++y) {
             if (Tiff().ReadScanline(tiff.get(), line.data(), y, static_cast<uint16_t>(plane)) < 0)
@@ -254,8 +254,8 @@ bool C_RawImage::ReadTiff(C_BitmapSource& source, bool bigEndian)
 
 namespace {
 
-// Whether the colours that the library hands out are multiplied with their alpha: as the file says, and otherwise the
-// library does it for colours, but not for greys.
+// Whether libtiff returns colours that are multiplied by their alpha. Some files store them so; for others libtiff
+// multiplies colours itself, but not greys.
 bool IsMultiplied(TIFF* tiff)
 {
     uint16_t count = 0, photometric = 0;

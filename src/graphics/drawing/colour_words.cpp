@@ -33,7 +33,7 @@ struct S_Hsl
     float lightness = 0;
 };
 
-// A colour that would become darker than black comes back from the light end.
+// When the colour would become darker than black, the lightness wraps around and it becomes light.
 COLORREF ThemeShade(COLORREF colour, float darker, float saturation)
 {
     constexpr float kGreyDarker = 0.3f;

@@ -1,4 +1,4 @@
-// Around what has no other sign of the keyboard.
+// A line around widgets that show the keyboard focus in no other way.
 #pragma once
 
 #include "graphics/drawing/frames.h"
@@ -9,7 +9,7 @@
 
 namespace client {
 
-// Into the context of the whole window.
+// `dc` must be the context of the whole window, including its frame.
 inline void DrawFocusLine(HDC dc, HWND window)
 {
     const HWND focus = platform::GetFocus();

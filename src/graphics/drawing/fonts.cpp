@@ -25,7 +25,7 @@ std::string KeyOf(const C_FontDescription& description)
     return {reinterpret_cast<const char*>(key.data()), key.size()};
 }
 
-// Never destroyed: windows may draw until the very end.
+// Never destroyed, because windows may draw until the process ends.
 struct S_AllFonts
 {
     std::mutex lock;
@@ -38,7 +38,7 @@ S_AllFonts& AllFonts()
     return fonts;
 }
 
-// The thread's context for measuring, with a font in it.
+// The thread's context for measuring, with the font selected.
 class MeasuringDC
 {
 public:
@@ -69,7 +69,7 @@ SIZE MeasureLine(std::u16string_view text, HDC dc, UINT format)
     return {rect.right, height};
 }
 
-// Calls visit for each line; a last one that is empty does not count.
+// Calls `visit` for each line; an empty last line is left out.
 template <class Visit> void ForEachLine(std::u16string_view text, bool trim, Visit visit)
 {
     bool isFirst = true;
@@ -122,7 +122,7 @@ C_Font C_Font::FromText(const C_MultiString& text)
 {
     C_FontDescription description;
     ParseFontDescription(description.face, text, description.size, description.style, description.rendering);
-    // What the text does not give is -1, which would be all styles at once.
+    // Missing parts are -1, which for the style would switch on all bits.
     description.size = std::max(description.size, 0);
     description.style = std::max<int16_t>(description.style, 0);
     description.rendering = std::max<int16_t>(description.rendering, 0);
@@ -217,7 +217,8 @@ SIZE MeasureTextBlock(const C_StringU& text, HFONT font, int32_t width, bool wor
     const MeasuringDC measuring(font);
     RECT rect{0, 0, width, kUnlimited};
     int32_t height = DrawText(measuring.Get(), text.GetText(), text.GetLength(), &rect, flags | DT_CALCRECT);
-    // In a narrow width, measuring widens the rectangle for long words and finds too few lines; drawing does not.
+    // For a narrow width, measuring makes the rectangle wider for long words and counts too few lines. Drawing gives
+    // the right height.
     if (width < 4 * GetFontHeight(font)) {
         RECT narrow{0, 0, width, kUnlimited};
         height = DrawText(measuring.Get(), text.GetText(), text.GetLength(), &narrow, flags);

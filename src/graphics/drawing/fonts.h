@@ -1,4 +1,4 @@
-// Fonts by their descriptions, shared by the whole process, and the measuring and drawing of texts with them.
+// Fonts by their descriptions, shared by the whole process, and functions that measure and draw text.
 #pragma once
 
 #include "base/values/font_description.h"
@@ -12,7 +12,7 @@
 
 namespace client {
 
-// One drawing font for each description, however many windows use it.
+// The font object for one description, shared by all windows that use it.
 class C_FontRepresentation : public C_FontDescription
 {
 public:
@@ -21,7 +21,7 @@ public:
     {
     }
 
-    HFONT GetFont(); // made on first use
+    HFONT GetFont(); // created at the first call
     static C_FontRepresentation& FindOrAddShared(const C_FontDescription& description);
 
 private:
@@ -43,7 +43,7 @@ public:
     static C_Font FromText(const C_MultiString& text); // "Arial 8"
 
     HFONT GetFont() const { return mFont->GetFont(); }
-    HFONT GetBoldToggledFont(); // bold becomes normal, normal bold
+    HFONT GetBoldToggledFont(); // the same font, bold if this one is normal, and vice versa
     const C_FontDescription& GetDescription() const { return *mFont; }
 
 private:
@@ -51,9 +51,9 @@ private:
     C_FontRepresentation* mBoldToggled = nullptr;
 };
 
-// For the anti-aliased calls; an unknown family gives the usual sans-serif font.
+// For the anti-aliased functions. An unknown family gives the default sans-serif font.
 GpFontOwner CreateGdiplusFont(const C_StringU& family, float points, int32_t style);
-// Where some characters of a text stand in the layout rectangle.
+// Returns the area of some characters of a text within the layout rectangle.
 GpRectF MeasureStringRegion(GpGraphics* graphics, const C_StringU& text, const GpFont* font, const GpRectF& layout,
                             GpStringFormat* format, int32_t first, int32_t count);
 GpRectF MeasureFirstWord(GpGraphics* graphics, const C_StringU& text, const GpFont* font, const GpStringFormat* format);
@@ -63,16 +63,17 @@ int32_t GetFontHeight(HFONT font);
 int32_t MeasureTextWidth(const C_StringU& text, HFONT font);
 int32_t MeasureTextExtent(const C_StringU& text, HDC dc);
 
-// Several lines, each measured by itself. DT_CALCRECT also fits the rectangle to the text, which is drawn all the same.
-// `trim`: lines after the first lose one or two leading blanks; more are an indentation. Answers the height.
+// Draws several lines, each measured separately. DT_CALCRECT also fits the rectangle to the text, which is drawn
+// nevertheless. With `trim`, lines after the first lose up to two leading blanks; more are kept as an indentation.
+// Returns the height.
 int32_t DrawTextEx(const C_StringU& text, HDC dc, RECT& rect, UINT format, bool trim);
-// The same, aligned as a block.
+// The same, but vertical alignment applies to the lines as a whole.
 int32_t DrawTextAligned(const C_StringU& text, HDC dc, RECT& rect, UINT format);
 SIZE DrawTextInRect(HDC dc, HFONT font, const C_StringU& text, UINT format, bool trim);
 SIZE MeasureTextBlock(const C_StringU& text, HFONT font, int32_t width, bool wordBreak, bool singleLine);
 
-// Where an item begins inside a span, by DT_ alignment bits. A slot (above 0) keeps room for a larger item at the same
-// end.
+// Returns the start of an item within a span, aligned by DT_ bits. With a slot above 0, the item is centred in a slot
+// of that size at the same end of the span.
 int32_t ComputeAlignedOffset(int32_t start, int32_t span, UINT alignment, int32_t slot, int32_t item);
 
 } // namespace client

@@ -24,7 +24,7 @@ struct S_Box
     S_Box Inner() const { return {x + 1, y + 1, width - 2, height - 2}; }
 };
 
-// Borders consist of many small pieces, and are drawn all at once.
+// Collects the many small rectangles of a border and draws them in one call.
 class C_Pieces
 {
 public:
@@ -45,7 +45,7 @@ public:
 private:
     HDC mDC;
     size_t mCount = 0;
-    std::array<platform::SolidRect, 16> mPieces; // two rings and eight pixels for corners
+    std::array<platform::SolidRect, 16> mPieces; // two rings and eight corner pixels
 };
 
 S_Box BoxOf(const RECT& rect)
@@ -53,7 +53,7 @@ S_Box BoxOf(const RECT& rect)
     return {rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top};
 }
 
-// One line on each side; the later ones cover the corners.
+// Draws one line on each side; the later ones cover the corners.
 template <class Fill> void DrawSides(const S_Box& box, Fill fill)
 {
     fill(kTopBlends, box.x, box.y, box.width, 1);
@@ -76,7 +76,7 @@ void AddSides(C_Pieces& pieces, const S_Box& box, COLORREF topLeft, COLORREF bot
     });
 }
 
-// Where a blending side meets one that does not, the corner belongs to the latter.
+// Where a blending side meets one that does not blend, the corner gets the colour of the latter.
 template <class Paint> void DrawCorners(const S_Box& box, uint32_t sides, Paint paint)
 {
     if (box.width <= 0 || box.height <= 0 || !(sides & kAnyBlends))

@@ -34,15 +34,17 @@ void WriteFile(const C_StringU& path, const void* bytes, size_t size)
     file.write(static_cast<const char*>(bytes), static_cast<std::streamsize>(size));
 }
 
-// What stands in the first pixels of a context. Only its own thread may look, since it may be drawing there.
+// Writes a picture of the first 512 pixels of a context. This runs on the context's own thread, which may be drawing
+// into it.
 void DumpContext(const C_QuarnHookItem& item, const C_StringU& folder)
 {
-    constexpr DWORD kPatience = 1000; // ms
+    constexpr DWORD kPatience = 1000; // in ms
     const auto dump = [item = item, folder]() mutable {
         constexpr int32_t kSide = 512;
         C_Gui__Snapshot picture(kSide, kSide);
         picture.Fill(RGB(128, 128, 128));
-        if (BitBlt(picture.m_hDC, 0, 0, kSide, kSide, static_cast<HDC>(item.handle), 0, 0, SRCCOPY)) // else it is gone
+        // Fails when the context was deleted meanwhile.
+        if (BitBlt(picture.m_hDC, 0, 0, kSide, kSide, static_cast<HDC>(item.handle), 0, 0, SRCCOPY))
             DumpHookedBitmap(picture.DetachBitmap(), item, folder);
     };
     platform::RunOnThread(item.thread, dump, kPatience);
@@ -101,7 +103,7 @@ void AnalyseGDIObjects()
     };
     const C_StringU bitmapFolder = subfolder(u"Bitmap\\"), contextFolder = subfolder(u"DC\\"),
                     brushFolder = subfolder(u"Brush\\");
-    // The pictures are drawing objects as well; only what was there before counts.
+    // The pictures made here are drawing objects too, so the list is taken before them.
     C_HookItemTree objects = GetHookedObjects();
     int bitmaps = 0, contexts = 0, brushes = 0;
     for (C_QuarnHookItem* item = objects.FindFirst(); item; item = objects.FindNext(*item)) {

@@ -1,5 +1,5 @@
-// Shows all drawing objects that live, for finding those that nobody deletes: in the log of drawing objects, and as
-// pictures with a description each.
+// Lists all existing drawing objects, to find those that are never deleted. Writes them to the log of drawing objects,
+// and each as a picture with a description.
 #pragma once
 
 #include "base/text/strings.h"
@@ -10,8 +10,8 @@ class C_QuarnHookItem;
 
 void AnalyseGDIObjects();
 
-C_StringU CreateAPIHookDumpFolder(); // the path; the folder is made with the first file
-// A picture and what is known about the object. Nothing for a file that cannot be written.
+C_StringU CreateAPIHookDumpFolder(); // returns the path; the folder itself is created with the first file
+// Writes a picture and what is known about the object. A file that can't be written is skipped.
 void DumpHookedBitmap(HBITMAP bitmap, C_QuarnHookItem& item, const C_StringU& folder);
 
 } // namespace client

@@ -140,11 +140,11 @@ namespace {
 struct S_ThreadSurface
 {
     std::unique_ptr<C_OffscreenDC> surface;
-    DWORD lastFit = 0; // when a window last needed all of its width or height
+    DWORD lastFit = 0; // the last time that a window needed its full width or height
 };
 thread_local S_ThreadSurface t_ThreadSurface;
 
-constexpr DWORD kTooLargeFor = 10000; // ms
+constexpr DWORD kTooLargeFor = 10000; // in ms
 
 } // namespace
 
@@ -167,7 +167,7 @@ C_OffscreenDC& GetThreadOffscreenDC(HWND window, COLORREF fill, bool copyScreen)
             surface->CreateDrawingSurface(std::max(former.cx, client.right), std::max(former.cy, client.bottom));
         lastFit = now;
     }
-    RestoreDefaults(surface->GetSafeHdc()); // whatever the last painter left
+    RestoreDefaults(surface->GetSafeHdc()); // undoes the changes of the last painter
     if (fill != kNoFill)
         surface->Fill(fill);
     if (copyScreen)

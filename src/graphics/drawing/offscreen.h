@@ -1,4 +1,4 @@
-// Pictures in memory that windows are drawn into before anybody sees them.
+// Surfaces in memory on which windows are drawn before they are shown.
 #pragma once
 
 #include "base/client.h"
@@ -11,24 +11,24 @@
 
 namespace client {
 
-// In place of a colour: do not fill.
+// Passed as a colour: leaves the surface unfilled.
 inline constexpr COLORREF kNoFill = 0xFC000000;
 
-// A memory context with a bitmap of its own.
+// A memory context with its own bitmap.
 class C_OffscreenDC : public CDC
 {
 public:
     C_OffscreenDC() = default;
-    ~C_OffscreenDC() override; // shows the picture on the target given to BeginPaint
+    ~C_OffscreenDC() override; // copies the picture to the target given to BeginPaint
 
-    // False, without a word, for more than 64 million pixels. Sides are at least 1. Without memory the process ends.
+    // False for more than 64 million pixels. The sides are at least 1. When memory is missing, the process ends.
     bool CreateDrawingSurface(int32_t width, int32_t height);
-    // Grows the surface, never shrinks it; what was drawn is lost when it grows.
+    // Makes the surface larger if needed, never smaller. When it grows, its content is lost.
     bool EnsureSize(int32_t width, int32_t height);
-    // Stands for the context of a window, or for a part of it, until it is destroyed; coordinates stay the same.
+    // Replaces the context of a window, or of a part of it, until this object is destroyed. Coordinates stay the same.
     bool BeginPaint(HDC dc, const RECT* rect = nullptr, bool copyScreen = false);
 
-    // The part that counts; the bitmap may be larger.
+    // The used part of the bitmap, which may be larger.
     const RECT& GetUsedRect() const { return mUsed; }
     int32_t GetWidth() const { return mUsed.right - mUsed.left; }
     int32_t GetHeight() const { return mUsed.bottom - mUsed.top; }
@@ -36,7 +36,7 @@ public:
 
     void Fill(COLORREF colour);
     void ReplaceColour(COLORREF from, COLORREF to);
-    void CopyScreenBehind(HWND window); // what lies behind its client area
+    void CopyScreenBehind(HWND window); // what the screen shows at the window's client area
 
 protected:
     HBITMAP GetBitmap() const { return mBitmap.Get(); }
@@ -52,14 +52,14 @@ private:
     HDC mTarget = 0;
 };
 
-// The calling thread's surface, as large as the window's client area or larger. It is kept: it grows at once and
-// shrinks after it has been too large for ten seconds. Only one window can use it at a time.
+// The calling thread's surface, at least as large as the window's client area. It is kept for later calls, and made
+// smaller when it was too large for ten seconds. Only one window can use it at a time.
 C_OffscreenDC& GetThreadOffscreenDC(HWND window, COLORREF fill, bool copyScreen = false);
-// Shows that much of it, and leaves out the child windows of the context's window.
+// Copies the surface to the screen, without the areas of the window's child windows.
 void BlitThreadSurface(HDC paint, int32_t width, int32_t height);
 void BlitExcludingChildWindows(const C_OffscreenDC& surface, HDC paint, int32_t width, int32_t height);
 
-// While it lives, the thread has another surface: for painting windows in the middle of painting one.
+// Gives the thread another surface while it exists, so that windows can be painted while another one is being painted.
 class OffscreenLevel
 {
 public:
@@ -72,8 +72,8 @@ private:
     std::unique_ptr<C_OffscreenDC> mFormer;
 };
 
-// A context of the calling thread's own for measuring and as the source of copies. Whoever selects something into it
-// puts the former object back.
+// The calling thread's own context for measuring, and for use as a source of copies. Callers that select an object into
+// it must select the former one again.
 HDC GetThreadScreenDC();
 
 } // namespace client

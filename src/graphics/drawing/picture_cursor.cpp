@@ -28,10 +28,10 @@ private:
     HCURSOR mCursor = 0;
 };
 
-// One bit a pixel, in rows of whole pairs of bytes.
+// Builds the mask with one bit per pixel; each row has an even number of bytes.
 GdiObjectOwner MakeMask(const std::vector<uint32_t>& pixels, int width, int height)
 {
-    constexpr uint32_t kKeyPixel = 0xFFFEFD; // pixels have red and blue the other way round
+    constexpr uint32_t kKeyPixel = 0xFFFEFD; // kCursorKey in the order of these pixels, where red and blue are swapped
     const int rowBytes = (width + 15) / 16 * 2;
     std::vector<uint8_t> mask(static_cast<size_t>(rowBytes) * height);
     for (int i = 0; i < width * height; ++i) {
@@ -52,7 +52,7 @@ HCURSOR SetGlobalBitmapCursor(HBITMAP picture, int32_t hotX, int32_t hotY)
     BITMAPINFO info{};
     info.bmiHeader.biSize = sizeof info.bmiHeader;
     info.bmiHeader.biWidth = size.bmWidth;
-    info.bmiHeader.biHeight = -size.bmHeight; // from the top down
+    info.bmiHeader.biHeight = -size.bmHeight; // rows from the top down
     info.bmiHeader.biPlanes = 1;
     info.bmiHeader.biBitCount = 32;
     info.bmiHeader.biCompression = BI_RGB;

@@ -1,4 +1,4 @@
-// Cursors that carry a picture: what is being dragged.
+// Cursors that show a picture of what is being dragged.
 #pragma once
 
 #include "base/client.h"
@@ -7,9 +7,9 @@
 
 namespace client {
 
-inline constexpr COLORREF kCursorKey = 0xFDFEFF; // transparent in such pictures
+inline constexpr COLORREF kCursorKey = 0xFDFEFF; // this colour is transparent in such pictures
 
-// The cursor that was made before on this thread goes. 0 without memory.
+// Deletes the cursor that this thread got from the previous call. Returns 0 without memory.
 HCURSOR SetGlobalBitmapCursor(HBITMAP picture, int32_t hotX, int32_t hotY);
 
 } // namespace client

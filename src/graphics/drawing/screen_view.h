@@ -1,4 +1,4 @@
-// Pictures put on the screen for somebody who looks for a fault: the debug entries of the forms' system menus use it.
+// Shows pictures on the screen for debugging. The debug entries in the system menus of forms use it.
 #pragma once
 
 #include "base/client.h"
@@ -7,7 +7,7 @@
 
 namespace client {
 
-// In a small window above all others, until it is clicked. The next picture takes the place of the last one.
+// Shows the picture in a small window above all others, until it is clicked. The next picture replaces it.
 void ShowBitmapOnScreen(HBITMAP bitmap);
 
 } // namespace client

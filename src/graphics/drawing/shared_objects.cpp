@@ -10,7 +10,7 @@ namespace client {
 
 namespace {
 
-// Never destroyed: windows may go when the process already tidies up.
+// Never destroyed, because windows may be destroyed while the process ends.
 struct S_Pens
 {
     std::mutex lock;

@@ -9,7 +9,7 @@ namespace client {
 
 struct C_Pen_
 {
-    // Solid, one pixel wide. It stays for good; nobody deletes it.
+    // A solid pen, one pixel wide. It is shared and must never be deleted.
     static HPEN GetPen(COLORREF colour);
 };
 
@@ -19,15 +19,15 @@ struct C_SysColorHandler
     {
         COLORREF colour;
         HBRUSH brush;
-        int32_t references; // changed under the table's lock
+        int32_t references; // changed only while the table is locked
     };
 
-    // Gives back the brush held so far, unless that has the colour already.
+    // Releases the brush in `held`, unless it has this colour already.
     static C_SCHBrush* GetBrush(COLORREF colour, C_SCHBrush* held = nullptr);
     static void ReleaseBrush(C_SCHBrush* held);
 };
 
-// The brush that a window paints with at the moment.
+// A window's current brush. It is released when another colour is requested.
 class SharedBrush
 {
 public:

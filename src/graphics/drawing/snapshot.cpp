@@ -72,7 +72,7 @@ RECT ClientRectInWindow(HWND window)
     return client;
 }
 
-// Moves the origin of a context to the corner of a rectangle and cuts the clip to it.
+// Moves the origin of a context to the corner of a rectangle and clips to the rectangle.
 class Frame
 {
 public:
@@ -94,7 +94,7 @@ private:
 
 std::atomic<ShowKnownValue> showKnownValue{nullptr};
 
-// Nothing is selected for as long as this lives. Windows without text ignore it.
+// Hides the selection of a text field while it exists. Windows without text ignore the messages.
 class HiddenSelection
 {
 public:
@@ -109,7 +109,7 @@ public:
         DWORD caret = mEnd, same;
         Read(caret, same);
         if (caret == mStart)
-            std::swap(mStart, mEnd); // the person goes on from there
+            std::swap(mStart, mEnd); // so that the caret returns to the same end of the selection
     }
     ~HiddenSelection()
     {
@@ -131,12 +131,13 @@ private:
     DWORD mEnd = 0;
 };
 
-// A field without selection and unsent text, for as long as this lives.
+// Hides a field's selection and unsent input while it exists.
 class FieldAtRest
 {
 public:
     explicit FieldAtRest(HWND window)
-        : mSelection(IsChild(window, GetFocus()) ? GetFocus() : window) // a new value would end the one of its field
+        // Setting a new value would also clear the selection of the edit line in it.
+        : mSelection(IsChild(window, GetFocus()) ? GetFocus() : window)
     {
         const ShowKnownValue show = showKnownValue;
         if (show && GetWindowThreadProcessId(window, nullptr) == GetCurrentThreadId())
@@ -178,7 +179,7 @@ void C_Gui__SnapshotEle::RenderTree(HWND window, C_Gui__Snapshot& snapshot)
     if (!IsWindow(window) || !snapshot.IsCreated())
         return;
     const OffscreenLevel level;
-    const HiddenSelection typed(GetFocus()); // a new text in the field around it would lose it
+    const HiddenSelection typed(GetFocus()); // setting a new text in the surrounding field would lose the selection
     const bool wasRendering = std::exchange(t_SnapshotRendering, true);
     POINT corner{0, 0};
     if (snapshot.mArea == C_Gui__Snapshot::Area::Client) {
@@ -193,7 +194,7 @@ void C_Gui__SnapshotEle::RenderTree(HWND window, C_Gui__Snapshot& snapshot)
 void C_Gui__SnapshotEle::RenderSnapshotOf(HWND window, C_Gui__Snapshot& snapshot, POINT corner)
 {
     C_Gui__SnapshotEle plain;
-    // Objects of other threads' windows are theirs; those windows only get messages.
+    // The objects of windows belong to their threads, so the windows of other threads only get messages.
     const bool isOwn = GetWindowThreadProcessId(window, nullptr) == GetCurrentThreadId();
     auto* element = isOwn ? dynamic_cast<C_Gui__SnapshotEle*>(CWnd::FromHandlePermanent(window)) : nullptr;
     (element ? *element : plain).RenderSelf(window, snapshot, corner);

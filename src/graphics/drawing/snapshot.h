@@ -1,7 +1,7 @@
-// Pictures of windows as they would look if nothing covered them, hidden ones included.
+// Takes pictures of windows as they would look if nothing covered them, even of hidden ones.
 //
-// A window needs no code of its own for that: it is asked to paint its frame, its background and its content, and so is
-// all that lies in it. A class that wants to look different in a picture derives from C_Gui__SnapshotEle as well.
+// A window needs no code for this: it gets messages to paint its frame, background and content, and so do all its child
+// windows. A class that should look different in a picture also derives from C_Gui__SnapshotEle.
 #pragma once
 
 #include "graphics/drawing/offscreen.h"
@@ -16,19 +16,19 @@ namespace client {
 class C_Gui__Snapshot : public C_OffscreenDC
 {
 public:
-    enum class Area { Client, Window }; // Window: with the frame
+    enum class Area { Client, Window }; // Window: including the frame
 
     C_Gui__Snapshot(HWND window, Area area);
-    C_Gui__Snapshot(int32_t width, int32_t height); // of whole windows
+    C_Gui__Snapshot(int32_t width, int32_t height); // for whole windows
 
-    // A picture that is laid over all windows at the end.
+    // Adds a picture that is drawn over all windows at the end.
     void AddImage(GpBitmapOwner image, int32_t x, int32_t y);
 
-    // Only what lies under that window: neither itself nor its siblings above it.
+    // Leaves out this window and the siblings above it.
     void StopBelow(HWND window) { mStop = window; }
 
-    // Takes the bitmap out of the context, so that it can be read. It stays the snapshot's, and nothing can be drawn
-    // any more.
+    // Takes the bitmap out of the context, so that its pixels can be read. The snapshot still owns it, but nothing more
+    // can be drawn.
     HBITMAP DetachBitmap();
     C_BitmapValue ToBitmapValue(); // detaches the bitmap; empty on failure
 
@@ -52,31 +52,32 @@ class C_Gui__SnapshotEle
 public:
     virtual ~C_Gui__SnapshotEle() = default;
 
-    // Draws a window and all that is in it, whether the window itself is visible or not. t_SnapshotRendering is set
-    // meanwhile.
+    // Draws a window with all child windows, whether the window itself is visible or not. t_SnapshotRendering is set
+    // during the call.
     static void RenderTree(HWND window, C_Gui__Snapshot& snapshot);
 
-    // The picture that is being taken of this window, for AddImage; null at all other times.
+    // The snapshot that is being taken of this window, for AddImage; otherwise null.
     C_Gui__Snapshot* GetCurrentSnapshot() const { return mSnapshot; }
 
 protected:
-    // --- What a class does differently. Contexts have their origin at the corner of what is drawn ---
+    // --- Functions for classes that look different. The origin of a context is the corner of the drawn part ---
 
-    // Around everything, the children included: hide helper windows, show a formatted text, take a selection away.
+    // Called before and after everything, including the child windows: to hide helper windows or the selection, or to
+    // show a formatted text.
     virtual void BeginSnapshotState() {}
     virtual void EndSnapshotState() {}
-    // Around the content alone.
+    // Called before and after the content only.
     virtual void BeforeSnapshotPaint(HDC) {}
     virtual void AfterSnapshotPaint(HDC) {}
-    // False: the window is asked to paint its background and itself.
+    // Draws the content. False: the window gets messages to paint its background and content.
     virtual bool PaintIntoSnapshot(HDC) { return false; }
-    // The frame with the scroll bars in it; the rectangle is the whole window. False: the window paints its own.
+    // Draws the frame with the scroll bars; the rectangle is the whole window. False: the window paints its own frame.
     virtual bool DrawSnapshotFrame(HDC, const RECT&) { return false; }
-    virtual COLORREF GetSnapshotBackColor() const { return kNoFill; } // under what PaintIntoSnapshot paints
+    virtual COLORREF GetSnapshotBackColor() const { return kNoFill; } // fills the area before PaintIntoSnapshot
     virtual bool ChildrenTopFirst() const { return false; }
     virtual bool IsChildInSnapshot(HWND) const { return true; }
 
-    bool mbSkipInSnapshot = false; // only what is in the window
+    bool mbSkipInSnapshot = false; // leaves out the window itself, but not its child windows
 
 private:
     static void RenderSnapshotOf(HWND window, C_Gui__Snapshot& snapshot, POINT corner);
@@ -87,8 +88,8 @@ private:
     C_Gui__Snapshot* mSnapshot = nullptr;
 };
 
-// Pictures show what the server knows, not what somebody is typing. Who knows the fields puts that into a window, and
-// answers how to take it back; nothing where it stands there already.
+// Pictures must show the values that the server knows, not unsent input. `show` puts the known value into a window and
+// returns a function that restores the input; it returns nothing when there is no unsent input.
 using ShowKnownValue = std::function<void()> (*)(HWND window);
 void SetSnapshotValues(ShowKnownValue show);
 

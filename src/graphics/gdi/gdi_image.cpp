@@ -11,7 +11,7 @@ namespace client {
 
 C_GDIImageFactory& C_GDIImageFactory::Get()
 {
-    // Never destroyed: images of static lifetime leave the table after main.
+    // Never destroyed, because static images are removed from the table after main has ended.
     static C_GDIImageFactory& factory = *new C_GDIImageFactory;
     return factory;
 }
@@ -109,7 +109,7 @@ uint32_t AnalyseTransparency(GpBitmap* bitmap)
 
 namespace {
 
-// Set where the picture can be seen; no mask when that is everywhere.
+// Sets a bit for each visible pixel. Returns no mask when all pixels are visible.
 GdiObjectOwner MaskFromAlpha(GpBitmap* bitmap)
 {
     const LockedBits bits(bitmap, ImageLockModeRead, PixelFormat32bppARGB);

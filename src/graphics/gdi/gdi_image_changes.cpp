@@ -1,4 +1,4 @@
-// Pictures at other sizes and in the greyed look.
+// Scales pictures and makes them look disabled.
 #include "graphics/gdi/gdi_image.h"
 
 #include "graphics/gdi/locked_bits.h"
@@ -15,7 +15,7 @@ S_DisabledStyle g_DisabledStyle;
 
 namespace {
 
-// The rows of a mask as it lies in memory: set = visible, each row rounded to 2 bytes.
+// The bits of a mask in memory (set: visible); each row has an even number of bytes.
 class MaskBits
 {
 public:
@@ -36,7 +36,7 @@ public:
     }
 
 private:
-    std::vector<uint8_t> mBits; // empty without a mask: everything is visible
+    std::vector<uint8_t> mBits; // empty without a mask; then everything is visible
     int32_t mStride = 0;
 };
 
@@ -47,7 +47,7 @@ HBITMAP HandleFromBitmap(GpBitmap* bitmap)
     return handle;
 }
 
-// The whole source at another size; the edge continues mirrored, so borders do not fade.
+// Scales the whole source. Beyond its edges the pixels are mirrored, so that borders don't fade.
 GpBitmapOwner Scale(GpBitmap* source, int32_t width, int32_t height, PixelFormat format, int mode)
 {
     UINT sourceWidth = 0, sourceHeight = 0;
@@ -82,7 +82,7 @@ S_ColourMatrix ShiftMatrix(int32_t red, int32_t green, int32_t blue)
     return matrix;
 }
 
-// Small pictures that grow by whole factors keep their edges.
+// Pictures that grow by whole factors are not smoothed, so that their edges stay sharp.
 int ChooseMode(Interpolation wanted, int32_t oldWidth, int32_t oldHeight, int32_t width, int32_t height)
 {
     const bool wholeFactors = oldWidth > 0 && oldHeight > 0 && (width > oldWidth || height > oldHeight) &&
@@ -127,7 +127,7 @@ void C_GDIImage::Resample(int32_t width, int32_t height, GpBitmap* sourceBitmap,
         made = Scale(BitmapWithMask(sourceGdiBitmap, sourceMask).get(), width, height, PixelFormat32bppARGB, mode);
     } else if (sourceGdiBitmap) {
         made = Scale(BitmapFromHandle(sourceGdiBitmap).get(), width, height, PixelFormat24bppRGB, mode);
-        // A plain bitmap stays one.
+        // A plain bitmap stays plain.
         if (const HBITMAP handle = HandleFromBitmap(made.get())) {
             ReleaseAll();
             mGdiBitmap = GdiObjectOwner(handle);
@@ -185,7 +185,7 @@ void C_GDIImage::MakeDisabled()
         mBitmap = BitmapFromHandle(mGdiBitmap.Get());
         mGdiBitmap.Reset();
     }
-    // The server may change it for another connection right now.
+    // Another thread may be changing the style for its server.
     const auto read = [](int32_t& value) { return std::atomic_ref<int32_t>(value).load(std::memory_order_relaxed); };
     S_DisabledStyle& shared = g_DisabledStyle;
     const S_DisabledStyle style{read(shared.percentBelow),

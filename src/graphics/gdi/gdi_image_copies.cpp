@@ -1,4 +1,4 @@
-// Pictures in the forms that others want, and pictures that are put aside.
+// Converts pictures to other forms, and parks pictures that are not drawn.
 #include "graphics/gdi/gdi_image.h"
 
 #include "graphics/gdi/locked_bits.h"
@@ -143,7 +143,7 @@ void C_GDIImage::Unpark() const
 
 void C_GDIImageFactory::ParkIdleImages()
 {
-    constexpr DWORD kBetweenSweeps = 5000; // ms
+    constexpr DWORD kBetweenSweeps = 5000; // in ms
     constexpr DWORD kIdleFor = 15000;
     thread_local DWORD lastSweep = GetTickCount();
     const DWORD now = GetTickCount();

@@ -1,4 +1,4 @@
-// Pictures on contexts and graphics objects: once, scaled, tiled.
+// Draws pictures on contexts and graphics objects: plain, scaled and tiled.
 #include "graphics/gdi/gdi_image.h"
 
 #include "platform/system/clock.h"
@@ -22,7 +22,7 @@ private:
     GpGraphics* mGraphics = nullptr;
 };
 
-// Cuts the clip of a context for as long as this lives.
+// Clips a context while this object exists.
 class ClipTo
 {
 public:
@@ -43,7 +43,7 @@ private:
 
 } // namespace
 
-// Drawing wants premultiplied pixels. They are made once, and go when nobody has drawn the picture for a while.
+// Drawing needs premultiplied pixels. They are kept until the picture was not drawn for a while.
 void C_GDIImage::PrepareForDraw(GpGraphics* graphics)
 {
     mLastUse = GetTickCount();
@@ -96,7 +96,7 @@ void C_GDIImage::DrawTiled(HDC dc, int32_t x, int32_t y, int32_t width, int32_t 
         return;
     const ClipTo clip(dc, {x, y, x + width, y + height});
     RECT seen{};
-    GetClipBox(dc, &seen); // of a large area only a little may be seen
+    GetClipBox(dc, &seen); // only a small part of a large area may be visible
     const int32_t firstTop = y + std::max<int32_t>(seen.top - y, 0) / mHeight * mHeight;
     const int32_t firstLeft = x + std::max<int32_t>(seen.left - x, 0) / mWidth * mWidth;
     for (int32_t top = firstTop; top < seen.bottom; top += mHeight)

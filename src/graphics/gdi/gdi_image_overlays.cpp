@@ -1,4 +1,4 @@
-// Pictures that take in other pictures.
+// Draws pictures into other pictures.
 #include "graphics/gdi/gdi_image.h"
 
 #include "graphics/gdi/locked_bits.h"
@@ -9,7 +9,7 @@ namespace client {
 
 namespace {
 
-// Calls draw(x, y) for each place of a grid through the given point where a tile touches the area.
+// Calls draw(x, y) for each tile that touches the area. The grid of tiles goes through the given point.
 template <class DrawTile> void ForEachTile(SIZE area, SIZE tile, int32_t x, int32_t y, DrawTile draw)
 {
     const auto first = [](int32_t start, int32_t step) { return start % step - (start % step > 0 ? step : 0); };

@@ -1,4 +1,4 @@
-// The pixels of a bitmap in memory for as long as this lives.
+// Gives access to the pixels of a bitmap while it exists.
 #pragma once
 
 #include "graphics/gdi/owned.h"
@@ -38,7 +38,7 @@ private:
     bool mLocked;
 };
 
-// A colour word has red in its low byte, the pixels of these bitmaps blue.
+// Converts a colour word, whose low byte is red, to the pixels of these bitmaps, whose low byte is blue.
 constexpr ARGB ToRgb(COLORREF colour)
 {
     return static_cast<ARGB>(GetRValue(colour)) << 16 | GetGValue(colour) << 8 | GetBValue(colour);

@@ -1,4 +1,4 @@
-// Owners for drawing objects that the platform hands out.
+// Owners for the platform's drawing objects.
 #pragma once
 
 #include "base/client.h"
@@ -53,7 +53,7 @@ private:
     HGDIOBJ mObject;
 };
 
-// A memory context with a bitmap in it, for one copy.
+// A memory context with the bitmap selected, for copying from it.
 class BitmapDC
 {
 public:

@@ -1,5 +1,5 @@
-// Whether this thread is drawing windows into a snapshot: then they show no hover, no pressed parts, and animations
-// stand.
+// True while this thread draws windows into a snapshot. They then show no hover effects or pressed parts, and
+// animations show their first frame.
 #pragma once
 
 namespace client {

@@ -12,7 +12,7 @@ uint8_t ToByte(float channel, float scale)
     return static_cast<uint8_t>(std::clamp(channel * scale, 0.0f, 255.0f));
 }
 
-// One channel of a colour whose channels lie between low and high.
+// Computes one channel of a colour whose channels are between low and high.
 float ChannelAt(float angle, float low, float high)
 {
     if (angle > 360)
@@ -43,7 +43,7 @@ void ColorRgbToHsl(uint8_t red, uint8_t green, uint8_t blue, float& hue, float& 
     saturation = static_cast<float>(delta) / (lightness <= 0.5f ? sum : 510 - sum);
 
     const auto distance = [&](int channel) { return static_cast<float>(highest - channel) / delta; };
-    // Where two channels share the maximum, the later one decides.
+    // When two channels share the maximum, the later one counts.
     if (red == highest)
         hue = (distance(blue) + 6 - distance(green)) * 60;
     if (green == highest)
@@ -84,7 +84,7 @@ void ColorHsvToRgb(float hue, float saturation, float value, uint8_t& red, uint8
     const float fraction = hue - sector;
     const float falling = sector & 1 ? fraction : 1 - fraction;
     const float channels[] = {value, (1 - falling * saturation) * value, (1 - saturation) * value};
-    // For each sector the channel of red, green and blue: the highest, the one between, the lowest.
+    // For red, green and blue in each sector: 0 is the highest channel, 1 the middle one, 2 the lowest.
     static constexpr uint8_t order[7][3] = {{0, 1, 2}, {1, 0, 2}, {2, 0, 1}, {2, 1, 0},
                                             {1, 2, 0}, {0, 2, 1}, {0, 1, 2}};
     red = ToByte(channels[order[sector][0]], 256);

@@ -80,7 +80,7 @@ void C_BitmapValueMFC::DrawStretched(HDC dc, int32_t x, int32_t y, int32_t width
     }
     EnsureMask();
     EnsureMaskBitmaps(dc);
-    // Black out what the image covers, then add the image, which is black elsewhere.
+    // The visible area is painted black first. Then the image is added, which is black where it is transparent.
     const RECT target = {x, y, x + width, y + height};
     const COLORREF background = SetBkColor(dc, RGB(0, 0, 0)), text = SetTextColor(dc, RGB(255, 255, 255));
     Copy(dc, target, mMaskBitmap.Get(), SRCAND);

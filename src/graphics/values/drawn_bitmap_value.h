@@ -1,4 +1,4 @@
-// Bitmap values that draw themselves with plain copies: fixed images of widgets, calendar pages, pictures in mails.
+// Bitmap values that can draw themselves: fixed images of widgets, calendar pages, and pictures in mails.
 #pragma once
 
 #include "graphics/gdi/owned.h"
@@ -6,7 +6,7 @@
 
 namespace client {
 
-// Its bitmaps are made on first use; a change of the image afterwards does not show.
+// The bitmaps are created at the first drawing. Later changes of the image are not drawn.
 class C_BitmapValueMFC : public C_LibID, public C_BitmapValue
 {
 public:
@@ -16,7 +16,7 @@ public:
     {
     }
 
-    // Partly transparent pixels are drawn from alpha 128 on, blended with black.
+    // Partly transparent pixels are drawn if their alpha is 128 or more, blended with black.
     void Draw(HDC dc, int32_t x, int32_t y) { DrawStretched(dc, x, y, GetWidth(), GetHeight()); }
     void DrawStretched(HDC dc, int32_t x, int32_t y, int32_t width, int32_t height);
     void DrawOpaque(HDC dc, int32_t x, int32_t y) { DrawStretchedOpaque(dc, x, y, GetWidth(), GetHeight()); }
@@ -31,10 +31,10 @@ private:
 
     GdiObjectOwner mColourBitmap;
     GdiObjectOwner mMaskedColourBitmap; // black where the image is transparent
-    GdiObjectOwner mMaskBitmap;         // set where it is visible
+    GdiObjectOwner mMaskBitmap;         // set where the image is visible
 };
 
-// 0 for an empty value.
+// Returns 0 for an empty value.
 HBITMAP CreateDDB(const C_BitmapValue& value, HDC dc);
 
 } // namespace client

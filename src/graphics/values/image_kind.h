@@ -1,4 +1,4 @@
-// Tells by their first bytes what kind of picture some bytes are.
+// Finds the kind of a picture by its first bytes.
 #pragma once
 
 #include "base/client.h"
@@ -8,7 +8,7 @@
 
 namespace client {
 
-// These numbers also travel in records.
+// These numbers are also used in records.
 enum ImageDataKind : int32_t {
     kImageUnknown = 0,
     kImageBmp = 1,
@@ -18,7 +18,7 @@ enum ImageDataKind : int32_t {
     kImagePcx = 5,
     kImageEmf = 6,
     kImagePng = 7,
-    kImageCacheReference = 8, // names a file of the graphic cache
+    kImageCacheReference = 8, // the name of a file in the graphic cache
     kImageSvg = 9,
     kImageVideo = 11,
 };

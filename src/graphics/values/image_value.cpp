@@ -63,7 +63,7 @@ C_ImageValueRepresentation::Kind C_ImageValueRepresentation::Realize(uint32_t tr
         mKind = static_cast<Kind>(PrepareGdiBitmap(transparency, false));
         return mKind;
     }
-    // The server may have got a snapshot as the name of a cache file, and send that name back.
+    // The bytes may be the marker of a cache file, which the server got in place of a snapshot.
     if (const auto name = S_CacheMarker::ReadName(bytes.GetBytes())) {
         C_BitmapValue value;
         if (C_GrafikCacheFolder::GetProcessFolder().ReadBitmapValue(*name, value))

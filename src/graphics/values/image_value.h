@@ -1,4 +1,4 @@
-// Images as the elements draw them: shared, and decoded when somebody first asks.
+// Images that elements draw. They are shared, and decoded when first needed.
 #pragma once
 
 #include "graphics/gdi/gdi_image.h"
@@ -11,20 +11,20 @@ namespace client {
 class C_ImageValueRepresentation : public C_GDIImage
 {
 public:
-    // Also the forms that PrepareGdiBitmap answers.
+    // Includes the forms that PrepareGdiBitmap returns.
     enum Kind : int16_t { kEmpty = kNoImage, kUndecoded = 2, kGdiplusBitmap = kGdiplusForm, kGdiBitmap = kGdiForm };
 
     explicit C_ImageValueRepresentation(int32_t graphicId = -1)
         : C_GDIImage(graphicId)
     {
     }
-    // A copy of the pixels; bytes that wait for decoding stay with the source.
+    // Copies the pixels, but not bytes that wait for decoding.
     explicit C_ImageValueRepresentation(C_ImageValueRepresentation& source);
 
     Kind GetKind() const { return mKind; }
     void FromBitmapValue(C_BitmapValue value);
     void WaitForDecoding(C_StringA bytes);
-    // Decodes the waiting bytes. The flags say what is known of the picture's transparency.
+    // Decodes the waiting bytes. `transparency` is what is known about the picture's transparency.
     Kind Realize(uint32_t transparency);
     void CreateColourBar(int32_t width, COLORREF colour);
 
@@ -50,8 +50,8 @@ public:
     bool IsSharedWith(const C_ImageValue& other) const { return mRepresentation == other.mRepresentation; }
     void MakeUnique();
 
-    // A swatch: a bar of 22 pixels' height in the frame's colour, filled from (1, 1) with another colour, 20 pixels
-    // high.
+    // A colour sample: a bar 22 pixels high in the frame's colour. FillRect fills it from (1, 1) with another colour,
+    // 20 pixels high.
     void CreateColourBar(int32_t width, COLORREF colour);
     void FillRect(int32_t width, COLORREF colour);
 

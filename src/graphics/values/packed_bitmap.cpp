@@ -1,4 +1,4 @@
-// Bitmaps of the system as blocks of bytes and files, and back as values.
+// Converts the system's bitmaps into blocks of bytes and files, and loads values from the resources.
 #include "graphics/values/bitmap_value.h"
 
 #include "platform/draw/bitmap.h"
@@ -60,7 +60,7 @@ std::vector<uint8_t> PackedDIBToBmpFileImage(const std::vector<uint8_t>& packed)
 
 std::unique_ptr<C_BitmapValue> LoadBitmapResourceValue(UINT id)
 {
-    // From the bytes, not from a bitmap handle: a handle's file would lose how transparent each pixel is.
+    // Loaded from the bytes and not from a bitmap handle, which would lose the transparency of the pixels.
     const Resource* resource = FindResource(ResourceKind::Bitmap, id);
     auto value = std::make_unique<C_BitmapValue>();
     if (!resource || !value->Load(resource->bytes.data(), resource->bytes.size()))

@@ -1,4 +1,4 @@
-// How transparent a picture is, as images remember it and cache files say it by their extension.
+// How transparent a picture is. Images store it, and the extensions of cache files tell it.
 #pragma once
 
 #include <cstdint>
@@ -9,8 +9,8 @@ enum Transparency : uint32_t {
     kOpaque = 0,
     kFullyTransparentPixels = 1,
     kPartlyTransparentPixels = 2,
-    kNotAnalysed = 0x1000000,          // nobody has looked yet
-    kTransparencyUnknown = 0x10000000, // there is no cache file that would say it
+    kNotAnalysed = 0x1000000,          // the pixels were not analysed yet
+    kTransparencyUnknown = 0x10000000, // there is no cache file whose extension would tell it
 };
 
 } // namespace client
