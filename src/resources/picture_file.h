@@ -1,4 +1,5 @@
-// The files that tools/draw-pictures.py draws while the program is built: one after another in one string, with a list.
+// The picture files that tools/draw-pictures.py draws during the build. They are joined in one string, and a list gives
+// their places.
 #pragma once
 
 #include "platform/system/resources.h"
@@ -9,7 +10,7 @@ struct S_PictureFile
 {
     platform::ResourceKind kind;
     platform::UINT id;
-    uint16_t width; // of one for screens with more dots an inch; 0: as the table says
+    uint16_t width; // of a copy for screens with more dots per inch; 0: the size in the table
     size_t start;
     size_t size;
 };

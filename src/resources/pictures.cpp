@@ -11,7 +11,7 @@ namespace client {
 
 static UINT NumberAtWidth(UINT picture, int32_t width)
 {
-    return picture | static_cast<UINT>(width) << 16; // all numbers of the tables are smaller
+    return picture | static_cast<UINT>(width) << 16; // the numbers in the tables fit into 16 bits
 }
 
 void RegisterPictures()
@@ -32,8 +32,8 @@ void ShowWindowIcon(HWND window, PictureId icon)
 {
     SendMessage(window, WM_SETICON, ICON_SMALL,
                 LoadImage(0, icon, IMAGE_ICON, GetSystemMetrics(SM_CXSMICON), GetSystemMetrics(SM_CYSMICON), 0));
-    // To decode and send the large one takes longer than to show a form, so that comes first.
-    constexpr UINT_PTR kTimer = 0x1C00000; // and the number of the icon
+    // Decoding and sending the large icon takes longer than showing a form, so it is delayed until the form is visible.
+    constexpr UINT_PTR kTimer = 0x1C00000; // the timer's id is this plus the number of the icon
     constexpr UINT kPause = 300;
     SetTimer(window, kTimer + icon, kPause, [](HWND window, UINT, UINT_PTR timer, DWORD) {
         KillTimer(window, timer);

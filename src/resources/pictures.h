@@ -1,5 +1,5 @@
-// The numbers of the client's own pictures that have one fixed meaning. Every picture is drawn by
-// tools/draw-pictures.py from the tables in pictures/, where all numbers stand with what they show.
+// The numbers of the client's own pictures that have one fixed meaning. tools/draw-pictures.py draws every picture from
+// the tables in pictures/, which list all numbers.
 #pragma once
 
 #include "base/client.h"
@@ -22,10 +22,10 @@ enum PictureId : UINT {
 };
 
 void RegisterPictures();
-// Small pictures are also drawn for screens with more dots an inch. The number of the one with that width, 0 when there
-// is none.
+// Small pictures are also drawn for screens with more dots per inch. Returns the number of the copy with this width, or
+// 0 when there is none.
 UINT FindPictureAtWidth(UINT picture, int32_t width);
-// In the caption and wherever the desktop shows the window.
+// Sets the icon for the caption, the taskbar and other places where the desktop shows the window.
 void ShowWindowIcon(HWND window, PictureId icon);
 
 } // namespace client

@@ -1,4 +1,4 @@
-// Where texts for people begin: what all subjects share. README.md tells how to add one.
+// The basis of all texts for the user, and those that all subjects share. README.md tells how to add one.
 #pragma once
 
 #include "base/client.h"
@@ -7,11 +7,11 @@
 
 namespace client::texts {
 
-using namespace platform::texts; // buttons, and what dialogs for files, colours and fonts say
+using namespace platform::texts; // words of buttons and of the dialogs for files, colours and fonts
 
 inline constexpr UiText kProgramName{u"Quarn.DeskFront"};
 
-// The edit menu. Keys stand beside them in the menus' tables.
+// The edit menu. The tables of the menus add the keys.
 inline constexpr UiText kUndo{u"&Undo", u"&Rückgängig", u"&Annuler", u"&Annulla", u"&Deshacer"};
 inline constexpr UiText kRedo{u"&Redo", u"&Wiederherstellen", u"&Rétablir", u"&Ripeti", u"&Rehacer"};
 inline constexpr UiText kCut{u"Cu&t", u"&Ausschneiden", u"Co&uper", u"&Taglia", u"Cor&tar"};

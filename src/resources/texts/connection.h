@@ -1,4 +1,4 @@
-// What happens between the client and its server.
+// Texts about the connection between the client and its server.
 #pragma once
 
 #include "resources/texts/common.h"
@@ -55,7 +55,7 @@ inline constexpr UiText kIncompatibleClient{
     u"La versión del frontend no es compatible con la aplicación Quarn.Mendro.\n"
     u"¡Cierre Quarn.DeskFront y use una versión compatible!"};
 
-// Who is allowed in
+// Logging in
 inline constexpr UiText kUserName{u"User name:", u"Benutzername:", u"Utilisateur :", u"Nome utente:", u"Usuario:"};
 inline constexpr UiText kPassword{u"Password:", u"Kennwort:", u"Mot de passe :", u"Password:", u"Contraseña:"};
 inline constexpr UiText kCertificates{u"Certificates", u"Zertifikate", u"Certificats", u"Certificati", u"Certificados"};
@@ -63,7 +63,7 @@ inline constexpr UiText kCertificateForServer{u"Certificate for the server:", u"
                                               u"Certificat pour le serveur :", u"Certificato per il server:",
                                               u"Certificado para el servidor:"};
 
-// The start
+// Starting the client
 inline constexpr UiText kStartFailed{u"Error starting Quarn.DeskFront", u"Fehler beim Start des Quarn.DeskFront",
                                      u"Erreur au démarrage de Quarn.DeskFront", u"Errore all'avvio di Quarn.DeskFront",
                                      u"Error al iniciar Quarn.DeskFront"};
@@ -88,7 +88,7 @@ inline constexpr UiText kStartedWithVersion{
     u"Es posible que el servidor no admita esta opción.\n"
     u"Mensaje de error original:\n\n"};
 
-// The connection broke
+// A broken connection
 inline constexpr UiText kConnectionFailure{u"Connection failure", u"Verbindungsunterbrechung", u"Connexion interrompue",
                                            u"Connessione interrotta", u"Conexión interrumpida"};
 inline constexpr UiText kHowToContinue{
@@ -127,7 +127,8 @@ inline constexpr UiText kAboutExiting{u"Quarn.DeskFront will exit now.", u"Quarn
                                       u"Quarn.DeskFront se ferme maintenant.", u"Quarn.DeskFront si chiude ora.",
                                       u"Quarn.DeskFront se cerrará ahora."};
 
-// Nobody answers, or not as a server does. Support looks for the English ones, as they are.
+// The server can't be reached or gives a wrong answer. Support staff search for the English texts, so these must not
+// change.
 inline constexpr UiText kBadAddress{
     u"The specified address %s is not a valid URL!\nQuarn.DeskFront will be closed now.",
     u"Die Adresse %s ist keine gültige URL!\nQuarn.DeskFront wird jetzt beendet.",
@@ -215,7 +216,7 @@ inline constexpr UiText kWhichServer{
     u"Quale server? Avviate il programma così:\n\ndeskfront -host=server.example -port=4711",
     u"¿Qué servidor? Inicie el programa así:\n\ndeskfront -host=server.example -port=4711"};
 
-// These only go to logs and scripts, which look for them as they are.
+// Texts for logs only. Scripts search for them, so they must not change and have no translation.
 inline constexpr UiText kBadProxy{u"*** The specified proxy %s is invalid ***"};
 inline constexpr UiText kBytesSent{u"%i Bytes sent"};
 inline constexpr UiText kKilobytesSent{u"%i kB sent"};

@@ -1,4 +1,4 @@
-// What the user reads when the program failed and cannot go on.
+// Texts for the user when the program has failed and can't continue.
 #pragma once
 
 #include "resources/texts/common.h"
@@ -67,7 +67,7 @@ inline constexpr UiText kWhereDumpIs{
     u"Le protocole détaillé se trouve dans : \n\n%s", u"Il protocollo dettagliato si trova in: \n\n%s",
     u"El protocolo detallado está en: \n\n%s"};
 
-// Painted on the screen when no window can be made any more: a row a line.
+// Painted directly on the screen when no window can be created any more. Each entry is one line.
 inline constexpr UiText kLastWords[] = {
     {u"This is a message from Quarn.", u"Dies ist eine Meldung von Quarn.", u"Ceci est un message de Quarn.",
      u"Questo è un messaggio di Quarn.", u"Este es un mensaje de Quarn."},

@@ -1,4 +1,4 @@
-// What goes wrong with databases. Servers get these texts too, in Windows-1252.
+// Errors of databases. They are also sent to the server, in Windows-1252.
 #pragma once
 
 #include "resources/texts/common.h"

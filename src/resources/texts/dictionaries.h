@@ -1,4 +1,4 @@
-// Dictionaries: choosing, importing and checking words.
+// Texts for choosing dictionaries, importing them and checking words.
 #pragma once
 
 #include "resources/texts/common.h"
@@ -52,7 +52,7 @@ inline constexpr UiText kNoDictionaries{u"No dictionaries installed.", u"Es sind
                                         u"Aucun dictionnaire n'est installé.", u"Nessun dizionario installato.",
                                         u"No hay diccionarios instalados."};
 
-// The menu of a misspelt word
+// The context menu of a misspelt word
 inline constexpr UiText kAddToDictionary{u"Add to Dictionary", u"Hinzufügen zum Wörterbuch", u"Ajouter au dictionnaire",
                                          u"Aggiungi al dizionario", u"Agregar al diccionario"};
 inline constexpr UiText kChangeLanguage{u"Change language", u"Sprache wechseln", u"Changer de langue", u"Cambia lingua",

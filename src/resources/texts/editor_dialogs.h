@@ -1,4 +1,4 @@
-// What the editors ask and say beside that.
+// Dialogs and messages of the editors for rich text and web pages.
 #pragma once
 
 #include "resources/texts/paragraphs.h"

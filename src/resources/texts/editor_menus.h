@@ -1,4 +1,4 @@
-// The menus of the editors for rich text and pages of the web.
+// The menus of the editors for rich text and web pages.
 #pragma once
 
 #include "resources/texts/common.h"

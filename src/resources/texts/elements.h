@@ -1,4 +1,4 @@
-// What elements say where the server gives them no words.
+// Texts of elements for which the server sends none.
 #pragma once
 
 #include "resources/texts/common.h"
@@ -11,9 +11,9 @@ inline constexpr UiText kClickSymbol{u"Click symbol for explanation!", u"Für Er
                                      u"Fate clic sul simbolo per una spiegazione!",
                                      u"¡Haga clic en el símbolo para ver la explicación!"};
 
-// Pages of the web
+// Web pages
 inline constexpr UiText kWebPage{u"Web page", u"Webseite", u"Page web", u"Pagina web",
-                                 u"Página web"}; // its server follows
+                                 u"Página web"}; // followed by the page's server
 inline constexpr UiText kNoMorePageBoxes{
     u"Show no more messages of this page", u"Keine weiteren Meldungen dieser Seite anzeigen",
     u"Ne plus afficher de messages de cette page", u"Non mostrare altri messaggi di questa pagina",

@@ -1,4 +1,4 @@
-// Errors of the server that are shown, saved and mailed.
+// The dialog for errors of the server, which can be saved and sent by mail.
 #pragma once
 
 #include "resources/texts/common.h"
@@ -43,7 +43,7 @@ inline constexpr UiText kMailNotSent{u"The mail could not be sent.", u"Die Mail 
                                      u"L'e-mail n'a pas pu être envoyé.", u"Non è stato possibile inviare l'e-mail.",
                                      u"No se pudo enviar el correo."};
 
-// Buttons, as tips name them
+// Buttons, with the names that their tooltips show
 inline constexpr UiText kCloseErrorTip{u"close errordialog", u"Fehlerfenster schließen", u"fermer la fenêtre d'erreur",
                                        u"chiudi la finestra dell'errore", u"cerrar la ventana de error"};
 inline constexpr UiText kEndApplicationTip{u"terminate application immediately", u"Anwendung sofort abbrechen",
@@ -59,7 +59,7 @@ inline constexpr UiText kNoRecipientTip{
     u"envoyer par e-mail : aucun destinataire n'est défini", u"invia per e-mail: nessun destinatario impostato",
     u"enviar por correo: no hay destinatario configurado"};
 
-// The file
+// Saving the error to a file
 inline constexpr UiText kErrorFileFilter{u"cie Error File (*.cie)|*.cie|All Files (*.*)|*.*||",
                                          u"cie Fehlerdatei (*.cie)|*.cie|Alle Dateien (*.*)|*.*||",
                                          u"Fichier d'erreur cie (*.cie)|*.cie|Tous les fichiers (*.*)|*.*||",

@@ -1,4 +1,4 @@
-// Pages and tables in rich text: their dialogs, headers and footers.
+// Pages and tables in rich text: dialogs, headers and footers.
 #pragma once
 
 #include "resources/texts/paragraphs.h"

@@ -1,4 +1,4 @@
-// How paragraphs look: the dialogs for indents, tabs, bullets, borders and styles.
+// The dialogs for paragraphs: indents, tabs, bullets, borders and styles.
 #pragma once
 
 #include "resources/texts/editor_menus.h"

@@ -1,4 +1,4 @@
-// The choice of a printer, and what it prints.
+// Choosing a printer, and the progress of a print.
 #pragma once
 
 #include "resources/texts/common.h"

@@ -1,4 +1,4 @@
-// The editors for plain texts and scripts: their menus, and what they search with.
+// The editors for plain texts and scripts: menus and search dialogs.
 #pragma once
 
 #include "resources/texts/common.h"

@@ -1,4 +1,4 @@
-// The system menu's entries for those who look after forms, and what they lead to.
+// The debugging entries in the system menu of forms, and their dialogs.
 #pragma once
 
 #include "resources/texts/common.h"
@@ -30,7 +30,7 @@ inline constexpr UiText kFetchDockedWindows{
 inline constexpr UiText kStopExport{u"Stop Quarn.TrialDepot export", u"Quarn.TrialDepot Export beenden",
                                     u"Arrêter l'export Quarn.TrialDepot", u"Termina esportazione Quarn.TrialDepot",
                                     u"Detener la exportación de Quarn.TrialDepot"};
-inline constexpr UiText kNotOnTop{u"Remove TopMost Poperty"}; // as people know it
+inline constexpr UiText kNotOnTop{u"Remove TopMost Poperty"}; // the spelling that users know
 
 inline constexpr UiText kSaveProfile{u"Save recorded profiler data", u"Aufgezeichnete Profilerdaten speichern",
                                      u"Enregistrer les données du profileur", u"Salva i dati del profiler",
