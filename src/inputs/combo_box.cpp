@@ -272,7 +272,7 @@ bool C_Feme_BaseCombobox::HandleCharacter(UINT character)
 
 void C_Feme_BaseCombobox::ShowTypedText()
 {
-    constexpr POINT kPlace{10, -32}; // from the field's upper right corner
+    constexpr POINT kPlace{10, -32}; // relative to the field's upper right corner
     I_FormToolTip* tip = GetForm()->GetToolTip();
     if (!tip || !mList.IsOpen())
         return;

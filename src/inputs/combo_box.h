@@ -47,12 +47,12 @@ public:
 protected:
     // --- What the kinds add ---
 
-    virtual bool ShowsArrow() const { return IsListOnly(); } // the mouse cursor is an arrow, not the one for texts
+    virtual bool ShowsArrow() const { return IsListOnly(); } // the mouse cursor is an arrow instead of the text cursor
     virtual C_StringU GetShownText() { return C_StringU(std::u16string_view(GetEditWindow().GetWindowText())); }
     virtual void ShowEditMenuAt(CPoint point) = 0;
     // Adds the client's own items behind the server's.
     virtual void AppendEditMenu(C_Gui__BmpMenuBase& /*menu*/) const {}
-    virtual C_StringU GetValueText() const = 0;     // what tests read from the form
+    virtual C_StringU GetValueText() const = 0;     // the text of the value, which tests read from the form
     virtual void ApplySelection(int32_t index) = 0; // shows an entry's value
     // The entry that is shown; -1: the value is no entry.
     virtual int32_t FindCurrentItem() const = 0;
@@ -65,7 +65,7 @@ protected:
     void ReadSizes(C_Buffer& reader);
     void ReadFocusColours(C_Buffer& reader);
     void ReadButtonImage(C_Buffer& reader) { GetButton().UpdateButtonImage(reader.ReadInt32Or(-1)); }
-    // True when the server chose an entry, which is shown then.
+    // Returns true if the server has chosen an entry, which is then shown.
     bool ReadNumberList(C_Fe__NumListbase& items, C_Buffer& reader, uint32_t groups);
     int32_t GetVerticalPlacement() const;
     void SelectItem(int32_t index);

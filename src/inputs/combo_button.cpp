@@ -93,7 +93,7 @@ void C_Fe__ComboboxButton::OnKillFocus(CWnd* next)
 void C_Fe__ComboboxButton::OnLButtonUp(UINT flags, CPoint point)
 {
     const HWND button = m_hWnd;
-    C_Gui_Button::OnLButtonUp(flags, point); // may close the form
+    C_Gui_Button::OnLButtonUp(flags, point); // the click may close the form
     if (platform::GetFocus() == button)
         platform::SetFocus(platform::GetParent(button));
 }

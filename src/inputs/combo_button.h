@@ -16,9 +16,11 @@ public:
     }
 
     bool CreateFor(CWnd& parent);
-    void UpdateButtonImage(int32_t graphicId); // below 1: the server's default icon for combo boxes, else the arrow
-    void KeepArrow() { mbKeepsArrow = true; }  // for fields without a list
-    int32_t LayOut(const CRect& client);       // at the right end of the field; answers its left edge
+    // An id below 1 stands for the server's default icon for combo boxes, or else for the arrow.
+    void UpdateButtonImage(int32_t graphicId);
+    void KeepArrow() { mbKeepsArrow = true; } // for fields without a list, which always show the arrow
+    // Places the button at the right end of the field and returns its left edge.
+    int32_t LayOut(const CRect& client);
     // Draws light lines where the button touches the field's frame. `dc` is that of the field's window.
     void PaintSurround(HDC dc) const;
 

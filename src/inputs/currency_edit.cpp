@@ -49,7 +49,7 @@ void C_Feme_CurrencyEdit::OnChar(UINT character, UINT repeat, UINT flags)
 {
     constexpr UINT kCtrlZ = 26;
     if (character == kCtrlZ)
-        C_Gui_CurrencyEditline::OnChar(character, repeat, flags); // undoes one step, not all that was typed
+        C_Gui_CurrencyEditline::OnChar(character, repeat, flags); // Ctrl+Z undoes one step, not all that was typed
     else
         T_NumberElement::OnChar(character, repeat, flags);
 }

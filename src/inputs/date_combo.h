@@ -48,7 +48,7 @@ private:
     void ShowValue(double value);
 
     C_Fe__DateEdit mEdit{*this};
-    double mLastValue = kNoNumber; // what the server knows
+    double mLastValue = kNoNumber; // the value that the server knows
     C_Fe__NumListbase mItems;
 };
 

@@ -28,7 +28,7 @@ public:
     virtual bool TrackPress(UINT /*keys*/, const POINT& /*point*/) { return false; }
     virtual void ForgetPress() {}
     virtual void OnValueCommitted() = 0; // the user emptied the field with a key
-    virtual void OnDateTyped() = 0;      // also pasted, or changed with the arrows or the wheel
+    virtual void OnDateTyped() = 0;      // also called when a date is pasted, or changed with the arrows or the wheel
     virtual void OnEditFocus(bool gained, HWND other) = 0;
 };
 
@@ -123,7 +123,7 @@ protected:
     void OnContextMenu(CWnd* window, CPoint point) override;
 
 private:
-    void SetValueToControl(int32_t date, int32_t time); // both packed
+    void SetValueToControl(int32_t date, int32_t time); // both values are packed
     // Both packed. If the pattern shows no time, the time is the one that the server knows.
     std::pair<int32_t, int32_t> GetValueFromControl() const;
     bool WriteChangedValue(C_Buffer& buffer); // false: the server knows the value already
@@ -131,7 +131,7 @@ private:
 
     C_Fe__DateEdit mEdit{*this};
     C_Gui__DateTimeKalenderControl mCalendar{*this};
-    int32_t mLastDate = -1; // packed; what the server knows
+    int32_t mLastDate = -1; // the packed date that the server knows
     int32_t mLastTime = 0;
     std::pair<int32_t, int32_t> mLeftValue{-1, 0}; // the value when the focus last left the field
     int32_t mFormatRef = 0;

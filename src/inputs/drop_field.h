@@ -54,7 +54,7 @@ protected:
     void OnNcPaint() override;
     void OnDestroy() override;
     BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
-    BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message) override; // also comes for the edit part and the button
+    BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message) override; // also called for the edit part and the button
 
 private:
     C_Fe__ComboboxButton mButton;

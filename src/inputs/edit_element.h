@@ -76,7 +76,7 @@ protected:
     virtual void ShowActionValue(const C_StringU& text) = 0; // the value as a recorded action holds it
 
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
-    void OnContentChanged(); // the field may be as large as its text
+    void OnContentChanged(); // called when the text changes, as the field may be as large as its text
     void ReadPlaceholder(C_Buffer& reader);
     void ReadFocusColours(C_Buffer& reader);
 
@@ -101,7 +101,7 @@ private:
     bool HasFocusMark() const { return platform::GetFocus() == this->m_hWnd && !t_SnapshotRendering; }
     void PaintFocusMark(HDC dc, int32_t place) const;
 
-    C_StringU mPlaceholder; // hint in an empty field
+    C_StringU mPlaceholder; // the hint shown in an empty field
     int32_t mContentHeight = 0;
 };
 

@@ -42,7 +42,7 @@ inline bool IsOpenToInput(const C_Client__Element& field)
     return field.IsInsideEnabled() && !field.IsInsideReadOnly() && field.IsVisibleChain();
 }
 
-constexpr int32_t kFieldFrame = 4;         // both edges together
+constexpr int32_t kFieldFrame = 4;         // the frame's thickness at both edges together
 constexpr uint32_t kFieldHoverFrame = 0x1; // of the style word: the frame lights up under the mouse
 
 // Measures a field that is one line of its font high. A field with a fixed height takes that height. True: it has

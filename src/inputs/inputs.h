@@ -1,4 +1,4 @@
-// Fields for data: texts, numbers.
+// Registers the fields in which the user enters data.
 #pragma once
 
 namespace client {

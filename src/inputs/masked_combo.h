@@ -50,7 +50,7 @@ private:
     void ShowValueText(const C_StringU& text); // with the mask, unless the text does not fit it
 
     C_Fe__ComboMaskEdit mEdit{*this};
-    C_StringU mValueText; // what the server knows
+    C_StringU mValueText; // the text that the server knows
     C_Fe__MultistringListbase mItems;
     C_StringU mPendingText;
 };

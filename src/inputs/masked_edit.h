@@ -13,7 +13,7 @@ public:
 
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
     bool SaveRestoreValue(bool restore, S_UnsentValue& value) override;
-    void WriteElementInfo(C_Buffer& buffer) override; // also the selection
+    void WriteElementInfo(C_Buffer& buffer) override; // also writes the selection
     C_StringU GetSelectedText() const override { return C_MaskEdit::GetSelectedText(); }
 
     void SelectText(int32_t start, int32_t end);
@@ -37,7 +37,7 @@ private:
     C_StringU mServerValue;
     C_StringU mEnteredValue; // the last value that the user completed or the server sent
     int32_t mFormatRef = 0;
-    S_Selection mPendingSelection{-1, -1}; // set again at the end of the exchange; -1: none
+    S_Selection mPendingSelection{-1, -1}; // the selection to restore at the end of the exchange; -1: none
 };
 
 } // namespace client

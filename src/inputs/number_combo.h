@@ -45,7 +45,7 @@ private:
     bool ShowsText() const { return !mShownText.IsEmpty() && mShownText == mEdit.GetWindowText().c_str(); }
 
     T_ComboEdit<EditLine> mEdit{*this};
-    double mLastValue = kNoNumber; // what the server knows
+    double mLastValue = kNoNumber; // the value that the server knows
     C_Fe__NumListbase mItems;
     std::vector<C_StringU> mTexts; // the text shown for the value, then those for the entries
     C_StringU mShownText;          // stands in place of the value until the user types a number

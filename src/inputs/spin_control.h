@@ -31,7 +31,7 @@ protected:
     void OnSize(UINT type, int cx, int cy) override;
     void OnDestroy() override;
     HBRUSH OnCtlColor(CDC* dc, CWnd* control, UINT kind) override;
-    BOOL OnEraseBkgnd(CDC*) override { return TRUE; } // the parts cover everything
+    BOOL OnEraseBkgnd(CDC*) override { return TRUE; } // the edit line and the arrows cover the whole window
 
 private:
     class C_Fe__SpinEdit : public CEdit
@@ -74,7 +74,7 @@ private:
 
     C_Fe__SpinEdit mEdit{*this};
     C_Fe__SpinButton mButton{*this};
-    int32_t mLastPosition = -1; // what the server knows
+    int32_t mLastPosition = -1; // the number that the server knows
     C_UnsentChoice mUnsentChoice{*this};
 };
 

@@ -74,7 +74,7 @@ void C_Feme_SubmaskeCombobox::AddChild(C_Client__Element* child)
 {
     T_WindowContainer::AddChild(child);
     if (IndexOfChild(child) == 1)
-        child->SetShownInHoverState(false); // until it drops down
+        child->SetShownInHoverState(false); // the form stays hidden until it drops down
 }
 
 void C_Feme_SubmaskeCombobox::ResizeToContent()
@@ -117,7 +117,7 @@ bool C_Feme_SubmaskeCombobox::MeasureContent(bool horizontal, bool vertical, int
 void C_Feme_SubmaskeCombobox::OnLayoutInvalidated()
 {
     if (mDialog.m_hWnd)
-        PostMessage(kFollowContent); // once the layout is done
+        PostMessage(kFollowContent); // handled once the layout is done
 }
 
 // The server may fill the dropped-down form only after it has opened, so its size and first focus are set again.
@@ -268,7 +268,7 @@ void C_Feme_SubmaskeCombobox::OnParentNotify(UINT message, LPARAM lParam)
     POINT mouse;
     GetCursorPos(&mouse);
     if (LOWORD(message) == WM_LBUTTONDOWN && mAttributeWord & kListOnly && WindowFromPoint(mouse) != mButton.m_hWnd)
-        PostMessage(kOpen); // once the click is over
+        PostMessage(kOpen); // handled once the click is over
 }
 
 void C_Feme_SubmaskeCombobox::OnKeyDown(UINT key, UINT repeat, UINT flags)
@@ -344,7 +344,7 @@ void C_Feme_SubmaskeCombobox::AfterSnapshotPaint(HDC dc)
     GpBitmap* bitmap = nullptr;
     if (GdipCreateBitmapFromHBITMAP(picture.DetachBitmap(), 0, &bitmap) != GpStatus::Ok)
         return;
-    POINT origin; // of this window in the picture that is being taken
+    POINT origin; // the origin of this window in the snapshot
     GetViewportOrgEx(dc, &origin);
     const CRect dialog = mDialog.WindowRect();
     POINT corner{dialog.left, dialog.top};

@@ -104,7 +104,7 @@ void C_Gui_TabStampNumCombo::TakeChoice(int32_t index, const C_StringU& text)
     MarkEditorInput();
     C_Gui_TabWgtNumEditline& editor = mTable.GetEdit().GetNumberEditor();
     editor.SetValue(editor.GetFormat().ParseNumberText(text));
-    editor.SetCaretByDigits(editor.GetWindowTextLength(), true); // behind the number
+    editor.SetCaretByDigits(editor.GetWindowTextLength(), true); // the caret stands behind the number
 }
 
 void C_Gui_TabStampMaskCombo::TakeChoice(int32_t index, const C_StringU& text)

@@ -17,26 +17,27 @@ public:
     virtual ~C_Gui_TabStampWithButton() = default;
 
     void SetEntries(const C_StringU& lines) { entries.SplitLinesU(lines); }
-    virtual C_StringList GetListEntries(const C_Gui_TabField&) const { return entries; } // as they are shown
+    // The entries as they are shown.
+    virtual C_StringList GetListEntries(const C_Gui_TabField&) const { return entries; }
     virtual void OpenList(C_Gui_Table& table, C_Gui_TabField& cell, const C_StringU& editorText);
     // Puts the chosen entry into the editor. In list-only columns the element writes the choice into the cell itself.
     virtual void TakeChoice(int32_t /*index*/, const C_StringU& /*text*/) {}
 
     C_StringList entries;
     bool isListOnly = false;       // nothing can be typed: the list opens with every edit, and a choice ends it
-    bool hasArrow = true;          // false: three dots
-    bool alwaysShowsButton = true; // false: only in cells that can be changed
+    bool hasArrow = true;          // false: the button shows three dots
+    bool alwaysShowsButton = true; // false: the button shows only in cells that can be changed
     int32_t visibleRows = 7;
-    COLORREF buttonColour = kUnsetColour; // unset: the system's
+    COLORREF buttonColour = kUnsetColour; // unset: the system's colour
     COLORREF buttonTextColour = kUnsetColour;
 
 protected:
     static int32_t GetEditorRoom() { return ScaleWidgetSize(14); }
 
     int32_t DrawCellButton(const S_CellPaint& paint, const C_Gui_TabField& cell,
-                           bool isLocked) const; // answers its room
+                           bool isLocked) const; // returns the room that the button takes
     virtual void CloseList(C_Gui_Table& table);
-    static void FindEntry(C_Gui_Table& table, UINT letter); // in the open list
+    static void FindEntry(C_Gui_Table& table, UINT letter); // finds an entry of the open list
 };
 
 template <class Stamp> class T_StampWithButton : public Stamp, public C_Gui_TabStampWithButton
@@ -127,11 +128,11 @@ public:
     using C_Gui_TabStamp::C_Gui_TabStamp;
 
     bool IsTypeless() const override { return true; }
-    C_Gui_TabStampWithButton* AsButtonStamp() override { return this; } // with the entries of all its lists
+    C_Gui_TabStampWithButton* AsButtonStamp() override { return this; } // this stamp has the entries of all its lists
     bool IsEditable() const override { return true; }
     int32_t GetDrawTextMode() const override { return DT_SINGLELINE; }
     bool HasVariableHeight() const override { return true; } // images are among its cells
-    // Of cells without a type.
+    // Measures cells without a type.
     int32_t MeasureCell(C_Gui_TabField*, int32_t, bool, bool) override { return GetStandardHeight(); }
     C_StringU MakeText(C_Gui_TabField&) override { return {}; }
     C_Gui_TabStamp& GetStampForField(const C_Gui_TabField* cell) override;
@@ -140,7 +141,7 @@ public:
 private:
     void CopySettingsTo(C_Gui_TabStamp& stamp) const;
 
-    std::map<int32_t, std::unique_ptr<C_Gui_TabStamp>> mInner; // by type
+    std::map<int32_t, std::unique_ptr<C_Gui_TabStamp>> mInner; // the stamps by type of cell
 };
 
 } // namespace client

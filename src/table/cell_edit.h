@@ -28,12 +28,12 @@ enum class EditEnd : bool {
     Scrolled = true,
     EditorLeft = true, // the focus went to a window outside the table, also to one of another program
     Accepted = true,   // by Return, or by a key that leads to another cell
-    Toggled = true,    // a check box
-    Chosen = true,     // from the list of a cell into which nothing can be typed
+    Toggled = true,    // the user has toggled a check box
+    Chosen = true,     // the user has chosen from the list of a cell into which nothing can be typed
     Escaped = false,
     RightClicked = false,
     TableLeft = false,
-    CurrentCellMoved = false, // by the server, for instance
+    CurrentCellMoved = false, // for instance by the server
     CellChanged = false,      // the cell is gone, hidden or locked
 };
 
@@ -52,11 +52,11 @@ public:
     ~C_Gui_TabEdit();
 
     C_Gui_TabField* GetCell() const { return mCell; }
-    C_Gui_TabStamp* GetStamp() const; // of that cell
+    C_Gui_TabStamp* GetStamp() const; // the stamp of the edited cell
     CWnd* GetWindow() const { return mWindow; }
     void SetWindow(CWnd* editor) { mWindow = editor; }
 
-    CWnd* Begin(UINT character, bool openList); // in the current cell
+    CWnd* Begin(UINT character, bool openList); // begins to edit the current cell
     // False when the edit goes on: the value was refused, or the target is the edited cell itself.
     bool End(EditEnd why, HWND focus = 0, int32_t column = -1, int32_t row = -1, bool keepWhenSame = false);
     bool IsEnding() const { return mbEnding; }
@@ -71,14 +71,14 @@ public:
     void ReleaseButton(); // the cell's button looks released again, after its list has taken the release of the mouse
     void OnKillFocus(HWND next);
     void TakeFocus();                   // passes the table's focus on to the editor
-    bool OwnsWindow(HWND window) const; // the editor or its list
+    bool OwnsWindow(HWND window) const; // true for the editor and its list
 
     // --- The list of a cell ---
 
     C_Gui_TabWgtComboDlg& GetDropDown();
     bool IsDropDownOpen() const;
-    void RefreshDropDown(int32_t column);                // after its entries have changed
-    void OnChoice(int32_t index, const C_StringU& text); // -1: closed without one
+    void RefreshDropDown(int32_t column);                // called after the entries have changed
+    void OnChoice(int32_t index, const C_StringU& text); // -1: the list was closed without a choice
 
     C_Gui_TabWgtNumEditline& GetNumberEditor();
     C_Gui_TabWgtMaskEditline& GetMaskEditor();

@@ -43,7 +43,7 @@ struct S_TabCellStyle
     COLORREF thirdColour = kDefaultColour; // this and the next two are only kept for the element
     COLORREF fourthColour = kDefaultColour;
     C_StringU text;
-    int32_t hoverImageId = 0; // of image cells, under the mouse
+    int32_t hoverImageId = 0; // the image that an image cell shows under the mouse
     uint16_t fontId = kNoTableFont;
     uint16_t formatId = 0xFFFF; // chooses a country
     int32_t formatRef = 0;      // chooses a format; -1: a number that is not shown
@@ -59,15 +59,15 @@ public:
         kReadOnly = 0x1,
         kButtonPressed = 0x2,
         kSunken = 0x4,
-        kFixedRow = 0x8, // its row stays at the top
+        kFixedRow = 0x8, // the row of the cell stays at the top
         kFramed = 0x10,
-        kExplicitText = 0x20, // in place of the number
-        kGroupStart = 0x40,   // of equal values that are shown as one; always with kGrouped
+        kExplicitText = 0x20, // a text is shown in place of the number
+        kGroupStart = 0x40,   // the first of equal values that are shown as one cell; always with kGrouped
         kGroupCollapsed = 0x80,
         kGrouped = 0x100,
         kDisabled = 0x400,
         kContentHidden = 0x800,
-        kRequired = 0x1000, // cannot be emptied by an edit
+        kRequired = 0x1000, // the user cannot empty the cell
     };
 
     explicit C_Gui_TabField(C_Gui_Table& table)
@@ -95,14 +95,14 @@ public:
 
     // --- Text ---
 
-    const C_StringU& GetText(); // as it is shown; made at the first call
+    const C_StringU& GetText(); // the text as it is shown; made at the first call
     bool HasText() const { return mbTextMade; }
     bool IsSecret() const;   // its format is that of passwords
     C_StringU GetSeenText(); // what others may read: of a secret only its length
     // `convert`: "^n" is a new line. `required`: see kRequired.
     virtual void SetText(const C_StringU& text, bool required = false, bool convert = false);
-    void DiscardText();              // it is made anew, and the cell is measured again
-    virtual void InvalidateText() {} // after a change of the format
+    void DiscardText();              // the text is made anew, and the cell is measured again
+    virtual void InvalidateText() {} // called after a change of the format
 
     // --- Looks; setters answer whether a style of the cell holds the value now ---
 
@@ -110,14 +110,14 @@ public:
     S_TabCellStyle& EnsureStyle();
     bool SetFontId(uint16_t id);
     bool SetFormatId(uint16_t id);
-    virtual bool SetFormatRef(int32_t reference); // true when it changed
+    virtual bool SetFormatRef(int32_t reference); // returns true if the reference has changed
     void SetColours(COLORREF text, COLORREF back);
-    uint16_t GetFormatId() const; // its own, or the column's
+    uint16_t GetFormatId() const; // the cell's own id, or that of the column
     int32_t GetFormatRef() const { return GetStyle() ? GetStyle()->formatRef : 0; }
 
     COLORREF GetSelectedTextColour() const { return mExtras ? mExtras->selectedTextColour : kDefaultColour; }
     void SetSelectedTextColour(COLORREF colour) { EnsureExtras().selectedTextColour = colour; }
-    int32_t GetExtraBottomSpace() const; // of its row
+    int32_t GetExtraBottomSpace() const; // the extra space under the cell's row
     // What the cell is, in columns without a type of their own; 0: nothing.
     int32_t GetCellType() const { return mExtras ? mExtras->cellType : 0; }
     void SetCellType(int32_t type) { EnsureExtras().cellType = type; }
@@ -132,7 +132,7 @@ public:
     void RememberElementWindow(HWND window) { EnsureExtras().elementWindow = window; }
 
     virtual bool HasDatePart() const { return true; }
-    virtual void GetExpanded(bool& /*expanded*/) const {} // only tree nodes know
+    virtual void GetExpanded(bool& /*expanded*/) const {} // only tree nodes set the value
 
     // Loads the text into the processor's cache before it is needed.
     void FetchText() const

@@ -22,7 +22,8 @@ template <class Stamp> StampPtr Make(C_Gui_Table& table, uint32_t)
     return std::make_unique<Stamp>(table);
 }
 
-template <class Stamp> StampPtr MakeList(C_Gui_Table& table, uint32_t) // cells into which nothing can be typed
+// Makes lists for cells into which nothing can be typed.
+template <class Stamp> StampPtr MakeList(C_Gui_Table& table, uint32_t)
 {
     return std::make_unique<Stamp>(table, true);
 }

@@ -18,10 +18,10 @@ enum class CellValues : uint8_t {
     TextsWithMarks, // "^n" begins a new line
     Checks,
     Numbers,       // also dates and amounts
-    NumbersByName, // a text may stand for each
+    NumbersByName, // a text may be shown in place of each number
     NumbersInTexts,
     Images,
-    ImagesWithHover, // another one under the mouse
+    ImagesWithHover, // another image may be shown under the mouse
     Nodes,
     AsEachCellSays, // in typeless columns, where each cell names its kind
 };
@@ -47,13 +47,13 @@ struct S_ColumnKind
 };
 
 const S_ColumnKind& FindColumnKind(int32_t number); // for unknown numbers: a kind that shows texts
-std::unique_ptr<C_Gui_TabStamp> MakeStampForCell(C_Gui_Table& table, int32_t number); // in a typeless column
+std::unique_ptr<C_Gui_TabStamp> MakeStampForCell(C_Gui_Table& table, int32_t number); // for a cell in a typeless column
 
 // Configuration boxes have other numbers for their kinds.
 struct S_BoxColumnStyle
 {
     bool folds = false;     // the box shows one row, and the others in a list
-    bool hasArrows = false; // dates change by them, and have no calendar
+    bool hasArrows = false; // arrows change the dates, which have no calendar then
     int32_t symbolSize = 16;
 };
 
@@ -68,7 +68,7 @@ struct S_BoxColumnKind
     Store store;              // where the values of its cells are
     int32_t numbersSince = 0; // protocol version; older servers send whole numbers
     bool isSorted = true;
-    Frame frame = Frame::None; // around each cell
+    Frame frame = Frame::None; // a frame around each cell
     bool isChoice = false;     // its marks say which row is chosen
     bool isDate = false;
 };

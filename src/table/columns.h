@@ -36,13 +36,13 @@ public:
     C_Gui_TabHeaderInfo& GetEntry() const { return mEntry; }
     C_Gui_TabStamp& GetStamp() const { return *mStamp; }
     int32_t GetIndex() const { return mIndex; }
-    void SetIndex(int32_t index); // also of the cells
+    void SetIndex(int32_t index); // also sets the index of the cells
     int32_t GetTag() const { return mTag; }
 
     // --- Cells ---
 
     bool OwnsCells() const { return mbOwnsCells; } // false: the element is asked for each cell (GetVirtualCell)
-    C_Gui_TabField* GetField(int32_t row);         // null outside, and for cells without a type
+    C_Gui_TabField* GetField(int32_t row);         // null outside the rows, and for cells without a type
     C_Gui_TabField* FindField(int32_t row) const;  // null also for a cell that is not made yet
     // Visits the cells that exist, without a look at each row of a large table.
     template <class Visit> void ForEachField(Visit visit) const
@@ -61,7 +61,7 @@ public:
     // The cell when it can hold values of that type, else a new one in its place.
     C_Gui_TabField* EnsureFieldType(int32_t row, int32_t cellType);
     void DropField(const C_Gui_TabField& cell); // must be called before another owner deletes the cell
-    void ForgetFormattedTexts();                // after a change of the format
+    void ForgetFormattedTexts();                // called after a change of the format
 
     // --- Order ---
 
@@ -75,7 +75,7 @@ public:
     // --- Header and layout ---
 
     void SetRequestedWidth(int32_t width); // the width that the server asks for; -1: all that the others leave
-    void SetScrolling(bool scrolls);       // false: it stays at the left
+    void SetScrolling(bool scrolls);       // false: the column stays at the left
     void SetCaption(int32_t line, const C_StringU& caption, const C_StringU& hint = {}, bool editable = false,
                     bool sunken = false, int32_t drawFlags = -1);
     void SetCaptionImages(int32_t left, int32_t centre, int32_t right);
@@ -98,8 +98,8 @@ private:
     C_Gui_TabHeaderInfo& mEntry;
     std::unique_ptr<C_Gui_TabStamp> mStamp;
     static constexpr size_t kBlock = 1024;
-    std::vector<C_Gui_TabField*> mCells; // null: not made yet
-    std::vector<int32_t> mMade;          // how many of each block are there
+    std::vector<C_Gui_TabField*> mCells; // null for cells that are not made yet
+    std::vector<int32_t> mMade;          // how many cells of each block exist
     int32_t mIndex = -1;
     const int32_t mTag;
     const bool mbOwnsCells;

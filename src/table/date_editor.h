@@ -17,14 +17,14 @@ public:
     struct S_Use
     {
         C_StringU pattern;
-        bool isLocked = false;  // only chosen from a list
-        bool hasArrows = false; // that count the parts up and down
+        bool isLocked = false;  // the date can only be chosen from a list
+        bool hasArrows = false; // arrows count the parts of the date up and down
     };
     void Prepare(C_Gui_TabStamp& stamp, const C_Gui_TabField& cell, const S_Use& use);
     void Show(const CRect& rect, UINT key);
     void SetDate(double value); // NaN: no date
     double GetDate() const;
-    void Choose(double value);  // as if typed
+    void Choose(double value);  // takes the date as if the user had typed it
     void Propose(double value); // becomes the value when the user leaves with Return or Tab
     bool WasChanged() const;    // also by a part that is still being typed
     bool IsProposal() const { return mbProposal && !WasChanged(); }
@@ -33,7 +33,7 @@ public:
     void GoOn(const S_CellTyping& typing) override { Choose(typing.date); }
     void CutAll() override;
 
-    void OpenCalendar(const RECT& anchor); // the cell on the screen
+    void OpenCalendar(const RECT& anchor); // `anchor` is the place of the cell on the screen
     void CloseCalendar() { mCalendar.Close(); }
 
 protected:

@@ -23,15 +23,15 @@ public:
 protected:
     void PaintContent(const S_CellPaint& paint, C_Gui_TabField& cell) override;
     void TakeEditorValue(bool& changed) override;
-    C_StringU FormatDate(const C_Gui_TabField& cell, double value) const; // as the cell shows it
+    C_StringU FormatDate(const C_Gui_TabField& cell, double value) const; // the text that the cell shows for this date
     C_StringU GetPattern(const C_Gui_TabField& cell) const;
-    virtual double GetProposal() const;                            // for cells without a date
+    virtual double GetProposal() const;                            // the date proposed for cells without a date
     CRect PlaceLine(CRect rect, const C_Gui_TabField& cell) const; // the place of the editor, which is one line high
 
     bool mbEditorArrows = false;
 };
 
-// With a calendar. The arrows count the parts of the date up and down.
+// Dates with a calendar. The arrows count the parts of the date up and down.
 class C_Gui_TabStampDatum : public T_StampWithButton<C_Gui_TabDateStamp>
 {
 public:
@@ -46,7 +46,7 @@ protected:
     void CloseList(C_Gui_Table& table) override;
 };
 
-// With a list of dates. The entries are numbers.
+// Dates with a list to choose from. The entries are numbers.
 class C_Gui_TabStampDateCombo : public T_StampWithButton<C_Gui_TabDateStamp>
 {
 public:
@@ -56,7 +56,7 @@ public:
     void TakeChoice(int32_t index, const C_StringU& text) override;
 
 protected:
-    double GetProposal() const override; // the first entry
+    double GetProposal() const override; // proposes the first entry
 };
 
 } // namespace client

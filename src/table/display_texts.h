@@ -10,6 +10,6 @@ C_StringU MakeDisplayText(const C_StringU& text);
 
 // Servers before 257 double each "&" in cells, but not in captions. The setting holds for all tables.
 void SetAmpersandEscaping(bool on);
-UINT GetTextDrawingFlags(); // of cells, for DrawText
+UINT GetTextDrawingFlags(); // the flags with which DrawText draws cells
 
 } // namespace client

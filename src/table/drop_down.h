@@ -18,9 +18,9 @@ public:
 
     // A list that is open already only gets the new entries.
     void Open(C_Gui_TabField& cell, const C_StringList& entries, const C_StringU& chosen, int32_t visibleRows);
-    void Close() { mList.Close(); } // without a choice
+    void Close() { mList.Close(); } // closes the list without a choice
     bool IsOpen() const { return mList.IsOpen(); }
-    void Follow(const C_Gui_TabField& cell) { mList.Follow(GetAnchor(cell)); } // after the cell has moved
+    void Follow(const C_Gui_TabField& cell) { mList.Follow(GetAnchor(cell)); } // called after the cell has moved
     bool OwnsWindow(HWND window) const;
 
     // Keys of the editor. True: the list took it.
@@ -35,7 +35,7 @@ private:
     using Fit = bool (*)(const C_StringU& entry, const C_StringU& text);
     int FindEntry(const C_StringU& text, std::span<const Fit> fits) const; // -1: none
     bool IsListOnly() const;
-    CRect GetAnchor(const C_Gui_TabField& cell) const; // on the screen
+    CRect GetAnchor(const C_Gui_TabField& cell) const; // the place of the cell on the screen
     void Choose(int32_t index);                        // closes the list; -1: no entry, and the typed text stays
 
     int32_t GetItemCount() const override { return mEntries.GetCount(); }
@@ -47,7 +47,7 @@ private:
     C_Gui_Table& mTable;
     C_Gui_DropList mList{*this};
     C_StringList mEntries;
-    std::pair<int32_t, int32_t> mPlace{-1, -1}; // of the cell for which it opened last
+    std::pair<int32_t, int32_t> mPlace{-1, -1}; // column and row of the cell for which the list opened last
     int32_t mReached = -1;                      // the entry that the user has reached with keys
     bool mbTyped = false;                       // the user has typed since the list opened or a key led to an entry
 };

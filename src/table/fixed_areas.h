@@ -47,7 +47,8 @@ public:
     HWND GetParentFor(int32_t column) const;
 
 private:
-    void Place(std::unique_ptr<C_Gui_TableWnd>& window, int32_t width, int32_t height); // 0: removes it
+    // A size of 0 removes the window.
+    void Place(std::unique_ptr<C_Gui_TableWnd>& window, int32_t width, int32_t height);
     void DistributeChildren(); // moves windows that stand over the captions into the header strip
     void ReturnChildren(C_Gui_TableWnd& window);
 

@@ -44,7 +44,7 @@ class C_Gui_TabScrollListener
 public:
     virtual ~C_Gui_TabScrollListener() = default;
     virtual void OnVerticalScroll(int32_t /*code*/, int32_t /*position*/, CWnd* /*bar*/) {}
-    // With (-1, -1, null) when a bar was created.
+    // Called with (-1, -1, null) when a scroll bar was created.
     virtual void OnScrollChanged(int32_t /*code*/, int32_t /*position*/, CWnd* /*bar*/) {}
 };
 
@@ -53,11 +53,11 @@ struct S_GridColours
 {
     COLORREF selectionText = 0;
     COLORREF selectionBack = 0;
-    COLORREF inactiveText = 0; // of the selection while the table has no focus
+    COLORREF inactiveText = 0; // text of the selection while the table has no focus
     COLORREF inactiveBack = 0;
-    COLORREF hotText = kUnsetColour; // of the row under the mouse
+    COLORREF hotText = kUnsetColour; // text of the row under the mouse
     COLORREF hotBack = kUnsetColour;
-    COLORREF alternateBack = kUnsetColour; // of every other row
+    COLORREF alternateBack = kUnsetColour; // background of every other row
     COLORREF dropMarker = 0x2020FF;        // where a dragged column goes, and around the current cell
     COLORREF auxMarker = 0;                // around the current cell without the focus
     COLORREF background = kUnsetColour;    // where no cells are
@@ -71,8 +71,8 @@ struct S_GridOptions
     enum class TabKey { MovesInTable, LeavesTable, Nothing };
     enum TextMode : int32_t { kOwnMode = 0, kWordWrap = 1, kLineFeeds = 2 };
 
-    bool isInteractive = true; // else neither mouse nor keys do anything
-    bool allowsEditing = true; // by clicks
+    bool isInteractive = true; // false: neither mouse nor keys do anything
+    bool allowsEditing = true; // clicks begin an edit
     bool allowsMultiSelection = false;
     bool remembersColumn = false; // a click keeps the column of the current cell
     bool hidesSelection = false;
@@ -81,19 +81,20 @@ struct S_GridOptions
 
     bool hasRowLines = true;
     bool hasColumnLines = true;
-    bool fillsColumns = true; // below the last row
+    bool fillsColumns = true; // the columns go on below the last row
     int32_t textMode = kOwnMode;
     bool hasMultiLineCaptions = true;
     S_CellMargins margins;
-    uint16_t selectionFonts[2] = {kNoTableFont, kNoTableFont}; // with the focus, without
+    // The fonts of selected rows: with the focus, and without.
+    uint16_t selectionFonts[2] = {kNoTableFont, kNoTableFont};
     int32_t rowNumberOffset = 1;
     int32_t subtreeGap = 0;           // pixels under an open subtree
-    int32_t treeImages[2] = {-1, -1}; // that stand for the buttons of a closed and an open node
+    int32_t treeImages[2] = {-1, -1}; // images in place of the buttons of a closed and an open node
 
     bool allowsVerticalBar = true;
     bool allowsHorizontalBar = true;
     bool suppressesVerticalBar = false;       // the element is as high as its rows
-    bool scrollsByPixels[2] = {false, false}; // sideways, up and down
+    bool scrollsByPixels[2] = {false, false}; // horizontally, vertically
     bool delegatesScrolling = false;          // the element loads and shows the rows that are wanted
     int32_t headerTracking = 0;               // not 0: columns can be resized without a visible header
 };
@@ -106,7 +107,7 @@ public:
 
     S_GridOptions options;
     S_GridColours colours;
-    using I_Gui_TabElement::OnContextMenu; // of a cell
+    using I_Gui_TabElement::OnContextMenu; // called for a cell; the other one is the window's
 
     // --- Columns; column 0 has the row numbers ---
 
@@ -118,13 +119,14 @@ public:
     {
         return column >= 0 && column < GetColumnCount() ? mColumns[static_cast<size_t>(column)].get() : nullptr;
     }
-    void ReorderColumns(const std::vector<C_Gui_TabColumn*>& columns); // they come first, behind the row numbers
+    // Puts these columns first, behind the row numbers.
+    void ReorderColumns(const std::vector<C_Gui_TabColumn*>& columns);
     void MoveColumns(int32_t first, int32_t count, int32_t behind);
     C_Gui_TabHeader& GetHeader() { return mHeader; }
     const C_Gui_TabHeader& GetHeader() const { return mHeader; }
     int32_t GetColumnWidth(int32_t column) const; // -1 for a wrong column
     void SetRowNumbersShown(bool shown);
-    void SetHeaderFont(uint16_t fontId); // also of the row numbers, and the usual font of the cells
+    void SetHeaderFont(uint16_t fontId); // also the font of the row numbers, and the usual font of the cells
 
     // --- Rows and cells ---
 
@@ -152,7 +154,7 @@ public:
     void SetStripeColor(COLORREF colour);
     uint16_t GetCellFontId(const C_Gui_TabField& cell, bool focused, bool selected) const;
     void GetCellColors(const C_Gui_TabStamp* stamp, const C_Gui_TabField* cell, COLORREF& text, COLORREF& back) const;
-    int32_t GetStandardFontHeight(uint16_t fontId) const; // remembered
+    int32_t GetStandardFontHeight(uint16_t fontId) const; // keeps the height for the next call
     static constexpr int32_t kAroundText = 2;             // above and below the lines of a cell together
     int32_t GetTextHeight(uint16_t fontId) const { return GetStandardFontHeight(fontId) - kAroundText; }
 
@@ -166,30 +168,31 @@ public:
     bool SortByColumn(int32_t column, int32_t direction, const std::vector<int32_t>* tieBreak = nullptr);
     // The rows with all that belongs to them; place i gets the row that stood at rowOfDisplay[i].
     void ReorderRows(std::span<const int32_t> rowOfDisplay);
-    void RestoreOrder();                                               // the rows stand again as the server has them
-    void SetSortOrder(S_TabOrder order) { mOrder = std::move(order); } // after all columns follow it
-    const S_TabOrder& GetSortOrder() const { return mOrder; }          // empty without a sort
+    // Puts the rows back into the order of the server.
+    void RestoreOrder();
+    void SetSortOrder(S_TabOrder order) { mOrder = std::move(order); } // called when all columns follow this order
+    const S_TabOrder& GetSortOrder() const { return mOrder; }          // empty if the table is not sorted
     void FreeSortOrder() { mOrder = S_TabOrder(); }
     const std::vector<int32_t>* GetTieBreak() const { return mTieBreak; }
 
     // --- Layout ---
 
-    void SetRedraw(bool enable); // off around many changes
+    void SetRedraw(bool enable); // switched off around many changes
     bool IsRedrawEnabled() const { return mbRedraw; }
     void Invalidate(bool erase = false);
     void InvalidateCell(int32_t column, int32_t row);
     void InvalidateRow(int32_t row);
-    void UpdateLayout(bool now = false); // everything is measured again
+    void UpdateLayout(bool now = false); // measures everything again
     void RecalcLayout();
     bool NeedsHorizontalBarAt(int32_t width);
     int32_t GetContentHeight() const { return mPositions.GetTotal(); }
     const C_Gui_TabRowPositions& GetPositions() const { return mPositions; }
-    const CRect& GetDataRect() const { return mDataRect; }        // of the rows, without header and bars
-    int32_t GetStandardHeight() const { return mStandardHeight; } // of rows with nothing special
+    const CRect& GetDataRect() const { return mDataRect; }        // the area of the rows, without header and bars
+    int32_t GetStandardHeight() const { return mStandardHeight; } // the height of rows with nothing special
     int32_t GetLineHeight() const { return options.hasRowLines ? 1 : 0; }
-    // Instead of a sunken edge: one line, also around the header and the row numbers.
+    // Instead of a sunken edge, the table has one line, also around the header and the row numbers.
     bool HasBorderLine() const { return colours.border != kDefaultColour && !(GetExStyle() & WS_EX_CLIENTEDGE); }
-    void SetTopBand(int32_t height); // room above the header that belongs to the element
+    void SetTopBand(int32_t height); // leaves room above the header for the element
     int32_t GetTopBand() const { return mTopBand; }
     bool HasSelectionFonts() const // selected rows have fonts of their own
     {
@@ -198,7 +201,7 @@ public:
     // True: in at least one column, a cell in this font has another height than the others.
     bool ChangesHeight(uint16_t fontId) const;
     void MeasureRowAgain(int32_t row);
-    void MeasureRowAlone(int32_t row); // one of its cells is unlike the others of its column
+    void MeasureRowAlone(int32_t row); // called if one of the row's cells is unlike the others of its column
     void CellChanged(C_Gui_TabField& cell);
     void ResetStampMeasureCache() { mbMeasureAll = true; }
 
@@ -206,8 +209,8 @@ public:
     CRect GetCellRect(int32_t column, int32_t row) const;
     CRect GetCellBounds(int32_t column, int32_t row) const { return GetCellRect(column, row); }
     POINT GetCellPosition(int32_t column, int32_t row) const;
-    int32_t ColumnFromPoint(const CPoint& point) const; // of the cell there, also where cells stand below each other
-    int32_t FindGroupStart(int32_t column) const;       // the column itself when it is in no group
+    int32_t ColumnFromPoint(const CPoint& point) const; // also finds the right cell where cells stand below each other
+    int32_t FindGroupStart(int32_t column) const;       // returns the column itself if it is in no group
     int32_t GetGroupContentWidth(int32_t start, int32_t row) const;
     int32_t RowFromY(int32_t y, int32_t* percent = nullptr) const; // -1 for none
     int32_t GetRowScreenPosition(int32_t row) const;               // -1 when it is out of sight
@@ -216,7 +219,7 @@ public:
 
     int32_t GetTopRow() const { return mTopRow; } // the first one that is not fixed; -1 without rows
     int32_t GetTopRowOffset() const { return mTopRowOffset; }
-    int32_t GetFirstScrolledRow() const; // that is painted; -1 without one
+    int32_t GetFirstScrolledRow() const; // the first scrolled row that is painted; -1 without one
     int32_t GetLastVisibleRow() const;
     int32_t GetLastFixedRow() const { return mLastFixedRow; }
     int32_t TopRowForLastRow(int32_t row) const;
@@ -247,7 +250,8 @@ public:
     {
         return mGridSelection.SetCurrent(column, row, how);
     }
-    bool GetCurrentCell(int32_t& column, int32_t& row) const; // -1, -1 and false without one
+    // Gives -1 and -1 and returns false if there is no current cell.
+    bool GetCurrentCell(int32_t& column, int32_t& row) const;
     C_Gui_TabField* GetCurrentField() const { return mGridSelection.GetCurrent(); }
     void EnsureCurrentCell(int32_t column = -1) { mGridSelection.EnsureCurrent(column); }
     void GetHotCell(int32_t& column, int32_t& row) const { column = mHotColumn, row = mHotRow; }
@@ -255,7 +259,7 @@ public:
     C_Gui_TabEdit& GetEdit() { return mEdit; }
     const C_Gui_TabEdit& GetEdit() const { return mEdit; }
     void EditCell(int32_t column, int32_t row);
-    bool EndCellEdit(EditEnd why, HWND focus = 0) { return mEdit.End(why, focus); } // false: it goes on
+    bool EndCellEdit(EditEnd why, HWND focus = 0) { return mEdit.End(why, focus); } // false: the edit goes on
     C_Gui_TabField* GetEditedCell() const { return mEdit.GetCell(); }
     CWnd* GetEditorWindow() const { return mEdit.GetWindow(); }
 
@@ -264,15 +268,15 @@ public:
     bool HasFocus() const;
     bool IsOwnWindow(HWND window) const;   // an editor or a list that belongs to an edit
     void ForgetCell(C_Gui_TabField& cell); // must be called before the cell is deleted
-    void SetTableCursor(HCURSOR cursor);   // while the mouse is over the table; 0: the usual one
-    void SetCursorShape(UINT id);          // one of the system
-    // A tip over the cell under the mouse, with the text that the cell cannot show.
+    void SetTableCursor(HCURSOR cursor);   // shown while the mouse is over the table; 0: the usual one
+    void SetCursorShape(UINT id);          // `id` names a cursor of the system
+    // Builds the tip for the cell under the mouse, with the text that the cell cannot show.
     bool BuildCellToolTip(S_ToolTipInfo& tip);
     bool CompleteTip(S_ToolTipInfo& tip) override { return BuildCellToolTip(tip); }
 
     // --- Elements of the form that stand in cells ---
 
-    void ShowEmbeddedWindow(HWND window, int32_t elementId, int32_t column, const CRect& rect); // while painting
+    void ShowEmbeddedWindow(HWND window, int32_t elementId, int32_t column, const CRect& rect); // called while painting
     void PaintParts(HDC dc); // whatever lies in the clip region, also of a window above this one
     bool FocusEmbeddedElementCell(int32_t elementId);
     int32_t GetPartnerElementId(int32_t elementId) const;
@@ -282,28 +286,30 @@ public:
     virtual int32_t DisplayToRow(int32_t place) const;
     virtual int32_t RowToDisplay(int32_t row) const;
     virtual HDC GetMeasureDC() const;
-    virtual HFONT GetFont(uint16_t fontId) const; // the connection's, or the usual one
+    virtual HFONT GetFont(uint16_t fontId) const; // the connection's font, or the usual one
     virtual int32_t GetFontHeight(uint16_t fontId) const;
     virtual int32_t GetLinesHeight(uint16_t fontId, int32_t lines) const;
     virtual C_StringU GetFontDescription(uint16_t fontId) const;
     virtual C_ImageValueRepresentation* GetImage(int32_t id) const;
-    virtual C_StringA GetGraphicName(int32_t id) const; // the same on every machine
+    virtual C_StringA GetGraphicName(int32_t id) const; // a name that is the same on every machine
     virtual const C_LaenderCache_Eintrag& GetCountryEntry(uint16_t formatId) const;
     virtual C_Format MakeNumberFormat(int32_t formatRef, uint16_t formatId) const;
-    virtual bool IsActive(const CPoint& /*point*/) const { return options.isInteractive; } // takes the mouse there
+    // True: the table reacts to the mouse there.
+    virtual bool IsActive(const CPoint& /*point*/) const { return options.isInteractive; }
     virtual bool IsFlatLook(int32_t /*column*/) const { return !(GetExStyle() & WS_EX_CLIENTEDGE); }
     virtual COLORREF GetFrameColor() const;
 
     // --- What the element may do differently ---
 
-    virtual bool EnsureCellVisible(int32_t column, int32_t row); // -1 for either; true when it scrolled
+    // -1 leaves out the column or the row; returns true if the table has scrolled.
+    virtual bool EnsureCellVisible(int32_t column, int32_t row);
     virtual void SetScrollState(int32_t horzPos, int32_t vertPos, int32_t firstColumn, int32_t headerOffset,
                                 int32_t topRow, int32_t topRowOffset);
     virtual void MoveByKey(UINT key);
     S_GridPlace FindCellByKey(const S_GridPlace& from, UINT key, bool ctrl, bool shift) const;
     // Where these keys will lead, one after the other: first the current cell, then one for each key.
     std::vector<S_GridPlace> FindWay(std::span<const platform::TypedKey> keys) const;
-    virtual int32_t UpdateHotCell(); // answers the row
+    virtual int32_t UpdateHotCell(); // returns the row under the mouse
     virtual void DrawTable(HDC dc);
 
     // --- Messages; elements hand them on from their own handlers ---
@@ -329,7 +335,7 @@ public:
     }
 
 protected:
-    void PlaceBars(); // where they are, and what they show
+    void PlaceBars(); // sets the places and the ranges of the bars
     int OnCreate(CREATESTRUCT* create) override;
     void OnDestroy() override;
     void OnPaint() override;
@@ -359,8 +365,8 @@ private:
         kContentHeightTimer = 28,
         kCursorTimer = 29,
     };
-    static constexpr UINT kHiddenBarLife = 5000; // milliseconds
-    static constexpr UINT kCursorLife = 1250;    // of the one over column borders, after the last move
+    static constexpr UINT kHiddenBarLife = 5000; // milliseconds until hidden bars are deleted
+    static constexpr UINT kCursorLife = 1250;    // how long the cursor over column borders stays after the last move
 
     bool IsTextCut(C_Gui_TabField& cell, bool& wraps) const;
 
@@ -369,23 +375,25 @@ private:
     int32_t MeasureRow(int32_t row);
     bool HasVariableHeights() const;
     int32_t ComputeStandardHeight(bool withVariable) const;
-    int32_t GetUsualHeight(const C_Gui_TabColumn& column, int32_t row) const; // and that of a whole group
+    // For the first column of a group, the height of the whole group.
+    int32_t GetUsualHeight(const C_Gui_TabColumn& column, int32_t row) const;
     // True: cells of the column, or of its group, differ in height from row to row.
     bool DiffersInHeight(const C_Gui_TabColumn& column) const;
     void RowShownChanged(int32_t row);
     int32_t GetFixedHeight() const { return mPositions.GetPosition(mLastFixedRow + 1); }
-    int32_t GetVisibleHeight() const { return mDataRect.Height() - GetFixedHeight(); } // of the rows that scroll
+    // The height of the rows that scroll.
+    int32_t GetVisibleHeight() const { return mDataRect.Height() - GetFixedHeight(); }
     int32_t GetScrollY() const; // how far the rows are scrolled, in pixels
     int32_t GetLastScrollY() const;
-    std::optional<int32_t> FindRowY(int32_t row) const; // none while it is out of sight
+    std::optional<int32_t> FindRowY(int32_t row) const; // empty while the row is out of sight
     void ShowFromRow(int32_t topRow, int32_t offset, bool updateBar);
-    bool MoveRowPixels(int32_t dy); // false when all has to be painted anew
+    bool MoveRowPixels(int32_t dy); // false: everything has to be painted anew
     void ScrollRowsTo(int32_t firstRow, int32_t offset, bool updateBar);
     void ScrollByLine(bool down);
     void ScrollByPage(bool down);
     void AfterSidewaysScroll();
     void ShowRecordCounter();
-    bool DecideBars(const CRect& client); // true when that changed one
+    bool DecideBars(const CRect& client); // returns true if a bar has come or gone
     void FreeHiddenBars();
     void FindFixedRows();
     void UpdateRowNumberWidth();
@@ -394,7 +402,7 @@ private:
                  const SCROLLINFO& info);
     struct S_GroupLine
     {
-        int32_t first; // column
+        int32_t first; // the first column of the line
         int32_t last;
         int32_t y;
         int32_t height;
@@ -460,7 +468,7 @@ private:
     bool mbHorizontalBar = false;
     bool mbRowNumbers = true;
     std::unordered_set<HWND> mEmbeddedWindows; // shown by the last paint
-    bool mbShowsBorders = false;               // of cells; they reach into other rows
+    bool mbShowsBorders = false;               // borders of cells, which may reach into other rows
     S_TabFixedWindows mFixedAreas{*this};
 
     C_Gui_TabSelection mGridSelection{*this};

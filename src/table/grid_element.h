@@ -32,45 +32,49 @@ public:
     virtual C_ImageValueRepresentation* GetStateImage0(int32_t /*column*/, int32_t /*value*/) const { return nullptr; }
     virtual C_ImageValueRepresentation* GetStateImage1(int32_t /*column*/, int32_t /*value*/) const { return nullptr; }
     virtual C_Gui_ToolTip* GetToolTip() const { return nullptr; }
-    virtual C_StringU GetHeaderToolTipText() const { return {}; } // the element's own, under the cell's
+    // The element's own tip, shown below the text of the cell.
+    virtual C_StringU GetHeaderToolTipText() const { return {}; }
 
-    virtual uint16_t GetColumnFormatId(int32_t /*column*/) const { return 49; } // of cells without a country
+    virtual uint16_t GetColumnFormatId(int32_t /*column*/) const { return 49; } // for cells without a country
     virtual C_CurrencyFormat MakeCurrencyFormat(int32_t /*formatRef*/) const { return {}; }
-    virtual C_StringU MakeDateFormat(int32_t /*formatRef*/, uint16_t /*formatId*/) const { return {}; } // masks, too
+    // Also makes masks.
+    virtual C_StringU MakeDateFormat(int32_t /*formatRef*/, uint16_t /*formatId*/) const { return {}; }
 
     virtual bool IsBusy() const { return false; }
     virtual bool IsElementReadOnly() const { return false; }
     virtual bool IsColumnReadOnly(int32_t /*column*/) const { return false; }
-    // Such a row becomes current without a change of the selection.
+    // A marked row becomes current without a change of the selection.
     virtual bool IsRowMarked(int32_t /*row*/) const { return false; }
-    virtual bool HasMoreRows() const { return false; }               // than are loaded
-    virtual void AdjustVerticalScroll(SCROLLINFO& /*info*/) const {} // where the element scrolls the rows itself
-    virtual bool HasFocusInside() const { return false; }            // in an embedded element
+    virtual bool HasMoreRows() const { return false; }               // true: there are more rows than are loaded
+    virtual void AdjustVerticalScroll(SCROLLINFO& /*info*/) const {} // called if the element scrolls the rows itself
+    virtual bool HasFocusInside() const { return false; }            // true: an embedded element has the focus
 
     // --- Elements of the form that stand in cells ---
 
     virtual HWND GetCellWindow(int32_t /*elementId*/) const { return 0; }
-    // Their sizes; -1: there is none.
+    // The sizes of embedded elements; -1 if there is no such element.
     virtual int32_t MeasureEmbeddedElement(int32_t /*elementId*/, int32_t /*column*/) { return -1; }
     virtual int32_t MeasureCellWidth(int32_t /*elementId*/, int32_t /*width*/, int32_t /*column*/) { return -1; }
     virtual bool PlaceCellWindow(int32_t, int32_t /*width*/, int32_t /*column*/, int32_t /*height*/) { return true; }
-    virtual void CollectForeignWindows(std::unordered_set<HWND>& /*windows*/) {} // that painting leaves alone
+    virtual void CollectForeignWindows(std::unordered_set<HWND>& /*windows*/) {} // windows that painting leaves alone
     virtual void OnHeaderCommand(const C_Gui_TabField& /*cell*/, int32_t /*idToShow*/, int32_t /*idToHide*/) {}
 
     // --- What the element hears: rows and cells ---
 
-    virtual void ApplySort(int32_t /*column*/, int32_t /*direction*/) {} // the rows have changed
+    virtual void ApplySort(int32_t /*column*/, int32_t /*direction*/) {} // sorts the rows again after they have changed
     virtual void OnCurrentCellChanged(int32_t /*oldColumn*/, int32_t /*oldRow*/, int32_t /*column*/, int32_t /*row*/,
                                       bool /*byUser*/)
     {
     }
-    virtual void OnSelectionChanged(bool /*send*/) {} // after all rows; `send` false: a click changed nothing
+    // Called once after all rows have changed; `send` false: a click changed nothing.
+    virtual void OnSelectionChanged(bool /*send*/) {}
     virtual void OnRowSelectionChanged(int32_t /*row*/, bool /*selected*/, bool /*wasSelected*/, int32_t /*extra*/) {}
     virtual void OnSelectionCleared() {}
     // True: rows that are not loaded are selected, too.
     virtual bool HasUnloadedSelection() const { return false; }
     virtual void OnCellClick(int32_t /*column*/, int32_t /*row*/, const CPoint& /*point*/) {}
-    virtual void OnDoubleClick(int32_t /*column*/, int32_t /*row*/, const CPoint& /*point*/) {} // -1: beside the cells
+    // A row of -1 means beside the cells.
+    virtual void OnDoubleClick(int32_t /*column*/, int32_t /*row*/, const CPoint& /*point*/) {}
     virtual void OnContextMenu(int32_t /*column*/, int32_t /*row*/, const CPoint& /*point*/) {}
     virtual void OnCellKeyDown(int32_t /*column*/, int32_t /*row*/, UINT /*key*/) {}
     virtual void OnCellKeyUp(int32_t /*column*/, int32_t /*row*/, UINT /*key*/) {}

@@ -57,7 +57,7 @@ void C_Gui_Table::InvalidateRow(int32_t row)
     }
     const int32_t shift = row <= mLastFixedRow ? 0 : GetScrollY();
     const int32_t top = mDataRect.top + mPositions.GetPosition(row) - shift;
-    const CRect line(0, top - 1, mDataRect.right, top + mPositions.GetPitch(row)); // with the line above it
+    const CRect line(0, top - 1, mDataRect.right, top + mPositions.GetPitch(row)); // includes the line above the row
     CRect visible;
     if (visible.IntersectRect(line, mDataRect)) {
         InvalidateRect(&visible, FALSE);
@@ -380,7 +380,7 @@ void C_Gui_Table::FreeHiddenBars()
     for (std::unique_ptr<C_Gui__SnapshotScrollbar>* bar : {&mHorizontalBar, &mVerticalBar}) {
         if (!*bar || (*bar)->GetStyle() & WS_VISIBLE)
             continue;
-        if (platform::GetCapture() == (*bar)->m_hWnd) // it is just being used
+        if (platform::GetCapture() == (*bar)->m_hWnd) // the bar is in use
             SetTimer(kHiddenBarTimer, kHiddenBarLife);
         else
             bar->reset();

@@ -181,7 +181,7 @@ void C_Gui_Table::OnLButtonUp(UINT flags, CPoint point)
 // Small buttons in a cell act at once, and again and again while they are held.
 bool C_Gui_Table::PressCell(const CPoint& point)
 {
-    constexpr UINT kFirst = 400, kNext = 60; // milliseconds
+    constexpr UINT kFirst = 400, kNext = 60; // in milliseconds: before the first repetition, and between the next ones
     C_Gui_TabField* cell = GetCurrentField();
     C_Gui_TabStamp* stamp = cell ? &cell->GetStamp()->GetStampForField(cell) : nullptr;
     if (!stamp || stamp->IsCellReadOnly(cell) ||

@@ -168,7 +168,7 @@ void C_Gui_Table::PaintColumnLines(HDC dc, int32_t column, const CRect& clip)
         if (!cell || !cell->GetStyle() || !cell->GetStyle()->borders)
             return;
         if (!std::exchange(mbShowsBorders, true) && clip != mDataRect)
-            Invalidate(); // it reaches into rows that stay as they are
+            Invalidate(); // a border reaches into rows that stay as they are
         const bool mayLieUnderOthers = mHeader.IsScrollingColumn(column) && mHeader.GetScrollX() > 0;
         const int32_t left = mayLieUnderOthers ? mHeader.GetFixedWidth() : 0;
         const ClippedColumn clipped(dc, CRect(left, mDataRect.top - 1, mDataRect.right, mDataRect.bottom));

@@ -17,7 +17,7 @@ constexpr int32_t kPixelStep = 5;
 
 } // namespace
 
-// The first row of the page whose last row this is.
+// Returns the first row of the page that ends with this row.
 int32_t C_Gui_Table::TopRowForLastRow(int32_t row) const
 {
     if (!IsRow(row) || mPositions.GetCount() <= row)
@@ -57,7 +57,7 @@ void C_Gui_Table::ShowFromRow(int32_t topRow, int32_t offset, bool updateBar)
     mTopRowOffset = offset;
     if (updateBar)
         SetVertScrollPos(GetScrollY());
-    if (mHeader.HasAutoSizeColumn()) // its width depends on the rows in sight
+    if (mHeader.HasAutoSizeColumn()) // the width of such a column depends on the visible rows
         mbLayoutValid = false;
     if (!MoveRowPixels(formerY - GetScrollY()))
         Invalidate();

@@ -107,7 +107,7 @@ void C_Gui_TabHeader::Reorder(const std::vector<C_Gui_TabHeaderInfo*>& order)
         mEntries.push_back(std::move(*found));
     }
     mLaidOutWidth = -1;
-    if (mbResizing || mbMoving) // of a column that may stand elsewhere now, or nowhere
+    if (mbResizing || mbMoving) // the dragged column may stand elsewhere now, or may be gone
         StopDrag();
     FollowEditedCaption();
 }

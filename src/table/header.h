@@ -22,15 +22,15 @@ public:
     struct C_Gui_TabHeaderLine
     {
         C_StringU caption;
-        C_StringU hint; // in grey while there is no caption
+        C_StringU hint; // shown in grey while there is no caption
         int32_t drawFlags = 0;
-        int32_t width = -1; // of the text, measured
+        int32_t width = -1; // the measured width of the text
         int32_t height = -1;
         bool isEditable = false;
         bool isSunken = false;
         bool wasSet = false;
         int32_t leftImage = -1;
-        int32_t centreImage = -1; // in place of the caption
+        int32_t centreImage = -1; // an image in place of the caption
         int32_t rightImage = -1;
     };
 
@@ -42,25 +42,25 @@ public:
     int32_t requestedWidth = 0; // pixels, or the weight of a proportional column; -1: all that the others leave
     int32_t actualWidth = 0;
     std::optional<int32_t> widthOverride;
-    int32_t minimumWidth = -1; // for autoSize; 0 and less: none
+    int32_t minimumWidth = -1; // the least width with autoSize; 0 and less: none
     int32_t maximumWidth = -1;
-    int32_t layoutX = -1;            // from the first column
-    std::optional<int32_t> paintedX; // in the window; none while it is out of sight
+    int32_t layoutX = -1;            // counted from the first column
+    std::optional<int32_t> paintedX; // the place in the window; empty while the column is out of sight
     int32_t paintedWidth = 0;
     int32_t cellAlignment = 0; // DT_ flags
     int32_t editedLine = -1;
     int32_t sortMarker = 0; // 1 ascending, 2 descending
     Join joinMode = Join::None;
     bool proportional = false;
-    bool autoSize = false; // follows the content
+    bool autoSize = false; // the width follows the content
     bool resizable = true;
     bool movable = false;
     bool isHidden = false;
-    bool isFixed = false; // does not scroll sideways
+    bool isFixed = false; // the column does not scroll sideways
     bool groupsEqualValues = false;
-    bool isGroupStart = false; // of columns whose cells stand below each other in one row
+    bool isGroupStart = false; // the first of several columns whose cells stand below each other in one row
     bool isGroupMember = false;
-    bool isSizedStart = false; // of cells of such a group that stand side by side
+    bool isSizedStart = false; // the first of several cells of such a group that stand side by side
     bool isSizedMember = false;
     bool isMergedFollower = false; // the caption of an earlier entry spans this one
     std::vector<C_Gui_TabHeaderLine> lines;
@@ -85,7 +85,7 @@ public:
 
     C_Gui_TabHeaderInfo& AddEntry(const C_StringU& caption, int32_t width, bool fixed, int32_t position = -1);
     void RemoveEntry(int32_t entry);
-    void Reorder(const std::vector<C_Gui_TabHeaderInfo*>& order); // has every entry once
+    void Reorder(const std::vector<C_Gui_TabHeaderInfo*>& order); // `order` must have every entry once
     int32_t GetEntryCount() const { return static_cast<int32_t>(mEntries.size()); }
     C_Gui_TabHeaderInfo* GetEntry(int32_t entry) const
     {
@@ -95,9 +95,9 @@ public:
     void SetLineCount(int32_t count);
     int32_t GetLineCount() const { return mLineCount; }
     void SetCaption(int32_t entry, int32_t line, const C_StringU& caption, const C_StringU& hint = {},
-                    bool editable = false, bool sunken = false, int32_t drawFlags = -1); // -1: as before
+                    bool editable = false, bool sunken = false, int32_t drawFlags = -1); // drawFlags -1: unchanged
     void SetRequestedWidth(int32_t entry, int32_t width);
-    bool SetColumnHidden(int32_t entry, bool hidden); // true when that changed
+    bool SetColumnHidden(int32_t entry, bool hidden); // returns true if the state has changed
     void SetShown(bool shown);
     bool IsShown() const { return mbShown; }
     void ForceLayout() { mLaidOutWidth = -1; }
@@ -121,19 +121,20 @@ public:
     std::vector<int32_t> GetActualWidths() const;
     int32_t GetColumnWidth(int32_t entry) const { return GetEntry(entry) ? GetEntry(entry)->GetWidth() : 0; }
     int32_t GetColumnX(int32_t entry) const { return GetEntry(entry) ? GetEntry(entry)->layoutX : -1; }
-    int32_t GetFirstScrollingEntry() const { return mFirstScrolling; } // -1: all are fixed
+    int32_t GetFirstScrollingEntry() const { return mFirstScrolling; } // -1: all columns are fixed
     int32_t GetLastFixedColumn() const { return (mFirstScrolling < 0 ? GetEntryCount() : mFirstScrolling) - 1; }
     int32_t LastShownEntry() const;
-    int32_t GroupStart(int32_t entry, bool captionsOnly) const; // of entries joined to each other
-    int32_t GetGroupEnd(int32_t entry) const;                   // of the caption that begins there
-    void MoveEntry(int32_t from, int32_t to);                   // with its group
+    // The first of several entries that are joined to each other.
+    int32_t GroupStart(int32_t entry, bool captionsOnly) const;
+    int32_t GetGroupEnd(int32_t entry) const; // the last entry under the caption that begins there
+    void MoveEntry(int32_t from, int32_t to); // moves the entry together with its group
     bool IsResizable(int32_t entry) const;
-    bool HasLineAlone(int32_t entry) const; // no width, but room for the line behind it
+    bool HasLineAlone(int32_t entry) const; // the column has no width, but room for the line behind it
     bool IsScrollingColumn(int32_t entry) const { return mFirstScrolling >= 0 && entry >= mFirstScrolling; }
 
     // Fits a column to its captions and cells. False for a wrong entry.
     bool AutoSizeColumn(int32_t entry, bool visibleRowsOnly);
-    bool AutoSizeColumns(); // those that follow their content; true when one changed
+    bool AutoSizeColumns(); // fits the columns with autoSize; returns true if one has changed
     bool HasAutoSizeColumn() const;
     int32_t MeasureColumnContentWidth(int32_t entry, bool visibleRowsOnly);
 
@@ -142,35 +143,35 @@ public:
     int32_t GetFirstVisibleEntry() const { return mFirstVisible; }
     int32_t GetLastPaintedEntry() const { return mLastPainted; }
     int32_t GetScrollOffset() const { return mScrollOffset; }
-    void SetScrollState(int32_t firstVisible, int32_t offset); // -1: as it is
-    int32_t GetScrollX() const;                                // pixels that are scrolled out at the left
+    void SetScrollState(int32_t firstVisible, int32_t offset); // -1: unchanged
+    int32_t GetScrollX() const;                                // how many pixels are scrolled out at the left
     bool HasMoreToTheRight() const { return mbMoreToTheRight; }
     bool IsScrolledPastFixed() const { return mFirstScrolling >= 0 && mFirstScrolling < mFirstVisible; }
     void FillRoom(int32_t width); // scrolls back while there is free room at the right
     void ScrollLeftOneColumn();
     void ScrollRightOneColumn();
-    void ScrollToX(int32_t x);               // to the pixel
-    void ScrollToColumnAtX(int32_t x);       // to the next border of a column
-    bool EnsureColumnVisible(int32_t entry); // true when it scrolled
+    void ScrollToX(int32_t x);               // scrolls to the exact pixel
+    void ScrollToColumnAtX(int32_t x);       // scrolls to the next border of a column
+    bool EnsureColumnVisible(int32_t entry); // returns true if the table has scrolled
 
     // --- Hit tests, in coordinates of the table ---
 
     int32_t ColumnFromX(int32_t x, int32_t* percent = nullptr) const;
     int32_t ColumnFromLayoutX(int32_t x) const;
     int32_t LineFromY(int32_t y) const;
-    static int32_t GetImageRoom(); // beside a caption
+    static int32_t GetImageRoom(); // the room for an image beside a caption
     int32_t ResizeGripFromPoint(int32_t x, int32_t y = -1) const;
     int32_t FindResizeCandidate(CPoint point) const; // which column a drag from there makes wider; -1: none
 
     // --- Painting, mouse, editing of captions ---
 
     void Paint(HDC dc, int32_t right);
-    bool OnMouseMove(UINT flags, CPoint point); // true: the header took it
+    bool OnMouseMove(UINT flags, CPoint point); // true: the header has used the move
     void OnLButtonDown(UINT flags, CPoint point);
     void OnLButtonUp(UINT flags, CPoint point);
-    void FitColumn(int32_t entry); // after a double click on its border
+    void FitColumn(int32_t entry); // called after a double click on the column's border
     void CancelDrag();
-    void TellInterruptedDrag(); // after columns came or went
+    void TellInterruptedDrag(); // called after columns have come or gone
     void OnCaptureLost();
     void CancelColumnMove();
     bool IsActive() const { return mbCaptured || mbResizing || mbMoving; }
@@ -181,19 +182,19 @@ public:
     bool AreCaptionsEditable() const { return mbEditableCaptions; }
     // Edits the caption in that line, or the nearest one that can be edited.
     void BeginCaptionEdit(int32_t entry, int32_t line, bool forward);
-    bool EditNextCaption(bool forward); // from the caption in the editor; false when there is no other
+    bool EditNextCaption(bool forward); // goes on from the caption in the editor; false if there is no other
     void ClearCaptionEditMarks();
-    void PlaceCaptionEditor(); // over its caption, wherever that is now
+    void PlaceCaptionEditor(); // places the editor over its caption, wherever that is now
 
     // --- Set by the element ---
 
     COLORREF textColour = 0;
-    COLORREF faceColour = kUnsetColour;        // the system's button face
-    COLORREF frameLineColour = kDefaultColour; // between entries of the second style
+    COLORREF faceColour = kUnsetColour;        // unset: the system's button face
+    COLORREF frameLineColour = kDefaultColour; // the lines between entries of the second style
     bool hasSecondFrameStyle = false;
     bool hasFrameLines = true;
     int32_t sortEntry = -1;
-    int32_t previousSortEntry = -1; // has the smaller marker
+    int32_t previousSortEntry = -1; // the column sorted before, which has the smaller marker
 
 private:
     friend class C_Gui_TabHeaderEditline;
@@ -204,7 +205,7 @@ private:
     void MeasureLines(int32_t index, HDC dc) const;
     bool CountsAsProportional(int32_t entry) const;
     void Notify(bool changed, bool byUser, bool wasResizing);
-    void Changed(); // the table lays out at its next paint
+    void Changed(); // lets the table lay out the header at its next paint
     int32_t Clamp(int32_t width) const;
 
     COLORREF GetFaceColour() const;
@@ -213,16 +214,16 @@ private:
     void PaintLine(HDC dc, int32_t entry, int32_t line, CRect rect);
     struct S_SortMark
     {
-        C_GDIImage* image = nullptr; // null: a drawn one
+        C_GDIImage* image = nullptr; // null: the marker is drawn
         bool isUp = false;
         bool isMain = false;
         CSize size;
         int32_t GetRoom() const { return size.cx > 0 ? size.cx + 2 : 0; }
     };
-    S_SortMark FindSortMark(int32_t entry) const; // without a size where there is none
+    S_SortMark FindSortMark(int32_t entry) const; // a mark without a size means that there is none
     void PaintSortMark(HDC dc, int32_t entry, const CRect& rect, const S_SortMark& mark) const;
     C_ImageValueRepresentation* GetLineImage(int32_t id) const;
-    CRect GetLineRect(const C_Gui_TabHeaderInfo& entry, int32_t line) const; // in the table
+    CRect GetLineRect(const C_Gui_TabHeaderInfo& entry, int32_t line) const; // in the coordinates of the table
 
     bool CanResizeColumns() const;
     void ResizeTo(int32_t x);
@@ -256,12 +257,12 @@ private:
     bool mbEditableCaptions = false;
     bool mbMoreToTheRight = false;
     bool mbUserResized = false;
-    bool mbTooNarrow = false;     // the proportional columns keep their requested widths
-    bool mbLiteralWidths = false; // they came as a text and stay until a border is dragged
+    bool mbTooNarrow = false;     // too little room, so proportional columns keep their requested widths
+    bool mbLiteralWidths = false; // the widths came as a text, and stay until a border is dragged
 
     // --- The mouse ---
 
-    int32_t mResizeCandidate = -1; // its right border is under the mouse, or is dragged
+    int32_t mResizeCandidate = -1; // the column whose right border is under the mouse or is dragged
     int32_t mResizeStartWidth = 0;
     int32_t mResizeStartX = -1;
     int32_t mMovedIndex = -1;

@@ -144,10 +144,10 @@ void C_Gui_TabHeader::PlaceCaptionEditor()
     const C_Gui_TabHeaderInfo* edited = mCaptionEditor ? GetEntry(mCaptionEditor->GetEntry()) : nullptr;
     if (!edited || edited->editedLine < 0)
         return;
-    CRect place; // nothing while the column is out of sight
+    CRect place; // empty while the column is out of sight
     if (edited->paintedX) {
         place = GetLineRect(*edited, edited->editedLine);
-        place.DeflateRect(1, 1); // it has a frame around it
+        place.DeflateRect(1, 1); // the editor has a frame around it
     }
     mCaptionEditor->SetWindowPos(HWND_TOP, place.left, place.top, place.Width(), place.Height(), SWP_NOACTIVATE);
 }

@@ -41,7 +41,7 @@ C_StringA GetRowText(const C_Gui_Table& table, int32_t row)
         if (column > 1)
             key.AppendChar('|');
         const C_Gui_TabField* cell = table.GetField(column, row);
-        const bool isMark = table.GetColumn(column)->GetStamp().IsCheckBox(); // which the click may have changed
+        const bool isMark = table.GetColumn(column)->GetStamp().IsCheckBox(); // the click may have changed a mark
         const bool isLeftOut = isMark || (cell && cell->IsSecret());
         key.Append(Encoded(isLeftOut ? C_StringU(kAnyText) : table.GetCellText(column, row)));
     }

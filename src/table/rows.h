@@ -13,10 +13,10 @@ struct C_Gui_TabObjBoxAppearance
 {
     struct S_OBA_Color
     {
-        int32_t y; // from the top of the row
+        int32_t y; // counted from the top of the row
         int32_t height;
         COLORREF colour;
-        int32_t width = 0; // of right edges
+        int32_t width = 0; // the width of the right edges
     };
 
     COLORREF frameColour = kUnsetColour;
@@ -24,9 +24,9 @@ struct C_Gui_TabObjBoxAppearance
     COLORREF backColour = kUnsetColour;
     int32_t spacing = 0;
 
-    std::vector<S_OBA_Color> bands;  // backgrounds
-    std::vector<S_OBA_Color> frames; // upper and lower edges
-    std::vector<S_OBA_Color> ends;   // right edges, as wide as the frame
+    std::vector<S_OBA_Color> bands;  // the backgrounds
+    std::vector<S_OBA_Color> frames; // the upper and lower edges
+    std::vector<S_OBA_Color> ends;   // the right edges, as wide as the frame
 };
 
 class C_Gui_TabRow
@@ -36,11 +36,11 @@ public:
         kReadOnly = 0x1,
         kSelected = 0x2,
         kShown = 0x4,
-        kFixed = 0x8,     // stays at the top
-        kExcluded = 0x10, // hidden by the element
+        kFixed = 0x8,     // the row stays at the top
+        kExcluded = 0x10, // the element has hidden the row
         kExpanded = 0x100,
         kMeasuredAlone = 0x200, // a cell may make it higher or lower than the others
-        kInClosedGroup = 0x400, // of equal values; not shown
+        kInClosedGroup = 0x400, // the row belongs to a closed group of equal values, and is not shown
     };
 
     explicit C_Gui_TabRow(C_Gui_Table& table)
@@ -55,18 +55,18 @@ public:
     void SetShown(bool shown);
     void SetExcluded(bool excluded);
 
-    int32_t GetFixedHeight() const { return mFixedHeight; } // -1: as high as its cells
+    int32_t GetFixedHeight() const { return mFixedHeight; } // -1: the row is as high as its cells
     void SetFixedHeight(int32_t height);
-    int32_t GetHeight() const;         // without the line under it; 0 when it is not shown
-    int32_t GetPosition() const;       // in the content
-    int32_t GetScreenPosition() const; // in the window; -1 when it is not on the screen
-    int32_t GetDisplayNumber() const;  // among the shown rows; -1 when it is not shown
+    int32_t GetHeight() const;         // without the line under the row; 0 if the row is not shown
+    int32_t GetPosition() const;       // the place in the content
+    int32_t GetScreenPosition() const; // the place in the window; -1 if the row is not on the screen
+    int32_t GetDisplayNumber() const;  // the number among the shown rows; -1 if the row is not shown
 
     const S_TabCellStyle* GetStyle() const { return mExtras ? &mExtras->style : nullptr; }
     S_TabCellStyle& EnsureStyle();
     void SetFontId(uint16_t id);
     int32_t GetExtraBottomSpace() const { return mExtras ? mExtras->extraBottomSpace : 0; }
-    void SetExtraBottomSpace(int32_t pixels); // that belong to no cell
+    void SetExtraBottomSpace(int32_t pixels); // room under the row that belongs to no cell
     const C_Gui_TabObjBoxAppearance* GetDecoration() const { return mExtras ? mExtras->decoration.get() : nullptr; }
     void SetDecoration(std::unique_ptr<C_Gui_TabObjBoxAppearance> decoration);
 

@@ -55,7 +55,7 @@ bool C_Gui_TabSelection::SetSelected(int32_t row, bool selected, bool wasSelecte
     mCount += int32_t{selected} - int32_t{mTable.IsRowSelected(row)};
     mFirst = selected ? std::min(mFirst, row) : mFirst;
     mTable.GetRow(row)->SetFlag(C_Gui_TabRow::kSelected, selected);
-    if (mTable.HasSelectionFonts()) // its font may give the row another height
+    if (mTable.HasSelectionFonts()) // the font of selected rows may give the row another height
         mTable.MeasureRowAgain(row);
     mTable.InvalidateRow(row);
     mTable.OnRowSelectionChanged(row, selected, wasSelected, extra);
@@ -182,7 +182,7 @@ bool C_Gui_TabSelection::SetCurrent(int32_t column, int32_t row, const S_Current
     }
     if (mTable.options.remembersColumn)
         RememberColumn(column);
-    const bool isChoice = how.select || how.byUser; // else the cell is only shown again
+    const bool isChoice = how.select || how.byUser; // false: the cell is only shown again
     if (isChoice && !IsShiftDown())
         mShiftAnchor = row;
     if (isChoice && !IsCtrlDown())
@@ -427,7 +427,7 @@ void C_Gui_TabSelection::PressRight(int32_t column, int32_t row)
         mTable.OnSelectionChanged(true);
     }
     SetCurrentByClick(column, row, true);
-    mbWaits = mTable.options.allowsMultiSelection; // for the release, unless a menu opens
+    mbWaits = mTable.options.allowsMultiSelection; // the release may still change the selection, unless a menu opens
 }
 
 void C_Gui_TabSelection::ReleaseRight(int32_t row)

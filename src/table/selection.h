@@ -37,12 +37,14 @@ public:
     std::vector<int32_t> GetRows() const;
     int32_t GetCount() const { return mCount; }
     void Clear();
-    bool SetSelected(int32_t row, bool selected, bool wasSelected, int32_t extra = -1); // false: it was so before
+    // False: the row was in this state before.
+    bool SetSelected(int32_t row, bool selected, bool wasSelected, int32_t extra = -1);
     // As an anchor: the row of the next click, because the former anchor is not loaded any more.
     static constexpr int32_t kClickedRow = -1;
-    void SetAnchors(std::optional<int32_t> row) { mCtrlAnchor = mShiftAnchor = row; } // where Ctrl and Shift begin
+    // The row at which selections with Ctrl and Shift begin.
+    void SetAnchors(std::optional<int32_t> row) { mCtrlAnchor = mShiftAnchor = row; }
     std::optional<int32_t> GetShiftAnchor() const { return mShiftAnchor; }
-    void ForgetRowsFrom(int32_t row); // which are about to go
+    void ForgetRowsFrom(int32_t row); // called before these rows are removed
     void OnRowsReordered(std::span<const int32_t> rowOfDisplay);
 
     // --- The current cell ---
@@ -55,11 +57,12 @@ public:
     std::optional<S_GridPlace> FindNextEditable(const S_GridPlace& from, bool forward, bool anyCell) const;
     bool IsEditable(int32_t column, int32_t row) const;
     int32_t NextVisibleColumn(int32_t column, int32_t step) const;
-    int32_t GetRememberedColumn() const { return mRememberedColumn; } // that of the current cell, where options say so
+    // The column of the current cell, if the options say so.
+    int32_t GetRememberedColumn() const { return mRememberedColumn; }
     void ForgetCell(const C_Gui_TabField& cell);
     void ForgetColumn(int32_t column);
-    void OnFocus(); // the table has got the focus
-    void OnLeft();  // the table has lost the focus
+    void OnFocus(); // called when the table has got the focus
+    void OnLeft();  // called when the table has lost the focus
 
     // --- Clicks ---
 
@@ -75,7 +78,7 @@ public:
     void Release(int32_t column, int32_t row);
     void PressRight(int32_t column, int32_t row);
     void ReleaseRight(int32_t row);
-    bool IsWaiting() const { return mbWaits; } // for the release
+    bool IsWaiting() const { return mbWaits; } // true: the press takes effect only when the button is released
     void StopWaiting() { mbWaits = false; }
     int32_t GetPressedRow() const { return mPressedRow; }
     // A click on the current row edits a node; the first click on a row does not.
@@ -97,14 +100,14 @@ private:
 
     C_Gui_Table& mTable;
     C_Gui_TabField* mCurrent = nullptr;
-    C_Gui_TabField* mReported = nullptr; // the current one as the element knows it
+    C_Gui_TabField* mReported = nullptr; // the current cell as the element knows it
     int32_t mCount = 0;
     int32_t mFirst = 0; // no row before it is selected
     std::optional<int32_t> mCtrlAnchor;
     std::optional<int32_t> mShiftAnchor;
     int32_t mRememberedColumn = -1;
     int32_t mPressedRow = -1;
-    int32_t mCurrentRowAtPress = -1; // of the cell that was current before the click
+    int32_t mCurrentRowAtPress = -1; // the row of the cell that was current before the click
     bool mbWaits = false;
 };
 

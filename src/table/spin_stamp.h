@@ -38,7 +38,7 @@ private:
     void PlaceSpinControl(const CRect& cell);
     void FollowEditor(); // the control takes over the editor's value
 
-    std::unique_ptr<CSpinButtonCtrl> mSpinControl; // while a cell is edited
+    std::unique_ptr<CSpinButtonCtrl> mSpinControl; // exists only while a cell is edited
 };
 
 } // namespace client

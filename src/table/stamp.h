@@ -25,27 +25,27 @@ struct S_CellPaint
 {
     HDC dc = 0;
     CRect rect;             // the cell without its lines
-    bool alternate = false; // every other row
-    bool focused = false;   // the table has the focus
-    // Filled in on the way.
+    bool alternate = false; // true for every other row
+    bool focused = false;   // true if the table has the focus
+    // These are set while the cell is painted.
     COLORREF background = 0;
     COLORREF textColour = 0;
     bool selected = false;
-    CRect content; // without the margins
+    CRect content; // the rectangle without the margins
 };
 
 // These widths grow with the scale of the screen, so that the user can hit the buttons.
-int32_t GetCellButtonWidth();  // at the right end
-int32_t GetGroupMarkerWidth(); // at the left, with the button of a group
+int32_t GetCellButtonWidth();  // the button at the right end of a cell
+int32_t GetGroupMarkerWidth(); // the room at the left end for the button of a group
 
-// The button of a group or a node, also on threads without a connection.
+// Draws the button of a group or a node, also on threads without a connection.
 void DrawExpander(HDC dc, int32_t x, int32_t y, bool expanded);
 
 class C_Gui_TabStamp
 {
 public:
     enum MarkFlag : uint32_t {
-        kMarkColumn = 0x1, // in selected rows only the remembered column
+        kMarkColumn = 0x1, // marks only the remembered column of selected rows
         kMarkRow = 0x2,
         kMarkDotted = 0x4,
         kMarkCurrentLines = 0x8,
@@ -64,18 +64,18 @@ public:
     void SetColumnIndex(int32_t column) { mColumn = column; }
     C_Gui_TabHeaderInfo* GetEntry() const { return mEntry; }
     void SetEntry(C_Gui_TabHeaderInfo* entry) { mEntry = entry; }
-    S_CellMargins GetMargins() const; // its own, or the table's
+    S_CellMargins GetMargins() const; // the column's own margins, or those of the table
     void SetMargins(int32_t left, int32_t top, int32_t right, int32_t bottom);
-    uint32_t GetMarkFlags() const; // none while the table hides its selection
+    uint32_t GetMarkFlags() const; // no flags while the table hides its selection
 
     // --- What the column is ---
 
     virtual C_Gui_TabField::Kind GetCellKind() const { return C_Gui_TabField::Kind::Plain; }
     virtual SortKind GetSortKind() const { return SortKind::None; }
-    virtual bool IsTypeless() const { return false; } // each cell says what it is
+    virtual bool IsTypeless() const { return false; } // true: each cell has a type of its own
     virtual bool IsCheckBox() const { return false; } // a click changes the value at once
     virtual bool IsImage() const { return false; }
-    virtual bool IsEditable() const { return false; } // the Tab key stops there
+    virtual bool IsEditable() const { return false; } // true: the Tab key stops in this column
     virtual bool TakesTypeAhead() const { return false; }
     virtual C_Gui_TabStampWithButton* AsButtonStamp() { return nullptr; }
     virtual C_Gui_TabStampTree* AsTreeStamp() { return nullptr; }
@@ -89,10 +89,11 @@ public:
     virtual int32_t GetDrawTextMode() const; // DT_SINGLELINE, DT_WORDBREAK, or 0: only line feeds break
     // False: every cell that has nothing special is as high as the font.
     virtual bool HasVariableHeight() const;
-    virtual int32_t MeasureCell(C_Gui_TabField* cell, int32_t width, bool focused, bool selected); // with margins
+    // Returns the height with margins.
+    virtual int32_t MeasureCell(C_Gui_TabField* cell, int32_t width, bool focused, bool selected);
     virtual int32_t MeasureTextWidth(const C_StringU& text, const C_Gui_TabField& cell) const;
-    virtual int32_t GetContentWidth(C_Gui_TabField& cell) const; // without margins
-    virtual int32_t GetStandardHeight() const;                   // of a cell with one line of text
+    virtual int32_t GetContentWidth(C_Gui_TabField& cell) const; // returns the width without margins
+    virtual int32_t GetStandardHeight() const;                   // the height of a cell with one line of text
 
     // --- Painting ---
 
@@ -113,11 +114,11 @@ public:
     {
         return false;
     }
-    virtual void OnCellReleased(C_Gui_TabField& /*cell*/) {} // the mouse button was released
-    virtual void RefreshEditor() {}                          // takes the value of the edited cell
+    virtual void OnCellReleased(C_Gui_TabField& /*cell*/) {} // called when the mouse button is released
+    virtual void RefreshEditor() {}                          // shows the value of the edited cell
     // A control beside the editor has scrolled. True: the stamp has handled it.
     virtual bool OnEditorScrolled(UINT /*code*/, const CWnd& /*bar*/) { return false; }
-    virtual bool ApplyEditorValue(); // false: refused
+    virtual bool ApplyEditorValue(); // false: the value was refused
     virtual void MoveEditor(const CRect& rect);
     virtual void EndEdit(int32_t column, int32_t row, bool apply, HWND focus);
     virtual C_StringU GetEditorText() const { return {}; }
@@ -130,10 +131,10 @@ public:
 
     COLORREF textColour = 0;
     COLORREF backColour = 0xFFFFFF;
-    COLORREF rowLineColour = kDefaultColour; // -1: the table's
+    COLORREF rowLineColour = kDefaultColour; // -1: the table's colour
     COLORREF columnLineColour = kDefaultColour;
-    COLORREF frameColour = 0xFFFFFF; // of framed cells; unset: light and shadow of the system; -1: none
-    COLORREF gridColour = 0x808080;  // around check boxes
+    COLORREF frameColour = 0xFFFFFF; // the frame of framed cells; unset: light and shadow of the system; -1: none
+    COLORREF gridColour = 0x808080;  // the lines around check boxes
     uint16_t fontId = kNoTableFont;
     bool isReadOnly = false;
     CheckLook checkLook = CheckLook::Flat;
@@ -145,23 +146,28 @@ protected:
 
     virtual void PaintContent(const S_CellPaint& /*paint*/, C_Gui_TabField& /*cell*/) {}
     virtual void TakeEditorValue(bool& changed) { changed = false; }
-    void TakeEditorText(C_Gui_TabField& cell, bool& changed);                          // for editors of texts
-    virtual int32_t GetElementLeft(const C_Gui_TabField& /*cell*/) const { return 0; } // where an embedded one begins
+    // Takes the value of an editor for texts.
+    void TakeEditorText(C_Gui_TabField& cell, bool& changed);
+    // The place where an embedded element begins.
+    virtual int32_t GetElementLeft(const C_Gui_TabField& /*cell*/) const { return 0; }
     virtual int32_t MeasureContent(C_Gui_TabField& cell, int32_t width, bool focused, bool selected);
 
     void ChooseColours(S_CellPaint& paint, C_Gui_TabField* cell) const;
     void PaintText(const S_CellPaint& paint, C_Gui_TabField& cell, UINT mode, int32_t inset = 2);
     bool PaintEmbeddedElement(const S_CellPaint& paint, C_Gui_TabField& cell);
     void PaintFocusMark(const S_CellPaint& paint, const C_Gui_TabField& cell) const;
-    // At the right end; answers its width.
+    // Paints a button at the right end, and returns its width.
     virtual int32_t PaintButton(const S_CellPaint&, const C_Gui_TabField&) { return 0; }
     virtual bool IsEditorReadOnly() const { return isReadOnly; }
-    int32_t PaintGroupMarker(const S_CellPaint& paint, const C_Gui_TabField& cell) const; // answers its room
-    // By the vertical bits of the alignment; `standard` without one.
+    // Returns the room that the marker takes.
+    int32_t PaintGroupMarker(const S_CellPaint& paint, const C_Gui_TabField& cell) const;
+    // Follows the vertical bits of the alignment, or `standard` if there are none.
     static int32_t VerticalOffset(int32_t alignment, int32_t height, int32_t contentHeight, int32_t standard = 0);
     int32_t GetAlignment() const;
-    bool CanTakeValue() const;                                                      // into the edited cell
-    C_StringU FindMaskFor(const C_Gui_TabField& cell, const C_StringU& text) const; // empty where it does not fit
+    // True: the edited cell can take a value.
+    bool CanTakeValue() const;
+    // Empty if the text does not fit the mask.
+    C_StringU FindMaskFor(const C_Gui_TabField& cell, const C_StringU& text) const;
 
     C_Gui_Table& mTable;
     C_Gui_TabHeaderInfo* mEntry = nullptr;

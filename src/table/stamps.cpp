@@ -20,7 +20,7 @@ namespace {
 
 int32_t ToImageId(double value)
 {
-    return value >= 0 && value <= INT32_MAX ? static_cast<int32_t>(value) : -1; // also for NaN
+    return value >= 0 && value <= INT32_MAX ? static_cast<int32_t>(value) : -1; // NaN also gives -1
 }
 
 int32_t ReadInteger(const C_StringU& text)
@@ -320,7 +320,7 @@ void C_Gui_TabStampCheckBox::PaintContent(const S_CellPaint& paint, C_Gui_TabFie
         return;
     }
     S_Indicator indicator;
-    indicator.size = GetBoxSize(); // inside of its frame
+    indicator.size = GetBoxSize(); // the size without the frame
     const CRect place = PlaceIndicator(paint.content, CSize(indicator.size + 2, indicator.size + 2));
     indicator.value = std::clamp(state, 0, 2);
     indicator.look = look == CheckLook::Sunken ? IndicatorLook::Plain : IndicatorLook::Framed;

@@ -17,7 +17,7 @@ public:
     C_Gui_TabField::Kind GetCellKind() const override { return C_Gui_TabField::Kind::Text; }
     SortKind GetSortKind() const override { return SortKind::Texts; }
     bool TakesTypeAhead() const override { return true; }
-    C_StringU MakeText(C_Gui_TabField&) override { return {}; } // text cells show what they hold
+    C_StringU MakeText(C_Gui_TabField&) override { return {}; } // cells with texts show them as they are
 
 protected:
     void PaintContent(const S_CellPaint& paint, C_Gui_TabField& cell) override;
@@ -113,7 +113,8 @@ protected:
     void TakeEditorValue(bool& changed) override;
     CRect PlaceIndicator(const CRect& content, const CSize& size) const;
     int32_t GetBoxHeight() const;
-    C_GDIImage* GetPicture(CheckLook look, int32_t state, bool enabled) const; // null: the box is drawn
+    // Null: the box is drawn without a picture.
+    C_GDIImage* GetPicture(CheckLook look, int32_t state, bool enabled) const;
 };
 
 class C_Gui_TabStampRadioButton : public C_Gui_TabStampCheckBox

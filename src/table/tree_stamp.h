@@ -28,36 +28,37 @@ public:
     // --- The tree; parents own their children ---
 
     C_Gui_TabFieldTableTreeNode& AddChild(std::unique_ptr<C_Gui_TabFieldTableTreeNode> child);
-    std::unique_ptr<C_Gui_TabFieldTableTreeNode> Detach(); // from its parent, with all below it; null for a root
+    // Takes the node from its parent, with all below it; null for a root.
+    std::unique_ptr<C_Gui_TabFieldTableTreeNode> Detach();
     C_Gui_TabFieldTableTreeNode* GetParent() const { return mParent; }
     const std::vector<std::unique_ptr<C_Gui_TabFieldTableTreeNode>>& GetChildren() const { return mChildren.Get(); }
-    int32_t GetDepth() const { return mDepth; } // 0 for those under the root; since the last rebuild
+    int32_t GetDepth() const { return mDepth; } // 0 for nodes under the root; valid since the last rebuild
     bool AreAncestorsExpanded() const;
     bool HasButton() const { return isExpandable || !GetChildren().empty(); }
 
     // --- What it shows ---
 
     void GetExpanded(bool& expanded) const override { expanded = isExpanded; }
-    bool SetImage(int32_t slot, int32_t id);      // false for a slot that cannot be
-    void MoveImageSlot(int32_t from, int32_t to); // also of all below it
+    bool SetImage(int32_t slot, int32_t id);      // false: there cannot be such a slot
+    void MoveImageSlot(int32_t from, int32_t to); // also moves the slot of all nodes below
     const std::vector<int32_t>& GetImages() const { return mImages; }
-    void SetObjectBox(COLORREF frame, int32_t frameWidth, COLORREF background, int32_t spacing); // all 0: none
+    void SetObjectBox(COLORREF frame, int32_t frameWidth, COLORREF background, int32_t spacing); // no box if all are 0
     const C_Gui_TabObjBoxAppearance* GetObjectBox() const { return mObjectBox.get(); }
 
     // Negative when the first node stands in front of the second.
     using Comparison = std::function<int(C_Gui_TabFieldTableTreeNode&, C_Gui_TabFieldTableTreeNode&)>;
-    void SortChildren(const Comparison& comparison); // equal ones stay as they are
+    void SortChildren(const Comparison& comparison); // equal nodes keep their order
 
     // --- Set by the element; a rebuild makes them count ---
 
     int32_t dataRow = -1; // the element's row that it shows; -1: none, and nothing in the row can be changed
     int32_t key = 0;
-    int32_t nodeFlags = 0;     // kept for the element
+    int32_t nodeFlags = 0;     // kept only for the element
     bool isExpanded = false;   // SetExpanded of the stamp also shows the rows
     bool isExpandable = false; // the children are still to come
     bool isHidden = false;
     bool isTextEditable = false;
-    bool sortsChildren = false; // at the next rebuild
+    bool sortsChildren = false; // sorts the children at the next rebuild
 
 private:
     friend class C_Gui_TabStampTree;
@@ -90,7 +91,8 @@ private:
     T_RareList<std::unique_ptr<C_Gui_TabField>> mCells;
 };
 
-// By their texts; capital and small letters from A to Z are the same. Negative, 0 or positive.
+// Compares by the texts, without a difference between capital and small letters from A to Z. Returns a negative number,
+// 0 or a positive one.
 int CompareFieldTextAscending(C_Gui_TabField& first, C_Gui_TabField& second);
 int CompareFieldTextDescending(C_Gui_TabField& first, C_Gui_TabField& second);
 
@@ -98,7 +100,7 @@ class C_Gui_TabStampTree : public C_Gui_TabStamp
 {
 public:
     using Node = C_Gui_TabFieldTableTreeNode;
-    enum class Part { None, Text, Image, Button, Beside }; // the last: right of the text
+    enum class Part { None, Text, Image, Button, Beside }; // Beside: to the right of the text
 
     explicit C_Gui_TabStampTree(C_Gui_Table& table);
     ~C_Gui_TabStampTree() override;
@@ -106,18 +108,19 @@ public:
     // --- Nodes ---
 
     Node& GetRoot() const { return *mRoot; }
-    Node& ResetRoot(); // a new tree: nothing but an open root, which has no row
+    Node& ResetRoot(); // begins a new tree, which has only an open root without a row
     // Must be called after every change of the hierarchy. Without a comparison the nodes follow the column's sort
     // marker.
     void RebuildTree(Node::Comparison comparison = {});
-    void RestoreNodeOrder();           // as the element gave it
-    Node* FindNode(int32_t key) const; // null for an unknown one
+    void RestoreNodeOrder();           // puts the nodes back into the order of the element
+    Node* FindNode(int32_t key) const; // null for an unknown key
     Node* GetNode(int32_t row) const;
     bool IsExpanded(int32_t row) const { return GetNode(row) && GetNode(row)->isExpanded; }
-    // Asks the element first. True when the rows changed.
+    // Asks the element first. Returns true if the rows have changed.
     bool SetExpanded(int32_t row, bool expand, bool recursive);
-    bool HandleKey(int32_t row, UINT key); // arrows and the signs of the number pad; true when it did something
-    const S_TabOrder& GetOrder() const { return mOrder; } // between rows and the element's data rows
+    // Handles arrows and the signs of the number pad; returns true if it did something.
+    bool HandleKey(int32_t row, UINT key);
+    const S_TabOrder& GetOrder() const { return mOrder; } // maps rows to the element's data rows
 
     // Where a node has its button and its first pictures, in the window; empty for what is not there or out of sight.
     struct S_NodeParts
@@ -128,7 +131,7 @@ public:
     };
     S_NodeParts FindParts(int32_t row) const;
     Part HitTestNode(int32_t row, int32_t x, int32_t* image = nullptr) const;
-    bool IsTextAt(int32_t row, int32_t x) const // or the room behind it
+    bool IsTextAt(int32_t row, int32_t x) const // also true for the room behind the text
     {
         const Part part = HitTestNode(row, x);
         return part == Part::Text || part == Part::Beside;
@@ -139,7 +142,7 @@ public:
     C_Gui_TabField::Kind GetCellKind() const override { return C_Gui_TabField::Kind::TreeNode; }
     C_Gui_TabStampTree* AsTreeStamp() override { return this; }
     bool TakesTypeAhead() const override { return true; }
-    C_StringU MakeText(C_Gui_TabField&) override { return {}; } // nodes are given theirs
+    C_StringU MakeText(C_Gui_TabField&) override { return {}; } // the element sets the texts of nodes
     int32_t GetStandardHeight() const override;
     int32_t GetContentWidth(C_Gui_TabField& cell) const override;
     CWnd* ShowEditor(const CRect& rect, C_Gui_TabField& cell, UINT key, bool openList) override;
@@ -149,11 +152,11 @@ public:
 
     // --- Set by the element ---
 
-    int32_t indent; // pixels of a level
+    int32_t indent; // the width of a level in pixels
     bool indentsTopLevel = true;
     bool hasButtons = true;
     bool hasLines = true;
-    bool hasFixedImageSlots = true; // 18 pixels each
+    bool hasFixedImageSlots = true; // each slot is 18 pixels wide
 
 protected:
     int32_t GetElementLeft(const C_Gui_TabField& cell) const override;
@@ -170,7 +173,7 @@ private:
     void UpdateRowStates(const Node& node, bool shown);
     void SetState(Node& node, bool expanded);
     void ExpandAll(Node& node);
-    int32_t GetLevelX(const Node& node) const; // behind the lines of its ancestors
+    int32_t GetLevelX(const Node& node) const; // the place behind the lines of the node's ancestors
     int32_t GetButtonRoom() const;
     int32_t GetImageRoom(int32_t id) const;
     int32_t GetTextLeft(const Node& node) const;

@@ -17,12 +17,13 @@ public:
     {
     }
 
-    void OnChar(int32_t column, char16_t character); // from the current row on
+    void OnChar(int32_t column, char16_t character); // searches from the current row on
     void Stop(bool discardText);
-    void ShowText(const C_StringU& text, CPoint place); // beside the cell, in the table's tip; an empty one hides it
+    // Shows the text beside the cell, in the table's tip; an empty text hides it.
+    void ShowText(const C_StringU& text, CPoint place);
 
 private:
-    int32_t FindRow(int32_t column, int32_t from) const; // -1: none
+    int32_t FindRow(int32_t column, int32_t from) const; // -1 if no row fits
 
     C_Gui_Table& mTable;
     C_StringU mText;

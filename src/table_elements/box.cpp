@@ -126,7 +126,7 @@ void C_Feme_DBSKonfigBoxTable::OnCellDoubleClick(int32_t gridColumn, int32_t row
     event->WriteInt32(gridColumn);
     event->WriteInt32(row);
     if (C_EventRecorder* recorder = GetController()->GetRecorder())
-        row < 0 ? recorder->RecordTestEvent3(*event, *this, -1, -1) // beside the rows
+        row < 0 ? recorder->RecordTestEvent3(*event, *this, -1, -1) // the click was beside the rows
                 : recorder->RecordTestEvent3(*event, *this, int32_t{point.x}, int32_t{point.y});
 }
 

@@ -36,10 +36,10 @@ public:
     bool CanMeasureContent() const override { return true; }
     bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
                             int32_t& height) override;
-    void RecalcLayout(bool, bool) override {} // its columns are no windows
+    void RecalcLayout(bool, bool) override {} // the columns are no windows
     using C_Gui_Table::RecalcLayout;
 
-    void SetHotBackground(COLORREF colour); // of the row under the mouse
+    void SetHotBackground(COLORREF colour); // the background of the row under the mouse
     void SetHotText(COLORREF colour);
 
 protected:

@@ -18,7 +18,7 @@
 
 namespace client {
 
-static constexpr uint32_t kValuesCentred = 0x40, kValuesAtTheRight = 0x80; // the values in their cells
+static constexpr uint32_t kValuesCentred = 0x40, kValuesAtTheRight = 0x80; // how values are aligned in their cells
 
 static constexpr S_WidgetCommand kOwnCommands[] = {
     Order<&C_Fe__KBColumnData::SetTextFormat>(16),
@@ -157,13 +157,13 @@ void C_Fe__KBColumnData::ReadValues(C_Buffer& reader)
         mTexts.Read(reader);
     if (store == Store::Numbers) {
         mNumbers.ReadNested(reader);
-        reader.ReadInt16Or(0); // not used
+        reader.ReadInt16Or(0); // this field is not used
     }
     mFormats.ReadNested(reader);
     if (store == Store::Numbers && GetProtocol() >= 213)
-        mTexts.Read(reader); // texts that stand for the numbers
+        mTexts.Read(reader); // texts shown in place of the numbers
     std::erase_if(mEntered, [](const auto& entry) { return !entry.second.choice.IsThere(); });
-    for (const auto& [row, entered] : mEntered) // what the server has sent is older
+    for (const auto& [row, entered] : mEntered) // the user's values are newer than those the server has sent
         if (row < CountRows())
             KeepValue(row, entered.text, entered.value);
 }

@@ -32,7 +32,7 @@ public:
 
     void ReadRecord(C_Buffer& reader, uint32_t groups);
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
-    void WriteElementInfo(C_Buffer& buffer) override; // with its width on the screen
+    void WriteElementInfo(C_Buffer& buffer) override; // also writes the width on the screen
     CWnd* GetWindow() const override { return GetParentElement() ? GetParentElement()->GetWindow() : nullptr; }
     bool IsOwnWindow(HWND window) const override;
     std::pair<int32_t, int32_t> GetColumnRange() const override;
@@ -43,7 +43,8 @@ public:
     int32_t GetPinnedRow() const { return mPinnedRow; }
     int32_t GetSpinMinimum() const { return mSpinMinimum; }
     int32_t GetSpinMaximum() const { return mSpinMaximum; }
-    int32_t GetColourWord(int32_t index) const { return mColours[index]; } // lines, and frames of check boxes
+    // The colours of lines, and of the frames of check boxes.
+    int32_t GetColourWord(int32_t index) const { return mColours[index]; }
     void SetColourWord(int32_t index, int32_t word) { mColours[index] = word; }
     int32_t GetCaptionAlignment() const;
     int32_t GetCellAlignment(int32_t vertical) const;
@@ -55,7 +56,7 @@ public:
     C_StringU GetDisplayText(int32_t row) const;
     double GetNumber(int32_t row) const;
     bool IsMarked(int32_t row) const { return GetDisplayText(row) == u"1"; }
-    bool HasValue(int32_t row) const; // else there is nothing to show
+    bool HasValue(int32_t row) const; // false: there is nothing to show
     // The rows by the values of this column, the pinned one before all others.
     std::vector<int32_t> BuildSortOrder(bool descending) const;
     // Sends what the user has entered: `text` for kinds that hold texts, `value` for all others.
@@ -79,12 +80,12 @@ protected:
     int32_t mKindNumber = 0;
     const S_BoxColumnKind* mKind = &FindBoxColumnKind(0);
     C_StringU mTitle;
-    C_StringU mEmptyText;               // in the place of a missing number
-    std::optional<int32_t> mTextFormat; // of all cells, in place of what the attributes say
-    int32_t mPinnedRow = -1;            // sorts first and cannot be changed
+    C_StringU mEmptyText;               // shown in place of a missing number
+    std::optional<int32_t> mTextFormat; // the format of all cells, in place of what the attributes say
+    int32_t mPinnedRow = -1;            // the row that comes first when sorted, and cannot be changed
     int32_t mSpinMinimum = 0;
     int32_t mSpinMaximum = 0x7FFF;
-    bool mbSharesWidth = false; // takes the width that the other columns leave
+    bool mbSharesWidth = false; // the column takes the width that the other columns leave
     bool mbResizable = false;
     int32_t mColours[3] = {-1, -1, -1};
     C_LongDifferenceArray mIntegers;
@@ -103,12 +104,12 @@ private:
     };
 
     using Store = S_BoxColumnKind::Store;
-    Store GetStore() const; // where the values of the kind are
+    Store GetStore() const; // where the values of the column's kind are stored
     void ReadValues(C_Buffer& reader);
     void KeepValue(int32_t row, const C_StringU& text, double value);
     void RefreshTexts();
-    std::map<int32_t, S_Entered> mEntered; // by row: values that the user entered and the server may not know yet
-    bool mbRepeatsTyping = false;          // a recorded value is entered again that came from an editor
+    std::map<int32_t, S_Entered> mEntered; // values by row that the user has entered and the server may not know yet
+    bool mbRepeatsTyping = false;          // a replay enters a value that was recorded from an editor
     std::vector<C_Gui_DBSKonfigBoxTable*> GetGrids() const;
 };
 

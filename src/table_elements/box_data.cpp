@@ -124,17 +124,17 @@ void C_Fe__KBTableData::UpdateColumn(const C_Fe__KBColumnData& column, uint32_t 
     constexpr uint32_t kCells =
         C_Fe__KBColumnData::kValueGroup | C_Fe__KBColumnData::kEmptyTextGroup | C_Fe__KBColumnData::kPinnedRowGroup;
     const bool hasValues = groups & C_Fe__KBColumnData::kValueGroup;
-    constexpr int32_t kMostOptions = 100'000; // of one choice; a broken record may name any number
+    constexpr int32_t kMostOptions = 100'000; // the most options of one choice, as a broken record may name any number
     const int32_t rows = std::clamp(std::max(mBoxRows, column.CountRows()), 0, kMostOptions);
     if (hasValues && rows != list.GetRowCount())
         list.SetRowCount(rows);
     for (C_Gui_DBSKonfigBoxTable* grid : mGrids) {
         grid->UpdateBoxColumn(column);
-        if (groups & kCells) // otherwise entered values stay
+        if (groups & kCells) // values that the user has entered stay unless the cells have changed
             grid->RefillBoxColumn(column);
     }
     mbSortDue |= hasValues && list.GetHeader().sortEntry >= 0;
-    mbSelectionDue |= groups != 0; // otherwise only the looks have changed
+    mbSelectionDue |= groups != 0; // no groups: only the looks have changed
 }
 
 void C_Fe__KBTableData::RemoveColumn(const C_Fe__KBColumnData& column)
@@ -228,7 +228,7 @@ int32_t C_Fe__KBTableData::FindMarkedRow() const
         const auto* column = dynamic_cast<const C_Fe__KBColumnData*>(child);
         if (!column || !column->GetKind().isChoice)
             continue;
-        const bool folds = mGrids.size() > 1; // then the marks are never shown
+        const bool folds = mGrids.size() > 1; // a box that folds never shows the marks
         if (!folds && !column->IsVisible())
             return -1;
         for (int32_t row = 0; row < column->CountRows(); ++row) {

@@ -12,7 +12,7 @@ class C_Fe__KBTableData : public I_GuiTableDBSKonfigBox, public C_Client__Contex
 {
 public:
     C_Client__PanelBase& GetBoxElement() const override { return mElement; }
-    const std::vector<C_Gui_DBSKonfigBoxTable*>& GetGrids() const { return mGrids; } // the first has all rows
+    const std::vector<C_Gui_DBSKonfigBoxTable*>& GetGrids() const { return mGrids; } // the first grid has all rows
 
     // The first row with a mark in a column of radio buttons; -1 without one.
     int32_t FindMarkedRow() const;
@@ -64,12 +64,12 @@ protected:
     }
     void ReadBoxRecord(C_Buffer& reader, uint32_t groups);
     void DeleteColumns();
-    void ApplyPending(); // at the end of an exchange: the order, then the choice
+    void ApplyPending(); // called at the end of an exchange: applies the order, then the choice
     virtual void RestoreSelection();
-    void ApplyLooks(); // attributes and colours of the element
+    void ApplyLooks(); // applies the attributes and colours of the element
     void ShowLines();  // must come before the queued commands, which wait for the window
     virtual C_StringU GetSymbolTip() const { return {}; }
-    C_StringU FindTooltip(const C_Gui_DBSKonfigBoxTable& grid) const; // of the column under the mouse
+    C_StringU FindTooltip(const C_Gui_DBSKonfigBoxTable& grid) const; // the tip of the column under the mouse
 
     std::vector<C_Gui_DBSKonfigBoxTable*> mGrids;
     int32_t mBoxRows = 0;

@@ -18,7 +18,7 @@ namespace client {
 
 namespace {
 
-constexpr COLORREF kGrey = 0x808080; // of what cannot be chosen
+constexpr COLORREF kGrey = 0x808080; // the text colour of options that cannot be chosen
 constexpr COLORREF kWritable = 0xFFFFFF, kLockedValue = 0xC8D0D4;
 
 } // namespace

@@ -25,10 +25,10 @@ public:
     virtual void RequestContextMenu(const POINT& point) = 0;
     // The row whose value in that column the user may enter; -1: none.
     virtual int32_t GetValueRow(const C_Fe__KBColumnData& column) const = 0;
-    virtual bool OpenDropDown() { return false; } // false: there is none
+    virtual bool OpenDropDown() { return false; } // false: there is no list
     virtual void OnGridFocused() {}
-    virtual void OnGridLeft() {} // the focus has gone elsewhere
-    virtual void OnHelpKey() {}  // in the list that folds out
+    virtual void OnGridLeft() {} // called when the focus has gone elsewhere
+    virtual void OnHelpKey() {}  // called in the list that folds out
 };
 
 class C_Gui_DBSKonfigBoxTable : public C_Gui_Table
@@ -37,29 +37,29 @@ public:
     enum SpecialColumn : int32_t { kSymbols = 1, kChoices = 2, kFirstValues = 3 };
     enum class Role {
         Whole,
-        List,     // folds out of a box
-        ChosenRow // the box itself: one row, a copy of the chosen one in the list
+        List,     // the list that folds out of a box
+        ChosenRow // the box itself: its one row is a copy of the chosen row in the list
     };
 
     void SetBox(I_GuiTableDBSKonfigBox& box, Role role);
 
     void AddBoxColumn(C_Fe__KBColumnData& column);
-    void UpdateBoxColumn(const C_Fe__KBColumnData& column); // all but its values
-    void RefillBoxColumn(const C_Fe__KBColumnData& column); // with those of the server
+    void UpdateBoxColumn(const C_Fe__KBColumnData& column); // updates everything but the values
+    void RefillBoxColumn(const C_Fe__KBColumnData& column); // takes over the values of the server
     void RemoveBoxColumn(const C_Fe__KBColumnData& column);
-    C_Fe__KBColumnData* FindColumn(int32_t gridColumn) const; // null for the row numbers
+    C_Fe__KBColumnData* FindColumn(int32_t gridColumn) const; // null for the column of the row numbers
     int32_t FindGridColumn(const C_Fe__KBColumnData& column) const;
     bool HasTitles() const;
     void RefillCells();
 
     void SortByColumn(int32_t gridColumn, int32_t direction);
-    void SortAgain(); // values have changed
+    void SortAgain(); // called when values have changed
     void EndOrder();
-    void TurnOrder(int32_t gridColumn); // a click on its caption; on that of the symbols, it ends the order
-    void SelectRowQuiet(int32_t row);   // -1: none; an open edit stays where it is
+    void TurnOrder(int32_t gridColumn); // acts as a click on the caption; on that of the symbols, it ends the order
+    void SelectRowQuiet(int32_t row);   // -1 selects no row; an open edit stays where it is
     void SelectMarkedRow(int32_t row);  // if the user has moved on to another row, that one stays current
     void ShowChosenRow(int32_t row);
-    void SetRowHeight(int32_t height); // of the one row
+    void SetRowHeight(int32_t height); // the height of the single row
     void ForgetKeys() { mReached = -1; }
     // The row that the user has reached with keys since ForgetKeys; -1: it is not selected any more.
     int32_t FindReachedRow() const;
@@ -113,14 +113,14 @@ private:
     struct S_Step
     {
         int32_t column = -1;
-        int32_t row = -1; // of the server
+        int32_t row = -1; // a row of the server
         bool chosen = false;
     };
-    void TellClick(int32_t column, int32_t row, bool chosen); // once for each press or key
+    void TellClick(int32_t column, int32_t row, bool chosen); // reports a click once for each press or key
     void Tell(const S_Step& step);
     void TellUntold(int32_t column, int32_t row); // reports the click that waited for the end of that edit
     bool IsOpenAmount(int32_t column, int32_t row) const;
-    bool IsMark(int32_t column) const; // a radio button or a check box
+    bool IsMark(int32_t column) const; // true for a radio button or a check box
     bool ChangesWithSpace(int32_t column, int32_t row) const;
     bool IsTooNarrow(const C_Fe__KBColumnData& column) const;
     bool IsValueRow(int32_t row) const;
@@ -132,8 +132,8 @@ private:
     int32_t mRowHeight = -1;
     S_Step mTold;
     std::optional<S_Step> mUntold;
-    CPoint mLastMouse;     // on the screen; a list that moves under the mouse chooses nothing
-    int32_t mReached = -1; // place on the screen that the user has reached with keys
+    CPoint mLastMouse;     // in coordinates of the screen; a list that moves under the mouse chooses nothing
+    int32_t mReached = -1; // the place on the screen of the row that the user has reached with keys
     bool mbTold = false;
     bool mbMoved = false; // the user has moved away from the marked row
 };

@@ -9,7 +9,7 @@
 
 namespace client {
 
-struct S_CellLook // -1: like the column
+struct S_CellLook // -1 in a field: as in the column
 {
     int32_t textColour;
     int32_t backColour;
@@ -23,7 +23,7 @@ public:
     // The fields of the record behind those of the element.
     struct S_CreationFields
     {
-        int32_t position = -1; // among the columns; -1: the last
+        int32_t position = -1; // the place among the columns; -1: the last
         int32_t type = 0;
         int32_t textFormat = 0;
         int32_t lineColours[2] = {-1, -1};
@@ -44,7 +44,7 @@ public:
         kTextGroup = 0x800000,
         kLongGroup = 0x1000000,
         kCellStyleGroup = 0x8000000,
-        kRefreshGroup = 0x10000000, // cells make their texts again
+        kRefreshGroup = 0x10000000, // the cells make their texts again
         kStyleSheetGroup = 0x20000000,
         kCellTypeGroup = 0x40000000,
         kValueGroups = kFlagByteGroup | kNumberGroup | kTextGroup | kLongGroup,
@@ -73,7 +73,7 @@ protected:
     C_IntDifferenceArray mExtraValues;
     C_DoubleDifferenceArray mNumbers;
     C_ReceivedTexts mTexts;
-    C_LongDifferenceArray mLongs; // images; levels and flags of tree nodes
+    C_LongDifferenceArray mLongs; // images, or levels and flags of tree nodes
     C_IntDifferenceArray mCellTypes;
     C_LongDifferenceArrayDME mTextColours;
     C_LongDifferenceArrayDME mBackColours;

@@ -23,7 +23,7 @@ namespace client {
 namespace {
 
 constexpr COLORREF kUsualLine = 0xA0A0A0;
-constexpr uint8_t kLocked = 0x1, kAtTheTop = 0x2; // in the flags of a cell
+constexpr uint8_t kLocked = 0x1, kAtTheTop = 0x2; // bits in the flags of a cell
 
 COLORREF ResolveLineColour(int32_t word)
 {
@@ -287,9 +287,9 @@ void C_TableColumnElement::FillCells()
         edited = nullptr;
     if (const int32_t row = edited && mbEditMoved ? mTable->DisplayToRow(edited->GetRow()) : -1;
         row >= 0 && GetServerValue(row).IsSame(mEditedValue))
-        FillValue(*edited, row); // only the cell: in the editor the user goes on typing
+        FillValue(*edited, row); // updates only the cell, as the user goes on typing in the editor
     const C_StringU former = edited ? edited->GetText() : C_StringU();
-    bool hasBorders = false; // which reach into the neighbours
+    bool hasBorders = false; // borders reach into the neighbours
     const auto fill = [&](C_Gui_TabField& cell) {
         mTable->FillCell(cell);
         hasBorders |= cell.GetStyle() && cell.GetStyle()->borders;
@@ -299,7 +299,7 @@ void C_TableColumnElement::FillCells()
     } else {
         for (int32_t place = 0; place < mTable->GetRowCount(); ++place) {
             if (IsTypeless())
-                mTable->MakeTypelessCell(*this, place); // which may be of another kind now
+                mTable->MakeTypelessCell(*this, place); // the cell may be of another kind now
             if (C_Gui_TabField* cell = mColumn->GetField(place))
                 fill(*cell);
         }

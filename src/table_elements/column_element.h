@@ -19,11 +19,11 @@ class C_TableColumnElement : public C_Client__PanelBase, public C_Feme_SpalteBas
 {
 public:
     enum Attribute : uint32_t {
-        kSharesWidth = 0x1000,  // of the room that the other columns leave; its own width is the weight
+        kSharesWidth = 0x1000,  // the column shares the room that the others leave; its own width is the weight
         kVirtualCells = 0x2000, // the table holds the cells, not the column
         kSortable = 0x10000,
         kStaysLeft = 0x20000,
-        kReportsEveryClick = 0x100000, // also where the selection stays as it is
+        kReportsEveryClick = 0x100000, // a click is reported even if the selection stays as it is
         kFixedWidth = 0x200000,        // the user cannot drag the border
         kFitsElements = 0x800000,      // rows are as high as the elements in the cells of this column
         kTopLevelLines = 0x4000000,
@@ -37,13 +37,13 @@ public:
         kCaptionLeft = 0x10000,
         kCaptionRight = 0x20000,
         kSpanningCaption = 0x40000,
-        kUnderPrevious = 0x1000000,  // its cells stand below those of the column before
-        kBesidePrevious = 0x8000000, // its cells stand below, beside those of the column before
+        kUnderPrevious = 0x1000000,  // the cells stand below those of the column before
+        kBesidePrevious = 0x8000000, // the cells stand below, beside those of the column before
         kCheckPicturesToo = 0x100000,
         kOwnCheckPictures = 0x10000000,
         kCheckPictures = 0x20000000,
         kFreeImageSizes = 0x400000,
-        kFitsContent = 0x2000000, // between two bounds
+        kFitsContent = 0x2000000, // the width follows the content, between two bounds
         kOwnMargins = 0x4000000,
     };
 
@@ -74,11 +74,11 @@ public:
     // The editor's text is replaced only if the server sends another value than the present one.
     void NoteEditedValue(int32_t row);
     void FollowEdit(int32_t formerRow); // rows have come above the edited cell, whose own value is still to follow
-    int32_t GetCellType(int32_t row) const { return mCellTypes.GetAt(row); } // in typeless columns
+    int32_t GetCellType(int32_t row) const { return mCellTypes.GetAt(row); } // the type of a cell in a typeless column
     S_CellLook GetLook(int32_t row) const;
     bool SendCellValue(int32_t place);    // sends a value that the user has entered
     void KeepValue(C_Gui_TabField& cell); // stores a value that the server has been sent
-    bool HoldsSecrets() const;            // in any cell
+    bool HoldsSecrets() const;            // true if any cell holds a secret
     int32_t GetCaptionAlignment() const;
     bool HasNodes() const { return mKind->values == CellValues::Nodes; }
     bool IsTypeless() const { return mKind->values == CellValues::AsEachCellSays; }
@@ -94,7 +94,7 @@ public:
     void ApplyFormat() override { RefreshTexts(); }
     void ApplyFormat2() override { RefreshTexts(); }
     C_StringU GetCaption() const override { return mCaption; }
-    void ReportWidth(bool byUser); // with the next package, when the server does not know it
+    void ReportWidth(bool byUser); // reports the width with the next package, if the server does not know it
     void WriteElementInfo(C_Buffer& buffer) override;
     bool SendChangedValue(C_Client__Element* cause, bool commit, bool keepTrailingBlanks) override;
     void WriteXmlContent(C_XmlString& xml) const override;
@@ -108,7 +108,7 @@ public:
     void FitWidth(bool visibleRowsOnly);
 
 protected:
-    virtual void BuildTree(); // of a column of nodes, from the values of its rows
+    virtual void BuildTree(); // builds the nodes of a tree column from the values of its rows
     virtual std::unique_ptr<C_Gui_TabStamp> MakeStamp(C_Gui_Table& table) const;
     void ApplyStyles(uint32_t oldAttributes) override;
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
@@ -146,7 +146,7 @@ private:
     S_ServerValue mEditedValue;
     // Rows have moved under the edit, so its cell holds the value of another row.
     bool mbEditMoved = false;
-    bool mbRepeatsTyping = false;                    // a recorded value is entered again that came from an editor
+    bool mbRepeatsTyping = false;                    // a replay enters a value that was recorded from an editor
     std::map<int32_t, C_UnsentChoice> mUnsentValues; // by the server's rows
 };
 

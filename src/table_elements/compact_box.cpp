@@ -17,7 +17,7 @@ namespace {
 
 constexpr int32_t kFirstValues = C_Gui_DBSKonfigBoxTable::kFirstValues;
 constexpr UINT kListClosed = WM_USER + 59;
-constexpr uint32_t kShowsSymbols = 0x100000; // in the list, also where their column has no width
+constexpr uint32_t kShowsSymbols = 0x100000; // shows symbols in the list, also where their column has no width
 
 } // namespace
 
@@ -185,7 +185,7 @@ void C_Feme_DBSKonfigBoxTableCompact::FitColumns()
     for (C_Gui_DBSKonfigBoxTable* grid : mGrids) {
         C_Gui_TabHeader& header = grid->GetHeader();
         if (const C_Fe__KBColumnData* first = grid->FindColumn(kFirstValues))
-            grid->UpdateBoxColumn(*first); // whether it is seen depends on the others
+            grid->UpdateBoxColumn(*first); // whether this column is shown depends on the others
         bool isNamed = false;
         for (int32_t i = 1; i < grid->GetColumnCount(); ++i) {
             const C_Fe__KBColumnData* column = mList.FindColumn(i);
@@ -541,7 +541,7 @@ void C_Feme_DBSKonfigBoxTableCompact::PlacePictureBeside(int32_t height)
 
 void C_Feme_DBSKonfigBoxTableCompact::OnPaint()
 {
-    const CPaintDC dc(this); // its children cover it
+    const CPaintDC dc(this); // only validates the window, as its children cover it
 }
 
 void C_Feme_DBSKonfigBoxTableCompact::OnNcPaint()

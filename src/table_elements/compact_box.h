@@ -68,7 +68,7 @@ public:
     bool CanMeasureContent() const override { return true; }
     bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
                             int32_t& height) override;
-    void RecalcLayout(bool, bool) override {} // its columns are no windows
+    void RecalcLayout(bool, bool) override {} // the columns are no windows
     void OnHeaderChanged(bool changed, bool byUser, bool wasResizing) override;
 
     void OnCellClick(C_Gui_DBSKonfigBoxTable& grid, int32_t gridColumn, int32_t row, bool chosen) override;

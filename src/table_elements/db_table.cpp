@@ -36,7 +36,7 @@ void C_Feme_DBTabelle::ReadGroups(C_Buffer& reader, uint32_t groups)
     constexpr uint32_t kAnnouncesStyles = 0x8000000;
     const int32_t protocol = GetProtocol();
     if (groups != kAllGroups)
-        NoteCurrentRecord(); // its row may go now
+        NoteCurrentRecord(); // the row of the current record may go now
     C_Feme_Tabelle::ReadGroups(reader, groups);
     if (groups == kAllGroups)
         mRecords.SetPageSize(reader.ReadInt32Or(-1));
@@ -152,7 +152,7 @@ void C_Feme_DBTabelle::MarkOrder()
 
 int32_t C_Feme_DBTabelle::CountVisibleRows() const
 {
-    constexpr int32_t kUsual = 10; // before there is a row
+    constexpr int32_t kUsual = 10; // how many rows are assumed to fit before there is one
     const int32_t top = std::max(GetTopRow(), 0);
     const int32_t height = top < GetPositions().GetCount() ? GetPositions().GetPitch(top) : 0;
     return height > 0 ? std::max<int32_t>(GetDataRect().Height() / height, 1) : kUsual;
@@ -163,7 +163,7 @@ bool C_Feme_DBTabelle::FetchData(int32_t record)
     mRecords.MakeRoomFor(CountVisibleRows() + 1);
     const auto request = mRecords.Request(record);
     if (!request)
-        return true; // an answer is on its way
+        return true; // an answer is on its way already
     C_Buffer* event = BeginEvent(COM_DBTab_FetchData);
     if (!event) {
         mRecords.TakeBackRequest();

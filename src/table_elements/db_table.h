@@ -23,7 +23,7 @@ public:
     void ScrollToRecord(int32_t record);
     void SetScrollPosition(int32_t x, int32_t y) override;
     void QueryScrollPosition(C_Buffer& answer) override;
-    C_StringA GetScrollStateString() const override; // with the record at the top
+    C_StringA GetScrollStateString() const override; // describes the record at the top
     void RestoreScrollState(std::span<const int32_t> state) override;
 
 protected:
@@ -31,7 +31,7 @@ protected:
         kTotalGroup = 0x100000,
         kServerSelectionGroup = 0x400000,
         kStatementGroup = 0x800000,
-        kWindowGroup = 0x4000000, // which records came
+        kWindowGroup = 0x4000000, // says which records have come
         kRowToShowGroup = 0x10000000,
     };
 
@@ -70,23 +70,23 @@ private:
     void MarkOrder();
     void GoToRecord(int32_t record);
     void ShowAwaitedRecord();
-    std::optional<int32_t> FindRecordByKey(UINT key) const; // none: the grid finds it among its rows
+    std::optional<int32_t> FindRecordByKey(UINT key) const; // empty: the grid finds the row among its own
     void CopyStatement() const;
 
     C_RecordWindow mRecords;
     C_RecordSelection mSelectedRecords;
-    int32_t mCurrentRecord = -1; // while it is not loaded
+    int32_t mCurrentRecord = -1; // the current record while it is not loaded
     int32_t mCurrentColumn = -1;
     std::optional<int32_t> mWantedTop; // the user scrolled on while an answer was on its way
     C_StringU mStatement;
-    C_StringU mReportedLayout; // of the header
+    C_StringU mReportedLayout; // the layout of the header
     int32_t mRecordToShow = -1;
-    int32_t mThumb = -1; // while the user drags it
+    int32_t mThumb = -1; // the place of the thumb while the user drags it
     bool mbMarking = false;
     bool mbNewWindow = false;
     bool mbNewTotal = false;
     bool mbNewOrder = false;
-    bool mbAwaitsCurrent = false; // it comes into sight as soon as it is loaded
+    bool mbAwaitsCurrent = false; // the current record comes into sight as soon as it is loaded
 };
 
 class C_Feme_DBSpalte : public C_TableColumnElement

@@ -25,7 +25,7 @@ std::optional<C_RecordWindow::S_Request> C_RecordWindow::Request(int32_t record)
 void C_RecordWindow::Read(C_Buffer& reader)
 {
     mFirst = std::max(reader.ReadInt32Or(mFirst), 0);
-    reader.ReadInt32Or(0); // not used
+    reader.ReadInt32Or(0); // this field is not used
     reader.ReadInt16(mMode);
     if (mMode == kNewResult)
         mRequested = mRequestStart = 0;

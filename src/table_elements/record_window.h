@@ -17,7 +17,7 @@ public:
     struct S_Request
     {
         int32_t start;
-        int32_t end; // behind the last one
+        int32_t end; // the record behind the last one
         friend bool operator==(const S_Request&, const S_Request&) = default;
     };
 
@@ -43,7 +43,7 @@ public:
     // Asks for what lies around the record that is to be on top. Nothing while an answer is on its way.
     std::optional<S_Request> Request(int32_t record);
     void TakeBackRequest() { mbWaiting = false; }
-    bool WasRequested(int32_t record) const // by the last request
+    bool WasRequested(int32_t record) const // returns whether the last request included the record
     {
         return record >= mRequestStart && record - mRequestStart < int64_t{mPageSize} * 2;
     }
@@ -55,7 +55,7 @@ public:
 
     S_ScrollBar GetScrollBar(int32_t topRow) const;
     int32_t RecordAt(int32_t scrollPosition) const;
-    C_StringU GetCounterText(int32_t scrollPosition) const; // beside the thumb while the user drags it
+    C_StringU GetCounterText(int32_t scrollPosition) const; // the text beside the thumb while the user drags it
 
 private:
     int32_t mPageSize = 1;
@@ -75,9 +75,9 @@ public:
     void Select(int32_t record, bool selected);
     void Clear();
     void TakeFromServer(std::set<int32_t> records);
-    void ForgetTold() { mTold.reset(); } // the next event tells all
+    void ForgetTold() { mTold.reset(); } // the next event describes the whole selection
     bool IsTold() const { return mTold == mRecords; }
-    void Write(C_Buffer& event); // what has changed since the server heard of it
+    void Write(C_Buffer& event); // writes what has changed since the server heard of the selection
 
 private:
     std::set<int32_t> mRecords;

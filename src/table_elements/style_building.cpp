@@ -13,7 +13,7 @@ using Styles = C_FLib__WSTI;
 struct S_Switch
 {
     uint32_t value;
-    uint32_t marks; // that it is given, and that it changed
+    uint32_t marks; // marks that the value is given, and that it has changed
 };
 constexpr S_Switch kSwitches[] = {
     {Styles::kReadOnly, Styles::kReadOnlyDefined | Styles::kReadOnlyChanged},

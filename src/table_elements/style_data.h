@@ -24,7 +24,7 @@ public:
         kSwitch3 = 0x4,
         kSwitch4 = 0x8,
         kSwitch5 = 0x10,
-        kSwitch6 = 0x20, // always given
+        kSwitch6 = 0x20, // this switch is always given
         kHasNodeImages = 0x40,
         kNodeImagesChanged = 0x80,
         kReadOnlyChanged = 0x100,
@@ -47,8 +47,8 @@ public:
         kHasText = 0x4000000,
         kHasBorders = 0x8000000,
         kHasElements = 0x10000000,
-        kSwitch4Defined = 0x20000000, // and the fifth
-        kSwitch4Changed = 0x40000000, // and the fifth
+        kSwitch4Defined = 0x20000000, // also for the fifth switch
+        kSwitch4Changed = 0x40000000, // also for the fifth switch
     };
 
     // The box around a node and all below it.
@@ -60,7 +60,8 @@ public:
         int32_t spacing = 0;
     };
 
-    using Borders = std::array<int32_t, 4>; // colours, the line's width in bits 24 to 27, of system colours 16 to 19
+    // A colour each, with the line's width in bits 24 to 27, or 16 to 19 of system colours.
+    using Borders = std::array<int32_t, 4>;
 
     // One entry. The getters ask the entry of the whole row, if there is one, for what this one leaves open; -1:
     // neither of them says anything.
@@ -87,9 +88,9 @@ public:
         uint32_t flags = 0;
         int16_t formatId = kInherits;
         int16_t fontId = kInherits;
-        int32_t elementIds[2] = {kInherits, kInherits}; // of the selected row, of any other
+        int32_t elementIds[2] = {kInherits, kInherits}; // the element in selected rows, and the one in all others
         C_MultiString text;
-        C_StringU wideText; // only of entries that were put together by hand
+        C_StringU wideText; // set only in entries that were put together by hand
         std::unique_ptr<Borders> borders;
         std::unique_ptr<S_TreeNodeImages> nodeImages;
 
@@ -106,25 +107,25 @@ public:
     {
     public:
         void Read(C_Buffer& reader, int32_t protocol);
-        C_FLib__WSTIData& GetEntry(int32_t key) { return entries[key]; } // a new one when there is none
+        C_FLib__WSTIData& GetEntry(int32_t key) { return entries[key]; } // makes a new entry if there is none
         const C_FLib__WSTIData* FindEntry(int32_t key) const;
         bool IsEmpty() const;
 
-        std::map<int32_t, C_FLib__WSTIData> entries; // by column
+        std::map<int32_t, C_FLib__WSTIData> entries; // the entries by column
         int32_t value = -1;
         bool isChanged = false;
     };
 
-    using Rows = std::map<int32_t, C_FLib__WSTIRow>; // by the server's row id
+    using Rows = std::map<int32_t, C_FLib__WSTIRow>; // the rows by the server's row id
 
-    // True when there is something to apply.
+    // Returns true if there is something to apply.
     bool Read(C_Buffer& reader, int32_t protocol);
 
     const Rows& GetStyleRows() const { return mRows; }
     const C_FLib__WSTIRow* GetRow(int32_t row) const;
     // The entry of a cell, or else that of its row.
     const C_FLib__WSTIData* FindEntry(int32_t key, int32_t row) const;
-    const C_LongDifferenceArray& GetRowFlags() const { return mRowFlags; } // by server row; bit 0: hidden
+    const C_LongDifferenceArray& GetRowFlags() const { return mRowFlags; } // flags by server row; bit 0: hidden
 
     // What the last record took away; each read forgets it.
     bool WasReset() const { return mbReset; }
@@ -143,7 +144,7 @@ public:
     void SetBorder(int32_t key, int32_t row, size_t side, uint32_t colour, uint32_t width);
     void SetElementIds(int32_t key, int32_t row, int32_t ofSelectedRow, int32_t ofOthers);
     void SetTreeNodeImages(int32_t key, int32_t row, const S_TreeNodeImages& images);
-    bool GetEntryText(int32_t key, int32_t row, C_MultiString& text, bool& flag) const; // false: no entry
+    bool GetEntryText(int32_t key, int32_t row, C_MultiString& text, bool& flag) const; // false: there is no entry
 
     void ClearTextColors();
     void ClearBackColors();

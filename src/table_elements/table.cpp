@@ -232,7 +232,7 @@ void C_Feme_Tabelle::ShowHeaderWhenNeeded()
         for (const auto& line : entry.lines)
             isNeeded |= !line.caption.IsEmpty() || !line.hint.IsEmpty() || line.leftImage > 0 || line.centreImage > 0;
     }
-    constexpr int32_t kFixed = 2; // by elements over the captions
+    constexpr int32_t kFixed = 2; // the value that elements over the captions have set
     if (options.headerTracking != kFixed)
         options.headerTracking = isNeeded ? 0 : 1;
     GetHeader().SetShown(isNeeded);
@@ -371,7 +371,7 @@ void C_Feme_Tabelle::MakeTypelessCell(const C_TableColumnElement& column, int32_
         cell->SetCellType(type);
         InvalidateCell(cell->GetColumn(), place);
     }
-    if (hadCell && !GetCurrentField()) // it was of another kind
+    if (hadCell && !GetCurrentField()) // the former cell was of another kind
         SetCurrentCell(currentColumn, currentRow, {.makeVisible = false, .select = false});
 }
 

@@ -24,8 +24,8 @@ struct S_CellLook;
 struct S_SelectionCause
 {
     int32_t reason = kOtherSelection;
-    bool maybeDoubleClick = false; // another click may still come
-    bool force = false;            // reports also what has not changed
+    bool maybeDoubleClick = false; // another click may still follow
+    bool force = false;            // also reports a selection that has not changed
 };
 
 class C_Feme_Tabelle : public T_WindowContainer<C_Gui_Table>,
@@ -45,10 +45,10 @@ public:
         kRowLines = 0x1000,
         kColumnLines = 0x2000,
         kRowNumbers = 0x4000,
-        kReportsEveryClick = 0x8000, // also where the selection stays as it is
+        kReportsEveryClick = 0x8000, // a click is reported even if the selection stays as it is
         kWordsWrap = 0x20000,
         kCaptionsWrap = 0x40000,
-        kFilterLine = 0x80000, // of database tables, in the header
+        kFilterLine = 0x80000, // database tables have a line for filters in the header
         kRemembersColumn = 0x4000000,
     };
     enum Style : uint32_t {
@@ -79,17 +79,17 @@ public:
 
     // --- Columns; the server counts them in the order of this list ---
 
-    void AddColumn(C_TableColumnElement& column, int32_t position); // -1: the last
+    void AddColumn(C_TableColumnElement& column, int32_t position); // position -1: the last
     void ForgetColumn(C_TableColumnElement& column);
-    C_TableColumnElement* GetColumnElement(int32_t gridColumn) const; // null for the row numbers
-    int32_t GetColumnNumber(int32_t gridColumn) const;                // -1 for the row numbers
+    C_TableColumnElement* GetColumnElement(int32_t gridColumn) const; // null for the column of the row numbers
+    int32_t GetColumnNumber(int32_t gridColumn) const;                // -1 for the column of the row numbers
     int32_t GetVerticalAlignment() const;
     uint32_t GetMarkFlags() const;
     bool AreColumnsMovable() const { return HasExStyle(kMovableColumns); }
-    virtual bool HasNodeCells() const { return false; } // nodes bring the cells of the other columns
+    virtual bool HasNodeCells() const { return false; } // true: nodes bring the cells of the other columns
     // Keeps a value that the user has entered into the cell of a node. False: the columns hold the values.
     virtual bool KeepNodeValue(const C_TableColumnElement&, C_Gui_TabField&, int32_t /*row*/) { return false; }
-    C_Gui_TabStampTree* GetTreeStamp() const; // null without a column of nodes
+    C_Gui_TabStampTree* GetTreeStamp() const; // null if no column has nodes
     // Selects the rows again after nodes have come or gone. `formerCount`: how many rows there were before.
     void FollowSelection(std::vector<int32_t> rows, int32_t formerCount);
     int32_t DisplayToRow(int32_t place) const override;
@@ -108,7 +108,7 @@ public:
     void UpdateFocusMark() override { Invalidate(); } // the selection is pale while the table has no focus
     bool SendChangedValue(C_Client__Element* cause, bool commit, bool keepTrailingBlanks) override;
     void WriteElementInfo(C_Buffer& buffer) override;
-    void WriteTooltipTriggerData(C_Buffer& buffer, const POINT& position) override; // the cell under the mouse
+    void WriteTooltipTriggerData(C_Buffer& buffer, const POINT& position) override; // writes the cell under the mouse
     C_StringU GetTooltipText() const override;
     bool IsOwnWindow(HWND window) const override;
     bool LeavesWithTab() const override { return LeavesGridWithTab(*this, *this); }
@@ -125,19 +125,20 @@ public:
     bool UsesGivenSize() const override { return HasStyleThatWraps(); }
     bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
                             int32_t& height) override;
-    void RecalcLayout(bool, bool) override {} // its columns are no windows
+    void RecalcLayout(bool, bool) override {} // the columns are no windows
     using C_Gui_Table::RecalcLayout;
 
     bool KeepsKey(const S_ShortcutKey& key, HWND editor) const override;
     void LeaveToForm(uint32_t key) override { mKeyOfForm = key; }
     const C_Client__Element* GetCurrentColumn() const override;
     void TakeFocusFor(const C_Client__Element& column) override;
-    int32_t FindRowOf(const S_ShortcutEntry& entry, int32_t column); // answers the place on the screen
+    int32_t FindRowOf(const S_ShortcutEntry& entry, int32_t column); // returns the place on the screen
     std::vector<int64_t> FindTypedCells(std::span<const platform::TypedKey> keys) const override;
     POINT GetCurrentCorner() const override;
     C_StringU QueryTableProperty(TableProperty property) const override;
     C_StringU QueryByAttributes(const C_StringPairList& attributes) const override;
-    C_StringU FindContextMenuItem(std::span<const C_StringU> path) const override; // or the rows with these texts
+    // Also finds the rows with these texts.
+    C_StringU FindContextMenuItem(std::span<const C_StringU> path) const override;
     // These act as if the user had done it in the table.
     void ChooseItem(int32_t column, int32_t place, int32_t item, const C_StringU& text)
     {
@@ -154,15 +155,16 @@ public:
     void SetColumnLineColour(int32_t colour);
     void ShowCell(int32_t column, int32_t row);
     void QueryCurrentColumn(C_Buffer& answer);
-    void SetHotBackground(COLORREF colour); // of the row under the mouse
+    void SetHotBackground(COLORREF colour); // the background of the row under the mouse
     void SetHotText(COLORREF colour);
     void ShowRowLines(bool shown);
     void ShowColumnLines(bool shown);
     void AllowVerticalBar(bool allowed);
     void AllowHorizontalBar(bool allowed);
-    void QueryNeighbour(C_Buffer& request, C_Buffer& answer); // the row so many places further on
-    void QuerySortOrder(C_Buffer& answer);                    // by which columns the rows are sorted
-    void ScrollAcrossWith(int32_t elementId) { AddHorzSlave(*GetController(), elementId); } // which follows
+    // Answers with the row that lies the requested number of places further on.
+    void QueryNeighbour(C_Buffer& request, C_Buffer& answer);
+    void QuerySortOrder(C_Buffer& answer); // answers by which columns the rows are sorted
+    void ScrollAcrossWith(int32_t elementId) { AddHorzSlave(*GetController(), elementId); } // the other element follows
     void ScrollDownWith(int32_t elementId) { AddVertSlave(*GetController(), elementId); }
     virtual void SetScrollPosition(int32_t x, int32_t y);
     virtual void QueryScrollPosition(C_Buffer& answer);
@@ -244,7 +246,7 @@ protected:
     // --- Events ---
 
     virtual void FireSelectionEvents(int32_t column, int32_t row, const S_SelectionCause& cause = {});
-    void SendTriggerOfSelection(int32_t column, int32_t row); // to servers that want it for that column
+    void SendTriggerOfSelection(int32_t column, int32_t row); // only to servers that want this event for the column
     C_TableEvents::S_CurrentCell FindCurrentCell(bool& isPressed) const;
     virtual bool SendSelectionChanged(int32_t column, int32_t row, const S_SelectionCause& cause);
     void SendSelectTrigger(int32_t column, int32_t row);
@@ -254,17 +256,17 @@ protected:
     {
         return {GetColumnNumber(column), row < 0 ? -1 : DisplayToRow(row)};
     }
-    virtual bool SortsByClick() const { return true; } // on the header
+    virtual bool SortsByClick() const { return true; } // false: a click on the header does not sort
     virtual S_CellLook GetCellLook(const C_TableColumnElement& column, int32_t row) const;
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
-    bool SelectRecordedCell(const S_ShortcutEntry& entry); // false: there is none
+    bool SelectRecordedCell(const S_ShortcutEntry& entry); // false: there is no such cell
     // True: a recorded choice is sent again even if it changes nothing.
     virtual bool TellsSameSelection() const { return true; }
     void RepeatSelection(int32_t reason); // reports the selection that has just been made
     void RepeatColumnMove(const S_ShortcutEntry& entry);
     void RepeatCaptionClick(const S_ShortcutEntry& entry);
     void RepeatEndOfEdit(const S_ShortcutEntry& entry);
-    virtual int32_t GetStyleRow(int32_t row) const { return row; } // by which the styles know a row
+    virtual int32_t GetStyleRow(int32_t row) const { return row; } // the number by which the styles know a row
     virtual int32_t FindStyledPlace(int32_t styleRow) const { return RowToDisplay(styleRow); }
 
     void ApplySettings(uint32_t groups);
@@ -307,8 +309,8 @@ private:
 
     std::map<int32_t, int32_t> mFoundRows; // in a replay: row numbers of the recording, and the rows found for them
     int32_t mAssumedCellStep = -1;         // the step in which a replay assumed a click into the selected row
-    std::optional<S_Click> mClick;         // told when the button comes up
-    S_ServerCell mPendingCell;             // to be brought into sight; a column of the grid
+    std::optional<S_Click> mClick;         // the click that is reported when the button comes up
+    S_ServerCell mPendingCell;             // a cell to be brought into sight; its column is one of the grid
     HWND mMenuEditor = 0;                  // the editor over which the user has asked for a menu
     bool mbEditorShowsMenu = false;        // the editor shows its own menu now
     int32_t mColumnAtPress = -2;
@@ -317,9 +319,9 @@ private:
     uint32_t mKeyOfForm = 0;
     std::optional<uint32_t> mShownLines;             // the line attributes that were applied last
     int32_t mEditedRow = -1;                         // row of the server whose value has changed in this edit
-    int32_t mLastEditedRow = -1;                     // of the server
-    std::unordered_map<int32_t, bool> mShownInCells; // elements; whether their cell is read-only
-    std::set<int32_t> mHiddenInCells;                // by the server
+    int32_t mLastEditedRow = -1;                     // a row of the server
+    std::unordered_map<int32_t, bool> mShownInCells; // the elements that are shown, and whether their cell is read-only
+    std::set<int32_t> mHiddenInCells;                // elements that the server has hidden
     std::set<int32_t> mChangedInCells;
     bool mbTellsWholeSelection = false;
     bool mbCaptionImageClicked = false; // the click is being reported

@@ -48,7 +48,7 @@ void C_Feme_TabelleBase::ReadColorUpdate(C_Buffer& reader, int32_t protocol)
         reader.ReadInt32(mSettings.headerLineColour);
     if (protocol >= 909)
         reader.ReadInt32(colours.hotText);
-    reader.ReadInt32Or(0); // not used
+    reader.ReadInt32Or(0); // this field is not used
     mSettings.colours = colours;
 }
 

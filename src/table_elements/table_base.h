@@ -13,11 +13,11 @@ struct S_TableColours
 {
     int32_t selectionText = -1;
     int32_t selectionBack = -1;
-    int32_t inactiveText = -1; // of the selection while the table has no focus
+    int32_t inactiveText = -1; // text of the selection while the table has no focus
     int32_t inactiveBack = -1;
-    int32_t hotText = -1; // of the row under the mouse
+    int32_t hotText = -1; // text of the row under the mouse
     int32_t hotBack = -1;
-    int32_t alternateBack = -1; // every other row
+    int32_t alternateBack = -1; // background of every other row
     int32_t dropMarker = 0x2020FF;
     int32_t auxMarker = -1;
     int32_t background = -1;
@@ -29,13 +29,13 @@ struct S_TableSettings
     S_TableColours colours;
     int32_t options = 0; // bit 0: texts are grey while the table is disabled
     int32_t headerLineColour = -1;
-    int32_t treeIndent = -1;          // pixels of each level; -1: the usual
-    int32_t treeImages[2] = {-1, -1}; // that stand for the buttons of a closed and an open node
+    int32_t treeIndent = -1;          // the width of a level in pixels; -1: the usual one
+    int32_t treeImages[2] = {-1, -1}; // images in place of the buttons of a closed and an open node
     int8_t cellMargins[4] = {0, 0, 0, 0};
     int32_t subtreeGap = -1; // pixels under an open subtree
     int32_t rowCount = 0;
-    bool allowsSeveralRows = false;                // to be selected at once
-    uint16_t selectionFonts[2] = {0xFFFF, 0xFFFF}; // with the focus, without
+    bool allowsSeveralRows = false;                // several rows can be selected at once
+    uint16_t selectionFonts[2] = {0xFFFF, 0xFFFF}; // the fonts of selected rows: with the focus, and without
 };
 
 struct S_SortRequest
@@ -80,9 +80,9 @@ protected:
 
     S_TableSettings mSettings;
     C_FLib__WSTI mStyles;
-    C_IntDifferenceArray mSelection; // rows of the server, as both sides know them
+    C_IntDifferenceArray mSelection; // the selected rows of the server, as both sides know them
     S_SortRequest mSortRequest;
-    std::vector<int32_t> mColumnOrder; // ids of columns, until the table follows it
+    std::vector<int32_t> mColumnOrder; // the ids of the columns in their new order, until the table follows it
     uint32_t mPending = 0;
 
 private:

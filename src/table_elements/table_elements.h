@@ -2,6 +2,6 @@
 
 namespace client {
 
-void RegisterTableElements(); // tables, trees and their columns
+void RegisterTableElements(); // registers tables, trees and their columns
 
 } // namespace client

@@ -84,7 +84,7 @@ bool C_TableEvents::SendDoubleClick(const S_ServerCell& cell, const POINT& point
         return false;
     WriteCell(*event, cell);
     if (C_EventRecorder* recorder = mTable.GetController()->GetRecorder())
-        cell.row < 0 ? recorder->RecordTestEvent3(*event, mTable, -1, -1) // beside the cells
+        cell.row < 0 ? recorder->RecordTestEvent3(*event, mTable, -1, -1) // the click was beside the cells
                      : recorder->RecordTestEvent3(*event, mTable, int32_t{point.x}, int32_t{point.y});
     return true;
 }

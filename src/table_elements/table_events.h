@@ -20,14 +20,14 @@ struct S_ServerCell
 
 // Why a selection is reported.
 enum SelectionReason : int8_t {
-    kWithoutCell = -1, // in recordings: kOtherSelection that names no cell, as by keys
+    kWithoutCell = -1, // used in recordings: kOtherSelection that names no cell, as by keys
     kCellClicked = 0,
     kNodeClicked = 1,
-    kNodeImageClicked = 2, // 16 more for each image before it
+    kNodeImageClicked = 2, // plus 16 for each image before the clicked one
     kNodeToggled = 4,
     kOtherSelection = 8,
     kSpaceOnNode = 18,
-    kCaptionImageClicked = 19, // in recordings, of captions
+    kCaptionImageClicked = 19, // used in recordings of clicks on captions
 };
 // A recorded click on a caption is kOtherSelection plus this for each number of the clicked part.
 inline constexpr int32_t kForEachPart = 16;
@@ -44,11 +44,11 @@ public:
     // they could write.
     bool SendSelection(C_IntDifferenceArray& known, std::span<const int32_t> rows, int32_t currentRow,
                        const S_ServerCell& cell, int32_t reason, int32_t delay);
-    bool SendSelectTrigger(const S_ServerCell& cell); // once in each package
+    bool SendSelectTrigger(const S_ServerCell& cell); // sent once in each package
     bool SendComboSelection(const C_Client__Element& column, int32_t row, int32_t item);
     bool SendDoubleClick(const S_ServerCell& cell, const POINT& point);
     bool SendMenuRequest(const S_ServerCell& cell);
-    bool SendHeaderClick(int32_t column, int32_t part); // as the grid tells it: 1 is the image at the left
+    bool SendHeaderClick(int32_t column, int32_t part); // `part` as the grid reports it: 1 is the image at the left
     struct S_EndOfEdit
     {
         S_ServerCell cell;
@@ -70,7 +70,7 @@ public:
     // Where the current cell is. It is written, counted from 1, only if the server does not know it.
     struct S_CurrentCell
     {
-        S_Rect4 rect; // in the window; empty without a cell
+        S_Rect4 rect; // the place in the window; empty without a current cell
         int32_t gridColumn = -1;
         int32_t row = -1;
         friend bool operator==(const S_CurrentCell&, const S_CurrentCell&) = default;

@@ -62,7 +62,7 @@ bool C_Feme_Tabelle::SendSelectionChanged(int32_t column, int32_t row, const S_S
     const int32_t delay = cause.maybeDoubleClick ? static_cast<int32_t>(GetDoubleClickTime()) : 0;
     if (std::exchange(mbTellsWholeSelection, false))
         for (int32_t i = 0; i == 0 || i < static_cast<int32_t>(rows.size()); ++i)
-            mSelection.SetAt(i, ~mSelection.GetAt(i)); // makes every entry count as changed, so that it is sent
+            mSelection.SetAt(i, ~mSelection.GetAt(i)); // every entry then counts as changed, so that it is sent
     if (!mEvents.SendSelection(mSelection, rows, ToServerCell(currentColumn, currentRow).row, ToServerCell(column, row),
                                cause.reason, delay))
         return false;
@@ -114,7 +114,7 @@ void C_Feme_Tabelle::OnCurrentCellChanged(int32_t oldColumn, int32_t, int32_t co
     if (oldColumn > 0 && column != 0 && (column >= 0 || row >= 0))
         mbSelectionDirty = true;
     C_Client__Element* element = GetColumnElement(column);
-    if (!HasFocus() || (!element && (column >= 0 || GetCurrentField()))) // row numbers are no element
+    if (!HasFocus() || (!element && (column >= 0 || GetCurrentField()))) // row numbers belong to no element
         return;
     if (HasFocusInside()) // the field in the cell has the focus
         return;
@@ -273,7 +273,8 @@ void C_Feme_Tabelle::RequestMenu(int32_t column, int32_t row, const CPoint& poin
     if (!mEvents.SendMenuRequest({serverColumn, serverRow}))
         return;
     if (C_EventRecorder* recorder = GetController()->GetRecorder())
-        recorder->SetElementEventValues(serverColumn, serverRow); // for the recorded choice in the menu that follows
+        // The recorded choice in the menu that follows needs these values.
+        recorder->SetElementEventValues(serverColumn, serverRow);
     CPoint onScreen = point;
     ClientToScreen(&onScreen);
     ExpectMenuAt(onScreen);
@@ -581,7 +582,7 @@ void C_Feme_Tabelle::WriteTooltipTriggerData(C_Buffer& buffer, const POINT& posi
 {
     CPoint point = position;
     ScreenToClient(&point);
-    int32_t acrossColumn = 0, downRow = 0; // in percent
+    int32_t acrossColumn = 0, downRow = 0; // both in percent of the cell
     const int32_t column = GetHeader().ColumnFromX(point.x, &acrossColumn);
     const int32_t row = RowFromY(point.y, &downRow);
     for (const int32_t value : {column, acrossColumn, row, downRow})

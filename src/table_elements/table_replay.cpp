@@ -43,10 +43,10 @@ void C_Feme_Tabelle::RepeatCaptionClick(const S_ShortcutEntry& entry)
     const int32_t part = reason == kCaptionImageClicked ? 1
                          : isRightClick                 ? -1
                                                         : (reason - kOtherSelection) / kForEachPart;
-    if (entry.targetId == -1 && reason == kWithoutCell) { // beside everything, where no cell is current
+    if (entry.targetId == -1 && reason == kWithoutCell) { // the click was beside everything, where no cell is current
         mbSelectionDirty = true;
         RepeatSelection(kWithoutCell);
-    } else if (entry.targetId == -1) // over the row numbers
+    } else if (entry.targetId == -1) // the click was on the row numbers
         OnHeaderClick(0, 0, {}, part);
     else if (target && target->GetTable() == this)
         OnHeaderClick(target->GetGridIndex(), 0, {}, part);
@@ -194,7 +194,8 @@ bool C_TableColumnElement::RunShortcutAction(const S_ShortcutEntry& entry)
         int32_t item = stamp ? FindRecordedItem(entry.text, stamp->entries.GetCount(),
                                                 [&](int32_t i) { return stamp->entries[i]; })
                              : -1;
-        if (entry.text.IsEmpty() && entry.parameters.GetCount() > 1) { // by row and place
+        // The entry is given by its row and its place in the list.
+        if (entry.text.IsEmpty() && entry.parameters.GetCount() > 1) {
             item = entry.GetNumber(1);
             if (column != mColumn->GetIndex()) // otherwise a step before has chosen the cell, wherever its row is now
                 place = mTable->RowToDisplay(entry.GetNumber(0));

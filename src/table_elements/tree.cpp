@@ -304,7 +304,7 @@ void C_Feme_TreeTree::OnMouseMove(UINT flags, CPoint point)
 
 void C_Feme_TreeTree::TrackNodeDrag(const CPoint& point)
 {
-    constexpr UINT kPause = 100; // rows that fly by cannot be hit
+    constexpr UINT kPause = 100; // in milliseconds, as the user cannot hit rows that fly by
     const int32_t top = GetTopRow(), row = RowFromY(point.y);
     const bool isAtEdge = row >= 0 && (row == top || row == GetLastVisibleRow());
     if (!isAtEdge) {
@@ -386,13 +386,13 @@ uint32_t C_Feme_TreeColumn::ApplyServerUpdate(C_Buffer& reader)
 void C_Feme_TreeColumn::ReadNodes(C_Buffer& reader)
 {
     const int32_t cellCount = std::max(reader.ReadInt32Or(0), 0);
-    reader.ReadInt32Or(0); // not used
+    reader.ReadInt32Or(0); // this field is not used
     C_Fe__TreeNode::S_Reading reading{reader, GetProtocol(), cellCount};
     const std::vector<S_Entered> entered = FindEntered();
     mRoot.ReadFromServer(reading);
     for (const S_Entered& each : entered)
         if (C_Fe__TreeNode* const node = mRoot.FindBelow(each.key))
-            node->text = each.text; // the server's text is older
+            node->text = each.text; // the text of the user is newer than that of the server
     BuildTree();
     for (const S_Entered& each : entered)
         TellAgain(each);

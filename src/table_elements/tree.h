@@ -19,7 +19,7 @@ public:
 
 protected:
     bool SortsByClick() const override { return false; }
-    void ApplySort(int32_t, int32_t) override {} // the order is that of the tree
+    void ApplySort(int32_t, int32_t) override {} // the order of the rows is that of the tree
     bool OnNodeExpandChanging(C_Gui_TabFieldTableTreeNode& node, bool expand, bool recursive) override;
     bool OpensWithAll(C_Gui_TabFieldTableTreeNode& node) override;
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
@@ -38,7 +38,7 @@ public:
     bool HasNodeCells() const override { return true; }
     bool KeepNodeValue(const C_TableColumnElement& column, C_Gui_TabField& cell, int32_t row) override;
     void AllowNodeDrag(bool on) { mbDragsNodes = on; }
-    void OnNodesChanged(); // new nodes have come, which must be sorted
+    void OnNodesChanged(); // called when new nodes have come, which must be sorted
     bool KeepsKey(const S_ShortcutKey& key, HWND window) const override;
 
 protected:
@@ -69,9 +69,9 @@ private:
 
     C_Feme_TreeColumn* mTreeColumn = nullptr;
     bool mbArranging = false;
-    std::optional<bool> mbDragsNodes; // none: as the event mask says
+    std::optional<bool> mbDragsNodes; // empty: the event mask decides
     std::optional<CPoint> mPressPoint;
-    std::vector<int32_t> mDragged; // by their keys
+    std::vector<int32_t> mDragged; // the keys of the dragged nodes
     C_EdgeScroll mEdgeScroll;
 };
 
@@ -112,8 +112,8 @@ private:
     void ShowChildren(C_Fe__TreeNode& node, C_Gui_TabFieldTableTreeNode& shown);
 
     C_Fe__TreeNode mRoot{-1};
-    std::vector<C_Fe__TreeNode*> mNodes; // by their numbers
-    std::vector<int32_t> mKeys;          // of the same
+    std::vector<C_Fe__TreeNode*> mNodes; // the nodes by their numbers
+    std::vector<int32_t> mKeys;          // the keys of the same nodes
 };
 
 } // namespace client

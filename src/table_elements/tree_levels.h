@@ -10,9 +10,9 @@ namespace client {
 struct S_LevelNode
 {
     int32_t row = -1;      // -1: the node only fills a level that was left out
-    int32_t parent = -1;   // among the nodes; the root has no place
-    int32_t level = 0;     // 1: at the top
-    bool hasLevel = false; // its own, not that of the row before
+    int32_t parent = -1;   // the index of the parent among the nodes; the root has none
+    int32_t level = 0;     // 1 stands for the top level
+    bool hasLevel = false; // the row has a level of its own, not that of the row before
     friend bool operator==(const S_LevelNode&, const S_LevelNode&) = default;
 };
 

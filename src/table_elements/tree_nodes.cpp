@@ -139,7 +139,7 @@ bool C_Fe__TreeNode::ReadChildren(S_Reading& reading)
     const int32_t count = reading.reader.ReadInt32Or(0);
     if (count <= 0)
         return true;
-    constexpr int64_t kLeastBytes = 8; // of each
+    constexpr int64_t kLeastBytes = 8; // the least size of a child in the record
     std::vector<std::unique_ptr<C_Fe__TreeNode>>& children = mChildren.Change();
     children.reserve(static_cast<size_t>(std::min<int64_t>(count, reading.reader.GetBytesLeft() / kLeastBytes)));
     for (int32_t i = 0; i < count; ++i) {

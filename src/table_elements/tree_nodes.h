@@ -37,18 +37,18 @@ struct S_NodeCell
         kDate = 4,
         kCurrency = 5,
         kInteger2 = 7,
-        kShownNumber = 8, // with the text that shows it
+        kShownNumber = 8, // a number with the text that shows it
         kImage = 9,
     };
 
-    void Read(C_Buffer& reader, int32_t protocol); // leaves it alone when nothing came for it
+    void Read(C_Buffer& reader, int32_t protocol); // a value that the record lacks stays as it is
 
     S_NodeLook look;
     uint8_t kind = kNothing;
     bool isReadOnly = false;
     int32_t extraValue = -1;
-    int32_t tag = 0;      // its type, in columns without one
-    int32_t imageId = -1; // of images, under the mouse
+    int32_t tag = 0;      // the type of the cell, in columns without one
+    int32_t imageId = -1; // the image under the mouse, in cells with images
     double value = std::numeric_limits<double>::quiet_NaN();
     C_StringU text;
 };
@@ -94,8 +94,8 @@ public:
     uint32_t state = 0;
     C_StringU text;
     int32_t images[2] = {-1, -1}; // the picture beside the text, and the mark in front of it in trees that have marks
-    int32_t number = -1;          // in reading order: the id in events
-    int32_t lookupId = -1;        // the id in style data
+    int32_t number = -1;          // counted in reading order; events use it as id
+    int32_t lookupId = -1;        // style data use it as id
 
 private:
     bool ReadOwnFields(S_Reading& reading, uint32_t flags);

@@ -15,21 +15,21 @@ class C_Feme_Tabelle;
 class C_TreeWork
 {
 public:
-    explicit C_TreeWork(C_Feme_Tabelle& table); // to be made before the nodes change
+    explicit C_TreeWork(C_Feme_Tabelle& table); // must be made before the nodes change
 
     // Must be called when the new nodes are there. `rowNow` answers the new number of a server row; -1: the row is
     // gone.
     void GoOn(const std::function<int32_t(int32_t row)>& rowNow);
 
 private:
-    CRect FindRowPlace(int32_t row) const; // in the window; empty out of sight
+    CRect FindRowPlace(int32_t row) const; // the place in the window; empty if the row is out of sight
     void StayInPlace(int32_t topRow);
     void TakePresses();
     void GivePresses(const std::function<int32_t(int32_t row)>& rowNow) const;
 
     C_Feme_Tabelle& mTable;
-    int32_t mCount = 0;             // of the nodes with a row
-    std::vector<int32_t> mSelected; // rows of the server, as the next two
+    int32_t mCount = 0;             // the number of nodes with a row
+    std::vector<int32_t> mSelected; // this and the next two are rows of the server
     int32_t mColumn = -1;
     int32_t mRow = -1;
     int32_t mTopRow = -1; // the first row in view
@@ -37,9 +37,9 @@ private:
     struct S_Pressed
     {
         int32_t row;
-        CRect kept; // outside the screen: where presses on the row are kept meanwhile
+        CRect kept; // a place outside the screen where presses on the row are kept meanwhile
     };
-    std::vector<S_Pressed> mPressed; // all rows in view
+    std::vector<S_Pressed> mPressed; // one entry for each row in view
     std::optional<S_CellTyping> mTyping;
 };
 

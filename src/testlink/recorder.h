@@ -89,7 +89,7 @@ public:
     bool EndReplayWithoutServer();
     // True if a tool alone controls the client. A light replay is attended, as the user continues after it.
     bool IsUnattended() const;
-    // the command line of the recorded application, which is exported with the steps
+    // The command line of the recorded application, which is exported with the steps.
     void SetCommandLine(const C_StringU& text) { mCommandLine = text; }
     // Called when the tool's command arrives before the application has started, so that its first forms already use
     // the date of the recording.

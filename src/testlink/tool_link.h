@@ -1,4 +1,4 @@
-// The connection to the test tool that started this client: "-TrialDepot=" names the tool's socket.
+// The connection to the test tool that started this client. The option "-TrialDepot=" names the socket of the tool.
 #pragma once
 
 #include "comm/recorder_action.h"
@@ -8,7 +8,7 @@
 
 namespace client {
 
-// A thread listens and posts what comes to the thread that made the link.
+// A thread receives the tool's messages and posts them to the thread that created the link.
 class C_ToolLink
 {
 public:

@@ -40,7 +40,7 @@ enum GraphicGroup : uint32_t {
 };
 
 constexpr int32_t kFirstWithChildren = 165;
-constexpr uint32_t kAlwaysHovers = 0x8000; // event mask
+constexpr uint32_t kAlwaysHovers = 0x8000; // a bit of the event mask
 constexpr int32_t kSmallIcon = 25;
 constexpr COLORREF kHoverFill = 0xD6BEB5;
 constexpr COLORREF kHoverFrame = 0x6B2408;
@@ -50,7 +50,7 @@ constexpr int32_t InProportion(int64_t side, int32_t other, int32_t whole)
     return static_cast<int32_t>(side * other / whole);
 }
 
-// Black dots on grey.
+// The frame consists of black dots on grey.
 void DrawFocusFrame(HDC dc, SIZE size)
 {
     static const HPEN dots = CreatePen(PS_DOT, 1, 0);
@@ -240,7 +240,8 @@ void C_Feme_Grafik::SetGraphic(int32_t id)
     const bool wasHovering = mbHovering;
     ResetGraphic();
     mGraphicId = id;
-    mbStretch = !mbTile && mAttributeWord & (kStretch | kFitWithAspect); // a drawing before it may have changed that
+    // A drawing shown before may have changed this value.
+    mbStretch = !mbTile && mAttributeWord & (kStretch | kFitWithAspect);
     const C_StringA* bytes = GetController()->GetGraphicTable().GetLoadedData(id);
     const ImageDataKind kind =
         bytes ? DetectImageDataKind(bytes->GetDataBytes(), static_cast<size_t>(bytes->GetByteLength()))
@@ -442,7 +443,7 @@ void C_Feme_Grafik::OnPaint()
                                        SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     }
     if (mDisplayed && IsGreyed() != mbDisabledLook)
-        PrepareImage(); // the server changed what greys pictures
+        PrepareImage(); // the server has changed how pictures are greyed
     CPaintDC dc(this);
     const SIZE area = GetPanelClientSize();
     C_OffscreenDC& surface = GetThreadOffscreenDC(m_hWnd, GetBackColor());
@@ -485,7 +486,7 @@ void C_Feme_Grafik::Render(HDC dc)
         auto* label = dynamic_cast<C_Feme_Label*>(child);
         if (!label || !child->IsVisible())
             continue;
-        POINT place{0, 0}; // inside its frame
+        POINT place{0, 0}; // the picture's place inside the frame
         MapWindowPoints(child->GetHwnd(), m_hWnd, &place, 1);
         POINT origin;
         GetViewportOrgEx(dc, &origin);

@@ -44,7 +44,7 @@ public:
     void Complete(C_Buffer& reader) override;
 
     bool AcceptsFocus() const override;
-    COLORREF GetBackColor() const override; // that of the parent
+    COLORREF GetBackColor() const override; // returns the colour of the parent
     void CreateElementWindow() override;
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
@@ -124,7 +124,7 @@ private:
     void SendDoubleClick(POINT picture);
     void SendHoverPosition(POINT picture);
     void Press(POINT point);
-    void TellWebPages() const; // which text they get when the picture is dropped there
+    void TellWebPages() const; // tells web pages which text they get when the picture is dropped there
     void FinishShape(POINT point);
     void ChangeZoom(Zoom change);
     void SetZoomMode(bool on);
@@ -148,7 +148,7 @@ private:
     Place mHorizontal = Place::Middle;
     Place mVertical = Place::Middle;
 
-    std::unique_ptr<C_GDIImage> mDisplayed; // at the size at which it is drawn
+    std::unique_ptr<C_GDIImage> mDisplayed; // the picture at the size at which it is drawn
     S_AnimationHolder mAnimation;
     C_MetafileView mMetafile;
     POINT mOffset{0, 0};

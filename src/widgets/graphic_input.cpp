@@ -26,8 +26,8 @@ constexpr UINT kZoomPatience = 3000;
 
 constexpr uint32_t kReportsDoubleClick = 0x8;
 constexpr uint32_t kReportsHoverPosition = 0x8000;
-constexpr uint32_t kNoHandCursor = 0x800000; // attribute
-constexpr uint32_t kUploads = 0x3000000;     // attribute: a click uploads a file that the user chooses
+constexpr uint32_t kNoHandCursor = 0x800000; // a bit of the attribute word
+constexpr uint32_t kUploads = 0x3000000;     // bits of the attribute word: a click uploads a file that the user chooses
 constexpr int32_t kDoubleClickEvent = 157;
 constexpr int32_t kHoverEvent = 558;
 constexpr int32_t kWheelStep = 360;

@@ -15,7 +15,7 @@ namespace client {
 namespace {
 
 constexpr int32_t kLargest = std::numeric_limits<int32_t>::max();
-constexpr int32_t kDeepest = 8; // movable pictures that lie over each other
+constexpr int32_t kDeepest = 8; // the most movable pictures over each other that are painted
 
 } // namespace
 

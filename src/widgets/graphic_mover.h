@@ -29,7 +29,8 @@ struct S_GrafikMover
 
     bool isMovable = false;
     bool reportsEndOnly = false;
-    std::array<int32_t, 2> minimum{kNone, kNone}; // of the near edges, in the content of the panel
+    // Limits for the near edges, in the coordinates of the panel's content.
+    std::array<int32_t, 2> minimum{kNone, kNone};
     std::array<int32_t, 2> maximum{std::numeric_limits<int32_t>::max(), std::numeric_limits<int32_t>::max()};
     std::array<int32_t, 2> grid{1, 1};
 

@@ -25,7 +25,7 @@ protected:
     HBRUSH OnReflectedCtlColor(CDC* dc, UINT kind) override;
 
 private:
-    bool HasOldLook() const { return GetProtocol() < 176; } // the one that the system gives to group boxes
+    bool HasOldLook() const { return GetProtocol() < 176; } // the look that the system gives to group boxes
     void PaintFrame(HDC dc, int32_t top) const;
     void PaintCaption(HDC dc) const;
 

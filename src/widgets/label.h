@@ -52,7 +52,7 @@ public:
 private:
     bool IsOnGraphic() const;
     C_StringU CutToFit(HDC dc, const RECT& rect);
-    RECT GetTextRect() const; // inside the margins
+    RECT GetTextRect() const; // the rectangle inside the margins
     void Click();
     void ReportClick();
     void RecordIdleClick();

@@ -245,7 +245,7 @@ bool C_Feme_Listbox::RunShortcutAction(const S_ShortcutEntry& entry)
         FindRecordedItem(entry, mItems.GetItemCount(), [this](int32_t i) { return mItems.GetItem(i); });
     if (index < 0)
         return true;
-    if (entry.inputState & kRightButtonDown) { // for a menu; the keyboard stays where it is
+    if (entry.inputState & kRightButtonDown) { // a right click asks for a menu and leaves the focus where it is
         ChooseOnly(index);
         return true;
     }

@@ -43,7 +43,7 @@ protected:
 private:
     void Fill();
     void OnSelectionChanged(bool evenIfSame = false);
-    void ChooseOnly(int32_t index); // -1: nothing
+    void ChooseOnly(int32_t index); // -1 chooses nothing
     std::vector<int32_t> GetSelected() const;
 
     C_Fe__MultistringListbase mItems;

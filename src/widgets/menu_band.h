@@ -39,7 +39,8 @@ protected:
     virtual void AddMenuItems(int32_t index, std::vector<const C_Client__MenuItemV700*>& items) const = 0;
     virtual void OnItemsChanged() = 0; // the menu has other items now
 
-    static C_StringU GetButtonCaption(const C_Client__MenuItemV700& item); // without the name of the shortcut
+    // The caption without the name of the shortcut.
+    static C_StringU GetButtonCaption(const C_Client__MenuItemV700& item);
     // Compares with the caption as it stands in the menu and with the text that the user reads.
     static bool HasCaption(const C_Client__MenuItemV700& item, const C_StringU& caption);
     C_GDIImage* GetItemImage(const C_Client__MenuItemV700& item, bool enabled, SIZE size) const;
@@ -66,8 +67,8 @@ private:
     void OpenPending();
     void ShowMenuOf(int32_t index);
 
-    int32_t mPendingButton = kNoButton; // its menu waits for the server
-    bool mbMenuOpen = false;            // of a button
+    int32_t mPendingButton = kNoButton; // the button whose menu waits for the server
+    bool mbMenuOpen = false;            // the menu of a button is open
     int32_t mHotkeyButton = kNoButton;  // the button whose letter was pressed with Alt
 };
 

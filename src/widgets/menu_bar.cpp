@@ -14,9 +14,9 @@ namespace {
 
 constexpr uint32_t kColoursGroup = 0x10000;
 
-// Attributes.
+// Bits of the attribute word.
 constexpr uint32_t kFlatScheme = 0x1000;
-constexpr uint32_t kMenuBarOfForm = 0x2000; // Alt leads to it
+constexpr uint32_t kMenuBarOfForm = 0x2000; // the Alt key leads to this menu bar
 constexpr uint32_t kLightScheme = 0x4000;
 
 } // namespace
@@ -54,8 +54,8 @@ void C_Feme_MenubarWidget::ReadGroups(C_Buffer& reader, uint32_t groups)
     if (groups & (kColourGroup | kColoursGroup))
         mColours.fill(kNoColourWord);
     if (groups & kColoursGroup) {
-        // The first six are always there. The list ends with the first colour that is not set; those after the seventh
-        // are skipped.
+        // The first six colours are always sent. The list ends with the first colour that is not set; those after the
+        // seventh are skipped.
         constexpr size_t kAlwaysThere = 6;
         COLORREF colour = kNoColourWord;
         for (size_t i = 0; (i < kAlwaysThere || colour != kColourNotSet) && reader.ReadUInt32(colour); ++i) {

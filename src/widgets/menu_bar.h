@@ -41,7 +41,7 @@ private:
     void RegisterWithForm(bool registers);
 
     std::array<COLORREF, 7> mColours; // as S_MenuBarColours::Change takes them
-    int32_t mPendingItem = -1;        // waits for the server
+    int32_t mPendingItem = -1;        // the item whose menu waits for the server
     bool mbPendingByUser = false;
 };
 

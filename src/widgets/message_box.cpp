@@ -129,7 +129,7 @@ struct C_Fe__MessageBox::S_Layout
 C_Fe__MessageBox* C_Fe__MessageBox::Show(C_Client__Controller& controller, const S_Request& request, Answer answer)
 {
     auto* box = new C_Fe__MessageBox(controller, request, std::move(answer));
-    return box->CreateBox() ? box : nullptr; // without a window it is gone already
+    return box->CreateBox() ? box : nullptr; // a box whose window cannot be created has already deleted itself
 }
 
 int32_t C_Fe__MessageBox::GetDismissal(uint32_t style)

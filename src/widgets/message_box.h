@@ -34,10 +34,10 @@ public:
     {
         C_StringU text;
         C_StringU caption;
-        uint32_t style = 0; // MB_ bits
+        uint32_t style = 0; // a combination of MB_ flags
         int32_t defaultResult = 0;
         HFONT font = 0;
-        C_Buffer looks; // of window, text and buttons; empty: the system's
+        C_Buffer looks; // the looks of window, text and buttons; empty for those of the system
     };
     using Answer = std::function<void(int32_t result)>; // must hide the box as soon as its forms can take the focus
 
@@ -92,7 +92,8 @@ private:
     CStatic mIcon;
     CStatic mText;
     std::vector<std::unique_ptr<Button>> mButtons; // in the order of the Tab key
-    size_t mFocused = 0;                           // of the buttons, also while another window has the keyboard
+    // The button with the focus, also while another window has the keyboard.
+    size_t mFocused = 0;
 };
 
 } // namespace client

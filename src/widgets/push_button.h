@@ -48,7 +48,7 @@ protected:
     void OnChar(UINT character, UINT repeat, UINT flags) override;
 
 private:
-    enum class Press : uint8_t { None, Held, Fired }; // during a wait
+    enum class Press : uint8_t { None, Held, Fired }; // what has become of a click during a wait
 
     void OnClick(bool fromHotkey);
     bool FiresNow() const; // the server is busy, and lets this button through

@@ -64,7 +64,7 @@ bool C_Feme_RadioButton::FollowCaptionAttributes()
 void C_Feme_RadioButton::Complete(C_Buffer& reader)
 {
     if (GetTypeCode() == COM_CreateRadioButton && !(mAttributeWord & kIsRadio))
-        SetType(FindElementType(COM_TD_CreateSwitchBox)); // it belongs to no group
+        SetType(FindElementType(COM_TD_CreateSwitchBox)); // a switch box belongs to no group
     T_WindowElement::Complete(reader);
 }
 

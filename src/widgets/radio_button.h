@@ -54,7 +54,7 @@ private:
     void OnClick();
 
     C_StringU mCaption;
-    std::unique_ptr<C_FLib__StyleSheet> mImages; // most have none
+    std::unique_ptr<C_FLib__StyleSheet> mImages; // most buttons have no pictures of their own
     int32_t mLineHeight = -1;
     C_UnsentChoice mUnsentChoice{*this};
 };

@@ -12,7 +12,7 @@ namespace client {
 
 namespace {
 
-constexpr uint32_t kPadded = 0x1000; // attribute
+constexpr uint32_t kPadded = 0x1000; // a bit of the attribute word
 constexpr UINT_PTR kLateMenuTimer = 10;
 
 } // namespace

@@ -55,11 +55,11 @@ private:
     COLORREF mLabelColour = 0;
     COLORREF mSeparatorColour = 0;
     std::vector<C_RBButtonInfo> mButtons;
-    std::vector<const C_Client__MenuItemV700*> mItems; // of the buttons; null for the lines between groups
-    SIZE mSize{0, 0};                                  // of the whole band
+    std::vector<const C_Client__MenuItemV700*> mItems; // the items of the buttons; null for the lines between groups
+    SIZE mSize{0, 0};                                  // the size of the whole band
     // The mouse is over the arrow of this button, and only the arrow is lit.
     int32_t mOverArrowOf = kNoButton;
-    int32_t mLateButton = kNoButton; // its menu opens in a moment
+    int32_t mLateButton = kNoButton; // the button whose menu opens in a moment
     // The click that is handled now also brings the window to the front.
     bool mbComesToFront = false;
 };

@@ -15,7 +15,7 @@ namespace client {
 
 namespace {
 
-// Attributes.
+// Bits of the attribute word.
 constexpr uint32_t kRounded = 0x1000;
 constexpr uint32_t kPicturesOnly = 0x4000;
 
@@ -32,7 +32,7 @@ int32_t GetIconSize()
 {
     return ScaleWidgetSize(16);
 }
-int32_t GetButtonWidth() // without a caption
+int32_t GetButtonWidth() // the width of a button without a caption
 {
     return ScaleWidgetSize(22);
 }
@@ -264,7 +264,7 @@ int32_t C_Feme_ToolbarWidget::PlaceRounded(int32_t width)
             continue;
         owner = i;
         if (button.Is(C_TBButtonInfo::kDropDown)) {
-            if (last == kNone) { // an arrow without a button has an empty one
+            if (last == kNone) { // an arrow without a button gets an empty face
                 wrap(3 * arrow + 4);
                 add(Skin::kLeftCap);
                 add(Skin::kFace, 2 * arrow);
@@ -281,7 +281,7 @@ int32_t C_Feme_ToolbarWidget::PlaceRounded(int32_t width)
             continue;
         }
         if (!GetItemImage(*item, true, {GetIconSize(), GetIconSize()}))
-            continue; // there would be nothing to see
+            continue; // the rounded look shows no buttons without a picture
         const bool isChecked = item->Has(C_Client__MenuItemV700::kChecked);
         if (last == kPlain)
             add(Skin::kRidge);
@@ -393,11 +393,12 @@ void C_Feme_ToolbarWidget::PaintFlatButton(HDC dc, int32_t index, const S_FlatCo
     }
     const COLORREF ink = IsUsable(index) ? colours.caption : GetSysColor(COLOR_GRAYTEXT);
     if (button.Is(C_TBButtonInfo::kDropDown)) {
-        if (isLit && GetPartner(index) != kNoButton) // one frame around both
+        if (isLit && GetPartner(index) != kNoButton) // a button and its arrow share one frame
             FillSolid(dc, rect.left - 1, rect.top + 1, 1, rect.bottom - rect.top - 2, colours.hot);
         return DrawDownArrow(dc, rect, ink);
     }
-    const int32_t edge = (rect.bottom - rect.top - GetIconSize()) / 2 - isLit; // a lit one rises
+    // The icon of a lit button is drawn one pixel higher.
+    const int32_t edge = (rect.bottom - rect.top - GetIconSize()) / 2 - isLit;
     PaintImage(dc, index, rect.left + edge, rect.top + edge);
     if (button.captionWidth < 1)
         return;

@@ -44,10 +44,10 @@ private:
 
         bool Is(Kind other) const { return kind == other; }
 
-        int32_t command = -1; // of the menu item
+        int32_t command = -1; // the command of the menu item
         Kind kind = kButton;
         int32_t captionWidth = 0;
-        RECT face{0, 0, 0, 0}; // of the rounded look
+        RECT face{0, 0, 0, 0}; // the button's face in the rounded look
     };
     struct S_PlacedPiece
     {
@@ -80,9 +80,9 @@ private:
     void PaintRoundedButton(HDC dc, int32_t index);
     void PaintImage(HDC dc, int32_t index, int32_t x, int32_t y) const;
 
-    C_IntDifferenceArray mItemValues; // as the server sent them
+    C_IntDifferenceArray mItemValues; // the values of the items, as the server sent them
     std::vector<C_TBButtonInfo> mItems;
-    std::vector<S_PlacedPiece> mPieces; // of the rounded look
+    std::vector<S_PlacedPiece> mPieces; // the pieces of the rounded look
     std::unique_ptr<C_TBSkinImages> mSkin;
     COLORREF mSkinColour = 0xFFFFFF;
 };

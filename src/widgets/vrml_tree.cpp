@@ -15,7 +15,7 @@ void C_Fe__VRMLTreeNode::Read(C_Buffer& reader, int32_t depth)
         C_StringA unused;
         reader.ReadStringA(unused);
         reader.ReadStringA(unused);
-        constexpr int kNumbers = 6 * 3; // six vectors
+        constexpr int kNumbers = 6 * 3; // six vectors of three numbers each
         double number;
         for (int i = 0; i < kNumbers; ++i)
             reader.ReadDouble(number);

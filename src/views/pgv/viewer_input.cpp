@@ -15,9 +15,9 @@ namespace client {
 
 namespace {
 
-constexpr uint8_t kNodesAreEditable = 0x20;    // viewer flags
-constexpr uint32_t kSelectsOnPress = 0x4000;   // attribute word
-constexpr uint32_t kReportsNodeHover = 0x8000; // event mask
+constexpr uint8_t kNodesAreEditable = 0x20;    // a bit of the viewer flags
+constexpr uint32_t kSelectsOnPress = 0x4000;   // a bit of the attribute word
+constexpr uint32_t kReportsNodeHover = 0x8000; // a bit of the event mask
 constexpr uint32_t kReportsDropPlaces = 0x10000;
 enum DropState : int32_t { kDropForbidden = 1, kDragCancelled = 2 };
 
@@ -472,7 +472,7 @@ BOOL C_Feme_PGV::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
 
 bool C_Feme_PGV::ShowNodeCursor() const
 {
-    constexpr uint8_t kCanBeLinked = 0x4, kCanBeOpened = 0x8; // viewer flags
+    constexpr uint8_t kCanBeLinked = 0x4, kCanBeOpened = 0x8; // bits of the viewer flags
     constexpr UINT kOpenOrLink = 150, kOpen = 151, kLink = 152;
     if (mCursorNode < 0)
         return false;
