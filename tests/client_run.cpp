@@ -9,7 +9,7 @@ ClientRun::ClientRun(const sample::Server& server, int width, int height)
 
 ClientRun::ClientRun(const C_StringU& startText, int width, int height)
 {
-    ForgetClick(); // the clock begins anew with each test
+    ForgetClick(); // the clock starts again with each test
     mHost.CreateEx(0, nullptr, u"Host", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0, width, height, 0, 0);
     mFrame.CreateFrame(mHost.m_hWnd);
     mFrame.SetStartText(startText);
@@ -21,7 +21,7 @@ ClientRun::~ClientRun()
 {
     mFrame.Close();
     mHost.DestroyWindow();
-    ForgetClick(); // the clock of the next one begins anew
+    ForgetClick(); // the clock of the next test starts again
 }
 
 void ClientRun::Take(const sample::Update& update)

@@ -1,4 +1,4 @@
-// The client in a window of the test, connected to a sample server.
+// The client in a window of the test program, connected to a sample server.
 #pragma once
 
 #include "base/process/input_state.h"
@@ -33,9 +33,9 @@ public:
     C_DeskFrontController& Controller() { return *mFrame.GetController(); }
     C_OCXMainFrame& Frame() { return mFrame; }
     HWND Host() const { return mHost.m_hWnd; }
-    // As if the server had said it at the end of an exchange.
+    // Applies an update, as if the server had sent it at the end of an exchange.
     void Take(const sample::Update& update);
-    // Some hosts give the keyboard back to the window that had it; others keep it.
+    // Some hosts give the focus back to the window that had it before; others don't.
     void LetHostRememberFocus() { mHost.mbRemembersFocus = true; }
 
 private:
@@ -48,7 +48,7 @@ private:
         bool mbRemembersFocus = false;
         HWND mFocus = 0;
     };
-    CWinApp mApplication; // forms look at keys and mouse before their windows get them
+    CWinApp mApplication; // its message filter gives forms keys and mouse messages before their windows get them
     HostWindow mHost;
     C_OCXMainFrame mFrame;
     bool mbStarted = false;

@@ -3,8 +3,8 @@
 #include <fstream>
 #include <iterator>
 
-// Only this file knows where the tests lie, so that copies of the project share what their compilers made of all
-// others.
+// Only this file contains the path of the tests. All others compile to the same result in each copy of the project, so
+// that their cached objects can be shared.
 std::string ReadTestData(const std::string& path)
 {
     std::ifstream file(TEST_FOLDER "/" + path, std::ios::binary);

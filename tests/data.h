@@ -1,4 +1,4 @@
-// Files that tests read.
+// Reads the data files of the tests.
 #pragma once
 
 #include <string>

@@ -1,5 +1,4 @@
-// What gtest prints of the usual types when a check fails. All tests know that these functions stand in
-// usual_checks.cpp, and no file makes them anew.
+// Declares gtest's printers for common types. They are compiled once, in usual_checks.cpp, and not in each test file.
 #pragma once
 
 #include <gtest/gtest.h>

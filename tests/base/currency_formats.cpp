@@ -1,4 +1,4 @@
-// Amounts of money as texts, both ways.
+// Amounts of money are written as texts and read back.
 
 #include "base/values/country_entry.h"
 #include "base/values/currency_format.h"

@@ -98,7 +98,7 @@ TEST(Dates, ParseByPatterns)
     {
         const char* pattern;
         const char* text;
-        int32_t packed; // 0: refused
+        int32_t packed; // 0: the text is refused
     } cases[] = {{"dd.MM.yyyy", " 5.1.2024 ", 5 << 16 | 2024},
                  {"dd.MM.yyyy", "5.1.70", 5 << 16 | 1970},
                  {"dd.MM.yyyy", "5.1.24", 5 << 16 | 2024},
@@ -130,7 +130,7 @@ TEST(Dates, AreReadAsFieldsShowThem)
         {u"dd.MM.yyyy HH:mm", u"2025-02-01T08:30:15", u"2025-02-01 08:30"},
         {u"dd.MM.yyyy", u"2025-02-01", u"2025-02-01 12:30"},
         {u"HH:mm 'Uhr'", u"8:30 Uhr", u"2024-05-31 08:30"},
-        {u"dd.MM.yyyy", u"2/28/2025", u""}, // there is no month 28
+        {u"dd.MM.yyyy", u"2/28/2025", u""}, // read as day and month, there is no month 28
         {u"dd.MM.yyyy", u"1.2.", u""},
         {u"dd.MM.yyyy", u"1.2.2025 8:30", u""},
         {u"dd.MM.yyyy", u"tomorrow", u""},

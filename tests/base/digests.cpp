@@ -20,7 +20,7 @@ TEST(Digests, MatchThePublishedVectors)
     const std::string million(1'000'000, 'a');
     EXPECT_EQ(ComputeRipemd160Hex(1'000'000, million.data()), "52783243c1697bdbe16d37f97f68f08325dc1528");
 
-    // MD5 in pieces gives what it gives at once.
+    // MD5 gives the same digest for a text in one piece and in several.
     for (const size_t length : {0, 55, 56, 64, 1025}) {
         S_Md5Context context;
         Md5Update(context, million.data(), length / 3);
@@ -38,7 +38,7 @@ TEST(BlockSignatures, FindTheBlocksOfAContentInAnother)
     std::vector<uint8_t> content(3 * 512 + 1);
     for (size_t i = 0; i < content.size(); ++i)
         content[i] = static_cast<uint8_t>(i * i >> 3);
-    // The third block has the weak sum of the second one but other bytes.
+    // The third block has the same weak sum as the second one, but other bytes.
     std::fill_n(content.begin() + 512, 3, 50);
     std::copy_n(content.begin() + 512, 512, content.begin() + 1024);
     content[1024] += 1, content[1025] -= 2, content[1026] += 1;

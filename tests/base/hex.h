@@ -1,4 +1,4 @@
-// Records as rows of hexadecimal digits that can be compared by eye.
+// Writes records as rows of hexadecimal digits, which can be compared by eye.
 #pragma once
 
 #include "base/records/buffer.h"

@@ -1,4 +1,4 @@
-// A column keeps what the server sent, whatever changes, grows or goes, and whenever somebody looks.
+// A column keeps the texts that the server sent, whatever changes come and whenever the texts are read.
 #include "base/records/buffer.h"
 #include "base/records/received_texts.h"
 
@@ -23,7 +23,7 @@ TEST(ReceivedTexts, AreThoseOfTheServerAfterEachChange)
     for (int step = 0; step < 500; ++step) {
         for (int change = upTo(step % 50 ? 5 : 200); change > 0; --change)
             server.SetAt(upTo(100), anyText());
-        if (step % 100 == 99) { // another list, which begins anew
+        if (step % 100 == 99) { // the server sends a new list
             server = {};
             client = {};
             server.SetAt(upTo(100), "only");
@@ -32,10 +32,11 @@ TEST(ReceivedTexts, AreThoseOfTheServerAfterEachChange)
         server.Write(record);
         C_Buffer reader = record;
         client.Read(reader);
-        if (step % 3 == 0) // several changes may come before somebody looks
+        if (step % 3 == 0) // several changes may come before the texts are read
             continue;
         ASSERT_EQ(client.GetCount(), server.GetCount());
-        if (const int entered = upTo(server.GetCount() + 1); step % 7 == 0) { // by a person, which both sides know
+        // The user enters a text, which both sides store.
+        if (const int entered = upTo(server.GetCount() + 1); step % 7 == 0) {
             server.SetAt(entered, u"entered");
             client.SetAt(entered, u"entered");
         }

@@ -1,4 +1,4 @@
-// Lists sorted by id and hash tables: who owns what, and the order in which they are walked.
+// Lists sorted by id, and hash tables: who owns the entries, and in which order they are iterated.
 #include "base/records/containers.h"
 #include "base/records/hash_tables.h"
 
@@ -9,7 +9,7 @@
 namespace client {
 namespace {
 
-// Tells when it goes.
+// Reports its own deletion.
 class Entry : public C_LibID
 {
 public:

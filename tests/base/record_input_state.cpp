@@ -1,4 +1,4 @@
-// What the server hears of keys, buttons and places of elements.
+// The records that tell the server about keys, mouse buttons and places of elements.
 #include "base/process/input_state.h"
 #include "base/records/client_event_records.h"
 

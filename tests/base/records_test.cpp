@@ -1,4 +1,4 @@
-// The record buffer and the values that travel in it, to the byte.
+// The record buffer and the values in it, compared byte by byte.
 #include "base/records/archived_values.h"
 #include "base/values/country_entry.h"
 #include "base/values/date.h"
@@ -57,7 +57,7 @@ TEST(Buffer, ReadsOnlyWhatIsThere)
     EXPECT_EQ(byte, 'a');
     EXPECT_FALSE(reader.ReadInt8(byte));
 
-    // Announced sizes beyond the data take no room and give nothing.
+    // Sizes larger than the data must not allocate memory, and give no value.
     C_Buffer liar;
     liar.WriteInt32(0x7FFFFFFF);
     C_Buffer blob = liar;
@@ -134,7 +134,7 @@ TEST(Buffer, WalksRecordsByLevel)
     }
     const auto readAt = [](C_Buffer& reader) { return reader.ReadInt8Or(-1); };
 
-    C_Buffer reader = buffer; // on A
+    C_Buffer reader = buffer; // stands on A
     EXPECT_TRUE(reader.NextRecord());
     C_Buffer atB = C_Buffer::FromBytes(buffer.GetData() + 9, buffer.GetDataLength() - 9);
     C_Buffer deep = atB;
@@ -149,7 +149,7 @@ TEST(Buffer, WalksRecordsByLevel)
     C_Buffer broken = C_Buffer::FromBytes(standing, sizeof standing);
     EXPECT_FALSE(broken.NextRecord());
     const int32_t before = broken.GetDataLength();
-    broken.WriteInt32(7); // an answer behind it begins a record of its own
+    broken.WriteInt32(7); // an answer that is written behind a broken record begins a new one
     EXPECT_EQ(broken.GetDataLength(), before + 12);
     const uint8_t tooLong[] = {20, 0, 0, 0, 0, 0, 0, 0, 9, 9};
     C_Buffer cut = C_Buffer::FromBytes(tooLong, sizeof tooLong);
@@ -191,7 +191,7 @@ TEST(DifferenceArrays, SendOnlyWhatChanged)
     EXPECT_EQ(Hex(unchanged), "0A000000 00000000 0000");
 
     array.SetAt(1, 9);
-    array.SetAt(2, 3); // the value it has
+    array.SetAt(2, 3); // the value that is there already
     C_Buffer second;
     array.Write(second);
     EXPECT_EQ(Hex(second), "16000000 00000000 01000300 00000000 00400900 0000");
@@ -222,7 +222,7 @@ TEST(DifferenceArrays, SendOnlyWhatChanged)
     EXPECT_EQ(copy.GetCount(), 0);
 }
 
-// New columns come whole; a record that ends too early gives what it has.
+// New columns are sent as one long run. If the record ends too early, the values up to its end are taken.
 TEST(DifferenceArrays, TakeLongRunsAsFarAsTheyGo)
 {
     constexpr int32_t kCount = 100, kThere = 70;
@@ -231,7 +231,7 @@ TEST(DifferenceArrays, TakeLongRunsAsFarAsTheyGo)
     for (int32_t i = 0; i < kCount; ++i)
         array.SetAt(i, i + 1);
     array.Write(whole);
-    const std::span<const uint8_t> bytes = whole.GetBytes().subspan(8); // without its head
+    const std::span<const uint8_t> bytes = whole.GetBytes().subspan(8); // without the head of the buffer
     broken.WriteBytes(bytes.data(), static_cast<int32_t>(bytes.size() - (kCount - kThere) * sizeof(int32_t)));
     for (const auto& [record, there] : {std::pair{&whole, kCount}, std::pair{&broken, kThere}}) {
         C_Buffer reader = *record;

@@ -8,7 +8,7 @@ namespace {
 class RegistryAccess : public testing::Test
 {
 protected:
-    void SetUp() override { SetRegistryFile(""); } // in memory
+    void SetUp() override { SetRegistryFile(""); } // a store in memory
     void TearDown() override { SetInstallationDirectory(C_StringU()); }
 };
 

@@ -1,4 +1,4 @@
-// Strings share their bodies, edit in place and compare by the system's own character maps.
+// Strings share their buffers, are edited in place, and are compared with the system's own character tables.
 #include "base/text/character_maps.h"
 #include "base/text/multi_string.h"
 #include "base/text/number_texts.h"
@@ -33,7 +33,7 @@ TEST(Strings, EditInPlace)
     C_StringU text(u"ab");
     text.SetAt(5, u'c');
     EXPECT_EQ(text, u"ab   c");
-    text.Insert(1, text); // a piece of itself
+    text.Insert(1, text); // the inserted text is the string itself
     EXPECT_EQ(text, u"aab   cb   c");
     text.Delete(3, 100);
     EXPECT_EQ(text, u"aab");

@@ -1,7 +1,7 @@
-// Start parameters, and the small tables that other parts keep here.
+// Start parameters, and the small tables of names and characters in base/.
 #include "base/process/arguments.h"
-#include "base/text/character_maps.h"
 #include "base/records/name_list.h"
+#include "base/text/character_maps.h"
 #include "base/values/rich_text_tables.h"
 
 #include <gtest/gtest.h>
@@ -14,7 +14,7 @@ TEST(Arguments, SplitIntoKeysAndValues)
     const struct
     {
         const char16_t* text;
-        const char16_t* pairs; // joined by bars
+        const char16_t* pairs; // joined by "|"
     } cases[] = {
         {u"  ", u""},
         {u"-a=1 word /b -c='x y'", u"a|1|b|//////|c|x y"},

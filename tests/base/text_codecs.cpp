@@ -1,4 +1,4 @@
-// Bytes and values as texts: Base64, dumps, and the small texts that the server writes.
+// Bytes and values as texts: Base64, dumps, and the short texts that the server writes.
 #include "base/packing/keyed_cipher.h"
 #include "base/process/clock.h"
 #include "base/text/base64.h"
@@ -30,7 +30,7 @@ TEST(Base64, GoesThereAndBack)
         EXPECT_EQ(bytes.GetView(), c.bytes);
     }
 
-    // Every length around the steps in which both ways work.
+    // All lengths around the block sizes of both directions.
     std::string all;
     for (int i = 0; i < 70; ++i) {
         all.push_back(static_cast<char>(i * 89));

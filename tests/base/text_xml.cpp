@@ -1,4 +1,4 @@
-// XML documents are written as text, and objects that stand for elements take part in reading.
+// XML documents are written as text, and read by objects that stand for their elements.
 #include "base/xml/xml_object.h"
 
 #include <gtest/gtest.h>
@@ -37,7 +37,8 @@ TEST(XmlString, WritesWhatItIsTold)
     EscapeXmlText(text);
     EXPECT_EQ(text, u"&#60;&#38;\"&#62;");
 
-    // What word processors and broken files bring does not make a document unreadable.
+    // Characters that are not allowed in XML, as word processors and broken files have them, don't make a document
+    // unreadable.
     C_StringU wild(u"a\vb\x01\tc\xFFFF"
                    u"d\xD83D\xDE00"
                    u"e\xD83D");

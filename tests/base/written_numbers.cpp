@@ -1,4 +1,4 @@
-// Numbers as other programs write them.
+// Reads numbers in the formats of other programs.
 #include "base/text/written_numbers.h"
 
 #include "platform/system/text.h"
@@ -18,7 +18,7 @@ TEST(WrittenNumbers, AreReadWithTheirUnits)
         {u"1,5", u"1,5", u"1.5"},
         {u"-.25 km.", u"-,25", u"-.25"},
         {u"0.375", u"0,375", u"0.375"},
-        {u"1.234", u"1234", u"1.234"}, // may be either
+        {u"1.234", u"1234", u"1.234"}, // the point may be either separator
         {u"1,234", u"1,234", u"1234"},
         {u"1234.567", u"1234,567", u"1234.567"},
         {u"1,234.50", u"1234,50", u"1234.50"},

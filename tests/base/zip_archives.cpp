@@ -72,7 +72,7 @@ TEST(ZipWriter, PacksWhatBecomesSmallerAndStoresTheRest)
         const size_t directory = archive.size() - 22 - 46 - strlen(c.name);
         EXPECT_EQ(NumberAt(archive, 0, 4), 0x04034B50u);
         EXPECT_EQ(NumberAt(archive, directory, 4), 0x02014B50u);
-        for (const size_t at : {size_t{4}, directory + 6}) { // both headers say the same
+        for (const size_t at : {size_t{4}, directory + 6}) { // the local header and the directory have the same fields
             EXPECT_EQ(NumberAt(archive, at, 2), c.version);
             EXPECT_EQ(NumberAt(archive, at + 2, 2), c.flags);
             EXPECT_EQ(NumberAt(archive, at + 4, 2), c.method);
@@ -101,7 +101,8 @@ TEST(ZipReader, KnowsTheOldMethods)
     }
 }
 
-// The library does this in earnest; the own way is there for streams that it refuses.
+// Archives are normally unpacked by zlib. The client's own decoder is for streams that zlib refuses, and must give the
+// same result.
 TEST(ZipReader, InflatesByHandAsTheLibraryDoes)
 {
     for (const Bytes& data : {Letters(), Bytes(10000, 'a'), Letters() + Noise(70000), Bytes("a")}) {
@@ -124,7 +125,7 @@ TEST(ZipReader, TakesOneWholeMemberOrNothing)
             archive[at] = static_cast<char>(byte);
         return archive;
     };
-    // Behind each other in one directory.
+    // Two members in one directory.
     Bytes two = plain.substr(0, end) + plain.substr(directory, 47) + plain.substr(end);
     two[two.size() - 14] = 2, two[two.size() - 12] = 2, two[two.size() - 10] = 94;
 

@@ -1,4 +1,5 @@
-// A real web server on this machine, in a folder of its own: plain, secure, secure for friends only, and a proxy.
+// A real web server on this machine, in a folder of its own: with HTTP, with HTTPS, with HTTPS for clients with a
+// certificate, and as a proxy.
 #pragma once
 
 #include "tests/services/test_identity.h"
@@ -36,7 +37,7 @@ public:
         Write("digests", "anna:shelf:4f7a5f0a0103acccab63206b5cd72902\n");
         std::filesystem::create_directories(Path("www/cgi"));
         WriteProgram("echo", "echo \"$REQUEST_METHOD $CONTENT_TYPE\"; body=$(cat); printf %s \"$body\"");
-        WriteProgram("pieces", "cat \"$DOCUMENT_ROOT/long.txt\""); // nobody knows how long it will be
+        WriteProgram("pieces", "cat \"$DOCUMENT_ROOT/long.txt\""); // the answer has no length
     }
     ~Apache()
     {
@@ -48,13 +49,13 @@ public:
     Apache(const Apache&) = delete;
     Apache& operator=(const Apache&) = delete;
 
-    // The certificates of friends stand in "friends.pem" before.
+    // The certificates of the allowed clients must be in "friends.pem" before the server starts.
     bool Start()
     {
         WriteSettings();
         mProcess = fork();
         if (mProcess == 0) {
-            setsid(); // it ends its whole group
+            setsid(); // the server ends its whole process group
             prctl(PR_SET_PDEATHSIG, SIGTERM);
             execl("/usr/sbin/apache2", "apache2", "-f", Path("settings").c_str(), "-DFOREGROUND", nullptr);
             _exit(1);
@@ -103,7 +104,7 @@ private:
              << "\nRedirect /moved http://localhost:" << plain << "/page\n";
         guard("basic", "users");
         guard("digest", "digests");
-        // To everybody, whether he asked for it or not
+        // Packs the answer, also for clients that did not ask for it.
         file << "<Location /packed>\nSetEnv force-gzip\nSetOutputFilter DEFLATE\n</Location>\n";
         const std::string tls = "SSLEngine on\nSSLCertificateFile " + Path("server.pem") + "\n";
         file << "<VirtualHost *:" << secure << ">\n" << tls << "</VirtualHost>\n";

@@ -1,4 +1,4 @@
-// A connection whose waits can be given up, and how it ends.
+// Connections whose waits can be cancelled, and how connections end.
 #include "comm/event_socket.h"
 
 #include <gtest/gtest.h>
@@ -58,6 +58,6 @@ TEST(EventSocket, EveryWaitCanBeGivenUp)
     EXPECT_TRUE(socket.Receive(1).empty());
     EXPECT_TRUE(socket.IsConnected());
     const std::vector<uint8_t> flood(64 << 20);
-    EXPECT_FALSE(socket.Send(flood)); // nobody reads
+    EXPECT_FALSE(socket.Send(flood)); // the other side reads nothing
     CloseSocket(silent);
 }

@@ -1,4 +1,4 @@
-// Timers of the frame, and what the user sees of a wait.
+// The timers of the main frame, and what the user sees while the client waits.
 #include "comm/testing/frame.h"
 
 #include "platform/system/clock.h"
@@ -22,7 +22,7 @@ public:
     void OnFrameTick() override
     {
         ++mTicks;
-        mFrame.IMF_OnTimer(I_MainFrame::kBusyTimer); // a handler that pumps messages
+        mFrame.IMF_OnTimer(I_MainFrame::kBusyTimer); // as if a handler had pumped messages
     }
     bool NeedsFrameTick() const override { return mbBusy; }
 

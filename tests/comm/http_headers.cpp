@@ -1,4 +1,4 @@
-// Header lines and content types, as servers write them.
+// Reads header lines and content types as servers write them.
 #include "comm/http_header.h"
 
 #include "base/records/buffer.h"

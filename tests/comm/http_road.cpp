@@ -1,4 +1,4 @@
-// The way to the runtime over HTTP, on which others stand as well.
+// The connection to the runtime over HTTP, with proxies and foreign servers on the way.
 
 #include "comm/http_transport.h"
 #include "comm/start_parameters.h"
@@ -24,7 +24,7 @@ struct Client : TestClient
 TEST(HttpRoad, ProxiesAreToldTheUserAsTheyWish)
 {
     TestStage stage;
-    std::atomic<char> hour = '1'; // for which a login is good
+    std::atomic<char> hour = '1'; // the proxy's nonce: a login is only valid for the current one
     WebServer proxy([&](const std::string& request) {
         const std::string nonce = std::string("nonce=\"") + hour.load() + "\"";
         if (request.find("Proxy-Authorization: Digest username=\"anna\"") == request.npos ||
@@ -46,7 +46,7 @@ TEST(HttpRoad, ProxiesAreToldTheUserAsTheyWish)
     EXPECT_EQ(transport.Send({.records = std::vector<uint8_t>(20)}), I_Transport::Sent::Yes);
 }
 
-// The page with which a foreign network asks for a login, and an empty one where the server behind a proxy is gone.
+// The two wrong answers are the login page of a foreign network, and the empty page of a proxy whose server has gone.
 TEST(HttpRoad, AForeignAnswerIsABreakAndNotTheEnd)
 {
     TestStage stage;

@@ -1,4 +1,4 @@
-// Servers that know their users by challenges, one for each connection.
+// Servers that identify users by NTLM challenges, one for each connection.
 
 #include "comm/web_requests.h"
 #include "tests/control/web_server.h"
@@ -19,11 +19,11 @@ std::string Bytes(std::initializer_list<uint8_t> bytes)
 
 const std::string kSignature("NTLMSSP\0", 8);
 
-// "Who are you?", with eight bytes that the answer must take in
+// The server's challenge, with eight bytes that the answer must include.
 std::string Challenge()
 {
-    const std::string message = kSignature + Bytes({2, 0, 0, 0}) + Bytes({0, 0, 0, 0, 48, 0, 0, 0}) + // no target
-                                Bytes({1, 2, 0, 0}) + // wide texts, NTLM
+    const std::string message = kSignature + Bytes({2, 0, 0, 0}) + Bytes({0, 0, 0, 0, 48, 0, 0, 0}) + // no target name
+                                Bytes({1, 2, 0, 0}) + // flags: wide texts, NTLM
                                 "12345678" + std::string(16, '\0');
     C_StringA text;
     Base64Encode(static_cast<int32_t>(message.size()), message.data(), text);

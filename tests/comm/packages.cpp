@@ -1,4 +1,4 @@
-// What comes packed, encrypted or broken.
+// Packages that are packed, encrypted or broken.
 #include "comm/package_decoder.h"
 
 #include "comm/channel_cipher.h"
@@ -35,16 +35,16 @@ TEST(Packages, ReferencesRepeatWhatWasWritten)
     {
         std::string source;
         int32_t size;
-        std::string text; // empty: refused
+        std::string text; // empty: the package is refused
     } cases[] = {
         {"\x02\0a\0\x01"s, 4, "aaaa"},
         {"\x02\0a\x0F\x01"s, 19, std::string(19, 'a')},
         {"\0\0abc"s, 3, "abc"},
-        {"\0\0abc"s, 2, "ab"},     // a little more than announced
-        {"\0\0abc"s, 4, ""},       // less
-        {"\x02\0a\0\0"s, 4, ""},   // from nowhere
-        {"\x02\0a\0\x02"s, 4, ""}, // from before the start
-        {"\x02\0a\0"s, 4, ""},     // half a reference
+        {"\0\0abc"s, 2, "ab"},     // a little more than the announced size
+        {"\0\0abc"s, 4, ""},       // less than the announced size
+        {"\x02\0a\0\0"s, 4, ""},   // a reference without any bytes before it
+        {"\x02\0a\0\x02"s, 4, ""}, // a reference to bytes before the start
+        {"\x02\0a\0"s, 4, ""},     // half of a reference
         {"\0\0a"s, -1, ""},
         {"\0\0a"s, 0x7FFFFFFF, ""},
     };
@@ -108,7 +108,7 @@ TEST(Packages, EachBeginsAtTheStartOfTheKeystream)
     C_RC4Crypt cipher;
     std::array<uint8_t, 8> first{}, second{};
     cipher.Apply(first);
-    EXPECT_EQ(first, second); // no key yet
+    EXPECT_EQ(first, second); // no key is set yet
     cipher.SetSessionKey(sample::WrapSessionKey("key\0rest"s).c_str());
     cipher.Apply(first);
     cipher.Apply(second);

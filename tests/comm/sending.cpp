@@ -1,4 +1,4 @@
-// When events go out and when they wait, without any server: the transport only notes what it is given.
+// When events are sent and when they wait. There is no server: the transport only records what it gets.
 #include "comm/commands.h"
 #include "comm/start_parameters.h"
 #include "comm/testing/frame.h"
@@ -56,7 +56,7 @@ public:
             buffer.WriteInt32(mCached);
     }
 
-    // What went out, by the first code in it; -1 for a heartbeat, 0 for a wrapper.
+    // The first code in each package that was sent; -1 for a heartbeat, 0 for a wrapper.
     std::vector<int32_t> Sent()
     {
         std::vector<int32_t> codes;
@@ -105,7 +105,7 @@ TEST(Sending, OnlyTheSecondBufferIsOpenWhileSomethingHoldsTheFirst)
         client.SendComBuffer();
         EXPECT_EQ(client.Sent(), std::vector<int32_t>{7});
     }
-    // Records follow those that wait already.
+    // Records are sent after those that are waiting already.
     Write(client.GetComBuffer(false, 0), 1);
     client.GetRules().mbIsOnBreakpoint = true;
     Write(client.GetComBuffer(true, 0), 2);
@@ -130,7 +130,7 @@ TEST(Sending, EventsWaitWhileTheUserIsNotDone)
     client.SendComBuffer();
     EXPECT_EQ(client.Sent(), std::vector<int32_t>{1});
 
-    Write(client.GetComBuffer(false, 300), 2); // by the timer
+    Write(client.GetComBuffer(false, 300), 2); // sent by the timer
     Screen().Run();
     EXPECT_EQ(client.Sent(), std::vector<int32_t>{});
     Screen().Wait(301);
@@ -179,7 +179,7 @@ TEST(Sending, HeartbeatsComeLast)
     TestStage stage;
     Client client;
     client.SetHeartbeatDelay(1000);
-    EXPECT_FALSE(client.SendHeartbeat(false)); // not started yet
+    EXPECT_FALSE(client.SendHeartbeat(false)); // the connection has not started yet
     client.mFrame.StartHeartbeatTimer();
     client.SendHeartbeat(false);
     EXPECT_EQ(client.Sent(), std::vector<int32_t>{-1});
@@ -198,7 +198,7 @@ TEST(Sending, HeartbeatsComeLast)
     Screen().Run();
     EXPECT_EQ(client.Sent(), std::vector<int32_t>{5});
 
-    Screen().Wait(3010); // on their own
+    Screen().Wait(3010); // the timer sends the heartbeats
     EXPECT_EQ(client.Sent(), (std::vector<int32_t>{-1, -1, -1}));
 }
 

@@ -1,4 +1,4 @@
-// A server whose name stands for several machines, of which the first is off.
+// The server's name has several addresses, and the first machine is switched off.
 #include "comm/event_socket.h"
 
 #include "platform/net/http.h"
@@ -28,7 +28,7 @@ sockaddr_in AddressOf(const char* digits, uint16_t port)
 
 } // namespace
 
-// Stands before the system's, also for libcurl.
+// Replaces the system's function, also for libcurl.
 extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo* wish, addrinfo** result)
 {
     static const auto real = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
@@ -43,7 +43,8 @@ extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo
 
 namespace {
 
-// Answers one request on the second machine. The first takes no connections, and does not say so.
+// Answers one request on the second machine. The first one does not accept connections, and does not refuse them
+// either.
 class TwoMachines
 {
 public:
@@ -65,7 +66,7 @@ public:
         mSockets[0] = socket(AF_INET, SOCK_STREAM, 0);
         bind(mSockets[0], reinterpret_cast<const sockaddr*>(&address), sizeof address);
         listen(mSockets[0], 0);
-        for (size_t i = 1; i < std::size(mSockets); ++i) { // its queue is full
+        for (size_t i = 1; i < std::size(mSockets); ++i) { // the queue for connections is full
             mSockets[i] = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK, 0);
             connect(mSockets[i], reinterpret_cast<const sockaddr*>(&address), sizeof address);
         }

@@ -1,4 +1,4 @@
-// What a start text makes of the connection.
+// How the start text sets the parameters of the connection.
 #include "comm/start_parameters.h"
 
 #include "base/process/voice.h"
@@ -44,7 +44,8 @@ TEST(StartParameters, SayWhereTheServerIs)
         {u"-host=h:4000 -rpcport", u"h", u"", 4000, 5000, false, false},
         {u"-host=h -port=7 -rpcport=0", u"h", u"", 7, -1, false, false},
         {u"-host=h -forcehttp", u"h", u"", 80, -1, true, false},
-        {u"-host=h -port=47113; -sort=name", u"h", u"", 47113, -1, false, false}, // the application's own
+        // -sort is an argument of the application.
+        {u"-host=h -port=47113; -sort=name", u"h", u"", 47113, -1, false, false},
         {u"-port=7 -rpcport=5", u"", u"", 0, -1, false, false},
         {u"-host=a -HOST=b", u"b", u"", 3541, -1, false, false},
     };

@@ -65,7 +65,7 @@ protected:
         Set(&S_WebSettings::user, user);
         Set(&S_WebSettings::password, password);
     }
-    // What came, or why nothing did.
+    // The content, or the reason why there is none.
     static std::string Read(const C_StringU& url, DocumentPart part = DocumentPart::Bytes)
     {
         const bool isDone = ReadUrl(url, part);
@@ -184,7 +184,7 @@ TEST_F(WebServers, ProxiesLeadTheWay)
     EXPECT_EQ(Read(Url(s_Apache->plain, "/basic/page")), "Hello") << "both ask";
 }
 
-// Leads to the web server, slowly, and breaks the connection after so many bytes.
+// A slow proxy for the web server, which breaks the connection after the given number of bytes.
 class Breaker
 {
 public:
@@ -243,7 +243,7 @@ private:
 TEST_F(WebServers, BrokenDownloadsGoOn)
 {
     const Breaker breaker(s_Apache->plain, 150000);
-    std::vector<int> progress; // percent
+    std::vector<int> progress; // in percent
     GetHttpState().keepWaiting = [&](const C_StringU& text) {
         EXPECT_TRUE(text.EndsWith(u" %") || text == u"0 MB") << text.ToStringA().GetText();
         progress.push_back(atoi(text.ToStringA().GetText()));

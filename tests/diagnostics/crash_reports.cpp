@@ -24,7 +24,7 @@
 #include <thread>
 #include <unistd.h>
 
-// The sanitizer tells who asks for memory.
+// These hooks of the sanitizer show each allocation.
 extern "C" int __sanitizer_install_malloc_and_free_hooks(void (*)(const volatile void*, size_t),
                                                          void (*)(const volatile void*)) __attribute__((weak));
 
@@ -32,7 +32,7 @@ namespace client {
 
 volatile int* volatile nowhere = nullptr;
 
-// Names that the reports must show.
+// The reports must contain the names of these functions.
 [[gnu::noinline, gnu::no_sanitize_undefined, gnu::no_sanitize_address]] void StepIntoNothing()
 {
     *nowhere = 1;
@@ -54,13 +54,13 @@ struct Remains
 {
     int status;
     std::string exitCode;
-    std::string report; // of the only file that was left
-    std::string dump;   // its name
+    std::string report; // the content of the only file that remained
+    std::string dump;   // the name of the dump file
     mode_t mode = 0;
     pid_t process = 0;
 };
 
-// Lets a process of its own fail.
+// Crashes in a child process.
 Remains Fail(const std::function<void()>& error, const std::u16string& dumpTriggers = {})
 {
     char folder[] = "/tmp/crash-XXXXXX";
@@ -74,7 +74,7 @@ Remains Fail(const std::function<void()>& error, const std::u16string& dumpTrigg
             _exit(98);
         SetRegistryFile("");
         CreateProductRootKey(kMachineSettings);
-        // Programs only read what is below "10" there.
+        // Programs only read the settings below "10" there.
         RegWriteStringValue(u"Quarn.Mendro\\10\\MSJEH-MiniDumpException", kMakerSettings, dumpTriggers.c_str());
         InstallCrashReport("16.3.0");
         SetCommandNames([](int32_t) { return "OOB_Call ()"; });
@@ -156,7 +156,7 @@ TEST(CrashReport, TellsWhatHappenedInAnyThread)
     }
 }
 
-// Once the report is written, the sanitizer itself asks for memory.
+// While the report is written, memory must not be allocated. Afterwards the sanitizer allocates some itself.
 std::atomic<bool> isBroken{false};
 
 void RefuseMemory()
@@ -213,7 +213,7 @@ TEST(CrashReport, TheMemoryIsThereForWhoeverAsks)
     unlink(report.c_str());
 }
 
-// At night nobody can say yes to a dump.
+// When the client runs unattended, nobody can confirm a dump, so a setting asks for it in advance.
 TEST(CrashReport, LeavesADumpWhereOneIsAwaited)
 {
     const std::u16string line = WideFromUtf8(std::to_string(kLineOfError));

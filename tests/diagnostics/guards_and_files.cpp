@@ -24,7 +24,7 @@ namespace {
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-// Boxes are answered with the queued buttons, then with OK.
+// Answers message boxes with the queued buttons, and then with OK.
 class AnsweredBoxes
 {
 public:
@@ -45,10 +45,10 @@ private:
     Voice mBefore;
 };
 
-// The process goes, so it is one of its own; it says what the user saw.
+// The watchdog ends the process, so the test runs in a child, which prints what the user saw.
 TEST(Watchdog, WarnsAndEndsAHangingProcess)
 {
-    // The child is the program anew: a fork alone would lack the threads that other tests left.
+    // The child starts the program again: after a fork alone, the threads of other tests would be missing.
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     const auto hang = [] {
         TestClock clock;
@@ -58,7 +58,7 @@ TEST(Watchdog, WarnsAndEndsAHangingProcess)
                 std::cerr << text << "\n";
             std::cerr << "code " << code << std::endl;
         });
-        StartAXWatchdog(u"DoVerb"); // off
+        StartAXWatchdog(u"DoVerb"); // 0 switches the watchdog off
         StartSWWatchdog();
         Sleep(500'000);
         g_SWWatchdog.End();
@@ -81,7 +81,7 @@ TEST(ErrorFile, HoldsWhatTheServerSaidAndTheUserAdded)
                                       "<cmt>e1xydGYxIHRleHR9</cmt></QuarnInterpreterError>");
     report = {604, {}, {}, S_ErrorReport::RecorderLists()};
     (*report.recorderLists)[1].Add(u"a");
-    // A record: its length, its level, the number of texts, the texts.
+    // A record has its length, its level, the number of texts, and the texts.
     EXPECT_EQ(BuildErrorText(report),
               "<?xml version=\"1.0\"?><QuarnInterpreterError Version=\"2\"><qtdVS>DAAAAAAAAAAAAAAA</qtdVS>"
               "<qtdDS>EAAAAAAAAAABAAAAYQAAAA==</qtdDS><qtdES>DAAAAAAAAAAAAAAA</qtdES><cie></cie>"

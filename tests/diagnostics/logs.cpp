@@ -46,7 +46,7 @@ protected:
         return std::string(std::istreambuf_iterator<char>(file), {});
     }
 
-    // Without stamps and the head that every kind log begins with.
+    // The lines without time stamps, and without the head that all logs have.
     static std::vector<std::string> Lines(const C_QuarnDebugfile& log)
     {
         std::vector<std::string> lines;
@@ -88,7 +88,7 @@ TEST_F(Logs, WriteStampedLinesUpToTheirLevel)
     log.Log("unstamped", 2, kLogError, false);
     log.Log("too detailed", 0, kLogDebug);
     log.Printf("%d of %s", 3, "many");
-    log.Log("Gr\xFC\xDF\x65"); // as narrow texts come
+    log.Log("Gr\xFC\xDF\x65"); // in the code page of narrow texts
     log.WriteVisibleControls("  ", "%s", "a\r\nb\n");
     unsetenv("TZ");
     tzset();
@@ -107,7 +107,7 @@ TEST_F(Logs, WriteStampedLinesUpToTheirLevel)
 
 TEST_F(Logs, OfAKindAreNewFilesThatBeginWithTheProcess)
 {
-    SetInstallationDirectory(C_StringU()); // the registry counts
+    SetInstallationDirectory(C_StringU()); // the registry decides again
     ASSERT_TRUE(RegWriteStringValue(u"Dir", kMachineSettings, UnmapPath(mFolder).c_str()));
     EXPECT_FALSE(C_QuarnDebugfile(kApiHookLog, -1).IsEnabled());
     ASSERT_TRUE(RegWriteDwordValue(u"Quarn.Mendro\\EnableLogging-APIHook", kMakerSettings, 2));
@@ -145,7 +145,7 @@ TEST_F(Logs, ScopesIndentWhatHappensInside)
         S_TraceScope inner("Inner");
         inner.exitCode = 200;
         inner.extraText = "done";
-        g_MessageFlowLog.Set(nullptr); // switched off meanwhile: scopes still close in their log
+        g_MessageFlowLog.Set(nullptr); // the log is switched off meanwhile; the scopes still close in it
     }
     const std::string a = std::to_string(first), b = std::to_string(first + 1);
     EXPECT_THAT(Lines(*log), ElementsAre("Outer  [Enter." + a + "]", "  inside", "  Inner  [Enter." + b + "]",

@@ -49,7 +49,7 @@ protected:
     }
 
     using Dialog = void (*)(HWND, C_RichTextEngine&, DialogCountry);
-    // The user fills these fields.
+    // Fills these fields as the user would.
     void Answer(Dialog show, std::vector<std::pair<int, const char16_t*>> fields)
     {
         Answers().Dialog([=](HWND dialog) {
@@ -171,7 +171,7 @@ TEST_F(EditorDialogs, ParagraphsTakeWhatWasTypedAndComeBackInOneStep)
 {
     mEngine.LoadText(u"one\ntwo");
     mEngine.ChangeParagraphFormat([](S_ParagraphFormat& format) {
-        format.left = 1134; // 2 cm, of which 0.5 hang
+        format.left = 1134; // 2 cm with a hanging indent of 0.5 cm
         format.first = -283;
     });
     const S_ParagraphFormat old = mEngine.GetParagraphFormat();
@@ -189,7 +189,7 @@ TEST_F(EditorDialogs, ParagraphsTakeWhatWasTypedAndComeBackInOneStep)
         EXPECT_EQ(Answers().Boxes().back().text, u"The measurement must be between 0,00 cm and 15,24 cm.");
         SetDlgItemText(dialog, 103, u"1,26");
         SetFocus(GetDlgItem(dialog, 103));
-        Screen().Key(VK_UP); // to the next whole millimetre
+        Screen().Key(VK_UP); // rounds up to the next whole millimetre
         EXPECT_EQ(DlgItemText(dialog, 103), u"1,40");
         Choose(dialog, 101, 3);
         Choose(dialog, 108, 4);
@@ -206,7 +206,8 @@ TEST_F(EditorDialogs, ParagraphsTakeWhatWasTypedAndComeBackInOneStep)
     EXPECT_EQ(mEngine.GetParagraphFormat(), old);
 }
 
-// What differs is shown as nothing and stays, unless the user chooses one for all.
+// Where the paragraphs differ, the dialog shows an empty field. The difference stays unless the user enters a value for
+// all.
 TEST_F(EditorDialogs, ParagraphsThatDifferBecomeAlikeOnlyWhereTheUserSaysSo)
 {
     mEngine.LoadBytes("{\\rtf1\\pard\\qc\\li567\\sb100\\keepn one\\par\\pard\\sb100 two\\par}");
@@ -232,7 +233,7 @@ TEST_F(EditorDialogs, ParagraphsThatDifferBecomeAlikeOnlyWhereTheUserSaysSo)
     mEngine.LoadBytes("{\\rtf1\\pard\\brdrt\\brdrs\\brdrw15 one\\par\\pard two\\par}");
     mEngine.Select(0, 6);
     Answers().Dialog([&](HWND dialog) {
-        SetDlgItemText(dialog, 2002, u"20"); // of shading
+        SetDlgItemText(dialog, 2002, u"20"); // the percentage of the shading
         SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
     });
     ShowBordersDialog(mEditor, mEngine, &mGermany);
@@ -281,10 +282,10 @@ TEST_F(EditorDialogs, TabsAreSetByTheirPositions)
         };
         set(u"5");
         set(u"1,5");
-        SendMessage(GetDlgItem(dialog, 107), BM_CLICK, 0, 0); // decimal, for the stop that is there
+        SendMessage(GetDlgItem(dialog, 107), BM_CLICK, 0, 0); // "decimal", for the tab stop that exists
         set(u"1,50");
         EXPECT_EQ(SendDlgItemMessage(dialog, 103, LB_GETCOUNT, 0, 0), 2);
-        SetDlgItemText(dialog, 101, u"9"); // OK sets it
+        SetDlgItemText(dialog, 101, u"9"); // OK sets this tab stop, too
         SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
     });
     ShowTabStopDialog(mEditor, mEngine, &mGermany);
@@ -385,7 +386,7 @@ TEST_F(EditorDialogs, TablesAreMadeAndChanged)
     EXPECT_EQ(row(1)->cells[0].vertical, S_CellFormat::Middle);
     EXPECT_EQ(row(1)->cells[1].vertical, S_CellFormat::Top);
 
-    // A box of 1 pt around the whole table, nothing inside.
+    // A frame of 1 pt around the whole table, without lines inside.
     mEngine.SetCaret(mEngine.GetSelection().begin);
     Answers().Dialog([&](HWND dialog) {
         EXPECT_EQ(DlgItemText(dialog, 101), u"Table");
@@ -404,7 +405,7 @@ TEST_F(EditorDialogs, TablesAreMadeAndChanged)
     EXPECT_EQ(row(1)->cells[2].borders.right.width, 20);
 }
 
-// A title over all three columns, and a column or the title itself that gets 2 cm.
+// The table has a title over all three columns. Either a column or the title itself gets a width of 2 cm.
 TEST_F(EditorDialogs, TitlesGrowWithTheColumnsBelowThem)
 {
     const struct
@@ -445,7 +446,7 @@ TEST_F(EditorDialogs, TheCaretGoesToTheLineWhileTheUserWorksOn)
     EXPECT_NE(dialog, mWindow.m_hWnd);
     Screen().Key(VK_ESCAPE);
     EXPECT_FALSE(IsWindow(dialog));
-    ShowGoToDialog(mEditor, mEngine, &mGermany); // goes with the editor
+    ShowGoToDialog(mEditor, mEngine, &mGermany); // the dialog closes with the editor
 }
 
 TEST_F(EditorDialogs, AnEditorThatTheServerTookAwayIsLeftAlone)
@@ -534,7 +535,7 @@ TEST_F(EditorDialogs, PicturesInTheWorkingFolderHaveShortPaths)
         chosen += u"\\logos\\tea.png";
         SendMessage(GetDlgItem(dialog, 498), BM_CLICK, 0, 0);
         EXPECT_EQ(DlgItemText(dialog, 497), u"logos\\tea.png");
-        chosen = folder + std::u16string(u"2\\tea.png"); // the neighbour
+        chosen = folder + std::u16string(u"2\\tea.png"); // the other picture in the folder
         SendMessage(GetDlgItem(dialog, 498), BM_CLICK, 0, 0);
         EXPECT_EQ(DlgItemText(dialog, 497), chosen);
         SendMessage(GetDlgItem(dialog, IDCANCEL), BM_CLICK, 0, 0);

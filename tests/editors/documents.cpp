@@ -10,7 +10,7 @@ std::string ToText(const DocumentBytes& bytes)
     return {bytes.begin(), bytes.end()};
 }
 
-// A document of that length, made of what was said to the editor.
+// A change that makes a document of the given length from the text that both sides have.
 C_Buffer Change(int32_t length, std::initializer_list<int32_t> words)
 {
     C_Buffer record;

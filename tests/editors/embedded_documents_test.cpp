@@ -1,4 +1,4 @@
-// Documents in a letter, in the programs of this desktop. The test plays the program.
+// Documents that are embedded in a letter and open in other programs of the desktop. The test plays these programs.
 #include "editors/engine/embedded_documents.h"
 
 #include "platform/system/process.h"
@@ -44,7 +44,7 @@ TEST(EmbeddedDocuments, OpenInTheirProgramsAndComeBackWhenTheyAreSaved)
 
     engine.SetModified(false);
     std::ofstream(opened) << "9.20 and more";
-    EXPECT_TRUE(documents.Look()); // the program may still be writing
+    EXPECT_TRUE(documents.Look()); // the program may still be writing the file
     EXPECT_FALSE(engine.IsModified());
     EXPECT_TRUE(documents.Look());
     EXPECT_TRUE(engine.IsModified());

@@ -1,6 +1,6 @@
-// A whole letter, written with the keyboard alone: printed into a PDF file, sent, and equal when it comes back.
+// A whole letter is written by keyboard only, printed into a PDF file, sent to the server, and read back unchanged.
 //
-// With pictures in the folder that LETTER_PICTURES names.
+// If LETTER_PICTURES names a folder, the test writes pictures of its steps there.
 #include "tests/client_run.h"
 
 #include "sample/elements/rich_text.h"
@@ -28,7 +28,7 @@ protected:
         if (const char* folder = std::getenv("LETTER_PICTURES"))
             Screen().Picture(std::string(folder) + "/" + std::to_string(++mPictures) + "-" + name + ".png");
     }
-    // The first key opens a menu, which has a loop of its own.
+    // The other keys are pressed later, since the first one opens a menu that has a message loop of its own.
     static void Menu(int first, std::initializer_list<int> keys)
     {
         for (const int key : keys)
@@ -115,7 +115,8 @@ TEST_F(Letters, AreWrittenWithTheKeyboardPrintedAndSent)
     Answers().Dialog([this](HWND dialog) {
         constexpr int kTabs = 90;
         SetFocus(GetDlgItem(dialog, kTabs));
-        Screen().Key(VK_LEFT).Key(VK_RIGHT).Key('S', {VK_MENU}).Type(u"20"); // it opens where somebody left it
+        // The dialog opens on the page that was used last.
+        Screen().Key(VK_LEFT).Key(VK_RIGHT).Key('S', {VK_MENU}).Type(u"20");
         Picture("borders");
         Screen().Key(VK_RETURN);
     });
@@ -123,7 +124,7 @@ TEST_F(Letters, AreWrittenWithTheKeyboardPrintedAndSent)
     EXPECT_EQ(engine.GetRowFormat(*engine.GetCell())->cells[0].shading.percent, 2000);
     Screen().Key(VK_END, {VK_CONTROL});
 
-    // A list and a picture.
+    // The letter gets a list and a picture.
     Dialog([] { Screen().Key(VK_RIGHT).Key(VK_RETURN); });
     Menu('O', {'N'});
     Screen().Type(u"rinse the pot").Key(VK_RETURN).Type(u"warm the cups").Key(VK_RETURN).Key(VK_RETURN);
@@ -142,7 +143,7 @@ TEST_F(Letters, AreWrittenWithTheKeyboardPrintedAndSent)
     Menu('O', {'I'});
     Picture("picture");
 
-    // Numbers of pages in the footer, and a text box.
+    // The footer gets page numbers, and the page a text box.
     Dialog([this] {
         Screen().Type(u"Page ").Key('P', {VK_MENU}).Type(u" of ").Key('N', {VK_MENU});
         Picture("header");
@@ -167,7 +168,7 @@ TEST_F(Letters, AreWrittenWithTheKeyboardPrintedAndSent)
     for (const char* text : {"Page 1 of 1", "Anna Müller", "Your order", "Coffee", "• rinse", "in a box"})
         EXPECT_THAT(printed, HasSubstr(text));
 
-    // The server gets it, and whoever opens it again sees the same.
+    // The server gets the document, which looks the same when it is opened again.
     const auto NextDocument = [&] {
         sample::S_Event event;
         do
@@ -197,7 +198,7 @@ TEST_F(LettersWithToolbar, TakeTheirFontFromTheToolbar)
     GetWindowRect(mElement->GetHwnd(), &rect);
     const POINT faces = {rect.left + 167, rect.top + 14};
 
-    // Who looks through the list and leaves it writes on as before.
+    // Moving through the list without choosing does not change the font.
     Screen().Click(faces).Key(VK_DOWN).Key(VK_ESCAPE).Type(u"a");
     EXPECT_EQ(engine.GetCharacterFormat().face, former);
     Screen().Click(faces).Key(VK_DOWN).Key(VK_RETURN).Type(u"b");
@@ -217,7 +218,7 @@ TEST_F(LettersWithToolbar, AreArrangedWithTheMouse)
     };
     const auto Moved = [](POINT point, int dx, int dy) { return POINT{point.x + dx, point.y + dy}; };
 
-    // Words go elsewhere, or stay as well.
+    // Dragging moves the selected words, and with Ctrl it copies them.
     engine.InsertText(u"one two three");
     engine.Select(4, 8);
     Screen().Drag(At(5, 1, 0), At(0, 0, 0));
@@ -232,7 +233,7 @@ TEST_F(LettersWithToolbar, AreArrangedWithTheMouse)
     Screen().Click(At(5, 1, 0));
     EXPECT_FALSE(engine.HasSelection());
 
-    // A box grows at its corner and goes where it is dragged.
+    // A text box is resized at its corner and moved with the mouse.
     S_TextObject box;
     box.kind = S_TextObject::Shape;
     box.shape = S_TextObject::Rectangle;
@@ -262,12 +263,12 @@ TEST_F(LettersWithToolbar, AreArrangedWithTheMouse)
     EXPECT_NEAR(engine.GetLayout().GetObjectBox(0).x, before.x - 1500, 30);
     EXPECT_NEAR(engine.GetLayout().GetObjectBox(0).y, before.y + 300, 30);
 
-    // What is typed takes its place, and nothing is left to drag.
+    // Typing replaces the selected box, so there is nothing left to drag.
     middle = Moved(middle, -100, 20);
     Screen().Move(middle).Press().Move(Moved(middle, 20, 0)).Type(u"x").Move(Moved(middle, 40, 0)).Release();
     EXPECT_EQ(engine.GetText({0, 4}), u"xone");
 
-    // The edge between two columns.
+    // The user drags the edge between two columns.
     engine.ClearDocument();
     engine.InsertTable(2, 2, 6000, true);
     engine.Type(u"wide enough");
@@ -280,7 +281,7 @@ TEST_F(LettersWithToolbar, AreArrangedWithTheMouse)
     engine.Undo();
     EXPECT_EQ(engine.GetLayout().GetCaret(second).x, former);
 
-    // Also of a cell that begins with a table of its own.
+    // The same works in a cell that begins with a nested table.
     ASSERT_TRUE(
         engine.LoadBytes("{\\rtf1\\trowd\\cellx5000\\cellx9000\\pard\\intbl\\itap2 in\\nestcell{\\*\\nesttableprops"
                          "\\trowd\\cellx900\\nestrow}\\pard\\intbl below\\cell b\\cell\\row\\pard end}"));
@@ -319,13 +320,13 @@ TEST_F(LettersWithToolbar, AnswerFastKeysAndClicks)
         editor.ClientToScreen(&point);
         return point;
     };
-    Screen().DoubleClick(At(3, -1)).Type(u"1"); // on the right half of the last letter
+    Screen().DoubleClick(At(3, -1)).Type(u"1"); // the click is on the right half of the last letter
     EXPECT_EQ(Text(), u"1 two\nthree");
     const auto Third = At(7, 2);
     Screen().DoubleClick(Third).Click(Third).Key('X', {VK_CONTROL}).Key(VK_HOME, {VK_CONTROL}).Key('V', {VK_CONTROL});
     EXPECT_EQ(Text(), u"three1 two\n") << "the last line has no end to take along";
 
-    // A part of a name in braces is all of it to others.
+    // Copying a part of a field name copies the whole name.
     ASSERT_TRUE(engine.LoadBytes("{\\rtf1 in {\\protect \\{City\\}}!}"));
     engine.Select(5, 8);
     editor.Copy();
@@ -334,7 +335,7 @@ TEST_F(LettersWithToolbar, AnswerFastKeysAndClicks)
     EXPECT_EQ(Text(), u"{City}in {City}!");
 }
 
-// Somebody writes while the server fills fields, or while a menu or dialog is open.
+// The user writes while the server fills fields, or while a menu or dialog is open.
 TEST_F(LettersWithToolbar, KeepTheirCaretAndTheirWords)
 {
     C_BaseRteEditCtrl& editor = mElement->GetEditor();
@@ -355,7 +356,7 @@ TEST_F(LettersWithToolbar, KeepTheirCaretAndTheirWords)
     engine.LoadText(u"Anna-Maria wrote hause");
     engine.SelectAll();
     const std::vector<S_TextRange> all = engine.GetSelectedParts();
-    mElement->SetFieldText(C_StringU(u"12"), "sum", true); // which this letter has not
+    mElement->SetFieldText(C_StringU(u"12"), "sum", true); // this letter has no such field
     EXPECT_EQ(engine.GetSelectedParts(), all);
     engine.SetCaret(13);
 
@@ -380,7 +381,7 @@ TEST_F(LettersWithToolbar, KeepTheirCaretAndTheirWords)
     EXPECT_EQ(Text(), u"Something else entirely");
     SetDictionaryFolders({});
 
-    // A text that has fitted scrolls again when it grows, by a file for example.
+    // A text that used to fit can be scrolled when it grows, for example when a file is inserted.
     const auto HasMoreToShow = [&] {
         SCROLLINFO info;
         info.fMask = SIF_ALL;
@@ -401,7 +402,7 @@ TEST_F(LettersWithToolbar, KeepTheirCaretAndTheirWords)
         EXPECT_TRUE(Text().starts_with(u"Gr\u00F6\u00DFe\n"));
     }
 
-    // Nothing is put into a name that the server fills.
+    // Nothing can be inserted into a field name.
     ASSERT_TRUE(engine.LoadBytes("{\\rtf1 Sum {\\protect \\{Total\\}}}"));
     for (const uint32_t command : {uint32_t{kEditorPageNumber}, uint32_t{kEditorRectangle}, uint32_t{kRtePageBreak}}) {
         engine.SetCaret(7);
@@ -409,7 +410,7 @@ TEST_F(LettersWithToolbar, KeepTheirCaretAndTheirWords)
         EXPECT_TRUE(Text().starts_with(u"Sum {Total}")) << command;
     }
 
-    // A preview that the server closes leaves the keyboard where it is.
+    // When the server closes the preview, the focus stays in the other field.
     editor.ShowPreview(true);
     const HWND other = mRun.Controller().FindElement(202)->GetHwnd();
     Screen().Click(other);

@@ -1,4 +1,4 @@
-// Pages of the web in forms: what a person does with them, and where their links lead.
+// Web pages in forms: how the user edits them, and where their links lead.
 #include "tests/client_run.h"
 
 #include "editors/engine/html_commands.h"
@@ -44,7 +44,7 @@ TEST(Pages, BeginInTheUsualFontAndTakeTheColoursOfTheServer)
     EXPECT_EQ(editor.GetBackground(), 0x00FFFFu);
 }
 
-// They could not be kept.
+// HTML can't store tab stops, so the ruler sets none.
 TEST(Pages, GetNoTabStopsFromTheRuler)
 {
     Page page;
@@ -91,7 +91,7 @@ TEST(Pages, SeparatorsStandBetweenTheTextsAroundThem)
     {
         TextPlace anchor, caret;
         const char16_t* text;
-        size_t rule; // the paragraph
+        size_t rule; // the index of the paragraph with the line
     } cases[] = {{0, 0, u"\nabcd", 0}, {2, 2, u"ab\n\ncd", 1}, {4, 4, u"abcd\n\n", 1}, {0, 2, u"ab\n\ncd", 1}};
     for (const auto& c : cases) {
         C_RichTextEngine engine;

@@ -1,4 +1,4 @@
-// A key paints only what it changes, and whoever looks never sees a difference.
+// A key repaints only what it changes, and the picture is the same as if everything had been repainted.
 #include "editors/engine/rte.h"
 
 #include "platform/testing/screen.h"
@@ -47,9 +47,9 @@ TEST(Repainting, ShowsWhatAWholeOneWould)
         [] { Screen().Key(VK_DOWN).Key(VK_DOWN).Key(VK_LEFT, {VK_SHIFT}); },
         [] { Screen().Key(VK_DELETE); },
         [] { Screen().Key(VK_END, {VK_CONTROL}).Type(u"x"); },
-        [] { Screen().Key(VK_DOWN); }, // the caret stays, but nobody types any more
+        [] { Screen().Key(VK_DOWN); }, // the caret does not move, but the typed word ends here
         [] { Screen().Key('A', {VK_CONTROL}); },
-        [] { Screen().Key(VK_RIGHT, {VK_SHIFT}); }, // without the end of the last line
+        [] { Screen().Key(VK_RIGHT, {VK_SHIFT}); }, // the selection does not include the end of the last line
         [] { Screen().Type(u"all"); },
     };
     for (const auto view : {C_DocumentLayout::View::Continuous, C_DocumentLayout::View::Pages}) {
@@ -58,7 +58,7 @@ TEST(Repainting, ShowsWhatAWholeOneWould)
         editor.CreateEx(0, nullptr, u"", WS_POPUP | WS_VISIBLE, 0, 0, 400, 400, 0, 0);
         editor.SetView(view);
         ASSERT_TRUE(editor.GetEngine().LoadBytes(kLetters));
-        // A word that is being typed is not yet marked as a mistake.
+        // The word that is being typed is not marked as a spelling mistake yet.
         editor.GetPaintOptions().findMistakes = [&](const S_Paragraph& paragraph) {
             using Words = std::vector<std::pair<int32_t, int32_t>>;
             const C_RichTextEngine& engine = editor.GetEngine();
@@ -80,7 +80,7 @@ TEST(Repainting, ShowsWhatAWholeOneWould)
     }
 }
 
-// As when somebody scrolls, or another window goes.
+// Parts are repainted when the user scrolls, or when another window goes away.
 TEST(Repainting, ShowsLettersThatReachIntoThePart)
 {
     TestStage stage;

@@ -1,4 +1,4 @@
-// A connection without a server: answers and notifications can be read.
+// A connection without a server; the test can read its answers and notifications.
 #pragma once
 
 #include "base/records/buffer.h"

@@ -1,4 +1,4 @@
-// Documents of the server in the programs of this desktop. A test plays the program.
+// Documents of the server that open in other programs of the desktop. The test plays these programs.
 #include "sample/elements/component.h"
 #include "tests/embedding/connection.h"
 
@@ -52,7 +52,7 @@ protected:
         HandleActiveXCommand(mConnection, code, reader, 1, nullptr);
         return mConnection.TakeAnswer();
     }
-    // Result and error.
+    // Returns the result and the error.
     std::pair<int32_t, int32_t> Open(const char16_t* classId, const C_StringA& bytes)
     {
         C_Buffer answer = Command(COM_OOB_CreateAX_OLE, [&](C_Buffer& fields) {
@@ -81,7 +81,7 @@ protected:
         return file.parent_path() / (".~lock." + file.filename().string() + '#');
     }
 
-    // The codes of the records that go out now.
+    // Returns the codes of the records that are sent now.
     std::vector<int> Look()
     {
         mConnection.SendQueuedNotifications();
@@ -189,7 +189,7 @@ TEST_F(Documents, TellWhyTheyDoNotOpen)
 
 TEST_F(Documents, FailWithoutAProgramForThem)
 {
-    // What opens files for this user finds nothing.
+    // This replaces xdg-open by a program that finds nothing to open the file with.
     const std::string folder = testing::TempDir() + "no-program-" + std::to_string(getpid());
     const std::string former = getenv("PATH");
     std::filesystem::create_directory(folder);

@@ -1,4 +1,5 @@
-// A server drives a component that comes as a library: calls, properties, events, and objects that calls hand out.
+// A server uses a component from a library: it calls functions, sets properties, gets events, and uses objects that
+// calls return.
 #include "sample/applications/boiler/boiler.h"
 #include "sample/values.h"
 #include "tests/embedding/connection.h"
@@ -65,14 +66,14 @@ protected:
             fields.WriteStringA("sample.ledger");
             C_Buffer wanted;
             wanted.WriteInt32(1);
-            wanted.WriteInt32(99); // the server's own number for it
+            wanted.WriteInt32(99); // the server's own number for this event
             wanted.WriteStringA("Booked");
             fields.WriteBlob(wanted);
             fields.WriteStringU({});
         });
     }
 
-    // The result with its number, as the server reads it; then what stands behind it.
+    // Reads the result with its number, as the server does. What follows it stays in the buffer.
     C_Buffer Call(int32_t object, const char* name, std::vector<Value> arguments, HRESULT result = S_OK,
                   uint16_t byReference = 0)
     {
@@ -123,7 +124,7 @@ TEST_F(DrivenObjects, AnswerCallsAndTellWhatHappens)
     event.ReadStringA(name);
     EXPECT_STREQ(name.GetText(), "Booked");
 
-    // What is left over comes back in the argument.
+    // The remainder comes back in the second argument.
     C_Buffer share = Call(kLedger, "Divide", {6, 0}, S_OK, VT_I4 | VT_BYREF);
     EXPECT_EQ(sample::ReadValue(share).Number(), 3);
     EXPECT_EQ(share.ReadInt32Or(0), 500);
@@ -162,7 +163,7 @@ TEST_F(DrivenObjects, FailAsTheServerExpectsIt)
 {
     Create(kLedger);
     Call(kLedger, "Cook", {}, DISP_E_MEMBERNOTFOUND);
-    Call(kLedger, "Audit", {}, DISP_E_EXCEPTION); // throws
+    Call(kLedger, "Audit", {}, DISP_E_EXCEPTION); // this call throws an exception
     C_Buffer refused = Call(kLedger, "Divide", {0, 0}, DISP_E_EXCEPTION);
     sample::ReadValue(refused);
     refused.ReadInt32Or(0);
@@ -173,7 +174,7 @@ TEST_F(DrivenObjects, FailAsTheServerExpectsIt)
     EXPECT_EQ(source.GetView(), u"Ledger");
     EXPECT_EQ(description.GetView(), u"There is nobody to share with.");
 
-    // An id that is taken, and a class that nobody has.
+    // An id that is in use, and a class that does not exist.
     EXPECT_EQ(Create(kLedger).ReadInt32Or(0), E_FAIL);
     EXPECT_TRUE(connection.FindObject(kLedger));
     const C_Buffer unknown = Command(COM_AX_OOB_CreateObject, [](C_Buffer& fields) {
@@ -217,7 +218,7 @@ TEST_F(DrivenObjects, RecordsHaveFields)
     EXPECT_EQ(got.ReadInt32Or(1), S_OK);
     EXPECT_EQ(sample::ReadValue(got).Text(), "Tea");
 
-    // An object gets several as records, too.
+    // A list of objects is handed over as a list of records.
     C_FeAXValueBin several(&connection);
     several.type = VT_ARRAY | VT_VARIANT;
     several.AddElement().SetObject(8);

@@ -1,4 +1,4 @@
-// Values between objects and the server: each type arrives as it left, on both ways.
+// Values that objects and the server exchange: each type arrives unchanged, in both directions.
 #include "tests/embedding/connection.h"
 
 #include "base/records/buffer.h"
@@ -22,7 +22,7 @@ Variant Of(VARTYPE type, const Variant& source)
     return value;
 }
 
-// To the server and back.
+// Writes the value for the server and reads it back.
 C_FeAXValueBin Travel(C_AXValueBin& value, Connection& connection)
 {
     C_Buffer record;
@@ -34,7 +34,7 @@ C_FeAXValueBin Travel(C_AXValueBin& value, Connection& connection)
     return back;
 }
 
-// What stands behind type, bound, count and kind.
+// The bytes after type, bound, count and kind.
 std::string Payload(C_AXValueBin& value)
 {
     C_Buffer record;
@@ -72,7 +72,7 @@ TEST(HostedValues, PlainTypesComeBackAsTheyWere)
             EXPECT_EQ(back.vt, value.vt);
             EXPECT_EQ(Bytes(back), Bytes(value)) << value.vt;
 
-            // The same by reference, as an argument that the object may change.
+            // The same value by reference, as for an argument that the object can change.
             archived.type |= VT_BYREF;
             ASSERT_TRUE(Travel(archived, connection).ToVariant(&back)) << value.vt;
             Variant referred;
@@ -140,7 +140,7 @@ TEST(HostedValues, ArraysComeBackWithTheirElements)
             const C_FeAXValueBin travelled = Travel(archived, connection);
             VARIANT back;
             ASSERT_TRUE(travelled.ToVariant(&back)) << c.elements;
-            // What may hold anything is handed over as one value.
+            // An array of variants is handed over as one value by reference.
             const VARIANT& array = back.vt == (VT_VARIANT | VT_BYREF) ? *back.pvarVal : back;
             EXPECT_EQ(array.vt, c.array.vt) << c.elements;
             EXPECT_EQ(Elements(array), c.elements);
@@ -161,7 +161,7 @@ TEST(HostedValues, BytesMayComeOneByOne)
     EXPECT_EQ(Elements(array), "0 255 ");
 }
 
-// The server leaves the type open.
+// The server does not declare the type.
 TEST(HostedValues, UndeclaredOnesBecomeWhatTheyAre)
 {
     Connection connection;

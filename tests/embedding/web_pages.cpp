@@ -1,5 +1,5 @@
-// Web pages in forms, with the helper program that shows them. It takes real time, so the tests wait for what must
-// come.
+// Web pages in forms, shown by the helper program. It runs in real time, so the tests wait until the expected result is
+// there.
 #include "tests/client_run.h"
 #include "tests/comm/apache.h"
 #include "tests/control/web_server.h"
@@ -58,7 +58,7 @@ sample::Commands FormWithPage(const std::string& content, const char* user = "",
                   .Add(MaskEdit(kAfter, "after").At(10, 250, 200, 24)));
 }
 
-// What the page hands over, what it links to, and where the focus goes.
+// The server hears what the page sends, which links are clicked, and where the focus goes.
 class PageServer : public sample::Server
 {
 public:
@@ -81,12 +81,12 @@ private:
 class WebPages : public ::testing::Test
 {
 protected:
-    // The helper program takes its environment along when it starts with the first page.
+    // The helper program gets its environment when it starts with the first page.
     static std::string AuthorityFile() { return ::testing::TempDir() + "authorities-" + std::to_string(getpid()); }
     static void SetUpTestSuite()
     {
         setenv("SSL_CERT_FILE", AuthorityFile().c_str(), 1);
-        setenv("PAGES_WITHOUT_SANDBOX", "1", 1); // the pages are our own
+        setenv("PAGES_WITHOUT_SANDBOX", "1", 1); // these pages are safe without a sandbox
     }
     static void TearDownTestSuite() { unsetenv("SSL_CERT_FILE"); }
 
@@ -110,10 +110,10 @@ TEST_F(WebPages, TellTheServerOfClicksAndObeyItsScripts)
     constexpr POINT kTown{176, 188};
     constexpr COLORREF kPlain = RGB(0x3B, 0x7D, 0xBB);
     constexpr COLORREF kChosen = RGB(0xD9, 0x64, 0x2C);
-    ASSERT_TRUE(Until([&] { return Screen().Pixel(kTown) == kPlain; })); // the map came into the form
+    ASSERT_TRUE(Until([&] { return Screen().Pixel(kTown) == kPlain; })); // the map is shown in the form
     Screen().Click(kTown);
     EXPECT_TRUE(Until([] { return Screen().Find(u"65 people work here.") != 0; }));
-    EXPECT_TRUE(Until([&] { return Screen().Pixel(kTown) == kChosen; })); // by a script
+    EXPECT_TRUE(Until([&] { return Screen().Pixel(kTown) == kChosen; })); // changed by a script
 }
 
 TEST_F(WebPages, TrustTheServersThatTheirUserTrusts)
@@ -141,10 +141,10 @@ TEST_F(WebPages, ReachNoFilesAndNoOtherWindows)
     EXPECT_THAT(server.GetHeard(), Not(HasSubstr("root:")));
 }
 
-// Only who shows pages of his own may go without.
+// Where the sandbox does not work, no pages are shown, unless the environment variable allows it.
 TEST_F(WebPages, StayAwayWhereNothingShutsThemIn)
 {
-    const VirtualServer display; // on which the helper starts anew
+    const VirtualServer display; // the helper starts again on this display
     if (!display.IsRunning())
         GTEST_SKIP() << "no X server can be started here: Xvfb is missing or fails";
     ASSERT_TRUE(UseX11Display(display.Name().c_str()));
@@ -167,7 +167,7 @@ TEST_F(WebPages, StayAwayWhereNothingShutsThemIn)
     ResetSystemValues();
 }
 
-// Each user as himself, and only at the server for which his password is. No script sees it.
+// A password is only sent to the server that it belongs to. Scripts can't read it.
 TEST_F(WebPages, LogInAndReportWhereLinksLead)
 {
     const auto refuse = [] {
@@ -203,7 +203,8 @@ TEST_F(WebPages, LogInAndReportWhereLinksLead)
     EXPECT_THAT(stranger.GetHeard(), AllOf(HasSubstr("/picture"), Not(HasSubstr("uthorization"))));
 }
 
-// A page cannot pose as the client, and nobody has to answer it for ever.
+// Questions of a page show the page's address, so that it can't pretend to be the client. After a few, the user can
+// stop them.
 TEST_F(WebPages, AskInTheNameOfTheirServer)
 {
     const WebServer web([](const std::string&) {
@@ -241,7 +242,7 @@ TEST_F(WebPages, NeverHoldTheirForm)
                 commands.CloseForm(event.form);
         });
     ClientRun client(server);
-    // A busy machine takes its time to start the first page.
+    // On a busy machine the first page takes a while to start.
     ASSERT_TRUE(Until(
         [&] { return RunJavaScriptCommand(client.Controller(), u"[JAVASCRIPT:202]for (;;) confirm('Again?')"); }));
     ASSERT_TRUE(Until([&] { return Screen().Find(u"Again?") != 0; }));
@@ -252,7 +253,7 @@ TEST_F(WebPages, NeverHoldTheirForm)
     EXPECT_FALSE(Screen().Find(u"Again?"));
 }
 
-// Files to keep, windows of the browser and printing come once for each click, however often a page tries.
+// A page may save a file, open a browser window or print only once for each click, however often it tries.
 TEST_F(WebPages, DisturbOnlyWhoHasClicked)
 {
     const VirtualServer display;
@@ -288,7 +289,7 @@ TEST_F(WebPages, DisturbOnlyWhoHasClicked)
     {
         const sample::Server server(FormWithPage("<p>A page"));
         ClientRun client(server);
-        // The server may have it printed, and does not wait for the person.
+        // The server may print the page at any time, and does not wait for the user.
         EXPECT_TRUE(RunJavaScriptCommand(client.Controller(), u"[JAVASCRIPT:202]print()"));
     }
     SetProgramStarter(before);
@@ -296,7 +297,7 @@ TEST_F(WebPages, DisturbOnlyWhoHasClicked)
     ResetSystemValues();
 }
 
-// The text of a graphic cannot become a script, and only viewers hear it.
+// The text of a dragged graphic reaches the page as data, not as a script, and only pages that are viewers get it.
 TEST_F(WebPages, HearWhatIsDraggedWhenTheyAreViewers)
 {
     constexpr int32_t kGraphic = 204;
@@ -390,7 +391,7 @@ TEST_F(WebPages, TakeTheirPlaceInTheWayOfTheTabKey)
         ASSERT_TRUE(server.Hears("\"in a\""));
         press("key Tab");
         ASSERT_TRUE(server.Hears("\"in b\""));
-        press("key ctrl+s"); // the page has no use for it
+        press("key ctrl+s"); // the page does not handle this key
         ASSERT_TRUE(server.Hears("COM_DoShortcut(100"));
         press("key Tab");
         ASSERT_TRUE(server.Hears("COM_SetFocus(100, 0, 203, 202"));
@@ -399,7 +400,7 @@ TEST_F(WebPages, TakeTheirPlaceInTheWayOfTheTabKey)
     ResetSystemValues();
 }
 
-// A page is a program of its own, and yet a part of its form.
+// The page runs in another process, but must not get keys and clicks that are for the form.
 TEST_F(WebPages, GetNothingThatIsNotForThem)
 {
     const VirtualServer display;
@@ -440,7 +441,7 @@ TEST_F(WebPages, GetNothingThatIsNotForThem)
     ResetSystemValues();
 }
 
-// The old page's window goes with the form, whatever its program is about to do with it.
+// The window of the old page goes away with its form, even if the helper program is still using it.
 TEST_F(WebPages, ComeAgainWithTheirForm)
 {
     const VirtualServer display;

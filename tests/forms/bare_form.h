@@ -1,4 +1,4 @@
-// A form without any window, for what can be computed without one. The connection deletes it.
+// A form without windows, for tests of what can be computed without them. The connection deletes it.
 #pragma once
 
 #include "control/controller.h"
@@ -13,11 +13,11 @@
 
 namespace client {
 
-// What a test says about an element, beside its common record.
+// An element's record, and the values that the tests set directly.
 struct S_Bare
 {
     sample::Element record;
-    SIZE content{0, 0}; // what the element would like to have; 0: it does not say
+    SIZE content{0, 0}; // the size that the content needs; 0: unknown
 };
 
 class BareElement : public C_Client__Element
@@ -68,7 +68,7 @@ public:
     {
         C_Buffer written;
         bare.record.Write(written, GetId() + 1);
-        C_Buffer record = written; // at its first value
+        C_Buffer record = written; // a copy that is read from its beginning
         if (bare.record.GetType() == COM_CreatePanel) {
             auto* panel = new C_Feme_Panel(record, this);
             panel->SetType(FindElementType(COM_CreatePanel));
@@ -79,7 +79,7 @@ public:
         return *new BareElement(record, this, bare);
     }
 
-    // Gives the form's content that size and computes where everything stands.
+    // Gives the form's content this size and lays it out.
     void LayOut(int32_t width, int32_t height)
     {
         GetPanel()->ResetGeometryCache(false);

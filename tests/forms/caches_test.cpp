@@ -1,4 +1,4 @@
-// What the server sends once and names by number from then on.
+// Formats, fonts and countries that the server sends once, and refers to by number afterwards.
 #include "forms/country_cache.h"
 
 #include "base/records/buffer.h"
@@ -10,7 +10,7 @@ namespace {
 
 TEST(Countries, FollowEachOtherInTheirPackage)
 {
-    // Each closes a record one level deeper; what comes behind them belongs to the next command.
+    // Each of these commands closes a record one level deeper. The next command follows behind it.
     C_Buffer package;
     package.WriteInt32(3);
     for (const int32_t id : {49, 41, 49}) {

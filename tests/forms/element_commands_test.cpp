@@ -1,4 +1,4 @@
-// What the server tells an element to do, together with the element.
+// Commands that the server sends to an element in the element's own record.
 
 #include "forms/element_commands.h"
 
@@ -70,7 +70,7 @@ constexpr int32_t kWithArguments = 0x20000000, kOn = 0x40000000, kEnd = -1;
 
 TEST(WidgetCommands, WaitForTheirElementAndRunInOrder)
 {
-    // An argument buffer is its length, its record's head, and the values.
+    // An argument buffer has its length, the head of its record, and the values.
     const struct
     {
         const char* name;
@@ -118,7 +118,7 @@ TEST(WidgetCommands, QuestionsAreCountedApart)
     EXPECT_EQ(listener.Take(), "");
 }
 
-// Each takes what it needs of its values and leaves the next one alone, known or not.
+// Each command reads only its own arguments, also when it is unknown, so that the next one can be read.
 TEST(WidgetCommands, EveryOneLeavesTheNextAlone)
 {
     constexpr int32_t kRuler = 1;

@@ -1,4 +1,4 @@
-// Where elements stand, by how their edges hang on the form, on each other and on their content.
+// Where elements are placed when their edges are anchored to the form, to each other, or to their content.
 
 #include "tests/forms/bare_form.h"
 
@@ -21,7 +21,7 @@ using sample::Anchor;
 using sample::Element;
 using sample::ReferenceLine;
 
-constexpr int32_t kA = 200, kB = 201, kC = 202, kForm = 101; // the form's content
+constexpr int32_t kA = 200, kB = 201, kC = 202, kForm = 101; // kForm is the form's root panel
 
 Element A(int32_t x, int32_t y, int32_t width, int32_t height)
 {
@@ -33,7 +33,7 @@ Element B(int32_t x, int32_t y, int32_t width, int32_t height)
 }
 constexpr auto kBehindTheLast = ReferenceLine::kAtFarBorders | ReferenceLine::kAtTheLast;
 
-// Positions along x.
+// An upright line at x.
 Element Line(sample::Look<ReferenceLine> look, int32_t x, std::vector<int32_t> linked)
 {
     return ReferenceLine(kB, std::move(linked)).At(x, 0, 0, 0).With(ReferenceLine::kUpright | look);
@@ -43,8 +43,8 @@ struct S_Case
 {
     const char* name;
     std::vector<S_Bare> elements;
-    S_Rect4 before; // of the first element in a form of 400 x 300
-    S_Rect4 after;  // in one of 500 x 400
+    S_Rect4 before; // the first element in a form of 400 x 300
+    S_Rect4 after;  // the same in a form of 500 x 400
 };
 
 const S_Case kCases[] = {
@@ -109,13 +109,13 @@ const S_Case kCases[] = {
       {B(100, 0, 50, 20).Anchored({.right = Anchor::FixProportional, .minimumWidth = 80})}},
      {75, 0, 125, 20},
      {105, 0, 155, 20}},
-    {"beside a hidden one", // hidden elements keep their place
+    {"beside a hidden one", // hidden elements keep their place in the layout
      {{A(5, 7, 50, 20)
            .Anchored({.left = {Anchor::FarEdgeOf, kB}, .right = Anchor::KeepsSize, .bottom = Anchor::KeepsSize})},
       {B(30, 40, 70, 20).Hidden()}},
      {105, 7, 155, 27},
      {105, 7, 155, 27}},
-    {"in a circle", // whoever closes it counts from 0
+    {"in a circle", // the edge that closes the circle counts from 0
      {{A(5, 0, 50, 20).Anchored({.left = {Anchor::NearEdgeOf, kB}, .right = Anchor::KeepsSize})},
       {B(30, 0, 70, 20).Anchored({.left = {Anchor::NearEdgeOf, kA}, .right = Anchor::KeepsSize})}},
      {35, 0, 85, 20},

@@ -1,4 +1,4 @@
-// The texts of a recorded step: what is kept, what gives way, and how values are written.
+// The events of a recorded step: which are kept, which replace others, and how their values are written.
 #include "forms/recorded_step.h"
 
 #include "base/values/date.h"
@@ -23,7 +23,7 @@ TEST(RecordedStep, KeepsEachEventOnceAndDropsStagesOfTyping)
     first.value = &value;
     EXPECT_TRUE(step.Add(first, {.processSuffix = ".2", .path = "17:/1,17,0", .isReplayed = true}));
     EXPECT_FALSE(step.Add(first, {.processSuffix = ".2", .isInternal = true}));
-    EXPECT_TRUE(step.Add(Event(7, ShortcutAction::Press, "3~1024;"), {})); // not the end of another element's number
+    EXPECT_TRUE(step.Add(Event(7, ShortcutAction::Press, "3~1024;"), {})); // element 7 must not be taken for element 17
     EXPECT_TRUE(step.Add(Event(5, kTyped, "1~2~3;"), {.path = "5:"}));
     EXPECT_TRUE(step.Add(Event(6, kTyped, "1~4~3;"), {.path = "6:"}));
     EXPECT_TRUE(step.Add(Event(8, ShortcutAction::Press, "100%d;"), {.isInternal = true}));

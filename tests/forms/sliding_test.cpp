@@ -1,4 +1,4 @@
-// Which edges the mouse takes, and where they go.
+// Which edges of a panel the user can drag, and how far.
 #include "forms/windows/slider_window.h"
 
 #include <gtest/gtest.h>

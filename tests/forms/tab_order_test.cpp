@@ -1,4 +1,4 @@
-// The way of the Tab key through a form.
+// The order in which the tab key goes through a form.
 
 #include "tests/forms/bare_form.h"
 
@@ -34,7 +34,7 @@ TEST(TabOrder, LeadsOnceThroughWhatTakesTheFocus)
     {
         const char* name;
         std::vector<Element> elements;
-        std::vector<int32_t> stops; // from the first element on, until the way ends or comes round
+        std::vector<int32_t> stops; // from the first element on, until the order ends or repeats
     } cases[] = {
         {"in the order of their creation", {Field(3), Field(1), Field(2)}, {3, 1, 2}},
         {"past what cannot be used",

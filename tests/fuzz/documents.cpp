@@ -1,5 +1,5 @@
 // links: rich_text
-// Documents come from servers, files and the clipboard, as RTF and as HTML.
+// Documents in RTF and HTML, which come from servers, files and the clipboard.
 #include "rich_text/engine.h"
 #include "rich_text/html_reader.h"
 #include "rich_text/html_writer.h"
@@ -22,7 +22,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size)
         if (!engine.LoadBytes("{\\rtf1" + std::string(text)))
             return 0;
     }
-    // What was read can be shown, worked on, and read again.
+    // Every document that could be read can be shown, edited, written and read again.
     engine.GetLayout().SetView(C_DocumentLayout::View::Pages, 0);
     engine.GetLayout().GetPages();
     const std::string written = engine.GetRtfText();

@@ -1,5 +1,5 @@
 // links: platform
-// Picture files and metafiles come from servers and clipboards.
+// Picture files and metafiles, which come from servers and the clipboard.
 #include "platform/draw/bitmap.h"
 #include "platform/draw/metafile.h"
 #include "platform/draw/surface.h"
@@ -15,7 +15,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size)
     if (DecodePicture(std::as_bytes(std::span(data, size)), &picture) && picture.width < 256 && picture.height < 256)
         DeleteObject(CreateBitmapFromPicture(picture));
 
-    // The same bytes as records behind a sound header.
+    // The same bytes as records after a valid header.
     ENHMETAHEADER header;
     header.rclBounds = {0, 0, 40, 30};
     std::vector<BYTE> file(sizeof header + size);

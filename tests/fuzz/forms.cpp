@@ -1,6 +1,6 @@
 // links: control sample platform_testing
-// Forms of every shape, their changes, and a person who uses them meanwhile. The bytes choose elements, how they hang
-// on each other, and what happens next; the packages go through the command loop.
+// Random forms, random changes of them, and a user who works with them meanwhile. The bytes choose the elements, how
+// they are anchored, and what happens next. The packages go through the command loop.
 #include "control/control_module.h"
 #include "control/controller.h"
 
@@ -30,7 +30,7 @@ using sample::Element;
 namespace {
 
 constexpr int32_t kForm = 100, kRootPanel = 101, kFirst = 200;
-constexpr uint32_t kElements = 16; // ids, so few that they meet often
+constexpr uint32_t kElements = 16; // few ids, so that changes often hit existing elements
 
 class Dice
 {
@@ -169,7 +169,7 @@ void AddChange(sample::Update& update, Dice& dice)
     }
 }
 
-// Answers with what the dice say.
+// Answers each package with random commands.
 class FuzzTransport : public I_Transport
 {
 public:
@@ -188,7 +188,7 @@ public:
             return {};
         Commands commands;
         if (mbFirst || !mDice.Below(8)) {
-            C_Buffer form; // as it is: nobody checks it
+            C_Buffer form; // written without the checks of sample::Commands
             form.WriteBlob(AnyForm(mDice).Write());
             commands.Raw(COM_CreateDialog, form);
         } else {
@@ -220,7 +220,7 @@ void Use(C_DeskFrontController& controller, Dice& dice)
         Screen().Click(point);
         break;
     }
-    default: Screen().Wait(1000); // a heartbeat
+    default: Screen().Wait(1000); // long enough for a heartbeat
     }
 }
 
@@ -237,10 +237,11 @@ extern "C" int LLVMFuzzerInitialize(int* count, char*** arguments)
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size)
 {
     TestStage stage;
-    CQuarnDeskFrontApp application; // looks at messages first
+    CQuarnDeskFrontApp application; // the application filters messages before the windows get them
     application.InitInstance();
     SetVoice([](HWND, const C_StringU&, const C_StringU&, UINT) { return 1; });
-    SetMenuHook([](HMENU, HWND, bool) { return MenuStep{MenuStep::Close}; }); // nobody would choose
+    // Closes each menu, since no one would choose an item.
+    SetMenuHook([](HMENU, HWND, bool) { return MenuStep{MenuStep::Close}; });
     Dice dice({data, size});
     try {
         TestFrame frame;

@@ -1,5 +1,5 @@
 // links: graphics
-// Any bytes as a picture, an animation and a picture for the system.
+// Any bytes, read as a picture, an animation and a system image.
 #include "graphics/decoders/animation.h"
 #include "graphics/decoders/system_images.h"
 

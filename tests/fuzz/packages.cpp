@@ -1,8 +1,8 @@
 // links: control applications platform_testing
-// Whole packages of a server: unpacked, read command by command, carried out and painted.
+// Whole packages of a server: unpacked, read command by command, executed and painted.
 //
-// The first byte chooses the server's age. Then [uint16 size][flag and bytes] for each package, as a reply over HTTP
-// has them but for the length. FUZZ_SEEDS=folder writes good packages to begin with.
+// The first byte chooses the server's version. Then comes [uint16 size][flag and bytes] for each package, as in an
+// answer over HTTP but without the length. FUZZ_SEEDS=folder writes valid packages as a start.
 #include "control/controller.h"
 
 #include "base/process/voice.h"
@@ -51,7 +51,7 @@ public:
         const auto length = static_cast<int32_t>(reply.size()) - 1;
         const auto* const bytes = reinterpret_cast<const uint8_t*>(&length);
         reply.insert(reply.begin() + 1, bytes, bytes + sizeof length);
-        reply.insert(reply.end(), bytes, bytes + sizeof length); // the size of kind 1
+        reply.insert(reply.end(), bytes, bytes + sizeof length); // packages of kind 1 end with their size
         return DecodeHttpReply(reply, withCounter, mCipher);
     }
 
@@ -103,7 +103,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size)
     std::filesystem::create_directory(playground);
     TestStage stage;
     for (char letter = 'A'; letter <= 'Z'; ++letter)
-        SetDrive(letter, playground); // what the server asks for happens there
+        SetDrive(letter, playground); // files that the server asks for are in this folder
     SetVoice([](HWND, const C_StringU&, const C_StringU&, UINT) { return 1; });
     RegisterAll();
     try {

@@ -1,6 +1,6 @@
 // links: base
-// Any bytes as records: the first ones say what is read, the rest is the package. What was read must also survive being
-// used and travel there and back unchanged.
+// Any bytes as records: the first ones choose what is read, the rest is the package. Values that were read must be
+// usable, and must not change when they are written and read again.
 #include "base/records/archived_values.h"
 #include "base/records/buffer.h"
 #include "base/values/country_entry.h"
@@ -37,7 +37,7 @@ template <class Value> void Travel(C_Buffer& buffer)
     ReadValue(buffer, value);
 }
 
-// Arrays have changes only before they are written.
+// An array that was just read must have no changes that wait to be written.
 template <class Array> void ReadArray(C_Buffer& buffer)
 {
     Array array;
@@ -153,7 +153,7 @@ constexpr void (*kReaders[])(C_Buffer&) = {
         C_StringU text;
         buffer.ReadMultiStringU(text, true);
     },
-    [](C_Buffer& buffer) { // an answer written behind what was read
+    [](C_Buffer& buffer) { // an answer that is written after what was read
         buffer.WriteInt32(1);
         buffer.EndRecord();
     },

@@ -1,6 +1,5 @@
 // links: rtf
-// Files of rich text as trees of words. What is written can be read without complaint, and is then written the same
-// way.
+// RTF files as trees of words. A written file can be read without errors, and is written the same way again.
 #include "rtf/document.h"
 #include "rtf/paragraphs.h"
 

@@ -1,5 +1,5 @@
 // links: base
-// Every reader of texts from outside gets the same input; what can be undone must give it back.
+// All readers of external texts get the same input. Where a text can be encoded again, it must be the same.
 #include "base/process/arguments.h"
 #include "base/text/base64.h"
 #include "base/text/hex_dump.h"

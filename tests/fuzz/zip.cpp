@@ -1,5 +1,5 @@
 // links: base
-// Any bytes as an archive, and as a member packed by each method.
+// Any bytes as a ZIP archive, and as a member packed by each method.
 #include "base/packing/zip_methods.h"
 #include "base/packing/zip_reader.h"
 

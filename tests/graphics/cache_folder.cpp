@@ -1,4 +1,4 @@
-// Graphics in files: what they are called, what survives, what goes.
+// The files of cached graphics: their names, and which are kept or deleted.
 #include "graphics/cache/cache_folder.h"
 
 #include "platform/system/clock.h"
@@ -115,7 +115,7 @@ TEST_F(CacheFolder, NamesNeverLeaveIt)
 
 TEST_F(CacheFolder, BeginsWhereTheLastSessionEnded)
 {
-    EXPECT_TRUE(Init()); // in the user's temporary folder
+    EXPECT_TRUE(Init()); // the cache is in the user's temporary folder
     const C_StringU chosen = C_GrafikCacheFolder::GetProcessFolder().GetDirectory();
     EXPECT_TRUE(chosen.GetView().ends_with(u"FeCacheDir\\_V10\\"));
     fs::remove_all(fs::path(MapPath(chosen.GetView())).parent_path());
@@ -159,7 +159,7 @@ TEST_F(CacheFolder, KeepsItsLimitsByAge)
     fs::create_directory_symlink(mRoot, mRoot + "/Cache/_V10/folder");
     limit();
     EXPECT_FALSE(Has("/Cache/_V10/a/b/year"));
-    EXPECT_TRUE(Has("/Cache/_V10/a/b/half")); // two files fit
+    EXPECT_TRUE(Has("/Cache/_V10/a/b/half")); // two files are within the limit
     EXPECT_TRUE(Has("/outside"));
 
     Set(u"FeCacheCount", DWORD(10)); // counts as 1000
@@ -167,7 +167,7 @@ TEST_F(CacheFolder, KeepsItsLimitsByAge)
         Make("/Cache/_V10/a/c/" + std::to_string(i), i < 500 ? 7200 : 0);
     limit();
     EXPECT_FALSE(Has("/Cache/_V10/a/b/half"));
-    EXPECT_FALSE(Has("/Cache/_V10/a/c/0")); // not used in this session
+    EXPECT_FALSE(Has("/Cache/_V10/a/c/0")); // it was not used in this session
     EXPECT_TRUE(Has("/Cache/_V10/a/c/999"));
 }
 
@@ -189,7 +189,7 @@ TEST_F(CacheFolder, KilledWritersLeaveOnlyWholeFiles)
         }
         close(ready[1]);
         char first = 1;
-        EXPECT_EQ(read(ready[0], &first, 1), 1); // however slow the machine, one file stands
+        EXPECT_EQ(read(ready[0], &first, 1), 1); // on any machine, one file has been written by then
         close(ready[0]);
         usleep(700 * round);
         kill(child, SIGKILL);

@@ -1,4 +1,4 @@
-// Pictures of every format, as other programs write them, and files that lie about themselves.
+// Pictures in every format, as other programs write them, and files with false sizes.
 #include "graphics/decoders/animation.h"
 #include "graphics/decoders/system_images.h"
 #include "platform/draw/bitmap.h"
@@ -36,7 +36,7 @@ struct Rgba
     int red, green, blue, alpha = 255;
 };
 
-// Compares one point with some room for lossy formats.
+// Compares one pixel. Lossy formats may differ by `room`.
 void ExpectPixel(const C_RawImage& image, int x, int y, Rgba expected, int room = 0)
 {
     uint8_t red = 0, green = 0, blue = 0;
@@ -52,7 +52,7 @@ void ExpectPixel(const C_RawImage& image, int x, int y, Rgba expected, int room 
 constexpr Rgba kRed = {255, 0, 0}, kGreen = {0, 255, 0}, kBlue = {0, 0, 255}, kYellow = {255, 255, 0};
 constexpr Rgba kBlack = {0, 0, 0}, kWhite = {255, 255, 255};
 
-// The quarters of the pictures in data/, each at its four corners.
+// The pictures in data/ have four quarters in different colours; each is checked at its corners.
 void ExpectQuarters(const C_RawImage& image, std::array<Rgba, 4> colours, int room = 0)
 {
     ASSERT_EQ(image.GetWidth(), 20);
@@ -76,7 +76,7 @@ TEST(Decoders, ReadWhatOtherProgramsWrite)
         const char* file;
         std::array<Rgba, 4> colours;
         int room = 0;
-        int dpi = 300; // 0: the format or the file has none
+        int dpi = 300; // 0: the file has no resolution
     } cases[] = {
         {"plain24.bmp", kColours},
         {"plain4.bmp", kColours},
@@ -92,7 +92,7 @@ TEST(Decoders, ReadWhatOtherProgramsWrite)
         {"half.tif", kColours}, // the fourth sample is ignored
         {"plain.gif", kColours, 0, 0},
         {"interlaced.gif", kColours, 0, 0},
-        {"clear.gif", {kRed, kGreen, kBlue, kBlack}, 0, 0}, // transparency is for the other two readers
+        {"clear.gif", {kRed, kGreen, kBlue, kBlack}, 0, 0}, // the other two readers handle transparency
         {"plain.png", kColours},
         {"interlaced.png", kColours},
         {"clear.png", {kRed, kGreen, kBlue, clear}},
@@ -158,14 +158,14 @@ TEST(Decoders, SmallFilesByHand)
     pcx[16 + 3 * 9] = 255; // colour 9 is red, in planes 0 and 3
     pcx[65] = 4;
     pcx[66] = 2;
-    for (uint8_t byte : {0x40, 0, 0xC4, 0, 0x40, 0}) // the lower row is missing
+    for (uint8_t byte : {0x40, 0, 0xC4, 0, 0x40, 0}) // the file ends before the lower row
         pcx.push_back(byte);
 
     struct
     {
         const char* name;
         Bytes file;
-        std::vector<Rgba> pixels; // from the top left; none: refused
+        std::vector<Rgba> pixels; // from the top left; empty: the file is refused
     } cases[] = {
         {"runs of 4 bits with a jump",
          bmp(4, 2, 3, 2, 4, with({3, 0x12, 0, 2, 0, 1, 0, 1})),
@@ -213,7 +213,7 @@ TEST(Decoders, AMaskWithoutBitsHidesNothing)
     ExpectPixel(image, 0, 0, kRed);
 }
 
-// With one strip.
+// A TIFF file with one strip.
 Bytes MakeTiff(std::vector<std::pair<uint32_t, uint32_t>> tags, const Bytes& pixels)
 {
     constexpr uint32_t kShort = 3, kLong = 4, kPixels = 8;
@@ -285,7 +285,7 @@ TEST(Decoders, SidewaysPicturesStandUpright)
     const struct
     {
         uint32_t orientation;
-        std::array<int, 4> greys; // of the stored 0, 80, 160, 240
+        std::array<int, 4> greys; // the results for the stored values 0, 80, 160 and 240
     } cases[] = {{1, {0, 80, 160, 240}}, {3, {240, 160, 80, 0}}, {5, {0, 160, 80, 240}},
                  {6, {160, 0, 240, 80}}, {7, {240, 80, 160, 0}}, {8, {80, 240, 0, 160}}};
     for (const auto& c : cases) {
@@ -301,7 +301,7 @@ TEST(Decoders, SidewaysPicturesStandUpright)
     }
 }
 
-// Both readers of PNGs would ask for the gigabyte that a text beside the pixels announces.
+// The text beside the pixels claims to have a gigabyte. Neither reader of PNG files may allocate that.
 TEST(Decoders, AnnouncedSizesAreNotBelieved)
 {
     Bytes file = {0x89, 'P',  'N',  'G',  13,   10,   26, 10, 0, 0,   0,   13,  'I', 'H',
@@ -348,7 +348,7 @@ TEST(Decoders, AnimationComposesItsFrames)
     const COLORREF red = RGB(255, 0, 0), green = RGB(0, 255, 0), blue = RGB(0, 0, 255);
     EXPECT_EQ(colour(0, 3, 2), red);
     EXPECT_EQ(colour(1, 2, 1), green);
-    EXPECT_EQ(colour(1, 3, 2), red); // through the hole
+    EXPECT_EQ(colour(1, 3, 2), red); // the pixel below is visible through the hole
     EXPECT_EQ(colour(1, 6, 1), red);
     EXPECT_EQ(colour(2, 5, 3), blue);
     EXPECT_EQ(colour(2, 0, 0), red) << "only its own place is cleared, and only afterwards";

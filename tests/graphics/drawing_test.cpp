@@ -12,7 +12,7 @@ using namespace client;
 
 namespace {
 
-// A picture to draw into, white at first.
+// A picture to draw into, which begins white.
 class Sheet : public C_OffscreenDC
 {
 public:

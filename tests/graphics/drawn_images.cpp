@@ -1,4 +1,4 @@
-// Pictures drawn, darkened, parked and handed on.
+// Pictures that are drawn, darkened, stored and shared.
 #include "graphics/drawing/frames.h"
 #include "graphics/drawing/offscreen.h"
 #include "graphics/gdi/gdi_image.h"
@@ -95,8 +95,8 @@ TEST(GdiImage, GoesToTheClipboardWithABackground)
     const HGLOBAL block = image->CreatePackedDib(kPaper);
     ASSERT_EQ(GlobalSize(block), 40u + 4 * 4 * 2);
     const auto* bytes = static_cast<const uint8_t*>(GlobalLock(block));
-    EXPECT_EQ(bytes[40 + 0], 255);     // blue: the lowest row comes first
-    EXPECT_EQ(bytes[40 + 4 * 3], 220); // the paper's blue
+    EXPECT_EQ(bytes[40 + 0], 255);     // blue, since the lowest row comes first
+    EXPECT_EQ(bytes[40 + 4 * 3], 220); // the blue channel of the paper
     GlobalFree(block);
 
     const HICON icon = image->CreateHIcon();
@@ -152,7 +152,8 @@ TEST(GdiImage, IdlePicturesArePutAside)
     {
         DWORD later;
         bool parked;
-    } sweeps[] = {{0, false}, {14000, false}, {2000, false}, {3000, true}}; // the third comes too soon after the second
+        // The third one comes too soon after the second one.
+    } sweeps[] = {{0, false}, {14000, false}, {2000, false}, {3000, true}};
     for (const auto& c : sweeps) {
         stage.Clock().Advance(c.later);
         C_GDIImageFactory::Get().ParkIdleImages();

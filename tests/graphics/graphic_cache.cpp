@@ -1,6 +1,6 @@
-// A connection's graphics: what the server sends, what elements get, what the next session still has.
-#include "base/records/buffer.h"
+// The graphics of a connection: what the server sends, what elements get, and what the next session finds in the cache.
 #include "graphics/cache/graphic_cache.h"
+#include "base/records/buffer.h"
 #include "graphics/decoders/system_images.h"
 #include "graphics/gdi/owned.h"
 #include "tests/data.h"
@@ -133,7 +133,7 @@ TEST_F(GraphicCache, NextSessionNeedsOnlyNames)
         .Bytes(102, "film", ReadData("moving.gif"))
         .Send(*mCache);
     EXPECT_TRUE(fs::exists(mRoot + "/_V10/l/o/go.t"));
-    EXPECT_TRUE(fs::exists(mRoot + "/_V10/p/h/oto.t")); // values have a mask beside their alpha
+    EXPECT_TRUE(fs::exists(mRoot + "/_V10/p/h/oto.t")); // bitmap values have a mask beside their alpha channel
     for (int session = 0; session < 2; ++session) {
         EXPECT_EQ(mCache->GetGraphicName(100), "logo");
         for (int32_t id : {100, 101}) {
@@ -141,7 +141,7 @@ TEST_F(GraphicCache, NextSessionNeedsOnlyNames)
             EXPECT_EQ(mCache->GetImageRepresentation(id)->GetWidth(), 20);
         }
         EXPECT_NE(mCache->GetImageValue(102), nullptr);
-        EXPECT_EQ(*mCache->GetLoadedData(102), ReadData("moving.gif")); // for players
+        EXPECT_EQ(*mCache->GetLoadedData(102), ReadData("moving.gif")); // players of animations get the original file
         StartSession();
         Update(3).Name(100, "logo", 2).Name(101, "photo", 1).Name(102, "film", 2).Send(*mCache);
     }
@@ -186,7 +186,7 @@ TEST_F(GraphicCache, ForgetsPixelsThatNobodyLooksAt)
         ASSERT_NE(mCache->GetDisabledImageValue(id), nullptr);
     EXPECT_EQ(mCache->GetLoadedData(100), nullptr);
     mCache->ForgetIdlePixels(60000);
-    EXPECT_EQ(mCache->GetLoadedData(100), nullptr); // somebody has just seen it
+    EXPECT_EQ(mCache->GetLoadedData(100), nullptr); // the picture was used a moment ago
     mCache->ForgetIdlePixels(0);
     EXPECT_EQ(*mCache->GetLoadedData(100), ReadData("plain.png"));
     for (const int32_t id : {100, 101})
@@ -208,7 +208,7 @@ TEST_F(GraphicCache, BuiltInGraphicsHaveTransparentTeal)
 TEST_F(GraphicCache, RemovedGraphicsStayUntilTheNextUpdate)
 {
     Update(2).Bytes(100, "logo", ReadData("plain.png")).Bytes(100, "other", ReadData("plain.gif")).Send(*mCache, {100});
-    EXPECT_EQ(mCache->GetGraphicName(100), "logo"); // the first one stays
+    EXPECT_EQ(mCache->GetGraphicName(100), "logo"); // a graphic keeps its first name
     EXPECT_NE(mCache->GetDisabledImageValue(100), nullptr);
     Update(1).Bytes(101, "more", ReadData("plain.png")).Send(*mCache);
     EXPECT_TRUE(mCache->GetGraphicName(100).IsEmpty());
@@ -227,7 +227,7 @@ TEST_F(GraphicCache, TellsTheServerWhatItHas)
 {
     Update(1).Bytes(100, "logo", ReadData("half.png")).Send(*mCache);
     C_Buffer record, answer;
-    record.WriteInt32(1000); // more than there are
+    record.WriteInt32(1000); // more entries than the record has
     for (const char* name : {"logo", "unknown", "../logo"})
         record.WriteStringA(name);
     record = C_Buffer(record);
@@ -253,7 +253,7 @@ TEST_F(GraphicCache, SnapshotsTravelAsNames)
     EXPECT_EQ(back.GetHeight(), 10);
     mCache->LoadBitmapByName(back, "unknown");
     EXPECT_TRUE(back.IsEmpty());
-    // A picture as its author made it is no damaged snapshot.
+    // A picture that the server sent must not be taken for a damaged snapshot.
     Update(1).Bytes(102, "logo", ReadData("half.png")).Send(*mCache);
     mCache->LoadBitmapByName(back, "logo");
     EXPECT_GT(back.GetHeight(), 1);

@@ -1,4 +1,4 @@
-// Images as elements see them: decoded by the system, scaled, greyed, animated.
+// Images as elements use them: decoded by the system, scaled, greyed and animated.
 #include "graphics/decoders/animation.h"
 #include "graphics/decoders/system_images.h"
 #include "graphics/gdi/locked_bits.h"
@@ -33,7 +33,7 @@ C_ImageValue Decode(const std::string& name, uint32_t transparency = kTransparen
     return value;
 }
 
-// One pixel as 0xAARRGGBB, whichever form the image has.
+// One pixel as 0xAARRGGBB, for all forms of images.
 uint32_t PixelOf(const C_GDIImage& image, int x, int y)
 {
     if (GpBitmap* bitmap = image.GetGdiplusBitmap()) {
@@ -54,7 +54,7 @@ TEST(ImageValue, TheSystemDecodesEveryFormat)
     {
         const char* file;
         C_ImageValueRepresentation::Kind kind;
-        uint32_t last; // the lower right corner
+        uint32_t last; // the pixel in the lower right corner
         int dpi = 300;
     } cases[] = {
         {"plain.png", C_ImageValueRepresentation::kGdiBitmap, 0xFFFFFF00},
@@ -122,11 +122,11 @@ TEST(GdiImage, ScalesAndGreys)
         const C_ImageValue value = Decode(file);
         C_GDIImage twice(value.GetRepresentation(), 40, 20);
         const uint32_t last = PixelOf(value.GetRepresentation(), 19, 9);
-        EXPECT_EQ(PixelOf(twice, 19, 0), 0xFFFF0000); // whole factors keep hard edges
+        EXPECT_EQ(PixelOf(twice, 19, 0), 0xFFFF0000); // when scaled by whole factors, edges stay sharp
         EXPECT_EQ(PixelOf(twice, 20, 0), 0xFF00FF00);
         EXPECT_EQ(PixelOf(twice, 39, 19), last);
         twice.MakeDisabled();
-        // Red is 85 and moves half of the way to 205, green 170 likewise.
+        // Red has the grey value 85, which moves half of the way to 205; so does green with 170.
         EXPECT_EQ(PixelOf(twice, 0, 0), 0xFF919191);
         EXPECT_EQ(PixelOf(twice, 20, 0), 0xFFBBBBBB);
         EXPECT_EQ(PixelOf(twice, 39, 19) >> 24, last >> 24);
@@ -153,14 +153,14 @@ TEST(DrawnBitmapValue, LeavesTheTargetWhereItIsTransparent)
     }
 }
 
-// Hundreds of large frames are neither decoded before the first is seen, nor kept.
+// The frames of a long animation are decoded when they are shown, and not kept afterwards.
 TEST(Animation, StartsAtOnceHoweverLongItIs)
 {
     constexpr int kFrames = 1000, kWidth = 1000;
     std::vector<uint8_t> bytes = {
         'G', 'I', 'F', '8', '9', 'a', kWidth & 0xFF, kWidth >> 8, kWidth & 0xFF, kWidth >> 8, 0x80, 0, 0,
         255, 0,   0,   0,   255, 0};
-    for (int i = 0; i < kFrames; ++i) // one pixel, in turn red and green
+    for (int i = 0; i < kFrames; ++i) // each frame is one pixel, alternately red and green
         for (const int byte :
              {0x21, 0xF9, 4, 0, 1, 0, 0, 0, 0x2C, 0, 0, 0, 0, 1, 0, 1, 0, 0, 2, 2, i % 2 ? 0x4C : 0x44, 1, 0})
             bytes.push_back(static_cast<uint8_t>(byte));
@@ -194,7 +194,7 @@ TEST(Animation, StepsByItsDelays)
     const BitmapDC target(CreateBitmap(10, 10, 1, 32, nullptr));
     const auto shown = [&] {
         holder.Step(target.Get(), 1, 1);
-        return GetPixel(target.Get(), 6, 4); // (5, 3) of the frame
+        return GetPixel(target.Get(), 6, 4); // the pixel (5, 3) of the frame
     };
     const COLORREF red = RGB(255, 0, 0), green = RGB(0, 255, 0), blue = RGB(0, 0, 255);
     struct

@@ -1,4 +1,4 @@
-// Drawing objects that nobody deletes are found again, each with its picture.
+// Finds drawing objects that were never deleted, and shows each with its picture.
 #include "graphics/drawing/object_analysis.h"
 
 #include "base/process/registry_access.h"
@@ -31,7 +31,7 @@ int CountObjects(C_QuarnHookItem::Kind kind)
     return count;
 }
 
-// A thread that draws something and then only looks at its messages.
+// A thread that creates drawing objects, and then only handles its messages.
 class Painter
 {
 public:

@@ -1,4 +1,4 @@
-// Changes of rasters: transparency, palettes, pictures over pictures; and colour arithmetic.
+// Changes of raster images: transparency, palettes, and pictures drawn over pictures. Also colour arithmetic.
 #include "graphics/decoders/raw_image.h"
 #include "graphics/values/colours.h"
 
@@ -109,7 +109,7 @@ TEST(RawImage, OverlayRespectsBothTransparencies)
     } cases[] = {
         {Draw("kkk kkk"), Draw("rg"), "rgk kkk"},      {Draw("kk kk"), Draw("rgb r.b bbb"), "rg rk"},
         {Draw(".. .k"), Draw("r. .g"), "r. .g"},       {Draw(".. .k", true), Draw("r. .g"), "r. .g"},
-        {Draw(".. .k"), Draw("rh", true), "rh .k"}, // only an alpha plane can hold the half
+        {Draw(".. .k"), Draw("rh", true), "rh .k"}, // only an alpha channel can store half transparency
         {Draw("rr rr"), Draw("hg .g", true), "rg rg"}, {Draw(".w"), Draw("h.", true), "hw"},
     };
     for (auto& c : cases) {

@@ -1,4 +1,4 @@
-// Windows drawn into pictures, and the surfaces behind that.
+// Windows that are drawn into pictures, and the surfaces for that.
 #include "graphics/drawing/frames.h"
 #include "graphics/drawing/screen_view.h"
 #include "graphics/drawing/snapshot.h"
@@ -16,7 +16,7 @@ namespace {
 
 constexpr COLORREF kPaper = RGB(200, 210, 220), kRed = RGB(255, 0, 0), kBlue = RGB(0, 0, 255), kFrame = RGB(1, 2, 3);
 
-// One colour inside, a frame that it draws itself.
+// A window in one colour, with a frame that it draws itself.
 class ColourWindow : public CWnd
 {
 public:
@@ -50,9 +50,9 @@ protected:
 TEST(Snapshot, ShowsHiddenAndCoveredWindowsAsTheyWouldLook)
 {
     TestStage stage;
-    ColourWindow form(nullptr, kPaper, {300, 300, 400, 360}, 0); // never shown
+    ColourWindow form(nullptr, kPaper, {300, 300, 400, 360}, 0); // the window is never shown
     ColourWindow panel(&form, kRed, {10, 10, 50, 40}, WS_VISIBLE | WS_BORDER);
-    ColourWindow inner(&panel, kBlue, {30, 10, 60, 20}); // half of it sticks out
+    ColourWindow inner(&panel, kBlue, {30, 10, 60, 20}); // half of it lies outside of the panel
     ColourWindow hidden(&form, kBlue, {0, 0, 100, 5}, 0);
     ColourWindow cover(&form, kBlue, {60, 10, 90, 40});
 
@@ -62,8 +62,8 @@ TEST(Snapshot, ShowsHiddenAndCoveredWindowsAsTheyWouldLook)
     {
         int x, y;
         COLORREF colour;
-    } cases[] = {{0, 0, kPaper}, {10, 10, kFrame}, {49, 39, kFrame}, {11, 11, kRed}, {40, 20, kRed},
-                 {41, 21, kBlue}, {48, 21, kBlue}, {49, 21, kFrame}, {51, 21, kPaper}, {60, 10, kBlue}};
+    } cases[] = {{0, 0, kPaper},  {10, 10, kFrame}, {49, 39, kFrame}, {11, 11, kRed},   {40, 20, kRed},
+                 {41, 21, kBlue}, {48, 21, kBlue},  {49, 21, kFrame}, {51, 21, kPaper}, {60, 10, kBlue}};
     for (const auto& c : cases)
         EXPECT_EQ(picture.GetPixel(c.x, c.y), c.colour) << c.x << ' ' << c.y;
     EXPECT_EQ(picture.ToBitmapValue().GetWidth(), 100);
@@ -145,8 +145,8 @@ TEST(Offscreen, TheThreadsSurfaceGrowsAtOnceAndShrinksLate)
         DWORD later;
         int width, height, surfaceWidth, surfaceHeight;
     } cases[] = {
-        {0, 300, 200, 300, 200},     {0, 400, 250, 400, 250},    {9000, 300, 200, 400, 250},
-        {1000, 300, 200, 400, 250},  {1, 300, 200, 300, 200},
+        {0, 300, 200, 300, 200},    {0, 400, 250, 400, 250}, {9000, 300, 200, 400, 250},
+        {1000, 300, 200, 400, 250}, {1, 300, 200, 300, 200},
     };
     for (const auto& c : cases) {
         stage.Clock().Advance(c.later);

@@ -1,4 +1,4 @@
-// Bitmap values in records, shared and changed; what kind of picture some bytes are.
+// Bitmap values in records, shared and changed, and the detection of a picture's format.
 #include "base/records/buffer.h"
 #include "graphics/values/bitmap_value.h"
 #include "graphics/values/image_kind.h"

@@ -1,4 +1,4 @@
-// Days that are chosen on a page of the calendar, at the ends of months and years.
+// The user chooses days on a page of the calendar, at the ends of months and years.
 #include "gui/calendar.h"
 
 #include "base/values/country_entry.h"
@@ -41,7 +41,7 @@ TEST(Calendar, KnowsTheEndsOfMonthsAndYears)
     const struct
     {
         C_Date shown;
-        int32_t week; // from above
+        int32_t week; // the row on the page, from the top
         int32_t weekday;
         C_Date chosen;
     } cases[] = {

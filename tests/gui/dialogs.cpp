@@ -1,4 +1,4 @@
-// Small dialogs that ask for one thing.
+// Small dialogs that ask for one value.
 #include "gui/dialogs/certificate_dialog.h"
 #include "gui/dialogs/input_string_dialog.h"
 #include "gui/dialogs/login_dialog.h"

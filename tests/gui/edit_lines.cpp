@@ -1,4 +1,4 @@
-// Typing into fields with a mask and into fields of numbers, key by key.
+// Typing into fields with a mask and into number fields, key by key.
 #include "gui/currency_edit.h"
 #include "gui/date_edit.h"
 #include "gui/masked_edit.h"
@@ -29,7 +29,7 @@ public:
     }
     bool IsSelectAllOnFocus() const override { return mbSelectsAll; }
 
-    // "12[34|": selection between the marks, the caret alone as "|".
+    // The text with its selection as "12[34|"; "|" is the caret.
     std::string State() const
     {
         const S_Selection selection = Line::GetSelection();
@@ -40,7 +40,7 @@ public:
         return text;
     }
 
-    // Characters are typed; {Left} and the like are keys, {5} puts the caret there and {2-4} selects.
+    // Types characters. {Left} and the like are keys, {5} places the caret, and {2-4} selects.
     std::string Play(std::string_view keys)
     {
         static const std::map<std::string, int> names = {{"Left", VK_LEFT}, {"Right", VK_RIGHT}, {"Home", VK_HOME},
@@ -79,7 +79,7 @@ TEST(DateLines, ShowWhatThePatternSaysOutsideItsQuotes)
         {u"TT.MM.JJ", u"dd.MM.yy", true, false},
         {u"HH:mm 'Std.'", u"HH:mm 'Std.'", false, true},
         {u"TTT, MMMM", u"X, XXXX", true, false},
-        {u"DDDDD", u"dXX", true, false}, // the first letter stands alone
+        {u"DDDDD", u"dXX", true, false}, // the first letter is a format of its own
         {u"MMMMM", u"MXXXX", true, false},
         {u"h:ss,ffff", u"h:ss,fXXXXXXXXX", false, true},
     };
@@ -138,7 +138,7 @@ TEST(MaskedEdit, AClickIntoAnEmptyFieldLeadsToItsBeginning)
     TestStage stage;
     Field<C_Gui_MaskEditline> field;
     field.SetFormat(u"##-##");
-    Screen().Click(POINT{100, 20}).Wait(1000).Click(POINT{100, 20}); // the first one selects all
+    Screen().Click(POINT{100, 20}).Wait(1000).Click(POINT{100, 20}); // the first click selects all
     EXPECT_EQ(field.State(), "|  -");
     EXPECT_EQ(field.Play("1234"), "12-34|");
 }
@@ -148,7 +148,7 @@ TEST(MaskedEdit, KeepsCharactersWhole)
     TestStage stage;
     Field<C_Gui_MaskEditline> field;
     field.SetFormat(u"X(4)");
-    Screen().Type(u"a\U0001F600b\U0001F600"); // the second one has no room
+    Screen().Type(u"a\U0001F600b\U0001F600"); // there is no room for the second emoji
     EXPECT_EQ(field.GetWindowText(), u"a\U0001F600b");
     Screen().Key(VK_LEFT).Key(VK_LEFT);
     EXPECT_EQ(field.GetSelection().end, 1);
@@ -283,7 +283,7 @@ TEST(EditLines, ClicksSelectAsInOtherPrograms)
     EXPECT_EQ(field.State(), "one [two| three");
     Screen().Click(at(6));
     EXPECT_EQ(field.State(), "[one two three|");
-    Screen().Wait(1000).Click(at(9)).Move(at(9)).Press().Move(at(5)).Release(); // word by word
+    Screen().Wait(1000).Click(at(9)).Move(at(9)).Press().Move(at(5)).Release(); // the drag selects whole words
     EXPECT_EQ(field.GetSelectedPart(), u"two three");
     field.SetPasswordChar(u'*');
     Screen().Wait(1000).DoubleClick(at(5));

@@ -1,4 +1,4 @@
-// The colours that a server chooses for menus, the texts of their items, and how their looks draw them.
+// The colours that a server sets for menus, and how menu items are drawn.
 
 #include "gui/bitmap_menu.h"
 #include "gui/menu_windows.h"
@@ -31,7 +31,7 @@ TEST(MenuColours, ComeFromTheServersSetting)
         {"FC000000;00445566;FFFFFFFF;00778899", &P::background, 0xFFFFFF},
         {"FC000000;00445566;FFFFFFFF;00778899", &P::checkFrame, 0x778899},
         {";;;;00808080", &P::selectedFill, 0x808080},
-        {";;;;00808080", &P::checkFill, 0x333333}, // a box of its own now
+        {";;;;00808080", &P::checkFill, 0x333333}, // the check mark now has a box of its own
         {";;;;;;00ABCDEF", &P::separator, 0xABCDEF},
     };
     for (const auto& [setting, entry, colour] : cases)
@@ -63,7 +63,7 @@ TEST(MenuItems, HoldCaptionShortcutAndMnemonic)
     }
 }
 
-// Where black texts begin and end.
+// The bounds of the black text.
 struct S_Ink
 {
     int top = INT_MAX, bottom = -1, left = INT_MAX;

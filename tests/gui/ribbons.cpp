@@ -1,4 +1,4 @@
-// Where the buttons of a ribbon stand.
+// Where the buttons of a ribbon are placed.
 
 #include "gui/ribbon_renderer.h"
 

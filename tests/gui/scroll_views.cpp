@@ -1,4 +1,4 @@
-// Views that scroll: by bars that come with the mouse, by the middle button, and towards a position.
+// Views that scroll by scroll bars that appear under the mouse, by the middle button, and to a given position.
 #include "gui/scroll_bar.h"
 #include "gui/scroll_view.h"
 
@@ -10,7 +10,7 @@
 namespace client {
 namespace {
 
-// 200 x 100 pixels of a content of 1000 x 500, in a larger window.
+// The view shows 200 x 100 pixels of a content of 1000 x 500, and lies in a larger window.
 class ScrollStage : private CWnd
 {
 public:
@@ -32,7 +32,7 @@ public:
         return count;
     }
 
-    C_Gui_ScrollView* const view = new C_Gui_ScrollView; // lives as long as its window
+    C_Gui_ScrollView* const view = new C_Gui_ScrollView; // deletes itself with its window
 
 private:
     BOOL PreTranslateMessage(MSG* message) override

@@ -1,4 +1,4 @@
-// Texts with markup as sizes, when tips come and go, and where popups may stand.
+// The size of texts with markup, when tooltips appear and disappear, and where popups are placed.
 #include "gui/monitors.h"
 #include "gui/tooltip.h"
 
@@ -18,7 +18,7 @@ namespace {
 
 TEST(TipMarkup, MeasuresTextsAndTags)
 {
-    const TestStage stage(true); // each character 8 x 16
+    const TestStage stage(true); // a test font with characters of 8 x 16 pixels
     struct
     {
         std::string text;
@@ -26,7 +26,7 @@ TEST(TipMarkup, MeasuresTextsAndTags)
     } cases[] = {
         {"", {0, 0}},
         {"a<<b &lt; c", {56, 16}},
-        {"a < b", {32, 16}}, // no tag: its blank is lost
+        {"a < b", {32, 16}}, // not a tag, but the blank after "<" is lost
         {"<foo>a\r\n</i>", {48, 16}},
         {"<B>ab</b><ct=0xff>c", {24, 16}},
         {"ab<br>c", {16, 32}},
@@ -53,7 +53,7 @@ TEST(TipMarkup, MeasuresTextsAndTags)
     EXPECT_EQ(look.marginX, 7);
 }
 
-// As a picture in bytes.
+// Draws the text and returns the pixels.
 std::vector<COLORREF> Drawn(const std::string& text)
 {
     LOGFONT font;
@@ -83,7 +83,7 @@ TEST(TipMarkup, TagsChangeNeitherBlanksNorTheOrderOfWords)
         EXPECT_EQ(Drawn(texts[0]), Drawn(texts[1])) << texts[0];
 }
 
-// A window with two tools beside each other, at 0 and at 100.
+// A window with two tools, at x = 0 and x = 100.
 class TipStage : private C_Gui_TooltipLister, private CWnd
 {
 public:
@@ -189,7 +189,7 @@ TEST(Monitors, KeepPopupsOnTheWorkAreaOfThePoint)
     } cases[] = {
         {{-50, 100, 50, 200}, {10, 100}, {0, 100, 100, 200}, kLeftMoved},
         {{-50, 100, 50, 200}, {-10, 100}, {-100, 100, 0, 200}, kRightMoved},
-        {{900, 0, 950, 100}, {900, 10}, {900, 30, 950, 130}, kTopMoved}, // the point is on the task bar
+        {{900, 0, 950, 100}, {900, 10}, {900, 30, 950, 130}, kTopMoved}, // the point lies on the task bar
         {{0, 100, 1200, 150}, {10, 100}, {-200, 100, 1000, 150}, kRightMoved},
     };
     for (auto& c : cases) {

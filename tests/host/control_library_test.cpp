@@ -1,4 +1,4 @@
-// A program that knows nothing of the client loads its control, and has a desk in its own window.
+// A program that is not built with the client loads its control, and shows a desk in its own window.
 
 #include "sample/applications/order_desk/order_desk.h"
 #include "sample/server.h"
@@ -30,7 +30,7 @@ std::u16string FindControlLibrary()
     return UnmapPath((std::filesystem::read_symlink("/proc/self/exe").parent_path() / "deskfront-control.so").string());
 }
 
-// Keeps one stream, as a document does for its objects.
+// A storage with one stream, like those in which documents keep their objects.
 class Document final : public ComObject<IStorage>
 {
 public:
@@ -85,7 +85,7 @@ TEST(ControlLibrary, ShowsADeskInAForeignWindow)
             Screen().Click("Add");
             EXPECT_FALSE(Screen().Find(u"Add"));
         }
-        // The program lives on, under its own name.
+        // The program must continue, with its own window title.
         MSG message;
         EXPECT_FALSE(PeekMessage(&message, 0, WM_QUIT, WM_QUIT, PM_REMOVE));
         EXPECT_EQ(WindowText(window.m_hWnd), u"Accounts");
@@ -95,7 +95,7 @@ TEST(ControlLibrary, ShowsADeskInAForeignWindow)
         EXPECT_FALSE(Screen().Find(u"Total  2.80"));
     }
 
-    // What a document keeps of the control comes back, in whichever way.
+    // The host can store the control's state in different ways, and load it again.
     ComPtr<IStorage> document;
     document.Attach(new Document);
     const auto first = Make<IPersistStorage>(kControl);
@@ -119,7 +119,7 @@ TEST(ControlLibrary, ShowsADeskInAForeignWindow)
     EXPECT_EQ(Make<IPropertyPage>(kPage)->GetPageInfo(&information), S_OK);
     EXPECT_EQ(information.title, u"General");
 
-    // A host learns what the control is and can do.
+    // The host can ask which interfaces the control has.
     DWORD status = 0;
     EXPECT_EQ(first.As<IOleObject>()->GetMiscStatus(DVASPECT_CONTENT, &status), S_OK);
     EXPECT_EQ(status, 0x20191u);

@@ -1,4 +1,5 @@
-// What the keys of a person make of each kind of field: what it shows, and what the server hears when he goes on.
+// What each kind of field makes of typed keys: the text that it shows, and the value that the server gets when the user
+// leaves the field.
 
 #include "tests/client_run.h"
 
@@ -26,12 +27,12 @@ struct S_Row
 {
     Kind kind;
     const char* format;
-    const char* value; // in the beginning; empty: none
-    // Characters are typed; {Left} and the like are keys, {5} puts the caret there, {2-4} selects, {=text} pastes. The
-    // field begins with everything selected.
+    const char* value; // the value at the beginning; empty: none
+    // Characters are typed. {Left} and the like are keys, {5} places the caret, {2-4} selects, {=text} pastes. At the
+    // beginning everything is selected.
     const char* keys;
-    const char* shown; // "[" begins the selection, "|" is the caret
-    const char* told;  // empty: nothing
+    const char* shown; // "[" is the start of the selection, "|" the caret
+    const char* told;  // the value that the server gets; empty: no event
 };
 
 constexpr const char* kEuro = "5<F><CURRENCYTHOUSANDSEPARATOR>.</CURRENCYTHOUSANDSEPARATOR></F>";
@@ -40,9 +41,9 @@ constexpr const char* kFrancs = "5<F><CURRENCYSYMBOL>Fr.</CURRENCYSYMBOL>"
                                 "<CURRENCYDECIMALSEPARATOR>.</CURRENCYDECIMALSEPARATOR>"
                                 "<POSITIVEFORMAT>0</POSITIVEFORMAT><NEGATIVEFORMAT>0</NEGATIVEFORMAT></F>";
 
-// In German, where a comma begins the decimals.
+// The language is German, with a comma before decimals.
 constexpr S_Row kRows[] = {
-    // --- Numbers: "." and "," are the same key ---
+    // --- Numbers: "." and "," have the same meaning ---
     {kNumber, "2.#(16).", "", "123", "123|", "123"},
     {kNumber, "2.#(16).", "", "1234,05", "1.234,05|", "1234.05"},
     {kNumber, "2#(10).##", "", "0.750", "0,75|", "0.75"},
@@ -66,13 +67,13 @@ constexpr S_Row kRows[] = {
     {kNumber, "20###.", "25", "{Del}", "0000|", "0"},
     {kNumber, "2#(10).", "25", "{2}x {Up}", "25|", ""},
     {kNumber, "2#(10).##", "-1e-12", "{0}", "|0,00", ""},
-    // Whole ones pass the separators over.
+    // Whole numbers ignore separators.
     {kNumber, "2#(16)", "", "370.400.44", "37040044|", "37040044"},
     {kNumber, "2.#(16)", "", "12,25", "1.225|", "1225"},
     {kWhole, "", "0", "370.400.44", "37040044|", "37040044"},
     {kWhole, "", "5", "-7", "7|", "7"},
 
-    // --- Pasted ones are the number that the text is, or all its digits ---
+    // --- Pasted text: the number in it, or all of its digits ---
     {kNumber, "2.#(10).", "", "{=-1.234,5 km}", "-1.234,5|", "-1234.5"},
     {kNumber, "2.#(10).", "", "{=0.375}", "0,375|", "0.375"},
     {kNumberList, "2.#(10).", "", "{=9,234.50 USD}", "9.234,50|", "9234.5"},
@@ -84,7 +85,7 @@ constexpr S_Row kRows[] = {
     {kAmount, kEuro, "7", "{=9,234.50 USD}", "9.234|,50 EUR", "9234.5"},
     {kAmount, kEuro, "7", "{=4711-0815}", "47.110.815|,00 EUR", "47110815"},
 
-    // --- Amounts always are whole ones; marks between thousands stand for nothing ---
+    // --- Amounts always have a whole part; separators of thousands are ignored ---
     {kAmount, kEuro, "", "123", "123|,00 EUR", "123"},
     {kAmount, kEuro, "", "1234,4", "1.234,4|0 EUR", "1234.4"},
     {kAmount, kEuro, "", "1.234.567,89", "1.234.567,89| EUR", "1234567.89"},
@@ -110,7 +111,7 @@ constexpr S_Row kRows[] = {
     {kAmount, kYen, "", "12,3", "123| JPY", "123"},
     {kAmount, kFrancs, "7", "-1890.52", "(Fr.1890.52|)", "-1890.52"},
 
-    // --- Texts follow their mask ---
+    // --- Texts have the shape of their mask ---
     {kText, "1##-##", "12-34", "{1}5", "1|2-34", ""},
     {kText, "1##-##", "12-34", "{3}5", "12-|34", ""},
     {kText, "1##-##", "12-34", "5", "5| -", "5 -"},
@@ -122,7 +123,7 @@ constexpr S_Row kRows[] = {
     {kText, "1##-##", "12-34", "{0}{Del}", "|23-4", "23-4"},
     {kText, "1##-##", "12-34", "{Home}{Ins}98", "98-|34", "98-34"},
     {kText, "1##-##", "12-34", "{3}{Up}{Left}{Back}", "|23-4", "23-4"},
-    {kText, "1#-X", "", "1a{1}{Back}", "| -a", " -a"}, // a letter does not move to a digit's place
+    {kText, "1#-X", "", "1a{1}{Back}", "| -a", " -a"}, // a letter can't move to the place of a digit
     {kText, "1##.##.####", "", "1.2.2025", "12.20.25|", "12.20.25"},
     {kTextList, "1XX-XX", "", "abc", "ab-c|", "ab-c"},
     {kText, "1X(9)", "ab cd", "{2}x", "abx| cd", "abx cd"},
@@ -133,7 +134,7 @@ constexpr S_Row kRows[] = {
     {kText, "", "", "{=Mill Lane 5\r\nOxford\n}", "Mill Lane 5\r\nOxford|", "Mill Lane 5\r\nOxford"},
     {kTextList, "", "Tea", "{=Mill Lane 5\nOxford}!", "Mill Lane 5\nOxford!|", "Mill Lane 5\nOxford!"},
 
-    // --- Two digits are a year from 1970 to 2069, four what they say ---
+    // --- Two digits are a year from 1970 to 2069, four are taken as they are ---
     {kDate, "1dd.MM.yyyy", "", "01.02.30", "01.02.2030", "2030-02-01 00:00"},
     {kDate, "1dd.MM.yyyy", "2024-06-15", "12.03.72", "12.03.1972", "1972-03-12 00:00"},
     {kDate, "1dd.MM.yyyy", "2024-06-15", "12.03.2072", "12.03.2072", "2072-03-12 00:00"},
@@ -146,7 +147,7 @@ constexpr S_Row kRows[] = {
     {kDate, "1dd.MM.yy HH:mm", "2024-06-15", "1.2.1930 15:30", "01.02.30 15:30", "1930-02-01 15:30"},
     {kDate, "1dd.MM.yyyy HH:mm", "2024-06-15", "1.2.25, 8.05", "01.02.2025 08:05", "2025-02-01 08:05"},
     {kDate, "1yyyy-MM-dd", "2024-06-15", "2025-2-1", "2025-02-01", "2025-02-01 00:00"},
-    // Any separator leads on.
+    // Any separator goes to the next part of the date.
     {kDate, "1dd.MM.yyyy", "2024-06-15", "1,2,25", "01.02.2025", "2025-02-01 00:00"},
     {kDate, "1dd.MM.yyyy", "2024-06-15", "1-2-25", "01.02.2025", "2025-02-01 00:00"},
     {kDate, "1dd.MM.yyyy", "2024-06-15", "1. 2. 25", "01.02.2025", "2025-02-01 00:00"},

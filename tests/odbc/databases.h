@@ -12,7 +12,7 @@
 #include <thread>
 #include <unistd.h>
 
-// The driver of MariaDB reads one byte behind its texts.
+// The driver of MariaDB reads one byte after the end of its texts, which the sanitizer must ignore.
 extern "C" __attribute__((used)) inline const char* __asan_default_suppressions()
 {
     return "interceptor_via_lib:libmaodbc.so";
@@ -25,7 +25,7 @@ class TemporaryFolder
 public:
     TemporaryFolder()
     {
-        char name[] = "/tmp/databases-XXXXXX"; // short, since addresses of sockets are
+        char name[] = "/tmp/databases-XXXXXX"; // short, since the addresses of sockets have a maximum length
         mPath = mkdtemp(name);
     }
     ~TemporaryFolder()
@@ -80,7 +80,7 @@ protected:
             return process;
         if (geteuid() == 0 && (setgid(kNobody) != 0 || setuid(kNobody) != 0 || chdir("/") != 0))
             _exit(1);
-        prctl(PR_SET_PDEATHSIG, mEndSignal); // a test that fails badly leaves no server behind
+        prctl(PR_SET_PDEATHSIG, mEndSignal); // the server must also end when the test crashes
         if (!freopen("/dev/null", "w", stdout) || !freopen("/dev/null", "w", stderr))
             _exit(1);
         execv(path.c_str(), texts.data());
@@ -88,11 +88,11 @@ protected:
     }
 
     TemporaryFolder mFolder;
-    bool mbOwned = false; // by whom the server runs as
+    bool mbOwned = false; // true: the folder belongs to the user as whom the server runs
     pid_t mProcess = -1;
 
 private:
-    static constexpr unsigned kNobody = 65534; // they refuse to run as root
+    static constexpr unsigned kNobody = 65534; // the database servers refuse to run as root
     const int mEndSignal;
 };
 
@@ -121,7 +121,7 @@ public:
         });
     }
 
-    // As if somebody had pulled the plug of the network.
+    // Stops the server's processes, as if the network connection was cut.
     void Pause(bool on) const
     {
         for (const auto& process : std::filesystem::directory_iterator("/proc")) {

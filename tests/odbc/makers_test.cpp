@@ -1,5 +1,5 @@
-// What some makers' databases need. SQLite plays them: it says that it is somebody else, and what it is asked is
-// written down.
+// Some vendors' databases need special treatment. Here SQLite reports another vendor's name, and the test records the
+// calls to its driver.
 
 #include "tests/odbc/databases.h"
 #include "tests/odbc/requests.h"
@@ -14,8 +14,8 @@ using ::testing::HasSubstr;
 
 namespace {
 
-std::string g_Maker;              // empty: the driver tells the truth
-std::vector<std::string> g_Asked; // one line a call
+std::string g_Maker;              // empty: the driver gives its real name
+std::vector<std::string> g_Asked; // one line for each call
 
 template <class Function> Function* Real(const char* name)
 {
@@ -29,7 +29,7 @@ std::string Text(const SQLCHAR* text)
 
 } // namespace
 
-// These stand before the driver manager's.
+// These functions replace those of the driver manager.
 extern "C" {
 
 SQLRETURN SQLGetInfo(SQLHDBC connection, SQLUSMALLINT type, SQLPOINTER value, SQLSMALLINT size, SQLSMALLINT* length)
@@ -82,7 +82,7 @@ protected:
 
     std::string GetConnection() const { return "Driver=SQLite3;Database=" + mFolder.Get("makers.db"); }
 
-    // What the driver is asked when a value of so many bytes is written into a row.
+    // Returns the driver calls for writing a value of the given size into a row.
     std::vector<std::string> WriteBinary(const char* maker, int32_t size)
     {
         g_Maker = maker;
@@ -102,7 +102,7 @@ protected:
         mError = server.error;
         return g_Asked;
     }
-    // The same with a prepared statement.
+    // The same for a prepared statement.
     std::vector<std::string> Execute(const char* maker, const C_ODBC_Parameter& value)
     {
         g_Maker = maker;
@@ -126,7 +126,7 @@ TEST_F(Makers, SomeMustNotKnowHowLongAValueIs)
     ASSERT_EQ(usual.size(), 51u);
     EXPECT_EQ(usual[0], "bind -4 size 2000000000 length -500100");
     EXPECT_EQ(usual[50], "put 10000");
-    // SQLite itself does not take that.
+    // SQLite itself does not accept this size.
     EXPECT_EQ(WriteBinary("Microsoft SQL Server", 500000)[0], "bind -4 size 2000000000 length -100");
     EXPECT_EQ(WriteBinary("Microsoft SQL Server", 409599)[0], "bind -4 size 2000000000 length -409699");
     EXPECT_EQ(WriteBinary("DB2/LINUX", 10)[0], "bind -4 size 0 length -110");

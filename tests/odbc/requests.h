@@ -1,4 +1,4 @@
-// Plays the server that asks, and shows the answers as texts.
+// Sends requests like a server, and returns the answers as texts.
 #pragma once
 
 #include "odbc/sql_requests.h"
@@ -17,7 +17,7 @@ inline C_StringU Wide(const char* utf8)
     return text;
 }
 
-// Reads the answer's values back into a text: a row a line.
+// Turns the values in an answer into text, with one line for each row.
 struct Server
 {
     explicit Server(const std::string& connection, bool autocommit = true, bool isReadOnly = false,
@@ -62,7 +62,7 @@ struct Server
         return reader;
     }
 
-    // Answers the statement's number, or the rows changed as a negative number below -1.
+    // Returns the id of the statement, or, below -1, the negative number of changed rows.
     int32_t Exec(const C_MultiString& text, const char* options = "", int32_t rows = 50, bool late = false)
     {
         C_Buffer request, answer;
@@ -134,7 +134,7 @@ struct Server
         changed = reader.ReadInt32Or(-1);
     }
 
-    // One answer: "7 | text | <3 bytes>".
+    // Returns one answer, such as "7 | text | <3 bytes>".
     std::string Next(int32_t statement)
     {
         C_Buffer request, answer;
@@ -198,7 +198,7 @@ struct Server
         }
     }
 
-    // Of a list; goes on behind it.
+    // Reads a list of names; the buffer then stands after it.
     static std::vector<std::string> ReadNames(C_Buffer&& reader) { return ReadNames(reader); }
     static std::vector<std::string> ReadNames(C_Buffer& reader)
     {

@@ -37,7 +37,7 @@ protected:
             return StartOnce(s_Maria).GetConnection();
         return "Driver=SQLite3;Database=" + mFolder.Get("test.db");
     }
-    // What holds any number of bytes
+    // The type for binary values of any length.
     const char* GetBytesType() const { return IsPostgres() ? "bytea" : IsMaria() ? "longblob" : "blob"; }
 
     template <class Server> static Server& StartOnce(std::unique_ptr<Server>& server)
@@ -165,7 +165,7 @@ TEST_P(Databases, YesIsOne)
     EXPECT_EQ(server.Next(server.Exec("select yes from y")), "1\n") << server.error;
 }
 
-// The driver counts each as one character.
+// The driver counts each emoji as one character.
 TEST_P(Databases, TextsFullOfEmojisComeWhole)
 {
     Server server(GetConnection());
@@ -188,7 +188,7 @@ TEST_P(Databases, TextsFullOfEmojisComeWhole)
         << server.error;
 }
 
-// Whatever the driver says of the columns' sizes, and wherever in a block they stand.
+// Values are complete, whatever size the driver reports for the column, and wherever they are in a block of rows.
 TEST_P(Databases, NoValueIsCut)
 {
     Server server(GetConnection());
@@ -219,11 +219,11 @@ TEST_P(Databases, NoValueIsCut)
         }
 }
 
-// Some drivers prepare the whole text for each of its pieces.
+// Some drivers prepare the whole text again for each part of it that is read.
 TEST_P(Databases, LongTextsComeInAFewPieces)
 {
     constexpr size_t kLength = 10'000'000;
-    constexpr double kPatience = 10; // seconds of this process; small pieces took 13 without the sanitizers
+    constexpr double kPatience = 10; // seconds of processor time; with small parts it took 13 without the sanitizers
     Server server(GetConnection());
     server.Exec(IsMaria() ? "create table g (a longtext)" : "create table g (a text)");
     const std::clock_t start = std::clock();
@@ -308,7 +308,7 @@ TEST_P(Databases, AStatementEndsWhenItsTimeIsOver)
     EXPECT_EQ(server.Next(server.Exec("select 1 as one")), "1\n") << server.error;
 }
 
-// Line breaks end comments, and belong to values.
+// Line breaks end comments and can be part of values, so statements must keep them.
 TEST_P(Databases, StatementsArriveAsTheyWereWritten)
 {
     Server server(GetConnection());
@@ -403,12 +403,12 @@ TEST_P(Databases, ReadOnlyConnectionsOnlyRead)
     EXPECT_EQ(reader.error, "Handle is not updateable");
 }
 
-// The database sends all results of a procedure before it takes the next statement.
+// The database sends all results of a procedure before it accepts the next statement.
 TEST(MariaDB, WorksOnWhileTheRowsOfAProcedureAreRead)
 {
     const MariaServer maria;
     Server server(maria.GetConnection());
-    // Databases that were set up properly have the table of procedures.
+    // A database that was set up normally has the table of procedures.
     server.Exec("create database mysql");
     server.Exec("use mysql");
     std::ifstream file("/usr/share/mysql/mysql_system_tables.sql");
@@ -432,7 +432,7 @@ TEST(MariaDB, WorksOnWhileTheRowsOfAProcedureAreRead)
     }
 }
 
-// Asks as the client does, and shows the error text.
+// Sends requests like the client, and returns the error text.
 struct S_Asker
 {
     template <class Handler> C_Buffer Ask(Handler handle, const C_Buffer& request)
@@ -488,8 +488,8 @@ TEST(SharedConnection, IsFoundByWhoAsksForTheSame)
     CloseDatabases();
 }
 
-// Where the machine keeps closed connections, nothing of their former user remains. The driver manager reads that once,
-// and keeps them to the end, so this has a process of its own.
+// If connections are pooled, a reused connection must have no state of its former user. The driver manager reads that
+// setting only once, so this test has a process of its own.
 TEST(PooledConnection, IsAsGoodAsNew)
 {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
@@ -516,7 +516,7 @@ TEST(PooledConnection, IsAsGoodAsNew)
     EXPECT_EXIT(_exit(run()), ::testing::ExitedWithCode(0), "");
 }
 
-// Neither the statement nor the wish to end it is ever answered.
+// The database answers neither the statement nor the request to cancel it.
 TEST(LostDatabase, HoldsNobodyLongerThanTheTimeLimit)
 {
     PostgresServer postgres;
@@ -537,7 +537,7 @@ TEST(LostDatabase, HoldsNobodyLongerThanTheTimeLimit)
     CloseDatabases();
 }
 
-// SQLite waits for locks, whatever it is asked.
+// SQLite waits for locks and can't be interrupted.
 TEST(LostDatabase, TakesNoOtherAlong)
 {
     const TemporaryFolder folder;

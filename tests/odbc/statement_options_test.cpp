@@ -1,4 +1,4 @@
-// The options that come with a statement.
+// The options that are sent with a statement.
 
 #include <gtest/gtest.h>
 

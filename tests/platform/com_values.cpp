@@ -1,4 +1,4 @@
-// Values between objects: what they become, who owns them, and how members are called.
+// Values of components: how they are converted, who owns them, and how members are called.
 #include "platform/com/classes.h"
 #include "platform/com/dispatch.h"
 
@@ -172,7 +172,7 @@ TEST(ComObjects, AreMadeByClassAndDrivenByMember)
     const Variant wrong[] = {u"ten", LONG{3}};
     EXPECT_EQ(InvokeMember(adder.Get(), 5, DISPATCH_METHOD, wrong, &result), DISP_E_TYPEMISMATCH);
 
-    // An object stands for its value.
+    // An object is replaced by its default value.
     EXPECT_EQ(InvokeMember(adder.Get(), DISPID_VALUE, DISPATCH_PROPERTYPUT, {arguments, 1}, nullptr), S_OK);
     EXPECT_EQ(Variant(adder.Get()).Text(), u"10");
     EXPECT_TRUE(UnregisterComClass(id));

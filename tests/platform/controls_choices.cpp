@@ -1,5 +1,5 @@
-// Buttons, lists, tabs, arrows and dates: what the user does reaches the parent once; what the program does stays
-// quiet.
+// Buttons, lists, tabs, spin buttons and dates: an action of the user is reported to the parent once, and a change by
+// the program is not reported.
 #include "platform/controls/button.h"
 #include "platform/controls/combo_box.h"
 #include "platform/controls/controls.h"
@@ -158,7 +158,7 @@ TEST_F(Controls, ComboBoxesDropTheirList)
     EXPECT_EQ(Tell(combo, CB_GETITEMDATA, static_cast<WPARAM>(Tell(combo, CB_GETCURSEL))), 77);
     EXPECT_EQ(Heard(), "command 9; command 1; command 8; ");
 
-    // A press elsewhere and Escape leave the choice as it was.
+    // A click elsewhere or Escape keeps the old choice.
     Screen().Key(VK_F4).Key(VK_DOWN).Click(POINT{300, 300});
     EXPECT_FALSE(Tell(combo, CB_GETDROPPEDSTATE));
     Screen().Key(VK_F4).Key(VK_DOWN).Key(VK_ESCAPE);
@@ -178,7 +178,7 @@ TEST_F(Controls, ArrowsCountInTheirBuddy)
     EXPECT_EQ(WindowText(field), u"99999");
     Heard();
     Screen().Move(POINT{95, 3}).Press();
-    EXPECT_EQ(WindowText(field), u"100000"); // on the press already
+    EXPECT_EQ(WindowText(field), u"100000"); // the value already changes when the button is pressed
     Screen().Release();
     const std::string heardScroll = Heard();
     EXPECT_NE(heardScroll.find("scroll 4 34464; "), std::string::npos) << heardScroll;
@@ -200,13 +200,13 @@ TEST_F(Controls, ScrollBarsReportEveryStep)
     info.nMax = 9;
     info.nPage = 10;
     info.nPos = 50;
-    EXPECT_EQ(Tell(bar, SBM_SETSCROLLINFO, TRUE, reinterpret_cast<LPARAM>(&info)), 0); // the last page
+    EXPECT_EQ(Tell(bar, SBM_SETSCROLLINFO, TRUE, reinterpret_cast<LPARAM>(&info)), 0); // 0 is the last page here
     SetScrollPos(bar, SB_CTL, -10, TRUE);
     Screen().Click(POINT{8, 130}).Click(POINT{8, 100});
     EXPECT_EQ(Heard(), "scroll 1 0; scroll 8 0; scroll 3 0; scroll 8 0; ");
-    Screen().Drag(POINT{8, 20}, POINT{8, 45}); // half of the way
+    Screen().Drag(POINT{8, 20}, POINT{8, 45}); // half of the range
     EXPECT_NE(Heard().find("scroll 5 65531; scroll 4 65531; scroll 8 0; "), std::string::npos);
-    EXPECT_EQ(GetScrollPos(bar, SB_CTL), -10); // the parent moves it
+    EXPECT_EQ(GetScrollPos(bar, SB_CTL), -10); // the bar does not move until the parent sets the position
 }
 
 TEST_F(Controls, TabsAndToolbarsAreChosenByClicks)
@@ -311,14 +311,14 @@ TEST_F(Controls, DatesTellACompletePart)
     EXPECT_EQ(date.wYear, 2024);
 }
 
-// Servers send messages by number.
+// Servers can send messages by their number, so controls must survive them without valid parameters.
 TEST_F(Controls, AnswerMessagesThatBringNothing)
 {
     for (const WCHAR* name : {WC_BUTTON, WC_STATIC, WC_EDIT, WC_LISTBOX, WC_COMBOBOX, WC_SCROLLBAR, UPDOWN_CLASS,
                               WC_TABCONTROL, TOOLBARCLASSNAME, DATETIMEPICK_CLASS, static_cast<const WCHAR*>(nullptr)})
         for (UINT message = 0; message < WM_USER + 0x80; ++message) {
             if (message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK)
-                continue; // begins something that only a release ends
+                continue; // these begin an action that only a release of the button ends
             const HWND control = CreateWindow(name, u"text", WS_POPUP, 0, 0, 100, 40, 0, 0, 0, nullptr);
             SendMessage(control, message, 0, 0);
             DestroyWindow(control);

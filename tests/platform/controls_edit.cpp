@@ -1,4 +1,4 @@
-// Text fields: what keys, the mouse and messages do to text, selection and notifications.
+// Text fields: how keys, the mouse and messages change the text, the selection and the notifications.
 #include "platform/controls/controls.h"
 #include "platform/controls/edit.h"
 #include "platform/draw/bitmap.h"
@@ -61,7 +61,7 @@ protected:
         return edit;
     }
 
-    // "ab[cd|" : selection between brackets, caret at the bar.
+    // The text with its selection as "ab[cd|"; "|" is the caret.
     static std::string State(HWND edit)
     {
         DWORD start = 0;
@@ -153,7 +153,7 @@ TEST_F(Edit, StylesActWhileTheyAreSet)
     set(ES_LOWERCASE | ES_AUTOHSCROLL);
     Screen().Type(u"D");
     EXPECT_EQ(State(edit), "abCd|");
-    // A field that does not scroll takes what fits: 198 pixels hold 24 characters.
+    // A field that does not scroll only accepts text that fits: 198 pixels have room for 24 characters.
     set(0);
     Screen().Type(std::u16string(40, u'x'));
     EXPECT_EQ(GetWindowTextLength(edit), 24);
@@ -161,20 +161,20 @@ TEST_F(Edit, StylesActWhileTheyAreSet)
 
 TEST_F(Edit, MouseSelectsAndPointsFindCharacters)
 {
-    const HWND edit = Make(u"one two six"); // text from x = 11 on the screen, 8 pixels a character
+    const HWND edit = Make(u"one two six"); // the text begins at x = 11 on the screen, with 8 pixels for each character
     Screen().Click(POINT{11 + 8 * 3 + 3, 15});
     EXPECT_EQ(State(edit), "one| two six");
     Screen().Drag(POINT{11 + 8 * 5, 15}, POINT{11 + 8 * 2, 15});
     EXPECT_EQ(State(edit), "on|e t]wo six");
     Screen().Wait(1000).DoubleClick(POINT{11 + 8 * 5 + 2, 15});
     EXPECT_EQ(State(edit), "one [two| six");
-    Screen().Wait(1000).DoubleClick(POINT{11 + 8 * 3 - 2, 15}); // on its last letter
+    Screen().Wait(1000).DoubleClick(POINT{11 + 8 * 3 - 2, 15}); // on the last letter of the word
     EXPECT_EQ(State(edit), "[one| two six");
     EXPECT_EQ(GetCapture(), 0u);
     EXPECT_EQ(SendMessage(edit, EM_CHARFROMPOS, 0, MAKELPARAM(1 + 8 * 2, 3)), 2);
     EXPECT_EQ(SendMessage(edit, EM_CHARFROMPOS, 0, MAKELPARAM(1 + 8 * 2, 30)), -1);
 
-    // A long text moves under the caret, and a right-aligned one stands at the right.
+    // A long text scrolls to the caret, and a right-aligned text stands at the right edge.
     SendMessage(edit, WM_SETTEXT, 0, reinterpret_cast<LPARAM>(std::u16string(100, u'a').c_str()));
     Screen().Key(VK_END);
     EXPECT_LE(GET_X_LPARAM(SendMessage(edit, EM_POSFROMCHAR, 100, 0)), 199);
@@ -190,10 +190,10 @@ TEST_F(Edit, LinesAreWalkedAndScrolled)
     Screen().Key(VK_DOWN);
     EXPECT_EQ(SendMessage(edit, EM_LINEFROMCHAR, static_cast<WPARAM>(-1), 0), 2);
     EXPECT_EQ(SendMessage(edit, EM_LINELENGTH, static_cast<WPARAM>(-1), 0), 1);
-    Screen().Key(VK_DOWN); // back to the column of the start
+    Screen().Key(VK_DOWN); // the caret returns to the column where it started
     EXPECT_EQ(State(edit), "first\r\nsecond\r\n3\r\nfour|th");
     EXPECT_EQ(SendMessage(edit, EM_GETFIRSTVISIBLELINE, 0, 0), 1);
-    Screen().Key(VK_HOME).Key(VK_BACK); // the line end goes as one
+    Screen().Key(VK_HOME).Key(VK_BACK); // both characters of the line end are deleted together
     EXPECT_EQ(State(edit), "first\r\nsecond\r\n3|fourth");
     Screen().Key(VK_RETURN);
     EXPECT_EQ(SendMessage(edit, EM_GETLINECOUNT, 0, 0), 4);
@@ -232,7 +232,7 @@ TEST_F(Edit, PaintsIntoAForeignContextAndChangesNothing)
 
 TEST_F(Edit, TakesLettersWithTheirMarksAndRunsToTheLeft)
 {
-    UseTestFont(false); // a real one; every stage begins with cells
+    UseTestFont(false); // a real font; at the start, each stage sets the test font
     const HWND edit = Make(u"ae\u0301\U0001F600");
     Screen().Key(VK_END).Key(VK_BACK);
     EXPECT_EQ(WindowText(edit), u"ae\u0301");

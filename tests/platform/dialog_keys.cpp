@@ -1,4 +1,4 @@
-// Dialogs: made from tables, walked through by keys, answered once.
+// Dialogs that are built from tables, used by keyboard, and closed with a result.
 #include "platform/controls/combo_box.h"
 #include "platform/controls/controls.h"
 #include "platform/controls/edit.h"
@@ -70,14 +70,14 @@ TEST_F(Dialogs, KeysWalkAndAnswer)
         const auto focus = [] { return GetDlgCtrlID(GetFocus()); };
         EXPECT_FALSE(IsWindowEnabled(mOwner));
         EXPECT_EQ(focus(), 10);
-        Screen().Type(u"keep"); // the old text was selected
+        Screen().Type(u"keep"); // the old text was selected, so this replaces it
         EXPECT_EQ(DlgItemText(dialog, 10), u"keep");
-        Screen().Key(VK_RETURN); // the default button, which keeps the dialog open
+        Screen().Key(VK_RETURN); // presses the default button, which keeps the dialog open
         EXPECT_EQ(commands, (std::vector<int>{IDOK}));
         Screen().Key(VK_TAB).Key(VK_DOWN);
         EXPECT_EQ(focus(), 12);
         EXPECT_TRUE(IsDlgButtonChecked(dialog, 12));
-        Screen().Key(VK_TAB).Key(VK_RETURN); // a button with the focus comes first
+        Screen().Key(VK_TAB).Key(VK_RETURN); // a button with the focus takes Return before the default button
         EXPECT_EQ(commands.back(), 13);
         Screen().Key(VK_TAB, {VK_SHIFT});
         EXPECT_EQ(focus(), 11);
@@ -152,7 +152,7 @@ TEST_F(Dialogs, BoxesAskTheirHookOrAppear)
         EXPECT_TRUE(IsWindowEnabled(mOwner));
     }
 
-    // Whatever asks is seen, though the window that it is about may be nearly off the screen.
+    // A message box must be visible even if its owner is nearly outside of the screen.
     SetWindowPos(mOwner, 0, 5000, 5000, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
     Answers().Dialog([](HWND box) {
         RECT work, place;
@@ -180,13 +180,13 @@ TEST_F(Dialogs, FilesAreChosenFromAFolder)
 
     Answers().File({});
     EXPECT_FALSE(ChooseFile(question));
-    SetChoiceHooks({}); // now the dialog itself
+    SetChoiceHooks({}); // from here on, the real dialog opens
     Answers().Box(IDNO).Box(IDYES).Dialog([](HWND dialog) {
         const HWND list = GetDlgItem(dialog, 102);
         EXPECT_EQ(SendMessage(list, LB_GETCOUNT, 0, 0), 2); // the folder and one text
         Screen().Type(u"*.b?n;*.txt\n");
         EXPECT_EQ(SendMessage(list, LB_GETCOUNT, 0, 0), 3);
-        Screen().Type(u"a\n"); // exists: not replaced
+        Screen().Type(u"a\n"); // the file exists, and the user does not replace it
         SetDlgItemText(dialog, 104, u"");
         SendMessage(GetDlgItem(dialog, 104), EM_SETSEL, 0, -1);
         Screen().Type(u"Letters\n").Type(u"c\n");
@@ -240,10 +240,10 @@ TEST_F(Dialogs, NamesGetTheEndingOfTheirKind)
         EXPECT_TRUE(ChooseFile(question));
         EXPECT_EQ(question.path, UnmapPath(folder) + u"\\" + c.name);
     }
-    std::filesystem::remove_all(folder); // otherwise the next dialog begins here
+    std::filesystem::remove_all(folder); // otherwise the next dialog would open in this folder
 }
 
-// A person's folders, with their names in his language.
+// A user's home folder, whose folders have names in the user's language.
 class Home
 {
 public:
@@ -378,7 +378,7 @@ TEST_F(Dialogs, TrayIconsKeepWhatTheyWereTold)
     icon.hWnd = mOwner;
     icon.uFlags = NIF_TIP;
     icon.szTip[0] = u'T';
-    EXPECT_FALSE(Shell_NotifyIcon(NIM_MODIFY, &icon)); // there is none yet
+    EXPECT_FALSE(Shell_NotifyIcon(NIM_MODIFY, &icon)); // the icon does not exist yet
     EXPECT_TRUE(Shell_NotifyIcon(NIM_ADD, &icon));
     icon.uFlags = NIF_INFO;
     icon.szTip[0] = u'X';

@@ -1,4 +1,4 @@
-// Where pixels travel over the connection, the server still shows what the program has drawn.
+// When pixels are sent over the connection, the server must still show exactly what the program has drawn.
 #include "platform/display/x11/sent_pixels.h"
 
 #include "platform/draw/gdi.h"
@@ -14,7 +14,7 @@ constexpr int kWidth = 40;
 constexpr int kHeight = 30;
 constexpr RECT kAll = {0, 0, kWidth, kHeight};
 
-// A plain picture, one pixel at a time.
+// A plain picture that is changed pixel by pixel, for comparison.
 struct Copy
 {
     uint32_t& At(int x, int y) { return pixels[static_cast<size_t>(y * kWidth + x)]; }
@@ -33,7 +33,7 @@ struct Copy
                 for (int x = rect.left; x < rect.right; ++x)
                     At(x, y) = colour;
     }
-    // What comes from outside is lost, as where another window covers the source.
+    // Moves a part of the picture. Returns the area whose source lies outside of it, which must be drawn again.
     Region Move(const PictureMove& move)
     {
         Copy former = *this;
@@ -76,7 +76,7 @@ TEST(SentPixels, TheServerHasThePictureWhateverMovesOrIsLost)
             program.Fill(area, random() % 3);
             damage.Unite(area);
             break;
-        case 1: { // as scrolling does
+        case 1: { // like scrolling
             const PictureMove move = {area, {upTo(21) - 10, upTo(21) - 10}, 1};
             damage.Unite(move.Carried(damage));
             program.Move(move);

@@ -1,4 +1,4 @@
-// An X server without a screen, and the tools with which other programs play their part there.
+// An X server without a screen, and the tools with which the tests act as other programs on it.
 #pragma once
 
 #include <array>
@@ -44,7 +44,7 @@ public:
     bool IsRunning() const { return !mName.empty(); }
     const std::string& Name() const { return mName; }
 
-    // What a command of the shell prints, as a program of this server.
+    // Runs a shell command on this X server and returns its output.
     std::string Run(const std::string& command) const
     {
         FILE* const output = popen(("export DISPLAY=" + mName + "; exec 2>&1; " + command).c_str(), "r");
@@ -70,7 +70,7 @@ private:
         const pid_t child = fork();
         if (child != 0)
             return child;
-        prctl(PR_SET_PDEATHSIG, SIGKILL); // also when the test breaks off
+        prctl(PR_SET_PDEATHSIG, SIGKILL); // the server also ends when the test crashes
         if (getppid() != parent)
             _exit(1);
         setenv("DISPLAY", mName.c_str(), 1);

@@ -1,4 +1,4 @@
-// The same windows on a real X server, among other programs.
+// Windows on a real X server, together with other programs.
 #include "display_server.h"
 #include "dragging.h"
 
@@ -36,10 +36,10 @@ namespace {
 
 using std::chrono::steady_clock;
 
-int pressed = 0;    // buttons of a form
-int menusAsked = 0; // by keys
-std::string heard;  // of keys: their numbers and what they type
-RECT placeAtEnd;    // of the last move that a person made
+int pressed = 0;    // clicks on buttons of a form
+int menusAsked = 0; // menus that were opened by key
+std::string heard;  // keys that arrived: their numbers, and the characters that they type
+RECT placeAtEnd;    // the place after the user's last move of a window
 
 LRESULT FormProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
 {
@@ -92,7 +92,7 @@ protected:
                             rect.right - rect.left, rect.bottom - rect.top, owner, 0, 0, nullptr);
     }
 
-    // Handles messages until something has come true.
+    // Handles messages until the condition is true. False after five seconds.
     static bool Until(const std::function<bool()>& isTrue)
     {
         const auto end = steady_clock::now() + std::chrono::seconds(5);
@@ -115,7 +115,7 @@ protected:
             return GetWindowRect(window, &now) && now == place;
         });
     }
-    // Longer than the display waits for the answers of a window manager.
+    // Waits longer than the display waits for answers of a window manager.
     static void Settle()
     {
         const auto end = steady_clock::now() + std::chrono::milliseconds(400);
@@ -127,7 +127,7 @@ protected:
         return Utf8FromWide({text, static_cast<size_t>(GetWindowText(window, text, 200))});
     }
 
-    // What another program does, after all that was done here.
+    // Runs another program, after the drawing of this one has reached the server.
     std::string Run(const std::string& command) const
     {
         FinishX11Drawing();
@@ -139,7 +139,7 @@ protected:
     VirtualServer mServer;
 };
 
-// As on another machine: all pixels travel over the connection.
+// Without shared memory, all pixels are sent over the connection, as to another machine.
 class X11WithoutSharedMemory : public X11
 {
 protected:
@@ -167,29 +167,30 @@ TEST_F(X11, ShowsAFormAndTakesTheMouseAndKeys)
     Settle();
     Run("xdotool mousemove 160 140 click 1");
     ASSERT_TRUE(Until([&] { return GetFocus() == field; }));
-    // With AltGr, and composed of two keys.
+    // Characters can be typed with AltGr, or composed of two keys.
     Run("xdotool key adiaeresis shift+x dead_acute e at");
     Until([&] { return Text(field).size() >= 6; });
     EXPECT_EQ(Text(field), "\u00E4X\u00E9@");
     Run("xdotool mousemove 160 180 click 1");
     EXPECT_TRUE(Until([&] { return pressed == 1; }));
 
-    // What the server shows is what the program has drawn.
+    // The X server must show what the program has drawn.
     Settle();
-    const std::string folder = ::testing::TempDir() + mServer.Name().substr(1); // others test, too
-    EXPECT_TRUE(Until([&] { // a busy machine may still draw the released button
+    const std::string folder = ::testing::TempDir() + mServer.Name().substr(1); // other users may run the same test
+    EXPECT_TRUE(Until([&] { // on a busy machine the button may not have been redrawn yet
         Run("import -window root -crop 400x300+100+80 +repage png24:'" + folder + "x11_server.png'");
         return WriteWindowPicture(form, {0, 0, 400, 300}, folder + "x11_memory.png") &&
                ReadPng(folder + "x11_server.png").pixels == ReadPng(folder + "x11_memory.png").pixels;
     }));
 
-    // Nobody wakes up when there is nothing to do.
+    // Without anything to do, the program must not wake up.
     const auto effort = [] {
         rusage usage{};
         getrusage(RUSAGE_SELF, &usage);
         return usage.ru_nvcsw + usage.ru_utime.tv_usec / 1000 + usage.ru_utime.tv_sec * 1000;
     };
-    long least = LONG_MAX; // wake-ups and milliseconds in a second; other programs may disturb one
+    // wake-ups and milliseconds of one second; the best of several, since other programs may disturb.
+    long least = LONG_MAX;
     for (int second = 0; second < 5 && least > 5; ++second) {
         const long before = effort();
         std::this_thread::sleep_for(std::chrono::seconds(1));
@@ -198,7 +199,7 @@ TEST_F(X11, ShowsAFormAndTakesTheMouseAndKeys)
     EXPECT_LE(least, 5);
 }
 
-// By their codes, which say where a key is; 37 is Ctrl, 64 is Alt, 108 is AltGr.
+// The keys are given by their codes, which name their places on the keyboard: 37 is Ctrl, 64 is Alt, 108 is AltGr.
 TEST_F(X11, KnowsTheKeysOfEveryKeyboard)
 {
     const HWND form = MakeForm(u"Keys", {100, 80, 500, 380});
@@ -234,8 +235,8 @@ TEST_F(X11, KnowsTheKeysOfEveryKeyboard)
     EXPECT_TRUE(Until([] { return menusAsked == 2; }));
 }
 
-// The server moves the pixels that it has, while the program draws on, other windows cover some, and a band lies over
-// them.
+// The X server moves pixels that it already has, while the program draws, other windows cover parts, and a selection
+// frame is drawn over them.
 void X11::ScrollWhatTheServerHas() const
 {
     const HWND form = MakeForm(u"Scrolled", {100, 80, 500, 380});
@@ -285,7 +286,7 @@ TEST_F(X11WithoutSharedMemory, ScrollsWhatTheServerHas)
     ScrollWhatTheServerHas();
 }
 
-// Faster than the server takes them, and more than the memory for them holds.
+// The pictures come faster than the X server takes them, and need more than the shared memory.
 TEST_F(X11, ShowsTheLastOfManyPictures)
 {
     constexpr RECT kSize{0, 0, 1000, 700};
@@ -313,13 +314,13 @@ TEST_F(X11, WorksWithoutAWindowManager)
     EXPECT_TRUE(Until([&] { return GetForegroundWindow() == form; }));
     EXPECT_EQ(Run("xdotool getwindowfocus getwindowname"), "Form\n");
 
-    // Other programs may size it, the person may drag it.
+    // Other programs can resize the window, and the user can drag it.
     Run("xdotool search --name Form windowsize 500 350");
     EXPECT_TRUE(UntilPlaced(form, {100, 80, 600, 430}));
     Run("xdotool mousemove 300 100 mousedown 1 mousemove 310 110 mousemove 340 130 mouseup 1");
     EXPECT_TRUE(UntilPlaced(form, {140, 110, 640, 460}));
 
-    // Minimised it becomes a bar at the edge of the screen.
+    // A minimised window becomes a bar at the edge of the screen.
     ShowWindow(form, SW_MINIMIZE);
     Settle();
     EXPECT_TRUE(IsIconic(form));
@@ -333,7 +334,7 @@ TEST_F(X11, AgreesWithTheWindowManager)
     mServer.StartManager();
     if (!Until([&] { return Run("wmctrl -l && echo ready") == "ready\n"; }))
         GTEST_SKIP() << "openbox or wmctrl is missing";
-    Settle(); // it overlooks windows that appear while it starts
+    Settle(); // the window manager misses windows that appear while it starts
     const HWND form = MakeForm(u"Form", {100, 80, 500, 380});
     ASSERT_TRUE(Until([&] { return Run("wmctrl -l").find("Form") != std::string::npos; }));
     Settle();
@@ -361,7 +362,8 @@ TEST_F(X11, AgreesWithTheWindowManager)
         EXPECT_TRUE(UntilPlaced(form, step.place)) << step.command;
     }
 
-    // A maximised window comes along when its title is pulled, and the mouse stays over the same part of it.
+    // When the user drags a maximised window by its title, it gets its normal size and follows the mouse, which stays
+    // over the same part of the title.
     ShowWindow(form, SW_SHOWMAXIMIZED);
     ASSERT_TRUE(UntilPlaced(form, {0, 0, 1024, 768}));
     Settle();
@@ -376,7 +378,7 @@ TEST_F(X11, AgreesWithTheWindowManager)
     EXPECT_NEAR(pulled.top, 100, 30);
     EXPECT_EQ(placeAtEnd, pulled);
 
-    // Also when he is faster than the manager.
+    // This also works when the user drags faster than the window manager reacts.
     for (const char* const pause : {"", "sleep 0.2"}) {
         placeAtEnd = {};
         Run(std::string("xdotool mousemove 300 ") + std::to_string(pulled.top + 12) +
@@ -389,7 +391,7 @@ TEST_F(X11, AgreesWithTheWindowManager)
         EXPECT_EQ(pulled, expected) << pause;
     }
 
-    // The other way round.
+    // Here the program changes the state of the window, and the window manager must follow.
     const std::string state = "xprop -name Form _NET_WM_STATE WM_STATE";
     ShowWindow(form, SW_SHOWMAXIMIZED);
     EXPECT_TRUE(Until([&] { return Run(state).find("MAXIMIZED_VERT") != std::string::npos; }));
@@ -402,7 +404,7 @@ TEST_F(X11, AgreesWithTheWindowManager)
     Settle();
     EXPECT_TRUE(UntilPlaced(form, {30, 40, 330, 240}));
 
-    MakeForm(u"Worker", {1034, 0, 1334, 200}); // beyond the edge, where nobody is to see it
+    MakeForm(u"Worker", {1034, 0, 1334, 200}); // outside of the screen, where it must not be seen
     Settle();
     EXPECT_EQ(Run("wmctrl -l").find("Worker"), std::string::npos);
 
@@ -421,7 +423,7 @@ TEST_F(X11, KeepsFocusAndOrderWhoeverActivates)
     const HWND topmost = MakeForm(u"Topmost", {300, 80, 600, 200});
     SetWindowPos(topmost, HWND_TOPMOST, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE);
     Settle();
-    const std::string folder = ::testing::TempDir() + mServer.Name().substr(1); // others test, too
+    const std::string folder = ::testing::TempDir() + mServer.Name().substr(1); // other users may run the same test
     const struct
     {
         const char* what;
@@ -461,7 +463,7 @@ TEST_F(X11, KeepsFocusAndOrderWhoeverActivates)
     }
 }
 
-// The program is busy with the press when he lets go.
+// The user releases the mouse button while the program is still busy with the press.
 TEST_F(X11, LeavesTheMouseToOtherProgramsAsSoonAsNobodyHoldsIt)
 {
     const std::string answer = ::testing::TempDir() + mServer.Name().substr(1) + "answer";
@@ -478,8 +480,7 @@ TEST_F(X11, LeavesTheMouseToOtherProgramsAsSoonAsNobodyHoldsIt)
     const auto getAnswer = [&] { return Run("sleep 0.1; cat '" + answer + "'"); };
     for (int i = 0; i < 50 && getAnswer().empty(); ++i) {
         FreePointer();
-        Run(place +
-            "xdotool mousemove $((X + 20)) $((Y + HEIGHT - 10)) click 1"); // whatever the font, the button is there
+        Run(place + "xdotool mousemove $((X + 20)) $((Y + HEIGHT - 10)) click 1"); // this hits the button with any font
     }
     EXPECT_EQ(getAnswer(), "OK\n");
     EXPECT_TRUE(Until([] { return GetCapture() == 0 && pressed == 1; }));
@@ -492,7 +493,7 @@ TEST_F(X11, SharesTheClipboardWithOtherPrograms)
     EXPECT_EQ(Run("timeout 5 xclip -o -selection clipboard -t STRING"), "Gr\xFC\xDF"
                                                                         "e ?\n\n");
 
-    // More than fits one message, both ways.
+    // The text is too large for one X message, in both directions.
     std::u16string large(300'000, u'\u00E4');
     SetClipboardText(large);
     EXPECT_EQ(Run("timeout 5 xclip -o -selection clipboard"), Utf8FromWide(large));
@@ -504,7 +505,7 @@ TEST_F(X11, SharesTheClipboardWithOtherPrograms)
     Run("printf neu | xclip -i -selection clipboard >/dev/null 2>&1");
     EXPECT_TRUE(Until([&] { return GetClipboardText(text) && text == u"neu"; }));
 
-    // A picture goes out and comes back as it was: a header, then blue and red over white and black.
+    // A picture is copied and pasted unchanged: a header, then blue and red over white and black.
     std::vector<uint32_t> bitmap = {40, 2, 2, 1 | 32 << 16, 0, 16, 0, 0, 0, 0, 0x0000FF, 0xFF0000, 0xFFFFFF, 0};
     const auto content = [] {
         const HANDLE data = GetClipboardData(CF_DIB);
@@ -522,7 +523,7 @@ TEST_F(X11, SharesTheClipboardWithOtherPrograms)
     Run("xclip -i -selection clipboard -t image/png '" + file + "' >/dev/null 2>&1");
     EXPECT_TRUE(Until([&] { return ClipboardFormats() == std::vector<UINT>{CF_DIB} && content() == bitmap; }));
 
-    // Formatted texts for browsers, and files as a file manager names them.
+    // Formatted texts as browsers offer them, and files as file managers offer them.
     Run("printf '<b>fett</b>' | xclip -i -selection clipboard -t text/html >/dev/null 2>&1");
     const UINT html = RegisterClipboardFormat(u"HTML Format");
     EXPECT_TRUE(Until([&] { return ClipboardFormats() == std::vector<UINT>{html}; }));
@@ -564,7 +565,7 @@ TEST_F(X11, DragsAndDropsByTheRulesOfOtherPrograms)
     taker.CreateEx(0, nullptr, u"taker", WS_POPUP | WS_VISIBLE, {300, 0, 500, 100}, nullptr, 0);
     taker.Open();
     Settle();
-    // Between the windows the drag leaves the program; it comes back as one of a stranger.
+    // Between the windows, the drag leaves the program. It comes back like a drag from another program.
     std::thread person([&] {
         Run("xdotool mousemove 50 50 mousedown 1 sleep 0.1 mousemove 80 50 sleep 0.1 mousemove 200 50 sleep 0.2 "
             "mousemove 400 50 sleep 0.2 mousemove 401 51 sleep 0.2 mouseup 1");
@@ -575,7 +576,7 @@ TEST_F(X11, DragsAndDropsByTheRulesOfOtherPrograms)
     EXPECT_EQ(giver.result, DROPEFFECT_COPY);
 }
 
-// What a helper program shows in a part of a form goes where that part goes.
+// A window of a helper program in a form moves and hides together with the form's part.
 TEST_F(X11, GuestsMoveAndHideWithTheirWindows)
 {
     const HWND form = MakeForm(u"First", {100, 100, 400, 300});
@@ -602,7 +603,7 @@ TEST_F(X11, GuestsMoveAndHideWithTheirWindows)
     SetParent(part, other);
     ShowWindow(part, SW_SHOW);
     EXPECT_TRUE(Until([&] { return isAt("IsViewable"); }));
-    SetParent(other, form); // between two looks at the screen
+    SetParent(other, form); // the parent changes between two checks of the screen
     SetParent(other, 0);
     EXPECT_TRUE(Until([&] { return isAt("IsViewable"); }));
     DismissGuest(part);

@@ -1,4 +1,4 @@
-// A window that gives a text when it is dragged from, and one that takes texts.
+// A window from which a text can be dragged, and one that accepts texts.
 #pragma once
 
 #include "platform/framework/drag_drop.h"

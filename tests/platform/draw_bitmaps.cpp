@@ -10,7 +10,7 @@ namespace platform {
 
 namespace {
 
-// A memory context with a bitmap in it.
+// A memory context with a bitmap selected.
 struct Source
 {
     explicit Source(HBITMAP taken)
@@ -73,12 +73,12 @@ void BlitTransparently(HDC target, const RECT& to, const Source& mask, const Sou
 
 TEST(Bitmap, TransparentCopyShowsThePictureAndLeavesTheRest)
 {
-    // The mask is white (1) where the picture covers; the picture is black where it does not.
+    // The mask is white (1) where the picture covers the background. Elsewhere, the picture is black.
     const Rows shape = {"..#.", "#..#"};
     const Rows colours = {"RG#B", "#RG#"};
     struct
     {
-        int maskBits; // 0: a plain bitmap, else a section with rows from the bottom up
+        int maskBits; // 0: a plain bitmap, otherwise a bitmap section with the lowest row first
         int pictureBits;
     } kinds[] = {{0, 0}, {0, 24}, {0, 32}, {1, 24}, {1, 32}};
     for (const auto& kind : kinds) {

@@ -1,4 +1,4 @@
-// A small surface with a context, whose pixels are compared as rows of letters.
+// A small surface with a context, whose pixels can be compared as rows of letters.
 #pragma once
 
 #include "platform/draw/bitmap.h"
@@ -32,7 +32,7 @@ public:
         DeleteObject(brush);
     }
 
-    // One letter a pixel: "." white, "#" black, "R", "G", "B" the pure colours, "?" others.
+    // One letter for each pixel: "." white, "#" black, "R", "G", "B" the pure colours, "?" any other.
     std::vector<std::string> Rows() const
     {
         const std::map<uint32_t, char> letters = {
@@ -49,7 +49,7 @@ public:
         return rows;
     }
 
-    // Around all pixels that are not white.
+    // The smallest rectangle around all pixels that are not white.
     RECT Inked() const
     {
         RECT inked;

@@ -19,7 +19,7 @@ TEST(Context, TouchesOnlyWhatIsVisibleAndNotClipped)
     Canvas canvas(12, 6);
     auto damage = std::make_shared<Damage>();
     Region visible = RECT{1, 1, 11, 5};
-    visible.Subtract(RECT{5, 2, 7, 4}); // a higher sibling
+    visible.Subtract(RECT{5, 2, 7, 4}); // covered by a sibling window
     const HDC dc = CreateSurfaceDC(canvas.surface, {1, 1}, visible, damage);
     SetViewportOrgEx(dc, 1, 0, nullptr);
     ExcludeClipRect(dc, -1, -1, 1, 1);
@@ -185,8 +185,8 @@ TEST(Shapes, FollowThePixelRules)
              const WORD rows[8] = {0x55, 0xAA, 0x55, 0xAA, 0x55, 0xAA, 0x55, 0xAA};
              const HBITMAP bitmap = CreateBitmap(8, 8, 1, 1, rows);
              SelectObject(dc, CreatePatternBrush(bitmap));
-             SetTextColor(dc, 0xFFFF00); // its inverse is red
-             SetBkColor(dc, 0xFFFFFF);   // black
+             SetTextColor(dc, 0xFFFF00); // inverted, this is red
+             SetBkColor(dc, 0xFFFFFF);   // inverted, this is black
              PatBlt(dc, 0, 0, 8, 2, 0x000F0001);
          },
          {"R#R#R#R#", "#R#R#R#R", "........", "........"}},

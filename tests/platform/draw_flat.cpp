@@ -12,7 +12,7 @@ namespace {
 
 constexpr ARGB kClearWhite = 0x00FFFFFF;
 
-// An image with its graphics object.
+// An image with a graphics object for it.
 struct Image
 {
     Image(int width, int height, PixelFormat format = PixelFormat32bppARGB, ARGB colour = kClearWhite)

@@ -11,7 +11,7 @@ namespace platform {
 
 namespace {
 
-// Writes records of 32-bit numbers behind a header with the given bounds.
+// Writes records of 32-bit numbers after a header with the given bounds.
 class Recording
 {
 public:
@@ -54,7 +54,7 @@ TEST(Metafile, PlaysIntoAnyRectangleAndMirrored)
         .Add(38, {2, PS_SOLID, 0, 0, kBlue})
         .Add(37, {2})
         .Add(27, {3, 0})
-        .Add(54, {3, 2})                        // a line at the right
+        .Add(54, {3, 2})                        // more points than the record has
         .Add(3, {0, 0, 0, 0, 0x7FFFFFFF, 1, 1}) // more points promised than there are
         .Add(84, {0, 0, 0, 0, 0, 0, 0, 0, 0, 99, 76, 0, 0, 0, 0, 0, 0});
     recording.Append(43);
@@ -85,19 +85,19 @@ TEST(Metafile, PlaysPathsCurvesAndPictures)
     Recording recording({0, 0, 8, 4});
     recording.Add(37, {kNullPen}).Add(39, {1, BS_SOLID, kRed, 0}).Add(37, {1});
     recording.Add(59, {}).Add(27, {0, 0}).Add(54, {2, 0}).Add(54, {2, 2}).Add(54, {0, 2}).Add(61, {});
-    recording.Add(60, {}).Add(62, {0, 0, 0, 0}); // a square, filled at the end
+    recording.Add(60, {}).Add(62, {0, 0, 0, 0}); // a path with a square, which is filled at its end
     recording.Add(33, {}).Add(10, {static_cast<DWORD>(-4), 0}).Add(43, {0, 0, 2, 2}).Add(34, {static_cast<DWORD>(-1)});
-    // One blue pixel becomes a bar.
+    // One blue pixel is stretched to a bar.
     recording.Add(81, {0,          0, 0, 0,  0, 2, 0,          0, 1, 1, 80, 40, 120, 4,       0,
                        0x00CC0020, 8, 2, 40, 1, 1, 0x00200001, 0, 4, 0, 0,  0,  0,   0x0000FF});
-    // The white pixel of a mask leaves the red square.
+    // The white pixel of the mask keeps the red square.
     recording.Add(81, {0,          0, 0, 0,  0, 0, 0,          0, 1, 1, 80, 40, 120, 4,       0,
                        0x008800C6, 2, 1, 40, 1, 1, 0x00200001, 0, 4, 0, 0,  0,  0,   0xFFFFFF});
     Canvas canvas(8, 4);
     const RECT whole = {0, 0, 8, 4};
     const HENHMETAFILE file = recording.Finish();
     EXPECT_TRUE(PlayEnhMetaFile(canvas.dc, file, &whole));
-    EXPECT_EQ(canvas.Rows()[0], "RR..R..."); // without a line around it a rectangle ends a pixel earlier
+    EXPECT_EQ(canvas.Rows()[0], "RR..R..."); // without an outline, a rectangle ends one pixel earlier
     EXPECT_EQ(canvas.Rows()[3], "BBBBBBBB");
     DeleteEnhMetaFile(file);
 }
@@ -106,7 +106,7 @@ TEST(Metafile, TextsGoOnWhereTheLastOneEnded)
 {
     Recording recording({0, 0, 8, 4});
     recording.Add(25, {kBlue}).Add(18, {OPAQUE}).Add(22, {TA_UPDATECP}).Add(27, {2, 0});
-    for (int blank = 0; blank < 2; ++blank) // each 2 wide, and said to stand at 0, 0
+    for (int blank = 0; blank < 2; ++blank) // each is 2 wide and claims to be at 0, 0
         recording.Add(84, {0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 76, 0, 0, 0, 0, 0, 80, ' ', 2});
     Canvas canvas(8, 4);
     const RECT whole = {0, 0, 8, 4};
@@ -126,13 +126,13 @@ TEST(Metafile, OldOnesBecomeNewOnes)
         }
     };
     Words({1, 9, 0x300, 0, 0, 2, 0, 0, 0});
-    Words({5, 0, 0x20B, 0, 0}); // the window begins at 0, 0
-    Words({5, 0, 0x20C, 2, 4}); // and is 4 wide, 2 high
+    Words({5, 0, 0x20B, 0, 0}); // the origin of the window is 0, 0
+    Words({5, 0, 0x20C, 2, 4}); // the window is 4 wide and 2 high
     Words({8, 0, 0x2FA, PS_NULL, 0, 0, 0, 0});
     Words({7, 0, 0x2FC, BS_SOLID, 0xFF, 0, 0});
     Words({4, 0, 0x12D, 0});
     Words({4, 0, 0x12D, 1});
-    Words({7, 0, 0x41B, 2, 2, 0, 0}); // bottom, right, top, left
+    Words({7, 0, 0x41B, 2, 2, 0, 0}); // a rectangle: bottom, right, top, left
     Words({3, 0, 0});
     Canvas canvas(9, 4);
     const RECT whole = {0, 0, 8, 4};

@@ -17,7 +17,7 @@ struct Cells
     ~Cells() { UseTestFont(false); }
 };
 
-// The first and last inked columns of each line of cells.
+// The first and the last column with ink, for each text line.
 std::vector<std::pair<int, int>> InkedCells(const Canvas& canvas)
 {
     std::vector<std::pair<int, int>> lines;
@@ -38,7 +38,7 @@ std::vector<std::pair<int, int>> InkedCells(const Canvas& canvas)
 TEST(DrawText, FitsIntoTheRoomThatWasMeasured)
 {
     Canvas canvas(10, 10);
-    // Letters of several scripts are measured together.
+    // Texts with letters of several scripts must be measured as they are drawn.
     for (const char16_t* const text : {u"\u0578 7 \u0573\u057D 4\u0573\u057A\u057C 4 \u057E\u0572\u056B\nlast",
                                        u"a \u0567d\u056Ft\u057Bv \u056E mq m\u0561\nlast"})
         for (int size = 8; size < 32; ++size) {
@@ -62,7 +62,7 @@ TEST(DrawText, MeasuresAndBreaksInCells)
         UINT format;
         int width;
         SIZE measured;
-        std::vector<std::pair<int, int>> drawn; // first and last column of cells, line by line
+        std::vector<std::pair<int, int>> drawn; // the first and last column of each line
     } cases[] = {
         {u"Save &as &&", DT_SINGLELINE, 0, {72, 16}, {}},
         {u"Save &as &&", DT_SINGLELINE | DT_NOPREFIX, 0, {88, 16}, {}},
@@ -124,7 +124,7 @@ TEST(Font, TextsAreAsWideAsTheirCharactersOnEveryMachine)
         int weight;
         int textHeight;
         int ascent;
-        int width; // of "Wave fjord 12,50 €"
+        int width; // the width of "Wave fjord 12,50 €"
     } cases[] = {
         {u"Tahoma", -12, 400, 14, 11, 102},      {u"Nobody's Sans", -12, 550, 14, 11, 102},
         {u"Arial", -12, 700, 14, 11, 105},       {u"Times New Roman", -16, 400, 19, 15, 123},
@@ -179,12 +179,12 @@ TEST(Font, KnowsWhatAPersonCallsACharacter)
     struct
     {
         const char16_t* text;
-        size_t second; // where the second character begins
+        size_t second; // the index at which the second character begins
     } cases[] = {
         {u"ab", 1},
-        {u"e\u0301b", 2},                                    // an accent of its own
-        {u"\U0001F600b", 2},                                 // a face
-        {u"\U0001F468\u200D\U0001F469\u200D\U0001F467b", 8}, // a family
+        {u"e\u0301b", 2},                                    // a letter with a combining accent
+        {u"\U0001F600b", 2},                                 // an emoji
+        {u"\U0001F468\u200D\U0001F469\u200D\U0001F467b", 8}, // a family emoji, which is made of three
         {u"\u05E9\u05B8\u05DC", 2},                          // a Hebrew letter with its vowel
     };
     const HFONT font = CreateFont(-12, 0, 0, 0, FW_NORMAL, 0, 0, 0, 1, 0, 0, 0, 0, u"Tahoma");
@@ -202,7 +202,7 @@ TEST(TextOrder, LinesInTwoDirectionsFallIntoStretches)
     struct
     {
         const char16_t* line;
-        std::vector<std::string> stretches; // from left to right, with an "r" for letters that run to the left
+        std::vector<std::string> stretches; // from left to right; "r" marks stretches of letters that run to the left
     } cases[] = {
         {u"abc", {"0-3"}},
         {u"ab \u05D0\u05D1", {"0-3", "3-5r"}},

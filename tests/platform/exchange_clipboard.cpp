@@ -1,4 +1,4 @@
-// The clipboard: what is put, what is asked for, and what is made in between.
+// The clipboard: putting data there, reading it, and data that is only made on request.
 #include "platform/exchange/clipboard.h"
 #include "platform/testing/screen.h"
 #include "platform/window/queue.h"
@@ -44,9 +44,10 @@ TEST(Clipboard, ListsWhatWasPutAndConvertsTexts)
     EXPECT_TRUE(IsClipboardFormatAvailable(CF_TEXT));
     EXPECT_EQ(Narrow(GetClipboardData(CF_TEXT)), "5 \x80");
     EXPECT_EQ(GetClipboardData(CF_BITMAP), 0u);
-    EXPECT_EQ(ClipboardFormats(), (Formats{rich, CF_UNICODETEXT})); // what was made is not listed
+    // Formats that are converted on request are not listed.
+    EXPECT_EQ(ClipboardFormats(), (Formats{rich, CF_UNICODETEXT}));
 
-    // An empty source empties it.
+    // Empty data empties the clipboard.
     SetClipboard({});
     EXPECT_FALSE(IsClipboardFormatAvailable(CF_TEXT));
 }
@@ -66,7 +67,7 @@ TEST(Clipboard, MakesPromisedDataOnceAndOnRequest)
     EXPECT_EQ(text, u"now");
     EXPECT_EQ(asked, 1);
 
-    // Another thread asks; the data is made on this one while that waits.
+    // Another thread asks for the data. It is made on this thread while the other one waits.
     const std::thread::id here = std::this_thread::get_id();
     std::thread::id madeOn;
     SetClipboard({{CF_UNICODETEXT, 0, [&] {
@@ -79,7 +80,7 @@ TEST(Clipboard, MakesPromisedDataOnceAndOnRequest)
     reader.join();
     EXPECT_EQ(text, u"here");
 
-    // The content changes while it is made: the old promise is void.
+    // The clipboard changes while the data is made, which must then be dropped.
     SetClipboard({{CF_UNICODETEXT, 0, [] {
                        SetClipboardText(u"newer");
                        return GlobalFromText(u"stale");

@@ -1,4 +1,4 @@
-// A control in a host's window: properties, members, events, its end.
+// A control in the window of a host: its properties, members, events and end.
 #include "platform/framework/control.h"
 #include "platform/framework/control_host.h"
 #include "platform/testing/screen.h"
@@ -100,7 +100,7 @@ TEST(Control, LivesInTheWindowOfItsHost)
     EXPECT_EQ(heard, u"Anna");
     EXPECT_EQ(host.Invoke(99, u"", &answer), DISP_E_MEMBERNOTFOUND);
 
-    // The host's window may go first; the control is still there for whoever holds it.
+    // The host may destroy the window first. The control then still exists for those who hold references to it.
     DestroyWindow(window);
     EXPECT_EQ(Greeter::sEnds, 1);
     EXPECT_EQ(host.Window(), 0u);

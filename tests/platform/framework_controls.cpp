@@ -1,4 +1,4 @@
-// Controls, dialogs and menus through their objects.
+// Controls, dialogs and menus, used through their C++ objects.
 #include "platform/controls/button.h"
 #include "platform/controls/controls.h"
 #include "platform/controls/edit.h"

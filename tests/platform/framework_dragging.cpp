@@ -1,4 +1,4 @@
-// Data dragged from window to window.
+// Drag and drop between windows.
 #include "dragging.h"
 
 #include "platform/testing/screen.h"
@@ -21,7 +21,7 @@ TEST(Dragging, BringsATextToTheWindowUnderTheMouse)
     EXPECT_EQ(taker.log, "enter drop Gr\u00FC\u00DFe");
     EXPECT_EQ(giver.result, DROPEFFECT_COPY);
 
-    // A click is no drag, and nobody takes a drop outside.
+    // A click is not a drag, and a drop outside of the windows has no target.
     taker.log.clear();
     Screen().Click(POINT{20, 20});
     EXPECT_EQ(giver.result, DROPEFFECT_NONE);

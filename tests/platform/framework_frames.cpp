@@ -1,4 +1,4 @@
-// Frames: bars and panes find their places, commands their executor, and panes can be dragged.
+// Frame windows: they place their bars and panes, route commands, and let the user drag panes.
 #include "platform/framework/frame.h"
 #include "platform/framework/thread.h"
 #include "platform/testing/screen.h"
@@ -63,7 +63,7 @@ protected:
         mFrame->Create(nullptr, u"F", WS_POPUP | WS_VISIBLE, {0, 0, 300, 200});
     }
     TestStage mStage;
-    CFrameWnd* mFrame; // deletes itself
+    CFrameWnd* mFrame; // deletes itself with its window
 };
 
 TEST_F(Frames, PlaceBarsAroundTheirPane)
@@ -82,7 +82,7 @@ TEST_F(Frames, PlaceBarsAroundTheirPane)
     Screen().Run();
     EXPECT_EQ(Screen().Pixel({40, 10}), RGB(1, 2, 3));
 
-    // A click makes the view the active one, and commands go there first.
+    // A click makes the view the active one, which then gets commands first.
     EXPECT_EQ(mFrame->GetActiveView(), nullptr);
     Screen().Click(POINT{50, 50});
     EXPECT_EQ(mFrame->GetActiveView(), page);

@@ -1,4 +1,5 @@
-// Windows as objects: how messages reach handlers, who hears of a control first, and what may die meanwhile.
+// Windows as C++ objects: how messages reach their handlers, in which order, and which objects may be deleted
+// meanwhile.
 #include "platform/framework/thread.h"
 #include "platform/framework/wnd.h"
 #include "platform/testing/screen.h"
@@ -157,7 +158,7 @@ TEST_F(Objects, FailToBeMadeOnlyOnce)
     EXPECT_EQ(Take(), (Lines{"gone", "deleted"}));
     EXPECT_FALSE((new Teller(true))->CreateEx(0, u"no such class", u"", WS_POPUP, {}, nullptr, 0));
     EXPECT_EQ(Take(), (Lines{"gone", "deleted"}));
-    // The order for the failed window is not left to the next one.
+    // After a failed creation, the next window must not be attached to the object that was meant for the failed one.
     const HWND other = CreateWindow(nullptr, u"", WS_POPUP, 0, 0, 1, 1, 0, 0, 0, nullptr);
     EXPECT_EQ(CWnd::FromHandlePermanent(other), nullptr);
 }
@@ -248,7 +249,8 @@ TEST_F(Objects, LiveInThreadsThatAskThemFirst)
                              "idle 2 0", "gone", "gone", "exit"}));
 }
 
-// A control in a foreign program has no loop of its own and asks from a hook; loops that do ask must not ask again.
+// A control in a foreign program has no message loop of its own, so a hook calls the filter. Loops that call the filter
+// themselves must not do it twice.
 TEST_F(Objects, AreAskedOnceForEachMessage)
 {
     CWinApp app;

@@ -1,4 +1,4 @@
-// Menus: their tables, and the loop in which the user chooses.
+// Menus: their data, and the loop in which the user chooses an item.
 #include "platform/controls/controls.h"
 #include "platform/menu/menu.h"
 #include "platform/system/system_values.h"
@@ -87,7 +87,7 @@ protected:
 
 TEST_F(Menus, TellTheirOwnerInOrderAndPostTheCommandLast)
 {
-    // The menu is gone before its command arrives.
+    // The menu is destroyed before its command arrives.
     react = [&](UINT message, WPARAM) {
         if (message == WM_EXITMENULOOP)
             DestroyMenu(mMenu);
@@ -109,7 +109,7 @@ TEST_F(Menus, CloseWithoutAChoice)
                               "select none", "close", "exit"}));
     EXPECT_EQ(Answers().Menus().size(), 2u);
 
-    // A press elsewhere closes the menu and reaches what is there.
+    // A click elsewhere closes the menu, and also reaches the window there.
     bool pressed = false;
     react = [&](UINT message, WPARAM) { pressed |= message == WM_LBUTTONDOWN; };
     Answers().MenuPart([] { Screen().Click(POINT{50, 50}); });
@@ -131,7 +131,7 @@ TEST_F(Menus, AreNotChosenFromByTheClickThatOpensThem)
     TrackPopupMenu(mMenu, TPM_VERTICAL, entry.left, entry.bottom, 0, mOwner, &entry);
     EXPECT_LE(last.bottom, entry.top);
 
-    // One that opens under the pointer stays open when the button is let go.
+    // A menu that opens under the pointer stays open when the button is released.
     Screen().Move(POINT{110, 110}).Press();
     Answers().MenuPart([&] {
         Screen().Release();
@@ -143,7 +143,7 @@ TEST_F(Menus, AreNotChosenFromByTheClickThatOpensThem)
 
 TEST_F(Menus, SwitchFromATimerInsideTheLoop)
 {
-    // As menu bars do: a timer cancels the open menu, and the next one opens when the loop has ended.
+    // This is how menu bars work: a timer cancels the open menu, and the next one opens after the loop has ended.
     SetTimer(mOwner, 1, 100, nullptr);
     react = [&](UINT message, WPARAM) {
         if (message != WM_TIMER)
@@ -182,7 +182,7 @@ TEST_F(Menus, DrawnByTheirOwnerInWindowsOfTheProgram)
     RegisterControls();
     WNDCLASS windowClass;
     GetClassInfo(0, u"#32768", &windowClass);
-    FramingProcedure(0, WM_NULL, 0, 0); // learns the procedure that stands there
+    FramingProcedure(0, WM_NULL, 0, 0); // the first call reads the procedure that was set before
     windowClass.lpfnWndProc = FramingProcedure;
     RegisterClass(&windowClass);
 
@@ -202,7 +202,7 @@ TEST_F(Menus, DrawnByTheirOwnerInWindowsOfTheProgram)
     EXPECT_EQ(Lines(lines.begin(), lines.begin() + std::min(lines.size(), start.size())), start);
     EXPECT_NE(std::find(lines.begin(), lines.end(), "char"), lines.end());
     DestroyMenu(menu);
-    UnregisterClass(u"#32768", 0); // the built-in one is back
+    UnregisterClass(u"#32768", 0); // the built-in class is used again
 }
 
 TEST_F(Menus, OfAWindowStandInARowAndBehindItsIcon)
@@ -225,7 +225,7 @@ TEST_F(Menus, OfAWindowStandInARowAndBehindItsIcon)
     POINT corner;
     ClientToScreen(window, &corner);
     Heard();
-    // From the first menu to the next that has items; the command comes when all is over.
+    // The arrow key goes to the next menu with items. The command is sent after all menus have closed.
     Answers().MenuPart([&] { Screen().Key(VK_RIGHT).Key(VK_RETURN); });
     Screen().Click(POINT{corner.x + 5, corner.y - 5});
     Lines lines = Heard();
@@ -272,7 +272,7 @@ TEST_F(Menus, TablesAnswerByPositionAndCommand)
     EXPECT_EQ(GetMenuItemCount(mMenu), 4);
     EXPECT_EQ(GetMenuItemID(mMenu, 3), static_cast<UINT>(-1));
     EXPECT_EQ(GetMenuState(mMenu, 1, MF_BYPOSITION) & MF_SEPARATOR, MF_SEPARATOR);
-    EXPECT_EQ(CheckMenuItem(mMenu, 21, MF_CHECKED), MF_UNCHECKED); // in the submenu
+    EXPECT_EQ(CheckMenuItem(mMenu, 21, MF_CHECKED), MF_UNCHECKED); // this item is in the submenu
     EXPECT_EQ(GetMenuState(mMore, 0, MF_BYPOSITION), MF_CHECKED);
     EXPECT_EQ(EnableMenuItem(mMenu, 99, MF_GRAYED), static_cast<UINT>(-1));
     InsertMenu(mMenu, 12, MF_STRING, 13, u"Three");
@@ -283,7 +283,7 @@ TEST_F(Menus, TablesAnswerByPositionAndCommand)
     SetMenuItemInfo(mMenu, 13, FALSE, &info);
     EXPECT_EQ(MenuText(mMenu, 2, MF_BYPOSITION), u"New");
     RemoveMenu(mMenu, 4, MF_BYPOSITION);
-    EXPECT_TRUE(IsMenu(mMore)); // only taken out
+    EXPECT_TRUE(IsMenu(mMore)); // the submenu was removed, not destroyed
     DestroyMenu(mMore);
 }
 

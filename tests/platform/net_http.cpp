@@ -1,4 +1,4 @@
-// Requests against a small web server, and what its answers become.
+// Requests to a small web server, and how its answers are read.
 #include "platform/net/http.h"
 
 #include <gtest/gtest.h>
@@ -16,7 +16,7 @@ using namespace platform;
 
 namespace {
 
-// Answers each path with fixed bytes. An answer with a length keeps the connection.
+// Answers each path with fixed bytes. The connection is kept after an answer with a length.
 class WebServer
 {
 public:
@@ -59,7 +59,7 @@ private:
         }
     }
 
-    // Somebody else: whoever says nothing has to go.
+    // True when another client is waiting: then a silent connection is closed.
     bool HasCaller() const
     {
         pollfd caller{mListener, POLLIN, 0};
@@ -92,7 +92,8 @@ private:
             return false;
         send(connection, answer.data(), answer.size(), MSG_NOSIGNAL);
         return answer.empty() || (answer.find("Length") != std::string::npos &&
-                                  answer.find("close") == std::string::npos); // silence lasts until the client goes
+                                  // After an empty answer the connection stays open until the client closes it.
+                                  answer.find("close") == std::string::npos);
     }
 
     Answers mAnswers;
@@ -149,7 +150,7 @@ TEST(Http, EveryAnswerIsHandedOverAsItCame)
         EXPECT_EQ(answer.status, c.status) << c.path;
         EXPECT_EQ(Text(answer.body), c.body) << c.path;
     }
-    EXPECT_EQ(server.Connections(), 4); // kept unless the server ends it
+    EXPECT_EQ(server.Connections(), 4); // connections are reused unless the server closes them
 }
 
 TEST(Http, WhatTheServerMayHaveTakenIsNotSentAgain)
@@ -165,7 +166,8 @@ TEST(Http, WhatTheServerMayHaveTakenIsNotSentAgain)
     EXPECT_TRUE(session.Send({.url = server.Url("/plain")}, answer));
 }
 
-// They may end a connection at any time, unless they say that it stays.
+// Proxies may close a connection at any time, unless they announce that it is kept. A request with a body is only sent
+// over a connection that is sure to exist.
 TEST(Http, ProxiesGetEachBodyOverAConnectionThatIsSureToLive)
 {
     const std::string head = "HTTP/1.1 200 OK\r\nContent-Length: 0\r\n";

@@ -1,4 +1,4 @@
-// What a connection tells, how often, and with which error.
+// Which events a socket reports, how often, and with which error.
 #include "platform/net/socket_events.h"
 #include "platform/system/clock.h"
 
@@ -55,13 +55,13 @@ TEST(Sockets, TheLifeOfAConnection)
 {
     Pair pair;
     EXPECT_EQ(WaitSocket(pair.client, kAll, 5000).events, FD_CONNECT | FD_WRITE);
-    EXPECT_EQ(WaitSocket(pair.client, kAll, 0).events, 0); // write is no news any more
+    EXPECT_EQ(WaitSocket(pair.client, kAll, 0).events, 0); // a ready write is only reported once
     EXPECT_EQ(Receive(pair.client), "error 10035");
 
     SendSocket(pair.server, Bytes("hello"));
     EXPECT_EQ(WaitSocket(pair.client, kAll, 5000).events, FD_READ);
     EXPECT_EQ(Receive(pair.client, 2), "he");
-    EXPECT_EQ(WaitSocket(pair.client, kAll, 5000).events, FD_READ); // data is left
+    EXPECT_EQ(WaitSocket(pair.client, kAll, 5000).events, FD_READ); // some data was not read yet
 
     SendSocket(pair.server, Bytes("!"));
     CloseSocket(pair.server);
@@ -77,7 +77,7 @@ TEST(Sockets, TheLifeOfAConnection)
     while (WaitSocket(pair.client, kAll, 20).events == FD_READ)
         text += Receive(pair.client, 1);
     EXPECT_EQ(text, "llo!");
-    EXPECT_EQ(WaitSocket(pair.client, kAll, 0).events, 0); // told once
+    EXPECT_EQ(WaitSocket(pair.client, kAll, 0).events, 0); // the event is only reported once
 }
 
 TEST(Sockets, APeerThatVanishedIsNoticed)
@@ -139,10 +139,11 @@ TEST(Sockets, FailuresCarryTheirNumbers)
     const SocketEvents reset = WaitSocket(pair.client, FD_READ | FD_CLOSE, 5000);
     EXPECT_EQ(reset.events, FD_CLOSE);
     EXPECT_EQ(reset.closeError, WSAECONNRESET);
-    EXPECT_EQ(SendSocket(pair.client, Bytes("x")), SOCKET_ERROR); // and no signal
+    EXPECT_EQ(SendSocket(pair.client, Bytes("x")), SOCKET_ERROR); // the call fails, without a signal
 }
 
-// The receiver sleeps on one descriptor; a wake-up from elsewhere ends the wait, and the test clock leaves it in peace.
+// The receiver waits on a single descriptor. A wake-up from another thread ends the wait, which uses real time and not
+// the test clock.
 TEST(Sockets, WakeUpAndRealTime)
 {
     Pair pair;

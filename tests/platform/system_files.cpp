@@ -1,4 +1,5 @@
-// Paths of the old kind on a file system that knows letter case, line ends, and every file error from a real failure.
+// Paths with drive letters on a file system with case-sensitive names, line ends, and an error code for each real
+// failure.
 #include "platform/system/clock.h"
 #include "platform/system/errors.h"
 #include "platform/system/files.h"
@@ -19,7 +20,7 @@ using namespace platform;
 
 namespace {
 
-// A drive of its own for each test.
+// Each test has a drive of its own.
 class Files : public testing::Test
 {
 protected:
@@ -187,7 +188,7 @@ TEST_F(Files, EveryFailureHasItsNumber)
     EXPECT_TRUE(SystemErrorText(4711).empty());
     SetLastError(77);
     EXPECT_TRUE(CopyFile(u"X:\\a.txt", u"X:\\copy.txt", TRUE));
-    EXPECT_EQ(GetLastError(), 77u); // success leaves it alone
+    EXPECT_EQ(GetLastError(), 77u); // success does not change the error code
     CloseHandle(held);
     EXPECT_TRUE(DeleteFile(u"X:\\a.txt"));
 }
@@ -210,7 +211,7 @@ TEST_F(Files, ReadWriteMoveAndCut)
     EXPECT_EQ(high, 1u);
     char buffer[4];
     EXPECT_TRUE(ReadFile(file, buffer, 4, &done));
-    EXPECT_EQ(done, 0u); // the end is no failure
+    EXPECT_EQ(done, 0u); // the end of the file is not an error
 
     const FILETIME written = MakeFileTime(125'911'584'000'000'000); // the first day of 2000
     EXPECT_TRUE(SetFileTime(file, nullptr, nullptr, &written));
@@ -218,7 +219,7 @@ TEST_F(Files, ReadWriteMoveAndCut)
     FILE_ATTRIBUTE_DATA data;
     EXPECT_TRUE(GetFileAttributesEx(u"X:\\DATA.BIN", 0, &data));
     EXPECT_EQ(data.ftLastWriteTime, written);
-    EXPECT_TRUE(MoveFile(u"X:\\data.bin", u"X:\\DATA.Bin")); // only the spelling
+    EXPECT_TRUE(MoveFile(u"X:\\data.bin", u"X:\\DATA.Bin")); // only changes upper and lower case
     EXPECT_TRUE(std::filesystem::exists(root + "/DATA.Bin"));
 }
 
@@ -276,7 +277,7 @@ TEST_F(Files, TemporaryPlacesBelongToTheUser)
     EXPECT_TRUE(std::u16string_view(name).ends_with(u"\\test_platform"));
 }
 
-// Another process sees the block, keeps it alive, and leaves nothing behind.
+// Another process can open the memory block and keeps it alive. Afterwards nothing remains.
 TEST_F(Files, SharedMemoryVanishesWithItsLastUser)
 {
     const std::u16string name = u"Local\\Test " + WideFromUtf8(std::to_string(getpid()));
@@ -306,7 +307,7 @@ TEST_F(Files, SharedMemoryVanishesWithItsLastUser)
     CloseHandle(block);
     UnmapViewOfFile(view);
     const HANDLE kept = OpenFileMapping(FILE_MAP_READ, FALSE, name.c_str());
-    EXPECT_NE(kept, 0u); // the child still uses it
+    EXPECT_NE(kept, 0u); // the child process still uses it
     CloseHandle(kept);
     ASSERT_EQ(write(go[1], "x", 1), 1);
     int status = 0;

@@ -1,4 +1,4 @@
-// Ends, starts, environment, and what the machine says about itself.
+// Starting and ending processes, the environment, and information about the machine.
 #include "platform/system/clock.h"
 #include "platform/system/errors.h"
 #include "platform/system/files.h"
@@ -27,7 +27,7 @@ std::string ReadFileText(const std::string& path)
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
-// Exit status of a child that does this.
+// Runs the function in a child process and returns its exit status.
 int StatusOf(const std::function<void()>& body)
 {
     const pid_t child = fork();
@@ -65,7 +65,7 @@ TEST(ProcessEnd, TheFullCodeReachesHookAndFile)
     unlink(heard.c_str());
 }
 
-// A test may stay alive by throwing.
+// A test can prevent the end of the process by throwing an exception.
 TEST(ProcessEnd, AHookCanKeepTheProcessAlive)
 {
     const auto before = SetProcessEndHook([](DWORD code) { throw code; });
@@ -148,7 +148,7 @@ TEST(Programs, RunWithoutAShell)
     char16_t folder[MAX_PATH];
     GetTempPath(MAX_PATH, folder);
     PROCESS_INFORMATION process;
-    // The shell is only the program here; its argument arrives as one word with all its signs.
+    // The argument must arrive as one word, with all characters unchanged. The shell is only used as the program here.
     ASSERT_TRUE(CreateProcess(
         nullptr, u"sh -c \"sleep 0.1; test \\\"$1\\\" = 'a  $HOME;b' && test -w . && exit 7\" x \"a  $HOME;b\"",
         nullptr, nullptr, FALSE, 0, nullptr, folder, nullptr, &process));
@@ -156,14 +156,14 @@ TEST(Programs, RunWithoutAShell)
     EXPECT_TRUE(GetExitCodeProcess(process.hProcess, &exitCode));
     EXPECT_EQ(exitCode, STILL_ACTIVE);
     {
-        TestClock clock; // a child lives in real time
+        TestClock clock; // the child runs in real time
         EXPECT_EQ(WaitForSingleObject(process.hProcess, 60'000), 0u);
     }
     GetExitCodeProcess(process.hProcess, &exitCode);
     EXPECT_EQ(exitCode, 7u);
     CloseHandle(process.hProcess);
 
-    // Files that a server names are found, and made, where the client has them.
+    // Paths on the client's drives, as servers name them, are converted for the program.
     const std::u16string command =
         u"sh -c \"IFS=; cp $1 $2 && test -s $2 && rm $2 && test $3 = 'C:\\none\\a'\" x C:\\bin\\true \"" +
         UnmapPath(testing::TempDir()) + u"copy\" C:\\none\\a";
@@ -202,7 +202,7 @@ TEST(Programs, ATestSeesWhatWouldStart)
     EXPECT_EQ(ShellExecute(0, u"open", u"missing.doc"), 2);
     EXPECT_GT(ShellExecuteA(0, nullptr, "https://example.org/?a=b"), 32);
     EXPECT_TRUE(OpenUrl(u"mailto:a@example.org"));
-    // Never passed on.
+    // These are never passed to another program.
     EXPECT_LE(ShellExecute(0, u"open", u"--help"), 32);
     EXPECT_LE(ShellExecute(0, u"open", u"a\nb"), 32);
     EXPECT_FALSE(OpenUrl(u"-http://x"));

@@ -1,4 +1,4 @@
-// What programs look up: the registry, resources by number, colours, metrics and monitors.
+// The registry, resources, colours, metrics and monitors.
 #include "platform/system/errors.h"
 #include "platform/system/registry.h"
 #include "platform/system/resources.h"
@@ -15,7 +15,7 @@ using namespace platform;
 
 namespace {
 
-// Runs with the store in memory and in a file.
+// Each test runs with the registry in memory, and in a file.
 class Registry : public testing::TestWithParam<bool>
 {
 protected:
@@ -57,7 +57,7 @@ TEST_P(Registry, KeysAndValues)
     const DWORD number = 0xA0B0C0D0;
     EXPECT_EQ(RegSetValueEx(key, u"Count", 0, REG_DWORD, reinterpret_cast<const BYTE*>(&number), 4), 0);
     if (GetParam())
-        SetRegistryFile(folder + "/below/registry"); // read anew
+        SetRegistryFile(folder + "/below/registry"); // the file is read again
 
     EXPECT_EQ(RegistryText(HKEY_CURRENT_USER, u"\\software\\MAKER\\product", u"DIR"), u"C:\\Pröduct \"quoted\"\nline");
     EXPECT_EQ(RegistryText(HKEY_CURRENT_USER, u"Software\\Maker\\Product", u""), u"default");
@@ -87,7 +87,8 @@ TEST_P(Registry, KeysAndValues)
 
     EXPECT_EQ(RegDeleteKey(HKEY_CURRENT_USER, u"Software\\Maker"), static_cast<LONG>(ERROR_ACCESS_DENIED));
     EXPECT_EQ(RegDeleteKey(HKEY_CURRENT_USER, u"Software\\Maker\\Product"), 0);
-    EXPECT_EQ(SetText(key, u"x", u""), static_cast<LONG>(ERROR_FILE_NOT_FOUND)); // the handle outlived its key
+    // The handle is still open, but its key was deleted.
+    EXPECT_EQ(SetText(key, u"x", u""), static_cast<LONG>(ERROR_FILE_NOT_FOUND));
     EXPECT_EQ(RegCloseKey(key), 0);
     EXPECT_EQ(RegCloseKey(key), static_cast<LONG>(ERROR_INVALID_HANDLE));
 }
@@ -129,7 +130,8 @@ TEST_P(Registry, HasNoBottomlessKeys)
     EXPECT_NE(RegCreateKeyEx(HKEY_CURRENT_USER, path.c_str(), 0, nullptr, 0, KEY_WRITE, nullptr, &key, nullptr), 0);
 }
 
-// One start with other rights, or a bad disk, must not cost the user his settings.
+// If the file can't be read, because of missing rights or a bad disk, it must not be overwritten: the user would lose
+// all settings.
 TEST(RegistryFile, IsNotReplacedWhileItCannotBeRead)
 {
     const std::string file = "/tmp/registry-" + std::to_string(getpid());

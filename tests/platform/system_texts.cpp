@@ -1,4 +1,4 @@
-// Formatting, reading, code pages and letter case: what the client's string classes rest on.
+// Formatting and parsing texts, code pages and letter case, on which the client's string classes are built.
 #include "platform/system/text.h"
 
 #include <gtest/gtest.h>
@@ -10,7 +10,7 @@ using namespace platform;
 
 TEST(Formatting, NumbersLookTheSameInNarrowAndWideTexts)
 {
-    setlocale(LC_ALL, "de_DE.UTF-8"); // must not matter
+    setlocale(LC_ALL, "de_DE.UTF-8"); // the result must not depend on the locale
     const double value = -1234.5678;
 #define SAME(expected, format, ...)                                                                                    \
     EXPECT_EQ(Format(format, __VA_ARGS__), expected);                                                                  \
@@ -36,7 +36,7 @@ TEST(Formatting, TextsOfBothKinds)
     EXPECT_EQ(Format(u"%c%C|%3c|%-3c|", 0x20AC, 0x80, 'x', 'y'), u"\u20AC\u20AC|  x|y  |");
     EXPECT_EQ(Format("%6s|%-6.2s|%.*s|%s", "abc", "abc", 1, "abc", static_cast<char*>(nullptr)),
               "   abc|ab    |a|(null)");
-    EXPECT_EQ(Format(u"50%"), u""); // ends inside a field
+    EXPECT_EQ(Format(u"50%"), u""); // the format ends inside of a field
     EXPECT_EQ(Format("%n", nullptr), "");
 }
 
@@ -54,7 +54,7 @@ TEST(Scanning, FieldsWithWidths)
     EXPECT_EQ(octal, 15);
     EXPECT_EQ(hex, 0xBEEFu);
 
-    // A format of the client: number, symbol, number.
+    // A format that the client uses: number, symbol, number.
     unsigned first = 0, last = 0;
     char16_t symbol[8];
     EXPECT_EQ(Scan(u"0a EUR 1f", u"%02x %s %02x", &first, symbol, &last), 3);
@@ -97,11 +97,11 @@ TEST(CodePages, Utf8BothWays)
         std::u16string text;
     } cases[] = {
         {"a\xC3\xA4\xE2\x82\xAC\xF0\x9F\x98\x80", u"aä€\U0001F600"},
-        {"\xC0\x80x", u"\uFFFD\uFFFDx"},         // overlong
-        {"\xED\xA0\x80", u"\uFFFD\uFFFD\uFFFD"}, // half a pair
-        {"\xE2\x82", u"\uFFFD"},                 // cut
+        {"\xC0\x80x", u"\uFFFD\uFFFDx"},         // an overlong encoding
+        {"\xED\xA0\x80", u"\uFFFD\uFFFD\uFFFD"}, // half of a surrogate pair
+        {"\xE2\x82", u"\uFFFD"},                 // a sequence that ends too early
         {"\xE2\x82z", u"\uFFFDz"},
-        {"\xF4\x90\x80\x80", u"\uFFFD\uFFFD\uFFFD\uFFFD"}, // beyond the last character
+        {"\xF4\x90\x80\x80", u"\uFFFD\uFFFD\uFFFD\uFFFD"}, // beyond the last Unicode character
     };
     for (const auto& c : cases)
         EXPECT_EQ(WideFromUtf8(c.bytes), c.text) << c.bytes;

@@ -1,4 +1,4 @@
-// The test clock, events, threads and locks together.
+// The test clock, events, threads and locks.
 #include "platform/system/clock.h"
 #include "platform/system/errors.h"
 #include "platform/system/handles.h"
@@ -59,7 +59,7 @@ TEST(TestClock, HoursPassWhenAllSleepAndNoneWhenSomebodyWorks)
         EXPECT_EQ(GetTickCount(), before);
 
         EXPECT_EQ(WaitForSingleObject(night, 5000), WAIT_TIMEOUT);
-        EXPECT_EQ(GetTickCount() - before, 5000u); // the count has wrapped
+        EXPECT_EQ(GetTickCount() - before, 5000u); // the 32-bit tick count has wrapped around
         EXPECT_EQ(WaitForSingleObject(night, INFINITE), 0u);
         DWORD woken = 0;
         EXPECT_TRUE(GetExitCodeThread(night, &woken));
@@ -72,7 +72,7 @@ TEST(TestClock, HoursPassWhenAllSleepAndNoneWhenSomebodyWorks)
     EXPECT_LT(RealMilliseconds() - begin, 2000);
 }
 
-// A thread that waits for the world outside (here for a join) does not stop the clock for ever.
+// A thread that waits outside of the platform layer, here for a join, must not stop the test clock.
 TEST(TestClock, JumpsAlsoWhenAThreadWaitsOutsideTheLayer)
 {
     TestClock clock;
@@ -81,7 +81,7 @@ TEST(TestClock, JumpsAlsoWhenAThreadWaitsOutsideTheLayer)
     EXPECT_EQ(GetTickCount(), 1'060'000u);
 }
 
-// The owner sleeps with the lock held: the thread that waits for it must not keep the clock from moving.
+// The owner of the lock sleeps. The thread that waits for the lock must not keep the test clock from advancing.
 TEST(TestClock, AWaitForALockIsASleep)
 {
     TestClock clock;
@@ -95,7 +95,7 @@ TEST(TestClock, AWaitForALockIsASleep)
     });
     Sleep(10'000);
     section.unlock();
-    EXPECT_EQ(WaitForSingleObject(other, 1000), WAIT_TIMEOUT); // held twice, released once
+    EXPECT_EQ(WaitForSingleObject(other, 1000), WAIT_TIMEOUT); // it was locked twice and released once
     section.unlock();
     EXPECT_EQ(WaitForSingleObject(other, INFINITE), 0u);
     DWORD entered = 0;
@@ -115,13 +115,13 @@ TEST(Waits, EventsAndTimers)
     EXPECT_EQ(WaitForMultipleObjects(3, all, FALSE, 0), WAIT_TIMEOUT);
     SetEvent(automatic);
     EXPECT_EQ(WaitForMultipleObjects(3, all, FALSE, 0), 0u);
-    EXPECT_EQ(WaitForMultipleObjects(3, all, FALSE, 0), WAIT_TIMEOUT); // taken
+    EXPECT_EQ(WaitForMultipleObjects(3, all, FALSE, 0), WAIT_TIMEOUT); // the first wait has reset the event
 
     const HANDLE sameEvent = OpenEvent(0, FALSE, u"Ready");
     SetEvent(sameEvent);
     CloseHandle(sameEvent);
     EXPECT_EQ(WaitForMultipleObjects(3, all, FALSE, 0), 1u);
-    EXPECT_EQ(WaitForMultipleObjects(3, all, FALSE, 0), 1u); // stays
+    EXPECT_EQ(WaitForMultipleObjects(3, all, FALSE, 0), 1u); // a manual event stays set
     EXPECT_EQ(WaitForMultipleObjects(3, all, TRUE, 50), WAIT_TIMEOUT);
     ResetEvent(manual);
 
@@ -143,7 +143,8 @@ TEST(Waits, EventsAndTimers)
     EXPECT_FALSE(CloseHandle(manual));
 }
 
-// A message queue waits so: its own reason beside the handles, woken through the thread's sleeper.
+// Message queues use this: they wait for handles and for a condition of their own, and are woken through the thread's
+// Sleeper.
 TEST(Waits, AReasonOfTheCallerEndsAWait)
 {
     static std::atomic<bool> arrived{false};
@@ -199,7 +200,7 @@ TEST(Threads, SuspendedUntilResumedWithSlotsOfTheirOwn)
     EXPECT_EQ(TlsGetValue(slot), nullptr);
 }
 
-// Many threads, one lock, one auto-reset event: nothing is lost and nothing counted twice.
+// Many threads use one lock and one auto-reset event; no count may be lost or doubled.
 TEST(Threads, LockAndEventUnderLoad)
 {
     static CRITICAL_SECTION section;
@@ -230,7 +231,8 @@ TEST(Threads, LockAndEventUnderLoad)
     CloseHandle(turn);
 }
 
-// One thread has the lock nearly always, others come now and then: each finds what the last one has left.
+// One thread holds the lock most of the time, and others take it now and then. Each must see the changes of the last
+// one.
 TEST(Threads, GuestsAtALockWithAHost)
 {
     static HostLock lock;
@@ -239,7 +241,7 @@ TEST(Threads, GuestsAtALockWithAHost)
     static const auto visit = [] {
         const std::lock_guard guard(lock);
         const int before = sum;
-        for (int i = 0; i < 20; ++i) { // stays long enough to be met
+        for (int i = 0; i < 20; ++i) { // holds the lock long enough for others to wait
             const std::lock_guard again(lock);
         }
         sum = before + 1;

@@ -1,4 +1,4 @@
-// Focus, mouse and keys, also when handlers interfere.
+// Focus, mouse and keys, also when message handlers change the focus or destroy windows.
 #include "window_log.h"
 
 #include "platform/controls/controls.h"
@@ -22,7 +22,7 @@ TEST_F(WindowInput, LeavesOneFocusWhenHandlersInterfere)
 {
     SetFocus(mFirst);
     Take();
-    // The handler moves the focus on: the inner change is finished, the outer one is not reported any more.
+    // The handler moves the focus again. That change is completed, and the outer one is no longer reported.
     mReact = [&](HWND window, UINT message, WPARAM, LPARAM) {
         if (window == mFirst && message == WM_KILLFOCUS && GetFocus() == mSecond)
             SetFocus(mThird);
@@ -31,7 +31,7 @@ TEST_F(WindowInput, LeavesOneFocusWhenHandlersInterfere)
     EXPECT_EQ(GetFocus(), mThird);
     EXPECT_EQ(Take(), (Lines{"A blur B", "B blur C", "C focus B"}));
 
-    // It destroys its own window, then the one that is about to get the focus.
+    // The handler destroys its own window, and then the one that is about to get the focus.
     mReact = [&](HWND window, UINT message, WPARAM, LPARAM) {
         if (window == mThird && message == WM_KILLFOCUS)
             DestroyWindow(mThird);
@@ -46,7 +46,7 @@ TEST_F(WindowInput, LeavesOneFocusWhenHandlersInterfere)
     EXPECT_EQ(Take({"blur", "focus"}), (Lines{"B blur A"}));
     EXPECT_EQ(GetFocus(), 0u);
 
-    // Disabling does not move the focus, but a disabled window cannot get it.
+    // Disabling a window does not take the focus from it, but a disabled window can't get the focus.
     mReact = nullptr;
     SetFocus(mSecond);
     EnableWindow(mSecond, FALSE);
@@ -68,7 +68,7 @@ TEST_F(WindowInput, ActivatesWithTheFocus)
     Screen().Click(mFirst);
     EXPECT_EQ(Take({"activate"}), (Lines{"O activate 0", "P activate 2"}));
 
-    // Another program comes to the front and goes again.
+    // Another program comes to the front, and then goes back.
     SetFocus(mSecond);
     Take();
     DisplayInput().OnFocusChanged(0);
@@ -96,7 +96,7 @@ TEST_F(WindowInput, LeavesThePersonInTheWindowThatHeHasGoneOnTo)
         DisplayInput().OnMouseButton(MouseButton::Left, false, point);
         DisplayInput().OnFocusChanged(front);
     };
-    // All of it while the program is busy.
+    // Both clicks come while the program is busy.
     click({110, 110}, mParent);
     click({450, 150}, other);
     TakeMemoryRecord();
@@ -128,7 +128,7 @@ TEST_F(WindowInput, FindsTheWindowUnderTheMouse)
     Screen().Click(POINT{110, 110});
     EXPECT_EQ(Take({"down", "double"}), (Lines{"A down 10 10"})) << "a third press begins anew";
 
-    // The parent may answer for its children: the click is eaten, and the window stays as it was.
+    // The parent may answer for its children: then the click is dropped and the active window stays.
     const HWND other = Make(u"O", 0, {400, 100, 500, 200});
     mAnswers[WM_MOUSEACTIVATE] = MA_NOACTIVATEANDEAT;
     Take();
@@ -137,7 +137,7 @@ TEST_F(WindowInput, FindsTheWindowUnderTheMouse)
     EXPECT_EQ(GetActiveWindow(), other);
     mAnswers.clear();
 
-    // Captured: no questions, and points beyond the window.
+    // With the mouse captured, no hit tests are sent, and points may lie outside of the window.
     SetCapture(mFirst);
     Screen().Run();
     Take();
@@ -178,7 +178,8 @@ TEST_F(WindowInput, EndsAPressBesideAllWindows)
             ReleaseCapture();
     };
     DisplayInput().OnMouseButton(MouseButton::Left, true, {110, 110});
-    DisplayInput().OnMouseButton(MouseButton::Left, false, {50, 60}); // before the window handles the press
+    // The button is released before the window has handled the press.
+    DisplayInput().OnMouseButton(MouseButton::Left, false, {50, 60});
     Screen().Run();
     EXPECT_EQ(Take({"down", "up"}), (Lines{"A down 10 10", "A up -50 -40"}));
     EXPECT_EQ(GetCapture(), 0u);
@@ -209,7 +210,7 @@ TEST_F(WindowInput, ClicksWhatWasThereWhenThePersonPressed)
         << "nobody has seen it yet";
 }
 
-// Also when the next wait, which he did not cause, has begun before he goes on.
+// After clicks were dropped, the next wait begins before the user clicks again. That click must count.
 TEST_F(WindowInput, TakesWhatSomebodyDoesAfterHeHasNoticedALoss)
 {
     const HurryScope hurry;
@@ -267,7 +268,7 @@ TEST_F(WindowInput, KnowsTheKeysAsOfTheMessage)
     EXPECT_EQ(Take({"key", "char"}), (Lines{"A key 16", "A key 65", "A char 65", "A key 65", "A char 65"}));
     EXPECT_GE(GetAsyncKeyState(VK_SHIFT), 0);
 
-    // A key-down comes before every character, also of texts that no key typed.
+    // A key-down comes before every character, even if the text was not typed with keys.
     DisplayInput().OnKey(0, true, u"\u6F22x", false);
     Screen().Run();
     EXPECT_EQ(Take({"key", "char"}), (Lines{"A key 231", "A char 28450", "A key 231", "A char 120"}));
@@ -288,7 +289,7 @@ TEST_F(WindowInput, EndsAHeldKeyWhenItIsLetGo)
 {
     SetFocus(mFirst);
     Take();
-    for (int i = 0; i < 30; ++i) // while the program is busy
+    for (int i = 0; i < 30; ++i) // these keys arrive while the program is busy
         DisplayInput().OnKey(VK_NEXT, true, {}, i > 0);
     DisplayInput().OnKey(VK_NEXT, false, {}, false);
     Screen().Run();

@@ -1,4 +1,4 @@
-// The life of windows: what they hear from creation to the end, and what bad calls answer.
+// The messages that windows get from creation to destruction, and the results of invalid calls.
 #include "window_log.h"
 
 #include "platform/window/scrolling.h"
@@ -28,7 +28,7 @@ TEST_F(WindowLife, TellsEveryStepInOrder)
     SetWindowPos(child, HWND_BOTTOM, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE);
     EXPECT_EQ(Take(), Lines()) << "it stands there already";
 
-    // Between top-level windows: same object, same handle.
+    // A child moves to another top-level window, and keeps its object and its handle.
     const HWND other = Make(u"O", 0, {500, 100, 600, 200});
     Take();
     EXPECT_EQ(SetParent(child, other), parent);
@@ -37,7 +37,7 @@ TEST_F(WindowLife, TellsEveryStepInOrder)
     Screen().Run();
     Take();
 
-    // Destroyed from inside its own mouse-up.
+    // The child is destroyed in its own handler for the mouse button.
     mReact = [&](HWND window, UINT message, WPARAM, LPARAM) {
         if (window == child && message == WM_LBUTTONUP)
             DestroyWindow(child);
@@ -65,7 +65,8 @@ TEST_F(WindowLife, WhatMovesOutOfADyingWindowLivesOn)
     const HWND child = Make(u"C", parent, {0, 0, 50, 50});
     const HWND late = Make(u"L", parent, {100, 0, 150, 50});
     const HWND other = Make(u"O", parent, {50, 0, 100, 50});
-    // One is saved by its parent, one saves itself; for one that has heard of its end it is too late.
+    // During the destruction, the parent moves one window away, and one moves itself. For a window that already got
+    // WM_DESTROY it is too late.
     mReact = [&](HWND window, UINT message, WPARAM, LPARAM) {
         if (message != WM_DESTROY || window == child || window == late)
             return;
@@ -87,7 +88,7 @@ TEST_F(WindowLife, WhatMovesOutOfADyingWindowLivesOn)
 TEST_F(WindowLife, KeepsOwnedAndTopmostWindowsAbove)
 {
     const HWND owner = Make(u"O", 0, {0, 0, 100, 100});
-    const HWND owned = Make(u"D", owner, {0, 0, 50, 50}, WS_POPUP); // WS_CHILD as well
+    const HWND owned = Make(u"D", owner, {0, 0, 50, 50}, WS_POPUP); // WS_POPUP counts, although WS_CHILD is set, too
     EXPECT_EQ(GetParent(owned), owner);
     const HWND dialog = CreateWindow(nullptr, u"", WS_POPUP | WS_VISIBLE, 0, 0, 50, 50, owner, 0, 0, nullptr);
     const HWND tip = CreateWindowEx(WS_EX_TOPMOST, nullptr, u"", WS_POPUP, 0, 0, 50, 50, 0, 0, 0, nullptr);
@@ -102,7 +103,7 @@ TEST_F(WindowLife, KeepsOwnedAndTopmostWindowsAbove)
     BringWindowToTop(owner);
     SetWindowPos(dialog, HWND_BOTTOM, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE);
     EXPECT_EQ(order(), (std::vector{tip, dialog, owner, other}));
-    // At the bottom there is no topmost window, also where it stands there already.
+    // A window at the bottom is never topmost, also when it was at the bottom before.
     SetWindowPos(other, HWND_TOPMOST, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     SetWindowPos(other, HWND_BOTTOM, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     EXPECT_EQ(order(), (std::vector{tip, dialog, owner, other}));
@@ -110,14 +111,14 @@ TEST_F(WindowLife, KeepsOwnedAndTopmostWindowsAbove)
     EXPECT_EQ(GetActiveWindow(), owner);
     EXPECT_EQ(GetWindow(dialog, GW_OWNER), owner);
 
-    // The next in order takes over from an active window that goes, its owner before all others.
+    // When the active window is destroyed, its owner becomes active, or else the next window in order.
     SetActiveWindow(dialog);
     DestroyWindow(dialog);
     EXPECT_EQ(GetActiveWindow(), owner);
     DestroyWindow(owner);
     EXPECT_EQ(GetActiveWindow(), other);
 
-    // A child of the desktop is a drop-down: on top, and never active.
+    // A child of the desktop is a drop-down list: it is on top of all windows, and never active.
     const HWND list =
         CreateWindow(nullptr, u"", WS_CHILD | WS_VISIBLE, 5, 5, 50, 50, GetDesktopWindow(), 7, 0, nullptr);
     EXPECT_EQ(GetTopWindow(0), tip);
@@ -154,7 +155,7 @@ TEST_F(WindowLife, ChangesStatesAndAsksForTheFrame)
     GetWindowRect(window, &place);
     EXPECT_EQ(place, (RECT{100, 100, 500, 400}));
 
-    // A drag of the lower right corner, each step changed in place.
+    // The user drags the lower right corner, and the handler changes each step.
     mReact = [&](HWND, UINT message, WPARAM, LPARAM lParam) {
         if (message == WM_SIZING)
             reinterpret_cast<RECT*>(lParam)->bottom = 450;
@@ -203,7 +204,7 @@ TEST_F(WindowLife, RefusesBadCallsAndSurvivesThem)
     EXPECT_EQ(WindowText(dead), u"");
     EXPECT_EQ(ScrollWindowEx(dead, 1, 1, nullptr, nullptr, 0, nullptr, 0), 0);
 
-    // Minus one from WM_CREATE is no window, and one that goes while it comes up is none either.
+    // If WM_CREATE returns -1, or the window is destroyed during its creation, there is no window.
     mAnswers[WM_CREATE] = -1;
     EXPECT_EQ(Make(u"N", 0, {0, 0, 10, 10}), 0u);
     mAnswers.clear();
@@ -218,7 +219,7 @@ TEST_F(WindowLife, RefusesBadCallsAndSurvivesThem)
         EXPECT_EQ(DestroyWindow(gone), when == WM_DESTROY);
     }
     mReact = nullptr;
-    // Sizes and places without measure.
+    // Extremely large sizes and coordinates must not overflow.
     constexpr int kMost = 0x7FFFFFFF;
     const HWND huge =
         CreateWindow(u"logging", u"H", WS_POPUP | WS_VISIBLE, -kMost, -kMost, kMost, kMost, 0, 0, 0, nullptr);

@@ -1,4 +1,4 @@
-// Windows that write down what they hear, each message as a line: "C size 40 60" is the window called C.
+// Windows that record their messages, each as a line: "C size 40 60" is from the window with the name C.
 #pragma once
 
 #include "platform/draw/bitmap.h"
@@ -34,7 +34,7 @@ protected:
 
     ~LoggingWindows() override { mReact = nullptr; }
 
-    // The first letter of the text is the name.
+    // The first letter of the text is the window's name.
     HWND Make(const char16_t* name, HWND parent, const RECT& rect, DWORD style = 0, COLORREF colour = 0xFFFFFF,
               DWORD exStyle = 0)
     {
@@ -45,7 +45,7 @@ protected:
 
     Lines Take() { return std::exchange(mLines, {}); }
 
-    // Only these messages.
+    // Returns only these messages.
     Lines Take(std::initializer_list<const char*> wanted)
     {
         Lines lines = Take();
@@ -56,8 +56,8 @@ protected:
         return lines;
     }
 
-    std::function<void(HWND, UINT, WPARAM, LPARAM)> mReact; // before the default
-    std::map<UINT, LRESULT> mAnswers;                       // instead of the default
+    std::function<void(HWND, UINT, WPARAM, LPARAM)> mReact; // called before the default handling
+    std::map<UINT, LRESULT> mAnswers;                       // results that replace the default handling
     std::map<HWND, COLORREF> mColours;
 
 private:
@@ -146,7 +146,7 @@ private:
     COLORREF mNextColour = 0;
 
 protected:
-    TestStage mStage; // the last member: windows go first
+    TestStage mStage; // declared last, so that the windows are destroyed first
 };
 
 } // namespace platform

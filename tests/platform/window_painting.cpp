@@ -1,4 +1,4 @@
-// Which windows paint, in which order and where, and the pixels that come of it.
+// Which windows are painted, in which order and where, and the resulting pixels.
 #include "window_log.h"
 
 #include "platform/window/scrolling.h"
@@ -36,7 +36,7 @@ TEST_F(WindowPainting, GoesFromParentsDownAndSiblingsUp)
     EXPECT_EQ(At(25, 25), kGreen);
     EXPECT_EQ(At(40, 40), kBlue);
 
-    // An area also marks the children below it, down to windows that clip theirs.
+    // Invalidating an area also invalidates the children in it, unless the parent clips its children.
     const RECT area = {5, 5, 20, 20};
     InvalidateRect(panel, &area, FALSE);
     EXPECT_EQ(Paints(), (Lines{"A paint 5 5 20 20", "L paint 5 5 10 10"}));
@@ -53,7 +53,7 @@ TEST_F(WindowPainting, GoesFromParentsDownAndSiblingsUp)
     EXPECT_EQ(Paints(), (Lines{"L paint 0 0 10 10"}));
     EXPECT_EQ(mStage.TakeDisplayRecord().pixels, 100);
 
-    // What a window leaves behind is painted by those that lie there.
+    // When a window is hidden, the windows below it are painted there.
     ShowWindow(upper, SW_HIDE);
     EXPECT_EQ(Paints(), (Lines{"P paint 30 30 70 70", "A paint 20 20 40 40"}));
     EXPECT_EQ(At(60, 60), kRed);
@@ -119,9 +119,9 @@ TEST_F(WindowPainting, ScrollsPixelsAndChildren)
 {
     const HWND window = Make(u"W", 0, {0, 0, 100, 100}, 0, kRed);
     const HWND child = Make(u"C", window, {10, 50, 30, 120}, 0, kGreen);
-    Make(u"T", 0, {80, 0, 100, 20}, 0, kBlue); // another top-level window covers nothing of the surface
+    Make(u"T", 0, {80, 0, 100, 20}, 0, kBlue); // another top-level window does not cover this surface
     Paints();
-    mColours[window] = kBlue; // shows what is painted anew
+    mColours[window] = kBlue; // so that repainted pixels can be seen
     EXPECT_TRUE(ScrollWindow(window, 0, -30, nullptr, nullptr));
     EXPECT_EQ(Take({"move"}), (Lines{"C move 10 20"}));
     EXPECT_EQ(Paints(), (Lines{"W paint 0 70 100 100", "C paint 0 50 20 70"}));
@@ -218,7 +218,7 @@ TEST_F(WindowPainting, DrawsOverlaysOnlyWhenShown)
     EXPECT_EQ(shown(11, 30), 0xFFFFFFu);
     EXPECT_EQ(shown(61, 65), 0xFFFFFFu);
 
-    // A layered window mixes with what lies under it.
+    // A layered window is blended with the windows below it.
     const HWND shadow = CreateWindowEx(WS_EX_LAYERED | WS_EX_TRANSPARENT, nullptr, u"", WS_POPUP | WS_VISIBLE, 0, 0, 0,
                                        0, window, 0, 0, nullptr);
     const HDC memory = CreateCompatibleDC(0);

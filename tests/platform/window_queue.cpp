@@ -1,4 +1,4 @@
-// The order in which messages come, and the pumps that take only some of them.
+// The order of messages, and loops that only handle some of them.
 #include "window_log.h"
 
 namespace platform {
@@ -14,7 +14,7 @@ protected:
         Take();
     }
 
-    // What a loop of the client does: removes and dispatches what the filter lets through.
+    // A loop like those in the client: removes and dispatches the messages that the filter allows.
     static int Pump(UINT first, UINT last)
     {
         int handled = 0;
@@ -57,10 +57,10 @@ TEST_F(WindowQueue, BringsPostedThenInputThenPaintThenTimer)
 TEST_F(WindowQueue, AHeldKeyEndsWhenItIsLetGo)
 {
     DisplayInput().OnKey('X', true, u"x", false);
-    for (int i = 0; i < 50; ++i) // faster than the program is
+    for (int i = 0; i < 50; ++i) // typed faster than the program handles them
         DisplayInput().OnKey('X', true, u"x", true);
     DisplayInput().OnKey('X', false, {}, false);
-    for (int i = 0; i < 2; ++i) { // typed, and not held
+    for (int i = 0; i < 2; ++i) { // two single key presses, not one that is held
         DisplayInput().OnKey('Y', true, u"y", false);
         DisplayInput().OnKey('Y', false, {}, false);
     }
@@ -70,7 +70,8 @@ TEST_F(WindowQueue, AHeldKeyEndsWhenItIsLetGo)
 
 TEST_F(WindowQueue, StampsMessagesSoThatPumpsEnd)
 {
-    // A window that marks itself at each paint would hold up a pump for ever; the stamps end it after 16 ms.
+    // This window invalidates itself whenever it is painted, which would keep a loop busy for ever. The time stamps end
+    // the loop after 16 ms.
     mReact = [&](HWND window, UINT message, WPARAM, LPARAM) {
         if (message != WM_ERASEBKGND)
             return;
@@ -102,7 +103,7 @@ TEST_F(WindowQueue, LetsHooksTurnMessagesIntoNothing)
             return CallNextHookEx(0, 0, PM_REMOVE, lParam);
         },
         0, GetCurrentThreadId());
-    // An open list sets a second one.
+    // An open drop-down list sets a second hook.
     const HHOOK later = SetWindowsHookEx(
         WH_GETMESSAGE, [](int, WPARAM, LPARAM lParam) -> LRESULT { return CallNextHookEx(0, 0, PM_REMOVE, lParam); }, 0,
         GetCurrentThreadId());
@@ -124,7 +125,7 @@ TEST_F(WindowQueue, RunsTimers)
     Screen().Run();
     EXPECT_EQ(Take(), (Lines{"W timer 1"})) << "at most one tick waits";
 
-    // A tick that is due already still arrives.
+    // A timer message that is already due still arrives after KillTimer.
     mStage.Clock().Advance(60);
     EXPECT_TRUE(KillTimer(mWindow, 1));
     EXPECT_FALSE(KillTimer(mWindow, 1));
@@ -133,7 +134,7 @@ TEST_F(WindowQueue, RunsTimers)
     Screen().Wait(200);
     EXPECT_TRUE(Take().empty());
 
-    // Without a window: a new id, and the procedure runs.
+    // A timer without a window gets a new id, and calls its procedure.
     static int ticks;
     ticks = 0;
     const ULONG_PTR id = SetTimer(0, 5, 1, [](HWND, UINT, ULONG_PTR, DWORD) { ++ticks; });

@@ -1,4 +1,4 @@
-// Windows of several threads in one tree.
+// Windows of several threads in one window tree.
 #include "window_log.h"
 
 #include "platform/menu/menu.h"
@@ -14,7 +14,7 @@ namespace {
 constexpr int kRounds = 10000;
 std::atomic<int> presses = 0, letters = 0;
 
-// Answers one more than it is sent, after asking the window in its user data the same question with one less.
+// Returns one more than the number sent, after it has sent one less to the window in its user data.
 LRESULT AskBack(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
 {
     if (message == WM_USER) {
@@ -73,13 +73,13 @@ TEST(WindowThreads, SendAndPaintAtTheSameTime)
     std::atomic<bool> linked = false;
     std::atomic<bool> finished = false;
     std::thread other([&] {
-        child = MakeAsking(parent, {20, 20, 60, 60}); // waits for nobody
+        child = MakeAsking(parent, {20, 20, 60, 60}); // this thread waits for no other
         while (!linked)
             Sleep(1);
         Work(child, parent);
         finished = true;
         PostMessage(parent, WM_NULL, 0, 0);
-        // The frame is closed from outside while this thread pumps.
+        // The frame is closed from another thread while this one handles messages.
         MSG message;
         while (IsWindow(child) && GetMessage(&message, 0, 0, 0))
             DispatchMessage(&message);
@@ -94,7 +94,7 @@ TEST(WindowThreads, SendAndPaintAtTheSameTime)
     while (!finished && GetMessage(&message, 0, 0, 0))
         DispatchMessage(&message);
 
-    // Moved from here, it hears of it on its own thread.
+    // This thread moves the child, which gets the messages on its own thread.
     MoveWindow(child, 30, 20, 40, 40, TRUE);
     EXPECT_EQ(Screen().Pixel({10, 10}), RGB(255, 0, 0));
     EXPECT_EQ(Screen().Pixel({25, 40}), RGB(255, 0, 0));
@@ -106,7 +106,7 @@ TEST(WindowThreads, SendAndPaintAtTheSameTime)
     other.join();
 }
 
-// A form that changes in one go holds back the drawing, also of other threads inside of it.
+// A form that changes suspends drawing, also for windows of other threads in it. They must be painted afterwards.
 TEST(WindowThreads, PaintWhatAnotherOneHasHeldBack)
 {
     const TestStage stage;
@@ -141,7 +141,7 @@ TEST(WindowThreads, GetWhatFollowsThePressThatTheyHadNoTimeToHear)
     std::thread other([&] {
         child = MakeAsking(parent, {20, 20, 60, 60});
         MSG message;
-        for (; isBusy; Sleep(1)) // only what others send
+        for (; isBusy; Sleep(1)) // handles only messages that other threads send
             PeekMessage(&message, 0, WM_USER, WM_USER, PM_REMOVE);
         while (IsWindow(child) && GetMessage(&message, 0, 0, 0)) {
             TranslateMessage(&message);
@@ -203,7 +203,7 @@ TEST(WindowThreads, CloseTheMenuOfAnotherOneWhenSomebodyWorksOnInTheirs)
             isDone = true;
         });
         MSG message;
-        while (!isDone) // the menu's window has to hear of it
+        while (!isDone) // the menu's window must get its messages
             PeekMessage(&message, 0, WM_NULL, WM_NULL, PM_NOREMOVE);
         other.join();
     });
@@ -212,7 +212,7 @@ TEST(WindowThreads, CloseTheMenuOfAnotherOneWhenSomebodyWorksOnInTheirs)
     DestroyWindow(owner);
 }
 
-// As the display does while somebody drags an edge.
+// The display thread reads the picture while the user resizes the window.
 TEST(WindowThreads, APictureIsReadWhileTheWindowGetsAnotherSize)
 {
     const TestStage stage;

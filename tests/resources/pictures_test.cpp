@@ -1,4 +1,4 @@
-// The pictures that are drawn while the program is built: widgets and servers count on their numbers and sizes.
+// The pictures that are drawn during the build: widgets and servers rely on their numbers and sizes.
 #include "graphics/cache/graphic_cache.h"
 #include "resources/pictures.h"
 
@@ -24,7 +24,8 @@ SIZE IconSize(HICON icon, POINT* hotSpot = nullptr)
 TEST(Pictures, IconsFitEverySizeWithoutScaling)
 {
     RegisterPictures();
-    for (UINT id : {kProgramIcon, kTrayIcon, kQuestionIcon, kExclamationIcon, kInformationIcon, kStopIcon, kErrorReportIcon, kSpyIcon}) {
+    for (UINT id : {kProgramIcon, kTrayIcon, kQuestionIcon, kExclamationIcon, kInformationIcon, kStopIcon,
+                    kErrorReportIcon, kSpyIcon}) {
         EXPECT_EQ(IconSize(LoadIcon(0, id)).cx, 32) << id;
         for (int size : {16, 24, 32, 48, 256})
             EXPECT_EQ(IconSize(LoadImage(0, id, IMAGE_ICON, size, size, 0)).cx, size) << id;
@@ -77,7 +78,19 @@ TEST(Pictures, CursorsPointWithTheirHotSpot)
     {
         UINT id;
         POINT hotSpot;
-    } cases[] = {{638, {0, 0}}, {639, {0, 0}}, {12201, {0, 5}}, {159, {11, 11}}, {30988, {11, 11}}, {150, {0, 0}}, {151, {0, 0}}, {152, {0, 0}}, {31011, {16, 16}}, {kRecordedArrow, {0, 0}}, {kProfilingArrow, {0, 0}}, {kDebuggerArrow, {0, 0}}, {kReplayCursor, {10, 10}}};
+    } cases[] = {{638, {0, 0}},
+                 {639, {0, 0}},
+                 {12201, {0, 5}},
+                 {159, {11, 11}},
+                 {30988, {11, 11}},
+                 {150, {0, 0}},
+                 {151, {0, 0}},
+                 {152, {0, 0}},
+                 {31011, {16, 16}},
+                 {kRecordedArrow, {0, 0}},
+                 {kProfilingArrow, {0, 0}},
+                 {kDebuggerArrow, {0, 0}},
+                 {kReplayCursor, {10, 10}}};
     for (const auto& c : cases) {
         POINT hotSpot = {-1, -1};
         EXPECT_EQ(IconSize(LoadCursor(0, c.id), &hotSpot).cx, 32) << c.id;
@@ -96,11 +109,12 @@ TEST(Pictures, ServersMayUseFortyFiveGraphicsWithoutSendingThem)
         const bool isLarge = id == 17 || id == 18;
         EXPECT_EQ(image->GetWidth(), isLarge ? 21 : 16) << id;
         EXPECT_EQ(image->GetHeight(), isLarge ? 20 : 16) << id;
-        EXPECT_FALSE(image->IsOpaqueAt(0, 0)) << id; // the ground shines through
+        EXPECT_FALSE(image->IsOpaqueAt(0, 0)) << id; // the background is transparent
     }
 }
 
-// A picture that was only blown up has each point four times; drawn ones have finer edges.
+// In a picture that was only enlarged, each pixel would appear four times. Pictures that were drawn for the size have
+// finer edges.
 TEST(Pictures, AreDrawnForScreensWithMoreDots)
 {
     RegisterPictures();

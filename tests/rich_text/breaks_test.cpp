@@ -1,4 +1,4 @@
-// Where lines and pages end.
+// Where lines and pages break.
 #include "rich_text/engine.h"
 #include "rich_text/hyphenation.h"
 
@@ -15,13 +15,13 @@ TEST(Breaks, LongWordsAreDividedAtTheEndOfLines)
     if (!german)
         GTEST_SKIP() << "no dictionary";
     EXPECT_EQ(german->Divide(u"Briefträger"), (std::vector<int32_t>{5, 8}));
-    EXPECT_EQ(C_Hyphenator::FindForCountry(49), nullptr); // until the server wants it
+    EXPECT_EQ(C_Hyphenator::FindForCountry(49), nullptr); // there is no hyphenation until the server switches it on
 
     C_RichTextEngine engine;
     engine.LoadText(u"Die Donaudampfschifffahrtsgesellschaft");
     C_DocumentLayout& layout = engine.GetLayout();
     layout.SetView(C_DocumentLayout::View::Window, 2500);
-    EXPECT_EQ(layout.GetLine(0).second, 3); // the word has a line of its own, as far as it fits
+    EXPECT_EQ(layout.GetLine(0).second, 3); // the word has a line of its own, and is cut where the line ends
     layout.SetHyphenator(german);
     const TextPlace divided = layout.GetLine(0).second + 1;
     const std::vector<int32_t> places = german->Divide(u"Donaudampfschifffahrtsgesellschaft");

@@ -1,4 +1,4 @@
-// A person at the editor: typing, moving, tables, fields.
+// The user works in the editor: typing, moving, tables and fields.
 #include "rich_text/engine.h"
 #include "rich_text/rtf_writer.h"
 
@@ -45,7 +45,7 @@ TEST(RichTextEngine, LinesGoElsewhereWithTheirEndsAndLooks)
         S_TextRange copied;
         TextPlace target;
         const char16_t* text;
-        int32_t centred; // lines
+        int32_t centred; // the number of centred lines
     } cases[] = {
         {"a whole line", {0, 6}, 12, u"Title\nfirst\nTitle\nsecond", 2},
         {"a word", {0, 5}, 12, u"Title\nfirst\nTitlesecond", 1},
@@ -112,7 +112,7 @@ TEST(RichTextEngine, NewLinesGoOnAsTheLastOneLooked)
     engine.SetCaret(engine.GetLastPlace());
     engine.Type(u"line");
     EXPECT_EQ(engine.GetCharacterFormat().size, 480);
-    // And all of a text is also its last line, which is empty.
+    // "Select all" includes the empty last line.
     engine.TypeParagraph();
     engine.SelectAll();
     engine.ChangeCharacterFormat([](S_CharacterFormat& format) { format.size = 300; });
@@ -151,7 +151,7 @@ TEST(RichTextEngine, RefusesWhatIsProtected)
             engine.Undo();
         }
     }
-    // As a whole it goes, also with what is around it.
+    // Protected text can only be deleted as a whole, also together with the text around it.
     constexpr struct
     {
         S_TextRange selected;
@@ -206,7 +206,7 @@ TEST(RichTextEngine, MovesByLinesAsTheyAreSeen)
     for (int i = 0; i < 50; ++i)
         engine.Move(CaretMove::Up, false);
     EXPECT_LE(engine.GetCaret(), first.end);
-    // Every place is found again where its caret stands.
+    // For every place, the coordinates of its caret lead back to the same place.
     for (TextPlace place = 0; place <= engine.GetLastPlace(); ++place) {
         const auto caret = engine.GetLayout().GetCaret(place);
         EXPECT_EQ(engine.GetLayout().FindPlace(caret.x, caret.y + 1), place);
@@ -265,7 +265,7 @@ TEST(RichTextEngine, WorksInTables)
     EXPECT_EQ(All(engine), u"above\nbelow");
 }
 
-// A title over all columns, two rows below it, and a total whose first cell is two columns wide.
+// The table has a title over all columns, two rows below it, and a total whose first cell spans two columns.
 TEST(RichTextEngine, ColumnsAreWhatStandsBelowEachOther)
 {
     constexpr char kTable[] = "{\\rtf1\\trowd\\cellx3000\\intbl T\\cell\\row"
@@ -307,7 +307,7 @@ TEST(RichTextEngine, ColumnsAreWhatStandsBelowEachOther)
         engine.SetCaret(c.caret);
         c.change(engine);
         EXPECT_EQ(All(engine), c.text) << c.about;
-        for (const int32_t column : {0, 1}) { // and it is still one table
+        for (const int32_t column : {0, 1}) { // it must still be one table
             if (const auto cell = engine.GetCell(0); cell && cell->rowCount > 1) {
                 EXPECT_EQ(engine.GetRowFormats(*cell)[static_cast<size_t>(column)]->cells.back().right,
                           engine.GetRowFormats(*cell).back()->cells.back().right)
@@ -399,7 +399,7 @@ TEST(RichTextEngine, ALinkStaysOneWhileItsTextIsCorrected)
     {
         const char* about;
         S_TextRange selected;
-        int32_t erased; // letters before the caret
+        int32_t erased; // letters between the start and the caret
         const char16_t* link;
     } cases[] = {
         {"its last word", {8, 12}, 0, u"our shop"},
@@ -423,7 +423,8 @@ TEST(RichTextEngine, ALinkStaysOneWhileItsTextIsCorrected)
             ASSERT_TRUE(link) << c.about;
             EXPECT_EQ(engine.GetText(link->range), c.link) << c.about;
             engine.Erase({0, link->range.begin});
-            engine.Erase({0, link->range.end - link->range.begin}); // the text that follows it now begins the line
+            // After this, the text that followed the link begins the line.
+            engine.Erase({0, link->range.end - link->range.begin});
             engine.Type(u"x");
             EXPECT_FALSE(engine.FindNextField(0)) << c.about;
         }
@@ -442,7 +443,7 @@ TEST(RichTextEngine, KeepsFieldsBookmarksAndLists)
     EXPECT_EQ(field->field->instruction, u"customer");
     EXPECT_EQ(engine.GetText(field->range), u"Smith");
     engine.ChangeCharacterFormat({3, 4}, [](S_CharacterFormat& format) {
-        format.object = std::make_shared<const S_TextObject>(); // such as a signature
+        format.object = std::make_shared<const S_TextObject>(); // an object such as a signature
     });
     engine.SetFieldText(*field, u"Brown & Co");
     engine.SetCaret(0);
@@ -469,7 +470,7 @@ TEST(RichTextEngine, KeepsFieldsBookmarksAndLists)
     EXPECT_TRUE(other.GetList());
     other.GetLayout().GetFlow();
     EXPECT_EQ(other.GetLayout().GetFlow().GetBlocks()[1].text->number, u"2.");
-    other.TypeParagraph(); // in an empty item: the list ends
+    other.TypeParagraph(); // an empty item ends the list
     EXPECT_FALSE(other.GetList());
 }
 
@@ -512,7 +513,7 @@ TEST(RichTextEngine, StylesOfWordsChangeWhatTheySay)
     EXPECT_EQ(engine.GetCharacterFormat().styleNumber, 0);
 }
 
-// What was made here is written as it will be written when it comes back.
+// A document that was created here must be written in the same way after it was read again.
 TEST(RichTextEngine, ItsDocumentsAreEqualWhenTheyAreReadAgain)
 {
     C_RichTextEngine engine;

@@ -1,4 +1,4 @@
-// Mails and pages as browsers write them, and back again.
+// Reads mails and pages as browsers write them, and writes them again.
 #include "rich_text/engine.h"
 #include "rich_text/html_reader.h"
 #include "rich_text/html_writer.h"
@@ -55,7 +55,8 @@ TEST(Html, ReadsWhatPeopleSend)
         {"&check;&sup1;&NotEqualTilde;&Aopf;&unknown;&amp;check;",
          u"\u2713\u00B9\u2242\u0338\U0001D538&unknown;&check;\n"},
         {"<table><tr><td>a</td></tr> only <b>today</b> <tr><td>b</td></tr></table>", u"only today\na\nb\n\n"},
-        {"<p><![if !vml]>a<o:p></o:p><![endif]></p><p>b<o:p>&nbsp;</o:p></p>", u"a\nb\u00A0\n"}, // of a word processor
+        // Written by a word processor.
+        {"<p><![if !vml]>a<o:p></o:p><![endif]></p><p>b<o:p>&nbsp;</o:p></p>", u"a\nb\u00A0\n"},
     };
     for (const auto& c : cases)
         EXPECT_EQ(TextOf(Read(c.html)), c.text) << c.html;
@@ -78,7 +79,7 @@ constexpr std::string_view kMail =
     "<img src='data:image/png;base64,iVBORw0KGgo=' width=20 height=10><img src='https://example.org/x.png' width=5 "
     "height=5></body></html>";
 
-// As if every part of it had been changed.
+// Without its source, the whole document is written as if every part had been changed.
 std::string WriteAnew(C_TextDocument& document)
 {
     document.source = nullptr;
@@ -114,7 +115,7 @@ TEST(Html, ComesBackTheSame)
     const std::string links = WriteAnew(index);
     EXPECT_NE(links.find("<a name=\"top\"></a><a href=\"#end\">the "), std::string::npos) << links;
 
-    // A merged cell whose first row was deleted.
+    // A merged cell whose first row was deleted must still be written.
     C_TextDocument rest;
     ASSERT_TRUE(ReadRtf("{\\rtf1\\trowd\\clvmrg\\cellx2000\\pard\\intbl seen\\cell\\row}", rest));
     EXPECT_NE(WriteHtml(rest).find("seen"), std::string::npos);
@@ -151,14 +152,14 @@ TEST(Html, FieldsOfTheServerSayTheirFont)
     EXPECT_EQ(look.size, 400);
     EXPECT_EQ(look.style, kBold | kProtectedText);
     auto field = std::make_shared<S_TextField>(*look.field);
-    field->attributes.clear(); // as one that was inserted here
+    field->attributes.clear(); // as for a field that was inserted in the editor
     S_CharacterFormat fresh = look;
     fresh.field = field;
     C_DocumentEditor(page).InsertText(0, u"{City}", std::make_shared<const S_CharacterFormat>(fresh));
     EXPECT_NE(WriteAnew(page).find("<a href=\"$MIRAV~EFG$\" data-font=\"Arial 20"), std::string::npos);
 }
 
-// A mail as an agency sends it: what nobody here knows is in it, and all of it lies in tables.
+// A mail as agencies send it: all of it is in tables, and it has elements that the editor does not know.
 constexpr std::string_view kLetter =
     "<!DOCTYPE html>\n<html><head><meta charset=\"utf-8\"><style>.lead { color: #333 }</style></head>"
     "<body class=\"mail\" style=\"font: 13px/1.5 Verdana, sans-serif; margin: 0\"><!-- preheader -->"
@@ -180,9 +181,9 @@ TEST(Html, WhatNobodyTouchesComesBackAsItCame)
     const struct
     {
         const char* about;
-        const char16_t* place; // behind which somebody types
+        const char16_t* place; // the text after which the user types
         const char16_t* typed;
-        const char* former; // part of the page that becomes another one
+        const char* former; // the part of the page that is replaced
         const char* changed;
     } cases[] = {
         {"a word in a cell", u"customer", u"s", "<p class=\"lead\">Dear <b>customer</b>,</p>", "customers"},
@@ -208,7 +209,7 @@ TEST(Html, WhatNobodyTouchesComesBackAsItCame)
     }
 }
 
-// What is around a change stays, and all else to the byte.
+// Everything outside of the change must stay the same to the byte.
 TEST(Html, OnlyWhatWasTouchedChanges)
 {
     using Engine = C_RichTextEngine;
@@ -221,7 +222,7 @@ TEST(Html, OnlyWhatWasTouchedChanges)
     const struct
     {
         const char* page;
-        const char16_t* place; // behind which it happens
+        const char16_t* place; // the text after which the change is made
         void (*change)(Engine& engine);
         const char* changed;
     } cases[] = {
@@ -302,7 +303,7 @@ TEST(Html, PagesSayTheirCharacterSet)
     {
         std::string page;
         const char16_t* text;
-        bool isKept; // to the byte
+        bool isKept; // true: the page is written unchanged to the byte
     } cases[] = {
         {"<meta charset=windows-1251><p>\xCF\xF0\xE8</p>", u"\u041F\u0440\u0438", true},
         {"<meta http-equiv=content-type content='text/html; charset=KOI8-R'><p>\xF0", u"\u041F", true},
@@ -310,7 +311,7 @@ TEST(Html, PagesSayTheirCharacterSet)
         {"<meta charset='Shift_JIS'><p>\x93\xFA\x96{</p>", u"\u65E5\u672C", false},
         {"<meta charset=gb2312><p>\xC4\xE3</p>", u"\u4F60", false},
         {"<meta charset=utf-8><p>\xC3\xBC</p>", u"\u00FC", true},
-        {"<meta charset=windows-1251><p>\xC3\xBC</p>", u"\u00FC", false}, // it is in UTF-8
+        {"<meta charset=windows-1251><p>\xC3\xBC</p>", u"\u00FC", false}, // the header is wrong: the text is in UTF-8
         {std::string("\xFF\xFE<\0p\0>\0\x1F\4", 10), u"\u041F", false},
     };
     for (const auto& c : cases) {
@@ -466,7 +467,7 @@ TEST(Html, OnlyParagraphsHaveSpaceAroundThem)
         EXPECT_EQ(Read(c.html).GetParagraph(0).format->before > 0, c.hasSpace) << c.html;
 }
 
-// The ways in which mail programs write them.
+// These are the ways in which mail programs write borders.
 TEST(Html, LinesAroundTextAndTables)
 {
     const C_TextDocument filled = Read("<body style='background:red'><table style='background:white'><tr "
@@ -499,7 +500,7 @@ TEST(Html, ColumnsAreAsWideAsThePageSays)
     const struct
     {
         const char* html;
-        std::vector<int32_t> edges; // in pixels
+        std::vector<int32_t> edges; // the positions of the column edges, in pixels
     } cases[] = {
         {"<table width=600><tr><td width=200>a<td>b</table>", {200, 600}},
         {"<table width=400><tr><td width='25%'>a<td>b</table>", {100, 400}},

@@ -1,4 +1,4 @@
-// Where texts stand: in columns as wide as they want, upright, and beside pictures.
+// Where texts are placed: in columns that fit their content, rotated, and beside pictures.
 #include "rich_text/engine.h"
 
 #include <gtest/gtest.h>
@@ -26,7 +26,7 @@ TEST(Layout, ColumnsAreAsWideAsTheirTexts)
     EXPECT_EQ(engine.GetLayout().GetFlow().GetBlocks()[0].rows[0].cells[0].content->GetBlocks()[0].text->lines.size(),
               1u);
     int32_t narrowest = wide;
-    for (int32_t room = wide; room < 2 * wide; ++room) { // also where there is just as much as the words need
+    for (int32_t room = wide; room < 2 * wide; ++room) { // including the exact width that the words need
         engine.GetLayout().SetView(C_DocumentLayout::View::Window, room);
         narrowest = std::min(narrowest, SecondColumn());
     }
@@ -54,7 +54,7 @@ TEST(Layout, ALetterheadIsOnThePageOfItsText)
     }
 }
 
-// Only what changed is laid out again, when somebody asks.
+// Only changed parts are laid out again, and only when the layout is needed.
 TEST(Layout, ChangedDocumentsStandAsIfTheyWereNew)
 {
     C_RichTextEngine engine;
@@ -176,7 +176,7 @@ TEST(Layout, TablesStandBesideABoxWhereTheyHaveRoom)
     EXPECT_EQ(FirstCell(5000, 9000, 9000), std::pair(0, true)) << "below it";
 }
 
-// Hebrew with a number and a Latin word, in two looks, over several lines.
+// Hebrew with a number and a Latin word, in two formats and over several lines.
 TEST(Layout, CaretsStandBesideTheirLettersWhicheverWayTheyRun)
 {
     constexpr char kLine[] = "\\u1513?\\u1500?\\u1493?\\u1501? 123 {\\b\\u1506?\\u1493?\\u1500?} abc \\u1513?\\u1501? ";
@@ -191,7 +191,7 @@ TEST(Layout, CaretsStandBesideTheirLettersWhicheverWayTheyRun)
     EXPECT_LT(layout.GetCaret(5).x, layout.GetCaret(6).x) << "numbers do not";
     EXPECT_LT(layout.GetCaret(13).x, layout.GetCaret(14).x);
     EXPECT_LT(layout.GetCaret(13).x, layout.GetCaret(9).x);
-    // A click beside the beginning of a letter leads there.
+    // A click beside the beginning of a letter places the caret there.
     const S_ParagraphLayout& paragraph = *FindText(layout.GetFlow(), 0).text;
     ASSERT_GT(paragraph.lines.size(), 1u);
     for (const S_TextLine& line : paragraph.lines) {
@@ -204,7 +204,7 @@ TEST(Layout, CaretsStandBesideTheirLettersWhicheverWayTheyRun)
     }
 }
 
-// What was not looked at for a while is measured again.
+// Measurements that were not used for a while are dropped, and made again when they are needed.
 TEST(Layout, LettersOfALongTextStandWhereTheirLinesWereMade)
 {
     const std::string paragraphs[] = {

@@ -68,7 +68,7 @@ TEST(OtherPrograms, TheirFieldsAreShownAndSaved)
 
 TEST(OtherPrograms, TheirTextsKeepTheirLooks)
 {
-    // The first colour is black, and stands behind nothing.
+    // Colour 0 is black here, but as a background it means "none".
     const C_TextDocument black =
         Read("{\\rtf1{\\colortbl\\red0\\green0\\blue0;\\red255\\green255\\blue255;}\\cb0\\cbpat0 a\\par}");
     EXPECT_EQ(black.GetFormat(0)->background, kAutomaticColour);
@@ -93,7 +93,7 @@ TEST(OtherPrograms, TheirTextsKeepTheirLooks)
     EXPECT_NEAR(page.GetParagraph(0).format->lineMultiple, 240, 30);
 }
 
-// Some say only in what a style differs from the one that it is based on, and texts only what differs from both.
+// Some programs write only how a style differs from the one that it is based on, and only how a text differs from both.
 TEST(OtherPrograms, TheirStylesRestOnOthers)
 {
     const C_TextDocument letter = Read(
@@ -108,7 +108,7 @@ TEST(OtherPrograms, TheirStylesRestOnOthers)
     EXPECT_EQ(letter.styles.at(1).character.size, 220);
     EXPECT_EQ(letter.GetFormat(5)->size, 240);
 
-    // Others take from there what a text does not say.
+    // Other programs take missing properties of a text from its style, so "b" must switch them off.
     const std::string plain =
         WriteRtf(Read("{\\rtf1{\\colortbl;\\red255\\green0\\blue0;}{\\stylesheet{\\s0 Normal;}{\\s1\\i\\cf1 Quote;}}"
                       "\\pard\\plain\\s1\\i a\\i0 b\\par\\pard\\s0 c\\par}"));
@@ -116,7 +116,7 @@ TEST(OtherPrograms, TheirStylesRestOnOthers)
     EXPECT_EQ(Count(plain, "\\pard\\s0"), 1) << plain;
     EXPECT_TRUE(WriteRtf(Read(plain)) == plain) << WriteRtf(Read(plain));
 
-    // And what a style does not say.
+    // They also take missing properties of a style from its base style, whose number must therefore be written.
     const std::string written = WriteRtf(letter);
     EXPECT_EQ(Count(written, "\\sbasedon2"), 1) << written;
     EXPECT_EQ(Count(written, "\\sbasedon0"), 2) << written;
@@ -220,7 +220,7 @@ TEST(OtherPrograms, TheirOpenChangesKeepTheirAuthors)
     ASSERT_TRUE(engine.LoadBytes("{\\rtf1{\\*\\revtbl{Unknown;}{Anna;}{Otto;}}a{\\revised\\revauth1\\revdttm77 new}"
                                  "{\\deleted\\revauthdel2\\revdttmdel88 old}z\\par}"));
     engine.SetCaret(6);
-    engine.Type(u"x"); // is no part of what somebody took away
+    engine.Type(u"x"); // this is not part of the text that was deleted
     const C_TextDocument again = Read(engine.GetRtfText());
     EXPECT_EQ(Count(engine.GetRtfText(), " new}"), 1) << "the group ends it for other programs";
     EXPECT_EQ(TextOf(again), u"anewolxdz\n");
@@ -296,7 +296,7 @@ TEST(OtherPrograms, TheirFootersMayStandBeforeTheirSections)
     EXPECT_EQ((*letter.lastSection->headers[kFooter])[0]->text, u"two");
 }
 
-// On the page on which its text stands, and with room for it.
+// A letterhead is on the same page as the paragraph that it belongs to, and the text leaves room for it.
 TEST(OtherPrograms, TheirLetterheadsStandAboveTheText)
 {
     constexpr char kHead[] = "{\\shp{\\*\\shpinst\\shpleft0\\shptop-900\\shpright3000\\shpbottom-300\\shpbypara\\shpwr3"

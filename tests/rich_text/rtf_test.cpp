@@ -1,4 +1,4 @@
-// Documents of rich text, read from files of other programs and written back.
+// Documents in RTF, read from files of other programs and written again.
 #include "rich_text/editing.h"
 #include "rich_text/embedded_object.h"
 #include "rich_text/lists.h"
@@ -51,7 +51,7 @@ TEST(Rtf, KeepsAllTextOfOtherPrograms)
         EXPECT_EQ(TextOf(Read(c.rtf)), c.text) << c.rtf;
 }
 
-// Of a word processor: a logo at the right edge of the paper, a table beside a chart, upright heads of columns.
+// From a word processor: a logo at the right edge of the paper, a table beside a chart, and rotated column headings.
 TEST(Rtf, KeepsWhatStandsBesideTheTextAndWhatOthersMade)
 {
     constexpr std::string_view kPage =
@@ -83,7 +83,7 @@ TEST(Rtf, KeepsWhatStandsBesideTheTextAndWhatOthersMade)
 
 TEST(Rtf, KeepsShapesAndTheNumbersOfNotes)
 {
-    // A stretched text of another program is kept as it came.
+    // A distorted text of another program is kept unchanged.
     constexpr std::string_view kForeign = "{\\rtf1 a{\\shp{\\*\\shpinst\\shpright300{\\sp{\\sn shapeType}{\\sv "
                                           "136}}}}b{\\super\\chftn}{\\footnote\\chftn note}}";
     const C_TextDocument foreign = Read(kForeign);
@@ -93,7 +93,7 @@ TEST(Rtf, KeepsShapesAndTheNumbersOfNotes)
     EXPECT_NE(written.find("\\footnote"), std::string::npos);
     EXPECT_TRUE(WriteRtf(Read(written)) == written) << written << WriteRtf(Read(written));
 
-    // The number of a paragraph is not that of its note.
+    // The number of the paragraph must not become the number of its footnote.
     const C_TextDocument listed = Read("{\\rtf1{\\listtext 1.\\tab}a{\\footnote note}\\par}");
     EXPECT_EQ(listed.GetParagraph(0).format->listText, u"1.");
     EXPECT_TRUE(listed.GetFormat(1)->object->story[0]->format->listText.empty());
@@ -138,7 +138,7 @@ TEST(Rtf, DrawingsOfOthersAreShownAndWrittenBack)
     EXPECT_NEAR(parts[0].points[0].y, 700, 1) << "it rises";
     EXPECT_NEAR(parts[0].points[1].x, 600, 1);
 
-    // Half as large as its group's own measures say, with a text in a free outline.
+    // The group is shown at half of its internal size, and contains a text in a free shape.
     const C_TextDocument group = Draw(
         "{\\shpgrp{\\*\\shpinst\\shpleft1000\\shptop0\\shpright2000\\shpbottom1000"
         "{\\sp{\\sn groupRight}{\\sv 2000}}{\\sp{\\sn groupBottom}{\\sv 2000}}"
@@ -155,7 +155,7 @@ TEST(Rtf, DrawingsOfOthersAreShownAndWrittenBack)
     EXPECT_EQ(text.outline->parts.at(0).points.size(), 3u);
     EXPECT_EQ(group.GetFormat(1)->object->outline->type, 4);
 
-    for (const int32_t type : {2, 136}) { // a box with a caption, and a text that fills its own
+    for (const int32_t type : {2, 136}) { // a box with a caption, and a text that fills its shape
         const C_TextDocument titled =
             Draw(("{\\shp{\\*\\shpinst\\shpright4000\\shpbottom2000{\\sp{\\sn shapeType}{\\sv " + std::to_string(type) +
                   "}}{\\sp{\\sn gtextUNICODE}{\\sv Sale}}}}")
@@ -176,7 +176,7 @@ TEST(Rtf, DrawingsOfOthersAreShownAndWrittenBack)
 
 TEST(Rtf, PicturesMayBeShownInPart)
 {
-    // Blue and red above green and black, of which the lower left quarter is shown.
+    // The picture has blue and red above green and black; only its lower left quarter is shown.
     const std::string header = "28000000020000000200000001001800" + std::string(48, '0');
     const std::string bitmap = header + "00ff00"
                                         "000000"
@@ -189,7 +189,7 @@ TEST(Rtf, PicturesMayBeShownInPart)
     const auto picture = letter.GetFormat(0)->object;
     ASSERT_TRUE(picture);
     EXPECT_EQ(std::pair(picture->width, picture->height), std::pair(750, 500));
-    const std::string shown = MakePngOfPicture(*picture); // as pages of the web have it
+    const std::string shown = MakePngOfPicture(*picture); // the format for web pages
     GpBitmap* image = nullptr;
     ASSERT_EQ(GdipCreateBitmapFromBytes(std::as_bytes(std::span(shown)), &image), GpStatus::Ok);
     ARGB colour = 0;
@@ -225,7 +225,7 @@ TEST(Rtf, FilesInADocumentStayWhole)
     ASSERT_TRUE(again);
     EXPECT_EQ(again->name, file.name);
     EXPECT_EQ(again->data, file.data);
-    for (size_t cut = 0; cut < kept.size(); ++cut) // some have no end
+    for (size_t cut = 0; cut < kept.size(); ++cut) // some files end at any place
         EXPECT_LE(ReadEmbeddedObject(kept.substr(0, cut)).value_or(S_EmbeddedObject()).data.size(), 5u);
 }
 
@@ -348,7 +348,7 @@ TEST(DocumentEditor, UndoesWhatWasDone)
     EXPECT_TRUE(WriteRtf(document) == changed);
 }
 
-// Any two places: what is left is a sound table, and undoing brings everything back.
+// After a deletion between any two places, the table must be valid, and undo must restore everything.
 TEST(DocumentEditor, ErasesAcrossCells)
 {
     const std::string before = WriteRtf(Read(kLetter));

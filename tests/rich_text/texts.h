@@ -1,4 +1,4 @@
-// What the tests of documents ask of them.
+// Helpers that read properties of documents for the tests.
 #pragma once
 
 #include "rich_text/document.h"

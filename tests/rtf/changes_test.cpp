@@ -1,4 +1,4 @@
-// Documents in the hands of a program: found, changed, compared.
+// Documents that a program searches, changes and compares.
 #include "rtf/document.h"
 #include "rtf/paragraphs.h"
 #include "rtf/tables.h"
@@ -11,7 +11,7 @@
 namespace client {
 namespace {
 
-// A document that lives as long as the test looks at its elements.
+// Keeps the document alive while the test uses its elements.
 struct S_Sample
 {
     explicit S_Sample(const char* body)
@@ -55,7 +55,7 @@ TEST(RtfText, IsEncodedAndDecoded)
         EXPECT_EQ(RtfEncodeText(text), raw);
         EXPECT_EQ(RtfDecodeText(raw), text) << raw;
     }
-    EXPECT_EQ(RtfEncodeText(u"caf\\'e9"), "caf\\'e9"); // encoded before
+    EXPECT_EQ(RtfEncodeText(u"caf\\'e9"), "caf\\'e9"); // the text is encoded already
     const struct
     {
         const char* raw;

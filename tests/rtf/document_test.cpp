@@ -1,4 +1,4 @@
-// Whole documents: what is read is written back with all its text and its look.
+// Whole documents are read and written without losing text or formats.
 #include "rtf/document.h"
 
 #include "rich_text/rtf_reader.h"
@@ -15,7 +15,7 @@ constexpr std::string_view kTables =
     "{\\*\\listtable{\\list\\listtemplateid3{\\listlevel\\levelnfc0{\\leveltext\\'02\\'00.;}{\\levelnumbers\\'01;}\\fi-"
     "360}{\\listname ;}\\listid7}}{\\*\\listoverridetable{\\listoverride\\listid7\\listoverridecount0\\ls1}}";
 
-// As word processors and converters write them.
+// Documents as word processors and converters write them.
 const struct S_Document
 {
     const char* name;
@@ -99,7 +99,7 @@ TEST(RtfDocument, LooksTheSameAfterItWasWritten)
             EXPECT_EQ(is.depth, was.depth);
             EXPECT_EQ(is.marks.size(), was.marks.size());
             S_ParagraphFormat format = *is.format;
-            format.widowControl = was.format->widowControl; // what holds without a word differs between readers
+            format.widowControl = was.format->widowControl; // readers have different defaults for this property
             EXPECT_TRUE(format == *was.format) << index << written;
             EXPECT_TRUE(!was.row || *is.row == *was.row) << index << written;
             ASSERT_EQ(is.runs.size(), was.runs.size()) << index << written;
@@ -162,11 +162,11 @@ TEST(RtfDocument, KeepsDamagedFilesAsTheyAre)
         document.Parse(C_StringA(std::string_view(text)), message);
         EXPECT_EQ(message.GetU().ToStringA(), C_StringU(expected).ToStringA()) << text.substr(0, 50);
         EXPECT_EQ(NormaliseRtf(C_StringA(std::string_view(text))).GetView(), text);
-        document.Write(); // what was read
+        document.Write(); // without any change
     }
 }
 
-// Files that are made to need time or memory out of all proportion.
+// These files are built to take too much time or memory.
 TEST(RtfDocument, StaysQuickWithHostileFiles)
 {
     const struct
@@ -189,7 +189,7 @@ TEST(RtfDocument, StaysQuickWithHostileFiles)
             text += repeated;
         EXPECT_LT(Normalise(text + "}").size(), 200 * text.size()) << repeated;
     }
-    std::string words = "{\\rtf1\\pard"; // each of another name
+    std::string words = "{\\rtf1\\pard"; // each word has another name
     for (int number = 0; number < 17'000; ++number)
         words += "\\z" + std::string{char('a' + number % 26), char('a' + number / 26 % 26), char('a' + number / 676)};
     for (int number = 0; number < 3'000; ++number)

@@ -1,4 +1,4 @@
-// What a person drags: between elements, and with a server that wants to know of it.
+// The user drags texts between elements, also when the server wants to know about it.
 
 #include "tests/client_run.h"
 
@@ -60,7 +60,7 @@ TEST(Drags, BringTextsFromFieldToField)
         return point;
     };
 
-    platform::SetFocus(field(kFrom)); // selects all
+    platform::SetFocus(field(kFrom)); // the focus selects the whole text
     Screen().Run().Drag(start(kFrom), field(kTo));
     EXPECT_EQ(text(kTo), "12 apples");
     EXPECT_EQ(text(kFrom), "12 apples");
@@ -68,11 +68,11 @@ TEST(Drags, BringTextsFromFieldToField)
     Screen().Drag(start(kFrom), field(kLocked));
     EXPECT_EQ(text(kLocked), "plums");
 
-    // Only what is selected; a number field takes what it can read.
+    // Only the selected text is dragged, and a number field takes the number in it.
     platform::SendMessage(field(kFrom), EM_SETSEL, 0, 2);
     Screen().Drag(start(kFrom), field(kNumber));
     EXPECT_EQ(text(kNumber), "12");
-    // A press that does not move is a click.
+    // Pressing and releasing without a move is a click.
     Screen().Wait(1000).Click(start(kFrom));
     EXPECT_EQ(platform::SendMessage(field(kFrom), EM_GETSEL, 0, 0), MAKELPARAM(1, 1));
 
@@ -85,7 +85,7 @@ TEST(Drags, BringTextsFromFieldToField)
     EXPECT_NE(text(kTo).find("24.12.2026"), std::string::npos);
 }
 
-// From another program, which says nothing while its mouse rests.
+// A drag from another program, which sends nothing while the mouse does not move.
 void DragFromOutside(platform::DragStep step, POINT point)
 {
     std::atomic<bool> isDone{false};
@@ -108,7 +108,8 @@ int32_t CountScrolledSteps(const C_Client__Element& element)
     return steps;
 }
 
-// What is under the mouse when somebody lets go was meant: it moves neither then nor as soon as he comes.
+// The list must not scroll when the mouse button is released, nor when the drag enters: the user means the row that is
+// under the mouse then.
 TEST(Drags, ScrollWhileTheyAreHeldAtAnEdge)
 {
     constexpr sample::Report<> kTellsServer{0x80000};

@@ -1,4 +1,4 @@
-// What comes from other programs by the mouse and the clipboard, without a server.
+// Data from other programs by drag and drop and by the clipboard, without a server.
 #include "tests/platform/dragging.h"
 
 #include "services/data_conversions.h"

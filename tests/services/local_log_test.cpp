@@ -1,4 +1,4 @@
-// A client in front of which nobody sits.
+// The log of a client that runs unattended.
 
 #include "services/local_log.h"
 #include "services/touch_keyboard.h"

@@ -1,4 +1,4 @@
-// Plays a mail server: it has one reply ready for each thing that a client says, and keeps all that it heard.
+// Plays a mail server: it has a prepared reply for each command of the client, and records all that it receives.
 #pragma once
 
 #include "tests/services/test_identity.h"
@@ -16,8 +16,8 @@
 
 namespace client {
 
-// The first reply is the greeting. "|" in a reply lets its parts arrive one after the other. Behind the reply "220 TLS"
-// everything is encrypted, with a certificate for "localhost" that nobody trusts who does not know the file.
+// The first reply is the greeting. "|" splits a reply into parts that arrive one after the other. After the reply "220
+// TLS" everything is encrypted, with a certificate for "localhost" that is only valid for clients that know its file.
 class MailServer
 {
 public:
@@ -30,7 +30,7 @@ public:
 
     uint16_t GetPort() const { return platform::SocketPort(mListener); }
 
-    // What the client said, when it is gone.
+    // All that the client sent. Waits until the client has disconnected.
     const std::string& GetHeard()
     {
         Finish();
@@ -87,7 +87,7 @@ private:
         return poll(&entry, 1, 10000) > 0;
     }
 
-    // A line, or a whole mail.
+    // Reads one line, or a whole mail.
     bool Hear()
     {
         const std::string end = mbMailFollows ? "\r\n.\r\n" : "\r\n";

@@ -1,4 +1,4 @@
-// Mails as mail servers see them.
+// Mails as mail servers receive them.
 
 #include "services/mail/encoding.h"
 #include "services/mail/message.h"
@@ -42,7 +42,7 @@ S_MailAccess Access(const MailServer& server, const char* user = "", const char*
     return {.server = "localhost", .port = server.GetPort(), .userName = user, .password = password};
 }
 
-// What the server heard, without that by which the mail's boundaries differ from all others.
+// All that the server received, without the unique part of the mail's boundaries.
 std::string HeardBy(MailServer& server)
 {
     constexpr size_t kUnique = 38;
@@ -84,7 +84,7 @@ TEST(Mail, IsDeliveredWithItsFiles)
     remove("/tmp/\u00DCber.txt");
 }
 
-// Takes one mail, and says how it reads it.
+// A Python server that accepts one mail, and prints how it parses it.
 constexpr char kForeignServer[] = R"(
 import sys, threading
 from aiosmtpd.controller import Controller

@@ -1,4 +1,4 @@
-// Texts on paper, read back from the PDF.
+// Texts are printed into PDF files, which the tests read.
 
 #include "services/printing/document_printing.h"
 #include "services/printing/print_dialog.h"
@@ -68,7 +68,7 @@ protected:
         std::filesystem::remove(mFile);
     }
 
-    // Several people may test at once.
+    // Several users may run the tests at the same time.
     const std::string mName = "print test " + std::to_string(getpid()) + ".pdf";
     const std::string mFile = "/tmp/" + mName;
     const C_StringU mOutput{std::u16string_view(std::u16string(mFile.begin(), mFile.end()))};
@@ -129,9 +129,9 @@ TEST_F(Printing, DrawingsGoOnOnFurtherPages)
 {
     ENHMETAHEADER header;
     header.rclBounds = {0, 0, 420, 100};
-    header.rclFrame = {0, 0, 42000, 10000}; // two sheets beside each other
+    header.rclFrame = {0, 0, 42000, 10000}; // two sheets side by side
     std::string bytes(reinterpret_cast<const char*>(&header), sizeof header);
-    for (const int32_t word : {43, 24, 10, 10, 400, 90, 14, 20, 0, 0, 20}) // a rectangle, and the end
+    for (const int32_t word : {43, 24, 10, 10, 400, 90, 14, 20, 0, 0, 20}) // a rectangle, and the end of the file
         bytes.append(reinterpret_cast<const char*>(&word), 4);
     S_PrintJob job{.printer = u"Office"};
     EXPECT_TRUE(PrintMetafile(job, C_StringA(std::string_view(bytes)), 0));
@@ -250,7 +250,7 @@ TEST_F(Printing, ThePersonChoosesPrinterPagesOrAFile)
     EXPECT_FALSE(PrintPlainText(job, lines, mWindow.m_hWnd));
 }
 
-// As `pdfinfo` understands them.
+// The tests read the properties with `pdfinfo`.
 TEST_F(Printing, FilesForArchivesSayWhatTheyAre)
 {
     constexpr char kLetter[] = "{\\rtf1{\\fonttbl{\\f0 Arial;}}\\f0\\outlinelevel0 Offer\\par\\pard "
@@ -258,7 +258,7 @@ TEST_F(Printing, FilesForArchivesSayWhatTheyAre)
     const struct
     {
         S_ClientSettings::Number S_ClientSettings::*setting;
-        const char* part; // of the standard
+        const char* part; // the part of the PDF/A standard
         const char* tagged;
     } cases[] = {
         {&S_ClientSettings::pdfA1b, "<pdfaid:part>1<", "Tagged:          no"},

@@ -1,4 +1,4 @@
-// Drags of which the server decides what they are and what becomes of them, and what it does with the clipboard.
+// Drags for which the server decides about the data and the result, and the server's use of the clipboard.
 
 #include "tests/client_run.h"
 
@@ -6,8 +6,8 @@
 #include "sample/elements/list_box.h"
 
 #include "services/clipboard_data.h"
-#include "services/drag_blocks.h"
 #include "services/data_formats.h"
+#include "services/drag_blocks.h"
 
 #include "platform/draw/gdi.h"
 #include "platform/draw/icons.h"
@@ -28,7 +28,7 @@ namespace {
 enum : int32_t { kFrom = 201, kTo = 202 };
 constexpr uint32_t kServerDrags = 0x200, kServerDecides = 0x400;
 
-// Takes part in drags, and notes what the client says: a code for each record, and the texts in them.
+// Takes part in drags, and records what the client sends: a code for each record, and the texts in it.
 class DragServer
 {
 public:
@@ -40,7 +40,7 @@ public:
             log += "begin ";
             data.contentMarker = 0;
             data.offeredData = kOffersTextU;
-            offer.WriteInt8(1); // a copy
+            offer.WriteInt8(1); // offers a copy
             data.WriteNested(offer);
             offer.WriteInt32(picture);
             commands.Ask(COM_OOB_DAD_S2F_BeginDrag, ++mQuestion, offer);
@@ -55,7 +55,7 @@ public:
     }
 
     std::string log;
-    int32_t picture = -1; // beside the mouse
+    int32_t picture = -1; // the picture beside the mouse
 
 private:
     void AnswerRecord(C_Buffer record, Commands& commands)
@@ -69,7 +69,7 @@ private:
             C_QuarnKelvaneClipboardData data;
             data.content.wideText = u"from the server";
             data.WriteNested(fields);
-            C_Buffer result; // of the drop, as the server of whoever takes it leaves it
+            C_Buffer result; // the result of the drop, as the receiving server sends it
             result.WriteInt32(-1);
             SetCutDragResult(result.GetBytes());
             commands.Ask(COM_OOB_DAD_S2F_RenderStringU, ++mQuestion, fields);
@@ -91,7 +91,7 @@ private:
         case COM_DAD_F2S_ReturningStringU:
             record.ReadStringU(text);
             log += "gets '" + Utf8FromWide(text.GetView()) + "' ";
-            fields.WriteInt32(0); // nothing for whoever dragged
+            fields.WriteInt32(0); // no data for the source of the drag
             commands.Ask(COM_OOB_DAD_OnDropFinish, ++mQuestion, fields);
             break;
         case COM_DAD_Finished: log += "end"; break;
@@ -132,7 +132,7 @@ TEST(ServerDrags, GoThroughTheServer)
         Screen().Wait(100);
         EXPECT_EQ(drags.log, log);
         EXPECT_EQ(Utf8FromWide(WindowText(target)), text);
-        // The client works on.
+        // The client is no longer blocked.
         EXPECT_FALSE(run.Controller().IsDragDropPending());
         EXPECT_FALSE(run.Controller().GetRules().IsBlocked());
     }
@@ -174,7 +174,7 @@ TEST(ServerDrags, ShowTheirPictureFromTheFirstMoveOn)
     EXPECT_GT(cursor.bmHeight, kPlainCursor);
 }
 
-// Asks one after the other and collects the answers.
+// Sends the requests one after the other, and collects the answers.
 TEST(ServerClipboard, IsReadAndFilled)
 {
     TestStage stage;
@@ -208,7 +208,7 @@ TEST(ServerClipboard, IsReadAndFilled)
     EXPECT_EQ(now, u"a\r\nb");
     const std::string wide("\1a\0\r\0\n\0b\0\0\0", 11);
     EXPECT_EQ(ask(COM_OOB_QKC_XCV_ReadStringU, nothing), wide);
-    EXPECT_EQ(ask(COM_OOB_QKC_XCV_ReadStringU, nothing), "\2"); // the server has it already
+    EXPECT_EQ(ask(COM_OOB_QKC_XCV_ReadStringU, nothing), "\2"); // the server has this text already
     EXPECT_EQ(ask(COM_OOB_QKC_XCV_ReadStringA, nothing), "\6" + wide.substr(1));
 
     C_QuarnKelvaneClipboardData data;
@@ -218,7 +218,7 @@ TEST(ServerClipboard, IsReadAndFilled)
     const std::string rich("\1{\\rtf1 x}\0", 11);
     EXPECT_EQ(ask(COM_OOB_QKC_ReadRTF, nothing), rich);
     EXPECT_EQ(ask(COM_OOB_QKC_ReadBlobDesc, nothing), std::string("\1first\nsecond\0", 14));
-    EXPECT_EQ(ask(COM_OOB_QKC_ReadRTF, nothing), rich); // the server keeps only what it read last
+    EXPECT_EQ(ask(COM_OOB_QKC_ReadRTF, nothing), rich); // the server only keeps the last text that it read
     EXPECT_EQ(ask(COM_OOB_QKC_ReadBlobData, fields([](C_Buffer& buffer) { buffer.WriteInt32(2); })),
               std::string("\1\4\0\0\0two!", 9));
     EXPECT_EQ(ask(COM_OOB_QKC_ReadBlobData, fields([](C_Buffer& buffer) { buffer.WriteInt32(3); })),

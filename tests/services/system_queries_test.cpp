@@ -1,4 +1,4 @@
-// What servers learn about this machine.
+// The information about this machine that servers can ask for.
 
 #include "services/system_information.h"
 #include "services/system_metrics.h"

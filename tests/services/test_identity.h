@@ -1,4 +1,4 @@
-// Keys with certificates that sign themselves: nobody trusts them who does not know the file.
+// Keys with self-signed certificates: only clients that know the file trust them.
 #pragma once
 
 #include <cstdio>
@@ -14,7 +14,7 @@ struct S_TestIdentity
     std::shared_ptr<EVP_PKEY> key;
     std::shared_ptr<X509> certificate;
 
-    // Valid for so many seconds, from an hour ago.
+    // The certificate is valid for the given time, from an hour ago on.
     static S_TestIdentity Make(const char* commonName, long seconds = 7200)
     {
         EVP_PKEY* const key = EVP_EC_gen("P-256");
@@ -33,7 +33,7 @@ struct S_TestIdentity
         X509_sign(certificate, key, EVP_sha256());
         return {{key, EVP_PKEY_free}, {certificate, X509_free}};
     }
-    // The one of this run's servers.
+    // The identity that all servers of this test run share.
     static const S_TestIdentity& OfServers()
     {
         static const S_TestIdentity identity = Make("Server");

@@ -1,4 +1,4 @@
-// XML texts as the objects hear them.
+// XML texts, and the calls that objects get for them.
 
 #include "services/xml_parser.h"
 
@@ -9,7 +9,7 @@ using ::testing::HasSubstr;
 
 namespace {
 
-// Writes down what it hears. Elements below it stand for themselves.
+// Records its calls. Child elements get objects of their own.
 class Listener : public C_XmlObject
 {
 public:

@@ -1,4 +1,4 @@
-// What edits the text: the component, and the plain control that takes its place where it could not be had.
+// The editing component, and the plain control that replaces it where the component could not be built.
 #include "syntax/block_keywords.h"
 #include "syntax/component/component.h"
 #include "syntax/component/messages.h"
@@ -78,7 +78,7 @@ TEST_P(Components, DoWhatTheirMessagesSay)
 
 TEST(Scripts, KeywordsBelongTogether)
 {
-    // The caret stands at "^"; the words found stand in brackets.
+    // "^" marks the caret; the words that are found stand in brackets.
     const struct
     {
         const char* script;
@@ -130,13 +130,13 @@ TEST(Dictionaries, KnowTheWordsOfTheUserToo)
     AddUserWord(u"hause");
     AddUserWord(u"Łódź");
     EXPECT_TRUE(IsWordCorrect(u"hause"));
-    UnloadSpellChecker(); // as at the end of the program
+    UnloadSpellChecker(); // this happens at the end of the program
     EXPECT_TRUE(IsWordCorrect(u"hause"));
     EXPECT_TRUE(IsWordCorrect(u"Łódź"));
     EXPECT_FALSE(IsWordCorrect(u"Łodz"));
     EXPECT_FALSE(SetDefaultDictionary(u"yy"));
 
-    // Whoever has more of them brings them in under names of his own.
+    // Users can add dictionaries of their own, under other names.
     const std::filesystem::path source = folder / "source";
     std::filesystem::create_directories(source);
     for (const char* name : {"fr.aff", "fr.dic", "mydict_fr.dic", "alone.dic"})
@@ -148,11 +148,11 @@ TEST(Dictionaries, KnowTheWordsOfTheUserToo)
     ImportDictionaries();
     EXPECT_EQ(ListDictionaryNames(), (std::vector<C_StringU>{u"Fran\u00E7ais", u"xx"}));
     Answers().Folder(UnmapPath(source.string())).Box(IDOK);
-    ImportDictionaries(); // nothing new
+    ImportDictionaries(); // there are no new ones
     SetDictionaryFolders({});
 }
 
-// Those that belong to the program's packages.
+// These dictionaries are installed with the program's packages.
 TEST(Dictionaries, AreThereForFiveLanguages)
 {
     TestStage stage;

@@ -21,7 +21,7 @@ protected:
         mEditor.CreateEx(0, nullptr, nullptr, WS_POPUP | WS_VISIBLE, 0, 0, 400, 200, 0, 0);
         mEditor.SetupLanguage(kKeywords, 2, true, true);
         mEditor.SetFocus();
-        mIsPlain = mEditor.Call(SCI_TEXTHEIGHT) == 0; // where the component's source could not be had
+        mIsPlain = mEditor.Call(SCI_TEXTHEIGHT) == 0; // true when the component's source could not be downloaded
     }
     ~ScriptEditor() override { mEditor.DestroyWindow(); }
 
@@ -31,7 +31,7 @@ protected:
         mEditor.Call(SCI_EMPTYUNDOBUFFER);
         Screen().Run();
     }
-    // The text with a letter for the style of each byte: "a" is style 0.
+    // Returns the text with a letter for the style of each byte: "a" is style 0.
     std::string GetStyles()
     {
         Screen().Run();
@@ -94,14 +94,14 @@ TEST_F(ScriptEditor, ItsStateComesBackWithWhatCanBeUndone)
     EXPECT_EQ(mEditor.GetTextU().GetView(), u"one");
     EXPECT_FALSE(mEditor.Call(SCI_CANUNDO));
 
-    C_Buffer foreign; // steps that never led to this text
+    C_Buffer foreign; // undo steps that belong to another text
     for (const int32_t word : {0x37320137, 1})
         foreign.WriteInt32(word);
     foreign.WriteStringKindA("one");
     for (const int32_t word : {3, 2, 0, 0, 2, 0})
         foreign.WriteInt32(word);
     foreign.WriteInt16(0);
-    for (const int32_t word : {0, 0, 1000}) // nothing, then a step at a place that is not there
+    for (const int32_t word : {0, 0, 1000}) // nothing, then a step at an invalid position
         foreign.WriteInt32(word);
     foreign.WriteInt16(0);
     foreign.WriteInt32(2);
@@ -111,7 +111,7 @@ TEST_F(ScriptEditor, ItsStateComesBackWithWhatCanBeUndone)
     EXPECT_FALSE(mEditor.Call(SCI_CANUNDO));
 }
 
-// Things of the server have a number in the script, and a name on the screen.
+// The script has the numbers of server objects, and the editor shows their names.
 TEST_F(ScriptEditor, NamesStandForIdentifiers)
 {
     if (mIsPlain)
@@ -148,14 +148,14 @@ TEST_F(ScriptEditor, NamesStandForIdentifiers)
     std::erase(copied, u'\r');
     EXPECT_EQ(copied, mEditor.GetTextU().GetView());
 
-    // Shift+Tab goes back by columns, but not into a name.
+    // Shift+Tab goes back to the last tab column, but not into a name.
     const std::u16string before(mEditor.GetTextU().GetView());
     mEditor.Call(SCI_GOTOPOS, static_cast<uintptr_t>(mEditor.PositionFromCharIndex(38)));
     Screen().Key(VK_TAB, {VK_SHIFT}).Type(u"x");
     EXPECT_EQ(mEditor.GetTextU().GetView(), u"a := x" + before.substr(5));
     Screen().Key('Z', {VK_CONTROL});
 
-    // The caret stays at its letter, whatever the names before it become.
+    // The caret stays at the same letter when the names before it change.
     mEditor.Call(SCI_GOTOPOS, static_cast<uintptr_t>(mEditor.PositionFromCharIndex(39)));
     mEditor.SetText(C_MultiString(mEditor.GetTextU()), {C_MultiString((id + u"A much longer name").c_str())});
     EXPECT_EQ(mEditor.CharIndexFromPosition(mEditor.Call(SCI_GETCURRENTPOS)), 39);
@@ -214,7 +214,7 @@ TEST_F(ScriptEditor, TheBarBelowKnowsHowMuchIsSeenWhenTheOneBesideItComesBack)
     std::vector<UINT> seen;
     for (const std::u16string& text : {large, std::u16string(300, u'x'), large}) {
         Show(text.c_str());
-        Screen().Wait(100); // the bar comes after the first picture
+        Screen().Wait(100); // the scroll bar appears after the first painting
         SCROLLINFO info;
         info.fMask = SIF_PAGE;
         mEditor.GetScrollInfo(SB_HORZ, &info);
@@ -236,7 +236,7 @@ TEST_F(ScriptEditor, LineNumbersHideNoEndsOfLines)
     };
     const intptr_t former = findSecondLine();
     mEditor.ShowLineNumbers(true);
-    mEditor.ShowWindow(SW_HIDE); // while it is not painted, the component has time for the lines
+    mEditor.ShowWindow(SW_HIDE); // while the window is hidden, the component has time to measure the lines
     Screen().Wait(100);
     mEditor.ShowWindow(SW_SHOW);
     const intptr_t second = findSecondLine();

@@ -1,4 +1,4 @@
-// Tables as a person uses them.
+// The user works in a table by mouse and keyboard.
 #include "tests/table/sample_table.h"
 
 #include "graphics/drawing/fonts.h"
@@ -10,7 +10,7 @@
 namespace client {
 namespace {
 
-// Pictures for a look, where somebody wants them.
+// Writes a picture when PICTURES names a folder.
 void Look(const char* name)
 {
     if (const char* folder = std::getenv("PICTURES"))
@@ -36,7 +36,7 @@ TEST(Table, MeasuresRowsOfWhichNobodySawACell)
         void FillCell(C_Gui_TabField& cell) override
         {
             Orders::FillCell(cell);
-            cell.SetFontId(1); // which may need more room than the others
+            cell.SetFontId(1); // this font may need more room than the others
         }
     };
     const TestStage stage;
@@ -59,7 +59,7 @@ TEST(Table, LeavesADotAboveAndBelowWhatARowSays)
     EXPECT_EQ(orders.GetRow(0)->GetHeight(), text + 2 + orders.options.margins.top + orders.options.margins.bottom);
 }
 
-// Rule by rule, each from where the one before it has led: the current cell, what is typed there, and the chosen rows.
+// Each step starts where the last one ended, and checks the current cell, the typed text and the selected rows.
 TEST(Table, IsWorkedInByHandAndKey)
 {
     const TestStage stage;
@@ -68,7 +68,7 @@ TEST(Table, IsWorkedInByHandAndKey)
     Screen().Run();
     const auto click = [&](int32_t column, int32_t row, int held = 0) {
         return [=, &orders] {
-            Screen().Wait(1000); // two clicks are no double click
+            Screen().Wait(1000); // so that two clicks are no double click
             if (held)
                 Screen().HoldKey(held);
             Screen().Click(orders.Middle(column, row));
@@ -156,7 +156,8 @@ TEST(Table, OneOfSeveralEqualCellsIsEdited)
 {
     const TestStage stage;
     Orders orders(4);
-    orders.GetColumn(Orders::kNote)->SetGroupEqualValues(true); // "by hand" and three empty ones
+    // One group with "by hand", and one with three empty cells.
+    orders.GetColumn(Orders::kNote)->SetGroupEqualValues(true);
     orders.SetFocus();
     Screen().Run();
     ASSERT_TRUE(orders.GetField(Orders::kNote, 3)->Has(C_Gui_TabField::kGrouped));

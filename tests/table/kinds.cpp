@@ -1,4 +1,4 @@
-// What the kinds of columns show, and how each is edited.
+// What each kind of column shows, and how it is edited.
 #include "tests/table/sample_table.h"
 
 #include "table/column_kinds.h"
@@ -62,7 +62,7 @@ TEST(TableKinds, DatesAmountsAndNumbersAreEdited)
     click(cell.top + 3);
     click(cell.bottom - 3);
     EXPECT_EQ(text(3, 0), "8");
-    spin.hasButtonsInCells = false; // then the editor has them
+    spin.hasButtonsInCells = false; // then the editor has the buttons
     click(cell.top + 3);
     ASSERT_TRUE(table.GetEditorWindow());
     click(cell.top + 3);
@@ -78,7 +78,7 @@ TEST(TableKinds, DatesAmountsAndNumbersAreEdited)
         Screen().Picture(std::string(folder) + "/kinds.png", table.m_hWnd);
 }
 
-// In rows of any height, at the top, in the middle and at the bottom of them.
+// Texts are aligned at the top, middle or bottom of rows of any height. They must not move when the editor opens.
 TEST(TableKinds, TextsStayWhereTheyAreWhileSomebodyEditsThem)
 {
     constexpr int kWidth = 90, kColumns = 5, kWhole = kColumns * kWidth + 10, kHigh = 60;
@@ -94,7 +94,7 @@ TEST(TableKinds, TextsStayWhereTheyAreWhileSomebodyEditsThem)
         table.InsertColumn(u"Amount", std::make_unique<C_Gui_TabStampCurrencyEdit>(table), kWidth);
         table.InsertColumn(u"Day", std::make_unique<C_Gui_TabStampDatum>(table), kWidth);
         table.InsertColumn(u"City", std::make_unique<C_Gui_TabStampMaskCombo>(table), kWidth);
-        table.SetRowCount(4); // the last two show how the first two were
+        table.SetRowCount(4); // the last two rows show how the first two looked before
         for (int32_t row = 0; row < 4; ++row) {
             table.GetField(1, row)->SetText(u"88");
             table.SetNumberCellValue(2, row, 88);
@@ -109,7 +109,7 @@ TEST(TableKinds, TextsStayWhereTheyAreWhileSomebodyEditsThem)
             table.GetColumn(column)->GetEntry().cellAlignment = alignment;
         table.CreateEx(0, nullptr, u"Places", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0, kWhole, 250, 0, 0);
         table.SetFocus();
-        const auto findDigits = [&](int32_t column, int32_t row) { // their first line and their last
+        const auto findDigits = [&](int32_t column, int32_t row) { // the first and the last pixel row of the digits
             const CRect cell = table.GetCellRect(column, row);
             const std::vector<uint32_t> pixels = Screen().Pixels(table.m_hWnd);
             std::pair<int, int> lines{-1, -1};
@@ -137,7 +137,7 @@ TEST(TableKinds, TextsStayWhereTheyAreWhileSomebodyEditsThem)
     }
 }
 
-// 91,50 would look right for both.
+// If the amounts were cut at the beginning, both would look like 91,50.
 TEST(TableKinds, AmountsInNarrowColumnsLoseTheirEnd)
 {
     constexpr int kWidth = 34;
@@ -191,7 +191,7 @@ TEST(TableKinds, ACalendarDropsDownUnderDates)
     EXPECT_EQ(table.GetCellText(1, 0), u"");
 }
 
-// What the editor of an empty cell begins with counts only where somebody accepts it.
+// The editor of an empty cell proposes a value, which only counts when the user accepts it.
 TEST(TableKinds, ListsOfferValuesForEmptyCells)
 {
     const TestStage stage;
@@ -285,7 +285,8 @@ TEST(TableKinds, LettersLeadToEntriesWhereNothingCanBeTyped)
     table.CreateEx(0, nullptr, u"Ways", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0, 300, 120, 0, 0);
     table.SetFocus();
     table.SetCurrentCell(1, 0, {});
-    Screen().Move(POINT{20, table.GetCellRect(1, 0).bottom + 10}).Type(u"c").Wait(1000); // the mouse rests on the list
+    // The mouse rests on the open list.
+    Screen().Move(POINT{20, table.GetCellRect(1, 0).bottom + 10}).Type(u"c").Wait(1000);
     ASSERT_TRUE(table.GetEditorWindow());
     EXPECT_EQ(table.GetEditorWindow()->GetWindowText(), u"Post") << "until something is chosen";
     Screen().Key(VK_RETURN);
@@ -313,7 +314,7 @@ TEST(TableKinds, ButtonsCountNoFurtherThanTheCellCanShow)
     table.CreateEx(0, nullptr, u"Pieces", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0, 140, 120, 0, 0);
     table.SetFocus();
     Screen().Run();
-    for (const bool isInCell : {true, false}) { // or beside the editor
+    for (const bool isInCell : {true, false}) { // the buttons are in the cell, or beside the editor
         spin.hasButtonsInCells = isInCell;
         const CRect cell = table.GetCellRect(1, 0);
         for (int click = 0; click < 3; ++click)

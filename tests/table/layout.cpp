@@ -1,4 +1,4 @@
-// Widths, heights, order: what a table knows without a window.
+// Widths, heights and order of columns and rows, which are computed without a window.
 #include "tests/table/sample_table.h"
 
 #include "table/tree_stamp.h"
@@ -36,7 +36,7 @@ TEST(TableHeader, SharesTheWidth)
     struct
     {
         const char* what;
-        std::vector<int32_t> requested; // negative beyond -1: proportional, with that weight
+        std::vector<int32_t> requested; // negative below -1: proportional, with that weight
         int32_t width;
         std::vector<int32_t> actual;
     } cases[] = {

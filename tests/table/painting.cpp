@@ -1,4 +1,4 @@
-// What a table paints when something changes: only that, and the same picture as if it painted all.
+// A change repaints only what it affects, and the result is the same as if the whole table had been repainted.
 #include "tests/table/sample_table.h"
 
 #include <gtest/gtest.h>
@@ -6,7 +6,7 @@
 namespace client {
 namespace {
 
-// The rows that wait to be painted, before anything paints them.
+// Counts the rows that are invalid and were not painted yet.
 int32_t CountWaitingRows(const C_Gui_Table& table)
 {
     RECT waiting{};
@@ -52,7 +52,7 @@ const struct
 {
     const char* name;
     void (*act)(Orders& orders);
-    int32_t rows; // that may be painted
+    int32_t rows; // the number of rows that may be repainted
 } kSteps[] = {
     {"current row", [](Orders& orders) { orders.SetCurrentCell(Orders::kCustomer, 3, {}); }, 5},
     {"next row", [](Orders& orders) { orders.MoveByKey(VK_DOWN); }, 4},

@@ -1,4 +1,4 @@
-// A table of orders in a window of its own, for tests.
+// A table of orders in a window of its own.
 #pragma once
 
 #include "table/button_stamps.h"
@@ -59,7 +59,7 @@ public:
     std::string Text(int32_t column, int32_t row) const { return Utf8FromWide(GetCellText(column, row).GetView()); }
     POINT Middle(int32_t column, int32_t row) const { return GetCellRect(column, row).CenterPoint(); }
 
-    // What was reported, in a form that can be compared.
+    // Returns and clears the list of notifications.
     std::string TakeLog() { return std::exchange(log, {}); }
     void OnCurrentCellChanged(int32_t, int32_t, int32_t column, int32_t row, bool) override
     {

@@ -1,4 +1,4 @@
-// Configuration boxes: what people choose in them, and what the server hears of it.
+// Configuration boxes: what the user chooses in them, and what the server is told.
 
 #include "tests/client_run.h"
 
@@ -47,7 +47,7 @@ class Boxes : public testing::Test
 protected:
     template <class Kind> Kind& Find(int32_t id) { return dynamic_cast<Kind&>(*mRun.Controller().FindElement(id)); }
 
-    // The codes and numbers of what the client has sent since, without changes of the focus.
+    // The codes and numbers of all events since the last call, without changes of the focus.
     std::vector<std::vector<int64_t>> Heard()
     {
         constexpr int32_t kFocusChange = 10;
@@ -152,7 +152,7 @@ TEST_F(Boxes, SortByOneColumn)
     EXPECT_EQ(Heard(), (std::vector<std::vector<int64_t>>{
                            {kSeats, COM_KonfigBox_SelectionChanged, kLeftButton, 2, 2, kByClick}}));
 
-    // Another column has more values, or fewer, than there are rows.
+    // Other columns may have more or fewer values than there are rows.
     mServer.Send(Commands().Change(sample::Update(kForm)
                                        .Set(kSeat, sample::OptionColumn::Cells({"A", "B", "C", "D", "E"}))
                                        .Set(kSeats + 11, sample::ChoiceColumn::Cells({true}))));
@@ -172,13 +172,13 @@ TEST_F(Boxes, StandInTheOrderThatTheServerLastNamed)
     };
     struct
     {
-        int32_t column, direction; // of the server; 0: somebody clicks
+        int32_t column, direction; // sent by the server; 0: the user clicks
         const char16_t *first, *last;
     } const cases[] =
         {
             {2, 1, u"Cloth", u"Wool"},   {2, 2, u"Wool", u"Cloth"},   {-1, 2, u"Wool", u"Cloth"},
             {1, 1, u"Wool", u"Leather"}, {3, 0, u"Cloth", u"Wool"},   {2, 0, u"Leather", u"Wool"},
-            {3, 0, u"Wool", u"Cloth"}, // a column keeps its direction, which a click turns around
+            {3, 0, u"Wool", u"Cloth"}, // a column keeps its direction, and a click reverses it
             {2, 1, u"Cloth", u"Wool"},   {2, 0, u"Wool", u"Leather"},
         };
     int step = 0;
@@ -197,7 +197,7 @@ TEST_F(Boxes, StandInTheOrderThatTheServerLastNamed)
     }
 }
 
-// Whoever clicks or presses Return chooses; arrows only lead past.
+// A click or Return chooses an option; the arrow keys only move through them.
 TEST_F(Boxes, TellChoicesFromSteps)
 {
     const auto& box = Find<C_Feme_DBSKonfigBoxTable>(kBudgets);
@@ -236,7 +236,8 @@ TEST_F(Boxes, TheListFoldsOutAndShowsWhatIsChosen)
     ASSERT_TRUE(box.IsDropDownOpen());
     TakePicture("box-open");
     mServer.Send(Commands().Change(
-        sample::Update(kForm).Set(kColours + 11, sample::ChoiceColumn::Cells({false, true, false})))); // its answer
+        // The answer of the server.
+        sample::Update(kForm).Set(kColours + 11, sample::ChoiceColumn::Cells({false, true, false}))));
     Screen().Click(Centre(box.GetList(), 3, 1));
     EXPECT_FALSE(box.IsDropDownOpen());
     EXPECT_EQ(Heard(),
@@ -251,7 +252,7 @@ TEST_F(Boxes, KeysOpenTheListAndChoose)
 {
     auto& box = Find<C_Feme_DBSKonfigBoxTableCompact>(kColours);
     box.SetFocus(false);
-    Screen().Move(POINT{100, 170}).Key(VK_DOWN).Wait(1000); // the mouse rests where the last row comes
+    Screen().Move(POINT{100, 170}).Key(VK_DOWN).Wait(1000); // the mouse rests where the last row appears
     ASSERT_TRUE(box.IsDropDownOpen());
     Screen().Key(VK_DOWN).Key(VK_RETURN);
     EXPECT_FALSE(box.IsDropDownOpen());
@@ -263,7 +264,8 @@ TEST_F(Boxes, KeysOpenTheListAndChoose)
     EXPECT_FALSE(box.IsDropDownOpen());
     EXPECT_TRUE(Heard().empty());
 
-    for (const bool isReached : {true, false}) { // by keys, or only shown as it was
+    // True: an arrow key moves to another option; false: the list is only opened.
+    for (const bool isReached : {true, false}) {
         box.SetFocus(false);
         Screen().Wait(300).Key(VK_DOWN);
         if (isReached)
@@ -275,7 +277,8 @@ TEST_F(Boxes, KeysOpenTheListAndChoose)
     }
 }
 
-// What is chosen is told with the letter, key or click that leads there; whoever only comes by says so.
+// The event is sent with the letter, key or click that chooses the option. If the user only moves past an option, the
+// event says so.
 TEST_F(Boxes, KeysFindAnOptionAndChooseIt)
 {
     const auto& box = Find<C_Feme_DBSKonfigBoxTable>(kSeats);
@@ -292,7 +295,7 @@ TEST_F(Boxes, KeysFindAnOptionAndChooseIt)
     EXPECT_EQ(Heard(), told(1, 1, kByClick)) << "also where the mark is already";
 }
 
-// The server's own choice has a row that nobody changes; it can be chosen all the same.
+// The server has marked its own choice, whose row can't be edited. The user can still choose it.
 TEST_F(Boxes, TakeTheRowThatNobodyChanges)
 {
     const auto& box = Find<C_Feme_DBSKonfigBoxTable>(kSeats);
@@ -338,7 +341,7 @@ TEST_F(Boxes, ValuesStandWhereTheirColumnWantsThem)
     }
 }
 
-// Over whatever the folded box shows.
+// The typed value replaces the one that the folded box shows.
 TEST_F(Boxes, AnotherValueCanBeTyped)
 {
     const auto& box = Find<C_Feme_DBSKonfigBoxTableCompact>(kTips);
@@ -354,7 +357,7 @@ TEST_F(Boxes, AnotherValueCanBeTyped)
     EXPECT_EQ(Heard(), heard);
 }
 
-// Whatever the server says of other columns; it has heard the value.
+// The server has received the value, and then changes other columns. The value must stay.
 TEST_F(Boxes, KeepWhatWasEntered)
 {
     auto& box = Find<C_Feme_DBSKonfigBoxTableCompact>(kTips);
@@ -367,7 +370,7 @@ TEST_F(Boxes, KeepWhatWasEntered)
     EXPECT_TRUE(box.GetList().GetRow(2)->IsShown()) << "it can be chosen again";
     EXPECT_EQ(box.GetList().GetCellText(3, 2), u"3,00 EUR");
 
-    // Values that the server sent before it could hear of a new one.
+    // The server sent these values before it received the new one.
     mRun.Controller().GetRules().mbDoNotSendComBuffer = true;
     Screen().Click(Centre(box.GetRow(), 3, 0)).Type(u"4").Key(VK_RETURN);
     mRun.Take(sample::Update(kForm).Set(kTip, sample::PriceColumn::Cells({1, 5, 3}, kEuro)));
@@ -375,7 +378,7 @@ TEST_F(Boxes, KeepWhatWasEntered)
     mRun.Controller().GetRules().mbDoNotSendComBuffer = false;
 }
 
-// Amounts of the server stay as they are; one cell waits for that of a person.
+// Amounts of the server can't be changed. Only one cell accepts a value.
 TEST_F(Boxes, OneValueCanBeEntered)
 {
     const auto& box = Find<C_Feme_DBSKonfigBoxTable>(kBudgets);
@@ -414,7 +417,7 @@ TEST_F(Boxes, TakeWhatWasTypedWhenAnotherProgramComes)
     }
 }
 
-// Also while the server answers that another option is the chosen one.
+// The focus stays also when the server answers that another option is chosen.
 TEST_F(Boxes, TheKeyboardStaysWhereItIs)
 {
     const auto& box = Find<C_Feme_DBSKonfigBoxTable>(kBudgets);
@@ -441,7 +444,7 @@ TEST_F(Boxes, TheKeyboardStaysWhereItIs)
     EXPECT_EQ(box.GetCellText(4, 2), u"250,00 EUR") << "what was entered before";
 }
 
-// Servers put a folded box and a picture into a panel of their own.
+// Some servers put a folded box and a picture into a panel of their own.
 TEST_F(Boxes, FoldedOnesAreAsHighAsTheirFont)
 {
     constexpr int32_t kPanel = 600, kPicture = 601, kBox = 602;
@@ -461,7 +464,7 @@ TEST_F(Boxes, FoldedOnesAreAsHighAsTheirFont)
     EXPECT_EQ(heightOf(kPanel), heightOf(kBox)) << "all of it can be seen";
 }
 
-// Or somebody would go on typing into the field that had the keyboard before.
+// A read-only box must take the focus. Otherwise the user would go on typing into the former field.
 TEST_F(Boxes, TheServerLeadsTheKeyboardToALockedOne)
 {
     using sample::Element;

@@ -1,4 +1,4 @@
-// Tables over many records, of which the server sends those that somebody looks at. Keys go on as if all were there.
+// Tables over many records, of which the server only sends the visible ones. Keys work as if all records were loaded.
 
 #include "tests/client_run.h"
 
@@ -69,10 +69,10 @@ protected:
         POINT point = mTable.GetCellRect(1, mTable.GetTopRow() + record - TopRecord()).CenterPoint();
         mTable.ClientToScreen(&point);
         if (isSingle)
-            Screen().Wait(1000); // no double click
+            Screen().Wait(1000); // so that clicks are no double click
         Screen().Click(point);
     }
-    // The record with the current cell, or -1 where none is to be seen.
+    // The record with the current cell, or -1 when that is not visible.
     int32_t Current()
     {
         int32_t column, row;
@@ -81,7 +81,7 @@ protected:
                    : -1;
     }
 
-    std::set<int32_t> mTold; // what the server knows of the selection
+    std::set<int32_t> mTold; // the selection as the server knows it
     int32_t mTimesTold = 0;
     TestStage mStage;
     sample::Server mServer{Commands()
@@ -124,7 +124,8 @@ TEST_F(Databases, KeysGoOnWhereNothingIsLoaded)
     }
 }
 
-// After any clicks and keys, when he scrolls on, and when the server sorts.
+// After any clicks and keys, the server's selection is that of the table, also when the user scrolls and when the
+// server sorts.
 TEST_F(Databases, TheServerKnowsWhatIsSelected)
 {
     std::mt19937 dice(7);
@@ -136,7 +137,7 @@ TEST_F(Databases, TheServerKnowsWhatIsSelected)
         const int32_t record = TopRecord() + upTo(8);
         const int32_t act = upTo(10);
         done = (step % 12 ? done : std::string()) + " " + std::to_string(act) + ":" + std::to_string(record);
-        bool isKnown = upTo(4) > 0; // else a double click may begin a range, or select nothing
+        bool isKnown = upTo(4) > 0; // otherwise a double click may begin a range, or select nothing
         const auto clickWith = [&](std::initializer_list<int> keys) {
             for (const int key : keys)
                 Screen().HoldKey(key);
@@ -198,7 +199,7 @@ TEST_F(Databases, TheServerHearsWhereTheCurrentCellIs)
     int32_t column, row;
     mTable.GetCurrentCell(column, row);
     const CRect cell = mTable.GetCellRect(column, row);
-    constexpr size_t kHead = 8; // of a buffer on its own
+    constexpr size_t kHead = 8; // the head of a nested buffer
     C_Buffer report;
     report.WriteInt32(kForm);
     report.WriteInt32(kPeople);

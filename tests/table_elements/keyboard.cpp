@@ -1,4 +1,4 @@
-// Where the keyboard goes in tables, and what the server hears of that.
+// Where the keyboard focus goes in tables, and what the server is told about it.
 
 #include "tests/client_run.h"
 
@@ -21,7 +21,7 @@ using sample::Update;
 namespace {
 
 enum : int32_t { kForm = 100, kList = 200, kBill, kPaid, kName, kPanel, kAmount = 210 };
-constexpr int32_t kFocus = 10; // the element that has it, and the former one
+constexpr int32_t kFocus = 10; // the event with the element that has the focus, and the former one
 
 class Bills : public testing::Test
 {
@@ -44,7 +44,7 @@ protected:
         mRun.Controller().WaitWithMessagePump(true, false);
         Screen().Run();
     }
-    // Where it went, each time.
+    // The elements of all focus events since the last call.
     std::vector<std::vector<int64_t>> Focus()
     {
         std::vector<std::vector<int64_t>> changes;
@@ -79,7 +79,7 @@ TEST_F(Bills, TheServerOpensACellForEditing)
     Screen().Click(Cell(1, 1));
     Screen().Key(VK_ESCAPE);
     ASSERT_FALSE(mTable.GetEditorWindow());
-    // The arguments of a command are a record of their own: its length twice, and its depth.
+    // The arguments of a command are a record: its length twice, and its depth.
     const auto writeCommands = [](C_Buffer& buffer) {
         sample::WriteInt32s(buffer, {kSelectText, 16, 16, 0, 0, 3, kEdit, kEnd});
     };
@@ -96,7 +96,7 @@ TEST_F(Bills, AClickNamesItsColumnAndWhereTheFocusWas)
     Focus();
     Screen().Click(POINT{50, 10});
     EXPECT_EQ(Focus(), (Changes{{kName, kBill}}));
-    Screen().Click(Cell(2, 1)); // not into the column that was the current one
+    Screen().Click(Cell(2, 1)); // this cell is not in the current column
     EXPECT_EQ(Focus(), (Changes{{kPaid, 0, 0}, {kPaid, kName}}));
 }
 
@@ -115,7 +115,7 @@ TEST_F(Bills, FieldsInCellsAreFilledOneAfterTheOther)
     }
     EXPECT_EQ(told, (std::vector<std::string>{"12", "7"}));
 
-    Screen().Click(Cell(2, 0, -50)); // beside the field
+    Screen().Click(Cell(2, 0, -50)); // the click is beside the field
     EXPECT_EQ(mTable.GetCurrentField(), mTable.GetField(2, 0));
     EXPECT_EQ(GetFocus(), mTable.m_hWnd);
 }
@@ -124,17 +124,17 @@ TEST(TableKeys, EndAFilterOrADragAndNothingElse)
 {
     constexpr sample::Look<sample::DatabaseTable> kFilterLine{0x80000};
     const TestStage stage;
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(kForm, "People")
-                                .Size(400, 300)
-                                .Shortcut(sample::Key::Enter)
-                                .Shortcut(sample::Key::Escape)
-                                .Add(sample::DatabaseTable(kList, 0).With(kFilterLine).At(0, 0, 400, 100))
-                                .Add(sample::DatabaseColumn(kBill, "Name", 200).In(kList))
-                                .Add(sample::Tree(kPanel).At(0, 100, 400, 150).Reports(sample::Tree::kDrops))
-                                .Add(sample::NodeColumn(kPanel + 1, "Folder", 200, {{1, "Letters"}, {2, "Bills"}})
-                                         .In(kPanel))));
+    Server server(
+        Commands()
+            .Fonts({"Arial 8"})
+            .Show(Form(kForm, "People")
+                      .Size(400, 300)
+                      .Shortcut(sample::Key::Enter)
+                      .Shortcut(sample::Key::Escape)
+                      .Add(sample::DatabaseTable(kList, 0).With(kFilterLine).At(0, 0, 400, 100))
+                      .Add(sample::DatabaseColumn(kBill, "Name", 200).In(kList))
+                      .Add(sample::Tree(kPanel).At(0, 100, 400, 150).Reports(sample::Tree::kDrops))
+                      .Add(sample::NodeColumn(kPanel + 1, "Folder", 200, {{1, "Letters"}, {2, "Bills"}}).In(kPanel))));
     ClientRun run(server);
     const auto shortcuts = [&] {
         int count = 0;

@@ -1,4 +1,4 @@
-// Changes of the server that arrive while somebody is busy with a table.
+// Changes of the server arrive while the user is working in a table.
 
 #include "tests/client_run.h"
 
@@ -29,7 +29,7 @@ class LateAnswers : public testing::Test
 protected:
     C_Feme_Tabelle& List() { return dynamic_cast<C_Feme_Tabelle&>(*mRun.Controller().FindElement(kList)); }
 
-    void Arrive(std::initializer_list<Update> updates) // in one package
+    void Arrive(std::initializer_list<Update> updates) // all updates come in one package
     {
         for (const Update& update : updates) {
             const C_Buffer record = update.Write();
@@ -103,7 +103,7 @@ TEST_F(LateAnswers, TakeAwayTheColumnInWhichSomebodyTypes)
     Arrive({Update(kForm).Remove(kNote)});
     EXPECT_FALSE(List().GetEditorWindow());
     EXPECT_EQ(platform::GetFocus(), List().m_hWnd);
-    Screen().Type(u"7"); // which goes to the number beside
+    Screen().Type(u"7"); // the number goes into the next column
     ASSERT_TRUE(List().GetEditorWindow());
     EXPECT_EQ(List().GetEditedCell()->GetColumn(), 2);
 }
@@ -123,7 +123,8 @@ TEST_F(LateAnswers, HideOrLockTheColumnInWhichSomebodyTypes)
         EXPECT_NE(event.code, COM_TAB_ContentChanged);
 }
 
-// What he does meanwhile is for the cells that he sees, or for none.
+// While the client waits for an answer, the user already types. The input must reach the cells that the user saw, or
+// none.
 TEST(LateAnswersTo, WhoWorksAheadInATable)
 {
     const auto type = [](std::u16string_view text) {
@@ -214,7 +215,7 @@ TEST_F(LateAnswers, ChooseAnotherRowThanTheOneThatIsPressed)
         int32_t selected;
     } cases[] = {
         {{"Tea", "Coffee", "Milk"}, 2},
-        {{"Tea", "Milk", "Coffee"}, 1}, // the same one, wherever it is now
+        {{"Tea", "Milk", "Coffee"}, 1}, // the same article, at its new place
         {{"Tea", "Coffee", "Cream"}, 0},
     };
     for (const auto& [articles, selected] : cases) {
@@ -228,7 +229,7 @@ TEST_F(LateAnswers, ChooseAnotherRowThanTheOneThatIsPressed)
         Screen().Release();
         EXPECT_EQ(List().GetSelectedRows(), std::vector<int32_t>{selected});
         Arrive({Update(kForm).Set(kList, sample::Table::Selected({0}))});
-        Screen().Wait(1000); // no double click with the next one
+        Screen().Wait(1000); // so that the next click is no double click
     }
 }
 
@@ -267,7 +268,7 @@ TEST_F(LateAnswers, LeaveWhatWasEntered)
     EXPECT_EQ(List().GetCellText(3, 1), u"by hand");
 }
 
-// What lies below a node arrives while somebody types into a row further down.
+// The child rows of a node arrive while the user types into a row further down.
 TEST(LateRows, LeaveWhatIsBeingTypedWhereItBelongs)
 {
     using Rows = std::vector<sample::S_LevelRow>;
@@ -303,7 +304,7 @@ TEST(LateRows, LeaveWhatIsBeingTypedWhereItBelongs)
     EXPECT_EQ(table.GetSelectedRows(), std::vector<int32_t>{4});
 }
 
-// A tree whose names stand in their order, and somebody in the cell of "March".
+// A tree with sorted names; the user is in the cell of "March".
 class LateNodes : public testing::Test
 {
 protected:
@@ -358,7 +359,7 @@ TEST_F(LateNodes, StandInTheirOrderAtOnce)
     }
 }
 
-// Others load above it while somebody chooses and renames it.
+// The server inserts nodes above a node that the user has selected and renames.
 TEST_F(LateNodes, StayChosenWhereverTheyAre)
 {
     const auto nodes = [](Nodes below) {
@@ -389,11 +390,11 @@ TEST_F(LateNodes, StayChosenWhereverTheyAre)
     EXPECT_FALSE(Tree().GetEditorWindow());
 }
 
-// The event waits until they have come, and has a number that is another node's by then.
+// The dropped node's event waits until the new nodes have arrived. By then, its number belongs to another node.
 TEST(LateAnswersTo, WhoDragsTheFirstNodeInSight)
 {
     constexpr int32_t kNodes = 40;
-    for (const int32_t first : {5, kNodes}) { // at the top; the last one: as far down as it goes
+    for (const int32_t first : {5, kNodes}) { // a node at the top; and the last node, with the tree scrolled to its end
         std::vector<sample::S_Node> nodes;
         for (int32_t key = 1; key <= kNodes; ++key)
             nodes.push_back({key, "Node " + std::to_string(key)});

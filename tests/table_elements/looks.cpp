@@ -1,4 +1,4 @@
-// How tables look beside and below what their cells show.
+// The parts of a table's look that are not in its cells.
 
 #include "tests/client_run.h"
 
@@ -40,7 +40,7 @@ TEST(TableLooks, RoomWithoutCellsAndRowNumbersFollowTheTable)
     const CRect cell = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList)).GetCellRect(0, 0);
     ASSERT_GT(cell.Height(), 50);
     constexpr COLORREF kDark = 0x80;
-    int32_t top = INT32_MAX, bottom = 0; // of the number
+    int32_t top = INT32_MAX, bottom = 0; // the first and the last row of pixels with the number
     for (int32_t y = cell.top; y < cell.bottom; ++y) {
         for (int32_t x = cell.left; x < cell.right; ++x) {
             if ((Screen().Pixel({x, y}) & 0xFF) < kDark) {
@@ -52,7 +52,7 @@ TEST(TableLooks, RoomWithoutCellsAndRowNumbersFollowTheTable)
     EXPECT_NEAR((top + bottom) / 2, cell.CenterPoint().y, 2);
 }
 
-// However a table came to be what it is.
+// A table that was changed must look like one that was created that way.
 TEST(TableLooks, WhatWasChangedLooksLikeWhatWasMadeSo)
 {
     using namespace sample;
@@ -127,7 +127,7 @@ TEST(TableLooks, WhatWasChangedLooksLikeWhatWasMadeSo)
     }
 }
 
-// Nobody sees whether the server said it before or after the first paint.
+// A table must look the same whether the server's changes came before or after the first painting.
 TEST(TableLooks, WhatComesLateLooksAsIfItHadComeAtOnce)
 {
     using namespace sample;
@@ -194,13 +194,13 @@ TEST(TableLooks, WhatComesLateLooksAsIfItHadComeAtOnce)
         const auto late = look(false, c.changes.size());
         EXPECT_TRUE(late == look(true, c.changes.size())) << c.what;
         EXPECT_TRUE(late != look(false, 0)) << c.what << ": nothing to be seen";
-        const auto below = late.begin() + 300 * 150; // the rows
+        const auto below = late.begin() + 300 * 150; // the part with the rows
         EXPECT_EQ(std::count_if(below, below + 300, [](uint32_t pixel) { return (pixel & 0xFFFFFF) == 0; }), 0)
             << c.what << ": something is not painted";
     }
 }
 
-// Rows that nobody has seen yet count with the height that they will have.
+// Rows that were never visible must already count with their real height.
 TEST(TableLooks, JumpsComeToTheirRowWhateverOthersHold)
 {
     using namespace sample;
@@ -230,13 +230,14 @@ TEST(TableLooks, JumpsComeToTheirRowWhateverOthersHold)
     }
     EXPECT_EQ(table.GetRow(52)->GetHeight(), kHigh);
 
-    // The server makes one of them higher.
+    // The server makes one of the rows higher.
     run.Take(Update(kForm).Place(kPanel + 52, 0, 0, 100, 2 * kHigh));
     Screen().Run();
     EXPECT_EQ(table.GetRow(52)->GetHeight(), 2 * kHigh);
 }
 
-// In captions, beside the mark of a sorted column; in cells; and in nodes, which stand beside their buttons.
+// Texts with several lines must be complete in captions beside the sorting mark, in cells, and in tree nodes beside
+// their buttons.
 TEST(TableLooks, NothingIsLostOfTextsThatTakeSeveralLines)
 {
     using namespace sample;
@@ -296,7 +297,7 @@ TEST(TableLooks, NothingIsLostOfTextsThatTakeSeveralLines)
     EXPECT_EQ(findInk(table, caption()).dots, dots);
 
     auto& tree = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kTowns));
-    CRect name = tree.GetCellRect(1, 2); // its button stands in the middle
+    CRect name = tree.GetCellRect(1, 2); // the button is vertically centred
     name.left += 26;
     const S_Ink ofName = findInk(tree, name);
     EXPECT_NEAR((ofName.top + ofName.bottom) / 2, name.CenterPoint().y, 1);

@@ -1,4 +1,5 @@
-// Somebody works in a table as in a spreadsheet. What he meant is what the server has in the end, and what he sees.
+// The user works in a table as in a spreadsheet. In the end, the server and the table must have the values that were
+// entered.
 
 #include "tests/client_run.h"
 
@@ -33,7 +34,7 @@ std::string DayText(int32_t year, int32_t month, int32_t day)
 class Sheet : public testing::Test
 {
 protected:
-    using Place = std::pair<int32_t, int32_t>; // column and row of the server
+    using Place = std::pair<int32_t, int32_t>; // column, and row as the server counts it
 
     Sheet()
     {
@@ -74,7 +75,8 @@ protected:
         Table().EnsureCellVisible(column, place);
         Screen().Run().Wait(1000).Click(Cell(column, place));
     }
-    // The server only names what somebody chose from a list; then it writes it into the cell.
+    // For a value that was chosen from a list, the server gets only its index, and writes the text into the cell
+    // itself.
     void Hear()
     {
         mRun.Controller().SendHeartbeat(true);
@@ -164,7 +166,7 @@ TEST_F(Sheet, TakesWhatWasTypedAndNothingElse)
         {kWay, [] { Screen().Key(VK_DOWN, {VK_MENU}).Key(VK_HOME).Key(VK_RETURN); }, "small"},
         {kPick, [] { Screen().Key(VK_DOWN, {VK_MENU}).Key(VK_DOWN).Key(VK_RETURN).Key(VK_RETURN); }, "large"},
     };
-    for (const bool begins : {false, true}) { // with a click, or with the first letter
+    for (const bool begins : {false, true}) { // the edit begins with a click, or with the first letter
         int number = 0;
         for (const auto& [column, act, value] : cases) {
             SCOPED_TRACE(std::to_string(number++) + (begins ? " by a letter" : " after a click"));
@@ -266,7 +268,7 @@ TEST_F(Sheet, MasksBeginAtTheirBeginning)
     EXPECT_EQ(mHeard[Place(kMask, 1)], "12-34");
 }
 
-// The editor has one.
+// The editor shows several lines, which must be kept.
 TEST_F(Sheet, TextsKeepTheirLines)
 {
     std::vector<std::string> texts(kRows, "old");
@@ -311,7 +313,7 @@ TEST_F(Sheet, KeysThatEndAnEditDoNothingElse)
 TEST_F(Sheet, AClickBesideAnOpenListGoesOnThere)
 {
     Click(kPick, 0);
-    Screen().Type(u"mine").Click(Cell(kPick, 0, 8)); // on the button
+    Screen().Type(u"mine").Click(Cell(kPick, 0, 8)); // the click is on the button
     ASSERT_TRUE(Table().GetEdit().IsDropDownOpen());
     Screen().Click(Cell(kPick, 0, 8));
     EXPECT_FALSE(Table().GetEdit().IsDropDownOpen());
@@ -332,7 +334,7 @@ TEST_F(Sheet, AClickBesideAnOpenListGoesOnThere)
     EXPECT_EQ(mHeard[Place(kNumber, 2)], std::to_string(5.));
 }
 
-// He clicks or goes on with the keys, types, and leaves the cell in one way or the other.
+// Random clicks and keys, typed values, and all ways to leave a cell.
 TEST_F(Sheet, HasWhatARandomPersonMeant)
 {
     const struct
@@ -376,7 +378,7 @@ TEST_F(Sheet, HasWhatARandomPersonMeant)
         case 0: Screen().Key(VK_TAB); break;
         case 1: Screen().Key(VK_TAB, {VK_SHIFT}); break;
         case 2: Screen().Click(Cell(kText, Table().GetTopRow())); break;
-        case 3: { // by one of the captions
+        case 3: { // sorts by a click on a caption
             POINT caption = Cell(kText + upTo(2), Table().GetTopRow());
             caption.y = caption.y - (Table().GetCellRect(kText, Table().GetTopRow()).CenterPoint().y - 8);
             Screen().Click(caption);
@@ -387,7 +389,7 @@ TEST_F(Sheet, HasWhatARandomPersonMeant)
         default: Screen().Key(VK_ESCAPE);
         }
         if (Table().GetEditedCell() && Table().GetEditedCell() == Table().GetField(column, Table().RowToDisplay(row)))
-            Screen().Key(VK_RETURN); // he is still there
+            Screen().Key(VK_RETURN); // ends the edit, which is still open
         Hear();
         for (const auto& [where, value] : meant) {
             EXPECT_EQ(mHeard[where], value) << "at " << where.first << "," << where.second << " after " << done;

@@ -1,4 +1,4 @@
-// What the server says about the look of cells, and what a cell takes from it.
+// The records in which the server sends the look of cells, and what a cell takes from them.
 
 #include "table_elements/style_data.h"
 
@@ -16,7 +16,7 @@ void Write(C_Buffer& buffer, std::initializer_list<int32_t> values)
 {
     for (const int32_t value : values)
         buffer.WriteInt32(value);
-    buffer.WriteBoolByte(false); // no news of hidden rows
+    buffer.WriteBoolByte(false); // no changes of hidden rows
 }
 
 C_FLib__WSTI& Read(C_FLib__WSTI& styles, const C_Buffer& record)
@@ -72,7 +72,7 @@ TEST(TableStyles, CellsTakeFromTheirRowWhatTheyLeaveOpen)
 
 TEST(TableStyles, RowsGoWhenTheServerDropsThem)
 {
-    // Lists of rows end with either number.
+    // Both numbers can end a list of rows.
     for (const int32_t end : {-1, -2}) {
         C_FLib__WSTI styles;
         C_Buffer three, dropping, reset;

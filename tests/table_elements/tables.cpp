@@ -1,4 +1,4 @@
-// Tables, trees and configuration boxes as a server describes them, and what they tell it.
+// Tables, trees and configuration boxes as a server describes them, and the events that they send.
 
 #include "tests/client_run.h"
 
@@ -37,7 +37,7 @@ enum : int32_t { kForm = 100, kList = 200, kArticle, kPieces, kBox, kHelp, kChos
 
 S_Event NextOf(Server& server, int32_t code)
 {
-    Screen().Run(); // what was written goes
+    Screen().Run(); // handles the posted messages
     S_Event event;
     do
         event = server.NextEvent(1000);
@@ -82,7 +82,7 @@ TEST_F(Tables, KeepWhatTheServerSays)
     EXPECT_EQ(root.GetChild(1).number, 2);
 }
 
-// Rule by rule, each after the one before it.
+// Each step starts where the last one ended.
 TEST_F(Tables, TellWhatPeopleDoByHandAndKey)
 {
     const auto at = [this](int32_t id, int32_t column, int32_t row) {
@@ -121,8 +121,7 @@ TEST_F(Tables, TellWhatPeopleDoByHandAndKey)
          "COM_TAB_SelectionChanged(100, 200, 1, 1, 0, 0, 0, 1)"},
         {"a number", [] { Screen().Type(u"12").Key(VK_TAB); },
          "COM_TAB_ContentChanged(100, 202, 0, \"12\") COM_TAB_SelectionChanged(100, 200, 0, 1, 1, 8, -1, -1)"},
-        {"another one", [] { Screen().Type(u"4").Key(VK_RETURN); },
-         "COM_TAB_ContentChanged(100, 202, 1, \"4\")"},
+        {"another one", [] { Screen().Type(u"4").Key(VK_RETURN); }, "COM_TAB_ContentChanged(100, 202, 1, \"4\")"},
         {"a caption",
          [=] {
              Screen().Click(POINT{at(kList, 1, 0).x, at(kList, 1, 0).y - 20});
@@ -180,7 +179,7 @@ TEST(Columns, TellEveryClickWhereTheServerWantsIt)
     }
 }
 
-// Selections tell with which buttons and keys they were made, also when they travel after the button came up.
+// Events of selections contain the mouse buttons and keys of the click, even if they are sent after the release.
 TEST(Selections, ComeWithTheMouseButton)
 {
     const TestStage stage;
@@ -217,7 +216,7 @@ TEST(Selections, ComeWithTheMouseButton)
     }
 }
 
-// Which events a click on another cell brings, and in which order.
+// The events of a click on another cell, in their order.
 TEST(Columns, TellWhereTheFocusGoes)
 {
     using sample::NumberColumn;
@@ -368,7 +367,7 @@ TEST(Columns, KeepTheirWidthOrShareTheRoom)
                                 .Add(sample::NumberColumn(kChosen, "Ordered", 40, {1}).In(kList))));
     ClientRun run(server);
     const auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
-    const auto drag = [&](int32_t column) { // its right border, by 20 pixels
+    const auto drag = [&](int32_t column) { // drags the column's right border by 20 pixels
         const CRect cell = table.GetCellRect(column, 0);
         POINT border{cell.right, cell.top - 5};
         ClientToScreen(table.m_hWnd, &border);
@@ -404,7 +403,8 @@ TEST(Columns, TellTheWidthsThatPeopleSee)
         EXPECT_EQ(NextOf(server, COM_Msk_UpdatePosSize).GetWidths(), widths) << after;
     };
     const POINT last = border(2);
-    Screen().Drag(POINT{last.x - 50, 100}, POINT{last.x, 180}); // below the rows, and out of the table
+    // The drag begins below the rows and ends outside of the table.
+    Screen().Drag(POINT{last.x - 50, 100}, POINT{last.x, 180});
     Screen().Drag(last, POINT{last.x - 50, last.y});
     expectWidthsToBeTold("after a drag that leaves room, which the columns share again");
     Screen().Wait(1000).Click(border(1));
@@ -414,7 +414,7 @@ TEST(Columns, TellTheWidthsThatPeopleSee)
     expectWidthsToBeTold("after two");
 }
 
-// Also those that the client found itself, with whatever is sent next.
+// Widths that the client has computed itself are sent, too, with the next package.
 TEST(Columns, TellTheirOwnWidths)
 {
     using Widths = std::map<int32_t, int32_t>; // by column
@@ -436,7 +436,7 @@ TEST(Columns, TellTheirOwnWidths)
             Widths widths;
             C_Buffer written;
             run.Controller().WriteGeometryReports(written);
-            C_Buffer reports = written; // from its beginning
+            C_Buffer reports = written; // read from its beginning
             while (reports.ReadInt32Or(-1) == kForm) {
                 const int32_t element = reports.ReadInt32Or(0);
                 const bool isCell = reports.ReadUInt16Or(0) == COM_TAB_UpdateCurrentCellRect;
@@ -456,7 +456,7 @@ TEST(Columns, TellTheirOwnWidths)
         dynamic_cast<C_TableColumnElement&>(*run.Controller().FindElement(kArticle)).FitWidth(false);
         EXPECT_NE(width(1), 100);
         EXPECT_EQ(told(), (Widths{{kArticle, width(1)}}));
-        table.GetHeader().FitColumn(2); // as somebody who clicks twice on its border
+        table.GetHeader().FitColumn(2); // like a double click on the column's border
         EXPECT_EQ(told(), (Widths{{kArticle, width(1)}, {kPieces, width(2)}}));
     }
 }
@@ -533,7 +533,7 @@ TEST(Columns, MayHoldCellsOfEachKind)
     }
 }
 
-// What is chosen goes to the server at once; what can also be typed follows when the edit ends.
+// In a column without typing, a chosen value is sent at once. In one with typing, it is sent when the edit ends.
 TEST(Columns, OfferListsToChooseFrom)
 {
     using sample::PickColumn;
@@ -577,7 +577,7 @@ TEST(Columns, OfferListsToChooseFrom)
     Screen().Run().Key(VK_RETURN);
     EXPECT_EQ(NextOf(server, COM_CB_SelectionChanged).numbers, (std::vector<int64_t>{0, 2})) << "what was highlighted";
 
-    S_ShortcutEntry step{.action = ShortcutAction::ChooseInCell}; // as it was recorded
+    S_ShortcutEntry step{.action = ShortcutAction::ChooseInCell}; // a step as a test tool has recorded it
     step.parameters.Add(u"0");
     step.parameters.Add(u"1");
     run.Controller().FindElement(kChosen)->ExecuteShortcutAction(step);
@@ -596,7 +596,7 @@ TEST_F(Tables, RowsKeepTheirNumbersWhenTheyAreSorted)
     mServer.Send(Commands().Change(Update(kForm)
                                        .Set(kList, sample::Table::Rows(3))
                                        .Set(kArticle, sample::TextColumn::Cells({"Tea", "Coffee", "Beer"}))));
-    grid.OnHeaderClick(1, 0, {}, 1); // the server answers with what waits for it
+    grid.OnHeaderClick(1, 0, {}, 1); // the server answers with the changes that are waiting
     Screen().Run();
     EXPECT_EQ(table.GetCellText(1, 0), u"Beer");
     for (const auto& [direction, first] : {std::pair{2, u"Tea"}, {1, u"Beer"}, {0, u"Tea"}}) {
@@ -607,7 +607,7 @@ TEST_F(Tables, RowsKeepTheirNumbersWhenTheyAreSorted)
     }
 }
 
-// The server says something about a cell, or its text does not fit.
+// A tip appears when the server has set one for the cell, or when the text does not fit.
 TEST(Cells, ExplainThemselvesUnderTheMouse)
 {
     const TestStage stage;
@@ -628,7 +628,7 @@ TEST(Cells, ExplainThemselvesUnderTheMouse)
     const auto hover = [&](int32_t row) {
         POINT cell = table.GetCellRect(1, row).CenterPoint();
         ClientToScreen(table.m_hWnd, &cell);
-        Screen().Move(POINT{280, 180}).Move(cell).Wait(1000); // the last tip may lie over this cell
+        Screen().Move(POINT{280, 180}).Move(cell).Wait(1000); // the last tip may cover this cell
         EXPECT_TRUE(tip.IsShown()) << row;
         S_ToolTipInfo shown;
         return Utf8FromWide((table.CompleteTip(shown) ? *shown.text : table.GetTooltipText()).GetView());
@@ -639,7 +639,7 @@ TEST(Cells, ExplainThemselvesUnderTheMouse)
     EXPECT_EQ(hover(3), "All we have");
 }
 
-// Why the server leads the user there, for example.
+// The server sets the focus to a cell with a text, for example the reason why a value was refused.
 TEST_F(Tables, HaveTheTipOfTheServerBesideTheirCurrentCell)
 {
     auto& table = Find<C_Feme_Tabelle>(kList);
@@ -661,7 +661,7 @@ TEST_F(Tables, HaveTheTipOfTheServerBesideTheirCurrentCell)
     EXPECT_EQ(distances[0], distances[1]);
 }
 
-// Tests drive the client from outside: steps that were recorded, and questions about what is shown.
+// Test tools control the client: they execute recorded steps, and ask what is shown.
 TEST_F(Tables, RecordedStepsAreDoneAgain)
 {
     C_Feme_Tabelle& table = Find<C_Feme_Tabelle>(kList);
@@ -687,7 +687,7 @@ TEST_F(Tables, RecordedStepsAreDoneAgain)
     EXPECT_NE(tree.QueryProperty({static_cast<ElementProperty>(10), {}}), u"^^") << "where the first one opens";
 }
 
-// Queries of the server: which row follows in the order of the screen, and what that order is.
+// The server can ask for the next row in the order on the screen, and for the whole order.
 TEST_F(Tables, AnswerForTheOrderOnTheScreen)
 {
     C_Feme_Tabelle& table = Find<C_Feme_Tabelle>(kList);
@@ -719,7 +719,7 @@ TEST_F(Tables, AnswerForTheOrderOnTheScreen)
     EXPECT_EQ(text, u"  ASC ");
 }
 
-// A panel and a button in the cells of a column, and a field over the caption of another.
+// A panel and a button are in the cells of one column, and a field is over the caption of another.
 TEST(Elements, StandInCellsAndOverCaptions)
 {
     constexpr int32_t kPay = 300, kFind = 310;
@@ -739,7 +739,7 @@ TEST(Elements, StandInCellsAndOverCaptions)
     auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
     POINT cell = table.GetCellRect(1, 0).CenterPoint();
     ClientToScreen(table.m_hWnd, &cell);
-    Screen().Click(cell); // the server answers with what waits for it
+    Screen().Click(cell); // the server answers with the change that is waiting
     NextOf(server, COM_TAB_SelectionChanged);
     Screen().Run();
     const auto place = [&](int32_t id) {
@@ -788,7 +788,7 @@ TEST(Elements, AreReadOnlyInReadOnlyCells)
     }
 }
 
-// Their column has a window of its own then, which was painted again and again.
+// A column that does not scroll has a window of its own. With elements in it, that window was painted again and again.
 TEST(Elements, StandInColumnsThatStayWhileOthersScrollByPixels)
 {
     constexpr int32_t kPay = 300;
@@ -810,11 +810,12 @@ TEST(Elements, StandInColumnsThatStayWhileOthersScrollByPixels)
     Screen().Run();
     auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
     table.RedrawWindow(nullptr, 0, RDW_INVALIDATE | RDW_ALLCHILDREN);
-    Screen().Run(); // comes to an end
+    Screen().Run(); // this returns only when nothing is left to paint
     EXPECT_TRUE(IsWindowVisible(run.Controller().FindElement(kPay)->GetHwnd()));
 }
 
-// The look of elements is applied again whenever something about them or around them changes.
+// The look of an element is applied again whenever it or its container changes. The server's last setting must survive
+// that.
 TEST_F(Tables, KeepTheLinesThatTheServerLastAskedFor)
 {
     constexpr int32_t kRowLines = 13;
@@ -864,7 +865,8 @@ TEST(TreesOfRows, AskForWhatIsBelowANode)
 
 TEST(TreesOfRows, StayOpenWhenTheServerNamesOthers)
 {
-    std::vector<sample::S_LevelRow> rows{{1, "Germany"}, {3, "Dresden"}, {1, "Monaco"}, {2, "Port"}}; // without level 2
+    // Level 2 is missing.
+    std::vector<sample::S_LevelRow> rows{{1, "Germany"}, {3, "Dresden"}, {1, "Monaco"}, {2, "Port"}};
     const TestStage stage;
     Server server(Commands()
                       .Fonts({"Arial 8"})
@@ -906,7 +908,7 @@ TEST(Trees, ShowLinesFromTheBeginningUnlessTheyShallNot)
     }
 }
 
-// The server has what the client asks for.
+// The server answers each request, so no page may be requested twice.
 TEST(DatabaseTables, AskForEachPageOnce)
 {
     constexpr int32_t kRecords = 1'000'000;
@@ -937,7 +939,7 @@ TEST(DatabaseTables, AskForEachPageOnce)
     for (const int32_t record : {0, 500'000, 500'010, 999'999}) {
         table.ScrollToRecord(record);
         Screen().Run();
-        const bool isLast = record == kRecords - 1; // nothing is empty below it
+        const bool isLast = record == kRecords - 1; // nothing is drawn below the last record
         EXPECT_EQ(table.GetCellText(1, isLast ? table.GetLastVisibleRow() : table.GetTopRow()),
                   Text("Record " + std::to_string(record)));
         const HWND bar = platform::GetWindow(table.m_hWnd, GW_CHILD);
@@ -954,7 +956,7 @@ TEST(DatabaseTables, AskForEachPageOnce)
         EXPECT_EQ(table.GetHeader().GetEntry(1)->sortMarker, marker) << "direction " << direction;
     }
 
-    // A test brings back what it saw.
+    // A test tool can restore the scroll position that it has stored.
     table.ScrollToRecord(300);
     Screen().Run();
     EXPECT_EQ(table.GetScrollStateString().GetView(), "0;300;0;0");
@@ -964,7 +966,7 @@ TEST(DatabaseTables, AskForEachPageOnce)
     Screen().Run();
     EXPECT_EQ(table.GetCellText(1, table.GetTopRow()), u"Record 300");
 
-    // The keyboard goes from page to page, as if all records were here.
+    // The keys move from page to page, as if all records were loaded.
     constexpr int32_t kRowsInSight = 12;
     const auto record = [&] {
         int32_t column, row;
@@ -999,10 +1001,10 @@ TEST(DatabaseTables, ShowWhatTheyAreFilteredBy)
                                 .Add(sample::DatabaseColumn(kName, "Name", 200).In(kList))));
     ClientRun run(server);
     C_Gui_Table& grid = dynamic_cast<C_Feme_DBTabelle&>(*run.Controller().FindElement(kList));
-    // Some servers write signs twice; people do not.
+    // Old servers write each "&" twice; the user types it once.
     for (const bool isOld : {false, true}) {
         SetAmpersandEscaping(isOld);
-        for (const char16_t* const typed : {u"Mei & Co", u""}) { // and once more as it stands
+        for (const char16_t* const typed : {u"Mei & Co", u""}) { // the empty text accepts the filter as it is
             grid.GetHeader().BeginCaptionEdit(1, 1, true);
             Screen().Type(typed).Key(VK_RETURN);
             EXPECT_EQ(grid.GetHeader().GetEntry(1)->lines[1].caption, u"Mei & Co");
@@ -1013,7 +1015,7 @@ TEST(DatabaseTables, ShowWhatTheyAreFilteredBy)
     }
     SetAmpersandEscaping(false);
     grid.GetHeader().BeginCaptionEdit(1, 1, true);
-    Screen().Type(u"Kim").Click(POINT{100, 150}); // goes on elsewhere
+    Screen().Type(u"Kim").Click(POINT{100, 150}); // the click elsewhere ends the edit
     EXPECT_EQ(NextOf(server, COM_DBTab_WHEREClauseChanged).GetText(), "Kim");
 }
 
@@ -1029,13 +1031,13 @@ TEST_F(Tables, BoxesTellChoicesAndAskForExplanations)
     grid.OnHeaderClick(3, 0, {}, 0);
     EXPECT_EQ(grid.GetCellText(3, 0), u"Cloth");
     EXPECT_EQ(grid.GetSelectedRows(), std::vector<int32_t>{1});
-    grid.OnHeaderClick(1, 0, {}, 0); // as it was
+    grid.OnHeaderClick(1, 0, {}, 0); // restores the old order
     EXPECT_EQ(grid.GetCellText(3, 0), u"Wool");
 
     EXPECT_FALSE(box.RequestExplanation(2, 1));
     EXPECT_TRUE(box.RequestExplanation(1, 1));
     EXPECT_EQ(NextOf(mServer, COM_EXP_RequestErklaerung).numbers, (std::vector<int64_t>{1}));
-    box.SendSelectionChanged(0, 1, true); // the numbers of the rows
+    box.SendSelectionChanged(0, 1, true); // column 0 has the row numbers
     box.SendSelectionChanged(3, 2, true);
     EXPECT_EQ(NextOf(mServer, COM_KonfigBox_SelectionChanged).numbers, (std::vector<int64_t>{0, 2, 2, 0}));
 }

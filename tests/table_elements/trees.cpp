@@ -1,4 +1,4 @@
-// How trees are made: from rows that say how deep they lie, and from records that name what changed.
+// Trees that are built from rows with levels, and from records that contain only the changes.
 
 #include "table_elements/tree_drop.h"
 #include "table_elements/tree_levels.h"
@@ -28,7 +28,7 @@ TEST(Trees, RowsLieAsDeepAsTheySay)
     }
 }
 
-// A root with leaves of these keys.
+// Reads a root with leaves that have these keys.
 bool ReadLeaves(C_Fe__TreeNode& root, std::initializer_list<int32_t> keys, bool cut = false)
 {
     constexpr int32_t kState = 0x8;
@@ -66,7 +66,7 @@ TEST(Trees, DraggedNodesComeBetweenTheirSiblings)
     const struct
     {
         const C_Fe__TreeNode& underMouse;
-        int32_t percent, position, place; // for servers of today, and of old
+        int32_t percent, position, place; // position is for current servers, place for old ones
     } cases[] = {
         {root, 60, 0, 0},
         {root, 40, -1, -1},

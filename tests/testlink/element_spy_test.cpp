@@ -1,4 +1,4 @@
-// The window that says what the elements under the mouse are.
+// The window that describes the elements under the mouse.
 
 #include "tests/client_run.h"
 
@@ -25,7 +25,7 @@ TEST(ElementSpy, FollowsTheMouseAndWalksTheTree)
     ClientRun run(server, 320, 200);
     C_UISpyWnd::Toggle();
     ASSERT_TRUE(C_UISpyWnd::IsOn());
-    C_UISpyWnd::ShowForWindow(Screen().Find(u"Print")); // as the frame does with each move of the mouse
+    C_UISpyWnd::ShowForWindow(Screen().Find(u"Print")); // the frame does this with each move of the mouse
     Screen().Run();
     EXPECT_TRUE(Screen().Find(u"202"));
     Screen().Click("Prev");
@@ -41,7 +41,7 @@ TEST(ElementSpy, FollowsTheMouseAndWalksTheTree)
     EXPECT_FALSE(Screen().Find(u"201"));
 }
 
-// Their elements belong to another thread, which alone may touch them.
+// The elements of a parallel process belong to another thread, and may only be used there.
 TEST(ElementSpy, ShowsTheFormsOfParallelProcesses)
 {
     enum { kForm = 100, kStart = 10, kRoom = 210, kStock = 300, kCount = 305, kLeft = 306 };
@@ -66,7 +66,7 @@ TEST(ElementSpy, ShowsTheFormsOfParallelProcesses)
     };
     ASSERT_TRUE(waitFor(u"Count"));
     run.Controller().ToggleUISpyWindow();
-    RECT count; // of the button, as far as the spy does not cover it
+    RECT count; // the part of the button that the spy window does not cover
     GetWindowRect(Screen().Find(u"Count"), &count);
     Screen().Move(POINT{count.left + 5, count.top + 10});
     EXPECT_TRUE(waitFor(u"305"));

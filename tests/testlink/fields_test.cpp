@@ -1,4 +1,4 @@
-// What a person fills in is done again as it was recorded: the server hears the same values in the same order.
+// Values that the user enters are recorded and replayed: the server must get the same values in the same order.
 
 #include "tests/client_run.h"
 #include "tests/testlink/test_tool.h"
@@ -104,7 +104,7 @@ S_Visit Visit(const S_Application& application, S_RecorderAction first, const st
     return visit;
 }
 
-// Events with these codes come in the replay as they came in the visit.
+// Records a visit and replays it. Events with the given codes must be the same both times.
 template <class Application>
 S_Visit DoTwice(const Application& make, const std::vector<int32_t>& codes, const std::function<void(ClientRun&)>& act)
 {
@@ -135,7 +135,7 @@ void FillIn(ClientRun& run)
     Screen().Type(u"31122025").Key(VK_TAB);
     Screen().Key('A', {VK_CONTROL}).Type(u"Violet").Key(VK_TAB);
     Screen().Click(place(kColour, 20, 10)).Key('A', {VK_CONTROL}).Key(VK_DELETE);
-    Screen().Click(place(kMonth, 115, 8)); // turns to the next month
+    Screen().Click(place(kMonth, 115, 8)); // goes to the next month
     Screen().Click(place(kMonth, 60, 60));
     Screen().Click(place(kList, 10, 20)).Wait(600).DoubleClick(place(kList, 10, 35));
     Screen().Click(place(kSeveral, 10, 5)).Click(place(kSeveral, 10, 35)).Click(place(kSeveral, 10, 5));
@@ -173,7 +173,7 @@ TEST(TestLink, MovesWindowsAgain)
     });
 }
 
-// A server that checks a text when somebody leaves it has it by then.
+// A server that checks a text when the user leaves the field must have the text by then.
 TEST(TestLink, TellsLongTextsBeforeTheirEnd)
 {
     enum { kPage = 201, kNote, kPlain, kName };
@@ -249,7 +249,7 @@ TEST(TestLink, ChoosesAppointmentsAndNodesAgain)
             [](ClientRun&) {
                 Screen().Click(POINT{700, 125}).Wait(1000);
                 Screen().Drag(POINT{700, 125}, POINT{690, 145}).Wait(1000);
-                Screen().Drag(POINT{764, 147}, POINT{785, 147}).Wait(1000); // its right edge
+                Screen().Drag(POINT{764, 147}, POINT{785, 147}).Wait(1000); // drags the right edge of the column
                 Screen().DoubleClick(POINT{690, 145}).Wait(1000);
                 Screen().Click(POINT{80, 225}).Wait(1000); // an appointment of Tuesday
                 Screen().DoubleClick(POINT{80, 225}).Wait(1000);

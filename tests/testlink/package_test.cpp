@@ -1,4 +1,4 @@
-// Recorded steps as texts, and secrets in them.
+// Recorded steps as texts, and passwords in them.
 
 #include "testlink/secrets.h"
 #include "testlink/step_package.h"
@@ -47,7 +47,7 @@ TEST(StepPackage, IsReadAsItWasWritten)
     EXPECT_EQ(chosen.cellId, 18);
     EXPECT_EQ(chosen.row, 4);
     EXPECT_EQ(chosen.GetRecordedInputState(), 512);
-    EXPECT_TRUE(chosen.narrowValue.IsEmpty()); // taken out
+    EXPECT_TRUE(chosen.narrowValue.IsEmpty()); // the secret value was removed
     ASSERT_EQ(chosen.steps.size(), 3u);
     EXPECT_EQ(chosen.steps[0].name, "A/B");
     EXPECT_EQ(chosen.steps[2].uid, C_Client__qTDGUID::kForm);
@@ -56,7 +56,7 @@ TEST(StepPackage, IsReadAsItWasWritten)
     EXPECT_TRUE(entered.isReplaced);
     EXPECT_EQ(entered.delay, 1500);
     EXPECT_EQ(entered.value, value);
-    EXPECT_EQ(package.GetEvents()[3].narrowValue, "row"); // as it was chosen before
+    EXPECT_EQ(package.GetEvents()[3].narrowValue, "row"); // the row that was selected before
 }
 
 TEST(StepPackage, ReadsTheOldFormAndNothingElse)
@@ -77,7 +77,7 @@ TEST(StepPackage, ReadsTheOldFormAndNothingElse)
     }
 }
 
-// Without a key of the test tool's, passwords stay out of recordings.
+// Passwords are only recorded when the test tool has set a key.
 TEST(Secrets, AreReadableWithTheKeyOnly)
 {
     constexpr int32_t kSettings = 10;

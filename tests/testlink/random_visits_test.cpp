@@ -1,8 +1,8 @@
-// Random visits to the samples are recorded, done again against a fresh server, and recorded again while that happens:
-// both recordings are equal, and both servers heard the same. VISITS in the environment chooses others than the usual
-// few: VISITS=17, VISITS=100-200. In the folder that PICTURES names stands what looked different, before and after.
-// With DELAY=1500 the replay's server needs that many milliseconds for each answer, with BOTH=1 that of the visit, too;
-// with ACTS=30 somebody does so much in each visit.
+// Random visits to the samples are recorded, replayed against a new server, and recorded again during the replay. Both
+// recordings must be equal, and both servers must get the same events. VISITS in the environment chooses other seeds:
+// VISITS=17, VISITS=100-200. If PICTURES names a folder, forms that looked different are written there, before and
+// after. With DELAY=1500 the server of the replay needs that many milliseconds for each answer, and with BOTH=1 also
+// the server of the recording. ACTS=30 sets the number of actions in each visit.
 
 #include "tests/client_run.h"
 #include "tests/control/game/hand.h"
@@ -46,13 +46,13 @@ namespace {
 
 struct S_Visit
 {
-    std::optional<S_RecorderAction> told; // to the test tool
-    std::vector<std::string> heard;       // by the server
+    std::optional<S_RecorderAction> told; // the result that the test tool got
+    std::vector<std::string> heard;       // the events that the server got
     std::string story;
-    std::map<std::string, std::string> pictures; // of the forms, as the steps name them
+    std::map<std::string, std::string> pictures; // pictures of the forms, by the names in the steps
 };
 
-// What people can reach, on all forms.
+// All windows of elements that the user can reach, on all forms.
 std::vector<HWND> FindElementWindows()
 {
     std::vector<HWND> found, open = platform::TopLevelHandles();
@@ -71,7 +71,7 @@ std::vector<HWND> FindElementWindows()
     return found;
 }
 
-// What somebody does in a page or in the window of a component is theirs; nobody can do it again.
+// Input for web pages and for windows of components is not recorded, so the random user leaves them alone.
 class Others final : public game::I_Guests
 {
 public:
@@ -106,10 +106,10 @@ public:
         GoOnInLoops();
         while (mLeft > 0) {
             Act();
-            Screen().Run().Wait(1000); // no double click with the next one
+            Screen().Run().Wait(1000); // so that the next click is no double click
         }
         Screen().DropSteps();
-        // What is held back by a question would never reach the server.
+        // Events that an open question holds back would never reach the server.
         while (C_Client__Controller::GetCurrent()->GetConnection().IsSpecialDialogShown()) {
             game::hand::Press(VK_RETURN);
             Screen().Run().Wait(1000);
@@ -125,7 +125,7 @@ private:
         if (!windows.empty())
             mStory += game::ActSomehow(mDice, windows) + '\n';
     }
-    // Menus and questions have loops of their own.
+    // Menus and questions have message loops of their own, in which the random user must continue.
     void GoOnInLoops()
     {
         Screen().Later([this] {
@@ -133,7 +133,7 @@ private:
             if (mLeft > 0)
                 Act();
             else
-                game::hand::Press(mLeft-- % 4 ? VK_ESCAPE : VK_RETURN); // bars of menus need two
+                game::hand::Press(mLeft-- % 4 ? VK_ESCAPE : VK_RETURN); // menu bars need Escape twice
         });
     }
 
@@ -143,9 +143,9 @@ private:
     std::string mStory;
 };
 
-// What the server heard of the person. Steps of a replay end with an event of nobody, menus are not opened again, pages
-// and documents say by themselves when they are there, answers follow from questions, places are often told beside the
-// events, and recordings leave out what is repeated at once, and where the focus was on its way.
+// Collects the events that the user has caused. Left out are: the event that ends each step of a replay, requests for
+// menus, messages of pages and documents that have loaded, answers to questions, places (which are often sent beside
+// the events), immediate repetitions, and focus changes on the way to the last one.
 void Hear(S_Event event, std::vector<std::string>& heard)
 {
     constexpr int32_t kOfNobody[] = {0,
@@ -165,7 +165,7 @@ void Hear(S_Event event, std::vector<std::string>& heard)
             heard.pop_back();
     }
     for (std::string& value : event.texts) {
-        if (value == "-nan") // the same to everybody
+        if (value == "-nan") // both signs of NaN are the same
             value = "nan";
     }
     std::ostringstream text;
@@ -175,7 +175,7 @@ void Hear(S_Event event, std::vector<std::string>& heard)
         heard.push_back(text.str());
 }
 
-// The first line that begins so after `at`, without it.
+// Returns the text between the next `name` and the tag after it, and moves `at` there.
 std::string FindElement(const std::string& xml, std::string_view name, size_t& at)
 {
     at = xml.find(name, at);
@@ -200,7 +200,7 @@ void KeepPictures(S_Visit& visit)
     }
 }
 
-using Steps = std::function<std::string()>; // tells what somebody did
+using Steps = std::function<std::string()>; // returns a description of the actions
 
 template <class Application> S_Visit Run(S_RecorderAction word, const Steps& steps = {})
 {
@@ -225,7 +225,7 @@ template <class Application> S_Visit Run(S_RecorderAction word, const Steps& ste
         if (steps)
             visit.story = steps();
     }
-    // The forms close with the client, and the last move of the focus may go with the next event.
+    // When the client closes, its forms close, and the last change of the focus may not have been sent.
     while (!visit.heard.empty() &&
            (visit.heard.back().starts_with("COM_RequestClose") || visit.heard.back().starts_with("COM_SetFocus")))
         visit.heard.pop_back();
@@ -234,8 +234,8 @@ template <class Application> S_Visit Run(S_RecorderAction word, const Steps& ste
     return visit;
 }
 
-// One event a line, with its value and its path; of the focus only where it went. Clicks beside everything are
-// numbered.
+// Lists one event in each line, with its value and path; of focus changes only the target. Clicks outside of all
+// elements are numbered.
 std::string ListEvents(const C_StringU& package)
 {
     int32_t version;
@@ -261,7 +261,7 @@ std::string ListEvents(const C_StringU& package)
     return all;
 }
 
-// The first line that differs, and whose it is.
+// Returns the first line that differs, and the element that it belongs to.
 std::string FindOtherLook(const std::string& before, const std::string& after, bool withPictures)
 {
     std::istringstream was(before), is(after);
@@ -335,7 +335,8 @@ std::string FindDifference(const S_Visit& recorded, const S_Visit& replayed, boo
     return text;
 }
 
-// Some pictures and texts show what no step tells: where a caret is, what is being typed, what is open under the mouse.
+// Some pictures and texts show states that no step contains: the caret, a text that is being typed, or something that
+// is open under the mouse.
 enum class Pictures { AreEqual, MayDiffer };
 
 template <class Application> void RecordAndReplay(const Steps& steps, Pictures pictures, uint32_t seed = 0)
@@ -408,7 +409,7 @@ TEST(RandomVisits, ToTheBoiler)
 
 TEST(RandomVisits, ToTheBranches)
 {
-    VisitSomehow<Branches>(Pictures::MayDiffer); // of a page
+    VisitSomehow<Branches>(Pictures::MayDiffer); // the picture of the web page may differ
 }
 
 TEST(RandomVisits, ToTheStock)
@@ -416,7 +417,7 @@ TEST(RandomVisits, ToTheStock)
     VisitSomehow<Stock>();
 }
 
-// Nobody looks at forms that change while a step ends.
+// Counting takes no time here. Otherwise the forms would change while a step ends.
 struct QuickWorkplace : Workplace
 {
     QuickWorkplace()
@@ -435,7 +436,7 @@ TEST(RandomVisits, ToAllKinds)
     VisitSomehow<Kinds>();
 }
 
-// Two windows in which all elements report leaving, typing and clicks, and a server that asks in between.
+// Two windows whose elements all report leaving, typing and clicks, and a server that asks a question in between.
 class Reception
 {
 public:
@@ -461,7 +462,7 @@ public:
 private:
     enum { kNumber = 1, kDate, kEuro };
     enum {
-        kText = 2, // behind the form and its panel
+        kText = 2, // the form and its root panel have the numbers before
         kCount,
         kAmount,
         kDay,
@@ -512,7 +513,7 @@ TEST(RandomVisits, ToTwoWindowsThatTellEverything)
     VisitSomehow<Reception>(Pictures::MayDiffer);
 }
 
-// Where the order in which things happened counts, or who had the keyboard.
+// Visits in which the order of events matters, or which element has the focus.
 TEST(RepeatedVisits, TellTheServerTheSame)
 {
     const auto visit = []<class Application>(const Application&, void (*steps)()) {
@@ -523,7 +524,7 @@ TEST(RepeatedVisits, TellTheServerTheSame)
             },
             Pictures::MayDiffer);
     };
-    visit(Office(), [] { // pages that keys turn, and a bar that is dragged
+    visit(Office(), [] { // turns pages by key, and drags a bar
         constexpr POINT kFirstTab{266, 110};
         constexpr int32_t kBelowBar = 122;
         Screen().Click(kFirstTab).Wait(1000).Key(VK_RIGHT).Wait(1000);
@@ -531,12 +532,12 @@ TEST(RepeatedVisits, TellTheServerTheSame)
         GetWindowRect(C_Client__Controller::GetCurrent()->FindElement(kBelowBar)->GetHwnd(), &below);
         Screen().Drag(POINT{below.left + 50, below.top - 2}, POINT{below.left + 50, below.top - 52}).Wait(1000);
     });
-    visit(AddressBook(), [] { // a field is left for a caption, and for a row that stands elsewhere then
+    visit(AddressBook(), [] { // leaves a field by a click on a caption, and on a row that has moved by then
         constexpr POINT kField{532, 186}, kCaption{162, 87}, kSearch{100, 48}, kRow{60, 176};
         Screen().Click(kField).Wait(1000).Click(kCaption).Wait(1000);
         Screen().Click(kSearch).Type(u"a").Click(kRow).Wait(1000);
     });
-    visit(Workshop(), [] { // a text is dropped into a field while the keyboard is in another one
+    visit(Workshop(), [] { // drops a text into a field while another one has the focus
         constexpr POINT kNotes{555, 363}, kTopOfNotes{682, 26}, kDragged{517, 45}, kScript{108, 205};
         Screen().Drag(kNotes, kTopOfNotes).Wait(1000).Drag(kDragged, kScript).Wait(1000);
     });

@@ -1,5 +1,5 @@
-// A visit is recorded, the server changes as it does from release to release, and the visit is done again: it ends
-// where something stands elsewhere or has another name, and says why.
+// A visit is recorded, the server changes as it does between releases, and the visit is replayed: the replay must end
+// where an element has moved or has another name, and say why.
 
 #include "tests/client_run.h"
 #include "tests/testlink/test_tool.h"
@@ -44,9 +44,9 @@ const C_Date kFirstDay = C_Date::FromYmd(2026, 12, 24);
 struct S_Release
 {
     const char* what;
-    const char* errors = "";  // their numbers
-    size_t heard = 6;         // how much of the visit came before
-    int32_t otherNumbers = 0; // added to each one
+    const char* errors = "";  // the error numbers of the replay
+    size_t heard = 6;         // the number of events until the replay ends
+    int32_t otherNumbers = 0; // added to the number of each element
     bool hasNewField = false;
     bool turnsButtons = false;
     bool turnsColumns = false;
@@ -57,7 +57,7 @@ struct S_Release
     const char* coffee = "Coffee";
     const char* page = "Terms";
     const char* print = "Print";
-    const char* phone = "Phone"; // another one: another field
+    const char* phone = "Phone"; // another name means another field
 };
 
 class Shop
@@ -105,7 +105,7 @@ public:
                                 .In(Id(kList))
                                 .Reports(NumberColumn::kLeaving);
         mRelease.turnsColumns ? form.Add(pieces).Add(articles) : form.Add(articles).Add(pieces);
-        // Delivered tomorrow and later.
+        // These lines are delivered tomorrow and later.
         std::vector<C_DateTime> days;
         for (int32_t day = 1; day <= 3; ++day)
             days.emplace_back(kFirstDay.PlusDays(mRelease.daysLater + day));

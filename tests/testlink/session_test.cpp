@@ -1,4 +1,4 @@
-// A person's visit is recorded and done again, by a test tool that speaks with the client as any other one does.
+// A user's visit is recorded and replayed by a test tool that is connected to the client.
 
 #include "tests/client_run.h"
 #include "tests/testlink/test_tool.h"
@@ -104,11 +104,11 @@ TEST(TestLink, RecordsAVisitAndDoesItAgain)
     EXPECT_TRUE(result->lists[1].IsEmpty());
     ASSERT_EQ(result->lists[0].GetCount(), 4);
     EXPECT_EQ(result->lists[0][0], u"Version 1:SUCCEEDED:");
-    EXPECT_EQ(Unpack(result->lists[0][1]), Unpack(recorded[0][0])); // all forms look the same
+    EXPECT_EQ(Unpack(result->lists[0][1]), Unpack(recorded[0][0])); // all forms look the same as in the recording
     EXPECT_EQ(EventsOf(result->lists[0][3]), EventsOf(recorded[2][0]));
 }
 
-// A recording holds a password, but not for everybody.
+// A recording contains passwords, but encrypted.
 TEST(TestLink, KeepsPasswordsToItself)
 {
     constexpr int32_t kPassword = 2;
@@ -138,7 +138,7 @@ TEST(TestLink, SaysWhatAChangedApplicationLacks)
     EXPECT_EQ(GetErrors(*result), "6 10");
 }
 
-// A replay brings somebody to where he was the last time; from there his own steps are recorded.
+// A replay repeats the last visit. From its end on, the user's own steps are recorded.
 TEST(TestLink, LetsSomebodyGoOnAfterALightReplay)
 {
     const auto [sessions, dataShots, packages] = Record();
@@ -163,7 +163,7 @@ TEST(TestLink, LetsSomebodyGoOnAfterALightReplay)
     const auto result = tool.GetResult();
     ASSERT_TRUE(result);
     EXPECT_EQ(result->value, u"IEP2QTD_EndRecordingSession");
-    ASSERT_EQ(result->lists[2].GetCount(), 2); // the replay leads to where he began
+    ASSERT_EQ(result->lists[2].GetCount(), 2); // the first step leads to where the user begins
     EXPECT_NE(EventsOf(result->lists[2][1]).GetView().find(EncodeBase64U(u"Berta").GetView()), std::string_view::npos);
 }
 
@@ -187,7 +187,7 @@ TEST(TestLink, LeavesOutWhatALightReplayDoesNotFind)
     EXPECT_EQ(result->value, u"IEP2QTD_EndRecordingSession");
 }
 
-// Success for something that no person could do would be none.
+// A replay must fail at steps that no user could do, such as a click on a disabled button.
 TEST(TestLink, DoesNothingThatNobodyCouldDo)
 {
     const auto recorded = Record();
@@ -224,7 +224,7 @@ TEST(TestLink, TellsWhichElementsAreNewOrMissing)
     EXPECT_NE(Unpack(result->lists[0][1]).find("D=\"-204;+205;\""), std::string::npos);
 }
 
-// A step of which nothing is there does not pass in silence.
+// A step must fail when its whole form is missing.
 TEST(TestLink, MissesAWholeForm)
 {
     const auto result = Replay(Record(), Form(kForm + 1, "Order").Size(300, 120));
@@ -233,7 +233,7 @@ TEST(TestLink, MissesAWholeForm)
     EXPECT_EQ(GetErrors(*result), "6 10");
 }
 
-// A recording may be damaged on its way. None ends the client.
+// Damaged recordings must not crash the client.
 TEST(TestLink, SurvivesDamagedRecordings)
 {
     auto recorded = Record();
@@ -257,7 +257,7 @@ TEST(TestLink, SurvivesDamagedRecordings)
     }
 }
 
-// What stands in a field when the step ends does not depend on how fast somebody types.
+// The picture at the end of a step shows the value that the server knows, not a text that is still being typed.
 TEST(TestLink, TakesPicturesOfWhatTheServerKnows)
 {
     constexpr int32_t kSize = 204;
@@ -277,7 +277,7 @@ TEST(TestLink, TakesPicturesOfWhatTheServerKnows)
     }
 }
 
-// Scripts mark the words that are equal to the one at the caret.
+// The editor marks all words that are equal to the one at the caret. Pictures don't contain these marks.
 TEST(TestLink, TakesPicturesOfScriptsWithoutMarks)
 {
     const TestStage stage;
@@ -291,7 +291,7 @@ TEST(TestLink, TakesPicturesOfScriptsWithoutMarks)
     EXPECT_EQ(StorePicture(run.Controller(), window), before);
 }
 
-// --- Nobody is there ------------------------------------------------------------------------------------------------
+// --- Unattended clients --------------------------------------------------------------------------------------------
 
 TEST(TestLink, HearsWhyThereIsNoConnection)
 {
@@ -322,7 +322,7 @@ TEST(TestLink, EndsAReplayWhoseServerIsGone)
     const auto recorded = Record();
     const TestStage stage;
     SetPasswordKey();
-    std::function<void()> hangUpNext; // instead of an answer to the replayed click
+    std::function<void()> hangUpNext; // called instead of answering the replayed click
     Server server(Start(Order()), [&](const S_Event&, Commands&) { hangUpNext(); });
     hangUpNext = [&server] { server.Next(Mishap::HangUp); };
     Tool tool;
@@ -330,7 +330,7 @@ TEST(TestLink, EndsAReplayWhoseServerIsGone)
     const DWORD start = platform::GetTickCount();
     {
         const ClientRun run(StartText(server, tool));
-        EXPECT_FALSE(g_ReportInteractive); // a crash would not wait for anybody either
+        EXPECT_FALSE(g_ReportInteractive); // after a crash, the client must not wait for an answer either
     }
     EXPECT_TRUE(g_ReportInteractive);
     EXPECT_LT(platform::GetTickCount() - start, 5000u);
@@ -370,7 +370,7 @@ TEST(TestLink, KeepsAStepOpenWhileAMenuIs)
     EXPECT_TRUE(tool.GetResult());
 }
 
-// Stands in a form and is in the picture of each step.
+// A window in a form that is notified when the picture of a step is made.
 struct Onlooker : CWnd
 {
     void OnPaint() override
@@ -382,7 +382,7 @@ struct Onlooker : CWnd
     std::function<void()> whenPictured;
 };
 
-// An answer in the middle would change what the picture shows.
+// An answer of the server during the picture would change what it shows.
 TEST(TestLink, SendsNoHeartbeatWhileAStepIsCompleted)
 {
     const TestStage stage;
@@ -416,10 +416,10 @@ TEST(TestLink, SendsNoHeartbeatWhileAStepIsCompleted)
 
 enum { kWhich = 20, kReminder = 21 };
 
-// A menu of the server comes up after the click, and a while later it changes something by itself.
+// The server opens a menu after the click, and changes something by itself a while later.
 void AskAndRemind(const S_Event& event, Commands& commands)
 {
-    const bool isChoice = event.IsAnswerTo(kWhich); // a replay answers with the captions
+    const bool isChoice = event.IsAnswerTo(kWhich); // a replay answers with the captions of the item
     if (event.IsClick(kSave))
         commands.Popup(kWhich, {{1, "&Tea"}, {2, "&Coffee"}});
     else if (isChoice && (event.GetNumber(1) == 2 || event.GetText().find("JgBDAG8AZgBmAGUAZQA=") != std::string::npos))
@@ -463,7 +463,7 @@ TEST(TestLink, AnswersMenusAndLetsTimersExpireAsRecorded)
         EXPECT_EQ(FirstDifference(Unpack(recorded->lists[0][step]), Unpack(replayed->lists[0][3 * step + 1])), "");
 }
 
-// Menus come when somebody asks for them, and a replay asks for none.
+// Menus are requested when the user opens them, but a replay chooses their items without opening them.
 TEST(TestLink, ChoosesFromAMenuThatWasNeverOpened)
 {
     constexpr int32_t kItem = 7;
@@ -483,7 +483,7 @@ TEST(TestLink, ChoosesFromAMenuThatWasNeverOpened)
     EXPECT_TRUE(isChosen);
 }
 
-// Nobody steers this recording: a tool finds it later.
+// No test tool is connected: the recording is written into a folder, where a tool finds it later.
 TEST(TestLink, ExportsAVisitThatTheStartTextAsksFor)
 {
     const TestStage stage;
@@ -511,7 +511,7 @@ TEST(TestLink, ExportsAVisitThatTheStartTextAsksFor)
 
 enum { kStart = 10, kRoom = 210, kStock = 300, kCount = 305, kLeft = 306 };
 
-// An order desk with a stock in its form, each a server of its own.
+// An order desk that shows the stock's form in its own. Each has a server of its own.
 class TwoServers
 {
 public:
@@ -561,7 +561,7 @@ std::array<C_StringList, 3> RecordBoth()
         Screen().Click("Count");
         Screen().Wait(300);
         EXPECT_TRUE(Screen().Find(u"40 crates"));
-        // The other process tells of its step in its own time.
+        // The other process reports its step later.
         const C_QTDRecorder& recorder = *C_TestRecording::Of(run.Controller());
         for (int patience = 1000; patience > 0 && recorder.BuildResultLists()[2].IsEmpty(); --patience) {
             std::this_thread::sleep_for(std::chrono::milliseconds(5));
@@ -589,7 +589,7 @@ TEST(TestLink, RecordsParallelProcessesAndDoesTheirStepsAgain)
 {
     const auto recorded = RecordBoth();
     ASSERT_EQ(recorded[2].GetCount(), 2);
-    for (const int32_t process : {1, 0}) // as they happened
+    for (const int32_t process : {1, 0}) // in the order in which the steps happened
         EXPECT_EQ(C_QTDPackage(recorded[2][1 - process].ToStringA()).GetProcess(), process);
 
     const auto result = ReplayBoth(recorded, true);

@@ -1,4 +1,4 @@
-// What a person does in tables, trees and configuration boxes is recorded, and a replay does the same.
+// The user's actions in tables, trees and configuration boxes are recorded, and a replay must repeat them.
 
 #include "tests/client_run.h"
 #include "tests/testlink/test_tool.h"
@@ -35,7 +35,7 @@ enum {
     kTip
 };
 
-// `isTurned`: the first article comes last, and all elements have other numbers.
+// With `isTurned` the order of the articles is reversed, and all elements have other numbers.
 constexpr int32_t kOtherNumbers = 10000;
 
 Commands Shop(bool isTurned)
@@ -75,7 +75,7 @@ Commands Shop(bool isTurned)
                   .Add(PriceColumn(id(kTip), "Tip", 100, {1, 5, 9}, 2).In(id(kFolded))));
 }
 
-// Everything that the server heard of tables.
+// Collects all events of tables that the server gets.
 class Shopkeeper
 {
 public:
@@ -99,11 +99,11 @@ private:
                            return;
                        const auto known = [](int64_t id) { return id > kOtherNumbers ? id - kOtherNumbers : id; };
                        std::string text = std::to_string(known(event.element)) + ": " + std::to_string(event.code);
-                       // They begin with the state of the mouse.
+                       // These events begin with the state of the mouse.
                        const bool hasState = event.code == COM_TAB_SelectionChanged || event.code == COM_SelectTrigger;
                        for (size_t i = hasState ? 1 : 0; i < event.numbers.size(); ++i)
                            text += ' ' + std::to_string(known(event.numbers[i]));
-                       // Each click on a caption tells the widths again.
+                       // Each click on a caption sends the widths again.
                        if (event.code != COM_Msk_UpdatePosSize || std::exchange(mWidths, text) != text)
                            mHeard.push_back(text);
                    }};
@@ -180,7 +180,7 @@ std::vector<std::string> Replay(const Recording& recorded, bool isTurned = false
     Shopkeeper shop(isTurned);
     const auto result = Start(shop, {u"QTD2IEP_REPLAY", u"", WithStart(recorded, u"-start=shop")});
     EXPECT_TRUE(result && result->value == u"IEP2QTD_EndReplaySession");
-    // What was done again is recorded again.
+    // The steps of the replay are recorded again.
     const int32_t steps = result && !isTurned ? recorded[2].GetCount() : 0;
     for (int32_t step = 0; step < steps && 3 * step + 3 < result->lists[0].GetCount(); ++step)
         EXPECT_EQ(EventsOf(result->lists[0][3 * step + 3]).GetView(), EventsOf(recorded[2][step]).GetView()) << step;
@@ -213,7 +213,7 @@ TEST(TableSteps, FollowColumnsThatSomebodyHasDragged)
     EXPECT_EQ(Replay(recorded), heard);
 }
 
-// Ctrl adds rows, and a click without it takes them away again.
+// A click with Ctrl adds a row to the selection, and a click without it selects only one.
 TEST(TableSteps, ChooseAsManyRowsAsSomebodyDid)
 {
     const auto visit = [](ClientRun& run) {
@@ -248,7 +248,7 @@ TEST(TableSteps, MayBeginWithAMark)
     EXPECT_EQ(Replay(recorded), heard);
 }
 
-// A picture between press and release would show neither what was nor what comes.
+// A step must not end between press and release, since its picture would show a state in between.
 TEST(TableSteps, DoNotEndWhileTheMouseIsDown)
 {
     std::vector<std::string> heard;
@@ -281,7 +281,7 @@ TEST(TableSteps, FindTheirRowsWhereverTheyAre)
                                                                 "200: 90 1 1 0 1 2", "203: 61 1 2", "200: 48 2 1"}));
 }
 
-// Neither what is typed nor what stands in the row is there for everybody.
+// Neither the typed password nor the text of its row may be readable in the recording.
 TEST(TableSteps, KeepPasswordsToThemselves)
 {
     constexpr int32_t kPassword = 2;
@@ -319,7 +319,7 @@ TEST(TableSteps, KeepPasswordsToThemselves)
     EXPECT_EQ(heard, (std::vector<std::string>{"Anna", "Anna"}));
 }
 
-// Some servers tag what stands in cells; each row has an element of its own.
+// Some servers put tags on the elements in cells, one element for each row.
 PushButton InCell(int32_t id, int32_t index, int32_t tag)
 {
     struct Tag : PushButton
@@ -331,7 +331,7 @@ PushButton InCell(int32_t id, int32_t index, int32_t tag)
     return button.In(kList).At(0, 0, 80, 24);
 }
 
-// The button that is pressed in a row belongs to the bill in it, wherever the row stands the next time.
+// A replayed button must be in the row with the same bill, even if that row has moved.
 TEST(TableSteps, PressButtonsInTheCellsOfTheSameRow)
 {
     constexpr int32_t kPay = 300;

@@ -1,4 +1,4 @@
-// A test tool that plays its part in a test: it takes one client, says what the visit is for, and keeps the result.
+// A test tool for tests: it accepts one client, tells it what to record or replay, and keeps the result.
 #pragma once
 
 #include "base/packing/zip_reader.h"
@@ -17,12 +17,12 @@
 
 namespace client {
 
-// It speaks with the client on a thread of its own.
+// The tool communicates with the client on a thread of its own.
 class Tool
 {
 public:
     std::string GetStartText() const { return " -TrialDepot=" + mPath; }
-    // The last of so many answers is the result.
+    // The client sends several answers, and the last one is the result.
     void Begin(S_RecorderAction first, int answers = 1)
     {
         mResult = std::async(std::launch::async, [this, answers, first = std::move(first)] {
@@ -40,21 +40,22 @@ public:
 
 private:
     const std::string mPath =
-        "/tmp/test-tool-" + std::to_string(getpid()) + ".socket"; // short, as addresses of sockets are
+        // Short, since the addresses of sockets have a maximum length.
+        "/tmp/test-tool-" + std::to_string(getpid()) + ".socket";
     platform::LocalListener mListener{mPath};
     std::future<std::optional<S_RecorderAction>> mResult;
 };
 
 inline constexpr int32_t kSettingsOfAllProducts = 10;
 
-// Each stage begins with settings of its own.
+// Must be called for each TestStage, as each begins with empty settings.
 inline void SetPasswordKey()
 {
     CreateProductRootKey(kUserSettings);
     RegWriteStringValue(u"Quarn.TrialDepot\\ValueKey", kSettingsOfAllProducts, u"between us");
 }
 
-// Why a replay ended, as the numbers that the test tool knows.
+// The error numbers with which a replay ended.
 inline std::string GetErrors(const S_RecorderAction& result)
 {
     constexpr std::u16string_view kStart = u"QuarnTrialDepot errorcode : ";
@@ -66,7 +67,7 @@ inline std::string GetErrors(const S_RecorderAction& result)
     return codes;
 }
 
-// The events of a step, without the times and places that differ each time.
+// The events of a step, without the times and coordinates that differ in each run.
 inline C_StringA EventsOf(const C_StringU& package)
 {
     int32_t version;
@@ -79,7 +80,7 @@ inline StepLists WithStart(const std::array<C_StringList, 3>& recorded, const C_
     StepLists steps;
     const auto& [sessions, dataShots, packages] = recorded;
     steps[0].Add({});
-    steps[1].Add(sessions.IsEmpty() ? C_StringU() : sessions[0]); // by which the first step finds its form
+    steps[1].Add(sessions.IsEmpty() ? C_StringU() : sessions[0]); // the first step needs it to find its form
     steps[2].Add(u"CMDCONTENT^" + EncodeBase64U(commandLine).ToStringU());
     for (int32_t i = 0; i < packages.GetCount(); ++i) {
         steps[0].Add(packages[i]);
@@ -99,8 +100,8 @@ inline void EraseAttribute(std::string& text, std::string_view element, std::str
     }
 }
 
-// What stands in the session's description, for a look at the first difference. Left out is what tells one run from
-// another: when and where, the handles of menus, and which element of the recording stands for one of now.
+// The text of a recorded session, without the parts that differ in each run: time and place, handles of menus, and the
+// numbers that link elements to those of the recording.
 inline std::string Unpack(const C_StringU& session)
 {
     C_StringA archive;

@@ -1,4 +1,5 @@
-// Visits to whole applications are recorded and done again against a fresh server: the same events, texts and pictures.
+// Visits to whole applications are recorded and replayed against a new server: events, texts and pictures must be
+// equal.
 
 #include "tests/client_run.h"
 #include "tests/control/game/hand.h"
@@ -80,7 +81,7 @@ TEST(Visits, OfTheOrderDeskAreDoneAgain)
     });
 }
 
-// The program itself: a word of the server ends it, and the tool still hears of the visit.
+// The server ends the client program itself. The test tool must still get the recording.
 TEST(Visits, AreToldWhenTheServerEndsThem)
 {
     const platform::VirtualServer display;
@@ -109,7 +110,7 @@ TEST(Visits, OfTheOfficeAreDoneAgain)
     });
 }
 
-// Keys that the server never hears of, a year with two digits, and the edge of a caption.
+// Actions that the server is not told about, such as some keys, a year with two digits, and a drag of a caption's edge.
 TEST(Visits, ShowInEachStepWhatTheServerKnows)
 {
     static constexpr POINT kColours{279, 150}, kYear{125, 188}, kEdgeOfCaption{582, 225}, kNode{649, 431},
@@ -127,7 +128,7 @@ TEST(Visits, ShowInEachStepWhatTheServerKnows)
     RecordAndReplay<Planner>(1, [] { Screen().Drag(kNode, POINT{kNode.x - 150, kNode.y + 26}).Wait(1000); });
 }
 
-// The desk asks the stock, another process, before it answers. Somebody orders a second time meanwhile.
+// The desk asks the stock, which is another process, before it answers. The user orders a second time meanwhile.
 TEST(Visits, OrderAsOftenAsThePersonDid)
 {
     const auto recorded = Visit<Workplace>({u"QTD2IEP_ACTION", u"RECORD", {}}, [] {
@@ -146,7 +147,7 @@ TEST(Visits, OrderAsOftenAsThePersonDid)
         EXPECT_NE(Unpack(session).find("Ordered: 25 crates are left"), std::string::npos);
 }
 
-// It says no day, so that the calendar begins with today. One button only shows under the mouse.
+// The calendar has no date, so it begins with today. One button is only visible under the mouse.
 class Diary
 {
 public:
@@ -184,7 +185,7 @@ TEST(Visits, OpenWhatOnlyShowsUnderTheMouse)
     });
 }
 
-// Clicks on what holds others, a window that opens, and a key.
+// Clicks on containers, a window that opens, and a shortcut.
 class House
 {
 public:
@@ -192,15 +193,14 @@ public:
 
     Commands Start() const
     {
-        return Commands().Show(Form(kForm, "House")
-                                   .Size(400, 300)
-                                   .Reports(Form::kActivation | Form::kDeactivation)
-                                   .Shortcut(Ctrl + Key::S)
-                                   .Add(Panel(kRoom).At(10, 10, 100, 60).Reports(Panel::kClicks))
-                                   .Add(GroupBox(kCorner, "Corner")
-                                            .At(120, 10, 100, 60)
-                                            .Reports(Report<GroupBox>{0x20000}))
-                                   .Add(Label(kBell, "Bell").At(10, 80, 100, 20).Reports(Report<Label>{0x8})));
+        return Commands().Show(
+            Form(kForm, "House")
+                .Size(400, 300)
+                .Reports(Form::kActivation | Form::kDeactivation)
+                .Shortcut(Ctrl + Key::S)
+                .Add(Panel(kRoom).At(10, 10, 100, 60).Reports(Panel::kClicks))
+                .Add(GroupBox(kCorner, "Corner").At(120, 10, 100, 60).Reports(Report<GroupBox>{0x20000}))
+                .Add(Label(kBell, "Bell").At(10, 80, 100, 20).Reports(Report<Label>{0x8})));
     }
     void Answer(const S_Event& event, Commands& commands) const
     {

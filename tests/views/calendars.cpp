@@ -1,4 +1,4 @@
-// What people do with the calendar of appointments, and where its pages put them.
+// How the user works with the calendar of appointments, and where its pages place them.
 
 #include "tests/client_run.h"
 
@@ -28,7 +28,7 @@ S_Appointment Timed(const char* text, int32_t day, int32_t from, int32_t to)
 
 constexpr int32_t kSelected = 155, kNewRange = 156, kDoubleClicked = 157, kDateTimeChanged = 159;
 
-// With days counted from the Monday.
+// The event as a text, with days counted from Monday.
 std::string Write(const S_Event& event)
 {
     static const std::map<int32_t, const char*> kNames{{kSelected, "selected"},
@@ -70,7 +70,7 @@ Commands ShowCalendar(int32_t days, std::vector<S_Appointment> appointments)
                            .At(0, 0, 700, 500)));
 }
 
-// Each deed on a page of its own; where the page begins then comes last.
+// Each action begins on a new page; the last value is the day on which the page begins afterwards.
 TEST(Calendars, TellWhatPeopleDoByHandAndKey)
 {
     const std::vector<S_Appointment> plan{Timed("Lunch", 1, 1200, 1300), Timed("Dinner", 1, 1900, 2000),
@@ -133,7 +133,8 @@ TEST(Calendars, TellWhatPeopleDoByHandAndKey)
     }
 }
 
-// What somebody has pointed at waits for a second click, and the server does not know of it yet.
+// The first click selects something that the server does not know yet, since a second click may follow. Changes of the
+// server must not lose it.
 TEST(Calendars, KeepWhatWasChosenWhileTheServerChangesThem)
 {
     using sample::Calendar;
@@ -169,14 +170,14 @@ TEST(Calendars, LeadToTheDayThatHasNoRoom)
         many.push_back(Timed("Visitor", 0, 800 + 100 * i, 900 + 100 * i));
     Server server(ShowCalendar(35, many));
     ClientRun run(server, 700, 500);
-    Screen().Move(POINT{40, 108}); // where the next one would begin
+    Screen().Move(POINT{40, 108}); // where the next appointment would begin
     EXPECT_EQ(run.Controller().FindElement(200)->GetTooltipText(), u"");
     Screen().Click(POINT{106, 110});
     const S_Event event = NextOf(server, kNewRange);
     EXPECT_EQ(event.numbers, (std::vector<int64_t>{kMonday.ToPacked(), kMonday.ToPacked()}));
 }
 
-// The server may be quicker than the picture.
+// The appointments may change before the calendar is repainted.
 TEST(Calendars, AnswerTheMouseFromWhatThereIsNow)
 {
     for (const int32_t days : {35, 7, 1}) {
@@ -208,13 +209,13 @@ TEST(Calendars, ADayHasItsOwnColours)
         EXPECT_EQ(pixels.at(static_cast<size_t>(y * kWidth + 300)) & 0xFFFFFF, static_cast<uint32_t>(colour)) << y;
 }
 
-// Who overlaps stands side by side, in columns of the same width.
+// Appointments that overlap are placed side by side, in columns of the same width.
 TEST(Calendars, PutOverlappingAppointmentsBesideEachOther)
 {
     const struct
     {
         std::vector<std::pair<int32_t, int32_t>> times;
-        std::vector<std::pair<int32_t, int32_t>> places; // column and number of columns, in the order of the starts
+        std::vector<std::pair<int32_t, int32_t>> places; // the column and the number of columns, sorted by start
     } cases[] = {
         {{{900, 1000}, {915, 945}, {930, 1100}}, {{0, 3}, {1, 3}, {2, 3}}},
         {{{900, 920}, {905, 925}}, {{0, 2}, {1, 2}}},

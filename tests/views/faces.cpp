@@ -1,4 +1,4 @@
-// How nodes are painted from what the server says about a side of them.
+// How the nodes of a graph are painted with the textures of their sides.
 
 #include "tests/client_run.h"
 
@@ -15,7 +15,7 @@ using sample::Server;
 
 namespace {
 
-// Its faces lie at the corner of the form.
+// The graph's nodes are placed from the upper left corner of the form.
 sample::Graph MakeGraph()
 {
     return sample::Graph(200, {}).At(0, 0, 760, 100).Without(sample::Graph::kColouredFrame);
@@ -24,11 +24,11 @@ sample::Graph MakeGraph()
 constexpr int32_t kBox = 1001;
 constexpr int kWidth = 100, kHeight = 60, kStep = 120;
 
-// In a row from the left, 20 pixels from the top.
+// Places the nodes in a row from the left, 20 pixels below the top.
 Commands ShowNodes(std::span<C_FLib__PGVTexture> looks)
 {
     const auto write = [looks](C_Buffer& buffer) {
-        buffer.WriteInt64(0); // the root, which is not seen
+        buffer.WriteInt64(0); // the invisible root node
         buffer.WriteInt16(0);
         buffer.WriteInt32(static_cast<int32_t>(looks.size()));
         for (size_t i = 0; i < looks.size(); ++i) {
@@ -60,7 +60,7 @@ TEST(Faces, AreAnchoredCutColouredAndLabelled)
         look.faces[0].image.SetId(kBox);
     enum { kAnchored, kCut, kColoured, kLabelled };
     looks[kAnchored].faces[0].flags = 0;
-    looks[kAnchored].faces[0].imageAnchor = 4; // in the middle; 4 x 32
+    looks[kAnchored].faces[0].imageAnchor = 4; // 4: centred, 4 x 32 pixels
     looks[kCut].faces[0].flags |= kHasOutline;
     for (const auto& [x, y] : {std::pair{0.5, 0.0}, {1.0, 0.5}, {0.5, 1.0}, {0.0, 0.5}})
         looks[kCut].faces[0].points.Add(new C_Point3D{x, y, 0});
@@ -95,7 +95,7 @@ TEST(Faces, AreAnchoredCutColouredAndLabelled)
     EXPECT_NEAR((text.top + text.bottom) / 2.0, kHeight / 2.0, 3);
 }
 
-// With an axis that begins below, the background does so, too.
+// If an axis begins at the bottom, the background begins there, too.
 TEST(Faces, LieOnABackgroundThatGrowsFromItsAxes)
 {
     const TestStage stage;

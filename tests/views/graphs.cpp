@@ -1,4 +1,4 @@
-// What people do with the graph viewer, and where its nodes lie.
+// How the user works with the graph viewer, and where its nodes are placed.
 
 #include "tests/client_run.h"
 
@@ -80,10 +80,10 @@ TEST(Graphs, TellWhatIsSelectedMovedAndResized)
     Screen().Drag(POINT{80, 80}, POINT{100, 110});
     expectPlace(1, 4, {60, 370, 0});
     EXPECT_NE(NextOf(server, kNodesSelected).code, -1);
-    Screen().Drag(POINT{163, 133}, POINT{183, 143}); // at its lower right corner
+    Screen().Drag(POINT{163, 133}, POINT{183, 143}); // drags the lower right corner
     expectPlace(1, 12, {60, 360, 0, 120, 50, 1});
 
-    // With Ctrl nodes come to the others, and go.
+    // A click with Ctrl adds a node to the selection, or removes it.
     const auto clickWithCtrl = [&](POINT point) {
         Screen().Wait(1000).HoldKey(VK_CONTROL).Click(point).LetKeyGo(VK_CONTROL);
         return NextOf(server, kNodesSelected).GetSelected();
@@ -91,7 +91,7 @@ TEST(Graphs, TellWhatIsSelectedMovedAndResized)
     EXPECT_EQ(clickWithCtrl({250, 80}), (std::vector<int32_t>{2, 1}));
     EXPECT_EQ(clickWithCtrl({250, 80}), (std::vector<int32_t>{1}));
 
-    // The server takes away what is being moved.
+    // The server removes the node that the user is moving.
     Screen().Move(POINT{80, 110}).Press().Move(POINT{90, 130});
     const C_Buffer update = sample::Update(100).Set(200, Graph::Nodes({kPlan[1]})).Write();
     C_Buffer reader = update;
@@ -101,7 +101,7 @@ TEST(Graphs, TellWhatIsSelectedMovedAndResized)
     EXPECT_FALSE(run.Controller().FindElement(300)) << "a panel goes with its node";
 }
 
-// What the user sees and what the server knows are the same, whenever it is told.
+// The selection on the screen is the one that the server knows, whether it is sent on press or on release.
 TEST(Graphs, SelectWhatTheServerHears)
 {
     for (const bool onPress : {false, true}) {
@@ -179,7 +179,7 @@ TEST(Graphs, WakeThePanelOfANodeWithTheFirstClick)
 
     const auto width = [&run] { return run.Controller().FindElement(301)->GetWindowRect().right; };
     const LONG before = width();
-    Screen().Drag(POINT{243, 350}, POINT{303, 350}); // the right border of the node
+    Screen().Drag(POINT{243, 350}, POINT{303, 350}); // drags the right border of the node
     EXPECT_EQ(width(), before + 60) << "the field grows with its node";
     Screen().Click(POINT{500, 300});
     EXPECT_FALSE(IsWindowEnabled(run.Controller().FindElement(300)->GetHwnd()));
@@ -210,7 +210,8 @@ TEST(Graphs, LeadNobodyIntoThePanelOfANodeThatSleeps)
     EXPECT_EQ(run.Controller().GetFocusedElement()->GetId(), 200) << "the form knows where somebody types";
 }
 
-// All that is selected, but no further than each can, and what lies in another one only once.
+// All selected nodes are resized, each only within its limits. A node inside of another selected one is not resized
+// twice.
 TEST(Graphs, ResizeWhatIsSelected)
 {
     const TestStage stage;
@@ -231,7 +232,7 @@ TEST(Graphs, ResizeWhatIsSelected)
                                                   .children = inside}})
                                          .At(0, 0, 700, 500))));
     ClientRun run(server, 700, 500);
-    const auto listen = [&] { // the node, and what changed of it across
+    const auto listen = [&] { // the node, and its changes along x
         std::map<int64_t, std::vector<double>> changes;
         constexpr int64_t kPlace = 4;
         for (S_Event event = NextOf(server, kMovedOrResized); event.code != -1;
@@ -245,14 +246,14 @@ TEST(Graphs, ResizeWhatIsSelected)
         return changes;
     };
     using Changes = std::map<int64_t, std::vector<double>>;
-    Screen().Drag(POINT{37, 250}, POINT{17, 250}); // the left border of the outer one
+    Screen().Drag(POINT{37, 250}, POINT{17, 250}); // drags the left border of the outer node
     EXPECT_EQ(listen(), (Changes{{3, {20, 220}}, {4, {120}}}));
 
     Screen().Wait(1000).Click(POINT{80, 80}).Wait(1000).HoldKey(VK_CONTROL).Click(POINT{215, 80}).LetKeyGo(VK_CONTROL);
     Screen().Wait(1000).Drag(POINT{143, 80}, POINT{63, 80});
     EXPECT_EQ(listen(), (Changes{{1, {40, 20}}, {2, {200, 10}}})) << "the smallest that the server allows";
 
-    // The server does not want it.
+    // The server forbids the change.
     Screen().Wait(1000).Move(POINT{63, 80}).Press().Move(POINT{103, 80});
     const sample::S_Change forbidden{0x1000000, [](C_Buffer& buffer) {
                                          buffer.WriteInt32(1);
@@ -284,7 +285,7 @@ TEST(Graphs, HavePanelsThatBelongToTheirNodes)
     if (const char* folder = std::getenv("PICTURES"))
         Screen().Picture(std::string(folder) + "/node-panel.png");
 
-    // One menu: that of the field.
+    // Only the menu of the field opens.
     Screen().Click(POINT{200, 380}).Wait(1000);
     Screen().Later([] { Screen().Key(VK_ESCAPE); });
     Screen().Click(POINT{150, 315}, VK_RBUTTON);
@@ -337,7 +338,7 @@ TEST(Graphs, MoveTheNodeThatIsTakenByTheHeaderOfItsTable)
                                 .Add(sample::Table(400, 2).In(300).At(5, 5, 180, 80))
                                 .Add(sample::TextColumn(401, "Article", 100, {"Tea", "Coffee"}).In(400))));
     ClientRun run(server, 700, 500);
-    Screen().Click(POINT{236, 396}); // beside the table
+    Screen().Click(POINT{236, 396}); // the click is beside the table
     Screen().Wait(1000).Drag(POINT{75, 315}, POINT{95, 285});
     const auto moved = Graph::GetMoved(NextOf(server, kMovedOrResized));
     ASSERT_TRUE(moved);
@@ -345,7 +346,8 @@ TEST(Graphs, MoveTheNodeThatIsTakenByTheHeaderOfItsTable)
     EXPECT_EQ(moved->y, 130);
 }
 
-// Also where they cannot be moved. The server hears that nothing moves inside any more.
+// Nodes can also be dragged to other windows when they can't be moved in the graph. The server is told that the move
+// inside has ended.
 TEST(Graphs, LetNodesBeDraggedOut)
 {
     constexpr uint32_t kServerDrags = 0x200, kDropPlaces = 0x10000;
@@ -366,7 +368,7 @@ TEST(Graphs, LetNodesBeDraggedOut)
         Screen().Move(POINT{80, 80}).Press().Move(POINT{90, 110}).Move(POINT{600, 80});
         std::vector<int32_t> got;
         for (S_Event event = server.NextEvent(1000); event.code != -1; event = server.NextEvent(300)) {
-            if (event.code != 10) // the focus
+            if (event.code != 10) // the code for a change of the focus
                 got.push_back(event.code);
         }
         EXPECT_EQ(got, events);
@@ -395,7 +397,7 @@ TEST(Graphs, LetNodesBeDraggedOutWhileTheServerIsAtWork)
     }
 }
 
-// Whatever moves leaves the picture that one gets by painting all of it.
+// After scrolling and moving, the picture must be the same as when everything is repainted.
 TEST(Graphs, LeaveNothingBehindWhenTheyScrollOrNodesMove)
 {
     const TestStage stage;
@@ -425,8 +427,8 @@ TEST(Graphs, LeaveNothingBehindWhenTheyScrollOrNodesMove)
     }
 }
 
-// From every side and with every direction of the axes a node follows the mouse, and a corner that is dragged leaves
-// the opposite one where it is.
+// For every side and every direction of the axes, a dragged node follows the mouse, and a dragged corner keeps the
+// opposite corner where it is.
 TEST(Graphs, FollowTheMouseFromAllSides)
 {
     for (int32_t side = 0; side < kViewpoints; ++side) {
@@ -457,7 +459,7 @@ TEST(Graphs, FollowTheMouseFromAllSides)
     }
 }
 
-// One node of 100 x 40 at (100, 100), in a canvas of 700 x 500 with both axes along.
+// The node is 100 x 40 at (100, 100), on a canvas of 700 x 500 in which both axes point right and down.
 TEST(Graphs, KeepNodesWithinTheirLimits)
 {
     constexpr C_Point3D kFree{kNoLower, kNoLower, kNoLower}, kOpen{kNoUpper, kNoUpper, kNoUpper};

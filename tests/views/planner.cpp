@@ -1,4 +1,4 @@
-// The sample in which a calendar and a graph show the same steps.
+// The planner sample, in which a calendar and a graph show the same steps.
 
 #include "tests/client_run.h"
 
@@ -50,7 +50,7 @@ TEST_F(PlannerTest, KeepsStepsInSightThatSomebodyDragsOutOfTheGraph)
     }
 }
 
-// Through the nodes of the graph, into the panel that lies in the last one, and out again.
+// The tab key goes through the nodes of the graph, into the panel in the last node, and out again.
 TEST_F(PlannerTest, IsWalkedThroughByTab)
 {
     enum { kMonth = 112, kCalendar = 120, kGraph = 130, kNotes = 142 };
