@@ -228,7 +228,7 @@ private:
     void LeaveBlankPage(const S_SectionFormat& next)
     {
         const S_Page& last = mPages.back();
-        // The next page is on the other side of the sheet.
+        // A section that must begin on this side of the sheet needs a blank page before it.
         const char* side = last.number % 2 ? "\\sbkodd" : "\\sbkeven";
         if (!next.onNewPage || next.others.find(side) == std::string::npos)
             return;

@@ -1,4 +1,4 @@
-// The smallest piece of RTF: a backslash with a word, or with a sign. Whoever reads RTF begins here.
+// The smallest piece of RTF: a backslash with a word, or with a sign. All readers of RTF in the client use it.
 #pragma once
 
 #include <cstdint>
@@ -10,7 +10,7 @@ namespace client {
 struct S_RtfWord
 {
     std::string_view name;   // one character for signs such as \~
-    std::string_view digits; // of its number, as they stand there; for \bin with its bytes
+    std::string_view digits; // the number as it is written; for \bin followed by its bytes
     std::optional<int32_t> number;
 
     bool IsSign() const { return !IsRtfLetter(name.empty() ? '\0' : name.front()); }
@@ -21,10 +21,10 @@ struct S_RtfWord
     }
 };
 
-// Begins behind the backslash. The blank that ends a word belongs to it, so `place` is then at what comes after.
+// Reads a word from behind its backslash. The blank that ends a word belongs to it, so `place` is then behind that.
 S_RtfWord ReadRtfWord(std::string_view text, size_t& place);
 
-// An optional minus and digits. Numbers that are too large become the largest.
+// Reads an optional minus and digits. Numbers that are too large become the largest.
 int32_t ReadRtfNumber(std::string_view text, size_t& place);
 
 constexpr int HexDigitOf(char character) // -1 for others

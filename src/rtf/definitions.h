@@ -20,7 +20,7 @@ public:
 
     virtual C_RtfDef* FindByNumber(int32_t number) const = 0; // null for negative ones
     virtual std::unique_ptr<C_RtfDefTable> Clone() const = 0;
-    // Of an entry of another document, perhaps. The copy gets a number of its own, which is answered.
+    // Adds a copy of an entry, which may belong to another document. Answers the number that the copy gets.
     virtual int32_t AddCopy(const C_RtfDef& entry) = 0;
     virtual int32_t FindByName(const C_RtfDef& entry) const = 0; // the number of the entry of exactly that name, or -1
     virtual RtfReference GetReferenceKind() const = 0;

@@ -14,7 +14,7 @@ constexpr struct
 {
     std::string_view word;
     int32_t L::*number;
-    bool isKept; // it says more than our sections do
+    bool isKept; // the word says more than sections hold, so it is kept as well
 } kLayoutWords[] = {
     {"margl", &L::left, false},
     {"margr", &L::right, false},
@@ -26,7 +26,7 @@ constexpr struct
     {"paperh", &L::height, true},
 };
 
-// Tables whose entries stand in braces, one behind the other.
+// Reads a table whose entries stand in braces, one behind the other.
 template <class Entry, class Add>
 bool ReadEntries(C_RtfInput& input, std::string_view entryWord, const char16_t* complaint, Add add)
 {
@@ -46,7 +46,7 @@ bool ReadEntries(C_RtfInput& input, std::string_view entryWord, const char16_t* 
     return input.FailAtEnd();
 }
 
-// At a group behind the tables: does the document's text begin in it?
+// Called at a group behind the tables. Answers whether the document's text begins in it.
 bool HoldsText(C_RtfInput input)
 {
     while (input.Skip("{") || input.Skip("\r") || input.Skip("\n"))
@@ -157,7 +157,7 @@ bool C_RtfDocHeader::ReadGroup(C_RtfInput& input)
     return isWholeGroup;
 }
 
-// One that stands there twice takes the place of the former.
+// A table that stands there twice replaces the former one.
 bool C_RtfDocHeader::ReadTable(C_RtfInput& input, bool& isTable)
 {
     isTable = true;
@@ -187,7 +187,7 @@ bool C_RtfDocHeader::ReadTable(C_RtfInput& input, bool& isTable)
 bool C_RtfDocHeader::ReadSection(C_RtfInput& input)
 {
     auto section = std::make_unique<C_RtfSect>(*this);
-    if (!sections.empty()) // until it says otherwise
+    if (!sections.empty()) // until the section states another layout
         section->layout = sections.back()->layout;
     sections.push_back(std::move(section));
     return sections.back()->Parse(input);
@@ -247,7 +247,7 @@ void C_RtfDocHeader::Write(C_RtfSink& sink) const
         const bool isOpen = paragraph && !paragraph->endsWithMark; // the section's end is its end as well
         if (section != sections.back())
             sink.EmitRtfString(isOpen || section->endsWithItsText ? "\\sect" : "\\pard\\sect");
-        else if (!section->GetChildren().empty() && !paragraph) // a table must not be the last
+        else if (!section->GetChildren().empty() && !paragraph) // a document must not end with a table
             sink.EmitRtfString("\\pard\\par\n");
     }
     sink.EmitRtfString("}");

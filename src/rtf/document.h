@@ -13,7 +13,7 @@
 
 namespace client {
 
-// Everything but the source: tables, what stands around them, and the sections with the text.
+// All of a document but its source: tables, what stands around them, and the sections with the text.
 class C_RtfDocHeader
 {
 public:
@@ -54,10 +54,10 @@ private:
 class C_RtfDocument
 {
 public:
-    // False for what is no RTF. Otherwise `message` says what was wrong, if anything; the document then holds what was
-    // read up to there.
+    // Answers false for what is no RTF. Otherwise `message` says what was wrong, if anything, and the document holds
+    // what was read up to there.
     bool Parse(const C_StringA& text, C_MultiString& message);
-    // Empty without a document. Compact documents leave out the look of what looks like the text before it.
+    // Answers nothing without a document. Compact documents do not repeat the look of the text before.
     C_StringA Write(bool compact = false) const;
     C_RtfDocHeader* GetHeader() const { return mHeader.get(); }
 
@@ -66,7 +66,7 @@ private:
     std::unique_ptr<C_RtfDocHeader> mHeader;
 };
 
-// The same document as this model writes it; a text with faults stays as it is.
+// Answers the same document as this model writes it. A text with faults stays as it is.
 C_StringA NormaliseRtf(const C_StringA& text);
 
 } // namespace client

@@ -44,7 +44,7 @@ std::unique_ptr<C_RtfControl> C_RtfControl::Parse(C_RtfInput& input)
         input.Fail(u"Invalid RTF string");
         return nullptr;
     }
-    if (word.name == "bin" && word.number > 0) { // so many bytes belong to it, and mean nothing here
+    if (word.name == "bin" && word.number > 0) { // so many bytes belong to the word, and mean nothing here
         const auto bytes = static_cast<size_t>(*word.number);
         if (bytes > input.GetRest().size()) {
             input.FailAtEnd();

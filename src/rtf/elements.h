@@ -25,7 +25,7 @@ class C_RtfElemBase
 {
 public:
     C_RtfElemBase() = default;
-    C_RtfElemBase(const C_RtfElemBase&) {} // a copy stands nowhere yet
+    C_RtfElemBase(const C_RtfElemBase&) {} // a copy belongs to no group yet
     C_RtfElemBase& operator=(const C_RtfElemBase&) { return *this; }
     virtual ~C_RtfElemBase() = default;
 
@@ -72,7 +72,7 @@ public:
     {
     }
 
-    // Begins at the backslash. Null, and the input says why, when the text ends within the word.
+    // Reads a word from its backslash. If the text ends within the word, answers null and sets the input's message.
     static std::unique_ptr<C_RtfControl> Parse(C_RtfInput& input);
 
     RtfElementPtr Clone() const override { return std::make_unique<C_RtfControl>(*this); }
@@ -129,7 +129,7 @@ struct S_RtfHyperlink
     bool matchCase = false;
 };
 
-// What looks one way and shall look another. Empty names, sizes of 0 and flags of -1 mean any, or stay as they are.
+// Which text changes its font, and how. Empty names, sizes of 0 and flags of -1 mean "any" or "as before".
 struct S_RtfFontChange
 {
     C_StringU oldName;
@@ -147,8 +147,8 @@ public:
     C_RtfGroup(const C_RtfGroup& other); // with copies of all it holds
     C_RtfGroup& operator=(const C_RtfGroup& other);
 
-    // Begins behind the opening brace and ends behind the closing one. A section break within is taken out and told to
-    // the caller. What was read before an error stays.
+    // Reads from behind the opening brace to behind the closing one. A section break inside is taken out and reported
+    // in `hasSectionBreak`. What was read before an error stays.
     bool ReadRaw(C_RtfInput& input, bool& hasSectionBreak);
 
     RtfElementPtr Clone() const override { return std::make_unique<C_RtfGroup>(*this); }
@@ -162,13 +162,13 @@ public:
     // --- Children -----------------------------------------------------------------------------------------------
 
     const RtfElements& GetChildren() const { return mChildren; }
-    C_RtfElemBase* GetChild(int32_t index) const; // -1 is the last one; null for others that are not there
+    C_RtfElemBase* GetChild(int32_t index) const; // -1 is the last one; null if there is none
     int32_t IndexOf(const C_RtfElemBase* child) const;
     template <class T> T* GetChildAs(int32_t index) const { return RtfCast<T>(GetChild(index)); }
 
     virtual void AppendChild(RtfElementPtr element);
     void AppendChildren(RtfElements elements);
-    void InsertChild(int32_t index, RtfElementPtr element); // any index that is not there appends
+    void InsertChild(int32_t index, RtfElementPtr element); // any other index appends
     void InsertChildren(int32_t index, RtfElements elements);
     RtfElementPtr DetachAt(int32_t index);
     RtfElements DetachRange(int32_t first, int32_t last); // in their order
@@ -184,16 +184,16 @@ public:
 
     // --- Everything within --------------------------------------------------------------------------------------
 
-    // The words and the formatted elements that refer to a table of the document.
+    // Collects the words and the formatted elements that refer to a table of the document.
     virtual void GatherControls(RtfReference kind, T_PtrArray<C_RtfControl>& controls,
                                 T_PtrArray<C_RtfGroup>& elements);
     virtual void CollectListIds(C_IntList& ids) const;
     virtual void CollectParagraphs(T_PtrArray<C_RtfParagraph>& paragraphs);
-    // With a table of colours links become blue.
+    // If there is a table of colours, links become blue.
     virtual void InsertHyperlink(const S_RtfHyperlink& link, C_RtfColorTable* colours);
     virtual void ChangeFont(C_RtfFontTable& fonts, const S_RtfFontChange& change);
 
-    // Runs and levels of lists.
+    // Calls `change` for the look of each run and of each list level.
     virtual void ForEachLook(const std::function<void(C_RtfHasRunPr&)>& change);
     void SetColor(int32_t index);
     void SetFont(int32_t number);

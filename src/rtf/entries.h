@@ -7,20 +7,20 @@
 
 namespace client {
 
-// What becomes of the pieces of an entry. Words and groups that nobody takes are kept in their order.
+// What is done with the pieces of an entry. Words and groups that these functions do not take are kept in their order.
 struct S_RtfEntryParts
 {
     std::function<bool(const C_RtfControl& word)> takeWord = [](const C_RtfControl&) { return false; };
     std::function<bool()> takeGroup = [] { return false; }; // the input stands on its brace
-    std::function<void(std::string_view raw)> takeText;     // blanks alone come here as well
+    std::function<void(std::string_view raw)> takeText;     // also called for blanks alone
     const char16_t* unexpectedEnd = u"Invalid RTF string: Expected '}'";
 };
 
-// Begins behind the opening brace or the entry's keyword and ends behind the closing brace. False when the text ended
-// before, or when `takeText` complained about the last piece.
+// Reads from behind the opening brace, or behind the entry's keyword, to behind the closing brace. Answers false when
+// the text ended before, or when `takeText` complained about the last piece.
 bool ReadRtfEntry(C_RtfInput& input, RtfElements& kept, const S_RtfEntryParts& parts);
 
-// Names end with a semicolon, which belongs to the file.
+// In the file, names end with a semicolon. The first function removes it, the second one adds it.
 void AppendRtfName(C_StringU& name, std::string_view raw);
 void EmitRtfName(C_RtfSink& sink, const C_StringU& name);
 

@@ -87,7 +87,7 @@ C_RtfShape::C_RtfShape(C_RtfGroup& group, const S_RtfContext& context)
         auto* instruction = RtfCast<C_RtfGroup>(child);
         if (!instruction || !instruction->IsDestination("shpinst"))
             continue;
-        instruction->DeleteLeading(1); // its name
+        instruction->DeleteLeading(1); // removes the group's name
         for (const RtfElementPtr& element : instruction->DetachAll()) {
             if (const auto* word = RtfCast<C_RtfControl>(element)) {
                 const auto place = std::ranges::find(kPlaceWords, word->GetName());

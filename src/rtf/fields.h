@@ -1,4 +1,4 @@
-// What stands within paragraphs and has a structure of its own: fields and drawn shapes.
+// Elements within paragraphs that have a structure of their own: fields and drawn shapes.
 #pragma once
 
 #include "rtf/runs.h"
@@ -7,11 +7,11 @@ namespace client {
 
 struct S_RtfContext;
 
-// An instruction, such as a link's target, and what people see of it.
+// An instruction, such as a link's target, and the text that the user sees for it.
 class C_RtfField final : public C_RtfGroup
 {
 public:
-    // From the group as it was read, which loses what the field takes.
+    // Takes what belongs to the field out of the group that was read.
     C_RtfField(C_RtfGroup& group, const S_RtfContext& context);
     C_RtfField(const C_StringU& instruction, RtfElementPtr result);
     C_RtfField(const C_RtfField& other);

@@ -1,4 +1,4 @@
-// The fonts of a document. Of an entry only the name is understood; character set, family and pitch stay as they are.
+// The fonts of a document. Only the name of an entry is understood; character set, family and pitch stay as they are.
 #pragma once
 
 #include "rtf/definitions.h"
@@ -36,10 +36,10 @@ public:
     C_RtfDefTable* GetTableOf(const C_RtfDocHeader& header) const override;
 
     void Add(std::unique_ptr<C_RtfFont> font);              // without a number it gets its index
-    C_RtfFont* FindFontByName(const C_StringU& name) const; // in any case
+    C_RtfFont* FindFontByName(const C_StringU& name) const; // upper and lower case are the same
     void FindAllByName(const C_StringU& name, T_PtrArray<C_RtfFont>& fonts) const;
     C_RtfFont& AddFont(const C_StringU& name);
-    // One of that name that is otherwise like the given one; made when there is none.
+    // Answers a font of that name that is otherwise like the given one, and adds one if there is none.
     C_RtfFont& GetFontLike(const C_RtfFont& font, const C_StringU& name);
     bool IsSameFont(int32_t number, const C_RtfFontTable& other, int32_t otherNumber) const;
 

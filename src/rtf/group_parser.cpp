@@ -10,11 +10,11 @@ namespace client {
 
 namespace {
 
-constexpr size_t kMostCells = 1000; // of a row; each is looked for among the others
+constexpr size_t kMostCells = 1000; // of a row; each cell is compared with the others
 constexpr size_t kMostCopiedCells = 64;
 constexpr int32_t kUsualCellWidth = 1440;
 
-// Of tables within each other, where a block stands.
+// Answers how many tables are around a block.
 int32_t LevelOf(const C_RtfElemBase& block)
 {
     if (const auto* paragraph = RtfCast<C_RtfParagraph>(&block))
@@ -23,7 +23,7 @@ int32_t LevelOf(const C_RtfElemBase& block)
     return row ? row->nestingLevel - 1 : 1;
 }
 
-// Where the next brace of the text stands, as \{ or as \'7b, and how many bytes it has.
+// Answers the next brace of the text, which is written as \{ or as \'7b.
 std::string_view FindBrace(std::string_view raw, size_t from, bool isOpening)
 {
     for (size_t place = raw.find('\\', from); place < raw.size(); place = raw.find('\\', place)) {
@@ -59,7 +59,7 @@ std::vector<std::string_view> SplitPlaceholders(std::string_view raw)
     return pieces;
 }
 
-// All paragraphs may have a copy of it.
+// True for groups that are small enough to be copied into every paragraph.
 bool IsSmall(const C_RtfGroup& group)
 {
     constexpr int64_t kLargest = 1000;
@@ -192,7 +192,7 @@ C_RtfGroupParser::Action C_RtfGroupParser::FindAction(std::string_view name)
 void C_RtfGroupParser::ReadControl(S_Level& level, const C_RtfControl& word)
 {
     const RtfWordKind kind = word.GetKind();
-    if (word.NameIs("bin")) // bytes of nothing
+    if (word.NameIs("bin")) // its bytes mean nothing here
         return;
     if (kind == RtfWordKind::Border) {
         if (mBorderOwner)
@@ -341,7 +341,7 @@ void C_RtfGroupParser::ResetSection(S_Level&, const C_RtfControl&)
 
 // --- Tables ---------------------------------------------------------------------------------------------------------
 
-// Null when there are too many.
+// Answers null when the row has too many cells.
 C_RtfCell* C_RtfGroupParser::AddCell(std::unique_ptr<C_RtfCell> cell)
 {
     if (mPendingCells.size() >= kMostCells)
@@ -350,7 +350,7 @@ C_RtfCell* C_RtfGroupParser::AddCell(std::unique_ptr<C_RtfCell> cell)
     return mPendingCells.back().get();
 }
 
-// A row is described before its cells, behind them, or both. What is said last holds.
+// A row is described before its cells, behind them, or both. The last description holds.
 void C_RtfGroupParser::BeginRow(S_Level& level, const C_RtfControl&)
 {
     mContext->row = C_RtfRow();
@@ -394,7 +394,7 @@ void C_RtfGroupParser::EndTableCell(S_Level&, const C_RtfControl&)
         return;
     cell->AppendChildren(std::exchange(mPendingBlocks, {}));
     std::unique_ptr<C_RtfParagraph> last = BuildParagraph(true);
-    last->isInTable = true; // some files say it for the text only
+    last->isInTable = true; // some files state this only for the text before
     cell->AppendChild(std::move(last));
 }
 
@@ -423,7 +423,7 @@ void C_RtfGroupParser::BuildNestedCell(S_Level& level, const C_RtfControl&)
     cell.following = level.TakeNoNestTables();
     if (!AddCell(std::move(made)))
         return;
-    // Its blocks came last, perhaps with others between them that belong to the cell around it.
+    // The cell's blocks came last. Others that belong to the cell around it may stand between them.
     size_t first = mPendingBlocks.size();
     while (first > 0 && (LevelOf(*mPendingBlocks[first - 1]) >= mNestingLevel ||
                          !RtfCast<C_RtfComplexStruct>(mPendingBlocks[first - 1])))
@@ -453,14 +453,14 @@ void C_RtfGroupParser::EndNestedRow(S_Level& level, const C_RtfControl&)
             row->AppendChild(std::move(cell));
     std::erase(mPendingCells, nullptr);
     mFirstOwnCell = std::min(mFirstOwnCell, mPendingCells.size());
-    mNestingLevel = std::max(mContext->paragraph.nestingLevel, 1); // the next row may say nothing
+    mNestingLevel = std::max(mContext->paragraph.nestingLevel, 1); // the next row may not state its level
     if (!row->GetChildren().empty())
         mPendingBlocks.push_back(std::move(row));
 }
 
 // --- The end --------------------------------------------------------------------------------------------------------
 
-// Cells without a row, and blocks without a cell, come behind everything else.
+// Puts cells without a row, and blocks without a cell, behind everything else.
 void C_RtfGroupParser::PlaceLeftovers(RtfRest rest)
 {
     RtfElements blocks;
@@ -470,7 +470,7 @@ void C_RtfGroupParser::PlaceLeftovers(RtfRest rest)
     std::ranges::move(std::exchange(mPendingBlocks, {}), std::back_inserter(blocks));
     for (RtfElementPtr& block : blocks) {
         auto* paragraph = RtfCast<C_RtfParagraph>(block);
-        if (paragraph && rest == RtfRest::AsParagraph) { // else it is in the cell that holds the field
+        if (paragraph && rest == RtfRest::AsParagraph) { // otherwise it is in the cell that holds the field
             paragraph->isInTable = false;
             paragraph->nestingLevel = 0;
         }

@@ -23,7 +23,7 @@ struct S_RtfContext
 // What becomes of text behind the last paragraph's end.
 enum class RtfRest : uint8_t {
     AsParagraph, // of a story that stands for itself
-    AsRuns,      // or, behind paragraphs, as one without a mark
+    AsRuns,      // or, behind other paragraphs, as a paragraph without a mark
 };
 
 class C_RtfGroupParser
@@ -35,7 +35,7 @@ public:
     }
     C_RtfGroupParser(const C_RtfGroupParser&) = delete;
 
-    void ParseGroup(C_RtfGroup& group); // loses its children
+    void ParseGroup(C_RtfGroup& group); // takes the group's children
     RtfElements TakeResult(RtfRest rest);
 
 private:
@@ -45,10 +45,11 @@ private:
         RtfElements elements;
         S_Level* outer = nullptr;
         size_t next = 0;
-        std::optional<size_t> lastRow = {}; // behind the last "row" word, once somebody asked
+        std::optional<size_t> lastRow = {}; // behind the last "row" word; only known after HasRowAhead
 
         bool HasRowAhead();
-        std::shared_ptr<const C_RtfElemBase> TakeNoNestTables(); // what other readers see, if it is next
+        // Takes the group for readers without nested tables, if it is next.
+        std::shared_ptr<const C_RtfElemBase> TakeNoNestTables();
     };
     enum class Property : uint8_t { Paragraph, Character, Row, Cell, Section };
     using Action = void (C_RtfGroupParser::*)(S_Level& level, const C_RtfControl& word);
@@ -87,14 +88,14 @@ private:
     S_RtfContext mOuterContext;
     S_RtfContext* mContext = &mOuterContext; // of the group that is being read
     int32_t mNestingLevel = 0;
-    Property mLastProperty = Property::Character; // unknown words belong to the same
+    Property mLastProperty = Property::Character; // unknown words belong to the same property
     std::optional<Property> mBorderOwner;         // while words about borders follow each other
     std::vector<C_RtfControl> mCellWords;         // since the last cell was described
     std::vector<C_RtfControl> mTabWords;
     RtfElements mPendingRuns;                              // of the next paragraph
     RtfElements mPendingBlocks;                            // of the next cell
     std::vector<std::unique_ptr<C_RtfCell>> mPendingCells; // of the next row
-    size_t mFirstOwnCell = 0;                              // those before it are from outside the group
+    size_t mFirstOwnCell = 0;                              // cells before this one are from outside of the group
     const C_RtfRow* mLastRow = nullptr;
     RtfElements mOutput;
 };

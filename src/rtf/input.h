@@ -27,7 +27,7 @@ public:
         return true;
     }
 
-    // Readers set `isOk` when they begin, so that whoever goes on behind an error can succeed. The message stays.
+    // Readers set `isOk` when they begin, so that reading can go on behind an error. The message stays.
     bool Fail(const char16_t* why)
     {
         message = C_MultiString(why);
@@ -42,10 +42,10 @@ public:
     int32_t depth = 0; // of braces
 };
 
-// At a backslash: does it stand for a character of the text? These are \'hh, \uN, \~, \\, \{ and \}.
+// Called at a backslash. True if it begins a character of the text: \'hh, \uN, \~, \\, \{ or \}.
 bool IsTextEscape(C_RtfInput& input);
 
-// Raw text up to the next brace or word, perhaps none. Line ends around it mean nothing.
+// Reads raw text up to the next brace or word; there may be none. Line ends around it are skipped.
 std::string_view ReadRawText(C_RtfInput& input);
 
 } // namespace client

@@ -22,7 +22,7 @@ struct S_NumberWord
     std::function<void(int32_t)> store;
 };
 
-// An entry that holds numbers, and groups of one kind. Text has no place in it.
+// Describes an entry that holds numbers, and groups of one kind. Text is a fault there.
 S_RtfEntryParts Parts(C_RtfInput& input, std::vector<S_NumberWord> numbers, std::function<bool()> takeGroup,
                       const char16_t* complaint, const char16_t* unexpectedEnd)
 {
@@ -156,7 +156,7 @@ bool C_RtfListTable::Parse(C_RtfInput& input)
     };
     S_RtfEntryParts parts = Parts(input, {}, TakeList, u"Invalid character inside list table", kEndInStyle);
     const bool isWhole = ReadRtfEntry(input, mKept, parts);
-    // Of lists with the same id the last one holds.
+    // If several lists have the same id, the last one holds.
     std::set<std::optional<int32_t>> seen;
     for (auto list = mLists.rbegin(); list != mLists.rend(); ++list)
         if (!seen.insert((*list)->id).second)

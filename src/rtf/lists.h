@@ -9,7 +9,7 @@
 
 namespace client {
 
-// The raw text of a level's number, or where in it numbers stand.
+// The raw text of a level's number, or the places in it where numbers stand.
 class C_RtfLeveltext
 {
 public:
@@ -55,9 +55,9 @@ public:
     bool Parse(C_RtfInput& input);
     void Write(C_RtfSink& sink) const;
     C_RtfList* FindList(int32_t id) const;
-    int32_t AddList(std::unique_ptr<C_RtfList> list); // its id, which grows until no other list has it
+    int32_t AddList(std::unique_ptr<C_RtfList> list); // answers its id, which is increased until no other list has it
     const std::vector<std::unique_ptr<C_RtfList>>& GetLists() const { return mLists; }
-    // Their numbers have fonts and colours.
+    // Calls `function` for each level, since the levels' numbers have fonts and colours.
     void ForEachLevel(const std::function<void(C_RtfListLevel&)>& function) const;
 
 private:
@@ -70,7 +70,7 @@ struct C_RtfLFOLevel // what an override changes of one level
     bool Parse(C_RtfInput& input);
     void Write(C_RtfSink& sink) const;
 
-    std::unique_ptr<C_RtfListLevel> level; // perhaps none
+    std::unique_ptr<C_RtfListLevel> level; // null: the override only changes numbers
     RtfElements kept;
 };
 
@@ -80,7 +80,7 @@ public:
     bool Parse(C_RtfInput& input);
     void Write(C_RtfSink& sink) const;
 
-    int32_t number = -1; // of the \ls of paragraphs
+    int32_t number = -1; // by which paragraphs refer to it with \ls
     int32_t listId = -1;
     std::vector<C_RtfLFOLevel> levels;
 

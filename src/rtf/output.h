@@ -20,7 +20,7 @@ public:
     {
     }
 
-    // Words, braces and whatever else is no text of the document.
+    // Writes words, braces and everything else that is no text of the document.
     void EmitRtfString(std::string_view text)
     {
         Put(text);
@@ -50,13 +50,13 @@ public:
         if (number != unset)
             EmitWord(name, number);
     }
-    void EmitIndex(std::string_view name, int32_t index) // of a table; negative ones mean nothing
+    void EmitIndex(std::string_view name, int32_t index) // of a table's entry; negative ones are not written
     {
         if (index >= 0)
             EmitWord(name, index);
     }
 
-    // Text with its escapes. The word before it ends with a blank, or it would take the text for a part of itself.
+    // Writes text with its escapes. A blank ends the word before it, which would otherwise take in the text.
     void EmitText(std::string_view text)
     {
         if (text.empty())

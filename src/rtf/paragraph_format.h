@@ -1,4 +1,4 @@
-// What paragraphs and their styles say in the same words.
+// Properties that paragraphs and styles state with the same words.
 #pragma once
 
 #include "rtf/elements.h"
@@ -15,7 +15,7 @@ struct S_RtfParagraphFormat
     enum Alignment : int8_t { kLeft = 1, kCentred, kRight, kJustified };
 
     int32_t style = -1;
-    int32_t list = -1; // by its override
+    int32_t list = -1; // the number of its override
     int32_t listLevel = -1;
     int32_t firstIndent = kUnset;
     int32_t leftIndent = kUnset;

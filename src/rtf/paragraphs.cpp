@@ -232,7 +232,7 @@ void C_RtfParagraph::WriteContent(C_RtfSink& sink) const
             child->WriteRtf(sink);
             continue;
         }
-        const bool isEmpty = run->GetChildren().empty() && run != last; // it looks like nothing
+        const bool isEmpty = run->GetChildren().empty() && run != last; // an empty run shows nothing
         if (sink.isCompact && before && before->LooksLike(*run))
             run->WriteContent(sink);
         else if (!isEmpty)
@@ -276,7 +276,7 @@ C_RtfRun& C_RtfParagraph::AddRun()
     return added;
 }
 
-// The last one with text, or one like it behind what stands at the end.
+// Answers the last run with text. If other things stand behind it, a new run like it goes to the end.
 C_RtfRun& C_RtfParagraph::FindRunForText()
 {
     C_RtfRun* last = GetLastRun();
@@ -287,7 +287,7 @@ C_RtfRun& C_RtfParagraph::FindRunForText()
             last = before;
             continue;
         }
-        auto kept = static_cast<C_RtfRun&>(*empty).CloneWithoutText(); // the only one
+        auto kept = static_cast<C_RtfRun&>(*empty).CloneWithoutText(); // the paragraph's only run
         last = kept.get();
         InsertChild(place, std::move(kept));
         break;
@@ -325,12 +325,12 @@ void C_RtfParagraph::ClearText()
 void C_RtfParagraph::InsertHyperlink(const S_RtfHyperlink& link, C_RtfColorTable* colours)
 {
     const std::u16string_view pattern = link.searchText.GetView();
-    if (pattern.empty()) // it would be found again and again
+    if (pattern.empty()) // an empty text would be found again and again
         return;
     for (int32_t index = 0; C_RtfElemBase* child = GetChild(index); ++index) {
         auto* run = RtfCast<C_RtfRun>(child);
         if (!run || std::ranges::any_of(run->GetChildren(), [](const RtfElementPtr& part) {
-                return RtfCast<C_RtfGroup>(part) != nullptr; // it would be lost
+                return RtfCast<C_RtfGroup>(part) != nullptr; // the group would be lost
             }))
             continue;
         C_StringU text;

@@ -18,7 +18,7 @@ struct C_RtfTab
     std::string_view alignmentWord; // none for a left stop
     int32_t position = -1;
 
-    // From the words of one stop; its position comes last.
+    // Makes a stop from its words, of which the position comes last.
     static C_RtfTab BuildTabStop(std::span<const C_RtfControl> words);
     void Write(C_RtfSink& sink) const;
     bool operator==(const C_RtfTab&) const = default;
@@ -28,7 +28,7 @@ struct C_RtfTab
 class C_RtfPN final : public C_RtfComplexStruct
 {
 public:
-    explicit C_RtfPN(C_RtfGroup& group); // as it was read; it loses its children
+    explicit C_RtfPN(C_RtfGroup& group); // takes the children of the group that was read
 
     RtfElementPtr Clone() const override { return std::make_unique<C_RtfPN>(*this); }
     void WriteRtf(C_RtfSink& sink) const override;
@@ -49,7 +49,7 @@ private:
 class C_RtfParagraph final : public C_RtfComplexStruct
 {
 public:
-    // With a style sheet it has the style of number 0.
+    // With a style sheet the paragraph has the style with number 0.
     explicit C_RtfParagraph(bool endsWithMark, const C_RtfStyleSheet* styles = nullptr);
 
     RtfElementPtr Clone() const override { return std::make_unique<C_RtfParagraph>(*this); }

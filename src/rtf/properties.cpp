@@ -152,7 +152,7 @@ bool C_RtfComplexStruct::Uses(RtfReference kind) const
 
 void C_RtfComplexStruct::Gather(RtfReference kind, C_IntList& numbers) const
 {
-    // Looking changes nothing.
+    // Only the visitor could change something, and this one does not.
     const_cast<C_RtfComplexStruct*>(this)->VisitReferences(kind, [&](const int32_t& index) {
         if (index >= 0 && !numbers.Contains(index))
             numbers.AppendInt32(index);

@@ -1,5 +1,5 @@
-// What runs, paragraphs, rows and cells have in common: borders, a background, and words that nobody here knows, which
-// are written back behind those that are known.
+// What runs, paragraphs, rows and cells have in common: borders, a background, and unknown words, which are written
+// back behind the known ones.
 #pragma once
 
 #include "rtf/elements.h"
@@ -17,7 +17,7 @@ enum RtfSide : int8_t {
     kSecondInnerSide,
 };
 
-// Unknown words of an element. One that comes again takes the place of the former.
+// Unknown words of an element. A word that comes again replaces the former one.
 class C_RtfKeptControls
 {
 public:
@@ -61,13 +61,13 @@ private:
 class C_RtfComplexStruct : public C_RtfGroup
 {
 public:
-    // The one way in for the words of the element.
+    // All words about the element come in here.
     void ReadControl(const C_RtfControl& word);
     virtual void WriteProperties(C_RtfSink& sink) const = 0;
 
     virtual void SetShading(int32_t colour) { mShading = colour; }
     int32_t GetShading() const { return mShading; }
-    // Distances from the text's edges. Containers hand them to what they hold.
+    // Sets the distance from the text's left or right edge. Containers pass it on to their content.
     virtual void SetIndentMm(bool left, double millimetres);
     virtual C_RtfParagraph* GetFirstParagraph() { return nullptr; }
 
@@ -79,7 +79,7 @@ public:
     void GatherControls(RtfReference kind, T_PtrArray<C_RtfControl>& controls,
                         T_PtrArray<C_RtfGroup>& elements) override;
     bool Uses(RtfReference kind) const;
-    // Each number once.
+    // These collect the numbers that are used, each once.
     void GatherColors(C_IntList& numbers) const { Gather(RtfReference::Colours, numbers); }
     void GatherFonts(C_IntList& numbers) const { Gather(RtfReference::Fonts, numbers); }
     void GatherStyles(C_IntList& numbers) const { Gather(RtfReference::Styles, numbers); }
@@ -100,14 +100,14 @@ protected:
 
     C_RtfKeptControls mKept;
     int32_t mShading = -1;
-    bool mHasProperties = false; // some word has reached it
+    bool mHasProperties = false; // a word has reached the element
 
 private:
     void Gather(RtfReference kind, C_IntList& numbers) const;
     void Remap(RtfReference kind, const C_IntList& old, const C_IntList& next);
 
     T_SharedList<C_RtfBorder> mBorders; // by their sides
-    RtfSide mCurrentSide = kLeftSide;   // which the next words about borders mean
+    RtfSide mCurrentSide = kLeftSide;   // the side that the next words about borders describe
 };
 
 } // namespace client

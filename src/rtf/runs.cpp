@@ -10,8 +10,8 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kMostReplacements = 100;                             // they are written behind each such character
-constexpr int32_t kNeverWritten = std::numeric_limits<int32_t>::max(); // that is the text's job
+constexpr int32_t kMostReplacements = 100; // of characters that are written behind each Unicode character
+constexpr int32_t kNeverWritten = std::numeric_limits<int32_t>::max(); // the text itself writes these numbers
 
 constexpr struct
 {
@@ -32,7 +32,7 @@ constexpr struct
 {
     std::string_view word;
     bool C_RtfARunPr::*flag;
-    bool C_RtfARunPr::*rival; // goes out when the flag goes on
+    bool C_RtfARunPr::*rival; // is switched off when the flag is switched on
     int32_t styleBit;         // in a font change
 } kFlags[] = {
     {"ul", &C_RtfARunPr::underline, &C_RtfARunPr::doubleUnderline, 0x001},
@@ -48,7 +48,7 @@ constexpr struct
 
 bool IsUnderlineWord(const C_RtfControl& word)
 {
-    return word.GetName().starts_with("ul") && !word.NameIs("ulc"); // that is the line's colour
+    return word.GetName().starts_with("ul") && !word.NameIs("ulc"); // "ulc" is the line's colour
 }
 
 } // namespace
@@ -171,7 +171,7 @@ void C_RtfRunPr::WriteSet(C_RtfSink& sink, int8_t number) const
                                                      "\\hich",
                                                      "\\dbch"};
     const auto set = std::ranges::find(mSets, number, &S_Set::number);
-    const bool isDirection = number <= 2; // without fonts it says something only if it holds
+    const bool isDirection = number <= 2; // a direction without fonts is only written if it holds
     if (set == mSets.end() || (isDirection && number != mDirection && set->look == C_RtfARunPr()))
         return;
     sink.EmitRtfString(kPrefixes[number]);
@@ -184,7 +184,7 @@ void C_RtfRunPr::Write(C_RtfSink& sink, bool withPlain) const
     main.Write(sink);
     if (mSets.empty())
         return;
-    // Whoever reads this must end with the same current set: its family comes last, and in that the set itself.
+    // A reader must end with the same current set. So the set's family comes last, and in the family the set itself.
     using Family = std::vector<int8_t>;
     static const Family kFamilies[] = {{11, 10, 9}, {5, 8}, {6, 7}, {3, 4}, {2, 1}};
     const Family* last = nullptr;
@@ -346,7 +346,8 @@ void C_RtfRun::WriteRtf(C_RtfSink& sink) const
     WriteContent(sink);
 }
 
-// How many characters replace a Unicode character is said anew wherever it is not one: no other word resets it.
+// The number of characters that replace a Unicode character is stated for each run unless it is 1, since no other word
+// resets it.
 void C_RtfRun::WriteContent(C_RtfSink& sink) const
 {
     const bool isUsual = look.main.replacements == 1 || GetChildren().empty();

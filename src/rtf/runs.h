@@ -40,9 +40,9 @@ public:
     C_RtfARunPr main;
 
     bool ReadControl(const C_RtfControl& word);
-    void CommitDirection(); // of words that say a direction and nothing more
+    void CommitDirection(); // selects a direction that was stated without more words
     void Write(C_RtfSink& sink, bool withPlain) const;
-    // Between documents fonts are compared by what they are.
+    // With tables of fonts, fonts are compared by what they are, since their numbers differ between documents.
     bool IsEqual(const C_RtfRunPr& other, const C_RtfFontTable* fonts = nullptr,
                  const C_RtfFontTable* otherFonts = nullptr) const;
 
@@ -65,8 +65,8 @@ private:
 
     T_SharedList<S_Set> mSets; // in order of their numbers
     int8_t mCurrent = 0;
-    int8_t mPendingDirection = 0; // said, but not yet used: 1 left to right, 2 right to left
-    int8_t mDirection = 0;        // used last
+    int8_t mPendingDirection = 0; // stated, but not used yet: 1 left to right, 2 right to left
+    int8_t mDirection = 0;        // the one used last
     bool mIsComplex = false;
 };
 

@@ -26,7 +26,7 @@ constexpr std::string_view kBreaks[] = {"sbknone", "sbkcol", "sbkpage", "sbkeven
 
 constexpr std::string_view kHeadersAndFooters[] = {"header", "headerl", "headerr", "headerf",
                                                    "footer", "footerl", "footerr", "footerf"};
-// In this order they are written: those of the first page, of left and right ones, of all.
+// The order in which they are written: those of the first page, of left and right ones, of all.
 constexpr size_t kWritingOrder[] = {3, 1, 2, 0, 7, 5, 6, 4};
 
 } // namespace
@@ -107,7 +107,7 @@ void C_RtfSect::ResetLayout()
 
 void C_RtfSect::ReadControl(const C_RtfControl& word)
 {
-    if (word.NameIs("sectd")) // behind a header
+    if (word.NameIs("sectd")) // this word may stand behind a header
         ResetLayout();
     else if (!layout.ReadControl(word))
         mKept.push_back(word.Clone());

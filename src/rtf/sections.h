@@ -10,7 +10,7 @@ namespace client {
 class C_RtfDocHeader;
 class C_RtfStyleSheet;
 
-// With such a word the description of the pages is over, and the text begins.
+// True for words with which the description of the pages ends and the text begins.
 bool IsRtfWordOfText(const C_RtfControl& word);
 
 class C_RtfHeaderOrFooter final : public C_RtfGroup
@@ -59,11 +59,11 @@ struct S_RtfPageLayout
 class C_RtfSect final : public C_RtfGroup
 {
 public:
-    // Pages begin as those of the document.
+    // The section's pages begin with the layout of the document.
     explicit C_RtfSect(const C_RtfDocHeader& header);
 
-    // Ends behind the section's last word, or before the brace that ends the document. After an error the body stays as
-    // it was read.
+    // Reads up to behind the section's last word, or up to the brace that ends the document. After an error the body
+    // stays as it was read.
     bool Parse(C_RtfInput& input);
     void ReadControl(const C_RtfControl& word);
     void ResetLayout();
@@ -79,7 +79,8 @@ public:
     static bool IsHeaderOrFooter(std::string_view name);
 
     S_RtfPageLayout layout;
-    // Nothing stands between its last paragraph and its end. Else programs see an empty line there.
+    // True if nothing stands between the last paragraph and the section's end. Otherwise programs show an empty line
+    // there.
     bool endsWithItsText = false;
 
 private:

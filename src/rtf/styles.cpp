@@ -28,7 +28,7 @@ bool C_RtfColorTable::Parse(C_RtfInput& input)
             ++input.place;
             colours.push_back(std::exchange(colour, {}));
             break;
-        case '\\': { // there are others, about themes
+        case '\\': { // there are further words, about themes
             ++input.place;
             const S_RtfWord word = ReadRtfWord(input.text, input.place);
             for (const auto& entry : kParts)
@@ -111,7 +111,7 @@ bool C_RtfServerStyle::IsOfCharacters() const
 void C_RtfServerStyle::Write(C_RtfSink& sink) const
 {
     sink.EmitRtfString("{");
-    if (IsOfCharacters()) { // the words that say so come first
+    if (IsOfCharacters()) { // the kept words say what the style is for, so they come first
         WriteElements(mKept, sink);
         look.Write(sink, false);
         EmitRtfName(sink, name);

@@ -7,7 +7,7 @@
 
 namespace client {
 
-struct S_ColorDef // without one of its parts it is the automatic colour
+struct S_ColorDef // a colour without one of its parts is the automatic one
 {
     int32_t red = -1;
     int32_t green = -1;
@@ -22,7 +22,7 @@ public:
     // From behind the keyword; ends behind the closing brace.
     bool Parse(C_RtfInput& input);
     void Write(C_RtfSink& sink) const;
-    int32_t FindOrAdd(const S_ColorDef& colour); // its index
+    int32_t FindOrAdd(const S_ColorDef& colour); // answers the colour's index
 
     std::vector<S_ColorDef> colours;
 };
@@ -35,7 +35,7 @@ public:
 
     bool Parse(C_RtfInput& input); // from behind its brace
     void Write(C_RtfSink& sink) const;
-    bool IsOfCharacters() const; // or of something else that is no paragraph; only those have a style number here
+    bool IsOfCharacters() const; // also true for tables and sections; only styles of paragraphs have a number here
 
     C_StringU name;
     S_RtfParagraphFormat format; // with its number

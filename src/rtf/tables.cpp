@@ -45,7 +45,7 @@ void C_RtfCell::ReadProperty(const C_RtfControl& word)
             return;
         }
         if (word.NameIs(kMargins[side].unit)) {
-            if (word.GetParameter() == 0) // then the number counts for nothing
+            if (word.GetParameter() == 0) // a unit of 0 means that the number does not count
                 mMargins[side] = -1;
             return;
         }

@@ -24,7 +24,7 @@ public:
     bool IsEmpty() const { return GetChildren().empty(); }
 
     int32_t rightBoundary = 0;
-    // The last paragraph was made when the cell ended, so that no \par ends it.
+    // True if the last paragraph was only made when the cell ended, so that no \par ends it.
     bool hasClosingParagraph = true;
 
 protected:
@@ -46,8 +46,8 @@ public:
     void WriteRtf(C_RtfSink& sink) const override;
     int32_t GetNestingLevel() const override;
 
-    int32_t nestingLevel = -1;                      // that of its first paragraph, if not known
-    std::shared_ptr<const C_RtfElemBase> following; // for readers that know no such tables
+    int32_t nestingLevel = -1;                      // -1: that of its first paragraph
+    std::shared_ptr<const C_RtfElemBase> following; // for readers that do not know nested tables
 };
 
 class C_RtfRow : public C_RtfComplexStruct

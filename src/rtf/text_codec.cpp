@@ -36,7 +36,7 @@ C_StringA RtfEncodeText(const C_StringU& text, int32_t replacements)
             raw += "\\u" + std::to_string(uint32_t{character});
             raw.append(replacements > 0 ? static_cast<size_t>(replacements) : 0, '?');
             if (replacements <= 0)
-                raw += ' '; // ends the number
+                raw += ' '; // a blank ends the number
         }
     }
     return C_StringA(std::string_view(raw));
@@ -46,7 +46,7 @@ C_StringU RtfDecodeText(std::string_view raw, int32_t replacements)
 {
     std::u16string text;
     text.reserve(raw.size());
-    int32_t toSkip = 0; // characters that replace the last \u
+    int32_t toSkip = 0; // how many characters replace the last \u
     const auto Put = [&](char16_t character) {
         if (toSkip > 0)
             --toSkip;

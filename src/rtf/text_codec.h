@@ -1,4 +1,4 @@
-// Texts of people to the raw text of RTF and back. A document's tree holds raw text only.
+// Converts texts to the raw text of RTF and back. A document's tree only holds raw text.
 #pragma once
 
 #include "base/text/strings.h"

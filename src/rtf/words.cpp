@@ -42,7 +42,7 @@ constexpr std::string_view kCharacter[] = {
     "nosupersub", "accunderdot", "nosectexpand",
 };
 
-// These are missing in the lists that others go by, and their text would lose its look.
+// Usual lists of control words miss these, but without them text would lose its look.
 constexpr std::string_view kMoreOfCharacters[] = {"chcbpat", "chcfpat", "chshdng", "highlight"};
 constexpr std::string_view kMoreOfParagraphs[] = {"cbpat", "cfpat",  "contextualspace", "ilvl",
                                                   "ls",    "saauto", "sbauto",          "shading"};

@@ -1,4 +1,4 @@
-// Which control words describe what: the reader of documents asks this of each word.
+// Tells which control words describe what. The reader of documents asks for each word.
 #pragma once
 
 #include <cstdint>
@@ -23,7 +23,7 @@ enum class RtfWordKind : uint8_t {
 
 RtfWordKind GetRtfWordKind(std::string_view name);
 
-// What a word of the last kind looks like in plain text; 0 for none.
+// Answers what an Inline word looks like in plain text; 0: nothing.
 char16_t GetRtfCharacter(std::string_view name);
 
 // Words whose number is an index of one of the document's tables.

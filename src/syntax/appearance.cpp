@@ -122,7 +122,7 @@ bool IsSame(std::string_view first, std::string_view second)
     return std::ranges::equal(first, second, {}, Upper, Upper);
 }
 
-// Calls take(part) for each part; it answers whether to go on.
+// Calls take(part) for each part until it answers false.
 template <class Take> void ForEachPart(std::string_view text, char separator, Take take)
 {
     while (true) {
@@ -143,13 +143,13 @@ bool Split(std::string_view text, char separator, std::string_view& first, std::
     return true;
 }
 
-// What is no colour counts as one that is not set; it shows as black.
+// A text that is no colour gives a value for "not set", which shows as black.
 COLORREF ReadColour(std::string_view text)
 {
     constexpr COLORREF kNotSet = 0xFC000000;
     if (!text.starts_with('#') || (text.size() != 7 && text.size() != 9))
         return kNotSet;
-    const std::string_view digits = text.substr(text.size() - 6); // an alpha before them does not count
+    const std::string_view digits = text.substr(text.size() - 6); // an alpha value in front is ignored
     uint32_t rgb = 0;
     std::from_chars(digits.data(), digits.data() + digits.size(), rgb, 16);
     return (rgb & 0xFF) << 16 | (rgb & 0xFF00) | rgb >> 16;
@@ -177,7 +177,7 @@ void ReadAttributes(std::string_view text, S_SyntaxAppearance& style)
     });
 }
 
-// A name of another language ends the text: it is not about this one.
+// The text ends at the name of another language, since the rest is not about this one.
 void ReadStyles(std::string_view text, std::span<const std::string_view> names, std::vector<S_SyntaxAppearance>& styles)
 {
     ForEachPart(text, ';', [&](std::string_view entry) {

@@ -29,7 +29,8 @@ struct S_SyntaxAppearance
     }
 };
 
-// By style number. Languages as the component's lexers: 3 XML, 5 scripts, 7 JavaScript, 9 CSS; empty for others.
+// Answers the looks by style number. Languages have the numbers of the component's lexers: 3 XML, 5 scripts, 7
+// JavaScript, 9 CSS; others have no looks.
 std::vector<S_SyntaxAppearance> ParseStyleTable(int language, std::string_view userStyles);
 
 } // namespace client

@@ -13,7 +13,7 @@ namespace {
 using Words = std::span<const std::string_view>;
 
 constexpr std::string_view kIf[] = {"if"}, kCase[] = {"case"}, kWhile[] = {"while"}, kRepeat[] = {"repeat"},
-                           kBothFors[] = {"for", "foreach"}; // they end alike
+                           kBothFors[] = {"for", "foreach"}; // both kinds of loops have the same end
 constexpr std::string_view kIfParts[] = {"then", "else"}, kForParts[] = {"to", "do", "continue", "break"},
                            kForEachParts[] = {"do", "withkey", "in", "continue", "break"}, kCaseParts[] = {"is", "do"},
                            kWhileParts[] = {"do", "continue", "break"}, kRepeatParts[] = {"continue", "break"};
@@ -54,7 +54,7 @@ constexpr bool IsEdge(char c)
     return static_cast<unsigned char>(c) < 33 || (c & 0x80) || c == ';';
 }
 
-// Most words of a script are none, so their first letter decides.
+// Most words of a script are no keywords, so their first letter decides at once.
 bool IsKeyword(std::string_view word) // in lower case
 {
     using Letters = std::array<std::vector<std::string_view>, 26>;
@@ -92,7 +92,7 @@ public:
     {
     }
 
-    // The one that a place is in, or behind.
+    // Answers the keyword in which a place is, or behind which it stands.
     std::optional<S_Keyword> At(size_t place) const
     {
         size_t begin = std::min(place, mScript.size());
@@ -118,7 +118,7 @@ public:
         return std::nullopt;
     }
 
-    // From a place that is no part of a comment or text; both are passed over.
+    // Answers the next keyword. `place` must be outside of comments and texts, which are passed over.
     std::optional<S_Keyword> After(size_t place) const
     {
         while (place < mScript.size()) {
@@ -167,7 +167,7 @@ struct S_Opening
     S_KeywordBlock::S_Word place;
 };
 
-// The opening word of the block around a keyword.
+// Finds the opening word of the block around a keyword.
 std::optional<S_Opening> FindOpening(const C_KeywordReader& reader, const S_Keyword& keyword)
 {
     const std::string& word = keyword.text;
@@ -233,7 +233,7 @@ S_KeywordBlock FindKeywordBlock(std::string_view script, size_t place, const IsC
             const bool isSecond = IsSeen(keyword->text);
             isWrong = isWrong || (isSecond && IsIn(kind.once, keyword->text));
             if (isSecond && keyword->text == "do")
-                continue; // that of a loop inside
+                continue; // this "do" belongs to a loop inside the block
             seen.push_back(keyword->text);
             block.words.push_back(keyword->place);
         }

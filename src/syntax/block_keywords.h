@@ -23,10 +23,10 @@ struct S_KeywordBlock
 
 bool IsBlockKeyword(std::string_view word); // in any case
 
-// Whether a place before the given one is neither in a comment nor in a text.
+// Answers whether a place before the given one is neither in a comment nor in a text.
 using IsCodeAt = std::function<bool(size_t place)>;
 
-// Reads no further than the block goes.
+// Finds the block around a place, and reads no further than the block goes.
 S_KeywordBlock FindKeywordBlock(std::string_view script, size_t place, const IsCodeAt& isCode);
 
 } // namespace client

@@ -41,7 +41,7 @@ void C_CompletionList::Open(std::vector<S_Completion> words, const RECT& caret, 
     look.size.cy = std::min(look.size.cy, kRow * static_cast<LONG>(std::min<size_t>(mWords.size(), 1000)) + kAround);
     if (std::ranges::any_of(mWords, [](const S_Completion& word) { return word.picture >= 0; }))
         look.pictureWidth = kPicture + 2;
-    // Its left edge is at the caret.
+    // The list's left edge is at the caret.
     const RECT anchor{caret.left, caret.top, caret.left + look.size.cx + 2, caret.bottom};
     if (!mWords.empty() && mList.Open(anchor, look, false))
         mList.Highlight(0);

@@ -1,5 +1,5 @@
-// Words that the editor offers below the caret while somebody types, perhaps with pictures. The keyboard stays with the
-// editor. The user may make the list larger; the next one is as large.
+// Words that the editor offers below the caret while the user types, perhaps with pictures. The editor keeps the focus.
+// If the user makes the list larger, later lists are as large.
 #pragma once
 
 #include "gui/drop_list.h"
@@ -14,7 +14,7 @@ class C_GDIImage;
 struct S_Completion
 {
     C_StringU word;
-    int32_t picture = -1; // of the server; -1: none
+    int32_t picture = -1; // the server's number for it; -1: none
 };
 
 class C_CompletionList : private I_Gui_DropListOwner
@@ -29,12 +29,12 @@ public:
     {
     }
 
-    // Above or below the caret's rectangle on the screen.
+    // Opens the list above or below the caret, whose rectangle is one on the screen.
     void Open(std::vector<S_Completion> words, const RECT& caret, HFONT font);
     void Close() { mList.Close(); }
     bool IsOpen() const { return mList.IsOpen(); }
-    void ShowPrefix(const C_StringU& prefix); // highlights the first word from there on
-    // A key that moves in the list, chooses or closes it.
+    void ShowPrefix(const C_StringU& prefix); // highlights the first word that does not come before this text
+    // Handles a key if it moves in the list, chooses a word or closes the list.
     bool HandleKey(UINT key);
 
 private:
@@ -48,7 +48,7 @@ private:
     Choose mChoose;
     FindPicture mFindPicture;
     std::vector<S_Completion> mWords;
-    SIZE mSize{}; // as the user made it; 0: he did not
+    SIZE mSize{}; // as the user has made it; 0: the usual size
     C_Gui_DropList mList{*this};
 };
 

@@ -55,7 +55,7 @@ public:
     const char* (*const getEncoding)(Hunhandle*) = Find("Hunspell_get_dic_encoding");
 };
 
-// Nothing for letters that the other set does not have.
+// Converts a text between character sets. Answers nothing if the other set lacks one of its letters.
 std::optional<std::string> Convert(std::string_view text, const std::string& from, const std::string& to)
 {
     const iconv_t converter = iconv_open(to.c_str(), from.c_str());
@@ -73,7 +73,7 @@ std::optional<std::string> Convert(std::string_view text, const std::string& fro
     return isWhole ? std::optional(std::move(converted)) : std::nullopt;
 }
 
-// Letters of one script have the same number; 0 for what stands in words of any.
+// Answers a number for a letter's script; 0 for characters that stand in words of any script.
 int ScriptOf(char16_t letter)
 {
     constexpr std::pair<char16_t, int> kEnds[] = {
@@ -104,7 +104,7 @@ public:
     C_QuarnSpell(const C_QuarnSpell&) = delete;
     C_QuarnSpell& operator=(const C_QuarnSpell&) = delete;
 
-    // Words in other scripts, and emoji, are no mistakes.
+    // Words in other scripts, and emoji, never count as mistakes.
     bool Check(std::u16string_view word) const
     {
         const std::optional<std::string> own = ToOwn(word);
@@ -129,7 +129,7 @@ private:
         return Convert(Utf8FromWide(word), "UTF-8", mEncoding);
     }
 
-    // As its first words are written.
+    // Finds out in which scripts the dictionary's first words are written.
     void FindScripts(const std::string& words)
     {
         constexpr int kEnough = 2000;
@@ -154,15 +154,15 @@ struct S_Dictionary
 
 struct S_State
 {
-    std::optional<std::vector<std::string>> folders; // of a test
+    std::optional<std::vector<std::string>> folders; // set by tests
     bool isScanned = false;
-    fs::path ownFolder; // empty: no words can be kept
+    fs::path ownFolder; // empty: the user's words can't be saved
     std::vector<S_Dictionary> dictionaries;
     C_StringU defaultName;
     bool isLoadTried = false;
     std::unique_ptr<C_QuarnSpell> speller;
     std::set<std::u16string, std::less<>> userWords;
-    bool areUserWordsKnown = false; // those in the file
+    bool areUserWordsKnown = false;                 // the words in the file have been read
     std::unordered_map<std::u16string, bool> known; // words that were asked for already
 };
 S_State g_State;
@@ -184,7 +184,7 @@ bool IsSame(const C_StringU& first, const C_StringU& second)
     return first.CompareNoCase(second) == 0;
 }
 
-// A new file of no other's name.
+// Tries it with a new file, whose name no other file has.
 bool IsFolderWritable(const fs::path& folder)
 {
     std::string name = (folder / "testXXXXXX").string();
@@ -217,7 +217,7 @@ fs::path ResolveDictionaryFolder()
     return IsFolderWritable(own) ? own : fs::path();
 }
 
-// Of the user's language where there is one.
+// Answers the dictionary that the settings name, else that of the user's language, else any.
 C_StringU ChooseDefault()
 {
     C_StringU name = RegReadStringValue(kUserSettings, kDefaultSetting);
@@ -241,7 +241,7 @@ void ScanOnce()
         ScanDictionaries();
 }
 
-// In front of words with letters that the file's usual set does not have.
+// This mark stands in front of words with letters that the file's usual character set lacks.
 const std::string kUtf8Mark = "\xEF\xBB\xBF";
 
 // A dictionary's name becomes part of a file's name.
@@ -274,13 +274,13 @@ void LoadSpellChecker()
     g_State.areUserWordsKnown = words.is_open() ? !words.bad() : !fs::exists(file, error) && !error;
 }
 
-// Beside the old file first, so that no word is lost when the disk is full.
+// Writes a second file first, so that no word is lost when the disk is full.
 void SaveUserWords()
 {
     const fs::path file = GetUserWordFile();
     if (file.empty() || g_State.userWords.empty())
         return;
-    if (!g_State.areUserWordsKnown) // a new file would lose them
+    if (!g_State.areUserWordsKnown) // a new file would replace the words in the old one
         return DebugLogLine("The user's words could not be read: " + file.string());
     const fs::path fresh = file.string() + ".new";
     std::ofstream words(fresh);
@@ -312,7 +312,7 @@ void ScanDictionaries()
     g_State.dictionaries.clear();
     g_State.ownFolder = ResolveDictionaryFolder();
 
-    // Files may have another name for people.
+    // The settings may give a file another name for the user.
     std::vector<std::pair<C_StringU, C_StringU>> names;
     for (const C_StringU& value : RegEnumProductValueNames(u"Dictionaries\\")) {
         constexpr std::u16string_view kPrefix = u"Lang_";
@@ -371,7 +371,7 @@ std::string GetOwnDictionaryFolder()
 
 const C_StringU& GetDefaultDictionary()
 {
-    thread_local C_StringU name; // others may choose another one meanwhile
+    thread_local C_StringU name; // a copy, since other threads may choose another dictionary meanwhile
     const Guard guard(g_Lock);
     ScanOnce();
     return name = g_State.defaultName;
@@ -387,7 +387,7 @@ bool SetDefaultDictionary(const C_StringU& name)
         std::ranges::find_if(g_State.dictionaries, [&](const S_Dictionary& entry) { return IsSame(entry.name, name); });
     if (found == g_State.dictionaries.end())
         return false;
-    UnloadSpellChecker(); // with the words of the former language
+    UnloadSpellChecker(); // the loaded checker has the words of the former language
     g_State.defaultName = found->name;
     RegWriteStringValue(kDefaultSetting, kUserSettings, found->name.GetText());
     return true;
@@ -439,10 +439,10 @@ std::vector<std::u16string> SuggestWords(std::u16string_view word)
 void AddUserWord(std::u16string_view word)
 {
     const Guard guard(g_Lock);
-    LoadSpellChecker(); // with the words that are there
+    LoadSpellChecker(); // reads the words that were saved before
     g_State.userWords.insert(Trim(word));
     g_State.known.erase(std::u16string(word));
-    SaveUserWords(); // now: nobody says when the program ends
+    SaveUserWords(); // at once, since the program may end without notice
 }
 
 } // namespace client

@@ -1,7 +1,7 @@
 // Which dictionaries there are, the one that is used, and the user's own words. They lie in a folder of the user or in
 // that of the system; each is a pair of files, .aff and .dic.
 //
-// The checker is loaded with the first word and stays until another language is chosen.
+// The checker is loaded when the first word is checked, and stays until another language is chosen.
 #pragma once
 
 #include "base/text/strings.h"
@@ -13,7 +13,7 @@
 namespace client {
 
 void ScanDictionaries();
-void ImportDictionaries(); // with the user's help
+void ImportDictionaries(); // asks the user for a folder
 std::vector<C_StringU> ListDictionaryNames();
 std::vector<C_StringU> ListDictionaryFiles();     // without their endings
 std::string GetOwnDictionaryFolder();             // empty: the user has none
@@ -21,7 +21,7 @@ const C_StringU& GetDefaultDictionary();          // empty without any
 bool SetDefaultDictionary(const C_StringU& name); // false for an unknown one
 void ShowNoDictionariesMessage();
 
-// Loads it when nobody has tried yet.
+// Loads the checker if that has not been tried yet.
 bool HasSpellChecker();
 void UnloadSpellChecker(); // keeps the user's words
 

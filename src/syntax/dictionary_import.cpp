@@ -1,4 +1,4 @@
-// Dictionaries that somebody has in a folder become the client's. Asks for the folder, and for a name for each of them.
+// Copies dictionaries from a folder to the client's own. Asks for the folder, and for a name for each dictionary.
 #include "syntax/dictionaries.h"
 
 #include "base/process/registry_access.h"
@@ -41,7 +41,7 @@ std::optional<C_StringU> AskFolder(const UiText& title, const UiText& prompt, co
     return folder;
 }
 
-// Names of pairs of files that are not there yet, or that nobody has given a name.
+// Answers the names of pairs of files that the client does not have yet, or that have no name for the user.
 std::vector<std::string> FindNewDictionaries(const fs::path& source, const fs::path& target)
 {
     constexpr std::string_view kUserWords = "mydict_";
@@ -66,7 +66,7 @@ std::vector<std::string> FindNewDictionaries(const fs::path& source, const fs::p
     return names;
 }
 
-// A name that becomes part of a registry value and of a file's name. Nothing: the user wants no more.
+// Asks for a name that can be a part of a registry value and of a file's name. Answers nothing if the user cancels.
 std::optional<C_StringU> AskName(const C_StringU& file)
 {
     C_StringU title;

@@ -1,5 +1,5 @@
-// What an editor makes stand out while the caret is at a word: its partner brace, the same word elsewhere, and the
-// keywords of its block. All of it is found before the window is painted.
+// What an editor highlights while the caret is at a word: its partner brace, the same word elsewhere, and the keywords
+// of its block. All of it is found before the window is painted.
 #include "syntax/syntax_editor.h"
 
 #include "base/process/registry_access.h"
@@ -20,7 +20,7 @@ constexpr bool IsIdentifierCharacter(char c)
     return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_';
 }
 
-// Adds the places of a word to the list until it has so many.
+// Adds the places of a word to the list until this has `most` entries.
 void FindWords(std::string_view text, intptr_t offset, std::string_view word, bool isWhole, size_t most,
                std::vector<S_EditorRange>& places)
 {
@@ -76,7 +76,7 @@ S_EditorRange C_SyntaxEditor::GetWordBefore(intptr_t position, bool onlyBlanks) 
     return word;
 }
 
-// The letters, digits and underscores around a place.
+// Answers the letters, digits and underscores around a place.
 S_EditorRange C_SyntaxEditor::GetIdentifierAt(intptr_t position) const
 {
     const S_EditorRange line = GetLineOf(position);
@@ -90,7 +90,7 @@ S_EditorRange C_SyntaxEditor::GetIdentifierAt(intptr_t position) const
     return {line.begin + static_cast<intptr_t>(begin), line.begin + static_cast<intptr_t>(end)};
 }
 
-// The same, or what stands before the place in its line.
+// Answers the identifier at a place, or else the last one before it in the same line.
 S_EditorRange C_SyntaxEditor::GetNearestIdentifier(intptr_t position) const
 {
     const S_EditorRange line = GetLineOf(position);
@@ -140,7 +140,7 @@ void C_SyntaxEditor::UpdateBraceHighlight()
         Call(SCI_BRACEBADLIGHT, isAlone ? caret : kNone);
 }
 
-// Only those that can be seen; but a word that stands alone in the whole text is none.
+// Answers only occurrences that can be seen, and nothing if the word stands only once in the whole text.
 std::vector<S_EditorRange> C_SyntaxEditor::FindOccurrences() const
 {
     constexpr size_t kShortest = 2;
@@ -171,7 +171,7 @@ void C_SyntaxEditor::UpdateHighlights()
     const S_EditorRange identifier = GetNearestIdentifier(Call(SCI_GETCURRENTPOS));
     if (mLanguage != kJavaScript && GetSelection().IsEmpty() && IsBlockKeyword(GetBytes(identifier))) {
         const auto IsCode = [this](size_t place) {
-            constexpr intptr_t kOtherStyles[] = {1, 3, 4, 15, 16, 18, 19}; // comments, texts, and those that stand out
+            constexpr intptr_t kOtherStyles[] = {1, 3, 4, 15, 16, 18, 19}; // comments, texts, and highlighted ones
             return std::ranges::find(kOtherStyles, Call(SCI_GETSTYLEAT, place)) == std::end(kOtherStyles);
         };
         const S_KeywordBlock block = FindKeywordBlock(GetBytes(), static_cast<size_t>(identifier.begin), IsCode);

@@ -14,13 +14,13 @@ namespace {
 
 constexpr uintptr_t kStatementLine = 9; // lines under text
 
-// Of the marks that are pictures.
+// Answers the size of marks that are pictures.
 int GetPictureSize()
 {
     return Scaled(12);
 }
 
-// A round mark, with a cross when it is switched off for a time.
+// Draws a round mark, with a cross when it is switched off for a time.
 std::vector<unsigned char> DrawDot(COLORREF colour, bool isCrossed)
 {
     constexpr unsigned char kCross[] = {0xFF, 0xE6, 0xD3};
@@ -43,7 +43,7 @@ std::vector<unsigned char> DrawDot(COLORREF colour, bool isCrossed)
     return pixels;
 }
 
-// A picture of the client's own, as small as the dots. Empty when there is none.
+// Answers a picture of the client's own, as small as the dots; empty if there is none.
 std::vector<unsigned char> ReadPicture(UINT id)
 {
     std::vector<unsigned char> pixels;
@@ -65,7 +65,7 @@ std::vector<unsigned char> ReadPicture(UINT id)
     return pixels;
 }
 
-// One for each mark that the user sets, never 0. They travel in 16 bits.
+// Answers the number for a mark that the user sets. It is never 0 and fits into the 16 bits in which it travels.
 int32_t NextMarkId()
 {
     static std::atomic<uint32_t> last = 0;
@@ -198,7 +198,7 @@ void C_SyntaxEditor::ToggleBookmark()
     Call(isSet ? SCI_MARKERDELETE : SCI_MARKERADD, static_cast<uintptr_t>(line), kBookmark);
 }
 
-// Takes away what is there; else sets one that stops.
+// Removes the breakpoint of the line, whatever its kind, or sets one that stops the script.
 void C_SyntaxEditor::ToggleBreakpoint()
 {
     const intptr_t line = Call(SCI_LINEFROMPOSITION, static_cast<uintptr_t>(Call(SCI_GETCURRENTPOS)));
@@ -265,7 +265,8 @@ std::vector<C_SyntaxEditor::S_SyntaxInsertInfo> C_SyntaxEditor::RememberMarks() 
     return marks;
 }
 
-// The nearest line with the same text; -1: it is gone. What runs is also looked for in lines that have changed.
+// Answers the nearest line with the same text; -1: it is gone. The current statement is also looked for in lines that
+// have changed.
 int32_t C_SyntaxEditor::FindMarkedLine(const S_SyntaxInsertInfo& mark) const
 {
     const auto count = static_cast<int32_t>(Call(SCI_GETLINECOUNT));
@@ -318,7 +319,7 @@ void C_SyntaxEditor::RestoreMarks(const std::vector<S_SyntaxInsertInfo>& marks)
     mIsMarking = wasMarking;
 }
 
-// The whole text goes and another one comes when a text of the server is taken back.
+// Undoing a text of the server replaces the whole text by another one, so the marks are kept and set again.
 void C_SyntaxEditor::KeepMarksOverUndo(const S_EditorNotice& notice)
 {
     if (!(notice.changes & (SC_PERFORMED_UNDO | SC_PERFORMED_REDO)))

@@ -1,5 +1,5 @@
 // What a profiler measured, beside the lines of a script: how often a line ran, and how long, alone and with all that
-// it called. The first rows say what the columns are and what the whole script took.
+// it called. The first rows hold the titles of the columns and the numbers of the whole script.
 #include "syntax/syntax_editor.h"
 
 #include "graphics/drawing/frames.h"
@@ -23,7 +23,7 @@ struct S_Column
     const WCHAR* title;
     LONG left;
     LONG width;
-    LONG end; // of its numbers
+    LONG end; // the right end of its numbers
     const WCHAR* format;
     double divisor;
 };
@@ -45,7 +45,7 @@ void C_SyntaxEditor::SetProfile(Profile kind, const C_IntList& values)
     Invalidate(FALSE);
 }
 
-// Of the whole script, then of each line. Only when all three columns have one.
+// Index 0 is the whole script, the others are its lines. True only if all three columns have a number there.
 bool C_SyntaxEditor::HasProfile(size_t index) const
 {
     return std::ranges::all_of(mProfile,
@@ -60,7 +60,7 @@ void C_SyntaxEditor::PaintProfile(HDC dc)
         left += static_cast<LONG>(Call(SCI_GETMARGINWIDTHN, margin));
     const auto height = static_cast<LONG>(Call(SCI_TEXTHEIGHT));
     const intptr_t top = Call(SCI_GETFIRSTVISIBLELINE);
-    // The first lines may have numbers themselves.
+    // Two rows show titles and totals, unless the first lines have numbers of their own.
     const int heads = top >= 2 ? 2 : HasProfile(1) ? 0 : HasProfile(2) ? 1 : 2;
 
     CFont plain, bold;
@@ -80,7 +80,7 @@ void C_SyntaxEditor::PaintProfile(HDC dc)
         const bool isHead = row < heads;
         const bool isTotal = row == 1 && isHead;
         const size_t index = isTotal ? 0 : static_cast<size_t>(line) + 1;
-        const bool isNew = std::exchange(former, line) != line; // else a long line goes on
+        const bool isNew = std::exchange(former, line) != line; // only the first row of a wrapped line has numbers
         if (isHead)
             FillSolid(dc, {left, y, left + Scaled(kWidth), y + height}, kHeadBack);
         SelectObject(dc, isHead ? bold : plain);

@@ -1,4 +1,4 @@
-// What scripts are helped with while they are written: comments, completion, partner braces.
+// What helps the user to write scripts: comments, completion, partner braces.
 #include "syntax/syntax_editor.h"
 
 #include <algorithm>
@@ -64,7 +64,8 @@ void C_SyntaxEditor::CompleteWord()
         return;
     const S_EditorRange identifier = GetNearestIdentifier(Call(SCI_GETCURRENTPOS));
     const std::string word(GetBytes(identifier));
-    if (word.empty() || !GetIdentifierMarkAt(identifier.begin).IsEmpty()) // not the user's to change
+    // The user can't change identifiers of the server.
+    if (word.empty() || !GetIdentifierMarkAt(identifier.begin).IsEmpty())
         return;
 
     if (mCompletions.empty() || mCompletionStart != identifier.begin || !BeginsWith(word, mCompletionPrefix)) {
@@ -86,7 +87,7 @@ void C_SyntaxEditor::CompleteWord()
             return std::ranges::equal(one, other, {}, Lower, Lower);
         };
         mCompletions.erase(std::unique(mCompletions.begin(), mCompletions.end(), isSame), mCompletions.end());
-        mNextCompletion = 1; // the first one is the word itself
+        mNextCompletion = 1; // the first completion is the word itself
     }
     if (mNextCompletion >= mCompletions.size())
         mNextCompletion = 0;

@@ -53,7 +53,7 @@ std::string_view C_SyntaxEditor::GetBytes(S_EditorRange range) const
     return text ? std::string_view(text, length) : GetBytes().substr(static_cast<size_t>(range.begin), length);
 }
 
-// The display form that stands at a place; null: none does.
+// Answers the display form that stands at a place, or null.
 const std::string* C_SyntaxEditor::GetDisplayFormAt(std::string_view text, size_t place) const
 {
     if (mDisplayForms.empty() || !text.substr(place).starts_with(kSign))
@@ -99,7 +99,7 @@ S_EditorRange C_SyntaxEditor::GetIdentifierMarkAt(intptr_t position) const
     return {line.begin + static_cast<intptr_t>(mark), line.begin + static_cast<intptr_t>(mark + length)};
 }
 
-// Blanks in their place, and in that of their names.
+// Answers the text with blanks in place of identifiers and their names.
 std::string C_SyntaxEditor::GetTextWithoutIdentifiers() const
 {
     std::string text(GetBytes());
@@ -130,7 +130,8 @@ std::string C_SyntaxEditor::ToDisplay(const std::string& text) const
 
 void C_SyntaxEditor::SetText(const C_MultiString& text, const std::vector<C_MultiString>& elements)
 {
-    const int32_t caret = CharIndexFromPosition(Call(SCI_GETCURRENTPOS)); // whatever the names look like
+    // Counted without the names of identifiers, which may change.
+    const int32_t caret = CharIndexFromPosition(Call(SCI_GETCURRENTPOS));
     mDisplayForms.clear();
     for (const C_MultiString& element : elements) {
         std::string form = ToUtf8(element.GetU());
@@ -151,7 +152,7 @@ void C_SyntaxEditor::SetText(const C_MultiString& text, const std::vector<C_Mult
     CallText(SCI_SETTEXT, ToDisplay(ToUtf8(text.GetU())));
     SetReadOnly(isReadOnly);
     RestoreMarks(marks);
-    Invalidate(); // the margin, too, where marks may be gone
+    Invalidate(); // this also paints the margin, where marks may be gone
     Call(SCI_GOTOPOS, static_cast<uintptr_t>(PositionFromCharIndex(caret)));
     Call(SCI_SETFIRSTVISIBLELINE, static_cast<uintptr_t>(topLine));
     UpdateLineNumberWidth();
@@ -165,11 +166,11 @@ C_StringU C_SyntaxEditor::GetTextU() const
     return C_StringU(WideFromUtf8(text));
 }
 
-// Goes on to the next character and counts its units. What an identifier is called is no part of the text.
+// Answers the next character's place and counts the units in between. The name of an identifier is no part of the text.
 size_t C_SyntaxEditor::GetNextPlace(std::string_view text, size_t place, int32_t& units) const
 {
     if (const std::string* form = GetDisplayFormAt(text, place)) {
-        units += static_cast<int32_t>(kIdentifierLength) - 1; // the sign is one
+        units += static_cast<int32_t>(kIdentifierLength) - 1; // the sign has two bytes but is one unit
         return place + form->size();
     }
     const auto lead = static_cast<unsigned char>(text[place]);
@@ -239,7 +240,7 @@ C_StringU C_SyntaxEditor::GetSearchWord() const
 
 void C_SyntaxEditor::ReplaceSelectionU(const C_StringU& text)
 {
-    if (IsReadOnly()) // then the component would forget the selection and leave its colour
+    if (IsReadOnly()) // the component would forget the selection but leave it painted
         return;
     const S_EditorRange selection = GetSelection();
     for (const intptr_t edge : {selection.begin, selection.end}) {
@@ -280,7 +281,7 @@ void C_SyntaxEditor::WriteState(C_Buffer& record) const
     }
 }
 
-// As many steps as there are; their number is only what somebody says.
+// Reads as many steps as the record holds, since the number that it states may be wrong.
 static S_UndoHistory ReadHistory(C_Buffer& state)
 {
     S_UndoHistory history;
@@ -316,7 +317,7 @@ void C_SyntaxEditor::ReadState(C_Buffer& record, const std::vector<C_MultiString
             SetText(text, elements);
             if (mComponent)
                 mComponent->SetUndoHistory(ReadHistory(state));
-            mIsModified = true; // the server has only passed it on
+            mIsModified = true; // the server has only passed the text on and must still get it as a value
         }
     }
     C_MultiString newer;
@@ -329,7 +330,7 @@ void C_SyntaxEditor::ReadState(C_Buffer& record, const std::vector<C_MultiString
 
 // --- Searching ------------------------------------------------------------------------------------------------------
 
-// Backwards when it ends before it begins. What is hidden behind a name is not found.
+// Searches backwards if `to` is before `from`. Text that is hidden behind a name is not found.
 std::optional<S_EditorRange> C_SyntaxEditor::SearchIn(const std::string& text, intptr_t from, intptr_t to) const
 {
     while (!text.empty()) {
@@ -412,7 +413,7 @@ int32_t C_SyntaxEditor::ReplaceAll(const S_Search& search, const C_StringU& by, 
         if (!found)
             break;
         if (const S_EditorRange mark = GetIdentifierMarkAt(found->begin); !mark.IsEmpty()) {
-            rest.begin = mark.end; // not the user's to change
+            rest.begin = mark.end; // the user can't change identifiers of the server
             continue;
         }
         CallText(SCI_REPLACETARGET, replacement, replacement.size());

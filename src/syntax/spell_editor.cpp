@@ -51,7 +51,7 @@ void C_SpellEditor::CheckRange(S_EditorRange range)
         const size_t begin = place;
         while (place < text.size() && !IsSeparator(text[place]))
             ++place;
-        // What stands at the very end may still be on its way.
+        // A word at the very end may not be complete yet.
         const size_t length = place - begin;
         if (length > 1 && (place < text.size() || !isEnd) &&
             !IsWordCorrect(WideFromUtf8(std::string_view(text).substr(begin, length))))
@@ -59,7 +59,7 @@ void C_SpellEditor::CheckRange(S_EditorRange range)
     }
 }
 
-// A long text takes no longer than what can be seen of it.
+// Checks only what can be seen, so that a long text takes no longer.
 void C_SpellEditor::CheckVisibleLines()
 {
     if (!mIsSpellChecking || !HasSpellChecker())
@@ -76,7 +76,7 @@ void C_SpellEditor::CheckVisibleLines()
         CheckRange({std::exchange(mChecked.end, visible.end), visible.end});
 }
 
-// Lines that were there before keep their marks: those move with the text.
+// Lines that were checked before keep their marks, which move with the text.
 void C_SpellEditor::OnTextModified(const S_EditorNotice& notice)
 {
     if (!mIsSpellChecking)

@@ -8,16 +8,16 @@ namespace client {
 class C_SpellEditor : public C_SyntaxEditor
 {
 public:
-    // By the user: tells him when there is no dictionary.
+    // `byUser`: the user has chosen it, and gets a message if there is no dictionary.
     void SetSpellChecking(bool on, bool byUser);
     bool IsSpellChecking() const { return mIsSpellChecking; }
-    void CheckSpelling(); // all anew, as it comes into view
+    void CheckSpelling(); // checks all lines anew as they come into view
 
 protected:
     virtual bool OffersSpelling() const { return false; }
     virtual void OnSpellCheckingChanged(bool /*on*/, bool /*byUser*/) {}
 
-    // For a misspelt word under the point of the screen. False: there is none.
+    // Shows the menu for a misspelt word under this point of the screen. False if there is none.
     bool ShowSpellMenu(POINT point);
 
     void OnTextModified(const S_EditorNotice& notice) override;
@@ -29,8 +29,8 @@ private:
     void CheckVisibleLines();
 
     bool mIsSpellChecking = false;
-    S_EditorRange mChecked;                  // lines that are done
-    std::optional<S_EditorRange> mUnchecked; // what has changed among them
+    S_EditorRange mChecked;                  // lines that have been checked
+    std::optional<S_EditorRange> mUnchecked; // the part of them that has changed since
 };
 
 } // namespace client

@@ -17,10 +17,11 @@ struct S_SpellAnswer
     std::u16string word; // to put in its place
 };
 
-// Words are learnt and languages changed here; the caller does the rest. The owner passes the messages of menus on.
+// Asks the user what to do with a misspelt word. New words and other languages are handled here, the rest by the
+// caller. The owner must pass on the messages of menus.
 S_SpellAnswer AskForSpelling(CWnd& owner, POINT point, const std::u16string& word, bool mayReplace);
 
-// Begin and end of each misspelt word. Apostrophes within words belong to them.
+// Answers begin and end of each misspelt word. Apostrophes within words belong to them.
 std::vector<std::pair<int32_t, int32_t>> FindMisspeltWords(std::u16string_view text);
 
 } // namespace client

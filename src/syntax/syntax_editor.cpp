@@ -38,7 +38,7 @@ bool IsDown(int key)
     return GetKeyState(key) < 0;
 }
 
-// Of the language, for the list that completes them. They stay as the first editor got them.
+// The words of the language for the completion list. They stay as the first editor got them.
 thread_local std::vector<C_StringU> g_CompletionWords;
 
 void ReadCompletionWords(const C_StringA& keywords)
@@ -129,7 +129,7 @@ void C_SyntaxEditor::SetupLanguage(const C_StringA& keywords, int32_t tabWidth, 
     Call(SCI_EMPTYUNDOBUFFER);
 }
 
-// Lines that are wider than the window go on below where nobody scrolls across.
+// If there is no scrolling sideways, lines that are wider than the window are wrapped.
 void C_SyntaxEditor::SetScrolling(bool scrollsAcross, bool scrollsDown)
 {
     Call(SCI_SETSCROLLWIDTH, 1);
@@ -196,7 +196,7 @@ void C_SyntaxEditor::ApplyAppearance()
     const bool hasOperators = styles.size() > kOperator && styles[kOperator].IsVisible();
     Call(SCI_SETPROPERTY, reinterpret_cast<uintptr_t>("operators"),
          reinterpret_cast<intptr_t>(hasOperators ? "1" : "0"));
-    // Identifiers of the server cannot be written into; where they have a name, only that shows.
+    // Identifiers of the server cannot be edited. If they have a name, only that is shown.
     constexpr uintptr_t kIdentifier = 9, kHiddenIdentifier = 10, kName = 11, kNameInComment = 19;
     for (const uintptr_t number : {kIdentifier, kHiddenIdentifier, kName, kNameInComment})
         Call(SCI_STYLESETCHANGEABLE, number, 0);
@@ -216,7 +216,7 @@ void C_SyntaxEditor::SetFontDescription(const C_StringA& description)
     font.face.ToUtf8(face);
     Call(SCI_SETFONTQUALITY,
          font.rendering & kFontSmooth ? SC_EFF_QUALITY_LCD_OPTIMIZED : SC_EFF_QUALITY_NON_ANTIALIASED);
-    // Also those that no word has: the highest says how far lines are apart.
+    // All styles get the font, even unused ones, since the highest of them says how far lines are apart.
     constexpr uintptr_t kLastStyle = 255;
     for (uintptr_t style = 0; style <= kLastStyle; ++style) {
         Call(SCI_STYLESETSIZE, style, font.size);
@@ -267,7 +267,8 @@ void C_SyntaxEditor::UpdateLineNumberWidth()
         Call(SCI_SETMARGINWIDTHN, kNumbersMargin, width);
 }
 
-// A long line may have gone. The bar gets as long as the lines around the caret; painting makes it longer again.
+// After a long line is gone, the scroll bar only reaches as far as the lines around the caret. Painting makes it longer
+// again.
 void C_SyntaxEditor::UpdateScrollWidth()
 {
     constexpr intptr_t kAround = 256;
@@ -308,7 +309,7 @@ BOOL C_SyntaxEditor::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESUL
         mCompletionList.Close();
     if (message == WM_PAINT)
         UpdateView();
-    // What a key does may close the form.
+    // The key may close the form, so the component is held here.
     const std::shared_ptr<I_EditingComponent> component = mComponent;
     if (component && component->HandleMessage(message, wParam, lParam, &own)) {
         if (result)
@@ -318,7 +319,7 @@ BOOL C_SyntaxEditor::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESUL
     return CWnd::OnWndMsg(message, wParam, lParam, result);
 }
 
-// What follows from the text and the caret, once for all changes since the last time.
+// Updates what depends on the text and the caret, once for all changes since the last time.
 void C_SyntaxEditor::UpdateView()
 {
     const S_Shown shown{GetSelection(), Call(SCI_GETFIRSTVISIBLELINE), Call(SCI_LINESONSCREEN)};
@@ -335,7 +336,7 @@ void C_SyntaxEditor::UpdateView()
     OnViewUpdate();
 }
 
-// Forms send them in the place of the keys.
+// Forms send these messages instead of the keys.
 bool C_SyntaxEditor::OnClipboardMessage(UINT message)
 {
     switch (message) {
@@ -399,7 +400,7 @@ void C_SyntaxEditor::OnNotice(const S_EditorNotice& notice)
             mShown = {};
             mMayBeNarrower = mMayBeNarrower || notice.changes & SC_MOD_DELETETEXT;
             if (Call(SCI_GETLENGTH) == 0)
-                Invalidate(); // the marks beside the text went with it
+                Invalidate(); // the marks in the margin are gone, too
             if (notice.linesAdded != 0)
                 UpdateLineNumberWidth();
             OnTextModified(notice);
@@ -465,7 +466,8 @@ void C_SyntaxEditor::InsertCompletion(const C_StringU& word)
     if (IsReadOnly() || word.IsEmpty())
         return;
     const intptr_t caret = Call(SCI_GETCURRENTPOS);
-    if (GetSelection().IsEmpty() && caret == GetLineOf(caret).begin) { // a new line goes on behind the word
+    // At the beginning of a line a blank follows the word.
+    if (GetSelection().IsEmpty() && caret == GetLineOf(caret).begin) {
         ReplaceSelectionU(word.Concat(u" "));
         Call(SCI_CHARLEFT);
         return;
@@ -473,7 +475,7 @@ void C_SyntaxEditor::InsertCompletion(const C_StringU& word)
     const bool isWhole = GetSelection().IsEmpty();
     S_EditorRange former = isWhole ? GetIdentifierAt(caret) : GetSelection();
     const bool goesOn = isWhole && Call(SCI_GETCHARAT, static_cast<uintptr_t>(former.end)) == ';';
-    former.end += goesOn; // the caret comes to stand behind it
+    former.end += goesOn; // the caret then stands behind the semicolon
     SetSelection(former);
     ReplaceSelectionU(goesOn && !word.GetView().ends_with(u';') ? word.Concat(u";") : word);
 }
@@ -485,7 +487,7 @@ void C_SyntaxEditor::BeginSnapshotState()
     mCaretStyle = Call(SCI_GETCARETSTYLE);
     Call(SCI_SETCARETSTYLE, 0);
     Call(SCI_HIDESELECTION, 1);
-    mComponent->SetHighlights({}); // which follow the caret
+    mComponent->SetHighlights({}); // they belong to the caret, which pictures do not show
 }
 
 void C_SyntaxEditor::EndSnapshotState()

@@ -1,5 +1,5 @@
-// The window in which scripts and long texts are written. It speaks to the editing component inside, and adds what the
-// client has beyond it: marks with numbers of the server, texts in the place of identifiers, searching that goes round.
+// The window in which scripts and long texts are written. It uses the editing component inside, and adds marks with
+// numbers of the server, texts in place of identifiers, and searching that continues at the other end.
 //
 // Positions count bytes of the text in UTF-8; the server counts UTF-16 units, and lines from 1.
 #pragma once
@@ -38,7 +38,7 @@ public:
     // From this protocol on, script marks keep a number of their own when lines move.
     static constexpr int32_t kFirstWithMarkIds = 806;
 
-    // Numbers, messages and texts as the documentation of the component explains them.
+    // Sends the component a message. Its documentation explains numbers, arguments and answers.
     intptr_t Call(unsigned message, uintptr_t first = 0, intptr_t second = 0) const
     {
         return mComponent ? mComponent->Call(message, first, second) : 0;
@@ -50,7 +50,7 @@ public:
 
     // --- Looks ---
 
-    // Without keywords: plain text.
+    // Without keywords the text is plain.
     void SetupLanguage(const C_StringA& keywords, int32_t tabWidth, bool scrollsAcross, bool scrollsDown);
     void SetScrolling(bool scrollsAcross, bool scrollsDown);
     void SetLexerLanguage(int language, bool folds);
@@ -64,7 +64,7 @@ public:
 
     // --- Text ---
 
-    // Texts that begin with an identifier show in the place of that identifier.
+    // Each of the `elements` is a text that begins with an identifier. It is shown in place of that identifier.
     void SetText(const C_MultiString& text, const std::vector<C_MultiString>& elements = {});
     C_StringU GetTextU() const; // with bare identifiers, and lines that end with \n
     bool IsModified() const { return mIsModified; }
@@ -77,13 +77,13 @@ public:
     S_EditorRange GetSelection() const;
     void SetSelection(S_EditorRange range); // the caret stands at the end
     C_StringU GetSelectedTextU() const;
-    // What is selected, or the word at the caret.
+    // Answers the selected text, or the word at the caret.
     C_StringU GetSearchWord() const;
     void ReplaceSelectionU(const C_StringU& text); // not inside of identifiers of the server
     POINT GetCaretPoint() const;
 
     void WriteState(C_Buffer& record) const;
-    // Leaves everything as it is when the block holds something else.
+    // Reads what WriteState has written. If the block holds something else, nothing changes.
     void ReadState(C_Buffer& record, const std::vector<C_MultiString>& elements = {});
 
     // --- Searching. At the end of the text it goes on at the beginning. ---
@@ -107,7 +107,7 @@ public:
     void GoToMatchingBrace();
     void OpenCompletionList();                                // with the words of the language
     void OpenCompletionList(std::vector<S_Completion> words); // with others
-    // What a profiler says: of the whole script, then of each line; less than 0: nothing.
+    // What a profiler measured: first for the whole script, then for each line; less than 0: nothing.
     enum Profile { kHits, kLocalTime, kTotalTime };
     void SetProfile(Profile kind, const C_IntList& values);
     void SetBraceHighlight(bool on);
@@ -123,23 +123,23 @@ public:
     void ToggleBreakpoint();
     void GoToBookmark(bool backwards);
 
-    void OnEditorCommand(UINT id); // of the edit menu
+    void OnEditorCommand(UINT id); // the command is one of the edit menu
 
     static bool IsWordBreak(char character, bool onlyBlanks);
 
 protected:
     virtual int32_t GetProtocolVersion() const { return kFirstWithMarkIds; }
-    // The user, or the program, changed the text.
+    // Called after every change of the text, whether by the user or by the program.
     virtual void OnTextModified(const S_EditorNotice& /*notice*/) {}
     virtual void OnViewUpdate() {}    // after changes, before they are painted
-    virtual void OnMarkerChanged() {} // by the user
+    virtual void OnMarkerChanged() {} // called when the user changes marks
     virtual void OnFindRequest() {}
     virtual void OnReplaceRequest() {}
     virtual void OnFindAgain(bool /*backwards*/) {}
     virtual void OnSearched(const S_Search& /*search*/) {}
     virtual C_GDIImage* FindPicture(int32_t /*id*/) { return nullptr; } // of the server, for completions
 
-    std::string_view GetBytes() const; // until the next change
+    std::string_view GetBytes() const; // valid until the next change of the text
     std::string_view GetBytes(S_EditorRange range) const;
     S_EditorRange GetLineOf(intptr_t position) const;
     S_EditorRange GetVisibleLines() const;
@@ -151,7 +151,7 @@ protected:
     void EndSnapshotState() override;
 
 private:
-    // A marked line, to be found again in another text.
+    // A marked line, with all that helps to find it again in another text.
     struct S_SyntaxInsertInfo
     {
         int marker;
@@ -183,8 +183,8 @@ private:
     S_EditorRange GetIdentifierAt(intptr_t position) const;
     S_EditorRange GetNearestIdentifier(intptr_t position) const;
     const std::string* GetDisplayFormAt(std::string_view text, size_t place) const;
-    std::string ToExport(std::string text) const;               // display forms become identifiers
-    std::string ToDisplay(const std::string& text) const;       // and the other way round
+    std::string ToExport(std::string text) const;               // display forms become identifiers again
+    std::string ToDisplay(const std::string& text) const;       // identifiers become their display forms
     S_EditorRange GetIdentifierMarkAt(intptr_t position) const; // with its name; empty: there is none
     std::string GetTextWithoutIdentifiers() const;
     size_t GetNextPlace(std::string_view text, size_t place, int32_t& units) const;
@@ -199,11 +199,11 @@ private:
     void AddMark(int marker, int32_t line, int32_t id);
 
     std::shared_ptr<I_EditingComponent> mComponent;
-    std::unordered_map<std::string, std::string> mDisplayForms; // identifiers, and them with what they are called
+    std::unordered_map<std::string, std::string> mDisplayForms; // by identifier: the identifier followed by its name
     struct S_ScriptMark
     {
         int marker;
-        int32_t id; // of the server
+        int32_t id; // the server's number for it
     };
     std::map<int32_t, S_ScriptMark> mScriptMarks; // by the component's handle
     S_Search mLastSearch;
@@ -221,9 +221,9 @@ private:
         intptr_t lines = -1;
         bool operator==(const S_Shown&) const = default;
     };
-    S_Shown mShown; // what the words that stand out belong to
+    S_Shown mShown; // the view to which the highlights belong
     std::vector<S_SyntaxInsertInfo> mMarksBeforeUndo;
-    intptr_t mCaretStyle = 0; // while a picture is taken
+    intptr_t mCaretStyle = 0; // kept while a picture is taken
     C_StringA mFont;
     COLORREF mFore = 0;
     COLORREF mBack = 0xFFFFFF;
@@ -234,8 +234,8 @@ private:
     bool mShowsLineNumbers = false;
     bool mHighlightsBraces = false;
     bool mIsMarking = false;     // the program sets marks, not the user
-    bool mMayBeNarrower = false; // than the scroll bar says
-    bool mSwallowsSpace = false; // it has chosen a completion
+    bool mMayBeNarrower = false; // the text may need less width than the scroll bar offers
+    bool mSwallowsSpace = false; // the key for this blank has already chosen a completion
 };
 
 } // namespace client

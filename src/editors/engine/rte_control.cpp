@@ -538,7 +538,7 @@ bool C_BaseRteEditCtrl::Find(std::u16string_view text, uint32_t options)
 void C_BaseRteEditCtrl::ShowSearchFinished()
 {
     MessageBox(mSearchDialog ? mSearchDialog : m_hWnd, texts::kSearchFinished.ForThread(), u"",
-               // Blocks the thread's other windows, too, since the editor is not the dialog's owner.
+               // The editor must wait, too, even if the search dialog is the message's owner.
                MB_OK | MB_ICONINFORMATION | MB_TASKMODAL);
 }
 

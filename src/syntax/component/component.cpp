@@ -75,7 +75,7 @@ public:
     {
         wMain = reinterpret_cast<void*>(uintptr_t{window.m_hWnd});
         WndProc(Message::SetCodePage, SC_CP_UTF8, 0);
-        WndProc(Message::SetCaretPeriod, 0, 0); // an idle program sleeps
+        WndProc(Message::SetCaretPeriod, 0, 0); // the caret does not blink, so that an idle program sleeps
         WndProc(Message::SetBufferedDraw, 0, 0);
     }
     void Close() override { Finalise(); }
@@ -124,8 +124,8 @@ public:
             if (!IsWindow(window)) // the server has closed the form meanwhile
                 return true;
         }
-            // Elements themselves offer what is dragged out of them. A press that they leave to the component selects
-            // anew: a drag of its own would never end, and its caret would stay.
+            // Elements handle dragging out of a selection themselves. A press that reaches the component must begin a
+            // new selection, since a drag of its own would never end and its caret would stay.
             if (!FlagSet(GetModifiers(), KeyMod::Shift) && !PointInSelMargin(point) && PointInSelection(point))
                 SetEmptySelection(PositionFromLocation(point));
             ButtonDownWithModifiers(point, GetMessageTime(), GetModifiers());
@@ -174,7 +174,7 @@ private:
         rcPaint = PRectangle::FromInts(area.left, area.top, area.right, area.bottom);
         paintingAllText = rcPaint.Contains(GetClientRectangle());
         PaintInto(dc.m_hDC);
-        // Colours have changed outside what was to be painted.
+        // Colours have changed outside of the area that was to be painted, so everything is painted.
         const bool isIncomplete = paintState == PaintState::abandoned;
         if (isIncomplete) {
             paintState = PaintState::painting;
@@ -203,7 +203,8 @@ private:
         mSwallowsCharacter = false;
         if (key == VK_SHIFT || key == VK_CONTROL || key == VK_MENU)
             return false;
-        if (pdoc->IsReadOnly()) // what somebody tries to delete there is only unselected, which nobody else paints
+        // Deleting in a read-only text only ends the selection, which the component would not paint.
+        if (pdoc->IsReadOnly())
             InvalidateWholeSelection();
         KeyDownWithModifiers(ToKey(key), GetModifiers(), &mSwallowsCharacter);
         if (GetModifiers() != KeyMod::Norm)
@@ -213,7 +214,7 @@ private:
 
     void OnCharacter(char16_t unit)
     {
-        if (unit < 0x20 || unit == 0x7F || mSwallowsCharacter) // the key has done it
+        if (unit < 0x20 || unit == 0x7F || mSwallowsCharacter) // the key itself has been handled already
             return;
         if (unit >= 0xD800 && unit < 0xDC00) {
             mHighHalf = unit;
@@ -231,7 +232,7 @@ private:
             ScintillaBase::InsertCharacter(text, source);
     }
 
-    // Units that may still come in place of the selection.
+    // Answers how many units may still come in place of the selection.
     size_t GetRoom()
     {
         if (mMaximumLength < 0)
@@ -266,8 +267,8 @@ private:
         constexpr Message kErasing[] = {Message::DelWordLeft, Message::DelWordRight, Message::DelWordRightEnd,
                                         Message::DelLineLeft, Message::DelLineRight};
         if (!SelectionEmpty() && std::ranges::find(kErasing, command) != std::end(kErasing))
-            return static_cast<int>(WndProc(Message::Clear, 0, 0)); // what is selected, not what stands beside it
-        // What tabs select or leave unselected is painted by nobody else.
+            return static_cast<int>(WndProc(Message::Clear, 0, 0)); // erases the selection, not the text beside it
+        // The component does not paint the selection that Tab begins or ends.
         const bool selects = command == Message::Tab || command == Message::BackTab;
         if (selects)
             InvalidateWholeSelection();
@@ -293,7 +294,7 @@ private:
     bool OnWheel(int delta)
     {
         if (MaxScrollPos() == 0)
-            return false; // perhaps the form scrolls
+            return false; // the form may scroll instead
         constexpr int kLinesForNotch = 3;
         mWheelRest += delta;
         const int notches = mWheelRest / WHEEL_DELTA;
@@ -336,7 +337,7 @@ private:
         const bool hasAcross = horizontalScrollBarVisible && !Wrapping();
         const bool isChanged = SetBar(SB_VERT, verticalScrollBarVisible ? static_cast<int>(maximum) : 0,
                                       verticalScrollBarVisible ? static_cast<int>(page) : 1, static_cast<int>(topLine));
-        const int across = static_cast<int>(GetTextRectangle().Width()); // which that bar may have changed
+        const int across = static_cast<int>(GetTextRectangle().Width()); // the other bar may have changed this width
         return SetBar(SB_HORZ, hasAcross ? scrollWidth : 0, hasAcross ? across : 1, xOffset) || isChanged;
     }
 
@@ -377,7 +378,7 @@ private:
     void Paste() override
     {
         std::u16string text;
-        if (!Editor::CanPaste() || !GetClipboardText(text)) // not into the names of identifiers
+        if (!Editor::CanPaste() || !GetClipboardText(text)) // nothing is pasted into the names of identifiers
             return;
         std::erase(text, u'\r');
         if (const size_t room = GetRoom(); text.size() > room) {
@@ -402,7 +403,7 @@ private:
         OfferMarkedText(ForClipboard(text));
     }
 
-    // The component has made the dragged text ready; its own moves within the text need no more.
+    // The dragged text is ready already, and moves within the text need no more.
     void ClaimSelection() override {}
 
     // --- Timers ---
@@ -491,7 +492,7 @@ private:
     Filter mFromClipboard;
     S_Highlights mHighlights;
     int32_t mMaximumLength = -1;
-    bool mSwallowsCharacter = false; // of the key that is down
+    bool mSwallowsCharacter = false; // the key that is down has been handled, so its character is ignored
     char16_t mHighHalf = 0;
     int mWheelRest = 0;
     unsigned mTimers = 0; // a bit for each reason
@@ -518,7 +519,7 @@ SIZE C_EditingComponent::MeasureLines(int32_t room)
 
 // --- Words that stand out -------------------------------------------------------------------------------------------
 
-// Only what changes is styled anew; what has no styles yet gets them from the lexer.
+// Only ranges that change are styled anew. What has no styles yet gets them from the lexer.
 void C_EditingComponent::SetHighlights(const S_Highlights& highlights)
 {
     if (highlights == mHighlights)

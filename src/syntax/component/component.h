@@ -1,5 +1,5 @@
-// What edits the text inside an editor window: keys, mouse, painting, undo. It is asked with numbered messages, and
-// tells its window what happened. Texts are UTF-8, positions count bytes.
+// The component that edits the text inside an editor window: keys, mouse, painting, undo. It is asked with numbered
+// messages, and tells its window what happened. Texts are UTF-8, positions count bytes.
 #pragma once
 
 #include "platform/framework/wnd.h"
@@ -17,7 +17,7 @@ struct S_EditorNotice
 {
     int code = 0; // SCN_...
     intptr_t position = 0;
-    intptr_t length = 0; // of what came or went
+    intptr_t length = 0; // of the text that was inserted or removed
     intptr_t linesAdded = 0;
     int character = 0;
     int changes = 0; // SC_MOD_...
@@ -25,7 +25,7 @@ struct S_EditorNotice
     bool withControl = false;
 };
 
-// Of bytes in the text.
+// A range of bytes in the text.
 struct S_EditorRange
 {
     intptr_t begin = 0;
@@ -38,25 +38,25 @@ struct S_EditorRange
 // What stands out while the caret is at a word: the same word elsewhere, and the keywords of its block.
 struct S_Highlights
 {
-    std::vector<S_EditorRange> occurrences; // in their order, and so are these:
+    std::vector<S_EditorRange> occurrences; // sorted by their places, as are these:
     std::vector<S_EditorRange> block;
     bool isBlockComplete = false;
     bool operator==(const S_Highlights&) const = default;
 };
 
-// The steps that can be undone and done again.
+// The steps that can be undone and redone.
 struct S_UndoHistory
 {
     struct S_Step
     {
-        enum Kind : int32_t { Insert, Remove, Start }; // Start: the next ones come back together
+        enum Kind : int32_t { Insert, Remove, Start }; // Start: the following steps are undone together
         int32_t kind = Start;
         intptr_t position = 0;
-        bool mayCoalesce = false; // typing goes on with it
+        bool mayCoalesce = false; // text that is typed next may join this step
         std::string text;
     };
     std::vector<S_Step> steps;
-    int32_t current = 0; // where among them the user stands
+    int32_t current = 0; // the step up to which the text has got
     int32_t savePoint = 0;
 };
 
@@ -70,28 +70,28 @@ public:
     virtual ~I_EditingComponent() = default;
 
     virtual intptr_t Call(unsigned message, uintptr_t first = 0, intptr_t second = 0) = 0;
-    // A message of the window. True: done, with this result.
+    // Handles a message of the window. Answers true if nothing else is to be done with it.
     virtual bool HandleMessage(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) = 0;
-    // For what the user brings in, in UTF-16 units; negative: no limit.
+    // Limits what the user enters, in UTF-16 units; negative: no limit.
     virtual void SetMaximumLength(int32_t units) = 0;
     // Colours the text: 3 XML, 5 scripts, 7 JavaScript, 9 CSS, 1 nothing.
     virtual void SetLanguage(int language) = 0;
-    // Texts on their way to the clipboard and back.
+    // These change texts on their way to the clipboard and back.
     virtual void SetClipboardFilters(Filter /*out*/, Filter /*in*/) {}
-    virtual void SetMarginPainter(Painter /*painter*/) {} // of what the margins show besides; null: nothing
+    virtual void SetMarginPainter(Painter /*painter*/) {} // paints more into the margins; null: nothing
     virtual void SetHighlights(const S_Highlights& /*highlights*/) {}
-    // What the text takes when its lines are as broken as in a window with that much room for them; 0: they are not.
+    // Answers the size of the text when its lines are wrapped to this width; 0: they are not wrapped.
     virtual SIZE MeasureLines(int32_t /*room*/) { return {}; }
     virtual S_UndoHistory GetUndoHistory() const { return {}; }
-    // False, and there is nothing to undo, when it does not fit the text.
+    // Answers false if the history does not fit the text. Then there is nothing to undo.
     virtual bool SetUndoHistory(const S_UndoHistory& /*history*/) { return false; }
-    // The window is about to end; a message that it handles may still be on its way through here.
+    // Called when the window is about to end. The component may still be handling one of its messages.
     virtual void Close() = 0;
 };
 
-// The window exists already and lives longer.
+// The window must exist already and live longer than the component.
 std::unique_ptr<I_EditingComponent> MakeEditingComponent(CWnd& window, I_EditingComponent::Listener listener);
-// What stands in for it where its source could not be fetched.
+// Makes a stand-in for builds without the component's source.
 std::unique_ptr<I_EditingComponent> MakePlainComponent(CWnd& window, I_EditingComponent::Listener listener);
 
 } // namespace client

@@ -1,4 +1,4 @@
-// Colours and folding of scripts and JavaScript. The component asks for the part of a text that is about to be shown.
+// Colours and folds scripts and JavaScript. The component asks for the part of a text that is about to be shown.
 #ifdef HAS_EDITING_COMPONENT
 
 #include "syntax/component/lexers.h"
@@ -38,7 +38,7 @@ enum Style : char {
     kTypeCast = 20,
 };
 
-// A style, and the same word where it stands elsewhere, too.
+// A style, and that of the same word where it is highlighted as an occurrence.
 constexpr std::pair<char, char> kOccurrences[] = {
     {kDefault, 14}, {kString, 15}, {kComment, 16}, {kKeyword, 17}, {kCharacter, 18}, {kTypeCast, 21},
 };
@@ -68,7 +68,7 @@ struct S_ScriptLanguage
 {
     const char* name;
     int number;
-    int keywordSet; // the operators are in the next one
+    int keywordSet; // the set with the operators has the next number
     bool isScript;  // "#" begins a comment; else "//" and "/*"
 };
 
@@ -132,13 +132,13 @@ public:
 private:
     char At(size_t place) const { return place < mText.size() ? mText[place] : ' '; }
     bool Is(size_t place, std::string_view wanted) const { return mText.substr(place, wanted.size()) == wanted; }
-    size_t EndOf(std::string_view mark, size_t from) const // behind it
+    size_t EndOf(std::string_view mark, size_t from) const // answers the place behind the mark
     {
         const size_t found = mText.find(mark, from);
         return found == std::string_view::npos ? mText.size() : found + mark.size();
     }
 
-    // Moves behind the next token and answers its style. Parts of it that have another one are written already.
+    // Moves behind the next token and answers its style. The styles of parts that differ are added to `styles` already.
     char TakeToken(size_t& place, std::string& styles)
     {
         const char first = At(place);
@@ -222,7 +222,7 @@ private:
         return Is(place, "<<") || Is(place, ">>") ? place + 2 : place;
     }
 
-    // Things of the server stand in a text as a paragraph sign and 32 digits.
+    // Identifiers of the server stand in a text as a paragraph sign and 32 digits.
     size_t EndOfIdentifierMark(size_t place) const
     {
         constexpr size_t kDigits = 32;
@@ -231,7 +231,7 @@ private:
         return std::ranges::all_of(mText.substr(place + 2, kDigits), IsHexDigit) ? place + 2 + kDigits : place;
     }
 
-    // What they are called may follow between two degree signs, and shows in their place.
+    // An identifier's name may follow between two degree signs, and is shown in its place.
     char TakeMark(size_t& place, size_t end, char nameStyle, std::string& styles) const
     {
         constexpr std::string_view kSign = "\xC2\xB0";
@@ -245,7 +245,7 @@ private:
         return nameStyle;
     }
 
-    // Names show there as well.
+    // Names of identifiers are shown in comments, too.
     char TakeComment(size_t& place, std::string& styles) const
     {
         const size_t end = std::min(mText.find('\n', place), mText.size());
@@ -276,7 +276,8 @@ private:
     }
 
     static constexpr std::string_view kMark = "\xC2\xA7";
-    static constexpr size_t kLongestWord = 100; // of the languages; lines may go on for ever without a blank
+    // Words of the languages are shorter, but a line without blanks may be endless.
+    static constexpr size_t kLongestWord = 100;
 
     const S_ScriptLanguage& mLanguage;
     const S_Highlights& mHighlights;
@@ -303,8 +304,9 @@ void C_ScriptLexer::Fold(Sci_PositionU start, Sci_Position length, int, IDocumen
         const Sci_Position begin = document->LineStart(number);
         return begin >= 0 && begin < document->Length() && ToPlainStyle(document->StyleAt(begin)) == kComment;
     };
-    // A CASE holds parts that begin with IS. For each open CASE a bit says whether one has begun, the innermost last
-    // and a 1 before them all. Lines keep that for those below.
+    // A CASE holds parts that begin with IS. `cases` has a bit for each open CASE that says whether such a part has
+    // begun: the last bit is the innermost CASE, and a 1 stands before them all. Each line keeps this for the lines
+    // below.
     constexpr int kNoCase = 1, kDeepest = 1 << 29;
     int cases = std::max(line > 0 ? document->GetLineState(line - 1) : kNoCase, kNoCase);
     for (; line <= last; ++line) {

@@ -9,12 +9,12 @@ class ILexer5;
 
 namespace client {
 
-// Null for plain text. The editing component owns it then; the highlights stay elsewhere and may change.
+// Answers null for plain text. The component then owns the lexer; the highlights belong to the caller and may change.
 Scintilla::ILexer5* MakeLexer(int language, const S_Highlights& highlights);
 
-// What a word looks like while it does not stand out.
+// Answers a style without its highlight.
 char ToPlainStyle(char style);
-// Styles of the text from there on, which has none that stands out.
+// Adds the highlights to the styles of the text from `from` on.
 void HighlightStyles(const S_Highlights& highlights, intptr_t from, std::string& styles);
 
 } // namespace client

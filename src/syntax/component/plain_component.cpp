@@ -1,4 +1,4 @@
-// A plain edit control in the place of the editing component: everything but colours, marks and folding.
+// A plain edit control in place of the editing component. It has all but colours, marks and folding.
 #include "syntax/component/component.h"
 
 #include "syntax/component/messages.h"
@@ -88,7 +88,7 @@ public:
             Replace(WideFromUtf8({text, first == static_cast<uintptr_t>(-1) ? std::strlen(text) : first}));
             return static_cast<intptr_t>(first);
         case SCI_SETWRAPMODE: MakeControl(first != SC_WRAP_NONE); return 0;
-        // It has no marks.
+        // The control has no marks.
         case SCI_MARKERNEXT:
         case SCI_MARKERPREVIOUS:
         case SCI_MARKERADD:
@@ -216,7 +216,7 @@ private:
         return static_cast<intptr_t>(start);
     }
 
-    // Within the target, which then is the place found. Backwards when it ends before it begins.
+    // Searches within the target, which then becomes the place found; backwards if it ends before it begins.
     intptr_t Search(std::string_view wanted)
     {
         const auto Fold = [this](std::string_view text) {
@@ -251,7 +251,7 @@ private:
     CWnd mEdit;
     Listener mListener;
     DWORD mStyle = 0;
-    std::string mCopy; // as long as somebody reads it
+    std::string mCopy; // the text that a caller may still be reading
     unsigned mFlags = 0;
     std::pair<intptr_t, intptr_t> mTarget;
 };

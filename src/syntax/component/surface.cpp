@@ -1,5 +1,5 @@
-// The editing component draws, measures and asks about windows through operations that are missing from it. Here they
-// are, on the platform's drawing, so that it also paints into pictures without a display.
+// The component draws, measures and asks about windows through operations that each platform has to provide. These use
+// the client's own drawing, so the component also paints into pictures without a display.
 #ifdef HAS_EDITING_COMPONENT
 
 #include "syntax/component/component_headers.h"
@@ -17,7 +17,7 @@ namespace Scintilla::Internal {
 
 namespace {
 
-// Contexts and windows travel as pointers.
+// The component passes device contexts and windows as pointers.
 template <class Handle> Handle FromPointer(void* pointer)
 {
     return static_cast<Handle>(reinterpret_cast<uintptr_t>(pointer));
@@ -38,7 +38,7 @@ platform::COLORREF ToColour(ColourRGBA colour)
     return static_cast<platform::COLORREF>(colour.OpaqueRGB());
 }
 
-// A context without a window, for measuring. One for each thread.
+// Answers a context without a window, for measuring. Each thread has one.
 platform::HDC MeasuringContext()
 {
     static thread_local platform::CDC context;
@@ -71,7 +71,8 @@ public:
         platform::SelectObject(dc, former);
     }
 
-    // Where each character of an English text ends, as lines of megabytes are measured after each key. False for others.
+    // Finds where each character of an ASCII text ends. It must be fast, since lines of megabytes are measured after
+    // each key. False for other texts.
     bool MeasureEnglish(std::string_view text, XYPOSITION* positions) const
     {
         XYPOSITION end = 0;
@@ -327,7 +328,7 @@ public:
         UseFont(font);
         platform::GetTextExtentExPoint(mDc, wide.data(), static_cast<int>(wide.size()), 0x7FFFFFFF, nullptr,
                                        widths.data(), &size);
-        // All bytes of a character stand where it ends.
+        // All bytes of a character get the place where it ends.
         size_t unit = 0;
         int last = 0;
         for (size_t byte = 0; byte < text.size();) {
@@ -388,7 +389,7 @@ public:
     void FlushDrawing() override {}
 
 private:
-    // A pen or brush, as long as one shape is drawn.
+    // Selects a pen or brush while one shape is drawn.
     class C_Tool
     {
     public:
@@ -450,7 +451,7 @@ private:
     }
 
     platform::HDC mDc = 0;
-    int mDepth = 0; // of the state before this surface
+    int mDepth = 0; // of the context's saved state, to which the surface returns
     platform::CBitmap mBitmap;
     platform::CDC mOwnContext; // of a surface that is a bitmap
     platform::SIZE mSize;

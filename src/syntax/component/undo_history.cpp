@@ -14,9 +14,9 @@ using Scintilla::Internal::ActionType;
 using Scintilla::Internal::Document;
 using Kind = S_UndoHistory::S_Step;
 
-#ifdef SCI_GETUNDOACTIONS // releases from 5.4 on tell their history to everybody
+#ifdef SCI_GETUNDOACTIONS // from release 5.4 on, the component has messages for its history
 
-constexpr int kGoesOn = 0x100; // in a type: the next step comes back together with this one, or may still join it
+constexpr int kGoesOn = 0x100; // a flag in a type: the next step is undone together with this one, or may still join it
 
 S_UndoHistory Read(const Document& document)
 {
@@ -55,7 +55,7 @@ void Write(Document& document, const S_UndoHistory& history)
                 savePoint = count;
             continue;
         }
-        const Kind& next = history.steps[index + 1]; // the last one is a start
+        const Kind& next = history.steps[index + 1]; // this is safe, since the last step is a start
         const bool isLast = index + 2 == history.steps.size();
         const bool goesOn = next.kind != Kind::Start || (isLast && step.mayCoalesce && next.mayCoalesce);
         const ActionType type = step.kind == Kind::Insert ? ActionType::insert : ActionType::remove;
@@ -73,7 +73,7 @@ using Scintilla::Internal::Action;
 using Scintilla::Internal::CellBuffer;
 using Scintilla::Internal::UndoHistory;
 
-// Release 5.3.3 keeps its steps to itself. Only an explicit instantiation may name what is private.
+// Release 5.3.3 keeps its steps private. Only an explicit instantiation of a template may name private members.
 template <class Name, auto Member> struct S_Opener
 {
     friend constexpr auto Open(Name) { return Member; }
@@ -114,7 +114,7 @@ void Write(Document& document, const S_UndoHistory& history)
     UndoHistory& target = document.*Open(S_Buffer()).*Open(S_History());
     std::vector<Action>& actions = target.*Open(S_Actions());
     const auto last = static_cast<int>(history.steps.size()) - 1;
-    constexpr size_t kRoom = 3; // that the component expects behind the last one
+    constexpr size_t kRoom = 3; // the component expects so much room behind the last step
     actions.resize(std::max(actions.size(), history.steps.size() + kRoom));
     for (size_t index = 0; index < history.steps.size(); ++index) {
         const Kind& step = history.steps[index];
@@ -128,7 +128,7 @@ void Write(Document& document, const S_UndoHistory& history)
 
 #endif
 
-// A text in which neighbouring places change quickly.
+// A copy of a text in which neighbouring places can be changed quickly.
 class C_Replay
 {
 public:
@@ -162,7 +162,7 @@ private:
     Scintilla::Internal::SplitVector<char> mText;
 };
 
-// From where the user stands back to the beginning, and on to the end.
+// True if the steps lead from the present text back to the beginning, and on to the end.
 bool LeadsToText(const S_UndoHistory& history, const Document& document)
 {
     const auto count = static_cast<int32_t>(history.steps.size());
