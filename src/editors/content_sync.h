@@ -1,4 +1,4 @@
-// The document of an editor as it travels: whole, or as changes to the text that client and server both have.
+// The document of an editor as it travels between client and server: whole, or as changes to the text that both have.
 #pragma once
 
 #include "base/packing/block_signatures.h"
@@ -16,8 +16,8 @@ using DocumentBytes = std::vector<uint8_t>;
 struct S_DeltaOperation
 {
     enum Kind : uint8_t { Literal, Blocks } kind = Literal;
-    uint32_t first = 0; // offset in the new text, or block
-    uint32_t last = 0;  // length, or last block
+    uint32_t first = 0; // an offset in the new text, or a block
+    uint32_t last = 0;  // a length, or the last block
 
     bool operator==(const S_DeltaOperation&) const = default;
 };

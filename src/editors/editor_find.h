@@ -1,4 +1,4 @@
-// Editors in which the server, a dialog or a key can search.
+// The interface of editors in which the server, a dialog or a key can search.
 #pragma once
 
 #include "syntax/syntax_editor.h"

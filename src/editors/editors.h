@@ -2,6 +2,6 @@
 
 namespace client {
 
-void RegisterEditors(); // editors of long texts
+void RegisterEditors(); // tells the factory how to make the editors of long texts
 
 } // namespace client

@@ -34,7 +34,7 @@ protected:
     void OnCancel() override;
 
     C_SyntaxEditor* mEditor;
-    C_StringU mText; // to search for
+    C_StringU mText; // the text to search for
 };
 
 class C_SearchDlg : public C_EditorFindDialog

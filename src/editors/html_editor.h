@@ -1,4 +1,5 @@
-// HTML in a form: an editor, and a view for results. Both are editors of rich text whose documents travel as HTML.
+// Editors for HTML in a form, and a view for finished pages. Both are editors of rich text whose documents travel as
+// HTML.
 #pragma once
 
 #include "editors/rich_text_editor.h"
@@ -17,8 +18,8 @@ public:
         C_Feme_RTFEdit::ReadGroups(reader, groups & kContentGroup); // for HTML the server can't open the print preview
     }
     bool SendChangedValue(C_Client__Element* cause, bool commit, bool keepTrailingBlanks) override;
-    void OnLinkClicked(const std::u16string& target) override; // opens it
-    void InsertNamedPlace(const C_MultiString& name) override; // a link in braces
+    void OnLinkClicked(const std::u16string& target) override; // opens the link's target
+    void InsertNamedPlace(const C_MultiString& name) override; // the name becomes a link in braces
     void ReplaceSelectedText(const C_MultiString& text) override;
     bool IsBrowsing() const override { return mIsBrowsing; }
     bool MayEditPage() const override { return !IsInsideReadOnly(); }
@@ -38,11 +39,11 @@ protected:
     HMENU BuildContextMenu() const override { return BuildMenu(); } // the bar's menus, one below the other
     void ApplyStyles(uint32_t oldAttributes) override;
 
-    bool GoToName(const std::u16string& name); // of a place on the page
+    bool GoToName(const std::u16string& name); // scrolls to a place with this name; false if there is none
 
 private:
     bool mIsBrowsing = false;
-    std::pair<bool, bool> mFormerMarks; // grid and marks, while it shows the page as browsers do
+    std::pair<bool, bool> mFormerMarks; // whether grid and marks were shown before the page was shown as in a browser
 };
 
 // In this view links to files show these, and the user can go back.
@@ -74,7 +75,8 @@ private:
     struct S_Page
     {
         std::string html;
-        C_StringU folder; // of its file, with the last separator; empty for what the server sent
+        // The folder of the page's file, with the last separator; empty for a page that the server sent.
+        C_StringU folder;
     };
     void ShowPage(const S_Page& page);
     C_StringU FindBesidePage(const std::u16string& source) const;

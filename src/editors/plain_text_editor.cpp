@@ -74,7 +74,8 @@ void C_Feme_AsciiEditor::ReadGroups(C_Buffer& reader, uint32_t groups)
         C_MultiString text;
         reader.ReadMultiString(text);
         if (ShowText(text))
-            Call(SCI_EMPTYUNDOBUFFER); // what stood here before may belong to another record
+            // The former text may belong to another record, so undoing must not bring it back.
+            Call(SCI_EMPTYUNDOBUFFER);
         if (HasContentEdge())
             InvalidateLayout();
     }

@@ -1,4 +1,4 @@
-// The editor for plain text of many lines.
+// The element for editing plain text with many lines.
 #pragma once
 
 #include "editors/text_editor_element.h"
@@ -33,7 +33,7 @@ private:
     void ApplyMaxLengthFormat(int32_t formatId);
 
     bool mbServerChoseSpelling = false;
-    int32_t mGivenWidth = 0; // when it was measured last
+    int32_t mGivenWidth = 0; // the width with which the content was measured last
     SIZE mContentSize{};
 };
 

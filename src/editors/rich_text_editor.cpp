@@ -43,7 +43,7 @@ std::u16string ToWide(const C_MultiString& text)
     return std::u16string(text.GetU().GetView());
 }
 
-// Servers write "^n" for the end of a line.
+// Servers write "^n" for the end of a line, which becomes one here.
 std::string ReplaceLineMarks(std::string text)
 {
     size_t length = 0;
@@ -144,7 +144,7 @@ void C_Feme_RTFEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
         mEdit.GetEngine().ForgetSteps();
         mEdit.GetEngine().SetModified(false);
         NoteKnownContent();
-        if (mEdit.IsPreviewShown()) // its pages may have another size
+        if (mEdit.IsPreviewShown()) // the new document's pages may have another size
             mEdit.SetPreviewZoom(mEdit.GetPreviewZoom());
         if (HasContentEdge())
             InvalidateLayout();
@@ -464,7 +464,7 @@ void C_Feme_RTFEdit::OnMenuCommand(int32_t command)
 
 BOOL C_Feme_RTFEdit::OnEraseBkgnd(CDC*)
 {
-    return TRUE; // the editor covers everything
+    return TRUE; // the editor covers the whole window
 }
 
 void C_Feme_RTFEdit::ApplyStyles(uint32_t oldAttributes)
@@ -478,7 +478,7 @@ void C_Feme_RTFEdit::ApplyStyles(uint32_t oldAttributes)
     mEdit.SetPrintingAllowed(mPreviewPrints.value_or(!(mAttributeWord & kOffersNoPrinting)));
     mEdit.EnableWindow(IsInsideEnabled());
     TakeColours();
-    OnEditorChanged(); // the bars offer what is allowed
+    OnEditorChanged(); // the bars then offer what is allowed now
 }
 
 void C_Feme_RTFEdit::QueueRedraw()
@@ -527,7 +527,7 @@ bool C_Feme_RTFEdit::UpdateFont()
 void C_Feme_RTFEdit::OnFormatIdChanged()
 {
     mEdit.CloseSearch();
-    if (HasMenuBar()) { // in the new language
+    if (HasMenuBar()) { // the menu bar is made anew in the new language
         ShowMenuBar(false);
         ShowMenuBar(true);
     }

@@ -1,4 +1,4 @@
-// Rich text in a form: an editor, and a view for finished documents.
+// Elements for rich text in a form: an editor, and a view for finished documents.
 #pragma once
 
 #include "editors/content_sync.h"
@@ -49,7 +49,7 @@ public:
     // --- Commands and questions of the server ---
 
     void InsertGraphic(int32_t graphicId);
-    virtual void InsertNamedPlace(const C_MultiString& name); // for what the server fills in later
+    virtual void InsertNamedPlace(const C_MultiString& name); // marks a place that the server fills in later
     virtual void ReplaceSelectedText(const C_MultiString& text);
     void SetFieldTexts(const C_MultiStringList& texts); // these become fields wherever they stand
     void InsertField(const C_MultiString& text, const C_StringA& name);
@@ -59,7 +59,7 @@ public:
     void RenameField(const C_StringA& name, const C_StringA& newName, bool all);
     void GoToBookmark(const C_StringA& name);
     void SetBookmark(const C_StringA& name);
-    void SetTextColours(int32_t foreground, int32_t background); // of the selection
+    void SetTextColours(int32_t foreground, int32_t background); // changes the selected text
     void ReadStyles(C_Buffer& styles);
     void OfferLanguages(bool on); // the user may choose the language for the spelling
     void SetEditorOption(int32_t group, bool on, int32_t mask);
@@ -68,7 +68,7 @@ public:
     void QueryRuler(C_Buffer& answer) { answer.WriteInt32(HasRuler()); }
     void QueryZoom(C_Buffer& answer);
     void QueryDocument(C_Buffer& answer);
-    void QuerySelectedText(C_Buffer& answer); // or the word at the caret
+    void QuerySelectedText(C_Buffer& answer); // answers the selected text, or the word at the caret
     void QueryFields(C_Buffer& answer);
 
     bool FindText(const C_SyntaxEditor::S_Search& search, int32_t start) override;
@@ -102,7 +102,8 @@ public:
 protected:
     static constexpr uint32_t kContentGroup = 0x10000;
     static constexpr uint32_t kPreviewGroup = 0x20000;
-    enum : int32_t { kMenuBarId = 2, kToolbarId, kPreviewBarId, kRulerId }; // of the windows beside the editor's
+    // Ids of the windows beside the editor's own.
+    enum : int32_t { kMenuBarId = 2, kToolbarId, kPreviewBarId, kRulerId };
     enum Attribute : uint32_t {
         kScrollsAcross = 0x100,
         kScrollsDown = 0x200,
@@ -116,7 +117,7 @@ protected:
     };
 
     virtual bool IsResult() const { return false; }
-    virtual HMENU BuildMenu() const { return BuildEditorMenu(IsResult()); } // of the bar
+    virtual HMENU BuildMenu() const { return BuildEditorMenu(IsResult()); } // the menu of the menu bar
     virtual HMENU BuildContextMenu() const
     {
         const C_RichTextEngine& engine = mEdit.GetEngine();
@@ -157,7 +158,7 @@ private:
     void ShowOwnMenu();
     void AppendOwnMenu(C_Gui__BmpMenuBase& menu);
     void PlaceWindows();
-    C_StringA DescribeContent() const; // for recorded steps
+    C_StringA DescribeContent() const; // for the recorder of steps
     void NoteKnownContent();
     bool ForEachField(const C_StringA& name, bool all, const std::function<TextPlace(const S_FoundField&)>& change);
 
@@ -165,15 +166,15 @@ private:
     C_RteToolbar mToolbar;
     C_RteRuler mRuler;
     C_RtePreviewBar mPreviewBar;        // shown in place of toolbar and ruler
-    CMenu mMenu;                        // of the bar
-    C_MultiStringList mFieldTexts;      // become fields wherever they stand
-    std::optional<bool> mPreviewPrints; // while the server shows the preview
+    CMenu mMenu;                        // the menu of the menu bar
+    C_MultiStringList mFieldTexts;      // these texts become fields wherever they stand
+    std::optional<bool> mPreviewPrints; // set while the server shows the preview
     bool mPreviewCloses = true;
-    bool mHadToolbar = false; // before the preview
+    bool mHadToolbar = false; // what was shown before the preview
     bool mHadRuler = false;
     int32_t mStyleInUse = -1;
     C_StringA mKnownContent;        // what the server knows, for recorded steps that end while the user types
-    bool mbHasNotedChanges = false; // the server was told of them, but did not get them
+    bool mbHasNotedChanges = false; // the server knows that there are changes, but does not have them yet
 };
 
 // Shows a document that cannot be changed, with graphics of the server in it.
@@ -185,7 +186,7 @@ public:
 protected:
     bool IsResult() const override { return true; }
     bool SendContent(bool force, C_Client__Element* cause) override;
-    void PrepareResultView() override; // puts the graphics into their places
+    void PrepareResultView() override; // puts graphics of the server into their places
 
 private:
     // Answers true if there were any. `box` is the box in which the text stands; null: none.

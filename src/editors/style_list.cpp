@@ -41,7 +41,7 @@ void TakeLines(int32_t flags, S_ParagraphFormat& paragraph)
 }
 
 constexpr int32_t kCharacterStyle = 1;
-constexpr int32_t kLine = 240; // the measure of multiple spacing
+constexpr int32_t kLine = 240; // multiple spacing counts in these parts of a line
 
 void ApplyLook(const C_RtfStyleLanguage& look, S_TextStyle& style)
 {

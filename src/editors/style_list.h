@@ -1,4 +1,4 @@
-// The styles of the server's documents, which every editor of rich text offers.
+// The styles that the server offers for its documents, and with it every editor of rich text.
 #pragma once
 
 #include "base/records/archive.h"
@@ -21,7 +21,7 @@ public:
     int16_t language = -1; // dialling code of a country
     C_FontDescription font;
     int32_t paragraphFlags = 0;
-    int32_t first = 0; // of the first line, beside the left indent
+    int32_t first = 0; // indent of the first line, added to `left`
     int32_t left = 0;
     int32_t right = 0;
     int32_t before = 0;
@@ -47,7 +47,7 @@ class C_RtfStyleList : public C_ArchivObject
 {
 public:
     bool Write(C_Buffer& buffer) override;
-    bool Read(C_Buffer& buffer) override; // adds the names that are new
+    bool Read(C_Buffer& buffer) override; // adds the styles whose names are new
 
     // Takes each style's look in `language`. A style that does not know it uses the server's second language, or else
     // the user's.

@@ -50,9 +50,10 @@ private:
     bool TakeKeyboard(); // for a list that needs the keyboard; false if the user can't write here
     void SendMarkerEvent();
 
-    C_DifferenceMultiStringArray mMarginTexts;                          // what identifiers in the text are called
-    std::array<C_IntList, kLastScriptMark + 1> mKnownMarks;             // by marker, as the server has them
-    std::array<std::optional<C_IntList>, kStatement + 1> mPendingMarks; // set when all of an exchange is read
+    C_DifferenceMultiStringArray mMarginTexts;              // the names of identifiers in the text
+    std::array<C_IntList, kLastScriptMark + 1> mKnownMarks; // by marker, as the server knows them
+    // They are set when the whole exchange has been read.
+    std::array<std::optional<C_IntList>, kStatement + 1> mPendingMarks;
     std::optional<int32_t> mPendingLine;
     int32_t mReportedStart = -1;
     int32_t mReportedEnd = -1;

@@ -44,7 +44,7 @@ C_TextEditorElement::~C_TextEditorElement()
 
 void C_TextEditorElement::CreateElementWindow()
 {
-    CreateWindowOfClass(nullptr, 0, GetId()); // scroll bars come when there is something to scroll
+    CreateWindowOfClass(nullptr, 0, GetId()); // the component shows scroll bars when there is something to scroll
     SetDropWindow(this);
 }
 
@@ -109,7 +109,7 @@ void C_TextEditorElement::SelectCharacters(int32_t first, int32_t last)
 {
     const intptr_t begin = PositionFromCharIndex(first - 1);
     const intptr_t end = last < first ? begin : PositionFromCharIndex(last);
-    C_SyntaxEditor::SetSelection({end, begin}); // the caret stands at the start
+    C_SyntaxEditor::SetSelection({end, begin}); // the caret comes to stand at the beginning
     Call(SCI_SCROLLCARET);
 }
 

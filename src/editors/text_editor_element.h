@@ -36,11 +36,11 @@ public:
 
     // --- Commands and questions of the server ---
 
-    void SelectCharacters(int32_t first, int32_t last); // from 1
+    void SelectCharacters(int32_t first, int32_t last); // characters are counted from 1
     void ReplaceSelectedText(const C_MultiString& text);
     void RestoreEditorState(C_Buffer& state);
     void QueryWholeText(C_Buffer& answer);
-    void QuerySelectedText(C_Buffer& answer); // or the word at the caret
+    void QuerySelectedText(C_Buffer& answer); // answers the selected text, or the word at the caret
     void QueryEditorState(C_Buffer& answer);
     bool FindText(const S_Search& search, int32_t start) override;
 

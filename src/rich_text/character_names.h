@@ -1,4 +1,4 @@
-// The characters that have names in pages of the web: "&check;".
+// Characters that pages of the web name, such as "&check;".
 #pragma once
 
 #include <string_view>

@@ -1,4 +1,4 @@
-// The columns of a table that are as wide as their texts want.
+// Places the edges of columns that are as wide as their texts.
 #pragma once
 
 #include "rich_text/layout.h"
@@ -8,7 +8,7 @@
 
 namespace client {
 
-// How wide a text must be at least, and how wide it would like to be.
+// The least width of a text, and the width that it would like to have.
 struct S_WantedWidth
 {
     int32_t least = 0;

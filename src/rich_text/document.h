@@ -46,7 +46,7 @@ struct S_TextMark
     enum Kind : uint8_t { BookmarkStart, BookmarkEnd, Kept }; // Kept: an unknown group of a file, which is written back
     int32_t place = 0;
     Kind kind = BookmarkStart;
-    std::u16string name;         // of Kept: the group as it came
+    std::u16string name;         // of Kept: the group as it stood in the file
     HtmlElementPtr element = {}; // around the mark; of a bookmark: the element with its name
 };
 
@@ -57,12 +57,12 @@ struct S_Paragraph
     std::u16string text;         // without the paragraph's end
     std::vector<S_TextRun> runs; // none for an empty text
     std::vector<S_TextMark> marks;
-    CharacterFormatPtr endFormat; // of the end, and of what is typed into an empty paragraph
+    CharacterFormatPtr endFormat; // the look of the paragraph's end, and of what is typed into an empty paragraph
     ParagraphFormatPtr format;
     ParagraphEnd end = ParagraphEnd::Paragraph;
     int16_t depth = 0;        // how many tables are around it
-    RowFormatPtr row;         // where a row ends
-    SectionFormatPtr section; // where a section ends
+    RowFormatPtr row;         // only where a row ends
+    SectionFormatPtr section; // only where a section ends
 
     int32_t GetLength() const { return static_cast<int32_t>(text.size()) + 1; }
     // Answers the format of the character at this offset.
@@ -80,10 +80,10 @@ struct S_Paragraph
 // A text that a word processor computes, such as a page number. The text that carries the field is its last result.
 struct S_TextField
 {
-    std::u16string instruction; // "HYPERLINK "https://..."", "PAGE", or the name of a field of the application
-    bool isNamed = false;       // a field of the application: a name that the server fills
+    std::u16string instruction; // such as "HYPERLINK "https://..."" or "PAGE"; for a field of the application its name
+    bool isNamed = false;       // a field of the application, whose text the server fills in
     bool isLocked = false;
-    std::u16string attributes;                // of a link in HTML, beside its target
+    std::u16string attributes;                // of a link in a page, beside its target
     std::shared_ptr<const S_TextField> outer; // the field in which this one stands
     // For an object that another program made, such as a chart: its group of the file up to the text or picture that
     // shows it. Only that program understands it.
@@ -94,7 +94,7 @@ struct S_TextField
     bool operator==(const S_TextField&) const = default;
     // Answers "PAGE" for " page \* MERGEFORMAT".
     std::u16string GetKeyword() const;
-    // The target of a link; empty for other fields.
+    // Answers the target of a link; empty for other fields.
     std::u16string GetLinkTarget() const;
 };
 
@@ -104,7 +104,7 @@ struct S_ObjectPlace
 {
     enum From : uint8_t { Text, Margins, Paper };
     enum Side : uint8_t { AtX, Left, Centre, Right };
-    enum Around : uint8_t { Beside, Below, Through }; // where the text goes on
+    enum Around : uint8_t { Beside, Below, Through }; // where the text continues
     From fromX = Text;
     From fromY = Text;
     Side side = AtX;
@@ -165,19 +165,19 @@ struct S_TextObject
     enum PictureKind : uint8_t { Png, Jpeg, Metafile, EnhancedMetafile, Bitmap, OtherPicture };
     Kind kind = Picture;
     PictureKind pictureKind = OtherPicture;
-    std::string data;  // of a picture, as in its file
-    int32_t width = 0; // on the paper
+    std::string data;  // of a picture: the bytes of its file
+    int32_t width = 0; // the size on the paper, in twips
     int32_t height = 0;
-    int32_t originalWidth = 0; // as the file states them: hundredths of millimetres for metafiles, else pixels
+    int32_t originalWidth = 0; // as the file states it: hundredths of millimetres for metafiles, else pixels
     int32_t originalHeight = 0;
     int32_t metafileMapping = 8;
     S_Cropping cropping;
     std::u16string instruction; // of a date or time: how it is written; of a picture: where its file is
-    std::u16string attributes;  // of a picture in HTML, beside its source and size
+    std::u16string attributes;  // of a picture in a page, beside its source and size
     std::u16string description; // shown while there is no picture
-    enum InLine : uint8_t { OnLine, Middle, Top } inLine = OnLine; // how high it stands among the letters
+    enum InLine : uint8_t { OnLine, Middle, Top } inLine = OnLine; // its height among the letters
     TextStory story;                                               // of a footnote or text box
-    std::u16string sign;                                           // of a footnote that has no number
+    std::u16string sign;                                           // the mark of a footnote that has no number
     bool isEndnote = false;
     enum ShapeKind : uint8_t { TextBox, Line, Rectangle, Ellipse } shape = TextBox;
     std::shared_ptr<const S_ShapeOutline> outline; // null: a plain one of its kind
@@ -188,7 +188,7 @@ struct S_TextObject
     COLORREF lineColour = kAutomaticColour;
     COLORREF fill = kAutomaticColour;   // automatic: no fill
     int32_t order = 0;                  // in the stack of shapes
-    std::optional<S_ObjectPlace> place; // none: in the line, as a letter is
+    std::optional<S_ObjectPlace> place; // none: the object stands in the line, as a letter does
     std::string properties;             // further ones of a shape, as in its file
 
     // Answers how far the object reaches below the line, among letters with this ascent.
@@ -218,7 +218,7 @@ struct S_ListLevel
 {
     int32_t numberKind = 23; // 0 for 1 2 3, 1 I II, 2 i ii, 3 A B, 4 a b, 23 bullets, 255 nothing
     int32_t start = 1;
-    std::u16string text; // with a character below 9 for the number of that level
+    std::u16string text; // characters below 9 stand for the number of that level
     std::u16string face; // of the bullet
     int32_t left = 0;
     int32_t first = 0;
@@ -232,7 +232,7 @@ struct S_TextList
     int32_t id = 0; // of the list in the file; several entries may continue the same one
     std::u16string name;
     std::array<S_ListLevel, 9> levels;
-    std::array<int32_t, 9> restartAt{}; // 0: goes on
+    std::array<int32_t, 9> restartAt{}; // 0: the numbers of that level continue
 };
 
 struct S_HtmlPiece;
@@ -254,11 +254,11 @@ public:
     std::u16string GetText(TextPlace from, TextPlace to) const; // paragraphs end with \n, cells with \t
     const CharacterFormatPtr& GetFormat(TextPlace place) const;
 
-    // The section in which a paragraph is.
+    // Answers the section in which a paragraph is.
     const SectionFormatPtr& GetSection(size_t paragraph) const;
 
     std::map<int32_t, S_TextStyle> styles;
-    std::map<int32_t, S_TextList> lists;        // by the numbers that paragraphs use
+    std::map<int32_t, S_TextList> lists;        // by the numbers with which paragraphs refer to them
     std::map<std::string, std::u16string> info; // "title", "author"
     std::string variables;                      // with the properties that users have named, as in the file
     SectionFormatPtr lastSection;               // of the last section, which no paragraph ends

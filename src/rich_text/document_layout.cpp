@@ -1,4 +1,4 @@
-// The whole document as it is shown, and places in it.
+// The layout of a whole document, and the way from places in it to places on the screen and back.
 #include "rich_text/layout.h"
 
 #include <algorithm>
@@ -93,7 +93,7 @@ void C_DocumentLayout::SetView(View view, int32_t windowWidth, bool fitsWindow)
     mView = view;
     mWindowWidth = windowWidth;
     mFitsWindow = fitsWindow && view == View::Continuous;
-    if (Measures() != former) // else each line stays as long as it was
+    if (Measures() != former) // if nothing has changed, each line stays as long as it was
         ChangedAll();
 }
 
@@ -210,7 +210,8 @@ void C_DocumentLayout::Changed(size_t first, size_t removed, size_t added)
         return;
     }
     const size_t begin = std::min(first, mChange->first);
-    const size_t end = std::max(first + removed, mChange->first + mChange->added); // before this change
+    // The end of the part that has changed, as it was before this change.
+    const size_t end = std::max(first + removed, mChange->first + mChange->added);
     mChange = {begin, end - begin - mChange->added + mChange->removed, end - begin - removed + added};
 }
 
@@ -232,7 +233,7 @@ void C_DocumentLayout::LayOutChange(const S_Change& change)
     mContext.CountNotes(story);
     mNotesHeight = -1;
     mFlow.Update(mContext, story, first, removed, added);
-    // Numbers behind the change may have become others.
+    // The numbers of lists behind the change may be others now.
     size_t begin = first + added;
     size_t end = story.size();
     const size_t shift = removed - added;

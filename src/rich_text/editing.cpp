@@ -97,7 +97,7 @@ void C_DocumentEditor::Put(size_t first, size_t count, TextStory others, S_Step*
     const size_t before = mDocument.GetParagraphs().size();
     TextStory removed = mDocument.Replace(first, count, std::move(others));
     const size_t came = mDocument.GetParagraphs().size() + count - before; // a document never becomes empty
-    // Of what a step changes again and again, only the first state is wanted back.
+    // If a step changes the same paragraphs again and again, only their first state is kept.
     S_Change* last = step && !step->changes.empty() ? &step->changes.back() : nullptr;
     if (last && last->first == first && last->count == count)
         last->count = std::max(coming, came);
@@ -132,7 +132,7 @@ void C_DocumentEditor::EndStep()
     mUndone.clear();
     if (joins) {
         S_Step& last = mDone.back();
-        // Typing changes one paragraph again and again; only its first state is wanted back.
+        // Typing changes one paragraph again and again, so only its first state is kept.
         const bool isSame = last.changes.size() == 1 && mOpen.changes.size() == 1 &&
                             last.changes[0].first == mOpen.changes[0].first && last.changes[0].count == 1 &&
                             mOpen.changes[0].count == 1 && mOpen.changes[0].others.size() == 1;

@@ -31,7 +31,7 @@ public:
     // Inserts paragraphs of another document. The end of the last one is left out, so that a single line goes into a
     // line.
     TextPlace InsertStory(TextPlace place, const TextStory& story);
-    // Cells stay and become empty, unless their whole row goes.
+    // Cells that are erased become empty but stay, unless their whole row goes.
     void Erase(TextPlace from, TextPlace to);
 
     void ChangeCharacters(TextPlace from, TextPlace to, const std::function<void(S_CharacterFormat&)>& change);
@@ -59,9 +59,9 @@ private:
     struct S_Change
     {
         size_t first = 0;
-        size_t count = 0; // that stand there now
+        size_t count = 0; // of the paragraphs that stand there now
         TextStory others;
-        SectionFormatPtr lastSection; // that the document had
+        SectionFormatPtr lastSection; // the one that the document had before
     };
     struct S_Step
     {
@@ -83,7 +83,7 @@ private:
     S_Step mOpen;
 };
 
-// Brackets changes that are undone together.
+// Holds a step open, so that all changes until it ends are undone together.
 class C_EditStep
 {
 public:

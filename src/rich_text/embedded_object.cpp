@@ -38,7 +38,7 @@ public:
         return taken;
     }
     std::string_view TakeSized() { return TakeBytes(Take<uint32_t>()); } // behind their length
-    std::string_view TakeText()                                          // up to a zero
+    std::string_view TakeText()                                          // up to the zero that ends it
     {
         const std::string_view text = TakeBytes(mBytes.find('\0') + 1);
         return text.substr(0, text.size() - !text.empty());

@@ -9,9 +9,9 @@ namespace client {
 
 struct S_EmbeddedObject
 {
-    std::string className; // of the program that made it: "Package" for files of any kind
-    std::string name;      // of the file in a package, in code page 1252
-    std::string data;      // that file, or the object as its program wrote it
+    std::string className; // the program that made the object; "Package" for files of any kind
+    std::string name;      // the file's name in a package, in code page 1252
+    std::string data;      // the file in a package, or else the object as its program wrote it
 };
 
 // Reads a file's group up to its result, as S_TextField::object keeps it. Empty for links and damaged objects.

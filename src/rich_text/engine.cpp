@@ -200,7 +200,8 @@ TextPlace C_RichTextEngine::NextWord(TextPlace place, int32_t direction) const
     }
     place = NextPlace(place, -1);
     while (place > 0 && KindOf(mDocument, place) == Letters::Blank) {
-        if (KindOf(mDocument, place - 1) == Letters::End) // the line begins with blanks
+        // Blanks at the beginning of a line belong to no word, so the caret stops in front of them.
+        if (KindOf(mDocument, place - 1) == Letters::End)
             return place;
         --place;
     }
@@ -337,7 +338,7 @@ bool C_RichTextEngine::IsProtected(TextPlace place) const
     return offset + 1 < paragraph.GetLength() && paragraph.GetFormat(offset)->style & kProtectedText;
 }
 
-// Protected text, such as a name in braces, goes as a whole or not at all.
+// Protected text, such as a name in braces, can only be changed as a whole.
 bool C_RichTextEngine::MayChange(S_TextRange range) const
 {
     if (mIsReadOnly)
@@ -453,7 +454,7 @@ bool C_RichTextEngine::TypeParagraph()
     {
         const C_EditStep step(mEditor, mCaret);
         mEditor.InsertText(EraseSelected(), u"\n", format);
-        // Behind a heading goes the style that follows it.
+        // A style may say which one follows it, as headings do.
         const auto style =
             mDocument.styles.find(GetDocument().GetParagraph(mDocument.FindParagraph(range.begin)).format->styleNumber);
         const bool isAtEnd = GetParagraphRange(range.begin + 1).IsEmpty();
@@ -645,7 +646,7 @@ int32_t C_RichTextEngine::ReplaceAll(std::u16string_view text, std::u16string_vi
 {
     int32_t count = 0;
     const C_EditStep step(mEditor, mCaret);
-    TextPlace caret = mCaret; // stays where it is in the text
+    TextPlace caret = mCaret; // the caret stays at its place in the text
     TextPlace place = 0;
     while (const auto found = Find(text, options & ~kFindBackwards, place)) {
         if (!MayChange(*found)) {

@@ -30,22 +30,22 @@ enum class CaretMove {
     End,
 };
 
-// A cell of the innermost table around a place.
+// A cell, and what is around it in its table. Where tables stand in each other, it is one of the innermost.
 struct S_CellPlace
 {
-    size_t tableBegin = 0; // its first paragraph
+    size_t tableBegin = 0; // the first paragraph of the table
     int16_t depth = 0;
     int32_t row = 0;
     int32_t column = 0;
     int32_t rowCount = 0;
-    int32_t columnCount = 0; // of the row
+    int32_t columnCount = 0; // in the row of this cell
     // The cell's edges. Rows may have wider cells, so these, not the column numbers, say which cells are below each
     // other.
     int32_t left = 0;
     int32_t right = 0;
 };
 
-enum class CellScope { Cells, Row, Column, Table }; // Cells: those that are selected, or the one with the caret
+enum class CellScope { Cells, Row, Column, Table }; // Cells: the selected ones, or else the one with the caret
 
 enum FindOption : uint32_t { kFindCase = 0x1, kFindWord = 0x2, kFindBackwards = 0x4 };
 
@@ -83,14 +83,14 @@ public:
     void LoadStory(const C_TextDocument& document, const TextStory& story);
     void TakeTables(const C_TextDocument& story);
     std::string GetRtfText() const;
-    void SaveBitmapsAsPng(bool on) { mBitmapsAsPng = on; } // whatever the settings of the server say
+    void SaveBitmapsAsPng(bool on) { mBitmapsAsPng = on; } // has priority over the server's setting
     std::string GetRtfText(S_TextRange range) const;
     std::u16string GetText(S_TextRange range) const;      // lines end with \n
-    std::u16string GetPlainText(S_TextRange range) const; // for other programs: with the numbers of lists
+    std::u16string GetPlainText(S_TextRange range) const; // for other programs, so numbers of lists are included
 
     bool IsModified() const { return mIsModified; }
     void SetModified(bool modified) { mIsModified = modified; }
-    // Since the engine was made; when it differs, places found before no longer hold.
+    // Counts the changes since the engine was made. When the number differs, places found before no longer hold.
     uint32_t CountChanges() const { return mChanges; }
     bool IsReadOnly() const { return mIsReadOnly; }
     void SetReadOnly(bool readOnly) { mIsReadOnly = readOnly; }
@@ -102,14 +102,15 @@ public:
     bool HasSelection() const { return mAnchor != mCaret; }
     void SetCaret(TextPlace place) { Select(place, place); }
     void Select(TextPlace anchor, TextPlace caret);
-    void SelectAll(); // also a last line that is empty
-    // One part, or the cells of a column, which stand apart; what is done to the selection is done to these.
+    void SelectAll(); // an empty last line is selected as well
+    // Answers the selection, or the selected cells of a column, which stand apart. What is done to the selection is
+    // done to each part.
     std::vector<S_TextRange> GetSelectedParts() const;
     std::u16string GetSelectedText() const;
     TextPlace GetLastPlace() const { return mDocument.GetLength() - 1; }
     void Move(CaretMove move, bool extends, int32_t pageHeight = 10000);
     S_TextRange FindWord(TextPlace place) const;
-    S_TextRange GetParagraphRange(TextPlace place) const; // without its end
+    S_TextRange GetParagraphRange(TextPlace place) const; // without the paragraph's end
 
     // --- What the user types. False for what is refused. ---
 
@@ -120,8 +121,8 @@ public:
     bool DeleteSelection();
     bool PasteRtf(std::string_view rtf);
     bool PasteHtml(std::string_view page);
-    bool IsProtected(TextPlace place) const; // the character there
-    bool MayChange(S_TextRange range) const; // not read-only, and protected text goes as a whole
+    bool IsProtected(TextPlace place) const; // true if the character at this place is protected
+    bool MayChange(S_TextRange range) const; // false if read-only, or if protected text would be changed in part
 
     bool CanUndo() const { return !mIsReadOnly && mEditor.CanUndo(); }
     bool CanRedo() const { return !mIsReadOnly && mEditor.CanRedo(); }
@@ -150,34 +151,35 @@ public:
     void ChangeCharacterFormat(const std::function<void(S_CharacterFormat&)>& change);
     void ChangeCharacterFormat(S_TextRange range, const std::function<void(S_CharacterFormat&)>& change);
     const S_ParagraphFormat& GetParagraphFormat() const;
-    std::vector<ParagraphFormatPtr> GetParagraphFormats() const; // of all paragraphs that a change concerns
+    // Answers the formats of all paragraphs that ChangeParagraphFormat would change.
+    std::vector<ParagraphFormatPtr> GetParagraphFormats() const;
     void ChangeParagraphFormat(const std::function<void(S_ParagraphFormat&)>& change);
 
     // Sets the format of plain texts and empty documents. An empty document takes it at once.
     void SetDefaultFormat(const S_CharacterFormat& format);
 
-    int32_t DefineStyle(const S_TextStyle& style);     // one of that name is replaced; answers its number
+    int32_t DefineStyle(const S_TextStyle& style);     // replaces a style of the same name; answers the style's number
     int32_t FindStyle(std::u16string_view name) const; // -1: unknown
     // Normal and the headings exist in every document; each is made when it is first used.
     static std::span<const std::u16string_view> GetUsualStyles();
-    int32_t FindOrMakeStyle(std::u16string_view name); // -1: unknown and not usual
+    int32_t FindOrMakeStyle(std::u16string_view name); // -1: unknown, and not one of the usual styles
     // Changes a style. Its paragraphs follow in everything in which they looked like it.
     void ChangeStyle(int32_t number, const S_TextStyle& style);
     void ApplyStyle(int32_t number);
     void DeleteStyle(int32_t number);
 
-    void SetDefaultTab(int32_t width); // of the whole document, can't be undone
+    void SetDefaultTab(int32_t width); // for the whole document; can't be undone
 
     // Puts the selected paragraphs into a list of this kind, or takes them out of theirs without a level. They continue
     // a list of the same kind right above them, unless `isNew`.
     void SetList(std::optional<S_ListLevel> level, bool isNew = false);
-    const S_ListLevel* GetList() const; // null: none
+    const S_ListLevel* GetList() const; // the level at the caret; null: none
     void ChangeListLevel(int32_t steps);
 
     const S_SectionFormat& GetSection() const;
     void SetSection(const S_SectionFormat& format);
     void InsertPageBreak();
-    std::optional<TextPlace> FindPageBreak() const; // at the caret or right before it
+    std::optional<TextPlace> FindPageBreak() const; // the one at the caret or right before it
     bool RemovePageBreak();
 
     // --- Tables ---
@@ -191,9 +193,9 @@ public:
     // Moves the caret to a cell of its table; false when there is no such cell.
     bool GoToCell(int32_t row, int32_t column);
     bool GoToNextCell(bool backwards);                       // behind the last cell it adds a row
-    S_TextRange GetCellRange(const S_CellPlace& cell) const; // its text, without the end
+    S_TextRange GetCellRange(const S_CellPlace& cell) const; // the cell's text without its end
     void SelectCells(CellScope scope);
-    TextStory CopySelectedCells() const; // as a table of their own
+    TextStory CopySelectedCells() const; // as a table of its own
     // `width` is that of all columns together. With `fitsTexts` the layout makes the columns as wide as their texts.
     void InsertTable(int32_t rows, int32_t columns, int32_t width, bool fitsTexts = false);
     void InsertRow(bool below);
@@ -202,18 +204,19 @@ public:
     bool MergeCells();
     bool SplitCell(int32_t columns);
     RowFormatPtr GetRowFormat(const S_CellPlace& cell) const;
-    std::vector<RowFormatPtr> GetRowFormats(const S_CellPlace& cell) const; // of the whole table
+    std::vector<RowFormatPtr> GetRowFormats(const S_CellPlace& cell) const; // of all rows in the table
     // Changes each cell in the scope. `change` also gets the cell's row and column.
     void ChangeCells(CellScope scope, const std::function<void(S_CellFormat&, int32_t, int32_t)>& change);
     void ChangeRows(bool all, const std::function<void(S_RowFormat&)>& change);
 
     // --- Fields, bookmarks, objects ---
 
-    std::optional<S_FoundField> FindField(TextPlace place) const;     // around it
-    std::optional<S_FoundField> FindNextField(TextPlace place) const; // at or behind it
+    std::optional<S_FoundField> FindField(TextPlace place) const; // the field around a place
+    // The field at a place, or else the next one behind it.
+    std::optional<S_FoundField> FindNextField(TextPlace place) const;
     void InsertField(std::u16string_view name, std::u16string_view text);
     std::u16string GetFieldText(const S_FoundField& field) const;
-    TextPlace SetFieldText(const S_FoundField& field, std::u16string_view text); // answers the place behind it
+    TextPlace SetFieldText(const S_FoundField& field, std::u16string_view text); // answers the place behind the text
     void RenameField(const S_FoundField& field, std::u16string_view name);
     void ConvertFieldToText(const S_FoundField& field);
     void InsertLink(std::u16string_view target, std::u16string_view text);
@@ -222,7 +225,8 @@ public:
     std::optional<TextPlace> FindBookmark(std::u16string_view name) const;
 
     void InsertObject(const S_TextObject& object);
-    void InsertPicture(std::string_view file, int32_t width = 0, int32_t height = 0); // twips; 0: its own size
+    // `width` and `height` are in twips; 0: the picture's own size.
+    void InsertPicture(std::string_view file, int32_t width = 0, int32_t height = 0);
     const S_TextObject* GetObject(TextPlace place) const;
     void ResizeObject(TextPlace place, int32_t width, int32_t height);
     void ReplaceObject(TextPlace place, const S_TextObject& object);
@@ -250,7 +254,7 @@ private:
     void FollowEdges(const std::vector<RowFormatPtr>& former);
     TextPlace EraseSelected();
     void LeaveHeading(TextPlace place);
-    int32_t EdgeAroundList(const S_ParagraphFormat& format) const; // where the text stands without its list
+    int32_t EdgeAroundList(const S_ParagraphFormat& format) const; // where the text would stand without its list
 
     C_TextDocument mDocument;
     C_DocumentEditor mEditor;
@@ -258,7 +262,7 @@ private:
     std::function<void()> mListener;
     TextPlace mAnchor = 0;
     TextPlace mCaret = 0;
-    int32_t mWantedX = -1;          // of a caret that moves up and down
+    int32_t mWantedX = -1;          // where a caret that moves up and down wants to stand
     CharacterFormatPtr mNextFormat; // the look of what is typed next, when it was chosen without a selection
     FieldPtr mField;                // the field in which the user writes, which also takes text typed at its end
     std::optional<std::pair<S_CellPlace, S_CellPlace>> mSelectedCells;

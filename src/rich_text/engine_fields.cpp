@@ -1,4 +1,4 @@
-// Fields, bookmarks, pictures, and text found by its look.
+// The engine's part for fields, bookmarks, pictures, and texts that are found by their look.
 #include "rich_text/engine.h"
 #include "rich_text/links.h"
 #include "rich_text/pictures.h"
@@ -93,7 +93,7 @@ std::u16string C_RichTextEngine::GetFieldText(const S_FoundField& field) const
 TextPlace C_RichTextEngine::SetFieldText(const S_FoundField& field, std::u16string_view text)
 {
     S_CharacterFormat format = *mDocument.GetFormat(field.range.begin);
-    format.object = nullptr; // a picture may have stood there
+    format.object = nullptr; // a picture may have stood in the field
     if (text.empty())        // the empty field stays, so that it can get another text later
         text = {&kNoTextYet, 1};
     const C_EditStep step(mEditor, mCaret);
@@ -132,7 +132,8 @@ void C_RichTextEngine::ConvertFieldToText(const S_FoundField& field)
 void C_RichTextEngine::SetBookmark(std::u16string_view name)
 {
     const C_EditStep step(mEditor, mCaret);
-    for (size_t index = 0; index < mDocument.GetParagraphs().size(); ++index) { // a name has one place
+    // A name can only mark one place, so the former one is removed.
+    for (size_t index = 0; index < mDocument.GetParagraphs().size(); ++index) {
         const S_Paragraph& paragraph = mDocument.GetParagraph(index);
         if (std::ranges::none_of(paragraph.marks, [&](const S_TextMark& mark) {
                 return mark.kind != S_TextMark::Kept && mark.name == name;

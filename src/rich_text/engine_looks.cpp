@@ -1,4 +1,4 @@
-// The looks of characters, paragraphs, lists and pages.
+// The engine's part for the looks of characters, paragraphs, lists and pages.
 #include "rich_text/engine.h"
 
 #include <algorithm>
@@ -442,7 +442,7 @@ TextStory C_RichTextEngine::TakeLooks(const C_TextDocument& part)
         const auto known = std::ranges::find_if(mDocument.styles, [&style = style](const auto& entry) {
             return entry.second.name == style.name && entry.second.kind == style.kind;
         });
-        const int32_t own = number == 0                         ? 0 // of texts without one
+        const int32_t own = number == 0                         ? 0 // 0: the number of texts without a style
                             : known != mDocument.styles.end()   ? known->first
                             : mDocument.styles.contains(number) ? GetFreeNumber(mDocument.styles)
                                                                 : number;

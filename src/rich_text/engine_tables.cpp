@@ -1,4 +1,4 @@
-// Working in tables.
+// The engine's part for tables: selecting cells, and changing rows and columns.
 #include "rich_text/engine.h"
 
 #include "platform/system/text.h"

@@ -1,4 +1,4 @@
-// Paragraphs and tables below each other.
+// Lays out paragraphs and tables below each other.
 #include "rich_text/column_edges.h"
 
 #include <algorithm>
@@ -252,7 +252,7 @@ void C_FlowLayout::StackBlock(size_t index)
 
 void C_FlowLayout::Update(S_LayoutContext& context, const TextStory& story, size_t first, size_t removed, size_t added)
 {
-    // A table is one block, and may have grown together with its neighbours.
+    // A table is one block. After the change its neighbours may be parts of the same table.
     size_t from = FindBlock(first);
     if (from > 0 && !mBlocks[from - 1].text)
         --from;

@@ -15,7 +15,7 @@
 
 namespace client {
 
-inline constexpr COLORREF kAutomaticColour = 0xFF000000; // what the window or the paper has
+inline constexpr COLORREF kAutomaticColour = 0xFF000000; // the colour that the window or the paper has
 
 struct S_TextField;
 struct S_TextObject;
@@ -47,9 +47,9 @@ struct S_Border
 {
     BorderStyle style = BorderStyle::None;
     int16_t width = 0;
-    int16_t distance = 0; // to the text
+    int16_t distance = 0; // between the line and the text
     COLORREF colour = kAutomaticColour;
-    uint8_t otherKind = 0; // of style Other, as files count them
+    uint8_t otherKind = 0; // for the style Other: its place in the list of further kinds
 
     bool operator==(const S_Border&) const = default;
     explicit operator bool() const { return style != BorderStyle::None; }
@@ -58,7 +58,7 @@ struct S_Border
 // The kind of line under text that is underlined once.
 enum class UnderlineStyle : uint8_t {
     Plain,
-    Words, // and not the blanks between them
+    Words, // the blanks between words have no line
     Dotted,
     Dashed,
     DashDotted,
@@ -76,7 +76,7 @@ enum class UnderlineStyle : uint8_t {
 struct S_TextChange
 {
     std::u16string author;
-    int32_t time = 0; // as files write it
+    int32_t time = 0; // in the form that files use
 };
 
 struct S_CharacterFormat
@@ -86,13 +86,13 @@ struct S_CharacterFormat
     uint32_t style = 0;
     COLORREF colour = kAutomaticColour;
     COLORREF background = kAutomaticColour;
-    int16_t styleNumber = 0; // in the table of styles
+    int16_t styleNumber = 0; // key in the document's table of styles
     int16_t language = 0;
-    int16_t raised = 0; // above the line, below it when negative
+    int16_t raised = 0; // height above the line; negative: below it
     int16_t spacing = 0;
-    int16_t scale = 100; // of the width, in percent
+    int16_t scale = 100; // width of the letters, in percent
     UnderlineStyle underline = UnderlineStyle::Plain;
-    COLORREF underlineColour = kAutomaticColour; // that of the text
+    COLORREF underlineColour = kAutomaticColour; // automatic: the colour of the text
     S_Border border;                             // around the letters
     std::shared_ptr<const S_TextChange> inserted;
     std::shared_ptr<const S_TextChange> deleted;
@@ -132,7 +132,7 @@ struct S_TabStop
     enum Kind : uint8_t { Left, Centre, Right, Decimal, Bar };
     int32_t place = 0;
     Kind kind = Left;
-    char16_t leader = 0; // fills the gap
+    char16_t leader = 0; // fills the gap before the stop; 0: nothing
 
     bool operator==(const S_TabStop&) const = default;
 };
@@ -152,17 +152,17 @@ struct S_ParagraphFormat
     int32_t first = 0; // indent of the first line, added to `left`
     int32_t before = 0;
     int32_t after = 0;
-    int32_t lineHeight = 0;   // at least so much, exactly so much when negative, 0 by the font
+    int32_t lineHeight = 0;   // a least height; negative: the exact height; 0: as the font needs
     int32_t lineMultiple = 0; // in 240ths of the font's height, 0 for one line
-    int16_t styleNumber = 0;  // in the table of styles
+    int16_t styleNumber = 0;  // key in the document's table of styles
     int16_t outlineLevel = 9; // 0 to 8 for headings
-    int16_t list = 0;         // in the table of lists, 0 for none
+    int16_t list = 0;         // key in the document's table of lists; 0: none
     int16_t listLevel = 0;
     std::u16string listText; // bullet or number as the document states it, used without an entry in the table of lists
     S_Borders borders;
     S_Border between; // drawn between neighbours with the same borders
     S_Shading shading;
-    std::vector<S_TabStop> tabs; // by place
+    std::vector<S_TabStop> tabs; // sorted by their places
     HtmlElementPtr element;
 
     bool operator==(const S_ParagraphFormat&) const = default;
@@ -196,9 +196,9 @@ struct S_CellFormat
 struct S_RowFormat
 {
     int32_t left = 0;   // from the text's left edge to the first cell
-    int32_t height = 0; // at least so much, exactly so much when negative
+    int32_t height = 0; // a least height; negative: the exact height
     TextAlignment alignment = TextAlignment::Left;
-    bool isHeader = false; // repeated on every page
+    bool isHeader = false; // the row is repeated on every page
     bool keepTogether = false;
     bool rightToLeft = false;
     bool beginsTable = false; // a table of its own right behind another one, as in pages of the web
@@ -215,7 +215,7 @@ struct S_RowFormat
 
 struct S_Paragraph;
 using ParagraphPtr = std::shared_ptr<const S_Paragraph>;
-using TextStory = std::vector<ParagraphPtr>; // a text that runs from a beginning to an end
+using TextStory = std::vector<ParagraphPtr>; // a continuous text: a body, a header, a note or a box
 
 enum HeaderKind { kHeader, kFooter, kLeftHeader, kLeftFooter, kFirstHeader, kFirstFooter, kHeaderKinds };
 
@@ -234,7 +234,7 @@ struct S_SectionFormat
     int32_t top = 1417;
     int32_t right = 1417;
     int32_t bottom = 1134;
-    int32_t headerTop = 708; // from the paper's edge
+    int32_t headerTop = 708; // from the edge of the paper
     int32_t footerBottom = 708;
     int32_t columns = 1;
     int32_t columnGap = 708;
@@ -247,16 +247,16 @@ struct S_SectionFormat
     bool lineBetweenColumns = false;
     bool landscape = false;
     bool restartsPageNumbers = false;
-    bool hasTitlePage = false; // with header and footer of its own
+    bool hasTitlePage = false; // the first page has a header and footer of its own
     bool onNewPage = true;
     std::shared_ptr<const TextStory> headers[kHeaderKinds];
     S_Borders pageBorders;
-    bool bordersFromPaper = false; // else their distance is that to the text
+    bool bordersFromPaper = false; // false: their distance is measured from the text
     std::string others;            // further words of a file, which are written back, such as those for line numbers
 
     bool operator==(const S_SectionFormat&) const = default;
     int32_t GetTextWidth() const { return std::max(pageWidth - left - right, 1); }
-    std::vector<S_TextColumn> GetColumns() const; // one at least
+    std::vector<S_TextColumn> GetColumns() const; // answers at least one
 };
 
 using CharacterFormatPtr = std::shared_ptr<const S_CharacterFormat>;

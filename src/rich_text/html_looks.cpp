@@ -192,7 +192,7 @@ void C_HtmlReader::TakeBlockStyle(const std::string& name, std::string_view valu
     } else if (name == "text-indent") {
         paragraph.first = *length;
     } else if (name == "line-height") {
-        // A factor is of the font's size; the font's own lines are a little higher.
+        // A factor refers to the font's size, while lines are usually a little higher than that.
         const bool isPercent = value.ends_with('%');
         const bool isFactor = isPercent || value.find_first_not_of("0123456789.") == std::string_view::npos;
         const double factor = isPercent ? *ParseLength(value, 0, 1000) / 1000.0 : *length * 1.0 / kPixelTwips;

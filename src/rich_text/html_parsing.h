@@ -20,10 +20,10 @@ struct S_HtmlLook
     S_CharacterFormat character;
     S_ParagraphFormat paragraph;
     bool keepsBlanks = false;
-    int32_t list = 0; // of the document
+    int32_t list = 0; // the key of the open list in the document
     int32_t listDepth = -1;
     int32_t listLeft = 0; // left edge of the text around the outermost list
-    HtmlElementPtr box;   // around paragraphs
+    HtmlElementPtr box;   // the element around the paragraphs
 };
 
 class C_HtmlReader
@@ -72,12 +72,12 @@ private:
     // --- Looks ---
 
     void TakeDefaults(const std::string& name);
-    // Text that runs to the left begins at the right.
+    // Text that runs to the left also begins at the right.
     void TakeDirection(std::string_view text);
     void TakeAlignment(std::string_view text);
     void TakeStyle(std::string_view style, bool isBlock);
-    void TakeFaces(std::string_view faces); // "Verdana, Arial, sans-serif"
-    // "bold 12px/1.5 Arial, sans-serif"
+    void TakeFaces(std::string_view faces); // such as "Verdana, Arial, sans-serif"
+    // Takes a value such as "bold 12px/1.5 Arial, sans-serif".
     void FontShorthand(std::string_view value);
     void TakeBlockStyle(const std::string& name, std::string_view value, std::optional<int32_t> length);
     void Font(const xmlNode* node);

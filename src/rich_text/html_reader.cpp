@@ -81,7 +81,7 @@ void C_HtmlReader::Parts(const xmlNode* parent)
     if (mDepth >= kDeepest) // too deep to be read; the markup is kept and written back
         return KeepMarkup(parent->children ? mTree.FindBegin(*parent->children) : S_HtmlPiece::kJoined);
     ++mDepth;
-    bool isInText = false; // several parts make one paragraph
+    bool isInText = false; // several elements in a row make one paragraph
     for (const xmlNode* child = parent->children; child; child = child->next) {
         const std::string_view name = NameOf(*child);
         if (HoldsBlocks(*child)) {

@@ -1,4 +1,4 @@
-// Documents from HTML, as tolerant as browsers are. Nothing is run and nothing is fetched.
+// Reads documents from HTML, as tolerantly as browsers do. No script is run and nothing is fetched.
 #pragma once
 
 #include "rich_text/document.h"
@@ -24,7 +24,7 @@ void ReadHtml(std::string_view text, C_TextDocument& document, const S_PageOrigi
 // Reads a part that was cut out of a page, in UTF-8. Blanks at its ends count, since they separate words.
 void ReadHtmlPart(std::string_view text, C_TextDocument& document);
 
-// A link to this target is a field of the application: a name that the server fills in.
+// A link to this target is a field of the application, whose text the server fills in.
 inline constexpr std::u16string_view kFieldLink = u"$MIRAV~EFG$";
 
 // Answers the size of a heading with a level from 0 to 5. All are larger than the usual text.

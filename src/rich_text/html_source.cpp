@@ -155,9 +155,9 @@ private:
     bool IsBlankFrom(size_t place) const { return mPage.find_first_not_of(" \t\r\n", place) == std::string::npos; }
 
     std::string& mPage;
-    std::vector<std::string> mEnds; // for each open list
-    size_t mListBegin = kNone;      // of the last one, while it is open
-    size_t mPartBegin = kNone;      // of the last tag that ended a part of a list
+    std::vector<std::string> mEnds; // for each open list: the end of the element around it
+    size_t mListBegin = kNone;      // where the last open list begins
+    size_t mPartBegin = kNone;      // where the last tag begins that ended a part of a list
     size_t mPartEnd = 0;
 };
 
@@ -304,7 +304,7 @@ S_PreparedPage PrepareHtml(const std::string_view whole)
             isInTitle = tag == "<title";
             if (!hasBody && isTag && !IsOneOf(tag, kTagsOfHead)) {
                 if (tag != "<body" && tag[1] != '/')
-                    Put("<body>"); // the parser takes elements that it does not know for a part of the head
+                    Put("<body>"); // the parser would put unknown elements into the head
                 hasBody = true;
             }
             if (tag == "<ul" || tag == "<ol") {

@@ -18,7 +18,7 @@ namespace client {
 struct S_HtmlTag
 {
     std::string name;
-    std::vector<std::pair<std::string, std::string>> attributes; // as they stand between the quotes
+    std::vector<std::pair<std::string, std::string>> attributes; // names and values, as they stand between the quotes
 
     std::string Write(bool isXml = false) const;
     std::string WriteEnd() const; // empty for elements that have none
@@ -30,16 +30,16 @@ struct S_HtmlTag
 };
 
 // Text in an element looks as the page says; only differences are written as styles.
-struct S_HtmlElement : S_HtmlTag // without a name: text among blocks
+struct S_HtmlElement : S_HtmlTag // an element without a name is text directly among blocks
 {
     HtmlElementPtr outer;      // for words: the element around them in the same paragraph
-    CharacterFormatPtr around; // how text would look without it; of a cell: in it
+    CharacterFormatPtr around; // how text would look without the element; of a cell: in it
     CharacterFormatPtr inside;
     ParagraphFormatPtr outerParagraph;
     ParagraphFormatPtr paragraph;
     std::shared_ptr<const S_CellFormat> cell; // null: the element is no cell
     int32_t width = 0;                        // of a cell or table
-    int32_t itemEdge = 0;                     // of the text that begins an item: where the list puts it
+    int32_t itemEdge = 0;                     // left edge that the list gives to an item's first text
     bool keepsBlanks = false;
     // True if the element ends with a blank, which shows only where a style sheet puts something behind it. The blank
     // stands in lastBlank.
@@ -51,23 +51,24 @@ struct S_HtmlPiece
 {
     enum Kind : uint8_t {
         Markup, // stands between paragraphs
-        Text,   // of some paragraphs
+        Text,   // holds some paragraphs
         Box,    // an element with paragraphs: its tags are the first and the last part
         List,   // the outermost one
-        Table,  // its parts are markup, cells and the ends of rows
+        Table,  // holds markup, cells and the ends of rows
         Cell,
         RowEnd,
     };
     Kind kind = Markup;
     bool isXml = false;         // in the first piece: the whole page is XML
-    bool standsInTable = false; // in the page; the text stands above the table, as in browsers
+    bool standsInTable = false; // the page has it in a table, but it is shown above that, as in browsers
     std::string html;
-    HtmlElementPtr element;               // to which its paragraphs refer
-    std::vector<ParagraphPtr> paragraphs; // as they were read; of a table's markup: its caption, which stands above it
+    HtmlElementPtr element; // to which its paragraphs refer
+    // The paragraphs as they were read; for a table's markup the caption, which is shown above the table.
+    std::vector<ParagraphPtr> paragraphs;
     std::vector<S_HtmlPiece> parts;
     // These three are only used while the page is read.
-    size_t place = kJoined; // of its markup or text in the page, up to the next one
-    size_t begin = 0;       // of the paragraphs
+    size_t place = kJoined; // where the piece begins in the page
+    size_t begin = 0;       // its first paragraph
     size_t end = 0;
 
     static constexpr size_t kJoined = static_cast<size_t>(-1); // the piece has no text of its own in the page
@@ -99,8 +100,8 @@ bool IsForeign(std::string_view name);
 // True for pages in XML, which need the end of each element.
 bool IsXml(std::string_view page);
 
-// Writes in plain ASCII, which every reader takes for what it is, except in scripts and the like.
-std::string WriteMarkup(const _xmlNode& node, bool isXml = false); // with all in it
+// These write plain ASCII, which every reader understands, except in scripts and style sheets.
+std::string WriteMarkup(const _xmlNode& node, bool isXml = false); // with its content
 S_HtmlTag ReadTag(const _xmlNode& element);
 std::string WriteAttributes(const _xmlNode& element,
                             std::initializer_list<std::string_view> without); // answers each with a blank before it

@@ -40,7 +40,7 @@ std::u16string GetFirstFace(std::string_view faces)
 std::optional<COLORREF> ParseColour(std::string_view text)
 {
     std::string value = Lower(Trimmed(text));
-    if (!value.starts_with("rgb")) // a background may go on with a picture
+    if (!value.starts_with("rgb")) // the address of a picture may follow a background's colour
         value.resize(std::min(value.find(' '), value.size()));
     const auto Hex = [](std::string_view digits) {
         int number = 0;
@@ -217,7 +217,7 @@ void TakeBorders(std::string_view name, std::string_view value, S_Borders& borde
         S_Border& border = borders.*kSides[index].side;
         if (only != std::end(kSides) && only != &kSides[index])
             continue;
-        if (isPart) { // one word for all sides, or two, three or four, clockwise
+        if (isPart) { // there may be one word for all sides, or two, three or four, clockwise
             const size_t word = index < words.size() ? index : index == 3 && words.size() > 1 ? 1 : 0;
             TakeBorderWord(words[word], border);
             continue;
@@ -306,7 +306,8 @@ void ReadStyleRules(std::string_view sheet, std::vector<S_StyleRule>& rules)
             break;
         std::string_view selectors = Trimmed(rest.substr(0, open));
         size_t close = open;
-        for (int depth = 0; close < rest.size(); ++close) { // rules for other devices hold rules themselves
+        // Rules for other devices contain rules in braces themselves.
+        for (int depth = 0; close < rest.size(); ++close) {
             depth += rest[close] == '{' ? 1 : rest[close] == '}' ? -1 : 0;
             if (depth == 0)
                 break;

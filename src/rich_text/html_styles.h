@@ -1,4 +1,4 @@
-// Values as the styles and attributes of pages have them.
+// Reads the values of styles and attributes in pages.
 #pragma once
 
 #include "rich_text/formats.h"
@@ -38,7 +38,7 @@ S_HtmlSides ParseSides(std::string_view text, int32_t em);
 // Takes a property such as "border" or "border-left".
 void TakeBorders(std::string_view name, std::string_view value, S_Borders& borders);
 
-// "td.price": elements of a kind.
+// A kind of elements, such as "td.price".
 struct S_StyleKind
 {
     std::string element; // empty: any
@@ -53,7 +53,7 @@ struct S_StyleKind
 struct S_StyleRule
 {
     S_StyleKind kind;
-    std::vector<S_StyleKind> around; // from the innermost on
+    std::vector<S_StyleKind> around; // the elements around it, the innermost first
     std::string style;
 
     int GetWeight() const;
@@ -61,7 +61,7 @@ struct S_StyleRule
 // Adds the rules of a "style" element. Those with more weight stand last.
 void ReadStyleRules(std::string_view sheet, std::vector<S_StyleRule>& rules);
 
-// Calls take(name, value) for each of "name: value; ...". Names come in lower case.
+// Calls take(name, value) for each "name: value" of a style. Names come in lower case.
 template <class Take> void ForEachStyle(std::string_view style, Take take)
 {
     while (!style.empty()) {

@@ -57,7 +57,7 @@ void C_HtmlReader::Table(const xmlNode* node)
     bool isBehindTable =
         !mStory.empty() && mStory.back()->end == ParagraphEnd::Row && mStory.back()->depth == mTableDepth;
 
-    // Each cell keeps the parts of its own text.
+    // The pieces of a cell's text are kept in the cell's own piece.
     HtmlPieces* const outerPieces = mPieces;
     S_HtmlPiece table{.kind = S_HtmlPiece::Table, .begin = mStory.size()};
     const HtmlElementPtr element = Hold(*node, outer.box, edges.empty() ? 0 : edges.back());
@@ -141,7 +141,7 @@ void C_HtmlReader::Table(const xmlNode* node)
         KeepMarkup(KeepBefore(mTree.FindEnd(*row.node)));
     }
     EnterSection(node);
-    KeepBefore(S_HtmlPiece::kJoined - 1); // all that are left
+    KeepBefore(S_HtmlPiece::kJoined - 1); // keeps all that are left
     KeepMarkup(mTree.FindEnd(*node));
     mPieces = outerPieces;
     if (mPieces) {
@@ -256,7 +256,8 @@ void C_HtmlReader::TakeCellStyle(std::string_view style, S_CellFormat& cell, std
 {
     cell.vertical = vertical == "top"                                ? S_CellFormat::Top
                     : vertical == "bottom" || vertical == "baseline" ? S_CellFormat::Bottom
-                                                                     : S_CellFormat::Middle; // as browsers do
+                                                                     // Browsers centre the texts of cells, too.
+                                                                     : S_CellFormat::Middle;
     const auto Pad = [&](int16_t& side, std::optional<int32_t> length) {
         if (length)
             side = static_cast<int16_t>(std::clamp(*length, 0, 5000));

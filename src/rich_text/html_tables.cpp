@@ -111,8 +111,8 @@ int SpanOf(const xmlNode& cell, const char* attribute)
 
 struct S_Extent
 {
-    int32_t least = 0; // of the longest word
-    int32_t most = 0;  // of the longest line
+    int32_t least = 0; // width of the longest word
+    int32_t most = 0;  // width of the longest line
 };
 
 // Measures with the average width of letters, which is enough to share room between columns.
@@ -210,7 +210,7 @@ private:
 struct S_Column
 {
     S_Extent content;
-    int32_t fixed = 0;   // as the page says, in twips
+    int32_t fixed = 0;   // in twips, as the page says
     int32_t percent = 0; // of the table's width, as the page says
     int32_t width = 0;
 
@@ -263,7 +263,7 @@ template <class Weight> void Share(std::vector<S_Column>& columns, int64_t lengt
     }
 }
 
-// Columns of which the page says nothing take what is left: first as much as their text needs.
+// Columns for which the page states no width share what is left: first as much as their texts need.
 void ShareOut(std::vector<S_Column>& columns, int32_t width)
 {
     int64_t rest = width;

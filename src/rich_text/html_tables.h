@@ -1,4 +1,4 @@
-// Tables of pages: which cell is in which columns, and how wide those are.
+// Finds out which cells of a page's table are in which columns, and how wide the columns are.
 #pragma once
 
 #include "rich_text/html_nodes.h"
@@ -27,7 +27,7 @@ struct S_HtmlRow
 
 std::vector<S_HtmlRow> ReadHtmlRows(const xmlNode& table);
 
-// What stands in a table but in none of its cells: captions, what is said of its columns, and texts between its rows.
+// What stands in a table but in none of its cells: captions, descriptions of columns, and texts between rows.
 struct S_HtmlBetween
 {
     const xmlNode* first = nullptr;
@@ -35,8 +35,9 @@ struct S_HtmlBetween
 };
 std::vector<S_HtmlBetween> FindBetweenCells(const xmlNode& table);
 
-// In twips, from the left edge on. As the table says, else as what is in the columns needs; `available` is the room
-// around it, `padding` what each cell has beside its text, unless its style says more.
+// Answers the edges in twips, from the left one on: as the table states them, or else as the texts in the columns need.
+// `available` is the room around the table, `padding` the distance in each cell beside its text, unless the cell's
+// style states another one.
 std::vector<int32_t> FindColumnEdges(const xmlNode& table, const std::vector<S_HtmlRow>& rows, int32_t available,
                                      int32_t padding, const std::function<std::string(const xmlNode&)>& styleOf);
 

@@ -189,7 +189,7 @@ public:
 
 private:
     const std::string_view mPage;
-    std::string_view mBytes; // behind mPlace
+    std::string_view mBytes; // what stands behind mPlace
     const bool mIsSame = mPage.size() == mBytes.size();
     size_t mPlace = 0;
     std::string* mLast = nullptr;

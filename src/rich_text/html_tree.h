@@ -17,7 +17,7 @@ public:
     C_HtmlTree(const C_HtmlTree&) = delete;
     C_HtmlTree& operator=(const C_HtmlTree&) = delete;
 
-    const xmlNode& GetRoot() const { return mRoot; } // stands around the page
+    const xmlNode& GetRoot() const { return mRoot; } // an element around the whole page
     size_t FindBegin(const xmlNode& node) const;
     size_t FindEnd(const xmlNode& element) const; // where its content ends: at its closing tag, if it has one
 

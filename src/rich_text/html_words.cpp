@@ -58,7 +58,8 @@ void C_HtmlWords::Text(std::u16string_view text, const S_HtmlElement* element)
             break;
         case kPageBreak:
         case kColumnBreak: break;
-        case ' ': mHtml += mIsAfterBlank && !mKeepsBlanks ? "&nbsp;" : " "; break; // browsers drop all but the first
+        // Browsers show only the first of several blanks.
+        case ' ': mHtml += mIsAfterBlank && !mKeepsBlanks ? "&nbsp;" : " "; break;
         case 0xA0: mHtml += mKeepsBlanks ? "&#160;" : "&nbsp;"; break;
         default:
             if (character < 0x80)

@@ -1,5 +1,5 @@
-// The text of paragraphs as HTML. It stands in the elements that it came from, and says only what looks otherwise than
-// these do.
+// Writes the text of paragraphs as HTML. Each text stands in the elements that it came from, and only what looks
+// different from them gets a style.
 #pragma once
 
 #include "rich_text/document.h"
@@ -44,7 +44,7 @@ public:
 private:
     struct S_Open
     {
-        const S_HtmlElement* element = nullptr; // null: a link that the page had not
+        const S_HtmlElement* element = nullptr; // null: a link that the page did not have
         const S_TextField* link = nullptr;
         std::string end;
     };
@@ -62,7 +62,7 @@ private:
     const bool mIsOfPage;
     const bool mIsXml;
     std::vector<S_Open> mOpen;
-    std::set<const S_HtmlElement*> mNamed; // those whose names are written
+    std::set<const S_HtmlElement*> mNamed; // the elements whose names have been written
     S_CharacterFormat mBase;
     bool mIsAfterBlank = true;
     bool mKeepsBlanks = false;

@@ -70,7 +70,7 @@ const S_HtmlElement* C_HtmlWriter::TableOf(const S_RowFormat& row)
 {
     const S_HtmlElement* element = row.element.get();
     while (element && (element->name != "table" || (element->outer && element->outer->name == "table")))
-        element = element->outer.get(); // in old pages a table may stand right in another one
+        element = element->outer.get(); // in old pages a table may stand directly in another one
     return element;
 }
 
@@ -158,7 +158,7 @@ void C_HtmlWriter::Pieces(const HtmlPieces& pieces, const TextStory& story, size
                                          [](const S_Span& span) { return bool(span); });
         spans[index] = {from, behind == spans.end() ? end : behind->begin};
     }
-    if (next == begin && begin < end) { // all is new, and stands where the former text began
+    if (next == begin && begin < end) { // the whole text is new, and goes where the former one began
         const auto home = std::ranges::find_if(pieces, [](const S_HtmlPiece& piece) {
             return piece.kind != S_HtmlPiece::Markup && piece.kind != S_HtmlPiece::Table;
         });
@@ -194,7 +194,7 @@ void C_HtmlWriter::Pieces(const HtmlPieces& pieces, const TextStory& story, size
                 mAround = {*piece.element->around, *piece.element->outerParagraph};
         };
         TakeAround();
-        WriteNew(spans[index].begin); // what is new at the very beginning
+        WriteNew(spans[index].begin); // writes new text before the first piece
         if (const size_t end = piece.standsInTable ? FindEndAboveTable(pieces, spans, index, story) : 0) {
             mTextsOfTables[piece.element.get()] = {spans[index].begin, end};
             place = end;

@@ -112,7 +112,7 @@ private:
     const C_TextDocument& mDocument;
     const bool mIsOfPage;
     const bool mIsWhite;
-    // Of each paragraph in the text; only filled when it came from a page.
+    // The index of each paragraph in the text; only filled when the text came from a page.
     std::unordered_map<const S_Paragraph*, size_t> mPlaces;
     std::unordered_map<const S_HtmlElement*, std::vector<size_t>>
         mOrigins; // by element: its paragraphs, and for tables their rows

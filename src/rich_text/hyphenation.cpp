@@ -55,7 +55,7 @@ C_Hyphenator::C_Hyphenator(std::istream& dictionary)
             mFewestBefore = ParseInt(std::string_view(line).substr(13));
         else if (line.starts_with("RIGHTHYPHENMIN"))
             mFewestBehind = ParseInt(std::string_view(line).substr(14));
-        else if (line == "NEXTLEVEL") // what came before was about compounds
+        else if (line == "NEXTLEVEL") // the patterns before this line are about compounds
             mCompounds = std::exchange(mSyllables, {});
         else if (!line.empty() && line.find_first_of("#%/ ") == std::string::npos &&
                  !(line[0] >= 'A' && line[0] <= 'Z'))
@@ -119,7 +119,7 @@ std::vector<int32_t> C_Hyphenator::Divide(std::u16string_view word) const
         while (end < lower.size() && !Divides(digits[end - 1]))
             ++end;
         const std::string syllables = Apply(mSyllables, std::u16string_view(lower).substr(begin, end - begin));
-        // No single letter stands beside the place where two words are joined.
+        // No single letter is divided off beside the place where two words are joined.
         for (size_t letter = begin + 1; letter + 2 < end; ++letter)
             digits[letter] = syllables[letter - begin];
         begin = end;

@@ -20,17 +20,18 @@ public:
 
     explicit C_Hyphenator(std::istream& dictionary);
 
-    // How many letters may stand before the hyphen, in ascending order.
+    // Answers how many letters may stand before a hyphen, in ascending order.
     std::vector<int32_t> Divide(std::u16string_view word) const;
 
 private:
-    // Letters, with a digit before, between and behind them. The highest digit at a place counts: odd ones divide.
+    // Letters with a digit before, between and behind them. Of all patterns that fit, the highest digit at a place
+    // counts. An odd digit allows a division there.
     struct S_Pattern
     {
         std::u16string letters;
         std::string digits;
     };
-    using Patterns = std::vector<S_Pattern>; // by their letters
+    using Patterns = std::vector<S_Pattern>; // sorted by their letters
 
     static S_Pattern ReadPattern(std::u16string_view line);
     // Answers the digit behind each letter.

@@ -1,5 +1,5 @@
-// Where everything stands: lines in paragraphs, paragraphs and tables below each other, and all of it on pages. Only
-// what changed is laid out again.
+// Finds out where everything stands: lines in paragraphs, paragraphs and tables below each other, and all of it on
+// pages. Only what has changed is laid out again.
 //
 // Everything is in twips. A flow begins at 0 and goes down as far as it must; pages are cut out of it.
 #pragma once
@@ -29,10 +29,10 @@ struct S_TextStretch
 struct S_TextLine
 {
     int32_t begin = 0;
-    int32_t end = 0; // behind the blanks at which it was broken
+    int32_t end = 0; // behind the blanks at which the line was broken
     int32_t left = 0;
     int32_t width = 0;
-    int32_t top = 0; // from the top of the paragraph
+    int32_t top = 0; // from the paragraph's top
     int32_t height = 0;
     int32_t ascent = 0;
     int32_t hyphenWidth = 0; // of the hyphen where a word is divided; 0: none
@@ -61,8 +61,8 @@ using AdvancesPtr = std::shared_ptr<const Advances>;
 class C_LastAdvances
 {
 public:
-    AdvancesPtr Find(uint64_t number) const; // null: forgotten
-    uint64_t Keep(AdvancesPtr advances);     // answers the number by which they are found
+    AdvancesPtr Find(uint64_t number) const; // null: no longer kept
+    uint64_t Keep(AdvancesPtr advances);     // answers a number by which Find finds them
 
 private:
     std::deque<AdvancesPtr> mKept; // the newest last
@@ -73,14 +73,14 @@ private:
 struct S_ParagraphLayout
 {
     ParagraphPtr paragraph;
-    std::u16string number; // of a list, in front of the first line
+    std::u16string number; // the number or bullet in front of the first line
     CharacterFormatPtr numberFormat;
     int32_t numberLeft = 0;
     int32_t width = 0;
-    int32_t height = 0; // of the lines, with borders
+    int32_t height = 0; // of all lines, with the paragraph's borders
     std::vector<S_TextLine> lines;
-    std::vector<S_Gap> gaps;                            // from its upper left corner
-    std::vector<std::pair<int32_t, int32_t>> ownWidths; // of tabs and objects, by their offsets
+    std::vector<S_Gap> gaps;                            // measured from the paragraph's upper left corner
+    std::vector<std::pair<int32_t, int32_t>> ownWidths; // widths of tabs and objects, by their offsets
     std::shared_ptr<C_LastAdvances> lastAdvances;
     mutable uint64_t advancesNumber = 0; // by which lastAdvances finds the letter widths
     bool hasPlacedObjects = false;
@@ -89,12 +89,12 @@ struct S_ParagraphLayout
     bool hasBreaks = false; // of pages or columns
 
     size_t FindLine(int32_t offset) const;
-    int32_t GetWidthAt(int32_t y) const; // of the column in which a line is
+    int32_t GetWidthAt(int32_t y) const; // the width of the column in which a line is
     AdvancesPtr GetAdvances() const;
     int32_t GetTextWidth(int32_t begin, int32_t end) const;
     int32_t GetX(const S_TextLine& line, int32_t offset) const;
     std::pair<int32_t, int32_t> GetEdges(const S_TextLine& line,
-                                         int32_t offset) const; // of a character, left and right
+                                         int32_t offset) const; // answers the left and right edge of a character
     int32_t FindOffset(const S_TextLine& line, int32_t x) const;
 };
 
@@ -116,9 +116,9 @@ struct S_CellLayout
 {
     int32_t left = 0;
     int32_t width = 0;
-    int32_t height = 0;    // over several rows when it is merged down
-    bool isHidden = false; // under a merged one
-    S_TextOrigin origin;   // from the left of the table and the top of the row
+    int32_t height = 0;    // of a merged cell: over all its rows
+    bool isHidden = false; // the cell lies under a merged one
+    S_TextOrigin origin;   // from the table's left edge and the row's top
     int32_t contentHeight = 0;
     std::unique_ptr<C_FlowLayout> content;
 };
@@ -130,7 +130,7 @@ struct S_RowLayout
     S_RowLayout& operator=(S_RowLayout&&) noexcept;
     ~S_RowLayout();
 
-    size_t end = 0; // the paragraph that ends the row, from the first of the table
+    size_t end = 0; // the paragraph that ends the row, counted from the table's first one
     int32_t top = 0;
     int32_t height = 0;
     RowFormatPtr format;
@@ -140,12 +140,12 @@ struct S_RowLayout
 // A paragraph or a table.
 struct S_FlowBlock
 {
-    size_t first = 0; // paragraph
+    size_t first = 0; // its first paragraph
     size_t count = 1;
     int32_t top = 0;
     int32_t height = 0;                            // with the gaps around it
-    int32_t textTop = 0;                           // from the top, below the gap
-    std::shared_ptr<const S_ParagraphLayout> text; // none for tables
+    int32_t textTop = 0;                           // from the block's top, below the gap
+    std::shared_ptr<const S_ParagraphLayout> text; // null: the block is a table
     std::vector<S_RowLayout> rows;
     int32_t tableMoved = 0;            // to the right, beside an object
     std::shared_ptr<const void> table; // only an identity, which changes when the table is laid out again
@@ -167,35 +167,35 @@ struct S_FormerBlocks
 struct S_PlacedObject
 {
     CharacterFormatPtr format; // that holds the object
-    size_t paragraph = 0;      // that it belongs to
+    size_t paragraph = 0;      // the paragraph to which the object belongs
     int32_t offset = 0;
-    int32_t anchor = 0; // the top of that paragraph
-    int32_t x = 0;      // in the flow
+    int32_t anchor = 0; // the top of that paragraph in the flow
+    int32_t x = 0;      // its place in the flow
     int32_t y = 0;
 
     const S_TextObject& Get() const { return *format->object; }
 };
 
-// What layouts need to know beside the text.
+// What the layout of a text must know besides the text.
 struct S_LayoutContext
 {
     const C_TextDocument* document = nullptr;
-    SectionFormatPtr paper; // around the text, and where on it the text begins; null: none is shown
+    SectionFormatPtr paper; // the page around the text, on which it begins at pageTop; null: no page is shown
     int32_t pageTop = 0;
-    // By paragraph; empty where nothing is in a list.
+    // The numbers of lists, by paragraph; empty if no paragraph is in a list.
     std::vector<std::u16string> numbers;
     std::vector<const S_ListLevel*> levels;
-    // Of the body: how wide its sections are, up to their last paragraphs.
+    // The widths of the body's sections, each with the paragraph up to which it holds.
     std::vector<std::pair<size_t, int32_t>> widths;
-    std::vector<S_Gap> columnEdges; // of the body, where a column is narrower than the widest of its section
+    std::vector<S_Gap> columnEdges; // where a column of the body is narrower than the widest of its section
     // Headers and footers show these numbers.
     int32_t page = 0;
     int32_t pageCount = 0;
     int32_t sectionPages = 0;
-    int32_t note = 0;                         // for the text of a note: its number
-    std::vector<const S_TextObject*> notes;   // of the body, in their order
+    int32_t note = 0;                         // the number of the note whose text is laid out
+    std::vector<const S_TextObject*> notes;   // the notes of the body, in their order
     const C_Hyphenator* hyphenator = nullptr; // null: words stay whole
-    char16_t decimalSeparator = u'.';         // that stands at decimal tabs
+    char16_t decimalSeparator = u'.';         // decimal tabs align numbers at this character
     // Layouts that may still hold, when a table is laid out again.
     std::map<const S_Paragraph*, std::shared_ptr<const S_ParagraphLayout>> known;
     std::shared_ptr<C_LastAdvances> lastAdvances = std::make_shared<C_LastAdvances>();
@@ -204,7 +204,7 @@ struct S_LayoutContext
     void CountNotes(const TextStory& story);
     int32_t GetWidth(size_t paragraph, int32_t usual) const;
     std::u16string GetObjectText(const S_TextObject& object) const;
-    int32_t GetNoteNumber(const S_TextObject& note) const; // those with signs of their own do not count
+    int32_t GetNoteNumber(const S_TextObject& note) const; // notes with marks of their own do not count
 };
 
 class C_FlowLayout
@@ -262,32 +262,32 @@ struct S_StoryLayout
 
 inline constexpr int32_t kBesideBoxText = 100; // between a box's text and its borders; half as much above and below
 inline constexpr int32_t kAboveNotes = 120;
-inline constexpr int32_t kAboveTable = 15; // so that its border touches no letter
+inline constexpr int32_t kAboveTable = 15; // so that the table's border touches no letter
 
 // A part of the flow on a page.
 struct S_PagePart
 {
-    int32_t from = 0; // in the flow
+    int32_t from = 0; // the part's top in the flow
     int32_t to = 0;
-    int32_t left = 0; // on the paper
+    int32_t left = 0; // the part's place on the paper
     int32_t top = 0;
     int32_t width = 0;
     int32_t gapBefore = 0;      // between this column and the one to its left
-    bool hasLineBefore = false; // in that gap
+    bool hasLineBefore = false; // a line stands in that gap
 };
 
 struct S_Page
 {
     SectionFormatPtr section;
     SectionFormatPtr paper; // the same, with the margins as they are on this side of a sheet
-    int32_t number = 0;     // as printed
+    int32_t number = 0;     // the number that is printed
     int32_t sectionPage = 0;
-    int32_t top = 0;                                            // in the stack of all pages
+    int32_t top = 0;                                            // the page's place in the stack of all pages
     std::vector<S_PagePart> parts;                              // one for each column
-    std::vector<S_PagePart> repeatedRows;                       // heads of tables that go on
-    std::vector<std::pair<int32_t, const S_TextObject*>> notes; // with their numbers
+    std::vector<S_PagePart> repeatedRows;                       // the head rows of tables that continue on this page
+    std::vector<std::pair<int32_t, const S_TextObject*>> notes; // with the notes' numbers
     int32_t notesHeight = 0;
-    bool isBlank = false; // since the next section begins on the other side of a sheet
+    bool isBlank = false; // left blank, since the next section begins on the other side of a sheet
 };
 
 // A paragraph's lines and where they stand in the flow.
@@ -298,13 +298,13 @@ struct S_PlacedText
     S_TextOrigin origin;
 };
 S_PlacedText FindText(const C_FlowLayout& flow, size_t paragraph);
-S_PlacedText FindTextAt(const C_FlowLayout& flow, int32_t x, int32_t y); // the nearest
+S_PlacedText FindTextAt(const C_FlowLayout& flow, int32_t x, int32_t y); // answers the nearest one
 
 class C_DocumentLayout
 {
 public:
     enum class View {
-        Continuous, // as wide as the paper's text, without pages
+        Continuous, // as wide as the text on the paper, but without pages
         Window,     // as wide as the window
         Pages,
     };
@@ -317,7 +317,7 @@ public:
     }
 
     const C_TextDocument& GetDocument() const { return mDocument; }
-    // Where a window cannot be scrolled to the side, no line of the continuous view is wider than it.
+    // `fitsWindow`: the window can't be scrolled sideways, so no line of the continuous view is wider than it.
     void SetView(View view, int32_t windowWidth, bool fitsWindow = false);
     View GetView() const { return mView; }
     // Notes that paragraphs were replaced. They are laid out when the layout is next asked, since more changes may
@@ -346,9 +346,9 @@ public:
     const C_FlowLayout& GetFlow();
     const S_LayoutContext& GetContext() const { return mContext; }
     const std::vector<S_Page>& GetPages();
-    int32_t GetWidth(); // of all that is shown
+    int32_t GetWidth(); // the width of all that is shown
     int32_t GetHeight();
-    int32_t MeasureHeight(int32_t windowWidth) const; // that it would have in a window of that width
+    int32_t MeasureHeight(int32_t windowWidth) const; // the height in a window of this width
 
     // The place and size of a caret as it is shown.
     struct S_Caret
@@ -359,7 +359,7 @@ public:
         int32_t width = 0; // of a caret that lies flat, between upright letters
     };
     S_Caret GetCaret(TextPlace place);
-    S_Caret GetObjectBox(TextPlace place); // of a picture or shape; empty where it stands in upright text
+    S_Caret GetObjectBox(TextPlace place); // the box of a picture or shape; empty if it stands in upright text
     TextPlace FindPlace(int32_t x, int32_t y);
     // Answers the picture or shape at this place that is in no line and not behind the text.
     std::optional<TextPlace> FindPlacedObject(int32_t x, int32_t y);
@@ -394,7 +394,7 @@ private:
     int32_t mWindowWidth = 9000;
     bool mFitsWindow = false;
     bool mShowsHeaders = false;
-    int32_t mNotesHeight = -1; // below a document without pages; -1: not measured yet
+    int32_t mNotesHeight = -1; // the notes below a document without pages; -1: not measured yet
     bool mIsLaidOut = false;
     std::optional<S_Change> mChange; // all changes since the last layout, as one
     bool mAreColumnsFitted = false;

@@ -1,4 +1,4 @@
-// Links as documents keep them.
+// The instructions of fields that are links.
 #pragma once
 
 #include <string>
@@ -6,6 +6,6 @@
 
 namespace client {
 
-std::u16string MakeLinkInstruction(std::u16string_view target); // of a field
+std::u16string MakeLinkInstruction(std::u16string_view target);
 
 } // namespace client

@@ -5,7 +5,7 @@
 
 namespace client {
 
-// Counts through a text from its beginning.
+// Counts the numbers of lists from the beginning of a text on.
 class C_ListCounter
 {
 public:
@@ -27,13 +27,13 @@ private:
         std::array<int32_t, 9> numbers{}; // 0: not begun
         int32_t lastOverride = 0;
     };
-    std::map<int32_t, S_Count> mCounts; // by the lists' ids
+    std::map<int32_t, S_Count> mCounts; // by the ids of the lists
 };
 
 // Adds a list whose levels are all of this kind, each further to the right. Answers its number.
 int16_t AddList(C_TextDocument& document, const S_ListLevel& level);
 
-// 4 as "4", "IV", "iv", "D", "d", "04".
+// Writes the number 4 as "4", "IV", "iv", "D", "d" or "04", as the kind says.
 std::u16string NumberText(int32_t number, int32_t kind);
 
 } // namespace client

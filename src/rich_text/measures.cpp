@@ -11,7 +11,7 @@ namespace client {
 
 namespace {
 
-// Large enough that rounding to whole pixels is not seen.
+// The size at which letters are measured. It is so large that rounding to whole pixels does not matter.
 constexpr int32_t kMeasuredSize = 1000;
 
 std::shared_ptr<const Typeface> FindTypeface(const std::u16string& face, bool isBold, bool isItalic)
@@ -45,7 +45,8 @@ char16_t FromPictureFont(char16_t character, const std::u16string& face)
             return kCapitals[byte - 'A'];
         if (byte >= 'a' && byte <= 'z')
             return kSmall[byte - 'a'];
-        static constexpr std::u16string_view kFromA0 = // to 0xFE; the last rows are parts of large brackets
+        // Characters from 0xA0 to 0xFE; the last rows are parts of large brackets.
+        static constexpr std::u16string_view kFromA0 =
             u"\u20AC\u03D2\u2032\u2264\u2044\u221E\u0192\u2663\u2666\u2665\u2660\u2194\u2190\u2191\u2192\u2193"
             u"\u00B0\u00B1\u2033\u2265\u00D7\u221D\u2202\u2022\u00F7\u2260\u2261\u2248\u2026\u23D0\u23AF\u21B5"
             u"\u2135\u2111\u211C\u2118\u2297\u2295\u2205\u2229\u222A\u2283\u2287\u2284\u2282\u2286\u2208\u2209"

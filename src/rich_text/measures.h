@@ -1,5 +1,4 @@
-// How wide and high text is, in twips, whatever it is shown on. Lines break at the same places on every screen and on
-// paper.
+// Measures text in twips, independently of the device. So lines break at the same places on every screen and on paper.
 #pragma once
 
 #include "platform/draw/typeface.h"
@@ -9,8 +8,8 @@ namespace client {
 
 struct S_FontMeasures
 {
-    std::shared_ptr<const Typeface> typeface; // at kMeasuredSize
-    int32_t size = 0;                         // what is drawn: smaller for raised text
+    std::shared_ptr<const Typeface> typeface; // made with the size kMeasuredSize
+    int32_t size = 0;                         // the size that is drawn: raised text is smaller
     int32_t ascent = 0;
     int32_t descent = 0;
     int32_t raised = 0;

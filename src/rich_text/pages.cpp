@@ -1,4 +1,4 @@
-// A flow is cut into pages: between lines and rows, at breaks, and where paragraphs allow it.
+// Cuts a flow into pages: between lines and rows, at breaks, and where paragraphs allow it.
 #include "rich_text/layout.h"
 
 #include <algorithm>
@@ -280,7 +280,7 @@ private:
         int32_t bottom = mTop;
         for (size_t part = mFirstOfBand; part < page.parts.size(); ++part)
             bottom = std::max(bottom, page.parts[part].top + page.parts[part].to - page.parts[part].from);
-        bottom += std::max(mPieces[piece].top - mPieces[piece - 1].bottom, 0); // the gap between their paragraphs
+        bottom += std::max(mPieces[piece].top - mPieces[piece - 1].bottom, 0); // the gap between the two paragraphs
         mRoom = std::max(mPageBottom - bottom, 0);
         mTop = bottom;
         mFirstOfBand = page.parts.size();
@@ -417,7 +417,7 @@ private:
     const bool mIsMirrored = mDocument.others.find("\\margmirror") != std::string::npos;
     std::vector<S_Page> mPages;
     std::map<const TextStory*, int32_t> mHeaderHeights;
-    SectionFormatPtr mSection; // whose columns are filled
+    SectionFormatPtr mSection; // the section whose columns are being filled
     size_t mFirstOfBand = 0;   // the first of these columns among the parts of the page
     int32_t mTop = 0;
     int32_t mRoom = 0;

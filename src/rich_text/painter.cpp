@@ -208,7 +208,7 @@ void C_DocumentPainter::PaintPage(C_DocumentLayout& layout, size_t index, int32_
         mY = y + Pixels(part.top) - Pixels(part.from);
         PaintPlacedObjects(flow, 0, 0, part.from, part.to, true);
         SaveDC(mDC);
-        // Letters may reach out of their line, but rows end where they are cut.
+        // Letters may reach a little beyond their line, but a row that is cut must end exactly there.
         IntersectClipRect(mDC, x, mY + Pixels(part.from) - 1, x + Pixels(section.pageWidth), mY + Pixels(part.to) + 2);
         PaintBlocks(flow, 0, 0, part.from, part.to);
         RestoreDC(mDC, -1);
@@ -436,7 +436,7 @@ void C_DocumentPainter::PaintBorders(const S_RowLayout& row, size_t index, int32
                 bottom);
 }
 
-// The rectangle is as thick as the border. No border is thinner than a pixel.
+// Paints a border into the rectangle, which is as thick as the border. No border is thinner than a pixel.
 void C_DocumentPainter::PaintBorder(const S_Border& border, int32_t left, int32_t top, int32_t right, int32_t bottom)
 {
     if (!border)
@@ -691,7 +691,7 @@ void C_DocumentPainter::PaintText(const S_ParagraphLayout& text, const S_TextLin
         shown.back() = u'-';
     if (end == line.end && line.hyphenWidth > 0)
         TextOut(mDC, mX + Pixels(x + text.GetTextWidth(begin, end)), y, u"-", 1);
-    // Each tab ends a part, so that the next one begins exactly where it must.
+    // The text is painted in parts that end with a tab, so that each part begins exactly where the tab leads.
     const AdvancesPtr widths = text.GetAdvances();
     const auto own = std::span(*widths).subspan(static_cast<size_t>(begin), static_cast<size_t>(end - begin));
     std::vector<int> advances;

@@ -11,17 +11,17 @@ namespace client {
 
 struct S_PaintOptions
 {
-    std::vector<S_TextRange> selection; // its parts, one behind the other
+    std::vector<S_TextRange> selection; // several parts if the selection consists of cells
     COLORREF selectionColour = 0;
     COLORREF selectedTextColour = 0xFFFFFF;
-    COLORREF textColour = 0; // where the document names none
+    COLORREF textColour = 0; // used where the document states no colour
     COLORREF protectedBackground = kAutomaticColour;
-    COLORREF gapColour = 0x9C9C9C; // between pages
+    COLORREF gapColour = 0x9C9C9C; // of the gaps between pages
     COLORREF paperBorder = kAutomaticColour;
     COLORREF linkColour = kAutomaticColour;              // automatic: as the document says
-    int32_t linkStyle = -1;                              // bits of CharacterStyle; -1: the same
-    bool showsMarks = false;                             // ends of paragraphs, blanks and tabs
-    bool showsGrid = true;                               // of tables without borders
+    int32_t linkStyle = -1;                              // bits of CharacterStyle; -1: as the document says
+    bool showsMarks = false;                             // shows the ends of paragraphs, blanks and tabs
+    bool showsGrid = true;                               // shows the grid of tables without borders
     std::function<void(const S_Paragraph&)> onParagraph; // called before each paragraph is painted
     // Answers the words with a mistake, as offsets in the paragraph.
     std::function<std::vector<std::pair<int32_t, int32_t>>(const S_Paragraph&)> findMistakes;
@@ -92,9 +92,9 @@ private:
                     const S_LayoutContext* numbers);
 
     HDC mDC;
-    double mScale; // pixels a twip
+    double mScale; // how many pixels a twip has
     const S_PaintOptions& mOptions;
-    int32_t mX = 0; // of the document's corner, in pixels
+    int32_t mX = 0; // the document's corner on the device, in pixels
     int32_t mY = 0;
     RECT mClip;
     const C_TextDocument* mDocument = nullptr;

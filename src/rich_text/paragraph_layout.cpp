@@ -283,7 +283,7 @@ private:
             }
             if (character == u'\t')
                 advance = TabWidth(place, x, right);
-            if (character == u' ') { // blanks may stand beyond the edge
+            if (character == u' ') { // blanks may stand beyond the line's end
                 x += advance;
                 lastBreak = place + 1;
                 continue;
@@ -446,7 +446,7 @@ private:
             wanted = std::max(line.height, mFormat.lineHeight);
         else if (mFormat.lineHeight < 0)
             wanted = -mFormat.lineHeight;
-        line.ascent += wanted - line.height; // the room is above the text
+        line.ascent += wanted - line.height; // extra room stands above the text
         line.height = wanted;
     }
 
@@ -469,7 +469,7 @@ AdvancesPtr C_LastAdvances::Find(uint64_t number) const
 
 uint64_t C_LastAdvances::Keep(AdvancesPtr advances)
 {
-    constexpr size_t kMost = 50'000; // characters: some pages
+    constexpr size_t kMost = 50'000; // in characters, which is the text of some pages
     constexpr size_t kOfEach = 50;   // added for each paragraph, as even an empty one takes room
     const auto SizeOf = [](const AdvancesPtr& kept) { return kept->size() + kOfEach; };
     mSize += SizeOf(advances);
@@ -559,7 +559,8 @@ int32_t S_ParagraphLayout::FindOffset(const S_TextLine& line, int32_t x) const
     int32_t left = line.left;
     int32_t end = line.end;
     const bool isLast = &line == &lines.back();
-    if (!isLast && end > line.begin) // the caret stands before the blank or break at which the line ends
+    // Unless the text ends here, the caret stands before the blank or break at which the line ends.
+    if (!isLast && end > line.begin)
         --end;
     if (line.stretches) {
         const auto DistanceTo = [x](const S_TextStretch& stretch) {

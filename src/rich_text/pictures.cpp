@@ -60,7 +60,7 @@ bool TakeDrawing(std::string_view file, S_TextObject& picture)
     return false;
 }
 
-// Scans and photographs say how many dots an inch has.
+// Answers a length in twips. Scans and photographs state how many dots an inch has.
 int32_t LengthOnPaper(int32_t dots, float dpi)
 {
     constexpr float kScreen = 96, kLeast = 20, kMost = 10000;
@@ -166,7 +166,7 @@ std::string MakePngOfPicture(const S_TextObject& picture)
 {
     if (picture.pictureKind == S_TextObject::Bitmap && picture.cropping == S_Cropping())
         return MakePngOfBitmap(picture.data);
-    constexpr int32_t kTwipsOfDot = 7; // twice as fine as the screen
+    constexpr int32_t kTwipsOfDot = 7; // two dots for each dot of the screen
     constexpr int32_t kMostDots = 4000;
     BITMAPINFO info;
     info.bmiHeader.biWidth = std::clamp(picture.width / kTwipsOfDot, 1, kMostDots);

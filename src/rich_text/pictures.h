@@ -1,4 +1,4 @@
-// Files of pictures, as documents hold them.
+// Reads, draws and converts the pictures in documents.
 #pragma once
 
 #include "rich_text/document.h"

@@ -1,4 +1,4 @@
-// Fields of a file: what they compute, and what they show.
+// Reads the fields of a file: their instructions, and the text that shows their result.
 #include "rich_text/rtf_parsing.h"
 #include "rich_text/rtf_reader.h"
 
@@ -75,7 +75,7 @@ std::u16string TextOfEmptyField(const S_TextField& field)
     if (field.isNamed)
         return u"\u00AB" + field.instruction + u"\u00BB";
     const std::u16string keyword = field.GetKeyword();
-    if (keyword == u"MACROBUTTON") // "Click here", behind the name of a macro
+    if (keyword == u"MACROBUTTON") // the text, such as "Click here", stands behind the name of a macro
         return std::u16string(BehindWords(field.instruction, 2));
     if (keyword == u"FORMTEXT")
         return std::u16string(5, 0x2002);
@@ -86,7 +86,7 @@ std::u16string TextOfEmptyField(const S_TextField& field)
         return isChecked ? u"\u2612" : u"\u2610";
     }
     if (const size_t over = field.instruction.find(u"\\o"); keyword == u"EQ" && over != std::u16string::npos) {
-        // A word with its reading above it: \o\ad(\s\up 9(reading),word)
+        // The field is a word with its reading above it: \o\ad(\s\up 9(reading),word)
         std::u16string_view word = std::u16string_view(field.instruction).substr(over);
         const size_t begin = word.find_last_of(u",;");
         const size_t end = word.rfind(u')');

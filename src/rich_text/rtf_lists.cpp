@@ -1,4 +1,4 @@
-// Lists of a file: those in its table, and older ones, which each paragraph describes anew.
+// Reads the lists of a file: those in its table, and older ones, which each paragraph describes anew.
 #include "rich_text/lists.h"
 #include "rich_text/rtf_parsing.h"
 

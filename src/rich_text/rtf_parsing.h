@@ -16,14 +16,14 @@
 
 namespace client {
 
-// Where text goes.
+// What is done with the text of a group.
 enum class RtfTarget : uint8_t {
-    Story, // into the document
+    Story, // goes into the document
     Nowhere,
     Fonts,
     OtherFont, // used where another font is missing
     Colours,
-    Authors, // of changes
+    Authors, // names of the authors of changes
     Styles,
     Lists,
     ListLevelText,
@@ -37,12 +37,12 @@ enum class RtfTarget : uint8_t {
     FieldInstruction,
     BookmarkStart,
     BookmarkEnd,
-    Shape, // of a drawing only its pictures, texts and looks
+    Shape, // a drawing, of which only pictures, texts and looks are read
     ShapeProperty,
     ShapeValue,
 };
 
-// What is to be done at the brace that ends a group.
+// What is done at the brace that ends a group.
 enum class RtfGroupEnd : uint8_t { Nothing, Target, Story, Field, Kept, Variables, ListLevel, OldList, NestedRow };
 
 // Further kinds of borders. Formats keep their place in this list.
@@ -107,7 +107,7 @@ struct S_RtfGroup
     std::shared_ptr<S_TextField> field;
     RtfGroupEnd atEnd = RtfGroupEnd::Nothing;
     bool holdsEntries = false;                      // each group in it is an entry of a table
-    RtfTarget targetOfUnicode = RtfTarget::Nowhere; // where one of two versions of a text goes
+    RtfTarget targetOfUnicode = RtfTarget::Nowhere; // where the Unicode version of a text goes
     size_t begin = 0;                               // the place of its brace in the file
 };
 
@@ -134,7 +134,7 @@ public:
     COLORREF ColourOf(int32_t number) const;
     COLORREF BackgroundOf(int32_t number) const;
 
-    size_t GetPlace() const { return mPlace; } // in the file
+    size_t GetPlace() const { return mPlace; } // the place in the file
     void Put(char16_t character) { mText += character; }
     void PutObject(S_TextObject object);
     void PutUnicode(int32_t number);
@@ -154,7 +154,7 @@ public:
     void AddTab(int32_t place);
 
     // These begin groups with a job, which ends with the group's closing brace.
-    bool IsTaken() { return Group().atEnd != RtfGroupEnd::Nothing; } // a group has one job at most
+    bool IsTaken() { return Group().atEnd != RtfGroupEnd::Nothing; } // a group can only have one job
     void BeginTarget(RtfTarget target);
     void BeginStory(std::shared_ptr<TextStory> story);
     void BeginHeader(HeaderKind kind);
@@ -191,7 +191,7 @@ public:
     void BeginOldNumberText(RtfTarget target); // for text before or behind the number
     void SkipBytes(int32_t count);
 
-    // To what the next words about borders and tabs refer.
+    // What the next words about borders and tabs describe.
     enum class BorderOf : uint8_t {
         Nothing,
         Paragraph,
@@ -240,9 +240,9 @@ public:
         S_TextObject object;
         S_ObjectPlace place;
         S_ShapeOutline outline;
-        std::string points; // of a free outline, as in the file
+        std::string points; // the points of a free outline, as the file writes them
         std::string joints;
-        std::vector<std::pair<int32_t, int32_t>> oldPoints; // of a shape of old files, in twips
+        std::vector<std::pair<int32_t, int32_t>> oldPoints; // the points of a shape in old files, in twips
         bool isPolygon = false;
         int32_t pointsRight = 21600;
         int32_t pointsBottom = 21600;
@@ -253,7 +253,7 @@ public:
         bool isDrawable = false; // its kind can be painted
         bool hasContent = false; // of the shape, or of one inside it
         std::string property;
-        std::u16string caption; // a text that has no looks of its own
+        std::u16string caption; // text that is stated without a look
     };
     std::vector<S_OpenShape> shapes; // the open ones, the innermost last
     S_OpenShape& Shape();
@@ -274,7 +274,7 @@ private:
         std::shared_ptr<TextStory> paragraphs;
         std::shared_ptr<S_Paragraph> current;
         std::u16string listText;            // number or bullet of the current paragraph
-        std::optional<S_TextObject> object; // the note or box whose text it is
+        std::optional<S_TextObject> object; // the note or box to which the text belongs
         struct S_Frame
         {
             std::shared_ptr<const S_TextObject> look;
@@ -333,15 +333,15 @@ private:
     C_TextDocument& mDocument;
     std::vector<S_RtfGroup> mGroups;
     std::vector<S_Story> mStories;
-    std::u16string mText; // not yet put anywhere
-    std::string mBytes;   // not yet decoded
+    std::u16string mText; // text that was not put into a paragraph yet
+    std::string mBytes;   // bytes that were not decoded yet
     int32_t mCharactersToSkip = 0;
     bool mIsOptional = false; // "\*" stood before the next word
     std::map<int32_t, S_Font> mFonts;
     std::vector<COLORREF> mColours;
     std::vector<std::u16string> mAuthors;
     std::map<int32_t, S_Style> mStyles;
-    int32_t mStyleReading = 1; // styles may be based on later ones, so they are read again
+    int32_t mStyleReading = 1; // styles may be based on later ones, so the table is read several times
     bool mHasLaterBase = false;
     int32_t mBaseOfStyle = -1;
     std::map<S_RtfLook::S_Change, std::shared_ptr<const S_TextChange>> mChanges;
@@ -351,7 +351,7 @@ private:
     std::vector<std::shared_ptr<S_RowFormat>> mOuterRows;
     S_CellFormat mCell;
     std::shared_ptr<S_SectionFormat> mSection;
-    size_t mSectionBegin = 0; // its first paragraph
+    size_t mSectionBegin = 0; // the section's first paragraph
     std::shared_ptr<const TextStory>
         mFormerHeaders[kHeaderKinds];                            // of the section before, which hold until others come
     std::shared_ptr<const TextStory> mNextHeaders[kHeaderKinds]; // of the next section

@@ -127,7 +127,7 @@ bool C_RtfReader::Read(std::string* message)
         default: PutByte(character);
         }
     }
-    while (mGroups.size() > 1) // the file ended early
+    while (mGroups.size() > 1) // the file ended before its groups did
         CloseGroup();
     Flush();
     FinishStory();

@@ -8,7 +8,7 @@
 
 namespace client {
 
-bool IsRtf(std::string_view text); // begins with "{\rtf"
+bool IsRtf(std::string_view text); // true if it begins with "{\rtf"
 
 // Answers false for what is no RTF or nested too deeply. The document then holds what was read up to there, and
 // `message` says why.

@@ -1,4 +1,5 @@
-// Drawings in files: boxes, lines, arrows and groups of them, as word processors of today and of old write them.
+// Reads drawings from files: boxes, lines, arrows and groups of them, as both present and old word processors write
+// them.
 #include "rich_text/column_edges.h"
 #include "rich_text/rtf_parsing.h"
 #include "rich_text/shape_outline.h"

@@ -105,7 +105,7 @@ void C_RtfReader::FinishTarget(RtfTarget target)
 
 // --- Looks ----------------------------------------------------------------------------------------------------------
 
-// The first entry of the table is no background, whatever colour it has.
+// Backgrounds refer to the table of colours, too, but its first entry stands for "none".
 COLORREF C_RtfReader::BackgroundOf(int32_t number) const
 {
     return number == 0 ? kAutomaticColour : ColourOf(number);
@@ -253,7 +253,7 @@ void C_RtfReader::ChangeBorder(const std::function<void(S_Border&)>& change)
 
 void C_RtfReader::KeepWord(std::string& others, std::string_view word, std::optional<int32_t> value)
 {
-    constexpr size_t kMost = 2000; // letters
+    constexpr size_t kMost = 2000; // the most characters that are kept
     if (others.size() < kMost)
         others += "\\" + std::string(word) + (value ? std::to_string(*value) : "");
 }

@@ -54,7 +54,7 @@ template <char16_t Character> void Put(R& r, Value)
     r.Put(Character);
 }
 
-// Shapes as old programs write them: their kind, and colours in three parts.
+// These read shapes as old programs write them: their kind, and colours in three parts.
 template <int32_t Type> void OldShape(R& r, Value)
 {
     r.Shape().outline.type = Type;
@@ -380,7 +380,7 @@ constexpr S_Word kCharacterWords[] = {
     {"up", Raised<1>},
     {"dn", Raised<-1>},
     {"updnprop",
-     [](R& r, Value value) { r.raisesSmallText = value.value_or(0) > 0; }}, // the next raised text is smaller
+     [](R& r, Value value) { r.raisesSmallText = value.value_or(0) > 0; }}, // if set, the next raised text is smaller
     {"expnd", [](R& r, Value value) { r.Look().spacing = Short(std::clamp(value.value_or(0), -1000, 1000) * 5); }},
     {"expndtw", [](R& r, Value value) { r.Look().spacing = Short(Length(value)); }},
     {"charscalex", [](R& r, Value value) { r.Look().scale = Short(std::clamp(value.value_or(100), 1, 600)); }},
@@ -443,7 +443,8 @@ constexpr S_Word kParagraphWords[] = {
      }},
     {"sl",
      [](R& r, Value value) {
-         r.Paragraph().lineHeight = value.value_or(0) == 1000 ? 0 : Length(value); // 1000: by the highest character
+         // 1000 means "as high as the highest character"
+         r.Paragraph().lineHeight = value.value_or(0) == 1000 ? 0 : Length(value);
          r.Paragraph().lineMultiple = 0;
      }},
     {"slmult",
@@ -870,7 +871,7 @@ constexpr S_Word kGroupWords[] = {
                                   : value == kNone       ? S_ObjectPlace::Through
                                                          : S_ObjectPlace::Beside;
      }},
-    // Frames around paragraphs.
+    // These words describe frames around paragraphs.
     {"absw", [](R& r, Value value) { r.Frame().width = Length(value); }},
     {"absh", [](R& r, Value value) { r.Frame().height = Length(value); }},
     {"posx", [](R& r, Value value) { r.Frame().place->x = Length(value); }},

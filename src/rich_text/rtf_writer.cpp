@@ -26,7 +26,7 @@ namespace {
 class C_RtfOutput
 {
 public:
-    // Words, braces and whatever else is not the document's text.
+    // Writes words, braces and everything else that is no text of the document.
     C_RtfOutput& operator<<(std::string_view text)
     {
         mText += text;
@@ -176,7 +176,8 @@ public:
         mOut.Word("deftab", mDocument.defaultTab);
         mOut.WordIf("facingp", mDocument.hasFacingPages);
         mOut.WordUnless("ftnstart", mDocument.firstNote, 1);
-        mOut << mDocument.others << mDocument.variables; // some programs ask for the page's colour before they read it
+        // Some programs need these words before they read the page's colour.
+        mOut << mDocument.others << mDocument.variables;
         mOut << body << "}";
         return std::move(mOut.Get());
     }
@@ -501,7 +502,7 @@ private:
         WriteColour("brdrcf", border.colour);
     }
 
-    // Some programs take lengths that are missing from the paragraph's style.
+    // Some programs take lengths that are missing here from the paragraph's style.
     void WriteParagraphFormat(const S_ParagraphFormat& format, const S_ParagraphFormat& ofStyle = {})
     {
         static constexpr std::string_view kAlignments[] = {"ql", "qc", "qr", "qj"};
@@ -509,7 +510,7 @@ private:
         mOut.WordIf("rtlpar", format.rightToLeft);
         // Must stand in front of the indents, which may differ from those of the list.
         mOut.WordUnless("ls", format.list, 0);
-        if (format.list || format.listLevel) // styles of headings may say the level alone
+        if (format.list || format.listLevel) // styles of headings may only state the level
             mOut.Word("ilvl", format.listLevel);
         using P = S_ParagraphFormat;
         static constexpr std::pair<std::string_view, int32_t P::*> kLengths[] = {
@@ -616,7 +617,7 @@ private:
         if (padding < 0)
             return;
         mOut.Word(word, padding);
-        mOut.Word(unit, 3); // twips
+        mOut.Word(unit, 3); // the unit 3 stands for twips
     }
 
     void WriteSection(const S_SectionFormat& section)
@@ -833,7 +834,7 @@ private:
                 begin = end;
             }
         }
-        // A table of contents is one field with many paragraphs.
+        // A table of contents is one field with many paragraphs, so fields may continue behind a paragraph.
         const bool mayGoOn = paragraph.end == ParagraphEnd::Paragraph && !paragraph.section;
         CloseFields(mayGoOn ? CountCommonFields(FieldsAround(*paragraph.endFormat)) : 0);
         SwitchParagraph(paragraph);
@@ -1153,7 +1154,7 @@ private:
     const S_CharacterFormat* mLookOfStyle = nullptr;         // of the paragraph's style; null: none
     uint8_t mKinds = kPlainLetters;                          // kinds of letters for which the look was stated
     std::shared_ptr<const TextStory> mHeaders[kHeaderKinds]; // of the section before
-    std::vector<const S_TextField*> mFields;                 // around the text, the outermost first
+    std::vector<const S_TextField*> mFields;                 // the fields around the text, the outermost first
     size_t mFieldsAroundFormat = 0;                          // in which the paragraph's format was stated
 };
 

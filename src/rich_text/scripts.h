@@ -10,7 +10,7 @@ namespace client {
 enum LetterKinds : uint8_t {
     kPlainLetters = 0,
     kAsianLetters = 1,  // Chinese, Japanese, Korean
-    kJoinedLetters = 2, // Hebrew, Arabic, Thai, those of India
+    kJoinedLetters = 2, // Hebrew, Arabic, Thai, and the scripts of India
 };
 
 // Blanks, digits and signs are of no kind of their own: they look like the letters before them.

@@ -94,7 +94,7 @@ S_OutlinePart FindUsualOutline(int32_t type, double width, double height)
     const double smaller = std::min(width, height);
     switch (type) {
     case 2:  // box with round corners
-    case 62: // callout of that kind
+    case 62: // a callout of that kind
     case 176: return RoundedBox(width, height, smaller / 6);
     case 116: return RoundedBox(width, height, smaller / 2);
     case 3: // ellipses
@@ -149,7 +149,7 @@ bool IsStretchedText(int32_t type)
 std::vector<S_OutlinePart> ReadFreeOutline(std::string_view points, std::string_view joints, double width,
                                            double height)
 {
-    // Both lists begin with the size of an entry and their count.
+    // Both lists begin with the size of an entry and the number of entries.
     std::vector<double> places = ReadNumbers(points);
     std::vector<double> segments = ReadNumbers(joints);
     if (places.size() < 6 || width <= 0 || height <= 0)
@@ -159,7 +159,7 @@ std::vector<S_OutlinePart> ReadFreeOutline(std::string_view points, std::string_
     std::vector<S_OutlinePart> parts;
     size_t next = 0;
     const auto Take = [&] {
-        constexpr double kFurthest = 10; // from the box, in its own lengths
+        constexpr double kFurthest = 10; // so many lengths of the box, points may be away from it
         S_OutlinePoint point;
         if (next + 1 < places.size())
             point = {std::clamp(places[next] / width, -kFurthest, kFurthest),

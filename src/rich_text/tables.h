@@ -1,4 +1,4 @@
-// Tables as they lie in a text: rows of cells, each ending with a paragraph.
+// Tables in a text: rows of cells, each of which ends with a paragraph.
 #pragma once
 
 #include "rich_text/document.h"

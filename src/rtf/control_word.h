@@ -9,7 +9,7 @@ namespace client {
 
 struct S_RtfWord
 {
-    std::string_view name;   // one character for signs such as \~
+    std::string_view name;   // signs such as \~ have a name of one character
     std::string_view digits; // the number as it is written; for \bin followed by its bytes
     std::optional<int32_t> number;
 
@@ -27,7 +27,7 @@ S_RtfWord ReadRtfWord(std::string_view text, size_t& place);
 // Reads an optional minus and digits. Numbers that are too large become the largest.
 int32_t ReadRtfNumber(std::string_view text, size_t& place);
 
-constexpr int HexDigitOf(char character) // -1 for others
+constexpr int HexDigitOf(char character) // -1: the character is no such digit
 {
     if (character >= '0' && character <= '9')
         return character - '0';

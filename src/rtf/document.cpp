@@ -244,7 +244,7 @@ void C_RtfDocHeader::Write(C_RtfSink& sink) const
         sink.EmitRtfString("\n");
         section->WriteRtf(sink);
         const auto* paragraph = section->GetChildAs<C_RtfParagraph>(-1);
-        const bool isOpen = paragraph && !paragraph->endsWithMark; // the section's end is its end as well
+        const bool isOpen = paragraph && !paragraph->endsWithMark; // the section's end also ends this paragraph
         if (section != sections.back())
             sink.EmitRtfString(isOpen || section->endsWithItsText ? "\\sect" : "\\pard\\sect");
         else if (!section->GetChildren().empty() && !paragraph) // a document must not end with a table

@@ -17,16 +17,16 @@ namespace client {
 class C_RtfDocHeader
 {
 public:
-    bool Parse(C_RtfInput& input); // from the document's first brace to its last
+    bool Parse(C_RtfInput& input); // reads from the document's first brace to its last one
     void Write(C_RtfSink& sink) const;
-    bool HasWord(std::string_view name) const; // about the whole document
+    bool HasWord(std::string_view name) const; // true for a word about the whole document
 
     std::unique_ptr<C_RtfFontTable> fonts;
     std::unique_ptr<C_RtfColorTable> colours;
     std::unique_ptr<C_RtfStyleSheet> styles;
     std::unique_ptr<C_RtfListTable> lists;
     std::unique_ptr<C_RtfListOverrideTable> listOverrides;
-    S_RtfPageLayout layout; // of pages whose section says nothing
+    S_RtfPageLayout layout; // used for pages whose section states nothing else
     int32_t defaultTabWidth = 720;
     std::vector<std::unique_ptr<C_RtfSect>> sections;
 

@@ -9,7 +9,7 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kDeepestGroup = 500; // groups are read by functions that call themselves
+constexpr int32_t kDeepestGroup = 500; // limits the depth of recursive calls, by which groups are read
 
 } // namespace
 

@@ -34,7 +34,7 @@ public:
     virtual bool IsEqual(const C_RtfElemBase& other) const = 0;
 
     C_RtfGroup* GetParent() const { return mParent; }
-    C_RtfElemBase* GetPrevious() const { return mPrevious; } // in the same group
+    C_RtfElemBase* GetPrevious() const { return mPrevious; } // the one before it in the same group
 
 private:
     friend class C_RtfGroup;
@@ -99,7 +99,7 @@ private:
 class C_RtfText final : public C_RtfElemBase
 {
 public:
-    explicit C_RtfText(std::string_view source = {}) // which outlives the element
+    explicit C_RtfText(std::string_view source = {}) // `source` must outlive the element
         : mText(source)
     {
     }
@@ -123,7 +123,7 @@ private:
 
 struct S_RtfHyperlink
 {
-    C_StringU searchText; // each of its places becomes a field
+    C_StringU searchText; // each place with this text becomes a field
     C_StringU displayText;
     C_StringU instruction;
     bool matchCase = false;
@@ -144,7 +144,7 @@ class C_RtfGroup : public C_RtfElemBase
 {
 public:
     C_RtfGroup() = default;
-    C_RtfGroup(const C_RtfGroup& other); // with copies of all it holds
+    C_RtfGroup(const C_RtfGroup& other); // copies all elements in the group
     C_RtfGroup& operator=(const C_RtfGroup& other);
 
     // Reads from behind the opening brace to behind the closing one. A section break inside is taken out and reported
@@ -174,13 +174,13 @@ public:
     RtfElements DetachRange(int32_t first, int32_t last); // in their order
     RtfElements DetachAll() { return std::exchange(mChildren, {}); }
     void DeleteLeading(int32_t lastIndex) { DetachRange(0, lastIndex); }
-    void AppendTextLines(const C_StringA& text); // with a "line" word for each line end
+    void AppendTextLines(const C_StringA& text); // each line end becomes a "line" word
 
     // --- What kind of group it is -------------------------------------------------------------------------------
 
     std::string_view DestinationName() const;
     bool IsDestination(std::string_view name) const { return DestinationName() == name; }
-    bool IsKeptDestination() const; // stays as it is, since its words are no formatting
+    bool IsKeptDestination() const; // true for groups that stay as they are, since their words are no formatting
 
     // --- Everything within --------------------------------------------------------------------------------------
 

@@ -11,7 +11,7 @@ namespace client {
 struct S_RtfEntryParts
 {
     std::function<bool(const C_RtfControl& word)> takeWord = [](const C_RtfControl&) { return false; };
-    std::function<bool()> takeGroup = [] { return false; }; // the input stands on its brace
+    std::function<bool()> takeGroup = [] { return false; }; // called when the input stands at a group's brace
     std::function<void(std::string_view raw)> takeText;     // also called for blanks alone
     const char16_t* unexpectedEnd = u"Invalid RTF string: Expected '}'";
 };

@@ -21,7 +21,7 @@ public:
     void SetResultText(const C_StringU& text);
 
 private:
-    RtfElements mInstruction; // the group, and the words before it
+    RtfElements mInstruction; // the group with the instruction, and the words before it
 };
 
 class C_RtfShape final : public C_RtfGroup

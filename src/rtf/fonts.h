@@ -14,9 +14,9 @@ public:
     C_RtfFont() = default;
     C_RtfFont(const C_RtfFont& other);
 
-    bool Parse(C_RtfInput& input); // from behind its brace
+    bool Parse(C_RtfInput& input); // reads from behind the opening brace
     void Write(C_RtfSink& sink) const;
-    bool IsEqual(const C_RtfFont& other) const; // whatever their names and numbers
+    bool IsEqual(const C_RtfFont& other) const; // compares all but the names and numbers
 
     C_StringU name;
     int32_t number = -1;
@@ -35,7 +35,7 @@ public:
     RtfReference GetReferenceKind() const override { return RtfReference::Fonts; }
     C_RtfDefTable* GetTableOf(const C_RtfDocHeader& header) const override;
 
-    void Add(std::unique_ptr<C_RtfFont> font);              // without a number it gets its index
+    void Add(std::unique_ptr<C_RtfFont> font);              // a font without a number gets its index
     C_RtfFont* FindFontByName(const C_StringU& name) const; // upper and lower case are the same
     void FindAllByName(const C_StringU& name, T_PtrArray<C_RtfFont>& fonts) const;
     C_RtfFont& AddFont(const C_StringU& name);

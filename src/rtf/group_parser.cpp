@@ -169,7 +169,7 @@ C_RtfGroupParser::Action C_RtfGroupParser::FindAction(std::string_view name)
     using P = C_RtfGroupParser;
     static const std::unordered_map<std::string_view, Action> kActions = {
         {"par", &P::EndParagraph},
-        {"\n", &P::EndParagraph}, // a backslash at the end of a line
+        {"\n", &P::EndParagraph}, // a backslash at the end of a line ends the paragraph
         {"\r", &P::EndParagraph},
         {"pard", &P::ResetParagraph},
         {"plain", &P::ResetCharacters},
@@ -381,7 +381,7 @@ void C_RtfGroupParser::DescribeCell(S_Level&, const C_RtfControl& word)
 
 void C_RtfGroupParser::EndTableCell(S_Level&, const C_RtfControl&)
 {
-    if (mPendingCells.empty() && mLastRow) { // the row is like the one before it
+    if (mPendingCells.empty() && mLastRow) { // the row has the same cells as the one before it
         for (size_t index = 0; index < std::min(mLastRow->GetChildren().size(), kMostCopiedCells); ++index) {
             auto cell = std::make_unique<C_RtfCell>();
             cell->TakeProperties(*mLastRow->GetChildAs<C_RtfCell>(static_cast<int32_t>(index)));
@@ -446,7 +446,7 @@ void C_RtfGroupParser::BuildNestedCell(S_Level& level, const C_RtfControl&)
 void C_RtfGroupParser::EndNestedRow(S_Level& level, const C_RtfControl&)
 {
     auto row = std::make_unique<C_RtfNestRow>(mContext->row, mNestingLevel);
-    if (level.outer) // the row's measures stand in a group of their own
+    if (level.outer) // the row's measures stand in a group inside of the one with its cells
         row->following = level.outer->TakeNoNestTables();
     for (std::unique_ptr<C_RtfCell>& cell : mPendingCells)
         if (RtfCast<C_RtfNestCell>(cell.get()) && cell->GetNestingLevel() == mNestingLevel)

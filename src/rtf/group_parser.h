@@ -13,8 +13,8 @@ class C_RtfStyleSheet;
 struct S_RtfContext
 {
     const C_RtfStyleSheet* styles = nullptr;
-    C_RtfSect* section = nullptr; // takes the words about pages
-    bool widowControl = false;    // where paragraphs say nothing
+    C_RtfSect* section = nullptr; // gets the words about pages
+    bool widowControl = false;    // used where paragraphs state nothing else
     C_RtfParagraph paragraph{true};
     C_RtfRun run;
     C_RtfRow row;
@@ -22,7 +22,7 @@ struct S_RtfContext
 
 // What becomes of text behind the last paragraph's end.
 enum class RtfRest : uint8_t {
-    AsParagraph, // of a story that stands for itself
+    AsParagraph, // as a paragraph, since the text stands for itself
     AsRuns,      // or, behind other paragraphs, as a paragraph without a mark
 };
 
@@ -62,7 +62,7 @@ private:
     void ReadGroup(S_Level& level, RtfElementPtr element);
     void ReadBookmark(const S_Level& level, RtfElementPtr group);
 
-    // What control words do.
+    // Each of these carries out a control word.
     void EndParagraph(S_Level&, const C_RtfControl&);
     void ResetParagraph(S_Level&, const C_RtfControl&);
     void ResetCharacters(S_Level&, const C_RtfControl&);
@@ -86,15 +86,15 @@ private:
     C_RtfCell* AddCell(std::unique_ptr<C_RtfCell> cell);
 
     S_RtfContext mOuterContext;
-    S_RtfContext* mContext = &mOuterContext; // of the group that is being read
+    S_RtfContext* mContext = &mOuterContext; // the context of the group that is being read
     int32_t mNestingLevel = 0;
     Property mLastProperty = Property::Character; // unknown words belong to the same property
-    std::optional<Property> mBorderOwner;         // while words about borders follow each other
-    std::vector<C_RtfControl> mCellWords;         // since the last cell was described
+    std::optional<Property> mBorderOwner;         // set while words about borders follow each other
+    std::vector<C_RtfControl> mCellWords;         // the words since the last cell was described
     std::vector<C_RtfControl> mTabWords;
-    RtfElements mPendingRuns;                              // of the next paragraph
-    RtfElements mPendingBlocks;                            // of the next cell
-    std::vector<std::unique_ptr<C_RtfCell>> mPendingCells; // of the next row
+    RtfElements mPendingRuns;                              // runs that wait for the end of their paragraph
+    RtfElements mPendingBlocks;                            // blocks that wait for the end of their cell
+    std::vector<std::unique_ptr<C_RtfCell>> mPendingCells; // cells that wait for the end of their row
     size_t mFirstOwnCell = 0;                              // cells before this one are from outside of the group
     const C_RtfRow* mLastRow = nullptr;
     RtfElements mOutput;

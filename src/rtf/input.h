@@ -19,7 +19,7 @@ public:
     bool IsAtEnd() const { return place >= text.size(); }
     char Peek(size_t ahead = 0) const { return place + ahead < text.size() ? text[place + ahead] : '\0'; }
     std::string_view GetRest() const { return text.substr(std::min(place, text.size())); }
-    bool Skip(std::string_view expected) // false, and nothing skipped, when something else stands here
+    bool Skip(std::string_view expected) // false if something else stands here; then nothing is skipped
     {
         if (!GetRest().starts_with(expected))
             return false;
@@ -39,7 +39,7 @@ public:
     size_t place = 0;
     bool isOk = true;
     C_MultiString message;
-    int32_t depth = 0; // of braces
+    int32_t depth = 0; // how many braces are open
 };
 
 // Called at a backslash. True if it begins a character of the text: \'hh, \uN, \~, \\, \{ or \}.

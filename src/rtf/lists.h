@@ -13,7 +13,7 @@ namespace client {
 class C_RtfLeveltext
 {
 public:
-    bool Parse(C_RtfInput& input); // from behind the keyword
+    bool Parse(C_RtfInput& input); // reads from behind the keyword
     void Write(C_RtfSink& sink, std::string_view keyword) const;
     std::string_view GetText() const { return mText; }
 
@@ -24,13 +24,13 @@ private:
 class C_RtfListLevel final : public C_RtfHasRunPr
 {
 public:
-    bool Parse(C_RtfInput& input); // from behind its keyword
+    bool Parse(C_RtfInput& input); // reads from behind the keyword
     RtfElementPtr Clone() const override { return std::make_unique<C_RtfListLevel>(*this); }
     void WriteRtf(C_RtfSink& sink) const override;
 
     int32_t numberFormat = 0;
     int32_t startNumber = 1;
-    int32_t follow = 1; // what stands behind the number
+    int32_t follow = 1; // whether a tab, a blank or nothing stands behind the number
     std::optional<C_RtfLeveltext> text;
     std::optional<C_RtfLeveltext> numbers;
 };
@@ -62,10 +62,10 @@ public:
 
 private:
     std::vector<std::unique_ptr<C_RtfList>> mLists;
-    RtfElements mKept; // pictures for bullets
+    RtfElements mKept; // such as pictures for bullets
 };
 
-struct C_RtfLFOLevel // what an override changes of one level
+struct C_RtfLFOLevel // the changes of an override to one level
 {
     bool Parse(C_RtfInput& input);
     void Write(C_RtfSink& sink) const;

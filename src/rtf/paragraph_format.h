@@ -24,13 +24,13 @@ struct S_RtfParagraphFormat
     int32_t spaceAfter = -1;
     int32_t lineSpacing = kAutomaticSpacing;
     Alignment alignment = kLeft;
-    bool isMultipleSpacing = false; // in lines, not in twips
+    bool isMultipleSpacing = false; // the spacing counts lines, not twips
     bool keepWithNext = false;
     bool keepTogether = false;
     bool widowControl = false;
     bool pageBreakBefore = false;
 
-    bool ReadControl(const C_RtfControl& word); // false for a word about something else
+    bool ReadControl(const C_RtfControl& word); // false if the word is about something else
     void WriteIndents(C_RtfSink& sink) const;
     void WriteFlags(C_RtfSink& sink) const;
     void WriteSpacing(C_RtfSink& sink, int32_t leastSpace) const;

@@ -42,7 +42,7 @@ void C_RtfTab::Write(C_RtfSink& sink) const
 
 C_RtfPN::C_RtfPN(C_RtfGroup& group)
 {
-    group.DeleteLeading(1); // its name
+    group.DeleteLeading(1); // removes the group's name
     for (RtfElementPtr& element : group.DetachAll()) {
         if (const auto* word = RtfCast<C_RtfControl>(element))
             ReadControl(*word);
@@ -102,7 +102,7 @@ void C_RtfParagraph::ReadProperty(const C_RtfControl& word)
 
 void C_RtfParagraph::AddTab(const C_RtfTab& tab)
 {
-    constexpr size_t kMost = 100; // every later paragraph may have them as well
+    constexpr size_t kMost = 100; // later paragraphs take over the tabs of the former one, so their number is limited
     if (mTabs.size() < kMost)
         mTabs.Change().push_back(tab);
 }
@@ -358,7 +358,7 @@ void C_RtfParagraph::InsertHyperlink(const S_RtfHyperlink& link, C_RtfColorTable
         else
             DetachAt(index--);
         InsertChild(++index, std::move(field));
-        InsertChild(index + 1, std::move(rest)); // is searched next
+        InsertChild(index + 1, std::move(rest)); // the rest of the text is searched next
     }
 }
 

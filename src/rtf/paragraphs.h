@@ -14,8 +14,8 @@ class C_RtfStyleSheet;
 struct C_RtfTab
 {
     bool isBar = false;
-    std::string_view leaderWord;    // none or what fills the way to the stop
-    std::string_view alignmentWord; // none for a left stop
+    std::string_view leaderWord;    // says what fills the gap before the stop; empty: nothing
+    std::string_view alignmentWord; // empty for a left stop
     int32_t position = -1;
 
     // Makes a stop from its words, of which the position comes last.
@@ -57,7 +57,8 @@ public:
 
     void WriteRtf(C_RtfSink& sink) const override;
     void WriteProperties(C_RtfSink& sink) const override;
-    void WriteBody(C_RtfSink& sink, bool withMark) const; // for one that continues the properties of the former
+    // Without the properties, for a paragraph that has those of the one before.
+    void WriteBody(C_RtfSink& sink, bool withMark) const;
     void WriteContent(C_RtfSink& sink) const override;
     bool HasSameProperties(const C_RtfParagraph& other) const;
 
@@ -75,15 +76,15 @@ public:
     C_RtfRun* GetLastRun() const;
     C_RtfRun& AddRun();
     void AppendText(const C_StringU& text);
-    void ClearText(); // its last run stays, with its look
+    void ClearText(); // the last run stays, so that new text looks the same
     void ApplyStyle(const C_RtfServerStyle& style);
 
     S_RtfParagraphFormat format;
-    int32_t nestingLevel = 0; // of tables
+    int32_t nestingLevel = 0; // how many tables are around the paragraph
     bool isInTable = false;
     bool endsWithMark;
-    C_RtfRunPr look;                    // of new runs
-    std::optional<C_RtfRunPr> markLook; // of its number in a list
+    C_RtfRunPr look;                    // the look of new runs
+    std::optional<C_RtfRunPr> markLook; // the look of the paragraph's number in a list
     std::optional<C_RtfPN> numbering;
 
 protected:

@@ -19,7 +19,8 @@ constexpr struct
     {"clbrdrb", kBottomSide}, {"cldglu", kFirstInnerSide},  {"cldgll", kSecondInnerSide},
 };
 
-constexpr std::string_view kStyles[] = {"brdrs", "brdrdash", "brdrdot", "brdrdb"}; // from kSingle on
+// In the order of the styles from kSingle on.
+constexpr std::string_view kStyles[] = {"brdrs", "brdrdash", "brdrdot", "brdrdb"};
 
 } // namespace
 
@@ -27,7 +28,7 @@ constexpr std::string_view kStyles[] = {"brdrs", "brdrdash", "brdrdot", "brdrdb"
 
 void C_RtfKeptControls::Add(const C_RtfControl& control)
 {
-    // Every run and paragraph has a copy of them all, and a hostile file could make that any amount.
+    // Every run and paragraph has a copy of all these words, so a hostile file could use up all memory.
     constexpr size_t kMost = 100;
     constexpr size_t kLongest = 64;
     std::vector<C_RtfControl>& controls = mControls.Change();

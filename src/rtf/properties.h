@@ -12,7 +12,7 @@ enum RtfSide : int8_t {
     kTopSide,
     kRightSide,
     kBottomSide,
-    // The box around a paragraph, or what runs through a row or a cell.
+    // These are the box around a paragraph, or the inner lines of a row or a cell.
     kFirstInnerSide,
     kSecondInnerSide,
 };
@@ -83,7 +83,7 @@ public:
     void GatherColors(C_IntList& numbers) const { Gather(RtfReference::Colours, numbers); }
     void GatherFonts(C_IntList& numbers) const { Gather(RtfReference::Fonts, numbers); }
     void GatherStyles(C_IntList& numbers) const { Gather(RtfReference::Styles, numbers); }
-    // Each number that stands in the old list becomes the one at the same place of the new list.
+    // In these, each number of the old list is replaced by the one at the same place in the new list.
     void RemapColors(const C_IntList& old, const C_IntList& next) { Remap(RtfReference::Colours, old, next); }
     void RemapFonts(const C_IntList& old, const C_IntList& next) { Remap(RtfReference::Fonts, old, next); }
     void RemapStyles(const C_IntList& old, const C_IntList& next) { Remap(RtfReference::Styles, old, next); }
@@ -106,7 +106,7 @@ private:
     void Gather(RtfReference kind, C_IntList& numbers) const;
     void Remap(RtfReference kind, const C_IntList& old, const C_IntList& next);
 
-    T_SharedList<C_RtfBorder> mBorders; // by their sides
+    T_SharedList<C_RtfBorder> mBorders; // sorted by their sides
     RtfSide mCurrentSide = kLeftSide;   // the side that the next words about borders describe
 };
 

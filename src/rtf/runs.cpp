@@ -17,7 +17,7 @@ constexpr struct
 {
     std::string_view word;
     int32_t C_RtfARunPr::*number;
-    int32_t unwritten; // the largest value that is as good as none
+    int32_t unwritten; // values up to this one mean the same as none, so they are not written
 } kNumbers[] = {
     {"cf", &C_RtfARunPr::colour, -1},
     {"fs", &C_RtfARunPr::size, -1},
@@ -33,7 +33,7 @@ constexpr struct
     std::string_view word;
     bool C_RtfARunPr::*flag;
     bool C_RtfARunPr::*rival; // is switched off when the flag is switched on
-    int32_t styleBit;         // in a font change
+    int32_t styleBit;         // the flag's bit in S_RtfFontChange
 } kFlags[] = {
     {"ul", &C_RtfARunPr::underline, &C_RtfARunPr::doubleUnderline, 0x001},
     {"uldb", &C_RtfARunPr::doubleUnderline, &C_RtfARunPr::underline, 0x100},
@@ -297,7 +297,7 @@ void C_RtfRunPr::ChangeFont(C_RtfFontTable& fonts, const S_RtfFontChange& change
 
 void C_RtfHasRunPr::ReadProperty(const C_RtfControl& word)
 {
-    if (IsUnderlineWord(word)) // one line replaces the other
+    if (IsUnderlineWord(word)) // one kind of line replaces another
         mKept.RemoveIf(IsUnderlineWord);
     if (word.NameIs("plain"))
         mKept = {};
@@ -314,7 +314,7 @@ void C_RtfHasRunPr::WriteProperties(C_RtfSink& sink) const
 
 void C_RtfHasRunPr::ForEachLook(const std::function<void(C_RtfHasRunPr&)>& change)
 {
-    C_RtfGroup::ForEachLook(change); // a link is a group within a run
+    C_RtfGroup::ForEachLook(change); // a link in a run is a group of its own
     change(*this);
 }
 

@@ -11,12 +11,12 @@ namespace client {
 struct C_RtfARunPr
 {
     int32_t font = -1;
-    int32_t associatedFont = -1; // for the other writing direction
+    int32_t associatedFont = -1; // the font for text in the other writing direction
     int32_t colour = -1;
-    int32_t size = -1; // half points
+    int32_t size = -1; // in half points
     int32_t background = -1;
     int32_t shading = -1;
-    int32_t replacements = 1; // characters behind each \u for old readers
+    int32_t replacements = 1; // how many characters follow each \u for old readers
     bool bold = false;
     bool italic = false;
     bool strike = false;
@@ -27,7 +27,7 @@ struct C_RtfARunPr
     bool isProtected = false;
     bool capitals = false;
 
-    bool ReadControl(const C_RtfControl& word); // false for a word about something else
+    bool ReadControl(const C_RtfControl& word); // false if the word is about something else
     void Write(C_RtfSink& sink) const;
     bool operator==(const C_RtfARunPr&) const = default;
     bool IsEqual(const C_RtfARunPr& other, const C_RtfFontTable* fonts, const C_RtfFontTable* otherFonts) const;
@@ -51,8 +51,8 @@ public:
     void ChangeFont(C_RtfFontTable& fonts, const S_RtfFontChange& change);
 
 private:
-    // The number says direction and script: 1 and 2 left and right, 3 and 4 complex scripts on and off, 5 to 8 both,
-    // 9 to 11 low, high and double-byte characters. 0 is the main set.
+    // The number stands for direction and script: 1 and 2 for left and right, 3 and 4 for complex scripts on and off, 5
+    // to 8 for both, 9 to 11 for low, high and double-byte characters. 0 is the main set.
     struct S_Set
     {
         int8_t number;
@@ -63,7 +63,7 @@ private:
     void Select(int8_t number);
     void WriteSet(C_RtfSink& sink, int8_t number) const;
 
-    T_SharedList<S_Set> mSets; // in order of their numbers
+    T_SharedList<S_Set> mSets; // sorted by their numbers
     int8_t mCurrent = 0;
     int8_t mPendingDirection = 0; // stated, but not used yet: 1 left to right, 2 right to left
     int8_t mDirection = 0;        // the one used last
@@ -95,13 +95,13 @@ public:
 
     void GetText(C_StringU& text) const;
     void AppendPlainText(C_StringU& text) const override { GetText(text); }
-    C_RtfText& GetTextElement(); // the first one, made when there is none
+    C_RtfText& GetTextElement(); // answers the first text, which is added if there is none
     void AppendText(const C_StringU& text);
-    void SetText(const C_StringU& text); // instead of all it holds
+    void SetText(const C_StringU& text); // replaces all that the run holds
 };
 
-// Each line end becomes a "line" word and a run like this one with the text behind it. Both are answered, to be put
-// behind the run, which gets the first line.
+// Each line end in the text becomes a "line" word, followed by a run that looks like `run`. The run itself gets the
+// first line. Answers the other elements, which belong behind it.
 RtfElements SplitTextIntoRuns(C_RtfRun& run, const C_StringU& text);
 
 } // namespace client

@@ -35,7 +35,7 @@ bool IsRtfWordOfText(const C_RtfControl& word)
 {
     switch (word.GetKind()) {
     case RtfWordKind::Section:
-    case RtfWordKind::Border: // of pages
+    case RtfWordKind::Border: // borders of pages
         return false;
     case RtfWordKind::Other:
         return word.NameIs("plain") || word.NameIs("page") || word.NameIs("cell") || word.NameIs("row") ||

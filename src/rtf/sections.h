@@ -44,7 +44,7 @@ struct S_RtfPageLayout
     int32_t bottom = 1134;
     int32_t headerDistance = 720;
     int32_t footerDistance = 720;
-    int32_t firstPageNumber = -1; // -1: goes on counting
+    int32_t firstPageNumber = -1; // -1: the numbers of the section before continue
     int32_t columns = 1;
     int32_t columnSpacing = 720;
     bool isLandscape = false;
@@ -52,7 +52,7 @@ struct S_RtfPageLayout
     bool hasTitlePage = false;
     Break breakKind = SBK_PAGE;
 
-    bool ReadControl(const C_RtfControl& word); // false for a word about something else
+    bool ReadControl(const C_RtfControl& word); // false if the word is about something else
     void Write(C_RtfSink& sink) const;
 };
 
@@ -88,7 +88,7 @@ private:
     void ReadHeaderOrFooter(C_RtfGroup& group);
 
     const C_RtfDocHeader& mHeader;
-    RtfElements mKept; // unknown words about pages, and groups
+    RtfElements mKept; // groups, and unknown words about pages
     std::array<std::unique_ptr<C_RtfHeaderOrFooter>, 8> mHeadersAndFooters;
 };
 

@@ -19,7 +19,7 @@ struct S_ColorDef // a colour without one of its parts is the automatic one
 class C_RtfColorTable
 {
 public:
-    // From behind the keyword; ends behind the closing brace.
+    // Reads from behind the keyword to behind the closing brace.
     bool Parse(C_RtfInput& input);
     void Write(C_RtfSink& sink) const;
     int32_t FindOrAdd(const S_ColorDef& colour); // answers the colour's index
@@ -33,19 +33,19 @@ public:
     C_RtfServerStyle();
     C_RtfServerStyle(const C_RtfServerStyle& other);
 
-    bool Parse(C_RtfInput& input); // from behind its brace
+    bool Parse(C_RtfInput& input); // reads from behind the opening brace
     void Write(C_RtfSink& sink) const;
     bool IsOfCharacters() const; // also true for tables and sections; only styles of paragraphs have a number here
 
     C_StringU name;
-    S_RtfParagraphFormat format; // with its number
+    S_RtfParagraphFormat format; // also holds the style's number
     C_RtfRunPr look;
     int32_t shading = -1;
 
 private:
     bool ReadControl(const C_RtfControl& word);
 
-    RtfElements mKept; // tab stops among them
+    RtfElements mKept; // these include tab stops
 };
 
 class C_RtfStyleSheet final : public C_RtfDefTable
@@ -58,7 +58,7 @@ public:
     RtfReference GetReferenceKind() const override { return RtfReference::Styles; }
     C_RtfDefTable* GetTableOf(const C_RtfDocHeader& header) const override;
 
-    void Add(std::unique_ptr<C_RtfServerStyle> style); // a paragraph style without a number gets its index
+    void Add(std::unique_ptr<C_RtfServerStyle> style); // a style of paragraphs without a number gets its index
     const std::vector<std::unique_ptr<C_RtfServerStyle>>& GetStyles() const { return mStyles; }
 
 private:

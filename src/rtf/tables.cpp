@@ -8,7 +8,7 @@ namespace client {
 
 namespace {
 
-// A margin has a number and a unit. Writers and readers pair the unit of the top with the left margin and the other way
+// A margin has a number and a unit. All programs use the unit of the top margin for the left one, and the other way
 // round.
 constexpr struct
 {
@@ -112,7 +112,8 @@ void C_RtfCell::WriteContent(C_RtfSink& sink) const
         if (!paragraph) {
             child->WriteRtf(sink);
         } else {
-            const bool isClosing = hasClosingParagraph && child == GetChildren().back(); // the cell's word ends it
+            // The cell's word may end the last paragraph, which then gets no end of its own.
+            const bool isClosing = hasClosingParagraph && child == GetChildren().back();
             if (!sink.isCompact || !before || !paragraph->HasSameProperties(*before))
                 paragraph->WriteProperties(sink);
             paragraph->WriteBody(sink, paragraph->endsWithMark && !isClosing);
@@ -245,7 +246,7 @@ C_RtfParagraph* C_RtfRow::GetFirstParagraph()
 
 void C_RtfRow::SetIndentMm(bool left, double millimetres)
 {
-    enum { kIndentParagraphs, kMoveLeftEdge, kMoveRowOnly }; // what the server sets
+    enum { kIndentParagraphs, kMoveLeftEdge, kMoveRowOnly }; // the values of the server's setting
     const int32_t setting = g_ClientSettings.rtfIndentTables;
     if (!left && setting == kMoveRowOnly)
         return;

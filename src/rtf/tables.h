@@ -36,7 +36,7 @@ private:
 
     Merge mVerticalMerge = kSingle;
     Alignment mAlignment = kTop;
-    std::array<int32_t, 4> mMargins = {-1, -1, -1, -1}; // top, right, left and bottom
+    std::array<int32_t, 4> mMargins = {-1, -1, -1, -1}; // in the order top, right, left, bottom
 };
 
 class C_RtfNestCell final : public C_RtfCell
@@ -57,7 +57,7 @@ public:
     void WriteRtf(C_RtfSink& sink) const override;
     void WriteProperties(C_RtfSink& sink) const override;
     void AppendPlainText(C_StringU& text) const override;
-    void SetShading(int32_t colour) override; // of its cells
+    void SetShading(int32_t colour) override; // changes all cells of the row
     void SetIndentMm(bool left, double millimetres) override;
     C_RtfParagraph* GetFirstParagraph() override;
 

@@ -24,7 +24,7 @@ C_StringA RtfEncodeText(const C_StringU& text, int32_t replacements)
     for (size_t place = 0; place < source.size(); ++place) {
         const char16_t character = source[place];
         if (character == u'\\' && IsHexEscape(source.substr(place))) {
-            raw += '\\'; // it was encoded before
+            raw += '\\'; // the text contains an escape already, so the backslash stays as it is
         } else if (character == u'\\' || character == u'{' || character == u'}') {
             raw += '\\';
             raw += static_cast<char>(character);

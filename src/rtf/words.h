@@ -18,7 +18,7 @@ enum class RtfWordKind : uint8_t {
     CellSide,
     Border,
     Tab,
-    Inline, // stands for a character or something else within a line
+    Inline, // stands for a character or another thing within a line
 };
 
 RtfWordKind GetRtfWordKind(std::string_view name);
@@ -26,7 +26,7 @@ RtfWordKind GetRtfWordKind(std::string_view name);
 // Answers what an Inline word looks like in plain text; 0: nothing.
 char16_t GetRtfCharacter(std::string_view name);
 
-// Words whose number is an index of one of the document's tables.
+// Kinds of words whose number is an index of one of the document's tables.
 enum class RtfReference : uint8_t { Colours, Styles, Fonts, Lists };
 bool IsRtfReference(std::string_view name, RtfReference kind);
 

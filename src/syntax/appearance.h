@@ -1,4 +1,4 @@
-// Colours and font styles of the words of a language. Users may have their own, as a text in the registry:
+// Colours and font styles for the words of a language. The user's own ones are a text in the registry:
 // NAME:FG=#RRGGBB,BG=#RRGGBB,FS=BIU;...
 #pragma once
 

@@ -24,10 +24,10 @@ struct S_Kind
 {
     std::string_view opening;
     std::string_view closing;
-    Words openings; // that the closing word may end
+    Words openings; // the words that begin a block with this end
     Words parts;
     Words needed;
-    Words once; // a second one is a mistake
+    Words once; // words of which a second one is a mistake
 };
 constexpr S_Kind kKinds[] = {
     {"if", "endif", kIf, kIfParts, kThen, kOnceInIf},
@@ -40,7 +40,7 @@ constexpr S_Kind kKinds[] = {
 
 struct S_Keyword
 {
-    std::string text; // in lower case; short enough to need no memory
+    std::string text; // in lower case; it is short enough to need no memory of its own
     S_KeywordBlock::S_Word place;
 };
 
@@ -55,7 +55,7 @@ constexpr bool IsEdge(char c)
 }
 
 // Most words of a script are no keywords, so their first letter decides at once.
-bool IsKeyword(std::string_view word) // in lower case
+bool IsKeyword(std::string_view word) // `word` is in lower case
 {
     using Letters = std::array<std::vector<std::string_view>, 26>;
     static const Letters kByLetter = [] {

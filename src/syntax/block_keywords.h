@@ -18,10 +18,10 @@ struct S_KeywordBlock
     };
 
     bool isComplete = false;
-    std::vector<S_Word> words; // in their order; none: the place is on no such keyword
+    std::vector<S_Word> words; // in their order; empty if the place is on no such keyword
 };
 
-bool IsBlockKeyword(std::string_view word); // in any case
+bool IsBlockKeyword(std::string_view word); // upper and lower case are the same
 
 // Answers whether a place before the given one is neither in a comment nor in a text.
 using IsCodeAt = std::function<bool(size_t place)>;

@@ -85,7 +85,7 @@ int ScriptOf(char16_t letter)
     for (const auto& [end, script] : kEnds)
         if (letter < end)
             return script;
-    return 28; // signs, and scripts without blanks between their words
+    return 28; // symbols, and scripts without blanks between their words
 }
 
 class C_QuarnSpell
@@ -149,7 +149,7 @@ private:
 struct S_Dictionary
 {
     C_StringU name;
-    fs::path files; // without their endings
+    fs::path files; // the path of both files, without their endings
 };
 
 struct S_State
@@ -163,10 +163,10 @@ struct S_State
     std::unique_ptr<C_QuarnSpell> speller;
     std::set<std::u16string, std::less<>> userWords;
     bool areUserWordsKnown = false;                 // the words in the file have been read
-    std::unordered_map<std::u16string, bool> known; // words that were asked for already
+    std::unordered_map<std::u16string, bool> known; // the results for words that were checked before
 };
 S_State g_State;
-std::recursive_mutex g_Lock; // one dictionary for all connections
+std::recursive_mutex g_Lock; // all connections share the dictionary
 
 using Guard = std::scoped_lock<std::recursive_mutex>;
 

@@ -1,5 +1,5 @@
-// Which dictionaries there are, the one that is used, and the user's own words. They lie in a folder of the user or in
-// that of the system; each is a pair of files, .aff and .dic.
+// Finds the dictionaries that there are, checks words with the one in use, and keeps the user's own words. Dictionaries
+// lie in a folder of the user or in that of the system. Each is a pair of files, .aff and .dic.
 //
 // The checker is loaded when the first word is checked, and stays until another language is chosen.
 #pragma once
@@ -15,22 +15,22 @@ namespace client {
 void ScanDictionaries();
 void ImportDictionaries(); // asks the user for a folder
 std::vector<C_StringU> ListDictionaryNames();
-std::vector<C_StringU> ListDictionaryFiles();     // without their endings
-std::string GetOwnDictionaryFolder();             // empty: the user has none
-const C_StringU& GetDefaultDictionary();          // empty without any
-bool SetDefaultDictionary(const C_StringU& name); // false for an unknown one
+std::vector<C_StringU> ListDictionaryFiles();     // without the endings .aff and .dic
+std::string GetOwnDictionaryFolder();             // empty if the user has no such folder
+const C_StringU& GetDefaultDictionary();          // empty if there is no dictionary
+bool SetDefaultDictionary(const C_StringU& name); // false if the name is unknown
 void ShowNoDictionariesMessage();
 
 // Loads the checker if that has not been tried yet.
 bool HasSpellChecker();
-void UnloadSpellChecker(); // keeps the user's words
+void UnloadSpellChecker(); // the user's words stay known
 
 // Without a checker every word is correct.
 bool IsWordCorrect(std::u16string_view word);
 std::vector<std::u16string> SuggestWords(std::u16string_view word);
 void AddUserWord(std::u16string_view word);
 
-// For tests: folders in place of the usual ones, the user's first.
+// Tests use these folders in place of the usual ones. The first one is the user's.
 void SetDictionaryFolders(std::vector<std::string> folders);
 
 } // namespace client

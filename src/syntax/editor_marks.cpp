@@ -1,4 +1,4 @@
-// Marks beside the lines of a script: bookmarks, breakpoints, the statement that runs.
+// Marks beside the lines of a script: bookmarks, breakpoints and the current statement.
 #include "syntax/syntax_editor.h"
 
 #include "gui/thread_resources.h"
@@ -12,7 +12,7 @@ namespace client {
 
 namespace {
 
-constexpr uintptr_t kStatementLine = 9; // lines under text
+constexpr uintptr_t kStatementLine = 9; // the number of the lines under the current statement
 
 // Answers the size of marks that are pictures.
 int GetPictureSize()

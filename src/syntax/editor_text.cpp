@@ -1,4 +1,4 @@
-// Texts going in and out of an editor, and searching in them.
+// How texts get into and out of an editor, and searching in them.
 #include "syntax/syntax_editor.h"
 
 #include "platform/system/code_pages.h"
@@ -264,12 +264,12 @@ static constexpr int32_t kStateMark = 0x37320137;
 void C_SyntaxEditor::WriteState(C_Buffer& record) const
 {
     record.WriteInt32(kStateMark);
-    record.WriteInt32(1); // version
+    record.WriteInt32(1); // the version of this format
     record.WriteStringAutoU(GetTextU(), true);
     const S_UndoHistory history = mComponent ? mComponent->GetUndoHistory() : S_UndoHistory();
     record.WriteInt32(static_cast<int32_t>(history.steps.size()));
     record.WriteInt32(history.current);
-    record.WriteInt32(0); // groups of steps that are still open
+    record.WriteInt32(0); // how many groups of steps are still open
     record.WriteInt32(history.savePoint);
     for (const S_UndoHistory::S_Step& step : history.steps) {
         record.WriteInt32(step.kind);
@@ -369,7 +369,7 @@ bool C_SyntaxEditor::Find(const S_Search& search, bool backwards)
     }
     if (!found)
         return false;
-    constexpr intptr_t kRoom = 50; // beside the hit, where the view scrolls across
+    constexpr intptr_t kRoom = 50; // kept free beside the text that was found, when the view scrolls sideways
     Call(SCI_SETXCARETPOLICY, CARET_SLOP | CARET_STRICT | CARET_JUMPS, kRoom);
     Call(SCI_ENSUREVISIBLEENFORCEPOLICY,
          static_cast<uintptr_t>(Call(SCI_LINEFROMPOSITION, static_cast<uintptr_t>(found->begin))));

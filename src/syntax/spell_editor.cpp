@@ -11,7 +11,7 @@ namespace client {
 
 namespace {
 
-constexpr uintptr_t kMisspelt = 8; // the lines under such words
+constexpr uintptr_t kMisspelt = 8; // the number of the lines under misspelt words
 
 constexpr bool IsSeparator(char byte)
 {

@@ -25,7 +25,7 @@ protected:
     BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
 
 private:
-    void CheckRange(S_EditorRange range); // whole lines
+    void CheckRange(S_EditorRange range); // the range consists of whole lines
     void CheckVisibleLines();
 
     bool mIsSpellChecking = false;

@@ -1,4 +1,4 @@
-// What the right mouse button offers for a misspelt word: better words, the user's own dictionary, other languages.
+// The menu of the right mouse button for a misspelt word: better words, the user's own dictionary, other languages.
 #pragma once
 
 #include "platform/framework/wnd.h"
@@ -14,7 +14,7 @@ namespace client {
 struct S_SpellAnswer
 {
     enum Choice { Nothing, Replace, CheckAgain, SwitchOff } choice = Nothing;
-    std::u16string word; // to put in its place
+    std::u16string word; // the word that replaces the misspelt one
 };
 
 // Asks the user what to do with a misspelt word. New words and other languages are handled here, the rest by the

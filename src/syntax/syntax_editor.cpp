@@ -17,7 +17,7 @@ namespace client {
 
 namespace {
 
-constexpr int kFirstStyles = 36; // those of words and of the component itself
+constexpr int kFirstStyles = 36; // the styles of words and those that the component uses itself
 constexpr int kNumbersMargin = 0;
 constexpr int kMarksMargin = 1;
 constexpr int kDistanceMargin = 2;
@@ -191,7 +191,7 @@ void C_SyntaxEditor::ApplyAppearance()
     }
     if (!mIsScript)
         return;
-    // Operators are looked for only when the user has given them a look.
+    // The lexer only looks for operators if the user has given them a look of their own.
     constexpr size_t kOperator = 5;
     const bool hasOperators = styles.size() > kOperator && styles[kOperator].IsVisible();
     Call(SCI_SETPROPERTY, reinterpret_cast<uintptr_t>("operators"),
@@ -361,7 +361,7 @@ bool C_SyntaxEditor::OnKey(UINT key)
     }
     constexpr UINT kF2 = VK_F1 + 1, kF3 = VK_F1 + 2, kF9 = VK_F1 + 8;
     switch (key) {
-    case 'L': return isControl; // the component would cut the line
+    case 'L': return isControl; // without this, the component would cut the line
     case 'F':
         if (!isControl || isAlt)
             return false;

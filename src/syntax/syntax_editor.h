@@ -29,13 +29,13 @@ class C_SyntaxEditor : public CWnd, public C_Gui__SnapshotEle
 public:
     enum Marker : int {
         kBookmark = 1,
-        kBreakpoint = 2, // and three more kinds up to 5
+        kBreakpoint = 2, // the first of four kinds, up to kLastScriptMark
         kLastScriptMark = 5,
         kStatement = 6,
         kExecution = 7,
     };
 
-    // From this protocol on, script marks keep a number of their own when lines move.
+    // Since this version of the protocol, script marks have numbers of their own, which they keep when lines move.
     static constexpr int32_t kFirstWithMarkIds = 806;
 
     // Sends the component a message. Its documentation explains numbers, arguments and answers.
@@ -66,7 +66,7 @@ public:
 
     // Each of the `elements` is a text that begins with an identifier. It is shown in place of that identifier.
     void SetText(const C_MultiString& text, const std::vector<C_MultiString>& elements = {});
-    C_StringU GetTextU() const; // with bare identifiers, and lines that end with \n
+    C_StringU GetTextU() const; // identifiers come without their names, and lines end with \n
     bool IsModified() const { return mIsModified; }
     void SetModified(bool modified) { mIsModified = modified; }
     bool IsReadOnly() const { return Call(SCI_GETREADONLY) != 0; }
@@ -75,11 +75,11 @@ public:
     int32_t CharIndexFromPosition(intptr_t position) const;
     intptr_t PositionFromCharIndex(int32_t index) const;
     S_EditorRange GetSelection() const;
-    void SetSelection(S_EditorRange range); // the caret stands at the end
+    void SetSelection(S_EditorRange range); // the caret comes to stand at the end
     C_StringU GetSelectedTextU() const;
     // Answers the selected text, or the word at the caret.
     C_StringU GetSearchWord() const;
-    void ReplaceSelectionU(const C_StringU& text); // not inside of identifiers of the server
+    void ReplaceSelectionU(const C_StringU& text); // does nothing inside of identifiers of the server
     POINT GetCaretPoint() const;
 
     void WriteState(C_Buffer& record) const;
@@ -103,10 +103,10 @@ public:
     // --- Scripts ---
 
     void ToggleLineComment();
-    void CompleteWord(); // with the next one of the text that begins like it
+    void CompleteWord(); // completes it with the next word of the text that begins in the same way
     void GoToMatchingBrace();
-    void OpenCompletionList();                                // with the words of the language
-    void OpenCompletionList(std::vector<S_Completion> words); // with others
+    void OpenCompletionList();                                // offers the words of the language
+    void OpenCompletionList(std::vector<S_Completion> words); // offers these words
     // What a profiler measured: first for the whole script, then for each line; less than 0: nothing.
     enum Profile { kHits, kLocalTime, kTotalTime };
     void SetProfile(Profile kind, const C_IntList& values);
@@ -131,13 +131,14 @@ protected:
     virtual int32_t GetProtocolVersion() const { return kFirstWithMarkIds; }
     // Called after every change of the text, whether by the user or by the program.
     virtual void OnTextModified(const S_EditorNotice& /*notice*/) {}
-    virtual void OnViewUpdate() {}    // after changes, before they are painted
+    virtual void OnViewUpdate() {}    // called after changes, before they are painted
     virtual void OnMarkerChanged() {} // called when the user changes marks
     virtual void OnFindRequest() {}
     virtual void OnReplaceRequest() {}
     virtual void OnFindAgain(bool /*backwards*/) {}
     virtual void OnSearched(const S_Search& /*search*/) {}
-    virtual C_GDIImage* FindPicture(int32_t /*id*/) { return nullptr; } // of the server, for completions
+    // Answers a picture of the server for a completion.
+    virtual C_GDIImage* FindPicture(int32_t /*id*/) { return nullptr; }
 
     std::string_view GetBytes() const; // valid until the next change of the text
     std::string_view GetBytes(S_EditorRange range) const;
@@ -155,10 +156,10 @@ private:
     struct S_SyntaxInsertInfo
     {
         int marker;
-        int32_t line; // from 0
+        int32_t line; // counted from 0
         int32_t id;
         std::string text;
-        std::string word = {}; // of the current statement
+        std::string word = {}; // for the current statement: its word
         intptr_t column = 0;
     };
 
@@ -183,12 +184,13 @@ private:
     S_EditorRange GetIdentifierAt(intptr_t position) const;
     S_EditorRange GetNearestIdentifier(intptr_t position) const;
     const std::string* GetDisplayFormAt(std::string_view text, size_t place) const;
-    std::string ToExport(std::string text) const;               // display forms become identifiers again
-    std::string ToDisplay(const std::string& text) const;       // identifiers become their display forms
-    S_EditorRange GetIdentifierMarkAt(intptr_t position) const; // with its name; empty: there is none
+    std::string ToExport(std::string text) const;         // display forms become identifiers again
+    std::string ToDisplay(const std::string& text) const; // identifiers become their display forms
+    // Answers an identifier with its name; empty if there is none.
+    S_EditorRange GetIdentifierMarkAt(intptr_t position) const;
     std::string GetTextWithoutIdentifiers() const;
     size_t GetNextPlace(std::string_view text, size_t place, int32_t& units) const;
-    std::string GetLineText(intptr_t line) const; // trimmed
+    std::string GetLineText(intptr_t line) const; // without blanks at its ends
     bool Find(const S_Search& search, bool backwards);
     std::optional<S_EditorRange> SearchIn(const std::string& text, intptr_t from, intptr_t to) const;
     std::vector<S_SyntaxInsertInfo> RememberMarks() const;
@@ -205,7 +207,7 @@ private:
         int marker;
         int32_t id; // the server's number for it
     };
-    std::map<int32_t, S_ScriptMark> mScriptMarks; // by the component's handle
+    std::map<int32_t, S_ScriptMark> mScriptMarks; // by the handles that the component gives them
     S_Search mLastSearch;
     std::string mCompletionPrefix;
     std::vector<std::string> mCompletions;
@@ -233,7 +235,7 @@ private:
     bool mIsModified = false;
     bool mShowsLineNumbers = false;
     bool mHighlightsBraces = false;
-    bool mIsMarking = false;     // the program sets marks, not the user
+    bool mIsMarking = false;     // the program is setting marks, so the user is not
     bool mMayBeNarrower = false; // the text may need less width than the scroll bar offers
     bool mSwallowsSpace = false; // the key for this blank has already chosen a completion
 };

@@ -51,12 +51,12 @@ S_BorderLook ReadParagraphs(const std::vector<ParagraphFormatPtr>& formats)
     return common;
 }
 
-// A block of cells.
+// A block of cells in a table.
 struct S_CellBlock
 {
     S_CellPlace first;
     S_CellPlace last;
-    std::vector<RowFormatPtr> rows; // of the whole table
+    std::vector<RowFormatPtr> rows; // all rows of the table
 
     // Answers the first column of a row that belongs to the block, and the one behind the last.
     std::pair<int32_t, int32_t> GetColumns(int32_t row) const
@@ -149,7 +149,7 @@ void ApplyToParagraphs(C_RichTextEngine& engine, const S_BorderLook& look)
                                                           {&format.between, kAcross}};
         for (const auto& [border, edge] : sides) {
             SetBorder(*border, look.edges[edge]);
-            if (*border && border->distance == 0) // the line doesn't touch the text
+            if (*border && border->distance == 0) // so that the line does not touch the text
                 border->distance = edge == kLeftEdge || edge == kRightEdge ? 80 : 20;
         }
         SetShading(format.shading, look);

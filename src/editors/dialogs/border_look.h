@@ -8,7 +8,8 @@
 
 namespace client {
 
-enum BorderEdge { kTopEdge, kBottomEdge, kLeftEdge, kRightEdge, kAcross, kDown, kEdges }; // the last two lie inside
+// kAcross and kDown are the lines inside.
+enum BorderEdge { kTopEdge, kBottomEdge, kLeftEdge, kRightEdge, kAcross, kDown, kEdges };
 enum BorderTarget { kParagraph, kCells, kTable };
 
 struct S_Edge

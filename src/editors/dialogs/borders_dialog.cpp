@@ -1,4 +1,4 @@
-// Borders and shading of paragraphs, of cells, or of a whole table.
+// Asks for borders and shading of paragraphs, of cells, or of a whole table.
 #include "editors/dialogs/border_look.h"
 #include "editors/dialogs/dialog_kit.h"
 #include "resources/texts/paragraphs.h"
@@ -20,7 +20,7 @@ enum {
 
     kNone = kPage,
     kBox,
-    kGrid, // of cells; a double box around paragraphs
+    kGrid, // a grid in cells; around paragraphs a double box
     kCustom,
     kPreview = kPage + 20,
     kStyle,
@@ -35,7 +35,7 @@ enum {
     kShadingText = 2 * kPage + 400,
 };
 
-constexpr int kFirstEdge = kPage + 10; // and the others in the order of BorderEdge
+constexpr int kFirstEdge = kPage + 10; // the buttons of the edges follow in the order of BorderEdge
 
 constexpr UiText kPageTitles[] = {texts::kBorders, texts::kShading};
 constexpr UiText kTargets[] = {texts::kParagraphTitle, texts::kCell, texts::kTableTitle};
@@ -91,7 +91,7 @@ constexpr DialogTemplate kBorderDialog{texts::kBordersAndShadingTitle, 0, 311, 1
 class C_RtfParaBorderDlg : public C_EditorDialog
 {
 public:
-    // Outside of tables only the paragraph is offered.
+    // Outside of tables, the dialog only offers the paragraph.
     C_RtfParaBorderDlg(HWND owner, const S_BorderLook& look, BorderTarget target, DialogCountry country)
         : C_EditorDialog(kBorderDialog, owner, country, {{kPercent, 0, 100, MeasureUnit::Count}})
         , mLook(look)
@@ -185,7 +185,7 @@ protected:
     }
 
 private:
-    static constexpr int32_t kThin = 15; // of the lines inside a grid
+    static constexpr int32_t kThin = 15; // width of the lines inside a grid
 
     std::span<const S_Width> GetWidths() const
     {
@@ -341,7 +341,7 @@ private:
         dc.FillSolidRect(&area, RGB(255, 255, 255));
         constexpr LONG kMargin = 8;
         const RECT box = {area.left + kMargin, area.top + kMargin, area.right - kMargin, area.bottom - kMargin};
-        // Grey bars stand for text.
+        // In the preview, grey bars stand for text.
         const LONG middleX = (box.left + box.right) / 2, middleY = (box.top + box.bottom) / 2;
         for (LONG y = box.top + 8; y + 4 < box.bottom; y += 8) {
             if (std::abs(y + 2 - middleY) < 7)

@@ -1,4 +1,4 @@
-// Bullets and numbers before paragraphs.
+// Asks for the bullets or numbers of a list.
 #include "editors/dialogs/dialog_kit.h"
 
 #include "graphics/drawing/fonts.h"
@@ -20,7 +20,7 @@ enum {
     kContinue,
 };
 
-constexpr int32_t kBulletKind = 23; // of S_ListLevel
+constexpr int32_t kBulletKind = 23; // the kind of bullets in S_ListLevel
 constexpr const WCHAR* kBullets[] = {u"\u2022", u"\u25CB", u"\u25A0", u"\u25C6", u"\u27A2", u"\u2713", u"\u2013"};
 constexpr std::pair<int32_t, const WCHAR*> kNumbers[] = {{0, u"1. 2. 3."}, {3, u"A. B. C."}, {4, u"a. b. c."}};
 
@@ -75,7 +75,7 @@ public:
     {
     }
 
-    int GetPicture() const { return mPicture; } // kNoBullet and kNoNumber for no list
+    int GetPicture() const { return mPicture; } // kNoBullet and kNoNumber: the user wants no list
     bool Restarts() const { return mRestarts; }
 
 protected:

@@ -1,4 +1,4 @@
-// How thick the borders of cells are, and how far their texts stand from them.
+// Asks how thick the borders of cells are, and how far these are from the texts.
 #include "editors/dialogs/dialog_kit.h"
 #include "rich_text/tables.h"
 

@@ -1,6 +1,7 @@
-// What the dialogs of the rich-text editor are made of: lengths in fields with arrows, pages behind tabs, complaints.
+// What the dialogs of the rich-text editor are made of: fields for lengths with arrows, pages behind tabs, and messages
+// about wrong values.
 //
-// Lengths are twips everywhere but in the fields.
+// The engine and the dialogs count lengths in twips; only the fields show other units.
 #pragma once
 
 #include "editors/dialogs/dialogs.h"
@@ -40,7 +41,8 @@ std::optional<double> ParseMeasure(std::u16string_view text, DialogCountry count
 
 // --- Tables of controls ---------------------------------------------------------------------------------------------
 
-// Controls from here on stand on the first page of a dialog with tabs, a thousand further on the second one.
+// In a dialog with tabs, controls with numbers from kPage to 1999 stand on the first page, from 2000 to 2999 on the
+// second one.
 inline constexpr int kPage = 1000;
 inline constexpr int kTabs = 90;
 inline constexpr int kArrowsOf = 500; // added to a field's id for that of its arrows
@@ -108,12 +110,12 @@ constexpr DialogItem CancelButton(int x, int y)
 
 // --- Dialogs --------------------------------------------------------------------------------------------------------
 
-enum class MeasureUnit : uint8_t { Centimetres, Points, Lines, Count }; // Lines: hundredths of one
+enum class MeasureUnit : uint8_t { Centimetres, Points, Lines, Count }; // Lines: in hundredths of a line
 
 struct S_Measure
 {
     int field = 0;
-    int32_t least = 0; // as the arrows count: in hundredths, quarters of points, or one by one
+    int32_t least = 0; // in the steps of the arrows: hundredths, quarters of points, or whole numbers
     int32_t most = 0;
     MeasureUnit unit = MeasureUnit::Centimetres;
 };
@@ -135,7 +137,7 @@ protected:
     {
         return platform::SendMessage(Item(id), message, wParam, lParam);
     }
-    void Enable(int id, bool enabled); // a field with its arrows
+    void Enable(int id, bool enabled); // a field together with its arrows
     bool IsChecked(int id) const { return IsDlgButtonChecked(id) == BST_CHECKED; }
     // Without a state, the things that the dialog is about differ, and they stay so.
     void ShowState(int id, std::optional<bool> state)
@@ -151,7 +153,7 @@ protected:
     // --- Fields with arrows ---
 
     void SetMeasure(int field, int32_t value);
-    void SetUnit(const S_Measure& measure); // the field now means something else
+    void SetUnit(const S_Measure& measure); // used when the field gets another meaning
     // Answers the field's value, even if it is outside of the limits; nothing if it is no number. A text that the user
     // has not touched gives its old value exactly.
     std::optional<int32_t> PeekMeasure(int field) const;

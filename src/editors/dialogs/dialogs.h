@@ -20,21 +20,26 @@ void ShowStylesDialog(HWND owner, C_RichTextEngine& engine, DialogCountry countr
 void ShowDeleteStyleDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
 bool HasStylesToDelete(const C_RichTextEngine& engine);
 
-void ShowLayoutDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr); // paper and margins
+// Asks for paper and margins.
+void ShowLayoutDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
 void ShowColumnsDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
 
 void ShowInsertTableDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
-void ShowInsertPageTableDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr); // of the web
+// Inserts a table into a page of the web.
+void ShowInsertPageTableDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
 void ShowTablePropertiesDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
-void ShowTableBorderDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr); // widths and margin
+// Asks for the width of borders, and for margins.
+void ShowTableBorderDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
 
 // Asks for the dictionary for the spelling, unless there is only one.
 void ShowLanguageDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
 void ShowDateTimeDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
 std::optional<size_t> ShowPasteDialog(HWND owner, const std::vector<std::u16string>& forms);
-// Stays open while the user works on. The owner is the editor's own window, which lives no longer than the engine.
+// The dialog stays open while the user works on. `editor` is the editor's window, which must end before the engine
+// does.
 void ShowGoToDialog(HWND editor, C_RichTextEngine& engine, DialogCountry country = nullptr);
-void ShowDrawingObjectDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr); // at the caret
+// Changes the object at the caret.
+void ShowDrawingObjectDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
 // Answers the place of the picture, text box or shape that is selected or stands beside the caret.
 std::optional<TextPlace> FindDrawingObject(const C_RichTextEngine& engine);
 

@@ -212,7 +212,7 @@ public:
     {
     }
     const std::u16string& GetFile() const { return mFile; }
-    void Place(S_TextObject& picture) const // as the user has chosen
+    void Place(S_TextObject& picture) const // changes the picture as the user has chosen
     {
         picture.inLine = mInLine;
         if (mSide)

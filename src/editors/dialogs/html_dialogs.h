@@ -1,5 +1,5 @@
-// What the editor for pages of the web asks: sizes as pages state them, pictures, links, and names that links lead to.
-// Each applies what was chosen as one step that can be undone.
+// The dialogs of the editor for pages of the web: sizes as pages state them, pictures, links, and names to which links
+// lead. Each applies what was chosen as one step that can be undone.
 #pragma once
 
 #include "editors/dialogs/dialogs.h"
@@ -9,10 +9,11 @@ namespace client {
 void ShowHtmlFontSizeDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
 void ShowHtmlPictureDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
 void ShowHtmlLinkDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
-void ShowHtmlLinkEditDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr); // at the caret
+// Changes the link at the caret.
+void ShowHtmlLinkEditDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
 void ShowHtmlNameDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
 
-bool IsHtmlRule(const C_RichTextEngine& engine); // the caret stands on a line across the page
+bool IsHtmlRule(const C_RichTextEngine& engine); // true if the caret stands on a line across the page
 void ShowHtmlRuleDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
 
 } // namespace client

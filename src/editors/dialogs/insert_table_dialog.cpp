@@ -53,7 +53,7 @@ public:
 
     int32_t columns = 5;
     int32_t rows = 2;
-    int32_t width = 0; // of a column; 0: all together as wide as the text
+    int32_t width = 0; // of each column; 0: the table is as wide as the text
     bool fitsTexts = false;
 
 protected:

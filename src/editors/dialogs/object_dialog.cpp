@@ -75,8 +75,8 @@ constexpr UiText kLineStyles[] = {{u""},
                                   {u" \u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7"
                                    u"\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7\u00B7 "}};
 
-constexpr int32_t kLargest = 5587;  // hundredths of a centimetre
-constexpr int32_t kHeaviest = 6336; // quarters of points
+constexpr int32_t kLargest = 5587;  // in hundredths of a centimetre
+constexpr int32_t kHeaviest = 6336; // in quarters of points
 
 class C_RtfDrawingObjParamsDlg : public C_EditorDialog
 {
@@ -205,7 +205,7 @@ private:
 
     const bool mIsPicture;
     const bool mIsLine;
-    double mRatio = 0; // width by height
+    double mRatio = 0; // width divided by height
 };
 
 } // namespace

@@ -1,4 +1,4 @@
-// Paper, margins and columns of the section with the caret.
+// Asks for paper, margins and columns of the section with the caret.
 #include "editors/dialogs/dialog_kit.h"
 
 #include "resources/texts/pages_and_tables.h"
@@ -12,7 +12,7 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kWidest = 5587; // hundredths of a centimetre
+constexpr int32_t kWidest = 5587; // in hundredths of a centimetre
 
 // --- Page set-up ----------------------------------------------------------------------------------------------------
 

@@ -1,4 +1,4 @@
-// Indents, gaps, line spacing and page breaks of paragraphs, and where their tabs stop.
+// Asks for indents, gaps, line spacing, page breaks and tab stops of paragraphs.
 #include "editors/dialogs/dialog_kit.h"
 
 #include "resources/texts/paragraphs.h"
@@ -73,7 +73,7 @@ constexpr DialogItem kParagraphItems[] = {
 };
 constexpr DialogTemplate kParagraph{texts::kParagraphTitle, 0, 298, 183, kParagraphItems};
 
-constexpr int32_t kLine = 240; // the measure of multiple spacing
+constexpr int32_t kLine = 240; // multiple spacing counts in these parts of a line
 constexpr S_Measure kAtHeight = {kAt, 0, 353};
 constexpr S_Measure kAtMultiple = {kAt, 100, 13200, MeasureUnit::Lines};
 
@@ -101,8 +101,8 @@ struct S_ParagraphWishes
 {
     using Number = std::optional<int32_t>;
     Number begin, right, before, after;
-    Number special, by; // Special
-    Number spacing, at; // Spacing
+    Number special, by; // `special` is a value of Special
+    Number spacing, at; // `spacing` is a value of Spacing
     Number alignment;
     std::optional<bool> widows, withNext, together, breakBefore;
 
@@ -396,7 +396,7 @@ protected:
     }
 
 private:
-    static constexpr int32_t kFurthest = 5587; // hundredths of a centimetre
+    static constexpr int32_t kFurthest = 5587; // in hundredths of a centimetre
 
     std::u16string ToText(int32_t place) const { return FormatMeasure(TwipsToCm(place), GetCountry()); }
     int GetSelected() const { return static_cast<int>(Ask(kStops, LB_GETCURSEL)); }
@@ -478,7 +478,7 @@ private:
         Select(std::min(found, static_cast<int>(mStops.size()) - 1));
     }
 
-    std::vector<S_TabStop> mStops; // as in the list
+    std::vector<S_TabStop> mStops; // in the order of the list
     int32_t mDefaultWidth = 0;
     bool mbIsSelecting = false;
 };

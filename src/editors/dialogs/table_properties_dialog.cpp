@@ -1,4 +1,4 @@
-// How the rows, columns and cells of a table look.
+// Asks how the rows, columns and cells of a table look.
 #include "editors/dialogs/dialog_kit.h"
 #include "rich_text/tables.h"
 
@@ -14,7 +14,8 @@ namespace {
 
 // --- Margins of cells -----------------------------------------------------------------------------------------------
 
-using Margins = std::array<std::optional<int32_t>, 4>; // top, left, bottom, right; none where the cells differ
+// Top, left, bottom, right; a value is missing where the cells differ.
+using Margins = std::array<std::optional<int32_t>, 4>;
 
 enum { kTopMargin = 101, kLeftMargin, kBottomMargin, kRightMargin };
 

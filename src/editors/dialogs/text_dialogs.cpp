@@ -1,4 +1,4 @@
-// Small questions about the text: a style to delete, a date to insert, a line to go to.
+// Small dialogs about the text: a style to delete, a date to insert, a line to go to.
 #include "editors/dialogs/dialog_kit.h"
 
 #include "base/values/date.h"
@@ -50,7 +50,7 @@ constexpr DialogItem kPasteItems[] = {
 };
 constexpr DialogTemplate kPasteDialog{texts::kPasteContentsTitle, 0, 160, 96, kPasteItems};
 
-// A list of texts, one of which is chosen.
+// A dialog with a list of texts, of which the user chooses one.
 class C_ListDialog : public C_EditorDialog
 {
 public:
@@ -62,7 +62,7 @@ public:
     {
     }
 
-    size_t GetChosen() const { return *mChosen; } // after OK
+    size_t GetChosen() const { return *mChosen; } // only after the user has chosen OK
 
 protected:
     BOOL OnInitDialog() override

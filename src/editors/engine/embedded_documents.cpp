@@ -17,7 +17,7 @@ namespace client {
 
 namespace {
 
-constexpr char kPackage[] = "Package"; // a file of any kind
+constexpr char kPackage[] = "Package"; // the class of files of any kind
 
 std::u16string_view EndingOf(std::u16string_view name)
 {
@@ -33,7 +33,7 @@ std::u16string FindEnding(const S_EmbeddedObject& object, const C_StringA& bytes
     {
         std::string_view maker;
         const char16_t* old;
-        const char16_t* current; // as archives
+        const char16_t* current; // the ending of newer files, which are zip archives
     } kMakers[] = {{"Word.", u".doc", u".docx"},
                    {"Excel.", u".xls", u".xlsx"},
                    {"PowerPoint.", u".ppt", u".pptx"},

@@ -1,5 +1,5 @@
-// What the menus of the editor for pages of the web offer beside those for all documents: looks by the names that pages
-// know, links, and the menus themselves.
+// The commands that the editor for pages of the web offers beside those for all documents, and its menus. Some give
+// texts the looks for which pages have names, others are about links.
 #pragma once
 
 #include "editors/dialogs/dialogs.h"
@@ -12,8 +12,8 @@ struct S_HtmlCommand
 {
     uint32_t id;
     void (*run)(HWND owner, C_RichTextEngine& engine, DialogCountry country);
-    bool (*isChecked)(const C_RichTextEngine& engine); // null: never
-    bool (*isEnabled)(const C_RichTextEngine& engine); // null: always
+    bool (*isChecked)(const C_RichTextEngine& engine); // null: is never checked
+    bool (*isEnabled)(const C_RichTextEngine& engine); // null: is always enabled
 };
 const S_HtmlCommand* FindHtmlCommand(uint32_t id); // null: not a command of this table
 

@@ -73,7 +73,7 @@ private:
         if (mKeepsRatio)
             wider = higher = std::abs(wider) > std::abs(higher) ? wider : higher;
         const auto Scaled = [](int32_t length, double change) {
-            constexpr double kLeast = 150, kMost = 31680; // to 22 inches
+            constexpr double kLeast = 150, kMost = 31680; // 22 inches
             return static_cast<int32_t>(std::clamp(std::round(length * (1 + change)), std::min<double>(length, kLeast), kMost));
         };
         mEngine.ResizeObject(mPlace, Scaled(mWidth, wider), Scaled(mHeight, higher));
@@ -169,7 +169,7 @@ private:
 
     const S_CellPlace mCell;
     const size_t mColumn;
-    std::vector<S_RowFormat> mRows; // as they were
+    std::vector<S_RowFormat> mRows; // the rows before the drag
     int32_t mEdge = 0;
     int32_t mLeast = 0;
     int32_t mMost = 31680;
@@ -281,7 +281,7 @@ std::unique_ptr<C_MouseGrip> C_MouseGrip::Find(C_RichTextEngine& engine, S_Point
 
 void C_MouseGrip::DragTo(S_Point point)
 {
-    constexpr int32_t kClick = 45; // three pixels
+    constexpr int32_t kClick = 45; // a mouse that moves less than three pixels has only clicked
     const int32_t dx = point.x - mFrom.x;
     const int32_t dy = point.y - mFrom.y;
     if (mEngine.CountChanges() != mChanges || (!mStep && std::max(std::abs(dx), std::abs(dy)) < kClick))

@@ -9,7 +9,7 @@ namespace client {
 class C_MouseGrip
 {
 public:
-    struct S_Point // in the layout
+    struct S_Point // a place in the layout
     {
         int32_t x = 0;
         int32_t y = 0;

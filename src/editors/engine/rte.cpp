@@ -207,7 +207,7 @@ void CRte::TextChanged()
 // Paints again what looks different since the last time.
 void CRte::InvalidateChange()
 {
-    constexpr int32_t kOverhang = 3; // of accents and tails
+    constexpr int32_t kOverhang = 3; // accents and tails may reach so far out of a line
     RECT area = ClientRect();
     const int32_t moved = (GetView() == C_DocumentLayout::View::Pages ? 0 : kMargin) - mScrollY;
     const auto stripe = mShown.Update(mEngine, ToTwips(-moved), ToTwips(mScrollY + area.bottom), {mScrollX, mScrollY});
@@ -354,7 +354,7 @@ void CRte::OnPaint()
     const bool hasPages = GetView() == C_DocumentLayout::View::Pages;
     const COLORREF own = mEngine.GetDocument().pageColour;
     dc.FillSolidRect(&clip, hasPages ? mOptions.gapColour : own != kAutomaticColour ? own : mBackground);
-    if (hasPages) { // papers, on which the painter then writes
+    if (hasPages) { // the painter writes on these papers
         for (const S_Page& page : mEngine.GetLayout().GetPages()) {
             const int32_t left = GetWindowX(C_DocumentLayout::kPageGap);
             const int32_t top = ToPixels(page.top) - mScrollY;
@@ -384,7 +384,7 @@ void CRte::OnPaint()
 
 BOOL CRte::OnEraseBkgnd(CDC*)
 {
-    return TRUE; // everything is painted
+    return TRUE; // painting covers the whole window, so there is nothing to erase
 }
 
 void CRte::OnSize(UINT, int, int)
@@ -507,7 +507,8 @@ void CRte::BeepWhenProtected()
 
 void CRte::OnChar(UINT character, UINT repeat, UINT flags)
 {
-    const bool isTyped = character >= ' ' || !IsDown(VK_CONTROL); // with Ctrl, letters give characters like Enter's
+    // With Ctrl, letters give control characters such as that of Enter.
+    const bool isTyped = character >= ' ' || !IsDown(VK_CONTROL);
     if ((isTyped && character == '\b') || character == 0x7F) {
         if (MayType() && !mEngine.DeleteBackwards(character == 0x7F))
             BeepWhenProtected();
@@ -743,7 +744,7 @@ void CRte::OfferSelection()
 
 BOOL CRte::OnMouseWheel(UINT flags, SHORT delta, CPoint)
 {
-    constexpr int32_t kNotch = 54; // three lines
+    constexpr int32_t kNotch = 54; // a notch scrolls three lines
     if (flags & MK_CONTROL)
         SetZoom(mZoom + (delta > 0 ? 10 : -10));
     else

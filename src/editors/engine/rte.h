@@ -1,5 +1,5 @@
-// The window of the rich-text editor: it paints the document, scrolls it, and hands keys, clicks and the clipboard to
-// the editor beneath. What a menu offers are numbered commands.
+// The window of the rich-text editor. It paints and scrolls the document, and passes keys, clicks and the clipboard to
+// the engine. Menus send it numbered commands.
 #pragma once
 
 #include "editors/engine/mouse_grips.h"
@@ -48,7 +48,7 @@ public:
 
     bool IsCommandAvailable(uint32_t command) const;
     bool IsCommandChecked(uint32_t command) const;
-    void RunCommand(uint32_t command); // nothing when it is not available
+    void RunCommand(uint32_t command); // does nothing if the command is not available
 
     void SetZoom(int32_t percent);
     int32_t GetZoom() const { return mZoom; }
@@ -59,20 +59,20 @@ public:
     void SetBackground(COLORREF colour);
     void SetKeepsTab(bool keeps) { mKeepsTab = keeps; } // Tab writes a tab, instead of going to the next field
 
-    double GetDpi() const; // with the zoom
+    double GetDpi() const; // includes the zoom
     int32_t ToPixels(int32_t twips) const;
     int32_t ToTwips(int32_t pixels) const;
-    int32_t GetWindowX(int32_t twips); // of a place in the document
+    int32_t GetWindowX(int32_t twips); // converts a place in the document
 
-    void ScrollBy(int32_t dx, int32_t dy); // pixels
+    void ScrollBy(int32_t dx, int32_t dy); // in pixels
     void ScrollToCaret();
     void ScrollToStart();
-    void ScrollTo(TextPlace place); // to the top of the window
+    void ScrollTo(TextPlace place); // scrolls this place to the top of the window
     TextPlace FindPlaceAt(CPoint point);
-    std::optional<TextPlace> FindObjectAt(CPoint point); // a picture or shape
-    RECT GetPlaceRect(TextPlace place);                  // of a caret there
+    std::optional<TextPlace> FindObjectAt(CPoint point); // answers a picture or shape
+    RECT GetPlaceRect(TextPlace place);                  // where a caret would stand there
 
-    // Hands over a document and which part of it is selected.
+    // Calls `take` with a document and the part of it that is selected.
     void TakeSelection(const std::function<void(const C_RichTextEngine&, S_TextRange)>& take) const;
     void Copy();
     void Cut();
@@ -81,8 +81,8 @@ public:
     bool CanPaste(PasteForm form) const;
     void Paste(PasteForm form = PasteForm::Best);
 
-    virtual void OnBarFocus() {} // a field beside the text has the keyboard
-    virtual bool WritesPages() const { return false; } // of the web
+    virtual void OnBarFocus() {}                       // a field of the bars beside the text has got the focus
+    virtual bool WritesPages() const { return false; } // true if the documents are pages of the web
 
 protected:
     virtual void OnLinkClicked(const std::u16string& /*target*/) {}
@@ -90,11 +90,11 @@ protected:
     virtual void OnFirstChange() {}
     // False if the user may not type, whatever the document protects.
     virtual bool MayType() { return true; }
-    virtual bool TakesPictures() const { return true; }  // from the clipboard
-    virtual void OnObjectOpened(TextPlace /*object*/) {} // with a double click
+    virtual bool TakesPictures() const { return true; }  // true if pictures may be pasted
+    virtual void OnObjectOpened(TextPlace /*object*/) {} // called for a double click on an object
     virtual void OnPaperOpened(bool /*isFooter*/) {}     // the header or footer, with a double click
     virtual void OnScrolled() {}
-    virtual void OnShownAnew() {} // after every change of the text, its looks or the caret
+    virtual void OnShownAnew() {} // called after every change of the text, its looks or the caret
 
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     void OnPaint() override;
@@ -124,7 +124,7 @@ private:
     static const S_Command* FindCommand(uint32_t command);
 
     void TextChanged();
-    void Changed(); // also how it is shown
+    void Changed(); // called when the way in which the text is shown has changed, too
     void InvalidateChange();
     int32_t GetLeftMargin();
     void SelectCellsBetween(TextPlace anchor, TextPlace place);
@@ -145,7 +145,7 @@ private:
     COLORREF mBackground = 0xFFFFFF;
     int32_t mZoom = 100;
     DWORD mScrollBars = 0; // those that the window may have; they are hidden when they are not needed
-    int32_t mScrollX = 0;  // pixels
+    int32_t mScrollX = 0;  // in pixels
     int32_t mScrollY = 0;
     TextPlace mLastCaret = -1;
     bool mWasModified = false;

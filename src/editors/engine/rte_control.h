@@ -27,7 +27,7 @@ public:
     bool IsCommandChecked(uint32_t command) const;
     void ExecuteCommand(uint32_t command);
     void UpdateMenuItem(HMENU menu, int position) const;
-    void UpdateMenuPopup(HMENU menu) const; // and all menus in it
+    void UpdateMenuPopup(HMENU menu) const; // also updates the menus inside of it
 
     // Marks words that the dictionary does not know. Shows a message if there is none.
     void SetSpellChecking(bool on);
@@ -42,7 +42,7 @@ public:
     int32_t GetPreviewZoom() const { return mPreviewZoom; }
     void SetPreviewZoom(int32_t zoom);
     void ChooseView(C_DocumentLayout::View view); // this view is shown when the preview has closed
-    std::pair<int32_t, int32_t> GetShownPage();   // and how many there are
+    std::pair<int32_t, int32_t> GetShownPage();   // the page's number, and how many pages there are
     void TurnPage(int32_t steps);
     void SetFreePages(bool areFree) { mbHasFreePages = areFree; } // breaks may be set in read-only documents, too
     void SetPrintingAllowed(bool allowed) { mbPrintingAllowed = allowed; }
@@ -60,8 +60,8 @@ public:
     virtual void OnPrinted(int32_t /*copies*/) {}
     virtual void OnPreviewChanged() {}
     virtual bool MayClosePreview() const { return true; } // with the Escape key
-    virtual bool IsHtml() const { return false; }         // files are pages of the web
-    virtual bool CanGoBack() const { return false; }      // to the page from which a link led here
+    virtual bool IsHtml() const { return false; }         // true if documents are pages of the web
+    virtual bool CanGoBack() const { return false; }      // back to the page from which a link led here
     virtual void GoBack() {}
     // True while the page is shown as in a browser: a click follows a link, and the user can't write.
     virtual bool IsBrowsing() const { return false; }
@@ -111,14 +111,14 @@ private:
     void OnFindReplace(const FINDREPLACE& wish);
     void ShowSearchFinished();
 
-    static constexpr UINT_PTR kDocumentTimer = 2; // while documents in this one are open
+    static constexpr UINT_PTR kDocumentTimer = 2; // runs while documents inside this one are open
     C_EmbeddedDocuments mDocuments{GetEngine()};
-    std::unique_ptr<FINDREPLACE> mSearch; // while its dialog is open
+    std::unique_ptr<FINDREPLACE> mSearch; // exists while its dialog is open
     HWND mSearchDialog = 0;
     CDialog mSearchKeys; // handles Tab, Return and Escape for the search dialog, which has no message loop of its own
-    std::optional<C_DocumentLayout::View> mFormerView; // while the preview shows
+    std::optional<C_DocumentLayout::View> mFormerView; // the view before the preview was opened
     int32_t mFormerZoom = 100;
-    std::pair<bool, bool> mFormerOptions; // grid and marks
+    std::pair<bool, bool> mFormerOptions; // whether grid and marks were shown before the preview
     int32_t mPreviewZoom = kWholePage;
     std::u16string mFoundText;
     uint32_t mFoundOptions = 0;
@@ -129,7 +129,7 @@ private:
     bool mIsSpellChecking = false;
     bool mbOffersLanguages = false;
     const S_Paragraph* mCheckedParagraph = nullptr; // the mistakes are kept, since a paragraph is painted line by line
-    MisspeltWords mMisspeltWords;                   // in it
+    MisspeltWords mMisspeltWords;                   // the mistakes in mCheckedParagraph
 };
 
 } // namespace client

@@ -17,7 +17,7 @@ public:
     virtual C_Client__Element* GetElement() = 0;
     virtual void OnLinkClicked(const std::u16string& target) = 0;
     virtual void OnEditorFocus() = 0;
-    virtual void OnEditorContextMenu(CPoint point) = 0; // on the screen
+    virtual void OnEditorContextMenu(CPoint point) = 0; // `point` is a place on the screen
     virtual bool TabLeavesEditor() const = 0;
     virtual bool IgnoresMouse() const = 0;
     virtual void OnEditorClick() = 0;

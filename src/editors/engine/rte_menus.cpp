@@ -18,7 +18,7 @@ struct S_Entry
 {
     uint32_t command; // 0: a separator, or a menu when there are entries
     UiText text;
-    const WCHAR* key = nullptr; // as menus name it in English
+    const WCHAR* key = nullptr; // the key's name in English menus
     std::span<const S_Entry> entries = {};
     In in = In::Editor;
 };

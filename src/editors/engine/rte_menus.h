@@ -9,10 +9,10 @@ namespace client {
 
 using platform::HMENU;
 
-// Commands of the editors beside those of RteCommand. Some have the numbers that every program gives them.
+// Commands of the editors beside those of RteCommand. Some have numbers that are common to many programs.
 enum RteMenuCommand : uint32_t {
     kEditorContents = 309, // delete
-    kEditorBack = 310,     // to the page before
+    kEditorBack = 310,     // goes back to the former page
     kEditorPasteContents = 631,
     kEditorFind = 633,
     kEditorReplace = 636,
@@ -21,7 +21,7 @@ enum RteMenuCommand : uint32_t {
     kEditorRuler = 680,
     kEditorToolbar = 681,
     kEditorBorders = 691,
-    kEditorInsertObject = 693, // a document of another program
+    kEditorInsertObject = 693, // inserts a document of another program
     kEditorInsertTable = 694,
     kEditorSplitCell = 696,
     kEditorMergeCells = 697,
@@ -47,7 +47,7 @@ enum RteMenuCommand : uint32_t {
     kEditorTextBox = 913,
     kEditorLine = 914,
     kEditorRectangle = 915,
-    kEditorObject = 916, // looks of a picture, a text box or a shape
+    kEditorObject = 916, // changes the look of a picture, a text box or a shape
     kEditorRemovePageBreak = 917,
     kEditorMenuBar = 918,
     kEditorDeleteTable = 919,
@@ -59,10 +59,10 @@ enum RteMenuCommand : uint32_t {
     kEditorSelectColumn = 925,
     kEditorSelectRow = 926,
     kEditorSectionPages = 927,
-    kEditorTextBoxDown = 928, // its text runs from top to bottom
+    kEditorTextBoxDown = 928, // a text box whose text runs from top to bottom
     kEditorTextBoxUp = 929,
     kEditorDeleteStyle = 930,
-    kEditorEditingView = 12104, // of a page of the web
+    kEditorEditingView = 12104, // shows a page of the web for editing
     kEditorBrowserView = 12105,
     kEditorSaveAs = 57603,
 };

@@ -19,7 +19,7 @@ public:
     BOOL CreateBar(CWnd& parent, int32_t id);
     static int32_t GetBarHeight();
     void SetPreviewButtons(bool print, bool close);
-    void Update(); // another page is seen
+    void Update(); // called when another page is shown
 
 protected:
     void OnPaint() override;

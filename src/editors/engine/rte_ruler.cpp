@@ -77,7 +77,7 @@ void C_RteRuler::DrawMark(HDC dc, const S_Mark& mark, bool isDragged) const
     SetDCBrushColor(dc, isDragged ? 0xF7C68F : 0x606060);
     SelectObject(dc, GetStockObject(DC_BRUSH));
     SelectObject(dc, GetStockObject(NULL_PEN));
-    if (mark.kind != S_Mark::Tab) { // a triangle that points to its place
+    if (mark.kind != S_Mark::Tab) { // these marks are triangles that point to their place
         const int32_t base = mark.kind == S_Mark::First ? top - size : bottom + size;
         const int32_t tip = mark.kind == S_Mark::First ? top : bottom;
         const POINT points[] = {{x - size, base}, {x + size, base}, {x, tip}};
@@ -154,7 +154,7 @@ void C_RteRuler::OnLButtonDown(UINT, CPoint point)
         if (isLevel && std::abs(ToRuler(mark.place) - point.x) <= reach)
             mDragged = mark;
     }
-    if (!mDragged) { // a new tab stop
+    if (!mDragged) { // a click beside the marks sets a new tab stop
         const int32_t place = FromRuler(point.x);
         // Pages of the web have no tab stops.
         if (place <= 0 || place >= mColumn.second - mColumn.first || mEditor.WritesPages())
@@ -189,7 +189,7 @@ void C_RteRuler::OnLButtonUp(UINT, CPoint)
     ReleaseCapture();
     const S_Mark mark = *std::exchange(mDragged, std::nullopt);
     const int32_t width = mColumn.second - mColumn.first;
-    constexpr int32_t kNarrowest = 284; // of a text
+    constexpr int32_t kNarrowest = 284; // of the text between the indents
     mEditor.GetEngine().ChangeParagraphFormat([&](S_ParagraphFormat& format) {
         switch (mark.kind) {
         case S_Mark::First: format.first = std::min(mark.place, width - format.right - kNarrowest) - format.left; break;

@@ -18,13 +18,14 @@ public:
 
     BOOL CreateBar(CWnd& parent, int32_t id);
     static int32_t GetBarHeight();
-    void Update(); // after every change of the text, the caret or the view
+    void Update(); // to be called after every change of the text, the caret or the view
 
 protected:
     void OnPaint() override;
     BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
     void OnLButtonDown(UINT flags, CPoint point) override;
-    void OnLButtonDblClk(UINT flags, CPoint point) override { OnLButtonDown(flags, point); } // two quick clicks
+    // A quick second click also counts as one.
+    void OnLButtonDblClk(UINT flags, CPoint point) override { OnLButtonDown(flags, point); }
     void OnMouseMove(UINT flags, CPoint point) override;
     void OnLButtonUp(UINT flags, CPoint point) override;
 
@@ -33,7 +34,7 @@ private:
     {
         enum Kind { First, Left, Right, Tab } kind = Tab;
         size_t tab = 0;
-        int32_t place = 0; // from the left edge of the column
+        int32_t place = 0; // measured from the left edge of the column
     };
 
     std::vector<S_Mark> GetMarks() const;

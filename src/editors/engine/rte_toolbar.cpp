@@ -49,7 +49,7 @@ struct C_RteToolbar::S_Button
 {
     enum Sign : uint8_t { Letter, Lines, Bullet, Number, Gap } sign = Gap;
     const char16_t* letter = u"";
-    uint32_t style = 0; // of characters
+    uint32_t style = 0; // the style of characters that the button switches
     TextAlignment alignment = TextAlignment::Left;
 };
 

@@ -25,7 +25,8 @@ protected:
     void OnMouseMove(UINT flags, CPoint point) override;
     void OnMouseLeave() override;
     void OnLButtonDown(UINT flags, CPoint point) override;
-    void OnLButtonDblClk(UINT flags, CPoint point) override { OnLButtonDown(flags, point); } // two quick clicks
+    // A quick second click also counts as one.
+    void OnLButtonDblClk(UINT flags, CPoint point) override { OnLButtonDown(flags, point); }
 
 private:
     struct S_Button;

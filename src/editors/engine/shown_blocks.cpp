@@ -107,8 +107,7 @@ std::optional<C_ShownBlocks::S_Stripe> C_ShownBlocks::Update(C_RichTextEngine& e
     while (below < common - above && IsSame(former[former.size() - 1 - below], now[now.size() - 1 - below]))
         ++below;
 
-    // Where a block paints beyond itself, its neighbour is painted as well.
-    // True if neither of the blocks at this edge paints beyond it.
+    // A neighbour is painted as well if a block paints beyond its own area.
     const auto IsEdge = [](const std::vector<S_Block>& blocks, size_t index) {
         return index == 0 || index >= blocks.size() || (blocks[index - 1].isInside && blocks[index].isInside);
     };

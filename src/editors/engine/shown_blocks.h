@@ -26,14 +26,14 @@ private:
     struct S_Block
     {
         std::shared_ptr<const void> layout; // another one as soon as anything in the block has changed
-        int32_t top = 0;                    // as shown, as far as this page shows it
+        int32_t top = 0;                    // where the block is shown, as far as it is on this page
         int32_t height = 0;
         int32_t inFlow = 0;    // its top in the flow, on which the rounding of its lines to pixels depends
-        S_TextRange selection; // from the block's first place
+        S_TextRange selection; // counted from the block's first place
         bool hasCells = false; // the selection consists of cells, not of all text between two places
         TextPlace caret = -1;
         bool isTyped = false; // the user is typing at the caret, so a mistake there is not marked yet
-        bool isInside = true; // it paints nothing above or below itself
+        bool isInside = true; // the block paints nothing above or below itself
 
         bool IsSame(const S_Block& other) const
         {
@@ -54,7 +54,7 @@ private:
     struct S_Shown
     {
         std::vector<S_Block> blocks; // empty: the window also shows what is no block
-        std::vector<S_Paper> papers; // in the view of pages
+        std::vector<S_Paper> papers; // only in the view of pages
     };
     static S_Shown Find(C_RichTextEngine& engine, int32_t top, int32_t bottom);
     static void AddBlocks(std::vector<S_Block>& found, C_RichTextEngine& engine, int32_t from, int32_t to,

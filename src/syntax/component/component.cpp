@@ -1,5 +1,4 @@
-// The editing component as part of a window: it gets the window's messages, and hears of timers, scroll bars and the
-// clipboard.
+// Connects the editing component with a window: it gets the window's messages, timers, scroll bars and the clipboard.
 #ifdef HAS_EDITING_COMPONENT
 
 #include "syntax/component/component.h"
@@ -27,7 +26,8 @@ using Scintilla::Internal::PRectangle;
 using Scintilla::Internal::SelectionText;
 using Scintilla::Internal::Surface;
 
-constexpr UINT_PTR kFirstTimer = 0x5C00; // one for each reason of the component, then this:
+// The component has a timer for each of its reasons. These numbers stand between the two.
+constexpr UINT_PTR kFirstTimer = 0x5C00;
 constexpr UINT_PTR kIdleTimer = kFirstTimer + 0x10;
 constexpr UINT kIdlePause = 10;
 
@@ -84,7 +84,7 @@ public:
     {
         const intptr_t result = WndProc(static_cast<Message>(message), first, second);
         if (message == SCI_SETMARGINWIDTHN)
-            RefreshStyleData(); // lines may be wrapped before the next picture, and have another width now
+            RefreshStyleData(); // wrapped lines may need another width before the next picture is painted
         return result;
     }
     void SetMaximumLength(int32_t units) override { mMaximumLength = units; }
@@ -273,7 +273,8 @@ private:
         if (selects)
             InvalidateWholeSelection();
         const int result = ScintillaBase::KeyCommand(command);
-        if (command == Message::BackTab && SelectionEmpty()) // the caret has gone back by columns, perhaps into a name
+        // The caret goes back by columns, so it may have got into an identifier's name.
+        if (command == Message::BackTab && SelectionEmpty())
             SetEmptySelection(MovePositionOutsideChar(CurrentPosition(), -1));
         if (selects)
             InvalidateWholeSelection();
@@ -463,7 +464,7 @@ private:
     std::string UTF8FromEncoded(std::string_view text) const override { return std::string(text); }
     std::string EncodedFromUTF8(std::string_view text) const override { return std::string(text); }
 
-    void NotifyChange() override {} // the notices below tell more
+    void NotifyChange() override {} // the notices that follow say more
     void NotifyParent(Scintilla::NotificationData data) override
     {
         S_EditorNotice notice;
@@ -495,7 +496,7 @@ private:
     bool mSwallowsCharacter = false; // the key that is down has been handled, so its character is ignored
     char16_t mHighHalf = 0;
     int mWheelRest = 0;
-    unsigned mTimers = 0; // a bit for each reason
+    unsigned mTimers = 0; // one bit for each reason
 };
 
 SIZE C_EditingComponent::MeasureLines(int32_t room)

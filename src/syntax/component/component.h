@@ -15,12 +15,12 @@ namespace client {
 
 struct S_EditorNotice
 {
-    int code = 0; // SCN_...
+    int code = 0; // one of the codes SCN_...
     intptr_t position = 0;
     intptr_t length = 0; // of the text that was inserted or removed
     intptr_t linesAdded = 0;
     int character = 0;
-    int changes = 0; // SC_MOD_...
+    int changes = 0; // bits of SC_MOD_...
     int margin = 0;
     bool withControl = false;
 };
@@ -35,7 +35,7 @@ struct S_EditorRange
     auto operator<=>(const S_EditorRange&) const = default;
 };
 
-// What stands out while the caret is at a word: the same word elsewhere, and the keywords of its block.
+// What is highlighted while the caret is at a word: the same word elsewhere, and the keywords of its block.
 struct S_Highlights
 {
     std::vector<S_EditorRange> occurrences; // sorted by their places, as are these:
@@ -74,7 +74,7 @@ public:
     virtual bool HandleMessage(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) = 0;
     // Limits what the user enters, in UTF-16 units; negative: no limit.
     virtual void SetMaximumLength(int32_t units) = 0;
-    // Colours the text: 3 XML, 5 scripts, 7 JavaScript, 9 CSS, 1 nothing.
+    // Chooses how the text is coloured: 3 XML, 5 scripts, 7 JavaScript, 9 CSS, 1 not at all.
     virtual void SetLanguage(int language) = 0;
     // These change texts on their way to the clipboard and back.
     virtual void SetClipboardFilters(Filter /*out*/, Filter /*in*/) {}

@@ -69,7 +69,7 @@ struct S_ScriptLanguage
     const char* name;
     int number;
     int keywordSet; // the set with the operators has the next number
-    bool isScript;  // "#" begins a comment; else "//" and "/*"
+    bool isScript;  // "#" begins a comment; false: "//" and "/*" do
 };
 
 class C_ScriptLexer final : public Lexilla::DefaultLexer
@@ -249,7 +249,7 @@ private:
     char TakeComment(size_t& place, std::string& styles) const
     {
         const size_t end = std::min(mText.find('\n', place), mText.size());
-        const size_t first = place - styles.size(); // where the styles begin
+        const size_t first = place - styles.size(); // the place of the first style in `styles`
         for (size_t mark = mText.find(kMark, place); mark < end; mark = mText.find(kMark, mark + 1)) {
             size_t next = mark;
             std::string marked;
@@ -283,7 +283,7 @@ private:
     const S_Highlights& mHighlights;
     Lexilla::WordList mKeywords;
     Lexilla::WordList mOperators;
-    std::string_view mText; // while it is being coloured
+    std::string_view mText; // only set while it is being coloured
     bool mFolds = false;
     bool mFoldsBlankLines = false;
     bool mColoursOperators = false;

@@ -1,4 +1,4 @@
-// What colours the words of a text, for each language.
+// Lexers, which colour the words of a text for each language.
 #pragma once
 
 #include "syntax/component/component.h"

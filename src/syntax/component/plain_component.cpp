@@ -57,7 +57,7 @@ public:
         case SCI_CLEAR: return mEdit.SendMessage(WM_CLEAR);
         case SCI_CANPASTE: return !(mEdit.GetStyle() & ES_READONLY) && IsClipboardFormatAvailable(CF_UNICODETEXT);
         case SCI_UNDO:
-        case SCI_REDO: return mEdit.SendMessage(EM_UNDO); // undoing again brings it back
+        case SCI_REDO: return mEdit.SendMessage(EM_UNDO); // the control redoes a change by undoing it again
         case SCI_CANUNDO:
         case SCI_CANREDO: return mEdit.SendMessage(EM_CANUNDO);
         case SCI_EMPTYUNDOBUFFER: return mEdit.SendMessage(EM_EMPTYUNDOBUFFER);

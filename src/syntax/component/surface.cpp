@@ -91,7 +91,7 @@ public:
 private:
     platform::CFont mFont;
     platform::TEXTMETRIC mMetrics;
-    int mWidths[0x7F] = {}; // of the characters from the blank on
+    int mWidths[0x7F] = {}; // for the characters from the blank on
 };
 
 const C_ComponentFont& ToFont(const Font* font)
@@ -296,7 +296,8 @@ public:
                          platform::SRCCOPY);
     }
 
-    std::unique_ptr<IScreenLineLayout> Layout(const IScreenLine*) override { return nullptr; } // left to right only
+    // The component then only shows text that runs to the right.
+    std::unique_ptr<IScreenLineLayout> Layout(const IScreenLine*) override { return nullptr; }
 
     // --- Text ---
 
@@ -453,7 +454,7 @@ private:
     platform::HDC mDc = 0;
     int mDepth = 0; // of the context's saved state, to which the surface returns
     platform::CBitmap mBitmap;
-    platform::CDC mOwnContext; // of a surface that is a bitmap
+    platform::CDC mOwnContext; // only for surfaces that are bitmaps
     platform::SIZE mSize;
 };
 

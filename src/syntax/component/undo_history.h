@@ -1,4 +1,4 @@
-// The steps that can be undone leave the editing component, and come back to it in another window.
+// Takes the steps that can be undone out of an editing component, and puts them into the one of another window.
 #pragma once
 
 #include "syntax/component/component.h"
