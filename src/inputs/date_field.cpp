@@ -122,7 +122,7 @@ HBRUSH C_Fe__DateEdit::OnReflectedCtlColor(CDC* dc, UINT kind)
     return mOwner.GetElement().PaintBackground(kEditorColours, *dc, kind, true);
 }
 
-// --- Life -----------------------------------------------------------------------------------------------------------
+// --- Creation and destruction ---------------------------------------------------------------------------------------
 
 C_Feme_Datum::C_Feme_Datum(C_Buffer& reader, C_Client__Form* form)
     : C_DropField(reader, form)

@@ -39,7 +39,7 @@ constexpr S_WidgetCommand kOwnCommands[] = {Order<&T_EditElement<EditLine>::SetH
 
 template <class EditLine> constinit const S_WidgetCommands T_EditElement<EditLine>::kCommands{kOwnCommands<EditLine>};
 
-// --- Life -----------------------------------------------------------------------------------------------------------
+// --- Creation and destruction ---------------------------------------------------------------------------------------
 
 template <class EditLine>
 T_EditElement<EditLine>::T_EditElement(C_Buffer& reader, C_Client__Form* form)

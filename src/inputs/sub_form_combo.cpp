@@ -140,7 +140,7 @@ void C_Feme_SubmaskeCombobox::OnSize(UINT type, int cx, int cy)
     ResizeToContent();
 }
 
-// --- Down and up ----------------------------------------------------------------------------------------------------
+// --- Opening and closing the drop-down form -------------------------------------------------------------------------
 
 void C_Feme_SubmaskeCombobox::OpenDropDown()
 {

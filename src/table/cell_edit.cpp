@@ -34,7 +34,7 @@ CWnd* C_Gui_TabEdit::Begin(UINT character, bool openList)
     if (!mTable.GetRow(row)->IsShown())
         return nullptr;
     C_Gui_TabStamp& stamp = cell->GetStamp()->GetStampForField(cell);
-    if (cell == mCell) { // what was typed stays
+    if (cell == mCell) { // the cell is edited already, so what was typed stays
         if (C_Gui_TabStampWithButton* button = stamp.AsButtonStamp())
             button->OpenList(mTable, *cell, button->isListOnly ? C_StringU() : stamp.GetEditorText());
         return mWindow;

@@ -45,7 +45,7 @@ struct S_TabCellStyle
     C_StringU text;
     int32_t hoverImageId = 0; // the image that an image cell shows under the mouse
     uint16_t fontId = kNoTableFont;
-    uint16_t formatId = 0xFFFF; // chooses a country
+    uint16_t formatId = 0xFFFF; // the country whose formats the cell uses
     int32_t formatRef = 0;      // chooses a format; -1: a number that is not shown
     std::unique_ptr<Borders> borders;
 };

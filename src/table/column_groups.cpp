@@ -41,7 +41,7 @@ int32_t C_Gui_Table::GetHeightInGroup(const C_Gui_TabColumn& column, int32_t row
     return stamp.GetStampForField(cell).MeasureCell(cell, width, selected && HasFocus(), selected);
 }
 
-// The lines of the group that begins there. The line of a hidden column has no height.
+// Returns the lines of the group that begins at `start`. The line of a hidden column has no height.
 std::vector<C_Gui_Table::S_GroupLine> C_Gui_Table::GetGroupLines(int32_t start, int32_t row) const
 {
     std::vector<S_GroupLine> lines;
@@ -127,7 +127,7 @@ int32_t C_Gui_Table::ColumnFromPoint(const CPoint& point) const
     return column;
 }
 
-// --- Joining --------------------------------------------------------------------------------------------------------
+// --- Joining columns to groups --------------------------------------------------------------------------------------
 
 void C_Gui_TabColumn::SetJoinedToPrevious(bool join)
 {

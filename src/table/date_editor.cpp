@@ -36,7 +36,7 @@ void C_Gui_TabWgtDateEditline::Show(const CRect& rect, UINT key)
 
 void C_Gui_TabWgtDateEditline::SetDate(double value)
 {
-    mTimeOfDay = value >= 0 ? value - std::floor(value) : 0; // also for NaN
+    mTimeOfDay = value >= 0 ? value - std::floor(value) : 0; // NaN also gives 0
     SetValue(C_DateTime::FromDouble(value));                 // NaN shows no date
     mShown = GetDate();
     mbChanged = false;

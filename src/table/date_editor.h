@@ -26,7 +26,7 @@ public:
     double GetDate() const;
     void Choose(double value);  // takes the date as if the user had typed it
     void Propose(double value); // becomes the value when the user leaves with Return or Tab
-    bool WasChanged() const;    // also by a part that is still being typed
+    bool WasChanged() const;    // also true if a part is still being typed
     bool IsProposal() const { return mbProposal && !WasChanged(); }
 
     S_CellTyping GetTyping() const override { return {{}, {}, GetDate()}; }

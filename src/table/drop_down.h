@@ -33,7 +33,7 @@ public:
 
 private:
     using Fit = bool (*)(const C_StringU& entry, const C_StringU& text);
-    int FindEntry(const C_StringU& text, std::span<const Fit> fits) const; // -1: none
+    int FindEntry(const C_StringU& text, std::span<const Fit> fits) const; // -1 if no entry fits
     bool IsListOnly() const;
     CRect GetAnchor(const C_Gui_TabField& cell) const; // the place of the cell on the screen
     void Choose(int32_t index);                        // closes the list; -1: no entry, and the typed text stays

@@ -327,7 +327,7 @@ int32_t C_Gui_Table::GetStandardFontHeight(uint16_t fontId) const
     return mFontHeights.back().second;
 }
 
-// --- What the element usually answers -------------------------------------------------------------------------------
+// --- Default answers of the element ---------------------------------------------------------------------------------
 
 HDC C_Gui_Table::GetMeasureDC() const
 {

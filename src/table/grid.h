@@ -60,7 +60,7 @@ struct S_GridColours
     COLORREF alternateBack = kUnsetColour; // background of every other row
     COLORREF dropMarker = 0x2020FF;        // where a dragged column goes, and around the current cell
     COLORREF auxMarker = 0;                // around the current cell without the focus
-    COLORREF background = kUnsetColour;    // where no cells are
+    COLORREF background = kUnsetColour;    // the colour where no cells are
     COLORREF line = 0xA0A0A0;
     COLORREF border = kDefaultColour; // around the grid; -1: none
 };
@@ -237,7 +237,7 @@ public:
     bool HasVerticalBar() const { return mbVerticalBar; }
     bool HasHorizontalBar() const { return mbHorizontalBar; }
 
-    // --- Selection, editing, search by typing: objects of their own; here is what elements do with them ---
+    // --- Selection, editing and search by typing are separate objects; these functions are for elements ---
 
     C_Gui_TabSelection& GetSelection() { return mGridSelection; }
     const C_Gui_TabSelection& GetSelection() const { return mGridSelection; }
@@ -281,7 +281,7 @@ public:
     bool FocusEmbeddedElementCell(int32_t elementId);
     int32_t GetPartnerElementId(int32_t elementId) const;
 
-    // --- What the element may answer otherwise ---
+    // --- Queries that the element may override ---
 
     virtual int32_t DisplayToRow(int32_t place) const;
     virtual int32_t RowToDisplay(int32_t row) const;
@@ -299,7 +299,7 @@ public:
     virtual bool IsFlatLook(int32_t /*column*/) const { return !(GetExStyle() & WS_EX_CLIENTEDGE); }
     virtual COLORREF GetFrameColor() const;
 
-    // --- What the element may do differently ---
+    // --- Actions that the element may override ---
 
     // -1 leaves out the column or the row; returns true if the table has scrolled.
     virtual bool EnsureCellVisible(int32_t column, int32_t row);

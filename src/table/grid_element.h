@@ -59,7 +59,7 @@ public:
     virtual void CollectForeignWindows(std::unordered_set<HWND>& /*windows*/) {} // windows that painting leaves alone
     virtual void OnHeaderCommand(const C_Gui_TabField& /*cell*/, int32_t /*idToShow*/, int32_t /*idToHide*/) {}
 
-    // --- What the element hears: rows and cells ---
+    // --- Notifications for the element: rows and cells ---
 
     virtual void ApplySort(int32_t /*column*/, int32_t /*direction*/) {} // sorts the rows again after they have changed
     virtual void OnCurrentCellChanged(int32_t /*oldColumn*/, int32_t /*oldRow*/, int32_t /*column*/, int32_t /*row*/,

@@ -1,4 +1,4 @@
-// Keys, the focus, and timers.
+// Handles the keys, the focus and the timers of a table.
 #include "table/button_stamps.h"
 #include "table/cell_editor.h"
 #include "table/grid.h"

@@ -69,7 +69,7 @@ void C_Gui_Table::OnMouseMove(UINT flags, CPoint point)
     TrackCellButton(point, true, !(flags & MK_LBUTTON));
 }
 
-// The button at the right end of the current cell. True while it is pressed.
+// Handles the button at the right end of the current cell. Returns true while it is pressed.
 bool C_Gui_Table::TrackCellButton(const CPoint& point, bool keep, bool release)
 {
     C_Gui_TabField* cell = GetCurrentField();

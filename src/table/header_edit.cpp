@@ -92,7 +92,7 @@ void C_Gui_TabHeaderEditline::OnKillFocus(CWnd* next)
     mTable.Invalidate();
 }
 
-// --- The header's part ----------------------------------------------------------------------------------------------
+// --- The editor as the header uses it -------------------------------------------------------------------------------
 
 void C_Gui_TabHeader::ClearCaptionEditMarks()
 {

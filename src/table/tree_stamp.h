@@ -49,7 +49,7 @@ public:
     using Comparison = std::function<int(C_Gui_TabFieldTableTreeNode&, C_Gui_TabFieldTableTreeNode&)>;
     void SortChildren(const Comparison& comparison); // equal nodes keep their order
 
-    // --- Set by the element; a rebuild makes them count ---
+    // --- Set by the element; takes effect with the next rebuild ---
 
     int32_t dataRow = -1; // the element's row that it shows; -1: none, and nothing in the row can be changed
     int32_t key = 0;

@@ -59,7 +59,7 @@ void C_Gui_TabTypeAhead::OnChar(int32_t column, char16_t character)
     ShowText(mText, {cell.left + 12, cell.bottom - 18});
 }
 
-// Searches from that row on, and then from the beginning. The row itself may be hidden by now.
+// Searches from the row `from` to the end, and then from the beginning. That row itself may be hidden by now.
 int32_t C_Gui_TabTypeAhead::FindRow(int32_t column, int32_t from) const
 {
     const C_Gui_TabRowPositions& positions = mTable.GetPositions();

@@ -30,7 +30,7 @@ public:
     void RemoveColumn(const C_Fe__KBColumnData& column);
     virtual HWND FocusColumn(const C_Fe__KBColumnData& column);
 
-    // --- What the grids tell ---
+    // --- Notifications from the grids ---
 
     void OnCellClick(C_Gui_DBSKonfigBoxTable& grid, int32_t gridColumn, int32_t row, bool chosen) override;
     void OnCellEditDone(C_Gui_DBSKonfigBoxTable& grid, int32_t gridColumn, int32_t row) override;

@@ -47,7 +47,7 @@ constexpr S_WidgetCommand kOwnCommands[] = {
 
 constinit const S_WidgetCommands C_TableColumnElement::kCommands{kOwnCommands};
 
-// --- Birth and death ------------------------------------------------------------------------------------------------
+// --- Creation and destruction ---------------------------------------------------------------------------------------
 
 C_TableColumnElement::C_TableColumnElement(C_Buffer& reader, C_Client__Form* form)
     : C_Client__PanelBase(nullptr, reader, form, COLOR_BTNTEXT, COLOR_WINDOW, true)

@@ -147,7 +147,7 @@ private:
     // Rows have moved under the edit, so its cell holds the value of another row.
     bool mbEditMoved = false;
     bool mbRepeatsTyping = false;                    // a replay enters a value that was recorded from an editor
-    std::map<int32_t, C_UnsentChoice> mUnsentValues; // by the server's rows
+    std::map<int32_t, C_UnsentChoice> mUnsentValues; // values that the server does not know yet, by its rows
 };
 
 class C_Feme_Spalte : public C_TableColumnElement

@@ -68,7 +68,7 @@ S_ButtonLook C_Fe_DBSKonfigBoxComboButton::GetLook() const
     return look;
 }
 
-// --- Birth and death ------------------------------------------------------------------------------------------------
+// --- Creation and destruction ---------------------------------------------------------------------------------------
 
 C_Feme_DBSKonfigBoxTableCompact::C_Feme_DBSKonfigBoxTableCompact(C_Buffer& reader, C_Client__Form* form)
     : T_WindowContainer(reader, form, COLOR_BTNTEXT, COLOR_BTNFACE, true)

@@ -19,7 +19,7 @@ public:
     void WriteElementInfo(C_Buffer& buffer) override;
     void ShowFilter(C_TableColumnElement& column, const C_StringU& text, const C_StringU& hint) override;
 
-    // Makes that record the top one, as far as it is here, and asks for what is missing.
+    // Shows this record at the top, as far as it is loaded, and requests what is missing.
     void ScrollToRecord(int32_t record);
     void SetScrollPosition(int32_t x, int32_t y) override;
     void QueryScrollPosition(C_Buffer& answer) override;

@@ -65,7 +65,7 @@ template <class Clear> void C_FLib__WSTI::ClearEntries(bool dropsEmptyRows, Clea
     }
 }
 
-// --- One value ------------------------------------------------------------------------------------------------------
+// --- A value of one entry -------------------------------------------------------------------------------------------
 
 void C_FLib__WSTI::SetTextColor(int32_t key, int32_t row, int32_t colour)
 {
@@ -153,7 +153,7 @@ bool C_FLib__WSTI::GetEntryText(int32_t key, int32_t row, C_MultiString& text, b
     return entry;
 }
 
-// --- The same value of all ------------------------------------------------------------------------------------------
+// --- The same value for all entries ---------------------------------------------------------------------------------
 
 namespace {
 

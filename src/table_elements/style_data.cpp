@@ -126,7 +126,7 @@ void C_FLib__WSTI::C_FLib__WSTIRow::Read(C_Buffer& reader, int32_t protocol)
         forAll(kHasNodeImages, [&](Entry& entry) { ReadNodeImages(reader, entry); });
 }
 
-// --- All of them ----------------------------------------------------------------------------------------------------
+// --- All styles -----------------------------------------------------------------------------------------------------
 
 const C_FLib__WSTI::C_FLib__WSTIRow* C_FLib__WSTI::GetRow(int32_t row) const
 {

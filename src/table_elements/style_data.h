@@ -131,7 +131,7 @@ public:
     bool WasReset() const { return mbReset; }
     const std::set<int32_t>& GetDroppedRows() const { return mDroppedRows; }
 
-    // --- Putting them together by hand; columns by key, rows by id ---
+    // --- Building styles by hand; columns by key, rows by id ---
 
     enum class Boolean { ReadOnly, Switch2, Switch3, Switch4, Switch5, Switch6 };
     void SetTextColor(int32_t key, int32_t row, int32_t colour);

@@ -42,7 +42,7 @@ static constexpr S_WidgetCommand kOwnCommands[] = {
 
 constinit const S_WidgetCommands C_Feme_Tabelle::kCommands{kOwnCommands};
 
-// --- Birth and death ------------------------------------------------------------------------------------------------
+// --- Creation and destruction ---------------------------------------------------------------------------------------
 
 C_Feme_Tabelle::C_Feme_Tabelle(C_Buffer& reader, C_Client__Form* form)
     : T_WindowContainer(reader, form, COLOR_BTNTEXT, COLOR_BTNFACE, true)

@@ -193,7 +193,7 @@ protected:
     int32_t MeasureEmbeddedElement(int32_t elementId, int32_t column) override;
     bool PlaceCellWindow(int32_t elementId, int32_t width, int32_t column, int32_t height) override;
 
-    // --- What the grid tells ---
+    // --- Notifications from the grid ---
 
     void ApplySort(int32_t column, int32_t direction) override;
     void OnCurrentCellChanged(int32_t oldColumn, int32_t oldRow, int32_t column, int32_t row, bool byUser) override;
@@ -224,7 +224,7 @@ protected:
     void ShowTracked() override;
     void SkipTracked() override;
 
-    // --- Windows and following ---
+    // --- Windows and synchronized scrolling ---
 
     void ApplyStyles(uint32_t oldAttributes) override;
     WindowFrame GetWindowFrame() const override

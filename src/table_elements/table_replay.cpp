@@ -244,7 +244,7 @@ void C_Feme_Tabelle::RestoreScrollState(std::span<const int32_t> state)
     SetScrollState(value(0), value(1), value(2), value(3), value(4), value(5));
 }
 
-// --- Questions ------------------------------------------------------------------------------------------------------
+// --- Queries of the server and of tests -----------------------------------------------------------------------------
 
 C_StringU C_Feme_Tabelle::QueryTableProperty(TableProperty property) const
 {

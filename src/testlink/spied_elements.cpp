@@ -96,7 +96,7 @@ void FlashElementFrame(const C_Client__Element& element, COLORREF lastColour, S_
     DrawElementFrame(element, lastColour, sides);
 }
 
-// --- Words ----------------------------------------------------------------------------------------------------------
+// --- Descriptions ---------------------------------------------------------------------------------------------------
 
 C_StringA DescribeForSpy(const C_Client__Element& element)
 {

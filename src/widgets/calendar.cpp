@@ -74,7 +74,7 @@ void C_Feme_Kalender::ReadColours(C_Buffer& reader)
     reader.ReadInt32Or(0); // the fourth colour is not used
 }
 
-// --- What the pages ask ---------------------------------------------------------------------------------------------
+// --- Settings for the pages -----------------------------------------------------------------------------------------
 
 const C_LaenderCache_Eintrag& C_Feme_Kalender::GetCalendarCountry() const
 {

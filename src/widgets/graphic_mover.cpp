@@ -51,7 +51,7 @@ int32_t S_GrafikMover::Fit(Axis axis, int32_t wanted, int32_t length, int32_t cu
     return static_cast<int32_t>(place);
 }
 
-// --- What shows through ---------------------------------------------------------------------------------------------
+// --- The content under the picture ----------------------------------------------------------------------------------
 
 void S_GrafikMover::Take(HWND window, const RECT& area)
 {

@@ -170,7 +170,7 @@ bool C_Feme_Label::MeasureContentSize(bool horizontal, bool vertical, int32_t gi
         return true;
     // A width that comes from the content is that of the text on one line, unless it had to be limited.
     const bool singleLine = horizontal && givenWidth < 0;
-    constexpr int32_t kOneLine = 0x7FFF; // or more, where the caption has line ends
+    constexpr int32_t kOneLine = 0x7FFF; // at this width only the caption's own line ends break it
     const int32_t space = singleLine ? kOneLine : limit - insets.left - insets.right;
     const SIZE text = MeasureText(mCaption, false, space, true, mFormat & DT_WORDBREAK);
     if (text.cx < 1 || text.cy < 1)

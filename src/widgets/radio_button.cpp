@@ -225,7 +225,7 @@ bool C_Feme_RadioButton::MeasureContentSize(bool horizontal, bool vertical, int3
     const int32_t wanted = width;
     ClampContentSize(*this, kHorizontal, width);
     ClampContentSize(*this, kVertical, height);
-    // A limited width makes more lines.
+    // If the width is limited, the caption may need more lines.
     if (mbMultiLine && horizontal && width < wanted && GetAnchoring())
         return MeasureContentSize(false, vertical, width, givenHeight, width, height);
     return true;

@@ -8,7 +8,7 @@
 
 namespace client {
 
-// --- As it travels --------------------------------------------------------------------------------------------------
+// --- Records --------------------------------------------------------------------------------------------------------
 
 bool C_FLib__Termin::Write(C_Buffer& buffer)
 {
@@ -64,7 +64,7 @@ void C_AppointmentList::ReadChanges(C_Buffer& buffer)
     }
 }
 
-// --- What it says ---------------------------------------------------------------------------------------------------
+// --- Texts ----------------------------------------------------------------------------------------------------------
 
 static bool IsSameTime(const C_DateTime& one, const C_DateTime& two)
 {
@@ -156,7 +156,7 @@ C_StringU C_Fe__Termin::GetTooltipText(const C_Date& day) const
     return result;
 }
 
-// --- In their order -------------------------------------------------------------------------------------------------
+// --- Sorting --------------------------------------------------------------------------------------------------------
 
 int C_Fe__TermineSortListCompare::Compare(const C_Fe__Termin& first, const C_Fe__Termin& second)
 {

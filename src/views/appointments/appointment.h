@@ -33,7 +33,7 @@ public:
     const std::vector<C_StringU>& GetLines() const;
     // The time before the text: "09:00-10:30 ". For a bar it says only what happens on that day, as in "...-17:30  ".
     C_StringU GetTimeText(const C_Date& day, bool withEnd = true) const;
-    C_StringU GetTooltipText(const C_Date& day) const; // markup
+    C_StringU GetTooltipText(const C_Date& day) const; // returns markup
 
 private:
     C_StringU GetSpanningTimeText(const C_Date& day) const;

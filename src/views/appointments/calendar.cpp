@@ -33,7 +33,7 @@ constexpr uint32_t kReportsDoubleClick = 0x8;
 
 } // namespace
 
-// --- Birth and records ----------------------------------------------------------------------------------------------
+// --- Creation and records -------------------------------------------------------------------------------------------
 
 C_Feme_Termine::C_Feme_Termine(C_Buffer& reader, C_Client__Form* form)
     : T_WindowElement(reader, form, true)

@@ -63,7 +63,7 @@ public:
     void SendDoubleClick(const C_Date& day, int32_t position, int32_t minute);
     void RequestMenu(const POINT& point, const C_Date& day, int32_t position, int32_t minute);
 
-    // --- Drags; only the server knows what appointments are ---
+    // --- Drags; the server provides the data of the appointments ---
 
     bool HasLocalDragData() const override { return false; }
     // Writes the day and time at `point`.

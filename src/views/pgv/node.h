@@ -26,7 +26,7 @@ public:
     C_Fe__PGVGrafikNode* GetParent() const { return mpParent; }
     const Children& GetChildren() const { return mChildren; }
 
-    // --- Where it is ---
+    // --- Position ---
 
     const C_Point3D& GetPosition() const { return mAbsPos; }
     const C_Point3D& GetSize() const { return mSize; }
@@ -41,7 +41,7 @@ public:
     void Project(const S_Canvas& canvas);
     void Rescale(const C_Point3D& factors);
 
-    // --- How far it may go ---
+    // --- Limits ---
 
     bool IsFixedInView() const;
     bool IsLocked(int axis) const { return IsFixedInView() || mRelMax[axis] < 0; }
@@ -56,7 +56,7 @@ public:
     void SetSize(const C_Point3D& size) { mSize = size; }
     C_Point3D GetRelativePosition() const { return mRelPos; }
 
-    // --- What it is to the user ---
+    // --- Visibility and selection ---
 
     bool IsShown() const { return mbVisible && !mbCut; } // false inside a collapsed group and beyond the cut
     // A collapsed group can be selected itself, but not the nodes in it.

@@ -277,7 +277,7 @@ void C_NodePainter::PaintFrame(HDC dc, const C_Fe__PGVGrafikNode& node) const
         DrawRectFrameFromRect(dc, node.GetScreenRect(), 0);
 }
 
-// --- Behind all nodes -----------------------------------------------------------------------------------------------
+// --- The background -------------------------------------------------------------------------------------------------
 
 void C_NodePainter::PaintBackground(HDC dc, const RECT& canvas, int32_t graphicId, bool once)
 {

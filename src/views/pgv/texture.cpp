@@ -105,7 +105,7 @@ bool S_PGVTextureFace::IsEqual(const S_PGVTextureFace& other) const
                               [](const C_Point3D* one, const C_Point3D* two) { return *one == *two; });
 }
 
-// --- All six --------------------------------------------------------------------------------------------------------
+// --- All faces ------------------------------------------------------------------------------------------------------
 
 bool C_FLib__PGVTexture::Write(C_Buffer& buffer)
 {

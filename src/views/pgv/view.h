@@ -35,7 +35,7 @@ public:
     double GetHorzFaceScale() const { return mScale[mCanvas.axes.across.axis]; }
     double GetVertFaceScale() const { return mScale[mCanvas.axes.down.axis]; }
     void SetCutDistance(double distance) { mCutDistance = distance; }
-    double GetCutDistance() const; // scaled
+    double GetCutDistance() const; // returns the scaled distance
     void SetClientSize(const SIZE& size);
 
     void Relayout();
@@ -43,7 +43,7 @@ public:
     SIZE GetContentSize() const { return mContent; }
     void TakeNaturalSize(const C_Fe__PGVGrafikNode& node, C_Point3D& size) const;
 
-    // --- What is in front ---
+    // --- Order of the nodes ---
 
     const Nodes& GetPaintOrder() const { return mPaintOrder; } // nearest first
     const Nodes& GetAllNodes() const { return mAllNodes; }     // each node comes before its children
@@ -61,7 +61,7 @@ public:
     using PixelTest = std::function<bool(const C_Fe__PGVGrafikNode& node, const POINT& inNode)>;
     void SetPixelTest(PixelTest test) { mPixelTest = std::move(test); }
 
-    // --- What is selected ---
+    // --- Selection ---
 
     void SelectNode(C_Fe__PGVGrafikNode& node); // also brings the node to the front
     void DeselectNode(C_Fe__PGVGrafikNode& node);

@@ -44,7 +44,7 @@ constexpr S_WidgetCommand kOwnCommands[] = {
 
 constinit const S_WidgetCommands C_Feme_PGV::kCommands{kOwnCommands};
 
-// --- Birth and records ----------------------------------------------------------------------------------------------
+// --- Creation and records -------------------------------------------------------------------------------------------
 
 C_Feme_PGV::C_Feme_PGV(C_Buffer& reader, C_Client__Form* form)
     : T_WindowElement(static_cast<I_Client__PanelWndAccessor*>(this), reader, form, COLOR_WINDOWTEXT, COLOR_WINDOW,

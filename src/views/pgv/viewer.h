@@ -63,7 +63,7 @@ public:
     void FollowHorzScroll(int32_t line, int32_t extra) override;
     void FollowVertScroll(int32_t line, int32_t extra) override;
 
-    // --- Drags; only the server knows what nodes are ---
+    // --- Drags; the server provides the data of the nodes ---
 
     bool HasLocalDragData() const override { return false; }
     // Writes the place and the nodes there.
@@ -173,7 +173,7 @@ private:
     void ShowSelection();                // updates the panels and the canvas
     void InvalidateSelected(const Node& node);
 
-    // --- What the server hears ---
+    // --- Events for the server ---
 
     std::vector<int32_t> GetSelection() const; // the node clicked last comes first
     static void WriteNodeIds(C_Buffer& buffer, const std::vector<int32_t>& ids);
