@@ -28,7 +28,7 @@ constexpr int kExit = IDCANCEL;
 constexpr int kOffline = 169;
 constexpr int kReconnect = 204;
 constexpr UINT_PTR kPatienceTimer = 20;
-constexpr UINT kPatience = 30000; // ms without a choice, then the client tries by itself
+constexpr UINT kPatience = 30000; // in ms; without a choice the client then tries to reconnect
 constexpr DWORD kWaitStep = 25;
 
 constexpr DialogItem Button(int id, short y, const UiText& text, DWORD style = 0)
@@ -134,8 +134,9 @@ C_RestartOfflineDlg::C_RestartOfflineDlg(C_DeskFrontController& controller, CWnd
 {
 }
 
-// Who was in the middle of a text goes on writing, and what the server has asked can be answered; the answer goes out
-// when the connection stands. Once something else is to go there, the user waits as in any exchange.
+// Handles the user's input during the wait. The user can continue a text and answer open questions of the server; the
+// answer is sent when the connection stands. Once anything else waits to be sent, the user has to wait as in every
+// exchange.
 void C_RestartOfflineDlg::TakeInput()
 {
     CWinThread* const thread = CWinThread::Current();
@@ -153,11 +154,11 @@ void C_RestartOfflineDlg::TakeInput()
 
 void C_RestartOfflineDlg::Wait(int steps)
 {
-    constexpr UINT kGrace = 200; // ms
+    constexpr UINT kGrace = 200; // in ms
     const HWND frame = mController.GetMainFrame()->GetWindow();
     mController.BeginWait(false, true);
     for (; steps > 0 && mGoOn && !mController.GetMainFrame()->IsClosing(); --steps) {
-        // It only ticks when a menu or a dialog has a loop of its own.
+        // This timer fires only when a menu or dialog runs its own message loop in TakeInput.
         platform::SetTimer(frame, kOverdueTimer, static_cast<UINT>(steps) * kWaitStep + kGrace, nullptr);
         Sleep(kWaitStep);
         mController.RedrawAllForms();

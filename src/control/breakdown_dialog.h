@@ -1,4 +1,5 @@
-// What the user is asked when the server is out of reach: try again, start anew, keep the forms to copy from, or leave.
+// Asks the user what to do when the server can't be reached: try again, restart the client, keep the forms open to copy
+// from them, or exit.
 #pragma once
 
 #include "control/controller.h"
@@ -9,9 +10,9 @@
 
 namespace client {
 
-// Starts this program once more with those parameters.
+// Starts another process of this program with these parameters.
 bool StartClientProcess(const C_StringU& parameters);
-// The same in place of this process; a message tells of a failure.
+// Does the same in order to replace this process. A failure is shown to the user.
 bool RestartClientProcess(const C_StringU& parameters, const C_StringU& executable = {});
 
 class C_RestartOfflineDlg : public CDialog
@@ -19,12 +20,12 @@ class C_RestartOfflineDlg : public CDialog
 public:
     C_RestartOfflineDlg(C_DeskFrontController& controller, CWnd* owner);
 
-    // Gives the network some time, in which the windows show that the client waits, and goes on then. Whoever opens a
-    // menu or chooses a file meanwhile holds up nothing: it goes on while that is open.
+    // Waits a while for the network and then calls `goOn`; the windows show meanwhile that the client waits. When the
+    // user has opened a menu or a dialog, the call does not wait for its end: the frame's timer makes it.
     void WaitThen(std::function<void()> goOn);
-    static constexpr UINT_PTR kOverdueTimer = 8; // of the frame
+    static constexpr UINT_PTR kOverdueTimer = 8; // a timer of the frame
     void OnWaitOverdue() { GoOn(); }
-    // Most breakdowns are short, so the first one passes without a question.
+    // False at the first failure: the client then reconnects without a question, since most breakdowns are short.
     bool MustAsk() const { return !mbReconnect && !mController.GetMainFrame()->IsClosing(); }
     bool IsReconnectRequested() const { return mbReconnect; }
 
@@ -43,7 +44,7 @@ private:
 
     C_DeskFrontController& mController;
     bool mbReconnect = false;
-    std::function<void()> mGoOn; // until the wait is over
+    std::function<void()> mGoOn; // set until the wait is over
 };
 
 } // namespace client

@@ -1,4 +1,4 @@
-// What the server sends once and names by number from then on: fonts, formats, countries, graphics.
+// Commands for data that the server sends once and then refers to by number: fonts, formats, countries and graphics.
 
 #include "control/command_tables.h"
 #include "control/controller.h"

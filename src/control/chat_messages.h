@@ -4,7 +4,7 @@ namespace client {
 
 class C_DeskFrontController;
 
-// Hands on what chat servers had for this connection, as soon as its server listens.
+// Passes messages of chat servers on to this connection's server, as soon as that can take them.
 void DeliverChatMessages(C_DeskFrontController& controller);
 
 } // namespace client

@@ -22,7 +22,7 @@ constexpr char16_t kRuntime[] = u"QuarnMendroPE.exe";
 constexpr char16_t kRuntimeX64[] = u"QuarnMendroPE.x64.exe";
 constexpr char16_t kDebugger[] = u"QuarnDebugger.exe";
 constexpr char16_t kDebuggerX64[] = u"QuarnDebugger.x64.exe";
-constexpr int64_t kLongestChildStart = 2000000; // ms
+constexpr int64_t kLongestChildStart = 2000000; // in ms
 
 bool Exists(const C_StringU& path)
 {
@@ -34,7 +34,7 @@ C_StringU WithBackslash(const C_StringU& folder)
     return folder.IsEmpty() || folder.GetText()[folder.GetLength() - 1] == u'\\' ? folder : folder.Concat(u"\\");
 }
 
-// The preferred file; the other one only when that alone is there.
+// Returns the preferred file, or the other one when only that exists, or `standard` when neither does.
 C_StringU Choose(const C_StringU& folder, const char16_t* preferred, const char16_t* other, const char16_t* standard)
 {
     const C_StringU base = WithBackslash(folder);
@@ -85,7 +85,8 @@ C_StringU I_DeskFrontApp::ChooseRuntimeExecutable(const C_StringU& folder)
         mStart.preferX64 || RegReadStringValue(kMachineSettings, u"PreferredArchitecture").CompareNoCase(u"X64") == 0;
     const C_StringU runtime =
         prefersX64 ? Choose(folder, kRuntimeX64, kRuntime, kRuntime) : Choose(folder, kRuntime, kRuntimeX64, kRuntime);
-    mStart.preferX64 = runtime.GetView().ends_with(kRuntimeX64); // its debugger is to be of the same kind
+    // So that a debugger of the same architecture is chosen.
+    mStart.preferX64 = runtime.GetView().ends_with(kRuntimeX64);
     return runtime;
 }
 
@@ -95,8 +96,8 @@ C_StringU I_DeskFrontApp::ChooseDebuggerExecutable(const C_StringU& folder)
                             : Choose(folder, kDebugger, kDebuggerX64, kDebugger);
 }
 
-// A file that the start parameters name may say in its first line which program to start. Shorter files are of another
-// kind.
+// The first line of a file that the start parameters name may be the program to start. Files with fewer than four lines
+// have another format.
 static C_StringU ReadGivenExecutable(const C_StringU& list)
 {
     constexpr int32_t kFewestLines = 4;
@@ -118,7 +119,7 @@ bool I_DeskFrontApp::StartClient(bool forceRuntime)
         return false;
     if (!mStart.host.IsEmpty())
         return Connect(nullptr);
-    mStart.noRestart = true; // who started the runtime does not start it twice
+    mStart.noRestart = true; // a runtime that the client has started is not started again
     const C_StringU folder = FindRuntimeOnDrives(GetInstallationDirectory());
     if (!folder.IsEmpty())
         return StartInstalled(folder);
@@ -145,7 +146,7 @@ bool I_DeskFrontApp::StartInstalled(const C_StringU& folder)
     ParseStartParameters(text, mStart, TextSource::Host);
     mStart.noRestart = true;
     ListenAndStartChild({ChooseRuntimeExecutable(folder)});
-    return true; // whatever the start gives: the client of an installation waits for its runtime
+    return true; // true even after a failure, since the client of an installation waits for its runtime
 }
 
 bool I_DeskFrontApp::ListenAndStartChild(std::vector<C_StringU> candidates)

@@ -1,5 +1,4 @@
-// Where the server is: named by the start text, or a runtime on this machine that the client starts and that connects
-// back.
+// Connects to the server that the start text names, or starts a runtime on this machine, which connects back.
 #pragma once
 
 #include "comm/event_socket.h"
@@ -9,8 +8,8 @@
 
 namespace client {
 
-// The folder of the runtime, with a backslash at its end: a full path, or a path below the root of some drive. Empty:
-// nowhere.
+// Finds the folder of the runtime and returns it with a backslash at its end. `folder` is a full path, or a path below
+// the root of some drive. Empty when it is not found.
 C_StringU FindRuntimeOnDrives(const C_StringU& folder);
 
 class I_DeskFrontApp : protected I_EventSocketListener
@@ -21,14 +20,14 @@ public:
     I_DeskFrontApp& operator=(const I_DeskFrontApp&) = delete;
     ~I_DeskFrontApp() override { ForgetChild(); }
 
-    // False when there is nothing to start or nobody answered. A debugger takes the runtime's place when the start text
-    // asks for it, unless the caller insists.
+    // False when there is nothing to start or nothing connected. If the start text asks for it, a debugger is started
+    // instead of the runtime, except with `forceRuntime`.
     bool StartClient(bool forceRuntime = false);
     S_StartParameters& GetStartParameters() { return mStart; }
-    bool HasChildEnded() const; // false also when this client started none
+    bool HasChildEnded() const; // also false when this client has started no runtime
 
 protected:
-    // With the connection of a runtime that connected back, or by the start parameters.
+    // Connects with the given connection of a runtime, or else by the start parameters.
     virtual bool Connect(C_EventSocket* accepted) = 0;
 
     C_StringU ChooseRuntimeExecutable(const C_StringU& folder);
@@ -45,10 +44,10 @@ private:
     void OnAccept(C_EventSocket& listening) override;
 
     S_StartParameters mStart;
-    std::vector<C_StringU> mCandidates; // still to be tried, the next one first
+    std::vector<C_StringU> mCandidates; // programs that are still to be tried, in this order
     C_StringU mChildArguments;
     HANDLE mChild = 0;
-    int64_t mChildStart = -1; // on the listener's clock
+    int64_t mChildStart = -1; // in ms of the wait for the connection; -1: not started
     bool mbConnected = false;
 };
 

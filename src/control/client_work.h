@@ -1,5 +1,5 @@
-// Something that the server has this client do, and that may take long: the user sees that the client is busy, and
-// after a while with what.
+// Work that this client does for the server and that may take long. The user sees that the client is busy, and after a
+// while with what.
 #pragma once
 
 #include "control/controller.h"
@@ -21,8 +21,8 @@ public:
     C_ClientWork(const C_ClientWork&) = delete;
     C_ClientWork& operator=(const C_ClientWork&) = delete;
 
-    // To be asked again and again; false when nobody wants the result any more. The server may ask when the user did
-    // nothing that he waits for: then his waiting begins here.
+    // Call it repeatedly; false when the result is not wanted any more. When the server has asked without an action of
+    // the user, the wait begins here.
     bool Continue(const C_StringU& text)
     {
         if (!mController.IsWaiting()) {

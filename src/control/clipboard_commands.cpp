@@ -1,4 +1,4 @@
-// The server reads and fills the clipboard of the user.
+// Commands by which the server reads and fills the user's clipboard.
 
 #include "control/command_tables.h"
 #include "control/controller.h"
@@ -13,7 +13,7 @@ namespace {
 
 // --- Filling --------------------------------------------------------------------------------------------------------
 
-// A picture as its pixels, a metafile as its bytes. False for a graphic that nobody knows.
+// Puts a picture as pixels, or a metafile as its bytes. False for an unknown graphic.
 bool PutGraphicOnDataSource(C_Fe__GrafikCache& graphics, int32_t id, COleDataSource& source)
 {
     C_ImageValueRepresentation* const image = graphics.GetImageRepresentation(id);
@@ -27,7 +27,7 @@ bool PutGraphicOnDataSource(C_Fe__GrafikCache& graphics, int32_t id, COleDataSou
     return bytes;
 }
 
-// One kind of data.
+// Puts a single kind of data.
 void ClipboardUpdateFromServer(C_ServerCommand& command)
 {
     enum Kind : int8_t { kText = 1, kWideText = 2, kGraphic = 4 };
@@ -51,7 +51,7 @@ void ClipboardUpdateFromServer(C_ServerCommand& command)
     command.Answer(isKnown);
 }
 
-// Several kinds at once.
+// Puts several kinds of data at once.
 void ClipboardFlushServerData(C_ServerCommand& command)
 {
     command.reader.ReadInt8Or(0);
@@ -69,7 +69,7 @@ void ClipboardFlushServerData(C_ServerCommand& command)
         if (graphic == C_FLib__GrafikID::GetDefault())
             continue;
         PutGraphicOnDataSource(graphics, graphic.GetId(), *source);
-        hasContent = true; // of an unknown one nothing is left to paste, least of all what was copied before
+        hasContent = true; // even for an unknown graphic, so that the former content can't be pasted in its place
     }
     if (content.blobs)
         PutBlobsOnDataSource(*source, *content.blobs);
@@ -85,7 +85,7 @@ void ClipboardFlushServerData(C_ServerCommand& command)
 enum Status : int8_t {
     kNothing = 0,
     kValue = 1,
-    kAsBefore = 2, // the server has it already
+    kAsBefore = 2, // the same text as at the last request
     kNarrowInstead = 5,
     kWideInstead = 6,
 };
@@ -99,8 +99,8 @@ void Write(C_Buffer& answer, const C_StringU& text)
     answer.WriteStringU(text);
 }
 
-// The server asks again and again; it gets a text only when it has changed. It keeps one text at a time, besides the
-// names of the blobs.
+// The server asks repeatedly and gets a text only when it has changed. It remembers one text, and the names of the
+// blobs.
 template <class Text> void AnswerIfNew(C_Buffer& answer, Text& former, const Text& text, S_ClipboardReadCache& cache)
 {
     if (text == former) {

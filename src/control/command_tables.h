@@ -1,4 +1,4 @@
-// The commands that the controller carries out itself, by what they are about.
+// The commands that the controller handles itself, by subject.
 #pragma once
 
 #include "forms/server_command.h"
@@ -30,13 +30,13 @@ std::span<const S_CommandEntry> GetSqlCommands();
 std::span<const S_CommandEntry> GetProcessCommands();
 std::span<const S_CommandEntry> GetComponentCommands();
 std::span<const S_CommandEntry> GetRecorderCommands();
-// Also for a code that nobody carries out, which it logs: a question is answered with nothing, an order passed over.
+// Returns a substitute for an unknown code and logs it: a request then gets an empty answer, an order is skipped.
 const S_CommandEntry* FindCommandOrExcuse(uint16_t code);
 
-// What the driver of an open connection can do; empty for any other number.
+// Describes the driver of an open database connection; empty for an unknown id.
 C_StringU GetDriverInfoXml(C_DeskFrontController& controller, int32_t connection);
 
-// Of a setting that is a number or a switch.
+// The value of a setting that is a number or a switch.
 std::optional<double> GetSettingValue(const C_StringA& key);
 
 } // namespace client

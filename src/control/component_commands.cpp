@@ -1,4 +1,5 @@
-// The server drives objects of components, starts programs, and calls objects of the program around the client.
+// Commands by which the server uses objects of components, starts programs, and calls objects of the program around the
+// client.
 
 #include "control/command_tables.h"
 #include "control/controller.h"
@@ -35,7 +36,7 @@ void OnTrigger(C_ServerCommand& command)
     command.Answer(g_RegisteredObjects.Trigger(number, text));
 }
 
-// A program, or a script for a web page.
+// Starts a program, or runs a script in a web page.
 void OnCall(C_ServerCommand& command)
 {
     constexpr std::u16string_view kScript = u"[JAVASCRIPT:";
@@ -49,7 +50,8 @@ void OnCall(C_ServerCommand& command)
     command.Answer(answer);
 }
 
-// The server asks for values of outside objects. Nobody offers any, and whoever reads on finds the next order.
+// The server asks for values of outside objects, which do not exist here. The list must be read nevertheless, so that
+// the next command is found.
 void SkipObjectValues(C_ServerCommand& command)
 {
     constexpr int32_t kSmallestEntry = 10; // its number, value and text

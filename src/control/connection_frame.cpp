@@ -72,7 +72,7 @@ void I_MainFrame2::OnStartDone()
 
 void I_MainFrame2::RequestCloseOfForms()
 {
-    constexpr int32_t kCloseReason = 708; // from here on the record says why
+    constexpr int32_t kCloseReason = 708; // later protocol versions expect a reason in the record
     constexpr DWORD kGrace = 250;
     const bool isHeard = mController->IsConnected() && !mController->mbCOMCloseReceived;
     C_Buffer* buffer = isHeard ? mController->GetComBuffer(false, -1) : nullptr;
@@ -96,7 +96,7 @@ void I_MainFrame2::Close()
     if (!mController)
         return;
     if (mRecording) {
-        mController->GetProcessCalls().TakeLastWords(); // of processes that ended before
+        mController->GetProcessCalls().TakeLastWords(); // takes the last messages of processes that have ended
         mRecording->GetRecorder().EndRecording();
     }
     RequestCloseOfForms();
@@ -108,8 +108,8 @@ void I_MainFrame2::Close()
     SetClosing(false);
 }
 
-// Breakdowns that this thread handles, one in the other: who has opened a menu or a dialog meanwhile keeps the first
-// ones on the stack although they are over.
+// The number of breakdowns that this thread is handling. They can be nested: while the user has a menu or dialog open,
+// an earlier one stays on the stack although it is over.
 static thread_local int32_t tBreakdowns = 0;
 
 bool I_MainFrame2::IsAtWork() const
@@ -142,14 +142,14 @@ void I_MainFrame2::DoConnectionBreakdown()
     }
     mController->PumpFramePaint();
     SetClientName(u"DoConnectionBreakdown");
-    mController->HideSilence(); // the dialog says more
+    mController->HideSilence(); // the dialog tells more
     C_RestartOfflineDlg dialog(*mController, GetDialogOwner());
-    SetBreakdownDialog(&dialog); // until everything is settled: nobody else speaks to the server meanwhile
+    SetBreakdownDialog(&dialog); // also prevents heartbeats until the breakdown is handled
     ++tBreakdowns;
     dialog.WaitThen([&] {
         const HWND active = platform::GetActiveWindow();
         if (dialog.MustAsk()) {
-            // The other processes go on; their windows only stand aside for the question.
+            // The other processes continue; their windows are hidden only while the question is shown.
             mController->GetProcessCalls().FailCallers();
             HideMPFFrames();
             dialog.DoModal();
@@ -180,7 +180,7 @@ void I_MainFrame2::AfterFailedReconnect(bool serverGone)
     if (serverGone)
         OnServerGone();
     else
-        mController->SetFeState(C_Client__ComController::kBroken); // asks again
+        mController->SetFeState(C_Client__ComController::kBroken); // leads to the next breakdown, which asks the user
     mController->RedrawAllForms();
 }
 
@@ -201,7 +201,7 @@ bool IsInside(HWND window, const C_Client__Element& element)
 
 } // namespace
 
-// Whoever clicks or tabs elsewhere keeps the focus there, whatever the server wished before.
+// A click elsewhere or the Tab key cancels the focus that the server wanted to set at the end of the exchange.
 void I_MainFrame2::ForgetPendingFocus(const MSG& message)
 {
     S_PendingFocus& pending = mController->GetPendingFocus();
@@ -210,8 +210,8 @@ void I_MainFrame2::ForgetPendingFocus(const MSG& message)
         pending = {};
 }
 
-// Containers that open for as long as the user works in them are to hide when he clicks elsewhere; the server does
-// that.
+// Some containers are open only while the user works in them. When the user clicks elsewhere, the server is asked to
+// hide them.
 void I_MainFrame2::LeaveContainer(HWND pressed)
 {
     constexpr uint32_t kHidesWhenLeft = 0x20;
@@ -243,12 +243,12 @@ bool I_MainFrame2::FilterMessage(MSG& message)
         mController->GetProcessCalls().OnPersonAsked();
     if (!RelayUserAction(message))
         return false;
-    // An open menu has the keys for itself, though they are addressed to the window with the focus.
+    // While a menu is open it gets all keys, although they are addressed to the window with the focus.
     const bool isKey = message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST;
     return !(isKey && OpenMenu()) && WalkPreTranslateTree(0, &message);
 }
 
-// Closed forms are deleted when nobody can be inside one of their handlers any more.
+// Deletes closed forms when none of their handlers can still be running.
 void I_MainFrame2::Housekeep()
 {
     constexpr uint32_t kPeriod = 1000;
@@ -261,15 +261,16 @@ void I_MainFrame2::Housekeep()
     OnHousekeeping();
 }
 
-// Elements send their values when the focus goes on. Those of other processes hear of it here.
+// An element sends its value when it loses the focus. When the focus goes to another process, the element of the former
+// one is told here.
 void I_MainFrame2::OnElementFocused(int32_t elementId)
 {
-    if (platform::IsBehindTyping()) { // he is elsewhere, and nobody there knows of this field
+    if (platform::IsBehindTyping()) { // the user is already in a window of another thread, so only the value is sent
         if (mController)
             mController->CommitElement(elementId);
         return;
     }
-    bool isHost = false; // of a process, which says itself where the keyboard is in its form
+    bool isHost = false; // the element shows the form of a process, which reports its own focus
     ForEachMPFProcess([&](const C_MPFProcess& process) { isHost |= process.GetHostElement() == elementId; });
     if (isHost && mController && mController->GetMPFId() == 0)
         return;

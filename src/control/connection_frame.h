@@ -1,5 +1,5 @@
-// What every connection's frame window does, the control's and that of each parallel process: it owns the connection,
-// takes its timers and messages, and asks the user when the server is gone.
+// The common part of every connection's frame window, that of the control and those of the parallel processes. It owns
+// the connection, handles its timers and messages, and asks the user what to do when the server is gone.
 #pragma once
 
 #include "control/client_start.h"
@@ -18,12 +18,13 @@ public:
     ~I_MainFrame2() override;
 
     C_DeskFrontController* GetController() const { return mController.get(); }
-    // Tells the server that the user leaves, and ends the connection with everything that came over it.
+    // Tells the server that the user leaves, and closes the connection with all its forms.
     void Close();
-    // Something of the frame runs further up the stack: a wait for the server, or for the user's choice.
+    // True while a function of the frame is on the stack: a wait for the server, or a question to the user.
     bool IsAtWork() const;
 
-    // Before a message reaches its window: relays, then the forms' keys. True: it ends here.
+    // Called before a message reaches its window. It passes the message to the relays, then to the forms' shortcuts.
+    // True: the message is done.
     bool FilterMessage(MSG& message);
     void OnStartDone() override;
     void OnElementFocused(int32_t elementId) override;
@@ -33,23 +34,23 @@ public:
     void FindMPFElement(const C_StringA& processName, int32_t elementId, int32_t formId) override;
 
 protected:
-    // How others find this connection; before its window is made.
+    // Sets the queue by which other connections reach this one. Must be called before the window is created.
     void SetNotifications(std::shared_ptr<C_MPFEventController> notifications)
     {
         mNotifications = std::move(notifications);
     }
     C_TestRecording* GetRecording() const { return mRecording.get(); }
     C_MPFEventController& GetNotifications() { return *mNotifications; }
-    // By the start parameters, or with the connection of a runtime that connected back.
+    // Connects by the start parameters, or uses the connection of a runtime that connected back.
     enum class Opening { NobodyThere, Failed, Stands };
     Opening OpenConnection(HWND controlWindow, C_EventSocket* accepted);
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
     virtual void OnCloseMessage() = 0;
     virtual void OnConnectionBreakdown();
-    // In front of which dialogs stand; they close it to the user.
+    // The owner of dialogs, which is disabled while they are open.
     virtual CWnd* GetDialogOwner() { return nullptr; }
-    virtual void OnServerGone() = 0; // for good
+    virtual void OnServerGone() = 0; // the server will not come back
     virtual void OnHousekeeping() {}
 
 private:
@@ -62,7 +63,7 @@ private:
 
     std::shared_ptr<C_MPFEventController> mNotifications;
     std::unique_ptr<C_DeskFrontController> mController;
-    std::unique_ptr<C_TestRecording> mRecording; // of a client that a test tool started
+    std::unique_ptr<C_TestRecording> mRecording; // set when a test tool has started the client
     uint32_t mLastHousekeeping = 0;
 };
 

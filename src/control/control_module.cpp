@@ -52,7 +52,7 @@ LRESULT RunAboutBox(HWND dialog, UINT message, WPARAM wParam, LPARAM)
     return TRUE;
 }
 
-// Nothing can be set here yet; hosts want a page all the same.
+// The page is empty, but hosts expect one.
 const DialogTemplate kGeneralPage{.title = texts::kGeneral, .style = WS_CHILD | DS_CONTROL, .width = 250, .height = 62};
 
 class PropertyPageFactory final : public COleObjectFactory
@@ -94,7 +94,7 @@ ComPtr<ITypeLib> DescribeControl()
         {u"QuarnDeskFrontLib", u"QuarnDeskFront-ActiveX-Control", u"QuarnDeskFront.hlp"});
 }
 
-// Hosts ask whether a control may be fed by people whom they do not trust.
+// Tells hosts that the control can be used by untrusted callers and with untrusted data.
 class CQuarnDeskFrontCtrl::Safety : public IObjectSafety
 {
 public:
@@ -298,7 +298,7 @@ int CQuarnDeskFrontCtrl::OnCreate(CREATESTRUCT* create)
         return -1;
     if (!mFrame)
         return 0;
-    // The host's loop knows nothing of relays and shortcuts.
+    // The host's message loop does not know the client's relays and shortcuts, so a hook passes the messages to them.
     mHook = SetWindowsHookEx(WH_GETMESSAGE, OnMessageTaken, 0, GetCurrentThreadId());
     if (mFrame->CreateFrame(m_hWnd))
         mFrame->PostMessage(kStartClientMessage);
@@ -320,7 +320,7 @@ void CQuarnDeskFrontCtrl::OnDestroy()
 {
     if (mFrame) {
         UnhookWindowsHookEx(std::exchange(mHook, HHOOK{0}));
-        // The next control of the process carries a connection again.
+        // The next control of this process can have a connection again.
         if (gApplication)
             gApplication->DismissFrame(std::move(mFrame));
         mFrame.reset();
@@ -330,7 +330,7 @@ void CQuarnDeskFrontCtrl::OnDestroy()
 
 void CQuarnDeskFrontCtrl::OnDraw(CDC* dc, const CRect& bounds, const CRect&)
 {
-    // Where the frame is, a form will soon cover everything.
+    // A control with a connection will soon be covered by a form.
     dc->FillSolidRect(bounds, mFrame ? GetSysColor(COLOR_BTNFACE) : mBackground);
     const C_DeskFrontController* controller = mFrame ? mFrame->GetController() : nullptr;
     if (!controller || !controller->IsWaiting() || controller->GetForms().GetCount() > 0)
@@ -385,7 +385,8 @@ LRESULT CQuarnDeskFrontCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lPar
         return COleControl::WindowProc(message, wParam, lParam);
     const ComPtr<IOleClientSite> site(GetClientSite());
     const RECT wish{0, 0, static_cast<LONG>(wParam), static_cast<LONG>(lParam)};
-    const bool isForHost = !IsRectEmpty(&wish) || !CQuarnDeskFrontApp::IsGuest(); // others know no wish for nothing
+    // Other hosts don't expect an empty size.
+    const bool isForHost = !IsRectEmpty(&wish) || !CQuarnDeskFrontApp::IsGuest();
     if (const auto place = site.As<IOleInPlaceSite>(); place && isForHost)
         place->OnPosRectChange(&wish);
     return 0;

@@ -1,7 +1,7 @@
-// What a host sees of the client: a module with one control, its properties, members and event.
+// The client as other programs see it: a module with one control, its properties, functions and an event.
 //
-// The first control of a process carries the connection; forms fill it or stand beside it. Further ones only show their
-// background.
+// The first control of a process has the connection; forms fill the control or open beside it. Further controls only
+// show their background.
 #pragma once
 
 #include "control/main_frame.h"
@@ -16,14 +16,14 @@ inline constexpr char16_t kPropertyPageProgId[] = u"QUARNDESKFRONT.QuarnDeskFron
 inline constexpr GUID kControlClass{0x5B2D7A10, 0x91C4, 0x4E3B, {0xA6, 0x0F, 0x3C, 0x71, 0xD8, 0x2E, 0x94, 0x5D}};
 inline constexpr GUID kPropertyPageClass{0x5B2D7A13, 0x91C4, 0x4E3B, {0xA6, 0x0F, 0x3C, 0x71, 0xD8, 0x2E, 0x94, 0x5D}};
 
-// What the control says of its members, for hosts that ask before they call.
+// Describes the functions of the control, for hosts that ask before they call.
 inline constexpr TLIBATTR kControlTypes{
     .guid = {0x5B2D7A14, 0x91C4, 0x4E3B, {0xA6, 0x0F, 0x3C, 0x71, 0xD8, 0x2E, 0x94, 0x5D}}, .lcid = 0x409};
 ComPtr<ITypeLib> DescribeControl();
 inline constexpr DWORD kControlStatus = OLEMISC_RECOMPOSEONRESIZE | OLEMISC_CANTLINKINSIDE | OLEMISC_INSIDEOUT |
                                         OLEMISC_ACTIVATEWHENVISIBLE | OLEMISC_SETCLIENTSITEFIRST;
 
-// Numbers of the members and the event.
+// The numbers of the functions and of the event.
 inline constexpr DISPID kCallMember = 0x10001;
 inline constexpr DISPID kGetEventDataMember = 0x10002;
 inline constexpr DISPID kOnEvent = 2;
@@ -55,7 +55,7 @@ private:
     class Pages;
 
     void AboutBox();
-    // An expression for the server. False without a connection.
+    // Sends an expression to the server. False without a connection.
     bool Call(const C_StringU& expression);
     void SetBackground(const std::u16string& text);
     static LRESULT OnMessageTaken(int code, WPARAM removed, LPARAM message);
@@ -77,25 +77,25 @@ public:
     BOOL InitInstance() override;
     BOOL PreTranslateMessage(MSG* message) override;
 
-    // The host hears the text, and can read it again until the next event.
+    // Tells the host of an event. The text can be read until the next event.
     void FireOnEvent(const C_StringU& text);
     const C_StringU& GetEventData() const { return mEventData; }
 
-    // The one made last: it tells the host of events.
+    // The control that was created last; it raises the event.
     void SetControl(CQuarnDeskFrontCtrl* control) { mControl = control; }
     void ForgetControl(const CQuarnDeskFrontCtrl* control)
     {
         if (mControl == control)
             mControl = nullptr;
     }
-    // The client's own program ends with the session, and is called like its form: its window is the main one. Programs
-    // of others live on, and keep their name.
+    // True when the control is part of another program, which continues after the session and keeps its own title. The
+    // client's own program ends with the session and takes the title of the form.
     static bool IsGuest();
 
-    // Of the first control.
+    // The frame of the first control.
     void SetFrame(C_OCXMainFrame* frame) { mFrame = frame; }
     C_OCXMainFrame* GetFrame() const { return mFrame; }
-    // Its control closes. A frame that is still at work stays until that is over.
+    // Called when the frame's control closes. A frame that is still at work is deleted later.
     void DismissFrame(std::unique_ptr<C_OCXMainFrame> frame);
 
 private:

@@ -5,7 +5,7 @@
 
 namespace client {
 
-// Mail programs take a short text from others; all the rest is in the file.
+// Mail programs accept only a short text; the details are in the attached file.
 void C_CrashMail::SendMailViaMapi(const C_StringU& recipients, const C_StringU& subject, const C_StringU& body)
 {
     constexpr size_t kLongestBody = 2000;

@@ -1,4 +1,4 @@
-// Takes reports of crashes to whoever looks into them.
+// Sends crash reports by mail.
 #pragma once
 
 #include "diagnostics/crash_dialogs.h"
@@ -8,7 +8,7 @@ namespace client {
 class C_CrashMail : public I_ReportMail
 {
 public:
-    // The report's file goes along.
+    // The file of the report is attached.
     explicit C_CrashMail(C_StringU reportPath)
         : mReportPath(std::move(reportPath))
     {

@@ -1,4 +1,4 @@
-// Forms come, change and go.
+// Commands that create, change and close forms.
 
 #include "control/command_tables.h"
 #include "control/controller.h"
@@ -24,7 +24,7 @@
 
 namespace client {
 
-// --- The controller's part ------------------------------------------------------------------------------------------
+// --- Functions of the controller ------------------------------------------------------------------------------------
 
 namespace {
 
@@ -40,7 +40,7 @@ constexpr S_ElementType kDockableFormType{.typeCode = COM_CreateDockableFrame,
 constexpr S_ElementType kSubFormType{
     .typeCode = COM_CreateMPFSubFormDialog, .frame = WindowFrame::Untouched, .commands = &C_Client__Form::kCommands};
 
-// What follows the form part, without use.
+// Skips a part of the record that is not used.
 void SkipEntries(C_Buffer& reader, int32_t protocol)
 {
     if (protocol > kLastWithoutEntries) {
@@ -53,7 +53,7 @@ void SkipEntries(C_Buffer& reader, int32_t protocol)
     reader.ReadInt32Or(0);
 }
 
-// Looked at before the form is made; it reads them once more.
+// Reads the form's flags ahead, since the class of the form depends on them. The form reads them again.
 uint32_t PeekFormFlags(const C_Buffer& reader, int32_t protocol)
 {
     C_Buffer ahead = reader;
@@ -70,7 +70,7 @@ uint32_t PeekFormFlags(const C_Buffer& reader, int32_t protocol)
 
 C_Client__Form* C_DeskFrontController::CreateDialog(C_Buffer& reader)
 {
-    // A form that comes again takes the place of the former one, in the control too.
+    // A form that is sent again replaces the former one, also inside the control.
     if (C_Client__Form* former = FindForm(C_Buffer(reader).ReadInt32Or(0)))
         former->DestroyFormWindow();
     C_Client__Form* created;
@@ -87,7 +87,7 @@ C_Client__Form* C_DeskFrontController::CreateDialog(C_Buffer& reader)
         auto* form = new C_Fe_Maske(*this);
         form->CreateFromDialogRecord(reader);
         form->SetBreakpointOverlay(GetRules().mbIsOnBreakpoint, mSettings.debuggerBlinkDelay);
-        UpdateModalFadeOverlays(); // another one may wait for an answer first
+        UpdateModalFadeOverlays(); // another form may be waiting for an answer and fade this one
         created = form;
     }
     created->SetType(kFormType);
@@ -100,8 +100,8 @@ C_Client__Form* C_DeskFrontController::CreateDockableFrame(C_Buffer& reader)
     C_Buffer ahead = reader;
     const int32_t id = ahead.ReadInt32Or(-1);
     auto* owner = dynamic_cast<C_Fe_Maske*>(FindForm(ahead.ReadInt32Or(-1)));
-    if (!owner || !owner->m_hWnd || owner->GetId() == id) // which goes when the new one comes
-        return CreateDialog(reader);                      // nothing to dock to
+    if (!owner || !owner->m_hWnd || owner->GetId() == id) // the last test: that form is closed below
+        return CreateDialog(reader);                      // there is no form to dock to
     if (C_Client__Form* former = FindForm(id))
         former->DestroyFormWindow();
     auto* form = new C_Fe_DockingForm(*this);
@@ -133,7 +133,7 @@ C_Client__Form* C_DeskFrontController::CreateMPFSubFormDialog(C_Buffer& reader)
     return form;
 }
 
-// What follows the form part, for all kinds of forms.
+// Reads the part of the record that all kinds of forms have.
 void C_DeskFrontController::ReadDialogContent(C_Buffer& reader, C_Client__Form* form)
 {
     SkipEntries(reader, GetProtocolVersion());
@@ -152,7 +152,7 @@ void C_DeskFrontController::ReadElementList(C_Buffer& reader, C_Client__Form* fo
             element->ApplyServerUpdate(reader);
             element->ExecuteQueued();
         } else if (!CreateFormElement(reader, reader.ReadUInt16Or(0), form)) {
-            // Entries have no length: behind an unknown kind nothing can be read any more.
+            // An entry has no length, so the list can't be read further after an unknown kind.
             break;
         }
     }
@@ -167,7 +167,7 @@ void C_DeskFrontController::UpdateDialog(C_Buffer& reader)
     form->SuspendRedrawForUpdate(form->GetFormFlags());
     form->ApplyDialogUpdate(reader);
     if (GetProtocolVersion() > kLastWithoutEntries) {
-        // With which movement a panel changes.
+        // The effects with which panels change.
         reader.ReadList(5, [&] {
             C_Client__Element* panel = FindElement(reader.ReadInt32Or(0));
             C_StringA effect;
@@ -190,17 +190,17 @@ void C_DeskFrontController::RemoveElement(int32_t id)
     C_Client__Element* element = FindElement(id);
     if (!element || element->Is(kStaysWithPanel))
         return;
-    // Forms and their root panels close; they are not taken out.
+    // A form and its root panel are closed with the form, not removed.
     const C_Client__Form* form = element->GetForm();
     if (element == form || (form && element == form->GetRootPanel()))
         return;
-    // The keyboard stays in the form.
+    // When the focus is inside the element, it moves to the surrounding panel.
     const C_Client__Element* focused = FindElementAround(GetFocus());
     if (focused && focused->IsAncestorId(id) && element->GetParentElement())
         platform::SetFocus(element->GetParentElement()->FindNearestWindow());
     const HWND window = element->Is(kColumn) ? 0 : element->GetHwnd();
     if (window)
-        DestroyWindow(window); // takes the element along
+        DestroyWindow(window); // also deletes the element
     else
         delete element;
 }
@@ -245,7 +245,7 @@ void C_DeskFrontController::UpdateArrow()
     UINT arrow = 0;
     if (GetRules().mbIsOnBreakpoint)
         arrow = kDebuggerArrow;
-    else if (isRecorded) // whoever records should know it
+    else if (isRecorded) // so that the user knows of the recording
         arrow = kRecordedArrow;
     else if (GetStartParameters().profile)
         arrow = kProfilingArrow;
@@ -281,8 +281,8 @@ int32_t C_DeskFrontController::ActivateCurrentDialog()
         return id;
     const I_MainFrame* frame = GetMainFrame();
     if (!frame || !frame->HasWindow() || !frame->GetClientName().IsEmpty() || IsSpecialDialogShown() || ModalDialog()) {
-        // Something of the client's own is in front of the forms, new ones included.
-        const bool isChoosing = ModalDialog() && !IsSpecialDialogShown(); // a file, a colour
+        // A dialog of the client is open and must stay in front of all forms, including new ones.
+        const bool isChoosing = ModalDialog() && !IsSpecialDialogShown(); // such as a file dialog
         if (!mMessageBoxes.empty() || mErrorDialog || isChoosing)
             DisableFormInputExcept(-1);
         RestoreFormZOrder();
@@ -302,7 +302,7 @@ int32_t C_DeskFrontController::ActivateCurrentDialog()
     const CWnd* window = dialog ? dialog->GetFormWindow() : nullptr;
     const bool isInTool = window && platform::GetWindow(GetActiveWindow(), GW_OWNER) == window->m_hWnd;
     if (window && window->m_hWnd && window->IsIconic())
-        dialog->ShowFormWindow(SW_RESTORE); // nothing else can be used, and nobody would know why
+        dialog->ShowFormWindow(SW_RESTORE); // this is the only form that can be used, so the user must see it
     else if (window && window->m_hWnd && !isInTool)
         SetActiveWindow(window->m_hWnd);
     mbActivating = false;
@@ -343,7 +343,8 @@ void C_DeskFrontController::ActivateFormWindow()
         BringWindowToTop(window);
     }
     HandOnKeyboard();
-    // Other hosts give it to the element that had it, though the server has chosen another one meanwhile.
+    // Some hosts give the focus to the element that had it before, although the server has chosen another one
+    // meanwhile.
     C_Client__Element* element = FindElement(wantedId);
     const bool isInFront = element && GetAncestor(element->GetHwnd(), GA_ROOT) == platform::GetActiveWindow();
     if (isInFront && IsInSight(*element) && element->IsInsideEnabled() &&
@@ -351,7 +352,7 @@ void C_DeskFrontController::ActivateFormWindow()
         element->SetFocus(false);
 }
 
-// Not every host does that for the form in it.
+// Some hosts keep the focus in their own window, so it is passed on to the form.
 void C_DeskFrontController::HandOnKeyboard()
 {
     const C_Client__Form* form = GetCurrentForm();
@@ -378,7 +379,7 @@ void OnCreateDialog(C_ServerCommand& command)
     C_Buffer content;
     command.reader.ReadSubBuffer(content);
     C_DeskFrontController& controller = ControllerOf(command);
-    constexpr DWORD kDebuggerFirst = 250; // its window is to lie below
+    constexpr DWORD kDebuggerFirst = 250; // in ms; the debugger's window must open first, so that it lies below
     if (controller.GetStartParameters().debug && controller.GetForms().IsEmpty())
         Sleep(kDebuggerFirst);
     command.mNewForm = controller.CreateDialog(content);
@@ -397,7 +398,7 @@ void OnUpdateDialogEnds(C_ServerCommand& command)
     command.reader.NextRecord();
 }
 
-// False for a window that takes no input.
+// False for a disabled window.
 bool BringFormWindowToTop(HWND window)
 {
     if (!IsWindowEnabled(window))
@@ -418,7 +419,7 @@ void OnCloseDialog(C_ServerCommand& command)
             !(form->GetFormFlags() & kWorkForm) && form->GetTypeCode() != COM_CreateMPFSubFormDialog;
         form->DestroyFormWindow();
         if (activatesAnother) {
-            // The form inside the control comes with its host.
+            // The form inside the control is activated with its host.
             const auto* next = dynamic_cast<C_Fe_Maske*>(controller.GetCurrentForm());
             if (!next)
                 controller.ActivateFormWindow();

@@ -1,6 +1,5 @@
-// What the server orders and asks while something is dragged: it begins drags itself, says what a drop would do, hands
-// data over and fetches those that were dropped. Each step of the client answers the last question, so one of them
-// stays open as long as the drag goes on.
+// Commands during a drag: the server starts drags itself, tells the effect of a drop, supplies data and fetches dropped
+// ones. Each step of the client answers the server's last request, so one request stays open as long as the drag lasts.
 
 #include "control/command_tables.h"
 #include "control/controller.h"
@@ -40,7 +39,7 @@ C_ServerClipboardData C_DeskFrontController::RequestServerClipboardData(const C_
     if (--mDragDepth > 0 || (mDragDropState != kDropFinished && mDragDropState != kDragAborted))
         return answer;
 
-    // The server has what it wanted. A drag that began here goes on until the person lets go.
+    // The server needs nothing more. A drag that began in this client lasts until the user releases the button.
     const bool isAborted = std::exchange(mDragDropState, kNoDrag) == kDragAborted;
     if (GetDragElement() == -1)
         FinishDragExchange();
@@ -65,11 +64,11 @@ void C_DeskFrontController::ReadAnswerRecords(C_ServerClipboardData& answer)
     }
 }
 
-// The loop that the drag left goes on, but not before the drop is through.
+// Continues the command loop that was left for the drag. The message is posted, so that the drop is finished first.
 void C_DeskFrontController::FinishDragExchange()
 {
     if (mbServerBeganDrag)
-        return; // that loop still runs
+        return; // the loop was not left and continues by itself
     const bool hadElement = GetDragElement() != -1 || GetDropElement() != -1;
     PostMessage(GetMainFrame()->GetWindow(), kDragFinishedMessage,
                 hadElement && mDragAnswerId != -1 ? COM_DAD_Finished : COM_DAD_F2S_AbortAcknowledged, 0);
@@ -84,9 +83,9 @@ void C_DeskFrontController::CompleteDragExchange(int32_t code)
     RunAnswerLoop();
 }
 
-// --- Questions ------------------------------------------------------------------------------------------------------
+// --- Requests -------------------------------------------------------------------------------------------------------
 
-// The server fetches what was dropped.
+// Sends dropped data that the server asks for.
 bool C_DeskFrontController::HandleDropRequest(uint16_t code, C_Buffer& reader)
 {
     auto* const drop = C_Fe_DelayedRenderDrop::Of(FindElement(GetDropElement()));
@@ -153,7 +152,7 @@ bool C_DeskFrontController::HandleClipboardDragRequest(uint16_t code, C_Buffer& 
             mDragDropState = kWaitingForData;
             return false;
         }
-        SendDragDropAnswer(COM_DAD_Finished); // the drag has left the element
+        SendDragDropAnswer(COM_DAD_Finished); // the pointer has left the element meanwhile
         mDragDropState = kNoDrag;
         return true;
 
@@ -197,7 +196,7 @@ bool C_DeskFrontController::HandleClipboardDragRequest(uint16_t code, C_Buffer& 
 
     default: break;
     }
-    // Graphics, timers, the clipboard: whatever the server asks besides is answered as always.
+    // All other requests, for graphics or timers for example, are answered as usual.
     const S_CommandEntry* const entry = FindCommandOrExcuse(code);
     if (entry->kind != S_CommandEntry::kRequest)
         return true;
@@ -207,21 +206,21 @@ bool C_DeskFrontController::HandleClipboardDragRequest(uint16_t code, C_Buffer& 
     return !command.IsLater();
 }
 
-// The person still holds what he began to drag, and the server has said what it is.
+// Starts the drag whose data the server has described now. The user still holds the button.
 void C_DeskFrontController::BeginServerDrag(C_Buffer& reader)
 {
     auto* const drag = C_Fe_DelayedRenderDrag::Of(FindElement(GetDragElement()));
     if (drag) {
         const int32_t question = mDragAnswerId;
-        EndWait(true); // for the person it is none
+        EndWait(true); // a drag is no wait for the user
         mbServerBeganDrag = true;
         drag->OnServerBeginDrag(reader);
         mbServerBeganDrag = false;
         BeginWait(true, true);
         if (mDragAnswerId == question) {
-            SendDragDropAnswer(COM_DAD_Finished); // nobody had to ask the server
+            SendDragDropAnswer(COM_DAD_Finished); // the drag needed nothing from the server
         } else if (std::exchange(mDragAnswerId, -1) != -1) {
-            --GetRules().mOpenQuestions; // the last one only ended the drag
+            --GetRules().mOpenQuestions; // the last request only ended the drag and gets no answer
         }
     } else {
         SendDragDropAnswer(COM_DAD_F2S_AbortAcknowledged);
@@ -231,7 +230,7 @@ void C_DeskFrontController::BeginServerDrag(C_Buffer& reader)
     SetDropElement(-1);
 }
 
-// --- The table ------------------------------------------------------------------------------------------------------
+// --- Command table --------------------------------------------------------------------------------------------------
 
 namespace {
 
@@ -241,7 +240,7 @@ void OnDragRequest(C_ServerCommand& command)
         command.AnswerLater();
 }
 
-// Only of use during a drag.
+// These requests have a meaning only during a drag.
 void AnswerNothing(C_ServerCommand& command)
 {
     command.Answer(C_Buffer());

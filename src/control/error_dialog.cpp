@@ -39,11 +39,11 @@ enum Command : UINT {
 constexpr UINT kButtons[] = {kClose, kEndApplication, ID_SEPARATOR, kSave, kMail};
 
 constexpr int32_t kClosed = 0;
-constexpr int32_t kEnd = 4; // the application, at once
+constexpr int32_t kEnd = 4; // ends the application at once
 
 constexpr UINT_PTR kPatienceTimer = 15;
 constexpr WCHAR kPlaceSetting[] = u"FeErrWin";
-constexpr WCHAR kRecipientSetting[] = u"ErrorMailRecipient"; // where the server names nobody
+constexpr WCHAR kRecipientSetting[] = u"ErrorMailRecipient"; // used when the server names no recipient
 constexpr WCHAR kLine[] = u"___________________________________________________________________\r\n\r\n";
 
 constexpr MenuItem kMenu[] = {{texts::kCopy, ID_EDIT_COPY}, {}, {texts::kSelectAll, ID_EDIT_SELECT_ALL}};
@@ -72,7 +72,7 @@ std::u16string Trim(std::u16string_view text)
 
 } // namespace
 
-// --- Up -------------------------------------------------------------------------------------------------------------
+// --- Creation -------------------------------------------------------------------------------------------------------
 
 C_Fe__ErrorDlg::C_Fe__ErrorDlg(C_Client__Controller& controller, const S_ServerError& error,
                                const C_StringU& mailSubject, Answer answer)
@@ -92,7 +92,7 @@ C_Fe__ErrorDlg* C_Fe__ErrorDlg::Show(C_Client__Controller& controller, const S_S
     constexpr DWORD kStyle = WS_CAPTION | WS_SYSMENU | WS_THICKFRAME | WS_CLIPCHILDREN;
     auto* dialog = new C_Fe__ErrorDlg(controller, error, mailSubject, std::move(answer));
     if (!dialog->CreateEx(0, nullptr, u"", kStyle, 0, 0, 0, 0, 0, 0))
-        return nullptr; // it is gone already
+        return nullptr; // the failed creation has already deleted it
     dialog->Place();
     dialog->ShowWindow(SW_SHOW);
     dialog->mComment.SetFocus();
@@ -145,7 +145,7 @@ void C_Fe__ErrorDlg::ShowDetails()
     mDetails.SetReadOnly(true);
 }
 
-// Where it stood last, when that can still be seen.
+// Restores the last position if that is still on a screen.
 void C_Fe__ErrorDlg::Place()
 {
     constexpr LONG kWidth = 600, kHeight = 450, kLeastWidth = 400, kLeastHeight = 150;
@@ -223,7 +223,7 @@ C_StringU C_Fe__ErrorDlg::GetTipText(HWND)
     return {};
 }
 
-// --- What the user does ---------------------------------------------------------------------------------------------
+// --- Actions of the user --------------------------------------------------------------------------------------------
 
 BOOL C_Fe__ErrorDlg::PreTranslateMessage(MSG* message)
 {
@@ -273,7 +273,7 @@ void C_Fe__ErrorDlg::OnContextMenu(CWnd* window, CPoint point)
     constexpr int32_t kCopyGraphic = 20;
     if (window == &mComment)
         return;
-    if (point.x == -1) // opened with a key
+    if (point.x == -1) // opened by the keyboard
         GetCursorPos(&point);
     CMenu source;
     source.Attach(platform::BuildMenu(kMenu));
@@ -290,7 +290,7 @@ void C_Fe__ErrorDlg::OnTimer(UINT_PTR id)
 {
     if (id != kPatienceTimer)
         return CWnd::OnTimer(id);
-    constexpr UINT kRetry = 1000; // when an exchange runs just now
+    constexpr UINT kRetry = 1000; // in ms; for the next try when an exchange is running
     SetTimer(id, kRetry);
     if (GetComment().empty())
         EndWithResult(kClosed);
@@ -316,7 +316,7 @@ bool C_Fe__ErrorDlg::MayDropComment()
 
 void C_Fe__ErrorDlg::EndWithResult(int32_t result)
 {
-    // During an exchange the server would take the answer for one to something else.
+    // During an exchange the server would take the answer for that of another request.
     const S_SendRules& rules = mController.GetConnection().GetRules();
     if (mHasEnded || rules.mbCommStarted || rules.mbInWaitForAndHandleServerCommand || !MayDropComment())
         return;
@@ -329,7 +329,7 @@ void C_Fe__ErrorDlg::EndWithResult(int32_t result)
         RegWriteStringValue(kPlaceSetting, kUserSettings, text.GetText());
     }
     const HWND self = m_hWnd;
-    mAnswer(result); // the server may go on for long, and end everything
+    mAnswer(result); // the server may continue for long, and even end the client
     if (IsWindow(self))
         platform::DestroyWindow(self);
 }
@@ -377,7 +377,7 @@ void C_Fe__ErrorDlg::Mail()
     if (SendMail(comment))
         return;
     Mark(false);
-    mComment.GetEngine().Undo(); // the user may go on where he was
+    mComment.GetEngine().Undo(); // removes the inserted system information
     platform::MessageBox(m_hWnd, texts::kMailNotSent.ForThread(), u"", MB_ICONERROR);
 }
 
@@ -385,7 +385,7 @@ bool C_Fe__ErrorDlg::SendMail(const std::u16string& comment)
 {
     const C_DateTime now;
     const auto& country = mController.GetCountryEntry(0xFFFF);
-    const C_MultiString pattern = // the server may not have said yet how dates are written
+    const C_MultiString pattern = // the server may not have sent its date formats yet
         country.shortDatePattern.IsEmpty() ? C_MultiString("dd.MM.yyyy") : country.shortDatePattern;
     C_StringU head;
     head.Format(texts::kMadeAutomatically.ForThread(), now.Format(&country, pattern).GetU().GetText(),
@@ -410,12 +410,12 @@ bool C_Fe__ErrorDlg::SendMail(const std::u16string& comment)
         return false;
     mail.attachments.Add(file);
     if (SendMailViaProgram(mail).IsSent())
-        return true; // that program still reads the file
+        return true; // the file is kept, since the mail program still reads it
     DeleteFile(file.GetText());
     return false;
 }
 
-// For whoever reads the mail; behind what the user wrote.
+// Appends technical details for the recipient after the user's text.
 void C_Fe__ErrorDlg::AppendSystemInformation()
 {
     char memory[4000];

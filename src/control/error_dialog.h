@@ -1,5 +1,5 @@
-// The application on the server has failed. The user reads what happened where that is meant for him, says what he did,
-// and may save it all in a file or mail it to whoever looks into errors. The server hears when the window closes.
+// Tells the user about an error in the application on the server. The user can describe what led to it, and save the
+// report or send it by mail. The server gets its answer when the window closes.
 #pragma once
 
 #include "forms/controller.h"
@@ -19,12 +19,12 @@ struct S_ErrorReport;
 struct S_ServerError
 {
     C_StringU text;
-    C_StringA subjectTag;   // of a mail, behind its subject
-    bool showsText = false; // else the user only hears that there was an error
-    C_StringA keywords;     // of scripts
+    C_StringA subjectTag;   // appended to the subject of a mail
+    bool showsText = false; // false: the user only learns that there was an error
+    C_StringA keywords;     // keywords of the script language, for colouring the text
     C_StringA recipients;
-    int32_t patience = 0; // seconds until the window closes by itself; 0: it stays
-    C_StringA data;       // for whoever looks into it
+    int32_t patience = 0; // in s, until the window closes by itself; 0: it stays open
+    C_StringA data;       // for the developers
     C_StringA serverInformation;
 };
 
@@ -33,11 +33,11 @@ class C_Fe__ErrorDlg : public CWnd, private C_Gui_TooltipLister
 public:
     using Answer = std::function<void(int32_t result)>;
 
-    // Deletes itself, then answers. Null, and no answer, when its window cannot be made.
+    // The dialog deletes itself and then calls `answer`. Null, without an answer, when the window can't be created.
     bool HasEnded() const { return mHasEnded; }
     static C_Fe__ErrorDlg* Show(C_Client__Controller& controller, const S_ServerError& error,
                                 const C_StringU& mailSubject, Answer answer);
-    void EndWithResult(int32_t result); // unless the user keeps it open
+    void EndWithResult(int32_t result); // does nothing when the user keeps the window open
     const C_StringU& GetText() const { return mError.text; }
 
 protected:
@@ -75,7 +75,7 @@ private:
     const S_ServerError mError;
     const C_StringU mMailSubject;
     Answer mAnswer;
-    C_StringA mRecipients; // of the server, else of this installation
+    C_StringA mRecipients; // from the server, or else from the settings of this installation
     bool mHasEnded = false;
     bool mIsSaved = false;
     bool mIsSent = false;

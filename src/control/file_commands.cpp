@@ -1,5 +1,5 @@
-// Files and folders of this machine, which the server reads and writes for the person who chose it. Paths may hold
-// environment references.
+// Commands by which the server reads and writes files and folders of this machine. Paths may contain environment
+// references.
 
 #include "control/command_tables.h"
 #include "control/controller.h"
@@ -24,7 +24,7 @@ C_StringU ReadPath(C_Buffer& reader)
     return path;
 }
 
-// For commands that are about nothing else.
+// Reads and logs a path, for commands without other arguments.
 C_StringU ReadOnlyPath(C_Buffer& reader)
 {
     const C_StringU path = ReadPath(reader);
@@ -67,7 +67,7 @@ void AnswerNumber(C_ServerCommand& command, int32_t value)
 
 // --- Whole files and folders ----------------------------------------------------------------------------------------
 
-// A drive stands for its root, and a folder may end with a separator.
+// Turns a drive into its root folder, and removes a separator at the end of a folder.
 C_StringU GetPlainPath(const C_StringU& path)
 {
     const std::u16string_view text = path.GetView();
@@ -98,7 +98,7 @@ void OnDelete(C_ServerCommand& command)
     AnswerNumber(command, DeleteFile(ReadOnlyPath(command.reader).GetText()) ? 0 : -1);
 }
 
-// 0, or why it failed.
+// Answers 0 or an error code.
 void AnswerResult(C_ServerCommand& command, BOOL isDone)
 {
     AnswerNumber(command, isDone ? 0 : static_cast<int32_t>(GetLastError()));
@@ -126,7 +126,7 @@ void OnDeleteFolder(C_ServerCommand& command)
     AnswerResult(command, RemoveDirectory(ReadOnlyPath(command.reader).GetText()));
 }
 
-// --- What there is --------------------------------------------------------------------------------------------------
+// --- Listings and properties ----------------------------------------------------------------------------------------
 
 void OnListFolder(C_ServerCommand& command)
 {
@@ -211,11 +211,11 @@ void OnRead(C_ServerCommand& command)
         answer.WriteBytes(bytes.GetDataBytes(), bytes.GetByteLength());
         answer.WriteInt32(file->GetRemaining());
     }
-    bytes = {}; // there may be hundreds of megabytes, and the answer is copied once more
+    bytes = {}; // frees up to hundreds of megabytes before the answer is copied
     command.Answer(answer);
 }
 
-// In pieces, so that a large package is not in the memory twice.
+// Writes in pieces, so that a large package is not copied as a whole.
 E_FileStatus WriteFromPackage(C_Fe_FileOrDir& file, C_Buffer& reader, int32_t count, int32_t& written)
 {
     constexpr int32_t kPiece = 16 << 20;
@@ -231,7 +231,7 @@ E_FileStatus WriteFromPackage(C_Fe_FileOrDir& file, C_Buffer& reader, int32_t co
             return written > 0 ? kFileOk : status;
         written += done;
         if (done < std::ssize(bytes))
-            return kFileOk; // the disk is full
+            return kFileOk; // fewer bytes than wanted were written: the disk is full
     } while (written < count);
     return kFileOk;
 }
@@ -259,12 +259,13 @@ void OnClose(C_ServerCommand& command)
     AnswerNumber(command, status);
 }
 
-// --- Transfers that go on after a break -----------------------------------------------------------------------------
+// --- Transfers that continue after a break --------------------------------------------------------------------------
 
-// How much of a file is here already: the server compares the blocks. A file that is not there has none.
+// Sends the hashes of the file's blocks, so that the server knows how much of it has arrived. A missing file has no
+// blocks.
 void OnCheckBlocks(C_ServerCommand& command)
 {
-    constexpr int64_t kMostBlocks = 1 << 22; // an answer that can still be sent
+    constexpr int64_t kMostBlocks = 1 << 22; // limits the size of the answer
     const C_StringU path = ReadOnlyPath(command.reader);
     const int32_t blockSize = command.reader.ReadInt32Or(0);
     const int64_t expected = ReadSize(command.reader);
@@ -290,7 +291,7 @@ void OnCheckBlocks(C_ServerCommand& command)
     command.Answer(answer);
 }
 
-// Opening with a new size cuts files; this only says that it was heard.
+// Does nothing but answer: the file is cut when it is opened with a new size.
 void OnTruncate(C_ServerCommand& command)
 {
     ReadOnlyPath(command.reader);

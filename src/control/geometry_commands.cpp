@@ -1,4 +1,5 @@
-// Where elements are and what they look like: the server asks, since only the client knows after layout and scrolling.
+// Answers questions about the positions, sizes and pictures of elements, which only the client knows after layout and
+// scrolling.
 
 #include "control/command_tables.h"
 #include "control/controller.h"
@@ -38,7 +39,7 @@ C_Client__Element* FindElementWithWindow(C_ServerCommand& command)
 void OnGetSize(C_ServerCommand& command)
 {
     RECT rect{0, 0, -1, -1};
-    double scales[] = {1, 1}; // from the size of a panel back to that for which its content was designed
+    double scales[] = {1, 1}; // factors from a panel's size to the size for which its content was designed
     if (C_Client__Element* element = FindElementWithWindow(command)) {
         platform::GetWindowRect(element->GetHwnd(), &rect);
         if (const auto* column = dynamic_cast<const I_ColumnPlace*>(element)) {
@@ -46,7 +47,7 @@ void OnGetSize(C_ServerCommand& command)
             rect = {left, 0, right, column->GetRowHeight()};
         } else if (C_Client__PanelBase* panel = element->AsPanel())
             std::ranges::copy(panel->GetLayoutData().factor, scales);
-        // Nothing leads back from a panel without room: then both stay as the layout has them.
+        // For a panel without size there is no way back, so both factors stay as the layout has them.
         if (scales[kHorizontal] != 0 && scales[kVertical] != 0)
             std::ranges::transform(scales, scales, [](double scale) { return 1 / scale; });
     }
@@ -71,7 +72,7 @@ void OnGetPosition(C_ServerCommand& command)
         const C_Client__PanelBase* parent = element->GetParentElement();
         platform::ScreenToClient(parent ? parent->FindNearestWindow() : platform::GetParent(element->GetHwnd()),
                                  &place);
-        const S_Rect4 origin = element->ToParentCoordinates({}); // of a container without a window
+        const S_Rect4 origin = element->ToParentCoordinates({}); // its offset, if it is in a container without a window
         const POINT scrolled = parent ? parent->GetAccessor()->GetPanelScrollPosition() : POINT{};
         place = {place.x - origin.left + scrolled.x, place.y - origin.top + scrolled.y};
     }
@@ -94,7 +95,7 @@ void OnGetPlace(C_ServerCommand& command)
 
 // --- Movement -------------------------------------------------------------------------------------------------------
 
-// Moves an element with everything in it, as fast as the screen can show it. False when it is not there any more.
+// Moves an element with its children and paints at once. False when the element does not exist any more.
 bool MoveElementTo(C_Client__Controller& controller, int32_t id, const S_ServerRect& place)
 {
     C_Client__Element* element = controller.FindElement(id);
@@ -113,7 +114,7 @@ bool MoveElementTo(C_Client__Controller& controller, int32_t id, const S_ServerR
 void OnFlyWindow(C_ServerCommand& command)
 {
     constexpr int32_t kStays = INT32_MIN;
-    constexpr int32_t kLongestFlight = 10000; // ms; nobody can work meanwhile
+    constexpr int32_t kLongestFlight = 10000; // in ms; the user can't work meanwhile
     C_Client__Controller& controller = command.controller;
     const int32_t id = command.reader.ReadInt32Or(-1);
     int32_t target[] = {kStays, kStays};
@@ -143,16 +144,17 @@ void OnFlyWindow(C_ServerCommand& command)
 
 // --- Pictures -------------------------------------------------------------------------------------------------------
 
-// A marked picture stays in the client's cache; the server gets the name under which both know it.
+// Marked: the picture is stored in the client's cache, and the server gets its name there. Plain: the server gets the
+// pixels.
 enum class Encoding { Marked, Plain };
 
-// 0 for nobody; else the length of the marker and the marker, or 1 and the pixels.
+// Writes 0 when there is no such element; else the length of the marker and the marker, or 1 and the pixels.
 void WriteSnapshot(C_DeskFrontController& controller, int32_t id, Encoding encoding, C_Buffer& buffer)
 {
     constexpr int32_t kNothing = 0, kPixels = 1;
     C_Client__Form* form = controller.FindForm(id);
     const C_Client__Element* element = form ? nullptr : controller.FindElement(id);
-    // What the same package brought before is to be seen as well.
+    // Earlier changes in the same package must be visible in the picture.
     if (C_Client__Form* shown = element ? element->GetForm() : form) {
         shown->FlushPendingUpdates();
         if (shown->IsLayoutPending())
@@ -184,7 +186,7 @@ template <Encoding encoding> void OnSnapshot(C_ServerCommand& command)
     command.Answer(answer);
 }
 
-// Goes with the next package.
+// The pictures are sent with the next package.
 void OnElementSnapshots(C_ServerCommand& command)
 {
     command.reader.ReadBoolOr(false);

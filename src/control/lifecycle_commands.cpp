@@ -1,4 +1,4 @@
-// The connection itself: handshake, end, the debugger's states, heartbeats.
+// Commands about the connection itself: handshake, end, states of the debugger, and heartbeats.
 
 #include "control/breakdown_dialog.h"
 #include "control/command_tables.h"
@@ -104,7 +104,7 @@ void OnSetProtocolVersion(C_ServerCommand& command)
         command.Answer(1);
     else
         command.Answer(DescribeClient(controller, protocol, controller.GetStartParameters()));
-    // Everything after this answer is encrypted.
+    // The session key takes effect only after this answer.
     if (!server.sessionKey.IsEmpty())
         controller.SetSessionKey(std::exchange(server.sessionKey, {}));
     controller.UpdateArrow();
@@ -117,7 +117,7 @@ void CloseClient(C_ServerCommand& command)
 {
     C_DeskFrontController& controller = ControllerOf(command);
     if (C_QTDRecorder* recorder = C_TestRecording::Of(controller); recorder && recorder->AwaitsStepEnd())
-        recorder->CompleteRecordedStep(); // nothing else ends it
+        recorder->CompleteRecordedStep(); // no later command will complete it
     controller.mbCOMCloseReceived = true;
     controller.GetProcessCalls().OnClosed();
     command.mbNothingReceived = true;
@@ -168,7 +168,7 @@ C_StringA ReadRestartData(C_Buffer& reader)
     return data;
 }
 
-// What the server wants to know again when it comes back.
+// Stores data that the server gets back after it was restarted.
 void OnRestartServer(C_ServerCommand& command)
 {
     C_Buffer answer;
@@ -187,7 +187,7 @@ void OnRestartServer(C_ServerCommand& command)
 void OnInterpreterStarted(C_ServerCommand& command)
 {
     command.reader.ReadInt32Or(0);
-    StepLists steps; // of the person's last visit
+    StepLists steps; // recorded in the user's last session
     for (C_StringList& list : steps)
         command.reader.ReadStringArrayU(list);
     if (C_QTDRecorder* recorder = C_TestRecording::Of(command.controller)) {
@@ -215,7 +215,7 @@ void OnDebuggerRequest(C_ServerCommand& command)
     command.Answer(1);
 }
 
-// The server's debugger shows itself in a client of its own.
+// Opens the server's debugger in another client process.
 void OnStartDebugger(C_ServerCommand& command)
 {
     const S_StartParameters& start = ControllerOf(command).GetStartParameters();

@@ -1,5 +1,5 @@
-// The server sends mails from this machine. Files come along as data; they lie in a folder of the mail's own until it
-// is sent.
+// Sends mails for the server. Attached files arrive as data and are stored in a temporary folder until the mail is
+// sent.
 
 #include "control/client_work.h"
 #include "control/command_tables.h"
@@ -29,7 +29,7 @@ namespace {
 
 constexpr char16_t kFolderStart[] = u"qdfec-";
 
-// Only the person can look into it.
+// A temporary folder that only the user can read.
 class C_MailFolder
 {
 public:
@@ -55,7 +55,7 @@ public:
 
     void Keep() { mbKept = true; }
 
-    // Each file has a folder to itself, since two may have the same name. Empty when it cannot be stored.
+    // Each file gets its own subfolder, since two files may have the same name. Empty when the file can't be stored.
     C_StringU Store(const C_StringA& name, std::span<const uint8_t> bytes)
     {
         const C_StringU plain = GetPathFileNamePart(name.ToStringU());
@@ -78,7 +78,7 @@ private:
     bool mbKept = false;
 };
 
-// Mail programs read the files when the mail leaves, which may be hours later.
+// Mail programs read the files when the mail is sent, perhaps hours later, so the folders are kept for a day.
 void RemoveOldFolders()
 {
     constexpr auto kAge = std::chrono::hours(24);
@@ -103,7 +103,7 @@ C_StringA ReadBitmapFile(C_Buffer& reader)
     return C_StringA::FromBytes(file.data(), static_cast<int32_t>(file.size()));
 }
 
-// Answers the name of a file that got lost.
+// Returns the name of a file that could not be stored; empty when all were.
 C_StringA ReadAttachments(C_Buffer& reader, C_MailFolder& folder, C_StringList& paths)
 {
     enum { kEnd, kBitmap, kBytes, kText };
@@ -192,7 +192,8 @@ S_MailErrorState Send(const S_Mail& mail, S_MailAccess access, C_MailFolder& fol
     return state;
 }
 
-// The windows live meanwhile. Whoever closes the client waits for no mail server.
+// Sends the mail on another thread, so that the windows stay alive. When the user closes the client, it does not wait
+// for the mail server.
 S_MailErrorState SendAside(C_DeskFrontController& controller, S_Mail mail, const S_MailAccess& access,
                            std::shared_ptr<C_MailFolder> folder)
 {

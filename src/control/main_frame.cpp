@@ -49,7 +49,7 @@ bool C_OCXMainFrame::Connect(C_EventSocket* accepted)
 {
     const Opening opening = OpenConnection(mControlWindow, accepted);
     if (platform::IsWindow(mControlWindow))
-        platform::InvalidateRect(mControlWindow, nullptr, TRUE); // it told of the connection that was tried
+        platform::InvalidateRect(mControlWindow, nullptr, TRUE); // removes the text about the attempt to connect
     if (opening == Opening::Stands)
         return true;
     if (IsClosing())
@@ -140,7 +140,7 @@ void C_OCXMainFrame::HideMPFFrames()
 
 void C_OCXMainFrame::OnCloseMessage()
 {
-    // The server's word ends the session, or the user's when the server is gone; the host closes the control's window.
+    // The session ends when the server says so, or the user after a breakdown; the host closes the control's window.
     if (GetController() && (GetController()->mbCOMCloseReceived || IsOffline()))
         EndSession();
 }
@@ -149,7 +149,7 @@ LRESULT C_OCXMainFrame::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
     switch (message) {
     case kStartClientMessage: StartByText(); return 1;
-    case kConnectFailedMessage: EndSession(); return 1; // there will be nothing to see
+    case kConnectFailedMessage: EndSession(); return 1; // without a connection there is nothing to show
     case WM_ERASEBKGND: return 1;
     default: return I_MainFrame2::WindowProc(message, wParam, lParam);
     }

@@ -1,5 +1,5 @@
-// The hidden frame window of a process with controls. Its connection is the main one: parallel processes live as long
-// as it does.
+// The hidden frame window of a process with controls. Its connection is the main one: the parallel processes end with
+// it.
 #pragma once
 
 #include "control/connection_frame.h"
@@ -12,16 +12,17 @@ public:
     C_OCXMainFrame() = default;
     ~C_OCXMainFrame() override;
 
-    // Inside the control's window, or on its own. The start message follows when the caller posts it.
+    // Creates the window inside that of the control, or as a window of its own. To start the client, the caller posts
+    // kStartClientMessage.
     bool CreateFrame(HWND controlWindow = 0);
     void SetStartText(const C_StringU& text) { mStartText = text; }
     const C_StringU& GetStartText() const { return mStartText; }
 
-    // By the start text. False when there is nothing to start or nobody to talk to.
+    // Starts by the start text. False when there is nothing to start, or the server can't be reached.
     bool StartByText();
-    // With all parallel processes.
+    // Also ends all parallel processes.
     void Close();
-    // Closes all windows and ends the work of the frame, which may go as soon as it is no longer at work.
+    // Closes all windows. The frame can be deleted as soon as IsAtWork is false.
     void Leave();
 
     void Terminate(int32_t exitCode, bool endProcess) override;
@@ -38,7 +39,7 @@ protected:
 private:
     bool Connect(C_EventSocket* accepted) override;
     void ShowStartFailure();
-    void EndSession(); // our own program ends with it
+    void EndSession(); // also ends the client's own program
 
     C_StringU mStartText;
     HWND mControlWindow = 0;

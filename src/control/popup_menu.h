@@ -1,4 +1,4 @@
-// A menu that the server opens at the cursor, and whose choice it waits for.
+// A menu that the server opens at the mouse pointer. The server waits for the user's choice.
 #pragma once
 
 #include "forms/context_menu.h"
@@ -12,14 +12,14 @@ class C_Fe__PopupContextMenu : public C_Client__MenuElement, public C_Client__Co
 {
 public:
     static constexpr int32_t kNoChoice = -1;
-    using Answer = std::function<void(int32_t item)>; // as the server numbers them
+    using Answer = std::function<void(int32_t item)>; // `item`: the number that the server gave it
 
     C_Fe__PopupContextMenu()
         : C_Client__ContextMenu(static_cast<C_Client__MenuElement&>(*this))
     {
     }
 
-    // Opens as soon as the frame window gets to its messages. Not while it is open.
+    // The menu opens when the frame window handles its next messages. Don't call this while it is open.
     void Show(C_Buffer& record, int32_t protocol, HWND frame, Answer answer);
     bool IsPopupMenuOpen() const { return static_cast<bool>(mAnswer); }
 
@@ -31,7 +31,7 @@ private:
     void EndWith(int32_t item);
 
     HWND mFrame = 0;
-    Answer mAnswer; // while the server waits
+    Answer mAnswer; // set while the server waits
 };
 
 } // namespace client

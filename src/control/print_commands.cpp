@@ -1,4 +1,4 @@
-// The server prints texts on this machine.
+// Commands by which the server prints on this machine.
 
 #include "control/command_tables.h"
 #include "control/controller.h"
@@ -24,7 +24,7 @@ bool PrintText(S_PrintJob& job, const C_MultiString& text, HWND owner)
     return PrintHtml(job, html, owner);
 }
 
-// The answer names the printer that was used; it is empty when nothing was printed.
+// The answer is the name of the printer that was used, or empty when nothing was printed.
 void OnPrint(C_ServerCommand& command)
 {
     S_PrintJob job;
@@ -42,14 +42,14 @@ void OnPrint(C_ServerCommand& command)
     command.Answer(answer);
 }
 
-// The same for drawings.
+// Prints a drawing; the answer is the same.
 void OnPrintMetafile(C_ServerCommand& command)
 {
     S_PrintJob job;
     C_StringA document;
     command.reader.ReadMultiStringU(job.printer);
     command.reader.ReadBlobA(document);
-    command.reader.ReadInt32Or(-1); // pages and a text, which drawings do not have
+    command.reader.ReadInt32Or(-1); // fields for texts, which are not used here
     command.reader.ReadInt32Or(-1);
     command.reader.SkipMultiString();
     const C_Client__Form* const form = command.controller.GetCurrentForm();

@@ -17,7 +17,7 @@ namespace client {
 
 namespace {
 
-// Counts the clients of this person that are open, so that none covers another one exactly.
+// Finds a free place among the user's open clients, so that no client window covers another one exactly.
 int TakePlace()
 {
     constexpr int kPlaces = 8;
@@ -27,13 +27,15 @@ int TakePlace()
             CloseHandle(taken);
             continue;
         }
-        CreateFileMapping(INVALID_HANDLE_VALUE, nullptr, PAGE_READWRITE, 0, 16, name.c_str()); // free again at the end
+        // Never closed, so the place is free again when the process ends.
+        CreateFileMapping(INVALID_HANDLE_VALUE, nullptr, PAGE_READWRITE, 0, 16, name.c_str());
         return place;
     }
     return 0;
 }
 
-// It knows whether something would be lost, and may ask the person first. False: there is nobody to ask.
+// Asks the server to close the form, since it knows whether data would be lost and may ask the user. False when there
+// is no server to ask.
 bool AskServerToClose()
 {
     const C_OCXMainFrame* frame = CQuarnDeskFrontApp::Current()->GetFrame();
@@ -95,7 +97,8 @@ void C_ProgramWindow::OnExitSizeMove()
         platform::SendMessage(form, WM_EXITSIZEMOVE, 0, 0);
 }
 
-// After another window, a message say, whoever was typing goes on where he was.
+// When the window is activated again, for example after a message, the focus returns to the field where the user was
+// typing.
 void C_ProgramWindow::OnActivate(UINT state, CWnd* other, BOOL minimized)
 {
     if (state == WA_INACTIVE)
@@ -133,13 +136,14 @@ void C_ProgramWindow::OnDestroy()
     PostQuitMessage(0);
 }
 
-// Another form fills the window, or none does any more. It is seen whole, as far as the screen has room, and where it
-// wants to be. One that comes again finds the window as the user has made it.
+// Called when another form fills the control, or none does any more. The window takes the size and position that the
+// form wants, as far as the screen allows. For a form that was shown before, the window keeps the size that the user
+// gave it.
 void C_ProgramWindow::FollowForm(const SIZE& size)
 {
     const auto* const form = dynamic_cast<C_Fe_OCXForm*>(FromHandlePermanent(C_Fe_OCXForm::GetCurrentWindow()));
     if (!form) {
-        if (HasOtherForms()) // which it would cover, and seem dead
+        if (HasOtherForms()) // the empty window would cover them
             ShowWindow(SW_HIDE);
         return;
     }

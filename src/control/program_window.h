@@ -1,4 +1,4 @@
-// The main window of the program: the control fills it, and the server hears when somebody closes it.
+// The main window of the client's own program. The control fills it, and the server is told when the user closes it.
 #pragma once
 
 #include "base/client.h"
@@ -8,7 +8,7 @@
 
 namespace client {
 
-// Deletes itself with its window, and ends the loop of the program.
+// Deletes itself when the window is destroyed, and ends the program's message loop.
 class C_ProgramWindow : public CFrameWnd
 {
 public:
@@ -27,8 +27,8 @@ private:
     void FollowForm(const SIZE& size);
 
     ControlHost mControl;
-    HWND mFocus = 0;      // when another window became active
-    int32_t mFormId = -1; // that the window was made for
+    HWND mFocus = 0;      // the window that had the focus when another program was activated
+    int32_t mFormId = -1; // the form to whose size the window was fitted
 };
 
 } // namespace client

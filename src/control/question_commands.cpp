@@ -1,5 +1,5 @@
-// What the server puts in front of the user: message boxes, error messages, menus and beeps. They answer later, when
-// the user is done.
+// Commands that ask the user something: message boxes, error messages and menus. The answer is sent later, when the
+// user has chosen.
 
 #include "control/command_tables.h"
 #include "control/controller.h"
@@ -24,11 +24,11 @@
 
 namespace client {
 
-// --- Answers that come later ----------------------------------------------------------------------------------------
+// --- Late answers ---------------------------------------------------------------------------------------------------
 
 bool C_DeskFrontController::ShowMessageBox(const C_Fe__MessageBox::S_Request& request, C_Fe__MessageBox::Answer answer)
 {
-    mPreferredWindow = HasWindowOperations() ? 0 : GetActiveWindow(); // or the form that is about to come up
+    mPreferredWindow = HasWindowOperations() ? 0 : GetActiveWindow(); // 0: the new form that is about to appear
     DisableFormInputExcept(-1);
     GetMainFrame()->SetClientName(request.caption);
     C_Fe__MessageBox* box = C_Fe__MessageBox::Show(*this, request, std::move(answer));
@@ -39,7 +39,7 @@ bool C_DeskFrontController::ShowMessageBox(const C_Fe__MessageBox::S_Request& re
     return box;
 }
 
-// To the forms, or to the question that came before.
+// Activates the forms again, or the question that was open before.
 void C_DeskFrontController::ReturnFromSpecialDialog()
 {
     GetMainFrame()->ClearClientName();
@@ -52,7 +52,7 @@ void C_DeskFrontController::ReturnFromSpecialDialog()
         DisableFormInputExcept(-1);
         BringSpecialDialogToTop();
     }
-    mPreferredWindow = 0; // forms that close later bring the window up that the user had last
+    mPreferredWindow = 0; // from now on a closing form activates the window that the user had last
 }
 
 void C_DeskFrontController::AnswerMessageBox(int32_t value, int32_t answerId)
@@ -66,7 +66,7 @@ void C_DeskFrontController::AnswerMessageBox(int32_t value, int32_t answerId)
     C_Fe__MessageBox* box = *place;
     mMessageBoxes.erase(place);
     ReturnFromSpecialDialog();
-    box->ShowWindow(SW_HIDE); // not before: the keyboard would go to a form that does not take it yet
+    box->ShowWindow(SW_HIDE); // hidden only now; before, the focus would go to a form that is still disabled
     if (C_EventRecorder* recorder = GetRecorder())
         recorder->RecordTestStepEnd(value);
     BeginWait(GetRules().MustSendOOBAnswer(), true);
@@ -93,7 +93,7 @@ void C_DeskFrontController::AnswerErrorDialog(int32_t value, int32_t answerId)
         return;
     GetMainFrame()->StopHeartbeatTimer();
     ReturnFromSpecialDialog();
-    dialog->ShowWindow(SW_HIDE); // as with boxes
+    dialog->ShowWindow(SW_HIDE); // for the same reason as message boxes
     if (C_EventRecorder* recorder = GetRecorder())
         recorder->RecordTestStepEnd(value);
     BeginWait(GetRules().MustSendOOBAnswer(), true);
@@ -103,16 +103,16 @@ void C_DeskFrontController::AnswerErrorDialog(int32_t value, int32_t answerId)
 
 void C_DeskFrontController::ShowPopupMenu(C_Buffer& record, int32_t answerId)
 {
-    // A box that is open keeps the keyboard.
+    // An open dialog keeps the focus.
     const C_Client__Form* form = IsSpecialDialogShown() || ModalDialog() ? nullptr : GetCurrentForm();
     const CWnd* window = form ? form->GetFormWindow() : nullptr;
     if (window && window->m_hWnd && GetForegroundWindow() != GetAncestor(window->m_hWnd, GA_ROOT))
         SetForegroundWindow(window->m_hWnd);
-    C_DelayedRenderDrag::SuppressDrags(); // the press that led here was for the menu
+    C_DelayedRenderDrag::SuppressDrags(); // the last press was for the menu, not for a drag
     if (mTyping.isCommanding)
         platform::LoseTypedAhead();
     else
-        platform::LoseUntilNoticed(); // a letter may choose what nobody has read
+        platform::LoseUntilNoticed(); // otherwise an earlier letter might choose an item that the user has not read yet
     mPopupMenu.Show(record, GetProtocolVersion(), GetMainFrame()->GetWindow(),
                     [this, answerId](int32_t item) { AnswerPopupMenu(item, answerId); });
 }
@@ -159,7 +159,7 @@ bool C_DeskFrontController::IsSpecialDialogShown() const
 void C_DeskFrontController::BringSpecialDialogToTop()
 {
     const bool hasBox = !mMessageBoxes.empty();
-    if (const HWND own = hasBox || mErrorDialog ? 0 : ModalDialog()) { // a file is being chosen
+    if (const HWND own = hasBox || mErrorDialog ? 0 : ModalDialog()) { // such as a file dialog
         BringWindowToTop(own);
         if (!IsChild(own, platform::GetFocus()))
             platform::SetFocus(own);
@@ -181,7 +181,7 @@ void C_DeskFrontController::ImportDictionaries()
 
 namespace {
 
-// Windows that look into forms stay when the process of a form ends: they belong to the control.
+// Tool windows that inspect forms run on the control's thread, so that they stay open when the process of a form ends.
 DWORD GetToolThread()
 {
     const auto control = FindConnection(0);
@@ -208,7 +208,8 @@ namespace {
 constexpr int32_t kFirstWithLanguage = 111;
 constexpr int32_t kFirstWithDefaultButton = 608;
 
-// A server that refuses the client does so before they agreed on a protocol. What it sends tells its age.
+// A server that refuses this client sends its message before a protocol version is agreed on. The form of the record
+// then tells whether it contains a language.
 bool HasLanguage(C_ServerCommand& command)
 {
     if (command.GetProtocol() >= kFirstWithLanguage)
@@ -229,7 +230,8 @@ void ReadLanguageAndFont(C_ServerCommand& command, C_Fe__MessageBox::S_Request& 
         fontId == -1 ? GetMessageFont() : command.controller.GetFontCache().GetFont(static_cast<uint16_t>(fontId));
 }
 
-// The refusal names the versions. The inner number behind the server's is for its makers: its line goes.
+// The server's refusal names the versions. A line with the server's internal version number is removed, since it means
+// nothing to the user.
 C_StringU WithoutInnerVersion(const C_StringU& text)
 {
     constexpr std::u16string_view kRefusals[] = {u"ist nicht kompatibel.\n", u"is not compatible!\n"};
@@ -260,7 +262,8 @@ void OnMessageBox(C_ServerCommand& command)
     command.reader.ReadMultiStringU(request.caption);
     if (command.GetProtocol() == C_ProtokollVersion::kUnknown) {
         request.text = WithoutInnerVersion(request.text);
-        command.controller.GetMainFrame()->OnStartDone(); // who started this process need not wait for the answer
+        // The process that started this one need not wait for the answer.
+        command.controller.GetMainFrame()->OnStartDone();
     }
     request.style = static_cast<uint32_t>(command.reader.ReadInt32Or(0));
     if (command.code == COM_OOB_CreateWindowsMessageBox3) {
@@ -269,7 +272,7 @@ void OnMessageBox(C_ServerCommand& command)
             request.defaultResult = command.reader.ReadInt32Or(0);
     }
     auto& controller = ControllerOf(command);
-    // The server says why it does not start; nobody sits before a replay.
+    // The server tells why it does not start. During a replay there is no user to read it.
     if (C_QTDRecorder* recorder = C_TestRecording::Of(controller); recorder && controller.IsReplayAhead()) {
         recorder->ReportInterpreterStartFailure(request.text);
         command.Answer(IDOK);
@@ -284,7 +287,7 @@ void OnMessageBox(C_ServerCommand& command)
         command.Answer(C_Fe__MessageBox::GetDismissal(request.style));
 }
 
-// The application on the server failed.
+// Shows an error of the application on the server.
 void OnErrorDialog(C_ServerCommand& command)
 {
     constexpr int32_t kFirstWithPatience = 117, kFirstWithData = 209;
@@ -317,7 +320,7 @@ void OnErrorDialog(C_ServerCommand& command)
 void OnPopupMenu(C_ServerCommand& command)
 {
     auto& controller = ControllerOf(command);
-    // Nobody is there to choose in a replay. The recorded step knows what the person took, by its captions.
+    // During a replay no user can choose. The recorded step contains the captions of the item that was chosen.
     if (C_QTDRecorder* recorder = controller.IsRecorderReplaying() ? C_TestRecording::Of(controller) : nullptr) {
         const C_StringA choice = recorder->GetRecordedMenuChoice();
         C_Buffer unused, answer;
@@ -327,7 +330,7 @@ void OnPopupMenu(C_ServerCommand& command)
         return;
     }
     if (controller.IsPopupMenuOpen()) {
-        command.Answer(C_Fe__PopupContextMenu::kNoChoice); // the user chooses from one menu at a time
+        command.Answer(C_Fe__PopupContextMenu::kNoChoice); // only one menu can be open
         return;
     }
     command.AnswerLater();
@@ -342,7 +345,7 @@ void OnBeep(C_ServerCommand& command)
     command.Answer(1);
 }
 
-// Searches in an editor; 1 when the text is there.
+// Searches for a text in an editor; the answer is 1 when it was found.
 void OnEditorFind(C_ServerCommand& command)
 {
     enum { kMatchesCase = 1, kIsWholeWord = 2 };
@@ -354,7 +357,7 @@ void OnEditorFind(C_ServerCommand& command)
         const int32_t options = reader.ReadInt32Or(0);
         search.matchesCase = options & kMatchesCase;
         search.isWholeWord = options & kIsWholeWord;
-        reader.SkipMultiString(); // what to put in its place: nobody does
+        reader.SkipMultiString(); // a replacement text, which is not used
     }
     const int32_t start = command.GetProtocol() >= 260 ? reader.ReadInt32Or(-1) : -1;
     command.Answer(editor && editor->FindText(search, start));

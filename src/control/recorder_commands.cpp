@@ -1,4 +1,4 @@
-// What the server tells a test recorder: how its own data look after a step, and when it waits for the person.
+// Commands for a test recorder: the server's data after a step, and the notice that the server waits for the user.
 
 #include "control/command_tables.h"
 #include "control/controller.h"
@@ -27,7 +27,7 @@ void TakeDataShot(C_ServerCommand& command)
         return;
     recorder->StoreDataShot(bytes);
     if (announcesItself)
-        recorder->RecordDataShot(true); // nobody did anything: the server began by itself
+        recorder->RecordDataShot(true); // a step that the server began without an action of the user
 }
 
 void AnswerDataShot(C_ServerCommand& command)

@@ -1,4 +1,4 @@
-// The one list of what the folders below offer.
+// Registers everything that the other folders offer.
 
 #include "control/command_tables.h"
 #include "control/controller.h"

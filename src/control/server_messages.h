@@ -1,6 +1,5 @@
-// Which window messages a server may send by their numbers: what a person does with mouse and keyboard, and questions
-// and orders whose parameters are plain numbers. Everything else belongs to this process: its receivers take addresses,
-// or free themselves.
+// The window messages that a server may send: mouse and keyboard input, and messages whose parameters are plain
+// numbers. All others are refused, since their receivers expect addresses in this process, or delete objects.
 #pragma once
 
 #include "platform/window/messages.h"

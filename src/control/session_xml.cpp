@@ -1,4 +1,4 @@
-// What is open, in words: for recorded steps, and for servers that want to see it.
+// Describes all open forms and dialogs as XML, for recorded steps and for servers.
 #include "control/controller.h"
 #include "control/error_dialog.h"
 

@@ -1,4 +1,4 @@
-// The settings that the server changes by key. Most keys only store a number or a text for whoever reads it.
+// Settings that the server changes by key. Most of them are only stored for other code to read.
 
 #include "control/command_tables.h"
 #include "control/control_module.h"
@@ -31,7 +31,7 @@ namespace {
 
 // --- Values ---------------------------------------------------------------------------------------------------------
 
-// Blanks and plus signs count for nothing; the first other character ends the number.
+// Ignores blanks and plus signs; the first other character ends the number.
 int32_t ReadLenientNumber(std::string_view text)
 {
     uint32_t number = 0;
@@ -68,9 +68,9 @@ enum class Kind : uint8_t {
     StartsWithOne,
     NotZero,
     IsOne,
-    Number,  // blanks ignored
-    Decimal, // as the C library reads it
-    Colour,  // red, green, blue
+    Number,  // ignores blanks
+    Decimal, // as the C library reads numbers
+    Colour,  // three numbers: red, green, blue
 };
 
 struct S_NumberKey
@@ -80,7 +80,7 @@ struct S_NumberKey
     S_ClientSettings::Number S_ClientSettings::*value;
     int32_t minimum = INT32_MIN;
     int32_t maximum = INT32_MAX;
-    bool isRefusedOutside = false; // otherwise brought to the nearest limit
+    bool isRefusedOutside = false; // a value outside is refused; otherwise it becomes the nearest limit
 };
 
 using S = S_ClientSettings;
@@ -176,13 +176,13 @@ bool StoreNumber(const S_NumberKey& entry, const C_StringA& text)
     return true;
 }
 
-// --- Keys that do something -----------------------------------------------------------------------------------------
+// --- Keys that cause an action --------------------------------------------------------------------------------------
 
 struct S_Setting
 {
     C_DeskFrontController& controller;
     const C_StringA& value;
-    const C_MultiString& text; // as it came
+    const C_MultiString& text; // the value in its original encoding
 };
 
 int32_t SetDisabledStyle(const S_Setting& setting)
@@ -191,7 +191,7 @@ int32_t SetDisabledStyle(const S_Setting& setting)
         return 1;
     std::vector<int32_t> numbers = ReadNumbers(setting.value, " ");
     numbers.resize(6);
-    // Other connections may be drawing.
+    // Other connections may be drawing with the old values.
     const auto write = [](int32_t& value, int32_t number) { std::atomic_ref<int32_t>(value).store(number); };
     write(g_DisabledStyle.percentBelow, std::clamp(numbers[0], 0, 100));
     write(g_DisabledStyle.pivot, std::clamp(numbers[1], 0, 255));
@@ -255,7 +255,7 @@ int32_t MoveInZOrder(const S_Setting& setting)
     return SetWindowPos(element->GetHwnd(), after, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
 }
 
-// The host lives on the thread of the control; it hears nothing of parallel processes.
+// The host runs on the control's thread, so events of parallel processes can't be passed to it.
 int32_t FireEvent(const S_Setting& setting)
 {
     CQuarnDeskFrontApp* const application = CQuarnDeskFrontApp::Current();
@@ -336,7 +336,7 @@ int32_t SetCertificateName(const S_Setting& setting)
     return 1;
 }
 
-// Address, session and, unless the deployment knows it, pass phrase.
+// The value has the address, the session and, unless the deployment settings contain it, the pass phrase.
 int32_t RegisterWithChat(const S_Setting& setting)
 {
     C_StringListA lines;
@@ -441,7 +441,7 @@ constexpr S_ActionKey kActionKeys[] = {
     {"{6FA7CC54-74E6-4214-9777-C239D0A6DF6E}", SetInsetsOfElement},
 };
 
-// The key ends with the number of the object, the value is the number of its event.
+// These keys end with the number of an object; the value is the number of its event.
 struct S_ObjectKey
 {
     std::string_view start;
@@ -505,7 +505,7 @@ void OnSystemSetString(C_ServerCommand& command)
     command.Answer(StoreSetting(ControllerOf(command), key, text));
 }
 
-// Older servers switch these on with commands of their own.
+// Older servers use a command of its own to switch on each of these settings.
 template <auto Switch> void OnSwitch(C_ServerCommand& command)
 {
     g_ClientSettings.*Switch = 1;

@@ -1,5 +1,5 @@
-// The server works on the databases of this machine. What went wrong stands in the answers. Statements end with the
-// client, and with the server that asked for them.
+// Commands by which the server uses the databases of this machine. The answers contain the errors. Running statements
+// are cancelled when the client or the server that sent them ends.
 
 #include "control/client_work.h"
 #include "control/command_tables.h"
@@ -24,11 +24,11 @@ template <auto handle> void Answer(C_ServerCommand& command)
     SqlHandler work;
     if constexpr (std::is_invocable_v<decltype(handle), C_Buffer&, C_Buffer&, int32_t>)
         work = [protocol = command.GetProtocol()](C_Buffer& request, C_Buffer& answer) {
-            handle(request, answer, protocol); // what it reads depends on the server's age
+            handle(request, answer, protocol); // the format of the request depends on the protocol version
         };
     else
         work = handle;
-    // What stands behind a question is never read.
+    // The handler gets the rest of the package, of which it reads only its request.
     command.Answer(AnswerFor(ControllerOf(command), std::move(work), std::move(command.reader)));
 }
 

@@ -1,4 +1,4 @@
-// Values of this client and its machine that the server asks for by key: texts, numbers and blocks.
+// Answers the server's questions, by key, for values of this client and its machine: texts, numbers and binary data.
 
 #include "control/command_tables.h"
 #include "control/controller.h"
@@ -43,7 +43,7 @@ namespace client {
 
 namespace {
 
-// One key of a list. A prefix key takes the rest as its argument.
+// A key and its function. The function of a prefix key gets the rest of the key as its argument.
 template <class Value> struct S_Query
 {
     const char* key;
@@ -73,7 +73,7 @@ C_StringA ReadKey(C_Buffer& reader)
     return key;
 }
 
-// --- Narrow texts ---------------------------------------------------------------------------------------------------
+// --- Single-byte texts ----------------------------------------------------------------------------------------------
 
 template <bool random> C_StringA GetTestText(C_DeskFrontController&, const C_StringA& length)
 {
@@ -82,7 +82,7 @@ template <bool random> C_StringA GetTestText(C_DeskFrontController&, const C_Str
     return text;
 }
 
-// Of a form, or of what stands in an element.
+// Takes the id of a form or of an element.
 C_StringA GetSplitters(C_DeskFrontController& controller, const C_StringA& argument)
 {
     const int32_t id = ParseInt(argument.GetView());
@@ -117,7 +117,7 @@ C_StringA GetTreePage(C_DeskFrontController& controller, const C_StringA& argume
     return form && form->GetRootPanel() ? WriteX3DPage(*form->GetRootPanel()) : C_StringA();
 }
 
-// A file's text as RTF, whatever program wrote it. The answer for a file that cannot be read is its name.
+// Returns the text of any file as RTF. When the file can't be read, the answer is its name.
 C_StringA LoadRtfFile(C_DeskFrontController&, const C_StringA& path)
 {
     bool isWhole = false;
@@ -137,7 +137,7 @@ C_StringA LoadRtfFile(C_DeskFrontController&, const C_StringA& path)
 constexpr S_Query<C_StringA> kTexts[] = {
     {"VERSIONMENDRO", false,
      [](C_DeskFrontController&, const C_StringA&) { return C_StringU(kClientVersionText).ToStringA(); }},
-    // Of the client, not of the machine. Servers know no other answer.
+    // The architecture of the client, not of the machine. Servers accept only this value.
     {"ARCHITECTURE", false, [](C_DeskFrontController&, const C_StringA&) { return C_StringA("x86"); }},
     {"OSARCHITECTURE", false, [](C_DeskFrontController&, const C_StringA&) { return GetOSArchitectureText(); }},
     {"PROCESSORARCHITECTURE", false, [](C_DeskFrontController&, const C_StringA&) { return C_StringA("AMD64"); }},
@@ -161,7 +161,7 @@ void OnGetString(C_ServerCommand& command)
 {
     const C_StringA key = ReadKey(command.reader);
     C_Buffer answer;
-    // Features that every client has; their answer is no text.
+    // Every client has these features, and the answer is a boolean, not a text.
     if (key.CompareNoCase("ORIENTATIONLOCK") == 0 || key.CompareNoCase("AXSUPPORT") == 0) {
         answer.WriteBoolByte(true);
         command.Answer(answer);
@@ -188,7 +188,7 @@ C_StringU GetDefaultPrinterName()
     return printer ? C_StringU(std::u16string_view(printer->name)) : C_StringU();
 }
 
-// How to come back to the same server: as a command line, or as the query of an address.
+// The arguments for another connection to the same server, as a command line or as the query part of an address.
 template <bool asQuery> C_StringU GetStartArguments(C_DeskFrontController& controller, const C_StringA&)
 {
     const S_StartParameters& start = controller.GetStartParameters();
@@ -216,7 +216,7 @@ template <bool asQuery> C_StringU GetStartArguments(C_DeskFrontController& contr
     return text.Concat(u" -TrialDepotCIEExport").Concat(FormatRSEVersionParameter(start));
 }
 
-// Where the buttons of a toolbar or ribbon stand. Nothing else describes its inner layout.
+// The positions of the buttons in a toolbar or ribbon, which no other command tells.
 C_StringU GetInnerLayout(C_DeskFrontController& controller, const C_StringA& argument)
 {
     const auto* band = dynamic_cast<const C_MenuBand*>(controller.FindElement(ParseInt(argument.GetView())));
@@ -332,7 +332,7 @@ constexpr S_Query<double> kNumbers[] = {
     {"PROCESSPAGEFAULTS", false, GetOwnMemory<&PROCESS_MEMORY_COUNTERS::PageFaultCount>},
     {"PROCESSGDIOBJECTS", false, GetObjects<GR_GDIOBJECTS>},
     {"PROCESSUSEROBJECTS", false, GetObjects<GR_USEROBJECTS>},
-    // Those of other processes cannot be seen.
+    // The objects of other processes can't be counted.
     {"TOTALGDIOBJECTS", false, GetObjects<GR_GDIOBJECTS>},
     {"TOTALUSEROBJECTS", false, GetObjects<GR_USEROBJECTS>},
     {"SCREENWIDTH", false, GetMetric<SM_CXSCREEN>},
@@ -352,7 +352,7 @@ constexpr S_Query<double> kNumbers[] = {
     {"BREAKPOINT_NEXT_ID", false, GetNextBreakpoint},
 };
 
-// The settings that may be asked for.
+// The settings that the server can read.
 constexpr const char* kReadableSettings[] = {
     "RTF_SHOW_TABLE_GRID",       "RTF_TABLE_AUTO_WIDTH",      "RTF_OLD_TABLE_WIDTH_CALC",
     "RTF_SHOW_PAGE_LAYOUT",      "RTF_SHOW_PARAGRAPH_MARKER", "RTF_READONLY_CONTROLS",
@@ -386,7 +386,7 @@ void OnGetDouble(C_ServerCommand& command)
     command.Answer(answer);
 }
 
-// --- Blocks ---------------------------------------------------------------------------------------------------------
+// --- Binary data ----------------------------------------------------------------------------------------------------
 
 void WriteTime(const C_StringA& kind, C_Buffer& answer)
 {
@@ -405,7 +405,7 @@ void WriteTime(const C_StringA& kind, C_Buffer& answer)
     answer.WriteInt32(time.ToPackedTime());
 }
 
-// Elements whose places the server wants to keep.
+// Sends the positions of elements, which the server stores from then on.
 void CachePlaces(C_DeskFrontController& controller, C_Buffer& ids, C_Buffer& answer)
 {
     constexpr int32_t kEnd = -1;
@@ -414,7 +414,7 @@ void CachePlaces(C_DeskFrontController& controller, C_Buffer& ids, C_Buffer& ans
         controller.WriteCachedPlace(id, answer);
 }
 
-// A message beside the clock, from a form with a window of its own.
+// Shows a message at the notification area, for a form with its own window.
 bool ShowBalloon(C_DeskFrontController& controller, C_Buffer& arguments)
 {
     auto* frame = dynamic_cast<C_DeskfrontFrameWnd*>(controller.FindForm(arguments.ReadInt32Or(-1)));

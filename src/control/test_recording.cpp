@@ -47,7 +47,7 @@ std::unique_ptr<C_TestRecording> C_TestRecording::Create(C_DeskFrontController& 
     const bool isExported = arguments.IndexOfKey(kExportParameter, false) >= 0 && HasExportKey();
     if (isProcess ? !isControlRecorded : tool.IsEmpty() && !isExported)
         return nullptr;
-    if (!isProcess) { // whatever a former connection left
+    if (!isProcess) { // resets what an earlier connection has left
         GetRecorderShare().state = RecorderState::E_qTDOff;
         GetRecorderShare().mode = RecorderMode::None;
         GetRecorderShare().stepCount = 0;
@@ -90,10 +90,11 @@ void C_TestRecording::RecordForExport()
 
 C_QTDRecorder* C_TestRecording::Of(const C_Client__Controller& controller)
 {
-    return dynamic_cast<C_QTDRecorder*>(controller.GetAttachedRecorder()); // tests attach others
+    // Tests may attach recorders of other classes.
+    return dynamic_cast<C_QTDRecorder*>(controller.GetAttachedRecorder());
 }
 
-// A replay runs at night. What would be said to a person goes to the error output, and dialogs are cancelled.
+// A replay usually runs without a user, so messages go to the error output, and dialogs are cancelled.
 void C_TestRecording::SetAttended(bool isAttended)
 {
     if (isAttended == !mFormerVoices)
@@ -129,7 +130,7 @@ void C_TestRecording::OnApplicationStarted()
     mbStarted = true;
     if (const auto action = std::exchange(mFirstReplay, std::nullopt))
         Replay(*action);
-    // The server may know what the person did the last time.
+    // The server may have sent the steps of the user's last session.
     if (const StepLists steps = mRecorder.TakeLightSteps(); !steps[0].IsEmpty())
         mRecorder.ExecuteReplayAction(0, u"QTD2IEP_LIGHTREPLAY", steps);
 }
@@ -144,7 +145,7 @@ void C_TestRecording::Replay(const S_RecorderAction& action)
                answer);
 }
 
-// --- What the recorder asks for -------------------------------------------------------------------------------------
+// --- Functions for the recorder -------------------------------------------------------------------------------------
 
 void C_TestRecording::PumpMessages(int32_t milliseconds)
 {
@@ -271,7 +272,7 @@ void C_TestRecording::OnNotification(C_DeskFrontController& controller, const S_
     C_QTDRecorder* recorder = Of(controller);
     if (!recorder)
         return;
-    C_Buffer data = notification.data; // begins at the first value
+    C_Buffer data = notification.data; // a copy, since reading changes the buffer
     switch (notification.kind) {
     case S_MPFNotification::kRecorderWord: recorder->OnRecorderActionFromProcess(notification.process); break;
     case S_MPFNotification::kReplayedStep:

@@ -1,6 +1,6 @@
-// Lets a test tool record and repeat what a person does in this client: joins the recorder to the connection, and both
-// to the tool that started the client. Parallel processes have recorders of their own, which tell everything to the
-// control's; only that one speaks with the tool.
+// Connects the recorder, which records and replays the user's actions, to the connection and to the test tool that has
+// started the client. Parallel processes have their own recorders, which send everything to that of the control; only
+// that one talks to the tool.
 #pragma once
 
 #include "testlink/recorder.h"
@@ -23,19 +23,19 @@ public:
     C_TestRecording(C_DeskFrontController& controller, const I_DeskFrontApp& application);
     ~C_TestRecording() override;
 
-    // As the start parameters say: with a tool, or for an export that a tool reads later. In a parallel process it goes
-    // with the control. Null when nobody wants to know.
+    // Records for a tool, or for an export that a tool reads later, as the start parameters say. A parallel process
+    // records when the control does. Null when nothing is recorded.
     static std::unique_ptr<C_TestRecording> Create(C_DeskFrontController& controller,
                                                    const I_DeskFrontApp& application);
     void OnApplicationStarted();
     C_QTDRecorder& GetRecorder() { return mRecorder; }
 
-    // The recorder of a connection; null without one.
+    // The recorder of a connection; null when there is none.
     static C_QTDRecorder* Of(const C_Client__Controller& controller);
     static void OnNotification(C_DeskFrontController& controller, const S_MPFNotification& notification);
 
 private:
-    // Who speaks with the person.
+    // The functions that show messages and dialogs to the user.
     struct S_Voices
     {
         Voice messages;
@@ -68,12 +68,13 @@ private:
     const I_DeskFrontApp& mApplication;
     C_QTDRecorder mRecorder;
     C_ToolLink mLink;
-    std::optional<S_Voices> mFormerVoices;        // while nobody is there
-    bool mbStarted = false;                       // the application
-    std::optional<S_RecorderAction> mFirstReplay; // waits until the application stands
+    std::optional<S_Voices> mFormerVoices;        // set while a replay runs without a user
+    bool mbStarted = false;                       // the application has started
+    std::optional<S_RecorderAction> mFirstReplay; // waits until the application has started
 };
 
-// A user may want all his visits to be exported; the server hears of it with the other parameters.
+// Adds the parameter for an export when the user's settings ask for one of every session. The server gets it with the
+// other parameters.
 void AddExportParameter(S_StartParameters& start);
 
 } // namespace client

@@ -1,4 +1,4 @@
-// Tooltips by order of the server: shown now, and how long they wait and stay.
+// Commands that show a tooltip, or set the delay and duration of all tooltips.
 
 #include "control/command_tables.h"
 

@@ -1,4 +1,4 @@
-// Says once a minute how much went over the wire, to frames that show such texts.
+// Reports once a minute how many bytes were transferred, as status texts.
 #pragma once
 
 #include "base/client.h"
@@ -14,7 +14,7 @@ class C_TrafficReport
 public:
     struct S_Totals
     {
-        int64_t received = 0; // bytes
+        int64_t received = 0; // in bytes
         int64_t sent = 0;
     };
     void ReportWhenDue(I_MainFrame& frame, const S_Totals& totals);

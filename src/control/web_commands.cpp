@@ -1,5 +1,5 @@
-// The server uses the client's way to the web: it opens pages in the user's browser, reads and sends documents, and has
-// requests of its own making carried out.
+// Web requests for the server: opens pages in the user's browser, reads and sends documents, and makes other HTTP
+// requests.
 
 #include "control/client_work.h"
 #include "control/command_tables.h"
@@ -19,7 +19,7 @@ namespace {
 
 // --- The browser ----------------------------------------------------------------------------------------------------
 
-// "localhost:8080/orders" and "www.example.org:81" name no program, but "tel:4711" does.
+// The part before the colon is a host in "localhost:8080/orders" and "www.example.org:81", but not in "tel:4711".
 bool IsHostWithPort(std::u16string_view host, std::u16string_view rest)
 {
     const size_t end = rest.find_first_not_of(u"0123456789", 1);
@@ -28,11 +28,11 @@ bool IsHostWithPort(std::u16string_view host, std::u16string_view rest)
     return end > 1 && (rest[end] == u'/' || rest[end] == u'?' || rest[end] == u'#');
 }
 
-// As browsers understand what people type: "www.example.org", "localhost:8080/orders", "C:\Orders\5.html".
+// Completes addresses as browsers do: "www.example.org", "localhost:8080/orders", "C:\Orders\5.html".
 C_StringU CompleteAddress(const C_StringU& typed)
 {
     const std::u16string_view text = typed.GetView();
-    const size_t end = std::min(text.find_first_of(u":/\\?#"), text.size()); // of the first word
+    const size_t end = std::min(text.find_first_of(u":/\\?#"), text.size()); // the end of the first word
     const std::u16string_view rest = text.substr(end);
     const bool isDrive = end == 1 && rest.starts_with(u':');
     if (isDrive || (end == 0 && !text.empty()) || typed.StartsWith(u"file:"))
@@ -41,7 +41,7 @@ C_StringU CompleteAddress(const C_StringU& typed)
     return isWhole ? typed : C_StringU(u"http://").Concat(typed);
 }
 
-// The server does not hear whether there is one.
+// The answer does not tell whether there is a browser.
 void OnOpen(C_ServerCommand& command)
 {
     C_StringU address, unused;
@@ -51,9 +51,9 @@ void OnOpen(C_ServerCommand& command)
     command.Answer(0);
 }
 
-// --- What the transfers have in common ------------------------------------------------------------------------------
+// --- Common parts of the transfers ----------------------------------------------------------------------------------
 
-// The user can move and close windows during a transfer, and sees how far it is.
+// Keeps the windows alive during a transfer and shows the user its progress.
 class C_Transfer
 {
 public:
@@ -92,7 +92,7 @@ void ReadContentType(C_Buffer& reader, S_WebSettings& settings)
     settings.header.SetContentType(type);
 }
 
-// What is missing stays as it was.
+// Missing fields don't change the settings.
 void ReadOptions(C_Buffer& reader, S_WebSettings& settings)
 {
     reader.ReadBool(settings.sendsLogin);
@@ -107,7 +107,8 @@ C_StringA ReadBody(C_Buffer& reader)
     const int32_t size = reader.ReadInt32Or(0);
     const auto left = static_cast<int32_t>(reader.GetBytesLeft());
     const bool isWhole = size >= 0 && size <= left;
-    C_StringA body = C_StringA::Sized(isWhole ? size : left); // behind a wrong length nothing can be found any more
+    // After a wrong length the rest of the record can't be read, so it is used up.
+    C_StringA body = C_StringA::Sized(isWhole ? size : left);
     reader.ReadBytes(body.GetBytesForWrite(), body.GetByteLength());
     return isWhole ? body : C_StringA();
 }
@@ -118,7 +119,7 @@ void WriteBody(const S_WebResult& result, C_Buffer& answer)
     answer.WriteBytes(result.body.data(), static_cast<int64_t>(result.body.size()));
 }
 
-// A large body is held once, not until the next request.
+// The body is freed before the answer is sent, because it may be large.
 void Answer(C_ServerCommand& command, bool isDone, void (*write)(const S_WebResult& result, C_Buffer& answer))
 {
     S_WebResult& result = GetHttpState().result;
@@ -181,7 +182,7 @@ template <DocumentPart part, bool isPost> void OnSend(C_ServerCommand& command)
                                                              : UploadUrlBlob(url, body, isPost));
 }
 
-// --- Any request ----------------------------------------------------------------------------------------------------
+// --- Other requests -------------------------------------------------------------------------------------------------
 
 void OnExecute(C_ServerCommand& command)
 {

@@ -1,4 +1,4 @@
-// Small questions about windows, fonts and colours, and settings that the server changes while the client runs.
+// Simple requests about windows, fonts and colours, and settings that the server changes while the client runs.
 
 #include "control/command_tables.h"
 #include "control/controller.h"
@@ -20,7 +20,7 @@ namespace {
 
 // --- Windows --------------------------------------------------------------------------------------------------------
 
-// Numbers travel as doubles; out of range is refused, not wrapped.
+// The server sends numbers as doubles. A number out of range is refused.
 template <class Integer> bool ReadNumber(C_Buffer& reader, Integer& value)
 {
     double number = 0;

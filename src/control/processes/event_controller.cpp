@@ -8,13 +8,13 @@ namespace client {
 
 namespace {
 
-// By the moment.
+// Whether a message of this kind can be handled now.
 bool MayServe(S_MPFNotification::Kind kind, C_MPFEventController::Moment moment)
 {
     switch (kind) {
     case S_MPFNotification::kRecorderWord:
     case S_MPFNotification::kErrorLines:
-    case S_MPFNotification::kRecordedStep: return true; // only kept
+    case S_MPFNotification::kRecordedStep: return true; // these are only stored
     case S_MPFNotification::kEnd:
     case S_MPFNotification::kFindElement: return moment != C_MPFEventController::kIsLeaving;
     case S_MPFNotification::kCall:

@@ -1,5 +1,5 @@
-// What the threads of the client know of each other. Each connection lives on a thread of its own and is touched by no
-// other one; work for it lies here until its thread takes it.
+// The way in which the threads of the client communicate. Each connection has its own thread, and no other thread may
+// use it directly; messages wait here until that thread takes them.
 #pragma once
 
 #include "base/records/buffer.h"
@@ -14,37 +14,37 @@
 
 namespace client {
 
-// To the frame window: something lies in the queue.
+// Tells the frame window that there is a message in the queue.
 inline constexpr UINT kNotificationMessage = WM_USER + 84;
 
 struct S_MPFNotification
 {
-    // In this order they are served; those of one kind as they came.
+    // Messages are handled in this order; those of one kind in the order of their arrival.
     enum Kind : uint8_t {
         kCall,          // data: what to execute
         kCallResult,    // data
         kCloseRequest,  // value: milliseconds until it counts as closed; flag: the server was told already
-        kEnd,           // the thread is to end at once
+        kEnd,           // the thread must end at once
         kCloseResult,   // value: 1 when it closed
-        kProcessEnded,  // it will not answer any more; flag: it had begun to work
-        kLockIsFree,    // whoever could not reach another process may try again
-        kEndWaitJob,    // data: why
+        kProcessEnded,  // that process will not answer any more; flag: its server had started
+        kLockIsFree,    // an exchange that was refused before may be tried again
+        kEndWaitJob,    // data: the reason
         kWaitJobResult, // data
-        kRecorderWord,  // data: an action of a process's test recorder
-        kReplayedStep,  // data: to be done again here
-        kErrorLines,    // data: what went wrong in a replayed step
-        kRecordedStep,  // data: closed in that process
-        kCommitElement, // value: the element that the user left for another process's form
-        kElementFound,  // value: its id, or -1; window; flag: it can still come
-        kFindElement,   // value: its id
+        kRecorderWord,  // data: a message of a process's test recorder
+        kReplayedStep,  // data: a step to be replayed here
+        kErrorLines,    // data: errors in a replayed step
+        kRecordedStep,  // data: a step that was recorded in that process
+        kCommitElement, // value: the element that lost the focus to another process's form
+        kElementFound,  // value: the element's id, or -1; window; flag: the element may still be created
+        kFindElement,   // value: the id of the wanted element
         kKinds,
     };
 
     Kind kind;
-    int32_t process = 0; // that sends it, or that it is about
+    int32_t process = 0; // the sender, or the process that the message is about
     int32_t value = 0;
     bool flag = false;
-    uint32_t exchange = 0; // to which it belongs
+    uint32_t exchange = 0; // the exchange to which it belongs
     HWND window = 0;
     C_Buffer data = {};
 };
@@ -64,39 +64,39 @@ public:
 
     int32_t GetMPFId() const { return mMPFId; }
 
-    // --- For every thread ---
+    // --- For all threads ---
 
     void Post(S_MPFNotification notification);
     bool HasNotifications() const;
     bool IsConnected() const;
-    // Processes that have not started yet and idle ones are told apart only when asked for details.
+    // Only with `detailed`, processes that are starting or idle are told apart from others.
     State GetState(bool detailed) const;
-    bool CanBeCalled() const; // it stands and is not about to close
+    bool CanBeCalled() const; // it is connected and not about to close
     bool HasServerSideChanges() const;
     HWND GetWindow() const;
     std::optional<uint32_t> GetEnd() const; // in ticks; nothing while its thread runs
     bool HasEnded() const { return GetEnd().has_value(); }
 
-    // --- For its own thread ---
+    // --- For the connection's own thread ---
 
-    // How its connection stands. Others may ask at any time, so it says what changes.
+    // The state of the connection, which other threads may read at any time. Its own thread reports every change.
     struct S_Standing
     {
         bool isConnected = false;
-        bool hasStarted = false; // the server has said who it is
-        bool isBusy = false;     // the server works, or waits for an answer
+        bool hasStarted = false; // the handshake is done
+        bool isBusy = false;     // the server is working, or waits for an answer
         bool hasWaitJob = false;
         bool isAskedToClose = false;
-        bool isClosed = false;             // by the server
-        bool hasServerSideChanges = false; // that a replayed step waits for
+        bool isClosed = false;             // the server has closed the connection
+        bool hasServerSideChanges = false; // data for which a replayed step waits have arrived
     };
     void Change(const std::function<void(S_Standing& standing)>& change);
     void SetWindow(HWND frame);
     void SetEnded();
-    // While the thread waits for its server, it can only refuse calls, and be asked to end.
+    // The state of the thread that takes messages. While it waits for its server, it can only refuse calls and end.
     enum Moment { kIsFree, kBeginsToWait, kWaitsLong, kIsLeaving };
     std::optional<S_MPFNotification> Take(Moment moment);
-    void Wake() const; // its thread looks again
+    void Wake() const; // has the connection's thread look into the queue
 
 private:
     const int32_t mMPFId;

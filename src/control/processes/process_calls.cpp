@@ -37,7 +37,8 @@ C_Buffer WithInt32(int32_t value)
     return buffer;
 }
 
-// What a server executes for another one carries a running number from some version on, at the end of its last record.
+// From some protocol version on, a call that a server executes for another one has a sequence number at the end of its
+// last record.
 C_Buffer WithSequence(const C_Buffer& call, int32_t protocol)
 {
     if (protocol < kFirstWithInnerSequence)
@@ -100,7 +101,7 @@ void C_ProcessCalls::OnWaitEnds()
 void C_ProcessCalls::ProcessMPFEvents()
 {
     constexpr uint32_t kLongWait = 750;
-    // Handlers speak to the server. Others come meanwhile, and the connection may end.
+    // A handler may talk to the server. During that time new messages may arrive, and the connection may end.
     const auto notifications = mNotifications;
     while (notifications && notifications->IsConnected()) {
         const auto moment = !mController.IsWaiting()                   ? C_MPFEventController::kIsFree
@@ -155,7 +156,7 @@ void C_ProcessCalls::Handle(S_MPFNotification notification)
     }
 }
 
-// --- What others want -----------------------------------------------------------------------------------------------
+// --- Requests of other processes ------------------------------------------------------------------------------------
 
 void C_ProcessCalls::DoLocalMPFCall(const S_MPFNotification& call)
 {
@@ -192,7 +193,7 @@ void C_ProcessCalls::DoLocalMPFCall(const S_MPFNotification& call)
     WriteHtmlTraceRow(ownId, 2, kColorLogRow, "Forwarding ProcessCall to local QuarnMendro.\n");
 }
 
-// The caller's server tries again, if it has the time.
+// The caller's server may try again.
 void C_ProcessCalls::RefuseCall(const S_MPFNotification& call)
 {
     constexpr int32_t kBlocked = -1;
@@ -227,7 +228,7 @@ void C_ProcessCalls::AnswerCaller(const C_Buffer& result, int32_t handle, bool f
     const auto served = std::find_if(mServedCalls.rbegin(), mServedCalls.rend(),
                                      [forWaitJob](const S_ServedCall& call) { return call.byWaitJob == forWaitJob; });
     if (served == mServedCalls.rend())
-        return; // the caller has given up
+        return; // the caller does not wait any more
     const S_ServedCall call = *served;
     mServedCalls.erase(std::next(served).base());
     const int32_t ownId = mController.GetMPFId();
@@ -282,13 +283,13 @@ void C_ProcessCalls::BeginProcessCall(C_ServerCommand& command, C_MPFEventContro
     trace.Begin();
     command.AnswerLater();
     process.Post(std::move(request));
-    if (process.HasEnded()) // right now: nobody else would tell
+    if (process.HasEnded()) // it ended just now, so it will not report its end itself
         mNotifications->Post({.kind = S_MPFNotification::kProcessEnded, .process = process.GetMPFId()});
 }
 
 template <class Send> void C_ProcessCalls::AnswerServer(uint32_t exchange, Send send)
 {
-    // What comes too late has been answered already.
+    // A late result belongs to a request that was already answered.
     if (!mOpenCall || mOpenCall->exchange != exchange) {
         UnlockMPFCommunication(exchange);
         return;
@@ -357,7 +358,7 @@ void C_ProcessCalls::OnProcessExit(int32_t mpfId, bool hadStarted)
     buffer->WriteStringA(text);
 }
 
-// --- The wait for others --------------------------------------------------------------------------------------------
+// --- Waiting for other processes ------------------------------------------------------------------------------------
 
 void C_ProcessCalls::BeginWaitJob(std::unique_ptr<C_MPFWaitJob> job)
 {
@@ -385,7 +386,7 @@ bool C_ProcessCalls::PollMPFProcessState()
 {
     if (!mWaitJob)
         return false;
-    // The timer that asks must not be kept by what the server says to the answer.
+    // The answer is sent by a message of its own, because the server's reaction must not block this timer.
     const auto end = [this](const C_Buffer& result) {
         mNotifications->Post({.kind = S_MPFNotification::kEndWaitJob, .data = result});
         return false;
@@ -460,8 +461,9 @@ void C_ProcessCalls::OnServerSilent(uint16_t lastCode)
     CloseMPFThreadResult(false);
 }
 
-// Who is asked to close and does not, stays: its person may want to save something first. Whoever wanted it closed need
-// not wait for that. While something waits to be sent, the server may not have heard yet.
+// A process that was asked to close and does not, stays open: its user may want to save something first. The caller
+// then gets its answer and does not wait for that. While events wait to be sent, the server may not know of the request
+// yet.
 void C_ProcessCalls::OnExchangeEnds()
 {
     if (!mCloser)
@@ -500,7 +502,7 @@ void C_ProcessCalls::EndThread()
             Sleep(kGrace);
         }
     }
-    frame.SetClosing(true); // a wait for the server ends with it
+    frame.SetClosing(true); // also ends a wait for the server
     PostQuitMessage(0);
 }
 

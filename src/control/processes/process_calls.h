@@ -1,8 +1,8 @@
-// A connection among the parallel processes: what its server wants of another one, what it executes for others, the
-// wait in which it lets them in, and its own closing.
+// The part of a connection that deals with other parallel processes: calls from its server to others, calls from others
+// to its server, waiting for others, and its own closing.
 //
-// Whoever calls leaves its command loop with the question still open. The answer comes back as a notification, however
-// the other one ends, and goes to the server as any late answer does.
+// For a call to another process, the command loop is left while the server's request is still open. The result arrives
+// as a notification, even when the other process ends, and is then sent like every late answer.
 #pragma once
 
 #include "control/processes/registry.h"
@@ -24,48 +24,49 @@ public:
         : mController(controller)
     {
     }
-    // Everybody who still waits for this connection hears that nothing more comes.
+    // Tells all processes that still wait for this connection that no answer will come.
     ~C_ProcessCalls();
     C_ProcessCalls(const C_ProcessCalls&) = delete;
     C_ProcessCalls& operator=(const C_ProcessCalls&) = delete;
 
     void ListenTo(std::shared_ptr<C_MPFEventController> notifications);
-    // What others left for this connection, as far as it can be done now.
+    // Handles the messages from other connections, as far as that is possible now.
     void ProcessMPFEvents();
-    void TakeLastWords(); // only what others want to be kept
-    // The user interface speaks to the server, or is free again.
+    void TakeLastWords(); // handles only messages that must not get lost
+    // Called when the client begins to wait for the server, and when it is free again.
     void OnWaitBegins();
     void OnWaitEnds();
 
-    // --- What the own server asks ---
+    // --- Requests of the own server ---
 
-    // Hands over what the server wants of that process. The answer comes when the process answers, or is gone; the
-    // exchange ends with it.
+    // Sends the server's request to another process. The answer comes when that process answers or ends.
     void BeginProcessCall(C_ServerCommand& command, C_MPFEventController& process, S_MPFNotification request);
     void NoteRefusal() { mbWasRefused = true; }
-    // Of the call that the server executed last. With a handle, the value itself follows later.
+    // Answers the call that the server executed last. With a handle, the returned value follows later.
     void AnswerCaller(const C_Buffer& result, int32_t handle, bool forWaitJob);
     void BeginWaitJob(std::unique_ptr<C_MPFWaitJob> job);
-    // Its server has such a question open already. It cannot have two.
+    // True when the server already has such a request open. It can't have two.
     bool IsOccupied() const { return mOpenCall || mWaitJob; }
-    // The process closes, or cannot.
+    // Reports whether this process has closed.
     void CloseMPFThreadResult(bool closed);
-    void OnServerSilent(uint16_t lastCode); // it broke off where it should have closed
-    void OnExchangeEnds();                  // with an answer
-    void OnClosed();                        // by the server
+    // The exchange ended without an answer, although the server should have closed.
+    void OnServerSilent(uint16_t lastCode);
+    void OnExchangeEnds(); // the exchange ended with an answer
+    void OnClosed();       // the server has closed the connection
 
-    // --- Regular work ---
+    // --- Regular checks ---
 
     bool NeedsFrameTick() const { return mCloseDeadline.has_value(); }
-    void OnFrameTick(); // closing takes no longer than it may
+    void OnFrameTick(); // ends a closing that takes too long
     bool PollMPFProcessState();
     bool IsCloseOverdue() const;
-    // A person is asked: that may take long, and nobody else is to wait for it.
+    // The user is being asked something, which may take long, so other processes must not wait for this exchange any
+    // longer.
     void OnPersonAsked();
-    // The connection broke, and a person decides how to go on.
+    // The connection is broken, and the user decides what to do. All waiting callers get a failure as their answer.
     void FailCallers();
 
-    // The start text names them; the server hears the name when they end.
+    // Stores the name from the process's start text. The server gets it when the process ends.
     void RememberProcess(int32_t mpfId, const C_StringA& name) { mNames[mpfId] = name; }
 
 private:
@@ -94,15 +95,15 @@ private:
     void OnProcessExit(int32_t mpfId, bool hadStarted);
     void EndThread();
     void EndWaitJob(const C_Buffer& result);
-    // Answers the open call, and takes what the server says to it.
+    // Answers the open request and handles the server's reaction.
     template <class Send> void AnswerServer(uint32_t exchange, Send send);
 
     C_DeskFrontController& mController;
     std::shared_ptr<C_MPFEventController> mNotifications;
     std::optional<S_OpenCall> mOpenCall;
-    std::vector<S_ServedCall> mServedCalls; // one inside the other
+    std::vector<S_ServedCall> mServedCalls; // calls may be nested
     std::unique_ptr<C_MPFWaitJob> mWaitJob;
-    bool mbWasRefused = false; // because others spoke
+    bool mbWasRefused = false; // an exchange was refused because another one was running
     bool mbMayTryAgain = false;
     std::optional<uint32_t> mCloseDeadline; // in ticks
     std::optional<S_ServedCall> mCloser;

@@ -1,4 +1,4 @@
-// What servers ask about parallel processes: to start, close and call them, how they stand, and to wait for them.
+// Commands by which servers start, close, call and observe parallel processes, and wait for them.
 
 #include "control/command_tables.h"
 #include "control/controller.h"
@@ -30,7 +30,7 @@ void Trace(C_ServerCommand& command, int32_t indent, int32_t row, const char* fo
     WriteHtmlTraceRow(ControllerOf(command).GetMPFId(), indent, row, format, values...);
 }
 
-// Until the new process knows whether its server answers. The user may close the client meanwhile.
+// Waits until the new process knows whether its server answers. The user may close the client meanwhile.
 std::optional<C_MPFThread::S_Identity> WaitForStart(C_DeskFrontController& controller, const C_MPFThread& process)
 {
     constexpr DWORD kStep = 100;
@@ -83,7 +83,7 @@ void OnCreateProcess(C_ServerCommand& command)
         return;
     }
     start.text += C_StringU(u" -nostartuppanel").Concat(FormatRSEVersionParameter(controller.GetStartParameters()));
-    if (controller.GetAttachedRecorder()) // its server is to tell how its data look, too
+    if (controller.GetAttachedRecorder()) // a test recorder also needs the data of the new process's server
         start.text +=
             C_StringU(u" -TrialDepot=").Concat(controller.GetStartParameters().arguments.GetValue(u"TrialDepot"));
     start.installationFolder = GetInstallationDirectory();
@@ -158,7 +158,7 @@ void OnGetState(C_ServerCommand& command)
     command.Answer(state);
 }
 
-// One answer for each number up to -1.
+// Reads numbers up to -1 and writes one answer for each.
 template <class Look> void AnswerForEach(C_ServerCommand& command, const char* of, Look look)
 {
     constexpr int32_t kEnd = -1;
@@ -237,7 +237,7 @@ void OnCallResult(C_ServerCommand& command)
           forWaitJob ? "COM_OOB_MPFProcess_WaitJobResult\n" : "COM_OOB_MPFProcess_CallResult\n");
     controller.GetProcessCalls().AnswerCaller(result, handle, forWaitJob);
     command.Answer(1);
-    command.mbSendsAgain = !forWaitJob; // the server goes on with what it did before
+    command.mbSendsAgain = !forWaitJob; // the server continues with its earlier work
 }
 
 void OnReturnValue(C_ServerCommand& command)

@@ -11,9 +11,9 @@ namespace client {
 
 namespace {
 
-constexpr UINT kHostedSize = WM_USER + 87;       // of the form, for the panel around it
-constexpr UINT kShowFrameMessage = WM_USER + 92; // 0 hides it
-constexpr UINT kMovedMessage = WM_USER + 95;     // to another panel, out of the window given
+constexpr UINT kHostedSize = WM_USER + 87;       // tells the panel around the frame the size of its form
+constexpr UINT kShowFrameMessage = WM_USER + 92; // wParam 0: hide
+constexpr UINT kMovedMessage = WM_USER + 95;     // the frame has a new parent; wParam: the window around the former one
 
 C_StringA NameIn(const C_StringU& startText)
 {
@@ -22,7 +22,7 @@ C_StringA NameIn(const C_StringU& startText)
     return arguments.GetValue(u"mpf_sid").ToStringA();
 }
 
-// Panels are also hidden, or stand in forms that wait for others.
+// False when the panel around the frame is hidden or disabled, or its form is not active.
 bool CanHaveKeyboard(HWND frame)
 {
     HWND window = frame;
@@ -32,7 +32,7 @@ bool CanHaveKeyboard(HWND frame)
            platform::GetAncestor(frame, platform::GA_ROOT) == platform::GetActiveWindow();
 }
 
-// To what people see around the panel in which that frame was.
+// Moves the focus out of a frame to the nearest visible window around the panel in which it was.
 void GiveKeyboardBack(HWND frame, HWND panel)
 {
     const HWND focus = platform::GetFocus();
@@ -43,7 +43,7 @@ void GiveKeyboardBack(HWND frame, HWND panel)
     platform::SetFocus(panel);
 }
 
-// Of the control: nobody sees what stands in it.
+// The control's frame window, which is never visible.
 HWND OutOfSight()
 {
     const auto main = FindConnection(0);
@@ -75,7 +75,7 @@ void C_MPFMainFrame::ConnectToServer()
     S_StartParameters& start = GetStartParameters();
     start.Clear();
     ParseStartParameters(mThread.mStart.text, start);
-    if (!start.host.IsEmpty()) { // that server is asked for no newer client: the process is part of this one
+    if (!start.host.IsEmpty()) { // this thread is part of the client, so the server must not ask for an update of it
         start.Clear();
         ParseStartParameters(C_StringU(u"-NOAUTOUPDATE ").Concat(mThread.mStart.text), start);
     }
@@ -130,7 +130,7 @@ void C_MPFMainFrame::OnConnectionBreakdown()
     PostQuitMessage(0);
 }
 
-// The user decides about his work; without any, the process is over.
+// When there are forms, the user decides what to do. Otherwise the process ends.
 void C_MPFMainFrame::OnServerGone()
 {
     constexpr int32_t kNoWaitBeforeAsking = 3;
@@ -141,7 +141,7 @@ void C_MPFMainFrame::OnServerGone()
     }
     controller.miReconnectFailures += kNoWaitBeforeAsking;
     controller.SetFeState(C_Client__ComController::kHttpError);
-    controller.SetFeState(C_Client__ComController::kBroken); // asks again
+    controller.SetFeState(C_Client__ComController::kBroken); // leads to the question to the user
 }
 
 void C_MPFMainFrame::Terminate(int32_t exitCode, bool endProcess)
@@ -178,7 +178,7 @@ void C_MPFMainFrame::OnSetFocus(CWnd* former)
         return;
     form->SetActiveForm();
     if (C_Client__Element* element = form->GetFocusElement())
-        OnElementFocused(element->GetId()); // others hear of it, also when it had the keyboard before
+        OnElementFocused(element->GetId()); // tells other processes, even if this element had the focus before
 }
 
 void C_MPFMainFrame::TellFormSize() const
@@ -192,7 +192,7 @@ LRESULT C_MPFMainFrame::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
     switch (message) {
     case kStartClientMessage: ConnectToServer(); return 1;
-    case kConnectionFailedMessage: // the user reads about it; the creator need not wait
+    case kConnectionFailedMessage: // the user reads the error, but the process that started this one need not wait
         mThread.Decide({});
         return 1;
     case kTabEntersMessage:
@@ -207,13 +207,13 @@ LRESULT C_MPFMainFrame::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         return 1;
     case kMovedMessage:
         TellFormSize();
-        if (!CanHaveKeyboard(m_hWnd)) { // it may have taken it just as it was moved
+        if (!CanHaveKeyboard(m_hWnd)) { // the frame may have taken the focus while it was moved
             const auto around = static_cast<HWND>(wParam);
             GiveKeyboardBack(m_hWnd, platform::IsWindow(around) ? around : platform::GetParent(m_hWnd));
         }
         if (auto* form = dynamic_cast<C_Fe_MPFForm*>(FromHandlePermanent(platform::GetWindow(m_hWnd, GW_CHILD)))) {
             if (!CanHaveKeyboard(m_hWnd))
-                form->CommitFocusedValue(true); // nobody types there any more
+                form->CommitFocusedValue(true); // the user can't type there any more
             form->OnCreated(false);
         }
         return 1;
@@ -228,7 +228,7 @@ C_MPFThread::C_MPFThread(S_Start start)
     , mStart(std::move(start))
     , mDecision(CreateEvent(nullptr, TRUE, FALSE, nullptr))
 {
-    m_bAutoDelete = FALSE; // others still ask about it
+    m_bAutoDelete = FALSE; // other threads may still ask for its state
 }
 
 C_MPFThread::~C_MPFThread()
@@ -257,7 +257,7 @@ BOOL C_MPFThread::InitInstance()
 int C_MPFThread::ExitInstance()
 {
     Decide({});
-    // The keyboard goes back to the form around it.
+    // The focus returns to the form that contains the frame.
     if (mFrame)
         GiveKeyboardBack(mFrame->m_hWnd, platform::GetParent(mFrame->m_hWnd));
     {
@@ -296,7 +296,8 @@ std::optional<C_MPFThread::S_Identity> C_MPFThread::GetIdentity() const
 
 bool C_MPFThread::WaitForEnd(DWORD milliseconds)
 {
-    // Its windows may stand in those of the caller, and ask them something before they go.
+    // The process's windows may be inside windows of this thread and send them messages while they are destroyed.
+    // PeekMessage handles these.
     const uint32_t start = GetTickCount();
     while (true) {
         MSG message;
@@ -311,7 +312,7 @@ bool C_MPFThread::WaitForEnd(DWORD milliseconds)
     }
 }
 
-// --- Place ----------------------------------------------------------------------------------------------------------
+// --- Position -------------------------------------------------------------------------------------------------------
 
 C_MPFThread::S_Host C_MPFThread::GetHost() const
 {
@@ -333,7 +334,7 @@ void C_MPFThread::SetHostWindow(HWND window, int32_t elementId, COLORREF backgro
     Settle();
 }
 
-// Neither thread waits for the other one: the frame hears of its new place when it next looks.
+// Neither thread waits for the other: the frame learns of its new parent by a posted message.
 void C_MPFThread::Settle()
 {
     HWND frame;

@@ -1,5 +1,5 @@
-// A parallel process of the server as the client serves it: a thread with windows and a connection of its own. Its
-// frame window stands in a panel of some form, or out of sight.
+// A parallel process of the server: in the client it is a thread with windows and a connection of its own. Its frame
+// window is in a panel of some form, or hidden.
 #pragma once
 
 #include "control/connection_frame.h"
@@ -38,7 +38,7 @@ private:
     bool Connect(C_EventSocket* accepted) override;
     void ConnectToServer();
     bool StartLocalRuntime();
-    void TellFormSize() const; // to the panel around it
+    void TellFormSize() const; // to the panel that contains the frame
 
     C_MPFThread& mThread;
     SIZE mFormSize{0, 0};
@@ -50,11 +50,11 @@ public:
     struct S_Start
     {
         int32_t mpfId = 0;
-        C_StringU text;      // its start parameters
-        C_StringListA notes; // for its server
+        C_StringU text;      // the start parameters
+        C_StringListA notes; // texts for the server of this process
         C_StringU installationFolder;
     };
-    // What the server said of itself in the handshake.
+    // What the process's server has told about itself in the handshake.
     struct S_Identity
     {
         int32_t value = 0;
@@ -65,9 +65,9 @@ public:
     ~C_MPFThread() override;
     bool Start();
 
-    // Signalled when it is known whether the server answers.
+    // This event is signalled when it is known whether the server answers.
     HANDLE GetDecision() const { return mDecision; }
-    std::optional<S_Identity> GetIdentity() const; // nothing when it does not
+    std::optional<S_Identity> GetIdentity() const; // nothing when the server does not answer
 
     void SetHostWindow(HWND window, int32_t elementId, COLORREF background) override;
     int32_t GetHostElement() const override;
@@ -87,13 +87,13 @@ private:
     BOOL InitInstance() override;
     int ExitInstance() override;
     BOOL PreTranslateMessage(MSG* message) override;
-    void Decide(std::optional<S_Identity> identity); // the first time counts
+    void Decide(std::optional<S_Identity> identity); // only the first call has an effect
     S_Host GetHost() const;
-    void Settle(); // where the host is now
+    void Settle(); // moves the frame into its current host window
 
     const S_Start mStart;
     const HANDLE mDecision;
-    std::unique_ptr<C_MPFMainFrame> mFrame; // only for the thread itself
+    std::unique_ptr<C_MPFMainFrame> mFrame; // used only by the thread itself
 
     mutable std::mutex mLock;
     S_Host mHost;

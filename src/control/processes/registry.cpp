@@ -16,12 +16,12 @@ struct S_Registry
 {
     std::mutex lock;
     std::shared_ptr<C_MPFEventController> main;
-    std::vector<std::shared_ptr<C_MPFProcess>> processes; // the last one with a number is meant
+    std::vector<std::shared_ptr<C_MPFProcess>> processes; // when a number occurs twice, the last entry is valid
 
     int32_t lastGivenId = 0;
 
-    uint32_t exchange = 0; // the last one
-    int32_t owner = -1;    // who runs it
+    uint32_t exchange = 0; // the last number given
+    int32_t owner = -1;    // the process that runs the exchange; -1: none
     bool wasRefused = false;
 
     std::map<int32_t, C_MPFCallResult> results;
@@ -31,7 +31,8 @@ struct S_Registry
 
 S_Registry& Registry()
 {
-    static S_Registry& registry = *new S_Registry; // a thread that was left alone may still ask
+    // Never destroyed, because a thread may still run when the program ends.
+    static S_Registry& registry = *new S_Registry;
     return registry;
 }
 
@@ -103,7 +104,7 @@ int32_t CountLiveMPFThreads()
         std::ranges::count_if(processes, [](const auto& process) { return !process->HasEnded(); }));
 }
 
-// One that has ended may still be asked about.
+// Numbers are not used again, because others may still ask for a process that has ended.
 int32_t GetFreeMPFId()
 {
     S_Registry& registry = Registry();
@@ -156,7 +157,7 @@ void PurgeEndedMPFThreads()
 {
     constexpr uint32_t kMemory = 60000;
     const uint32_t now = GetTickCount();
-    std::vector<std::shared_ptr<C_MPFProcess>> gone; // destroyed without the lock
+    std::vector<std::shared_ptr<C_MPFProcess>> gone; // destroyed after the lock is released
     S_Registry& registry = Registry();
     const std::scoped_lock guard(registry.lock);
     std::erase_if(registry.processes, [&](auto& process) {
@@ -232,7 +233,7 @@ int32_t GetMPFLockOwner()
     return registry.owner;
 }
 
-// --- Results that are fetched later ---------------------------------------------------------------------------------
+// --- Results of calls that are fetched later ------------------------------------------------------------------------
 
 void RegisterCallResult(int32_t handle, int32_t calledId, int32_t callingId)
 {

@@ -1,4 +1,5 @@
-// What a process shows in an element of another one's form. The two threads only exchange numbers and windows.
+// Shows the form of one process in an element of another process's form. The two threads exchange only numbers and
+// window handles.
 
 #include "control/controller.h"
 
@@ -11,7 +12,8 @@ namespace client {
 void C_DeskFrontController::AnswerElementSearch(const S_MPFNotification& search)
 {
     const C_Client__Element* element = FindElement(search.value);
-    // Ids grow: one that was passed over will not come any more. The control's own elements are waited for.
+    // Ids only increase, so an element with a lower id than the last one will not be created any more. For the
+    // control's connection the caller waits in any case.
     const C_Client__Element* last = GetElements().GetLast();
     const bool canStillCome = GetMPFId() == 0 || !last || search.value >= last->GetId();
     if (const auto asking = FindConnection(search.process))
@@ -31,7 +33,7 @@ void C_DeskFrontController::CommitElement(int32_t elementId)
     };
     if (platform::DoBehindTyping(commitLater))
         return;
-    const C_Client__Element* const last = GetFocusedElement(); // what he typed may have led on
+    const C_Client__Element* const last = GetFocusedElement(); // unsent input may have moved the focus
     const C_Client__Element* const element = last ? last : FindElement(elementId);
     if (element && element->GetForm())
         element->GetForm()->CommitFocusedValue(true);

@@ -1,5 +1,5 @@
-// A server that waits for other processes halts its own work meanwhile, and lets them execute something in it. The wait
-// is a question that stays open; whatever ends it first is the answer.
+// A server that waits for other processes stops its own work and can execute their calls meanwhile. The wait is an open
+// request of the server; whatever ends it is sent as the answer.
 #pragma once
 
 #include "control/processes/registry.h"
@@ -11,17 +11,17 @@ namespace client {
 class C_MPFWaitJob
 {
 public:
-    // What the server reads from the answer; a call to execute has no such word, and an empty answer is the end of the
-    // time.
+    // The first word of the answer. An answer with a call to execute has no such word, and an empty answer means that
+    // the time is over.
     enum Cause : int32_t { kCloses = 0x20000, kStateChanged = 0x10000, kHasReturnValue = 0x40000 };
 
     C_MPFWaitJob(int32_t answerId, int32_t mpfId, int32_t milliseconds);
 
-    // For which processes or which late result it waits.
+    // Reads the processes or the late result for which the server waits.
     void ReadCondition(C_Buffer& reader);
-    // The answer, when one of these conditions has come true.
+    // Returns the answer when one of these conditions is true.
     std::optional<C_Buffer> Look();
-    // Writes what ends it to the trace.
+    // Writes the reason for the end of the wait to the trace.
     void Complete(const C_Buffer& result) const;
     int32_t GetAnswerId() const { return mAnswerId; }
 
