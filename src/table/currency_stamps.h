@@ -28,7 +28,7 @@ protected:
     double mEmptyStart = kNoNumber; // what the editor begins with in an empty cell
 };
 
-// The entries are numbers, shown as amounts.
+// Amounts with a list to choose from. The entries are numbers, shown as amounts.
 class C_Gui_TabStampCurrencyCombo : public T_StampWithButton<C_Gui_TabStampCurrencyEdit>
 {
 public:

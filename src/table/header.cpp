@@ -332,7 +332,7 @@ void C_Gui_TabHeader::LayoutColumns(int32_t width)
     if (fill)
         fill->requestedWidth = fill->actualWidth = width - total < 1 ? kUsualWeight : Limited(width - total);
 
-    // Ends are rounded, not widths, so that the columns fill the room exactly.
+    // The end of each column is rounded, not its width, so that the columns fill the room exactly.
     const int64_t free = width - (total - weights);
     int64_t weight = 0;
     int64_t end = 0;

@@ -347,7 +347,7 @@ void C_Gui_TabSelection::SetCurrentByClick(int32_t column, int32_t row, bool mak
     SetCurrent(column, row, {.makeVisible = makeVisible, .select = false, .byUser = true, .announceColumn0 = true});
 }
 
-// What a press changes at once.
+// Applies what a press changes at once. The rest waits for the release.
 bool C_Gui_TabSelection::SelectByPress(int32_t column, int32_t row)
 {
     if (!mTable.IsRow(row) || (column == 0 && mTable.IsRowSelected(row)))

@@ -21,7 +21,7 @@ public:
         friend bool operator==(const S_Request&, const S_Request&) = default;
     };
 
-    // A scroll bar counts to 32767. Longer results move it by several records at once.
+    // A scroll bar counts only to 32767, so for longer results each of its steps stands for several records.
     struct S_ScrollBar
     {
         int32_t maximum = 0;

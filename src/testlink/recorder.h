@@ -84,8 +84,8 @@ public:
     // Stores why there is no connection yet, which is reported to the tool if none is made. Returns false if the
     // message must be shown to the user instead.
     bool NoteStartFailure(const C_StringU& why);
-    // Called when the connection to the server is lost. Returns true if that has ended a replay without a user, who
-    // could otherwise be asked how to go on.
+    // Called when the connection to the server is lost. Returns true if this has ended a replay, as there is no user
+    // then who could be asked how to go on.
     bool EndReplayWithoutServer();
     // True if a tool alone controls the client. A light replay is attended, as the user continues after it.
     bool IsUnattended() const;

@@ -1,4 +1,4 @@
-// The basic elements: captions, buttons, frames, pictures, lists.
+// Registers the basic elements: captions, buttons, frames, pictures, lists.
 #pragma once
 
 namespace client {
