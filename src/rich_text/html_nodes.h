@@ -33,7 +33,7 @@ inline std::string AttributeOf(const xmlNode& node, std::string_view name)
     return {};
 }
 
-// Answers the value of an attribute, or else that of a style with this name.
+// Answers the value of the element's own style with this name, or else that of the attribute.
 std::string SizeOf(const xmlNode& node, const char* name);
 
 } // namespace client

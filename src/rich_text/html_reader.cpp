@@ -252,7 +252,7 @@ void C_HtmlReader::Content(const xmlNode* node)
     Parts(node);
     const bool isEmpty = mStory.size() == begin && (!mCurrent || mCurrent->text.empty());
     if (isEmpty && (name == "body" || (name == "html" && !mText)))
-        BeginText(nullptr, end); // the user can type there
+        BeginText(nullptr, end); // so that the user can type there
     EndParagraph();
     // Text can also be typed behind a last table.
     if (name == "body" && !mStory.empty() && mStory.back()->end == ParagraphEnd::Row) {

@@ -197,7 +197,7 @@ void C_HtmlReader::Cell(const xmlNode* node, const S_HtmlRow& row, COLORREF fill
         const size_t begin = mStory.size();
         Parts(node);
         if (mPieces && mStory.size() == begin && (!mCurrent || mCurrent->text.empty()) && !mHasNumber)
-            BeginText(nullptr, mTree.FindEnd(*node)); // the user can type there
+            BeginText(nullptr, mTree.FindEnd(*node)); // so that the user can type there
     }
     EndCell();
     mPieces = pieces;

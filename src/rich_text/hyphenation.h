@@ -15,7 +15,7 @@ class C_Hyphenator
 public:
     // Answers the one for a language such as "de_DE", or null when the system has none.
     static const C_Hyphenator* Find(const std::string& language);
-    // Finds the language by a country's dialling code. Also null while the server wants words to stay whole.
+    // Finds the language by a country's dialling code. Answers null, too, while the server wants words to stay whole.
     static const C_Hyphenator* FindForCountry(int32_t dialingCode);
 
     explicit C_Hyphenator(std::istream& dictionary);

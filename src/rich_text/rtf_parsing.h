@@ -80,7 +80,7 @@ struct S_RtfLook
 
         auto operator<=>(const S_Change&) const = default;
     } inserted, deleted;
-    // Looks for other kinds of letters, and the kind to which the next words refer.
+    // The looks of other kinds of letters, and the kind to which the next words refer.
     LetterKinds named = kPlainLetters;
     int32_t asianFont = -1;
     int32_t asianHalfPoints = 0;
@@ -153,7 +153,7 @@ public:
     void FinishCell(int32_t right);
     void AddTab(int32_t place);
 
-    // These begin groups with a job, which ends with the group's closing brace.
+    // The following functions begin groups with a job, which ends with the group's closing brace.
     bool IsTaken() { return Group().atEnd != RtfGroupEnd::Nothing; } // a group can only have one job
     void BeginTarget(RtfTarget target);
     void BeginStory(std::shared_ptr<TextStory> story);
