@@ -1,7 +1,7 @@
 // Start parameters, and the small tables of names and characters in base/.
 #include "base/process/arguments.h"
-#include "base/records/name_list.h"
 #include "base/text/character_maps.h"
+#include "base/records/name_list.h"
 #include "base/values/rich_text_tables.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,6 @@
 // The graphics of a connection: what the server sends, what elements get, and what the next session finds in the cache.
-#include "graphics/cache/graphic_cache.h"
 #include "base/records/buffer.h"
+#include "graphics/cache/graphic_cache.h"
 #include "graphics/decoders/system_images.h"
 #include "graphics/gdi/owned.h"
 #include "tests/data.h"

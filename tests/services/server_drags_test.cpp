@@ -6,8 +6,8 @@
 #include "sample/elements/list_box.h"
 
 #include "services/clipboard_data.h"
-#include "services/data_formats.h"
 #include "services/drag_blocks.h"
+#include "services/data_formats.h"
 
 #include "platform/draw/gdi.h"
 #include "platform/draw/icons.h"
