@@ -1,4 +1,4 @@
-// The address book as a person uses it.
+// The user works with the address book.
 
 #include "tests/client_run.h"
 
@@ -54,9 +54,9 @@ TEST_F(AddressBookTest, FindsChangesAndExportsPeople)
     Screen().Click(POINT{100, 48}).Key('A', {VK_CONTROL}).Type(u"berlin 100037 jonas").Wait(1000);
     ASSERT_TRUE(Screen().Find(u"1 person"));
 
-    // A value counts when its field is left.
+    // A value is taken over when the user leaves the field.
     Screen().Click(POINT{700, 185}).Key('A', {VK_CONTROL}).Type(u"Weber; \"Jo\"").Key(VK_TAB);
-    // So does an entry of a list.
+    // An entry of a list is taken over in the same way.
     Screen().Click(POINT{640, 324}).Key('F').Key(VK_RETURN);
     for (const char16_t* const expected : {u"The file has 1 person.", u"Replace people.csv?"}) {
         Screen().Later([] { Screen().Key('E'); }).Click(POINT{20, 10}); // the menu "File"
@@ -70,7 +70,7 @@ TEST_F(AddressBookTest, FindsChangesAndExportsPeople)
               "Family;;1941-01-08\r\n");
 }
 
-// Whoever is marked in the list is the one whose details stand beside it.
+// The fields must always show the person who is selected in the list.
 TEST_F(AddressBookTest, TheMarkedPersonIsTheOneThatChanges)
 {
     constexpr int32_t kList = 110, kLastName = 140;
@@ -90,7 +90,7 @@ TEST_F(AddressBookTest, TheMarkedPersonIsTheOneThatChanges)
     EXPECT_EQ(details(), chosen) << "who is still there stays";
     EXPECT_EQ(marked(), chosen);
 
-    Screen().Type(u"x").Wait(1000); // nobody
+    Screen().Type(u"x").Wait(1000); // nobody matches this search
     Screen().Key('A', {VK_CONTROL}).Key(VK_DELETE).Wait(1000);
     EXPECT_TRUE(Screen().Find(u"5000 people")) << "an emptied search ends";
     EXPECT_EQ(marked(), details());
@@ -110,7 +110,7 @@ TEST_F(AddressBookTest, DeletesAPersonWhenSomebodyIsChosen)
     EXPECT_TRUE(Screen().Find(u"4999 people"));
     remove();
     EXPECT_TRUE(Screen().Find(u"4999 people")) << "nobody was chosen";
-    Screen().Drag(POINT{100, 100}, POINT{100, 48}).Wait(1000); // a row into the search
+    Screen().Drag(POINT{100, 100}, POINT{100, 48}).Wait(1000); // drops a row of the list into the search field
     EXPECT_TRUE(Screen().Find(u"1 person"));
 }
 

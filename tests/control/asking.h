@@ -1,4 +1,4 @@
-// A server that asks its client, with questions and answers written as the values that they hold.
+// A server that sends questions to the client, with helpers that write questions and answers as values.
 #pragma once
 
 #include "tests/client_run.h"
@@ -23,19 +23,19 @@ inline void WriteValue(C_Buffer& buffer, bool value)
 {
     buffer.WriteBoolByte(value);
 }
-inline void WriteValue(C_Buffer& buffer, const char* text) // without a kind
+inline void WriteValue(C_Buffer& buffer, const char* text) // without a byte for the kind of text
 {
     buffer.WriteStringA(text);
 }
-inline void WriteValue(C_Buffer& buffer, const char16_t* text) // with one
+inline void WriteValue(C_Buffer& buffer, const char16_t* text) // with a byte for the kind of text
 {
     buffer.WriteMultiString(C_MultiString(text));
 }
-inline void WriteValue(C_Buffer& buffer, const C_StringU& text) // without a kind
+inline void WriteValue(C_Buffer& buffer, const C_StringU& text) // without a byte for the kind of text
 {
     buffer.WriteStringU(text);
 }
-inline void WriteValue(C_Buffer& buffer, const std::string& bytes) // as they are
+inline void WriteValue(C_Buffer& buffer, const std::string& bytes) // the bytes unchanged
 {
     buffer.WriteBytes(bytes.data(), static_cast<int64_t>(bytes.size()));
 }
@@ -47,7 +47,7 @@ template <class... Values> C_Buffer Record(const Values&... values)
     return buffer;
 }
 
-// As text that a failing test can show.
+// The record as text, for the messages of failing tests.
 inline std::string Shown(const C_Buffer& record)
 {
     std::string text;

@@ -1,4 +1,4 @@
-// The connection breaks while somebody works.
+// The connection breaks while the user is working.
 
 #include "tests/client_run.h"
 
@@ -60,10 +60,10 @@ TEST_F(Breakdown, WhoIsWritingGoesOn)
     const HWND field = mRun.Controller().FindElement(206)->GetHwnd();
     Screen().Click(field).Type(u"A").Wait(500);
     mServer->Send(Commands().Ask(client::COM_OOB_StillAlive, 5));
-    mServer->Next(Mishap::HangUpAfter); // noticed by the heartbeat after that answer
+    mServer->Next(Mishap::HangUpAfter); // the heartbeat after that answer notices it
     SetTimer(field, 99, 4000, [](HWND window, UINT, ULONG_PTR id, DWORD) {
         KillTimer(window, id);
-        Sleep(20); // so that they do not belong to the messages that are just being handled
+        Sleep(20); // so that the letters are not handled together with the current messages
         for (const char16_t letter : {u'n', u'n', u'a'})
             PostMessage(window, WM_CHAR, letter, 0);
     });
@@ -72,7 +72,7 @@ TEST_F(Breakdown, WhoIsWritingGoesOn)
     EXPECT_EQ(WindowText(field), u"Anna");
 }
 
-// Nor does he lose what he has opened.
+// An open menu or dialog must not block the reconnect, and must stay open during it.
 TEST_F(Breakdown, NobodyHoldsUpTheReconnectByWhatHeOpens)
 {
     SetChoiceHooks({.file = [](FileQuestion&) { return Choice::Ask; }});
@@ -152,13 +152,13 @@ TEST_F(Breakdown, ALongOneLetsTheUserChoose)
     EXPECT_EQ(captions[0], "Connection failure 1   (Errorcode: 10061)");
     EXPECT_EQ(captions[1], "Connection failure 2   (Errorcode: 10061)");
     EXPECT_TRUE(mRun.Frame().IsOffline());
-    EXPECT_TRUE(Screen().Find(u"Save")); // to copy from
+    EXPECT_TRUE(Screen().Find(u"Save")); // the form stays, so that the user can copy from it
 
     constexpr int kBadge = 59903;
     const HWND form = mRun.Controller().FindForm(100)->GetFormWindow()->m_hWnd;
     const HWND badge = GetDlgItem(form, kBadge);
     ASSERT_TRUE(badge);
-    EXPECT_EQ(GetWindow(form, GW_CHILD), badge); // above everything
+    EXPECT_EQ(GetWindow(form, GW_CHILD), badge); // the first child is on top of the others
     const auto lamp = [badge] {
         POINT point{17, 51};
         ClientToScreen(badge, &point);
@@ -168,7 +168,7 @@ TEST_F(Breakdown, ALongOneLetsTheUserChoose)
     Screen().Wait(1000);
     EXPECT_NE(lamp(), before);
 
-    // Who clicks there, or did before it came, means what lies behind it.
+    // A click on the badge must reach the element behind it.
     Screen().Click(mRun.Controller().FindElement(206)->GetHwnd());
     Screen().Click(badge);
     EXPECT_EQ(GetFocus(), Screen().Find(u"Save"));

@@ -1,4 +1,4 @@
-// Toolbars and ribbons: buttons that choose items of the element's menu, with the mouse and with the keyboard.
+// Toolbars and ribbons: their buttons choose items of the element's menu, by mouse and by keyboard.
 
 #include "tests/client_run.h"
 
@@ -135,7 +135,7 @@ TEST_F(ButtonBands, ChooseNoButtonThatHasGoneMeanwhile)
     EXPECT_EQ(NextChoice().code, -1);
 }
 
-// Alt is for the menu below the caption.
+// In such windows Alt opens the menu below the caption, so the bars need another key.
 TEST_F(ButtonBands, AreReachedWithF10InWindowsWithAMenu)
 {
     constexpr int32_t kWindow = 600, kBar = 610;

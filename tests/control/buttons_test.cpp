@@ -1,4 +1,4 @@
-// Buttons, labels and pictures of a form: how they look, and what the server hears of them.
+// Buttons, labels and pictures of a form: their look, and the events that they send.
 
 #include "tests/client_run.h"
 
@@ -27,7 +27,7 @@ using sample::Server;
 namespace {
 
 constexpr int32_t kCup = 500;
-constexpr int32_t kPlan = 501, kOtherPlan = 502; // drawings
+constexpr int32_t kPlan = 501, kOtherPlan = 502; // numbers of metafiles
 constexpr int32_t kOtherCup = 503;
 constexpr int32_t kForm = 100;
 
@@ -52,7 +52,7 @@ protected:
         mRun.emplace(*mServer, width, height);
         ASSERT_TRUE(mRun->HasStarted());
     }
-    // The next event of that kind; code -1 when none comes.
+    // Waits for the next event with this code. The result has the code -1 if none comes.
     S_Event Next(int32_t code)
     {
         S_Event event;
@@ -232,7 +232,7 @@ TEST_F(Buttons, CutCaptionsEndInThreeDotsAndLeaveRoomForTheIcon)
 {
     const char* caption = "Save as a loooooong one";
     Show(Form(kForm, "Captions")
-             .Add(PushButton(200, "").At(110, 10, 20, 24)) // has the keyboard, and its frame
+             .Add(PushButton(200, "").At(110, 10, 20, 24)) // this button has the focus and its frame
              .Add(PushButton(201, caption).At(10, 10, 90, 24).With(PushButton::kCutsCaption))
              .Add(PushButton(202, caption).At(10, 40, 90, 24).With(PushButton::kCutsCaption).Disabled())
              .Add(PushButton(203, caption, kCup).At(10, 70, 90, 24)));
@@ -257,7 +257,7 @@ TEST_F(Buttons, FramesLeaveOutTheSidesThatTheServerHides)
                       .With(Element::kColouredFrame)
                       .Colours(0, 0xFFFFFF, kRed)
                       .With(kWithoutLeftSide)));
-    const int edge = 2; // around the client area
+    const int edge = 2; // the width of the edge around the client area
     EXPECT_EQ(PixelOf(201, -edge, 10), 0xFFFFFFu);
     EXPECT_EQ(PixelOf(201, 99 - edge, 10), COLORREF{kRed});
 }
@@ -284,11 +284,11 @@ TEST_F(Buttons, MeasureTheirContent)
         const char* caption;
         sample::Look<PushButton> look;
         int32_t graphic;
-        int32_t moreWidth; // than the caption
+        int32_t moreWidth; // the button's width without that of the caption
         int32_t moreHeight;
     } cases[] = {
         {"", {}, -1, 0, 0},
-        {"Save", {}, -1, 8 + 6, 8}, // a frame, and the focus rectangle
+        {"Save", {}, -1, 8 + 6, 8}, // room for a frame and the focus rectangle
         {"Save", PushButton::kHidesFocusFrame, -1, 8, 8},
         {"Save", PushButton::kHidesFocusFrame, kCup, 8 + 26, -1},
         {"Save", PushButton::kPictureLeft, kCup, 64 + 6 + 8, -1},
@@ -339,7 +339,7 @@ TEST_F(Buttons, CheckBoxesHavePicturesWhenTheServerSaysSo)
     Element box(201, COM_CreateRadioButton);
     box.At(10, 10, 20, 20).Anchored({.right = sample::Anchor::FitsContent}).Own([](C_Buffer& buffer) {
         for (int i = 0; i < 4; ++i)
-            buffer.WriteInt32(0); // margins
+            buffer.WriteInt32(0); // no margins
         buffer.WriteMultiString(C_StringU(u"Cup"));
         buffer.WriteInt32(0);
         C_FLib__StyleSheet images;
@@ -434,7 +434,7 @@ TEST_F(Buttons, LabelsAreDrawnByThePictureBelowThem)
     Show(Form(kForm, "Picture")
              .Add(Graphic(400, kCup).At(10, 10, 64, 64).Reports(Graphic::kMouseOver))
              .Add(Label(401, "M").At(20, 20, 20, 18).In(400)));
-    // Around the letter stands the picture, not the ground of the label.
+    // Around the letter the picture must be visible, not the label's background.
     const COLORREF letter = PixelOf(401, 1, 6);
     EXPECT_NE(letter, PixelOf(401, 18, 16));
     EXPECT_NE(PixelOf(401, 18, 16), GetSysColor(COLOR_BTNFACE));
@@ -451,9 +451,10 @@ TEST_F(Buttons, LetGoOfTheMouseWhenTheServerTakesThemAway)
              .Add(CheckBox(202, "Check").At(10, 40, 80, 24))
              .Add(sample::RadioButton(203, "Choose").At(10, 70, 80, 24))
              .Add(PushButton(204, "Other").At(10, 100, 80, 24)));
-    const auto update = [&](const sample::Update& news) { // as an answer does that was under way
+    // Applies an update like one in an answer that was already on its way.
+    const auto update = [&](const sample::Update& news) {
         const C_Buffer written = news.Write();
-        C_Buffer reader = written; // begins at its first value
+        C_Buffer reader = written; // reading begins at its first value
         mRun->Controller().UpdateDialog(reader);
         mRun->Controller().WaitWithMessagePump(true, false);
         Screen().Run();
@@ -463,7 +464,7 @@ TEST_F(Buttons, LetGoOfTheMouseWhenTheServerTakesThemAway)
         for (const Look look : {Look(Element::kVisible), Look(Element::kEnabled), kShown | Element::kReadOnly}) {
             Screen().Move(Get<C_Client__Element>(id).GetHwnd()).Press();
             change(id, look);
-            const bool isPushButton = id == 201; // which can be pressed whatever is locked
+            const bool isPushButton = id == 201; // push buttons can be pressed even if they are read-only
             EXPECT_EQ(GetCapture() != 0, isPushButton && look.attributes & Element::kReadOnly.attributes) << id;
             Screen().Move("Other").Release();
             EXPECT_FALSE(mRun->Controller().IsSendDelayActive()) << id << ": events would wait for its release";

@@ -1,4 +1,5 @@
-// Fields with a list or a calendar: whoever chooses or types is heard once, with what the field shows.
+// Fields with a list or a calendar: a chosen or typed value must reach the server once, and be the one that the field
+// shows.
 
 #include "tests/client_run.h"
 
@@ -58,7 +59,7 @@ S_Event Event(int32_t code, std::vector<int64_t> numbers, std::vector<std::strin
     return {100, kField, static_cast<uint16_t>(code), std::move(numbers), std::move(texts)};
 }
 
-// A form with the field and one behind it, to which the Tab key leads.
+// Shows a form with the field and another element after it, to which the tab key leads.
 class Choosing : public testing::Test
 {
 protected:
@@ -92,7 +93,7 @@ protected:
         Screen().Run();
     }
     HWND Window(int32_t id = kField) { return mRun->Controller().FindElement(id)->GetHwnd(); }
-    // The part with the keyboard, in the field.
+    // The text in the field.
     std::u16string Shown() { return mRun->Controller().FindElement(kField)->GetText().GetText(); }
     S_Event Next() { return NextValue(*mServer); }
     POINT RightEnd()
@@ -173,14 +174,14 @@ TEST_F(Choosing, WhatIsChosenAlreadyInAListThatChanges)
     const auto entries = [this](const std::vector<std::string>& texts) {
         Change(0x10000000, [&](C_Buffer& buffer) { sample::WriteTexts(buffer, texts); });
     };
-    entries({"Pear", "Pear", "Plum", "Quince"}); // the second of them is highlighted already
+    entries({"Pear", "Pear", "Plum", "Quince"}); // the second "Pear" is highlighted already
     EXPECT_EQ(WindowText(GetFocus()), u"p") << "what was typed stays, too";
     entries({"Apple", "Cherry", "Pear"});
     Screen().Key(VK_RETURN);
     EXPECT_EQ(Next(), Event(COM_SelectTrigger, {0, 2}));
 }
 
-// Also the blank between two words, while the server offers what fits.
+// The server suggests texts while the user types. The blank between two words must not get lost.
 TEST_F(Choosing, TextsThatAreReportedWhileSomebodyTypes)
 {
     Show(TextCombo(kField, {"Apple"}).At(10, 10, 120, 21).Framed().Reports(Element::kTyping));
@@ -234,7 +235,7 @@ TEST_F(Choosing, DatesThatAreReportedWhileSomebodyTypes)
     EXPECT_EQ(Next(), Event(COM_UpdateElement, {C_Date::FromYmd(2025, 12, 17).ToPacked(), 0}));
 }
 
-// As most window managers have it.
+// With most window managers, the click on a field is also the one that activates its window.
 TEST_F(Choosing, WhereWindowsGetTheFocusWithAClick)
 {
     const std::pair<Element, POINT> cases[] = {
@@ -276,7 +277,7 @@ TEST_F(Choosing, NothingInAFieldThatHasJustClosed)
             Screen().Wait(300).Click(RightEnd()).Wait(300);
             EXPECT_TRUE(isOpen());
             Apply(Update(100).Attributes(closed, look));
-            Screen().Wait(300); // an open list takes the mouse back
+            Screen().Wait(300); // while it is open, a list captures the mouse again and again
             EXPECT_FALSE(isOpen()) << field.GetType() << ' ' << closed << ' ' << look.attributes;
         }
     }
@@ -301,7 +302,7 @@ TEST_F(Choosing, OnlyListsHaveTheServersPictureOnTheirButtons)
         mRun.reset();
         Show(Element(field).At(10, 10, 120, 21));
         const std::vector<uint32_t> arrow = Screen().Pixels(Window());
-        mRun->Controller().SetDefaultComboboxIcon(5); // that has not come yet
+        mRun->Controller().SetDefaultComboboxIcon(5); // the picture with this number has not arrived yet
         RedrawWindow(Window(), nullptr, 0, RDW_INVALIDATE | RDW_ALLCHILDREN);
         EXPECT_EQ(Screen().Run().Pixels(Window()) == arrow, field.GetType() == COM_CreateDatum);
     }
@@ -323,7 +324,7 @@ TEST_F(Choosing, DatesByTypingAndByTheCalendar)
     EXPECT_EQ(Next(), Event(COM_UpdateElement, {C_Date::FromYmd(2025, 12, 24).ToPacked(), noon.ToPackedTime()}));
 }
 
-// He looks at another program for a while, or a step of a recording ends and gets its picture.
+// While a value is typed, the user looks at another program, or a test tool takes a picture of the form.
 TEST_F(Choosing, WhatIsTypedWithSomethingElseInBetween)
 {
     const C_DateTime day(C_Date::FromYmd(2024, 6, 15));
@@ -371,7 +372,7 @@ TEST_F(Choosing, WhatIsTypedWithSomethingElseInBetween)
     }
 }
 
-// While the server repeats what it knows, or heard in a pause.
+// While a value is typed, the server sends the old value again, or the one that it received in a pause.
 TEST_F(Choosing, WhatIsTypedBetweenAnswersOfTheServer)
 {
     const C_Date day = C_Date::FromYmd(1999, 5, 31), meant = C_Date::FromYmd(2030, 2, 1);
@@ -433,7 +434,8 @@ TEST_F(Choosing, DatesFromTheClipboard)
     }
 }
 
-// Some servers write names with a capital letter, and bring numbers into their bounds.
+// Some servers correct a value while the user types, for example by capital letters or limits. The typed rest is added
+// to the corrected value.
 TEST_F(Choosing, WhatIsTypedBehindATextThatTheServerHasCorrected)
 {
     const struct
@@ -491,7 +493,7 @@ TEST_F(Choosing, NoDateWhereTheServerHasNone)
     }
 }
 
-// Recorded steps say it so, too.
+// Recorded steps use these texts, too.
 TEST_F(Choosing, ValuesThatTestsCanRead)
 {
     const C_Date day = C_Date::FromYmd(2024, 3, 1);
@@ -517,7 +519,7 @@ TEST_F(Choosing, NothingAnyMoreWhenTheServerSaysSo)
         Change(groups, [groups](C_Buffer& buffer) {
             WriteText(buffer, "");
             if (groups & kChosen)
-                sample::WriteNumbers(buffer, {1}); // among the entries one stays chosen
+                sample::WriteNumbers(buffer, {1}); // entry 1 of the list stays selected
         });
         EXPECT_EQ(Shown(), u"") << groups;
     }
@@ -550,7 +552,8 @@ TEST_F(Choosing, ATimeAndThenADay)
     EXPECT_EQ(Next(), Event(COM_UpdateElement, {chosen.ToPacked(), chosen.ToPackedTime()}));
 }
 
-// Early dates stand for missing ones, and servers count fractions of seconds.
+// Very early dates mean that there is none, and servers send fractions of seconds. Both must survive when the user only
+// passes the field.
 TEST_F(Choosing, NoOtherMomentThanTheServersWhereNobodyTypes)
 {
     for (const int32_t format : {kDate, kTime, kMoment}) {
@@ -597,7 +600,7 @@ TEST_F(Choosing, AWholeNumberBeforeAShortcut)
     EXPECT_EQ(Next(), Event(COM_UpdateElement, {7}));
 }
 
-// The server's value was under way when the person entered another one, of which the server hears after it.
+// The server's value was already on its way when the user entered another one. The user's value is the later one.
 TEST_F(Choosing, WhatWasEnteredLastWhenTwoValuesCross)
 {
     constexpr double kNothing = std::numeric_limits<double>::quiet_NaN();
@@ -633,7 +636,7 @@ TEST_F(Choosing, WhatWasEnteredLastWhenTwoValuesCross)
     }
 }
 
-// It comes right after the focus, while all that the field shows is selected.
+// The server sends its proposal right after the focus, while the whole text is selected. Typing must replace it.
 TEST_F(Choosing, NotWhatTheServerProposesWhereSomethingElseIsTyped)
 {
     const struct
@@ -706,7 +709,7 @@ TEST_F(Choosing, NothingFromALockedListThatCanBeReadAllTheSame)
 TEST_F(Choosing, EntriesOfAListBox)
 {
     Show(ListBox(kField, {"Apple", "Pear", "Plum"}, {1}).At(10, 10, 120, 80).Framed());
-    Screen().Click(Window()); // the last one at most
+    Screen().Click(Window()); // a click anywhere in the list; the selection changes at most to the last entry
     SetFocus(Window());
     Screen().Type(u"a");
     S_Event last, event;
@@ -756,7 +759,7 @@ TEST_F(Choosing, DaysOfACalendar)
     EXPECT_EQ(date & 0xFFFF, 2024);
     EXPECT_NE(date, before.ToPacked());
 
-    mRun->Controller().GetRules().mbDoNotSendComBuffer = true; // as while somebody waits
+    mRun->Controller().GetRules().mbDoNotSendComBuffer = true; // as while the client waits for an answer
     Screen().Wait(1000).Click(POINT{60, 100});
     Apply(Update(100).Set(kField, MonthCalendar::Value(before)));
     mRun->Controller().GetRules().mbDoNotSendComBuffer = false;
@@ -778,14 +781,14 @@ TEST_F(Choosing, AFormThatDropsDown)
         .Add(MaskEdit(kInner)
                  .In(kSubForm)
                  .At(10, 10, 100, 20)
-                 .Without(MaskEdit::kColouredFrame)); // so that it stays white with the focus
+                 .Without(MaskEdit::kColouredFrame)); // without this frame, the field stays white when it has the focus
     Show(form);
     EXPECT_FALSE(IsWindowVisible(Window(kInner)));
     Screen().Wait(300).Click(RightEnd());
     EXPECT_EQ(Next().code, COM_OpenTrigger);
     EXPECT_EQ(GetFocus(), Window(kInner));
     Screen().Type(u"ab");
-    Screen().Wait(200); // until it has unfolded
+    Screen().Wait(200); // until the panel is completely open
     const HWND window = mRun->Controller().FindForm(100)->GetFormWindow()->m_hWnd;
     C_Gui__Snapshot picture(window, C_Gui__Snapshot::Area::Window);
     C_Gui__SnapshotEle::RenderTree(window, picture);
@@ -818,7 +821,7 @@ TEST_F(Choosing, AFormWithItsLastRowAboveTheScrollBar)
     EXPECT_GE(seen.bottom, last.bottom);
 }
 
-// The server may fill it only when somebody opens it.
+// Some servers create the content of the panel only when the user opens it.
 TEST_F(Choosing, AFormThatComesWhileItDropsDown)
 {
     Form form(100, "Order");
@@ -869,7 +872,7 @@ TEST_F(Choosing, AFormThatDropsDownInAnother)
     EXPECT_FALSE(IsWindowVisible(Window(kFirst))) << "who leaves the inner one for good leaves both";
 }
 
-// Escape ends what somebody does in it, and then closes it.
+// The first Escape ends the input in the inner element, and the next one closes the panel.
 TEST_F(Choosing, InAListOrACellOfAFormThatDropsDown)
 {
     constexpr int kEdit = VK_F1 + 1; // F2
@@ -887,7 +890,7 @@ TEST_F(Choosing, InAListOrACellOfAFormThatDropsDown)
         mRun->LetHostRememberFocus();
         Screen().Wait(300).Click(RightEnd()).Wait(200);
         if (begin == kEdit)
-            Screen().Click(Window(kInner)); // on a cell
+            Screen().Click(Window(kInner)); // the click selects a cell
         Screen().Key(begin).Key(VK_ESCAPE);
         EXPECT_TRUE(IsWindowVisible(Window(kInner))) << inner.GetType();
         Screen().Key(VK_ESCAPE);
@@ -897,7 +900,7 @@ TEST_F(Choosing, InAListOrACellOfAFormThatDropsDown)
     }
 }
 
-// What stands in the place of a number gives way to one that is typed.
+// The field can show a text in place of a number. Typing a number replaces it.
 TEST_F(Choosing, ANumberInThePlaceOfAText)
 {
     Show(NumberCombo(kField, {1, 2}, 1, kNumber).At(10, 10, 120, 21).Framed());
@@ -934,7 +937,7 @@ TEST_F(Choosing, AnAmountInThePlaceOfAText)
     EXPECT_EQ(Next(), Event(COM_UpdateElement, {}, {"7"}));
 }
 
-// Also with the names of months in its calendar.
+// The calendar of the field also has the names of that language.
 TEST_F(Choosing, DatesInFiveLanguages)
 {
     const struct

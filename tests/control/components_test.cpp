@@ -1,4 +1,4 @@
-// Controls of components stand in forms, and the server speaks with them.
+// Component controls in forms, and the server's commands to them.
 
 #include "sample/applications/boiler/boiler.h"
 #include "sample/elements/component.h"
@@ -21,7 +21,7 @@ TEST(Boiler, IsTurnedByBothSides)
     for (int i = 0; i < 5; ++i)
         Screen().Click("Heat");
     EXPECT_EQ(boiler.GetPressure(), 90);
-    // The end of the scale is at the bottom right, its beginning at the bottom left.
+    // The scale begins at the bottom left and ends at the bottom right.
     Screen().Click(POINT{60, 170}).Wait(100);
     EXPECT_LT(boiler.GetPressure(), 10);
     Screen().Key(VK_UP).Wait(100);
@@ -30,14 +30,14 @@ TEST(Boiler, IsTurnedByBothSides)
     const auto pressure = boiler.GetPressure();
     constexpr int32_t kGauge = 201;
     const C_Buffer locked = sample::Update(100).Attributes(kGauge, sample::Element::kVisible).Write();
-    C_Buffer reader = locked; // begins at its first value
+    C_Buffer reader = locked; // reading begins at its first value
     run.Controller().UpdateDialog(reader);
     run.Controller().WaitWithMessagePump(true, false);
     Screen().Key(VK_UP).Click(POINT{60, 100}).Wait(100);
     EXPECT_EQ(boiler.GetPressure(), pressure) << "by nobody while it is disabled";
 }
 
-// Its menu works with what stands in the form.
+// The commands in its menu need the focus.
 TEST(Components, HaveTheFocusAfterARightClick)
 {
     enum { kName = 201, kGauge = 202 };
@@ -52,7 +52,7 @@ TEST(Components, HaveTheFocusAfterARightClick)
                                .At(10, 40, 150, 150))));
     ClientRun run(server);
     Screen().Click(run.Controller().FindElement(kName)->GetHwnd()).Type(u"Anna");
-    Screen().Later([] { Screen().Key(VK_ESCAPE); }); // its menu
+    Screen().Later([] { Screen().Key(VK_ESCAPE); }); // closes the menu of the gauge
     Screen().Click(run.Controller().FindElement(kGauge)->GetHwnd(), VK_RBUTTON);
     sample::S_Event event;
     do

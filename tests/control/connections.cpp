@@ -1,5 +1,5 @@
-// One conversation over every way to the server, with every kind of package, with old and new servers, and what remains
-// of it when the connection breaks.
+// The same exchange over every kind of connection, with every kind of package, and with old and new servers. Also what
+// remains of it when the connection breaks.
 
 #include "control/controller.h"
 
@@ -29,7 +29,7 @@ using sample::Server;
 
 namespace {
 
-// With a status line.
+// A frame with a status line.
 struct StatusFrame : TestFrame
 {
     bool ShowsTransfers() const override { return true; }
@@ -58,7 +58,7 @@ public:
             mController.RunAnswerLoop();
     }
 
-    // Says something that the server understands without any form.
+    // Sends an event that the server accepts without any form.
     void Report(int32_t timer)
     {
         C_Buffer* const buffer = mController.GetComBuffer(false, -1);
@@ -94,7 +94,7 @@ S_Event Timer(int32_t id)
     return {0, 0, COM_TimerExpired, {id}, {}};
 }
 
-// The events that say something, in their order.
+// Waits for this number of events. If there is one more, it is added, so that comparisons fail.
 std::vector<S_Event> Heard(Server& server, size_t count)
 {
     std::vector<S_Event> events;
@@ -138,7 +138,7 @@ TEST(Connection, SpeaksOverEveryRoadWithEveryServer)
         Client client(server, way.road);
         ASSERT_EQ(client.Controller().GetProtocolVersion(), way.protocol);
         EXPECT_EQ(client.Controller().IsKeyed(), !way.sessionKey.empty());
-        // Large enough to be packed well; nobody reads what follows.
+        // The package is large enough to be packed well; the client ignores the filling.
         C_Buffer filling;
         filling.WriteBlobA(C_StringA(std::string(5000, 'x').c_str()));
         server.Send(Commands().Ask(COM_OOB_StillAlive, 77, filling));
@@ -172,7 +172,7 @@ TEST(Connection, ABreakLosesNoEventAndTellsNoneTwice)
         client.Report(1);
         C_DeskFrontController& controller = client.Controller();
         if (c.mishap == Mishap::HangUpAfter)
-            client.Report(2); // into the void
+            client.Report(2); // this event is lost
         EXPECT_EQ(controller.GetFeState(), C_DeskFrontController::kBroken);
         EXPECT_EQ(client.GetFrame().mBreakdowns, 1);
         EXPECT_FALSE(controller.LockComBuffer() && controller.GetRules().MaySend());
@@ -190,7 +190,7 @@ TEST(Connection, ABreakLosesNoEventAndTellsNoneTwice)
     }
 }
 
-// As a load balancer does whose server is away.
+// Load balancers behave like this when their server is away.
 TEST(Connection, AReconnectMayBreakOffToo)
 {
     for (const Road road : {Road::Socket, Road::Http}) {
@@ -286,7 +286,7 @@ TEST(Connection, AnAnswerMayBreakOffAnywhere)
         Server server({}, {}, manner);
         Client client(server);
         int32_t timer = 0;
-        const size_t size = road == Road::Http ? 58 : 19; // all that it has
+        const size_t size = road == Road::Http ? 58 : 19; // the size of the whole answer
         for (size_t bytes = 0; bytes < size; ++bytes) {
             server.Next(Mishap::HangUpInAnswer, bytes);
             client.Report(++timer);
@@ -298,7 +298,7 @@ TEST(Connection, AnAnswerMayBreakOffAnywhere)
     }
 }
 
-// After the break, the client says again what it has said.
+// After a reconnect, the client sends the unanswered package again.
 TEST(Connection, AnAnswerThatBrokeOffComesAgain)
 {
     TestStage stage;
@@ -330,7 +330,7 @@ TEST(Connection, ALocalRuntimeMayDie)
     EXPECT_TRUE(giveUp);
 }
 
-// Events, questions, boxes, breaks and pauses in any order.
+// Events, questions, boxes, broken connections and pauses come in a random order.
 TEST(Connection, WhateverHappensEachWordIsHeardOnce)
 {
     constexpr int32_t kProtocols[] = {1021, 900, 500, 219};
@@ -416,12 +416,13 @@ TEST(Connection, QuestionsMayStandInEachOther)
         client.Report(1);
         server.Send(Commands().Ask(COM_OOB_StillAlive, 6));
         if (breaks)
-            server.Next(Mishap::HangUp); // when the client has answered this one
+            server.Next(Mishap::HangUp); // the connection ends after the client has answered this question
         Screen().Wait(1010);
         EXPECT_EQ(client.GetFrame().mBreakdowns, breaks ? 1 : 0);
         EXPECT_FALSE(client.Controller().GetComBuffer(false, -1)) << "the server waits for the answer to the first";
         if (breaks)
-            client.Controller().SetFeState(C_DeskFrontController::kHttpError); // as frames do before they reconnect
+            // Frames set this state before they reconnect.
+            client.Controller().SetFeState(C_DeskFrontController::kHttpError);
         Screen().Click("Yes");
         bool giveUp = true;
         EXPECT_EQ(breaks && client.Controller().Reconnect(giveUp), breaks);
@@ -431,7 +432,7 @@ TEST(Connection, QuestionsMayStandInEachOther)
     }
 }
 
-// The window manager's button comes as a message, not as a click.
+// The close button of a window manager sends a message, not a click.
 TEST(Connection, ABoxStaysWhileTheServerDoesNotListen)
 {
     TestStage stage;
@@ -530,14 +531,14 @@ TEST(Connection, WindowsLiveWhileTheServerThinks)
     });
     Client client(server);
     client.Report(1);
-    EXPECT_EQ(window.mKeys, 1); // it waited for the answer
+    EXPECT_EQ(window.mKeys, 1); // the key was held back until the answer had arrived
     isSlow = true;
     client.Report(2);
-    EXPECT_EQ(window.mKeys, 1);   // after so long it would surprise
-    EXPECT_EQ(window.mCloses, 2); // that is always possible
+    EXPECT_EQ(window.mKeys, 1);   // after such a long wait, the user does not expect the key to work any more
+    EXPECT_EQ(window.mCloses, 2); // closing must always be possible
 }
 
-// Else something stays lit that it has left long ago, or hangs on a button that is still down.
+// Otherwise an element stays highlighted that the mouse has left, or still believes that a mouse button is down.
 TEST(Connection, WindowsHearWhereTheMouseIsAfterALongWait)
 {
     TestStage stage;
@@ -615,7 +616,7 @@ TEST(Connection, OverHttpTheUserMayHaveToLogIn)
     TestStage stage;
     S_Manner manner;
     manner.road = Road::Http;
-    manner.login = "bWF4OmdlaGVpbQ=="; // max:geheim
+    manner.login = "bWF4OmdlaGVpbQ=="; // "max:geheim" in Base64
     Server server({}, {}, manner);
     for (const char16_t* password : {u"falsch", u"geheim"})
         Answers().Dialog([password](HWND) { Screen().Type(u"max").Key(VK_TAB).Type(password).Key(VK_RETURN); });
@@ -624,7 +625,7 @@ TEST(Connection, OverHttpTheUserMayHaveToLogIn)
     EXPECT_EQ(Heard(server, 1), std::vector<S_Event>{Timer(1)});
 }
 
-// As web servers do with everything above a megabyte.
+// Web servers often refuse requests above one megabyte.
 TEST(Connection, OverHttpASizeThatIsRefusedFailsOnlyItsOwnRequest)
 {
     TestStage stage;
@@ -669,8 +670,8 @@ TEST(Connection, WhatIsRepeatedIsAnsweredTheSameWayOrDropped)
     Server server;
     Client client(server);
     server.Send(Commands().Ask(COM_OOB_StillAlive, 5));
-    server.Next(Mishap::Repeat); // before the answer to the first event: an order
-    server.Next(Mishap::Repeat); // instead of going on after the client's answer: the question
+    server.Next(Mishap::Repeat); // repeats a command before the answer to the first event
+    server.Next(Mishap::Repeat); // repeats the question instead of going on after the client's answer
     client.Report(1);
     client.Report(2);
     const S_Event alive{0, 0, COM_OOB_Returns_int, {5, 1}, {}};

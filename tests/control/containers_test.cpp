@@ -1,4 +1,4 @@
-// Panels that place or show their elements by rules of their own.
+// Panels that place or show their elements by their own rules.
 
 #include "tests/client_run.h"
 
@@ -38,7 +38,7 @@ TEST_F(Containers, GridPanelsWrapTheirElements)
     ClientRun run(server);
     ASSERT_TRUE(run.HasStarted());
     const auto placeOf = [&](int32_t i) { return run.Controller().FindElement(kFirst + i)->GetWindowRect(); };
-    // Two in a row beside the scroll bar that they need, low ones in the middle.
+    // Two elements fit in a row beside the scroll bar. Lower ones are centred vertically in their row.
     EXPECT_EQ(placeOf(0), (S_Rect4{5, 15, 65, 45}));
     EXPECT_EQ(placeOf(1), (S_Rect4{75, 5, 135, 55}));
     EXPECT_EQ(placeOf(2), (S_Rect4{5, 65, 65, 95}));
@@ -51,7 +51,8 @@ TEST_F(Containers, GridPanelsWrapTheirElements)
     EXPECT_EQ(event.element, kGrid);
 }
 
-// One element grows with the panel, another fills it: neither makes it larger and larger.
+// The panel takes its size from its elements. One of them grows with the panel and another one fills it, which must not
+// make the panel grow without end.
 TEST_F(Containers, GridPanelsAsLargeAsTheirElementsKeepTheirSize)
 {
     const sample::S_Edge toItsEnd(sample::Anchor::FarEdgeOf, kGrid);
@@ -76,7 +77,7 @@ TEST_F(Containers, GridPanelsAsLargeAsTheirElementsKeepTheirSize)
     }
 }
 
-// Else their elements would have a second bar below them.
+// Without room for the vertical scroll bar, the panel would also need a horizontal one.
 TEST_F(Containers, GridPanelsAsWideAsTheirElementsHaveRoomForTheirScrollBar)
 {
     Form form(kForm, "Cards");
@@ -133,7 +134,8 @@ TEST_F(Containers, HoverFormsOpenForTheFieldThatTheServerChooses)
     EXPECT_EQ(platform::WindowText(run.Controller().FindElement(202)->GetHwnd()), u"ab");
 }
 
-// The server names an effect with the change; the old picture makes room for the new one and leaves nothing behind.
+// The server sends the name of an effect together with a change. The old picture moves away, and must leave nothing
+// behind.
 TEST_F(Containers, PanelsChangeWithAMovement)
 {
     Server server(Commands()

@@ -1,4 +1,4 @@
-// What the user does, and the bytes that the server gets for it.
+// Actions of the user, and the bytes that the server gets for them.
 
 #include "tests/base/hex.h"
 #include "tests/client_run.h"
@@ -41,7 +41,7 @@ Form EveryKind()
         .Add(sample::MenuBar(210).At(100, 140, 100, 20).Menu({{"&More", {{9, "&Less"}}}}).MenuIsDynamic());
 }
 
-// The records of the user's actions, without what the client collects beside them.
+// The records of the user's actions, without those that the client collects for the next package.
 std::string ReadRecords(const C_Buffer& body)
 {
     constexpr uint8_t kCollectedAndRecords = 0, kHeartbeat = 0xFF;
@@ -81,7 +81,7 @@ protected:
         Hear();
     }
 
-    // All that has come since the last time.
+    // All records since the last call.
     std::string Hear()
     {
         const int32_t count = mServer.GetPackageCount();
@@ -118,7 +118,7 @@ TEST_F(Conversation, EveryActionHasItsBytes)
         hexPath += Hex(std::span(reinterpret_cast<const uint8_t*>(&letter), 1));
 
     C_Buffer whereIs;
-    whereIs.WriteInt32(999); // nothing has this number
+    whereIs.WriteInt32(999); // no element has this number
     whereIs.WriteInt32(139);
     whereIs.WriteBlob(C_Buffer());
 
@@ -193,7 +193,7 @@ TEST_F(Conversation, EveryActionHasItsBytes)
         std::string expected = bytes;
         std::erase(expected, ' ');
         EXPECT_EQ(Hear(), expected) << "The user " << what;
-        Screen().Wait(1000); // no double click
+        Screen().Wait(1000); // so that the next click is no double click
     }
     SetChoiceHooks(former);
     std::remove(path.c_str());

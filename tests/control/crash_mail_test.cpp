@@ -1,4 +1,4 @@
-// Reports of crashes on their way to whoever looks into them.
+// Crash reports are sent by mail.
 
 #include "control/crash_mail.h"
 
@@ -15,7 +15,7 @@ TEST(CrashMail, TakesTheWholeReportAlongAsAFile)
 {
     TestStage stage;
     const C_StringU path(u"C:\\report.txt");
-    const std::u16string body(100000, u'x'); // more than a command line holds
+    const std::u16string body(100000, u'x'); // longer than a command line can be
     C_CrashMail(path).SendMailViaMapi(u"help@example.org", u"DF 0x1", C_StringU(body));
     ASSERT_EQ(stage.Programs().size(), 1u);
     const std::vector<std::u16string>& arguments = stage.Programs()[0].arguments;

@@ -1,4 +1,4 @@
-// What the client tells whoever looks for a fault: elements in words.
+// Descriptions of elements in words, with which errors in forms can be found.
 
 #include "tests/control/asking.h"
 
@@ -55,7 +55,8 @@ TEST(Descriptions, TellTheColoursWithTheFocusOnlyWhereThereAreSome)
                                 .Size(300, 200)
                                 .Add(sample::MaskEdit(205, "Tea")
                                          .At(10, 20, 80, 24)
-                                         .Without(sample::MaskEdit::kColouredFrame)))); // which brings some
+                                         // That frame would set colours, too.
+                                         .Without(sample::MaskEdit::kColouredFrame))));
     ClientRun run(server);
     const auto colours = [&run] {
         C_XmlString xml;
@@ -83,7 +84,7 @@ protected:
         mRun.Controller().SendHeartbeat(true);
         Screen().Run();
         while (mServer.NextEvent(100).code != -1)
-            ; // what it says of the new form
+            ; // skips the events that belong to the new form
     }
 };
 

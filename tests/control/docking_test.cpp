@@ -164,14 +164,14 @@ TEST_F(Docking, AToolThatIsMovedKeepsItsSize)
     EXPECT_NE(RectOfForm(kPhrases).TopLeft(), before.TopLeft());
 }
 
-// The server has placed a new tool itself. Only when that is out of sight, something is left to do.
+// When the server has placed a new tool, the client must not move it, except when it is outside of the screen.
 TEST_F(Docking, ANewToolStandsWhereItsServerPutsIt)
 {
     constexpr int32_t kCentred = 65537, kToCursor = 65538;
     Form tool = Phrases().Docks(kLetter);
     const C_Buffer record = tool.Write(), ofModal = Form(tool).Modal().Write();
     std::vector<uint8_t> bytes(record.GetBytes().begin(), record.GetBytes().end());
-    const auto modal = std::ranges::mismatch(bytes, ofModal.GetBytes()).in1; // the operation is behind it
+    const auto modal = std::ranges::mismatch(bytes, ofModal.GetBytes()).in1; // the window operation follows this byte
     CPoint places[3];
     for (int i = 0; const int32_t operation : {-1, kCentred, kToCursor}) {
         std::memcpy(&*modal + 2, &operation, sizeof operation);
@@ -219,13 +219,14 @@ TEST_F(Docking, LeavesRoomForTheFormWhateverSizesToolsHave)
 
 TEST_F(Docking, OnlyFramesHaveEdgesToDockTo)
 {
-    for (const int32_t owner : std::initializer_list<int32_t>{kDesk, kPhrases, 999}) { // in the control, itself, nobody
+    // A form inside of the control, the tool itself, and a form that does not exist.
+    for (const int32_t owner : std::initializer_list<int32_t>{kDesk, kPhrases, 999}) {
         Start(Phrases().Docks(owner, Form::Edge::Right));
         const C_Client__Form* form = mRun->Controller().FindForm(kPhrases);
         ASSERT_TRUE(form) << owner;
         EXPECT_EQ(form->GetTypeCode(), COM_CreateDialog) << owner;
         EXPECT_FALSE(form->GetFormWindow()->CWnd::GetStyle() & WS_CHILD) << owner;
-        // Nor can one take the place of the form that it docks to.
+        // A form can't dock to itself when it replaces the form with its number either.
         mServer->Send(Commands().Show(Form(kLetter, "Again").Docks(kLetter, Form::Edge::Right)));
         mRun->Controller().SendHeartbeat(true);
         Screen().Run();

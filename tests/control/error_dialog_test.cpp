@@ -1,4 +1,4 @@
-// The application on the server has failed; the user says what he did.
+// The application on the server has failed, and the user describes what happened.
 
 #include "tests/client_run.h"
 
@@ -100,11 +100,11 @@ TEST_F(ErrorDialog, MailsWhatHappened)
 TEST_F(ErrorDialog, KeepsTheCommentWhenNoMailCanBeSent)
 {
     const HWND dialog = Show(9, true, "--attach");
-    Answers().Box(IDOK); // it could not be sent
+    Answers().Box(IDOK); // the message that the mail could not be sent
     SendMessage(dialog, WM_COMMAND, kMail, 0);
     EXPECT_TRUE(mStage.Programs().empty());
     Screen().Type(u"I pressed Save");
-    Answers().Box(IDNO); // not to be dropped
+    Answers().Box(IDNO); // the question whether to drop the comment
     Screen().Key(VK_ESCAPE);
     ASSERT_TRUE(IsWindow(dialog));
     Answers().Box(IDYES);

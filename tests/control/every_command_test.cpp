@@ -1,5 +1,5 @@
-// Whatever a server may send is known: a question without an answer would stop it for ever, and an order that is not
-// read to its end takes the rest of the package with it.
+// The client must know every command. A question without an answer would block the server for ever, and a command that
+// is not read to its end would make the rest of the package unreadable.
 
 #include "tests/client_run.h"
 
@@ -12,7 +12,8 @@ using sample::S_Event;
 namespace {
 
 // clang-format off
-// Named like questions: what client and server answer, during drags, too, and two that nobody carries out.
+// These have names like questions, but are none: answers of the client and the server, also during drags, and two that
+// the client does not support.
 constexpr Command kNoQuestions[] = {
     COM_OOB_Returns_int, COM_OOB_Returns_long, COM_OOB_Returns_C_Buffer, COM_OOB_DAD_S2F_ReturnOOBID,
     COM_OOB_DAD_S2F_SwitchToDragSource, COM_OOB_DAD_S2F_DropPossible, COM_OOB_DAD_S2F_RenderStringA,
@@ -20,7 +21,7 @@ constexpr Command kNoQuestions[] = {
     COM_OOB_DAD_S2F_RenderEMF, COM_OOB_DAD_S2F_RenderBlob, COM_OOB_DAD_S2F_DragLeave, COM_OOB_DAD_OnDropAbort,
     COM_OOB_DAD_RenderAbort, COM_OOB_DAD_OnDropFinish, COM_OOB_SetAbsolutSize, COM_OOB_SetAbsolutPos};
 
-// What servers of any age order, beside what they ask. New orders need no place here.
+// The commands without an answer that servers of all versions send. New commands need not be added here.
 constexpr Command kOrders[] = {
     COM_NOTHING__, COM_DebuggerBreak, COM_DebuggerRun, COM_CreateDialog, COM_CloseFrontend, COM_DeleteElement,
     COM_UpdateDialog, COM_SetFocus, COM_FrontendStarted, COM_CreateLabel, COM_CreateRTFEdit, COM_CreateHTMLEdit,
@@ -71,7 +72,8 @@ TEST(EveryCommand, IsCarriedOutOrAnswered)
         EXPECT_TRUE(FindCommand(code)) << GetComCommandName(code).GetText();
 }
 
-// Each question but those that close or wait for somebody, with no more than its number.
+// Sends each question with only its request number. Left out are questions that end the connection or wait for the
+// user.
 TEST(EveryCommand, QuestionsWithoutFieldsAreAnsweredOnce)
 {
     constexpr Command kExcept[] = {COM_OOB_CreateWindowsMessageBox, COM_OOB_CreateErrorDlg, COM_OOB_SetProtokollVersion,
@@ -93,7 +95,7 @@ TEST(EveryCommand, QuestionsWithoutFieldsAreAnsweredOnce)
     }
 }
 
-// What follows an order is carried out too.
+// These commands are for missing elements. The command after each of them must still be carried out.
 TEST(EveryCommand, OrdersForWhatIsNotThereLeaveTheNextOneAlone)
 {
     const auto nested = [](C_Buffer& buffer) {
@@ -140,7 +142,7 @@ TEST(EveryCommand, OrdersForWhatIsNotThereLeaveTheNextOneAlone)
     }
 }
 
-// A server that is newer than its client goes on.
+// A newer server may send commands that this client does not know. The server must still get its answers.
 TEST(EveryCommand, WhatNobodyCarriesOutStopsNoServer)
 {
     constexpr int kNewOrder = 998, kNewQuestion = COM_OOB_SetAbsolutPos, kForgotten = COM_CreateLamp;

@@ -1,4 +1,4 @@
-// A form with one element of every kind appears whole: nothing behind any of them is lost.
+// A form with one element of each kind is shown completely: every record is read exactly to its end.
 
 #include "tests/client_run.h"
 #include "tests/control/kinds.h"
@@ -30,7 +30,7 @@ std::vector<S_KindRecord> GetAllKinds()
     return kinds;
 }
 
-// Their ids count from kFirst; behind them a label ends the form.
+// The numbers of the elements begin with kFirst. The last element is a label.
 Commands ShowOneOfEach(const std::vector<S_KindRecord>& kinds, int32_t protocol)
 {
     Writer form(protocol);
@@ -72,12 +72,13 @@ TEST_P(EveryKind, AppearsWithEverythingBehindIt)
 
 INSTANTIATE_TEST_SUITE_P(Servers, EveryKind, testing::Values(1021, 500));
 
-// The server sends window messages by their numbers.
+// Servers can send window messages by their number.
 TEST(EveryKind, SurvivesEveryMessageOfTheServer)
 {
     const std::vector<S_KindRecord> kinds = GetAllKinds();
     std::vector<UINT> messages;
-    for (UINT message = 0; message < WM_KEYFIRST; ++message) { // keys and clicks may open what waits for a person
+    // Keys and clicks are left out, since they could open dialogs that wait for the user.
+    for (UINT message = 0; message < WM_KEYFIRST; ++message) {
         if (message != WM_CLOSE)
             messages.push_back(message);
     }
@@ -86,7 +87,7 @@ TEST(EveryKind, SurvivesEveryMessageOfTheServer)
     TestStage stage;
     Server server(ShowOneOfEach(kinds, 1021));
     ClientRun run(server);
-    Answers().File(std::nullopt); // one of the buttons asks for a file when it is clicked
+    Answers().File(std::nullopt); // a click on the file button asks for a file
     const auto send = [&](HWND window, UINT message) {
         C_Buffer numbers;
         for (const double number : {static_cast<double>(window), static_cast<double>(message), 0.0, 0.0})
@@ -99,7 +100,7 @@ TEST(EveryKind, SurvivesEveryMessageOfTheServer)
         for (const UINT message : messages) {
             const C_Client__Element* element = run.Controller().FindElement(id);
             if (!element)
-                break; // it went with the one around it
+                break; // the element was deleted together with its container
             if (const HWND window = element->GetHwnd())
                 send(window, message);
         }
@@ -109,7 +110,7 @@ TEST(EveryKind, SurvivesEveryMessageOfTheServer)
     EXPECT_EQ(last->GetLabelText(), u"The end");
 }
 
-// Orders, switches and questions, known to the kind or not, with nothing to read, with a little, and with nonsense.
+// Commands, switches and questions, supported by the kind or not: without arguments, with few, and with invalid ones.
 TEST(EveryKind, SurvivesEveryCommandForOneElement)
 {
     constexpr int32_t kLastCommand = 220;

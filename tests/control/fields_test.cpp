@@ -1,4 +1,4 @@
-// Fields for texts and numbers: what a person types reaches the server when the focus moves on.
+// Fields for texts and numbers: the value that the user types reaches the server when the focus leaves the field.
 
 #include "tests/client_run.h"
 
@@ -54,7 +54,7 @@ Commands Start(const Form& form)
     return commands;
 }
 
-// What the fields say; places and activations are of no interest here.
+// The next event of a field, without those about places and activations.
 S_Event NextFieldEvent(Server& server)
 {
     S_Event event;
@@ -115,7 +115,8 @@ TEST(Fields, AmountsArriveAsTheyAreShown)
     EXPECT_EQ(WindowText(zero), u"0,00 EUR");
 }
 
-// The server hears of what is typed long before somebody is through with it.
+// With kTyping, the server gets the text while the user is still typing. When the user undoes the input, the server
+// must get the old text again.
 TEST(Fields, TakeBackWhatWasTypedAlsoWhenItWasReported)
 {
     const Element cases[] = {MaskEdit(201, "12", 0), NumberEdit(201, 12, kAmount), sample::CurrencyEdit(201, 12.5, 9)};
@@ -134,7 +135,7 @@ TEST(Fields, TakeBackWhatWasTypedAlsoWhenItWasReported)
     }
 }
 
-// Many keys go past the host there.
+// Many keys do not reach the client through its host's message loop.
 TEST(Fields, AreEditedInsideTheControlAsEverywhere)
 {
     TestStage stage;
@@ -224,7 +225,7 @@ TEST(Fields, TakeMarkedTextFromTheMiddleMouseButton)
     const TestStage stage;
     using sample::Ctrl;
     using sample::Key;
-    // Without frames the letters stand where the mouse looks for them.
+    // The fields have no frames, so that the letters are where the mouse clicks.
     Server server(Start(Form(100, "Order")
                             .Size(400, 300)
                             .Shortcut(Ctrl + Key::C)
@@ -238,7 +239,7 @@ TEST(Fields, TakeMarkedTextFromTheMiddleMouseButton)
     SetClipboardText(u"copied");
     const auto textOf = [&](int32_t id) { return run.Controller().FindElement(id)->GetWindow()->GetWindowText(); };
     const CRect first = run.Controller().FindElement(201)->GetWindow()->WindowRect();
-    Screen().Click(first.CenterPoint()).Key(VK_END); // so that nothing is dragged
+    Screen().Click(first.CenterPoint()).Key(VK_END); // removes the selection, so that the mouse does not drag the text
     Screen().Drag(first.TopLeft() + CPoint(5, 10), first.TopLeft() + CPoint(30, 10));
     const CRect second = run.Controller().FindElement(202)->GetWindow()->WindowRect();
     Screen().Click(second.TopLeft() + CPoint(33, 10), VK_MBUTTON);
@@ -254,7 +255,7 @@ TEST(Fields, TakeMarkedTextFromTheMiddleMouseButton)
         EXPECT_NE(event.code, COM_DoShortcut);
 }
 
-// An answer between the two could change the form under the mouse.
+// If the server could answer between the two events, its answer might change the form under the mouse.
 TEST(Fields, AValueAndTheClickThatEndsItGoTogether)
 {
     TestStage stage;
@@ -401,7 +402,7 @@ TEST(Fields, GetTheKeyboardBackWhenTheUserChangesWindowsWithAlt)
     SetActiveWindow(other);
     Screen().LetKeyGo(VK_MENU);
     SetActiveWindow(run.Host());
-    SetFocus(menu); // hosts give the keyboard to the window that had it
+    SetFocus(menu); // hosts give the focus back to the window that had it
     Screen().Type(u"b");
     EXPECT_EQ(WindowText(field(203)), u"ab");
     Screen().Key(VK_TAB);
@@ -414,7 +415,7 @@ TEST(Fields, LeaveTheKeyboardToTheFormWhenTheServerTakesThemAway)
     {
         const char* what;
         Update update;
-        int32_t next; // after Tab
+        int32_t next; // the element after the tab key
     } cases[] = {
         {"removed", Update(100).Remove(203), 201},
         {"hidden", Update(100).Attributes(203, Element::kEnabled), 204},
@@ -507,7 +508,7 @@ TEST(Fields, FollowTheServerAndGiveItsValueBack)
         Screen().Run();
     };
 
-    // A text that does not fit its mask is shown without it.
+    // A text that does not fit its mask is shown without the mask.
     change(201, 0x10000, [](C_Buffer& buffer) { buffer.WriteStringAutoU(u"no mask", true); });
     EXPECT_EQ(shown(201), u"no mask");
     change(201, 0x10000, [](C_Buffer& buffer) { buffer.WriteStringAutoU(u"55-66", true); });
@@ -520,13 +521,13 @@ TEST(Fields, FollowTheServerAndGiveItsValueBack)
     typed.ReplaceSelectedText(u"7");
     EXPECT_EQ(shown(201), u"7 -66");
 
-    // What the field shows already does not move the caret.
+    // A value that is equal to the shown one does not move the caret.
     Screen().Click(element(203).GetHwnd()).Type(u"ab");
     change(203, 0x10000, [](C_Buffer& buffer) { buffer.WriteStringAutoU(u"ab", true); });
     Screen().Type(u"c");
     EXPECT_EQ(shown(203), u"abc");
 
-    // A value that comes right after the focus is typed over.
+    // When a value comes right after the focus, typing replaces it.
     Screen().Click(element(204).GetHwnd()).Click(element(202).GetHwnd());
     change(202, 0x10000, [](C_Buffer& buffer) { buffer.WriteDouble(55); });
     Screen().Type(u"3").Click(element(203).GetHwnd());
@@ -535,7 +536,7 @@ TEST(Fields, FollowTheServerAndGiveItsValueBack)
     EXPECT_EQ(shown(202), u"3.00");
     EXPECT_EQ(shown(203), u"x");
 
-    // A text in the place of a number is no value.
+    // A text that replaces a number is not a value.
     change(202, 0x90000, [](C_Buffer& buffer) {
         buffer.WriteDouble(7);
         buffer.WriteStringAutoU(u"none", true);
@@ -548,7 +549,7 @@ TEST(Fields, FollowTheServerAndGiveItsValueBack)
     });
     EXPECT_EQ(shown(202), u"7.00");
 
-    // What a password field holds stays in it.
+    // The content of a password field must not appear anywhere else.
     C_XmlString xml;
     element(204).WriteXmlContent(xml);
     EXPECT_EQ(xml.GetString().Find(u"secret"), -1);

@@ -1,4 +1,4 @@
-// The server reads and writes files of the client's machine.
+// The server reads and writes files on the client's machine.
 
 #include "tests/control/asking.h"
 
@@ -68,7 +68,7 @@ TEST_F(FileCommands, ABlockAtATime)
     EXPECT_EQ(AskFor(COM_OOB_File_Open, u"F:\\lines.txt", "rt"), Shown(Record(0, 3)));
     EXPECT_EQ(AskFor(COM_OOB_File_Read, 3, 100), Shown(Record(0, 4, std::string("a\nb\n"), 0))) << "nothing remains";
     EXPECT_EQ(AskFor(COM_OOB_File_Open, u"F:\\", "rb"), Shown(Record(5))) << "a folder";
-    // They would wait for ever, or never end.
+    // Reading a pipe could block for ever, and reading a device might never end.
     mkfifo((mFolder / "pipe").c_str(), 0600);
     std::filesystem::create_symlink("/dev/zero", mFolder / "zeros");
     for (const char16_t* name : {u"F:\\pipe", u"F:\\zeros"}) {
@@ -96,7 +96,7 @@ TEST_F(FileCommands, AFullDiskIsReported)
     EXPECT_EQ(AskFor(COM_OOB_File_Write, 2, 1, std::string("x")), Shown(Record(0, 1))) << "not on the disk yet";
     EXPECT_EQ(AskFor(COM_OOB_File_Close, 2), Shown(Record(1)));
 
-    // Of a copy that did not fit nothing is left.
+    // A copy that did not fit on the disk is deleted.
     EXPECT_NE(AskFor(COM_OOB_File_CopyTo, u"F:\\large", u"F:\\copy"), Shown(Record(0)));
     setrlimit(RLIMIT_FSIZE, &former);
     EXPECT_FALSE(std::filesystem::exists(mFolder / "copy"));
@@ -186,7 +186,7 @@ TEST_F(FileCommands, InformationIsAskedForByKeyword)
     EXPECT_EQ(ask({u"F:\\*.txt"}, "recursive"), "F:\\b.txt|5|.txt|n/a|F:\\deep\\c.txt|0|.txt|n/a");
     EXPECT_EQ(ask({u"F:\\b.txt", u"F:\\*"}, ""), "b.txt|5|.txt|n/a|F:\\*|0|n/a|n/a");
 
-    // The least that a program for Windows has: its headers, one part for resources, the record in it.
+    // The smallest valid program file for Windows: headers, and one section for resources with the version record.
     std::string program(0x200, '\0');
     program.replace(0, 2, "MZ").replace(0x3C, 1, "\x40").replace(0x40, 2, "PE").replace(0x46, 1, "\x01");
     program.replace(0x58, 5, ".rsrc").replace(0x58 + 17, 1, "\x01").replace(0x58 + 21, 1, "\x01");

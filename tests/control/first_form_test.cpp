@@ -1,4 +1,4 @@
-// A form comes from a server, is seen and used, and changes by what the server answers.
+// A server sends a form, the user works with it, and the server's answers change it.
 
 #include "tests/client_run.h"
 
@@ -59,7 +59,8 @@ TEST(FirstForm, AFormThatComesAgainReplacesTheFormer)
     EXPECT_FALSE(Screen().Find(u"Old"));
 }
 
-// The server may spread its orders over several packages; the client then comes back for each.
+// The server may spread commands over several packages, and the client asks for each of them. The layout must wait for
+// the last one.
 TEST(FirstForm, WhatChangesInSeveralPackagesIsLaidOutAtTheEnd)
 {
     TestStage stage;
@@ -124,7 +125,7 @@ TEST(FirstForm, TheServerPlacesAWindowWhateverItsStateIs)
         {kShowNormal, {220, 120}, {220, 120}},
         {kShowMinimised, {230, 130}, {230, 130}},
         {kShowMaximised, {240, 140}, {240, 140}},
-        {kShowNormal, {0, 0}, {240, 140}}, // a place without a size
+        {kShowNormal, {0, 0}, {240, 140}}, // a place, but no size
     };
     for (const auto& [before, size, shown] : cases) {
         window.ExecuteWindowOperation(before);
@@ -143,7 +144,7 @@ TEST(FirstForm, AWindowHasTheSizesThatTheServerAllows)
     const struct
     {
         Form::Sizes sizes;
-        int32_t larger, smaller; // the width after the user made it 100 larger and then 200 smaller
+        int32_t larger, smaller; // the width after the user has made the form 100 wider, and then 200 narrower
     } cases[] = {{Form::Sizes::FitContent, 200, 200},
                  {Form::Sizes::HoldContent, 300, 200},
                  {Form::Sizes::Any, 300, 100},
@@ -170,7 +171,7 @@ TEST(FirstForm, AWindowHasTheSizesThatTheServerAllows)
 TEST(FirstForm, KeysPressButtonsAndAskForHelp)
 {
     TestStage stage;
-    CQuarnDeskFrontApp application; // looks at messages first
+    CQuarnDeskFrontApp application; // its message filter sees the keys first
     application.InitInstance();
     const Form form = Form(100, "Order")
                           .Add(sample::MaskEdit(201).At(10, 10, 80, 20))

@@ -1,4 +1,4 @@
-// A form has a history, and nobody sees it: whatever was changed looks like what was made so.
+// A form must look the same, whether it was created that way or changed later.
 
 #include "tests/client_run.h"
 
@@ -39,7 +39,7 @@ struct S_History
     const char* what;
     std::vector<Element> made;
     std::function<void(ClientRun& run)> change;
-    std::vector<Element> same; // as it is then
+    std::vector<Element> same; // a new form that must look the same
 };
 
 Form With(const std::vector<Element>& elements)
@@ -64,7 +64,7 @@ std::vector<Element> Rows(int count, const std::vector<Element>& around = {}, in
     return rows;
 }
 
-// With these attributes and no others.
+// An element that has only the given attributes.
 struct Dressed : Element
 {
     Dressed(const Element& element, Look<Element> look)
@@ -146,18 +146,18 @@ TEST(FormHistory, IsNotSeen)
     }
     struct S_LateLook
     {
-        std::vector<Element> elements; // the first one gets them
+        std::vector<Element> elements; // the first one gets the attributes
         uint32_t attributes;
     };
-    const Element other = PushButton(210, "OK").At(250, 10, 80, 24); // has the keyboard
+    const Element other = PushButton(210, "OK").At(250, 10, 80, 24); // this button has the focus
     for (const auto& [elements, attributes] :
-         std::initializer_list<S_LateLook>{{{MaskEdit(kBox, "Tea")}, 0x40080}, // at the right and at the bottom
+         std::initializer_list<S_LateLook>{{{MaskEdit(kBox, "Tea")}, 0x40080}, // aligned at the right and at the bottom
                                            {{NumberEdit(kBox, 7, kNone)}, 0x40080},
                                            {{TextCombo(kBox, {"Tea"}, "Tea")}, 0x80080},
                                            {{NumberCombo(kBox, {7}, 7, kNone)}, 0x80080},
-                                           {{Label(kBox, kLong)}, 0x8080}, // wrapped
+                                           {{Label(kBox, kLong)}, 0x8080}, // wraps its text
                                            {{CheckBox(kBox, kLong, true)}, 0x8000},
-                                           {{LongText(kBox, kLong)}, 0x100}, // scrolls across
+                                           {{LongText(kBox, kLong)}, 0x100}, // has a horizontal scroll bar
                                            {{Graphic(kBox, kPicture)}, 0x1000},
                                            {{Graphic(kBox, kPicture)}, 0x4000},
                                            {{Splitter(kBox, kFirst, kLast)}, Splitter::kSideBySide.attributes},
@@ -171,7 +171,7 @@ TEST(FormHistory, IsNotSeen)
         histories.push_back({"attributes come late", with(0),
                              Say(Update(kForm).Attributes(kBox, {kShown.attributes | attributes})), with(attributes)});
     }
-    // With the keyboard in them: the caret stands where the text is.
+    // The field has the focus here, so the caret must be in the right place, too.
     for (const Element& one : {Element(TextCombo(kBox, {"Tea"}, "Tea")), Element(MaskEdit(kBox, "Tea"))}) {
         const auto with = [&](uint32_t more) {
             return std::vector<Element>{Dressed(Element(one).At(10, 10, 180, 60), {kShown.attributes | more})};
@@ -184,7 +184,8 @@ TEST(FormHistory, IsNotSeen)
                              {other, TextCombo(kBox, {"Tea"}, former).At(10, 10, 80, 24)},
                              Say(Update(kForm).Set(kBox, TextCombo::Value(kLong))),
                              {other, TextCombo(kBox, {"Tea"}, kLong).At(10, 10, 80, 24)}});
-    const auto letters = [&other](const char* text) { // for one of which it makes a difference whether there is a bar
+    // The letters have different widths; for one of them it matters whether there is a scroll bar.
+    const auto letters = [&other](const char* text) {
         std::vector<Element> all{other};
         for (int i = 0; i < 8; ++i)
             all.push_back(RichText(220 + i, text)
@@ -212,7 +213,7 @@ TEST(FormHistory, IsNotSeen)
     }
 }
 
-// Servers, recordings and panels that change take pictures of forms.
+// Pictures of forms are taken for servers, for recordings, and for the effects of panels.
 TEST(FormHistory, IsNotSeenInPictures)
 {
     const TestStage stage;

@@ -1,4 +1,4 @@
-// Who gets a key that is a shortcut and something else as well.
+// Keys that are a shortcut and also have another meaning.
 
 #include "tests/client_run.h"
 
@@ -25,7 +25,7 @@ protected:
         mRun.emplace(*mServer);
     }
     HWND Window(int32_t id) { return mRun->Controller().FindElement(id)->GetHwnd(); }
-    // Of the two that end this, the one that comes first.
+    // Waits for the next event with one of the two codes, and returns its code.
     int32_t NextOf(int32_t code, int32_t other)
     {
         S_Event event;

@@ -1,4 +1,4 @@
-// What the windows of forms have around them: edges of their own, colours over all, tools in the system menu.
+// The parts around the content of forms: window frames, colour overlays, and items in the system menu.
 
 #include "tests/client_run.h"
 
@@ -97,7 +97,7 @@ TEST(Frames, NewWindowsOpenBesideTheMainOne)
 {
     struct
     {
-        int32_t main; // where its left edge is
+        int32_t main; // the left edge of the main window
         int32_t screen;
         CPoint place;
     } cases[] = {{100, 1000, {500, 40}}, {400, 1000, {50, 40}}, {100, 600, {146, 86}}};
@@ -167,7 +167,7 @@ TEST(Frames, AFormWithoutTheSystemsFrameCanBeMovedWhileTheServerThinks)
 TEST(Frames, StayWhereTheServerKnowsThem)
 {
     TestStage stage;
-    SetMonitors({{{0, 0, 800, 600}, {0, 30, 800, 600}}}); // with a bar of the desktop at the top
+    SetMonitors({{{0, 0, 800, 600}, {0, 30, 800, 600}}}); // the desktop has a bar at the top of the screen
     Server server(Commands().Fonts({"Arial 8"}).Show(Form(100, "Desk")).Show(Form(400, "Note").Size(300, 200)));
     ClientRun run(server);
     const HWND window = Screen().Find(u"Note");
@@ -230,7 +230,7 @@ TEST(Frames, TheSystemMenuSwitchesTheProfilerOn)
     EXPECT_TRUE(run.Controller().GetProfiling().onClient);
 }
 
-// Looks at the last picture on the screen whenever its form is drawn into the next one.
+// Compares the last picture with the screen whenever its form is drawn into the next one.
 struct Onlooker : CWnd
 {
     void OnPaint() override

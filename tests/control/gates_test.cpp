@@ -1,5 +1,4 @@
-// The client reaches its server through what stands before it in real networks: a web server and a proxy, each of which
-// wants to know who comes.
+// The client connects to its server through a web server and a proxy, as in real networks. Both require a login.
 
 #include "tests/client_run.h"
 
@@ -24,7 +23,7 @@ using ::testing::Contains;
 
 namespace {
 
-// A program that listens on a port of its own, in a folder of its own.
+// Runs a program that listens on a port of its own, with a folder of its own.
 class Gate
 {
 public:
@@ -149,7 +148,8 @@ TEST(Gates, AWebServerAsksWhoComesAndRefusesWhatIsTooLarge)
         return IDOK;
     });
     C_Buffer wish;
-    wish.WriteStringA("NONRANDOMTEXT:2000000"); // by default it takes one million
+    // More than the one million bytes that the web server accepts by default.
+    wish.WriteStringA("NONRANDOMTEXT:2000000");
     server.Send(Commands().Ask(COM_OOB_SystemGetString, 5, wish));
     ExpectClicksArrive(server);
     EXPECT_EQ(server.NextEvent(5000), (S_Event{0, 0, COM_OOB_Returns_C_Buffer, {5}, {""}}));

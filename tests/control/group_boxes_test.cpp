@@ -1,4 +1,4 @@
-// Group boxes of both kinds hold elements and keep their frames around them.
+// Both kinds of group boxes contain elements, and draw their frames around them.
 
 #include "tests/client_run.h"
 
@@ -22,7 +22,7 @@ Element GroupPanel(int32_t id, uint16_t type)
             buffer.WriteInt32(value);
         buffer.WriteInt16(0); // no snap points
         buffer.WriteInt16(0);
-        buffer.WriteInt32(7); // without use
+        buffer.WriteInt32(7); // not used
     });
 }
 
@@ -64,14 +64,14 @@ TEST(GroupBoxes, FramesStandAroundTheirElements)
     EXPECT_EQ(WindowText(run.Controller().FindElement(210)->GetHwnd()), u"  Payment ");
 
     server.Send(Commands().Change(Update(100).Attributes(211, Element::kEnabled | Element::kVisible)));
-    Screen().Wait(1100); // the next heartbeat brings it
+    Screen().Wait(1100); // the next heartbeat fetches it
     EXPECT_EQ(place(212).top - place(210).top, 5) << "without a frame there is no room for one";
     server.Send(Commands().Change(Update(100).Remove(211).Caption(212, "Cash only")));
-    Screen().Wait(1100); // the next heartbeat brings it
+    Screen().Wait(1100); // the next heartbeat fetches it
     EXPECT_EQ(run.Controller().FindElement(212)->GetLabelText(), u"Cash only");
 }
 
-// A frame has no keyboard: the field keeps it, and what is typed there counts.
+// A frame can't have the focus. The field keeps it, and the text that is typed there must not get lost.
 TEST(GroupBoxes, TheServerMayLeadToAFrameWhileSomebodyTypes)
 {
     constexpr int32_t kField = 202, kSave = 203;

@@ -1,4 +1,4 @@
-// The first server that somebody writes, as a program of its own beside the client.
+// The first sample server, which runs as a program of its own beside the client.
 
 #include "tests/client_run.h"
 
@@ -30,7 +30,7 @@ TEST(Hello, IsSeenAnswersAndEndsWithItsClient)
     EXPECT_EQ(pclose(program), 0);
 }
 
-// Where a line broke, the client comes back; where it was told to close, it does not.
+// After a broken connection the client comes back, so the server waits for it. After CloseClient it ends.
 TEST(Hello, WaitsForTheEndAndNotForABreak)
 {
     using namespace std::chrono_literals;

@@ -1,5 +1,5 @@
-// Records that name what is not there, promise more than they hold, or never end leave the client alive and the rest of
-// the form usable.
+// Records that refer to missing elements, announce more data than they have, or never end. The client must survive
+// them, and the rest of the form must work.
 
 #include "tests/client_run.h"
 
@@ -26,7 +26,7 @@ Update Nested(int32_t levels)
     return update.Add(Label(kLast, "Inside").In(999 + levels).At(1, 1, 40, 20));
 }
 
-// The list of elements alone, with a count of its own.
+// The elements of an update, with a false count.
 C_Buffer List(int32_t form, int32_t count, const Update& entries)
 {
     constexpr int32_t kHead = 24; // form, flags, menu states, effects, removals, count
@@ -44,7 +44,7 @@ C_Buffer List(int32_t form, int32_t count, const Update& entries)
 TEST(HostileForms, LeaveTheRestUsable)
 {
     const Update label = Update(kForm).Add(Label(kLast, "Last").At(10, 60, 90, 20));
-    C_Buffer stray; // an element for a form that is not there; its bytes read as commands would end the client
+    C_Buffer stray; // an element for a missing form; if its bytes were read as commands, they would end the client
     for (int i = 0; i < 20; ++i)
         stray.WriteInt16(COM_CloseFrontend);
 
@@ -52,7 +52,7 @@ TEST(HostileForms, LeaveTheRestUsable)
     {
         const char* name;
         Commands commands;
-        bool hasLast; // the last element stands
+        bool hasLast; // the last element must exist
     } cases[] = {
         {"an unknown kind of element",
          Commands().Change(Update(kForm).Add(Element(kNobody, 43)).Add(Label(kLast, "Last"))), false},
@@ -95,7 +95,7 @@ TEST(HostileForms, LeaveTheRestUsable)
         ClientRun run(server);
         ASSERT_TRUE(run.HasStarted());
         server.Send(row.commands);
-        Screen().Wait(1100); // the next heartbeat brings it
+        Screen().Wait(1100); // the next heartbeat fetches it
         EXPECT_EQ(run.Controller().FindElement(kLast) != nullptr, row.hasLast);
 
         server.Send(Commands().Change(Update(kForm).Caption(kLabel, "Still here")));

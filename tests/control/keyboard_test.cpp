@@ -1,4 +1,4 @@
-// Where the keyboard is while the server changes the forms under the person's hands.
+// Where the keyboard focus is while the server changes forms and the user is working.
 
 #include "tests/control/talk.h"
 
@@ -52,7 +52,7 @@ Form Question()
 class Keyboard : public Talk
 {
 protected:
-    // Where a letter goes that somebody types now.
+    // Types a letter, and returns the field that has received it.
     int32_t Typed()
     {
         std::map<int32_t, std::string> before;
@@ -118,7 +118,8 @@ TEST_F(Keyboard, LeavesWhatIsHiddenOrLockedAndTellsWhatWasTyped)
     }
 }
 
-// People type on in the pages of a locked tab control.
+// The user can still type into the pages of a read-only tab control. When it is hidden, the typed text must reach the
+// server.
 TEST_F(Keyboard, TellsWhatWasTypedBeforeLockedTabsHideIt)
 {
     enum : int32_t { kTabs = 200, kPage = 210, kOtherPage = 220 };
@@ -163,7 +164,7 @@ TEST_F(Keyboard, TellsWhatWasTypedBeforeTheFieldMovesIntoALockedPanel)
     EXPECT_EQ(Hear(COM_UpdateElement).GetText(), "Ann");
 }
 
-// Also when the mouse is already over another field of the question by the time that the press counts.
+// The mouse may already be over another field of the question when the click is handled.
 TEST_F(Keyboard, StaysInAQuestionWhenAFormThatWaitsIsClicked)
 {
     Start({Desk(), Letter(), Question()});
@@ -182,7 +183,7 @@ TEST_F(Keyboard, StaysInAQuestionWhenAFormThatWaitsIsClicked)
     EXPECT_EQ(Typed(), kAnswer);
 }
 
-// In a question that comes up meanwhile, letters would do what nobody meant.
+// If the server opens a question meanwhile, the typed letters must not trigger its buttons.
 TEST_F(Keyboard, KeepsWhatSomebodyTypesWhileTheServerThinks)
 {
     for (const bool asks : {false, true}) {
@@ -229,7 +230,7 @@ TEST_F(Keyboard, FollowsTheFormThatTakesThePlaceOfAnother)
     EXPECT_EQ(Typed(), kTown);
 }
 
-// Nobody may run out of stack because the server has an answer to everything.
+// If each event makes the server show another form, the client's stack must not grow with every form.
 TEST_F(Keyboard, GoesThroughAnyNumberOfForms)
 {
     constexpr int32_t kLast = 10000;
@@ -274,7 +275,7 @@ TEST_F(Keyboard, IsBackInItsFieldAfterAClickThatIsForNoText)
     EXPECT_EQ(Typed(), kName);
     RECT number{};
     GetWindowRect(Window(kNumber), &number);
-    Screen().Click(POINT{number.right - 5, number.top + 5}, VK_RBUTTON); // on an arrow
+    Screen().Click(POINT{number.right - 5, number.top + 5}, VK_RBUTTON); // the click is on an arrow of the spin control
     EXPECT_EQ(Typed(), kText);
 }
 

@@ -1,4 +1,4 @@
-// Whoever has no mouse gets everywhere with Tab and Ctrl+Tab, forwards and backwards, and away again.
+// All elements can be reached with Tab and Ctrl+Tab, in both directions, and the focus never gets stuck in one of them.
 
 #include "tests/client_run.h"
 
@@ -28,7 +28,7 @@ using namespace client;
 
 namespace {
 
-// A group of radio buttons is one stop, and columns have the keyboard for their table.
+// Columns are left out, since their table has the focus, and so are radio buttons, since a group has only one stop.
 bool IsStop(const C_Client__Element& element)
 {
     return element.GetForm() != &element &&
@@ -37,14 +37,14 @@ bool IsStop(const C_Client__Element& element)
            (!element.AsPanel() || element.Is(kOneTabStop));
 }
 
-// Some steps in one direction, then some in the other. The windows that had the keyboard on the way.
+// Goes some steps in one direction, then some in the other. Returns the windows that had the focus.
 std::set<HWND> WalkAtRandom(const C_DeskFrontController& controller)
 {
     constexpr int kSteps = 700, kTurns = 12, kTooLong = 12;
     std::mt19937 random(1);
     std::set<HWND> windows;
     std::set<int32_t> visited;
-    std::map<std::pair<int32_t, bool>, int> stays; // in an element, on the way forwards or backwards
+    std::map<std::pair<int32_t, bool>, int> stays; // the number of steps in an element, for each direction
     bool backwards = false;
     for (int step = 0; step < kSteps; ++step) {
         const auto where = [] {
@@ -90,7 +90,7 @@ TYPED_TEST(KeyboardWalk, LeadsEverywhere)
     WalkAtRandom(run.Controller());
 }
 
-// Each has a thread of its own.
+// Each process has a thread of its own.
 TEST(KeyboardWalkOfProcesses, LeadsThroughTheFormsOfAllProcesses)
 {
     const TestStage stage;

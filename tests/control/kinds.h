@@ -1,5 +1,5 @@
-// Every kind of element as a server describes it, for tests that go through all of them. Each folder of kinds has its
-// table in kinds/.
+// A record for every kind of element, as a server would write it, for tests that go through all kinds. Each folder with
+// element kinds has its table in kinds/.
 #pragma once
 
 #include "tests/control/old_records.h"
@@ -9,13 +9,13 @@
 struct S_KindRecord
 {
     uint16_t type;
-    uint16_t container; // the kind that it stands in; 0: the form
-    // What follows the record that all elements begin with, for the protocol of the writer.
+    uint16_t container; // the kind of its container; 0: the form
+    // Writes the kind's own fields after the common record, for the protocol of the writer.
     void (*writeOwnFields)(Writer& record);
     bool hasWindow = true;
 };
 
-// Lists as they travel.
+// A list in the form in which it is sent.
 inline client::C_IntDifferenceArray Chosen(int32_t value)
 {
     client::C_IntDifferenceArray list;

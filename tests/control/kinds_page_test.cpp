@@ -1,4 +1,4 @@
-// The page with all kinds of elements, which a server's author looks at first.
+// The sample page with all kinds of elements, which is the overview for authors of servers.
 
 #include "tests/client_run.h"
 
@@ -16,7 +16,8 @@ using namespace client;
 namespace {
 
 const std::filesystem::path kLibrary =
-    std::filesystem::read_symlink("/proc/self/exe").parent_path() / "../../../sample"; // beside the build
+    // The sources are beside the build folder.
+    std::filesystem::read_symlink("/proc/self/exe").parent_path() / "../../../sample";
 
 std::string ReadSource(const std::string& name)
 {
@@ -24,7 +25,7 @@ std::string ReadSource(const std::string& name)
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
-// What the program calls anything.
+// All names in the source text.
 std::set<std::string> GetNames(std::string source)
 {
     std::ranges::replace_if(
@@ -48,7 +49,8 @@ TEST(KindsPage, HasEveryKindWithOptionsThatThereAre)
             EXPECT_TRUE(names.contains(option)) << card.name << ": " << option;
     }
     for (const auto& entry : std::filesystem::directory_iterator(kLibrary / "elements"))
-        if (const std::string name = entry.path().stem(); name != "field") // what several kinds have in common
+        // field.h is the common base of several kinds.
+        if (const std::string name = entry.path().stem(); name != "field")
             there.insert(name);
     EXPECT_EQ(onPage, there);
 }

@@ -1,5 +1,5 @@
-// The lamp of src/README.md, from which people learn how a kind of element is added: it is built and used here as it
-// stands there.
+// The lamp is the example in src/README.md that explains how to add a kind of element. Here that code is compiled and
+// used.
 
 #include "forms/element_commands.h"
 #include "forms/element_kinds.h"

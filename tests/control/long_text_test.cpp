@@ -1,4 +1,4 @@
-// Long texts and scripts: a person writes, searches and marks, and the server hears of it.
+// Long texts and scripts: the user writes, searches and sets marks, and the server gets the events.
 
 #include "tests/client_run.h"
 
@@ -43,7 +43,8 @@ Commands Start()
                   .Add(MaskEdit(203, "").At(10, 10, 100, 20)));
 }
 
-// Where the source of the editing component could not be had, a plain edit control does less.
+// Where the source of the editing component could not be downloaded, a plain edit control replaces it, which can do
+// less.
 bool IsPlainControl(const C_SyntaxEditor& editor)
 {
     return editor.Call(SCI_TEXTHEIGHT) == 0;
@@ -58,7 +59,7 @@ S_Event NextValue(Server& server)
     return event;
 }
 
-// The long text of the form, for whoever writes in it.
+// A form with a long text, in which the tests write.
 class WrittenText : public testing::Test
 {
 protected:
@@ -87,7 +88,7 @@ TEST_F(WrittenText, WhatAPersonWritesComesToTheServerWhole)
     EXPECT_EQ(event.GetText(), "one two\nONE \xF0\x9F\x98\x80\nGr\xC3\xB6\xC3\x9F"
                                "e");
 
-    // Searching goes round, and finds hits that touch each other.
+    // The search continues at the beginning of the text, and finds matches that follow each other directly.
     mEditor->C_SyntaxEditor::SetText(C_MultiString(u"ababONE"));
     const C_SyntaxEditor::S_Search search{u"ab", false, false};
     const std::pair<intptr_t, intptr_t> hits[] = {{0, 2}, {2, 4}, {0, 2}};
@@ -122,7 +123,7 @@ TEST(LongText, PlainTextsWrapAndEndWhereTheServerSays)
     Screen().Key('A', {VK_CONTROL}).Key('C', {VK_CONTROL}).Key(VK_END).Key('V', {VK_CONTROL});
     EXPECT_EQ(editor->GetTextU().GetLength(), 20);
 
-    // A word that is dragged moves.
+    // Dragging moves the selected word.
     editor->C_SyntaxEditor::SetText(C_MultiString(u"one two\n\nx"));
     Screen().Run();
     const auto PlaceOf = [editor](intptr_t position) {
@@ -134,13 +135,13 @@ TEST(LongText, PlainTextsWrapAndEndWhereTheServerSays)
     Screen().DoubleClick(PlaceOf(1)).Drag(PlaceOf(1), PlaceOf(9));
     EXPECT_EQ(editor->GetTextU().GetView(), u" two\n\nxone");
 
-    // A third click takes the line, and what is selected goes, whichever key erases it.
+    // A third click selects the line. Any key that deletes also deletes the selection.
     Screen().Wait(1000).DoubleClick(PlaceOf(2)).Click(PlaceOf(2)).Key(VK_BACK, {VK_CONTROL}).Type(u"one two three");
     editor->C_SyntaxEditor::SetSelection({4, 7});
     Screen().Key(VK_DELETE, {VK_CONTROL});
     EXPECT_EQ(editor->GetTextU().GetView(), u"one  three\nxone");
 
-    // It asks for no more room than its lines need.
+    // The size that the editor asks for is that of its lines.
     editor->C_SyntaxEditor::SetText(C_MultiString(u"one two three\nx"));
     const auto Measure = [editor](int32_t given) {
         SIZE size;
@@ -168,7 +169,7 @@ TEST(LongText, ScriptsKeepTheirMarksAndHaveColours)
     if (IsPlainControl(*editor))
         GTEST_SKIP();
 
-    constexpr uintptr_t kCondition = 1; // its two lines below fold into it
+    constexpr uintptr_t kCondition = 1; // the two lines below this one can be folded
     const intptr_t last = editor->Call(SCI_VISIBLEFROMDOCLINE, 3);
     editor->Call(SCI_TOGGLEFOLD, kCondition);
     EXPECT_LT(editor->Call(SCI_VISIBLEFROMDOCLINE, 3), last);
@@ -188,21 +189,22 @@ TEST(LongText, ScriptsKeepTheirMarksAndHaveColours)
     editor->ToggleLineComment();
     EXPECT_TRUE(editor->GetTextU().GetView().starts_with(u"New\n"));
 
-    // Other names for what stands in the text are no reason to forget what the server did not get yet.
+    // When the server sends new names for the identifiers in the text, the editor must still know that it has unsent
+    // changes.
     C_Buffer names;
     C_DifferenceMultiStringArray().WriteNested(names);
     C_Buffer received = names;
     editor->ReadGroups(received, 0x20000);
     EXPECT_TRUE(editor->IsModified());
 
-    C_IntList places; // what runs, as characters
+    C_IntList places; // the current statement of the running script, as a character index
     places.AppendInt32(18);
     editor->SetCurrentStatement(places);
 
-    // What is typed narrows the list, and Enter takes the word.
+    // Typing filters the completion list, and Enter inserts the selected word.
     Screen().Click(editor->GetHwnd()).Key(VK_HOME, {VK_CONTROL}).Key(VK_RETURN).Key(VK_UP);
     editor->OpenCompletionList({{u"OMEGA"}});
-    editor->OpenCompletionList({{u"ALPHA"}, {u"BETA"}, {u"GAMMA"}}); // the server knows better ones
+    editor->OpenCompletionList({{u"ALPHA"}, {u"BETA"}, {u"GAMMA"}}); // the server replaces the list
     Screen().Type(u"b");
     if (const char* pictures = std::getenv("PICTURES"))
         Screen().Picture(std::string(pictures) + "/list.png");
@@ -221,7 +223,7 @@ TEST(LongText, ScriptsKeepTheirMarksAndHaveColours)
         Screen().Picture(std::string(pictures) + "/script.png");
 }
 
-// Over a text the server is asked about a character, beside it about a line.
+// When the mouse is over the text, the client asks the server about a character, and beside the text about a line.
 TEST(LongText, TheServerSaysWhatWordsMean)
 {
     TestStage stage;
@@ -247,7 +249,7 @@ TEST(LongText, TheServerSaysWhatWordsMean)
         while (event.code != COM_TooltipTrigger && event.code != -1);
         return event.numbers;
     };
-    constexpr intptr_t kTotal = 13; // in the second line
+    constexpr intptr_t kTotal = 13; // a position in the second line
     const auto XOf = [&](intptr_t place) { return static_cast<LONG>(editor->Call(SCI_POINTXFROMPOSITION, 0, place)); };
     EXPECT_EQ(AskAt(XOf(kTotal) + 1, kTotal), (std::vector<int64_t>{kTotal}));
     EXPECT_EQ(AskAt(2, kTotal), (std::vector<int64_t>{~1}));
@@ -269,7 +271,7 @@ TEST_F(WrittenText, MisspeltWordsAreMarkedAndBetterOnesOffered)
     EXPECT_FALSE(mEditor->Call(SCI_INDICATORVALUEAT, kMisspelt, 1));
     EXPECT_TRUE(mEditor->Call(SCI_INDICATORVALUEAT, kMisspelt, 4));
 
-    // The line moves with its word.
+    // The red line below a misspelt word moves with the word.
     Screen().Click(mEditor->GetHwnd()).Key(VK_HOME, {VK_CONTROL}).Type(u"my ");
     EXPECT_FALSE(mEditor->Call(SCI_INDICATORVALUEAT, kMisspelt, 5));
     EXPECT_TRUE(mEditor->Call(SCI_INDICATORVALUEAT, kMisspelt, 10));
@@ -282,7 +284,7 @@ TEST_F(WrittenText, MisspeltWordsAreMarkedAndBetterOnesOffered)
     Screen().Click(word, VK_RBUTTON);
     EXPECT_EQ(mEditor->GetTextU().GetView(), u"my my house\nhouse\n");
 
-    // A better word for a text that has gone meanwhile is not needed any more.
+    // If the text has been replaced meanwhile, the chosen correction must not be inserted.
     Screen().Key('Z', {VK_CONTROL});
     Screen().Later([this] {
         mEditor->C_SyntaxEditor::SetText(C_MultiString(u"another text"));
@@ -297,7 +299,7 @@ TEST_F(WrittenText, MisspeltWordsAreMarkedAndBetterOnesOffered)
     SetDictionaryFolders({});
 }
 
-// The server changes a form while somebody works in it.
+// The server changes a form while the user is writing in it.
 TEST_F(WrittenText, WhatTheServerChangesDisturbsNobodyWhoWrites)
 {
     const auto Change = [&](const sample::Update& update) {
@@ -305,7 +307,7 @@ TEST_F(WrittenText, WhatTheServerChangesDisturbsNobodyWhoWrites)
         Screen().Wait(1000);
     };
 
-    // Another record: its text is no step to undo.
+    // The server shows another record. Undo must not bring back the text of the last one.
     for (const int32_t id : {202, 201}) {
         const C_Client__Element* text = mRun.Controller().FindElement(id);
         Screen().Click(text->GetHwnd()).Type(u"x");
@@ -314,7 +316,7 @@ TEST_F(WrittenText, WhatTheServerChangesDisturbsNobodyWhoWrites)
         EXPECT_EQ(text->GetText().GetView(), u"another record") << id;
     }
 
-    // A menu that a key opens is about what is selected, wherever the mouse is.
+    // A context menu that was opened by key keeps the selection, wherever the mouse is.
     Screen().Key(VK_HOME, {VK_CONTROL}).Key(VK_RIGHT, {VK_CONTROL, VK_SHIFT});
     const S_EditorRange selected = mEditor->C_SyntaxEditor::GetSelection();
     ASSERT_FALSE(selected.IsEmpty());
@@ -350,7 +352,7 @@ TEST(LongText, GrowsWhileItIsWritten)
     Screen().Click(editor->GetHwnd()).Key(VK_RETURN).Key(VK_RETURN).Type(u"two");
     const int32_t line = static_cast<int32_t>(editor->Call(SCI_TEXTHEIGHT));
     EXPECT_EQ(editor->ClientRect().Height(), former + 2 * line);
-    for (int word = 0; word < 60; ++word) { // lines are counted as they are broken, wherever that is
+    for (int word = 0; word < 60; ++word) { // the height must follow each line break, wherever it is
         Screen().Type(word % 3 ? u" fill" : u"-Willow,");
         const intptr_t lines =
             editor->Call(SCI_VISIBLEFROMDOCLINE, static_cast<uintptr_t>(editor->Call(SCI_GETLINECOUNT)));
@@ -358,8 +360,8 @@ TEST(LongText, GrowsWhileItIsWritten)
     }
 }
 
-// The rows of a table below stay where they are while somebody types. When the server makes the text longer, the
-// current row stays in sight.
+// A text grows above a table. While the user types, the rows of the table must not move on the screen. When the server
+// makes the text longer, the current row must stay visible.
 TEST(LongText, LetsNoTableJumpWhileItGrows)
 {
     constexpr int32_t kText = 201, kEnd = 202, kList = 210;
@@ -439,7 +441,7 @@ TEST(LongText, ScriptsTakeRecordedTextsButNoElements)
         EXPECT_NE(event.code, COM_DAD_F2S_SimpleDrop);
     } while (event.code != -1);
 
-    // The list of words belongs to the keyboard.
+    // The completion list closes when the editor loses the focus.
     Screen().Click(editor->GetHwnd());
     editor->OpenCompletionList({{u"ALPHA"}, {u"BETA"}});
     Screen().Click(table->m_hWnd).Click(editor->GetHwnd()).Key(VK_RETURN);

@@ -1,4 +1,4 @@
-// The server has mails sent from the client's machine.
+// The server sends mails through the client's machine.
 
 #include "tests/control/asking.h"
 #include "tests/control/watched_window.h"
@@ -51,7 +51,7 @@ TEST_F(MailCommands, FilesComeAlongAndLeaveNothingBehind)
     for (const char* part : {"\r\n\r\nYS50\r\n", "\r\n\r\nQzpc\r\n", "filename=\"picture.bmp\"\r\n\r\nQk1"})
         EXPECT_THAT(server.GetHeard(), HasSubstr(part));
     const sample::Fields withoutFiles = [](C_Buffer& buffer) { WriteMail(buffer, "a@example.org"); };
-    Ask(COM_OOB_SendEmail, withoutFiles); // to the person's own program
+    Ask(COM_OOB_SendEmail, withoutFiles); // opens the mail in the user's own mail program
     EXPECT_EQ(mStage.Programs().size(), 1u);
     EXPECT_EQ(CountFolders(), folders);
 }
@@ -59,7 +59,7 @@ TEST_F(MailCommands, FilesComeAlongAndLeaveNothingBehind)
 TEST_F(MailCommands, WindowsLiveWhileTheMailIsOnItsWay)
 {
     WatchedWindow window;
-    const std::string slowly(50, '|'); // a second
+    const std::string slowly(50, '|'); // a reply in 50 parts, which takes about a second
     MailServer server({"220" + slowly + " hello", "250 AUTH LOGIN", "334 VXNlcm5hbWU6", "334 UGFzc3dvcmQ6", "235 ok",
                        "250 ok", "250 ok", "354 go on", "250 sent", "221 bye"});
     g_ClientSettings.smtpPort = server.GetPort();

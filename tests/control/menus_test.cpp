@@ -1,4 +1,4 @@
-// Menus of a form: opened with mouse and keys, completed by the server, chosen from.
+// Menus of a form: the user opens them by mouse and key, the server completes them, and the user chooses items.
 
 #include "tests/client_run.h"
 
@@ -44,14 +44,16 @@ protected:
     {
     }
 
-    // The server decides what is in a menu when the client asks.
+    // The server sends the content of a menu when the client asks for it.
     static void Answer(const S_Event& event, Commands& commands)
     {
         if (event.code == COM_RequestContextMenu)
-            commands.Change(Update(100).Menu(event.element, {{6, "&Wait"}}))
-                .Change(Update(100).Menu(event.element, {{7, "&Look"}, {8, "&Touch"}})); // on second thoughts
+            commands
+                .Change(Update(100).Menu(event.element, {{6, "&Wait"}}))
+                // The second change replaces the first one.
+                .Change(Update(100).Menu(event.element, {{7, "&Look"}, {8, "&Touch"}}));
         else if (event.code == COM_FullEvaluateFormMenu && event.element == 0)
-            commands.Change(Update(event.form)); // the menu of the form is good as it is
+            commands.Change(Update(event.form)); // the menu of the form does not change
         else if (event.code == COM_FullEvaluateFormMenu)
             commands.Change(Update(100).Menu(event.element, {{"&New", {{9, "&Fresh"}}}}));
     }
@@ -62,7 +64,8 @@ protected:
         do
             event = mServer.NextEvent(1000);
         while (event.code != -1 && event.code != COM_MenuItemSelected &&
-               (event.code != COM_OOB_Returns_int || event.IsAnswerTo(0))); // its colours
+               // Skips the answer to the setting of the menu colours.
+               (event.code != COM_OOB_Returns_int || event.IsAnswerTo(0)));
         return event;
     }
 
@@ -91,7 +94,7 @@ TEST_F(Menus, ChosenWithTheMouse)
     Screen().Later([this] { Screen().Click(In(kBar, 50, 50)); }).Click(In(kBar, 10, 10));
     EXPECT_EQ(NextChoice(), (S_Event{100, kBar, COM_MenuItemSelected, {2}, {}}));
 
-    // The menus follow the mouse.
+    // When a menu is open, moving the mouse over the bar opens the other menus.
     const POINT edit = In(kBar, 90, 10);
     Screen()
         .Later([edit] { Screen().Move(edit).Wait(150); })
@@ -148,7 +151,7 @@ TEST_F(Menus, ChosenWithKeys)
     EXPECT_EQ(NextChoice(), (S_Event{100, kBar, COM_MenuItemSelected, {5}, {}}));
     EXPECT_EQ(GetFocus(), field);
 
-    // The mouse chooses among the entries, too.
+    // The mouse can also choose among the captions when the bar was activated by key.
     Screen().Key(VK_MENU).Move(In(kBar, 90, 10));
     Screen().Later([] { Screen().Key(VK_RETURN); }).Key(VK_DOWN);
     EXPECT_EQ(NextChoice(), (S_Event{100, kBar, COM_MenuItemSelected, {4}, {}}));
@@ -160,7 +163,7 @@ TEST_F(Menus, ChosenWithKeys)
     EXPECT_EQ(NextChoice(), (S_Event{100, kBar, COM_MenuItemSelected, {10}, {}}));
     EXPECT_EQ(GetFocus(), field) << "no menu, but a command";
 
-    // From the last drop-down on to the first, and on, as quickly as anybody who knows the menus by heart.
+    // From the last menu, the arrow key goes to the first one. The keys are pressed faster than the menus open.
     const auto press = [](std::initializer_list<int> keys) {
         for (const int key : keys)
             for (const bool down : {true, false})
@@ -201,14 +204,14 @@ TEST_F(Menus, CompletedByTheServerBeforeTheyOpen)
         EXPECT_EQ(NextChoice(), (S_Event{100, element, COM_MenuItemSelected, {8}, {}}));
     }
 
-    // Fields add their own commands.
+    // Fields add their editing commands to the server's menu.
     Answers().Menu("Touch");
     Screen().Click(In(kField, 5, 5), VK_RBUTTON);
     EXPECT_EQ(NextChoice(), (S_Event{100, kField, COM_MenuItemSelected, {8}, {}}));
     EXPECT_EQ(Answers().Menus().back().items.size(), 2u + 8u);
 }
 
-// The server may send a form's menus with each answer.
+// The server may send the menus of a form with each answer.
 TEST_F(Menus, StayOpenWhateverTheServerSendsMeanwhile)
 {
     auto other = kMenus;
@@ -223,12 +226,12 @@ TEST_F(Menus, StayOpenWhateverTheServerSendsMeanwhile)
             .Later([] { Screen().Key('S'); })
             .Click(In(kBar, 10, 10));
         EXPECT_EQ(NextChoice(), (S_Event{100, kBar, COM_MenuItemSelected, {2}, {}}));
-        Screen().Wait(1000); // no double click
+        Screen().Wait(1000); // so that the next click is no double click
     }
     Screen().Later([] { Screen().Key('C'); }).Click(In(kBar, 10, 10));
     EXPECT_EQ(NextChoice(), (S_Event{100, kBar, COM_MenuItemSelected, {12}, {}})) << "the new ones come afterwards";
 
-    // But none outlives its field.
+    // But when its field is deleted, a menu must close.
     say(Commands().Show(Form(400, "Note").Size(200, 100).Add(sample::MaskEdit(405, "tea").At(10, 10, 100, 20))));
     Screen()
         .Run()
@@ -254,7 +257,7 @@ TEST_F(Menus, OfAFieldLeaveItAloneWhenTheKeyboardHasGoneOn)
                     mServer.Send(Commands().Change(Update(400).Focus(406)));
                 mRun.Controller().SendHeartbeat(true);
             })
-            .Later([] { Screen().Key('T'); }) // cuts
+            .Later([] { Screen().Key('T'); }) // "T" chooses the command "Cut"
             .Click(window, VK_RBUTTON);
         EXPECT_EQ(WindowText(window), goesOn ? u"tea" : u"");
         Screen().Wait(1000);
@@ -264,7 +267,7 @@ TEST_F(Menus, OfAFieldLeaveItAloneWhenTheKeyboardHasGoneOn)
 TEST_F(Menus, StandBelowTheCaptionOfAWindow)
 {
     constexpr int32_t kWindow = 400;
-    constexpr int32_t kDynamic = 500; // the server wants to be asked first
+    constexpr int32_t kDynamic = 500; // the client asks the server before it opens this menu
     mServer.Send(Commands()
                      .Show(Form(kWindow, "Window").Menu(kMenus))
                      .Show(Form(kDynamic, "Dynamic").Menu(kMenus).MenuIsDynamic()));
@@ -283,7 +286,7 @@ TEST_F(Menus, StandBelowTheCaptionOfAWindow)
     }
 }
 
-// In the control and in a window of its own. The buttons take nothing from the form's content.
+// The toolbar is in the control, and in a window of its own. It must not cover the form's content.
 TEST(Toolbars, HaveItemsOfTheMenu)
 {
     const TestStage stage;
@@ -364,7 +367,7 @@ TEST(Toolbars, AreClickedWhateverTheServerSendsMeanwhile)
 
 TEST(Toolbars, AreTornOffAndComeBack)
 {
-    constexpr int kShowToolbar = 110; // in the system menu
+    constexpr int kShowToolbar = 110; // an item of the system menu
     const TestStage stage;
     const Form window = Form(600, "Window").Menu({{"&File", {{1, "&Open"}, {2, "&Save"}}}}).Toolbar({1, 2});
     Server server(Commands().Fonts({"Arial 8"}).Show(Form(100, "Order")).Show(Form(window).Size(300, 200)));

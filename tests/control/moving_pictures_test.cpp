@@ -1,4 +1,4 @@
-// Pictures that people move with the mouse.
+// Pictures that the user can move with the mouse.
 
 #include "tests/client_run.h"
 

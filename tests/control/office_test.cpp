@@ -1,4 +1,4 @@
-// The office as a person uses it: letters lie in folders, and none gets lost.
+// The user works with the office: letters are moved between folders, and none gets lost.
 
 #include "tests/client_run.h"
 
@@ -27,7 +27,7 @@ TEST(OfficeDesk, KeepsWhatSomebodyWrites)
     };
     EXPECT_EQ(count("Inbox"), 3);
     Screen().Click(kNewLetter).Wait(1000).Type(u"Emil").Click("We send new cups today.");
-    Screen().Click(kNewLetter).Key('Y').Wait(1000); // whether to keep it
+    Screen().Click(kNewLetter).Key('Y').Wait(1000); // answers "Yes" to the question whether to keep the letter
     EXPECT_EQ(count("Drafts"), 1);
     EXPECT_EQ(count("Inbox"), 3);
     Screen().Click(kDelete).Wait(1000).Click(kDelete).Wait(1000);

@@ -1,4 +1,4 @@
-// Records as servers of any age write them.
+// Writes records like servers of any version.
 #pragma once
 
 #include "base/records/archived_values.h"
@@ -10,10 +10,10 @@
 using client::C_Buffer;
 using client::C_FLib__StyleSheet;
 
-inline constexpr int32_t kRootPanel = 101;                           // of form 100
-inline constexpr int32_t kNotSet = static_cast<int32_t>(0xFC000000); // a colour
+inline constexpr int32_t kRootPanel = 101;                           // the root panel of form 100
+inline constexpr int32_t kNotSet = static_cast<int32_t>(0xFC000000); // no colour
 
-// Writes what a server of that age knows, and leaves out the rest.
+// Writes the fields that exist in the given protocol, and leaves out all others.
 class Writer
 {
 public:
@@ -83,7 +83,7 @@ public:
         mBuffer.EndRecord();
         return *this;
     }
-    Writer& Buffer(const Writer& other) // whole, with its length
+    Writer& Buffer(const Writer& other) // the whole buffer with its length
     {
         mBuffer.WriteBlob(other.mBuffer);
         return *this;
@@ -95,7 +95,7 @@ public:
     }
     Writer& Shortcuts() { return Int32({0}).Int32({-1}, 230); }
 
-    // A form up to its list of elements.
+    // The record of a form up to its list of elements.
     Writer& Form(int32_t id, int32_t elements)
     {
         Int32({id, 0}).Events(0).Int32({0x2000, 0, 0, 300, 200});
@@ -106,7 +106,7 @@ public:
         return Int32({0}).Shortcuts().Int32({0}, 523).Int32({0, elements});
     }
 
-    // The record that all elements begin with.
+    // The common record of all elements.
     Writer& Element(int32_t id, uint16_t type, int32_t y, int32_t container = kRootPanel)
     {
         Int32({id})
@@ -120,7 +120,7 @@ public:
         Int32({-1}).Shortcuts().Name(861).Int32({-1}, 706).Int32({0}, 606);
         return Int32({0}, 193).Int32({0}, 702);
     }
-    // The record that all changes begin with; -1 stands for everything.
+    // The common record of all changes; with -1, all groups of fields follow.
     Writer& Change(int32_t id, int32_t groups)
     {
         Int32({id, groups});

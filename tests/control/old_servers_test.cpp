@@ -1,4 +1,4 @@
-// Servers of every age describe the same form in their own words, hear the click, and change it.
+// Servers of all versions describe the same form in their own format, get the click, and change the form.
 
 #include "tests/client_run.h"
 #include "tests/control/old_records.h"
@@ -39,7 +39,7 @@ C_Buffer MakeForm(int32_t protocol)
 
 C_Buffer MakeChange(int32_t protocol)
 {
-    constexpr int32_t kCommonAndCaption = 0x1BFF0; // without container and menu
+    constexpr int32_t kCommonAndCaption = 0x1BFF0; // all common groups except container and menu, and the caption
     Writer change(protocol);
     change.Int32({kForm, 0, 0}).Int32({0}, 523).Int32({0, 2});
     change.Change(kMenuBar, -1).Int32({-1, -1, -1, -1, -1, kNotSet});

@@ -1,4 +1,4 @@
-// The demonstration as a person uses it: through the control in a host's window, with all that a form is made of.
+// The user works with the demonstration. The client's control runs in a host's window.
 
 #include "control/control_module.h"
 #include "sample/applications/order_desk/order_desk.h"
@@ -68,7 +68,7 @@ TEST_F(OrderDeskTest, TakesAnOrder)
     Screen().Click("Coffee   3.40").Click("Add").Click("Tea   2.80").Click("Add");
     EXPECT_TRUE(Screen().Find(u"Total  6.20"));
 
-    // In its cell, the number of pieces can be changed. Without any, the line goes.
+    // The number of pieces can be changed in its cell. With 0 pieces, the line disappears.
     Screen().Click(POINT{60, 249}).Type(u"2").Key(VK_RETURN);
     EXPECT_TRUE(Screen().Find(u"Total  9.60"));
     Screen().Click(POINT{60, 272}).Type(u"0").Key(VK_RETURN);
@@ -86,7 +86,7 @@ TEST_F(OrderDeskTest, TakesAnOrder)
 TEST_F(OrderDeskTest, KeepsNumbersWithTheirLines)
 {
     Screen().Click("Add").Click("Coffee   3.40").Click("Add").Click("Cocoa   3.90").Click("Add");
-    for (const char16_t* const pieces : {u"0", u"2"}) // what is the first line then
+    for (const char16_t* const pieces : {u"0", u"2"}) // each time, this changes the line that is the first one then
         Screen().Click(POINT{60, 249}).Type(pieces).Key(VK_RETURN).Wait(1000);
     EXPECT_TRUE(Screen().Find(u"Total  10.70")) << "two of coffee and one of cocoa";
 }
@@ -123,7 +123,7 @@ TEST_F(OrderDeskTest, CanBeUsedThroughItsMenus)
     EXPECT_TRUE(Screen().Find(u"About"));
     Screen().Key(VK_RETURN);
 
-    // With the keys, too, which a field with the focus does not take away.
+    // The menu also works by key, even if a field has the focus.
     Screen().Click("Add").Click(POINT{150, 35});
     Screen()
         .Later([] { Screen().Key(VK_DOWN); })
@@ -133,7 +133,7 @@ TEST_F(OrderDeskTest, CanBeUsedThroughItsMenus)
     EXPECT_TRUE(Screen().Find(u"Total  0.00"));
 }
 
-// Alt belongs to the menu bar, and yet opens lists.
+// Alt activates the menu bar, but Alt+Down must open lists.
 TEST_F(OrderDeskTest, IsPaidByCardWithTheKeyboard)
 {
     const auto openList = [] { Screen().HoldKey(VK_MENU).Key(VK_DOWN).LetKeyGo(VK_MENU); };
@@ -185,7 +185,7 @@ TEST_F(OrderDeskTest, TheHostSpeaksToTheServerAndHearsOfEvents)
     EXPECT_EQ(answer.Text(), u"ready");
 }
 
-// The moments at which the user closes the host's window.
+// The user closes the host's window at each of these moments.
 TEST(Closing, EndsWhateverTheClientWaitsFor)
 {
     enum class Moment { ServerThinks, ServerIsSilent, BoxStands, ConnectionBreaks };
@@ -217,7 +217,7 @@ TEST(Closing, EndsWhateverTheClientWaitsFor)
                                       return;
                                   }
                                   std::this_thread::sleep_for(
-                                      std::chrono::milliseconds(300)); // for the client to notice
+                                      std::chrono::milliseconds(300)); // gives the client time to notice it
                               });
         ControlHost host;
         const std::string start = server.GetStartText();
@@ -237,7 +237,7 @@ TEST(Closing, EndsWhateverTheClientWaitsFor)
         }
         if (moment == Moment::BoxStands || moment == Moment::ConnectionBreaks)
             Screen().Wait(3000);
-        // Whoever is asked whether to go on without a server ends the client, not the program around it.
+        // When the client asks whether to go on without a server, closing ends only the client and not the host.
         EXPECT_EQ(IsWindow(handle), moment == Moment::ServerIsSilent);
         EXPECT_FALSE(Screen().Find(u"Save"));
         EXPECT_FALSE(Screen().Find(u"Shall it go?"));

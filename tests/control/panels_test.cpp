@@ -1,4 +1,5 @@
-// What a person does with panels: dragging their edges, and scrolling them with bars that come with the mouse.
+// How the user works with panels: dragging their edges, and scrolling them with scroll bars that appear under the
+// mouse.
 
 #include "tests/client_run.h"
 
@@ -21,7 +22,7 @@ using sample::Server;
 
 namespace {
 
-// From one side of the panel to the other.
+// The element extends from one side of the panel to the other.
 constexpr S_Anchoring kStretches{.left = {Anchor::NearEdgeOf, 200}, .right = {Anchor::FarEdgeOf, 200}};
 
 TEST(Panels, HaveEdgesToDragAndBarsUnderTheMouse)
@@ -53,7 +54,7 @@ TEST(Panels, HaveEdgesToDragAndBarsUnderTheMouse)
     ShowWindow(run.Controller().FindElement(200)->GetHwnd(), SW_HIDE);
     EXPECT_FALSE(shown.FindElementAtBorder(edge));
 
-    Screen().Click(POINT{292, 92}); // the lower arrow
+    Screen().Click(POINT{292, 92}); // the lower arrow of the scroll bar
     const auto* panel = dynamic_cast<C_Client__PanelBase*>(run.Controller().FindElement(210));
     EXPECT_GT(panel->GetAccessor()->GetPanelScrollPosition().y, 0);
 
@@ -137,7 +138,8 @@ TEST(Panels, ShowTheFieldThatTabLeadsTo)
     }
 }
 
-// Children that hang on the right border of a framed panel that is as wide as another child.
+// A framed panel takes its width from one child. Other children are anchored to its right border, and must not get
+// lost.
 TEST(Panels, AsLargeAsTheirContentKeepWhatHangsOnThem)
 {
     const TestStage stage;

@@ -1,4 +1,4 @@
-// The server prints texts.
+// The server prints texts on the client's machine.
 
 #include "tests/control/asking.h"
 #include "tests/control/watched_window.h"
@@ -41,7 +41,7 @@ TEST_F(PrintCommands, WindowsLiveWhileAPrintServerThinks)
     EXPECT_TRUE(isPainted);
 }
 
-// Their source is nothing to read on paper.
+// HTML must be printed as a page, not as source text.
 TEST_F(PrintCommands, PagesOfHtmlAreLaidOut)
 {
     const char* const file = "/tmp/print-command-page.pdf";

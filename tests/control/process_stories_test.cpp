@@ -1,6 +1,6 @@
-// Three processes of one application live through whatever comes: they call each other, close and are closed, break
-// off, and the user clicks in between. However a story goes, every question of a server that is still there gets one
-// answer, and all threads end.
+// Three processes of one application go through random events: they call each other, close each other, and lose their
+// connections, while the user clicks. In all cases, each question of a server that still exists must get one answer,
+// and all threads must end.
 
 #include "tests/client_run.h"
 
@@ -29,12 +29,12 @@ namespace {
 #ifdef __SANITIZE_THREAD__
 constexpr int kStories = 200;
 #else
-constexpr int kStories = 30; // the build for threads plays them all
+constexpr int kStories = 30; // few, since the build with the thread sanitizer runs all of them
 #endif
 constexpr int kLength = 12;
-constexpr int kProcesses = 3; // with the first one
+constexpr int kProcesses = 3; // including the first one
 constexpr char kCall[] = "story";
-constexpr int kLongestAnswer = 30; // seconds
+constexpr int kLongestAnswer = 30; // in seconds
 
 class Story
 {
@@ -56,7 +56,8 @@ public:
     {
         for (int step = 0; step < kLength; ++step)
             TakeStep();
-        // A connection that broke takes some seconds to stand again; heartbeats bring what is left.
+        // After a broken connection, the reconnect takes some seconds, and the next heartbeats bring the missing
+        // answers.
         for (int second = 0; second < kLongestAnswer && !IsAllAnswered(); ++second)
             Screen().Wait(1000);
         SCOPED_TRACE(mTold);
@@ -97,10 +98,10 @@ private:
         if (commands.IsEmpty())
             commands = std::move(answer);
         else if (!answer.IsEmpty())
-            mServers[static_cast<size_t>(process)]->Send(std::move(answer)); // another question goes first
+            mServers[static_cast<size_t>(process)]->Send(std::move(answer)); // another question must be answered first
     }
 
-    // Waits have numbers of their own.
+    // The requests of waits have odd numbers.
     static bool IsAnswerToWait(const S_Event& event)
     {
         return event.code == COM_OOB_Returns_C_Buffer && event.GetNumber() % 2 == 1;
@@ -151,7 +152,7 @@ private:
                 sample::CloseProcess(commands, Ask(process), other, Choose(2));
             break;
         case 5:
-            // A second break, before all is well again, would be a question for a person.
+            // If the connection broke again too early, the client would ask the user what to do.
             if (mHadMishap.insert(process).second)
                 mServers[static_cast<size_t>(process)]->Next(Choose(2) ? Mishap::Repeat : Mishap::HangUpAfter);
             return;
@@ -168,7 +169,8 @@ private:
             Screen().Run();
     }
 
-    // Of those servers that can still hear an answer. One that hung up may have forgotten what it asked.
+    // Only counts servers that can still get an answer. After a broken connection, a server may have forgotten its
+    // questions.
     bool IsAllAnswered()
     {
         CountAnswers();
@@ -207,7 +209,7 @@ private:
     std::mt19937 mChance;
     std::vector<std::unique_ptr<Server>> mServers;
     std::optional<ClientRun> mRun;
-    std::map<int32_t, std::vector<int32_t>> mQuestions; // by process
+    std::map<int32_t, std::vector<int32_t>> mQuestions; // the request numbers of each process
     std::map<int32_t, int> mAnswers;
     std::set<int32_t> mHadMishap;
     int32_t mLastQuestion = 1000;

@@ -1,4 +1,4 @@
-// Parallel processes of one application: threads with windows and a server each.
+// Parallel processes of one application: each has a thread, windows and a server of its own.
 
 #include "tests/client_run.h"
 
@@ -60,7 +60,7 @@ Commands FormWithButton(int32_t id, const char* caption, const char* button)
         .Show(Form(id, caption).Size(180, 100).Add(PushButton(id + 5, button).At(10, 10, 80, 24)));
 }
 
-// The first process: its form has room for two others.
+// The form of the first process has two panels for the forms of others.
 Form Desk()
 {
     return Form(100, "Desk")
@@ -70,7 +70,7 @@ Form Desk()
         .Add(ProcessPanel(111).At(200, 50, 180, 200));
 }
 
-// Answers its number, 0 when it could not be started.
+// Returns the number of the process, or 0 when it could not be started.
 int32_t Start(Server& desk, ClientRun& run, const Server& process, int32_t id)
 {
     constexpr int32_t kStart = 10;
@@ -160,7 +160,7 @@ TEST(Processes, HaveTheKeyboardWhereNothingElseCouldTakeIt)
     EXPECT_EQ(Next(other, COM_PB_Clicked).element, 205);
 }
 
-// The form in the panel is there for good: nobody could close it and go on.
+// The user can't close a form in a panel. So it must not block other windows, even if it is modal.
 TEST(Processes, HaveWindowsThatDoNotWaitForTheFormInThePanel)
 {
     TestStage stage;
@@ -176,7 +176,7 @@ TEST(Processes, HaveWindowsThatDoNotWaitForTheFormInThePanel)
     EXPECT_EQ(Next(other, COM_PB_Clicked).element, 305);
 }
 
-// Until the panel gets another size, which they fill again.
+// The forms fill the panel again when its size changes.
 TEST(Processes, FormsInPanelsStandWhereTheirServerPutsThem)
 {
     TestStage stage;
@@ -205,7 +205,7 @@ TEST(Processes, FormsInPanelsStandWhereTheirServerPutsThem)
     EXPECT_EQ(placeInPanel(), CRect(0, 0, 150, 100));
 }
 
-// The server that starts a process tells the one behind it what it is for.
+// The server that starts a process can send notes to the server of that process.
 TEST(Processes, BringNotesToTheirServers)
 {
     constexpr int32_t kStart = 10;
@@ -277,7 +277,7 @@ TEST(Processes, ShowContentInElementsThatComeLater)
     ClientRun run(desk);
     ASSERT_EQ(Start(desk, run, other, 1), 1);
 
-    C_Buffer content; // for element 112 of the process without a name
+    C_Buffer content; // the form is for panel 112 of the first process
     content.WriteBlob(Form(250, "").Docks(112).Size(150, 60).Add(PushButton(255, "Inside").At(10, 10, 80, 24)).Write());
     other.Send(Commands().Raw(COM_CreateMPFSubFormDialog, content).Change(Update(250).Title("Counted")));
     Screen().Wait(2500);
@@ -291,7 +291,7 @@ TEST(Processes, ShowContentInElementsThatComeLater)
                             .Anchored({.right = sample::Anchor::FitsContent, .bottom = sample::Anchor::FitsContent}))));
     run.Controller().SendHeartbeat(true);
     Screen().Wait(2500);
-    // The panel has become as large as the button in the other process needs.
+    // The panel has grown to the size that the button of the other process needs.
     Screen().Click("Inside");
     EXPECT_EQ(Next(other, COM_PB_Clicked).element, 255);
 }
@@ -313,7 +313,7 @@ TEST(Processes, GiveTheKeyboardBackWhenTheyEnd)
         Screen().Wait(1000);
     EXPECT_EQ(CountLiveMPFThreads(), 0);
     for (int i = 0; i < 50 && !IsChild(run.Host(), platform::GetFocus()); ++i) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(10)); // the thread may still be about to end
+        std::this_thread::sleep_for(std::chrono::milliseconds(10)); // the thread may not have ended yet
         Screen().Run();
     }
     EXPECT_TRUE(IsChild(run.Host(), platform::GetFocus()));
@@ -321,7 +321,7 @@ TEST(Processes, GiveTheKeyboardBackWhenTheyEnd)
     EXPECT_TRUE(Next(desk, COM_PB_Clicked).IsClick(105));
 }
 
-// Whoever goes to the form of another process has left the field all the same.
+// When the user goes to the form of another process, the field that loses the focus must send its value.
 TEST(Processes, HearOfValuesWhenTheUserGoesToAnotherOne)
 {
     TestStage stage;
@@ -368,7 +368,8 @@ TEST(Processes, TellWhatWasTypedWhenNobodyCanGoOnThere)
     }
 }
 
-// What the person typed before he went there still arrives where he typed it, and he need not wait for that.
+// One process is still busy with typed text when the user goes to another one. The text must reach the first one, and
+// the other one must not wait for it.
 TEST(Processes, TakeKeysWhileAnotherOneIsBehindWithItsOwn)
 {
     constexpr int32_t kName = 106, kTown = 107, kCount = 205, kLines = 305;

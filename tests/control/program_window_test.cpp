@@ -1,4 +1,4 @@
-// The window of the program: closing it is the server's business as long as there is one.
+// The window of the program. While it is connected, the server decides whether it closes.
 
 #include "control/control_module.h"
 #include "control/program_window.h"
@@ -87,7 +87,7 @@ TEST_F(FormInProgramWindow, OpensAsItsServerWantsAndTellsItsSize)
     EXPECT_EQ(event.GetPlace().height, 300);
 }
 
-// In both orders in which servers go on from one form to the next.
+// Servers replace a form in two ways: they show the new one first, or close the old one first.
 TEST_F(FormInProgramWindow, GivesWayToTheFormBehindTheLogin)
 {
     using sample::Commands, sample::Form, sample::PushButton;
@@ -145,7 +145,7 @@ TEST_F(ProgramWindow, ClosesWhenTheServerHasNothingAgainstIt)
 TEST_F(ProgramWindow, ClosesWithoutAServer)
 {
     mServer.reset();
-    Answers().Dialog([](HWND) { Screen().Click("Offline"); }); // soon it finds out
+    Answers().Dialog([](HWND) { Screen().Click("Offline"); }); // the user answers the message about the lost connection
     Close();
     EXPECT_FALSE(IsWindow(mWindow));
     EXPECT_TRUE(HasProgramEnded());

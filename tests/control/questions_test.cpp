@@ -1,4 +1,4 @@
-// The server asks the client by key, for places and for pictures, and changes its settings.
+// The server asks the client for settings, places and pictures, and changes settings.
 
 #include "tests/client_run.h"
 
@@ -37,7 +37,8 @@ protected:
     {
     }
 
-    // What the client answers, as the server reads it. A form may come first in the same package.
+    // Sends a question and returns the client's answer as the server reads it. If a form is given, it is shown by the
+    // same package.
     C_Buffer Ask(int32_t code, const C_Buffer& fields, const Form* before = nullptr)
     {
         constexpr int32_t kRequest = 77;
@@ -169,7 +170,7 @@ TEST_F(Questions, ValuesPlacesAndPictures)
     EXPECT_EQ(bitmap.GetWidth(), 100);
 }
 
-// They have no windows, and stand in their table.
+// Columns have no windows. Their places are those in the table.
 TEST_F(Questions, ColumnsHavePlacesOfTheirOwn)
 {
     const Form form = Form(500, "Stock")
@@ -179,7 +180,7 @@ TEST_F(Questions, ColumnsHavePlacesOfTheirOwn)
                           .Add(sample::NumberColumn(512, "Pieces", 60, {3, 5}).In(510).KeepsWidth());
     C_Buffer id;
     id.WriteInt32(512);
-    Ask(COM_OOB_GetAbsolutSize, id, &form); // the form is laid out at the end of its package
+    Ask(COM_OOB_GetAbsolutSize, id, &form); // the form is laid out at the end of this package
     C_Buffer size = Ask(COM_OOB_GetAbsolutSize, id);
     EXPECT_EQ(size.ReadInt32Or(0), 60);
     const int32_t height = size.ReadInt32Or(0);
@@ -230,7 +231,8 @@ TEST_F(Questions, FilesOfRichTextComeFromTheEngineOrFromTheModel)
         C_StringA text;
         Ask(COM_OOB_SystemGetString, Key(("RTF_LOAD_FILE:" + path).c_str())).ReadStringA(text);
         EXPECT_GE(text.Find(" asked"), 0) << text.GetText();
-        EXPECT_EQ(text.Find("\\viewkind4") >= 0, throughModel) << text.GetText(); // the engine drops unknown words
+        // The editor's own engine drops unknown RTF words.
+        EXPECT_EQ(text.Find("\\viewkind4") >= 0, throughModel) << text.GetText();
     }
     SetEnvironmentVariable(u"RTF_MODEL", nullptr);
     for (const std::string& plain : {std::string("asked"), std::string("\0ed", 3)}) {

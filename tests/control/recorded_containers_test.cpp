@@ -1,4 +1,4 @@
-// What a person does with containers, taken down for a test tool and done again.
+// The user's actions in containers are recorded by a test tool and replayed.
 
 #include "tests/client_run.h"
 

@@ -1,4 +1,4 @@
-// Reference lines in words, for whoever wonders why they stand where they do.
+// Descriptions of reference lines in words, which explain their positions.
 
 #include "tests/client_run.h"
 

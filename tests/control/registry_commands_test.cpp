@@ -1,4 +1,4 @@
-// The server keeps its settings in the registry of the client's machine.
+// The server stores its settings in the registry of the client's machine.
 
 #include "tests/control/asking.h"
 

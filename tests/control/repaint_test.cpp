@@ -1,4 +1,4 @@
-// Only what changed is laid out and painted again. The picture must be the one that all of that gives for everything.
+// Only changed parts are laid out and painted again. The result must be the same as if everything had been repainted.
 
 #include "tests/client_run.h"
 
@@ -81,7 +81,7 @@ TEST(Repaint, ChangesLeaveNothingBehind)
     std::vector<uint32_t> former;
     for (const auto& [name, update] : steps) {
         const C_Buffer written = update.Write();
-        C_Buffer record = written; // at its first value
+        C_Buffer record = written; // reading begins at its first value
         run.Controller().UpdateDialog(record);
         run.Controller().WaitWithMessagePump(true, false);
         Screen().Run();
@@ -141,7 +141,7 @@ TEST(Repaint, APersonChangesOnlyWhatHePointsAt)
             .Fonts({"Arial 8"})
             .Show(Form(100, "All")
                       .Size(1000, 600)
-                      // Without the frames that show who has the keyboard.
+                      // The frame that shows the focus is switched off, as it would be repainted, too.
                       .Add(sample::MonthCalendar(201, day(14))
                                .At(0, 0, 300, 250)
                                .Without(sample::MonthCalendar::kColouredFrame))
@@ -165,7 +165,7 @@ TEST(Repaint, APersonChangesOnlyWhatHePointsAt)
     {
         const char* what;
         std::function<void()> act;
-        int64_t mostPixels; // of 75,000 that each element has; more where the keyboard comes to another one
+        int64_t mostPixels; // of the 75,000 pixels of each element; more where an element gets the focus
     } steps[] = {
         {"day under the mouse", move(86, 83), 1000},
         {"chosen day", click(86, 83), 1000},
@@ -201,7 +201,7 @@ TEST(Repaint, APersonChangesOnlyWhatHePointsAt)
     }
 }
 
-// Somebody who clicks and types wherever it comes to his mind, and goes on in whatever opens.
+// A random user, who clicks and types anywhere, and also uses the dialogs that open.
 class Visitor
 {
 public:
@@ -257,7 +257,7 @@ private:
     SIZE mRoom;
 };
 
-// VISITS=50 in the environment finds what one visit misses.
+// VISITS in the environment sets the number of visits. More visits find rare errors.
 template <class Application> void Visit(Application application, const char* name)
 {
     constexpr SIZE kRoom{900, 560};
@@ -293,7 +293,7 @@ TEST(Repaint, ApplicationsStayWholeWhateverAPersonDoes)
 
 TEST(Repaint, AnimatedPicturesMove)
 {
-    // One dot, red and blue in turn for 100 ms each.
+    // A picture with a single pixel, which is red and blue in turns of 100 ms.
     constexpr uint8_t kBlinking[] = {
         'G', 'I', 'F', '8', '9', 'a',  1,    0, 1, 0, 0x80, 0, 0, 255, 0, 0, 0, 0,    255,  0x21, 0xF9, 4,
         0,   10,  0,   0,   0,   0x2C, 0,    0, 0, 0, 1,    0, 1, 0,   0, 2, 2, 0x44, 1,    0,    0x21, 0xF9,

@@ -1,4 +1,4 @@
-// Letters: a person writes in a document that the server sent, and the server gets it back.
+// Letters: the user edits a document of the server, and the server gets it back.
 
 #include "tests/client_run.h"
 
@@ -83,7 +83,7 @@ TEST(RichText, FinishedLettersArePagedBetweenTheirLines)
     C_RichTextEngine& engine = element->GetEditor().GetEngine();
     const auto Text = [&] { return engine.GetText({0, engine.GetLastPlace()}); };
     Screen().Click(POINT{100, 60});
-    engine.Select(12, 20); // in the second line
+    engine.Select(12, 20); // this text is in the second line
     Screen().Key(VK_RETURN, {VK_CONTROL}).Type(u"x");
     EXPECT_EQ(Text(), u"Dear Anna,\n\f{Total} is due.");
     element->GetEditor().ExecuteCommand(kEditorRemovePageBreak);
@@ -128,7 +128,7 @@ TEST(RichText, WhatAPersonWritesComesBackToTheServer)
     EXPECT_NE(first.find("Gr\\'f6\\'dfe"), std::string::npos) << first;
     EXPECT_NE(first.find("\\{Total\\}"), std::string::npos);
 
-    // A double click on a name in braces takes all of it, and it can be replaced as a whole.
+    // A double click on a field name selects all of it, so that it can be replaced.
     C_RichTextEngine& engine = editor->GetEditor().GetEngine();
     const TextPlace name = engine.Find(u"Total", 0, 0)->begin;
     const RECT place = editor->GetEditor().GetPlaceRect(name + 1);
@@ -137,7 +137,7 @@ TEST(RichText, WhatAPersonWritesComesBackToTheServer)
     Screen().DoubleClick(point);
     EXPECT_EQ(engine.GetText(engine.GetSelection()), u"{Total}");
 
-    // The next time only what changed goes over the line.
+    // From the second time on, only the changes are sent.
     Screen().Click(POINT{100, 60}).Key(VK_HOME, {VK_CONTROL}).Type(u"My ").Key(VK_HOME, {VK_SHIFT});
     Screen().Key('X', {VK_CONTROL}).Key('V', {VK_CONTROL}).Key('V', {VK_CONTROL});
     Screen().Click(run.Controller().FindElement(202)->GetHwnd());
@@ -146,7 +146,7 @@ TEST(RichText, WhatAPersonWritesComesBackToTheServer)
     const std::string second = change.GetText();
     EXPECT_NE(second.find("My My Dear"), std::string::npos) << second;
 
-    // Nothing was changed since: a word is enough.
+    // Without changes, the event only says that there are none.
     Screen().Click(POINT{100, 60}).Click(run.Controller().FindElement(202)->GetHwnd());
     EXPECT_EQ(NextDocument(server).GetNumber(), 0);
 }
@@ -171,7 +171,7 @@ TEST(RichText, PagesOfTheWebComeBackAsSuch)
     EXPECT_NE(page.find("My Dear <b>Anna</b><a href=\"$MIRAV~EFG$\" data-id=\"7\">{Total}</a>"), std::string::npos)
         << page;
 
-    // Links open pages and mails, and nothing that may be a program.
+    // Links may open web pages and mails, but nothing that could be a program.
     std::vector<std::u16string> opened;
     const ProgramStarter former = SetProgramStarter([&](const ProgramStart& start) {
         opened.push_back(start.program);
@@ -220,7 +220,7 @@ TEST(RichText, FormattedTextComesFromBrowsersAndGoesThere)
     EXPECT_NE(std::string_view(copied).find("<b>offers</b>"), std::string_view::npos) << copied;
     CloseClipboard();
 
-    // The menus name looks as pages do.
+    // The commands for formats write the HTML tags that web pages use for them.
     const std::pair<uint32_t, const char*> looks[] = {{12132, "<sup>"}, {12128, "text-align:justify"},
                                                       {12112, "<h1"},   {12124, "<p"},
                                                       {12137, "<ul>"},  {12136, "<ol"}};
@@ -341,7 +341,7 @@ TEST(RichText, ASearchThatGoesWithItsLetterLeavesTheKeyboardToTheNextForm)
     ClientRun run(server);
     Screen().Click(POINT{100, 60}).Key('F', {VK_CONTROL}).Type(u"zebra");
     Screen().Later([&] {
-        ASSERT_TRUE(ModalDialog()); // says that there is none
+        ASSERT_TRUE(ModalDialog()); // the message that nothing was found
         const Form next = Form(300, "Next").Modal().Add(MaskEdit(302, "").At(10, 10, 100, 20));
         server.Send(Commands().Change(Update(100).Remove(201)).Show(next));
         run.Controller().SendHeartbeat(true);
@@ -365,7 +365,7 @@ TEST(RichText, PagesMayComeInWideCharacters)
     content.WriteBoolByte(true);
     content.WriteInt32(static_cast<int32_t>(kPage.size() * sizeof(char16_t)));
     content.WriteBytes(kPage.data(), static_cast<int64_t>(kPage.size() * sizeof(char16_t)));
-    C_Buffer received = content; // from its beginning
+    C_Buffer received = content; // read from its beginning
     editor->ReadGroups(received, 0x10000);
     const C_RichTextEngine& engine = editor->GetEditor().GetEngine();
     EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"costs 5 \u20AC");
@@ -399,7 +399,7 @@ TEST(RichText, TheServerSearchesAndBringsStyles)
     C_Buffer search;
     search.WriteInt32(201);
     search.WriteMultiString(C_MultiString("ANNA"));
-    search.WriteInt32(2); // whole words, in any case
+    search.WriteInt32(2); // whole words, without regard to upper and lower case
     search.WriteMultiString(C_MultiString(""));
     search.WriteInt32(-1);
     constexpr int32_t kSearch = 7;
@@ -439,7 +439,7 @@ TEST(RichText, TheServerSearchesAndBringsStyles)
         style.WriteNested(styles);
         styles.EndRecord();
     }
-    C_Buffer received = styles; // from its beginning
+    C_Buffer received = styles; // read from its beginning
     GetRtfStyleList().SetSecondLanguage(41);
     editor->ReadStyles(received);
     C_RichTextEngine& engine = editor->GetEditor().GetEngine();
@@ -462,7 +462,7 @@ TEST(RichText, ResultsShowGraphicsInTheirPlacesEvenOnTopOfThePage)
                       .Fonts({"Arial 8"})
                       .Show(Form(100, "Result").Size(380, 280).Add(RichText(201, kResult, true).At(10, 10, 300, 200))));
     ClientRun run(server);
-    // The server has neither of them, so their places are empty.
+    // The server has no value for these two fields, so they are empty.
     const std::string shown = AnsiFromWide(run.Controller().FindElement(201)->GetText().GetView());
     EXPECT_NE(shown.find("Top"), std::string::npos) << shown;
     EXPECT_NE(shown.find("Total"), std::string::npos) << shown;

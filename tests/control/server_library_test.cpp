@@ -1,4 +1,5 @@
-// The library for servers, as its users meet it: whatever a person changes comes with a name, and a server can set it.
+// The library for servers: each change by the user arrives as an event with a name, and each of these values can be set
+// by the server.
 
 #include "tests/control/talk.h"
 
@@ -61,7 +62,7 @@ protected:
         mRun.emplace(*mServer);
         ASSERT_TRUE(mRun->HasStarted());
     }
-    // What a person sees as the value.
+    // The value of the element as the user sees it.
     std::string Shown(int32_t id)
     {
         C_Client__Element& element = *Find(id);
@@ -153,7 +154,8 @@ TEST_F(ServerLibrary, EmptiesFieldsForDates)
     }
 }
 
-// All that a person can do with an element, beside what the client shows then, and every accessor of the event.
+// A table of all actions that the user can do with an element, the result on the screen, and the event with all its
+// functions.
 class Deeds : public ServerLibrary
 {
 protected:
@@ -203,7 +205,7 @@ protected:
         return "";
     }
 
-    // Those that have a name.
+    // All events since the last call that have a name.
     std::string Told()
     {
         std::ostringstream told;
@@ -273,7 +275,7 @@ protected:
     {
         return [point] { Screen().Click(point); };
     }
-    auto Edit(const char16_t* text) // the second cell of the first column
+    auto Edit(const char16_t* text) // types into the second cell of the first column
     {
         return [this, text] {
             Screen().DoubleClick(Cell(1, 1)).Key('A', {VK_CONTROL}).Key(VK_DELETE).Type(text).Key(VK_RETURN);
@@ -596,7 +598,7 @@ TEST_F(Deeds, InViews)
     });
 }
 
-// A question to the client ends a package, and closing a form is one.
+// A package ends with a question to the client, and closing a form is such a question.
 TEST_F(ServerLibrary, ShowsAndClosesFormsInAnyOrder)
 {
     const auto form = [](int32_t id) { return Form(id, "Form").Add(PushButton(id + 5, "Next").At(10, 10, 80, 26)); };
@@ -618,7 +620,7 @@ TEST_F(ServerLibrary, ShowsAndClosesFormsInAnyOrder)
     }
 }
 
-// An update says all that it was told, and whoever names what is not there hears of it.
+// All changes of one update are applied. When an update refers to a missing element, the server prints a warning.
 TEST_F(ServerLibrary, UpdatesOfAFormAddUp)
 {
     Show(Form(kForm, "Form")
@@ -646,7 +648,7 @@ TEST_F(ServerLibrary, SwitchesLeaveTheRestOfAnElementAlone)
                .Add(MaskEdit(kNext).At(0, 60, 90, 22)),
            Form(kSecondForm, "Second")},
           [](const S_Event& event, Commands& commands) {
-              if (event.IsClick(kOther)) // also behind the question that closes a form
+              if (event.IsClick(kOther)) // the second change follows the question that closes the form
                   commands.Change(Update(kForm).ReadOnly(kNext))
                       .CloseForm(kSecondForm)
                       .Change(Update(kForm).Caption(kOther, "Gone").Enabled(kOne).Visible(kNext, false));
@@ -676,7 +678,7 @@ TEST_F(ServerLibrary, ReadOnlyColumnsStaySoInNewRows)
     for (const int column : {1, 2}) {
         POINT cell = table.GetCellRect(column, 1).CenterPoint();
         ClientToScreen(table.m_hWnd, &cell);
-        if (column == 1) { // not selected yet
+        if (column == 1) { // the row is not selected yet
             EXPECT_EQ(Screen().Pixel({cell.x - 30, cell.y - 7}), static_cast<COLORREF>(kPale));
         }
         Screen().DoubleClick(cell).Type(u"7").Key(VK_RETURN);
@@ -685,7 +687,7 @@ TEST_F(ServerLibrary, ReadOnlyColumnsStaySoInNewRows)
     EXPECT_EQ(table.GetField(1, 1)->GetText(), u"2");
     EXPECT_EQ(table.GetField(2, 1)->GetText(), day);
 
-    Say(Update(kForm).ReadOnly(kPieces, false)); // until the server says otherwise
+    Say(Update(kForm).ReadOnly(kPieces, false)); // this makes the cells editable
     POINT cell = table.GetCellRect(1, 1).CenterPoint();
     ClientToScreen(table.m_hWnd, &cell);
     Screen().DoubleClick(cell).Type(u"7").Key(VK_RETURN);
@@ -710,11 +712,11 @@ TEST_F(ServerLibrary, QuestionsComeInTheLanguageOfTheClient)
     }
 }
 
-// The client asks before it opens such menus, and where somebody clicks with the right button.
+// The client asks the server for these menus before it opens them, and for context menus after a right click.
 TEST_F(ServerLibrary, MenusMayWaitForTheServer)
 {
     constexpr int32_t kNew = 1, kFresh = 2, kClear = 3;
-    const auto answers = std::make_shared<bool>(false); // the server outlives this test
+    const auto answers = std::make_shared<bool>(false); // shared, as the server outlives this test
     Start(
         {Form(kForm + 400, "Main"), Form(kForm, "Form")
                                         .Menu({{"File", {{kNew, "New"}}}})
@@ -745,7 +747,7 @@ TEST_F(ServerLibrary, MenusMayWaitForTheServer)
     EXPECT_EQ(choose("Clear", inField, VK_RBUTTON), kClear);
 }
 
-// The client tells a value once, and a person may leave it again as it is.
+// The client sends a value only once, but the user may leave a refused value unchanged.
 TEST_F(ServerLibrary, RefusedValuesComeAgain)
 {
     std::vector<std::string> heard;
@@ -769,7 +771,7 @@ TEST_F(ServerLibrary, RefusedValuesComeAgain)
     EXPECT_EQ(heard, (std::vector<std::string>{"x", "x", "Anna"}));
 }
 
-// They say no length, and others stand behind them.
+// Events have no length. So the reader must still know removed elements to find the events that follow.
 TEST(LastWords, OfWhatTheServerHasRemovedAreUnderstood)
 {
     EventReader reader;

@@ -1,4 +1,4 @@
-// What the client's machine does for a server, as its author writes it.
+// The services of the client's machine, used like by the author of a server.
 
 #include "tests/control/talk.h"
 #include "tests/control/web_server.h"
@@ -39,7 +39,7 @@ protected:
     }
     ~Services() override { std::filesystem::remove_all(mFolder); }
 
-    // The answer, as the application hears it.
+    // Sends the commands, and returns the answer as the application gets it.
     S_Event Ask(Commands commands)
     {
         Say(std::move(commands));
@@ -49,7 +49,7 @@ protected:
         while (event.code != -1 && !event.IsAnswerTo(kAsked));
         return event;
     }
-    // "done", or why not.
+    // Returns "done", or the reason for the failure.
     std::string Try(Commands commands)
     {
         const S_Event event = Ask(std::move(commands));
@@ -81,7 +81,7 @@ TEST_F(Services, FilesAreWrittenReadAndMoved)
     EXPECT_EQ(Try(Commands().SaveFile(kAsked, Path("none/b.csv"), "x")), "There is no such file or folder.");
 }
 
-// A service may ask several times; what stands behind it in the same package waits for its end.
+// A service may need several requests. The commands after it in the same package must wait until it has finished.
 TEST_F(Services, WhatFollowsAServiceComesAfterIt)
 {
     Say(Commands()
@@ -201,7 +201,7 @@ TEST_F(Services, MailsTakeFilesAlong)
     for (const char* part : {"RCPT TO:<anna@example.org>", "Order=2017", "filename=\"order.csv\"\r\n\r\nVGVhOzM="})
         EXPECT_THAT(mails.GetHeard(), HasSubstr(part));
 
-    // Without a mail server, the person's own program has it.
+    // Without a mail server, the mail opens in the user's own mail program.
     EXPECT_EQ(Try(Commands().SendMail(kAsked, {.to = "anna@example.org", .subject = "Order 18"})), "done");
     EXPECT_EQ(mStage.Programs().size(), 1u);
 }
@@ -245,7 +245,7 @@ TEST_F(Services, DatabasesAreAsked)
 
 TEST_F(Services, ProgramsAreStarted)
 {
-    platform::SetProgramStarter({}); // the real one
+    platform::SetProgramStarter({}); // from here on, programs are really started
     EXPECT_EQ(Try(Commands().RunProgram(kAsked, "touch " + Path("touched"))), "done");
     EXPECT_TRUE(std::filesystem::exists(Path("touched")));
     EXPECT_EQ(Try(Commands().StartProgram(kAsked, "no-such-program")), "The program cannot be started.");

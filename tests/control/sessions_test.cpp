@@ -1,4 +1,4 @@
-// Scenes between a person, the client and its server: boxes, windows, slow answers, a runtime on this machine.
+// The user, the client and its server together: message boxes, windows, slow answers, and a runtime on this machine.
 
 #include "tests/client_run.h"
 
@@ -78,7 +78,7 @@ TEST(Session, AnErrorThatNobodyReadsIsClosedInTime)
     fields.WriteBoolByte(true);
     fields.WriteStringA("");
     fields.WriteStringA("");
-    fields.WriteInt32(3); // seconds
+    fields.WriteInt32(3); // in seconds
     server.Send(Commands().Ask(COM_OOB_CreateErrorDlg, 9, fields));
     run.Controller().SendHeartbeat(true);
     Screen().Wait(2900);
@@ -99,9 +99,10 @@ TEST(Session, BoxesTakeTheLooksThatTheServerGivesThem)
     C_Buffer looks;
     looks.SetLevel(1);
     for (const COLORREF back : {kWindow, kText, kButton}) {
-        for (const int32_t value : {1, 0, static_cast<int32_t>(back), 0, 0}) // version, fore, back, frame, flags
+        // Version, text colour, background, frame, flags.
+        for (const int32_t value : {1, 0, static_cast<int32_t>(back), 0, 0})
             looks.WriteInt32(value);
-        looks.WriteInt16(1); // font
+        looks.WriteInt16(1); // the id of the font
         looks.EndRecord();
     }
     C_Buffer fields;
@@ -109,7 +110,7 @@ TEST(Session, BoxesTakeTheLooksThatTheServerGivesThem)
     fields.WriteInt16(1);
     fields.WriteStringKindA("Shall it go?");
     fields.WriteStringKindA("Order");
-    fields.WriteInt32(0x40); // information
+    fields.WriteInt32(0x40); // the kind of message: information
     fields.WriteBlob(looks);
     fields.WriteInt32(0);
     server.Send(Commands().Ask(COM_OOB_CreateWindowsMessageBox3, 9, fields));
@@ -181,7 +182,7 @@ TEST(Session, AServerThatRefusesTheClientSaysWhy)
     EXPECT_TRUE(run.Controller().mbCOMCloseReceived);
 }
 
-// Closing a form is a question to the client, which reads no further than to there.
+// Closing a form is a question to the client, which stops reading the package there. The new form must still come.
 TEST(Session, AFormFollowsAnotherOneInOneBreath)
 {
     TestStage stage;
@@ -230,7 +231,7 @@ TEST(Session, AFormInAWindowOfItsOwnIsMovedMinimisedAndClosed)
     EXPECT_FALSE(IsWindow(window));
     EXPECT_FALSE(run.Controller().FindForm(400));
     EXPECT_FALSE(run.Controller().FindElement(405));
-    // A handler of the form may still wait for the server; nobody is left after a while.
+    // The closed form is kept for a while, since one of its handlers may still be waiting for the server.
     EXPECT_EQ(run.Controller().CountLeftForms(), 1);
     Screen().Wait(8000);
     EXPECT_EQ(run.Controller().CountLeftForms(), 0);
@@ -270,7 +271,7 @@ TEST(Session, TheLastOfSeveralQuestionsToTheUserTakesTheInput)
     C_DeskFrontController& controller = run.Controller();
     const auto takesInput = [&](int32_t id) { return controller.FindForm(id)->TakesInput(); };
     EXPECT_TRUE(!takesInput(100) && !takesInput(400) && takesInput(500));
-    // The others stay where they are, and open.
+    // Windows that take no input can still be moved, and stay open.
     const auto drag = [&](int32_t id) {
         const CWnd* window = controller.FindForm(id)->GetFormWindow();
         const CRect before = window->WindowRect();
@@ -321,7 +322,7 @@ TEST(Session, WhoeverTurnsToAFormThatWaitsComesBackToTheQuestion)
     const HWND field = run.Controller().FindElement(405)->GetHwnd();
     SetWindowPos(GetAncestor(field, GA_ROOT), 0, 450, 200, 0, 0, SWP_NOSIZE);
     Screen().Click(field).Type(u"a").Click("Save").Type(u"b");
-    SetActiveWindow(run.Host()); // by the window's caption, or another program's list of windows
+    SetActiveWindow(run.Host()); // the user clicks on the window's caption, or chooses it in a list of windows
     SetFocus(Screen().Find(u"Save"));
     Screen().Type(u"c");
     EXPECT_EQ(WindowText(field), u"abc") << "and goes on where he was";
@@ -406,7 +407,7 @@ TEST(Session, FormsThatComeAndGoLeaveTheKeyboardToTheBox)
     say(Commands().Show(WithButton(400, "Second", "Go").ForgetsFocus()));
     Screen().Click("Go");
     say(Commands().Message(7, "", "Shall it go?", sample::MessageKind::YesNo));
-    SetActiveWindow(Screen().Find(u"Second")); // from a list of windows
+    SetActiveWindow(Screen().Find(u"Second")); // the user chooses it in a list of windows
     EXPECT_EQ(WindowText(GetFocus()), u"&Yes");
     say(Commands().Show(WithButton(500, "Third", "Stop")));
     EXPECT_EQ(WindowText(GetFocus()), u"&Yes");
@@ -502,7 +503,6 @@ TEST(Session, AClickElsewhereHidesWhatIsOpenOnlyForTheFocus)
     EXPECT_EQ(Next(server, COM_RequestHideElement).element, 300);
 }
 
-// What the user clicks while the server thinks.
 // --- A runtime on this machine --------------------------------------------------------------------------------------
 
 int ConnectTo(uint16_t port)
@@ -515,7 +515,7 @@ int ConnectTo(uint16_t port)
     return connect(end, reinterpret_cast<sockaddr*>(&address), sizeof address) == 0 ? end : -1;
 }
 
-// Plays the program that the client starts: it calls back, and a sample server speaks through it.
+// Plays the runtime program that the client starts: it connects back, and a sample server communicates through it.
 class Runtime
 {
 public:

@@ -1,4 +1,4 @@
-// What a person does with the bar between two panels.
+// How the user works with the bar between two panels.
 
 #include "tests/client_run.h"
 
@@ -19,7 +19,7 @@ namespace {
 
 constexpr int32_t kForm = 100, kSplitter = 200, kLeft = 201, kRight = 202, kInner = 300, kUpper = 301, kLower = 302;
 
-// The left one is 100 pixels wide.
+// The left panel is 100 pixels wide.
 Commands ShowTwoPanes()
 {
     return Commands()
@@ -78,7 +78,7 @@ TEST(Splitters, AreDraggedWithAllThatIsInThem)
     EXPECT_EQ(event.element, kSplitter);
     EXPECT_EQ(event.numbers, (std::vector<int64_t>{100, 300, 295, 300}));
 
-    // By keys: the bar between the inner panels, then the outer one.
+    // F8 selects a bar for the arrow keys: first the one between the inner panels, then the outer one.
     constexpr int kF8 = VK_F1 + 7;
     const HWND typedIn = run.Controller().FindElement(303)->GetHwnd();
     Screen().Click(typedIn).Key(kF8).Key(kF8).Key(VK_RIGHT).Key(VK_RIGHT).Key(VK_LEFT);
@@ -88,7 +88,7 @@ TEST(Splitters, AreDraggedWithAllThatIsInThem)
     EXPECT_EQ(GetFocus(), typedIn);
 }
 
-// Else it would go on with its own length.
+// Without this event, the server would go on with the lengths that it has set itself.
 TEST(Splitters, TellTheirLengthsWhenTheServerHasChangedThemDuringTheDrag)
 {
     const TestStage stage;
@@ -144,8 +144,8 @@ TEST(Splitters, APaneThatIsAloneHasTheirFrame)
     }
 }
 
-// The server knows the lengths of the last visit before the form is there, and the window has another size than that
-// for which the form was made.
+// The server sends the lengths of the last visit before it creates the form, and the window has another size than the
+// form was made for.
 TEST(Splitters, ComeBackAsTheyWereLeft)
 {
     C_Buffer layout, lengths, pairs;

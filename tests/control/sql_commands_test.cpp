@@ -1,4 +1,5 @@
-// The server works with a database of the client's machine, for as long as there is somebody who wants the result.
+// The server uses a database on the client's machine. A statement must end when no server waits for its result any
+// more.
 
 #include "sample/applications/stock/stock.h"
 #include "tests/control/asking.h"
@@ -27,7 +28,7 @@ struct SqlCommands : Asking
     }
     ~SqlCommands() override { SetVoice(mFormer); }
 
-    // The number behind the error, which must be none; with its answer that all went well where there is one.
+    // Reads the number after the error, which must be empty. If there is a result, the flag for success must be set.
     static int32_t ReadNumber(C_Buffer answer, bool hasResult)
     {
         EXPECT_EQ(answer.ReadInt32Or(-1), 0);
@@ -45,7 +46,7 @@ struct SqlCommands : Asking
         return ReadNumber(Ask(COM_OOB_SQL_Connect, Record(place.c_str(), false, false, true, false)), false);
     }
 
-    // Milliseconds until the client is done with a statement that never ends.
+    // The time in milliseconds until the client stops a statement that would never end.
     int64_t TimeOfEndless(int32_t connection)
     {
         const C_Buffer fields =
@@ -55,13 +56,13 @@ struct SqlCommands : Asking
         commands.Ask(COM_OOB_SQL_Exec, 1, [&](C_Buffer& buffer) { sample::Append(buffer, fields); });
         mServer.Send(std::move(commands));
         const auto start = std::chrono::steady_clock::now();
-        mRun.Controller().OnServerTimer(1, {}, 0, 0, true); // something to say
+        mRun.Controller().OnServerTimer(1, {}, 0, 0, true); // an event that makes the client send a package
         Screen().Run();
         return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now() - start).count();
     }
 
     TemporaryFolder mFolder;
-    std::string mShown; // boxes
+    std::string mShown; // the texts of message boxes
     const Voice mFormer;
 };
 
@@ -101,7 +102,8 @@ TEST_F(SqlCommands, AStatementEndsWithTheClient)
 
 TEST_F(SqlCommands, AStatementEndsWithItsServer)
 {
-    mRun.Controller().GetStartParameters().noRestart = true; // otherwise it may be back before the result is there
+    // Otherwise the client might reconnect before the statement ends.
+    mRun.Controller().GetStartParameters().noRestart = true;
     const int32_t connection = Connect();
     mServer.Next(sample::Mishap::HangUpAfter);
     EXPECT_LT(TimeOfEndless(connection), 4000);

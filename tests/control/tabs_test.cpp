@@ -1,4 +1,4 @@
-// What a person does with the pages of a tab control.
+// How the user works with the pages of a tab control.
 
 #include "tests/client_run.h"
 
@@ -68,7 +68,7 @@ TEST_F(Tabs, LeadToTheirPagesByMouseAndKeyboard)
     EXPECT_FALSE(IsWindowVisible(windowOf(211)));
     EXPECT_EQ(NextEvent(server, COM_Reg_TabSelect).numbers, std::vector<int64_t>{kSecond});
 
-    // From the tab into its page, on to what stands behind the tabs, and the same way back.
+    // The tab key goes from the tab into its page, on to the element after the tab control, and the same way back.
     constexpr std::pair<bool, int32_t> kWay[] = {{false, 221}, {false, 240}, {true, 221}, {true, kTabs}};
     for (const auto& [backwards, next] : kWay) {
         backwards ? Screen().Key(VK_TAB, {VK_SHIFT}) : Screen().Key(VK_TAB);
@@ -129,7 +129,7 @@ TEST_F(Tabs, FollowTheServer)
     const auto* tabs = dynamic_cast<C_Feme_Register*>(run.Controller().FindElement(kTabs));
     const auto change = [&](const sample::Update& update) {
         const C_Buffer record = update.Write();
-        C_Buffer reader = record; // begins at its first value
+        C_Buffer reader = record; // reading begins at its first value
         run.Controller().UpdateDialog(reader);
         run.Controller().WaitWithMessagePump(true, false);
         Screen().Run();
@@ -139,7 +139,7 @@ TEST_F(Tabs, FollowTheServer)
     EXPECT_EQ(change(sample::Update(kForm).Set(kTabs, TabControl::Page(kThird))), kThird);
     EXPECT_EQ(change(sample::Update(kForm).Attributes(kThird, TabPage::kEnabled)), kFirst) << "a hidden page";
     EXPECT_EQ(change(sample::Update(kForm).Remove(kFirst)), kSecond);
-    // Shown again, it stands where it was.
+    // A page that is shown again is at its old place.
     change(sample::Update(kForm).Attributes(kThird, TabPage::kEnabled | TabPage::kVisible));
     EXPECT_GT(tabs->GetTabRect(*tabs->FindPageByCaption(u"Notes that nobody has read for years")).left,
               tabs->GetTabRect(*tabs->FindPageByCaption(u"Orders")).left);
@@ -189,7 +189,8 @@ TEST_F(Tabs, GiveWayToEachOther)
         Screen().Run();
         return tabs->GetCurrentPage() ? tabs->GetCurrentPage()->GetId() : -1;
     };
-    // The server wants another page in the place of one that it hides: no third one comes up in between.
+    // The server hides the current page and selects another one in the same update. No third page may appear in
+    // between.
     EXPECT_EQ(change(sample::Update(kForm)
                          .Attributes(kFirst, TabPage::kEnabled)
                          .Attributes(kSecond, kShown)
@@ -201,7 +202,8 @@ TEST_F(Tabs, GiveWayToEachOther)
     EXPECT_EQ(change(sample::Update(kForm).Remove(kFirst).Attributes(kSecond, kShown)), kSecond);
 }
 
-// While the client waits: the server's own wish is older, and it would go on with a page that nobody sees.
+// The user selects a page while the client waits. The server's own selection was sent earlier, so the user's must win.
+// Otherwise the server would go on with a page that is not visible.
 TEST_F(Tabs, KeepAChoiceThatTheServerHasNotHeard)
 {
     Server server(Commands().Fonts({"Arial 8"}).Show(MakeForm(TabControl(kTabs, kFirst))));
@@ -216,7 +218,7 @@ TEST_F(Tabs, KeepAChoiceThatTheServerHasNotHeard)
     run.Controller().GetRules().mbDoNotSendComBuffer = false;
 }
 
-// It would go on with the one that it has removed.
+// Otherwise the server would go on with the page that it has removed.
 TEST_F(Tabs, TellWhichOneIsSeenWhenAChoiceThatTheServerHasNotHeardIsGone)
 {
     Server server(Commands().Fonts({"Arial 8"}).Show(MakeForm(TabControl(kTabs, kFirst))));

@@ -1,4 +1,4 @@
-// A client and its server in one test: what one says, what the other hears, and what stands on the screen meanwhile.
+// Helpers for tests with a client and its server: what one sends, what the other gets, and what is on the screen.
 #pragma once
 
 #include "tests/client_run.h"
@@ -21,7 +21,7 @@ protected:
         mRun.emplace(*mServer);
         ASSERT_TRUE(mRun->HasStarted());
     }
-    // Comes in the middle of whatever the person does.
+    // Sends commands at once, also while the user is in the middle of an action.
     void Say(sample::Commands commands)
     {
         mServer->Send(std::move(commands));
@@ -30,7 +30,7 @@ protected:
     }
     void Say(const sample::Update& update) { Say(sample::Commands().Change(update)); }
 
-    // The next event of that kind, or one with code -1.
+    // Waits for the next event with this code. The result has the code -1 if none comes.
     sample::S_Event Hear(int32_t code)
     {
         sample::S_Event event;

@@ -1,4 +1,4 @@
-// Elements explain themselves when the mouse rests on them, and the server shows tips of its own.
+// Tooltips of elements when the mouse rests on them, and tips that the server shows.
 
 #include "tests/client_run.h"
 
@@ -27,8 +27,8 @@ TEST(Tooltips, ComeFromTheServer)
                           .Add(PushButton(207, "Help").At(190, 40, 80, 24))
                           .Add(PushButton(208, "Price").At(10, 70, 80, 24).Reports(sample::Element::kTooltips));
     C_Buffer delays;
-    delays.WriteInt32(2000); // until a tip goes
-    delays.WriteInt32(100);  // until it comes
+    delays.WriteInt32(2000); // milliseconds until a tip disappears
+    delays.WriteInt32(100);  // milliseconds until it appears
     C_Buffer tip;
     tip.WriteInt32(207);
     tip.WriteMultiString(C_MultiString(C_StringU(u"Look here")));

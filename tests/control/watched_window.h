@@ -1,4 +1,4 @@
-// A window that must live on while the client works: another thread watches whether it is still painted.
+// A window that must stay responsive while the client works: another thread checks whether it is still painted.
 #pragma once
 
 #include "platform/framework/wnd.h"
@@ -19,7 +19,7 @@ public:
         platform::Screen().Run();
     }
 
-    // From any thread. Gives up after a few seconds.
+    // Can be called from any thread. Returns false when the window was not painted for a few seconds.
     bool IsPaintedAgain(int times = 1)
     {
         const int wanted = mPaints + times;

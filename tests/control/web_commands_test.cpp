@@ -1,4 +1,4 @@
-// The server sends its client to the web.
+// The server reads web pages through the client.
 
 #include "tests/control/asking.h"
 #include "tests/control/web_server.h"
@@ -72,7 +72,7 @@ protected:
     }
 };
 
-// Paths name what is played.
+// The path of the request chooses the answer.
 std::string Play(const std::string& request)
 {
     const size_t start = request.find('/');
@@ -205,7 +205,7 @@ TEST_F(WebCommands, ServersHearWhoTheUserIs)
         const char* shown;
     } cases[] = {
         {"[cert_system_store_current_user]card", "(from Anna)"},
-        {"Old", "GET "}, // its time is over
+        {"Old", "GET "}, // this certificate has expired
         {"Łódź Ω", "(from Zofia)"},
         {thumbprint.substr(0, 6) + " " + thumbprint.substr(6), "(from Old A"},
         {"", "GET "},
@@ -265,7 +265,7 @@ TEST_F(WebCommands, LoginsGoWhereTheyAreAskedFor)
         options.password = u"";
         EXPECT_THAT(Read(COM_OOB_ReadURL_Text, url, options), HasSubstr(c.status)) << c.wanted;
     }
-    // On the way to a secure server only the proxy hears it.
+    // When the target is a secure server, the login for the proxy is only sent to the proxy.
     WebServer gate(guard("never", "Proxy-Authenticate: Basic realm=\"a\"", "407 Login"));
     S_Options options{.proxy = gate.Place()};
     EXPECT_THAT(Read(COM_OOB_ReadURL_Text, "https://far.example/", options), HasSubstr("407 Login"));
@@ -276,11 +276,11 @@ TEST_F(WebCommands, LoginsGoWhereTheyAreAskedFor)
                                            "Proxy-Authorization: Basic YW5uYTpzZWNyZXQ=\r\n"));
     EXPECT_THAT(gate.GetHeard(), Not(HasSubstr("\r\nAuthorization")));
 
-    // Without being asked, and never the proxy's to the server.
+    // With sendsLogin, the login is sent without a request for it. The login of the proxy is never sent to the server.
     WebServer server(Play);
     Read(COM_OOB_ReadURL_Text, server.Url("/hello"), {.user = u"anna", .password = u"secret", .sendsLogin = true});
     EXPECT_THAT(server.GetHeard(), HasSubstr("\r\nAuthorization: Basic YW5uYTpzZWNyZXQ=\r\n"));
-    // One half is enough for documents only.
+    // A user name or a password alone is also sent, but only for documents.
     const std::pair<S_Options, const char*> halves[] = {
         {{.user = u"berta", .sendsLogin = true}, "\r\nAuthorization: Basic YmVydGE6\r\n"},
         {{.password = u"secret", .sendsLogin = true}, "\r\nAuthorization: Basic OnNlY3JldA==\r\n"},
@@ -330,8 +330,7 @@ TEST_F(WebCommands, ATransferEndsWithTheClient)
     mRun.Frame().SetClosing(false);
 }
 
-// Whatever is logged of the talk with the server.
-// All that logs have written into a folder of their own.
+// A folder for the log files, and all that was written there.
 class LogFolder
 {
 public:
@@ -351,7 +350,7 @@ public:
     const std::string& GetPath() const { return mFolder; }
     std::string Read() const
     {
-        g_MessageFlowLog.Set(nullptr); // writes what it still holds
+        g_MessageFlowLog.Set(nullptr); // closing the log writes its last lines
         std::string logged;
         for (const auto& entry : std::filesystem::recursive_directory_iterator(mFolder))
             if (entry.is_regular_file())
@@ -438,7 +437,7 @@ TEST_F(WebCommands, ChatMessagesReachTheServerInOrder)
         EXPECT_EQ(AskFor(COM_OOB_SystemSetString, "WCS_REGISTER", registration.c_str()), Shown(Record(1)));
     while (asked < 3)
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
-    platform::Sleep(61000); // the client's thread sleeps as well
+    platform::Sleep(61000); // the thread of the client sleeps as well
     Screen().Run();
     for (const char* text : {"note 1", "note 2"}) {
         const sample::S_Event event = mServer.NextEvent(5000);

@@ -1,4 +1,4 @@
-// Plays a web server, plain or secure: a function says what becomes of each request.
+// Plays a web server, with HTTP or HTTPS: a function returns the answer to each request.
 #pragma once
 
 #include "tests/services/test_identity.h"
@@ -19,8 +19,8 @@ namespace client {
 class WebServer
 {
 public:
-    // Takes a request with its body. The connection ends after an answer with "Connection: close"; an empty answer
-    // leaves the client waiting.
+    // Gets a request with its body, and returns the answer. The connection ends after an answer with "Connection:
+    // close". After an empty answer, the client keeps waiting.
     using Serve = std::function<std::string(const std::string& request)>;
     enum class Kind { Plain, Secure };
 
@@ -37,7 +37,7 @@ public:
         mThread.join();
         platform::CloseSocket(mListener);
     }
-    // With whom this machine's addresses are answered, "localhost" where no other host is wanted.
+    // The address of a path on this server, with the given name for this machine.
     std::string Url(const std::string& path, const std::string& host = "localhost") const
     {
         return (mKind == Kind::Plain ? "http://" : "https://") + Place(host) + path;
@@ -47,7 +47,7 @@ public:
         return host + ":" + std::to_string(platform::SocketPort(mListener));
     }
 
-    // All requests so far, one behind the other.
+    // All requests so far, one after the other.
     std::string GetHeard()
     {
         const std::scoped_lock guard(mLock);
@@ -62,7 +62,7 @@ public:
     }
 
 private:
-    static constexpr int kStep = 20; // ms
+    static constexpr int kStep = 20; // milliseconds
 
     struct S_Connection
     {
@@ -112,7 +112,7 @@ private:
             context = SSL_CTX_new(TLS_server_method());
             SSL_CTX_use_certificate(context, S_TestIdentity::OfServers().certificate.get());
             SSL_CTX_use_PrivateKey(context, S_TestIdentity::OfServers().key.get());
-            // Whoever has a certificate may show it; who he is will be in the request.
+            // Clients may send a certificate. The request then contains the name in it.
             SSL_CTX_set_verify(context, SSL_VERIFY_PEER, [](int, X509_STORE_CTX*) { return 1; });
             connection.encryption = SSL_new(context);
             SSL_set_fd(connection.encryption, socket);

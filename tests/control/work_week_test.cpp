@@ -1,5 +1,5 @@
-// Somebody books a week of work hours, with the keyboard alone and with the mouse alone. Every value arrives once, and
-// as it was shown.
+// The user enters the hours of a week, only by keyboard and only by mouse. Each value must arrive once, as it was
+// shown.
 
 #include "tests/client_run.h"
 
@@ -26,7 +26,7 @@ const std::vector<double> kFares = {0, 12.5, 30};
 
 struct S_Booking
 {
-    int32_t day; // of March 2027, which begins with a Monday
+    int32_t day; // the day of March 2027, which begins with a Monday
     size_t work, hours, fare;
 };
 constexpr S_Booking kWeek[] = {{1, 1, 2, 0}, {2, 2, 1, 1}, {3, 2, 0, 2}, {4, 0, 2, 0}, {5, 1, 1, 1}};
@@ -55,7 +55,7 @@ protected:
             .Fonts({"Arial 8"})
             .Formats({{kDate, "1dd.MM.yyyy"}, {kDecimals, "2#(3).#"}, {kMoney, money}})
             .Show(form);
-        // The form comes once the client knows the country.
+        // The server sends the form after the client has answered the question with the country's formats.
         mServer.emplace(Commands().Ask(COM_OOB_UpdateLaenderCache, 1, countries),
                         [commands, isShown = false](const S_Event&, Commands& answer) mutable {
                             if (!std::exchange(isShown, true))
@@ -81,7 +81,8 @@ protected:
         return wide;
     }
 
-    // What the server knows after a booking. Each field speaks at most once, and only when it has news.
+    // Checks what the server has received for a booking. Each field may send at most one value, and only when it has
+    // changed.
     void ExpectBooked(const S_Booking& booking)
     {
         std::map<int32_t, int> heard;

@@ -4,7 +4,7 @@
 
 using namespace client;
 
-// A whole document, as editors and servers send it to each other for the first time.
+// A whole document, as it is sent for the first time.
 struct Document : C_ArchivObject
 {
     bool Write(C_Buffer& buffer) override

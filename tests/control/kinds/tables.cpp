@@ -6,12 +6,12 @@ namespace {
 
 constexpr int32_t kEnd = -2;
 
-// What all tables have, with a red first row that has a tip.
+// The common fields of all tables. The first row is red and has a tip.
 void WriteTableFields(Writer& record)
 {
     record.Int32({-1, -1, -1, -1}).Int32({-1, -1}, 505).Int32({0}, 543).Int32({0x2020FF, -1}, 548);
     record.Int32({-1}, 609).Int32({-1}, 769).Int32({-1}, 816).Int32({0}, 822).Int32({-1, -1}, 854).Int32({-1}, 909);
-    record.Int32({0}, 704); // four margins of a byte each
+    record.Int32({0}, 704); // four margins with one byte each
     record.Int32({-1}, 864).Int32({0}, 866).Int32({2}).Int16({0}).Value(Chosen(1));
     record.Int32({-1, 0}, 210).Int32({-1}, 217).Int32({0}, 231);
 
@@ -47,7 +47,7 @@ template <int32_t type> void WriteColumnFields(Writer& record)
         record.Value(Chosen(1));
 }
 
-// A root with a child that is there for the first time, with a cell beside its text.
+// A root node with a new child, which has a cell beside its text.
 void WriteTreeColumnFields(Writer& record)
 {
     WriteColumnFields<0x100002>(record);

@@ -6,7 +6,7 @@
 
 using namespace client;
 
-// As a server sends them for the first time.
+// The appointments as a server sends them for the first time.
 struct Appointments : C_ArchivObject
 {
     bool Write(C_Buffer& buffer) override
@@ -47,7 +47,7 @@ std::span<const S_KindRecord> GetViewKinds()
                  record.Double(0);
              record.Int8(0x20).Int32({-1, 0, -1}).Double(1).Double(1, 601).Double(1, 601).Double(1, 601);
              record.Int16({1, 0, 1}).Int32({-1}).Int32({0, -1}, 615);
-             record.Int32({0, 1}).Int16({0}).Int32({2}); // the root, which has no looks of its own
+             record.Int32({0, 1}).Int16({0}).Int32({2}); // the root node, which has no look of its own
              WriteNode(record, 7, {8, 9});
              WriteNode(record, 10, {});
          }},

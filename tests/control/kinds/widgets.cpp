@@ -49,7 +49,7 @@ std::span<const S_KindRecord> GetWidgetKinds()
              record.Int32({0, 0, 0}).Int16({1}).Int32({0}).Name(0).Name(0);
              for (int i = 0; i < 18; ++i)
                  record.Double(0.5);
-             record.Int16({0}).Int32({1}).Int16({0}).Int32({0, 0}).EndRecord(); // a node with an empty one in it
+             record.Int16({0}).Int32({1}).Int16({0}).Int32({0, 0}).EndRecord(); // a node that contains an empty node
          }},
         {COM_CreateReferenceLine, 0, [](Writer& record) { record.Int16({0}); }, false},
     };
