@@ -171,7 +171,7 @@ void C_Feme_HTMLErgebnis::GoBack()
     ShowPage(page);
 }
 
-// Answers the path of a file that a page names, as an address, from the page's own folder.
+// Answers the path of a file that a page refers to. Its address counts from the page's own folder.
 C_StringU C_Feme_HTMLErgebnis::FindBesidePage(const std::u16string& source) const
 {
     constexpr std::u16string_view kFile = u"file://";

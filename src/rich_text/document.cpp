@@ -185,7 +185,7 @@ std::u16string S_TextField::GetLinkTarget() const
     std::u16string target;
     while (!rest.empty()) {
         std::u16string word = TakeWord(rest);
-        if (word == u"\\l") // a place in the document
+        if (word == u"\\l") // a place in the document follows
             target += u'#' + TakeWord(rest);
         else if (word == u"\\o" || word == u"\\t") // a tip or a frame follows
             TakeWord(rest);

@@ -270,7 +270,7 @@ public:
     int32_t firstNote = 1; // the number of the first footnote
     COLORREF pageColour = kAutomaticColour;
     std::string others; // further words of a file for the whole document, which are written back
-    // the page of the web that it was read from, with all it held
+    // The page of the web that the document was read from, with all that it held.
     std::shared_ptr<const std::vector<S_HtmlPiece>> source;
 
 private:

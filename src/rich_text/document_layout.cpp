@@ -78,7 +78,7 @@ S_PlacedText FindTextAt(const C_FlowLayout& flow, int32_t x, int32_t y)
             if (!cell.isHidden && (!nearest || x >= cell.left))
                 nearest = &cell;
         }
-        if (!nearest) // all cells there reach down from above
+        if (!nearest) // a row may consist of cells that reach down from above
             nearest = &row.cells.front();
         const auto [along, below] = nearest->origin.ToInside(x, inTable - row.top);
         return FromOutside(FindTextAt(*nearest->content, along, below), *nearest, block.top + row.top);

@@ -283,7 +283,7 @@ TextStory C_RichTextEngine::CopySelectedCells() const
                 cell.down = CellMerge::First;
         }
     }
-    // A wider cell there reaches over the edges.
+    // Rows in which a wider cell reaches over the edges of the selection have no cells left.
     std::erase_if(rows, [](const S_Row& row) { return row.cells.empty(); });
     TextStory story = PutTogether(std::move(rows));
     for (ParagraphPtr& paragraph : story) {

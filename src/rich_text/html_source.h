@@ -53,7 +53,7 @@ struct S_HtmlPiece
         Markup, // stands between paragraphs
         Text,   // holds some paragraphs
         Box,    // an element with paragraphs: its tags are the first and the last part
-        List,   // the outermost one
+        List,   // if lists stand in each other: the outermost one
         Table,  // holds markup, cells and the ends of rows
         Cell,
         RowEnd,
@@ -62,7 +62,7 @@ struct S_HtmlPiece
     bool isXml = false;         // in the first piece: the whole page is XML
     bool standsInTable = false; // the page has it in a table, but it is shown above that, as in browsers
     std::string html;
-    HtmlElementPtr element; // to which its paragraphs refer
+    HtmlElementPtr element; // the element of the page to which the paragraphs refer
     // The paragraphs as they were read; for a table's markup the caption, which is shown above the table.
     std::vector<ParagraphPtr> paragraphs;
     std::vector<S_HtmlPiece> parts;

@@ -272,7 +272,7 @@ private:
     }
 
     // True if a style can be written as based on `base`. Some programs take from the base whatever the style has in
-    // common with style 0. And some properties of a base can't be taken back by a word, so the base must not have them.
+    // common with style 0. And no word can take back some properties of a base, so it must not have them.
     bool SaysAllOf(const S_TextStyle& style, const S_TextStyle& base) const
     {
         using C = S_CharacterFormat;

@@ -128,7 +128,7 @@ private:
     void InvalidateChange();
     int32_t GetLeftMargin();
     void SelectCellsBetween(TextPlace anchor, TextPlace place);
-    bool FitsWithoutBar(int32_t height) const; // if there were no scroll bar beside the text
+    bool FitsWithoutBar(int32_t height) const; // true if the text needs no scroll bar once there is none
     void UpdateScrollBars();
     void PlaceCaret();
     void DragSelection(CPoint point);

@@ -11,7 +11,7 @@ using platform::HMENU;
 
 // Commands of the editors beside those of RteCommand. Some have numbers that are common to many programs.
 enum RteMenuCommand : uint32_t {
-    kEditorContents = 309, // delete
+    kEditorContents = 309, // deletes the selected text
     kEditorBack = 310,     // goes back to the former page
     kEditorPasteContents = 631,
     kEditorFind = 633,

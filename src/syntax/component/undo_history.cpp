@@ -55,7 +55,7 @@ void Write(Document& document, const S_UndoHistory& history)
                 savePoint = count;
             continue;
         }
-        const Kind& next = history.steps[index + 1]; // this is safe, since the last step is a start
+        const Kind& next = history.steps[index + 1]; // there is a next step, since the last one is always a start
         const bool isLast = index + 2 == history.steps.size();
         const bool goesOn = next.kind != Kind::Start || (isLast && step.mayCoalesce && next.mayCoalesce);
         const ActionType type = step.kind == Kind::Insert ? ActionType::insert : ActionType::remove;
