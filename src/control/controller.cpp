@@ -94,7 +94,7 @@ uint16_t C_DeskFrontController::GetLanguage()
 
 void C_DeskFrontController::SetLanguage(int16_t country)
 {
-    // Numbers without a country of their own are written as the language does.
+    // Numbers whose format names no country follow the language.
     if (SetThreadUILanguage(GetStartParameters(), country))
         RequestFormatRefresh();
 }
@@ -115,14 +115,14 @@ void C_DeskFrontController::CloseWindows()
 
 void C_DeskFrontController::OnHousekeepingTick(bool full)
 {
-    // A handler of a form may wait for the server further up the stack.
+    // A handler of a form may be waiting for the server further up the call stack, and need what is deleted here.
     if (full && !IsWaiting() && !GetRules().mbInWaitForAndHandleServerCommand) {
         DeleteLeftForms();
         DeleteOutdatedGraphics();
         ForgetIdleGraphics();
         ReturnFreedMemory();
         for (C_Client__Form* form : GetForms())
-            form->ExecuteDelayedContentMove(); // its place may have come up meanwhile
+            form->ExecuteDelayedContentMove(); // the element that shows its content may exist by now
     }
     mTrafficReport.ReportWhenDue(*GetMainFrame(), {.received = GetBytesReceived(), .sent = GetBytesSent()});
     SendQueuedNotifications();
@@ -132,7 +132,7 @@ void C_DeskFrontController::OnHousekeepingTick(bool full)
     DeliverChatMessages(*this);
 }
 
-// Files of older versions, a few at a time.
+// Deletes a few files of older versions at a time.
 void C_DeskFrontController::DeleteOutdatedGraphics()
 {
     constexpr uint32_t kPeriod = 2000;
@@ -172,7 +172,8 @@ void C_DeskFrontController::RedrawAllForms()
 
 // --- The end of an exchange -----------------------------------------------------------------------------------------
 
-// Windows inside an element, such as those of a component, know nothing of its state.
+// Whether `window` can take keys. A window inside an element, such as that of an ActiveX component, does not know
+// whether the element is disabled.
 static bool TakesKeys(HWND window)
 {
     const C_Client__Element* element = FindElementAround(window);
@@ -180,16 +181,17 @@ static bool TakesKeys(HWND window)
            (!element || (element->IsInsideEnabled() && IsAwake(*element)));
 }
 
-// Nobody types into a field that the server has hidden or disabled. Meanwhile the keyboard is in the container around
-// it, where Tab goes on from the field; it is back in the field as soon as that can be used again.
+// Takes the focus out of a field that the server has hidden or disabled. Meanwhile the container around the field has
+// the focus, and Tab goes on from the field. The field gets the focus back as soon as it can be used again.
 static void KeepKeyboardInSight(const C_Client__Form* current)
 {
     if (const HWND pressed = GetCapture(); pressed && !IsWindowVisible(pressed))
-        ReleaseCapture(); // or it would go on scrolling
+        ReleaseCapture(); // a hidden scroll bar would go on scrolling
     const HWND focus = GetFocus();
     const CWnd* window = current ? current->GetFormWindow() : nullptr;
     const C_Client__Element* element = FindElementAround(focus);
-    // When a field or a search goes that had it, the program around the form may have nobody else for it.
+    // When the field or search box that had the focus is removed, the surrounding program may have no other window for
+    // it.
     const bool isFree = !focus || (!element && window && IsChild(focus, window->m_hWnd));
     if (isFree && window && IsWindowVisible(window->m_hWnd) &&
         GetActiveWindow() == GetAncestor(window->m_hWnd, GA_ROOT))
@@ -199,15 +201,16 @@ static void KeepKeyboardInSight(const C_Client__Form* current)
     if (!frame || !frame->IsWindowVisible())
         return;
     const C_Client__Element* field = form->GetFocusElement();
-    const bool waitsForField = field && !field->Is(kTabPage) && IsChild(focus, field->GetHwnd()); // a tab has its own
+    // A tab takes the focus itself.
+    const bool waitsForField = field && !field->Is(kTabPage) && IsChild(focus, field->GetHwnd());
     HWND place = waitsForField && TakesKeys(field->GetHwnd()) ? field->GetHwnd() : focus;
     while (place && !TakesKeys(place))
         place = platform::GetParent(place);
     if (!place || place == focus)
         return;
     platform::SetFocus(place);
-    form->CommitFocusedValue(true); // of the field, where the place is nobody who would ask for it
-    // The form of another process may have had it, which hears of this only here.
+    form->CommitFocusedValue(true); // sends the field's value even when nothing else asks for it
+    // A form of another process may have had the focus; that process learns only here that it has lost it.
     if (const C_Client__Element* now = FindElementAround(place))
         form->GetOwnerController().GetMainFrame()->OnElementFocused(now->GetId());
 }
@@ -218,7 +221,7 @@ void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool recordStep)
     ShowCaptionStrips(false);
     const bool laysOut = uiChanged || HasWindowOperations();
     RunPendingElementWork(uiChanged);
-    LayoutMarkedForms(); // what the user typed may need more room as well
+    LayoutMarkedForms(); // what the user typed may need more room, too
     if (laysOut) {
         ApplyPendingSplitters();
         ApplyEnsureVisible();
@@ -240,8 +243,8 @@ void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool recordStep)
         if (recordStep && recorder->AwaitsStepEnd())
             recorder->CompleteRecordedStep();
     }
-    // What elements wrote meanwhile goes at once. What that brings goes by way of the message loop: a server may answer
-    // each event with the next form, and the person wants to have a word in it.
+    // What elements have written meanwhile is sent at once. What the answer to that brings is sent by way of the
+    // message loop: a server may answer each event with the next form, and the user must be able to act in between.
     if (!AreBuffersEmpty() && !mbFollowsUp) {
         mbFollowsUp = true;
         GetRules().mbDoNotSendComBuffer = false;
@@ -298,7 +301,7 @@ void C_DeskFrontController::OnServerTimer(int32_t id, const C_StringU& name, int
                                           bool data)
 {
     if (IsReplaying())
-        return; // the recorded expiry comes by itself
+        return; // the recorder replays the expiry that was recorded
     constexpr int32_t kRetry = 100;
     C_StringU timerName = name;
     const auto later = [&](int32_t period, const char16_t* reason, auto... values) {
@@ -315,7 +318,7 @@ void C_DeskFrontController::OnServerTimer(int32_t id, const C_StringU& name, int
                      GetDropElement());
     SetDragElement(-1);
     SetDropElement(-1);
-    // Whoever types is not interrupted.
+    // A user who is typing is not interrupted by timers.
     const auto sinceKey = static_cast<int32_t>(GetTickCount() - mLastKeyTime);
     if (mTimerDelay && sinceKey < mTimerDelay && GetFocusedElement() && GetFocusedElement()->Is(kTakesText)) {
         constexpr char16_t kDelayed[] = u"  (Delayed in order to SystemSet (\"TimerDelay\"))";

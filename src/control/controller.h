@@ -60,26 +60,27 @@ public:
     bool WaitForAndHandleServerCommand(bool waitForNotOOB, bool& uiChanged, bool& recordStep,
                                        bool showWaitStatus) override;
     void WaitWithMessagePump(bool uiChanged, bool recordStep) override;
-    // While a package is awaited. False gives the wait up.
+    // Called again and again while the client waits for a package. False ends the wait.
     bool ContinueWaiting(long eventKind, uint32_t elapsedMilliseconds) override;
-    // While the client itself is busy for the server. When that lasts, the user reads the text. False when nobody wants
-    // the result any more.
+    // Called again and again while the client itself works for the server. When the work takes long, the user sees
+    // `text`. False when the result is not wanted any more.
     bool ContinueWorking(const C_StringU& text);
     bool Reconnect(bool& giveUp) override;
     bool IsReplaying() const override { return IsRecorderReplaying(); }
     bool IsRecorderBusy() const override;
     bool RecordStartFailure(const C_StringU& text) override;
     void ReportStartFailures() override;
-    // The user closes the window of a form. If the server does not answer, he may end the program.
+    // The user wants to close the window of a form. If the server does not answer, he is asked whether to end the
+    // program.
     void OnCloseWish(HWND form);
-    // Closes whatever the user sees of the connection.
+    // Closes all forms, message boxes and error dialogs of the connection.
     void CloseWindows();
 
     // --- Dialogs ---
 
     C_Client__Form* CreateDialog(C_Buffer& reader);
     C_Client__Form* CreateDockableFrame(C_Buffer& reader);
-    // What another process shows in one of its forms.
+    // A form whose content is shown in an element of another process.
     C_Client__Form* CreateMPFSubFormDialog(C_Buffer& reader);
     void UpdateDialog(C_Buffer& reader);
     void ReadElementList(C_Buffer& reader, C_Client__Form* form);
@@ -94,26 +95,26 @@ public:
         mProcessCalls.OnWaitBegins();
     }
     void SetOnBreakpoint(bool onBreakpoint) override;
-    void UpdateArrow(); // which says what goes on
+    void UpdateArrow(); // shows by the mouse pointer that a debugger, a recording or a profiler is active
     void UnregisterForm(C_Client__Form* form) override;
     void DisableFormInputExcept(int32_t formId);
     void ActivateFormWindow();
-    void HandOnKeyboard(); // to the form in the window that has it
+    void HandOnKeyboard(); // gives the focus to the current form when a window around it has it
     void RestoreFormZOrder() override;
     void LayoutMarkedForms();
 
     // --- Questions to the user, answered later ---
 
-    // False when the box cannot be shown: it will not answer.
+    // False when the box cannot be shown; `answer` is never called then.
     bool ShowMessageBox(const C_Fe__MessageBox::S_Request& request, C_Fe__MessageBox::Answer answer);
     void AnswerMessageBox(int32_t value, int32_t answerId);
     bool ShowErrorDialog(const S_ServerError& error, const C_StringU& application, int32_t answerId);
     void AnswerErrorDialog(int32_t value, int32_t answerId);
     void ShowPopupMenu(C_Buffer& record, int32_t answerId);
     void AnswerPopupMenu(int32_t item, int32_t answerId);
-    HWND GetSpecialDialog() const;         // the newest box of the server, or its error message; 0 without one
-    bool EndSpecialDialog(int32_t result); // as if the person did; false when nothing is open
-    // All forms and dialogs in words, for test tools and for servers that want to see them.
+    HWND GetSpecialDialog() const;         // the newest message box of the server, or its error dialog; 0 without one
+    bool EndSpecialDialog(int32_t result); // as if the user had answered; false when nothing is open
+    // Describes all forms and dialogs as XML, for test tools and for servers that ask for it.
     C_StringU BuildSessionXml(bool full, bool withInformation = false);
     bool IsPopupMenuOpen() const { return mPopupMenu.IsPopupMenuOpen(); }
     bool IsSpecialDialogShown() const override;
@@ -127,10 +128,10 @@ public:
     C_Client__Communicator& GetCommunicator() override { return *this; }
     C_ServerClipboardData RequestServerClipboardData(const C_Buffer& record) override;
     void FinishDragExchange() override;
-    void CompleteDragExchange(int32_t code); // back from the frame's queue
+    void CompleteDragExchange(int32_t code); // called by way of the frame's message queue
     void StartDelayedDrag() override { C_DelayedRenderDrag::StartPendingDrag(); }
-    // One question of the server. False: nothing more comes before the next step of the drag. Handed over data go into
-    // `answer`, when somebody waits for them.
+    // Carries out one request of the server. False: nothing more comes before the next step of the drag. Data that the
+    // server hands over go into `answer`, unless it is null.
     bool HandleClipboardDragRequest(uint16_t code, C_Buffer& reader, int32_t answerId, C_ServerClipboardData* answer);
 
     // --- Parallel processes ---
@@ -142,10 +143,10 @@ public:
     // Another process looks for an element in which it may show a form of its own.
     void AnswerElementSearch(const S_MPFNotification& search);
     void OnElementFound(const S_MPFNotification& found);
-    // The user went to a form of another process: what he typed here is told to the server.
+    // The user went to a form of another process: sends the server what he typed into this element.
     void CommitElement(int32_t elementId);
 
-    // --- Hosted objects, which speak through the same connection ---
+    // --- Embedded objects, which use the same connection ---
 
     int32_t GetMPFID() const override { return GetMPFId(); }
     int32_t GetProtocolVersion() const override { return C_ProtokollVersion::GetProtocolVersion(); }
@@ -169,9 +170,9 @@ public:
     // --- Events ---
 
     void OnServerTimer(int32_t id, const C_StringU& name, int32_t firstStart, int32_t retries, bool flag) override;
-    bool SendTimerEvent(int32_t id, const C_StringU& name, int32_t data); // false: not now
+    bool SendTimerEvent(int32_t id, const C_StringU& name, int32_t data); // false: cannot be sent now
     void WriteFPCCacheData(C_Buffer& buffer) override;
-    // The place of an element, which the server keeps and hears of again when it changes.
+    // Writes the place of an element. The server keeps it, and is told when it changes.
     void WriteCachedPlace(int32_t elementId, C_Buffer& buffer);
     void WriteGeometryReports(C_Buffer& buffer) override { WriteGeometryReportsOf(buffer); }
     void OnHousekeepingTick(bool full) override;
@@ -208,18 +209,18 @@ public:
     bool HasGraphicFocusFrame() const override { return mSettings.graphicFocusFrame; }
 
     void SetEnsureVisible(C_Buffer record) { mEnsureVisible = std::make_unique<C_Buffer>(std::move(record)); }
-    // Lengths of panes, which the server knows from a former visit. They hold when the exchange ends: their splitters
-    // may be on their way still.
+    // Lengths of panes that the server has kept from an earlier session. They are applied at the end of the exchange,
+    // because their splitters may not exist before.
     void AddSplitPositions(C_Buffer pairs) { mSplitPositions.push_back(std::move(pairs)); }
     void AddSplitterTreeLayout(const C_StringA& text) { mSplitterTreeLayouts.Add(text); }
     void ApplyPendingSplitters();
     bool SetCurrencyMode(bool on) { return mFormatCache.UseCurrencyCodes(on); }
     void SetTimerDelay(int32_t milliseconds) { mTimerDelay = milliseconds; }
     void SetLastKeyTime(uint32_t time) { mLastKeyTime = time; }
-    void NoteDeed(const MSG& message); // a press or a key of the person
-    // Scrolls what the server wants to be seen into view. The wish holds until the exchange ends.
+    void NoteDeed(const MSG& message); // notes a mouse press or a key of the user
+    // Scrolls the elements of `SetEnsureVisible` into view. They are kept until the exchange ends.
     void ApplyEnsureVisible();
-    void HideSilence(); // the tip about what keeps the user waiting
+    void HideSilence(); // hides the tip that says what the user is waiting for
 
 private:
     void ShowCaptionStrips(bool shown); // of forms without a frame
@@ -239,10 +240,11 @@ private:
     int32_t ReceiveForLoop(S_LoopState& state);
     void RunRecords(S_LoopState& state);
     void RunCommand(S_LoopState& state, uint16_t code);
-    void RunQuestion(const S_CommandEntry& entry, C_ServerCommand& command); // which is answered in any case
+    // Makes sure that the server gets an answer.
+    void RunQuestion(const S_CommandEntry& entry, C_ServerCommand& command);
     void DeleteOutdatedGraphics();
     void ForgetIdleGraphics();
-    std::unique_ptr<C_Buffer> mEnsureVisible; // element ids with options
+    std::unique_ptr<C_Buffer> mEnsureVisible; // ids of elements, each with options
     std::vector<C_Buffer> mSplitPositions;
     C_StringListA mSplitterTreeLayouts;
 
@@ -252,9 +254,9 @@ private:
 
     HWND mControlWindow = 0;
     std::vector<C_Fe__MessageBox*> mMessageBoxes; // the newest last; they delete themselves
-    C_Fe__ErrorDlg* mErrorDialog = nullptr;       // and so does this one
+    C_Fe__ErrorDlg* mErrorDialog = nullptr;       // deletes itself, too
     C_Fe__PopupContextMenu mPopupMenu;
-    HWND mPreferredWindow = 0; // active before the last box came up
+    HWND mPreferredWindow = 0; // was active before the last box came up
     S_Settings mSettings;
     C_Client__FormatCache mFormatCache;
     C_LaenderCache mCountryCache;
@@ -262,11 +264,11 @@ private:
     S_ClipboardReadCache mClipboardReadCache;
     C_OpenFiles mOpenFiles;
     C_IntList mModalForms; // the last one is the current dialog
-    // A wait that has become long.
+    // A wait for the server that has lasted longer than `kPatience`.
     struct S_LongWait
     {
         uint32_t start = 0;
-        bool isCaused = false; // by the person: he expects something, and may be impatient
+        bool isCaused = false; // by the user: he expects something, and may be impatient
     };
     S_LongWait mLongWait;
     struct S_TypedPlace
@@ -274,7 +276,7 @@ private:
         HWND window = 0;
         int32_t form = -1;
         int32_t element = -1;
-        uint32_t moves = 0; // of the person from window to window
+        uint32_t moves = 0; // how often the user has gone from window to window
         bool operator==(const S_TypedPlace&) const = default;
     };
     S_TypedPlace GetTypedPlace() const;
@@ -283,38 +285,38 @@ private:
     void SettleTypingInTable();
     struct
     {
-        S_TypedPlace place; // before the answer
+        S_TypedPlace place; // where the user typed before the answer was carried out
         bool isLedElsewhere = false;
         C_WayAhead way;
-        std::vector<platform::TypedKey> keys; // in a table, and the cells that they were for
+        std::vector<platform::TypedKey> keys; // typed ahead in a table; `cells` are those that the keys were for
         std::vector<int64_t> cells;
         bool isCommanding = false;
     } mTyping;
     C_PressedRows mPressedRows;
-    bool mbFollowsUp = false;    // sends what an answer brought
-    int32_t mFormOfSilence = -1; // has a tip about what keeps the user waiting
+    bool mbFollowsUp = false;    // is sending what elements have written during an answer
+    int32_t mFormOfSilence = -1; // shows the tip that says what the user is waiting for
     C_StringU mTextOfSilence;
-    C_StringU mWork;           // of the client, in place of the server
+    C_StringU mWork;           // what the client itself is doing, when the user does not wait for the server
     HWND mUnansweredClose = 0; // a form that the user closed; the server has not heard or not answered yet
     int32_t mTimerDelay = 0;
-    int32_t mDragDepth = 0;         // requests for data, one in the other
-    bool mbServerBeganDrag = false; // and waits in the command loop for its end
+    int32_t mDragDepth = 0;         // nested requests for data
+    bool mbServerBeganDrag = false; // the command loop waits for its end
     uint32_t mLastKeyTime;
     uint32_t mLastGraphicCheck = 0;
     uint32_t mLastGraphicSweep;
     C_TrafficReport mTrafficReport;
     int32_t mLastKeyStateHash = -1;
     bool mbActivating = false;
-    C_ProcessCalls mProcessCalls{*this}; // the first to go
+    C_ProcessCalls mProcessCalls{*this}; // destroyed first
 };
 
-// Commands know their connection by what elements need of it.
+// Handlers of commands get only the interface that elements use; this is the whole connection.
 inline C_DeskFrontController& ControllerOf(C_ServerCommand& command)
 {
     return static_cast<C_DeskFrontController&>(command.controller);
 }
 
-// Everything that the folders below offer; called once before the first connection.
+// Registers the commands and elements of all folders; called before the first connection.
 void RegisterAll();
 
 } // namespace client

@@ -23,7 +23,7 @@ C_Client__Element* FindNextTabStop(C_Client__Element* element, bool backwards)
     return backwards ? element->GetForm()->PreviousTabStop(*element) : element->GetForm()->NextTabStop(*element);
 }
 
-// A press there may start something that nobody can take back.
+// Whether a click on the element may start something that cannot be undone.
 static bool MayOrder(const C_Client__Element* element)
 {
     const bool isLeaf = element && element->GetContainerKind() == ContainerKind::None;
@@ -74,7 +74,7 @@ bool C_Impatience::IsInVain(const platform::DeedAhead& deed)
     const bool isOrder = IsOrder(deed);
     const bool isSecond = std::exchange(mbIsBehindOrder, isOrder) && isOrder;
     if (deed.isTaken)
-        return false; // the keyboard is where that one has led it
+        return false; // already processed: the focus is where this press has led
     FollowKeyboard(deed);
     return (isSecond && (deed.isLate || deed.isRepeated)) || (deed.isLate && OpensMenu(deed));
 }

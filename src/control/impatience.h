@@ -1,6 +1,9 @@
-// What somebody does while he waits counts, however long the answer takes. But he may be impatient: then he orders the
-// same again, or something else after he has waited for the first. Or he opens a menu and does not see it; what he does
-// then is not for that menu. From there on, all is in vain.
+// Decides which input of the user is dropped while he waits for the server. Input counts, however long the answer
+// takes. But a user who has waited for some time may become impatient: he gives the same order again, or another one.
+// Or he opens a menu, does not see it, and presses something that is not meant for the menu. From such a point on, all
+// input is dropped.
+//
+// A `DeedAhead` is one press of a mouse button or key that waits to be processed.
 #pragma once
 
 #include "base/client.h"
@@ -11,28 +14,28 @@ namespace client {
 
 class C_Client__Element;
 
-constexpr uint32_t kPatience = 750; // ms; until then the client has not even taken notice
+constexpr uint32_t kPatience = 750; // in ms; a user who has waited longer may be impatient
 
-// Where what is typed is text, and no command.
+// Whether characters typed into `window` are text, and not commands.
 bool TakesTyping(platform::HWND window);
-// Null where it leads from cell to cell, or nowhere.
+// The element to which Tab leads. Null when Tab leads from cell to cell, or nowhere.
 C_Client__Element* FindNextTabStop(C_Client__Element* element, bool backwards = false);
 bool IsTab(const platform::DeedAhead& deed);
 
-// Follows what he does, in its order.
+// Judges what the user presses, one by one and in its order.
 class C_Impatience
 {
 public:
     C_Impatience();
     bool IsInVain(const platform::DeedAhead& deed);
-    bool IsBehindOrder() const { return mbIsBehindOrder; } // that was the last one
+    bool IsBehindOrder() const { return mbIsBehindOrder; } // the last press was an order
 
 private:
     void FollowKeyboard(const platform::DeedAhead& deed);
     bool IsOrder(const platform::DeedAhead& deed) const;
     bool OpensMenu(const platform::DeedAhead& deed) const;
 
-    C_Client__Element* mReceiver; // of the keys, or pressed; null: not known
+    C_Client__Element* mReceiver; // gets the keys, or was clicked last; null: not known
     bool mbIsText;
     bool mbIsBehindOrder = false;
 };

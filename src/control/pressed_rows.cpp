@@ -19,7 +19,8 @@ std::vector<C_PressedRows::S_Row> C_PressedRows::GetVisibleRows(HWND window)
     auto* const table = dynamic_cast<C_Feme_Tabelle*>(element);
     if (table)
         table->RecalcLayout();
-    const int32_t top = table && !table->GetTreeStamp() ? std::max(table->GetTopRow(), 0) : 0; // trees do it themselves
+    // Tree tables let clicks follow their rows themselves.
+    const int32_t top = table && !table->GetTreeStamp() ? std::max(table->GetTopRow(), 0) : 0;
     const int32_t end = table && !table->GetTreeStamp() ? table->GetLastVisibleRow() + 1 : 0;
     for (int32_t row = top; row < end; ++row) {
         const int32_t y = table->GetRowScreenPosition(row);
@@ -40,7 +41,7 @@ std::vector<C_PressedRows::S_Row> C_PressedRows::GetVisibleRows(HWND window)
 void C_PressedRows::Note()
 {
     if (!mPressed.empty())
-        return; // the answer comes in several packages
+        return; // the answer comes in several packages, and this is not the first
     for (const platform::PressAhead& press : platform::GetPressesAhead()) {
         const std::vector<S_Row> rows = GetVisibleRows(press.window);
         const auto row =
@@ -50,7 +51,7 @@ void C_PressedRows::Note()
     }
 }
 
-// Some of its cells may be new.
+// Whether another row stands there now. It is still the same row when at least half of its cells are unchanged.
 bool C_PressedRows::IsChanged(const S_Row& row, const S_Row& former)
 {
     C_StringList now, then;

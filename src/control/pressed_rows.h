@@ -1,5 +1,5 @@
-// What somebody clicks in a table or a list while the server is at work is meant for the row that he sees there. The
-// answer may put another one in its place.
+// What the user clicks in a table or a list while the server is at work is meant for the row that he sees there. When
+// the answer puts another row in its place, the click follows its row.
 #pragma once
 
 #include "base/client.h"
@@ -14,14 +14,14 @@ namespace client {
 class C_PressedRows
 {
 public:
-    void Note();   // before an answer is carried out
-    void Settle(); // afterwards: the presses follow their rows; those whose row is gone are lost, with all behind them
+    void Note();   // called before an answer is carried out
+    void Settle(); // called afterwards; when the row of a click is gone, the click is dropped, with all input after it
 
 private:
     struct S_Row
     {
         RECT place;     // in the window
-        C_StringU text; // a cell behind the other
+        C_StringU text; // of all its cells, separated by `|`
     };
     struct S_Pressed
     {

@@ -32,7 +32,7 @@ bool IsUsable(C_Client__Element* element)
     return element && element->GetForm()->IsFocusCandidate(*element);
 }
 
-// Pages and tables know themselves where the keyboard goes on.
+// The field that gets the focus by a click into `window`. Unknown for pages and tables, which choose it themselves.
 int32_t FindPressed(platform::HWND window)
 {
     C_Client__Element* const element = FindElementAround(window);
@@ -68,7 +68,8 @@ void C_WayAhead::Note(int32_t elementId)
     mNext = FindNext(elementId);
 }
 
-// Orders that would go without what is lost do not go.
+// An order, such as a click on a button, is dropped as well when input before it was dropped: the server would carry it
+// out without that input.
 void C_WayAhead::Settle() const
 {
     std::vector<uint64_t> lost;
