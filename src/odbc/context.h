@@ -21,7 +21,7 @@ struct S_ParameterDescription
 struct S_DriverAbilities
 {
     bool readsBoundAgain = false;
-    bool readsInBlocks = false; // for every row of a block, not only the last
+    bool readsInBlocks = false; // can do so for every row of a block, not only for the last
 };
 
 struct C_ODBC_NoInt::ODBC_Context
