@@ -1,10 +1,10 @@
 #!/usr/bin/env bash
 # Shows the client with the order desk as its server, or with another sample: ./run.sh [SAMPLE]
-# Without a display somebody visits the samples unseen, or the one named, and pictures are written:
+# Without a display, it uses the samples or the one with that name by itself, and writes pictures of them:
 # ./run.sh [SAMPLE [FOLDER]]
 set -euo pipefail
 cd "$(dirname "$0")"
-samples=$(basename -as .cpp sample/applications/*.cpp | grep -vx recorder) # which is a tool
+samples=$(basename -as .cpp sample/applications/*.cpp | grep -vx recorder) # recorder is a tool, not a sample
 name=${1:-}
 if [[ -n "$name" ]] && ! grep -qxF -- "$name" <<<"$samples"; then
     echo "There is no sample \"$name\". These are there:" $samples >&2
@@ -15,7 +15,7 @@ more=()
 [[ "$name" == stock || -z "$name${DISPLAY:-}" ]] && more=(libsqliteodbc)
 scripts/install-packages.sh "${more[@]}"
 together=()
-[[ -e build/release/CMakeCache.txt ]] || together=(-DTOGETHER=ON) # a first build takes half the time so
+[[ -e build/release/CMakeCache.txt ]] || together=(-DTOGETHER=ON) # halves the time of a first build
 cmake --preset release "${together[@]}" >/dev/null
 if [[ -z "${DISPLAY:-}" ]]; then
     cmake --build --preset release --target visit

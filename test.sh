@@ -1,12 +1,13 @@
 #!/usr/bin/env bash
-# Installs what is missing, builds with the sanitizers and passes the tests.
-# Arguments go to ctest, and only what the chosen tests need is built: ./test.sh -R base
+# Installs missing packages, builds with the sanitizers, and runs the tests.
+# Arguments are passed to ctest. Only the programs of the chosen tests are built: ./test.sh -R base
 set -euo pipefail
 cd "$(dirname "$0")"
 scripts/install-packages.sh test-packages.txt
 cmake --preset sanitize >/dev/null
 programs=all
-(($# == 0)) || programs=$(ctest --test-dir build/sanitize --print-labels "$@" | sed -n 's/^  //p') # labels say what a test needs
+# The labels of a test are the programs that it needs.
+(($# == 0)) || programs=$(ctest --test-dir build/sanitize --print-labels "$@" | sed -n 's/^  //p')
 [[ -z "$programs" ]] || cmake --build --preset sanitize --target $programs
 export UBSAN_OPTIONS=print_stacktrace=1
 status=0

@@ -1,5 +1,6 @@
-# The editing component of the script editor and of long plain texts: a static library of the source that Debian offers,
-# fetched once into the build folder. Without it the target is missing, and src/syntax/ uses a plain edit control.
+# The editing component is used for scripts and long plain texts. It is built as a static library from Debian's source
+# package, which is downloaded once into the build folder. Without it the target is missing, and src/syntax/ uses a
+# plain edit control.
 
 set(COMPONENT_ROOT ${CMAKE_BINARY_DIR}/editing-component)
 if(NOT EXISTS ${COMPONENT_ROOT}/scintilla)
@@ -31,7 +32,9 @@ add_library(editing_component STATIC ${component_sources})
 share_headers(editing_component standard_headers)
 target_include_directories(editing_component SYSTEM PUBLIC ${COMPONENT_ROOT}/scintilla/include
     ${COMPONENT_ROOT}/scintilla/src ${COMPONENT_ROOT}/lexilla/include ${COMPONENT_ROOT}/lexilla/lexlib)
-target_include_directories(editing_component PRIVATE ${CMAKE_SOURCE_DIR}) # of joined files
-target_compile_options(editing_component PRIVATE -w -pthread ${light_work}) # as all folders have it
-target_compile_definitions(editing_component PRIVATE NO_CXX11_REGEX) # nobody searches so, and it compiles for 10 seconds
+# The joined files include their sources from here.
+target_include_directories(editing_component PRIVATE ${CMAKE_SOURCE_DIR})
+target_compile_options(editing_component PRIVATE -w -pthread ${light_work}) # like all folders
+# The component's regular expressions are not used, and take 10 seconds to compile.
+target_compile_definitions(editing_component PRIVATE NO_CXX11_REGEX)
 target_compile_definitions(editing_component INTERFACE HAS_EDITING_COMPONENT)

@@ -1,21 +1,22 @@
-# One library a folder. add_folder(NAME LEVEL n USES folders... LIBRARIES external targets...)
+# Each folder is a library. add_folder(NAME LEVEL n USES folders... LIBRARIES external targets...)
 # makes the library NAME from src/NAME, its tests from tests/NAME and its benchmarks from bench/NAME,
-# and refuses links to folders of a higher level. TEST_RUNS n: n runs side by side share the tests. LIGHT_WORK: see below.
-# The label of a test is what has to be built for it.
+# and refuses links to folders of a higher level. TEST_RUNS n: the tests are spread over n parallel runs. LIGHT_WORK:
+# see below.
+# The label of a test is the program that must be built for it.
 
 set(SOURCE_ROOT ${CMAKE_SOURCE_DIR}/src)
 add_custom_target(benchmarks)
 
-# Code that does a little for each thing that a person does needs the optimizer, but not its whole patience: without these
-# passes a file compiles in three quarters of the time, and the figures of bench.sh stay.
+# Code that only does a little for each action of the user needs no full optimization. Without these passes a file
+# compiles in three quarters of the time, and the figures of bench.sh stay the same.
 set(light_work -fno-gcse -fno-schedule-insns2 -fno-tree-vrp -fno-thread-jumps -fno-tree-pre -fno-ipa-cp -fno-ipa-sra
     -fno-ipa-icf -fno-ipa-modref -fno-crossjumping -fno-rerun-cse-after-loop -fno-reorder-blocks-and-partition
     -fno-code-hoisting -fno-split-paths -fno-tree-tail-merge -fno-isolate-erroneous-paths-dereference
     -fno-tree-switch-conversion)
 set(light_work "$<$<AND:$<BOOL:${TOGETHER}>,$<CONFIG:Release>,$<CXX_COMPILER_ID:GNU>>:${light_work}>")
 
-# With TOGETHER a list of files becomes a shorter one, of files that include several neighbours each: 4000 lines, or as many
-# as said.
+# With TOGETHER, the list of files is replaced by a shorter one: each new file includes several neighbouring ones, with
+# 4000 lines in total, or the number given.
 function(join_sources variable)
     set(lines 4000 ${ARGN})
     list(GET lines -1 lines)
@@ -41,7 +42,8 @@ function(add_folder name)
     endforeach()
 
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${SOURCE_ROOT}/${name}/*.cpp)
-    list(FILTER sources EXCLUDE REGEX "/src/${name}/(testing/|main\\.cpp$|.*_(helper|module)/)") # programs and libraries of their own
+    # These are programs and libraries of their own.
+    list(FILTER sources EXCLUDE REGEX "/src/${name}/(testing/|main\\.cpp$|.*_(helper|module)/)")
     join_sources(sources)
     if(sources)
         add_library(${name} STATIC ${sources})
@@ -56,10 +58,10 @@ function(add_folder name)
     target_link_libraries(${name} ${scope} ${FOLDER_USES} ${FOLDER_LIBRARIES})
 
     if(name STREQUAL control OR control IN_LIST FOLDER_TEST_USES)
-        list(PREPEND FOLDER_TEST_USES client_run) # the client in a window of the test
+        list(PREPEND FOLDER_TEST_USES client_run) # the client in a window of the test program
     endif()
 
-    # Helpers for tests, which no product code links.
+    # Helpers for tests, which are not part of the product.
     file(GLOB_RECURSE testing_sources CONFIGURE_DEPENDS ${SOURCE_ROOT}/${name}/testing/*.cpp)
     set(testing "")
     if(testing_sources)
@@ -93,7 +95,7 @@ function(add_folder name)
         endif()
         foreach(run RANGE 1 ${FOLDER_TEST_RUNS})
             string(REGEX REPLACE "_1$" "" test ${name}_${run})
-            # Runs of other test programs and of other builds share no temporary files with this one.
+            # Parallel runs and other builds must not use the same temporary files.
             set(temporary ${CMAKE_CURRENT_BINARY_DIR}/temporary/${test})
             file(MAKE_DIRECTORY ${temporary})
             math(EXPR index "${run} - 1")

@@ -1,13 +1,14 @@
-# What most files include is read once, not in each of 1,200 files: headers of the standard library, for tests also those of
-# gtest. Files still include what they use.
+# Headers that most files include are precompiled, and not read again for each of 1,200 files: those of the standard
+# library, and for tests also those of gtest. Files must still include what they use.
 find_package(GTest REQUIRED)
 file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/nothing.cpp CONTENT "")
 
 function(add_shared_headers name)
     add_library(${name} OBJECT ${CMAKE_BINARY_DIR}/nothing.cpp)
     target_precompile_headers(${name} PRIVATE ${ARGN})
-    target_compile_options(${name} PRIVATE -pthread) # as all folders have it
-    # The compiler writes another file each time. For ccache a sum of the text stands for it, so that clones agree.
+    target_compile_options(${name} PRIVATE -pthread) # like all folders
+    # The precompiled file differs each time, even if its headers are the same. So ccache compares this checksum of
+    # their text instead, and clones can share their objects.
     list(TRANSFORM ARGN REPLACE "(.+)" "#include \\1\n" OUTPUT_VARIABLE text)
     string(REPLACE ";" "" text "${text}")
     file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/${name}.cpp CONTENT "${text}")
@@ -20,7 +21,8 @@ endfunction()
 set(standard <algorithm> <array> <atomic> <cmath> <condition_variable> <cstdarg> <ctime> <deque> <filesystem> <fstream> <functional>
     <map> <memory> <mutex> <optional> <set> <span> <string> <string_view> <thread> <unordered_map> <unordered_set> <vector>)
 add_shared_headers(standard_headers ${standard})
-# With the sanitizers, the tests' own code takes twice as long to optimize as to run. That of the client has all checks.
+# With the sanitizers, optimizing the test code takes twice as long as running it. The code of the client has all
+# checks.
 set(test_options "$<$<BOOL:${SANITIZE}>:-O0;-fno-sanitize=null,vptr,alignment>")
 add_shared_headers(test_headers ${standard} <gmock/gmock.h> <tests/usual_checks.h>)
 target_link_libraries(test_headers PRIVATE GTest::gtest)
@@ -29,5 +31,5 @@ target_compile_options(test_headers PRIVATE ${test_options})
 
 function(share_headers target headers)
     target_precompile_headers(${target} REUSE_FROM ${headers})
-    target_compile_options(${target} PRIVATE $<$<CXX_COMPILER_ID:GNU>:-fpch-preprocess>) # for ccache
+    target_compile_options(${target} PRIVATE $<$<CXX_COMPILER_ID:GNU>:-fpch-preprocess>) # ccache needs this
 endfunction()

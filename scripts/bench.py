@@ -1,8 +1,7 @@
-"""Runs the benchmark programs and prints one line a figure: name, median, unit.
+"""Runs the benchmark programs and prints one line for each figure: name, median, unit.
 
-A benchmark is named like its figure. Its time counts, in its own time unit, unless it
-sets a counter "value": then that counts, and the label says its unit. Figures that miss
-their goal are named at the end, on the error output.
+A figure has the name of its benchmark. Its value is the time of the benchmark, in the benchmark's time unit, or the
+counter "value" if there is one; then the label is the unit. Figures that miss their goal are listed at the end on stderr.
 """
 import glob
 import json
@@ -11,7 +10,7 @@ import subprocess
 import sys
 
 
-# At most so much, in the figure's unit. Kilobytes do not depend on the machine.
+# The highest values allowed, in the unit of the figure. Those in kilobytes are the same on all machines.
 GOALS = {
     "rtf_heap_200": 5500,
     "html_heap_200": 10500,

@@ -1,5 +1,5 @@
-"""Refuses includes that climb: a folder uses its own level and those below, as src/CMakeLists.txt lists them, and each
-list names just the folders that are used. The rooms of base/ have an order of their own."""
+"""Checks the includes: a folder may only use folders of its own level and of lower ones. src/CMakeLists.txt has the
+levels, and must list exactly the folders that are used. The rooms of base/ have an order of their own."""
 import pathlib
 import re
 import sys
@@ -10,7 +10,7 @@ levels = {name: int(level) for name, level, _ in folders}
 listed = {name: set(re.findall(r"\w+", (re.findall(r"(?<!TEST_)USES ([a-z_\s]+)", rest) or [""])[0]))
           for name, _, rest in folders}
 used_by = {name: set() for name in levels}
-# A room uses itself and those to its left; the three in one place do not know each other.
+# A room may use itself and those to its left. The three rooms in one place must not use each other.
 rooms = {room: place for place, names in enumerate(["", "text", "records", "values packing xml", "process"])
          for room in names.split(" ")}
 include = re.compile(r'^\s*#\s*include\s+"(\w+)/', re.M)

@@ -1,13 +1,13 @@
 """Compares the settings that the sources read and write in the registry with the table in src/base/README.md.
 
-Names stand in the sources as literals or constants. A function or record that only hands one on calls it `setting`."""
+The names of settings must be literals or constants. A function or record that only passes a name on calls it `setting`."""
 import pathlib
 import re
 import sys
 
 root = pathlib.Path(__file__).resolve().parent.parent / "src"
 readme = root / "base" / "README.md"
-# Which argument names the setting.
+# The index of the argument with the name of the setting.
 ACCESS = {"RegReadStringValue": 1, "RegReadDwordValue": 1, "RegWriteStringValue": 0, "RegWriteDwordValue": 0,
           "RegEnumProductValueNames": 0, "RegistryText": 2, "RegistryNumber": 2, "GetDeploymentSetting": 0}
 LITERAL = re.compile(r'"((?:[^"\\]|\\.)*)"')
@@ -16,7 +16,7 @@ HANDED_ON = re.compile(r"\bsetting\b")
 
 
 def arguments(text, start):
-    """Of the call or the list whose bracket opens right before `start`."""
+    """The arguments of the call or list whose bracket opens right before `start`."""
     found, depth, quoted = [""], 0, False
     for place in range(start, len(text)):
         letter = text[place]
@@ -35,7 +35,7 @@ def arguments(text, start):
 def uses(text, name, position):
     for call in re.finditer(rf"\b{name}(?: k\w+)?[({{]", text):
         given = arguments(text, call.end())
-        if position < len(given) and given[0] != "HKEY_CLASSES_ROOT":  # that is no place for settings
+        if position < len(given) and given[0] != "HKEY_CLASSES_ROOT":  # that root has no settings
             yield call.start(), given[position]
 
 

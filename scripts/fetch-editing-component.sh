@@ -1,6 +1,6 @@
 #!/usr/bin/env bash
-# Fetches the source of the editing component with apt into the folder given, once: from where this machine has its
-# packages. Needs no root: the lists of source packages stand in that folder, not in the system.
+# Downloads the source of the editing component with apt into the given folder, from the package servers of this
+# machine. It needs no root rights: apt keeps the lists of source packages in that folder.
 set -euo pipefail
 target=$1
 [[ -d "$target/scintilla" ]] && exit 0
@@ -9,7 +9,7 @@ system=$(apt-config shell folder Dir::Etc::SourceParts/f list Dir::Etc::SourceLi
 eval "$system"
 for source in "$list" "$folder"/*.list "$folder"/*.sources; do
     [[ -f "$source" ]] || continue
-    case "$source" in # the old form has a line for each place, the new one a paragraph
+    case "$source" in # the old format has one line for each server, the new one a paragraph
     *.list) sed -nE 's/^[[:space:]]*deb[[:space:]]/deb-src /p' "$source" ;;
     *.sources) sed -E 's/^Types:.*/Types: deb-src/I' "$source" ;;
     esac >"$target/apt/parts/$(basename "$source")"
@@ -18,7 +18,7 @@ options=(-qq -o "Dir::Etc::SourceList=/dev/null" -o "Dir::Etc::SourceParts=$targ
     -o "Dir::State::Lists=$target/apt/lists" -o "Dir::Cache::pkgcache=" -o "Dir::Cache::srcpkgcache="
     -o "APT::Sandbox::User=root" -o "Acquire::http::Timeout=20" -o "Acquire::Retries=1" -o "Acquire::Languages=none")
 cd "$target"
-apt-get "${options[@]}" update || true # some places of packages have no sources
+apt-get "${options[@]}" update || true # some package servers have no sources
 apt-get "${options[@]}" --download-only source scite
 mkdir -p unpacked
 tar -xf scite_*.orig.tar.* -C unpacked

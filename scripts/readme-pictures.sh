@@ -1,6 +1,6 @@
 #!/usr/bin/env bash
-# The pictures of the READMEs are those that the build's own visit writes. A test calls this with the program "visit", and
-# fails when they show another look than the client has today. "renew" behind it puts today's pictures in their place.
+# Checks that the pictures in the READMEs show the client as it looks today. The first argument is the program "visit",
+# which draws the current pictures. With "renew" as the second argument, they replace the old ones.
 set -euo pipefail
 visit=$(realpath "$1")
 cd "$(dirname "$0")/.."
@@ -16,7 +16,7 @@ for ((i = 0; i < ${#pictures[@]}; i += 3)); do
         cp "$today" "$shown"
         continue
     fi
-    # Other versions of the font libraries draw some dots otherwise.
+    # A few pixels may differ because of other versions of the font libraries.
     differing=$(compare -metric AE -fuzz 20% "$today" "$shown" null: 2>&1) || true
     if ! [[ "${differing%%.*}" =~ ^[0-9]+$ ]] || ((${differing%%.*} > 15000)); then
         echo "$shown is not what the client shows today ($differing): scripts/readme-pictures.sh VISIT renew" >&2

@@ -1,8 +1,8 @@
 #!/usr/bin/env python3
 """Writes the table "Where is which class" at the end of the README of each folder below src/.
 
-The system's own names do not tell their files: C_Fe_Maske stands in windows/frame_form.h. Run it after adding classes;
-`--check` only says which tables are old.
+The table is needed since files do not have the names of their classes: C_Fe_Maske is in windows/frame_form.h. Run this
+after adding classes; `--check` only reports the tables that are out of date.
 """
 import pathlib
 import re
@@ -18,9 +18,9 @@ def classes(folder):
     for header in sorted(folder.rglob("*.h")):
         if "testing" in header.parts:
             continue
-        text = re.sub(r">\s*\n(class|struct) ", r"> \1 ", header.read_text())  # templates over two lines
+        text = re.sub(r">\s*\n(class|struct) ", r"> \1 ", header.read_text())  # joins the two lines of templates
         for name in CLASS.findall(text) + ALIAS.findall(text):
-            if not name.startswith("S_"):  # small records stand beside their class
+            if not name.startswith("S_"):  # small records are declared beside their class
                 found[name] = header.relative_to(folder).as_posix()
     return found
 

@@ -1,14 +1,13 @@
 #!/usr/bin/env python3
-"""Opens and saves a folder of documents with the editing engine, and lets LibreOffice tell what they have lost.
+"""Opens and saves a folder of documents with the editing engine, and compares the results with LibreOffice.
 
     compare-letters.py FOLDER [--engine build/release/src/draw-document] [--by libreoffice|abiword|pandoc] [--work FOLDER]
                        [--only NAME] [--looks] [--anew]
 
-Documents of other kinds become RTF first, written by the program that --by names; RTF and HTML are taken as they are.
-Prints a line for each document: what differs between it and what was saved, or "same". With --looks also how many
-letters and paragraphs look different; fields without a result are shown in other looks by LibreOffice itself. With --anew
-pages of the web are written as if every part of them had been changed. What is in the work folder from the last time is
-used again. Needs libreoffice-writer.
+Documents in other formats are first converted to RTF by the program given with --by. Prints a line for each document: the
+differences between the original and the saved file, or "same". With --looks, it also counts letters and paragraphs whose
+format differs; LibreOffice itself shows fields without a result in another format. With --anew, web pages are written as
+if every part of them had been changed. Files in the work folder are used again by the next run. Needs libreoffice-writer.
 """
 import argparse
 import collections
@@ -44,11 +43,11 @@ def run(command, seconds):
 
 
 def convert(files, kind, target, profile):
-    """With LibreOffice, many at once; those that stop it are tried alone."""
+    """Converts many files at once with LibreOffice. Files that make it fail are converted again one by one."""
     target.mkdir(parents=True, exist_ok=True)
     command = ["soffice", f"-env:UserInstallation=file://{profile}", "--headless", "--convert-to", kind,
                "--outdir", str(target)]
-    if files[0].suffix != ".rtf" and kind == "fodt":  # else a page of the web is no text
+    if files[0].suffix != ".rtf" and kind == "fodt":  # without this filter, web pages are not opened as text documents
         command.append("--infilter=HTML (StarWriter)")
     missing = [file for file in files if not (target / (file.stem + "." + kind)).exists()]
     if missing:
@@ -59,7 +58,7 @@ def convert(files, kind, target, profile):
 
 
 class Contents:
-    """What a person would miss."""
+    """The parts of a document that a reader would miss."""
 
     def __init__(self, path):
         root = ET.parse(path).getroot()
@@ -68,7 +67,7 @@ class Contents:
         self.pages = int(page.get(META + "page-count", 0)) if page is not None else 0
         self.paragraphs, self.items, self.numbers = [], 0, {}
         self.read(body, 0)
-        seen = set()  # many kinds of pages have the same header
+        seen = set()  # the master pages often have the same header
         for master in root.iter("{urn:oasis:names:tc:opendocument:xmlns:style:1.0}master-page"):
             for header in master:
                 text = "".join(header.itertext())
@@ -99,13 +98,13 @@ class Contents:
             self.read(child, depth + (element.tag == T + "list"))
 
     def text(self, element):
-        """Of a paragraph, without the texts of notes and boxes in it."""
+        """The text of a paragraph, without notes and text boxes in it."""
         yield element.text or ""
         for child in element:
             if child.tag in (T + "tab", T + "s", T + "line-break"):
                 yield " "
             elif child.tag in (T + "page-number", T + "page-count", T + "date", T + "time", T + "file-name"):
-                yield "#"  # whatever it shows now
+                yield "#"  # the current value of the field does not matter
             elif child.tag not in (T + "note", DRAW + "frame", DRAW + "custom-shape", OFFICE + "annotation",
                                    T + "soft-page-break") and child.tag not in SHAPES:
                 yield from self.text(child)
@@ -122,7 +121,7 @@ OF_PARAGRAPHS = {FO + "text-align": "start", FO + "margin-left": "0in", FO + "te
 
 
 class Looks:
-    """How many letters and paragraphs look so: by property and value."""
+    """The number of letters and paragraphs for each property and value."""
 
     def __init__(self, path):
         root = ET.parse(path).getroot()
@@ -197,7 +196,7 @@ def main():
     for name in ("source", "saved"):
         (work / name).mkdir(parents=True, exist_ok=True)
 
-    # Under names of their own, as many are called "test".
+    # The copies get unique names, as many files are called "test".
     names, others = {}, []
     for file in sorted(options.folder.rglob("*")):
         kind = file.suffix.lower()
@@ -240,7 +239,7 @@ def main():
         if status != 0 or not written.exists():
             failed[file.stem] = f"the engine ended with {status}"
             return
-        if not saved.exists() or saved.read_bytes() != written.read_bytes():  # else LibreOffice has seen it
+        if not saved.exists() or saved.read_bytes() != written.read_bytes():  # otherwise the old result is still valid
             (work / "after" / (file.stem + ".fodt")).unlink(missing_ok=True)
         written.rename(saved)
 
@@ -255,7 +254,7 @@ def main():
         if file.stem in failed:
             faults = [failed[file.stem]]
         elif not before.exists():
-            continue  # LibreOffice can't read it either
+            continue  # LibreOffice can't read the original either
         else:
             faults = compare(Contents(before), Contents(after)) if after.exists() else ["LibreOffice can't open it"]
         same += not faults

@@ -1,5 +1,4 @@
-// Draws a file of rich text, or a page of the web, as pictures of its pages, one PNG each, to look at them without a
-// screen.
+// Draws the pages of an RTF or HTML file, each into a PNG file, so that they can be viewed without a display.
 #include "graphics/decoders/system_images.h"
 #include "platform/draw/bitmap.h"
 #include "platform/window/painting.h"

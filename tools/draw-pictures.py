@@ -4,8 +4,8 @@
     draw-pictures.py FOLDER OUT.cpp    a C++ file with all pictures, for the build
     draw-pictures.py FOLDER OUT.png    one sheet with all pictures and their numbers, to look at
 
-A table holds pictures; each has a head line and a line for each shape. Lengths are in pixels of the size given in the head,
-from the top left corner of the picture; "#" at the start of a line begins a comment.
+A table contains pictures. Each picture has a head line, and then a line for each shape. Lengths are in pixels of the size
+in the head line, from the top left corner of the picture. Lines that begin with "#" are comments.
 
     colour NAME #rrggbb[aa]
     icon NUMBER SIZE what it shows          in 16, 24, 32, 48 and 256 pixels
@@ -26,8 +26,8 @@ from the top left corner of the picture; "#" at the start of a line begins a com
     move x y | turn                         for the shapes that follow: shifted; x and y exchanged
     larger SHAPE ...                        in place of the pixels, on screens with more dots an inch
 
-A line that ends with "\\" goes on in the next. The colour "clear" cuts out what lies below. Where a picture is drawn at another size than its table says, upright edges and
-lines move to whole pixels, so that they stay sharp.
+A line that ends with "\\" continues in the next one. The colour "clear" removes what was drawn below. When a picture is
+drawn in another size than its table gives, upright edges and lines are moved to whole pixels, so that they stay sharp.
 """
 import math
 import pathlib
@@ -36,7 +36,7 @@ import sys
 import zlib
 
 ICON_SIZES = (16, 24, 32, 48, 256)
-SCREENS = (1.25, 1.5, 2)  # dots an inch, compared with the usual 96
+SCREENS = (1.25, 1.5, 2)  # screen resolutions, relative to the usual 96 dots per inch
 LARGEST_SYMBOL = 200
 CLEAR = "clear"
 
@@ -62,7 +62,7 @@ def cover(contours, width, height):
 
 
 def add_edge(rows, x0, y0, x1, y1, width, height):
-    """Notes in each row where the area right of an edge begins: the running sum of a row is the covered part."""
+    """Marks in each row where the area to the right of an edge begins. The running sum of a row is then its coverage."""
     if y0 == y1:
         return
     sign = 1.0
@@ -80,7 +80,7 @@ def add_edge(rows, x0, y0, x1, y1, width, height):
         first, last = math.floor(a), math.floor(b)
         before = 0.0
         for x in range(first, last + 1):
-            # How much of this edge's area lies in the pixel, as the mean distance from its right side.
+            # The part of the pixel that this edge covers is the mean distance from the pixel's right side.
             left, right = max(a, x), min(b, x + 1)
             part = (right - left) / (b - a) if b > a else 1.0
             inside = passed(a, b, x) + part * (x + 1 - (left + right) / 2)
@@ -110,7 +110,7 @@ def rounded_box(x, y, width, height, radius, scale):
 
 
 def capsule(start, end, thickness, scale):
-    """A piece of a line with round ends."""
+    """The outline of a line with round ends."""
     angle = math.degrees(math.atan2(end[1] - start[1], end[0] - start[0]))
     return (curve(*end, thickness / 2, angle - 90, angle + 90, scale) +
             curve(*start, thickness / 2, angle + 90, angle + 270, scale))
@@ -126,7 +126,7 @@ class Canvas:
         self.rows = [[(0.0, 0.0, 0.0, 0.0)] * width for _ in range(height)]
         self.offset, self.turned = (0.0, 0.0), False
 
-    # Places of the table as places on the canvas.
+    # Converts coordinates of the table to those of the canvas.
     def place(self, x, y):
         x, y = x + self.offset[0], y + self.offset[1]
         if self.turned:
@@ -134,7 +134,7 @@ class Canvas:
         return x * self.scale, y * self.scale
 
     def sharp(self, start, end):
-        """The ends of an edge on whole pixels. What is thin keeps its thickness, and nothing disappears."""
+        """Moves the ends of an edge to whole pixels. Thin shapes keep their thickness, and none disappears."""
         if self.scale == 1:
             return start, end
         first, last, length = (math.floor(value + 0.5) for value in (start, end, end - start))
@@ -157,7 +157,7 @@ class Canvas:
     def fill(self, colour, *contours):
         self.paint(colour, cover(contours, self.width, self.height))
 
-    # --- The words of the tables ---
+    # --- The shapes that tables can contain ---
 
     def box(self, colour, x, y, width, height, radius=0.0):
         (left, right), (top, bottom) = map(self.sharp, self.place(x, y), self.place(x + width, y + height))
@@ -192,7 +192,7 @@ class Canvas:
             pairs = list(zip(points, points[1:])) or pairs
         thickness = max(thickness, 1.0)
         rows = {}
-        for start, end in pairs:  # where pieces meet, the larger part counts
+        for start, end in pairs:  # where pieces of the line overlap, the larger coverage counts
             for y, first, last, part in cover([capsule(start, end, thickness, 1)], self.width, self.height):
                 row = rows.setdefault(y, {})
                 for x in range(first, last):
@@ -224,7 +224,7 @@ class Canvas:
     # --- Files ---
 
     def raw(self):
-        """Rows of red, green, blue, alpha as bytes, and whether any pixel lets the ground through."""
+        """Rows of red, green, blue, alpha as bytes, and whether any pixel is transparent."""
         known, rows, transparent = {}, [], False
         for row in self.rows:
             line = bytearray()
@@ -287,7 +287,7 @@ class Picture:
         return [self.draw(tables, scale) for scale in scales]
 
     def larger(self, tables):
-        """The same for screens with more dots an inch. What is made of nothing but pixels stays as it is."""
+        """The picture for screens with higher resolutions. Pictures that are made only of pixels have no other sizes."""
         fits = self.kind in ("png", "bitmap") and max(self.width, self.height) <= LARGEST_SYMBOL
         return [self.draw(tables, scale) for scale in SCREENS] if fits and not tables.has_pixels(self) else []
 
@@ -362,7 +362,7 @@ class Tables:
 # --- Results ----------------------------------------------------------------------------------------------------------
 
 def write_source(tables):
-    """All files in one string, since compilers read long strings much faster than lists of numbers."""
+    """Writes all files into one string, since compilers read long strings much faster than lists of numbers."""
     kinds = {"icon": "Icon", "cursor": "Cursor", "bitmap": "Bitmap", "png": "Png"}
     places, data, start = [], [], 0
     for number, picture in sorted(tables.pictures.items()):
@@ -378,13 +378,13 @@ def write_source(tables):
                       "const size_t kPictureCount = std::size(kPictureFiles);", "", "} // namespace client", ""])
 
 
-# Three pixels wide, a digit a row.
+# Each digit of a code is a row of three pixels.
 DIGITS = {"0": "75557", "1": "26227", "2": "71747", "3": "71717", "4": "55711", "5": "74717", "6": "74757", "7": "71111",
           "8": "75757", "9": "75717"}
 
 
 def write_sheet(tables):
-    """Every picture on light and on dark ground, small ones three times as large."""
+    """Every picture on a light and on a dark background, small ones enlarged three times."""
     zoom, limit = 3, 1400
     canvases = [(str(number), canvas) for number, picture in sorted(tables.pictures.items())
                 for canvas in picture.canvases(tables)]

@@ -1,12 +1,12 @@
 #!/usr/bin/env python3
-"""join-sources.py FOLDER LINES FILE...: files in FOLDER that include several of these files each, of so many lines at most,
-so that the compiler reads headers and makes templates once for all of them. Prints their names.
+"""join-sources.py FOLDER LINES FILE...: writes files into FOLDER that each include several of the given files, with LINES
+lines at most, and prints their names. So the compiler reads headers and generates templates once for all of them.
 
-Each file means what it means alone: headers come first, and a name that one file keeps for itself while another says it is
-a longer one meanwhile. Where that cannot be, the two are not joined.
+Joining must not change the meaning of a file. So all headers come first, and a name that is private to one file but also
+used in another is replaced by a longer one. Files for which that is impossible are not joined.
 
-Files that changed since, or are new, stand alone from the next call on: who works on one waits for that one. After many
-changes all are joined anew.
+Files that are new or were changed are no longer joined from the next call on, so that only they must be compiled again.
+After many changes, all files are joined again.
 """
 import json
 import os
@@ -19,8 +19,8 @@ TICK = re.compile(r"(?<=\d)'(?=\d)")
 HIDDEN = re.compile(r'//[^\n]*|\busing (?:enum|namespace) [^;]*;|/\*.*?\*/|R"(\w*)\(.*?\)\1"|(?:\b(?:u8|[uUL]))?(?:"(?:\\.|[^"\\\n])*"|\'(?:\\.|[^\'\\\n])+\')', re.S)
 INCLUDE = re.compile(r'^#include (?:<(\w+|assert\.h)>|"([^"]+\.h)")', re.M)
 CONDITION = re.compile(r'^#\s*if', re.M)
-OPENED_ENUM = re.compile(r'^using enum\b', re.M)  # says names that do not stand there
-STRANGE = re.compile(r'/x11\b|odbc_api')  # these headers take everyday words
+OPENED_ENUM = re.compile(r'^using enum\b', re.M)  # makes names visible that are declared elsewhere
+STRANGE = re.compile(r'/x11\b|odbc_api')  # these headers define common words as macros
 UNNAMED = re.compile(r'\bnamespace\s*\{')
 BASES = re.compile(r'(\b(?:struct|class)\s+\w+(?:\s+final)?)\s*:[^:;{][^;{]*\{')
 OWN_TYPE = re.compile(r'\b(?:struct|class|union|enum)\s+(?:class\s+)?(\w+)\s*(?:final\b|[:{;]|$)')
@@ -33,7 +33,7 @@ KEYWORDS = set('auto bool char class const constexpr delete double else enum fal
 
 
 def end_of_block(text, start):
-    """The place behind the brace that closes the one before start."""
+    """The place after the brace that closes the one before start."""
     depth = 1
     for brace in re.compile(r'[{}]').finditer(text, start):
         depth += 1 if brace.group() == '{' else -1
@@ -43,7 +43,7 @@ def end_of_block(text, start):
 
 
 def without(text, brackets, instead):
-    """The text without what stands in these brackets."""
+    """The text without the parts in these brackets."""
     innermost = re.compile('[{0}][^{0}{1}]*[{1}]'.format(*brackets))
     while innermost.search(text):
         text = innermost.sub(instead, text)
@@ -51,14 +51,15 @@ def without(text, brackets, instead):
 
 
 def own_names(text):
-    """What a file declares for itself alone."""
+    """The names that are private to a file."""
     names = set(OWN_STATIC.findall(text))
     for opening in UNNAMED.finditer(text):
         block = BASES.sub(r'\1 {', text[opening.end():end_of_block(text, opening.end()) - 1])
         names.update(OWN_TYPE.findall(block))
         for body in re.findall(r'\benum\b[^;{}]*\{([^}]*)\}', block):
             names.update(re.findall(r'(\w+)\s*(?:=[^,]*)?(?:,|$)', body.strip()))
-        outside = without(without(block, '{}', '@'), '<>', ' ')  # neither bodies nor arguments of templates
+        # Leaves out the bodies of functions and the arguments of templates.
+        outside = without(without(block, '{}', '@'), '<>', ' ')
         names.update(re.findall(r'[\w&*]\s+[&*]*(\w+)\s*\((?!\s*(?:\w+::)*[&*])', outside))
         outside = without(outside, '()', ' ')
         names.update(re.findall(r'[\w&*,]\s+[&*]*(\w+)\s*(?=[=;,\[@])', outside) + re.findall(r'@\s*(\w+)\s*(?=[=;,\[])', outside))
@@ -84,7 +85,7 @@ class Source:
         self.macros = set(OWN_MACRO.findall(text))
         self.own = own_names(text) - self.macros
         self.said = set(re.findall(r'\w+', text))
-        self.members = set(MEMBER.findall(text))  # of others, which keep their names
+        self.members = set(MEMBER.findall(text))  # members of other files' types, which must keep their names
 
     def can_join(self, other):
         return (not self.opens_enum and not other.opens_enum and self.is_strange == other.is_strange
@@ -107,7 +108,8 @@ def join(sources, most_lines):
 
 def write(path, group):
     headers = dict.fromkeys(header for source in group for header in source.headers)
-    own = os.path.dirname(group[0].place).removeprefix('src/')  # come after those of the folders below
+    # The folder's own headers come after those of the folders below it.
+    own = os.path.dirname(group[0].place).removeprefix('src/')
     text = ''.join(f'#include {header}\n' for header in sorted(headers, key=lambda header: header.startswith(f'"{own}')))
     for source in group:
         names = sorted(source.own & set().union(*(other.said for other in group if other is not source)))

@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Writes the characters that have names in pages of the web, as rows of a table in the order of the names.
+"""Writes the named characters of HTML as the rows of a table, sorted by name.
 
     name-characters.py TARGET
 """

@@ -1,5 +1,5 @@
-// Short visits to the sample applications, without a screen: pictures of them are written into a folder, for a screen
-// of 96 dots an inch or of another resolution.
+// Uses the sample applications without a display, and writes pictures of them into a folder. The resolution of the
+// screen can be chosen.
 
 #include "control/control_module.h"
 #include "embedding/web/page_link.h"
@@ -65,7 +65,7 @@ public:
         mApplication.InitInstance();
         mWindow.CreateEx(0, nullptr, u"Demonstration", WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN | WS_VISIBLE, 0, 0,
                          size.cx, size.cy, 0, 0);
-        mApplication.m_pMainWnd = &mWindow; // which is called like the form
+        mApplication.m_pMainWnd = &mWindow; // the window has the name of the form
         RegisterPictures();
         ShowWindowIcon(mWindow.m_hWnd, kProgramIcon);
         RECT area;
@@ -88,7 +88,7 @@ public:
             std::printf("%s\n", file.c_str());
     }
 
-    // A menu has a loop of its own: what happens in it is ordered before.
+    // An open menu has a message loop of its own, so its picture is ordered before it opens.
     void PictureOfMenu(const char* name, TestScreen::Place place, int button)
     {
         Screen().Later([this, name] {
@@ -228,7 +228,7 @@ void VisitPlanner(const char* folder)
     visit.Picture("day");
 }
 
-// Pages come from another program, which takes its real time.
+// Web pages come from a helper program, which runs in real time.
 template <class Condition> void WaitFor(const Condition& isEnough, std::chrono::milliseconds patience)
 {
     const auto end = std::chrono::steady_clock::now() + patience;
@@ -261,7 +261,7 @@ void VisitBranches(const char* folder)
     visit.Picture("town");
 }
 
-// All of it: the picture is for the library's README.
+// The whole page, for the picture in the sample's README.
 void VisitKinds(const char* folder)
 {
     const TestStage stage;
@@ -299,7 +299,7 @@ void VisitBoiler(const char* folder)
     visit.Picture("hot");
 }
 
-// A program of its own, as the first server that somebody writes.
+// The server runs as a program of its own.
 void VisitHello(const char* folder)
 {
     const TestStage stage;
@@ -351,7 +351,7 @@ int main(int count, char** arguments)
     if (count > 2)
         gDpi = std::max(std::atoi(arguments[2]), kDesignDpi);
     sample::SetClientDpi(gDpi);
-    setenv("PAGES_WITHOUT_SANDBOX", "1", 1); // the pages are our own
+    setenv("PAGES_WITHOUT_SANDBOX", "1", 1); // these pages are safe without a sandbox
     for (const auto& entry : kVisits) {
         if (isWanted(entry))
             entry.visit(arguments[1]);

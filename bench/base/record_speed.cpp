@@ -1,4 +1,4 @@
-// How fast records are written and read: int32 fields and short texts, as an element's record has them.
+// The speed of writing and reading records with int32 fields and short texts, like those of elements.
 #include "base/records/buffer.h"
 
 #include <benchmark/benchmark.h>
@@ -9,7 +9,7 @@ namespace client {
 
 namespace {
 
-constexpr int kRecords = 1000; // a package of 85 kB
+constexpr int kRecords = 1000; // together a package of 85 kB
 constexpr int kNumbers = 12;
 
 const C_StringA kTexts[] = {"Save", "Order number", "Customer"};
@@ -39,7 +39,7 @@ void record_write(benchmark::State& state)
     const auto start = std::chrono::steady_clock::now();
     C_Buffer buffer;
     for (auto _ : state) {
-        buffer.ResetWithStartByte(); // as the connection does for every package
+        buffer.ResetWithStartByte(); // the connection does this for every package
         WriteRecords(buffer);
         bytes += buffer.GetDataLength();
     }
@@ -59,7 +59,7 @@ void record_read(benchmark::State& state)
             sum += reader.ReadInt16Or(0);
             for (int i = 0; i < kNumbers; ++i)
                 sum += reader.ReadInt32Or(0);
-            C_StringA texts[std::size(kTexts)]; // an element keeps its texts
+            C_StringA texts[std::size(kTexts)]; // new for each record, since each element keeps its own texts
             for (C_StringA& text : texts) {
                 reader.ReadStringA(text);
                 sum += text.GetLength();

@@ -1,4 +1,4 @@
-// Megabytes a second through Base64 and the XML writer.
+// The speed of Base64 and of the XML writer, in megabytes per second.
 #include "base/text/base64.h"
 #include "base/xml/xml_string.h"
 
@@ -10,7 +10,7 @@
 namespace client {
 namespace {
 
-// Bytes handled a second while the state runs; what lies in front of a call is not measured.
+// Counts the bytes handled per second. Preparations before a call are not measured.
 class Throughput
 {
 public:
@@ -39,7 +39,7 @@ std::string SampleBytes()
     return bytes;
 }
 
-// Both ways: what is encoded and decoded again counts once for each.
+// Each byte counts twice: once for encoding and once for decoding.
 void base64(benchmark::State& state)
 {
     const std::string bytes = SampleBytes();

@@ -1,4 +1,4 @@
-// Packing and unpacking archives, measured against the library doing the same work with its own checksum, in one run.
+// Packing and unpacking archives, compared in the same run with zlib doing the same work with its own checksum.
 #include "base/packing/zip_reader.h"
 #include "base/packing/zip_writer.h"
 
@@ -16,7 +16,7 @@ namespace {
 
 constexpr int kGzip = 16;
 
-// Looks like what servers send: texts, numbers and many repeats.
+// The data looks like a server's records: texts, numbers and many repetitions.
 std::vector<uint8_t> Records()
 {
     std::mt19937 random(1);
@@ -60,7 +60,7 @@ void LibraryUnpack(const std::vector<uint8_t>& packed, std::vector<uint8_t>& dat
     inflateEnd(&stream);
 }
 
-// The two take turns, so that a busy machine slows both; the median of the ratios counts.
+// The two are measured alternately, so that a busy machine slows down both. The result is the median of the ratios.
 template <class Ours, class Theirs> void Compare(benchmark::State& state, Ours ours, Theirs theirs)
 {
     const auto time = [](auto& work) {

@@ -1,5 +1,5 @@
-// A gigabyte from a web server on this machine, in the client and with the curl program: how many times as long it
-// takes.
+// Downloads a gigabyte from a web server on this machine, with the client and with curl. The result is the ratio of the
+// times.
 #include "comm/web_requests.h"
 
 #include "platform/net/socket_events.h"
@@ -19,7 +19,7 @@ namespace {
 
 constexpr size_t kSize = 1'000'000'000;
 
-// Answers every request with the same document and ends when told so.
+// Answers every request with the same document.
 class Server
 {
 public:
@@ -80,7 +80,7 @@ void download_vs_curl(benchmark::State& state)
     const Server server;
     SetWebSettings({.proxy = u"DIRECT"});
     const C_StringU url = C_StringA(std::string_view(server.GetUrl())).ToStringU();
-    const std::string file = std::filesystem::temp_directory_path() / "download"; // both keep what they get
+    const std::string file = std::filesystem::temp_directory_path() / "download"; // both write the document into a file
     const std::string command = "curl --noproxy '*' -s -o " + file + " " + server.GetUrl();
     for (auto _ : state) {
         bool isWhole = false;

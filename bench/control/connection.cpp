@@ -1,4 +1,4 @@
-// What a conversation with a server on this machine costs, and what silence costs.
+// The cost of an exchange with a server on this machine, and of an idle connection.
 #include "control/main_frame.h"
 
 #include "comm/event_socket.h"
@@ -58,7 +58,7 @@ private:
     C_OCXMainFrame mFrame;
 };
 
-// 100 bytes there and back between two threads, through the same kind of socket as between client and server.
+// Sends 100 bytes to another thread and back, through the same kind of socket as between client and server.
 class Loopback : I_EventSocketListener
 {
 public:
@@ -95,8 +95,8 @@ private:
     std::thread mEcho;
 };
 
-// Keeps this thread, and those that it starts, on one processor: to wake a thread on another one costs more than an
-// exchange, and where the system puts each thread is chance.
+// Keeps this thread and the threads that it starts on one processor. Waking a thread on another processor takes longer
+// than an exchange, and the system distributes threads at random.
 class OneProcessor
 {
 public:
@@ -121,7 +121,8 @@ double MedianOf(std::vector<double>& times)
     return *middle;
 }
 
-// An event and its empty answer, in bare exchanges. Both are timed in turns: what else the machine does hits both.
+// The time of an event with its empty answer, divided by that of a bare exchange. Both are measured alternately, so
+// that other programs slow down both.
 void roundtrip_vs_loopback(benchmark::State& state)
 {
     constexpr int kExchanges = 4000;
@@ -177,7 +178,7 @@ double CountIdleWakeUps()
     while (GetMessage(&message, 0, 0, 0)) {
         DispatchMessage(&message);
         const auto passed = RealClock::now() - start;
-        if (passed < std::chrono::seconds(2)) // the start is over by then
+        if (passed < std::chrono::seconds(2)) // the start of the client is over by then
             getrusage(RUSAGE_THREAD, &before);
     }
     getrusage(RUSAGE_THREAD, &after);
@@ -185,7 +186,7 @@ double CountIdleWakeUps()
     return static_cast<double>(after.ru_nvcsw - before.ru_nvcsw);
 }
 
-// How often a client with nothing to do comes out of its sleep in 10 s. Repetitions show the first count again.
+// How often an idle client wakes up in 10 s. It is counted once, and repetitions return the same number.
 void idle_client_wakeups(benchmark::State& state)
 {
     static const double counted = CountIdleWakeUps();

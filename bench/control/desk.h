@@ -14,7 +14,7 @@
 
 namespace client {
 
-// A client with a display of its own.
+// A client on an X server of its own.
 class Desk
 {
 public:
@@ -34,7 +34,7 @@ public:
     }
     ManyScreen& Screen() { return *mScreen; }
 
-    // What is prepared does not count.
+    // Measures the action. The time of its preparation does not count.
     template <class Prepare, class Action> void Measure(benchmark::State& state, Prepare prepare, Action action)
     {
         if (!mScreen)

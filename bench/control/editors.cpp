@@ -1,4 +1,4 @@
-// What a person waits for who writes in a script of 100,000 lines.
+// How long the user waits when writing in a script of 100,000 lines.
 #include "bench/control/many_elements.h"
 
 #include "editors/syntax_editor.h"
@@ -67,7 +67,7 @@ void editor_key(benchmark::State& state)
 }
 BENCHMARK(editor_key)->Unit(benchmark::kMillisecond);
 
-// A key in a plain text of 5 MB without a line end.
+// A key press in a plain text of 5 MB without any line end.
 void long_line_key(benchmark::State& state)
 {
     Server server(Commands().Fonts({"Arial 8"}));

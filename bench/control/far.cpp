@@ -1,5 +1,5 @@
-// What travels to an X server that shares no memory with the client, as with thin clients and `ssh -X`: kilobytes for
-// each thing that a person does. Another machine gives the same numbers.
+// How many kilobytes an action of the user sends to an X server that shares no memory with the client, as with thin
+// clients and `ssh -X`. The numbers do not depend on the machine.
 #include "bench/control/desk.h"
 #include "bench/control/many_rows.h"
 #include "sample/elements/rich_text.h"
@@ -19,7 +19,7 @@ std::atomic<int64_t> sentToServer;
 
 } // namespace
 
-// In place of the C library's. Nobody but the connection to the X server writes in this way.
+// Replaces the function of the C library. Only the connection to the X server uses it.
 extern "C" ssize_t writev(int file, const iovec* parts, int count)
 {
     const ssize_t written = syscall(SYS_writev, file, parts, count);
@@ -29,7 +29,7 @@ extern "C" ssize_t writev(int file, const iovec* parts, int count)
 
 namespace {
 
-// Without shared memory.
+// A client that does not use shared memory with the X server.
 class FarDesk
 {
 public:
@@ -38,7 +38,7 @@ public:
 
     template <class Action> void Measure(benchmark::State& state, Action action)
     {
-        HandleMessages(); // what is left to paint
+        HandleMessages(); // paints what is still invalid
         FinishX11Drawing();
         const int64_t before = sentToServer;
         mDesk.Measure(state, action);
@@ -53,9 +53,9 @@ private:
 };
 
 constexpr int kTimes = 20;
-constexpr SIZE kSize{1280, 1000}; // all of it: 5,000 KB
+constexpr SIZE kSize{1280, 1000}; // the size of the form; a full repaint sends 5,000 KB
 
-// Of a letter that fills the window, somewhere in the middle.
+// A key press in the middle of a letter that fills the window.
 void far_key(benchmark::State& state)
 {
     constexpr int kLetter = 200;
@@ -75,7 +75,7 @@ void far_key(benchmark::State& state)
 }
 BENCHMARK(far_key)->Iterations(kTimes)->UseManualTime();
 
-// A form of 300 fields, each with its label, is seen for the first time.
+// A form with 300 fields and their labels is shown for the first time.
 void far_form_300(benchmark::State& state)
 {
     sample::Form form(kManyForm, "Fields");

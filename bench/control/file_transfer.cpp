@@ -1,4 +1,4 @@
-// A file goes to the server and comes back, a block at a time, beside the same bytes in bare sends and receives.
+// A file is sent to the server and back in blocks, compared with sending the same bytes over a plain socket.
 #include "control/main_frame.h"
 
 #include "sample/server.h"
@@ -48,7 +48,7 @@ struct TwoFiles
     int64_t size = 0;
 };
 
-// A server that reads the one file and writes the other.
+// A server that reads one of the files and writes the other.
 class Transfer
 {
 public:
@@ -125,7 +125,7 @@ void file_transfer(benchmark::State& state)
         Server* itself = nullptr;
         Server server({}, [&](const S_Event& event, Commands& commands) {
             transfer.Answer(event, commands);
-            while (itself->NextEvent().code != -1) { // or it would keep them all
+            while (itself->NextEvent().code != -1) { // removes old events, which the server would keep otherwise
             }
         });
         itself = &server;
@@ -152,7 +152,7 @@ void file_transfer(benchmark::State& state)
 }
 BENCHMARK(file_transfer)->Iterations(1)->Unit(benchmark::kMillisecond);
 
-// Each block goes to another thread and comes back before the next one.
+// Each block is sent to another thread and back before the next one.
 void file_transfer_plain(benchmark::State& state)
 {
     const TwoFiles files;

@@ -1,4 +1,4 @@
-// How long a person waits for a form, for a changed text, and for a click to leave the machine.
+// How long the user waits for a form and for a changed text, and how long a click needs to leave the machine.
 #include "bench/control/many_elements.h"
 
 #include "sample/elements/splitter.h"
@@ -25,7 +25,7 @@ thread_local RealClock::time_point lastSent;
 
 } // namespace
 
-// In place of the C library's: notes when the bytes are out.
+// Replaces the function of the C library, to note the time at which the bytes were sent.
 extern "C" ssize_t send(int socket, const void* bytes, size_t size, int flags)
 {
     const ssize_t sent = syscall(SYS_sendto, socket, bytes, size, flags, nullptr, 0);
@@ -51,7 +51,7 @@ void form_1000(benchmark::State& state)
 }
 BENCHMARK(form_1000)->Unit(benchmark::kMillisecond);
 
-// One step of the mouse with the bar: the layout, and everything painted.
+// The mouse moves the bar by one step: the form is laid out and completely painted.
 void splitter_drag_1000(benchmark::State& state)
 {
     constexpr int kSplitter = 5000, kLeft = 5001, kRight = 5002;
@@ -79,7 +79,7 @@ void form_1000_heap(benchmark::State& state)
     Server server(Commands().Fonts({"Arial 8"}));
     ManyScreen screen(server);
     const C_Buffer record = ManyElements(kElements, 25).Write();
-    screen.Show(record); // what is made once for all forms
+    screen.Show(record); // the first form creates what all forms share
     screen.Hide();
     size_t bytes = 0;
     for (auto _ : state) {
@@ -107,7 +107,7 @@ void label_update(benchmark::State& state)
 }
 BENCHMARK(label_update)->Unit(benchmark::kMillisecond);
 
-// From the mouse to the moment when the operating system has the event.
+// The time from the mouse click until the operating system has the event.
 void click_to_socket(benchmark::State& state)
 {
     const Form form = ManyElements(kElements, 25);
@@ -118,7 +118,7 @@ void click_to_socket(benchmark::State& state)
         const auto pressed = RealClock::now();
         SendMessage(button, WM_LBUTTONDOWN, 1, MAKELPARAM(5, 5));
         SendMessage(button, WM_LBUTTONUP, 0, MAKELPARAM(5, 5));
-        HandleMessages(); // sends, and waits for the answer
+        HandleMessages(); // sends the click, and waits for the answer
         state.SetIterationTime(std::chrono::duration<double>(lastSent - pressed).count());
     }
 }

@@ -1,4 +1,4 @@
-// Forms of many elements, and a connected client that shows them.
+// Forms with many elements, and a connected client that shows them.
 #pragma once
 
 #include "control/main_frame.h"
@@ -23,7 +23,7 @@ inline void HandleMessages()
         DispatchMessage(&message);
 }
 
-// In turn a label, a button, a choice and a field.
+// The kinds alternate: a label, a button, a choice and a field.
 inline sample::Element OneOfMany(int i)
 {
     const int id = kFirstOfMany + i;
@@ -35,7 +35,7 @@ inline sample::Element OneOfMany(int i)
     return element.Tip("About element " + std::to_string(i));
 }
 
-// They fill the form, however many there are.
+// Any number of elements fills the form.
 inline sample::Form ManyElements(int count, int columns)
 {
     sample::Form form(kManyForm, "Many");
@@ -64,7 +64,7 @@ public:
     C_DeskFrontController& Controller() { return *mFrame.GetController(); }
     C_Client__Form& Form() { return *Controller().FindForm(kManyForm); }
 
-    // As the command loop does it.
+    // Does the same as the command loop.
     void Show(const C_Buffer& record)
     {
         C_Buffer reader = record;

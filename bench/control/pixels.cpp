@@ -1,5 +1,5 @@
-// How long a person waits in front of an X server: from what the server says, or what the person does, until all pixels
-// are on the display.
+// How long the user waits in front of an X server: the time from a command of the server or an action of the user until
+// all pixels are on the display.
 #include "bench/control/desk.h"
 #include "bench/control/many_rows.h"
 #include "sample/elements/group_box.h"
@@ -50,7 +50,7 @@ void form_10000(benchmark::State& state)
 }
 BENCHMARK(form_10000)->Unit(benchmark::kMillisecond)->UseManualTime();
 
-// Four panels, each with a frame around its 999 elements.
+// Four panels with 999 elements each, and a frame around them.
 void group_boxes_4000(benchmark::State& state)
 {
     Form form(kManyForm, "Boxes");
@@ -87,7 +87,7 @@ void texts_1000(benchmark::State& state)
 }
 BENCHMARK(texts_1000)->Unit(benchmark::kMillisecond)->UseManualTime();
 
-// One label comes, hides, shows itself again and goes: the time of one step.
+// One label is added, hidden, shown and removed. The result is the time of one of these steps.
 void MeasureOneElement(benchmark::State& state, const Form& form)
 {
     constexpr int kNew = 99;
@@ -115,7 +115,7 @@ void element_added_10000(benchmark::State& state)
 }
 BENCHMARK(element_added_10000)->Unit(benchmark::kMillisecond)->UseManualTime();
 
-// The person drags a corner of the form.
+// The user drags a corner of the form.
 void MeasureResize(benchmark::State& state, const Form& form)
 {
     Desk desk;
@@ -129,7 +129,7 @@ void MeasureResize(benchmark::State& state, const Form& form)
     });
 }
 
-// Everything in it grows along.
+// All elements grow with the form.
 void MeasureResize(benchmark::State& state, int count, int columns)
 {
     Form form(kManyForm, "Resized");
@@ -156,7 +156,7 @@ void resize_4000(benchmark::State& state)
 }
 BENCHMARK(resize_4000)->Unit(benchmark::kMillisecond)->UseManualTime();
 
-// The same with a table of 100,000 rows.
+// The form contains a table of 100,000 rows.
 void resize_table_100000(benchmark::State& state)
 {
     constexpr Anchor kAlong = Anchor::MovesAlong;
@@ -168,7 +168,7 @@ void resize_table_100000(benchmark::State& state)
 }
 BENCHMARK(resize_table_100000)->Unit(benchmark::kMillisecond)->UseManualTime();
 
-// A panel with 1,000 elements, by 60 pixels.
+// Scrolls a panel with 1,000 elements by 60 pixels.
 void scroll(benchmark::State& state)
 {
     constexpr int kPanel = 50;
@@ -189,9 +189,9 @@ BENCHMARK(scroll)->Unit(benchmark::kMillisecond)->UseManualTime();
 
 // --- From the start of the program ----------------------------------------------------------------------------------
 
-constexpr int32_t kSignal = 0x31A5F7; // a colour that nothing else has
+constexpr int32_t kSignal = 0x31A5F7; // a colour that appears nowhere else
 
-// Looks at one column of the screen again and again.
+// Reads one column of the screen until the colour appears in it.
 void WaitForSignal(::Display* display)
 {
     constexpr int kColumn = 300;

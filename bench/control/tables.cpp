@@ -1,4 +1,4 @@
-// What a person waits for who works with a table of 100,000 rows and 6 columns: from the server's record to the
+// How long the user waits when working with a table of 100,000 rows and 6 columns: from the server's record to the
 // picture.
 #include "bench/control/many_elements.h"
 #include "bench/control/many_rows.h"
@@ -17,7 +17,7 @@ namespace {
 
 constexpr int kRows = 100000;
 
-// With the table on the screen.
+// The table on the screen.
 class Orders
 {
 public:
@@ -45,13 +45,13 @@ void table_100000(benchmark::State& state)
 }
 BENCHMARK(table_100000)->Unit(benchmark::kMillisecond);
 
-// Bytes a cell, with everything that the table keeps of the record.
+// The bytes for each cell, including all that the table keeps of the record.
 void table_100000_heap(benchmark::State& state)
 {
     Server server(Commands().Fonts({"Arial 8"}));
     ManyScreen screen(server);
     const C_Buffer record = ManyRows(kRows).Write();
-    screen.Show(record); // what is made once for all forms
+    screen.Show(record); // the first form creates what all forms share
     screen.Hide();
     size_t bytes = 0;
     for (auto _ : state) {
@@ -76,7 +76,7 @@ void table_scroll(benchmark::State& state)
 }
 BENCHMARK(table_scroll)->Unit(benchmark::kMillisecond);
 
-// An arrow key in the last rows.
+// An arrow key is pressed in one of the last rows.
 void table_key_end_1000000(benchmark::State& state)
 {
     constexpr int kMany = 1'000'000;
@@ -96,7 +96,7 @@ void table_key_end_1000000(benchmark::State& state)
 }
 BENCHMARK(table_key_end_1000000)->Unit(benchmark::kMillisecond);
 
-// One number of 100,000, as the server tells it.
+// The server changes one of 100,000 numbers.
 void cell_update(benchmark::State& state)
 {
     constexpr int kChanged = 5;

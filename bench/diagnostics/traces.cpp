@@ -1,4 +1,4 @@
-// What logging costs: nothing worth mentioning while it is off, and little for a line when it is on.
+// The cost of logging: it must be negligible while it is switched off, and small for each line when it is on.
 #include "base/process/registry_access.h"
 #include "diagnostics/trace.h"
 

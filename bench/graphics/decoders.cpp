@@ -1,4 +1,4 @@
-// What the decoders cost beyond the libraries under them, on a picture of 12 megapixels.
+// The time that the decoders need in addition to the libraries that they use, for a picture of 12 megapixels.
 #include "graphics/decoders/raw_image.h"
 
 #include <benchmark/benchmark.h>
@@ -22,7 +22,7 @@ constexpr int kHeight = 3000;
 
 using Bytes = std::vector<uint8_t>;
 
-// Soft shapes with some grain, as a photograph has them.
+// Soft shapes with some noise, like in a photograph.
 C_RawImage MakePhotograph()
 {
     C_RawImage image(kWidth, kHeight, 0);
@@ -65,7 +65,7 @@ Bytes EncodeJpeg(const C_RawImage& image)
     return bytes;
 }
 
-// The shortest way through each library: one buffer for all rows, red, green, blue.
+// The fastest use of each library: one buffer for all rows, in the order red, green, blue.
 void DecodePngDirectly(const Bytes& bytes)
 {
     struct Input

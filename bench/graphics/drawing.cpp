@@ -1,4 +1,4 @@
-// What every paint and every layout pays for: icons and measured texts.
+// The cost of icons and measured texts, which are part of every painting and every layout.
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/offscreen.h"
 #include "graphics/gdi/gdi_image.h"
@@ -11,7 +11,7 @@ namespace client {
 
 namespace {
 
-// 16 x 16 pixels, half of them partly transparent.
+// An icon of 16 x 16 pixels, half of which are partly transparent.
 void icons_1000(benchmark::State& state)
 {
     C_GDIImage icon;
@@ -26,7 +26,7 @@ void icons_1000(benchmark::State& state)
 }
 BENCHMARK(icons_1000)->Unit(benchmark::kMillisecond);
 
-// Different texts of a few words, wrapped in the width of a label; each measured as a layout does it, again and again.
+// Different texts of a few words, wrapped at the width of a label. Each is measured again and again, as in layouts.
 void text_blocks_1000(benchmark::State& state)
 {
     const HFONT font = C_Font("Arial", 8).GetFont();

@@ -1,4 +1,4 @@
-// How long a person waits for a long list that drops down.
+// How long the user waits until a long list has dropped down.
 #include "gui/drop_list.h"
 
 #include "graphics/drawing/fonts.h"
@@ -43,7 +43,8 @@ void combo_open_100000(benchmark::State& state)
     look.font = C_Font("Arial", 8).GetFont();
     for (auto _ : state) {
         state.PauseTiming();
-        auto list = std::make_unique<C_Gui_DropList>(entries); // another one: the same may not open again at once
+        // A new list each time, as the same one can't open again at once.
+        auto list = std::make_unique<C_Gui_DropList>(entries);
         state.ResumeTiming();
         list->Open({100, 100, 300, 120}, look, false);
         list->ShowText(u"Customer 99999");

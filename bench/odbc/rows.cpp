@@ -1,4 +1,5 @@
-// How much longer rows take into the server's answers than in a plain loop over the same driver: 100,000 of 6 columns.
+// How much longer it takes to write rows into the server's answers than to read them in a plain loop with the same
+// driver: 100,000 rows with 6 columns.
 #include "odbc/sql_requests.h"
 
 #include <benchmark/benchmark.h>
@@ -24,7 +25,7 @@ double SecondsSince(Clock::time_point start)
     return std::chrono::duration<double>(Clock::now() - start).count();
 }
 
-// The server's way. Answers the statement.
+// Executes a statement like a server does, and returns its id.
 int32_t Execute(int32_t connection, const C_MultiString& text)
 {
     C_Buffer request, answer;
@@ -56,7 +57,7 @@ double FetchForServer(int32_t connection)
     return rows == kRows ? seconds : -1;
 }
 
-// What anybody would write: bound columns, a row at a time.
+// The usual way to read rows: bound columns, one row at a time.
 double FetchPlainly(SQLHDBC connection)
 {
     const auto start = Clock::now();
@@ -105,7 +106,8 @@ void odbc_rows_vs_loop(benchmark::State& state)
     SQLAllocHandle(SQL_HANDLE_DBC, environment, &plain);
     SQLDriverConnectW(plain, nullptr, SqlText(place.GetText()), SQL_NTS, nullptr, 0, nullptr, SQL_DRIVER_NOPROMPT);
 
-    double forServer = INFINITY, plainly = INFINITY; // the best of several runs, since others use the machine as well
+    // The best of several runs, since other programs use the machine, too.
+    double forServer = INFINITY, plainly = INFINITY;
     for (auto _ : state) {
         const double first = FetchForServer(connection), second = FetchPlainly(plain);
         if (first < 0 || second < 0) {

@@ -1,4 +1,4 @@
-// What plain controls cost: made, laid out, painted once, destroyed.
+// The cost of plain controls: creation, layout, first painting and destruction.
 #include "platform/controls/controls.h"
 #include "platform/system/system_values.h"
 #include "platform/window/queue.h"

@@ -1,4 +1,4 @@
-// How long a whole window takes to the screen of an X server.
+// How long it takes until an X server shows a whole window.
 #include "tests/platform/display_server.h"
 
 #include "platform/display/display.h"

@@ -1,4 +1,4 @@
-// Column widths and cut texts measure again and again what was measured before.
+// Column widths and shortened texts need the widths of the same texts again and again.
 #include "platform/draw/surface.h"
 #include "platform/draw/text.h"
 
@@ -27,7 +27,7 @@ static void text_widths_10000(benchmark::State& state)
 }
 BENCHMARK(text_widths_10000)->Unit(benchmark::kMillisecond);
 
-// What 1,000 labels of a form cost here: a context each, a filled ground, a line of text.
+// The cost of 1,000 labels in a form: for each a device context, a filled background, and a line of text.
 static void draw_1000_labels(benchmark::State& state)
 {
     const auto surface = std::make_shared<Surface>(1000, 800);

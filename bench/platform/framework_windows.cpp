@@ -1,4 +1,4 @@
-// What objects add to their windows: the same form as in the benchmark of plain windows.
+// The cost of C++ objects for windows, with the same form as in the benchmark of plain windows.
 #include "platform/framework/wnd.h"
 #include "platform/system/system_values.h"
 #include "platform/system/text.h"

@@ -1,4 +1,4 @@
-// What the rest of the layer does thousands of times for each form: handles, formatting, letter case, waking a thread.
+// Basic functions that each form uses thousands of times: handles, formatting, letter case, and waking a thread.
 #include "platform/system/clock.h"
 #include "platform/system/handles.h"
 #include "platform/system/text.h"
@@ -11,7 +11,7 @@
 
 using namespace platform;
 
-// One look-up in a table of a thousand.
+// One look-up in a table with a thousand handles.
 static void handle_lookup(benchmark::State& state)
 {
     HandleTable<int> table;
@@ -36,7 +36,7 @@ static void format_text(benchmark::State& state)
 }
 BENCHMARK(format_text);
 
-// There and back between two threads through events.
+// One thread wakes another with an event and waits for its answer.
 static void thread_round_trip(benchmark::State& state)
 {
     static HANDLE ask, answer;

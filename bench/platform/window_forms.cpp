@@ -1,4 +1,4 @@
-// How fast windows come up and change, and how quietly an idle program lies there.
+// How fast windows are created and changed, and how seldom an idle program wakes up.
 #include "platform/display/memory.h"
 #include "platform/draw/text.h"
 #include "platform/system/system_values.h"
@@ -67,7 +67,7 @@ HWND MakeForm(int labels, std::vector<HWND>* children = nullptr)
     return form;
 }
 
-// A form of 1,000 child windows with text: created, laid out, painted.
+// A form with 1,000 child windows with text is created, laid out and painted.
 void windows_1000(benchmark::State& state)
 {
     for (auto _ : state) {
@@ -79,7 +79,7 @@ void windows_1000(benchmark::State& state)
 }
 BENCHMARK(windows_1000)->Unit(benchmark::kMillisecond);
 
-// One of its labels changes and is shown.
+// One of its labels gets another text and is painted.
 void window_repaint(benchmark::State& state)
 {
     std::vector<HWND> labels;
@@ -94,7 +94,7 @@ void window_repaint(benchmark::State& state)
 }
 BENCHMARK(window_repaint)->Unit(benchmark::kMillisecond);
 
-// How often the kernel has run any thread of this process but the caller, as it counts itself.
+// How often the kernel has run the threads of this process, except for the calling thread.
 uint64_t ContextSwitches()
 {
     uint64_t switches = 0;
@@ -110,7 +110,7 @@ uint64_t ContextSwitches()
     return switches;
 }
 
-// A program that shows a form with a caret while nobody does anything.
+// Shows a form with a caret; there is no input.
 void ShowFormUntilQuit(std::atomic<DWORD>& thread)
 {
     const HWND form = MakeForm(10);
@@ -136,7 +136,7 @@ double CountIdleWakeUps()
     return static_cast<double>(counted);
 }
 
-// Wake-ups of an idle program's threads in 10 s. Repetitions show the first count again.
+// How often an idle program's threads wake up in 10 s. It is counted once, and repetitions return the same number.
 void idle_wakeups(benchmark::State& state)
 {
     static const double counted = CountIdleWakeUps();

@@ -1,4 +1,4 @@
-// A report of 200 pages: opened, laid out, and written in.
+// A report of 200 pages is opened, laid out and edited.
 #include "platform/draw/bitmap.h"
 #include "platform/window/painting.h"
 #include "rich_text/engine.h"
@@ -71,7 +71,7 @@ HBITMAP Canvas()
 
 } // namespace
 
-static void rtf_open_200(benchmark::State& state) // until its first page is seen
+static void rtf_open_200(benchmark::State& state) // until the first page is visible
 {
     const HBITMAP canvas = Canvas();
     for (auto _ : state) {
@@ -96,7 +96,7 @@ static void rtf_layout_200(benchmark::State& state)
 }
 BENCHMARK(rtf_layout_200)->Unit(benchmark::kMillisecond);
 
-// Once it is laid out.
+// The memory of a document that is laid out.
 static void MeasureHeap(benchmark::State& state, void (*load)(C_RichTextEngine&))
 {
     const auto show = [load](C_RichTextEngine& engine) {
@@ -104,7 +104,7 @@ static void MeasureHeap(benchmark::State& state, void (*load)(C_RichTextEngine&)
         benchmark::DoNotOptimize(engine.GetLayout().GetHeight());
     };
     {
-        C_RichTextEngine first; // and what is made once for all documents
+        C_RichTextEngine first; // creates what all documents share
         show(first);
     }
     size_t bytes = 0;
@@ -130,7 +130,7 @@ static void html_heap_200(benchmark::State& state)
 }
 BENCHMARK(html_heap_200)->Iterations(1);
 
-// In the middle, until it is seen.
+// A key press in the middle of the document, until the result is visible.
 static void MeasureKey(benchmark::State& state, std::string_view text, C_DocumentLayout::View view)
 {
     const HBITMAP canvas = Canvas();
@@ -171,7 +171,7 @@ static void rtf_key_table_2000(benchmark::State& state)
 }
 BENCHMARK(rtf_key_table_2000)->Unit(benchmark::kMillisecond);
 
-static void rtf_replace_10000(benchmark::State& state) // words that stand in all of it
+static void rtf_replace_10000(benchmark::State& state) // replaces a word that occurs throughout the document
 {
     std::string text = "{\\rtf1\\ansi{\\fonttbl{\\f0 Arial;}}";
     for (int paragraph = 0; paragraph < 1000; ++paragraph) {

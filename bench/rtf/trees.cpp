@@ -1,4 +1,4 @@
-// A report of 200 pages as a tree of words: read, and written back.
+// A report of 200 pages is read as a tree of RTF words, and written again.
 #include "rtf/document.h"
 
 #include <benchmark/benchmark.h>
@@ -9,7 +9,8 @@ namespace {
 
 C_StringA Report()
 {
-    std::string text = "{\\rtf1\\ansi{\\fonttbl{\\f0 Arial;}{\\f1 Times New Roman;}}{\\colortbl;\\red200\\green0\\blue0;}\n";
+    std::string text =
+        "{\\rtf1\\ansi{\\fonttbl{\\f0 Arial;}{\\f1 Times New Roman;}}{\\colortbl;\\red200\\green0\\blue0;}\n";
     for (int paragraph = 0; paragraph < 1750; ++paragraph) {
         text += "\\pard\\qj\\sa120\\plain\\f1\\fs24 ";
         for (int word = 0; word < 90; ++word)

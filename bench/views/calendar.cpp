@@ -1,4 +1,4 @@
-// How long a calendar with many appointments needs to show its next page.
+// How long a calendar with many appointments needs to show the next page.
 #include "tests/client_run.h"
 
 #include "sample/elements/calendar.h"
@@ -40,7 +40,7 @@ static void appointments_page(benchmark::State& state)
     for (auto _ : state) {
         SendMessage(page, WM_VSCROLL, direction, 0);
         UpdateWindow(page);
-        if (++turned % 9 == 0) // there and back, within the year
+        if (++turned % 9 == 0) // after nine pages the direction changes, so that the pages stay within the year
             direction = direction == SB_PAGEDOWN ? SB_PAGEUP : SB_PAGEDOWN;
     }
 }

@@ -1,4 +1,4 @@
-// How long a large graph needs to appear, and one step of dragging a node in it.
+// How long a large graph needs to appear, and how long one step needs when a node is dragged.
 #include "tests/client_run.h"
 
 #include "sample/box_picture.h"
@@ -40,7 +40,7 @@ Commands ShowGraph(std::vector<S_GraphNode> nodes)
         .Show(Form(100, "Plan").Size(1200, 900).Add(sample::Graph(200, std::move(nodes)).At(0, 0, 1200, 900)));
 }
 
-// From the received package to the picture.
+// The time from the received package to the picture.
 void nodes_5000(benchmark::State& state)
 {
     const TestStage stage;
