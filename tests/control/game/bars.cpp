@@ -1,5 +1,5 @@
-// What people choose with a click or a letter: menu bars and toolbars, whose value is that of their menu, and radio
-// buttons. The server answers each choice with the marks.
+// Elements in which the user chooses with a click or a letter: menu bars and toolbars, whose value is that of their
+// menu, and radio buttons. The server answers each choice with the new check marks.
 
 #include "tests/control/game/hand.h"
 
@@ -22,8 +22,8 @@ namespace {
 
 constexpr int32_t kItems = 3, kGroup = 10;
 
-// The letters of a value: which item has the mark, which is greyed, and whether the client has to ask for the menu
-// before it opens it.
+// The characters of a value: the item with the check mark, the greyed item, and whether the client must ask for the
+// menu before it opens it.
 constexpr size_t kMark = 0, kGreyed = 1, kExtent = 2;
 constexpr char kWhole = 'w', kPartly = 'p';
 
@@ -73,19 +73,19 @@ std::optional<std::string> ToldItem(const S_Event& event, const std::string& kno
     return value;
 }
 
-// The head of an update is about the form itself.
+// The menu of a form is in the head of the update, which is about the form itself.
 void SetFormMenu(int32_t id, const std::string& value, int32_t, Commands& commands)
 {
     constexpr int32_t kMenuGroup = 0x8;
     C_Buffer update, fields;
     WriteInt32s(update, {id, kMenuGroup});
     WriteMenu(update, MenuOf(value), value[kExtent] == kWhole);
-    WriteInt32s(update, {0, 0, 0, 0}); // nothing else has changed
+    WriteInt32s(update, {0, 0, 0, 0}); // no other changes
     fields.WriteBlob(update);
     commands.Raw(COM_UpdateDialog, fields);
 }
 
-// Who opens a menu brings the whole one.
+// When the user opens an incomplete menu, the client gets all of it. So this part of the value is not compared.
 std::string WithoutExtent(const std::string& value)
 {
     return value.substr(0, kExtent);

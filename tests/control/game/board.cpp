@@ -20,7 +20,7 @@ using sample::Update;
 
 namespace {
 
-// Forms have a panel at their right, or two pages with tabs. Numbers count from that of the form.
+// Forms have a panel at the right, or two pages with tabs. Its number is that of the form plus this one.
 enum Part : int32_t { kPanel = 60 };
 
 constexpr int32_t kWidth = 500, kHeight = 400, kMargin = 10, kSlot = 31, kSlots = 11, kColumn = 150;
@@ -31,7 +31,7 @@ std::string Name(int32_t id)
     return std::to_string(id);
 }
 
-// Its code, and the texts in it.
+// The command's code and the texts in it, for the story.
 std::string Spell(const sample::S_Change& order)
 {
     C_Buffer buffer;
@@ -44,7 +44,7 @@ std::string Spell(const sample::S_Change& order)
     return text;
 }
 
-// How something looks from then on; 0 for orders that change what is in it.
+// The code of a command that switches part of the look, such as a toolbar; 0 for commands that change the content.
 int32_t FindLook(const sample::S_Change& order)
 {
     constexpr int32_t kRuler = 1, kToolbar = 2, kLineNumbers = 8, kMenuBar = 26, kSpelling = 57, kView = 187;
@@ -70,7 +70,7 @@ Board::Board(const S_Cast& cast, uint32_t seed, Tell tell)
         ShowDialog(dice, mFirst);
 }
 
-// --- What stands where ----------------------------------------------------------------------------------------------
+// --- The places of the elements --------------------------------------------------------------------------------------
 
 int32_t Board::FindSlot(int32_t form, int32_t container, int32_t height) const
 {
@@ -115,7 +115,7 @@ bool Board::IsInside(int32_t id, int32_t container) const
     return false;
 }
 
-// -1 when there is no room left.
+// Returns -1 when there is no room left.
 int32_t Board::AddThing(Dice& dice, int32_t form)
 {
     const bool isOfCast = !mCast.kinds.empty() && dice.OneIn(2);
@@ -157,18 +157,18 @@ int32_t Board::AddGuest(Dice& dice)
     return id;
 }
 
-// Also with a frame's colour that no frame shows.
+// Sets the attributes as an update does. The frame's colour stays, even if there is no frame.
 struct Dressed : Element
 {
     Dressed(const Element& element, uint32_t attributes)
         : Element(element)
     {
-        constexpr uint32_t kHasHoverLook = 0x800000; // brings fields of its own
+        constexpr uint32_t kHasHoverLook = 0x800000; // this attribute adds fields to the record
         mLook.attributes = attributes | (mLook.attributes & kHasHoverLook);
     }
 };
 
-// As updates have made it.
+// Gives a new element the attributes and colours that updates have set.
 static void Dress(const Board::S_Thing& thing, Element& element)
 {
     if (thing.hasAttributes)
@@ -200,7 +200,8 @@ std::vector<Element> Board::MakeElements(int32_t id) const
     return elements;
 }
 
-// What was moved may stand in something younger, and behind it.
+// An element may have been moved into a younger container. So the elements of a container are added in the order in
+// which they arrived there.
 void Board::AddThingsIn(int32_t container, int32_t formId, Form& form) const
 {
     std::vector<std::pair<int, int32_t>> inside;
@@ -297,7 +298,7 @@ void Board::Forget(std::function<bool(int32_t id, const S_Thing& thing)> isGone)
         mThings.erase(id);
 }
 
-// --- Listening ------------------------------------------------------------------------------------------------------
+// --- Events ---------------------------------------------------------------------------------------------------------
 
 void Board::OnNothingUnderWay()
 {
@@ -310,15 +311,21 @@ void Board::Hear(const S_Event& event)
     std::ostringstream text;
     text << event;
     mTell("    the server hears " + text.str());
-    // Something that was typed may be told while its field goes; before that of a cell, the table says which one it is.
-    // So may the place of a panel that the same package has moved first, or to which somebody was dragging a picture,
-    // and the side from which a graph was seen in between; and web pages speak at any time.
-    constexpr int32_t kLastWords[] = {COM_OutTrigger,           COM_UpdateElement,
-                                      COM_TAB_SelectionChanged, COM_TAB_UpdateCurrentCellRect,
-                                      COM_TAB_ContentChanged,   COM_KonfigBox_SelectionChanged,
-                                      COM_UpdateDelayedData,    COM_CloseTrigger,
-                                      COM_Msk_UpdatePosSize,    COM_ExternalDataReceived,
-                                      COM_HyperlinkClicked,     COM_PGV_ViewpointChanged,
+    // The client may send these events for elements that the server has just removed: typed values, and the selection
+    // of a table before the value of its cell; the place of a panel that the same package has moved, or into which a
+    // picture was dragged; the view of a graph; and messages of web pages, which come at any time.
+    constexpr int32_t kLastWords[] = {COM_OutTrigger,
+                                      COM_UpdateElement,
+                                      COM_TAB_SelectionChanged,
+                                      COM_TAB_UpdateCurrentCellRect,
+                                      COM_TAB_ContentChanged,
+                                      COM_KonfigBox_SelectionChanged,
+                                      COM_UpdateDelayedData,
+                                      COM_CloseTrigger,
+                                      COM_Msk_UpdatePosSize,
+                                      COM_ExternalDataReceived,
+                                      COM_HyperlinkClicked,
+                                      COM_PGV_ViewpointChanged,
                                       COM_DBTab_WHEREClauseChanged};
     if (mGone.contains(event.element) && std::ranges::count(kLastWords, event.code) == 0)
         mFault = "the server hears of " + Name(event.element) + ", which it has removed";
@@ -353,14 +360,14 @@ void Board::Hear(const S_Event& event)
     }
 }
 
-// --- Talking --------------------------------------------------------------------------------------------------------
+// --- Commands -------------------------------------------------------------------------------------------------------
 
 int32_t Board::PickThing(Dice& dice)
 {
     auto thing = mThings.begin();
     std::advance(thing, dice.UpTo(mThings.size()));
     while (thing->second.kind == &kTool || thing->second.kind->dress)
-        --thing; // something on a form
+        --thing; // an element on the form
     return thing->first;
 }
 
@@ -415,7 +422,7 @@ Commands Board::Say(uint32_t seed)
     SetByCommands(commands);
     GiveOrder(dice, commands);
     if (dice.OneIn(6))
-        (this->*dice.Pick(kQuestions))(dice, commands); // the last: the client reads no further
+        (this->*dice.Pick(kQuestions))(dice, commands); // comes last, as the client stops reading at a question
     return commands;
 }
 
@@ -425,7 +432,7 @@ void Board::SetValues(Dice& dice, Commands& commands)
     if (const auto own = mThings.find(mThings.at(first).form);
         own != mThings.end() && own->second.kind->dress && dice.OneIn(2))
         first = own->first;
-    const bool isSame = dice.OneIn(4); // the same again
+    const bool isSame = dice.OneIn(4); // sets the value that the element already has
     if (mThings.at(first).kind->alter && dice.OneIn(2))
         return AlterValue(first, dice, commands);
     Update update(mThings.at(first).form);
@@ -582,7 +589,7 @@ void Board::RemoveElement(Dice& dice, Commands& commands)
 {
     const int32_t id = PickThing(dice);
     const auto isWhole = [](const auto& entry) { return !entry.second.isPart && entry.second.container >= 0; };
-    const auto stays = [&](const auto& entry) { // when the dialogs have closed
+    const auto stays = [&](const auto& entry) { // these must remain when the dialogs have closed
         return isWhole(entry) && !IsInside(entry.first, id) && entry.second.form == kMainForm;
     };
     if (!isWhole(*mThings.find(id)) || std::ranges::none_of(mThings, stays))

@@ -1,5 +1,5 @@
-// Configuration boxes, whose columns have the values. The one with the marks says which row has it; the server answers
-// each choice with them.
+// Configuration boxes, whose values are in their columns. The column with the check marks tells which row is chosen,
+// and the server answers each choice with the new marks.
 
 #include "tests/control/game/lists.h"
 
@@ -87,7 +87,7 @@ constexpr S_Kind kColumns[] = {
      .set = [](const std::string& value) { return OptionColumn::Cells(Split(value)); },
      .shown = [](const C_Client__Element& element) { return Join(ShownCells(element, TextOfCell)); },
      .attributes = 0},
-    // Somebody may enter the last one.
+    // The user can type the last price.
     {.name = "column of prices",
      .make = [](int32_t id, const std::string& value) -> Element {
          return PriceColumn(id, "Price", 50, PricesOf(value), kEuroFormat);

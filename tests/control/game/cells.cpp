@@ -1,7 +1,7 @@
-// Tables whose cells hold everything that cells can hold: dates, amounts, lists to choose from, cells of other kinds in
-// each row, fields and panels. People sort the rows, select several, and drag columns. The value of a table is its
-// number of rows, those that are selected, its columns from left to right, the row of the current cell, and the widths
-// of which the server has heard: "3;0 2;201 202;0;45 80".
+// Tables with all kinds of cells: dates, amounts, lists, cells of different kinds in one column, fields and panels. The
+// user sorts the rows, selects several, and drags columns. The value of a table has its number of rows, the selected
+// rows, the columns from left to right, the row of the current cell, and the last widths that the server got: "3;0
+// 2;201 202;0;45 80".
 
 #include "tests/control/game/lists.h"
 
@@ -32,9 +32,9 @@ using namespace sample;
 namespace {
 
 constexpr int32_t kWidth = 45, kMostRows = 5;
-enum : int32_t { kHost = 2, kField, kPanel, kCheck, kButton }; // parts of tables that hold elements
+enum : int32_t { kHost = 2, kField, kPanel, kCheck, kButton }; // the parts of tables that contain elements
 
-// --- What cells hold, as texts --------------------------------------------------------------------------------------
+// --- The contents of cells as texts ---------------------------------------------------------------------------------
 
 std::string NumberText(double number)
 {
@@ -68,7 +68,7 @@ std::string ShownCells(const C_Client__Element& element)
     return Join(cells);
 }
 
-// Rows may have gone while the client had a question.
+// Returns nothing when the row was removed while the event was on its way.
 std::optional<std::string> WithCell(const std::string& known, int64_t row, const std::string& text)
 {
     Cells cells = Split(known);
@@ -89,14 +89,14 @@ using Texts = std::array<const char*, 4>;
 
 constexpr Texts kWords{"", "Ben", "two words", "12"};
 constexpr Texts kNumbers{"", "7", "12.5", "1234.25"};
-constexpr Texts kDates{"", "3868648", "3934185", "23922665"}; // in 2024 and 2025
+constexpr Texts kDates{"", "3868648", "3934185", "23922665"}; // dates in 2024 and 2025
 
 struct S_Sort
 {
     int32_t type;
     const Texts& values;
     bool isText = false;
-    bool isListOnly = false; // the server hears which line was chosen, and sends the cell
+    bool isListOnly = false; // the event has the index in the list, and the server then sends the text of the cell
     int32_t format = kNone;
 };
 
@@ -164,7 +164,7 @@ constexpr S_Kind kColumn{
     .canBeHidden = true,
 };
 
-// Each cell says what it is: "257:7". The events of one column bring values of one sort.
+// Each cell has its own kind: "257:7". The events of a column all have the same type of value.
 struct S_Mix
 {
     std::array<int32_t, 5> types;
@@ -269,7 +269,7 @@ struct S_TableValue
 {
     int32_t rows = 0;
     std::vector<int32_t> selected{}, order{};
-    int32_t current = kUnknown; // the server has heard nothing since it changed the table
+    int32_t current = kUnknown; // the client has not sent it since the server changed the table
     std::vector<int32_t> widths{};
 
     static constexpr int32_t kUnknown = -2;
@@ -303,7 +303,7 @@ struct S_TableValue
     }
 };
 
-// Columns come first among the parts.
+// The parts of a table begin with its columns.
 constexpr bool IsColumn(const S_Kind& part)
 {
     return part.attributes & (TextColumn::kSharesWidth.attributes | TextColumn::kSortable.attributes);
@@ -341,7 +341,7 @@ std::string ShownTable(const C_Client__Element& element)
     for (const int32_t place : table.GetSelectedRows())
         value.selected.push_back(table.DisplayToRow(place));
     std::ranges::sort(value.selected);
-    bool shareWidth = false; // then they change with the room
+    bool shareWidth = false; // then the widths depend on the width of the table
     for (int32_t column = 1; column < table.GetColumnCount(); ++column) {
         value.order.push_back(table.GetColumn(column)->GetTag());
         value.widths.push_back(table.GetColumnWidth(column));
@@ -357,7 +357,8 @@ std::string ShownTable(const C_Client__Element& element)
 bool TablesAgree(const std::string& shown, const std::string& known)
 {
     S_TableValue value = S_TableValue::From(shown);
-    // A current cell that moves among selected rows, or goes, is told with the next package.
+    // If the current cell moves within the selection or disappears, the server only learns it with the next package. So
+    // it is not compared then.
     S_TableValue heard = S_TableValue::From(known);
     if (value.current < 0 || value.selected != std::vector{heard.current})
         heard.current = value.current;
@@ -373,7 +374,7 @@ std::optional<std::string> ToldTable(const S_Event& event, const std::string& kn
     if (event.code == COM_TAB_SelectionChanged) {
         value.selected = event.GetSelected();
         std::ranges::sort(value.selected);
-        // Where there was none, the next package says where it is now.
+        // If there was no current cell, the next package tells where it is.
         value.current = event.GetRow() < 0 ? S_TableValue::kUnknown : event.GetRow();
     } else if (event.code == COM_TableColumnMoved) {
         value.order = event.GetColumns();
@@ -385,7 +386,7 @@ std::optional<std::string> ToldTable(const S_Event& event, const std::string& kn
     return value.Text();
 }
 
-// Other places of the rows, some hidden, others with a tip.
+// Sorts the rows, hides some, or gives some a tip.
 S_Change SayOfTable(Dice& dice, int32_t id)
 {
     if (dice.OneIn(2))
@@ -497,7 +498,7 @@ std::string ActOnTables(Dice& dice, std::span<const HWND> windows)
     RECT rect{};
     GetWindowRect(dice.Pick(windows), &rect);
     const auto x = [&] { return rect.left + dice.UpTo(std::max<int>(rect.right - rect.left, 1)); };
-    const int y = rect.top + 3 + dice.UpTo(12); // in its header
+    const int y = rect.top + 3 + dice.UpTo(12); // a point in the table's header
     if (dice.OneIn(3)) {
         hand::Click({x(), y});
         return "clicks on a caption";

@@ -1,5 +1,5 @@
-// Containers: everything else can stand in them, also other containers. The server moves, hides and removes them with
-// all that is in them.
+// Containers, which can contain all other elements and also containers. The server moves, hides and removes them with
+// their content.
 
 #include "tests/control/game/hand.h"
 
@@ -63,7 +63,7 @@ constexpr S_Kind kPage{
     .attributes = 0,
     .isRoom = true,
 };
-// There is always one to be seen.
+// This page is never hidden, so that there is always a visible one.
 constexpr S_Kind kLastPage{.name = "page that stays", .make = kPage.make, .attributes = 0};
 constexpr S_Kind kPages[] = {kPage, kPage, kLastPage};
 constexpr S_Kind kComingPage{
@@ -82,7 +82,7 @@ constexpr S_Kind kComingPage{
     .isRoom = true,
 };
 
-// Tabs are small, and have a box to close their page.
+// Clicks into the tabs, which are small, and have a button that closes their page.
 std::string ActOnTabs(Dice& dice, std::span<const HWND> windows)
 {
     std::vector<RECT> tabs;
@@ -105,7 +105,7 @@ std::string ActOnTabs(Dice& dice, std::span<const HWND> windows)
 
 // --- Splitters ------------------------------------------------------------------------------------------------------
 
-// One that is alone has all the room, and one that nobody sees is not laid out yet.
+// A panel that is shown alone has all the room, and one that is not visible has not been laid out yet.
 bool IsBesideAnother(const C_Client__Element& panel)
 {
     const auto& panels = panel.GetParentElement()->GetChildren();
@@ -132,7 +132,7 @@ S_Change SetSecondLength(const std::string& value)
     return {kOtherPlaceGroup, SetFirstLength(value).fields};
 }
 
-// One of the panels tells how long it is; the other one has the rest.
+// Only one of the two panels has the length as its value; the other one gets the rest.
 template <bool kIsRow>
 constexpr S_Kind kLengthPanel{.name = "panel of a splitter with a length",
                               .make = nullptr,
@@ -172,9 +172,9 @@ std::vector<POINT> FindBar(const C_Client__Element& element)
     return {{rect.left - 3, rect.top + 10}, {rect.left + 10, rect.top - 3}};
 }
 
-// --- Panels with edges to drag --------------------------------------------------------------------------------------
+// --- Panels whose edges can be dragged -------------------------------------------------------------------------------
 
-// The server puts them where somebody wants them, as long as there is room.
+// The user moves and resizes the panel, and the server accepts it as long as there is room.
 struct S_Place
 {
     explicit S_Place(const std::string& value)

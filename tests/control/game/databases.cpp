@@ -1,7 +1,6 @@
-// Tables over many records, of which the server sends those that somebody looks at. Table and columns have the same
-// value: the number of the search, how many records it found, and which of them the client has; then those that are
-// selected, by which column they are sorted, how wide the columns are, their order, and the filters that people typed
-// into the header.
+// Tables over many records, of which the server only sends the visible ones. The table and its columns have the same
+// value: the number of the search, the number of records found, and those that the client has; then the selected ones,
+// the sorting, the widths and the order of the columns, and the filters that the user has typed into the header.
 
 #include "tests/control/game/lists.h"
 
@@ -27,11 +26,11 @@ constexpr int32_t kWidth = 60, kPage = 6, kColumnCount = 2;
 struct S_Records
 {
     int32_t search = 0, total = 0, first = 0, count = 0;
-    bool isNew = false; // the result; else the client asked for this part of it
+    bool isNew = false; // true: a new result; false: the client has asked for these records
     std::vector<int32_t> selected{};
-    DatabaseTable::S_Order sorting{-1, 0}; // somebody clicked on a caption, and the server sorted
-    std::vector<int32_t> widths{};         // of the columns; nothing until the server hears of them
-    std::vector<int32_t> order{};          // likewise
+    DatabaseTable::S_Order sorting{-1, 0}; // the user has clicked on a caption, and the server has sorted
+    std::vector<int32_t> widths{};         // the widths of the columns; empty until the client sends them
+    std::vector<int32_t> order{};          // the order of the columns; also empty until the client sends it
     std::vector<std::string> filters = std::vector<std::string>(kColumnCount);
 
     static S_Records From(const std::string& text)
@@ -71,7 +70,7 @@ struct S_Records
         text << ' ' << Join(filters);
         return text.str();
     }
-    // The records in another order, as another search finds them.
+    // Changes the order of the records, as a new search does.
     void SortBy(int32_t column)
     {
         const bool isAscending = sorting.column == column && sorting.direction == 1;
@@ -107,7 +106,7 @@ std::optional<std::string> ToldPart(const S_Event& event, const std::string& kno
     else if (event.code == COM_TAB_HeaderClicked)
         records.SortBy(static_cast<int32_t>(event.GetNumber()));
     else if (event.code == COM_DBTab_WHEREClauseChanged)
-        records.isNew = false; // new results come without filters
+        records.isNew = false; // after a filter, the result is not treated as a new one
     else
         return {};
     return records.Text();
@@ -133,7 +132,7 @@ std::optional<std::string> ToldTable(const S_Event& event, const std::string& kn
     return records.Text();
 }
 
-// What one sees of it.
+// The part of the value that is visible.
 std::string Seen(const std::string& value)
 {
     S_Records records = S_Records::From(value);
@@ -204,7 +203,7 @@ constexpr S_Kind kColumn{
     .attributes = 0,
     .isAnswered = true,
     .textOf =
-        [](const std::string& value) { // what is shown has nothing else
+        [](const std::string& value) { // only the texts are visible
             return value.find(" no ") != value.npos || value.empty() ? value : Join(S_Records::From(value).GetTexts());
         },
     .canBeHidden = true,
@@ -253,7 +252,7 @@ constexpr S_Kind kTable{
 
 constexpr S_Kind kKinds[] = {kTable<false>, kTable<true>};
 
-// Into the second line of the header.
+// Types a filter into the second line of the header.
 std::string TypeFilter(Dice& dice, POINT point)
 {
     constexpr S_Key kKeys[] = {{"Enter", VK_RETURN}, {"Tab", VK_TAB}, {"Escape", VK_ESCAPE}, {"Down", VK_DOWN}};
@@ -264,7 +263,7 @@ std::string TypeFilter(Dice& dice, POINT point)
     return "double-clicks at " + std::to_string(point.x) + ", " + std::to_string(point.y) + ", types, and " + end;
 }
 
-// Far away, where the client has no records yet.
+// Scrolls far away, to records that the client does not have yet.
 std::string Scroll(Dice& dice, std::span<const HWND> windows)
 {
     constexpr std::pair<const char*, int> kKeys[] = {{"End", VK_END}, {"Home", VK_HOME}, {"Page down", VK_NEXT}};

@@ -1,4 +1,4 @@
-// Days to choose, and appointments.
+// Calendars in which the user chooses days, and calendars with appointments.
 
 #include "tests/control/game/lists.h"
 
@@ -38,7 +38,7 @@ std::string TextOf(const C_Date& day)
 struct S_Entry
 {
     const char* text;
-    int32_t day; // from the Monday
+    int32_t day; // counted from Monday
     int32_t from;
     int32_t lastDay;
     int32_t to; // 930 is half past nine
@@ -50,8 +50,8 @@ constexpr S_Entry kEntries[] = {{"Tea", 0, 800, 0, 900},         {"Milk^nand sug
                                 {"Party", 4, 1915, 4, 2245},     {"Sunday", 6, 900, 6, 1200},
                                 {"Next week", 7, 1030, 7, 1100}, {"A month on", 30, 0, 32, 1200}};
 
-// The first day and how many there are; the appointment that is selected, from 1 on; the day and the time that somebody
-// has pointed at; and which appointments there are.
+// The first day and the number of days; the selected appointment, counted from 1; the day and time that the user has
+// clicked; and the existing appointments.
 struct S_Plan
 {
     C_Date first;
@@ -184,7 +184,7 @@ std::optional<std::string> ToldPlan(const S_Event& event, const std::string& kno
     return plan.Write();
 }
 
-// One that is not there any more is not selected.
+// An appointment that was removed can't be selected any more.
 std::string WithoutLostSelection(const std::string& value)
 {
     S_Plan plan(value);

@@ -1,5 +1,5 @@
-// Documents: letters with names that the server fills in, with tables and with all their bars, pages in HTML, and
-// results that nobody changes.
+// Documents: letters with field names that the server fills in, with tables and toolbars, HTML pages, and read-only
+// documents.
 
 #include "tests/control/game/hand.h"
 #include "tests/control/game/kinds.h"
@@ -38,7 +38,8 @@ std::string TextOfPage(const std::string& html)
     return platform::Utf8FromWide(document.GetText(0, document.GetLength()));
 }
 
-// Columns of tables are as wide as the text in them was at first, and a tab is written as blanks.
+// Such pages can't be compared with new ones: table columns keep the widths of their first text, and tabs are written
+// as blanks.
 bool HasOwnWidths(const std::string& html, bool)
 {
     return html.find("<table") != html.npos || html.find("&nbsp;&nbsp;") != html.npos;
@@ -78,12 +79,12 @@ std::string ChoosePage(Dice& dice, const std::string&)
     return dice.Pick(kPages);
 }
 
-// --- Orders ---------------------------------------------------------------------------------------------------------
+// --- Commands -------------------------------------------------------------------------------------------------------
 
 constexpr const char* kNames[] = {"name", "sum", "other"};
 constexpr const char* kTexts[] = {"", "Ben", "two words", "{\\rtf1 \\b x}"};
 
-// A name and what stands for it, at the caret or everywhere.
+// Inserts a text for a field name, at the caret or everywhere.
 S_Change FillField(Dice& dice)
 {
     return Order(53, [text = dice.Pick(kTexts), name = dice.Pick(kNames), all = !dice.OneIn(3)](C_Buffer& values) {

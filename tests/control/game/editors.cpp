@@ -1,4 +1,4 @@
-// Long texts: plain ones, scripts, and letters, which travel as documents.
+// Long texts: plain texts, scripts, and letters, which are sent as documents.
 
 #include "tests/control/game/hand.h"
 #include "tests/control/game/kinds.h"
@@ -16,7 +16,7 @@ using namespace sample;
 
 namespace {
 
-// Some end lines with two characters.
+// Some editors end lines with two characters; only the line feed is compared.
 std::string WithLineFeeds(std::string text)
 {
     std::erase(text, '\r');
@@ -34,7 +34,7 @@ std::string ChooseLines(Dice& dice, const std::string&)
     return dice.Pick(kTexts);
 }
 
-// Too much for the window, in one direction or both.
+// Texts that are too large for the window, in one or both directions.
 std::string ChooseLongLines(Dice& dice, const std::string&)
 {
     constexpr const char* kTexts[] = {"one", "IF one (two [three] four) THEN five ENDIF; six seven eight",
@@ -87,7 +87,8 @@ S_Change MarkLines(Dice& dice)
     return Order(dice.Pick(kCodes), [line = 1 + dice.UpTo(3)](C_Buffer& values) { WriteInt32s(values, {1, line}); });
 }
 
-// Line numbers, comments, the word at the caret, a list of words, the other brace.
+// Commands for line numbers, comments, completion of the word at the caret, the completion list, and the matching
+// brace.
 S_Change HelpWriting(Dice& dice)
 {
     constexpr int32_t kFirst = 8, kLast = 12;
@@ -110,7 +111,7 @@ S_Change OrderScript(Dice& dice)
     return dice.Pick(kOrders)(dice);
 }
 
-// Things of the server stand in scripts with identifiers. What they are called shows there, and changes.
+// Scripts contain identifiers of server objects. The editor shows the objects' names, which the server changes.
 const std::string kFirst = "\xC2\xA7"
                            "0123456789ABCDEF0123456789ABCDEF";
 const std::string kSecond = "\xC2\xA7"

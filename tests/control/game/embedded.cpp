@@ -1,4 +1,5 @@
-// Foreign components: gauges that both sides turn. The server speaks with the object in the element.
+// Components of other programs: gauges that both the server and the user can turn. The server sends commands to the
+// object in the element.
 
 #include "tests/control/game/kinds.h"
 
@@ -15,7 +16,7 @@ using namespace sample;
 
 namespace {
 
-constexpr int32_t kFirstObject = 100'000; // above all elements
+constexpr int32_t kFirstObject = 100'000; // larger than the numbers of all elements
 constexpr int32_t kTurned = 1;
 
 Element MakeGauge(int32_t id, const std::string& value)
@@ -49,7 +50,7 @@ constexpr S_Kind kKinds[] = {
      .attributes = 0,
      .isAnswered = true,
      .textOf =
-         [](const std::string& value) { // events bring fewer digits
+         [](const std::string& value) { // events have fewer digits
              constexpr double kDigits = 100;
              return std::to_string(std::round(std::stod(value) * kDigits) / kDigits);
          },

@@ -1,4 +1,4 @@
-// Elements that hold one value.
+// Elements that have one value.
 
 #include "tests/control/game/kinds.h"
 
@@ -24,7 +24,7 @@ using namespace sample;
 
 namespace {
 
-// What stands in the field, or in the line that belongs to it.
+// The text of the element, or of the edit control in it.
 std::string ShownText(const C_Client__Element& element)
 {
     std::u16string text = platform::WindowText(element.GetHwnd());
@@ -59,7 +59,7 @@ std::optional<std::string> ToldDrink(const S_Event& event, const std::string&)
 
 constexpr double kNumbers[] = {0, 1, 12, 12.5, 1234.25, -3};
 
-// Nothing for a field without a number.
+// A field without a number has an empty text.
 std::string NumberText(double value)
 {
     return std::isnan(value) ? "" : std::to_string(value);
@@ -104,7 +104,7 @@ S_Change SetNumber(const std::string& value)
 
 // --- Dates ----------------------------------------------------------------------------------------------------------
 
-// As they travel; -1 for none.
+// The packed date, as it is sent; -1: no date.
 std::string DateText(const C_Date& date)
 {
     return std::to_string(date.ToPacked());

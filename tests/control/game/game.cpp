@@ -28,7 +28,8 @@ using sample::Commands;
 
 namespace {
 
-// What was there and what should be, one above the other and enlarged, in the folder that PICTURES names.
+// Writes both pictures around the first difference, enlarged and one above the other, into the folder that PICTURES
+// names.
 void SaveDifference(const platform::Surface& was, const platform::Surface& should, POINT place)
 {
     constexpr int kZoom = 4, kWidth = 200, kHeight = 80, kGap = 4;
@@ -48,7 +49,7 @@ void SaveDifference(const platform::Surface& was, const platform::Surface& shoul
     platform::SavePng(both, both.Rect(), folder + std::string("/difference.png"));
 }
 
-// Windows of other threads, too.
+// Also checks windows of other threads.
 bool HasPaintDue(HWND window)
 {
     if (platform::IsWindowVisible(window) && platform::GetUpdateRect(window, nullptr, FALSE))
@@ -70,7 +71,7 @@ bool IsSamePicture(const platform::Surface& one, const platform::Surface& other)
 
 } // namespace
 
-// Dialogs for files appear, and begin in a folder in which somebody can choose "a".
+// File dialogs open in this folder, which contains the file "a" for the user to choose.
 Game::FileFolder::FileFolder()
     : mPath(std::filesystem::temp_directory_path() / ("game-" + std::to_string(getpid())))
 {
@@ -98,7 +99,7 @@ Game::Game(const S_Cast& cast, uint32_t seed, Tell tell)
 {
     SetMonitors({{kScreen, kScreen}});
     platform::Answers().LetBoxesAppear();
-    // Files, colours and fonts are chosen in dialogs of the desktop. Nobody does.
+    // Dialogs of the desktop for files, colours and fonts are cancelled.
     const auto nothing = [](auto&) { return platform::Choice::Cancel; };
     platform::SetChoiceHooks({nothing, nothing, nothing, nothing});
     Commands start = mBoard.GetStart();
@@ -120,7 +121,7 @@ Game::~Game()
 
 // --- The server -----------------------------------------------------------------------------------------------------
 
-// What a person does while the client waits.
+// The user goes on working while the client waits for an answer.
 void Game::KeepWaiting()
 {
     if (mDelays.empty())
@@ -176,7 +177,7 @@ std::string Game::Play(std::vector<uint32_t> steps)
         if (IsConnected())
             Check();
         else
-            Screen().Wait(500); // until the client tries again
+            Screen().Wait(500); // the client then tries to reconnect
     }
     if (mFault.empty())
         Settle();
@@ -226,7 +227,7 @@ void Game::Step(uint32_t seed)
     case 3: {
         if (dice.OneIn(5)) {
             if (!IsConnected())
-                break; // twice in a row, the client asks what to do
+                break; // if it happened twice in a row, the client would ask what to do
             const bool losesAnswer = dice.OneIn(2);
             mTell(losesAnswer ? "The next answer will get lost." : "The next events will get lost.");
             mWire->Next(losesAnswer ? Wire::Mishap::LosesAnswer : Wire::Mishap::LosesQuestion);
@@ -241,7 +242,7 @@ void Game::Step(uint32_t seed)
     }
 }
 
-// Menus, boxes and drags have loops of their own.
+// Menus, message boxes and drags have message loops of their own, in which the game must go on.
 void Game::GoOnInLoops()
 {
     Screen().Later([this] {
@@ -260,16 +261,17 @@ void Game::LeaveLoop()
     hand::LetGo();
     if (++mLeaving > kPatience) {
         mTell("A loop does not end.");
-        std::abort(); // whoever plays it sees that it stands still
+        std::abort(); // ends the process; the one that runs the games then reports the fault
     }
-    // Escape would leave the server for good.
+    // When the connection is broken, Escape would end the client.
     hand::Press(IsConnected() ? kKeys[mLeaving % 3] : VK_RETURN);
     RECT button{};
-    if (mLeaving > kPatience / 5 && platform::GetWindowRect(Screen().Find(u"OK"), &button)) // keys go elsewhere
+    // Keys do not reach this dialog, so its button is clicked.
+    if (mLeaving > kPatience / 5 && platform::GetWindowRect(Screen().Find(u"OK"), &button))
         hand::Click({(button.left + button.right) / 2, (button.top + button.bottom) / 2});
 }
 
-// They stay in front of the form, and people work beside them.
+// Search dialogs stay open in front of the form while the user works.
 void Game::CloseSearches()
 {
     const auto isPlainDialog = [](HWND window) {
@@ -306,18 +308,18 @@ void Game::Settle()
     mBoard.CloseDialogs();
     mRun->Controller().SendHeartbeat(true);
     Screen().Run();
-    mStage.Clock().Advance(1000); // no double click
+    mStage.Clock().Advance(1000); // so that the next click is no double click
     Screen().Run();
     const platform::TestScreen::Place save = Board::kSave;
     if (platform::GetCapture() ||
         platform::WindowFromPoint(save.point) != Screen().Find(platform::WideFromUtf8(Board::kSave)))
-        Screen().Key(VK_ESCAPE); // closes what has dropped down
+        Screen().Key(VK_ESCAPE); // closes an open drop-down list
     if (mCast.hasSearches)
         CloseSearches();
     Check();
 }
 
-// Whoever saves wants all that he sees to be kept.
+// When the user saves, the server must have all values that are visible.
 void Game::PressSave()
 {
     const int saves = mBoard.GetSaves();
@@ -328,7 +330,7 @@ void Game::PressSave()
     CheckValues(true);
 }
 
-// --- Is all well? ---------------------------------------------------------------------------------------------------
+// --- Checks ---------------------------------------------------------------------------------------------------------
 
 void Game::Blame(std::string fault)
 {
@@ -336,7 +338,7 @@ void Game::Blame(std::string fault)
         mFault = std::move(fault);
 }
 
-// After a search, programs give the keyboard back to whoever had it.
+// After a search, host programs give the focus back to the element that had it.
 void Game::GiveKeyboardBack()
 {
     const C_Client__Element* element = mRun->Controller().GetFocusedElement();
@@ -352,7 +354,7 @@ void Game::Check()
     if (!mBoard.GetFault().empty())
         Blame(mBoard.GetFault());
     CheckKeyboard();
-    if (!hand::IsHolding()) // else he may still be changing something
+    if (!hand::IsHolding()) // while the mouse button is down, a value may still be changing
         CheckValues(false);
     CheckPicture();
     if (const std::string fault = mCompany ? mCompany->FindFault() : ""; !fault.empty())
@@ -383,13 +385,15 @@ void Game::CheckValues(bool evenWithKeyboard)
         if (!element)
             return Blame("there is no " + std::to_string(id));
         const HWND window = element->GetHwnd();
-        // What happened before a question is told after its answer; fields keep what they have under a search, too.
+        // Events from before a question are sent after its answer, and a field behind a search dialog has not sent its
+        // text yet.
         const bool isInFront = platform::GetAncestor(window, platform::GA_ROOT) == platform::GetActiveWindow();
         const bool hasKeyboard = focus == window || platform::IsChild(window, focus);
         const bool isTold =
             element->GetForm()->TakesInput() && !(thing.kind->holdsTyping && (hasKeyboard || !isInFront));
         const bool isSeen = !thing.kind->isSeen || thing.kind->isSeen(*element);
-        const bool isKnown = thing.kind->set || !thing.known.empty(); // else the server waits for the first word
+        // Otherwise the server does not know the value before the first event.
+        const bool isKnown = thing.kind->set || !thing.known.empty();
         if ((!evenWithKeyboard && !isTold) || !isSeen || !isKnown)
             continue;
         const auto textOf = thing.kind->textOf ? thing.kind->textOf : +[](const std::string& value) { return value; };
@@ -408,7 +412,7 @@ void Game::CheckPicture()
     };
     platform::Surface partly(kScreen.right, kScreen.bottom), whole(kScreen.right, kScreen.bottom);
     take(partly);
-    // Others paint in their own time.
+    // Other processes paint their parts later, so the pictures are compared several times.
     for (int i = 0; mCompany && i < 100 && (HasPaintDue(mRun->Host()) || !IsSamePicture(partly, whole)); ++i) {
         take(whole);
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
@@ -428,7 +432,7 @@ void Game::CheckPicture()
     }
 }
 
-// What was changed looks like what was made so.
+// A changed form must look like a new one in the same state.
 void Game::CompareWithFreshForm()
 {
     mTell("The same form is made anew.");
@@ -441,7 +445,7 @@ void Game::CompareWithFreshForm()
     mFault = changed.Compare(Likeness(mRun->Controller()), mBoard);
 }
 
-// Those in which something can happen.
+// The windows that accept input now.
 std::vector<HWND> Game::GetWindows()
 {
     std::vector<HWND> windows{mRun->Host()};

@@ -1,5 +1,5 @@
-// One game: a person works at random on forms that their server changes at random, and after each step the three must
-// agree: what is shown, what the server knows, and where the keyboard is.
+// One game: a user works at random on forms that the server changes at random. After each step, the values on the
+// screen must be those that the server knows, and the focus must be in the right place.
 #pragma once
 
 #include "tests/client_run.h"
@@ -14,15 +14,15 @@ namespace game {
 class Game : public Wire::Server
 {
 public:
-    Game(const S_Cast& cast, uint32_t seed, Tell tell); // the seed says what stands on the form
+    Game(const S_Cast& cast, uint32_t seed, Tell tell); // the seed chooses the elements on the form
     ~Game() override;
 
-    // Each step is a seed of its own: when one is left out, the others stay the same. Answers what is wrong; nothing
-    // when all is well.
+    // Each step has a seed of its own, so that a step can be left out without changing the others. Returns the fault,
+    // or an empty text.
     std::string Play(std::vector<uint32_t> steps);
 
 private:
-    // --- The server, by way of the wire ---
+    // --- The server ---
 
     void Hear(const sample::S_Event& event) override { mBoard.Hear(event); }
     void KeepWaiting() override;
@@ -42,10 +42,10 @@ private:
 
     bool IsConnected() { return mRun->Controller().GetFeState() == C_DeskFrontController::kConnected; }
 
-    // Who closes a window while the server says nothing is asked whether he wants to leave.
+    // When the user closes the window while the server does not answer, the client asks whether to leave, and may end.
     bool HasEnded() const { return !platform::IsWindow(mRun->Host()); }
 
-    // --- Is all well? ---
+    // --- Checks ---
 
     void Blame(std::string fault);
     void GiveKeyboardBack();
@@ -78,8 +78,8 @@ private:
 
     std::vector<uint32_t> mSteps;
     size_t mNext = 0;
-    std::vector<uint32_t> mToSay;  // seeds of what the server says with its next answers
-    std::vector<uint32_t> mDelays; // of the next answers
+    std::vector<uint32_t> mToSay;  // seeds for the changes that the server sends with its next answers
+    std::vector<uint32_t> mDelays; // seeds for the delays of the next answers
     std::string mFault;
     int mLeaving = 0;
 };

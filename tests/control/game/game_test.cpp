@@ -1,10 +1,10 @@
-// Random games. GAMES in the environment chooses others than the usual few:
-//     GAMES=100-5000         all of these
-//     GAMES=17               one, with its story
-//     GAMES=17:3,8,21        only these steps of it, in this process: for debuggers
-// Each game ends with a look at the same form made anew; PICTURES names a folder for both.
-// Each cast has its own games with the same seeds: choose a test, too.
-// A game that goes wrong is played again and again with fewer steps, until each that is left counts.
+// Random games. GAMES in the environment chooses other games than the usual few:
+//     GAMES=100-5000         runs all of these
+//     GAMES=17               runs one, and prints its story
+//     GAMES=17:3,8,21        runs only these steps of it, in this process, for debuggers
+// Each game ends by comparing the form with a new one in the same state; PICTURES names a folder for both pictures. The
+// same seed gives another game for each cast, so choose a test, too. After a fault, the game is repeated with fewer
+// steps, until each remaining step is needed.
 
 #include "tests/control/game/game.h"
 #include "tests/control/game/match.h"
@@ -39,7 +39,8 @@ void PlayWith(const S_Cast& cast)
         EXPECT_EQ(PlayHere(cast, first, chosen), "");
         return;
     }
-    std::vector<uint32_t> faulty; // a failure told at once would be one of the next games, too
+    // Reported at the end, since a failure here would be inherited by the processes of the next games.
+    std::vector<uint32_t> faulty;
     for (uint32_t seed = first; seed <= last; ++seed) {
         if (const S_Match match = PlayApart(cast, seed); !match.fault.empty()) {
             std::cout << Shorten(match) << std::endl;

@@ -1,5 +1,5 @@
-// Graphs, whose value is their nodes with "|" behind each: the number, "*" for a selected one, "-" for one that hides
-// what lies in it, the place and the size, both with their depth. In two of the nodes stand fields.
+// Graphs. Their value has a part for each node, with "|" after it: the number, "*" if it is selected, "-" if it is
+// collapsed, the place and the size, both with their depth. Two of the nodes contain fields.
 
 #include "tests/control/game/lists.h"
 
@@ -111,7 +111,7 @@ std::string ChooseBoxes(Dice& dice, const std::string&)
     return Write(boxes);
 }
 
-// One node comes, goes or changes.
+// Adds, removes or changes one node.
 std::string AlterBoxes(Dice& dice, const std::string& known, S_Change& change)
 {
     Boxes boxes = Read(known);
@@ -134,7 +134,7 @@ std::string AlterBoxes(Dice& dice, const std::string& known, S_Change& change)
     return Write(boxes);
 }
 
-// From which side one looks, how large, along which axes, in which steps, and whether anything can be moved.
+// Changes the side from which the graph is seen, its scale, its axes, its grid, and whether nodes can be moved.
 S_Change LookAnotherWay(Dice& dice, int32_t)
 {
     const auto doubles = [](std::initializer_list<double> values) {
@@ -177,7 +177,7 @@ std::string ShownBoxes(const C_Client__Element& element)
     return Write(boxes);
 }
 
-// The middle and the lower right corner of selected nodes.
+// The centre and the lower right corner of each selected node, where it can be dragged.
 std::vector<POINT> FindGrips(const C_Client__Element& element)
 {
     const auto& graph = dynamic_cast<const C_Feme_PGV&>(element);
@@ -204,7 +204,7 @@ std::optional<std::string> ToldBoxes(const S_Event& event, const std::string& kn
         return Write(boxes);
     }
     S_Box* const box = event.code == COM_PGV_PosSizeChanged ? Find(boxes, event.GetNumber(0)) : nullptr;
-    if (!box) // it went while the client was waiting
+    if (!box) // the node was removed while the client was waiting
         return {};
     constexpr int64_t kPlace = 4, kSize = 8;
     size_t next = 0;
@@ -222,7 +222,7 @@ std::optional<std::string> ToldBoxes(const S_Event& event, const std::string& kn
     return Write(boxes);
 }
 
-// --- What stands in nodes -------------------------------------------------------------------------------------------
+// --- The fields in nodes ---------------------------------------------------------------------------------------------
 
 template <int32_t kNode>
 constexpr S_Kind kPanelInNode{

@@ -55,7 +55,7 @@ void Drag(POINT from, POINT to)
     DisplayInput().OnMouseButton(MouseButton::Left, false, to);
 }
 
-static std::optional<POINT> held; // where the mouse is, with its button down
+static std::optional<POINT> held; // the place of the mouse while its button is down
 
 bool IsHolding()
 {
@@ -104,7 +104,7 @@ POINT PointIn(Dice& dice, HWND window)
 {
     RECT rect{};
     GetWindowRect(window, &rect);
-    // A point at the right opens lists.
+    // Points at the right edge are chosen more often, since they open lists.
     const int width = std::max<int>(rect.right - rect.left, 1), height = std::max<int>(rect.bottom - rect.top, 1);
     return {dice.OneIn(3) ? rect.right - 8 : rect.left + dice.UpTo(width), rect.top + dice.UpTo(height)};
 }

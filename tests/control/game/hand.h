@@ -1,5 +1,5 @@
-// A person's hands: what they press, type and move is queued and not yet handled, so that it also comes while the
-// client waits or a menu is open.
+// The input of the simulated user. Keys, clicks and moves are only queued, so that they also arrive while the client
+// waits or a menu is open.
 #pragma once
 
 #include "tests/control/game/kinds.h"
@@ -12,7 +12,7 @@ namespace game {
 
 inline constexpr RECT kScreen{0, 0, 500, 400};
 
-// Other programs that show something inside of the client's windows. What is done there does not reach the client.
+// Other programs that show their content in the client's windows. Input for them does not reach the client.
 class I_Guests
 {
 public:
@@ -23,7 +23,7 @@ public:
 
 namespace hand {
 
-extern I_Guests* guests; // null for none
+extern I_Guests* guests; // null: none
 
 void Press(int key, std::initializer_list<int> held = {});
 void Type(std::u16string_view text);
@@ -41,11 +41,11 @@ struct S_Key
     int held = 0;
 };
 
-// Does something that comes to mind, mostly to one of the windows. Answers it in words.
+// Does something random, mostly in one of the windows. Returns a description for the story.
 std::string ActSomehow(Dice& dice, std::span<const HWND> windows);
 std::string PressOneOf(Dice& dice, std::span<const S_Key> keys);
 std::string DragAway(Dice& dice, POINT handle);
 std::string BeginDrag(Dice& dice, std::optional<POINT> handle, std::span<const HWND> windows);
-std::string GoOnDragging(Dice& dice); // and lets go, mostly
+std::string GoOnDragging(Dice& dice); // moves the mouse on, and releases the button in most cases
 
 } // namespace game

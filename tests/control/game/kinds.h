@@ -1,6 +1,5 @@
-// The kinds of elements that take part in a game, one row each: how the server makes and changes one, what a person
-// sees of its value, and what the events tell of it. Values are texts, so that a model and a printed game can hold
-// them.
+// The kinds of elements that take part in a game, with one row for each: how the server creates and changes it, which
+// value the user sees, and which value an event contains. Values are texts, so that they can be compared and printed.
 #pragma once
 
 #include "sample/commands.h"
@@ -15,7 +14,7 @@ namespace game {
 
 using namespace client;
 
-// Random choices of one step. They depend on nothing but the step's own seed.
+// The random choices of one step. They only depend on the seed of the step.
 class Dice
 {
 public:
@@ -32,94 +31,104 @@ private:
     std::mt19937 mRandom;
 };
 
-// What leaves something out has no value.
+// A kind leaves out the functions that it does not need.
 struct S_Kind
 {
     const char* name;
     int32_t height = 0;
     sample::Element (*make)(int32_t id, const std::string& value);
-    // A value that a server may set. Parts follow the value of what they are in; others hear their number.
+    // Chooses a value that a server may set. Parts get the value of their owner, and others their own number.
     std::string (*choose)(Dice& dice, const std::string& owner) = [](Dice&, const std::string&) {
         return std::string();
     };
-    // Nothing where only people choose.
+    // Sets the value. Empty for values that only the user can change.
     sample::S_Change (*set)(const std::string& value) = [](const std::string&) -> sample::S_Change {
         return {0, [](C_Buffer&) {}};
     };
     std::string (*shown)(const C_Client__Element& element) = [](const C_Client__Element&) { return std::string(); };
-    // The value of which an event tells; nothing when it is about something else.
+    // Returns the value in an event, or nothing when the event is about something else.
     std::optional<std::string> (*told)(const sample::S_Event& event, const std::string& known) =
         [](const sample::S_Event&, const std::string&) { return std::optional<std::string>(); };
-    bool holdsTyping = false; // the server hears of what was typed when the keyboard leaves
-    uint32_t attributes = sample::Element::kColouredFrame.attributes; // that it always has
-    // Elements in it that have values of their own. Their numbers follow, and they hear of its events, too.
+    bool holdsTyping = false; // the server gets a typed value when the focus leaves
+    uint32_t attributes = sample::Element::kColouredFrame.attributes; // attributes that it always has
+    // Elements in it with values of their own. Their numbers follow that of the element, and they also get its events.
     std::span<const S_Kind> parts{};
-    // What a server may say without a change of values.
+    // Something that the server can send without changing the value.
     sample::S_Change (*remark)(Dice& dice, int32_t id) = nullptr;
-    bool isAnswered = false;                                   // the server sends what it has heard
-    std::span<const int32_t> answeredCodes{};                  // only after these events; none: after each
-    std::string (*textOf)(const std::string& value) = nullptr; // where equal values may be written in different ways
-    bool (*agree)(const std::string& shown, const std::string& known) = nullptr; // where the server need not know all
-    bool isOneOfAll = false;                                    // a part: when it becomes "1", the others become "0"
-    bool isRoom = false;                                        // other things stand in it, whatever they are
-    sample::Look<> (*lookInside)(int32_t id) = nullptr;         // that those need
-    bool (*isSeen)(const C_Client__Element& element) = nullptr; // its value; nothing for always
-    std::span<const uint32_t> orders{};                         // attributes that do not stay
-    std::vector<POINT> (*handles)(const C_Client__Element& element) = nullptr; // on the screen, to drag it by
-    bool canBeHidden = false;                                                  // a part: also alone, or locked
-    int32_t query = 0;                               // with which the server asks for the value, which is a text
-    sample::S_Change (*order)(Dice& dice) = nullptr; // changes it as only the client knows: then the server asks
-    // Sets the value where updates do not bring it.
+    // True: the server answers an event by sending the value back.
+    bool isAnswered = false;
+    std::span<const int32_t> answeredCodes{}; // only these events are answered; empty: all
+    // For values that can be written in different ways: returns the same text for equal values.
+    std::string (*textOf)(const std::string& value) = nullptr;
+    // For values of which the server need not know everything.
+    bool (*agree)(const std::string& shown, const std::string& known) = nullptr;
+    // For a part: when it becomes "1", the other parts become "0".
+    bool isOneOfAll = false;
+    bool isRoom = false;                                        // true: any other elements can be put into it
+    sample::Look<> (*lookInside)(int32_t id) = nullptr;         // attributes that the elements in it need
+    bool (*isSeen)(const C_Client__Element& element) = nullptr; // whether the value is visible; null: always
+    std::span<const uint32_t> orders{};                         // commands whose effect does not last
+    // The screen points at which it can be dragged.
+    std::vector<POINT> (*handles)(const C_Client__Element& element) = nullptr;
+    // For a part: it can be hidden or locked without its owner.
+    bool canBeHidden = false;
+    // The query with which the server asks for the value, which is a text.
+    int32_t query = 0;
+    // A command whose result only the client knows, so that the server must ask for it.
+    sample::S_Change (*order)(Dice& dice) = nullptr;
+    // Sets the value by commands, where updates can't set it.
     void (*command)(int32_t id, const std::string& value, int32_t request, sample::Commands& commands) = nullptr;
-    // Changes only some of what the value holds, and says nothing of the rest: what the person does there stays.
+    // Changes a part of the value. The rest is not in the update, so what the user has changed there stays.
     std::string (*alter)(Dice& dice, const std::string& known, sample::S_Change& change) = nullptr;
-    bool (*isIn)(const std::string& owner) = nullptr; // a part that goes when its owner's value lacks it
-    // The server adds such things to it and takes them away, also when a person asks for that. Its value is the number
-    // of something in it.
+    // For a part: it is removed when it is missing in the owner's value.
+    bool (*isIn)(const std::string& owner) = nullptr;
+    // The server adds elements of this kind to it and removes them, also when the user asks for it. The value of such
+    // an element is the number of an element in it.
     const S_Kind* guest = nullptr;
-    void (*dress)(sample::Form& form, const std::string& value) = nullptr; // what a form has itself, in place of `make`
+    // For forms: sets their own properties, in place of `make`.
+    void (*dress)(sample::Form& form, const std::string& value) = nullptr;
     // Whether it shows what the model does not have: which node was chosen last, how pages were laid out before
     // somebody wrote in them, how deep a node lies that was moved after a remark.
     bool (*hasHistory)(const std::string& value, bool isRemarked) = nullptr;
-    bool isSetAfterwards = false; // when it is made anew: `make` cannot say all of its value
+    bool isSetAfterwards = false; // true: `make` can't set the whole value of a new element, so an update follows
 };
 
-inline constexpr int32_t kNumberFormat = 1, kDateFormat = 2, kEuroFormat = 3; // in Commands::Formats
+inline constexpr int32_t kNumberFormat = 1, kDateFormat = 2, kEuroFormat = 3; // ids in Commands::Formats
 inline constexpr int32_t kPicture = 100;
 
 std::span<const S_Kind> GetFieldKinds();
 std::span<const S_Kind> GetTableKinds();
-std::span<const S_Kind> GetComboKinds(); // of amounts and dates
+std::span<const S_Kind> GetComboKinds(); // for amounts and dates
 
-// Who else takes part: other programs, say.
+// Other participants in a game, such as other programs.
 class I_Company
 {
 public:
     virtual ~I_Company() = default;
     virtual void Bring(sample::Commands& /*start*/) {}
-    virtual void Calm() = 0; // the game ends, and nobody keeps others waiting any more
+    virtual void Calm() = 0; // called at the end of the game: from now on, nothing may delay the client
     virtual std::string FindFault() = 0;
 };
 
-// Kinds that take every other place in the games that are about them; the usual ones have the rest.
+// The kinds for the games of one test. Half of the elements are of these kinds, the others are the usual ones.
 struct S_Cast
 {
     std::span<const S_Kind> kinds{};
-    bool hasWindows = false; // forms that stand beside each other, where others are dialogs
-    bool hasTools = false;   // forms that dock to these
-    // What people do with these kinds more often than anywhere else. Answers it in words.
+    bool hasWindows = false; // further forms are windows side by side, and not dialogs
+    bool hasTools = false;   // there are forms that dock to these windows
+    // What the user does with these kinds more often than elsewhere. Returns a description for the story.
     std::string (*act)(Dice& dice, std::span<const HWND> windows) = nullptr;
-    bool hasSearches = false; // that stand in front of the forms, where people work on
-    bool hasMoves = false;    // of things from one room into another
-    bool holdsButton = false; // people drag slowly: other things happen before they let go
+    bool hasSearches = false; // there are search dialogs, which stay open while the user works in the form
+    bool hasMoves = false;    // elements are moved from one container to another
+    bool holdsButton = false; // the user drags slowly, so that other things happen before the button is released
     std::unique_ptr<I_Company> (*invite)() = nullptr;
-    const S_Kind* ofWindows = nullptr; // what all forms but the first have themselves
+    const S_Kind* ofWindows = nullptr; // the kind of all forms except the first one, for their own properties
 };
 extern const S_Cast kUsualCast, kWindows, kTrees, kTableTrees, kBoxes, kBars, kEditors, kContainers, kTools, kCells,
     kDatabases, kDocuments, kEmbedded, kViews, kGraphs, kLabels, kPages, kProcessPanels;
 
 extern const S_Kind kTabs; // with two pages, whose numbers follow
-extern const S_Kind kTool; // a form that docks: its place, while it floats
+extern const S_Kind kTool; // a docking form; its value is the place while it floats
 extern const S_Kind kRibbon;
 extern const S_Kind kMonth, kPlanner;
 extern const S_Kind kGroundOfPicture, kDrawing;

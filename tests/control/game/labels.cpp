@@ -1,4 +1,5 @@
-// Labels, and what hangs on them: a field stands behind the longest of its names, wherever the server's texts end.
+// Labels, and elements that are anchored to them: a field is placed after the longest of several labels, whose texts
+// the server changes.
 
 #include "tests/control/game/kinds.h"
 
@@ -45,7 +46,7 @@ constexpr S_Kind kName{
     .choose = ChooseCaption,
     .set = SetCaption,
     .shown = ShownCaption,
-    .attributes = Label::kVerticallyCentred.attributes, // which counts when the label is made
+    .attributes = Label::kVerticallyCentred.attributes, // this attribute only counts when the label is created
     .canBeHidden = true,
 };
 

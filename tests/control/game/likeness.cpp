@@ -21,7 +21,7 @@ std::string Spell(const RECT& rect)
 
 } // namespace
 
-// Scaled pictures that are painted in parts may be rounded another way.
+// Pictures that are scaled in parts may have slightly different colours.
 bool LooksSame(uint32_t one, uint32_t other)
 {
     constexpr int kRounding = 4;
@@ -36,7 +36,7 @@ Likeness::Likeness(C_DeskFrontController& controller)
     : mPicture(kScreen.right, kScreen.bottom)
 {
     C_Client__Form& form = *controller.FindForm(Board::kMainForm);
-    Screen().Move(POINT{kScreen.right - 1, kScreen.bottom - 1}); // nothing is there
+    Screen().Move(POINT{kScreen.right - 1, kScreen.bottom - 1}); // there is no element in this corner
     controller.FindElement(Board::kMainForm + Board::kSaveButton)->SetFocus(true);
     Screen().Wait(1000);
     Note(*form.GetRootPanel());
@@ -68,7 +68,7 @@ int Likeness::CountRooms(int32_t id) const
     return rooms;
 }
 
-// What is innermost there.
+// Returns the innermost element at the point.
 int32_t Likeness::FindAt(POINT point) const
 {
     int32_t found = -1;
@@ -101,9 +101,8 @@ std::string Likeness::Compare(const Likeness& fresh, const Board& board) const
         platform::SavePng(fresh.mPicture, fresh.mPicture.Rect(), folder + std::string("/fresh.png"));
     }
     for (const auto& [id, place] : fresh.mPlaces)
-        // What it stands in may be out of sight here, too.
-        if (!mPlaces.contains(id) && !HasHistory(place.container, board) &&
-            !fresh.HasHistory(place.container, board))
+        // An element may be invisible because its container shows something else here, for example after scrolling.
+        if (!mPlaces.contains(id) && !HasHistory(place.container, board) && !fresh.HasHistory(place.container, board))
             return "nobody sees the " + name(id) + ", which a fresh form shows";
     for (const auto& [id, place] : mPlaces) {
         const auto other = fresh.mPlaces.find(id);

@@ -1,4 +1,4 @@
-// Values of many cells, with "|" behind each.
+// Values of several cells, with "|" after each.
 #pragma once
 
 #include "tests/control/game/kinds.h"
@@ -47,12 +47,13 @@ template <class Value> std::vector<Value> Convert(const std::string& value, Valu
     return values;
 }
 
-// What people do with tables more often than anywhere else: clicks on captions, drags, and selections of several rows.
+// What the user does with tables more often than elsewhere: clicks on captions, drags, and selections of several rows.
 std::string ActOnTables(Dice& dice, std::span<const HWND> windows);
-std::string ActOnNodes(Dice& dice, std::span<const HWND> windows);    // likewise with trees
-std::vector<POINT> FindColumnBorders(const C_Client__Element& table); // in its header
+std::string ActOnNodes(Dice& dice, std::span<const HWND> windows);    // the same for trees
+std::vector<POINT> FindColumnBorders(const C_Client__Element& table); // the column borders in the header
 
-// Whether columns are as wide as the server has heard. Those that are hidden, or were then, have no width.
+// True when the columns have the widths that the server got last. Columns that are hidden now or were hidden then don't
+// count.
 bool AreWidthsKnown(const std::vector<int32_t>& shown, const std::vector<int32_t>& heard);
 
 } // namespace game

@@ -15,7 +15,7 @@ namespace game {
 namespace {
 
 constexpr size_t kSteps = 60;
-constexpr char kFaultMark = '!'; // begins the line with the fault
+constexpr char kFaultMark = '!'; // the first character of the line with the fault
 
 std::vector<uint32_t> MakeSteps(uint32_t seed, const std::vector<size_t>& chosen)
 {
@@ -50,7 +50,7 @@ std::vector<uint32_t> MakeSteps(uint32_t seed, const std::vector<size_t>& chosen
     _exit(0);
 }
 
-// Until the other side is closed, or says nothing for too long.
+// Reads until the other side closes the pipe, or sends nothing for too long.
 std::string ReadAll(int pipe)
 {
     constexpr int kPatience = 40'000;
@@ -66,7 +66,7 @@ std::string ReadAll(int pipe)
     return text;
 }
 
-// Faults are the same when they differ in numbers and values only.
+// Two faults are of the same kind when they only differ in numbers and values.
 std::string KindOf(const std::string& fault)
 {
     std::string kind;

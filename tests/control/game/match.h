@@ -1,4 +1,5 @@
-// Games in processes of their own, so that one that ends the client can be told, too, and tried again with fewer steps.
+// Runs games in processes of their own, so that a crash of the client can be reported, and the game repeated with fewer
+// steps.
 #pragma once
 
 #include "tests/control/game/kinds.h"
@@ -13,15 +14,15 @@ struct S_Match
 {
     const S_Cast* cast = nullptr;
     uint32_t seed = 0;
-    std::vector<size_t> steps; // that were played
-    std::string fault;         // nothing when all went well
+    std::vector<size_t> steps; // the steps that were played
+    std::string fault;         // empty when there was none
     std::string story;
 };
 
-// Without steps: all.
+// Without steps, all are played.
 S_Match PlayApart(const S_Cast& cast, uint32_t seed, const std::vector<size_t>& steps = {}, bool quiet = false);
-std::string PlayHere(const S_Cast& cast, uint32_t seed, const std::vector<size_t>& steps); // the fault
-// The shortest story that ends with the same fault, and how to play it.
+std::string PlayHere(const S_Cast& cast, uint32_t seed, const std::vector<size_t>& steps); // returns the fault
+// Finds the shortest story with the same fault. Returns it, and how to run it.
 std::string Shorten(S_Match match);
 
 } // namespace game

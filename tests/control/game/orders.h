@@ -1,4 +1,4 @@
-// What a server orders one element to do, as its updates say it.
+// The commands for single elements that a server sends in updates.
 #pragma once
 
 #include "sample/record.h"

@@ -66,7 +66,7 @@ std::string PageHelper::FillingScript(const std::string& first, const std::strin
 
 static PageHelper* theHelper = nullptr;
 
-// The client keeps it for the next page, longer than there may be a stand-in.
+// The client reuses this object for later pages, and may keep it longer than the PageHelper exists.
 class PageHelper::Program : public I_PageProgram
 {
 public:
@@ -111,7 +111,7 @@ public:
         mListener.onEnd();
     }
 
-    // Does that after all that was to be done before.
+    // Does this after all that was ordered before.
     void Do(std::function<void()> deed)
     {
         if (!IsCurrent())
@@ -186,7 +186,7 @@ private:
     };
     struct S_Visit
     {
-        int32_t ticket; // of the question whether that may be
+        int32_t ticket; // identifies the request whether the page may be opened
         std::string address;
         std::string document{};
     };
@@ -194,15 +194,15 @@ private:
     {
         int32_t number = 0;
         unsigned long place = 0;
-        int32_t wish = 0; // the last one of the client
+        int32_t wish = 0; // the number of the client's last request
         std::string address{};
         std::vector<std::string> fields{};
-        int focus = -1; // on a field or the link
+        int focus = -1; // the field or link with the focus; -1: none
         std::optional<S_Visit> next{};
-        int32_t question = 0; // to the person; everything else waits
+        int32_t question = 0; // a question to the user, which blocks everything else
         bool hasAsked = false;
         std::deque<std::function<void()>> waiting{};
-        bool isExpected = false; // by scripts
+        bool isExpected = false; // true when a script waits for the answer
         std::vector<Message> scripts{};
     };
 
@@ -333,7 +333,7 @@ private:
         Tell(page, Say::Answer, {runs}, {}, message.ticket);
     }
 
-    // --- The person ---
+    // --- The user ---
 
     static int CountStops(const S_Page& page) { return page.fields.empty() ? 1 : static_cast<int>(page.fields.size()); }
 
@@ -371,7 +371,7 @@ private:
             Follow(page);
     }
 
-    // False when it has no use for the key.
+    // Returns false when the page does not handle the key.
     bool PressIn(S_Page& page, int key, const std::u16string& text, const std::vector<int>& held)
     {
         const auto holds = [&](int one) { return std::ranges::count(held, one) > 0; };

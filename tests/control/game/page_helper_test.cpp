@@ -1,4 +1,4 @@
-// The stand-in for the program that shows web pages says what the real one says.
+// The replacement for the web page helper must send the same messages as the real program.
 
 #include "tests/control/game/page_helper.h"
 #include "tests/control/web_server.h"
@@ -21,7 +21,7 @@ using namespace client;
 using pages::Message;
 using pages::Say;
 
-// One page, and what it has said. What somebody sees of it is left out: that comes at any time.
+// A page, and the messages that it has sent. Messages about its picture are left out, since they come at any time.
 class Talk
 {
 public:
@@ -43,7 +43,7 @@ public:
             Tell(Say::Mouse, {static_cast<int32_t>(step), x, y, 1}, {});
         return *this;
     }
-    // Until that has come so many times.
+    // Waits until this message has come the given number of times.
     Talk& Hear(Say last, int times = 1)
     {
         const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(100);
@@ -111,7 +111,7 @@ TEST(PageHelper, SaysWhatTheRealOneSays)
 {
     if (access(GetPageProgramPath().c_str(), X_OK) != 0)
         GTEST_SKIP() << "built without web pages";
-    setenv("PAGES_WITHOUT_SANDBOX", "1", 1); // the pages are our own
+    setenv("PAGES_WITHOUT_SANDBOX", "1", 1); // these pages are safe without a sandbox
     const TestStage stage;
     const WebServer web([](const std::string& request) {
         const int number = std::stoi(request.substr(request.find('/') + 1));

@@ -1,5 +1,5 @@
-// Web pages: documents with fields, also such as the server fills by scripts, and addresses with links. The program
-// that shows them may be slow, stand still or end.
+// Web pages: documents with fields, which the server can also fill by scripts, and addresses with links. The program
+// that shows them may be slow, stop answering, or end.
 
 #include "tests/control/game/hand.h"
 #include "tests/control/game/kinds.h"
@@ -45,7 +45,7 @@ public:
 };
 Pages* Pages::current = nullptr;
 
-// One of the fields of a page, or its link.
+// Clicks into a field of a page, or on its link.
 std::string ClickInto(Dice& dice, std::span<const HWND> windows)
 {
     std::vector<HWND> pages;

@@ -1,4 +1,4 @@
-// Pictures that people move, and one on which they draw.
+// Pictures that the user can move, and one on which the user can draw.
 
 #include "tests/control/game/kinds.h"
 #include "tests/control/game/orders.h"
@@ -43,7 +43,7 @@ constexpr S_Kind kMovingPictures[] = {
      },
      .shown =
          [](const C_Client__Element& element) {
-             if (!platform::IsWindowVisible(element.GetHwnd())) // it goes there when somebody turns to its page
+             if (!platform::IsWindowVisible(element.GetHwnd())) // it moves there when its page is shown
                  return PlaceText(element.GetServerRect()[kLeft], element.GetServerRect()[kTop]);
              RECT rect{};
              platform::GetWindowRect(element.GetHwnd(), &rect);

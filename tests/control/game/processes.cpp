@@ -1,5 +1,5 @@
-// Panels with forms of parallel processes: each has a thread and a server of its own, while the server of the form
-// around it moves it from one panel to the next, hides it and takes its panel away.
+// Panels with forms of parallel processes, which have threads and servers of their own. The server of the outer form
+// moves a process from one panel to another, hides the panels, and removes them.
 
 #include "tests/control/game/hand.h"
 #include "tests/control/game/kinds.h"
@@ -23,7 +23,7 @@ namespace {
 
 constexpr int32_t kHeight = 115, kProcesses = 2, kFirstForm = 50'000;
 
-// A server with one field, whose text it knows.
+// A server whose form has one field; it knows the text in it.
 class Process
 {
 public:
@@ -44,7 +44,7 @@ public:
     std::string FindFault(HWND frame)
     {
         const HWND field = FindField(frame);
-        // Under a question, fields keep what they have.
+        // While a question is open, the field has not sent its text yet.
         if (!field || field == platform::GetFocus() ||
             platform::GetAncestor(field, platform::GA_ROOT) != platform::GetActiveWindow())
             return {};
@@ -114,7 +114,7 @@ public:
     }
     void Calm() override {}
 
-    // Their servers hear of everything in their own time.
+    // The processes send their events later, so the check is repeated for a while.
     std::string FindFault() override
     {
         constexpr int kPatience = 20;

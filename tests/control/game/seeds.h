@@ -1,4 +1,4 @@
-// Games of one kind, each from a number.
+// Runs games of one kind, each of which is defined by a number.
 #pragma once
 
 #include <cstdint>
@@ -7,8 +7,8 @@
 
 namespace game {
 
-// The games that the variable of the environment names, "17" or "1-10000", else the usual ones. `play` answers what is
-// wrong, and tells its story when it is alone.
+// Plays the games that the environment variable names, "17" or "1-10000", and otherwise the usual ones. `play` returns
+// the fault, and prints the story when there is only one game.
 void PlaySeeds(const char* variable, uint32_t usual,
                const std::function<std::string(uint32_t seed, bool isTold)>& play);
 

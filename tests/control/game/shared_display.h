@@ -1,5 +1,5 @@
-// A display in memory that has room for other programs: they show something inside of the client's windows, and what a
-// person does there does not reach the client.
+// A display in memory in which other programs can show content in the client's windows. Input for that content does not
+// reach the client.
 #pragma once
 
 #include "platform/display/display.h"
@@ -17,17 +17,17 @@ public:
     {
         HWND window = 0;
         HWND top = 0;
-        RECT rect{}; // in its top-level window
+        RECT rect{}; // the place in its top-level window
         Region seen{};
         bool takesMouse = false;
     };
 
-    // By the number of the place that it has got; 0 for the client itself. A point on the screen becomes one in the
-    // guest.
+    // Returns the number of the other program's window at the point, or 0 for the client itself. The point is converted
+    // to that window.
     unsigned long FindUnder(POINT& point) const;
     unsigned long FindWithKeys() const;
     unsigned long FindIn(HWND window) const;
-    std::string FindFault() const; // the display was told something else than is true
+    std::string FindFault() const; // reports when the display was told a wrong place or visibility
 
     // --- DisplayBackEnd ---
 

@@ -146,7 +146,7 @@ S_Change MakeCells(int32_t column, const std::vector<std::string>& values)
     }
 }
 
-// --- What people enter ----------------------------------------------------------------------------------------------
+// --- What the user enters -------------------------------------------------------------------------------------------
 
 const std::vector<S_Entry>& GetTyped(int32_t column)
 {

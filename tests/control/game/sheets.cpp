@@ -1,7 +1,7 @@
-// Somebody works in a table as in a spreadsheet: types quickly, goes on with Tab, Return and arrows, chooses from
-// lists, pastes what Calc puts on the clipboard, sorts and scrolls, in German or in English. Meanwhile the server takes
-// its time, and says again what it knows. In the end it has just what was meant, and so do the cells. Where the server
-// sorts, locks, hides, adds and takes away under his hands, it may have only a beginning of that.
+// The user works in a table as in a spreadsheet, in German or English: types quickly, goes on with Tab, Return and
+// arrows, chooses from lists, pastes copied cells, sorts and scrolls. Meanwhile the server is slow, and repeats values
+// that it knows. In the end, the server and the cells must have exactly the values that the user meant. Where the
+// server sorts, locks, hides, adds and removes rows or columns during that, a value may be incomplete.
 //
 //     SHEETS=1-10000         all of these
 //     SHEETS=17              one, with its story
@@ -43,7 +43,7 @@ using sample::Update;
 
 constexpr int32_t kForm = 100, kFirstRows = 12, kFewestRows = 8, kMostRows = 18;
 
-// --- The person, and the server -------------------------------------------------------------------------------------
+// --- The user, and the server ---------------------------------------------------------------------------------------
 
 class Clerk : public Wire::Server
 {
@@ -112,19 +112,19 @@ public:
     }
 
 private:
-    using Place = std::pair<int32_t, int32_t>; // column, and row of the server
+    using Place = std::pair<int32_t, int32_t>; // column, and row as the server counts it
     using Values = std::map<Place, std::string>;
     struct S_Deed
     {
         std::string what;
         uint32_t pause;
         std::function<void()> act;
-        bool isPatient = false; // and waits until all is done that was typed
+        bool isPatient = false; // first waits until all typed keys were handled
     };
 
     C_Feme_Tabelle& Table() { return dynamic_cast<C_Feme_Tabelle&>(*mRun->Controller().FindElement(kTable)); }
 
-    // --- What he means to do ---
+    // --- What the user plans to do ---
 
     void Plan(std::string what, std::function<void()> act, int pause = 60)
     {
@@ -134,7 +134,7 @@ private:
     {
         Plan(std::string("presses ") + name,
              [key, held = std::vector(held)] { held.empty() ? hand::Press(key) : hand::Press(key, {held.front()}); });
-        // Who gives a command too early would see it dropped, with all that he does then.
+        // These commands would be dropped if they came too early, together with all later input.
         mDeeds.back().isPatient = mbIsSlow && (key == VK_ESCAPE || key == VK_F1 + 1 || (key == VK_DOWN && held.size()));
     }
     void PlanTyping(const char16_t* text)
@@ -144,7 +144,7 @@ private:
     }
     const char16_t* InHisLanguage(const S_Entry& entry) const { return mbIsGerman ? entry.german : entry.english; }
 
-    // He scrolls there when he does not see it.
+    // Scrolls to the cell if it is not visible.
     platform::CRect Find(int32_t column, int32_t place)
     {
         Table().EnsureCellVisible(column, place);
@@ -158,15 +158,15 @@ private:
         int32_t column = kText + mDice.UpTo(kEnd - kText);
         while (mClosed.contains(column))
             column = kText + mDice.UpTo(kEnd - kText);
-        const int32_t place = (std::max(mAt.second, 0) + 1 + mDice.UpTo(mRows - 1)) % mRows; // elsewhere
+        const int32_t place = (std::max(mAt.second, 0) + 1 + mDice.UpTo(mRows - 1)) % mRows; // another row
         const bool isLeft = button == platform::MouseButton::Left;
         Plan((isLeft ? "clicks " : "clicks with the right button ") + Name(column, place), [=, this] {
-            if (Table().GetEdit().IsDropDownOpen()) // which may lie over the cell
+            if (Table().GetEdit().IsDropDownOpen()) // the open list may cover the cell
                 hand::Press(VK_ESCAPE);
             const platform::CRect cell = Find(column, place);
             hand::Click({std::min(cell.left + 10, cell.right - 1), cell.CenterPoint().y}, button);
         });
-        mDeeds.back().pause += 600; // no double click
+        mDeeds.back().pause += 600; // so that the next click is no double click
         mDeeds.back().isPatient = true;
         mAt = {column, place};
         mbIsEditing = isLeft && column != kCheck;
@@ -189,7 +189,7 @@ private:
             PlanClick();
         for (int count = 1 + mDice.UpTo(4); count > 0; --count) {
             Enter();
-            mbPauses = mbIsEditing && !Here().IsListOnly() && mDice.OneIn(10); // in the middle of it
+            mbPauses = mbIsEditing && !Here().IsListOnly() && mDice.OneIn(10); // pauses in the middle of the input
             if (mbPauses || !Leave())
                 break;
         }
@@ -242,7 +242,7 @@ private:
 
     void ThinkBetter()
     {
-        Meant(); // what he types may count when he is interrupted
+        Meant(); // if the input is interrupted, the part typed so far may count
         PlanTyping(InHisLanguage(mDice.Pick(GetTyped(Kind()))));
         PlanKey("Escape", VK_ESCAPE);
         mbIsEditing = false;
@@ -259,7 +259,7 @@ private:
         Meant() = copied.value;
     }
 
-    // A part of what is there.
+    // Changes a part of the existing value.
     void Correct()
     {
         constexpr size_t kLong = 20;
@@ -296,13 +296,14 @@ private:
         }
     }
 
-    std::string GetEmpty() const { return Here().format == kEuro ? NumberText(0) : ""; } // there is always an amount
+    // An empty cell of this column has the amount 0.
+    std::string GetEmpty() const { return Here().format == kEuro ? NumberText(0) : ""; }
 
     void Clear()
     {
-        if (Kind() == kDue) // an empty one offers a date
+        if (Kind() == kDue) // the editor of an empty cell proposes a date
             return;
-        if (!mbIsEditing) // a first one opens the cell
+        if (!mbIsEditing) // the first key opens the cell
             PlanKey("Delete", VK_DELETE);
         PlanKey("Delete", VK_DELETE);
         mbIsEditing = !Here().IsDate();
@@ -320,7 +321,7 @@ private:
         for (int32_t i = 0; i < entry; ++i)
             PlanKey("Down", VK_DOWN);
         PlanKey("Return", VK_RETURN);
-        mbIsEditing = mAt.first != kAny; // where a choice is all
+        mbIsEditing = mAt.first != kAny; // in columns with mixed kinds, the choice already ends the edit
         Meant() = Here().value == 'd' ? NumberText(std::stod(entries[static_cast<size_t>(entry)]))
                                       : entries[static_cast<size_t>(entry)];
     }
@@ -333,12 +334,12 @@ private:
         const auto [column, place] = mAt;
         const auto entry = static_cast<size_t>(mDice.UpTo(entries.size()));
         const bool isListOnly = Here().IsListOnly();
-        if (!isListOnly || !mbIsEditing) { // else it is open
+        if (!isListOnly || !mbIsEditing) { // otherwise the list is open already
             Plan("clicks the button of the cell", [=, this] {
                 const platform::CRect cell = Find(column, place);
                 hand::Click({cell.right - 8, cell.CenterPoint().y});
             });
-            mDeeds.back().pause += 200; // on the way there
+            mDeeds.back().pause += 200; // time to move the mouse there
             mDeeds.back().isPatient = true;
         }
         Plan("clicks entry " + std::to_string(entry), [=, this, count = entries.size()] {
@@ -353,7 +354,7 @@ private:
         Meant() = Here().value == 'd' ? NumberText(std::stod(entries[entry])) : entries[entry];
     }
 
-    // To the one below.
+    // Copies the cell into the one below.
     void CopyCell()
     {
         if (mAt.second + 1 == mRows || Meant().empty() || mAt.first == kAny)
@@ -375,7 +376,7 @@ private:
         Meant() = value;
     }
 
-    // False: he looks where he is.
+    // Returns false when the user must look where the current cell is afterwards.
     bool Leave()
     {
         mSteps.push_back(mMeant);
@@ -390,14 +391,14 @@ private:
             wasEditing = false;
         }
         const bool canGoDown = !wasEditing || !(Here().IsDate() || Here().IsListOnly());
-        // A click beside a list that is open chooses nothing from it.
+        // A click beside an open list chooses nothing from it.
         switch (wasEditing && Here().IsListOnly() ? 10 * mDice.UpTo(2) : mDice.UpTo(13)) {
         case 0:
             PlanKey("Return", VK_RETURN);
-            mShortcuts += !wasEditing; // of the form, and nothing else
+            mShortcuts += !wasEditing; // the key is a shortcut of the form, and does nothing else
             return false;
         case 1:
-            if (wasEditing) // it would take nothing over
+            if (wasEditing) // a right click would not take over the value
                 break;
             PlanClick(platform::MouseButton::Right);
             return false;
@@ -518,7 +519,8 @@ private:
 
     void KeepWaiting() override
     {
-        constexpr uint32_t kDelays[] = {10, 50, 200, 500, 1500, 3000}; // nobody wonders after the first ones
+        // With the first of these delays, the user does not notice any.
+        constexpr uint32_t kDelays[] = {10, 50, 200, 500, 1500, 3000};
         LiveFor(kDelays[mDice.UpTo(mbIsSlow ? 6 : 4)], true);
         Tell("    The server answers.");
     }
@@ -550,7 +552,7 @@ private:
             step[place] = GetStart(place);
     }
 
-    // While he is at work, he may have to look again where he is.
+    // These changes may make the user look again for the current cell.
     Commands Disturb(int32_t column)
     {
         if (!mbIsCalm && (!mbIsRestless || !mDice.OneIn(3)))
@@ -591,14 +593,15 @@ private:
         } else {
             return {};
         }
-        if (!mbIsCalm) // what he has done already is on its way
+        if (!mbIsCalm) // input that came before is still on its way
             mDeeds.clear();
         mbMayStop |= !mbIsCalm || Table().GetEditedCell();
         return Commands().Change(update);
     }
     void OnAnswerArrives() override {}
 
-    // --- What is there ---
+    // --- Checks
+    // ---------------------------------------------------------------------------------------------------------
 
     std::string GetShown(const Place& place)
     {
@@ -628,7 +631,7 @@ private:
                                : "";
     }
 
-    // Of one entry.
+    // True when a value was only typed in part.
     bool WasInTheMiddle()
     {
         for (const Place& place : mTouched) {
@@ -671,21 +674,22 @@ private:
     Dice mDice;
     const bool mbIsTold, mbIsGerman, mbIsSlow, mbIsRestless;
     std::optional<ClientRun> mRun;
-    std::vector<S_Deed> mDeeds;  // that are still to come
-    std::vector<int32_t> mOrder; // the rows of the server, from the top
+    std::vector<S_Deed> mDeeds;  // the planned actions
+    std::vector<int32_t> mOrder; // the rows as the server counts them, from the top
     int32_t mRows = kFirstRows;
     Values mMeant, mKnown;
-    std::vector<Values> mSteps; // to what he means, since he last looked
-    std::set<int32_t> mClosed;  // columns, hidden or locked
-    std::set<Place> mTouched;   // since he last looked
-    int32_t mToAnswer = 0;      // the column from whose list something was chosen
-    Place mAt;                  // where he is, or will be: a column, and a place from the top
+    std::vector<Values> mSteps; // the meant values after each action since the user last looked
+    std::set<int32_t> mClosed;  // the hidden and the locked columns
+    std::set<Place> mTouched;   // the cells that were changed since the user last looked
+    int32_t mToAnswer = 0;      // the column from whose list a value was chosen
+    Place mAt;                  // the current cell after all planned actions: a column, and a place from the top
     bool mbIsEditing = false;
-    bool mbIsAway = false;  // until he does something here again
-    bool mbPauses = false;  // with what he typed in a cell
-    bool mbIsCalm = false;  // nothing is under way
-    bool mbMayStop = false; // the server has changed what he sees: he may have to begin again somewhere
-    int mShortcuts = 0;     // of the form, that the server is still to hear of
+    bool mbIsAway = false; // true until the next action in this window
+    bool mbPauses = false; // true while the user pauses in the middle of the input
+    bool mbIsCalm = false; // true when no event or answer is on its way
+    // The server has changed what the user sees, who may therefore have to begin again somewhere.
+    bool mbMayStop = false;
+    int mShortcuts = 0; // shortcuts of the form that the server has not received yet
 };
 
 TEST(Sheets, HaveWhatWasMeant)

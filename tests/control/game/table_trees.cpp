@@ -1,6 +1,6 @@
-// Tables whose rows form a tree. The value of their first column has each row with "|" behind it: its level, how it
-// stands, and the text. "+" and "-" are open and closed nodes that ask the server before they turn; "o" and "c" are
-// those that people open and close as they like.
+// Tables whose rows form a tree. The value of the first column has a part for each row, with "|" after it: its level,
+// its state and its text. "+" and "-" are open and closed nodes for which the client asks the server before it changes
+// them; "o" and "c" are those that the user opens and closes without the server.
 
 #include "tests/control/game/lists.h"
 
@@ -62,7 +62,7 @@ std::optional<std::string> ToldRow(const S_Event& event, const std::string& know
         return {};
     Cells cells = Split(known);
     const auto row = static_cast<size_t>(event.GetNumber(opens));
-    if (row >= cells.size()) // it went while the client had a question
+    if (row >= cells.size()) // the row was removed while the client had a question
         return {};
     if (event.code == COM_TAB_ContentChanged)
         cells[row].replace(2, std::string::npos, event.GetText());
@@ -71,7 +71,7 @@ std::optional<std::string> ToldRow(const S_Event& event, const std::string& know
     return Join(cells);
 }
 
-// What people open and close without the server is theirs.
+// The server does not know the state of nodes that the user opens and closes without it.
 std::string WithoutOwnStates(const std::string& value)
 {
     Cells cells = Split(value);

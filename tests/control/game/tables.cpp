@@ -1,4 +1,4 @@
-// Tables, whose columns have the values: those of all cells.
+// Tables, whose values are in their columns: the texts of all cells.
 
 #include "tests/control/game/lists.h"
 
@@ -47,7 +47,7 @@ std::optional<std::string> ToldCell(const S_Event& event, const std::string& kno
         return {};
     Cells cells = Split(known);
     const auto row = static_cast<size_t>(event.GetNumber());
-    if (row >= cells.size()) // it went while the client had a question
+    if (row >= cells.size()) // the row was removed while the client had a question
         return {};
     cells[row] = text;
     return Join(cells);
@@ -88,7 +88,7 @@ constexpr S_Kind kColumns[] = {
 };
 
 constexpr S_Kind kKinds[] = {
-    // Its own value is how many rows it has.
+    // The table's own value is its number of rows.
     {"table", 85, [](int32_t id, const std::string& value) -> Element { return Table(id, std::stoi(value)).Framed(); },
      [](Dice& dice, const std::string&) { return std::to_string(dice.UpTo(5)); },
      [](const std::string& value) { return Table::Rows(std::stoi(value)); },

@@ -1,4 +1,4 @@
-// Forms that dock to the window of another form. People tear them off, dock them elsewhere and close them.
+// Forms that dock to the window of another form. The user undocks them, docks them elsewhere, and closes them.
 
 #include "tests/control/game/kinds.h"
 

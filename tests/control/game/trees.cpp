@@ -1,6 +1,6 @@
-// Trees, whose column has the value: the nodes from the top, with "|" behind each. Dots say how deep one lies; then
-// come its key, "+" for an open one or "-" for a closed one, and the text. People drag nodes among those of one parent,
-// and the server puts them there.
+// Trees. The value of their column has a part for each node from the top, with "|" after it: a dot for each level, the
+// key, "+" if it is open or "-" if it is closed, and the text. The user drags nodes among their siblings, and the
+// server moves them there.
 
 #include "tests/control/game/lists.h"
 
@@ -34,7 +34,7 @@ std::string Write(const std::vector<S_Node>& nodes, size_t depth = 0)
     return value;
 }
 
-// The nodes of one level, and all below them.
+// Reads the nodes of one level, and all nodes below them.
 std::vector<S_Node> Read(std::string_view& value, size_t depth = 0)
 {
     std::vector<S_Node> nodes;
@@ -82,7 +82,7 @@ std::string ChooseNodes(Dice& dice, const std::string&)
     return Write(nodes);
 }
 
-// All nodes that have been dragged have the same parent.
+// All dragged nodes have the same parent.
 bool MoveNodes(std::vector<S_Node>& siblings, const std::vector<int32_t>& keys, int32_t behind)
 {
     const auto isDragged = [&keys](const S_Node& node) { return std::ranges::count(keys, node.key) > 0; };
@@ -114,7 +114,7 @@ std::optional<std::string> ToldNodes(const S_Event& event, const std::string& kn
         return {};
     int64_t place = event.GetNumber(opens);
     S_Node* const node = FindNode(nodes, place);
-    if (!node) // it went while the client had a question
+    if (!node) // the node was removed while the client had a question
         return {};
     if (event.code == COM_TAB_ContentChanged)
         node->text = event.GetText();

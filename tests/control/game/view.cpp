@@ -58,7 +58,7 @@ void View::S_Table::GiveTo(C_Gui_Table& table) const
                 inOrder.push_back(table.GetColumn(i));
     table.ReorderColumns(inOrder);
     C_Gui_TabHeader& header = table.GetHeader();
-    bool isSized = false; // by somebody who dragged a border
+    bool isSized = false; // true when the user has dragged a column border
     for (int32_t i = 0; i < std::min<int32_t>(std::ssize(columns), table.GetColumnCount()); ++i) {
         C_Gui_TabHeaderInfo& entry = *header.GetEntry(i);
         entry.sortMarker = columns[static_cast<size_t>(i)].sortMarker;
@@ -71,7 +71,7 @@ void View::S_Table::GiveTo(C_Gui_Table& table) const
     header.sortEntry = sortEntry;
     header.previousSortEntry = previousSortEntry;
     if (C_Gui_TabStampTree* const tree = FindTree(table)) {
-        tree->RebuildTree(); // in the order of the header
+        tree->RebuildTree(); // sorts the nodes by the column that the header marks
         for (int32_t i = 0; i < std::min<int32_t>(std::ssize(openNodes), table.GetRowCount()); ++i)
             if (C_Gui_TabStampTree::Node* const node = tree->GetNode(i))
                 node->isExpanded = openNodes[static_cast<size_t>(i)];
@@ -82,7 +82,8 @@ void View::S_Table::GiveTo(C_Gui_Table& table) const
         table.SetSortOrder(order);
     }
     table.ClearSelection();
-    const bool isInteractive = std::exchange(table.options.isInteractive, true); // it may be locked by now
+    // The table may be locked by now, but must accept the cell.
+    const bool isInteractive = std::exchange(table.options.isInteractive, true);
     table.SetCurrentCell(column, row, {.makeVisible = false, .select = false});
     table.options.isInteractive = isInteractive;
     for (const int32_t place : selected)
@@ -93,7 +94,7 @@ void View::S_Table::GiveTo(C_Gui_Table& table) const
     table.UpdateLayout(true);
 }
 
-static constexpr unsigned kSetXOffset = 2397, kGetXOffset = 2398; // messages of the component
+static constexpr unsigned kSetXOffset = 2397, kGetXOffset = 2398; // messages of the editing component
 
 View::S_Script::S_Script(const C_SpellEditor& editor)
     : anchor(editor.Call(SCI_GETANCHOR))
@@ -117,11 +118,11 @@ void View::S_Script::GiveTo(C_SpellEditor& editor) const
         for (int mark = 0; marks[line] >> mark; ++mark)
             if (marks[line] >> mark & 1)
                 editor.Call(SCI_MARKERADD, line, mark);
-    if (editor.IsSpellChecking() != isSpellChecking) // there may be no dictionary
+    if (editor.IsSpellChecking() != isSpellChecking) // the dictionary may be missing
         editor.SetSpellChecking(isSpellChecking, false);
 }
 
-// Letters stand in a window of their own, beside bars and rulers.
+// The text of a letter has a window of its own beside the toolbar and the ruler.
 static C_BaseRteEditCtrl* FindLetter(const C_Client__Element& element)
 {
     for (HWND part = platform::GetWindow(element.GetHwnd(), platform::GW_CHILD); part;
@@ -155,7 +156,7 @@ void View::S_Letter::GiveTo(C_BaseRteEditCtrl& editor) const
         engine.GetCell() ? engine.SelectCells(CellScope::Cells) : engine.SelectAll();
     const C_TextDocument& document = engine.GetDocument();
     const bool isInText = !document.GetParagraph(document.FindParagraph(engine.GetCaret())).text.empty();
-    if (isInText && !engine.HasSelection()) // an empty line knows its own
+    if (isInText && !engine.HasSelection()) // an empty line stores its own format
         engine.ChangeCharacterFormat([this](S_CharacterFormat& format) { format = nextFormat; });
     const RECT now = editor.GetPlaceRect(0);
     editor.ScrollBy(now.left - begin.left, now.top - begin.top);
@@ -163,7 +164,7 @@ void View::S_Letter::GiveTo(C_BaseRteEditCtrl& editor) const
 
 View::S_Graph::S_Graph(const C_Feme_PGV& graph)
 {
-    const auto& marked = graph.GetView().GetMarkedNodes(); // the one in front comes first
+    const auto& marked = graph.GetView().GetMarkedNodes(); // the node in front comes first
     for (auto node = marked.rbegin(); node != marked.rend(); ++node)
         selected += std::to_string((*node)->GetId()) + ((*node)->GetId() == graph.GetFocusNode() ? "P*" : "*");
 }
@@ -228,7 +229,7 @@ void View::GiveTo(C_DeskFrontController& controller) const
     for (const auto& [id, table] : mTables)
         if (auto* const fresh = dynamic_cast<C_Gui_Table*>(controller.FindElement(id)))
             table.GiveTo(*fresh);
-    constexpr DWORD kUntilBarsFit = 100; // a script gets the bar below it a moment after its first picture
+    constexpr DWORD kUntilBarsFit = 100; // a script gets its horizontal scroll bar a moment after the first painting
     Screen().Wait(mScripts.empty() ? 0 : kUntilBarsFit);
     for (const auto& [id, script] : mScripts)
         if (auto* const fresh = dynamic_cast<C_SpellEditor*>(controller.FindElement(id)))

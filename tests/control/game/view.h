@@ -1,5 +1,5 @@
-// What has become of a form without words of its server: where it is scrolled, and how the rows and columns of its
-// tables stand. A form that was made anew takes it over, so that both can be compared.
+// The state of a form that its server does not know: scroll positions, and the order of rows and columns in tables. A
+// new form takes it over, so that both can be compared.
 #pragma once
 
 #include "control/controller.h"
@@ -38,15 +38,15 @@ private:
         struct S_Column
         {
             int32_t tag, width, sortMarker;
-            C_StringU filter; // below its caption
+            C_StringU filter; // the text below the caption
         };
         std::vector<S_Column> columns; // from left to right
         C_StringU widths;
         int32_t sortEntry, previousSortEntry;
         S_TabOrder order;
-        std::vector<bool> openNodes; // of each row
+        std::vector<bool> openNodes; // for each row
         std::vector<int32_t> selected;
-        int32_t column = -1, row = -1; // of the current cell
+        int32_t column = -1, row = -1; // the current cell
         int32_t firstColumn, columnOffset, topRow, topRowOffset;
     };
     struct S_Script
@@ -55,8 +55,8 @@ private:
         void GiveTo(C_SpellEditor& editor) const;
 
         intptr_t anchor, caret, firstLine, across;
-        intptr_t seenWidth;          // of the lines that were in sight so far
-        std::vector<intptr_t> marks; // of each line
+        intptr_t seenWidth;          // the width of all lines that were visible so far
+        std::vector<intptr_t> marks; // for each line
         bool isSpellChecking;
     };
     struct S_Letter
@@ -64,18 +64,18 @@ private:
         explicit S_Letter(C_BaseRteEditCtrl& editor);
         void GiveTo(C_BaseRteEditCtrl& editor) const;
 
-        std::vector<bool> looks; // which bars and marks the person has chosen
+        std::vector<bool> looks; // the bars and marks that the user has switched on
         S_TextRange selection;
-        S_CharacterFormat nextFormat; // of what would be typed
-        bool hasEndSelected;          // also the end of the last line, or of each cell
-        RECT begin;                   // of the text, in the window
+        S_CharacterFormat nextFormat; // the format of the next typed character
+        bool hasEndSelected;          // the selection includes the end of the last line, or of each cell
+        RECT begin;                   // the place of the text's beginning in the window
     };
     struct S_Graph
     {
         explicit S_Graph(const C_Feme_PGV& graph);
         void GiveTo(C_Feme_PGV& graph) const;
 
-        std::string selected; // in the order in which it came to the front, as recorded tests write it
+        std::string selected; // the selected nodes from back to front, as in recorded steps
     };
     void Note(const C_Client__PanelBase& container);
 
@@ -83,9 +83,9 @@ private:
     std::map<int32_t, S_Script> mScripts;
     std::map<int32_t, S_Letter> mLetters;
     std::map<int32_t, S_Graph> mGraphs;
-    std::map<int32_t, C_Date> mMonths;  // to which calendars were turned
-    std::map<int32_t, int32_t> mSplits; // how long the first panels of splitters are
-    std::map<int32_t, int32_t> mTabs;   // where the pages have theirs: it counts which of them came first
+    std::map<int32_t, C_Date> mMonths;  // the months that calendars show
+    std::map<int32_t, int32_t> mSplits; // the lengths of the first panels of splitters
+    std::map<int32_t, int32_t> mTabs;   // the places of the tabs, which depend on the order in which pages were added
     std::vector<std::pair<int32_t, C_StringA>> mScrolled; // the outer ones come first
 };
 

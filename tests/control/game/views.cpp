@@ -1,4 +1,4 @@
-// Days, appointments, pictures, and buttons of which each has something of its own.
+// Calendars, pictures, and special buttons.
 
 #include "tests/control/game/kinds.h"
 

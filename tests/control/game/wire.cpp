@@ -25,7 +25,7 @@ int32_t ReadNumber(std::span<const uint8_t> bytes)
 
 } // namespace
 
-// Whoever comes back after a break brings the package that got no answer.
+// After a broken connection the client sends the unanswered package again, inside another one.
 Wire::S_Package Wire::Read(int32_t counter, std::span<const uint8_t> records) const
 {
     constexpr int32_t kReconnect = -1;
@@ -94,7 +94,7 @@ I_Transport::S_Received Wire::Receive(bool)
         mLost = Answer(isNew ? mReader.Read(question.body) : std::vector<S_Event>()).GetBuffer();
     if (mishap == Mishap::LosesAnswer)
         return HangUp();
-    if (mRests.empty()) // else some of what the server has said is still to come
+    if (mRests.empty()) // otherwise a part of the server's commands is still to come
         mServer.OnAnswerArrives();
     S_Received received;
     received.package = *std::exchange(mLost, {});

@@ -1,5 +1,5 @@
-// The way to a server that lives on the client's own thread: a game goes the same way each time it is played, and a
-// slow answer takes no time.
+// The connection to a server that runs on the client's own thread. So a game always has the same result, and a slow
+// answer takes no real time.
 #pragma once
 
 #include "sample/commands.h"
@@ -19,15 +19,15 @@ namespace game {
 class Wire : public client::I_Transport
 {
 public:
-    // Who plays the server.
+    // The object that plays the server.
     class Server
     {
     public:
         virtual ~Server() = default;
         virtual void Hear(const sample::S_Event& event) = 0;
-        virtual void KeepWaiting() = 0; // the client waits for the answer
+        virtual void KeepWaiting() = 0; // called while the client waits for the answer
         virtual sample::Commands Say() = 0;
-        virtual void OnAnswerArrives() = 0; // at the client
+        virtual void OnAnswerArrives() = 0; // called when the client gets the answer
     };
     enum class Mishap { None, LosesQuestion, LosesAnswer };
 
@@ -36,8 +36,8 @@ public:
     {
     }
 
-    void Next(Mishap mishap) { mMishap = mishap; } // happens to the next package with events
-    // The fields of the events of all elements that the client got before.
+    void Next(Mishap mishap) { mMishap = mishap; } // this fault happens at the next package with events
+    // Tells the reader about new elements, so that it can read their events.
     void Know(const sample::ElementNews& news) { mReader.Learn(news); }
 
     bool IsConnected() const override { return mbStands; }
@@ -60,14 +60,15 @@ private:
     Mishap mMishap = Mishap::None;
     bool mbStands = true;
     std::optional<S_Package> mQuestion;
-    int32_t mClientCounter = -1;           // of the last package that arrived
-    int32_t mCounter = 1'000'000;          // of the next answer, above what the client has heard before
-    std::optional<client::C_Buffer> mLost; // an answer that has to come again
-    std::vector<sample::Commands> mRests;  // of what was sent, for after the answers
+    int32_t mClientCounter = -1; // the counter of the last package that arrived
+    // The counter of the next answer, larger than those that the client had before.
+    int32_t mCounter = 1'000'000;
+    std::optional<client::C_Buffer> mLost; // an answer that must be sent again
+    std::vector<sample::Commands> mRests;  // commands that must wait for the answers to questions
     sample::EventReader mReader;
 };
 
-// Nobody does anything. `isWaiting`: the client for an answer.
+// Lets time pass without any input. `isWaiting`: the client waits for an answer.
 void LetTimePass(platform::TestClock& clock, client::ClientRun& run, uint32_t time, bool isWaiting);
 
 } // namespace game
