@@ -42,7 +42,7 @@ function(add_folder name)
     endforeach()
 
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${SOURCE_ROOT}/${name}/*.cpp)
-    # These are programs and libraries of their own.
+    # Programs and libraries of their own are left out.
     list(FILTER sources EXCLUDE REGEX "/src/${name}/(testing/|main\\.cpp$|.*_(helper|module)/)")
     join_sources(sources)
     if(sources)

@@ -40,10 +40,12 @@ struct S_ElementNews
     bool hasNewValue = false;
     bool getsFocus = false;
     bool hasMenu = false; // the package answers the request for a context menu
-    // With the id 0: the client's new language; 0 there: a message that needs the language at its place.
+    // If the id is 0, the news is about the client itself: its new language, or 0 for a message box, which needs the
+    // current language at `place`.
     int16_t language = 0;
     std::optional<uint32_t> attributes{}; // all attributes at once
-    // Or only some attributes. The record must have all, so the reader fills them in at the place.
+    // Attributes that an update switches on or off. The record must contain all of them, so the reader writes the
+    // complete word at `place`.
     uint32_t switchedOn = 0, switchedOff = 0;
     int32_t place = 0; // the offset of that word in the record
     S_Shared shared{};

@@ -15,8 +15,8 @@ using namespace client;
 
 namespace {
 
+// The sources are beside the build folder.
 const std::filesystem::path kLibrary =
-    // The sources are beside the build folder.
     std::filesystem::read_symlink("/proc/self/exe").parent_path() / "../../../sample";
 
 std::string ReadSource(const std::string& name)

@@ -61,10 +61,10 @@ protected:
     S_Event NextChoice()
     {
         S_Event event;
+        // Skips the answer to the setting of the menu colours.
         do
             event = mServer.NextEvent(1000);
         while (event.code != -1 && event.code != COM_MenuItemSelected &&
-               // Skips the answer to the setting of the menu colours.
                (event.code != COM_OOB_Returns_int || event.IsAnswerTo(0)));
         return event;
     }

@@ -91,9 +91,9 @@ private:
         if (answer == kHangsUp)
             return false;
         send(connection, answer.data(), answer.size(), MSG_NOSIGNAL);
-        return answer.empty() || (answer.find("Length") != std::string::npos &&
-                                  // After an empty answer the connection stays open until the client closes it.
-                                  answer.find("close") == std::string::npos);
+        // After an empty answer the connection stays open until the client closes it.
+        return answer.empty() ||
+               (answer.find("Length") != std::string::npos && answer.find("close") == std::string::npos);
     }
 
     Answers mAnswers;

@@ -235,9 +235,9 @@ TEST_F(Boxes, TheListFoldsOutAndShowsWhatIsChosen)
     Screen().Click(Centre(box.GetRow(), 3, 0));
     ASSERT_TRUE(box.IsDropDownOpen());
     TakePicture("box-open");
-    mServer.Send(Commands().Change(
-        // The answer of the server.
-        sample::Update(kForm).Set(kColours + 11, sample::ChoiceColumn::Cells({false, true, false}))));
+    // The answer of the server.
+    mServer.Send(
+        Commands().Change(sample::Update(kForm).Set(kColours + 11, sample::ChoiceColumn::Cells({false, true, false}))));
     Screen().Click(Centre(box.GetList(), 3, 1));
     EXPECT_FALSE(box.IsDropDownOpen());
     EXPECT_EQ(Heard(),

@@ -39,9 +39,8 @@ public:
     bool HasResult() const { return mResult.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }
 
 private:
-    const std::string mPath =
-        // Short, since the addresses of sockets have a maximum length.
-        "/tmp/test-tool-" + std::to_string(getpid()) + ".socket";
+    // Short, since the addresses of sockets have a maximum length.
+    const std::string mPath = "/tmp/test-tool-" + std::to_string(getpid()) + ".socket";
     platform::LocalListener mListener{mPath};
     std::future<std::optional<S_RecorderAction>> mResult;
 };

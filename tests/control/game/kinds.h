@@ -87,8 +87,8 @@ struct S_Kind
     const S_Kind* guest = nullptr;
     // For forms: sets their own properties, in place of `make`.
     void (*dress)(sample::Form& form, const std::string& value) = nullptr;
-    // Whether it shows what the model does not have: which node was chosen last, how pages were laid out before
-    // somebody wrote in them, how deep a node lies that was moved after a remark.
+    // True when the element shows something that is not in its value, so that a new one looks different: the last
+    // selected node, the layout of a page before it was edited, or the depth of a node that was moved.
     bool (*hasHistory)(const std::string& value, bool isRemarked) = nullptr;
     bool isSetAfterwards = false; // true: `make` can't set the whole value of a new element, so an update follows
 };
