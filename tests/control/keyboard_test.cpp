@@ -168,7 +168,7 @@ TEST_F(Keyboard, TellsWhatWasTypedBeforeTheFieldMovesIntoALockedPanel)
 TEST_F(Keyboard, StaysInAQuestionWhenAFormThatWaitsIsClicked)
 {
     Start({Desk(), Letter(), Question()});
-    MoveWindow(platform::GetAncestor(Window(kText), platform::GA_ROOT), 0, 0, 200, 100, true); // they hide each other
+    MoveWindow(platform::GetAncestor(Window(kText), platform::GA_ROOT), 0, 0, 200, 100, true); // each window covers the other one
     Screen().Click(Window(kAnswer));
     const auto centre = [&](int32_t id) {
         RECT rect{};

@@ -277,7 +277,7 @@ void AddressBook::Answer(const S_Event& event, Commands& commands)
     else if (event.IsShortcut(Ctrl + Key::F))
         update.Focus(kSearch);
     else if (event.IsMenuItem(kDelete) && mCurrent < mPeople.size()) {
-        mDoomed = mCurrent; // the user may choose another person before he answers the question
+        mDoomed = mCurrent; // the user may choose another person before answering the question
         commands.Message(kReallyDelete, "Address book", "Delete " + mPeople[mDoomed].last + "?", MessageKind::Question);
     } else if (event.IsAnswer(kReallyDelete, kYes))
         DeletePerson(update);
