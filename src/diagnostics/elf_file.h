@@ -20,8 +20,7 @@ public:
 
     bool IsOpen() const { return !mSections.empty(); }
 
-    // Both return null when there is no such section. The address is one of the file, without the place where it was
-    // loaded.
+    // Both return null when there is no such section. The address is the one in the file, not in memory.
     const Elf64_Shdr* FindSection(uint64_t address) const;
     const Elf64_Shdr* FindSection(std::string_view name) const;
     int GetNumber(const Elf64_Shdr* section) const { return static_cast<int>(section - mSections.data()); }

@@ -23,7 +23,7 @@ bool FindNextModule(uintptr_t above, S_ModuleInfo& module);
 bool FindModuleAt(uintptr_t address, S_ModuleInfo& module);
 bool IsCode(uintptr_t address);
 
-const char* GetProgramPath(); // as the kernel knows it
+const char* GetProgramPath(); // the path that the kernel reports
 
 // Returns what kind of symbols the module has, for example "-exported-".
 const char* GetSymbolType(const S_ModuleInfo& module);

@@ -13,7 +13,7 @@ C_StringA GetDeploymentSetting(const char* name); // null when it is not set
 inline constexpr char kChannelKey[] = "CHANNEL_KEY";           // unwraps session keys, and is the key of early packages
 inline constexpr char kChatPassPhrase[] = "CHAT_PASS_PHRASE";  // used to register with the chat server
 inline constexpr char kErrorMailRecipient[] = "ERROR_MAIL_TO"; // receives crash reports; empty: none are mailed
-inline constexpr char kFatalEndSetting[] =
-    "FATAL_END_KEY"; // the client setting with which a server provokes the fatal end
+// The client setting with which a server provokes the fatal end.
+inline constexpr char kFatalEndSetting[] = "FATAL_END_KEY";
 
 } // namespace client

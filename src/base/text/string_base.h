@@ -354,7 +354,7 @@ public:
 
     // --- Cutting ---
 
-    // A count of -1 means up to the end. The whole text shares the body instead of copying it.
+    // A count of -1 means up to the end. When the result is the whole text, it shares the body.
     Self Mid(int32_t start, int32_t count = -1) const
     {
         const int32_t length = GetLength();

@@ -15,10 +15,9 @@ HIMAGELIST ImageList_Create(int width, int height, UINT flags, int initial, int 
 BOOL ImageList_Destroy(HIMAGELIST images);
 BOOL ImageList_GetIconSize(HIMAGELIST images, int* width, int* height);
 // The bitmap may contain several pictures side by side. Both return the index of the first new one, or -1 when they
-// fail.
+// fail. With `transparent` CLR_DEFAULT, the colour of the first pixel is transparent.
 int ImageList_Add(HIMAGELIST images, HBITMAP bitmap, HBITMAP mask);
-int ImageList_AddMasked(HIMAGELIST images, HBITMAP bitmap,
-                        COLORREF transparent); // CLR_DEFAULT: the colour of the first pixel
+int ImageList_AddMasked(HIMAGELIST images, HBITMAP bitmap, COLORREF transparent);
 
 inline constexpr UINT ILD_NORMAL = 0;
 inline constexpr UINT ILD_TRANSPARENT = 1;

@@ -11,9 +11,8 @@ inline constexpr DWORD LBS_MULTIPLESEL = 0x8; // a click toggles an item
 inline constexpr DWORD LBS_OWNERDRAWFIXED = 0x10;
 inline constexpr DWORD LBS_OWNERDRAWVARIABLE = 0x20;
 inline constexpr DWORD LBS_HASSTRINGS = 0x40;
-inline constexpr DWORD LBS_NOINTEGRALHEIGHT =
-    0x100;                                      // accepted without effect, because lists never change their own height
-inline constexpr DWORD LBS_EXTENDEDSEL = 0x800; // several items can be selected with Shift and Ctrl
+inline constexpr DWORD LBS_NOINTEGRALHEIGHT = 0x100; // no effect: lists never change their own height
+inline constexpr DWORD LBS_EXTENDEDSEL = 0x800;      // several items can be selected with Shift and Ctrl
 inline constexpr DWORD LBS_DISABLENOSCROLL = 0x1000;
 
 // Sent to the parent as WM_COMMAND for actions of the user, if the list has LBS_NOTIFY.

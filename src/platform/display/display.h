@@ -87,8 +87,8 @@ public:
     // method reports text without a key (key 0). A release is "repeated" when the key was released while another
     // program had the keyboard.
     virtual void OnKey(int virtualKey, bool down, std::u16string_view text, bool repeated) = 0;
-    virtual void OnLocks(bool /*capsLock*/, bool /*numLock*/) {
-    } // called before a key when the locks differ from what the earlier keys have set
+    // Called before a key when the locks differ from what the earlier keys have set.
+    virtual void OnLocks(bool /*capsLock*/, bool /*numLock*/) {}
     virtual void OnCloseRequest(HWND window) = 0;
     // The window manager has moved the window, and the program must follow. `known` is the last place that the program
     // and the display agreed on. When the program has set a newer place since, it ignores this call, because the

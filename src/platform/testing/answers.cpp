@@ -226,7 +226,7 @@ MenuStep TestAnswers::AnswerMenu(HMENU menu, HWND owner, bool isNew)
                 GetMenuState(menu, static_cast<UINT>(i), MF_BYPOSITION) & MF_SEPARATOR ? u"-" : ItemText(menu, i));
         mMenus.push_back(std::move(record));
     }
-    // Plans that are complete belonged to earlier menus.
+    // Plans that are complete were for earlier menus and are dropped.
     for (; !mMenuPlans.empty(); mMenuPlans.pop_front()) {
         mMenuPlans.front().begun = true;
         if (const std::optional<MenuStep> step = mMenuPlans.front().plan(menu))

@@ -29,8 +29,8 @@ private:
     DragStep mNext = DragStep::Enter;
     POINT mPoint;
     DWORD mAllowed = 0;
-    Worker mWorker; // a thread of its own: this program may also be the source and then makes its data on the other
-                    // worker
+    // Needs a thread of its own: when this program is also the source, the other worker makes the data.
+    Worker mWorker;
 };
 
 } // namespace platform::x11

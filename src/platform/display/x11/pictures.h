@@ -33,11 +33,8 @@ public:
     // Draws the damaged parts of the window.
     void Show(TopWindow& window, DisplayListener& listener);
     void Forget(HWND window);
-    bool Handle(const XEvent& event)
-    {
-        return mShared.Handle(event);
-    } // returns true when the event was only about
-      // pictures
+    // Returns true when the event was only about pictures.
+    bool Handle(const XEvent& event) { return mShared.Handle(event); }
 
 private:
     bool Put(TopWindow& window, DisplayListener& listener, const RECT& area, bool hasAlpha);
