@@ -534,8 +534,8 @@ TEST(Connection, WindowsLiveWhileTheServerThinks)
     EXPECT_EQ(window.mKeys, 1); // the key was held back until the answer had arrived
     isSlow = true;
     client.Report(2);
-    EXPECT_EQ(window.mKeys, 1);   // after such a long wait, the user does not expect the key to work any more
-    EXPECT_EQ(window.mCloses, 2); // closing must always be possible
+    EXPECT_EQ(window.mKeys, 1);   // after so long it would surprise
+    EXPECT_EQ(window.mCloses, 2); // that is always possible
 }
 
 // Otherwise an element stays highlighted that the mouse has left, or still believes that a mouse button is down.

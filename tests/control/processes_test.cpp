@@ -368,8 +368,7 @@ TEST(Processes, TellWhatWasTypedWhenNobodyCanGoOnThere)
     }
 }
 
-// One process is still busy with typed text when the user goes to another one. The text must reach the first one, and
-// the other one must not wait for it.
+// What the person typed before he went there still arrives where he typed it, and he need not wait for that.
 TEST(Processes, TakeKeysWhileAnotherOneIsBehindWithItsOwn)
 {
     constexpr int32_t kName = 106, kTown = 107, kCount = 205, kLines = 305;

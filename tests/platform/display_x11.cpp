@@ -463,7 +463,7 @@ TEST_F(X11, KeepsFocusAndOrderWhoeverActivates)
     }
 }
 
-// The user releases the mouse button while the program is still busy with the press.
+// The program is busy with the press when he lets go.
 TEST_F(X11, LeavesTheMouseToOtherProgramsAsSoonAsNobodyHoldsIt)
 {
     const std::string answer = ::testing::TempDir() + mServer.Name().substr(1) + "answer";
@@ -480,7 +480,8 @@ TEST_F(X11, LeavesTheMouseToOtherProgramsAsSoonAsNobodyHoldsIt)
     const auto getAnswer = [&] { return Run("sleep 0.1; cat '" + answer + "'"); };
     for (int i = 0; i < 50 && getAnswer().empty(); ++i) {
         FreePointer();
-        Run(place + "xdotool mousemove $((X + 20)) $((Y + HEIGHT - 10)) click 1"); // this hits the button with any font
+        Run(place +
+            "xdotool mousemove $((X + 20)) $((Y + HEIGHT - 10)) click 1"); // whatever the font, the button is there
     }
     EXPECT_EQ(getAnswer(), "OK\n");
     EXPECT_TRUE(Until([] { return GetCapture() == 0 && pressed == 1; }));

@@ -210,7 +210,7 @@ TEST_F(WindowInput, ClicksWhatWasThereWhenThePersonPressed)
         << "nobody has seen it yet";
 }
 
-// After clicks were dropped, the next wait begins before the user clicks again. That click must count.
+// Also when the next wait, which he did not cause, has begun before he goes on.
 TEST_F(WindowInput, TakesWhatSomebodyDoesAfterHeHasNoticedALoss)
 {
     const HurryScope hurry;

@@ -123,8 +123,7 @@ TEST_F(LateAnswers, HideOrLockTheColumnInWhichSomebodyTypes)
         EXPECT_NE(event.code, COM_TAB_ContentChanged);
 }
 
-// While the client waits for an answer, the user already types. The input must reach the cells that the user saw, or
-// none.
+// What he does meanwhile is for the cells that he sees, or for none.
 TEST(LateAnswersTo, WhoWorksAheadInATable)
 {
     const auto type = [](std::u16string_view text) {

@@ -1,5 +1,5 @@
-// The server needs long for a command. What the user does meanwhile must count, unless it is something that impatient
-// users do, such as giving the command again. From there on, all input is dropped.
+// The server needs long for an order. What somebody does meanwhile counts all the same, but for what he does in his
+// impatience: from there on, all is in vain.
 
 #include "tests/client_run.h"
 #include "tests/control/game/hand.h"
@@ -18,9 +18,9 @@ namespace {
 
 struct S_Deed
 {
-    uint32_t pause; // the time before this action, in milliseconds
+    uint32_t pause; // before it
     S_Place clicked;
-    char letter = 'a'; // chooses the entry that is clicked, or the text that is typed
+    char letter = 'a'; // of the entry that is clicked, or typed
     int key = 0;
     int held = 0;
 };
@@ -71,7 +71,7 @@ public:
         return pieces;
     }
 
-    // Returns the commands that the server got, and the final values of the first field, the list and the box.
+    // What the server has heard in the end, and what stands in the first field, the list and the box.
     std::string Do(std::vector<S_Deed> deeds)
     {
         mDeeds = std::move(deeds);

@@ -48,7 +48,7 @@ void PlanProcess::Begin()
     };
     while (!mbHasBegun) {
         platform::RunOnThread(thread, takePlace, 0);
-        platform::Screen().Wait(1); // the new thread may need a message to be handled by this one
+        platform::Screen().Wait(1); // it may want something of this one
     }
     mGreeter.reset();
 }

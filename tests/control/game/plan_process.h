@@ -1,4 +1,4 @@
-// A parallel process in which the users of plans also work. It has a thread and a slow server of its own.
+// A parallel process with which the persons of plans work, too: it has a thread and a slow server of its own.
 #pragma once
 
 #include "tests/control/game/plan_desk.h"
@@ -10,10 +10,9 @@
 
 namespace game::plan {
 
-inline constexpr uint32_t kWaitPointer = 334; // milliseconds of waiting, after which the busy pointer appears
+inline constexpr uint32_t kWaitPointer = 334; // comes after so long a wait
 
-// While the busy pointer is shown, the user does not check the results of earlier actions, except after a pause before
-// it appeared.
+// Who sees the pointer of waits does not look for what he has done, unless he rested before it came.
 class SeenPointer
 {
 public:
@@ -22,7 +21,7 @@ public:
 
 private:
     std::atomic<bool> mbIsBusy{false};
-    std::atomic<uint32_t> mFreeUntil{0}; // the last time at which the normal pointer was shown
+    std::atomic<uint32_t> mFreeUntil{0}; // when he last saw another one
 };
 
 class PlanProcess : private Wire::Server
@@ -34,8 +33,8 @@ public:
 
     static constexpr int32_t kNumber = 1;
     std::string GetStartText() const { return mGreeter->GetStartText(); }
-    void Begin(); // called after the client has started the process
-    // True when the process may not have handled all keys that were pressed.
+    void Begin(); // when the client has started it
+    // It may have had no time for what was pressed.
     bool HasKeptWaiting() const { return mbHasKeptWaiting; }
     bool IsWaiting() const { return mbIsWaiting; }
     const SeenPointer& GetPointer() const { return mPointer; }
@@ -47,7 +46,7 @@ private:
     sample::Commands Say() override;
     void OnAnswerArrives() override {}
 
-    Dice mDice; // used by its own thread only
+    Dice mDice; // for its thread
     const uint32_t mSlowest;
     const Tell mTell;
     const sample::Commands mStart;

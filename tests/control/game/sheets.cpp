@@ -519,8 +519,7 @@ private:
 
     void KeepWaiting() override
     {
-        // With the first of these delays, the user does not notice any.
-        constexpr uint32_t kDelays[] = {10, 50, 200, 500, 1500, 3000};
+        constexpr uint32_t kDelays[] = {10, 50, 200, 500, 1500, 3000}; // nobody wonders after the first ones
         LiveFor(kDelays[mDice.UpTo(mbIsSlow ? 6 : 4)], true);
         Tell("    The server answers.");
     }

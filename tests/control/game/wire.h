@@ -68,7 +68,7 @@ private:
     sample::EventReader mReader;
 };
 
-// Lets time pass without any input. `isWaiting`: the client waits for an answer.
+// Nobody does anything. `isWaiting`: the client for an answer.
 void LetTimePass(platform::TestClock& clock, client::ClientRun& run, uint32_t time, bool isWaiting);
 
 } // namespace game
