@@ -12,7 +12,6 @@
 #include "platform/window/input.h"
 #include "platform/window/painting.h"
 #include "platform/window/queue.h"
-#include "platform/window/typed_ahead.h"
 #include "platform/window/window.h"
 
 #include <algorithm>
@@ -92,7 +91,6 @@ void C_Client__ComController::EndWait(bool noIndicator)
     }
     const bool wasBusy = mbWaiting && mbIndicatorWanted && GetWaitElapsed() >= kIndicatorDelay;
     mbWaiting = false;
-    SetBusy(false);
     if (wasBusy)
         RestoreCursor();
     if (miFeState == kConnected)

@@ -7,7 +7,6 @@
 #include "control/command_tables.h"
 #include "control/control_module.h"
 #include "control/controller.h"
-#include "control/impatience.h"
 
 #include "base/process/post_message.h"
 #include "base/process/voice.h"
@@ -16,12 +15,13 @@
 #include "diagnostics/log_tail.h"
 #include "diagnostics/trace.h"
 #include "forms/form.h"
-#include "forms/table_keys.h"
 #include "forms/windows/form_tooltip.h"
 #include "resources/texts/connection.h"
 
 #include "platform/dialog/message_box.h"
 #include "platform/system/clock.h"
+#include "platform/window/presses.h"
+#include "platform/window/typed_ahead.h"
 
 namespace client {
 
@@ -68,6 +68,8 @@ bool C_DeskFrontController::ReceiveNext(S_LoopState& state, bool* isAbandoned)
     state.package = C_Buffer();
     state.received = ReceivePackage(state.package, isAbandoned);
     HideSilence();
+    if (std::exchange(mbDropsInput, false))
+        platform::DropInput(); // with what the user is in the middle of
     if (AreBuffersEmpty())
         mUnansweredClose = 0; // else the wish still waits to be sent
     if (state.received == 0)
@@ -115,11 +117,7 @@ bool C_DeskFrontController::WaitForAndHandleServerCommand(bool waitForNotOOB, bo
             break;
         {
             const platform::SurpriseScope surprise;
-            if (!mTyping.isLedElsewhere)
-                NoteTypedPlace(); // the person may have gone to another window meanwhile
-            mPressedRows.Note();
             RunRecords(state);
-            mTyping.isLedElsewhere = mTyping.place != GetTypedPlace();
         }
         if (state.leaves) {
             rules.mbDoNotSendComBuffer = rules.mbInWaitForAndHandleServerCommand = false;
@@ -224,36 +222,44 @@ void C_DeskFrontController::RunCommand(S_LoopState& state, uint16_t code)
 
 namespace {
 
+constexpr uint32_t kPatience = 750; // ms for which the user's input waits, too
 constexpr uint32_t kSilence = 5000;
 
-void Dispatch(MSG& message)
+void Dispatch(const MSG& message)
 {
     TranslateMessage(&message);
     DispatchMessage(&message);
 }
 
-bool IsOnCaption(const MSG& message)
+bool IsIn(UINT message, UINT first, UINT last)
 {
-    const LRESULT hit = platform::SendMessage(message.hwnd, WM_NCHITTEST, 0, MAKELPARAM(message.pt.x, message.pt.y));
-    return hit == HTCAPTION || hit == HTMINBUTTON || hit == HTCLOSE;
+    return message >= first && message <= last;
 }
 
-// Windows may be moved, put aside and closed, whatever happens. What is pressed elsewhere on a frame waits, as on a
-// scroll bar, and so do the releases.
+bool IsOnFrame(const MSG& message, int part)
+{
+    return platform::SendMessage(message.hwnd, WM_NCHITTEST, 0, MAKELPARAM(message.pt.x, message.pt.y)) == part;
+}
+
+// Windows may be moved, whatever happens. What the user does elsewhere stays in the queue.
 void PumpCaptions()
 {
-    const DWORD start = GetTickCount();
-    for (const auto& [first, last] :
-         {std::pair{WM_NCMOUSEMOVE, WM_NCLBUTTONDOWN}, {WM_NCLBUTTONDBLCLK, WM_NCLBUTTONDBLCLK}}) {
-        MSG message;
-        while (GetTickCount() - start <= DWORD{kMessageSlice} && PeekMessage(&message, 0, first, last, PM_NOREMOVE)) {
-            const bool isOnCaption = IsOnCaption(message);
-            if (!isOnCaption && message.message != WM_NCMOUSEMOVE)
-                break;
-            if (PeekMessage(&message, 0, first, last, PM_REMOVE) && isOnCaption)
-                Dispatch(message);
-        }
-    }
+    const auto peek = [](MSG& message, UINT remove) {
+        return PeekMessage(&message, 0, WM_NCMOUSEMOVE, WM_NCXBUTTONDBLCLK, remove);
+    };
+    MSG message;
+    while (peek(message, PM_NOREMOVE) && IsOnFrame(message, HTCAPTION) && peek(message, PM_REMOVE))
+        Dispatch(message);
+}
+
+void PumpAllButInput()
+{
+    constexpr std::pair<UINT, UINT> kRanges[] = {{0, WM_NCMOUSEMOVE - 1},
+                                                 {WM_NCXBUTTONDBLCLK + 1, WM_KEYFIRST - 1},
+                                                 {WM_KEYLAST + 1, WM_MOUSEFIRST - 1},
+                                                 {WM_MOUSELAST + 1, UINT_MAX}};
+    for (const auto& [first, last] : kRanges)
+        PumpSlice(0, first, last, Dispatch);
 }
 
 } // namespace
@@ -303,131 +309,48 @@ bool C_DeskFrontController::ContinueWaiting(long, uint32_t)
     if (mProcessCalls.IsCloseOverdue())
         return false;
     DeliverLetThroughClicks();
-    platform::FreePointer();
-    if (!IsCursorFree())
-        platform::SetBusy(true);
-    if (GetWaitElapsed() < kPatience || mDragDepth > 0) {
-        // What the user does now waits for the answer. A drag must see where he lets go.
+    const uint32_t elapsed = GetWaitElapsed();
+    if (elapsed < kPatience || mDragDepth > 0) { // a drag must see where the user lets go
         GetMainFrame()->RepaintRegisteredWindows();
         PumpPaint();
         PumpCaptions();
         return !GetMainFrame()->IsClosing();
     }
-    constexpr int32_t kImprecise = 50; // the clock goes on between two looks
-    const uint32_t start = GetTickCount() - GetWaitElapsed();
-    if (std::abs(static_cast<int32_t>(start - mLongWait.start)) > kImprecise) {
-        mLongWait.start = start;
-        mLongWait.isCaused = GetRules().mbIsAwaited && !IsCursorFree(); // that of a heartbeat does not even show
-    }
     ShowWait();
-    if (GetWaitElapsed() >= kSilence) {
-        TellOfSilence();
-        if (const HWND form = std::exchange(mUnansweredClose, HWND{0}))
-            OfferToEnd(form);
+    if (GetRules().mbIsAwaited) {
+        PumpBusyInput();
+    } else { // the user cannot know of this wait, and goes on working
+        PumpCaptions();
+        PumpAllButInput();
     }
-    if (mLongWait.isCaused)
-        DropImpatientInput();
-    PumpCaptions();
-    PumpSlice(0, 0, WM_NCMOUSEMOVE - 1, Dispatch);
-    PumpSlice(0, WM_NCXBUTTONDBLCLK + 1, WM_KEYFIRST - 1, Dispatch);
-    PumpSlice(0, WM_KEYLAST + 1, WM_MOUSEFIRST - 1, [](MSG& message) {
-        // What goes on while a button is held stands still: the release may have come already.
-        if (message.message != WM_TIMER || !message.hwnd || message.hwnd != platform::GetCapture())
-            Dispatch(message);
-    });
-    PumpSlice(0, WM_MOUSELAST + 1, UINT_MAX, Dispatch);
+    if (elapsed >= kSilence || mbDropsInput)
+        TellOfSilence();
+    if (const HWND form = elapsed >= kSilence ? std::exchange(mUnansweredClose, HWND{0}) : 0)
+        OfferToEnd(form);
     return !GetMainFrame()->IsClosing(); // the user may have closed the window
 }
 
-void C_DeskFrontController::DropImpatientInput()
+// The server is in the middle of an exchange, so nobody may start new work: keys and clicks are dropped. What is left are
+// windows that are moved, buttons that act while the client is busy, and a button of the mouse that was held down before.
+// Who gets no answer at all may also close the window.
+void C_DeskFrontController::PumpBusyInput()
 {
-    C_Impatience impatience;
-    platform::LoseAhead(mLongWait.start + kPatience, [&](const platform::DeedAhead& deed) {
-        return !IsLetThroughWindow(deed.pressed) && impatience.IsInVain(deed);
-    });
-}
-
-// --- What was typed meanwhile ---------------------------------------------------------------------------------------
-
-// Whoever commands something goes on where it leads. Others go on from one field to the next.
-void C_DeskFrontController::NoteDeed(const MSG& message)
-{
-    const bool isKey = message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN;
-    const WPARAM key = isKey ? message.wParam : 0;
-    if (key == VK_SHIFT || key == VK_CONTROL || key == VK_MENU)
-        return;
-    const bool isCommandKey = key == VK_RETURN || key == VK_ESCAPE || (key >= VK_F1 && key <= VK_F24) ||
-                              message.message == WM_SYSKEYDOWN || platform::GetKeyState(VK_CONTROL) < 0;
-    const C_Client__Element* const element = isKey ? nullptr : FindElementAround(message.hwnd);
-    if (element && element->Is(kTakesText) && !element->IsInsideEnabled())
-        platform::LoseUntilNoticed(); // it was for this field, which was locked meanwhile, and would go to another one
-    mTyping.isCommanding = key != VK_TAB && (isCommandKey || !TakesTyping(message.hwnd));
-}
-
-C_DeskFrontController::S_TypedPlace C_DeskFrontController::GetTypedPlace() const
-{
-    const C_Client__Element* element = FindElementAround(platform::GetFocus());
-    return {platform::GetActiveWindow(), element ? element->GetForm()->GetId() : -1, element ? element->GetId() : -1,
-            platform::CountMovesOfPerson()};
-}
-
-void C_DeskFrontController::NoteTypedPlace()
-{
-    mTyping.place = GetTypedPlace();
-    mTyping.way.Note(mTyping.place.element);
-    const auto* table = dynamic_cast<const I_TableKeys*>(FindElement(mTyping.place.element));
-    mTyping.keys = table ? platform::GetTypedAhead() : std::vector<platform::TypedKey>();
-    mTyping.cells = table ? table->FindTypedCells(mTyping.keys) : std::vector<int64_t>();
-}
-
-// The server may have sorted rows, or locked cells on the way: the first key that leads elsewhere now is lost, with all
-// that was typed after it.
-void C_DeskFrontController::SettleTypingInTable()
-{
-    const auto* table = dynamic_cast<const I_TableKeys*>(FindElement(mTyping.place.element));
-    if (!table || mTyping.keys.empty())
-        return;
-    const std::vector<int64_t> cells = table->FindTypedCells(mTyping.keys);
-    const auto place = static_cast<size_t>(std::ranges::mismatch(mTyping.cells, cells).in1 - mTyping.cells.begin());
-    const bool isLed = place == 0 && mTyping.isCommanding; // by what he has commanded
-    if (place < mTyping.cells.size() && !isLed)
-        platform::LoseFrom(mTyping.keys[place == 0 ? 0 : place - 1]);
-}
-
-// The answer may have led the keyboard elsewhere, or locked a field on its way. What was typed for another place is
-// lost then, or it would do what nobody meant.
-void C_DeskFrontController::SettleTyping()
-{
-    mPressedRows.Settle();
-    const S_TypedPlace former = mTyping.place;
-    mTyping.way.Settle();
-    platform::LoseAhead(GetTickCount(), [](const platform::DeedAhead& deed) {
-        const C_Client__Element* const clicked = FindElementAround(deed.pressed);
-        return clicked && !clicked->GetForm()->TakesInput(); // it waits for another one now
-    });
-    SettleTypingInTable();
-    NoteTypedPlace();
-    mTyping.isLedElsewhere = false;
-    const bool isCommanding = std::exchange(mTyping.isCommanding, false);
-    GetRules().mbIsAwaited = false;
-    const bool isByPerson = !former.window || former.moves != mTyping.place.moves;
-    // He is in the field again that he had left last in that window.
-    const C_Client__Element* const formerElement = FindElement(former.element);
-    const bool isBack =
-        former.window == mTyping.place.window &&
-        (former.element == -1 || (formerElement && platform::IsChild(formerElement->GetHwnd(), platform::GetFocus())));
-    if (former == mTyping.place || isByPerson || isBack)
-        return;
-    const bool isSameForm = former.window == mTyping.place.window && former.form == mTyping.place.form;
-    // A field that was locked leaves the keyboard where Tab goes on from it.
-    const bool isLocked = isSameForm && formerElement && !formerElement->IsInsideEnabled();
-    const bool takesTyping = TakesTyping(platform::GetFocus());
-    if (isCommanding && (isSameForm || takesTyping))
-        platform::GiveTypedAhead();
-    else if (isCommanding || takesTyping)
-        platform::LoseTypedAhead();
-    else if (!isLocked)
-        platform::LoseUntilNoticed(); // a letter may say yes to what nobody has read
+    const auto take = [this](const MSG& message) {
+        const bool isOfFrame = IsIn(message.message, WM_NCMOUSEMOVE, WM_NCXBUTTONDBLCLK);
+        const bool isOfMouse = IsIn(message.message, WM_MOUSEFIRST, WM_MOUSELAST);
+        const bool isKey = IsIn(message.message, WM_KEYFIRST, WM_KEYLAST);
+        const bool isRelease = message.message == WM_LBUTTONUP || message.message == WM_RBUTTONUP;
+        const bool counts = isOfFrame ? IsOnFrame(message, HTCAPTION) ||
+                                            (GetWaitElapsed() >= kSilence && IsOnFrame(message, HTCLOSE))
+                            : isOfMouse ? IsLetThroughWindow(message.hwnd) ||
+                                              (isRelease && message.hwnd == platform::GetCapture())
+                                        : !isKey;
+        if (counts)
+            return Dispatch(message);
+        mbDropsInput |= IsPress(message.message) || message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN;
+    };
+    PumpSlice(0, 0, WM_MOUSEMOVE - 1, take); // where the mouse is in the end, windows hear afterwards
+    PumpSlice(0, WM_MOUSEMOVE + 1, UINT_MAX, take);
 }
 
 bool C_DeskFrontController::ContinueWorking(const C_StringU& text)

@@ -18,7 +18,7 @@
 #include "platform/dialog/dialog.h"
 #include "platform/dialog/message_box.h"
 #include "platform/system/clock.h"
-#include "platform/window/typed_ahead.h"
+#include "platform/window/presses.h"
 
 namespace client {
 
@@ -188,12 +188,6 @@ void I_MainFrame2::AfterFailedReconnect(bool serverGone)
 
 namespace {
 
-bool IsPress(UINT message)
-{
-    return message == WM_LBUTTONDOWN || message == WM_RBUTTONDOWN || message == WM_NCLBUTTONDOWN ||
-           message == WM_NCRBUTTONDOWN;
-}
-
 bool IsInside(HWND window, const C_Client__Element& element)
 {
     return window == element.GetHwnd() || IsChild(element.GetHwnd(), window);
@@ -235,8 +229,6 @@ bool I_MainFrame2::FilterMessage(MSG& message)
         ForgetPendingFocus(message);
     if (mController && message.message == WM_KEYDOWN)
         mController->SetLastKeyTime(message.time);
-    if (mController && (isPress || message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN))
-        mController->NoteDeed(message);
     if (mController && isPress)
         LeaveContainer(message.hwnd);
     if (mController && (ModalDialog() || OpenMenu()))
@@ -265,11 +257,6 @@ void I_MainFrame2::Housekeep()
 // one is told here.
 void I_MainFrame2::OnElementFocused(int32_t elementId)
 {
-    if (platform::IsBehindTyping()) { // the user is already in a window of another thread, so only the value is sent
-        if (mController)
-            mController->CommitElement(elementId);
-        return;
-    }
     bool isHost = false; // the element shows the form of a process, which reports its own focus
     ForEachMPFProcess([&](const C_MPFProcess& process) { isHost |= process.GetHostElement() == elementId; });
     if (isHost && mController && mController->GetMPFId() == 0)

@@ -208,6 +208,7 @@ static void KeepKeyboardInSight(const C_Client__Form* current)
         place = platform::GetParent(place);
     if (!place || place == focus)
         return;
+    platform::DropTyping();
     platform::SetFocus(place);
     form->CommitFocusedValue(true); // sends the field's value even when nothing else asks for it
     // A form of another process may have had the focus; that process learns only here that it has lost it.
@@ -237,7 +238,7 @@ void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool recordStep)
         }
     }
     KeepKeyboardInSight(GetCurrentForm());
-    SettleTyping();
+    GetRules().mbIsAwaited = false;
     if (C_QTDRecorder* recorder = C_TestRecording::Of(*this)) {
         recorder->FlushDeferredEvents();
         if (recordStep && recorder->AwaitsStepEnd())

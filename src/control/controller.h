@@ -3,10 +3,8 @@
 #pragma once
 
 #include "control/popup_menu.h"
-#include "control/pressed_rows.h"
 #include "control/processes/process_calls.h"
 #include "control/traffic_report.h"
-#include "control/way_ahead.h"
 
 #include "comm/communicator.h"
 #include "embedding/activex_controller.h"
@@ -21,8 +19,6 @@
 #include "services/drag_source.h"
 #include "services/open_files.h"
 #include "widgets/message_box.h"
-
-#include "platform/window/typed_ahead.h"
 
 namespace client {
 
@@ -217,7 +213,6 @@ public:
     bool SetCurrencyMode(bool on) { return mFormatCache.UseCurrencyCodes(on); }
     void SetTimerDelay(int32_t milliseconds) { mTimerDelay = milliseconds; }
     void SetLastKeyTime(uint32_t time) { mLastKeyTime = time; }
-    void NoteDeed(const MSG& message); // notes a mouse press or a key of the user
     // Scrolls the elements of `SetEnsureVisible` into view. They are kept until the exchange ends.
     void ApplyEnsureVisible();
     void HideSilence(); // hides the tip that says what the user is waiting for
@@ -231,7 +226,7 @@ private:
     struct S_LoopState;
     bool ReceiveNext(S_LoopState& state, bool* isAbandoned);
     void TellOfSilence();
-    void DropImpatientInput();
+    void PumpBusyInput();
     void OfferToEnd(HWND form);
     void ReadAnswerRecords(C_ServerClipboardData& answer);
     void SendDragDropAnswer(int32_t code);
@@ -264,35 +259,7 @@ private:
     S_ClipboardReadCache mClipboardReadCache;
     C_OpenFiles mOpenFiles;
     C_IntList mModalForms; // the last one is the current dialog
-    // A wait for the server that has lasted longer than `kPatience`.
-    struct S_LongWait
-    {
-        uint32_t start = 0;
-        bool isCaused = false; // by the user: he expects something, and may be impatient
-    };
-    S_LongWait mLongWait;
-    struct S_TypedPlace
-    {
-        HWND window = 0;
-        int32_t form = -1;
-        int32_t element = -1;
-        uint32_t moves = 0; // how often the user has gone from window to window
-        bool operator==(const S_TypedPlace&) const = default;
-    };
-    S_TypedPlace GetTypedPlace() const;
-    void NoteTypedPlace();
-    void SettleTyping();
-    void SettleTypingInTable();
-    struct
-    {
-        S_TypedPlace place; // where the user typed before the answer was carried out
-        bool isLedElsewhere = false;
-        C_WayAhead way;
-        std::vector<platform::TypedKey> keys; // typed ahead in a table; `cells` are those that the keys were for
-        std::vector<int64_t> cells;
-        bool isCommanding = false;
-    } mTyping;
-    C_PressedRows mPressedRows;
+    bool mbDropsInput = false;   // the server takes long, and some input of the user was dropped
     bool mbFollowsUp = false;    // is sending what elements have written during an answer
     int32_t mFormOfSilence = -1; // shows the tip that says what the user is waiting for
     C_StringU mTextOfSilence;

@@ -109,10 +109,7 @@ void C_DeskFrontController::ShowPopupMenu(C_Buffer& record, int32_t answerId)
     if (window && window->m_hWnd && GetForegroundWindow() != GetAncestor(window->m_hWnd, GA_ROOT))
         SetForegroundWindow(window->m_hWnd);
     C_DelayedRenderDrag::SuppressDrags(); // the last press was for the menu, not for a drag
-    if (mTyping.isCommanding)
-        platform::LoseTypedAhead();
-    else
-        platform::LoseUntilNoticed(); // otherwise an earlier letter might choose an item that the user has not read yet
+    platform::DropTyping(); // otherwise an earlier letter might choose an item that the user has not read yet
     mPopupMenu.Show(record, GetProtocolVersion(), GetMainFrame()->GetWindow(),
                     [this, answerId](int32_t item) { AnswerPopupMenu(item, answerId); });
 }

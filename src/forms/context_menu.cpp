@@ -69,7 +69,7 @@ bool C_Client__ContextMenu::ShowPendingContextMenu()
     if (!menu)
         return false;
     if (std::exchange(menu->mbRequested, false)) // from now on an update of the menu no longer opens it
-        platform::LoseTypedAhead();
+        platform::DropTyping();
     const bool hasMenu = menu->mMenu.GetPopup();
     if (hasMenu)
         menu->ShowTracked();

@@ -3,8 +3,6 @@
 
 #include "forms/shortcuts.h"
 
-#include "platform/window/typed_ahead.h"
-
 namespace client {
 
 class C_Client__Element;
@@ -20,9 +18,6 @@ public:
     virtual const C_Client__Element* GetCurrentColumn() const = 0; // it is reported in place of the table; null: none
     // Takes the focus as a mouse press does, before the cell becomes the current one.
     virtual void TakeFocusFor(const C_Client__Element& column) = 0;
-    // The cells that keys typed ahead will go to: first the current one, then the one after each key. A number stands
-    // for column, row, and whether the user can type there.
-    virtual std::vector<int64_t> FindTypedCells(std::span<const platform::TypedKey> keys) const = 0;
     virtual POINT GetCurrentCorner() const = 0; // of the cell, or of the table; on the screen
 };
 

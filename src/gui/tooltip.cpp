@@ -4,6 +4,7 @@
 
 #include "platform/menu/menu.h"
 #include "platform/system/clock.h"
+#include "platform/window/presses.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -19,14 +20,6 @@ constexpr int32_t kLeavesPlace = 4; // pixels of movement that end a tip at a gi
 bool IsFurther(const POINT& a, const POINT& b, int32_t distance)
 {
     return std::abs(a.x - b.x) > distance || std::abs(a.y - b.y) > distance;
-}
-
-bool IsPress(UINT message)
-{
-    static constexpr UINT kPresses[] = {WM_LBUTTONDOWN,   WM_LBUTTONDBLCLK,   WM_RBUTTONDOWN,   WM_RBUTTONDBLCLK,
-                                        WM_MBUTTONDOWN,   WM_MBUTTONDBLCLK,   WM_NCLBUTTONDOWN, WM_NCLBUTTONDBLCLK,
-                                        WM_NCRBUTTONDOWN, WM_NCRBUTTONDBLCLK, WM_NCMBUTTONDOWN, WM_NCMBUTTONDBLCLK};
-    return std::ranges::find(kPresses, message) != std::end(kPresses);
 }
 
 } // namespace

@@ -27,7 +27,6 @@
 #include "gui/scroll_bar.h"
 #include "gui/tooltip.h"
 
-#include "platform/window/typed_ahead.h"
 
 #include <functional>
 #include <unordered_set>
@@ -307,8 +306,6 @@ public:
                                 int32_t topRow, int32_t topRowOffset);
     virtual void MoveByKey(UINT key);
     S_GridPlace FindCellByKey(const S_GridPlace& from, UINT key, bool ctrl, bool shift) const;
-    // Where these keys will lead, one after the other: first the current cell, then one for each key.
-    std::vector<S_GridPlace> FindWay(std::span<const platform::TypedKey> keys) const;
     virtual int32_t UpdateHotCell(); // returns the row under the mouse
     virtual void DrawTable(HDC dc);
 

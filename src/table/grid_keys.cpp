@@ -177,32 +177,6 @@ S_GridPlace C_Gui_Table::FindCellByKey(const S_GridPlace& from, UINT key, bool c
     }
 }
 
-// This can only assume which keys open an edit, and which ones then move only the caret.
-std::vector<S_GridPlace> C_Gui_Table::FindWay(std::span<const platform::TypedKey> keys) const
-{
-    S_GridPlace place;
-    if (!GetCurrentCell(place.column, place.row))
-        return {};
-    std::vector<S_GridPlace> way{place};
-    bool isEditing = GetEditedCell();
-    for (const platform::TypedKey& typed : keys) {
-        const auto key = static_cast<UINT>(typed.key);
-        const bool isBeside = (key >= VK_END && key <= VK_LEFT) || key == VK_RIGHT;
-        const bool moves = key == VK_TAB || (key >= VK_PRIOR && key <= VK_DOWN && !(isBeside && isEditing));
-        if (moves && !typed.isAlt) {
-            if (const S_GridPlace next = FindCellByKey(place, key, typed.isCtrl, typed.isShift); next.column > 0)
-                place = next;
-            isEditing = false;
-        } else if (key == VK_RETURN || key == VK_ESCAPE) {
-            isEditing = false;
-        } else if (key >= VK_SPACE) {
-            isEditing = mGridSelection.IsEditable(place.column, place.row);
-        }
-        way.push_back(place);
-    }
-    return way;
-}
-
 bool C_Gui_Table::ExpandCollapseByKey(UINT key)
 {
     return GetCurrentField() && mTreeStamp && mTreeStamp->HandleKey(GetCurrentField()->GetRow(), key);

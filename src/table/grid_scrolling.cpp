@@ -5,7 +5,6 @@
 #include "gui/monitors.h"
 #include "gui/tooltip.h"
 
-#include "platform/window/typed_ahead.h"
 
 #include <algorithm>
 
@@ -41,10 +40,8 @@ bool C_Gui_Table::MoveRowPixels(int32_t dy)
     CRect rows = mDataRect;
     rows.top += GetFixedHeight();
     if (!mbRedraw || !m_hWnd || !mbLayoutValid || GetEditorWindow() || mbShowsBorders || !mEmbeddedWindows.empty() ||
-        std::abs(dy) >= rows.Height()) {
-        platform::MovePressesOn(m_hWnd, rows, 0, dy);
+        std::abs(dy) >= rows.Height())
         return false;
-    }
     ScrollWindow(0, dy, &rows, &rows);
     mFixedAreas.RedrawAll();
     return true;

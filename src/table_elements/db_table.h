@@ -35,8 +35,6 @@ protected:
         kRowToShowGroup = 0x10000000,
     };
 
-    // Keys may lead to records that are not loaded yet, so their cells cannot be foretold.
-    std::vector<int64_t> FindTypedCells(std::span<const platform::TypedKey>) const override { return {}; }
     bool HasMoreRows() const override { return mRecords.HasMore(GetRowCount()); }
     void AdjustVerticalScroll(SCROLLINFO& info) const override;
     bool EnsureCellVisible(int32_t column, int32_t row) override;

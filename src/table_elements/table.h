@@ -133,7 +133,6 @@ public:
     const C_Client__Element* GetCurrentColumn() const override;
     void TakeFocusFor(const C_Client__Element& column) override;
     int32_t FindRowOf(const S_ShortcutEntry& entry, int32_t column); // returns the place on the screen
-    std::vector<int64_t> FindTypedCells(std::span<const platform::TypedKey> keys) const override;
     POINT GetCurrentCorner() const override;
     C_StringU QueryTableProperty(TableProperty property) const override;
     C_StringU QueryByAttributes(const C_StringPairList& attributes) const override;

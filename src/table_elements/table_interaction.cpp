@@ -209,7 +209,7 @@ bool C_Feme_Tabelle::FollowPressedRow(S_Click& click)
         return true;
     click.row = FindRowByValues(*this, click.rowText);
     if (click.row < 0) {
-        platform::LoseUntilNoticed(); // the user's next input was meant for that row, too
+        platform::DropInput(); // the user's next input was meant for that row, too
         return false;
     }
     GetSelection().Press(click.column, click.row, {.makeVisible = false});
@@ -354,20 +354,6 @@ const C_Client__Element* C_Feme_Tabelle::GetCurrentColumn() const
 {
     const C_Gui_TabField* cell = GetCurrentField();
     return cell ? GetColumnElement(cell->GetColumn()) : nullptr;
-}
-
-std::vector<int64_t> C_Feme_Tabelle::FindTypedCells(std::span<const platform::TypedKey> keys) const
-{
-    std::vector<int64_t> cells;
-    if (GetTreeStamp()) // rows of trees get other numbers with each update, and C_TreeWork moves the typing along
-        return cells;
-    for (const auto& [column, row] : FindWay(keys)) {
-        const C_TableColumnElement* element = GetColumnElement(column);
-        const int64_t id = element ? element->GetId() : -1;
-        const bool takesTyping = GetSelection().IsEditable(column, row);
-        cells.push_back((id << 32) + 2 * int64_t{DisplayToRow(row)} + takesTyping);
-    }
-    return cells;
 }
 
 POINT C_Feme_Tabelle::GetCurrentCorner() const

@@ -4,8 +4,6 @@
 #include "table_elements/column_element.h"
 #include "table_elements/table.h"
 
-#include "platform/window/typed_ahead.h"
-
 #include <algorithm>
 
 namespace client {
@@ -23,7 +21,6 @@ C_TreeWork::C_TreeWork(C_Feme_Tabelle& table)
     if (table.GetCurrentCell(mColumn, place))
         mRow = table.DisplayToRow(place);
     mTyping = table.GetEdit().Interrupt();
-    TakePresses();
     if (table.GetTopRow() > 0) { // at the beginning of the tree, new first nodes come into view
         mTopRow = table.DisplayToRow(table.GetTopRow());
         mTopOffset = table.GetTopRowOffset();
@@ -40,41 +37,6 @@ void C_TreeWork::StayInPlace(int32_t topRow)
     mTable.SetTopRow(place, true, mTopOffset);
 }
 
-CRect C_TreeWork::FindRowPlace(int32_t row) const
-{
-    const CRect& rows = mTable.GetDataRect();
-    const int32_t top = mTable.IsRow(row) ? mTable.GetRowScreenPosition(row) : -1;
-    return top < 0 ? CRect() : CRect(rows.left, top, rows.right, top + mTable.GetPositions().GetPitch(row));
-}
-
-// Mouse presses that come while the server works are meant for the nodes that the user sees, so they move with these.
-void C_TreeWork::TakePresses()
-{
-    constexpr LONG kBesideScreen = -20'000, kApart = 1000;
-    std::vector<platform::MovedPart> parts;
-    for (int32_t row = std::max(mTable.GetTopRow(), 0); row <= mTable.GetLastVisibleRow(); ++row) {
-        const CRect place = FindRowPlace(row);
-        if (place.IsRectEmpty())
-            continue;
-        const CPoint corner(kBesideScreen, kApart * static_cast<LONG>(mPressed.size()));
-        parts.push_back({place, corner});
-        mPressed.push_back({mTable.DisplayToRow(row), CRect(corner, place.Size())});
-    }
-    platform::MovePressesOn(mTable.m_hWnd, parts);
-}
-
-void C_TreeWork::GivePresses(const std::function<int32_t(int32_t row)>& rowNow) const
-{
-    mTable.RecalcLayout();
-    std::vector<platform::MovedPart> parts;
-    for (const auto& [row, kept] : mPressed) {
-        const int32_t now = rowNow(row);
-        const CRect place = now < 0 ? CRect() : FindRowPlace(mTable.RowToDisplay(now));
-        parts.push_back({kept, place.IsRectEmpty() ? std::nullopt : std::optional<POINT>(place.TopLeft())});
-    }
-    platform::MovePressesOn(mTable.m_hWnd, parts);
-}
-
 void C_TreeWork::GoOn(const std::function<int32_t(int32_t row)>& rowNow)
 {
     std::vector<int32_t> selected;
@@ -85,7 +47,6 @@ void C_TreeWork::GoOn(const std::function<int32_t(int32_t row)>& rowNow)
     mTable.FollowSelection(std::move(selected), mCount);
     if (mTopRow >= 0)
         StayInPlace(rowNow(mTopRow));
-    GivePresses(rowNow);
     if (mColumn < 0 || mTable.GetRowCount() == 0)
         return;
     const int32_t now = rowNow(mRow);

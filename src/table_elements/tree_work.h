@@ -3,8 +3,6 @@
 
 #include "table/cell_edit.h"
 
-#include "platform/framework/geometry.h"
-
 #include <functional>
 #include <vector>
 
@@ -22,10 +20,7 @@ public:
     void GoOn(const std::function<int32_t(int32_t row)>& rowNow);
 
 private:
-    CRect FindRowPlace(int32_t row) const; // the place in the window; empty if the row is out of sight
     void StayInPlace(int32_t topRow);
-    void TakePresses();
-    void GivePresses(const std::function<int32_t(int32_t row)>& rowNow) const;
 
     C_Feme_Tabelle& mTable;
     int32_t mCount = 0;             // the number of nodes with a row
@@ -34,12 +29,6 @@ private:
     int32_t mRow = -1;
     int32_t mTopRow = -1; // the first row in view
     int32_t mTopOffset = 0;
-    struct S_Pressed
-    {
-        int32_t row;
-        CRect kept; // a place outside the screen where presses on the row are kept meanwhile
-    };
-    std::vector<S_Pressed> mPressed; // one entry for each row in view
     std::optional<S_CellTyping> mTyping;
 };
 

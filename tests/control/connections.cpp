@@ -535,7 +535,7 @@ TEST(Connection, WindowsLiveWhileTheServerThinks)
     isSlow = true;
     client.Report(2);
     EXPECT_EQ(window.mKeys, 1);   // after so long it would surprise
-    EXPECT_EQ(window.mCloses, 2); // that is always possible
+    EXPECT_EQ(window.mCloses, 1);
 }
 
 // Otherwise an element stays highlighted that the mouse has left, or still believes that a mouse button is down.

@@ -195,7 +195,7 @@ TEST_F(Keyboard, KeepsWhatSomebodyTypesWhileTheServerThinks)
                  {std::pair{int{'C'}, u"c"}, {int{'D'}, u"d"}, {VK_TAB, u""}, {int{'E'}, u"e"}}) {
                 DisplayInput().OnKey(key, true, text, false);
                 DisplayInput().OnKey(key, false, {}, false);
-                mStage.Clock().Advance(500);
+                mStage.Clock().Advance(100);
                 std::this_thread::sleep_for(std::chrono::milliseconds(50));
             }
             if (asks)

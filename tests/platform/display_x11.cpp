@@ -16,7 +16,6 @@
 #include "platform/window/input.h"
 #include "platform/window/painting.h"
 #include "platform/window/queue.h"
-#include "platform/window/typed_ahead.h"
 #include "platform/window/window.h"
 
 #include <gtest/gtest.h>
@@ -463,28 +462,24 @@ TEST_F(X11, KeepsFocusAndOrderWhoeverActivates)
     }
 }
 
-// The program is busy with the press when he lets go.
-TEST_F(X11, LeavesTheMouseToOtherProgramsAsSoonAsNobodyHoldsIt)
+// A question would get what the user types in the other one.
+TEST_F(X11, TakesNoKeysFromOtherPrograms)
 {
-    const std::string answer = ::testing::TempDir() + mServer.Name().substr(1) + "answer";
-    const std::string place = Run("xmessage -print -buttons OK Question > '" + answer +
-                                  "' 2>/dev/null & xdotool search --sync --onlyvisible --class xmessage "
-                                  "getwindowgeometry --shell");
-    const HWND form = MakeForm(u"Form", {300, 300, 500, 400});
-    CreateWindow(u"BUTTON", u"Save", WS_CHILD | WS_VISIBLE, 0, 0, 100, 60, form, 1, 0, nullptr);
+    mServer.StartManager();
+    if (!Until([&] { return Run("wmctrl -l && echo ready") == "ready\n"; }))
+        GTEST_SKIP() << "openbox or wmctrl is missing";
+    MakeForm(u"Form", {300, 300, 500, 400});
     Settle();
-    pressed = 0;
-    Run("xdotool mousemove 350 350 mousedown 1");
-    ASSERT_TRUE(Until([] { return GetCapture() != 0; }));
-    Run("xdotool mouseup 1");
-    const auto getAnswer = [&] { return Run("sleep 0.1; cat '" + answer + "'"); };
-    for (int i = 0; i < 50 && getAnswer().empty(); ++i) {
-        FreePointer();
-        Run(place +
-            "xdotool mousemove $((X + 20)) $((Y + HEIGHT - 10)) click 1"); // whatever the font, the button is there
-    }
-    EXPECT_EQ(getAnswer(), "OK\n");
-    EXPECT_TRUE(Until([] { return GetCapture() == 0 && pressed == 1; }));
+    ASSERT_NE(GetForegroundWindow(), 0u);
+    Run("xmessage Other >/dev/null 2>&1 & xdotool search --sync --onlyvisible --class xmessage windowactivate --sync");
+    ASSERT_TRUE(Until([] { return GetForegroundWindow() == 0; }));
+    const HWND question = MakeForm(u"Question", {310, 310, 450, 380});
+    Settle();
+    EXPECT_EQ(Run("xdotool getactivewindow getwindowname"), "xmessage\n");
+    EXPECT_EQ(GetForegroundWindow(), 0u);
+    Run("wmctrl -a Question");
+    EXPECT_TRUE(Until([=] { return GetForegroundWindow() == question; }));
+    Run("xdotool search --class xmessage windowkill");
 }
 
 TEST_F(X11, SharesTheClipboardWithOtherPrograms)

@@ -185,43 +185,72 @@ TEST_F(WindowInput, EndsAPressBesideAllWindows)
     EXPECT_EQ(GetCapture(), 0u);
 }
 
-TEST_F(WindowInput, ClicksWhatWasThereWhenThePersonPressed)
+TEST_F(WindowInput, LeavesClicksToTheWindowInWhichTheyWereMade)
 {
-    const auto click = [&](const std::function<void()>& meanwhile) {
-        Screen().Run();
+    const struct
+    {
+        const char* what;
+        std::function<void()> meanwhile;
+        Lines heard;
+    } cases[] = {
+        {"nothing", [] {}, {"A down 10 10", "A up 10 10"}},
+        {"it goes away", [&] { ShowWindow(mFirst, SW_HIDE); }, {}},
+        {"another one takes its place",
+         [&] {
+             SetWindowPos(mFirst, 0, 150, 0, 50, 50, SWP_NOZORDER);
+             SetWindowPos(mSecond, 0, 0, 0, 50, 50, SWP_NOZORDER);
+         },
+         {}},
+        {"a new one covers it",
+         [&] {
+             Make(u"N", mParent, {0, 0, 50, 50});
+             SetWindowPos(FindWindowObject(mParent)->bottomChild->handle, HWND_TOP, 0, 0, 0, 0,
+                          SWP_NOMOVE | SWP_NOSIZE);
+         },
+         {}},
+    };
+    for (const auto& c : cases) {
+        ShowWindow(mFirst, SW_SHOW);
+        Screen().Move(POINT{110, 110});
         Take();
         for (const bool down : {true, false})
             DisplayInput().OnMouseButton(MouseButton::Left, down, {110, 110});
-        meanwhile();
+        {
+            const SurpriseScope surprise;
+            c.meanwhile();
+        }
         Screen().Run();
-        return Take({"down", "up"});
-    };
-    Screen().Move(POINT{110, 110});
-    EXPECT_EQ(click([&] { SetWindowPos(mFirst, 0, 150, 0, 50, 50, SWP_NOZORDER); }),
-              (Lines{"A down 10 10", "A up 10 10"}));
-    EXPECT_EQ(click([&] { ScrollWindow(mParent, 0, 30, nullptr, nullptr); }), (Lines{"P down 10 40", "P up 10 40"}));
-    EXPECT_EQ(click([&] {
-                  const SurpriseScope surprise;
-                  Make(u"N", mParent, {0, 0, 50, 50});
-                  SetWindowPos(FindWindowObject(mParent)->bottomChild->handle, HWND_TOP, 0, 0, 0, 0,
-                               SWP_NOMOVE | SWP_NOSIZE);
-              }),
-              Lines())
-        << "nobody has seen it yet";
+        EXPECT_EQ(Take({"down", "up"}), c.heard) << c.what;
+    }
 }
 
-// Also when the next wait, which he did not cause, has begun before he goes on.
-TEST_F(WindowInput, TakesWhatSomebodyDoesAfterHeHasNoticedALoss)
+TEST_F(WindowInput, ClosesBehindWhatWasTyped)
+{
+    SetFocus(mFirst);
+    Take();
+    DisplayInput().OnKey('A', true, u"a", false);
+    DisplayInput().OnCloseRequest(mParent);
+    DisplayInput().OnKey('B', true, u"b", false);
+    Screen().Run();
+    EXPECT_EQ(Take({"char", "command"}), (Lines{"A char 97", "P command 61536 0"}));
+}
+
+// Else the end of his sentence would land elsewhere.
+TEST_F(WindowInput, DropsWhatTheUserGoesOnDoingUntilHePauses)
 {
     const HurryScope hurry;
-    const auto click = [&] { return Screen().Click(POINT{110, 110}), Take({"down", "up"}); };
-    click();
-    LoseUntilNoticed();
-    EXPECT_EQ(click(), Lines());
-    Screen().Wait(1000);
-    SetBusy(true);
-    EXPECT_EQ(click(), (Lines{"A down 10 10", "A up 10 10"}));
-    SetBusy(false);
+    SetFocus(mFirst);
+    const auto type = [&](DWORD pause) { return Screen().Wait(pause).Type(u"a"), Take({"char"}); };
+    EXPECT_EQ(type(0), (Lines{"A char 97"}));
+    DisplayInput().OnKey('B', true, u"b", false);
+    DropInput();
+    DisplayInput().OnKey('B', false, {}, false);
+    for (int i = 0; i < 3; ++i)
+        EXPECT_EQ(type(200), Lines());
+    EXPECT_EQ(type(600), (Lines{"A char 97"}));
+    Screen().Wait(600);
+    DropTyping();
+    EXPECT_EQ(type(0), (Lines{"A char 97"})) << "he was not typing";
 }
 
 TEST_F(WindowInput, HearsOfWindowsThatComeToTheMouse)

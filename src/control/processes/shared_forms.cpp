@@ -5,8 +5,6 @@
 
 #include "forms/windows/process_form.h"
 
-#include "platform/window/typed_ahead.h"
-
 namespace client {
 
 void C_DeskFrontController::AnswerElementSearch(const S_MPFNotification& search)
@@ -27,12 +25,6 @@ void C_DeskFrontController::AnswerElementSearch(const S_MPFNotification& search)
 
 void C_DeskFrontController::CommitElement(int32_t elementId)
 {
-    const auto commitLater = [elementId] {
-        if (auto* controller = dynamic_cast<C_DeskFrontController*>(C_Client__Controller::GetCurrent()))
-            controller->CommitElement(elementId);
-    };
-    if (platform::DoBehindTyping(commitLater))
-        return;
     const C_Client__Element* const last = GetFocusedElement(); // unsent input may have moved the focus
     const C_Client__Element* const element = last ? last : FindElement(elementId);
     if (element && element->GetForm())

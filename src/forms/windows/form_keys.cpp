@@ -19,6 +19,7 @@
 #include "gui/in_place_editor.h"
 #include "gui/sibling_bars.h"
 
+#include "platform/window/presses.h"
 #include "platform/window/underlined.h"
 
 namespace client {
@@ -39,12 +40,6 @@ I_KeyboardGuest* AsGuest(HWND window)
     return dynamic_cast<I_KeyboardGuest*>(CWnd::FromHandlePermanent(window));
 }
 
-// The second press of a double click counts, too: a dialog may have opened in between.
-bool IsPress(UINT message)
-{
-    return message == WM_LBUTTONDOWN || message == WM_RBUTTONDOWN || message == WM_LBUTTONDBLCLK ||
-           message == WM_RBUTTONDBLCLK;
-}
 bool IsFrameMouseMessage(UINT message)
 {
     return message >= WM_NCMOUSEMOVE && message <= WM_NCXBUTTONDBLCLK;

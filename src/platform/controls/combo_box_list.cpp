@@ -7,6 +7,7 @@
 #include "platform/system/system_values.h"
 #include "platform/window/glyphs.h"
 #include "platform/window/look.h"
+#include "platform/window/presses.h"
 
 #include <algorithm>
 
@@ -90,12 +91,9 @@ void ComboBoxControl::LayOut()
 LRESULT ComboBoxControl::WatchPresses(int code, WPARAM removed, LPARAM word)
 {
     const MSG& message = *reinterpret_cast<const MSG*>(word);
-    const bool press = message.message == WM_LBUTTONDOWN || message.message == WM_RBUTTONDOWN ||
-                       message.message == WM_NCLBUTTONDOWN || message.message == WM_NCRBUTTONDOWN ||
-                       message.message == WM_MBUTTONDOWN;
     ComboBoxControl* combo = openCombo;
     const HHOOK hook = combo ? combo->mHook : 0;
-    if (combo && removed && press && message.hwnd != combo->mList && message.hwnd != combo->mWindow &&
+    if (combo && removed && IsPress(message.message) && message.hwnd != combo->mList && message.hwnd != combo->mWindow &&
         message.hwnd != combo->mEdit)
         combo->Close(false);
     return hook ? CallNextHookEx(hook, code, removed, word) : 0;

@@ -381,6 +381,8 @@ void X11Display::Show(HWND handle, bool visible)
     For(handle, [=, this](TopWindow& window) {
         if (visible)
             RestackNow(window);
+        if (visible && mFocus.IsElsewhere())
+            window.StayBack();
         window.Show(visible);
     });
 }

@@ -7,6 +7,7 @@
 #include "platform/system/system_values.h"
 #include "platform/window/input.h"
 #include "platform/window/painting.h"
+#include "platform/window/presses.h"
 #include "platform/window/queue.h"
 #include "platform/window/window.h"
 
@@ -34,20 +35,6 @@ bool IsMouse(UINT message)
 {
     return (message >= WM_MOUSEFIRST && message <= WM_MOUSELAST) ||
            (message >= WM_NCMOUSEMOVE && message <= WM_NCMBUTTONDBLCLK);
-}
-
-bool IsPress(UINT message)
-{
-    switch (message) {
-    case WM_LBUTTONDOWN:
-    case WM_LBUTTONDBLCLK:
-    case WM_RBUTTONDOWN:
-    case WM_RBUTTONDBLCLK:
-    case WM_MBUTTONDOWN:
-    case WM_MBUTTONDBLCLK: return true;
-    default:
-        return message >= WM_NCLBUTTONDOWN && message <= WM_NCMBUTTONDBLCLK && (message - WM_NCLBUTTONDOWN) % 3 != 1;
-    }
 }
 
 // Returns the letter behind the first "&", in lower case.

@@ -9,6 +9,7 @@
 #include "platform/system/system_values.h"
 #include "platform/testing/pace.h"
 #include "platform/window/input.h"
+#include "platform/window/input_state.h"
 #include "platform/window/painting.h"
 #include "platform/window/thread_queue.h"
 
@@ -26,8 +27,10 @@ bool isInHurry = false;
 void Look()
 {
     const TreeLock lock;
-    if (!isInHurry)
-        ThreadQueue::ForEach([](ThreadQueue& queue) { queue.lost.End(); });
+    if (isInHurry)
+        return;
+    Input().typingUntil = 0;
+    ThreadQueue::ForEach([](ThreadQueue& queue) { queue.isDropping = false; });
 }
 
 constexpr int64_t kMostPatience = 10'000; // in real milliseconds; how long a loop may wait for input that never comes

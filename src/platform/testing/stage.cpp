@@ -24,7 +24,7 @@ void ForgetInput()
     queue.keys.fill(0);
     queue.messagePoint = {};
     const TreeLock lock;
-    queue.lost = {};
+    queue.isDropping = false;
     Input() = InputState();
 }
 

@@ -1,5 +1,6 @@
 // What the display reports, on its way into the queue of the thread that it concerns; and what a display asks.
 #include "platform/system/clock.h"
+#include "platform/window/frame.h"
 #include "platform/window/input.h"
 #include "platform/window/input_state.h"
 #include "platform/window/queue.h"
@@ -46,65 +47,24 @@ void NoteAlt(RawInput& input)
         input.repeated |= !Input().altAlone;
 }
 
-void Add(const Window* window, RawInput input)
+void Add(RawInput input)
 {
     NoteAlt(input);
-    if (!window)
-        return;
     input.time = GetTickCount();
-    if (input.IsDeed()) {
+    if (input.IsDeed())
         input.pause = input.time - std::exchange(Input().lastDeed, input.time);
-        ThreadQueue::ForEach([&](ThreadQueue& queue) { queue.lost.Notice(input, !queue.HasDeeds()); });
-    }
-    if (input.kind == RawInput::Key)
-        input.front = window->queue->FindFront();
     input.keys = Input().keys;
     input.over = Input().pointerOver;
-    window->queue->AddInput(std::move(input));
-}
-
-HWND FindFrontAfterPress()
-{
-    Window* const hit = FindWindowObject(Input().pointerMet.value_or(0));
-    const Window* const root = hit ? RootOf(hit) : nullptr;
-    return root && !IsPassive(root) && !(root->style & WS_DISABLED) ? root->handle : 0;
+    AddInput(std::move(input));
 }
 
 void ToPointer(RawInput input)
 {
     Input().pointer = input.point;
     MeetPointer();
-    const bool isPress = input.kind == RawInput::Button && input.down;
-    if (isPress) {
-        input.front = FindFrontAfterPress();
+    if (input.kind == RawInput::Button && input.down)
         input.under = Input().pointerMet.value_or(0);
-    }
-    const Window* window = FindCapturing(input);
-    if (!window && !isPress) // until the release, all goes by way of who was pressed: he may still take the mouse
-        window = FindWindowObject(Input().pressed);
-    if (!window)
-        window = FindWindowObject(WindowFromPoint(input.point));
-    if (input.kind == RawInput::Button)
-        Input().pressed = isPress && window ? window->handle : 0;
-    if (isPress)
-        Input().lastPressed = Input().pressed;
-    if (!window) // a window that the mouse has left must hear of it
-        window = FindWindowObject(Input().tracked);
-    Add(window, std::move(input));
-}
-
-// What is typed after a press belongs to whoever has the keyboard when that has been handled.
-void ToFocus(RawInput input)
-{
-    const Window* const pressed = FindWindowObject(Input().lastPressed);
-    const Window* const captured = FindCapturing(input);
-    const bool isMenuElsewhere = pressed && captured && captured->queue != pressed->queue;
-    const bool leadsThere =
-        pressed && !isMenuElsewhere && (pressed->queue->HasPressOrKeys() || pressed->queue->lost.HasPress());
-    const Window* receiver = leadsThere ? pressed : FindKeyReceiver(Input(), input);
-    if (!receiver && Input().inFront) // he has just come back, and the program has not heard of it yet
-        receiver = FindWindowObject(Input().shownFocus);
-    Add(receiver, std::move(input));
+    Add(std::move(input));
 }
 
 void AddKey(int key, bool down, std::u16string_view text, bool repeated)
@@ -112,7 +72,7 @@ void AddKey(int key, bool down, std::u16string_view text, bool repeated)
     NoteKey(key, down);
     RawInput input{RawInput::Key, down, repeated, key, 0, Input().pointer};
     input.text = text;
-    ToFocus(std::move(input));
+    Add(std::move(input));
 }
 
 // --- The display's focus, on the thread that owns the windows concerned ---
@@ -141,7 +101,7 @@ HWND MeantInstead(HWND handle)
     return handle;
 }
 
-// The person may have gone on to a window of another thread while this one was busy.
+// The program may have moved on to a window of another thread since.
 bool HasGoneOn(uint32_t activeChanges)
 {
     const TreeLock lock;
@@ -189,23 +149,12 @@ void Follow(Window* window, bool& isFollowing)
 }
 
 // What was typed before comes first.
-void SwitchTo(const Window* window, std::function<void()> act)
+void AddStep(RawInput::Kind kind, HWND window, std::function<void()> act)
 {
-    const auto run = [act = std::move(act), step = ++Input().arrivals] {
-        ThreadQueue& queue = ThreadQueue::Current();
-        ++queue.switches;
-        {
-            const TreeLock lock;
-            queue.doing = std::max(queue.doing, step);
-        }
-        act();
-    };
-    if (!window->queue->HasPressOrKeys())
-        return window->queue->Call(run);
-    RawInput input{RawInput::Switch};
-    input.front = window->handle;
-    input.act = run;
-    window->queue->AddInput(std::move(input));
+    RawInput step{kind};
+    step.front = window;
+    step.act = std::move(act);
+    Add(std::move(step));
 }
 
 std::atomic<DragHandler> dragHandler{nullptr};
@@ -240,7 +189,7 @@ public:
             Input().pointerMet = Input().pointerMet.value_or(0);
         }
         Input().pointer = point;
-        ToFocus({RawInput::Wheel, false, false, 0, delta, point});
+        Add({RawInput::Wheel, false, false, 0, delta, point});
     }
 
     // A key-down comes before every character, whatever made the text.
@@ -259,8 +208,11 @@ public:
 
     void OnCloseRequest(HWND window) override
     {
-        if (IsWindowEnabled(window)) // a dialog in front of it comes first
-            PostMessage(window, WM_SYSCOMMAND, SC_CLOSE, 0);
+        const TreeLock lock;
+        AddStep(RawInput::Close, window, [window] {
+            if (IsWindowEnabled(window)) // a dialog in front of it comes first
+                PostMessage(window, WM_SYSCOMMAND, SC_CLOSE, 0);
+        });
     }
 
     void OnLocks(bool capsLock, bool numLock) override
@@ -308,12 +260,15 @@ public:
         const Window* window = FindWindowObject(handle ? handle : input.active);
         if (!window)
             return;
+        // A busy program hears of it only later. It looks like one in the background at once: there is one caret.
+        if (Window* const titled = FindWindowObject(FindTitledWindow(window->handle)); titled && wasInFront != input.inFront)
+            MarkFrame(titled);
         if (handle == 0) // what follows is for others
-            SwitchTo(window, [changes = input.activeChanges] { LoseDisplayFocus(changes); });
+            AddStep(RawInput::Switch, window->handle, [changes = input.activeChanges] { LoseDisplayFocus(changes); });
         else if (!wasInFront)
-            SwitchTo(window, [=, changes = input.activeChanges] { GainDisplayFocus(handle, changes); });
-        else if (input.active != handle || window->queue->HasPressOrKeys())
-            SwitchTo(window, [=, changes = input.activeChanges] {
+            AddStep(RawInput::Switch, handle, [=, changes = input.activeChanges] { GainDisplayFocus(handle, changes); });
+        else if (input.active != handle || !input.waiting.empty())
+            AddStep(RawInput::Switch, handle, [=, changes = input.activeChanges] {
                 if (!HasGoneOn(changes))
                     ActivateWindow(MeantInstead(handle), WA_ACTIVE);
             });

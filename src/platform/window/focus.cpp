@@ -19,45 +19,15 @@ bool CanHaveFocus(const Window* window)
     return true;
 }
 
-// Needs the lock. Threads that are still busy with what was typed for them have their focus as it was then.
-Keyboard& Own()
-{
-    ThreadQueue* const queue = ThreadQueue::Find(GetCurrentThreadId());
-    return queue ? queue->GetKeyboard() : Input();
-}
-
-bool IsBehind()
-{
-    return &Own() != &Input();
-}
-
-bool IsForeign(const Window* window)
-{
-    return window && window->queue->threadId != GetCurrentThreadId();
-}
-
-// Needs the lock. Whether the thread of the window will hear later that the keyboard has left it.
-bool StaysBehind(HWND handle)
-{
-    const Window* window = IsBehind() ? nullptr : FindWindowObject(handle);
-    return IsForeign(window) && window->queue->StayBehind();
-}
-
-// Needs the lock. Who is behind with the past tells nobody else of it.
-bool Hears(HWND handle)
-{
-    return IsBehind() ? !IsForeign(FindWindowObject(handle)) : !StaysBehind(handle);
-}
-
 // A program in the background does not push itself to the front, and a minimised window stays minimised. Nor is the
-// person fetched back from where he has gone on to: the answer would look like another step of his.
+// user fetched back from where he has gone on to: the display's answer would look like another step of his.
 void TakeDisplayAlong(HWND handle)
 {
     {
         const TreeLock lock;
         const Window* window = FindWindowObject(handle);
-        if (IsBehind() || !Input().inFront || !window || window->style & WS_MINIMIZE ||
-            window->queue->HasGoneOnFrom(handle) || std::exchange(Input().shownFocus, handle) == handle)
+        if (!Input().inFront || !window || window->style & WS_MINIMIZE || HasGoneOnFrom(handle) ||
+            std::exchange(Input().shownFocus, handle) == handle)
             return;
     }
     GetDisplay().Activate(handle);
@@ -70,7 +40,7 @@ void CompleteActivation(HWND handle)
     {
         const TreeLock lock;
         const Window* window = FindWindowObject(handle);
-        if (!window || Own().active != handle || IsInside(FindWindowObject(Own().focus), window))
+        if (!window || Input().active != handle || IsInside(FindWindowObject(Input().focus), window))
             return;
     }
     TakeDisplayAlong(handle);
@@ -81,46 +51,35 @@ void ActivateWindow(HWND handle, int how)
 {
     HWND former = 0;
     uint32_t change = 0;
-    bool tellsFormer = false;
-    bool hearsLater = false;
-    bool isBehind = false;
     {
         const TreeLock lock;
         const Window* window = FindWindowObject(handle);
-        isBehind = IsBehind();
         if (handle && (!window || !window->IsTopLevel()))
             return;
-        former = Own().active;
+        former = Input().active;
         if (former == handle)
             return;
-        StaysBehind(Input().focus);
-        tellsFormer = former && Hears(former);
-        hearsLater = !Hears(handle);
-        Own().active = handle;
-        change = ++Own().activeChanges;
+        Input().active = handle;
+        change = ++Input().activeChanges;
         ThreadQueue* const queue = ThreadQueue::Find(GetCurrentThreadId());
-        const bool isCatchingUp = queue && queue->behind && window && window->queue != queue; // nothing here led there
-        if (queue && !queue->isUnasked && !isCatchingUp)
-            queue->LetTypedFollow();
+        if (queue && queue->isUnasked)
+            queue->DropTyping();
     }
     TraceFocus("active:", handle);
     const auto overtaken = [&] {
         const TreeLock lock;
-        return Own().activeChanges != change;
+        return Input().activeChanges != change;
     };
     const auto isMinimised = [](HWND window) { return IsIconic(window) ? 1u : 0u; };
-    if (tellsFormer) {
+    if (former) {
         TellWindow(former, WM_NCACTIVATE, FALSE, 0);
         if (!overtaken())
             TellWindow(former, WM_ACTIVATE, MAKEWPARAM(WA_INACTIVE, isMinimised(former)), handle);
     }
     if (!handle || overtaken() || !IsWindow(handle))
         return;
-    if (!isBehind)
-        SetWindowPos(handle, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE | SWP_NOSENDCHANGING);
+    SetWindowPos(handle, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE | SWP_NOSENDCHANGING);
     TakeDisplayAlong(handle);
-    if (hearsLater)
-        return;
     TellWindow(handle, WM_NCACTIVATE, TRUE, 0);
     if (!overtaken())
         TellWindow(handle, WM_ACTIVATE, MAKEWPARAM(static_cast<unsigned>(how), isMinimised(handle)), former);
@@ -142,7 +101,7 @@ HWND SetActiveWindow(HWND window)
 HWND GetActiveWindow()
 {
     const TreeLock lock;
-    return Own().active;
+    return Input().active;
 }
 
 BOOL SetForegroundWindow(HWND window)
@@ -164,7 +123,7 @@ BOOL SetForegroundWindow(HWND window)
 HWND GetForegroundWindow()
 {
     const TreeLock lock;
-    return Input().inFront ? Own().active : 0;
+    return Input().inFront ? Input().active : 0;
 }
 
 HWND SetFocus(HWND handle)
@@ -178,9 +137,7 @@ HWND SetFocus(HWND handle)
             SetLastError(window ? ERROR_ACCESS_DENIED : ERROR_INVALID_HANDLE);
             return 0;
         }
-        if (IsBehind() && IsForeign(window)) // nothing leads from there to where the person is now
-            window = nullptr, handle = 0;
-        former = Own().focus;
+        former = Input().focus;
         if (former == handle)
             return former;
         Window* top = window ? RootOf(window) : nullptr;
@@ -196,12 +153,10 @@ HWND SetFocus(HWND handle)
     }
     uint32_t change = 0;
     HWND losing = 0;
-    bool hearsLater = false;
     {
         const TreeLock lock;
-        hearsLater = Own().focus != handle && !Hears(Own().focus);
-        losing = std::exchange(Own().focus, handle);
-        change = ++Own().focusChanges;
+        losing = std::exchange(Input().focus, handle);
+        change = ++Input().focusChanges;
         // The line around a window shows the focus.
         for (const HWND changed : {losing, handle})
             if (Window* window = FindWindowObject(changed);
@@ -212,14 +167,14 @@ HWND SetFocus(HWND handle)
         return former;
     TraceFocus("focus:", handle);
     TellGuestsOfFocus(losing, handle);
-    if (losing && !hearsLater)
+    if (losing)
         TellWindow(losing, WM_KILLFOCUS, handle, 0);
     {
         const TreeLock lock;
-        if (Own().focusChanges != change)
+        if (Input().focusChanges != change)
             return former;
         if (handle && !FindWindowObject(handle)) {
-            Own().focus = 0;
+            Input().focus = 0;
             return former;
         }
     }
@@ -231,7 +186,7 @@ HWND SetFocus(HWND handle)
 HWND GetFocus()
 {
     const TreeLock lock;
-    return Own().focus;
+    return Input().focus;
 }
 
 void ActivateNext(HWND leaving)
@@ -239,7 +194,7 @@ void ActivateNext(HWND leaving)
     HWND next = 0;
     {
         const TreeLock lock;
-        if (Own().active != leaving)
+        if (Input().active != leaving)
             return;
         // What belongs to a minimised window is out of sight with it.
         const auto isMinimised = [](const Window* window) {
@@ -268,15 +223,13 @@ void DropWindowFromInput(HWND handle)
         GetDisplay().Capture(0);
     const TreeLock lock;
     InputState& input = Input();
-    for (Keyboard* keyboard : {static_cast<Keyboard*>(&input), &Own()}) {
-        if (keyboard->focus == handle) {
-            keyboard->focus = 0;
-            ++keyboard->focusChanges;
-        }
-        if (keyboard->active == handle) {
-            keyboard->active = 0;
-            ++keyboard->activeChanges;
-        }
+    if (input.focus == handle) {
+        input.focus = 0;
+        ++input.focusChanges;
+    }
+    if (input.active == handle) {
+        input.active = 0;
+        ++input.activeChanges;
     }
     if (input.capture == handle)
         input.capture = 0;

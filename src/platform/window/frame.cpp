@@ -96,7 +96,7 @@ bool ReadState(HWND handle, FrameState& state)
     state.heldPart = state.hotPart && Input().capture == handle ? state.hotPart : 0;
     if (!window->top)
         return true;
-    state.active = FindTitledWindow(GetActiveWindow()) == handle;
+    state.active = Input().inFront && FindTitledWindow(GetActiveWindow()) == handle;
     state.text = window->text;
     state.icon = window->top->smallIcon ? window->top->smallIcon : window->windowClass->icon;
     return true;

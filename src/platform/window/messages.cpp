@@ -178,7 +178,7 @@ DWORD MsgWaitForMultipleObjects(DWORD count, const HANDLE* handles, BOOL all, DW
     while (true) {
         if (milliseconds != 0 && !queue.HasNews())
             queue.RunIdleHook(false);
-        const Deadline timer = queue.NextTimer();
+        const Deadline timer = std::min(queue.NextTimer(), queue.NextInput());
         const DWORD result =
             WaitForHandlesOr({handles, count}, all, std::min(end, timer), [&] { return queue.HasNews(); });
         if (result != WAIT_TIMEOUT)

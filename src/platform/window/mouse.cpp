@@ -9,7 +9,6 @@
 #include "platform/window/input_state.h"
 #include "platform/window/queue.h"
 #include "platform/window/thread_queue.h"
-#include "platform/window/typed_ahead.h"
 
 #include <algorithm>
 #include <atomic>
@@ -176,14 +175,21 @@ const Window* WheelTarget(const RawInput& input)
     return disabled ? nullptr : window;
 }
 
+// The focus, but for a menu or a drag of another thread: that has the keys as long as it holds the mouse.
+const Window* KeyTarget()
+{
+    const Window* const focus = FindWindowObject(Input().focus);
+    const Window* const receiver = focus ? focus : FindWindowObject(Input().active);
+    const Window* const captured = FindWindowObject(Input().capture);
+    return captured && receiver && captured->queue != receiver->queue ? captured : receiver;
+}
+
 InputTarget FindKeyTarget(const RawInput& input)
 {
     InputTarget target;
     {
         const TreeLock lock;
-        const Window* window = input.kind == RawInput::Wheel ? WheelTarget(input) : nullptr;
-        if (!window)
-            window = FindKeyReceiver(ThreadQueue::Current().GetKeyboard(), input);
+        const Window* const window = FindReceiver(input);
         if (!window)
             return {};
         target.window = window->handle;
@@ -209,22 +215,22 @@ Window* FindUnder(POINT point, std::optional<HWND> over)
     return AtPoint(point, {}, disabled, over);
 }
 
-Window* FindCapturing(const RawInput& input)
+const Window* FindReceiver(const RawInput& input)
 {
-    Window* const window = FindWindowObject(Input().capture);
-    if (!window || window->queue->HasLetGoBefore(input) || (window->queue->isLettingGo && IsElsewhere(window)))
-        return nullptr;
-    const bool isOlder = input.serial != 0 && input.serial <= Input().capturedAt;
-    return isOlder && IsElsewhere(window) ? nullptr : window;
-}
-
-Window* FindKeyReceiver(const Keyboard& keyboard, const RawInput& input)
-{
-    Window* const focus = FindWindowObject(keyboard.focus);
-    Window* const receiver = focus ? focus : FindWindowObject(keyboard.active);
-    Window* const captured = FindCapturing(input);
-    const bool isOlder = input.serial != 0 && input.serial <= Input().capturedAt;
-    return captured && receiver && captured->queue != receiver->queue && !isOlder ? captured : receiver;
+    if (input.act)
+        return FindWindowObject(input.front);
+    if (input.kind == RawInput::Key)
+        return KeyTarget();
+    if (input.kind == RawInput::Wheel) {
+        const Window* const below = WheelTarget(input);
+        return below ? below : KeyTarget();
+    }
+    if (const Window* const captured = FindWindowObject(Input().capture))
+        return captured;
+    if (const Window* const meant = FindWindowObject(input.meant))
+        return meant;
+    const Window* const under = FindUnder(input.point, input.over);
+    return under ? under : FindWindowObject(Input().tracked); // a window that the mouse has left must hear of it
 }
 
 bool MakesDoubleClick(const RawInput& press)
@@ -274,10 +280,12 @@ InputTarget FindInputTarget(const RawInput& input)
     do {
         const TreeLock lock;
         bool disabled = false;
-        const Window* window = FindCapturing(input);
+        const Window* window = FindWindowObject(Input().capture);
         target.captured = window != nullptr;
         if (window)
             Input().pointerMet = window->handle; // what lies there hears of no move
+        else if (passed.empty() && input.meant)
+            window = FindWindowObject(input.meant);
         else
             window = AtPoint(input.point, passed, disabled, input.over);
         if (!window || disabled) {
@@ -318,7 +326,6 @@ bool DeliverInput(ThreadQueue& queue, const RawInput& input, const InputTarget& 
     if (isPress && IsDoubleClick(input, target.window, isClient))
         message.message += 2;
     if (isPress && !target.captured) {
-        queue.FollowPress(input, GetAncestor(target.window, GA_ROOT));
         NotifyParents(target.window, ButtonMessage(input.key, true, true), input.point);
         if (!ActivateByPress(target, message.message))
             return false;
@@ -348,7 +355,6 @@ HWND SetCapture(HWND window)
         if (window && !FindWindowObject(window))
             return 0;
         former = std::exchange(Input().capture, window);
-        Input().capturedAt = Input().arrivals;
         Input().rearranged |= former && !window;
     }
     if (former != window)

@@ -2,6 +2,7 @@
 // the picture is shown, so that painting does not affect them.
 #include "platform/draw/bitmap.h"
 #include "platform/window/input.h"
+#include "platform/window/input_state.h"
 #include "platform/window/painting.h"
 #include "platform/window/thread_queue.h"
 
@@ -107,7 +108,7 @@ void PlaceCaret(ThreadQueue& queue)
     const Window* window = FindWindowObject(caret.window);
     TopLevel* top = nullptr;
     RECT rect;
-    if (window && caret.hidden <= 0) {
+    if (window && caret.hidden <= 0 && Input().inFront) {
         const POINT origin = OriginInSurface(window);
         const int left = origin.x + caret.position.x;
         const int upper = origin.y + caret.position.y;

@@ -161,7 +161,7 @@ Change Apply(Window* window, const WINDOWPOS& position)
     }
     if (change.hidden || change.shown)
         window->style ^= WS_VISIBLE;
-    if (change.shown && window->queue->isUnasked)
+    if ((change.shown || change.moved) && window->queue->isUnasked)
         window->surprisedAt = Input().arrivals;
     PlaceWindow(window, change.place);
     Input().rearranged |= change.hidden || change.shown;

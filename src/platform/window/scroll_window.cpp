@@ -3,7 +3,6 @@
 #include "platform/window/scrolling.h"
 #include "platform/window/thread_queue.h"
 #include "platform/window/tree.h"
-#include "platform/window/typed_ahead.h"
 
 namespace platform {
 
@@ -91,8 +90,6 @@ int ScrollWindowEx(HWND handle, int dx, int dy, const RECT* rect, const RECT* cl
                    UINT flags)
 {
     const bool withChildren = flags & SW_SCROLLCHILDREN;
-    if (RECT client; GetClientRect(handle, &client)) // presses on children move with the children
-        MovePressesOn(handle, rect ? Intersection(client, *rect) : client, dx, dy);
     Region uncovered;
     HDC dc = 0;
     std::shared_ptr<TopLevel> moved;

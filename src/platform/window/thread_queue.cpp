@@ -2,7 +2,6 @@
 
 #include "platform/system/clock.h"
 #include "platform/system/threads.h"
-#include "platform/window/typed_ahead.h"
 
 #include <algorithm>
 #include <atomic>
@@ -49,23 +48,6 @@ void EraseWindowsOf(const ThreadQueue* queue)
     }
     for (const HWND handle : topLevels)
         GetDisplay().Destroy(handle);
-}
-
-// Only the last of several moves counts. A key that is held down does no more than the program can follow, so that it
-// ends when it is let go.
-bool Replaces(const RawInput& next, const RawInput& last)
-{
-    const auto isHeldKey = [](const RawInput& input) {
-        return input.kind == RawInput::Key && input.down && input.repeated;
-    };
-    return (next.kind == RawInput::Move && last.kind == RawInput::Move) ||
-           (isHeldKey(next) && isHeldKey(last) && next.key == last.key);
-}
-
-// Whoever gets it may take the mouse or the keyboard for all that comes behind.
-bool IsPress(const RawInput& input)
-{
-    return input.kind == RawInput::Button && input.down;
 }
 
 } // namespace
@@ -178,6 +160,8 @@ ThreadQueue::~ThreadQueue()
     EraseWindowsOf(this);
     const TreeLock lock;
     Queues().erase(threadId);
+    if (Input().handler == this)
+        Input().handler = nullptr;
     for (const Errand& errand : mErrands)
         if (errand.sent) {
             errand.sent->done = true;
@@ -210,39 +194,10 @@ void ThreadQueue::PostQuit(int exitCode)
     sleeper->Wake();
 }
 
-void ThreadQueue::AddInput(RawInput input)
+void ThreadQueue::WakeForInput()
 {
-    if (input.serial == 0) // else it was another thread's, and keeps its place
-        input.serial = ++Input().arrivals;
-    if (lost.Takes(input))
-        return;
     mbNews = true;
-    const auto place = std::ranges::upper_bound(mInput, input.serial, {}, &RawInput::serial);
-    if (place == mInput.end() && !mInput.empty() && Replaces(input, mInput.back()))
-        mInput.back() = std::move(input);
-    else
-        mInput.insert(place, std::move(input));
     sleeper->Wake();
-}
-
-bool ThreadQueue::HasPressOrKeys() const
-{
-    return std::ranges::any_of(mInput, [](const RawInput& input) {
-        return IsPress(input) || input.kind == RawInput::Key || input.kind == RawInput::Switch;
-    });
-}
-
-bool ThreadQueue::HasDeeds() const
-{
-    return std::ranges::any_of(mInput, &RawInput::IsDeed);
-}
-
-bool ThreadQueue::HasLetGoBefore(const RawInput& next) const
-{
-    return held.down && std::ranges::any_of(mInput, [&](const RawInput& input) {
-               return input.kind == RawInput::Button && !input.down && input.key == held.key &&
-                      (next.serial == 0 || input.serial < next.serial);
-           });
 }
 
 void ThreadQueue::WakeForPaint()
@@ -290,85 +245,6 @@ bool ThreadQueue::TakePosted(MSG& message, const MessageFilter& filter, bool rem
         return true;
     }
     return false;
-}
-
-bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remove)
-{
-    uint64_t seen = 0;
-    bool isBehindPress = false;
-    bool isBehindDeed = false;
-    while (true) {
-        RawInput input;
-        {
-            const TreeLock lock;
-            isLettingGo = false;
-            const auto next =
-                std::find_if(mInput.begin(), mInput.end(), [&](const RawInput& raw) { return raw.serial > seen; });
-            if (next == mInput.end())
-                return false;
-            input = *next;
-        }
-        seen = input.serial;
-        if (input.kind == RawInput::Switch) {
-            if (isBehindDeed) {
-                isBehindPress = true; // it also leads elsewhere
-                continue;
-            }
-            {
-                const TreeLock lock;
-                std::erase_if(mInput, [&](const RawInput& raw) { return raw.serial == seen; });
-                doing = seen;
-            }
-            input.act();
-            continue;
-        }
-        const InputTarget target = FindInputTarget(input);
-        {
-            const TreeLock lock;
-            const Window* const window = FindWindowObject(target.window);
-            const bool isHere = window && window->queue == this;
-            const bool stays = isHere ? !filter.AllowsNumber(target.message) || !filter.AllowsWindow(target.window)
-                                      : (window || input.kind == RawInput::Key) && isBehindPress;
-            if (stays) {
-                isBehindPress |= IsPress(input);
-                isBehindDeed |= input.IsDeed();
-                continue;
-            }
-            const bool isGone = !window && input.kind == RawInput::Button && input.front; // what he pressed there
-            if (input.IsDeed() && (isGone || (isHere && IsForAnother(input, target)))) {
-                LoseFrom(input.serial);
-                continue;
-            }
-            if (remove || !isHere)
-                std::erase_if(mInput, [&](const RawInput& raw) { return raw.serial == input.serial; });
-            if (!isHere) {
-                if (window)
-                    window->queue->AddInput(input);
-                continue;
-            }
-        }
-        message = {target.window, target.message, 0, 0, input.time, input.point};
-        HWND captured = 0;
-        {
-            const TreeLock lock;
-            if (remove && input.IsDeed()) {
-                isUnasked = false; // what comes up now follows from this one
-                doing = input.serial;
-            }
-            if (remove && input.kind == RawInput::Button && (input.down || input.key == held.key))
-                held = input.down ? input : RawInput();
-            isLettingGo = remove && input.kind == RawInput::Button && !input.down;
-            const bool isMouse = input.kind == RawInput::Move || input.kind == RawInput::Button;
-            if (remove && isMouse && !held.down && std::exchange(isPointerFree, false)) // a menu still needs it
-                captured = Input().capture;
-            if (remove && input.IsDeed() && !input.IsModifier())
-                lastTaken = input;
-        }
-        if (captured)
-            GetDisplay().Capture(GetAncestor(captured, GA_ROOT));
-        if (!remove || DeliverInput(*this, input, target, message))
-            return true;
-    }
 }
 
 bool ThreadQueue::TakePaint(MSG& message, const MessageFilter& filter)
@@ -422,6 +298,7 @@ bool ThreadQueue::Take(MSG& message, const MessageFilter& filter, bool remove)
         const TreeLock lock;
         mbNews = false;
         mLastLook = now;
+        FinishInput(filter);
     }
     if (TakePosted(message, filter, remove) || TakeInput(message, filter, remove)) {
         // Found.
@@ -470,9 +347,9 @@ bool ThreadQueue::HasNews()
         const bool timerLeft =
             std::any_of(timers.begin(), timers.end(), [&](const Timer& timer) { return timer.due <= mLastLook; });
         mbNews =
-            !mPosted.empty() || mbQuitDue || !mInput.empty() || timerLeft || (mbPaintDue && FindPaint(this, nullptr));
+            !mPosted.empty() || mbQuitDue || FindInput(0) || timerLeft || (mbPaintDue && FindPaint(this, nullptr));
     }
-    return mbNews || NextTimer() <= Clock::Now();
+    return mbNews || std::min(NextTimer(), NextInput()) <= Clock::Now();
 }
 
 bool ThreadQueue::RunIdleHook(bool mayWait)
@@ -487,7 +364,7 @@ void ThreadQueue::WaitForMessages()
         PresentDamage(*this); // also what was drawn outside of paint messages
         if (RunIdleHook(true))
             return;
-        sleeper->SleepUntil(NextTimer());
+        sleeper->SleepUntil(std::min(NextTimer(), NextInput()));
     }
 }
 

@@ -131,8 +131,6 @@ void PlaceWindow(Window* window, const RECT& rect)
     if (former == rect)
         return;
     Input().rearranged = true;
-    if (window->parent && (former.left != rect.left || former.top != rect.top))
-        MovePressesWith(window, rect.left - former.left, rect.top - former.top);
     if (!window->parent || !window->parent->childMap)
         return;
     ChildMap& map = *window->parent->childMap;

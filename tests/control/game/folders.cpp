@@ -6,21 +6,17 @@
 
 #include "tests/control/game/hand.h"
 #include "tests/control/game/seeds.h"
-#include "tests/control/game/wire.h"
-
-#include "tests/client_run.h"
+#include "tests/control/game/slow_server.h"
 
 #include "sample/elements/tree.h"
 
 #include "platform/system/code_pages.h"
-#include "platform/testing/pace.h"
 #include "platform/window/thread_queue.h"
 #include "table_elements/tree.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <iostream>
 #include <map>
 #include <sstream>
 
@@ -39,12 +35,12 @@ using sample::Update;
 enum Id : int32_t { kForm = 100, kFolders = 200, kNames };
 using Nodes = std::vector<S_Node>;
 
-class Work : public Wire::Server
+class Work : public SlowServer
 {
 public:
     Work(uint32_t seed, bool isTold)
-        : mDice(seed)
-        , mbIsTold(isTold)
+        : SlowServer(isTold)
+        , mDice(seed)
     {
         for (int count = 2 + mDice.UpTo(12); count > 0; --count)
             AddNode();
@@ -54,14 +50,9 @@ public:
                                              .Size(300, 150)
                                              .Add(Tree(kFolders).At(0, 0, 300, 150).Reports(Tree::kDrops))
                                              .Add(NodeColumn(kNames, "Name", 200, mNodes).In(kFolders)));
-        const sample::Server greeter(start);
-        mRun.emplace(greeter, 310, 160);
-        auto wire = std::make_unique<Wire>(*this);
-        wire->Know(start.GetNews());
-        mRun->Controller().TakeTransport(std::move(wire));
-        platform::Screen().Run();
-        mTree = dynamic_cast<C_Feme_TreeTree*>(mRun->Controller().FindElement(kFolders));
-        mColumn = dynamic_cast<C_Feme_TreeColumn*>(mRun->Controller().FindElement(kNames));
+        Start(start, 310, 160);
+        mTree = dynamic_cast<C_Feme_TreeTree*>(Run().Controller().FindElement(kFolders));
+        mColumn = dynamic_cast<C_Feme_TreeColumn*>(Run().Controller().FindElement(kNames));
     }
 
     std::string Play()
@@ -79,8 +70,6 @@ public:
     }
 
 private:
-    void LiveFor(uint32_t time, bool isWaiting) { LetTimePass(mStage.Clock(), *mRun, time, isWaiting); }
-
     // --- The person ---
 
     int32_t KeyAt(int32_t row) const
@@ -115,7 +104,7 @@ private:
         if (rows.empty())
             return false;
         const int32_t row = mDice.Pick(rows);
-        mFormer = std::exchange(mChosen, KeyAt(row));
+        mChosen = KeyAt(row);
         Tell("The person clicks " + std::to_string(mChosen));
         hand::Click(*PointAt(row));
         return true;
@@ -123,8 +112,6 @@ private:
 
     void Act()
     {
-        mCanClickAhead = mHasClickedAhead = false;
-        mFormer = 0;
         if (!ClickSomewhere())
             return;
         const int32_t key = mChosen;
@@ -151,7 +138,7 @@ private:
             break;
         }
         case 2: Drag(key); break;
-        default: mCanClickAhead = true;
+        default: break;
         }
     }
 
@@ -270,19 +257,14 @@ private:
         constexpr uint32_t kDelays[] = {50, 200, 500}; // later, keys that may be commands are taken no more
         const uint32_t delay = mDice.Pick(kDelays);
         Tell("    The server needs " + std::to_string(delay) + " ms.");
-        LiveFor(delay / 2, true);
-        if (mCanClickAhead && mDice.OneIn(2)) {
-            mCanClickAhead = false; // once is enough
-            mHasClickedAhead = ClickSomewhere();
-        }
-        LiveFor(delay / 2, true);
+        LiveFor(delay, true);
     }
 
     Commands Say() override
     {
         if (!mDice.OneIn(3))
             return {};
-        switch (mHasClickedAhead ? 0 : mDice.UpTo(4)) { // else the node may go out of sight before his turn comes
+        switch (mDice.UpTo(4)) {
         case 0:
         case 1:
             AddNode();
@@ -303,7 +285,6 @@ private:
         }
         return Commands().Change(Update(kForm).Set(kNames, NodeColumn::Nodes(mNodes)));
     }
-    void OnAnswerArrives() override {}
 
     // --- The end ---
 
@@ -315,8 +296,6 @@ private:
         };
         int32_t column = 0, row = -1;
         const int32_t current = mTree->GetCurrentCell(column, row) ? KeyAt(row) : 0;
-        if (mHasClickedAhead && current == mFormer && !PointAt(RowOf(mChosen)))
-            mChosen = mFormer; // it was out of sight when his turn came
         if (current != mChosen)
             blame("the current node is " + std::to_string(current) + ", not " + std::to_string(mChosen));
         if (mKnown != std::vector{mChosen})
@@ -345,23 +324,12 @@ private:
             blame("he saw " + std::to_string(formerTop) + " at the top, and now " + std::to_string(top));
     }
 
-    void Tell(const std::string& text) const
-    {
-        if (mbIsTold)
-            std::cout << platform::GetTickCount() << ": " << text << std::endl;
-    }
-
-    TestStage mStage;
-    const platform::HurryScope mHurry;
     Dice mDice;
-    const bool mbIsTold;
     Nodes mNodes;
     int32_t mLastKey = 0, mNames = 0;
-    std::optional<ClientRun> mRun;
     C_Feme_TreeTree* mTree = nullptr;
     C_Feme_TreeColumn* mColumn = nullptr;
-    int32_t mChosen = 0, mFormer = 0;
-    bool mCanClickAhead = false, mHasClickedAhead = false; // while the server is at work
+    int32_t mChosen = 0;
     std::pair<int32_t, std::string> mTyped;
     std::pair<int32_t, int32_t> mDropped, mHeardDrop; // behind which one
     std::vector<int32_t> mKnown;

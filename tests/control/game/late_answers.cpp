@@ -5,16 +5,13 @@
 //     LATE=              all kinds so
 
 #include "tests/control/game/hand.h"
-#include "tests/control/game/wire.h"
-
-#include "tests/client_run.h"
+#include "tests/control/game/slow_server.h"
 
 #include "sample/box_picture.h"
 
 #include "platform/draw/bitmap.h"
 #include "platform/system/system_values.h"
 #include "platform/testing/answers.h"
-#include "platform/testing/pace.h"
 #include "platform/window/thread_queue.h"
 
 #include <gmock/gmock.h>
@@ -33,19 +30,14 @@ using sample::Element;
 using sample::Form;
 using sample::MaskEdit;
 using sample::S_Event;
-using sample::Update;
 
 enum Id : int32_t { kDesk = 100, kField = 105, kThing = 200 };
 constexpr POINT kInField{60, 20};
-constexpr uint32_t kSlowly = 1500;
+constexpr uint32_t kSlowly = 700; // but input still waits
 
 // --- Hands ----------------------------------------------------------------------------------------------------------
 
-struct S_Deed
-{
-    uint32_t pause; // before it
-    std::function<void()> act;
-};
+using S_Deed = SlowServer::S_Deed;
 using Gesture = std::vector<S_Deed>;
 
 S_Deed Move(uint32_t pause, POINT to)
@@ -120,7 +112,7 @@ struct S_Outcome
 };
 
 // One thing, and a field that has the keyboard.
-class Desk : public Wire::Server
+class Desk : public SlowServer
 {
 public:
     Desk(const S_Kind& kind, uint32_t delay, sample::Report<> more = {})
@@ -136,24 +128,15 @@ public:
                 .Formats({{kNumberFormat, "2.#(10).##"}, {kDateFormat, "1dd.MM.yyyy"}, {kEuroFormat, "5<F/>"}})
                 .Image(kPicture, "box", sample::DrawBox(0xBFD9F2))
                 .Show(Describe(kind, more));
-        const sample::Server greeter(start);
-        mRun.emplace(greeter, kScreen.right, kScreen.bottom);
-        auto wire = std::make_unique<Wire>(*this);
-        wire->Know(start.GetNews());
-        mRun->Controller().TakeTransport(std::move(wire));
-        platform::Screen().Run();
-        GoOnInLoops();
+        Start(start, kScreen.right, kScreen.bottom);
     }
-    ~Desk() override { platform::Screen().DropSteps(); }
 
     RECT GetPlaceOfThing()
     {
         RECT place{};
-        platform::GetWindowRect(mRun->Controller().FindElement(kThing)->GetHwnd(), &place);
+        platform::GetWindowRect(Run().Controller().FindElement(kThing)->GetHwnd(), &place);
         return place;
     }
-
-    void SayNext(const Commands& news) { mNews = news; }
 
     // What comes of it, also when he goes back to the field.
     std::vector<S_Outcome> Do(Gesture gesture)
@@ -171,11 +154,8 @@ public:
 
     S_Outcome Carry(Gesture gesture)
     {
-        mDeeds = std::move(gesture);
-        while (!mDeeds.empty())
-            LiveFor(mDeeds.front().pause, false);
         constexpr uint32_t kTimeToSee = 10'000;
-        LiveFor(kTimeToSee, false);
+        SlowServer::Do(std::move(gesture), kTimeToSee);
         return {std::exchange(mHeard, {}), mWhereMouseIs, TakePicture()};
     }
 
@@ -209,42 +189,6 @@ private:
             {reinterpret_cast<const char*>(pixels.data()), pixels.size() * sizeof pixels[0]});
     }
 
-    void LiveFor(uint32_t time, bool isWaiting)
-    {
-        constexpr uint32_t kLook = 50;
-        const uint32_t begin = platform::GetTickCount();
-        while (platform::GetTickCount() - begin < time) {
-            GoOn(std::min(time - (platform::GetTickCount() - begin), kLook));
-            if (isWaiting)
-                mRun->Controller().ContinueWaiting(FD_READ, platform::GetTickCount() - begin);
-            else
-                platform::Screen().Run();
-        }
-    }
-
-    void GoOn(uint32_t time)
-    {
-        const uint32_t step = mDeeds.empty() ? time : std::min(time, mDeeds.front().pause);
-        mStage.Clock().Advance(step);
-        if (mDeeds.empty() || (mDeeds.front().pause -= step) > 0)
-            return;
-        const S_Deed deed = std::move(mDeeds.front());
-        mDeeds.erase(mDeeds.begin());
-        deed.act();
-    }
-
-    // Menus and drags have loops of their own, and wait for the person there.
-    void GoOnInLoops()
-    {
-        platform::Screen().Later([this] {
-            GoOnInLoops();
-            constexpr uint32_t kLook = 50;
-            if (mDeeds.empty())
-                hand::Press(VK_ESCAPE);
-            GoOn(kLook);
-        });
-    }
-
     // Where the mouse goes is told as often as there is time for it. In the end, the server has to know it.
     void Hear(const S_Event& event) override
     {
@@ -256,15 +200,9 @@ private:
             mHeard.push_back(text.str());
     }
     void KeepWaiting() override { LiveFor(mDelay, true); }
-    Commands Say() override { return std::exchange(mNews, {}); }
-    void OnAnswerArrives() override {}
+    Commands Say() override { return {}; }
 
-    TestStage mStage;
-    const platform::HurryScope mHurry;
     const uint32_t mDelay;
-    std::optional<ClientRun> mRun;
-    Gesture mDeeds;
-    Commands mNews;
     std::vector<std::string> mHeard;
     std::string mWhereMouseIs;
 };
@@ -344,22 +282,6 @@ TEST(LateAnswers, LetTextsArriveThatSomebodyDragsQuickly)
     const RECT place = desk.GetPlaceOfThing();
     EXPECT_THAT(desk.Carry(Drag({place.left + 20, place.top + 6}, kInField)).heard,
                 testing::Contains("COM_UpdateElement(100, 105, \"Apple juice\")"));
-}
-
-// The answer to the end of the typing comes in the middle of the click, and puts things elsewhere.
-TEST(LateAnswers, LeaveClicksToWhatWasClicked)
-{
-    for (const S_Kind& kind : GetKinds()) {
-        std::vector<std::string> heard[2];
-        for (const bool isMoved : {false, true}) {
-            Desk desk(kind, kSlowly);
-            const RECT place = desk.GetPlaceOfThing();
-            if (isMoved)
-                desk.SayNext(Commands().Change(Update(kDesk).Place(kThing, 20, 150, 200, kind.height)));
-            heard[isMoved] = desk.Carry(Click({place.left + 50, place.top + 10})).heard;
-        }
-        EXPECT_EQ(heard[0], heard[1]) << kind.name;
-    }
 }
 
 // Also where the server wants to hear of each move and letter.

@@ -5,7 +5,6 @@
 #include "sample/elements/list_box.h"
 #include "sample/elements/mask_edit.h"
 #include "sample/elements/menu_bar.h"
-#include "sample/elements/process_panel.h"
 #include "sample/elements/push_button.h"
 #include "sample/elements/tab_control.h"
 #include "sample/elements/tab_page.h"
@@ -57,10 +56,10 @@ static Form FormWithLines(int32_t id, const char* caption, int32_t firstLine)
     return form;
 }
 
-Commands PlanDesk::Show(bool hasStock)
+Commands PlanDesk::Show()
 {
     Form desk(kDesk, "Desk");
-    desk.Size(400, hasStock ? 360 : 260).Shortcut(sample::Ctrl + Key::S).Shortcut(Key::F5);
+    desk.Size(400, 260).Shortcut(sample::Ctrl + Key::S).Shortcut(Key::F5);
     for (int32_t i = 0; i < kFields; ++i)
         desk.Add(Field(kFirstField + i, 10, 10 + 25 * i));
     std::vector<std::string> entries;
@@ -68,7 +67,7 @@ Commands PlanDesk::Show(bool hasStock)
         entries.emplace_back(1, letter);
     desk.Add(sample::ListBox(kEntries, entries).At(300, 10, 90, 215));
     desk.Add(sample::CheckBox(kBox, "Box").At(10, 115, 100, 20));
-    desk.Add(sample::Table(kTable, kRows).At(120, 10, 170, 90).Without(sample::Table::kTabLeaves));
+    desk.Add(sample::Table(kTable, kRows).At(120, 5, 170, 100).Without(sample::Table::kTabLeaves));
     for (int32_t i = 0; i < kColumns; ++i)
         desk.Add(sample::EditColumn(kFirstColumn + i, "Text", 60, std::vector<std::string>(kRows)).In(kTable));
     desk.Add(sample::TabControl(kTabs, kFirstPage).At(120, 110, 170, 80));
@@ -81,17 +80,7 @@ Commands PlanDesk::Show(bool hasStock)
     desk.Add(sample::MenuBar(kMenu)
                  .At(10, 230, 100, 21)
                  .Menu({{"&Order", {{'a', "&All"}, {'b', "&Bill"}, {'c', "&Close"}}}}));
-    if (hasStock)
-        desk.Add(sample::ProcessPanel(kStockPanel).At(10, 255, 200, 100));
     return Commands().Fonts({"Arial 8"}).Show(desk).Show(FormWithLines(kLetter, "Letter", kFirstLine));
-}
-
-Commands PlanDesk::ShowStock()
-{
-    return Commands()
-        .Fonts({"Arial 8"})
-        .Show(FormWithLines(kStock, "Stock", kFirstStock))
-        .Show(FormWithLines(kNote, "Note", kFirstNote));
 }
 
 std::vector<std::vector<S_Place>> PlanDesk::GetGroups() const
@@ -108,36 +97,18 @@ std::vector<std::vector<S_Place>> PlanDesk::GetGroups() const
         groups[2].push_back({kFirstLine + i});
     for (int32_t i = 0; i < kPages; ++i)
         groups.push_back({{kFirstPageField + i}});
-    for (const int32_t first : mbHasStock ? std::vector<int32_t>{kFirstStock, kFirstNote} : std::vector<int32_t>()) {
-        groups.emplace_back();
-        for (int32_t i = 0; i < kLines; ++i)
-            groups.back().push_back({first + i});
-    }
     return groups;
-}
-
-static HWND FindBelow(HWND parent, int32_t id)
-{
-    for (HWND part = platform::GetWindow(parent, platform::GW_CHILD); part;
-         part = platform::GetWindow(part, platform::GW_HWNDNEXT)) {
-        const HWND found = platform::GetDlgCtrlID(part) == id ? part : FindBelow(part, id);
-        if (found)
-            return found;
-    }
-    return 0;
 }
 
 HWND PlanDesk::GetWindow(int32_t id) const
 {
-    if (id >= kStock)
-        return FindBelow(platform::GetDesktopWindow(), id);
-    const C_Client__Element* element = mController.FindElement(id);
+    const C_Client__Element* element = mController().FindElement(id);
     return element ? element->GetHwnd() : 0;
 }
 
 RECT PlanDesk::GetCell(const S_Place& place) const
 {
-    const auto& column = dynamic_cast<const C_TableColumnElement&>(*mController.FindElement(place.element));
+    const auto& column = dynamic_cast<const C_TableColumnElement&>(*mController().FindElement(place.element));
     RECT rect = column.GetTable()->GetCellRect(place.element - kFirstColumn + 1, place.row);
     platform::MapWindowPoints(GetWindow(kTable), 0, &rect);
     return rect;
@@ -167,8 +138,8 @@ std::optional<POINT> PlanDesk::Find(const S_Place& place, char letter) const
 
 std::optional<POINT> PlanDesk::FindTab(int32_t page) const
 {
-    const auto& tabs = dynamic_cast<const C_Feme_Register&>(*mController.FindElement(kTabs));
-    RECT rect = tabs.GetTabRect(dynamic_cast<const C_Feme_Registerseite&>(*mController.FindElement(page)));
+    const auto& tabs = dynamic_cast<const C_Feme_Register&>(*mController().FindElement(kTabs));
+    RECT rect = tabs.GetTabRect(dynamic_cast<const C_Feme_Registerseite&>(*mController().FindElement(page)));
     platform::MapWindowPoints(tabs.GetHwnd(), 0, &rect);
     return MiddleOf(rect);
 }
@@ -176,19 +147,17 @@ std::optional<POINT> PlanDesk::FindTab(int32_t page) const
 std::optional<std::string> PlanDesk::GetShown(const S_Place& place) const
 {
     const HWND window = GetWindow(place.element);
-    if (place.element >= kStock)
-        return platform::Utf8FromWide(platform::WindowText(window));
-    if (!mController.FindElement(place.element))
+    if (!mController().FindElement(place.element))
         return {};
     if (place.element == kEntries) {
         const auto chosen = static_cast<int32_t>(platform::SendMessage(window, platform::LB_GETCURSEL, 0, 0));
         return chosen < 0 ? "" : std::string(1, kLetters[static_cast<size_t>(chosen)]);
     }
     if (place.element == kBox)
-        return dynamic_cast<const C_Feme_RadioButton&>(*mController.FindElement(kBox)).IsChecked() ? "1" : "";
+        return dynamic_cast<const C_Feme_RadioButton&>(*mController().FindElement(kBox)).IsChecked() ? "1" : "";
     if (!place.IsCell())
         return platform::Utf8FromWide(platform::WindowText(window));
-    const auto& column = dynamic_cast<const C_TableColumnElement&>(*mController.FindElement(place.element));
+    const auto& column = dynamic_cast<const C_TableColumnElement&>(*mController().FindElement(place.element));
     C_Gui_TabField* const cell = column.GetGridColumn()->GetField(column.GetTable()->RowToDisplay(place.row));
     // Somebody may be typing there.
     const HWND focus = platform::GetFocus();

@@ -7,6 +7,7 @@
 
 #include "sample/commands.h"
 
+#include <functional>
 #include <map>
 
 namespace game::plan {
@@ -28,11 +29,6 @@ enum PlanId : int32_t {
     kFirstLine = 405,
     kQuestion = 500,
     kAnswer = 505,
-    kStockPanel = 150,
-    kStock = 600, // of another process, in that panel
-    kFirstStock = 605,
-    kNote = 700, // and in a window of its own
-    kFirstNote = 705,
 };
 inline constexpr int32_t kFields = 4, kColumns = 2, kRows = 3, kLines = 3, kPages = 2;
 inline constexpr std::string_view kLetters = "yanbcdefghijklm"; // also the entries of the list
@@ -60,12 +56,10 @@ std::string Describe(const Texts& texts);
 class PlanDesk
 {
 public:
-    static sample::Commands Show(bool hasStock);
-    static sample::Commands ShowStock();
+    static sample::Commands Show();
 
-    PlanDesk(C_DeskFrontController& controller, bool hasStock)
-        : mController(controller)
-        , mbHasStock(hasStock)
+    explicit PlanDesk(std::function<C_DeskFrontController&()> controller)
+        : mController(std::move(controller))
     {
     }
 
@@ -81,8 +75,7 @@ public:
 private:
     RECT GetCell(const S_Place& place) const; // on the screen
 
-    C_DeskFrontController& mController;
-    const bool mbHasStock;
+    const std::function<C_DeskFrontController&()> mController;
 };
 
 } // namespace game::plan

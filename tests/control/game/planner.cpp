@@ -6,21 +6,17 @@
 
 #include "tests/control/game/hand.h"
 #include "tests/control/game/seeds.h"
-#include "tests/control/game/wire.h"
-
-#include "tests/client_run.h"
+#include "tests/control/game/slow_server.h"
 
 #include "sample/elements/calendar.h"
 
 #include "platform/system/code_pages.h"
-#include "platform/testing/pace.h"
 #include "platform/window/thread_queue.h"
 #include "views/appointments/calendar.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <iostream>
 #include <sstream>
 
 namespace game {
@@ -36,12 +32,12 @@ using sample::Update;
 
 enum Id : int32_t { kForm = 100, kCalendar = 200 };
 
-class Planning : public Wire::Server
+class Planning : public SlowServer
 {
 public:
     Planning(uint32_t seed, bool isTold)
-        : mDice(seed)
-        , mbIsTold(isTold)
+        : SlowServer(isTold)
+        , mDice(seed)
         , mDays(mDice.Pick(std::array{1, 7, 35}))
     {
         for (int count = 3 + mDice.UpTo(15); count > 0; --count)
@@ -51,13 +47,8 @@ public:
         if (mDice.OneIn(2))
             calendar.Reports(Calendar::kDoubleClicks); // and clicks wait for a second one
         const Commands start = Commands().Fonts({"Arial 8"}).Show(Form(kForm, "Days").Size(480, 300).Add(calendar));
-        const sample::Server greeter(start);
-        mRun.emplace(greeter, 490, 310);
-        auto wire = std::make_unique<Wire>(*this);
-        wire->Know(start.GetNews());
-        mRun->Controller().TakeTransport(std::move(wire));
-        platform::Screen().Run();
-        mCalendar = dynamic_cast<C_Feme_Termine*>(mRun->Controller().FindElement(kCalendar));
+        Start(start, 490, 310);
+        mCalendar = dynamic_cast<C_Feme_Termine*>(Run().Controller().FindElement(kCalendar));
         mShownFirst = mCalendar->GetRangeStart();
     }
 
@@ -72,8 +63,6 @@ public:
     }
 
 private:
-    void LiveFor(uint32_t time, bool isWaiting) { LetTimePass(mStage.Clock(), *mRun, time, isWaiting); }
-
     // --- The person ---
 
     C_AppointmentPage* GetPage() const
@@ -175,7 +164,6 @@ private:
                                      .Set(kCalendar, Calendar::Selected(selected))
                                      .Set(kCalendar, Calendar::Range(mShownFirst, mShownFirst.PlusDays(mDays - 1))));
     }
-    void OnAnswerArrives() override {}
 
     // --- The end ---
 
@@ -194,21 +182,11 @@ private:
             blame("the server knows of other days than he sees");
     }
 
-    void Tell(const std::string& text) const
-    {
-        if (mbIsTold)
-            std::cout << platform::GetTickCount() << ": " << text << std::endl;
-    }
-
-    TestStage mStage;
-    const platform::HurryScope mHurry;
     Dice mDice;
-    const bool mbIsTold;
     const C_Date mFirst = C_Date::FromYmd(2026, 3, 2); // a Monday
     const int32_t mDays;
     std::vector<S_Appointment> mPlan;
     int32_t mLast = 0;
-    std::optional<ClientRun> mRun;
     C_Feme_Termine* mCalendar = nullptr;
     C_Date mShownFirst = mFirst;
     std::string mChosen = "nothing", mKnown = "nothing";

@@ -1,28 +1,25 @@
-// Somebody enters a plan while the server is slow: what goes where, by keys and mouse, with commands in between, as
-// quickly as people do it, and without waiting for answers. These change something, lock, hide and remove fields, ask,
-// and move the keyboard. In the end, all that was planned stands where it should, up to a place at which the person
-// could see that he had to stop.
+// The user enters a plan while the server takes its time: by keys and mouse, with orders in between, as quickly as people
+// do it, and without waiting for answers. What he does counts, in its order, but for one piece. That is what falls into a
+// wait of more than 750 ms, or was for something that an answer has covered or taken away, up to his first pause. Then he
+// sees it, and stops.
 //
-//     PLANS=1-10000          all of these; each fourth also leads to a parallel process
+//     PLANS=1-10000          all of these
 //     PLANS=17               one, with its story
 
-#include "tests/client_run.h"
 #include "tests/control/game/hand.h"
-#include "tests/control/game/plan_process.h"
+#include "tests/control/game/plan_desk.h"
 #include "tests/control/game/seeds.h"
+#include "tests/control/game/slow_server.h"
 
-#include "sample/elements/process_panel.h"
-#include "sample/processes.h"
+#include "forms/form.h"
+#include "forms/window_owners.h"
 
-#include "platform/testing/pace.h"
 #include "platform/window/input.h"
 #include "platform/window/thread_queue.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <iostream>
-#include <set>
 #include <sstream>
 
 namespace game::plan {
@@ -37,19 +34,17 @@ using sample::S_Event;
 using sample::Update;
 
 constexpr int32_t kMessage = 7, kPopup = 8;
-constexpr uint32_t kPatience = 750; // of the client, with menus that somebody opens while he waits
+constexpr uint32_t kPatience = 750; // of the client
+constexpr uint32_t kPause = 500;    // after which what the user does is something new
 
-// What the person does next.
-struct S_Deed
+// What the user does next.
+struct S_Step
 {
     std::string what;
     uint32_t pause; // before it
     std::function<void(POINT point)> act;
     Texts expected;                                       // when it has been carried out
-    S_Place place;                                        // that it leads to
     std::function<std::optional<POINT>()> find = nullptr; // where it is clicked
-    bool isCommand = false;                               // no text
-    bool opensMenu = false;                               // which he cannot see when he waits long
 };
 
 // --- The plan -------------------------------------------------------------------------------------------------------
@@ -63,7 +58,7 @@ public:
     {
     }
 
-    std::vector<S_Deed> Write()
+    std::vector<S_Step> Write()
     {
         const int steps = 4 + mDice.UpTo(6);
         for (int step = 0; step < steps; ++step) {
@@ -80,9 +75,9 @@ public:
     }
 
 private:
-    S_Deed& Add(std::string what, int pause, std::function<void(POINT)> act)
+    S_Step& Add(std::string what, int pause, std::function<void(POINT)> act)
     {
-        mDeeds.push_back({std::move(what), static_cast<uint32_t>(pause), std::move(act), mTexts, {}});
+        mDeeds.push_back({std::move(what), static_cast<uint32_t>(pause), std::move(act), mTexts});
         return mDeeds.back();
     }
 
@@ -93,18 +88,16 @@ private:
         });
     }
 
-    S_Deed& Click(std::string what, std::function<std::optional<POINT>()> find)
+    S_Step& Click(std::string what, std::function<std::optional<POINT>()> find)
     {
-        S_Deed& deed = Add("clicks " + std::move(what), 300 + mDice.UpTo(900), [](POINT point) { hand::Click(point); });
+        S_Step& deed = Add("clicks " + std::move(what), 300 + mDice.UpTo(900), [](POINT point) { hand::Click(point); });
         deed.find = std::move(find);
-        deed.isCommand = true;
         return deed;
     }
 
     void PressTab()
     {
         Press("Tab", VK_TAB);
-        mDeeds.back().place = (*mGroup)[mNext];
         mbIsChosen = false;
     }
 
@@ -130,8 +123,7 @@ private:
                 return true;
             }
         }
-        S_Deed& click = Click(Name(place), [&desk = mDesk, place, letter] { return desk.Find(place, letter); });
-        click.place = place;
+        S_Step& click = Click(Name(place), [&desk = mDesk, place, letter] { return desk.Find(place, letter); });
         mbIsChosen = !place.IsCell() && !place.IsField();
         if (mbIsChosen)
             click.expected[place] = mTexts[place] = place.element == kBox ? '1' : letter;
@@ -145,14 +137,12 @@ private:
         if (place.element == kBox) {
             mTexts[place] = '1';
             Press("Space", VK_SPACE);
-            mDeeds.back().isCommand = true;
             return;
         }
         const bool isText = place.IsCell() || place.IsField();
         for (int count = isText ? 1 + mDice.UpTo(3) : 1; count > 0; --count) {
             mTexts[place] += letter;
             Type(letter);
-            mDeeds.back().isCommand = !isText;
         }
     }
 
@@ -169,10 +159,8 @@ private:
     {
         const bool isInLetter = (*mGroup)[0].element >= kLetter;
         const char letter = isInLetter ? '!' : "s5abc!"[mDice.UpTo(6)];
-        if (letter >= 'a' && letter <= 'c') {
+        if (letter >= 'a' && letter <= 'c')
             Press("Alt+O", 'O', {VK_MENU});
-            mDeeds.back().isCommand = mDeeds.back().opensMenu = true;
-        }
         mTexts[kOrders] += letter;
         switch (letter) {
         case 's': Press("Ctrl+S", 'S', {VK_CONTROL}); break;
@@ -183,12 +171,11 @@ private:
             break;
         default: Type(letter);
         }
-        mDeeds.back().isCommand = true;
     }
 
     Dice& mDice;
     const PlanDesk& mDesk;
-    std::vector<S_Deed> mDeeds;
+    std::vector<S_Step> mDeeds;
     std::vector<std::vector<S_Place>> mLeft = mDesk.GetGroups();
     std::vector<S_Place>* mGroup = nullptr;
     size_t mNext = 0; // place in the group
@@ -199,47 +186,26 @@ private:
 
 // --- How it goes ----------------------------------------------------------------------------------------------------
 
-class Plan : public Wire::Server
+class Plan : public SlowServer
 {
 public:
-    // Such a plan goes a little differently each time, for the processes have threads.
-    static bool HasProcess(uint32_t seed) { return seed % 4 == 0; }
-
     Plan(uint32_t seed, bool isTold)
-        : mDice(seed)
-        , mbIsTold(isTold)
+        : SlowServer(isTold)
+        , mDice(seed)
     {
-        if (HasProcess(seed))
-            mProcess = std::make_unique<PlanProcess>(mDice.NextSeed(), mbIsQuick ? 700 : 3000,
-                                                     [this](const std::string& text) { Tell(text); });
-        const Commands start = PlanDesk::Show(mProcess != nullptr);
-        const sample::Server greeter(start);
-        mRun.emplace(greeter, 410, mProcess ? 370 : 270);
-        mDesk.emplace(mRun->Controller(), mProcess != nullptr);
-        auto wire = std::make_unique<Wire>(*this);
-        wire->Know(start.GetNews());
-        mRun->Controller().TakeTransport(std::move(wire));
-        if (mProcess) {
-            mbStartsProcess = true;
-            mRun->Controller().SendHeartbeat(true);
-            mProcess->Begin();
-            mRun->Controller().ActivateFormWindow();
-        }
-        platform::Screen().Run();
-        for (const auto& [field, y] : {std::pair(kFirstLine, 0), std::pair(kFirstNote, 150)})
-            platform::SetWindowPos(platform::GetAncestor(mDesk->GetWindow(field), platform::GA_ROOT), 0, 420, y, 0, 0,
-                                   platform::SWP_NOSIZE | platform::SWP_NOZORDER | platform::SWP_NOACTIVATE);
+        Start(PlanDesk::Show(), 410, 270);
+        platform::SetWindowPos(platform::GetAncestor(mDesk.GetWindow(kFirstLine), platform::GA_ROOT), 0, 420, 0, 0, 0,
+                               platform::SWP_NOSIZE | platform::SWP_NOZORDER | platform::SWP_NOACTIVATE);
         platform::Screen().Run();
         GoTo(platform::GetActiveWindow());
     }
 
     std::string Play()
     {
-        mDeeds = Planner(mDice, *mDesk).Write();
-        while (!mDeeds.empty())
-            LiveFor(mDeeds.front().pause, false);
-        Tell("The person has done all.");
-        LiveFor(5000, false);
+        std::vector<S_Deed> deeds;
+        for (const S_Step& deed : Planner(mDice, mDesk).Write())
+            deeds.push_back({deed.pause, [this, deed] { Act(deed); }});
+        Do(std::move(deeds), 5000);
         return Judge();
     }
 
@@ -251,142 +217,40 @@ private:
             platform::DisplayInput().OnFocusChanged(window);
     }
 
-    void DoSomethingElse(bool isBetweenPlaces)
+    void Act(const S_Step& deed)
     {
-        if (isBetweenPlaces && mDice.OneIn(5)) {
-            Tell("  The person looks at another program");
+        const std::optional<POINT> point = deed.find ? deed.find() : POINT{};
+        const bool looks = deed.pause >= kPause || !mbIsTyping;
+        if (!point || (looks && mbHasLost)) {
+            Tell("The user sees that he has to stop.");
+            return Stop();
+        }
+        if (deed.find && mDice.OneIn(5)) {
+            Tell("  The user looks at another program");
             GoTo(0);
         }
-        if (mRun->Controller().GetWaitElapsed() > kPatience && mDice.OneIn(10)) {
-            Tell("  The person becomes impatient, and presses Alt+O");
-            hand::Press('O', {VK_MENU});
-            mbMayStop = true;
-        }
-    }
-
-    // --- Time passes ---
-
-    void LiveFor(uint32_t time, bool isWaiting)
-    {
-        const uint32_t begin = platform::GetTickCount();
-        while (platform::GetTickCount() - begin < time) {
-            const bool isBeforeLook = mDice.OneIn(2);
-            if (isBeforeLook)
-                Live(time - (platform::GetTickCount() - begin));
-            if (isWaiting) {
-                LetOthersWork();
-                mRun->Controller().ContinueWaiting(FD_READ, platform::GetTickCount() - begin);
-                mPointer.Show(mRun->Controller().GetWaitElapsed() >= kWaitPointer);
-            } else {
-                mPointer.Show(false);
-                mbCommandRuns = std::exchange(mbHasCommanded, false);
-                platform::Screen().Later([this] { LiveInMenu(); });
-                platform::Screen().Run();
-                platform::Screen().DropSteps();
-            }
-            if (!isBeforeLook && platform::GetTickCount() - begin < time)
-                Live(time - (platform::GetTickCount() - begin));
-        }
-    }
-
-    // Until all other threads sleep.
-    void LetOthersWork()
-    {
-        while (mProcess && Sleeper::Current().SleepUntil(Clock::Now() + 1))
-            mRun->Controller().ContinueWaiting(FD_READ, 0);
-    }
-
-    // For a moment. Answers how long.
-    uint32_t Live(uint32_t longest)
-    {
-        constexpr uint32_t kLook = 50;
-        const uint32_t step = std::min({longest, kLook, mDeeds.empty() ? kLook : mDeeds.front().pause});
-        mStage.Clock().Advance(step);
-        if (!mDeeds.empty() && (mDeeds.front().pause -= step) == 0)
-            Act();
-        return step;
-    }
-
-    // Where he has no reason to expect that it still comes.
-    bool MissesSomething(bool looksAtDesk)
-    {
-        const bool looksAtStock = mProcess && mProcess->GetPointer().LetsHimLook(mLastDeed);
-        if (!looksAtDesk && !looksAtStock)
-            return false;
-        Texts shown = GetShown();
-        std::erase_if(shown, [&](const auto& entry) { return !(IsAtStock(entry) ? looksAtStock : looksAtDesk); });
-        return !Agrees(shown, mDone);
-    }
-
-    // A menu that is open has a loop of its own.
-    void LiveInMenu()
-    {
-        constexpr uint32_t kUntilHeCloses = 2000;
-        platform::Screen().Later([this] { LiveInMenu(); });
-        mPointer.Show(false);
-        if (mProcess)
-            Sleeper::Current().SleepUntil(Clock::Now() + 1);
-        mInMenu = mDeeds.empty() ? mInMenu + Live(kUntilHeCloses) : 0;
-        if (!mDeeds.empty())
-            Live(kUntilHeCloses);
-        if (mInMenu < kUntilHeCloses)
-            return;
-        mInMenu = 0;
-        Tell("  The person closes the menu");
-        hand::Press(VK_ESCAPE);
-    }
-
-    void Act()
-    {
-        constexpr uint32_t kMoment = 100, kUntilHeGivesUp = 5000;
-        const uint32_t now = platform::GetTickCount();
-        const bool looks = mPointer.LetsHimLook(mLastDeed);
-        const std::optional<POINT> point = mDeeds.front().find ? mDeeds.front().find() : POINT{};
-        const bool misses = !point || MissesSomething(looks);
-        const bool waits = mRun->Controller().IsWaiting() || (mProcess && mProcess->IsWaiting());
-        if (misses && (waits || !point) && now - mLastDeed < kUntilHeGivesUp) {
-            mDeeds.front().pause = kMoment; // it may still come
-            return;
-        }
-        if ((mbIsLedElsewhere && (now >= mNoticesAt || mDeeds.front().isCommand)) ||
-            mLocked.contains(mDeeds.front().place) || misses || (looks && IsAsked())) {
-            Tell("The person sees that he has to stop.");
-            mDeeds.clear();
-            return;
-        }
-        mLastDeed = now;
-        const S_Deed deed = std::move(mDeeds.front());
-        mDeeds.erase(mDeeds.begin());
-        DoSomethingElse(deed.find != nullptr);
-        Tell("  The person " + deed.what);
-        const HWND front =
-            deed.find ? platform::GetAncestor(platform::WindowFromPoint(*point), platform::GA_ROOT) : mFront;
+        Tell("  The user " + deed.what);
+        const HWND front = deed.find ? platform::GetAncestor(platform::WindowFromPoint(*point), platform::GA_ROOT) : mFront;
         if (mDice.OneIn(2)) // window managers differ
             GoTo(front);
         deed.act(*point);
         GoTo(front);
-        NotePlace(deed);
-        mDone = deed.expected;
+        mbIsTyping = !deed.find;
         mStates.push_back(deed.expected);
-        mbHasCommanded |= deed.isCommand;
-        mbMayStop |= deed.opensMenu && mRun->Controller().GetWaitElapsed() >= kPatience;
+        mNumbers.push_back(FindWaiting(true));
+        if (!mbHasLost)
+            mCounting = mStates.size();
     }
 
-    // Tab leads on from a place that is locked before he gets there, as long as Tab has led him there, too.
-    void NotePlace(const S_Deed& deed)
+    // The number of the last thing that the client has not come to yet, or of the first.
+    static uint64_t FindWaiting(bool isLast)
     {
-        if (!deed.place.element)
-            return;
-        if (!deed.find && mbIsAtClicked)
-            mLeftByTab.insert(mPlace);
-        mPlace = deed.place;
-        mbIsAtClicked = deed.find != nullptr;
-    }
-
-    bool IsAsked()
-    {
-        return mRun->Controller().GetSpecialDialog() || mRun->Controller().IsPopupMenuOpen() ||
-               mRun->Controller().FindForm(kQuestion);
+        const platform::TreeLock lock;
+        std::vector<uint64_t> numbers{UINT64_MAX};
+        for (const platform::RawInput& input : platform::Input().waiting)
+            if (input.IsDeed())
+                numbers.insert(numbers.end() - 1, input.serial);
+        return isLast && numbers.size() > 1 ? numbers[numbers.size() - 2] : numbers[0];
     }
 
     // --- The server ---
@@ -428,134 +292,96 @@ private:
         });
         if (state == mStates.end())
             mFault = "nobody has given the order " + orders;
-        else if (Texts wanted = *state;
-                 std::erase_if(wanted, IsAtStock), !Agrees(mKnown, wanted) || !Agrees(wanted, mKnown))
+        else if (!Agrees(mKnown, *state) || !Agrees(*state, mKnown))
             mFault = "with the order " + orders + " the server knows " + Describe(mKnown) + "\n  where the plan was " +
-                     Describe(wanted);
+                     Describe(*state);
     }
 
     void KeepWaiting() override
     {
-        if (mbIsOver || mbStartsProcess)
+        if (mbIsOver)
             return;
         constexpr uint32_t kDelays[] = {50, 200, 500, 700, 1000, 1500, 3000};
         const uint32_t delay = kDelays[mDice.UpTo(mbIsQuick ? 4 : 7)];
         Tell("    The server needs " + std::to_string(delay) + " ms.");
-        mbCommandRuns |= mbHasCommanded;
-        if (mRun->Controller().GetWaitElapsed() == 0)
-            mbHasCommanded = false;
+        if (Run().Controller().GetWaitElapsed() == 0)
+            mBeforeWait = static_cast<size_t>(std::ranges::lower_bound(mNumbers, FindWaiting(false)) - mNumbers.begin());
         LiveFor(delay, true);
+        // Nobody may start new work while the server does what the user wants. Of other waits he knows nothing.
+        if (Run().Controller().GetRules().mbIsAwaited && Run().Controller().GetWaitElapsed() >= kPatience)
+            LoseSince(mBeforeWait);
         Tell("    The server answers.");
     }
 
-    // Nobody can enter anything there from now on.
-    void Lock(int32_t element, const std::string& how)
+    // What the user has done since then is dropped, and what he goes on doing.
+    void LoseSince(size_t deed)
     {
-        Tell("    It " + how + ' ' + std::to_string(element));
-        const HWND window = mDesk->GetWindow(element);
-        mbMayStop |= window == platform::GetFocus() || platform::IsChild(window, platform::GetFocus()); // he sees it go
-        mLocked.insert({{element}, ""});
+        if (mbHasLost || deed == mStates.size())
+            return;
+        mbHasLost = true;
+        mCounting = deed;
     }
 
-    // Who is typing notices only after a moment, and has commanded nothing that could bring a question.
-    void LeadElsewhere(const std::string& how, bool isQuestion)
+    // Where he is typing, what waits gets lost. Otherwise he sees it before he goes on.
+    Commands Surprise(const std::string& how, Commands commands)
     {
-        constexpr uint32_t kReaction = 400;
         Tell("    It " + how);
-        mbMayStop = mbIsLedElsewhere = true;
-        mNoticesAt = platform::GetTickCount();
-        if (isQuestion && !mbCommandRuns && !mbHasCommanded)
-            mNoticesAt += static_cast<uint32_t>(mDice.UpTo(kReaction));
+        LoseSince(mBeforeWait);
+        mbHasLost = mbMayHaveLost = true;
+        return commands;
     }
 
-    // They change their places.
-    Commands Swap(int32_t a, int32_t b)
+    Commands Lock(int32_t element, const std::string& how, const Update& update)
     {
-        Tell("    It swaps " + std::to_string(a) + " and " + std::to_string(b));
-        Update update(kDesk);
-        for (const auto& [id, other] : {std::pair(a, b), std::pair(b, a)}) {
-            RECT rect{};
-            platform::GetWindowRect(mDesk->GetWindow(other), &rect);
-            platform::MapWindowPoints(0, platform::GetParent(mDesk->GetWindow(other)), &rect);
-            update.Place(id, rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top);
-        }
-        return Commands().Change(update);
+        if (!Run().Controller().FindElement(element))
+            return {};
+        mLocked.insert({{element}, ""});
+        return Surprise(how + ' ' + std::to_string(element), Commands().Change(update));
     }
 
     Commands Say() override
     {
-        if (std::exchange(mbStartsProcess, false)) {
-            Commands start;
-            sample::StartProcess(start, 0, PlanProcess::kNumber, mProcess->GetStartText());
-            start.Change(Update(kDesk).Set(kStockPanel, sample::ProcessPanel::Process(PlanProcess::kNumber)));
-            return start;
-        }
-        if (std::exchange(mbCloses, false))
-            return Commands().CloseForm(kQuestion);
-        if (mbIsOver || mDeeds.empty() || IsAsked())
+        if (mbIsOver || IsDone() || mbHasLost)
             return {};
         const int32_t field = kFirstField + mDice.UpTo(kFields);
-        constexpr int32_t kLockable[] = {
-            kFirstField, kFirstField + 1, kFirstField + 2, kFirstField + 3, kFirstPageField, kEntries, kBox};
-        const int32_t lockable = mDice.Pick(kLockable);
-        const auto isGone = [&](int32_t element) { return !mRun->Controller().FindElement(element); };
-        switch (mbIsCalm ? 7 + mDice.UpTo(9) : mDice.UpTo(24)) {
+        const C_Client__Element* const focused = FindElementAround(platform::GetFocus());
+        const int32_t lockable = focused && focused->GetForm()->GetId() == kDesk && focused->GetId() < kTable ? focused->GetId() : 0;
+        switch (mbIsCalm ? 6 + mDice.UpTo(9) : mDice.UpTo(24)) {
         case 0:
-            if (isGone(lockable))
-                return {};
-            Lock(lockable, "locks");
-            return Commands().Change(Update(kDesk).Attributes(lockable, Element::kVisible | Element::kColouredFrame));
+            return Lock(lockable, "locks",
+                        Update(kDesk).Attributes(lockable, Element::kVisible | Element::kColouredFrame));
         case 1:
-            if (isGone(lockable))
-                return {};
-            Lock(lockable, "hides");
-            return Commands().Change(Update(kDesk).Attributes(lockable, Element::kEnabled | Element::kColouredFrame));
-        case 2:
-            if (isGone(lockable))
-                return {};
-            Lock(lockable, "removes");
-            return Commands().Change(Update(kDesk).Remove(lockable));
-        case 3:
-            LeadElsewhere("asks", true);
-            return Commands().Message(kMessage, "Order", "Shall it go?", sample::MessageKind::YesNo);
+            return Lock(lockable, "hides",
+                        Update(kDesk).Attributes(lockable, Element::kEnabled | Element::kColouredFrame));
+        case 2: return Lock(lockable, "removes", Update(kDesk).Remove(lockable));
+        case 3: return Surprise("asks", Commands().Message(kMessage, "Order", "Go?", sample::MessageKind::YesNo));
         case 4:
-            LeadElsewhere("shows a form", false);
-            return Commands().Show(
-                Form(kQuestion, "Question").Size(200, 100).Modal().Add(MaskEdit(kAnswer).At(10, 10, 100, 20)));
-        case 5:
-            LeadElsewhere("lets him choose", true);
-            return Commands().Popup(kPopup, {{1, "&All"}, {2, "&Yes"}, {3, "&No"}});
+            return Surprise("shows a form", Commands().Show(Form(kQuestion, "Question")
+                                                                .Size(200, 100)
+                                                                .Modal()
+                                                                .Add(MaskEdit(kAnswer).At(10, 10, 100, 20))));
+        case 5: return Surprise("lets him choose", Commands().Popup(kPopup, {{1, "&All"}, {2, "&Yes"}, {3, "&No"}}));
         case 6:
-            if (isGone(field))
-                return {};
-            LeadElsewhere("moves the keyboard to " + std::to_string(field), false);
-            return Commands().Change(Update(kDesk).Focus(field));
-        case 7:
-        case 8: return Commands().Change(Update(kDesk).Caption(kRemark, "Remark " + std::to_string(mDice.UpTo(9))));
+        case 7: return Commands().Change(Update(kDesk).Caption(kRemark, "Remark " + std::to_string(mDice.UpTo(9))));
+        case 8:
         case 9: {
-            const int32_t other = kFirstField + mDice.UpTo(kFields);
-            return other == field || isGone(other) || isGone(field) ? Commands() : Swap(field, other);
-        }
-        case 10:
-        case 11: {
             const auto known = mKnown.find({field});
-            return known == mKnown.end() || field == mLastEcho || isGone(field)
+            return known == mKnown.end() || field == mLastEcho
                        ? Commands()
                        : Commands().Change(Update(kDesk).Set(mLastEcho = field, MaskEdit::Value(known->second)));
         }
         default: return {};
         }
     }
-    void OnAnswerArrives() override {}
 
     // --- The end ---
 
     Texts GetShown()
     {
         Texts shown;
-        for (const std::vector<S_Place>& group : mDesk->GetGroups())
+        for (const std::vector<S_Place>& group : mDesk.GetGroups())
             for (const S_Place& place : group)
-                if (const auto text = mDesk->GetShown(place))
+                if (const auto text = mDesk.GetShown(place))
                     shown[place] = *text;
         shown[kOrders] = mKnown[kOrders];
         return shown;
@@ -576,100 +402,96 @@ private:
         if (!mFault.empty())
             return mFault;
         mbIsOver = true;
-        if (mRun->Controller().FindForm(kQuestion) && !mDesk->GetShown({kAnswer})->empty())
+        if (Run().Controller().FindForm(kQuestion) && !mDesk.GetShown({kAnswer})->empty())
             return "a question has an answer that was typed before it";
-        while (mRun->Controller().GetSpecialDialog()) {
-            mRun->Controller().EndSpecialDialog(sample::kNo);
-            platform::Screen().Run();
-        }
-        if (mRun->Controller().FindForm(kQuestion)) {
-            mbCloses = true;
-            mRun->Controller().SendHeartbeat(true);
-        }
-        platform::Screen().Wait(1000).Click("Save").Wait(mProcess ? 5000 : 100);
         const Texts shown = GetShown();
-        if (mProcess)
-            mKnown.merge(mProcess->GetKnown());
-        for (const auto& [place, text] : shown)
-            if (const auto known = mKnown.find(place); text != (known == mKnown.end() ? "" : known->second))
-                return Name(place) + " shows \"" + text + "\", but the server knows something else";
-        if (Agrees(shown, mDone) && mDeeds.empty())
-            return {};
-        const std::string state = Describe(shown) + "\n  where the plan was " + Describe(mDone);
-        if (!mbMayStop && !NeedsLocked() && !(mProcess && mProcess->HasKeptWaiting()))
-            return "something is lost:  " + state;
-        // Who has to stop at one process may go on at the other.
-        Texts atDesk = shown;
-        std::erase_if(atDesk, IsAtStock);
-        Texts atStock = shown;
-        std::erase_if(atStock, [](const auto& entry) { return !IsAtStock(entry); });
-        return IsBeginning(atDesk) && IsBeginning(atStock) ? "" : "this is no beginning of the plan:  " + state;
+        const auto isState = [&](size_t count) { return Agrees(shown, count == 0 ? Texts() : mStates[count - 1]); };
+        bool isRight = isState(mCounting);
+        for (size_t count = mCounting; mbMayHaveLost && count <= mStates.size(); ++count)
+            isRight |= isState(count);
+        if (!isRight)
+            return "there is " + Describe(shown) + "\n  in place of " +
+                   Describe(mCounting == 0 ? Texts() : mStates[mCounting - 1]);
+        return {};
     }
 
-    // An order does not go without what was entered before it in vain, and Tab does not lead on from where he never
-    // was.
-    bool NeedsLocked() const
-    {
-        const auto orders = [](const Texts& texts) {
-            const auto entry = texts.find(kOrders);
-            return entry == texts.end() ? "" : entry->second;
-        };
-        if (std::ranges::any_of(mLeftByTab, [this](const S_Place& place) { return mLocked.contains(place); }))
-            return true;
-        const auto first = std::ranges::find_if(mStates, [this](const Texts& texts) {
-            return std::ranges::any_of(texts, [this](const auto& entry) { return mLocked.contains(entry.first); });
-        });
-        return first != mStates.end() && orders(*first) != orders(mStates.back());
-    }
-
-    static bool IsAtStock(const Texts::value_type& entry) { return entry.first.element >= kStock; }
-
-    bool IsBeginning(const Texts& shown) const
-    {
-        return Agrees(shown, {}) ||
-               std::ranges::any_of(mStates, [&](const Texts& expected) { return Agrees(shown, expected); });
-    }
-
-    void Tell(const std::string& text) const
-    {
-        if (mbIsTold)
-            std::cout << platform::GetTickCount() << ": " << text << std::endl;
-    }
-
-    TestStage mStage;
-    const platform::HurryScope mHurry;
     Dice mDice;
-    const bool mbIsTold;
-    const bool mbIsQuick = mDice.OneIn(2); // the server, as far as people drop nothing
-    const bool mbIsCalm = mDice.OneIn(2);  // and does nothing that they would have to see
-    bool mbStartsProcess = false;
-    std::unique_ptr<PlanProcess> mProcess;
-    std::optional<ClientRun> mRun;
-    std::optional<PlanDesk> mDesk;
-    std::vector<S_Deed> mDeeds; // that are still to come
-    std::vector<Texts> mStates; // after each deed
-    Texts mDone, mKnown, mLocked;
-    S_Place mPlace;
-    bool mbIsAtClicked = false;
-    std::set<S_Place> mLeftByTab; // where a click had led him
-    SeenPointer mPointer;
-    uint32_t mLastDeed = 0;
-    uint32_t mNoticesAt = 0; // that he is led elsewhere
-    uint32_t mInMenu = 0;    // without a thing to do there
-    HWND mFront = 0;         // for the display
+    const bool mbIsQuick = mDice.OneIn(2); // the server
+    const bool mbIsCalm = mDice.OneIn(2);  // and does nothing that the user would have to see
+    PlanDesk mDesk{[this]() -> C_DeskFrontController& { return Run().Controller(); }};
+    std::vector<Texts> mStates;     // after each deed
+    std::vector<uint64_t> mNumbers; // of the deeds, by which the client knows them
+    size_t mCounting = 0;       // that many of them are what the user may expect
+    size_t mBeforeWait = 0;
+    Texts mKnown, mLocked;
+    HWND mFront = 0; // for the display
     int32_t mLastEcho = 0;
-    bool mbHasCommanded = false; // since the wait began
-    bool mbCommandRuns = false;
-    bool mbMayStop = false;        // he saw something
-    bool mbIsLedElsewhere = false; // what was typed before that is still under way
+    bool mbIsTyping = false;
+    bool mbHasLost = false;     // some of what he did
+    bool mbMayHaveLost = false; // or not, as it came just in time
     bool mbIsOver = false;
-    bool mbCloses = false; // the question that is left
     std::string mFault;
 };
 
-TEST(Plans, ArriveAsTheyWereMeantUpToAPlaceThatThePersonSaw)
+TEST(Plans, CountButForOnePieceThatTheUserSees)
 {
     PlaySeeds("PLANS", 400, [](uint32_t seed, bool isTold) { return Plan(seed, isTold).Play(); });
+}
+
+// --- Single waits ---------------------------------------------------------------------------------------------------
+
+class LongOrder : public SlowServer
+{
+public:
+    LongOrder() { Start(PlanDesk::Show(), 410, 270); }
+
+    // The server needs so long for the order at the beginning, and is quick then. Answers what it has heard, and what
+    // stands in the first field.
+    std::string Do(uint32_t delay, std::vector<std::pair<uint32_t, std::function<void(LongOrder&)>>> deeds)
+    {
+        mDelay = delay;
+        std::vector<S_Deed> all{{50, [this] { Click(kSave); }}};
+        for (auto& [pause, act] : deeds)
+            all.push_back({pause, [this, act] { act(*this); }});
+        SlowServer::Do(std::move(all), 3000);
+        return mOrders + ' ' + *mDesk.GetShown({kFirstField});
+    }
+    void Click(int32_t element) { hand::Click(*mDesk.Find({element}, 'a')); }
+
+private:
+    void Hear(const S_Event& event) override
+    {
+        mOrders += event.IsClick(kSave) ? "S" : event.IsShortcut(sample::Key::F5) ? "5" : "";
+    }
+    void KeepWaiting() override { LiveFor(std::exchange(mDelay, 50), true); }
+    Commands Say() override { return {}; }
+
+    PlanDesk mDesk{[this]() -> C_DeskFrontController& { return Run().Controller(); }};
+    uint32_t mDelay = 50;
+    std::string mOrders;
+};
+
+TEST(SlowAnswers, LetCountWhatTheUserDoesInAMoment)
+{
+    const auto field = [](LongOrder& desk) { desk.Click(kFirstField); };
+    const auto save = [](LongOrder& desk) { desk.Click(kSave); };
+    const auto letter = [](LongOrder&) { hand::Type(u"a"); };
+    const auto f5 = [](LongOrder&) { hand::Press(VK_F4 + 1); };
+    const struct
+    {
+        const char* what;
+        uint32_t delay;
+        std::vector<std::pair<uint32_t, std::function<void(LongOrder&)>>> deeds;
+        const char* outcome;
+    } cases[] = {
+        {"a quick answer", 700, {{100, field}, {100, letter}, {100, f5}}, "S5 a"},
+        {"a slow one", 1500, {{100, field}, {100, letter}, {100, f5}}, "S "},
+        {"a late click", 1500, {{1200, save}}, "S "},
+        {"the rest of a sentence", 1500, {{1200, field}, {200, letter}, {200, letter}, {200, letter}}, "S "},
+        {"what comes after a pause", 1500, {{1200, field}, {200, letter}, {600, field}, {200, letter}}, "S a"},
+    };
+    for (const auto& c : cases)
+        EXPECT_EQ(LongOrder().Do(c.delay, c.deeds), c.outcome) << c.what;
 }
 
 } // namespace

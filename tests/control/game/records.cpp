@@ -7,21 +7,17 @@
 
 #include "tests/control/game/hand.h"
 #include "tests/control/game/seeds.h"
-#include "tests/control/game/wire.h"
-
-#include "tests/client_run.h"
+#include "tests/control/game/slow_server.h"
 
 #include "sample/elements/database_table.h"
 
 #include "platform/system/code_pages.h"
-#include "platform/testing/pace.h"
 #include "platform/window/thread_queue.h"
 #include "table_elements/db_table.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <iostream>
 #include <sstream>
 
 namespace game {
@@ -48,12 +44,12 @@ std::string Write(const Records& records)
     return isRange ? text : text + " with gaps, " + std::to_string(records.size());
 }
 
-class Search : public Wire::Server
+class Search : public SlowServer
 {
 public:
     Search(uint32_t seed, bool isTold)
-        : mDice(seed)
-        , mbIsTold(isTold)
+        : SlowServer(isTold)
+        , mDice(seed)
         , mTotal(mDice.Pick(std::array{12, 60, 300, 5000}))
         , mPage(mDice.Pick(std::array{20, 50}))
     {
@@ -65,15 +61,10 @@ public:
                           .Size(300, height)
                           .Add(DatabaseTable(kPeople, mTotal, mPage).SelectsSeveral().At(0, 0, 300, height))
                           .Add(DatabaseColumn(kName, "Name", 200).In(kPeople)));
-        const sample::Server greeter(start);
-        mRun.emplace(greeter, 310, height);
-        auto wire = std::make_unique<Wire>(*this);
-        wire->Know(start.GetNews());
-        mRun->Controller().TakeTransport(std::move(wire));
+        Start(start, 310, height);
+        Run().Controller().SendHeartbeat(true);
         platform::Screen().Run();
-        mRun->Controller().SendHeartbeat(true);
-        platform::Screen().Run();
-        mTable = dynamic_cast<C_Feme_DBTabelle*>(mRun->Controller().FindElement(kPeople));
+        mTable = dynamic_cast<C_Feme_DBTabelle*>(Run().Controller().FindElement(kPeople));
         FitRows();
     }
 
@@ -121,7 +112,7 @@ private:
                     --mDeedsAhead;
                     Act();
                 }
-                mRun->Controller().ContinueWaiting(FD_READ, platform::GetTickCount() - begin);
+                Run().Controller().ContinueWaiting(FD_READ, platform::GetTickCount() - begin);
             } else {
                 mbIsWaiting = false;
                 platform::Screen().Run();
@@ -215,7 +206,7 @@ private:
 
     void KeepWaiting() override
     {
-        constexpr uint32_t kDelays[] = {50, 200, 500, 1000};
+        constexpr uint32_t kDelays[] = {50, 200, 500};
         const uint32_t delay = mbIsCalm ? 50 : mDice.Pick(kDelays);
         Tell("    The server needs " + std::to_string(delay) + " ms.");
         LiveFor(delay, true);
@@ -262,7 +253,6 @@ private:
         }
         return isNew ? Commands().Change(update) : Commands();
     }
-    void OnAnswerArrives() override {}
 
     // --- The end ---
 
@@ -304,21 +294,11 @@ private:
              std::to_string(mCurrent));
     }
 
-    void Tell(const std::string& text) const
-    {
-        if (mbIsTold)
-            std::cout << platform::GetTickCount() << ": " << text << std::endl;
-    }
-
-    TestStage mStage;
-    const platform::HurryScope mHurry;
     Dice mDice;
-    const bool mbIsTold;
     int32_t mTotal;
     const int32_t mPage;
     int32_t mVisible = 0;
     int32_t mDeedsAhead = 0; // of the server
-    std::optional<ClientRun> mRun;
     C_Feme_DBTabelle* mTable = nullptr;
     int32_t mCurrent = -1;
     bool mIsInSight = false; // the current record: nobody has scrolled since

@@ -519,8 +519,8 @@ private:
 
     void KeepWaiting() override
     {
-        constexpr uint32_t kDelays[] = {10, 50, 200, 500, 1500, 3000}; // nobody wonders after the first ones
-        LiveFor(kDelays[mDice.UpTo(mbIsSlow ? 6 : 4)], true);
+        constexpr uint32_t kDelays[] = {10, 50, 200, 500}; // nobody wonders after them
+        LiveFor(mDice.Pick(kDelays), true);
         Tell("    The server answers.");
     }
 

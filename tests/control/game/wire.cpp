@@ -104,17 +104,4 @@ I_Transport::S_Received Wire::Receive(bool)
     return received;
 }
 
-void LetTimePass(platform::TestClock& clock, ClientRun& run, uint32_t time, bool isWaiting)
-{
-    constexpr uint32_t kLook = 50;
-    const uint32_t begin = platform::GetTickCount();
-    while (platform::GetTickCount() - begin < time) {
-        clock.Advance(std::min(time - (platform::GetTickCount() - begin), kLook));
-        if (isWaiting)
-            run.Controller().ContinueWaiting(FD_READ, platform::GetTickCount() - begin);
-        else
-            platform::Screen().Run();
-    }
-}
-
 } // namespace game

@@ -68,7 +68,4 @@ private:
     sample::EventReader mReader;
 };
 
-// Nobody does anything. `isWaiting`: the client for an answer.
-void LetTimePass(platform::TestClock& clock, client::ClientRun& run, uint32_t time, bool isWaiting);
-
 } // namespace game

@@ -23,6 +23,7 @@ void Focus::Ask(HWND window)
 void Focus::Gain(HWND window)
 {
     mOwner = window;
+    mbWasHere = true;
     mNowhere.reset();
     if (mOwner == mAsked)
         mAnswer.reset();

@@ -12,6 +12,7 @@ class Focus
 {
 public:
     HWND Owner() const { return mOwner; } // according to the server; 0: a window of another program
+    bool IsElsewhere() const { return mbWasHere && !mOwner && !mKnown; } // the user works in another program
 
     void Ask(HWND window); // the program wants this window to have the focus
     void Gain(HWND window);
@@ -24,6 +25,7 @@ public:
 private:
     HWND mOwner = 0;
     HWND mKnown = 0;                  // the owner that was reported last
+    bool mbWasHere = false;           // the program has had the focus
     std::optional<RealTime> mNowhere; // until then, the focus may be moving on to another window
     HWND mAsked = 0;
     std::optional<RealTime> mAnswer; // until then, the focus that was asked for may still come

@@ -149,6 +149,12 @@ void TopWindow::Show(bool visible)
     UpdateMapping();
 }
 
+void TopWindow::StayBack()
+{
+    // Managers give the keyboard to new windows, but for those in which, as this says, the user has never done anything.
+    mServer.WriteNumbers(mId, "_NET_WM_USER_TIME", XA_CARDINAL, {0});
+}
+
 void TopWindow::UpdateMapping()
 {
     // A window outside of the screen is unmapped, because a manager would move it into view.
