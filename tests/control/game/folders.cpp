@@ -1,5 +1,5 @@
-// Somebody works in a tree while the server loads nodes into it, takes others away, gives them other names, or sorts
-// them. Whatever he does is meant for the node that he sees, and for no other that comes to its place.
+// The user works in a tree while the server adds, removes, renames and sorts nodes. Each action must affect the node
+// that the user saw, and not another one that has come to its place.
 //
 //     FOLDERS=1-10000        all of these
 //     FOLDERS=17             one, with its story
@@ -59,9 +59,10 @@ public:
     {
         for (int deeds = 2 + mDice.UpTo(8); deeds > 0 && mFault.empty(); --deeds) {
             Act();
-            LiveFor(700, false); // it may bring the node into sight
+            LiveFor(700, false); // the tree may scroll to the node meanwhile
             mIsSorted = false;
-            const bool scrolls = mTree->GetTopRow() <= 0 || mTyped.first; // to what he types
+            // The tree scrolls to the node that is being renamed.
+            const bool scrolls = mTree->GetTopRow() <= 0 || mTyped.first;
             const int32_t top = scrolls ? 0 : KeyAt(mTree->GetTopRow());
             LiveFor(2000, false);
             Judge(top);
@@ -70,7 +71,8 @@ public:
     }
 
 private:
-    // --- The person ---
+    // --- The user
+    // -------------------------------------------------------------------------------------------------------
 
     int32_t KeyAt(int32_t row) const
     {
@@ -94,12 +96,13 @@ private:
         return {};
     }
 
-    // What he sees at that moment.
+    // Clicks on a node that is visible at that moment.
     bool ClickSomewhere()
     {
         std::vector<int32_t> rows;
         for (int32_t row = 0; row < mTree->GetRowCount(); ++row)
-            if (mTree->GetRow(row)->IsShown() && PointAt(row) && KeyAt(row) != mChosen) // else he renames it
+            // Another click on the selected node would rename it.
+            if (mTree->GetRow(row)->IsShown() && PointAt(row) && KeyAt(row) != mChosen)
                 rows.push_back(row);
         if (rows.empty())
             return false;
@@ -142,7 +145,7 @@ private:
         }
     }
 
-    // Between two others with the same parent. What he sees when he lets go counts.
+    // Drops the node between two others with the same parent. The order on the screen at the release counts.
     void Drag(int32_t key)
     {
         LiveFor(1000, false);
@@ -178,7 +181,7 @@ private:
         return -1;
     }
 
-    int32_t ParentOf(int32_t key) const // as he sees it
+    int32_t ParentOf(int32_t key) const // in the tree on the screen
     {
         const C_Fe__TreeNode* node = mColumn->GetRootNode().FindBelow(key);
         return node ? node->GetParent()->GetId() : 0;
@@ -227,7 +230,7 @@ private:
             Shuffle(node.children, dice);
     }
 
-    // What the person works with stays, and so does what it lies in.
+    // The selected node and its parents are never removed.
     bool IsNeeded(S_Node& node)
     {
         return node.key == mChosen || Find(node.children, [this](const S_Node& one) { return one.key == mChosen; });
@@ -254,7 +257,7 @@ private:
 
     void KeepWaiting() override
     {
-        constexpr uint32_t kDelays[] = {50, 200, 500}; // later, keys that may be commands are taken no more
+        constexpr uint32_t kDelays[] = {50, 200, 500}; // after a longer wait, the client drops input
         const uint32_t delay = mDice.Pick(kDelays);
         Tell("    The server needs " + std::to_string(delay) + " ms.");
         LiveFor(delay, true);
@@ -331,7 +334,7 @@ private:
     C_Feme_TreeColumn* mColumn = nullptr;
     int32_t mChosen = 0;
     std::pair<int32_t, std::string> mTyped;
-    std::pair<int32_t, int32_t> mDropped, mHeardDrop; // behind which one
+    std::pair<int32_t, int32_t> mDropped, mHeardDrop; // the node, and the one after which it was dropped
     std::vector<int32_t> mKnown;
     bool mIsSorted = false;
     std::string mFault;

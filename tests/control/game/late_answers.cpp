@@ -1,5 +1,6 @@
-// Clicks, drags and turns of the wheel do with a slow server what they do with a quick one, once. Each is done to each
-// kind of element with both: in the end, the servers have heard the same, and the person sees the same.
+// Clicks, drags and turns of the wheel must have the same result with a slow server as with a quick one, and only once.
+// Each is done to each kind of element with both servers. In the end, both must have the same events, and the pictures
+// must be equal.
 //
 //     LATE=month         kinds whose names contain this, everywhere on them
 //     LATE=              all kinds so
@@ -33,9 +34,9 @@ using sample::S_Event;
 
 enum Id : int32_t { kDesk = 100, kField = 105, kThing = 200 };
 constexpr POINT kInField{60, 20};
-constexpr uint32_t kSlowly = 700; // but input still waits
+constexpr uint32_t kSlowly = 700; // milliseconds; the client still keeps input for that long
 
-// --- Hands ----------------------------------------------------------------------------------------------------------
+// --- Actions of the user --------------------------------------------------------------------------------------------
 
 using S_Deed = SlowServer::S_Deed;
 using Gesture = std::vector<S_Deed>;
@@ -60,7 +61,7 @@ Gesture Click(POINT at)
     return {Move(50, at), Button(100, true, at), Button(80, false, at)};
 }
 
-// In one move: of those that come while the client is busy, only the last stays.
+// The drag is a single move, since the client only gets the last one of several moves that come while it is busy.
 Gesture Drag(POINT from, POINT to)
 {
     return {Move(50, from), Button(100, true, from), Move(60, to), Button(60, false, to)};
@@ -101,7 +102,7 @@ constexpr S_Gesture kGestures[] = {
      }},
 };
 
-// --- The desk -------------------------------------------------------------------------------------------------------
+// --- The form -------------------------------------------------------------------------------------------------------
 
 struct S_Outcome
 {
@@ -111,7 +112,7 @@ struct S_Outcome
     bool operator==(const S_Outcome&) const = default;
 };
 
-// One thing, and a field that has the keyboard.
+// A form with the element, and a field that has the focus at the beginning.
 class Desk : public SlowServer
 {
 public:
@@ -138,16 +139,17 @@ public:
         return place;
     }
 
-    // What comes of it, also when he goes back to the field.
+    // Returns the result of the gesture, and the result of a click into the field afterwards.
     std::vector<S_Outcome> Do(Gesture gesture)
     {
         const RECT thing = GetPlaceOfThing();
         std::vector<S_Outcome> outcomes{Carry(std::move(gesture))};
         POINT mouse;
         platform::GetCursorPos(&mouse);
-        hand::Press(VK_ESCAPE); // closes what has come up
+        hand::Press(VK_ESCAPE); // closes menus and lists that have opened
         outcomes.push_back(Carry(Click(kInField)));
-        if (!PtInRect(&thing, mouse)) // then it scrolls, until the release comes
+        // The element may still scroll then, until the button is released, so the pictures can't be compared.
+        if (!PtInRect(&thing, mouse))
             outcomes[0].picture = outcomes[1].picture = 0;
         return outcomes;
     }
@@ -166,7 +168,7 @@ private:
         const std::string value = kind.choose(dice, std::to_string(kThing));
         Form desk(kDesk, "Desk");
         desk.Size(400, 300).Add(MaskEdit(kField).At(10, 10, 100, 20).Reports(MaskEdit::kLeaving));
-        constexpr uint32_t kClicks = 0x20004; // whatever reports them
+        constexpr uint32_t kClicks = 0x20004; // all bits with which elements report clicks
         const auto events = Element::kLeaving | sample::Report<>{kClicks} | more;
         desk.Add(kind.make(kThing, value).At(20, 50, 200, kind.height).Reports(events));
         int32_t id = kThing;
@@ -189,7 +191,7 @@ private:
             {reinterpret_cast<const char*>(pixels.data()), pixels.size() * sizeof pixels[0]});
     }
 
-    // Where the mouse goes is told as often as there is time for it. In the end, the server has to know it.
+    // Mouse positions are sent as often as there is time for it. So only the last one is compared.
     void Hear(const S_Event& event) override
     {
         std::ostringstream text;
@@ -236,7 +238,8 @@ void ExpectSameFromBoth(const S_Kind& kind, const S_Gesture& gesture, POINT at)
 {
     const auto quick = Desk(kind, 0).Do(gesture.make(at));
     const auto slow = Desk(kind, kSlowly).Do(gesture.make(at));
-    // What the first click brings up may lie over the place of the second, which was not for it.
+    // The first click of a double click may open something that covers the place of the second. With a slow server, the
+    // second click is then dropped.
     if (slow == quick || (gesture.isDouble && slow == Desk(kind, 0).Do(Click(at))))
         return;
     ADD_FAILURE() << kind.name << ": " << gesture.name << " at " << at.x << ", " << at.y << ". The quick server hears\n"
@@ -246,7 +249,7 @@ void ExpectSameFromBoth(const S_Kind& kind, const S_Gesture& gesture, POINT at)
 
 bool TakesPart(const S_Kind& kind, std::string_view wanted)
 {
-    // Its words change when the keyboard comes: then others are under the mouse.
+    // This script changes its text when it gets the focus, so that other words are under the mouse.
     constexpr std::string_view kShifts = "script with names";
     return kind.make && kind.name != kShifts && std::string_view(kind.name).find(wanted) != std::string_view::npos;
 }
@@ -284,7 +287,7 @@ TEST(LateAnswers, LetTextsArriveThatSomebodyDragsQuickly)
                 testing::Contains("COM_UpdateElement(100, 105, \"Apple juice\")"));
 }
 
-// Also where the server wants to hear of each move and letter.
+// The element also reports typing and asks for tips, but repeated mouse positions must not cause events.
 TEST(LateAnswers, CauseNoReportsOfTheirOwn)
 {
     for (const S_Kind& kind : GetKinds()) {
@@ -293,9 +296,9 @@ TEST(LateAnswers, CauseNoReportsOfTheirOwn)
         const POINT middle{(place.left + place.right) / 2, (place.top + place.bottom) / 2};
         const S_Deed move = Move(900, {middle.x + 1, middle.y});
         Gesture gesture = Click(middle);
-        gesture.push_back(move); // while he waits
+        gesture.push_back(move); // comes while the user waits
         desk.Carry(std::move(gesture));
-        // Displays repeat where the mouse is whenever something has changed below it.
+        // Displays send the mouse position again whenever something below the mouse has changed.
         EXPECT_THAT(desk.Carry({move, move}).heard, testing::IsEmpty()) << kind.name;
     }
 }

@@ -159,7 +159,7 @@ std::optional<std::string> PlanDesk::GetShown(const S_Place& place) const
         return platform::Utf8FromWide(platform::WindowText(window));
     const auto& column = dynamic_cast<const C_TableColumnElement&>(*mController().FindElement(place.element));
     C_Gui_TabField* const cell = column.GetGridColumn()->GetField(column.GetTable()->RowToDisplay(place.row));
-    // Somebody may be typing there.
+    // If the cell is being edited, the editor has its text.
     const HWND focus = platform::GetFocus();
     RECT editor{};
     platform::GetWindowRect(focus, &editor);

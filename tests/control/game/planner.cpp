@@ -1,5 +1,5 @@
-// Somebody plans his days while the server takes up appointments of others, and drops some. What he points at is what
-// he sees, and the pages stay where he has turned to.
+// The user works in a calendar while the server adds and removes appointments. A click must select the appointment that
+// the user saw, and the calendar must stay on the page that the user has chosen.
 //
 //     DAYS=1-10000           all of these
 //     DAYS=17                one, with its story
@@ -45,7 +45,8 @@ public:
         Calendar calendar(kCalendar, mFirst, mFirst.PlusDays(mDays - 1), mPlan);
         calendar.At(0, 0, 480, 300);
         if (mDice.OneIn(2))
-            calendar.Reports(Calendar::kDoubleClicks); // and clicks wait for a second one
+            // Then the client waits after a click, as a second one may follow.
+            calendar.Reports(Calendar::kDoubleClicks);
         const Commands start = Commands().Fonts({"Arial 8"}).Show(Form(kForm, "Days").Size(480, 300).Add(calendar));
         Start(start, 490, 310);
         mCalendar = dynamic_cast<C_Feme_Termine*>(Run().Controller().FindElement(kCalendar));
@@ -63,7 +64,8 @@ public:
     }
 
 private:
-    // --- The person ---
+    // --- The user
+    // -------------------------------------------------------------------------------------------------------
 
     C_AppointmentPage* GetPage() const
     {
@@ -85,7 +87,7 @@ private:
             POINT point{200, 200};
             platform::ClientToScreen(page.m_hWnd, &point);
             DisplayInput().OnMouseWheel(notches * WHEEL_DELTA, point);
-            LiveFor(static_cast<uint32_t>(100 + mDice.UpTo(200)), false); // he looks
+            LiveFor(static_cast<uint32_t>(100 + mDice.UpTo(200)), false); // time to look at the new page
         }
         std::vector<std::pair<POINT, std::string>> places;
         for (POINT point{20, 20}; point.y < 290; point.y += 7)
@@ -183,7 +185,7 @@ private:
     }
 
     Dice mDice;
-    const C_Date mFirst = C_Date::FromYmd(2026, 3, 2); // a Monday
+    const C_Date mFirst = C_Date::FromYmd(2026, 3, 2); // this is a Monday
     const int32_t mDays;
     std::vector<S_Appointment> mPlan;
     int32_t mLast = 0;

@@ -1,7 +1,7 @@
-// The user enters a plan while the server takes its time: by keys and mouse, with orders in between, as quickly as people
-// do it, and without waiting for answers. What he does counts, in its order, but for one piece. That is what falls into a
-// wait of more than 750 ms, or was for something that an answer has covered or taken away, up to his first pause. Then he
-// sees it, and stops.
+// The user enters a plan by keys and mouse while the server is slow: quickly, with commands in between, and without
+// waiting for answers. All input must count in its order, except for one piece: the client drops input that comes after
+// 750 ms of waiting, or that was for something that an answer has covered or removed. It drops it up to the user's
+// first pause. Then the user sees the loss, and stops.
 //
 //     PLANS=1-10000          all of these
 //     PLANS=17               one, with its story
@@ -34,17 +34,17 @@ using sample::S_Event;
 using sample::Update;
 
 constexpr int32_t kMessage = 7, kPopup = 8;
-constexpr uint32_t kPatience = 750; // of the client
-constexpr uint32_t kPause = 500;    // after which what the user does is something new
+constexpr uint32_t kPatience = 750; // milliseconds of waiting, after which the client drops input
+constexpr uint32_t kPause = 500;    // milliseconds; input after such a pause counts again
 
-// What the user does next.
+// The next action of the user.
 struct S_Step
 {
     std::string what;
-    uint32_t pause; // before it
+    uint32_t pause; // milliseconds before the action
     std::function<void(POINT point)> act;
-    Texts expected;                                       // when it has been carried out
-    std::function<std::optional<POINT>()> find = nullptr; // where it is clicked
+    Texts expected;                                       // all values after the action
+    std::function<std::optional<POINT>()> find = nullptr; // the point to click
 };
 
 // --- The plan -------------------------------------------------------------------------------------------------------
@@ -101,7 +101,7 @@ private:
         mbIsChosen = false;
     }
 
-    // To a place where he has not been. False when there is none.
+    // Goes to a place where the user has not been yet. Returns false when there is none.
     bool GoElsewhere(char letter)
     {
         if (mGroup)
@@ -154,7 +154,7 @@ private:
         });
     }
 
-    // The keyboard stays where it is, but for the button.
+    // Gives a command. The focus stays in its place, unless the command is the button "Save".
     void Command()
     {
         const bool isInLetter = (*mGroup)[0].element >= kLetter;
@@ -178,13 +178,13 @@ private:
     std::vector<S_Step> mDeeds;
     std::vector<std::vector<S_Place>> mLeft = mDesk.GetGroups();
     std::vector<S_Place>* mGroup = nullptr;
-    size_t mNext = 0; // place in the group
+    size_t mNext = 0; // the next place in the group
     int32_t mPage = kFirstPage;
-    bool mbIsChosen = false; // by the click that led there
+    bool mbIsChosen = false; // the click that led there has already chosen the value
     Texts mTexts;
 };
 
-// --- How it goes ----------------------------------------------------------------------------------------------------
+// --- The execution of the plan --------------------------------------------------------------------------------------
 
 class Plan : public SlowServer
 {
@@ -210,7 +210,7 @@ public:
     }
 
 private:
-    // As displays tell it.
+    // Tells the client which window is in front, as a display does.
     void GoTo(HWND window)
     {
         if (std::exchange(mFront, window) != window)
@@ -231,7 +231,7 @@ private:
         }
         Tell("  The user " + deed.what);
         const HWND front = deed.find ? platform::GetAncestor(platform::WindowFromPoint(*point), platform::GA_ROOT) : mFront;
-        if (mDice.OneIn(2)) // window managers differ
+        if (mDice.OneIn(2)) // some window managers activate a window before it gets the click, others after it
             GoTo(front);
         deed.act(*point);
         GoTo(front);
@@ -242,7 +242,7 @@ private:
             mCounting = mStates.size();
     }
 
-    // The number of the last thing that the client has not come to yet, or of the first.
+    // The number of the last input that the client has not handled yet, or of the first.
     static uint64_t FindWaiting(bool isLast)
     {
         const platform::TreeLock lock;
@@ -280,7 +280,7 @@ private:
             mFault = "a question was answered unseen";
     }
 
-    // All that was entered before it has to be there.
+    // When the server gets a command, it must have all values that were entered before it.
     void TakeOrder(char letter)
     {
         if (mbIsOver)
@@ -307,13 +307,13 @@ private:
         if (Run().Controller().GetWaitElapsed() == 0)
             mBeforeWait = static_cast<size_t>(std::ranges::lower_bound(mNumbers, FindWaiting(false)) - mNumbers.begin());
         LiveFor(delay, true);
-        // Nobody may start new work while the server does what the user wants. Of other waits he knows nothing.
+        // Only a wait for something that the user wants drops input. The user does not know about others.
         if (Run().Controller().GetRules().mbIsAwaited && Run().Controller().GetWaitElapsed() >= kPatience)
             LoseSince(mBeforeWait);
         Tell("    The server answers.");
     }
 
-    // What the user has done since then is dropped, and what he goes on doing.
+    // The actions from this one on are dropped, and so is the rest of the input until a pause.
     void LoseSince(size_t deed)
     {
         if (mbHasLost || deed == mStates.size())
@@ -322,7 +322,8 @@ private:
         mCounting = deed;
     }
 
-    // Where he is typing, what waits gets lost. Otherwise he sees it before he goes on.
+    // The input that is still waiting may be for the element that changes, so it is dropped. If none is waiting, the
+    // user sees the change first.
     Commands Surprise(const std::string& how, Commands commands)
     {
         Tell("    It " + how);
@@ -387,7 +388,7 @@ private:
         return shown;
     }
 
-    // A locked field may have taken some of it.
+    // A locked field may have taken a part of the input, so it is not compared.
     bool Agrees(const Texts& shown, const Texts& expected) const
     {
         return std::ranges::all_of(shown, [&](const auto& entry) {
@@ -416,19 +417,19 @@ private:
     }
 
     Dice mDice;
-    const bool mbIsQuick = mDice.OneIn(2); // the server
-    const bool mbIsCalm = mDice.OneIn(2);  // and does nothing that the user would have to see
+    const bool mbIsQuick = mDice.OneIn(2); // true: the server always answers before the client drops input
+    const bool mbIsCalm = mDice.OneIn(2);  // true: the server makes no changes that the user would have to notice
     PlanDesk mDesk{[this]() -> C_DeskFrontController& { return Run().Controller(); }};
-    std::vector<Texts> mStates;     // after each deed
-    std::vector<uint64_t> mNumbers; // of the deeds, by which the client knows them
-    size_t mCounting = 0;       // that many of them are what the user may expect
+    std::vector<Texts> mStates;     // the expected values after each action
+    std::vector<uint64_t> mNumbers; // the numbers by which the client knows the inputs
+    size_t mCounting = 0;           // the number of actions whose result must be there
     size_t mBeforeWait = 0;
     Texts mKnown, mLocked;
-    HWND mFront = 0; // for the display
+    HWND mFront = 0; // the window that the display has in front
     int32_t mLastEcho = 0;
     bool mbIsTyping = false;
-    bool mbHasLost = false;     // some of what he did
-    bool mbMayHaveLost = false; // or not, as it came just in time
+    bool mbHasLost = false;     // some of the input was dropped
+    bool mbMayHaveLost = false; // it is possible that nothing was dropped, if the input came early enough
     bool mbIsOver = false;
     std::string mFault;
 };
@@ -445,8 +446,8 @@ class LongOrder : public SlowServer
 public:
     LongOrder() { Start(PlanDesk::Show(), 410, 270); }
 
-    // The server needs so long for the order at the beginning, and is quick then. Answers what it has heard, and what
-    // stands in the first field.
+    // The server needs `delay` for the first command, and is quick afterwards. Returns the commands that it got, and
+    // the text of the first field.
     std::string Do(uint32_t delay, std::vector<std::pair<uint32_t, std::function<void(LongOrder&)>>> deeds)
     {
         mDelay = delay;

@@ -1,6 +1,6 @@
-// Somebody looks through many records of which the client has only some, by keys, wheel and mouse, and does not wait
-// for the server. That finds more records meanwhile, or fewer, or puts them into another order. In the end, what he has
-// chosen is what the server knows and what he sees.
+// The user looks through many records by keys, wheel and mouse, and does not wait for the server. The client has only
+// some of the records, and the server finds more or fewer of them meanwhile, or sorts them. In the end, the selection
+// on the screen and that of the server must be the one that the user has made.
 //
 //     SEARCHES=1-10000       all of these
 //     SEARCHES=17            one, with its story
@@ -68,7 +68,7 @@ public:
         FitRows();
     }
 
-    // So that all rows are seen as a whole, and pages have the same length everywhere.
+    // Makes the table as high as a whole number of rows, so that all pages have the same length.
     void FitRows()
     {
         const int32_t pitch = mTable->GetCellRect(1, 1).top - mTable->GetCellRect(1, 0).top;
@@ -120,7 +120,8 @@ private:
         }
     }
 
-    // --- The person ---
+    // --- The user
+    // -------------------------------------------------------------------------------------------------------
 
     void Choose(int32_t record)
     {
@@ -164,7 +165,7 @@ private:
              std::to_string(mCurrent));
     }
 
-    // What he sees at that moment.
+    // Clicks on a row that is visible at that moment.
     void Click()
     {
         constexpr uint32_t kDoubleClick = 1000;
@@ -262,7 +263,8 @@ private:
             if (mFault.empty())
                 mFault = fault;
         };
-        if (std::exchange(mHasChanged, false)) { // who knows which one was the last when he pressed End
+        // The result has changed meanwhile, so the last record may have been another one when the user pressed End.
+        if (std::exchange(mHasChanged, false)) {
             mChosen = mKnown;
             mIsInSight = false;
             int32_t column = 0, row = -1;
@@ -298,10 +300,10 @@ private:
     int32_t mTotal;
     const int32_t mPage;
     int32_t mVisible = 0;
-    int32_t mDeedsAhead = 0; // of the server
+    int32_t mDeedsAhead = 0; // changes that the server will still make
     C_Feme_DBTabelle* mTable = nullptr;
     int32_t mCurrent = -1;
-    bool mIsInSight = false; // the current record: nobody has scrolled since
+    bool mIsInSight = false; // the current record must be visible, as the user has not scrolled since
     Records mChosen, mKnown;
     std::optional<DatabaseTable::S_Wanted> mWanted;
     uint32_t mLastClick = 0;

@@ -61,7 +61,7 @@ void SlowServer::GoOn(uint32_t longest)
     deed.act();
 }
 
-// Menus and drags have loops of their own, and wait for the user there.
+// Menus and drags have message loops of their own, in which the user must continue.
 void SlowServer::GoOnInLoops()
 {
     platform::Screen().Later([this] {

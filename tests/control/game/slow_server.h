@@ -1,5 +1,5 @@
-// A server that takes its time, and a user who does not wait for it. Whoever derives from it says what the server hears
-// and answers, and how long it needs; the clock, the client and the hands of the user are here.
+// A server that is slow, and a user who does not wait for it. Derived classes get the events, choose the answers, and
+// decide how long they take. This class has the clock, the client, and the actions of the user.
 #pragma once
 
 #include "tests/client_run.h"
@@ -18,7 +18,7 @@ class SlowServer : public Wire::Server
 public:
     struct S_Deed
     {
-        uint32_t pause; // before it
+        uint32_t pause; // milliseconds before the action
         std::function<void()> act;
     };
 
@@ -31,15 +31,15 @@ protected:
 
     void Start(const sample::Commands& commands, int width, int height);
     client::ClientRun& Run() { return *mRun; }
-    // All that the user does, one after the other, and then nothing for a while.
+    // Carries out all actions one after the other, and then lets time pass without any.
     void Do(std::vector<S_Deed> deeds, uint32_t timeToSee);
-    // Nobody but the user does anything for that time. `isWaiting`: the client waits for the answer.
+    // Lets time pass; the user goes on with the actions. `isWaiting`: the client waits for an answer.
     void LiveFor(uint32_t time, bool isWaiting);
     bool IsDone() const { return mDeeds.empty(); }
     void Stop() { mDeeds.clear(); }
 
     void OnAnswerArrives() override {}
-    void Tell(const std::string& text) const; // the story of a single game
+    void Tell(const std::string& text) const; // prints a line of the story when only one game is played
 
     platform::TestStage mStage;
 
@@ -50,7 +50,7 @@ private:
     const bool mbIsTold;
     const platform::HurryScope mHurry;
     std::optional<client::ClientRun> mRun;
-    std::vector<S_Deed> mDeeds; // that are still to come
+    std::vector<S_Deed> mDeeds; // the actions that are still to come
 };
 
 } // namespace game
