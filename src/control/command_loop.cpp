@@ -1,8 +1,8 @@
-// The one place where the client waits for the server and carries out what it sends.
+// The loop in which the client waits for the server and carries out what it sends.
 //
-// The server speaks only when it is asked. Every exchange ends here: the package that answers an event is read command
-// by command; questions among them are answered at once, and the server goes on with another package. A handler may
-// show a window and pump messages; whoever wants to talk to the server meanwhile is turned away by the guard.
+// The server sends something only when it has received an event. The client reads the package that answers the event
+// command by command. It answers the questions among them at once, and the server continues with another package. A
+// handler may show a window and process messages; no other event can be sent to the server meanwhile.
 
 #include "control/command_tables.h"
 #include "control/control_module.h"
@@ -41,12 +41,13 @@ struct C_DeskFrontController::S_LoopState
     bool nothingReceived = false;
     bool isOutermost = false;
     bool sendsAgain = false;
-    bool leaves = false; // a window stands that will answer later
+    bool leaves = false; // a window is open that will answer the server later
     bool isAbandoned = false;
     C_Client__Form* newForm = nullptr;
 };
 
-// Nobody waited for what a heartbeat brings; where that is more than an empty answer, it is told all the same.
+// The answer to a heartbeat is not shown, since the user did not wait for it, unless it is more than an empty answer. A
+// very slow reply is always shown.
 void C_DeskFrontController::S_LoopState::ReportTransfer(C_DeskFrontController& controller)
 {
     constexpr uint32_t kVerySlow = 10'000;
@@ -62,22 +63,22 @@ void C_DeskFrontController::S_LoopState::ReportTransfer(C_DeskFrontController& c
         controller.ReportTransferTime(received);
 }
 
-// Where nothing usable comes, both sides have lost each other.
+// When nothing usable arrives, the connection is broken.
 bool C_DeskFrontController::ReceiveNext(S_LoopState& state, bool* isAbandoned)
 {
     state.package = C_Buffer();
     state.received = ReceivePackage(state.package, isAbandoned);
     HideSilence();
     if (std::exchange(mbDropsInput, false))
-        platform::DropInput(); // with what the user is in the middle of
+        platform::DropInput(); // also what the user goes on typing until he pauses
     if (AreBuffersEmpty())
-        mUnansweredClose = 0; // else the wish still waits to be sent
+        mUnansweredClose = 0; // otherwise the wish to close has not been sent yet
     if (state.received == 0)
         SetFeState(kBroken);
     return state.received != 0;
 }
 
-// Answers 0, or why the wait is over: the code with which the loop's trace ends.
+// Returns 0, or the reason why the wait is over, as an exit code for the trace of the loop.
 int32_t C_DeskFrontController::ReceiveForLoop(S_LoopState& state)
 {
     if (!ReceiveNext(state, &state.isAbandoned))
@@ -137,13 +138,13 @@ bool C_DeskFrontController::WaitForAndHandleServerCommand(bool waitForNotOOB, bo
     return state.sendsAgain;
 }
 
-// Until the package is used up, those that follow answers included.
+// Carries out the commands of the package, and of those packages that follow the answers to questions.
 void C_DeskFrontController::RunRecords(S_LoopState& state)
 {
     uint16_t code;
     while (state.received != 0 && !state.leaves && state.package.ReadUInt16(code))
         RunCommand(state, code);
-    // Only the last new form still has to be laid out; the others were covered by it.
+    // Only the last new form still needs a layout; the others are covered by it.
     if (state.newForm && FindForm(state.newForm->GetId()) == state.newForm)
         state.newForm->InvalidateLayoutFrom(nullptr);
     state.newForm = nullptr;
@@ -156,7 +157,7 @@ const S_CommandEntry* FindCommandOrExcuse(uint16_t code)
         return entry;
     static constexpr E kQuestion{COM_NOTHING__, COM_NOTHING__, E::kRequest, E::kNone,
                                  [](C_ServerCommand& command) { command.Answer(C_Buffer()); }};
-    // It ends the exchange: the server may have nothing more to say, and a client that waited would wait for ever.
+    // Ends the exchange: the server may have nothing more to send, and a client that waited for it would wait for ever.
     static constexpr E kOrder{COM_NOTHING__, COM_NOTHING__, E::kOrder, E::kNone,
                               [](C_ServerCommand& command) { command.reader.NextRecord(); }};
     const std::string name = GetComCommandName(code).GetText();
@@ -213,7 +214,7 @@ void C_DeskFrontController::RunCommand(S_LoopState& state, uint16_t code)
             mProcessCalls.OnPersonAsked();
         return;
     }
-    // The server goes on where it asked.
+    // The server has got its answer and continues with another package.
     if (ReceiveNext(state, nullptr) && state.showsTransfers)
         ReportTransferTime(state.received);
 }
@@ -222,7 +223,7 @@ void C_DeskFrontController::RunCommand(S_LoopState& state, uint16_t code)
 
 namespace {
 
-constexpr uint32_t kPatience = 750; // ms for which the user's input waits, too
+constexpr uint32_t kPatience = 750; // in ms; longer waits drop input
 constexpr uint32_t kSilence = 5000;
 
 void Dispatch(const MSG& message)
@@ -241,7 +242,7 @@ bool IsOnFrame(const MSG& message, int part)
     return platform::SendMessage(message.hwnd, WM_NCHITTEST, 0, MAKELPARAM(message.pt.x, message.pt.y)) == part;
 }
 
-// Windows may be moved, whatever happens. What the user does elsewhere stays in the queue.
+// Lets the user move windows during any wait. All other input stays in the queue.
 void PumpCaptions()
 {
     const auto peek = [](MSG& message, UINT remove) {
@@ -264,7 +265,8 @@ void PumpAllButInput()
 
 } // namespace
 
-// Who has no answer for so long wants to know whether it is his machine. The text may change while it stands there.
+// A user who gets no answer for so long wants to know whether his computer is the cause. The text may change while it
+// is shown.
 void C_DeskFrontController::TellOfSilence()
 {
     constexpr int32_t kMargin = 20;
@@ -310,7 +312,7 @@ bool C_DeskFrontController::ContinueWaiting(long, uint32_t)
         return false;
     DeliverLetThroughClicks();
     const uint32_t elapsed = GetWaitElapsed();
-    if (elapsed < kPatience || mDragDepth > 0) { // a drag must see where the user lets go
+    if (elapsed < kPatience || mDragDepth > 0) { // a drag needs the release of the button
         GetMainFrame()->RepaintRegisteredWindows();
         PumpPaint();
         PumpCaptions();
@@ -319,7 +321,7 @@ bool C_DeskFrontController::ContinueWaiting(long, uint32_t)
     ShowWait();
     if (GetRules().mbIsAwaited) {
         PumpBusyInput();
-    } else { // the user cannot know of this wait, and goes on working
+    } else { // the user did not cause this wait, so his input is kept
         PumpCaptions();
         PumpAllButInput();
     }
@@ -330,9 +332,9 @@ bool C_DeskFrontController::ContinueWaiting(long, uint32_t)
     return !GetMainFrame()->IsClosing(); // the user may have closed the window
 }
 
-// The server is in the middle of an exchange, so nobody may start new work: keys and clicks are dropped. What is left are
-// windows that are moved, buttons that act while the client is busy, and a button of the mouse that was held down before.
-// Who gets no answer at all may also close the window.
+// Drops keys and clicks, because no new work may start before the server has answered. The user can still move windows,
+// use buttons that work while the client is busy, and release a mouse button that he held down before. After `kSilence`
+// he can also close the window.
 void C_DeskFrontController::PumpBusyInput()
 {
     const auto take = [this](const MSG& message) {
@@ -340,16 +342,15 @@ void C_DeskFrontController::PumpBusyInput()
         const bool isOfMouse = IsIn(message.message, WM_MOUSEFIRST, WM_MOUSELAST);
         const bool isKey = IsIn(message.message, WM_KEYFIRST, WM_KEYLAST);
         const bool isRelease = message.message == WM_LBUTTONUP || message.message == WM_RBUTTONUP;
-        const bool counts = isOfFrame ? IsOnFrame(message, HTCAPTION) ||
-                                            (GetWaitElapsed() >= kSilence && IsOnFrame(message, HTCLOSE))
-                            : isOfMouse ? IsLetThroughWindow(message.hwnd) ||
-                                              (isRelease && message.hwnd == platform::GetCapture())
-                                        : !isKey;
+        const bool counts =
+            isOfFrame   ? IsOnFrame(message, HTCAPTION) || (GetWaitElapsed() >= kSilence && IsOnFrame(message, HTCLOSE))
+            : isOfMouse ? IsLetThroughWindow(message.hwnd) || (isRelease && message.hwnd == platform::GetCapture())
+                        : !isKey;
         if (counts)
             return Dispatch(message);
         mbDropsInput |= IsPress(message.message) || message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN;
     };
-    PumpSlice(0, 0, WM_MOUSEMOVE - 1, take); // where the mouse is in the end, windows hear afterwards
+    PumpSlice(0, 0, WM_MOUSEMOVE - 1, take); // mouse moves stay in the queue; windows get the last one after the wait
     PumpSlice(0, WM_MOUSEMOVE + 1, UINT_MAX, take);
 }
 
