@@ -534,7 +534,7 @@ TEST(Connection, WindowsLiveWhileTheServerThinks)
     EXPECT_EQ(window.mKeys, 1); // the key was held back until the answer had arrived
     isSlow = true;
     client.Report(2);
-    EXPECT_EQ(window.mKeys, 1);   // after so long it would surprise
+    EXPECT_EQ(window.mKeys, 1); // the client has dropped the key, as the wait was too long
     EXPECT_EQ(window.mCloses, 1);
 }
 

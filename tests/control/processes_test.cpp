@@ -368,7 +368,7 @@ TEST(Processes, TellWhatWasTypedWhenNobodyCanGoOnThere)
     }
 }
 
-// What the person typed before he went there still arrives where he typed it, and he need not wait for that.
+// The user types into one process, and then goes to another one. The text must still reach the first one.
 TEST(Processes, TakeWhatTheUserDoesInHisOrder)
 {
     constexpr int32_t kName = 106, kTown = 107, kCount = 205, kLines = 305;

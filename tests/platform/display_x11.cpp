@@ -462,7 +462,8 @@ TEST_F(X11, KeepsFocusAndOrderWhoeverActivates)
     }
 }
 
-// A question would get what the user types in the other one.
+// A new form must not come to the front while the user works in another program. Otherwise it would get the keys that
+// are meant for that program.
 TEST_F(X11, TakesNoKeysFromOtherPrograms)
 {
     mServer.StartManager();

@@ -235,7 +235,7 @@ TEST_F(WindowInput, ClosesBehindWhatWasTyped)
     EXPECT_EQ(Take({"char", "command"}), (Lines{"A char 97", "P command 61536 0"}));
 }
 
-// Else the end of his sentence would land elsewhere.
+// If the client drops input, the rest of the typed text is dropped, too. It might reach another element otherwise.
 TEST_F(WindowInput, DropsWhatTheUserGoesOnDoingUntilHePauses)
 {
     const HurryScope hurry;

@@ -519,7 +519,7 @@ private:
 
     void KeepWaiting() override
     {
-        constexpr uint32_t kDelays[] = {10, 50, 200, 500}; // nobody wonders after them
+        constexpr uint32_t kDelays[] = {10, 50, 200, 500}; // the client drops no input after these
         LiveFor(mDice.Pick(kDelays), true);
         Tell("    The server answers.");
     }
