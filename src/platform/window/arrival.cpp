@@ -109,6 +109,12 @@ bool HasGoneOn(uint32_t activeChanges)
     return active && active->queue != &ThreadQueue::Current() && Input().activeChanges != activeChanges;
 }
 
+HWND GetShownFocus()
+{
+    const TreeLock lock;
+    return Input().shownFocus;
+}
+
 void LoseDisplayFocus(uint32_t activeChanges)
 {
     if (HasGoneOn(activeChanges))
@@ -268,8 +274,8 @@ public:
         else if (!wasInFront)
             AddStep(RawInput::Switch, handle, [=, changes = input.activeChanges] { GainDisplayFocus(handle, changes); });
         else if (input.active != handle || !input.waiting.empty())
-            AddStep(RawInput::Switch, handle, [=, changes = input.activeChanges] {
-                if (!HasGoneOn(changes))
+            AddStep(RawInput::Switch, handle, [=] {
+                if (GetShownFocus() == handle) // otherwise the program, or the user, has moved it on since
                     ActivateWindow(MeantInstead(handle), WA_ACTIVE);
             });
     }
