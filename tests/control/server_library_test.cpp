@@ -180,8 +180,9 @@ protected:
             }
             one.act();
             EXPECT_EQ(Told(), one.told) << one.deed;
-            if (!one.shown.empty())
+            if (!one.shown.empty()) {
                 EXPECT_THAT(Shown(kOne), HasSubstr(one.shown)) << one.deed;
+            }
         }
     }
 
