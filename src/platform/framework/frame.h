@@ -10,16 +10,9 @@ namespace platform {
 class CFrameWnd : public CWnd
 {
 public:
-<<<<<<< HEAD
     // Creates a top-level window, which belongs to `owner`.
-    virtual BOOL Create(const WCHAR* className, const WCHAR* title, DWORD style = WS_OVERLAPPEDWINDOW,
-                        const RECT& rect = {CW_USEDEFAULT, CW_USEDEFAULT, 0, 0}, CWnd* owner = nullptr,
-                        DWORD exStyle = 0);
-=======
-    // A top-level window; the parent is its owner.
     BOOL Create(const WCHAR* className, const WCHAR* title, DWORD style = WS_OVERLAPPEDWINDOW,
                 const RECT& rect = {CW_USEDEFAULT, CW_USEDEFAULT, 0, 0}, CWnd* owner = nullptr, DWORD exStyle = 0);
->>>>>>> cf88a679 (Newer compilers are silent: nobody overrides how windows are created)
 
     CView* GetActiveView() const;
     virtual void SetActiveView(CView* view, BOOL notify = TRUE);

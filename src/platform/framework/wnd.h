@@ -57,15 +57,9 @@ public:
                   int height, HWND parent, LONG_PTR idOrMenu, void* parameter = nullptr);
     BOOL CreateEx(DWORD exStyle, const WCHAR* className, const WCHAR* text, DWORD style, const RECT& rect, CWnd* parent,
                   int id, void* parameter = nullptr);
-<<<<<<< HEAD
     // Creates a child window: WS_CHILD is added.
-    virtual BOOL Create(const WCHAR* className, const WCHAR* text, DWORD style, const RECT& rect, CWnd* parent, int id,
-                        void* parameter = nullptr);
-=======
-    // A child: WS_CHILD is added.
     BOOL Create(const WCHAR* className, const WCHAR* text, DWORD style, const RECT& rect, CWnd* parent, int id,
                 void* parameter = nullptr);
->>>>>>> cf88a679 (Newer compilers are silent: nobody overrides how windows are created)
     virtual BOOL DestroyWindow();
 
     // These connect the object with a window that exists already. Only the Subclass operations also bring the window's
