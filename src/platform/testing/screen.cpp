@@ -23,7 +23,7 @@ namespace {
 
 bool isInHurry = false;
 
-// The user looks at the screen and notices input that was discarded, unless the test is in a hurry.
+// The user looks at the screen and pauses, so no more input is dropped, unless the test is in a hurry.
 void Look()
 {
     const TreeLock lock;

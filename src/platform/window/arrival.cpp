@@ -1,4 +1,4 @@
-// What the display reports, on its way into the queue of the thread that it concerns; and what a display asks.
+// Takes events from the display and puts them into the input queue. It also answers the display's questions.
 #include "platform/system/clock.h"
 #include "platform/window/frame.h"
 #include "platform/window/input.h"
@@ -37,7 +37,7 @@ void NoteKey(int key, bool down)
 
 // --- All of these need the lock ---
 
-// Alt leads to the menus when it is let go after nothing else was pressed or held: otherwise that was what it was for.
+// Releasing Alt opens the menu, but only if no other key or button was pressed or held since Alt was pressed.
 void NoteAlt(RawInput& input)
 {
     const auto isHeld = [](BYTE key) { return (key & 0x80) != 0; };
@@ -75,7 +75,7 @@ void AddKey(int key, bool down, std::u16string_view text, bool repeated)
     Add(std::move(input));
 }
 
-// --- The display's focus, on the thread that owns the windows concerned ---
+// --- The display's focus has changed; these run on the thread of the window -----------------------------------------
 
 void TellAll(bool active)
 {
@@ -83,8 +83,7 @@ void TellAll(bool active)
         CallWindow(window, WM_ACTIVATEAPP, active, 0);
 }
 
-// A window manager gives the focus to any window, also to one that is disabled because a dialog of it is open: then
-// that is meant.
+// A window manager can also give the focus to a window that is disabled by its own dialog. The dialog gets it then.
 HWND MeantInstead(HWND handle)
 {
     const TreeLock lock;
@@ -101,7 +100,7 @@ HWND MeantInstead(HWND handle)
     return handle;
 }
 
-// The program may have moved on to a window of another thread since.
+// True when the program has activated a window of another thread since then.
 bool HasGoneOn(uint32_t activeChanges)
 {
     const TreeLock lock;
@@ -143,7 +142,7 @@ void GainDisplayFocus(HWND handle, uint32_t activeChanges)
         if (!wasInside || Input().focus != handle)
             return;
     }
-    // The window has put the focus nowhere in particular: it goes back to where it was.
+    // The window has not moved the focus to one of its controls, so the focus returns to where it was.
     SetFocus(before);
 }
 
@@ -154,7 +153,7 @@ void Follow(Window* window, bool& isFollowing)
     isFollowing = true;
 }
 
-// What was typed before comes first.
+// Queues the closing of a window, or the switch to it, behind the earlier input.
 void AddStep(RawInput::Kind kind, HWND window, std::function<void()> act)
 {
     RawInput step{kind};
@@ -190,7 +189,7 @@ public:
     void OnMouseWheel(int delta, POINT point) override
     {
         const TreeLock lock;
-        if (point != Input().pointer) { // it came there without a word
+        if (point != Input().pointer) { // the pointer came to this place without an event
             Input().rearranged = true;
             Input().pointerMet = Input().pointerMet.value_or(0);
         }
@@ -198,7 +197,7 @@ public:
         Add({RawInput::Wheel, false, false, 0, delta, point});
     }
 
-    // A key-down comes before every character, whatever made the text.
+    // Each character has a key-down before it, even if an input method has made the text.
     void OnKey(int virtualKey, bool down, std::u16string_view text, bool repeated) override
     {
         const TreeLock lock;
@@ -216,7 +215,7 @@ public:
     {
         const TreeLock lock;
         AddStep(RawInput::Close, window, [window] {
-            if (IsWindowEnabled(window)) // a dialog in front of it comes first
+            if (IsWindowEnabled(window)) // a dialog of this window must be closed first
                 PostMessage(window, WM_SYSCOMMAND, SC_CLOSE, 0);
         });
     }
@@ -230,7 +229,7 @@ public:
         }
     }
 
-    // A busy thread finds only the last of many places.
+    // A busy thread only handles the last of several places.
     void OnPlaced(HWND handle, const RECT& known, const RECT& rect) override
     {
         const TreeLock lock;
@@ -266,13 +265,15 @@ public:
         const Window* window = FindWindowObject(handle ? handle : input.active);
         if (!window)
             return;
-        // A busy program hears of it only later. It looks like one in the background at once: there is one caret.
-        if (Window* const titled = FindWindowObject(FindTitledWindow(window->handle)); titled && wasInFront != input.inFront)
+        // A busy program handles this change later. Its title bar must show at once whether it has the keyboard.
+        if (Window* const titled = FindWindowObject(FindTitledWindow(window->handle));
+            titled && wasInFront != input.inFront)
             MarkFrame(titled);
-        if (handle == 0) // what follows is for others
+        if (handle == 0) // later input is for other programs
             AddStep(RawInput::Switch, window->handle, [changes = input.activeChanges] { LoseDisplayFocus(changes); });
         else if (!wasInFront)
-            AddStep(RawInput::Switch, handle, [=, changes = input.activeChanges] { GainDisplayFocus(handle, changes); });
+            AddStep(RawInput::Switch, handle,
+                    [=, changes = input.activeChanges] { GainDisplayFocus(handle, changes); });
         else if (input.active != handle || !input.waiting.empty())
             AddStep(RawInput::Switch, handle, [=] {
                 if (GetShownFocus() == handle) // otherwise the program, or the user, has moved it on since
@@ -331,7 +332,7 @@ void SetDragHandler(DragHandler handler)
 
 DisplayListener& DisplayInput()
 {
-    static DisplayEvents& events = *new DisplayEvents; // the display's thread may outlive main
+    static DisplayEvents& events = *new DisplayEvents; // never deleted: its thread may outlive main
     return events;
 }
 

@@ -1,5 +1,5 @@
-// Focus and activation. A handler may move the focus on or destroy a window while it is being told: then the inner
-// change is finished and the outer one is not reported any more.
+// Focus and activation. A handler may change the focus or destroy a window while it is being notified. That inner
+// change is completed, and the rest of the outer one is not reported any more.
 #include "platform/system/errors.h"
 #include "platform/window/input.h"
 #include "platform/window/input_state.h"
@@ -19,8 +19,9 @@ bool CanHaveFocus(const Window* window)
     return true;
 }
 
-// A program in the background does not push itself to the front, and a minimised window stays minimised. Nor is the
-// user fetched back from where he has gone on to: the display's answer would look like another step of his.
+// Also gives the window the display's focus. This is not done while the program is in the background, for a minimised
+// window, or when the user has already moved on to another window: the display's answer would then look like another
+// switch by the user.
 void TakeDisplayAlong(HWND handle)
 {
     {
@@ -144,12 +145,12 @@ HWND SetFocus(HWND handle)
         root = top && !IsPassive(top) ? top->handle : 0;
     }
     if (root && GetActiveWindow() != root) {
-        // The activation gives the window itself the focus, which then moves on to the one asked for.
+        // The activation gives the focus to the window itself. It then moves on to the requested one.
         ActivateWindow(root, WA_ACTIVE);
         if (!IsWindow(handle) || GetFocus() == handle)
             return former;
         if (GetActiveWindow() != root)
-            return former; // somebody has turned to another window, which has the keys
+            return former; // another window was activated meanwhile and has the focus
     }
     uint32_t change = 0;
     HWND losing = 0;
@@ -157,7 +158,7 @@ HWND SetFocus(HWND handle)
         const TreeLock lock;
         losing = std::exchange(Input().focus, handle);
         change = ++Input().focusChanges;
-        // The line around a window shows the focus.
+        // The line around a window shows whether it has the focus.
         for (const HWND changed : {losing, handle})
             if (Window* window = FindWindowObject(changed);
                 window && losing != handle && (window->style & WS_BORDER || window->exStyle & WS_EX_CLIENTEDGE))
@@ -196,7 +197,7 @@ void ActivateNext(HWND leaving)
         const TreeLock lock;
         if (Input().active != leaving)
             return;
-        // What belongs to a minimised window is out of sight with it.
+        // Windows of a minimised owner are hidden with it.
         const auto isMinimised = [](const Window* window) {
             while (window && !(window->style & WS_MINIMIZE))
                 window = FindWindowObject(window->owner);
@@ -216,7 +217,7 @@ void ActivateNext(HWND leaving)
     ActivateWindow(next, WA_ACTIVE);
 }
 
-// A window that goes takes its part of the input state along, without a word to anybody.
+// Removes a destroyed window from the input state without sending messages.
 void DropWindowFromInput(HWND handle)
 {
     if (GetCapture() == handle)
@@ -248,7 +249,7 @@ bool CanStop(const Window* window)
     return window->IsVisible() && !(window->style & WS_DISABLED);
 }
 
-// All controls in order, also those of panels that ask for it.
+// Lists all controls in order, including those inside of panels with WS_EX_CONTROLPARENT.
 void CollectControls(const Window* parent, std::vector<const Window*>& controls)
 {
     for (const Window* child = parent->topChild; child; child = child->lower) {
@@ -271,7 +272,7 @@ template <class Test> HWND Next(HWND dialog, HWND control, bool previous, Test i
     CollectControls(parent, controls);
     const int count = static_cast<int>(controls.size());
     int start = previous ? count : -1;
-    // The focus may be deep inside of a control: in the text field of a combo box.
+    // The focus may be in a window inside of a control, such as the text field of a combo box.
     for (const Window* window = FindWindowObject(control); window && window != parent; window = window->parent)
         if (const auto found = std::ranges::find(controls, window); found != controls.end())
             start = static_cast<int>(found - controls.begin());

@@ -7,10 +7,10 @@ namespace platform {
 
 // --- Mouse ----------------------------------------------------------------------------------------------------------
 
-HWND SetCapture(HWND window); // the loser hears WM_CAPTURECHANGED
+HWND SetCapture(HWND window); // the window that loses it gets WM_CAPTURECHANGED
 BOOL ReleaseCapture();
 HWND GetCapture();
-// The deepest visible, enabled window; disabled ones are passed over to what lies beneath.
+// Returns the innermost visible and enabled window. Disabled controls are skipped in favour of the window below.
 HWND WindowFromPoint(POINT point);
 BOOL GetCursorPos(POINT* point);
 BOOL SetCursorPos(int x, int y);
@@ -27,22 +27,23 @@ struct TRACKMOUSEEVENT
     HWND hwndTrack = 0;
     DWORD dwHoverTime = 0;
 };
-BOOL TrackMouseEvent(TRACKMOUSEEVENT* event); // one WM_MOUSELEAVE for a request
-BOOL AwaitMouseLeave(HWND window);            // such a request
-// Over another program or the bare desktop. Never where the display does not tell.
+BOOL TrackMouseEvent(TRACKMOUSEEVENT* event); // requests one WM_MOUSELEAVE
+BOOL AwaitMouseLeave(HWND window);            // makes such a request
+// True when the pointer is over another program or the empty desktop. Always false when the display does not report
+// this.
 bool IsPointerElsewhere();
 
 // --- Keys -----------------------------------------------------------------------------------------------------------
 
-// As of the last message that the thread took. High bit: down; low bit: toggled.
+// Returns the state at the last message that the thread took. High bit: pressed; low bit: toggled.
 SHORT GetKeyState(int key);
-SHORT GetAsyncKeyState(int key); // now
+SHORT GetAsyncKeyState(int key); // the current state
 BOOL SetKeyboardState(const BYTE* keys);
-SHORT VkKeyScan(WCHAR character); // key in the low byte; 1 Shift, 2 Ctrl, 4 Alt in the high one; -1 for none
+SHORT VkKeyScan(WCHAR character); // key in the low byte; 1 Shift, 2 Ctrl, 4 Alt in the high one; -1: no key
 
 // --- Focus and activation -------------------------------------------------------------------------------------------
 
-HWND SetFocus(HWND window); // answers the window that had it
+HWND SetFocus(HWND window); // returns the previous focus
 HWND GetFocus();
 HWND SetActiveWindow(HWND window);
 HWND GetActiveWindow();
@@ -54,7 +55,8 @@ HWND GetNextDlgGroupItem(HWND dialog, HWND control, BOOL previous);
 
 // --- Caret ----------------------------------------------------------------------------------------------------------
 
-// One a thread. It lies over the window's picture and does not blink, so that an idle program sleeps.
+// Each thread has one caret. It is shown over the window's picture and does not blink, so that an idle program can
+// sleep.
 BOOL CreateCaret(HWND window, HBITMAP bitmap, int width, int height);
 BOOL DestroyCaret();
 BOOL SetCaretPos(int x, int y);

@@ -1,5 +1,5 @@
-// What the user did and no window has heard yet: one queue for all threads. What he does in the window of one thread
-// waits until what he did before in that of another has been handled, for that may move the keyboard or take the mouse.
+// The user's input that no window has handled yet: one queue for all threads. Input for a window of one thread waits
+// until earlier input for other threads' windows is handled, because that may move the focus or capture the mouse.
 #include "platform/system/clock.h"
 #include "platform/system/system_values.h"
 #include "platform/window/input.h"
@@ -13,11 +13,11 @@ namespace platform {
 
 namespace {
 
-constexpr DWORD kPause = 500;    // ms; whoever goes on typing makes shorter ones
-constexpr DWORD kPatience = 750; // ms that a press waits for the windows of other threads
+constexpr DWORD kPause = 500;    // in ms; a user who goes on typing makes shorter pauses
+constexpr DWORD kPatience = 750; // in ms; how long a press waits for the windows of other threads
 
-// Only the last of several moves counts. A key that is held down does no more than the program can follow, so that it
-// ends when it is let go.
+// Of several moves, only the last one counts. The repeated presses of a held key are merged, so that their effect ends
+// when the user releases the key.
 bool Replaces(const RawInput& next, const RawInput& last)
 {
     const auto isHeldKey = [](const RawInput& input) {
@@ -32,7 +32,7 @@ bool IsPress(const RawInput& input)
     return input.kind == RawInput::Button && input.down;
 }
 
-// Null when nobody wants it.
+// Returns the queue of the thread that must take this input, or null when no window gets it.
 ThreadQueue* FindTaker(const RawInput& input)
 {
     const Window* const window = FindReceiver(input);
@@ -58,8 +58,10 @@ void AddInput(RawInput input)
 {
     std::deque<RawInput>& waiting = Input().waiting;
     input.serial = ++Input().arrivals;
-    const bool isEntered = input.key == VK_TAB || input.key == VK_SPACE || (!input.text.empty() && input.text[0] > u' ');
-    if (input.kind == RawInput::Key && input.down && isEntered) // whoever presses Enter waits for what comes
+    const bool isEntered =
+        input.key == VK_TAB || input.key == VK_SPACE || (!input.text.empty() && input.text[0] > u' ');
+    // Enter does not count as typing, because the user then waits for the result.
+    if (input.kind == RawInput::Key && input.down && isEntered)
         Input().typingUntil = input.time + kPause;
     WakeTaker(input);
     if (!waiting.empty() && Replaces(input, waiting.back()))
@@ -78,7 +80,8 @@ bool HasGoneOnFrom(HWND window)
 
 // --- Taking ---------------------------------------------------------------------------------------------------------
 
-// Whoever looks for more has handled what he took last. Painting in the middle of a handler is no such look.
+// A thread that looks for messages has handled its last input. When it only looks for WM_PAINT, it may still be inside
+// of the handler.
 void ThreadQueue::FinishInput(const MessageFilter& filter)
 {
     if (Input().handler != this || filter.last == WM_PAINT)
@@ -94,7 +97,8 @@ std::deque<RawInput>::iterator ThreadQueue::FindOwnPress()
                                 [this](const RawInput& input) { return IsPress(input) && FindTaker(input) == this; });
 }
 
-// The next one for this thread behind that number; null when there is none, or others have to do theirs first.
+// Returns the next input behind that serial number, if this thread may take it now. Returns null when there is none, or
+// when other threads must handle earlier input first.
 const RawInput* ThreadQueue::FindInput(uint64_t number)
 {
     std::deque<RawInput>& waiting = Input().waiting;
@@ -107,7 +111,7 @@ const RawInput* ThreadQueue::FindInput(uint64_t number)
     const auto press = FindOwnPress();
     if (press == waiting.end() || GetTickCount() - press->time < kPatience)
         return nullptr;
-    // The other thread does not come to it. What was for its windows is lost, but for where the user has gone.
+    // The other thread does not respond. Its earlier input is dropped, except the user's switches to its windows.
     for (auto input = waiting.begin(); input != press; ++input)
         if (ThreadQueue* const other = FindTaker(*input); other && input->kind == RawInput::Switch)
             other->Call(input->act);
@@ -129,7 +133,8 @@ Deadline ThreadQueue::NextInput()
     return Clock::Now() + Deadline{kPatience - std::min(age, kPatience)} * 1000;
 }
 
-// What the user pressed is there no more, or something came up or moved there that he has not seen.
+// True when the pressed window can no longer be used, or when a window has appeared or moved there that the user had
+// not seen.
 static bool IsForAnother(const RawInput& press, const InputTarget& target)
 {
     if (target.captured)
@@ -157,7 +162,7 @@ void ThreadQueue::DropTyping()
         DropInput();
 }
 
-// With a press its release is dropped, too.
+// Returns true when this input must be dropped. The release of a dropped press is dropped, too.
 bool ThreadQueue::Drops(const RawInput& input)
 {
     bool& isDropped = mDropped[static_cast<size_t>(input.key & 0xFF)];
@@ -184,7 +189,9 @@ bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remo
                 return false;
             input = *next;
         }
-        const auto drop = [&] { std::erase_if(Input().waiting, [&](const RawInput& raw) { return raw.serial <= input.serial; }); };
+        const auto drop = [&] {
+            std::erase_if(Input().waiting, [&](const RawInput& raw) { return raw.serial <= input.serial; });
+        };
         if (input.act) {
             {
                 const TreeLock lock;
@@ -194,7 +201,7 @@ bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remo
             }
             input.act();
             if (input.kind == RawInput::Close)
-                return TakePosted(message, filter, remove); // before what the user did next
+                return TakePosted(message, filter, remove); // the message to close comes before the user's next input
             continue;
         }
         const InputTarget target = FindInputTarget(input);
@@ -202,7 +209,8 @@ bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remo
             const TreeLock lock;
             const Window* const window = FindWindowObject(target.window);
             if (window && window->queue != this) {
-                // What lies there lets the mouse through to the window of another thread.
+                // The window under the mouse has let it through to a window of another thread, which must take the
+                // input.
                 const auto same = std::ranges::find(Input().waiting, input.serial, &RawInput::serial);
                 if (same != Input().waiting.end())
                     same->meant = target.window;
@@ -212,7 +220,7 @@ bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remo
             if (window && (!filter.AllowsNumber(target.message) || !filter.AllowsWindow(target.window))) {
                 if (input.kind != RawInput::Move)
                     return false;
-                seen = input.serial; // a move keeps nobody waiting
+                seen = input.serial; // later input need not wait for a move
                 continue;
             }
             if (window && IsPress(input) && IsForAnother(input, target))
@@ -225,7 +233,7 @@ bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remo
             if (remove)
                 Input().handler = this;
             if (remove && input.IsDeed())
-                isUnasked = false; // what comes up now follows from this one
+                isUnasked = false; // windows that appear now are a result of this input
         }
         message = {target.window, target.message, 0, 0, input.time, input.point};
         if (!remove || DeliverInput(*this, input, target, message))

@@ -1,4 +1,4 @@
-// Inside of the window module: the one input state of the program. The tree lock guards it.
+// Internal: the input state of the program. The tree lock guards it.
 #pragma once
 
 #include "platform/window/messages.h"
@@ -10,13 +10,13 @@
 
 namespace platform {
 
-constexpr int kTextWithoutKey = 231; // the key number of text that an input method or AltGr has made
+constexpr int kTextWithoutKey = 231; // key code of text that comes from an input method or AltGr
 
 class ThreadQueue;
 
 using KeyTable = std::array<BYTE, 256>;
 
-// What a display reported, before it is known which window it goes to: that is found out when a thread takes it.
+// An event from the display. The window that gets it is only determined when a thread takes the event.
 struct RawInput
 {
     enum Kind : uint8_t {
@@ -24,8 +24,8 @@ struct RawInput
         Button,
         Wheel,
         Key,
-        Close, // of a window, by the window manager
-        Switch // the user went to another window or program
+        Close, // the window manager asks a window to close
+        Switch // the user has switched to another window or program
     } kind = Move;
     bool down = false;
     bool repeated = false;
@@ -33,14 +33,14 @@ struct RawInput
     int delta = 0;
     POINT point;
     std::u16string text;
-    std::function<void()> act = nullptr; // what closing and switching do
-    HWND front = 0;                      // and for which window
-    // Filled in on arrival.
+    std::function<void()> act = nullptr; // for Close and Switch: carries them out
+    HWND front = 0;                      // for Close and Switch: the window
+    // These members are filled in when the event arrives.
     std::optional<HWND> over;
     DWORD time = 0;
-    DWORD pause = 0; // since the user last pressed something
-    HWND under = 0;  // for presses: what was pressed
-    HWND meant = 0;  // what lies above it has let the mouse through
+    DWORD pause = 0; // in ms; time since the user's last press of a key or button
+    HWND under = 0;  // for presses: the window under the mouse
+    HWND meant = 0;  // the window to which the windows above it have let the mouse through
     uint64_t serial = 0;
     KeyTable keys{};
 
@@ -49,32 +49,33 @@ struct RawInput
 
 struct InputState
 {
-    std::deque<RawInput> waiting;   // for the windows of all threads, in the user's order
-    ThreadQueue* handler = nullptr; // is handling what it took last
+    std::deque<RawInput> waiting;   // input for the windows of all threads, in the user's order
+    ThreadQueue* handler = nullptr; // the thread that still handles the input that it took last
     HWND focus = 0;
     HWND active = 0;
-    uint32_t focusChanges = 0; // tells an outer change that an inner one has overtaken it
+    uint32_t focusChanges = 0; // lets an outer change detect an inner one
     uint32_t activeChanges = 0;
     HWND capture = 0;
-    HWND tracked = 0;      // wants to hear when the mouse leaves it
-    HWND hotFrame = 0;     // the mouse is over its title bar or its scroll bars,
-    int hotPart = 0;       // there
-    HWND shownFocus = 0;   // to whom the display last gave its focus, or was asked to
+    HWND tracked = 0;      // the window that waits for WM_MOUSELEAVE
+    HWND hotFrame = 0;     // the window whose title bar or scroll bars are under the mouse
+    int hotPart = 0;       // the part of hotFrame under the mouse
+    HWND shownFocus = 0;   // the window that last got the display's focus, or should get it
     bool inFront = true;   // the program has the display's focus
-    HWND focusBefore = 0;  // who had the focus when the program lost the display's
-    DWORD lastDeed = 0;    // when the user last pressed something
-    DWORD typingUntil = 0; // unless he types on
-    uint64_t arrivals = 0; // what came from the display until now
+    HWND focusBefore = 0;  // the focus window when the program lost the display's focus
+    DWORD lastDeed = 0;    // time of the user's last press of a key or button
+    DWORD typingUntil = 0; // the user counts as typing until then
+    uint64_t arrivals = 0; // number of events from the display so far
 
     POINT pointer;
-    std::optional<HWND> pointerOver; // what the display says lies there; nothing: it does not say
-    std::optional<HWND> pointerMet;  // the window that the mouse found last; nothing: it never moved
-    bool rearranged = false;         // another window may lie under the mouse now
+    // The window under the pointer as reported by the display; nothing: it reports none.
+    std::optional<HWND> pointerOver;
+    std::optional<HWND> pointerMet; // the window that the mouse last reached; nothing: it has never moved
+    bool rearranged = false;        // the window under the mouse may have changed without a movement
     HCURSOR cursor = 0;
-    KeyTable keys{};              // now, as the display reports
-    bool altAlone = false;        // Alt is down, and nothing else was pressed since
+    KeyTable keys{};       // the current state as reported by the display
+    bool altAlone = false; // Alt is pressed, and nothing else was pressed since
 
-    // For double clicks.
+    // The last click, to detect double clicks.
     struct Click
     {
         HWND window = 0;

@@ -1,4 +1,4 @@
-// Key state, and the way from keys to characters.
+// The state of the keys, and the conversion of keys to characters.
 #include "platform/system/letters.h"
 #include "platform/system/text.h"
 #include "platform/window/input.h"
@@ -18,7 +18,7 @@ SHORT StateWord(BYTE state)
     return static_cast<SHORT>((state & 0x80 ? 0x8000 : 0) | (state & 1));
 }
 
-// What a key types when nobody said so: for messages that the program makes itself.
+// Returns what a key types, for messages that the program creates itself. For real keys, the display reports the text.
 std::u16string TypedBy(int key, const KeyTable& keys)
 {
     const auto isDown = [&](int which) { return (keys[static_cast<size_t>(which)] & 0x80) != 0; };
@@ -51,7 +51,8 @@ std::u16string TypedBy(int key, const KeyTable& keys)
     }
 }
 
-// Keys whose characters are fixed, whatever a display says that they type: those with Ctrl, and keys that type nothing.
+// True for keys whose characters do not depend on the text that the display reports: those with Ctrl, and keys that
+// type nothing.
 bool IsControlKey(int key, const KeyTable& keys)
 {
     const bool isWithCtrl = keys[VK_CONTROL] & 0x80 && key != kTextWithoutKey;

@@ -1,4 +1,4 @@
-// Which window a mouse event belongs to, and what happens around it.
+// Finds the window for each event of the mouse, and does everything that belongs to the delivery.
 #include "platform/draw/bitmap.h"
 #include "platform/draw/gdi.h"
 #include "platform/system/clock.h"
@@ -19,7 +19,7 @@ namespace {
 
 bool Hits(const Window* window, POINT inParent)
 {
-    // What another thread is changing right now is still to be seen there.
+    // While another thread has switched off the drawing of its window, the window is still visible on the screen.
     const bool isHidden = !window->IsVisible() || (window->redrawOff && window->queue == &ThreadQueue::Current());
     if (isHidden || !PtInRect(&window->rect, inParent))
         return false;
@@ -27,7 +27,8 @@ bool Hits(const Window* window, POINT inParent)
            window->shape->Contains(POINT{inParent.x - window->rect.left, inParent.y - window->rect.top});
 }
 
-// The deepest window that takes the mouse at a point of the parent's client area. Windows in `passed` let it through.
+// Returns the innermost window that takes the mouse at a point of the parent's client area. Windows in `passed` are
+// skipped.
 Window* Deepest(Window* window, POINT inParent, const std::vector<HWND>& passed)
 {
     const POINT inClient = {inParent.x - window->rect.left - window->client.left,
@@ -44,7 +45,7 @@ Window* Deepest(Window* window, POINT inParent, const std::vector<HWND>& passed)
     return hit ? Deepest(hit, inClient, passed) : window;
 }
 
-// What the display says lies there is good only as long as it does.
+// `over` is the window that the display has reported. It is ignored when it is no longer at this point.
 Window* AtPoint(POINT point, const std::vector<HWND>& passed, bool& disabled, std::optional<HWND> over = {})
 {
     const Window* known = FindWindowObject(over.value_or(0));
@@ -58,7 +59,7 @@ Window* AtPoint(POINT point, const std::vector<HWND>& passed, bool& disabled, st
         if (window == known)
             known = nullptr;
         else if (known)
-            continue; // not there, whatever the order says
+            continue; // the display has reported a lower window, so this one is not visible there
         if (letsThrough || window->style & WS_MINIMIZE || !Hits(window, point))
             continue;
         disabled = window->style & WS_DISABLED;
@@ -94,7 +95,7 @@ LPARAM PointWord(POINT point)
     return MAKELPARAM(static_cast<unsigned>(point.x), static_cast<unsigned>(point.y));
 }
 
-// Outside the client area every window knows double clicks.
+// Outside of the client area, all windows get double clicks.
 bool IsDoubleClick(const RawInput& input, HWND window, bool isClient)
 {
     const TreeLock lock;
@@ -102,7 +103,7 @@ bool IsDoubleClick(const RawInput& input, HWND window, bool isClient)
     InputState::Click& last = Input().lastClick;
     const bool isSecond = target && (!isClient || target->windowClass->style & CS_DBLCLKS) && last.window == window &&
                           MakesDoubleClick(input);
-    // A third press begins anew.
+    // A third press begins a new click.
     last = isSecond ? InputState::Click() : InputState::Click{window, input.key, input.time, input.point};
     return isSecond;
 }
@@ -116,7 +117,7 @@ void NotifyParents(HWND window, UINT message, POINT point)
     }
 }
 
-// False when the press is eaten.
+// Returns false when the window must not get the press.
 bool ActivateByPress(const InputTarget& target, UINT message)
 {
     const HWND root = GetAncestor(target.window, GA_ROOT);
@@ -140,7 +141,7 @@ HWND FindUnderPointer()
     return window ? window->handle : 0;
 }
 
-// `now` is the window whose client area the mouse is over.
+// `now` is the window whose client area is under the mouse.
 void ReportLeave(HWND now)
 {
     const TreeLock lock;
@@ -161,13 +162,14 @@ bool DeliverKey(ThreadQueue& queue, const RawInput& input, MSG& message)
     return true;
 }
 
-// The windows may have changed since an event arrived. Needs the lock.
+// True when the window belongs to another thread, perhaps only since the event arrived. Needs the lock.
 bool IsElsewhere(const Window* window)
 {
     return window->queue != &ThreadQueue::Current();
 }
 
-// The wheel turns what lies under the pointer; what has the focus when the mouse is captured or beyond all windows.
+// The wheel scrolls the window under the pointer. When the mouse is captured or outside of all windows, the focus
+// window gets it.
 const Window* WheelTarget(const RawInput& input)
 {
     bool disabled = false;
@@ -175,7 +177,7 @@ const Window* WheelTarget(const RawInput& input)
     return disabled ? nullptr : window;
 }
 
-// The focus, but for a menu or a drag of another thread: that has the keys as long as it holds the mouse.
+// Returns the focus window. While a menu or a drag of another thread captures the mouse, that one gets the keys.
 const Window* KeyTarget()
 {
     const Window* const focus = FindWindowObject(Input().focus);
@@ -200,7 +202,7 @@ InputTarget FindKeyTarget(const RawInput& input)
         target.message = WM_MOUSEWHEEL;
         return target;
     }
-    // Alt combinations and F10 speak to the system, and so does Alt when it is let go with nothing in between.
+    // Keys with Alt, and F10, send system messages. So does releasing Alt when nothing else was pressed since.
     const bool withAlt = input.keys[VK_MENU] & 0x80 || (input.key == VK_MENU && !input.repeated);
     const bool isSystem = input.key == VK_F10 || (withAlt && !(input.keys[VK_CONTROL] & 0x80));
     target.message = (isSystem ? WM_SYSKEYDOWN : WM_KEYDOWN) + (input.down ? 0 : 1);
@@ -230,7 +232,7 @@ const Window* FindReceiver(const RawInput& input)
     if (const Window* const meant = FindWindowObject(input.meant))
         return meant;
     const Window* const under = FindUnder(input.point, input.over);
-    return under ? under : FindWindowObject(Input().tracked); // a window that the mouse has left must hear of it
+    return under ? under : FindWindowObject(Input().tracked); // a window that waits for WM_MOUSELEAVE must get it
 }
 
 bool MakesDoubleClick(const RawInput& press)
@@ -283,7 +285,7 @@ InputTarget FindInputTarget(const RawInput& input)
         const Window* window = FindWindowObject(Input().capture);
         target.captured = window != nullptr;
         if (window)
-            Input().pointerMet = window->handle; // what lies there hears of no move
+            Input().pointerMet = window->handle; // the window under the mouse gets no moves meanwhile
         else if (passed.empty() && input.meant)
             window = FindWindowObject(input.meant);
         else
@@ -308,7 +310,7 @@ InputTarget FindInputTarget(const RawInput& input)
 bool DeliverInput(ThreadQueue& queue, const RawInput& input, const InputTarget& target, MSG& message)
 {
     queue.messagePoint = input.point;
-    queue.messageTime = input.time; // also for what happens before the press itself arrives
+    queue.messageTime = input.time; // also for messages that are sent before the press itself is delivered
     queue.keys = input.keys;
     if (input.kind == RawInput::Key)
         return DeliverKey(queue, input, message);
@@ -411,7 +413,7 @@ BOOL TrackMouseEvent(TRACKMOUSEEVENT* event)
     if (!(event->dwFlags & TME_LEAVE))
         return FALSE;
     Input().tracked = event->hwndTrack;
-    // The mouse may be elsewhere already.
+    // The mouse may already have left.
     bool disabled = false;
     const Window* under = AtPoint(Input().pointer, {}, disabled, Input().pointerOver);
     if (!under || under->handle != event->hwndTrack)

@@ -1,11 +1,11 @@
-// What messages of the mouse have in common.
+// Recognises the messages for presses of a mouse button.
 #pragma once
 
 #include "platform/window/messages.h"
 
 namespace platform {
 
-// A button goes down, once or for the second time of a double click, in a window or on its frame.
+// True for a press in a window or on its frame, also for the second press of a double click.
 constexpr bool IsPress(UINT message)
 {
     const UINT first = message < WM_MOUSEFIRST ? WM_NCLBUTTONDOWN : WM_LBUTTONDOWN;

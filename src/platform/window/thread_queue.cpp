@@ -20,11 +20,12 @@ std::atomic<IdleHook> idleHook{nullptr};
 
 std::map<DWORD, ThreadQueue*>& Queues()
 {
-    static auto* queues = new std::map<DWORD, ThreadQueue*>; // threads may outlive static objects
+    // Never deleted, because threads may outlive static objects.
+    static auto* queues = new std::map<DWORD, ThreadQueue*>;
     return *queues;
 }
 
-// The windows of a thread go with it; nobody is left who could hear of it.
+// Destroys the windows of a thread that ends. They get no messages, because no handler can run any more.
 void EraseWindowsOf(const ThreadQueue* queue)
 {
     std::vector<HWND> topLevels;
@@ -37,7 +38,7 @@ void EraseWindowsOf(const ThreadQueue* queue)
         });
         for (const HWND handle : left) {
             Window* window = FindWindowObject(handle);
-            if (!window) // went with its parent
+            if (!window) // was destroyed with its parent
                 continue;
             if (window->top)
                 topLevels.push_back(handle);
@@ -122,7 +123,7 @@ ThreadQueue& ThreadQueue::Current()
         if (!tEnding)
             tOwner.queue = std::move(made);
         else
-            made.release(); // for objects that are destroyed after everything else: kept
+            made.release(); // kept for objects that are destroyed after everything else
     }
     return *tCurrent;
 }
@@ -148,7 +149,7 @@ ThreadQueue::ThreadQueue(DWORD id)
     : threadId(id)
     , sleeper(Sleeper::Current().shared_from_this())
 {
-    // The first queue comes before the first window: from now on the display has a listener.
+    // The first queue is created before the first window, so this is the place to connect the display.
     static const bool connected = (SetDisplayListener(&DisplayInput()), true);
     (void)connected;
     const TreeLock lock;
@@ -301,9 +302,9 @@ bool ThreadQueue::Take(MSG& message, const MessageFilter& filter, bool remove)
         FinishInput(filter);
     }
     if (TakePosted(message, filter, remove) || TakeInput(message, filter, remove)) {
-        // Found.
+        // There is a message.
     } else if (TakePaint(message, filter)) {
-        // Long painting shows its progress.
+        // Long painting is shown step by step.
         if (now - mLastPresent > kPresentInterval) {
             mLastPresent = now;
             PresentDamage(*this);
@@ -319,7 +320,7 @@ bool ThreadQueue::Take(MSG& message, const MessageFilter& filter, bool remove)
         messageTime = message.time;
         taken += message.message != WM_TIMER;
         CallHooks(message);
-        // What lies behind it was not looked at.
+        // The thread has not looked at the messages behind this one.
         const TreeLock lock;
         mbNews = true;
     }
@@ -346,8 +347,7 @@ bool ThreadQueue::HasNews()
     if (mbNews) {
         const bool timerLeft =
             std::any_of(timers.begin(), timers.end(), [&](const Timer& timer) { return timer.due <= mLastLook; });
-        mbNews =
-            !mPosted.empty() || mbQuitDue || FindInput(0) || timerLeft || (mbPaintDue && FindPaint(this, nullptr));
+        mbNews = !mPosted.empty() || mbQuitDue || FindInput(0) || timerLeft || (mbPaintDue && FindPaint(this, nullptr));
     }
     return mbNews || std::min(NextTimer(), NextInput()) <= Clock::Now();
 }
@@ -361,7 +361,7 @@ bool ThreadQueue::RunIdleHook(bool mayWait)
 void ThreadQueue::WaitForMessages()
 {
     while (!HasNews()) {
-        PresentDamage(*this); // also what was drawn outside of paint messages
+        PresentDamage(*this); // shows what was drawn outside of paint messages
         if (RunIdleHook(true))
             return;
         sleeper->SleepUntil(std::min(NextTimer(), NextInput()));

@@ -1,4 +1,4 @@
-// Inside of the window module: what waits for one thread.
+// Internal: the queue of one thread.
 #pragma once
 
 #include "platform/system/sleeper.h"
@@ -15,7 +15,7 @@ namespace platform {
 
 struct MessageFilter
 {
-    HWND window = 0; // with its descendants; 0: all
+    HWND window = 0; // includes its descendants; 0: all windows
     UINT first = 0;
     UINT last = 0; // both 0: all numbers
 
@@ -23,10 +23,10 @@ struct MessageFilter
     bool AllowsWindow(HWND target) const; // needs the lock
 };
 
-// How a raw event becomes a message.
+// The window and the message for a raw event.
 struct InputTarget
 {
-    HWND window = 0; // 0: nobody wants it; one of another thread: the rest is that one's business
+    HWND window = 0; // 0: no window takes it; if it belongs to another thread, that thread determines the rest
     int hit = HTCLIENT;
     bool captured = false;
     UINT message = 0;
@@ -36,7 +36,7 @@ class ThreadQueue
 {
 public:
     static ThreadQueue& Current();
-    // These need the lock. Null for a thread without a queue.
+    // These need the lock. Find returns null for a thread without a queue.
     static ThreadQueue* Find(DWORD thread);
     static int Count();
     static void ForEach(const std::function<void(ThreadQueue&)>& visit);
@@ -44,29 +44,30 @@ public:
     explicit ThreadQueue(DWORD threadId);
     ~ThreadQueue();
 
-    // The next message that the filter lets through. Shows what was drawn when nothing is left to do.
+    // Returns the next message that passes the filter. Shows what was drawn when nothing else is left to do.
     bool Take(MSG& message, const MessageFilter& filter, bool remove);
     void WaitForMessages();
-    // Something came since the thread last looked, and is still there.
+    // True when something has arrived since the thread last looked at its queue, and has not been taken.
     bool HasNews();
     bool RunIdleHook(bool mayWait);
-    Deadline NextTimer() const; // of those that were not due when the thread last looked
-    Deadline NextInput();       // that waits for other threads no longer then
+    Deadline NextTimer() const; // the earliest one that was not due when the thread last looked at its queue
+    Deadline NextInput();       // when waiting input no longer waits for other threads
 
-    // --- Arrival; all need the lock ---
+    // --- Adding to the queue and changing it; all of these need the lock ---
     void Post(const MSG& message);
-    void PostCharacters(const MSG& key, std::u16string_view text); // directly behind the key that was taken last
+    // Puts them directly behind the key that was taken last.
+    void PostCharacters(const MSG& key, std::u16string_view text);
     void PostQuit(int exitCode);
     void WakeForInput();
     void DropInput(); // as in typed_ahead.h
     void DropTyping();
-    // Runs on the thread when it next looks at its queue, waits or sends. Nobody waits for it.
+    // Runs a function on the thread when it next looks at its queue, waits or sends. The caller does not wait for it.
     void Call(std::function<void()> errand);
     void WakeForPaint();
     void DropWindow(HWND window);
 
-    // Sends to a window of another thread and waits, serving what is sent to this thread meanwhile. With patience the
-    // answer may be 0 before the other one has heard.
+    // Sends to a window of another thread and waits for the result. Meanwhile, it handles messages that are sent to
+    // this thread. With `patience`, it may return 0 before the other thread has handled the message.
     LRESULT SendAcross(HWND window, UINT message, WPARAM wParam, LPARAM lParam, DWORD patience = INFINITE);
     void ServeErrands();
 
@@ -77,7 +78,7 @@ public:
         UINT period;
         TIMERPROC procedure;
         Deadline due;
-        bool killed = false; // its last tick was due already and still comes
+        bool killed = false; // its last tick was already due and is still delivered
     };
 
     struct Caret
@@ -92,25 +93,25 @@ public:
     const std::shared_ptr<Sleeper> sleeper;
 
     // Guarded by the lock.
-    bool isUnasked = false;  // windows that come up now do not follow from what the user did
-    bool isDropping = false; // what the user does for its windows, until he pauses
+    bool isUnasked = false;  // windows that appear now are no result of the user's input
+    bool isDropping = false; // input for its windows is dropped until the user pauses
     std::vector<Timer> timers;
     ULONG_PTR nextTimerId = 0x7000;
     std::vector<std::pair<HHOOK, HOOKPROC>> hooks;
 
     // Only the thread itself uses these.
-    KeyTable keys{}; // as of the last message taken
+    KeyTable keys{}; // the state at the last message that was taken
     DWORD messageTime = 0;
     POINT messagePoint;
-    std::u16string pendingText; // of the key whose message was taken last
+    std::u16string pendingText; // of the key that was taken last
     int pendingKey = -1;
-    int serving = 0;       // depth of errands
-    uint64_t taken = 0;    // messages removed, timers left out
+    int serving = 0;    // nesting depth of errands
+    uint64_t taken = 0; // number of messages taken, without timers
     Caret caret;
     HWND caretShownOn = 0; // a top-level window
 
 private:
-    // Somebody waits for the answer.
+    // Another thread waits for this result.
     struct Sent
     {
         std::shared_ptr<Sleeper> sender;
@@ -136,9 +137,9 @@ private:
 
     std::deque<MSG> mPosted;
     std::deque<Errand> mErrands;
-    uint64_t mDropsUntil = 0; // whatever pauses the user made before
-    std::array<bool, 256> mDropped{}; // keys and buttons, until they are let go
-    bool mbKeepsOthersWaiting = false; // somebody lost his patience since this thread last looked
+    uint64_t mDropsUntil = 0;          // input up to this serial number is dropped regardless of pauses
+    std::array<bool, 256> mDropped{};  // keys and buttons that are still held after their press was dropped
+    bool mbKeepsOthersWaiting = false; // a sender has stopped waiting since this thread last looked at its queue
     int mQuitCode = 0;
     bool mbQuitDue = false;
     bool mbNews = false;
@@ -147,37 +148,39 @@ private:
     Deadline mLastPresent = 0;
 };
 
-// Asked on a thread before it sleeps for messages; true: look again. Tests act there in the person's place. Only where
-// the thread waits for nothing but messages may the hook wait itself.
+// Called on a thread before it sleeps. When it returns true, the thread looks at its queue again. Tests use it to act
+// as the user. The hook may only wait when mayWait is set; the thread then waits for nothing but messages.
 using IdleHook = bool (*)(bool mayWait);
 void SetIdleHook(IdleHook hook);
 
 // --- Input, for the whole program; all need the lock ---
 
 void AddInput(RawInput input);
-// The user has gone on to another window by now, which waits behind what he did before.
+// True when the user has switched to another window, and this switch still waits behind earlier input.
 bool HasGoneOnFrom(HWND window);
-// Whose thread has to look at it, as things stand; null when nobody wants it.
+// Returns the window whose thread must take this input as things are now, or null.
 const Window* FindReceiver(const RawInput& input);
-// Disabled ones count, too.
+// Returns the window at this point, even if it is disabled.
 Window* FindUnder(POINT point, std::optional<HWND> over);
 
-// Asks windows on the way, so it runs without the lock.
+// Sends messages to windows, so it must be called without the lock.
 InputTarget FindInputTarget(const RawInput& input);
-// Of the press that was taken last. Needs the lock.
+// True when this press and the last one that was taken are a double click. Needs the lock.
 bool MakesDoubleClick(const RawInput& press);
-// What belongs to taking an event: notices, activation, cursor. False when the event was eaten. Completes the message.
+// Does everything that belongs to taking an event: notifications, activation and cursor. Completes the message. Returns
+// false when no message must be delivered.
 bool DeliverInput(ThreadQueue& queue, const RawInput& input, const InputTarget& target, MSG& message);
 
-// The mouse has moved; needs the lock.
+// Notes the window under the mouse after a movement. Needs the lock.
 void MeetPointer();
-// Windows also come to the mouse: they open, scroll, or go away under it. Whoever lies there now hears of it as if the
-// mouse had moved.
+// Another window may come under the mouse without a movement, because windows open, scroll or disappear. That window
+// then gets a mouse move.
 void LookUnderPointer();
 
 DisplayListener& DisplayInput();
 
-// Who takes what other programs drag over the windows: called on a thread of the display, as DisplayListener::OnDrag.
+// Handles data that other programs drag over the windows. Called on a thread of the display, like
+// DisplayListener::OnDrag.
 using DragHandler = DWORD (*)(DragStep step, POINT point, const DataOffer& data, DWORD allowed);
 void SetDragHandler(DragHandler handler);
 

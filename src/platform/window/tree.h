@@ -149,7 +149,8 @@ struct Window
     Window* highestDue = nullptr;
     bool transparentBelow = false; // has or had a transparent child
 
-    // Serial number of the last input that had arrived when this window appeared without being requested by the user.
+    // Serial number of the last input that had arrived when this window appeared or moved without being requested by
+    // the user.
     uint64_t surprisedAt = 0;
     int paintsWithoutValidation = 0;
     std::shared_ptr<TopLevel> top; // only for top-level windows

@@ -1,15 +1,17 @@
-// What the user does while the program is busy waits, keeps its order, and is for the window in which he did it.
+// Input that the user makes while the program is busy. It waits in its order, and is for the window in which it was
+// made.
 #pragma once
 
 namespace platform {
 
-// Drops what waits for the windows of this thread, and what the user goes on doing there until he pauses: else the end
-// of his sentence would land in another field, or press a button.
+// Drops the waiting input for the windows of this thread, and also the following input until the user pauses. Otherwise
+// the rest of a sentence would end up in another field, or press a button.
 void DropInput();
-// The same, where the user is typing: what he types is for something that is there no more, or has been covered.
+// Does this only if the user is typing, because the field for that text no longer exists or is covered.
 void DropTyping();
 
-// What comes up or moves in its scope does not follow from what the user did: nothing of that is for it.
+// Windows that appear or move while this object exists are no result of the user's input. So they do not get input that
+// was made before.
 class SurpriseScope
 {
 public:

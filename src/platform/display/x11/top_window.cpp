@@ -151,7 +151,8 @@ void TopWindow::Show(bool visible)
 
 void TopWindow::StayBack()
 {
-    // Managers give the keyboard to new windows, but for those in which, as this says, the user has never done anything.
+    // Managers give the focus to new windows. The value 0 means that the user has never used this window, which
+    // prevents that.
     mServer.WriteNumbers(mId, "_NET_WM_USER_TIME", XA_CARDINAL, {0});
 }
 

@@ -40,7 +40,7 @@ public:
     void Place(const RECT& rect);
     void Restack(const TopWindow* above);
     void Show(bool visible);
-    void StayBack(); // without the keyboard, when it is shown next: the user works in another program
+    void StayBack(); // keeps it from getting the focus when it is shown next, because the user works in another program
     void Activate();
     void LeaveFocus() { mWantsFocus = false; } // another window was activated since
     void SetManners(const WindowManners& manners);
