@@ -136,7 +136,7 @@ private:
 
 C_QuarnHook& Hook()
 {
-    static C_QuarnHook& hook = *new C_QuarnHook; // threads may outlive main
+    static C_QuarnHook& hook = *new C_QuarnHook; // never deleted: threads may outlive main
     return hook;
 }
 

@@ -28,7 +28,7 @@ struct Trace
 
 Trace& State()
 {
-    static Trace& trace = *new Trace; // threads may outlive main
+    static Trace& trace = *new Trace; // never deleted: threads may outlive main
     return trace;
 }
 

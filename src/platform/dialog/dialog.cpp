@@ -78,7 +78,7 @@ const DialogTemplate* FindDialogTemplate(UINT id)
     return resource ? static_cast<const DialogTemplate*>(resource->record) : nullptr;
 }
 
-// --- Life -----------------------------------------------------------------------------------------------------------
+// --- Creation and destruction ----------------------------------------------------------------------------------------
 
 HWND CreateDialogWindow(const DialogTemplate& dialog, const DialogStart& start)
 {

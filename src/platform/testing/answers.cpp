@@ -238,7 +238,7 @@ MenuStep TestAnswers::AnswerMenu(HMENU menu, HWND owner, bool isNew)
     return {MenuStep::Close};
 }
 
-// --- Life -----------------------------------------------------------------------------------------------------------
+// --- Creation and destruction ----------------------------------------------------------------------------------------
 
 void TestAnswers::Begin()
 {

@@ -94,7 +94,7 @@ bool MessageFilter::AllowsWindow(HWND target) const
     return wanted && candidate && IsInside(candidate, wanted);
 }
 
-// --- Life -----------------------------------------------------------------------------------------------------------
+// --- Creation and destruction ----------------------------------------------------------------------------------------
 
 namespace {
 
