@@ -238,7 +238,7 @@ MenuStep TestAnswers::AnswerMenu(HMENU menu, HWND owner, bool isNew)
     return {MenuStep::Close};
 }
 
-// --- Creation and destruction ----------------------------------------------------------------------------------------
+// --- Begin and end of a test -----------------------------------------------------------------------------------------
 
 void TestAnswers::Begin()
 {
