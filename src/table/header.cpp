@@ -73,6 +73,8 @@ C_Gui_TabHeaderInfo& C_Gui_TabHeader::AddEntry(const C_StringU& caption, int32_t
     entry->lines.resize(static_cast<size_t>(mLineCount));
     C_Gui_TabHeaderInfo& added = *entry;
     mEntries.insert(mEntries.begin() + position, std::move(entry));
+    for (int32_t* index : {&sortEntry, &previousSortEntry})
+        *index += *index >= position;
     SetCaption(position, 0, caption);
     return added;
 }

@@ -256,6 +256,21 @@ TEST(Table, ElementsInCellsScrollBelowTheHeaderAndTheColumnsThatStay)
     EXPECT_EQ(orders.TakeLog(), "header 2 ") << "the mouse goes through to the header";
 }
 
+TEST(Table, StaysSortedByTheSameColumnWhileOthersComeAndGo)
+{
+    const TestStage stage;
+    Orders orders;
+    orders.SetSortMarker(Orders::kCustomer, Orders::kAscending);
+    orders.SetSortMarker(Orders::kAmount, Orders::kAscending);
+    const auto sorted = [&header = orders.GetHeader()] { return std::vector{header.sortEntry, header.previousSortEntry}; };
+    orders.InsertColumn(u"New", std::make_unique<C_Gui_TabStampLabel>(orders), 50, false, Orders::kNumber);
+    EXPECT_EQ(sorted(), (std::vector<int32_t>{Orders::kAmount + 1, Orders::kCustomer + 1}));
+    orders.RemoveColumn(Orders::kNumber);
+    EXPECT_EQ(sorted(), (std::vector<int32_t>{Orders::kAmount, Orders::kCustomer}));
+    orders.RemoveColumn(Orders::kAmount);
+    EXPECT_EQ(sorted(), (std::vector<int32_t>{-1, Orders::kCustomer}));
+}
+
 TEST(Table, HeaderTakesTheMouse)
 {
     const TestStage stage;
