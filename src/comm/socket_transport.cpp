@@ -92,6 +92,7 @@ I_Transport::S_Received C_SocketTransport::Receive(bool withCounter)
     const std::span<const uint8_t> first = mSocket->Receive(1);
     if (first.empty())
         return received;
+    received.bytesOnWire = 1;
     const S_PackageFlag flag(first[0]);
     if (flag.isEncrypted && !mCipher.IsKeyed() && !mCipher.UseChannelKey())
         return received;

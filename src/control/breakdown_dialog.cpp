@@ -27,6 +27,7 @@ constexpr int kRestart = IDOK;
 constexpr int kExit = IDCANCEL;
 constexpr int kOffline = 169;
 constexpr int kReconnect = 204;
+constexpr int kReason = 205;
 constexpr UINT_PTR kPatienceTimer = 20;
 constexpr UINT kPatience = 30000; // in ms; without a choice the client then tries to reconnect
 constexpr DWORD kWaitStep = 25;
@@ -43,14 +44,15 @@ constexpr DialogItem Explanation(short y, const UiText& text)
 
 constexpr DialogItem kItems[] = {
     {-1, WC_STATIC, 0, 7, 7, 266, 18, texts::kHowToContinue},
-    Button(kReconnect, 30, texts::kReconnect, BS_DEFPUSHBUTTON),
-    Explanation(30, texts::kAboutReconnecting),
-    Button(kRestart, 60, texts::kRestart),
-    Explanation(60, texts::kAboutRestarting),
-    Button(kOffline, 90, texts::kOffline),
-    Explanation(90, texts::kAboutOffline),
-    Button(kExit, 120, texts::kExit),
-    Explanation(120, texts::kAboutExiting),
+    {kReason, WC_STATIC, 0, 7, 26, 266, 9},
+    Button(kReconnect, 38, texts::kReconnect, BS_DEFPUSHBUTTON),
+    Explanation(38, texts::kAboutReconnecting),
+    Button(kRestart, 66, texts::kRestart),
+    Explanation(66, texts::kAboutRestarting),
+    Button(kOffline, 94, texts::kOffline),
+    Explanation(94, texts::kAboutOffline),
+    Button(kExit, 122, texts::kExit),
+    Explanation(122, texts::kAboutExiting),
 };
 const DialogTemplate kTemplate{.width = 280, .height = 153, .items = kItems};
 
@@ -211,6 +213,12 @@ void C_RestartOfflineDlg::ShowFailure()
     else
         caption.AppendFormat(u" %i   (Errorcode: %i)", failures, mController.miLastError);
     SetWindowText(caption.GetText());
+
+    const S_StartParameters& start = mController.GetStartParameters();
+    const int32_t error = mController.miLastHttpError ? mController.miLastHttpError : mController.miLastError;
+    C_StringU reason;
+    reason.Format(u"%s:%d   %s", start.host.GetText(), start.port, SystemErrorText(static_cast<DWORD>(error)).c_str());
+    GetDlgItem(kReason)->SetWindowText(reason.GetText());
 }
 
 void C_RestartOfflineDlg::RequestReconnect()

@@ -72,7 +72,8 @@ void C_OCXMainFrame::ShowStartFailure()
         text += C_StringU(SystemErrorText(static_cast<DWORD>(controller.miLastError)));
         text.AppendFormat(u"\n\nLastError = %d", controller.miLastError);
     } else {
-        text += texts::kClosedByServer.ForThread();
+        const bool hasAnswered = controller.GetBytesReceived() > 0;
+        text += (hasAnswered ? texts::kNoApplicationStarted : texts::kClosedByServer).ForThread();
     }
     if (!controller.mbCOMCloseReceived)
         controller.SetFeState(C_Client__ComController::kHttpError);

@@ -11,6 +11,7 @@
 #include "control/breakdown_dialog.h"
 #include "forms/window_owners.h"
 #include "platform/system/code_pages.h"
+#include "platform/system/errors.h"
 #include "platform/testing/answers.h"
 #include "platform/testing/captions.h"
 
@@ -145,6 +146,8 @@ TEST_F(Breakdown, ALongOneLetsTheUserChoose)
     for (const char* choice : {"Reconnect", "Offline"})
         Answers().Dialog([&captions, choice](HWND dialog) {
             captions.push_back(Utf8FromWide(WindowText(dialog)));
+            const std::u16string reason = WindowText(GetDlgItem(dialog, 205));
+            EXPECT_TRUE(reason.starts_with(u"127.0.0.1:") && reason.ends_with(SystemErrorText(WSAECONNREFUSED)));
             Screen().Click(choice);
         });
     Screen().Click("Save").Wait(20000);
@@ -189,26 +192,38 @@ TEST_F(Breakdown, TheUserMayEndTheProgram)
     EXPECT_TRUE(HasProgramEnded());
 }
 
-TEST(Start, AServerThatHangsUpAtOnceIsNamed)
+TEST(Start, AServerThatStartsNothingIsNamed)
 {
-    TestStage stage;
-    const std::unique_ptr<sample::Wire> wire = sample::MakeWire(sample::Road::Socket);
-    std::thread server([&] {
-        if (wire->Accept())
+    const struct
+    {
+        bool greets;
+        std::string_view text;
+    } cases[] = {{false, "closed the connection before any data"}, {true, "did not start an application"}};
+    for (const auto& [greets, expected] : cases) {
+        TestStage stage;
+        const std::unique_ptr<sample::Wire> wire = sample::MakeWire(sample::Road::Socket);
+        std::thread server([&, greets = greets] {
+            sample::S_Incoming package;
+            if (!wire->Accept() || !wire->Read(package)) // what lies there unread would be an error for the client
+                return;
+            if (greets)
+                wire->Write({.flag = 'S', .bytes = {'S', 'H', '-', '2', '.', '0'}});
             wire->HangUp();
-    });
-    std::vector<std::string> texts;
-    const Voice former = SetVoice([&](HWND, const C_StringU& text, const C_StringU&, UINT) {
-        texts.push_back(Utf8FromWide(text.GetView()));
-        return 1;
-    });
-    ClientRun run(C_StringA(wire->GetStartText().c_str()).ToStringU());
-    SetVoice(former);
-    server.join();
-    EXPECT_FALSE(run.HasStarted());
-    ASSERT_EQ(texts.size(), 1u);
-    EXPECT_TRUE(texts[0].starts_with("Target destination server:    127.0.0.1:")) << texts[0];
-    EXPECT_TRUE(HasProgramEnded());
+        });
+        std::vector<std::string> texts;
+        const Voice former = SetVoice([&](HWND, const C_StringU& text, const C_StringU&, UINT) {
+            texts.push_back(Utf8FromWide(text.GetView()));
+            return 1;
+        });
+        ClientRun run(C_StringA(wire->GetStartText().c_str()).ToStringU());
+        SetVoice(former);
+        server.join();
+        EXPECT_FALSE(run.HasStarted());
+        ASSERT_EQ(texts.size(), 1u);
+        EXPECT_TRUE(texts[0].starts_with("Target destination server:    127.0.0.1:")) << texts[0];
+        EXPECT_NE(texts[0].find(expected), std::string::npos) << texts[0];
+        EXPECT_TRUE(HasProgramEnded());
+    }
 }
 
 TEST_F(Breakdown, TheClientMayStartAnew)

@@ -15,6 +15,12 @@ inline constexpr UiText kClosedByServer{u"The server closed the connection befor
                                         u"Le serveur a fermé la connexion avant l'arrivée des données.",
                                         u"Il server ha chiuso la connessione prima di inviare dati.",
                                         u"El servidor cerró la conexión antes de enviar datos."};
+inline constexpr UiText kNoApplicationStarted{
+    u"The server answered, but did not start an application. Another program may be using this port.",
+    u"Der Server hat geantwortet, aber keine Anwendung gestartet. Vielleicht nutzt ein anderes Programm diesen Port.",
+    u"Le serveur a répondu, mais n'a démarré aucune application. Un autre programme utilise peut-être ce port.",
+    u"Il server ha risposto, ma non ha avviato alcuna applicazione. Forse un altro programma usa questa porta.",
+    u"El servidor respondió, pero no inició ninguna aplicación. Quizás otro programa use este puerto."};
 inline constexpr UiText kConnecting{u"Connecting to %s:%d …", u"Verbindung zu %s:%d wird aufgebaut …",
                                     u"Connexion à %s:%d …", u"Connessione a %s:%d …", u"Conectando con %s:%d …"};
 inline constexpr UiText kNoAnswerYet{u"The server has not answered yet.", u"Der Server hat noch nicht geantwortet.",
