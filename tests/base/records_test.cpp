@@ -74,6 +74,19 @@ TEST(Buffer, ReadsOnlyWhatIsThere)
     EXPECT_EQ(blob.ReadCount(4), 0);
 }
 
+TEST(Buffer, TakesAnyNumberButZeroForTrue)
+{
+    C_Buffer buffer;
+    for (const int16_t word : {0, 1, -1})
+        buffer.WriteInt16(word);
+    C_Buffer reader = buffer;
+    bool value = true;
+    for (const bool expected : {false, true, true}) {
+        EXPECT_TRUE(reader.ReadBool(value));
+        EXPECT_EQ(value, expected);
+    }
+}
+
 TEST(Buffer, ReadsTextsOfBothKinds)
 {
     C_Buffer buffer;

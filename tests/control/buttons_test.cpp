@@ -111,6 +111,19 @@ TEST_F(Buttons, KeysPressThemAndLettersAreFoundInCaptions)
     EXPECT_EQ(Next(COM_PB_Clicked).element, 204);
 }
 
+TEST_F(Buttons, SendWhatIsClickedTwiceOnlyOnce)
+{
+    Show(Form(kForm, "Order").Add(PushButton(201, "Save").At(10, 10, 100, 24)));
+    const HWND button = Get<C_Feme_PushButton>(201).GetHwnd();
+    for (const UINT message : {WM_LBUTTONDOWN, WM_LBUTTONUP, WM_LBUTTONDBLCLK, WM_LBUTTONUP})
+        PostMessage(button, message, 0, MAKELPARAM(5, 5));
+    Screen().Run();
+    EXPECT_EQ(Next(COM_PB_Clicked).element, 201);
+    EXPECT_EQ(Next(COM_PB_Clicked).code, -1) << "the server would save two orders";
+    Screen().Click(button);
+    EXPECT_EQ(Next(COM_PB_Clicked).element, 201);
+}
+
 TEST_F(Buttons, ShortcutsGoToTheServer)
 {
     const struct

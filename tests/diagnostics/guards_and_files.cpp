@@ -64,6 +64,8 @@ TEST(Watchdog, WarnsAndEndsAHangingProcess)
         g_SWWatchdog.End();
         Sleep(7'200'000);
         StartSWWatchdog();
+        Sleep(300'000);
+        g_SWWatchdog.Start(u"a call inside of it");
         Sleep(7'200'000);
         _exit(99);
     };

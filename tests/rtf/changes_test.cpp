@@ -91,10 +91,10 @@ TEST(RtfParagraph, LinksAreMadeOfTexts)
 
 TEST(RtfParagraph, TextComesAndGoesWithItsLook)
 {
-    S_Sample sample("\\pard\\plain one{\\b two}\\par");
+    S_Sample sample("\\pard\\plain one\\~{\\b two}\\par");
     auto& paragraph = sample.Get<C_RtfParagraph>(0);
     paragraph.AppendText(u" three\nfour");
-    EXPECT_EQ(Written(paragraph), "\\pard\\nowidctlpar\\plain one\\plain\\b two three\\line\\plain\\b four\\par\n");
+    EXPECT_EQ(Written(paragraph), "\\pard\\nowidctlpar\\plain one\\~\\plain\\b two three\\line\\plain\\b four\\par\n");
     paragraph.ClearText();
     paragraph.AppendText(u"five");
     EXPECT_EQ(Written(paragraph), "\\pard\\nowidctlpar\\plain\\b five\\par\n");

@@ -1,0 +1,50 @@
+// What documents look like, where the layout alone does not tell.
+#include "rich_text/engine.h"
+#include "rich_text/painter.h"
+
+#include "graphics/drawing/offscreen.h"
+
+#include <gtest/gtest.h>
+
+#include <ranges>
+
+namespace client {
+namespace {
+
+// How many dots of each column are inked.
+std::vector<int32_t> Paint(const std::string& text)
+{
+    constexpr int32_t kWidth = 300, kHeight = 40;
+    constexpr COLORREF kWhite = 0xFFFFFF;
+    C_RichTextEngine engine;
+    EXPECT_TRUE(engine.LoadBytes("{\\rtf1\\pard\\fs48" + text + "\\par}"));
+    engine.GetLayout().SetView(C_DocumentLayout::View::Window, 4000);
+    C_OffscreenDC surface;
+    surface.CreateDrawingSurface(kWidth, kHeight);
+    surface.Fill(kWhite);
+    const S_PaintOptions options;
+    C_DocumentPainter(surface.m_hDC, 96, options).Paint(engine.GetLayout(), 0, 0, {0, 0, kWidth, kHeight});
+    std::vector<int32_t> inked(kWidth);
+    for (int32_t x = 0; x < kWidth; ++x)
+        for (int32_t y = 0; y < kHeight; ++y)
+            inked[static_cast<size_t>(x)] += platform::GetPixel(surface.m_hDC, x, y) != kWhite;
+    return inked;
+}
+
+TEST(DocumentPainting, PutsThePointOfANumberWhereItsTextGoesOn)
+{
+    const std::string number = "{\\pntext 1.\\tab}{\\*\\pn\\pnlvlbody\\pndec{\\pntxta .}}";
+    const auto roomRightOfTheOne = [](const std::vector<int32_t>& inked) {
+        const auto end = std::ranges::find_if(std::views::reverse(inked), [](int32_t dots) { return dots > 0; }).base();
+        return end - std::ranges::max_element(inked);
+    };
+    EXPECT_LT(roomRightOfTheOne(Paint("\\rtlpar" + number)), roomRightOfTheOne(Paint(number)));
+}
+
+TEST(DocumentPainting, ShowsNoHyphensThatAreOnlyForTheEndsOfLines)
+{
+    EXPECT_EQ(Paint(" weekend"), Paint(" week\\-end"));
+}
+
+} // namespace
+} // namespace client
