@@ -43,8 +43,8 @@ constexpr DialogItem Explanation(short y, const UiText& text)
 }
 
 constexpr DialogItem kItems[] = {
-    {-1, WC_STATIC, 0, 7, 7, 266, 18, texts::kHowToContinue},
-    {kReason, WC_STATIC, 0, 7, 26, 266, 9},
+    {kReason, WC_STATIC, 0, 7, 5, 266, 9},
+    {-1, WC_STATIC, 0, 7, 17, 266, 18, texts::kHowToContinue},
     Button(kReconnect, 38, texts::kReconnect, BS_DEFPUSHBUTTON),
     Explanation(38, texts::kAboutReconnecting),
     Button(kRestart, 66, texts::kRestart),

@@ -262,7 +262,9 @@ TEST(Table, StaysSortedByTheSameColumnWhileOthersComeAndGo)
     Orders orders;
     orders.SetSortMarker(Orders::kCustomer, Orders::kAscending);
     orders.SetSortMarker(Orders::kAmount, Orders::kAscending);
-    const auto sorted = [&header = orders.GetHeader()] { return std::vector{header.sortEntry, header.previousSortEntry}; };
+    const auto sorted = [&header = orders.GetHeader()] {
+        return std::vector{header.sortEntry, header.previousSortEntry};
+    };
     orders.InsertColumn(u"New", std::make_unique<C_Gui_TabStampLabel>(orders), 50, false, Orders::kNumber);
     EXPECT_EQ(sorted(), (std::vector<int32_t>{Orders::kAmount + 1, Orders::kCustomer + 1}));
     orders.RemoveColumn(Orders::kNumber);
