@@ -20,7 +20,6 @@
 
 #include "platform/dialog/message_box.h"
 #include "platform/system/clock.h"
-#include "platform/window/presses.h"
 #include "platform/window/typed_ahead.h"
 
 namespace client {
@@ -337,21 +336,21 @@ bool C_DeskFrontController::ContinueWaiting(long, uint32_t)
 // he can also close the window.
 void C_DeskFrontController::PumpBusyInput()
 {
-    const auto take = [this](const MSG& message) {
-        const bool isOfFrame = IsIn(message.message, WM_NCMOUSEMOVE, WM_NCXBUTTONDBLCLK);
-        const bool isOfMouse = IsIn(message.message, WM_MOUSEFIRST, WM_MOUSELAST);
-        const bool isKey = IsIn(message.message, WM_KEYFIRST, WM_KEYLAST);
+    const auto counts = [this](const MSG& message) {
         const bool isRelease = message.message == WM_LBUTTONUP || message.message == WM_RBUTTONUP;
-        const bool counts =
-            isOfFrame   ? IsOnFrame(message, HTCAPTION) || (GetWaitElapsed() >= kSilence && IsOnFrame(message, HTCLOSE))
-            : isOfMouse ? IsLetThroughWindow(message.hwnd) || (isRelease && message.hwnd == platform::GetCapture())
-                        : !isKey;
-        if (counts)
-            return Dispatch(message);
-        mbDropsInput |= IsPress(message.message) || message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN;
+        return IsIn(message.message, WM_NCMOUSEMOVE, WM_NCXBUTTONDBLCLK)
+                   ? IsOnFrame(message, HTCAPTION) || (GetWaitElapsed() >= kSilence && IsOnFrame(message, HTCLOSE))
+                   : IsIn(message.message, WM_MOUSEFIRST, WM_MOUSELAST) &&
+                         (IsLetThroughWindow(message.hwnd) || (isRelease && message.hwnd == platform::GetCapture()));
     };
-    PumpSlice(0, 0, WM_MOUSEMOVE - 1, take); // mouse moves stay in the queue; windows get the last one after the wait
-    PumpSlice(0, WM_MOUSEMOVE + 1, UINT_MAX, take);
+    const auto take = [](MSG& message, UINT first, UINT last) {
+        return PeekMessage(&message, 0, first, last, PM_REMOVE) != 0;
+    };
+    MSG message;
+    while (platform::DropInputUntil(counts, mbDropsInput) && (take(message, WM_NCMOUSEMOVE, WM_NCXBUTTONDBLCLK) ||
+                                                              take(message, WM_MOUSEMOVE + 1, WM_MOUSELAST)))
+        Dispatch(message);
+    PumpAllButInput();
 }
 
 bool C_DeskFrontController::ContinueWorking(const C_StringU& text)

@@ -177,6 +177,36 @@ bool ThreadQueue::Drops(const RawInput& input)
     return isDropping;
 }
 
+bool ThreadQueue::DropUntil(const std::function<bool(const MSG&)>& counts, bool& hasDropped)
+{
+    uint64_t seen = 0;
+    while (true) {
+        RawInput input;
+        {
+            const TreeLock lock;
+            const RawInput* const next = FindInput(seen);
+            if (!next)
+                return false;
+            input = *next;
+        }
+        seen = input.serial;
+        if (input.kind == RawInput::Move) // after the wait, windows still get the last one
+            continue;
+        const InputTarget target = input.act ? InputTarget() : FindInputTarget(input);
+        if (target.window && counts({target.window, target.message, 0, 0, input.time, input.point}))
+            return true;
+        {
+            const TreeLock lock;
+            std::erase_if(Input().waiting, [&](const RawInput& raw) { return raw.serial == input.serial; });
+            mDropped[static_cast<size_t>(input.key & 0xFF)] = input.down;
+        }
+        if (input.act)
+            input.act();
+        else
+            hasDropped |= input.IsDeed();
+    }
+}
+
 bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remove)
 {
     uint64_t seen = 0;
@@ -248,6 +278,11 @@ void DropInput()
     ThreadQueue& queue = ThreadQueue::Current();
     const TreeLock lock;
     queue.DropInput();
+}
+
+bool DropInputUntil(const std::function<bool(const MSG&)>& counts, bool& hasDropped)
+{
+    return ThreadQueue::Current().DropUntil(counts, hasDropped);
 }
 
 void DropTyping()

@@ -70,6 +70,7 @@ public:
     // this thread. With `patience`, it may return 0 before the other thread has handled the message.
     LRESULT SendAcross(HWND window, UINT message, WPARAM wParam, LPARAM lParam, DWORD patience = INFINITE);
     void ServeErrands();
+    bool DropUntil(const std::function<bool(const MSG&)>& counts, bool& hasDropped); // as DropInputUntil
 
     struct Timer
     {
