@@ -156,6 +156,8 @@ public:
     // containers may not show the element at all.
     RECT GetFirstPlace() const;
     void SetWindowRect(const S_Rect4& rect, bool setLayout = false, bool lockLayout = false);
+    // Moves nothing.
+    void SetOwnRect(const S_Rect4& rect) { mWindowRect = rect; }
     void SetLayoutEdges(const S_Rect4& rect); // kNoValue leaves an edge open
     const S_Rect4* GetInsets() const { return mInsets.get(); }
     void SetInsets(const S_Rect4& insets); // negative values change nothing
@@ -335,7 +337,6 @@ protected:
     void SetDefaultColours(COLORREF foreIndex, COLORREF backIndex); // applies the colours of the record once more
     void SetId(int32_t id) { SetLibId(id); }
     void SetTag(int32_t tag) { mTag = tag; }
-    void SetOwnRect(const S_Rect4& rect) { mWindowRect = rect; } // as it is; moves nothing
 
     C_Client__PanelBase* mParent = nullptr;
     C_Client__Form* mForm = nullptr;

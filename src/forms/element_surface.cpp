@@ -11,6 +11,7 @@
 
 #include "platform/system/system_values.h"
 #include "platform/window/child_clip.h"
+#include "platform/window/place.h"
 
 #include <algorithm>
 
@@ -189,15 +190,8 @@ void C_Client__Element::SetWindowRect(const S_Rect4& rect, bool setLayout, bool 
     if (!window)
         return;
     const S_Rect4 wanted = ToParentCoordinates(rect);
-    RECT current;
-    platform::GetWindowRect(window, &current);
-    const HWND parentWindow = platform::GetParent(window);
-    if (parentWindow) {
-        MapWindowPoints(0, parentWindow, &current);
-        if (current.left == wanted.left && current.top == wanted.top && current.right == wanted.right &&
-            current.bottom == wanted.bottom)
-            return;
-    }
+    if (platform::StandsAt(window, {wanted.left, wanted.top, wanted.right, wanted.bottom}))
+        return;
     if (C_Client__Form::AreMovesDeferred()) {
         mLayout.isMovePending = true;
         return;

@@ -197,13 +197,13 @@ void C_Feme_Panel::OnSize(UINT type, int cx, int cy)
         platform::MoveWindow(GetHostedWindow(), 0, 0, cx, cy, FALSE);
 }
 
-// Scrolling moves windows. Elements without one have to be moved here.
+// The children's windows have moved already. Here the places follow that the elements remember.
 void C_Feme_Panel::OnScrolled(int dx, int dy)
 {
     C_Fe_ScrollView::OnScrolled(dx, dy);
     for (C_Client__Element* child : GetChildren()) {
         const S_Rect4& rect = child->C_Client__Element::GetWindowRect();
-        child->SetWindowRect({rect.left + dx, rect.top + dy, rect.right + dx, rect.bottom + dy});
+        child->SetOwnRect({rect.left + dx, rect.top + dy, rect.right + dx, rect.bottom + dy});
     }
 }
 

@@ -138,7 +138,10 @@ TEST_F(WindowPainting, FindsOneOfManyChildrenWhereItWasScrolledTo)
     for (int i = 1; i < 40; ++i)
         Make(u"C", window, {0, i * 10, 100, i * 10 + 10}, 0, kGreen);
     Paints();
-    ScrollWindow(window, 0, -300, nullptr, nullptr);
+    Take({"move"});
+    ScrollWindow(window, 0, -10, nullptr, nullptr);
+    EXPECT_EQ(Take({"move"}).size(), 11U) << "the others are out of sight";
+    ScrollWindow(window, 0, -290, nullptr, nullptr);
     ScrollWindow(window, 0, 320, nullptr, nullptr);
     Paints();
     const RECT area = {0, 20, 100, 30};

@@ -56,6 +56,14 @@ void ChildMap::Add(Window* child, const RECT& inParent)
         }
 }
 
+void ChildMap::Prefetch() const
+{
+    for (const Place& place : mPlaces) {
+        __builtin_prefetch(&place.window->lower);
+        __builtin_prefetch(&place.window->rect);
+    }
+}
+
 void ChildMap::Remove(const Window* child, const RECT& inParent)
 {
     const RECT place = OnMap(inParent);

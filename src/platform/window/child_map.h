@@ -23,6 +23,9 @@ public:
     void Remove(const Window* child, const RECT& inParent);
     // Called when all windows have moved by the same distance.
     void MoveAll(int dx, int dy) { mOrigin = {mOrigin.x + dx, mOrigin.y + dy}; }
+    // Loads all windows into the processor's cache together. Whoever visits thousands of them one by one would wait for
+    // the memory each time.
+    void Prefetch() const;
     // True when many windows have left the area for which the map was made.
     bool IsOutdated() const { return mBeyond > mPlaces.size() / 4 + 16; }
 

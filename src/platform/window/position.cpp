@@ -3,6 +3,7 @@
 #include "platform/system/errors.h"
 #include "platform/system/system_values.h"
 #include "platform/window/input.h"
+#include "platform/window/place.h"
 #include "platform/window/thread_queue.h"
 #include "platform/window/tree.h"
 
@@ -428,6 +429,13 @@ BOOL GetWindowRect(HWND handle, RECT* rect)
     const POINT origin = window->parent ? ClientOrigin(window->parent) : POINT();
     *rect = Moved(window->rect, origin.x, origin.y);
     return TRUE;
+}
+
+bool StandsAt(HWND handle, const RECT& inParent)
+{
+    const TreeLock lock;
+    const Window* window = FindWindowObject(handle);
+    return window && window->parent && window->rect == inParent;
 }
 
 BOOL GetClientRect(HWND handle, RECT* rect)

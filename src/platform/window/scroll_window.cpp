@@ -54,21 +54,27 @@ Region MovablePixels(Window* window, const Scroll& scroll, bool withChildren)
     return movable;
 }
 
+// Answers those that were or are in sight. Of thousands most are not; they hear where they are when they come back.
 std::vector<HWND> MoveChildren(Window* window, const Scroll& scroll)
 {
-    std::vector<HWND> moved;
-    const bool isAll = scroll.area == window->ClientArea();
+    std::vector<HWND> seen;
+    const RECT client = window->ClientArea();
+    const bool isAll = scroll.area == client;
     std::unique_ptr<ChildMap> map = std::move(window->childMap);
+    if (map)
+        map->Prefetch();
     for (Window* child = window->topChild; child; child = child->lower)
         if (isAll || !IsRectEmpty(Intersection(child->rect, scroll.area))) {
-            PlaceWindow(child, Moved(child->rect, scroll.dx, scroll.dy));
-            moved.push_back(child->handle);
+            const RECT place = Moved(child->rect, scroll.dx, scroll.dy);
+            if (!IsRectEmpty(Intersection(Bounds(child->rect, place), client)))
+                seen.push_back(child->handle);
+            PlaceWindow(child, place);
         }
     if (map && isAll) {
         map->MoveAll(scroll.dx, scroll.dy);
         window->childMap = std::move(map);
     }
-    return moved;
+    return seen;
 }
 
 void TellMoved(HWND handle)
