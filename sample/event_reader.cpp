@@ -131,8 +131,8 @@ std::vector<std::pair<int32_t, uint32_t>> EventReader::Learn(const ElementNews& 
         }
         // The element stays known, since its last events may still arrive, and the events after them must be readable.
         if (one.isRemoved) {
-            for (auto& [id, element] : mElements)
-                std::erase(element.columns, one.id);
+            if (const auto gone = mElements.find(one.id); gone != mElements.end() && gone->second.table)
+                std::erase(mElements[gone->second.table].columns, one.id);
             continue;
         }
         if (one.getsFocus) {

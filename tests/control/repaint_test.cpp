@@ -75,6 +75,10 @@ TEST(Repaint, ChangesLeaveNothingBehind)
         {"panel back", Update(100).Attributes(300, Element::kEnabled | Element::kVisible | Element::kFramed)},
         {"removed", Update(100).Remove(206)},
         {"added", Update(100).Add(sample::Label(207, "New").At(250, 10, 60, 20))},
+        {"added at the end", Update(100).Add(sample::Label(212, "Last").At(350, 275, 45, 20))},
+        {"removed at the end", Update(100).Remove(212)},
+        {"added beyond the end", Update(100).Add(sample::Label(212, "Far").At(380, 275, 60, 20))},
+        {"removed beyond the end", Update(100).Remove(212)},
     };
     sample::Server server(Commands().Fonts({"Arial 8"}).Show(form));
     ClientRun run(server);
@@ -86,7 +90,10 @@ TEST(Repaint, ChangesLeaveNothingBehind)
         run.Controller().WaitWithMessagePump(true, false);
         Screen().Run();
         const std::vector<uint32_t> partly = Screen().Pixels();
+        const I_Client__PanelWndAccessor& view = *run.Controller().FindForm(100)->GetRootPanel()->GetAccessor();
+        const SIZE content = view.GetPanelContentSize();
         run.Controller().FindForm(100)->SetPendingGeometry(false, false);
+        EXPECT_EQ(content, view.GetPanelContentSize()) << name;
         run.Controller().RedrawAllForms();
         Screen().Run();
         EXPECT_TRUE(partly == Screen().Pixels()) << name;

@@ -88,25 +88,36 @@ void LearnAll(S_Changes& changes, const C_Client__PanelBase& container)
 
 // --- One element ----------------------------------------------------------------------------------------------------
 
-// False: the container's content may have another size now.
+// Measures what the container holds. False when its scroll bars may come, go or change.
+bool Remeasure(C_Client__PanelBase& container)
+{
+    I_Client__PanelWndAccessor& view = *container.GetAccessor();
+    SIZE extent{0, 0};
+    ExtendTo(container.GetChildren(), view.GetPanelScrollPosition(), false, extent);
+    if (extent == view.GetPanelContentSize())
+        return true;
+    if (NeedsScrollBars(container, extent) || view.GetPanelTotalSize() != SIZE{0, 0})
+        return false;
+    view.SetPanelContentSize(extent);
+    return true;
+}
+
+// False when the whole form has to be laid out.
 bool LayOutAlone(C_Client__PanelBase& container, C_Client__Element* child, const S_Rect4& former)
 {
     const SIZE design = container.GetDesignSize();
     if (design.cx != -1 || design.cy != -1)
         return false;
-    const POINT scroll = container.GetAccessor()->GetPanelScrollPosition();
     const SIZE extent = container.GetAccessor()->GetPanelContentSize();
-    const auto endsBefore = [&extent](const S_Rect4& rect, LONG gap) {
-        return rect.right + gap <= extent.cx && rect.bottom + gap <= extent.cy;
-    };
-    if (!endsBefore(former, 1))
-        return false;
-    if (!child || !child->IsShown())
-        return true;
-    child->ResetGeometryCache(false);
-    CalcElementGeometry(container, *child, true, true, child->GetAlternateRect());
-    ShowAtItsPlace(*child, scroll);
-    return endsBefore(child->GetLayout().GetRect(), 0);
+    bool mayResize = former.right >= extent.cx || former.bottom >= extent.cy;
+    if (child && child->IsShown()) {
+        child->ResetGeometryCache(false);
+        CalcElementGeometry(container, *child, true, true, child->GetAlternateRect());
+        ShowAtItsPlace(*child, container.GetAccessor()->GetPanelScrollPosition());
+        const S_Rect4& rect = child->GetLayout().GetRect();
+        mayResize |= rect.right > extent.cx || rect.bottom > extent.cy;
+    }
+    return !mayResize || Remeasure(container);
 }
 
 bool LayOutChange(S_Changes& changes, const C_Client__PanelBase& root, const S_Change& change)

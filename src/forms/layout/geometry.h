@@ -36,6 +36,10 @@ void CalcContentSize(C_Client__PanelBase& container, C_Client__Element& element,
 // window's place.
 S_Rect4 ShowAtItsPlace(C_Client__Element& element, const POINT& scroll);
 bool AlignReferenceLine(C_Client__PanelBase& container, C_Client__Element& line);
+// Makes an extent as large as the windows of these elements reach, the frames of group boxes left out. The origin is
+// that of their container, with what it is scrolled by.
+void ExtendTo(const C_Client__PanelBase::Children& elements, const POINT& origin, bool includeHidden, SIZE& extent);
+bool NeedsScrollBars(const C_Client__PanelBase& container, const SIZE& extent);
 
 // Notes which borders were computed in which order, for tools that look at a form from outside. Null ends it.
 struct S_CalcPathEntry

@@ -178,14 +178,15 @@ void C_Client__PanelBase::MoveChildWindows(const Children& children, const POINT
     }
 }
 
-// Makes an extent as large as the windows of these elements reach, the frames of group boxes left out.
-static void ExtendTo(const C_Client__PanelBase::Children& elements, const POINT& origin, bool includeHidden,
-                     SIZE& extent)
+void ExtendTo(const C_Client__PanelBase::Children& elements, const POINT& origin, bool includeHidden, SIZE& extent)
 {
     for (const C_Client__Element* element : elements) {
+        const S_Rect4& rect = element->GetWindowRect();
+        const bool liesInside = rect.right + origin.x <= extent.cx && rect.bottom + origin.y <= extent.cy;
+        if (liesInside && element->GetContainerKind() == ContainerKind::None)
+            continue;
         if ((!includeHidden && !element->IsShown()) || element->Is(kGroupFrame))
             continue;
-        const S_Rect4& rect = element->GetWindowRect();
         if (!element->GetHwnd()) {
             // A container without a window has its children's windows beside the others.
             if (const auto* panel = element->AsPanel())
@@ -212,12 +213,16 @@ SIZE C_Client__PanelBase::MeasureExtent(const Children& children, const POINT& s
     return extent;
 }
 
+bool NeedsScrollBars(const C_Client__PanelBase& container, const SIZE& extent)
+{
+    const S_Rect4& rect = container.GetWindowRect();
+    return extent.cx > rect.right - rect.left + 1 || extent.cy > rect.bottom - rect.top + 1;
+}
+
 void C_Client__PanelBase::AdjustScrollSizes(const SIZE& extent)
 {
-    const S_Rect4& rect = GetWindowRect();
-    const bool needsBars = extent.cx > rect.right - rect.left + 1 || extent.cy > rect.bottom - rect.top + 1;
-    const SIZE total = mAccessor->GetPanelTotalSize();
-    if (needsBars || total.cx != 0 || total.cy != 0)
+    const bool needsBars = NeedsScrollBars(*this, extent);
+    if (needsBars || mAccessor->GetPanelTotalSize() != SIZE{0, 0})
         mAccessor->SetPanelTotalSize(needsBars && mbAllowScrollSizes ? extent : SIZE{0, 0});
 }
 
