@@ -225,7 +225,12 @@ void C_TableColumnElement::ApplyGroups(uint32_t groups)
     constexpr uint32_t kCells = kValueGroups | kExtraValueGroup | kCellStyleGroup | kCellTypeGroup | kRefreshGroup;
     if (groups & kRefreshGroup || (groups & kExtraValueGroup && mExtraValues.GetCount() == 0))
         RefreshTexts();
-    if (groups & kCells)
+    // New texts change only their own cells, unless the list became shorter than the table.
+    const bool isOnlyTexts = (groups & kCells) == kTextGroup && !HasNodes() && mColumn->OwnsCells() && !IsTypeless() &&
+                             mTexts.GetCount() >= mTable->GetRowCount();
+    if (isOnlyTexts)
+        FillCells(&mTexts.GetLastRead());
+    else if (groups & kCells)
         RefreshCells();
     mColumn->GetStamp().SyncInnerStamps();
     if (groups & kItemsGroup)
@@ -278,7 +283,7 @@ void C_TableColumnElement::MeasureSpecialRows() const
     }
 }
 
-void C_TableColumnElement::FillCells()
+void C_TableColumnElement::FillCells(const C_ChangeBits* rows)
 {
     if (!mColumn)
         return;
@@ -294,7 +299,12 @@ void C_TableColumnElement::FillCells()
         mTable->FillCell(cell);
         hasBorders |= cell.GetStyle() && cell.GetStyle()->borders;
     };
-    if (mColumn->OwnsCells() && !IsTypeless()) {
+    if (rows) {
+        for (int32_t row = rows->FindFrom(0); row < mTexts.GetCount(); row = rows->FindFrom(row + 1)) {
+            if (C_Gui_TabField* cell = mColumn->FindField(mTable->RowToDisplay(row)))
+                fill(*cell);
+        }
+    } else if (mColumn->OwnsCells() && !IsTypeless()) {
         mColumn->ForEachField(fill);
     } else {
         for (int32_t place = 0; place < mTable->GetRowCount(); ++place) {

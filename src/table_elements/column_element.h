@@ -65,7 +65,8 @@ public:
     // The value of a cell, and what belongs to it.
     virtual void FillCell(C_Gui_TabField& cell, int32_t row) const;
     void RefreshCells(); // updates the cells that exist; nodes of trees are made anew
-    void FillCells();
+    // Null stands for all rows.
+    void FillCells(const C_ChangeBits* rows = nullptr);
     void ShowCaptions(uint32_t groups) // must be called when the header shows captions in another way
     {
         if (mColumn)

@@ -16,7 +16,8 @@ public:
     int32_t GetCount() const { return static_cast<int32_t>(mPlaces.size()); }
     C_StringU GetAt(int32_t index) const; // empty for an index outside the list
     void SetAt(int32_t index, const C_StringU& text);
-    void Read(C_Buffer& buffer); // reads the texts that changed
+    void Read(C_Buffer& buffer);                              // reads the texts that changed
+    const C_ChangeBits& GetLastRead() const { return mCame; } // which texts those were
 
 private:
     static constexpr uint32_t kNowhere = UINT32_MAX;
