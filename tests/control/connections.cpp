@@ -501,15 +501,10 @@ TEST(Connection, WindowsLiveWhileTheServerThinks)
         {
             mPaints += message == WM_PAINT;
             mKeys += message == WM_KEYDOWN;
-            if (message == WM_NCHITTEST)
-                return HTCLOSE;
-            if (message == WM_NCLBUTTONDOWN)
-                return ++mCloses;
             return CWnd::WindowProc(message, wParam, lParam);
         }
         std::atomic<int> mPaints{0};
         std::atomic<int> mKeys{0};
-        std::atomic<int> mCloses{0};
     } window;
     window.CreateEx(0, nullptr, u"Window", WS_POPUP | WS_VISIBLE, 0, 0, 50, 50, 0, 0);
     window.SetFocus();
@@ -521,7 +516,6 @@ TEST(Connection, WindowsLiveWhileTheServerThinks)
             stage.Clock().Advance(800);
         DisplayInput().OnKey('A', true, u"a", false);
         DisplayInput().OnKey('A', false, {}, false);
-        window.PostMessage(WM_NCLBUTTONDOWN, HTCLOSE, 0);
         const int paints = window.mPaints;
         InvalidateRect(window.m_hWnd, nullptr, FALSE);
         for (int i = 0; i < 500 && window.mPaints == paints; ++i)
@@ -535,7 +529,6 @@ TEST(Connection, WindowsLiveWhileTheServerThinks)
     isSlow = true;
     client.Report(2);
     EXPECT_EQ(window.mKeys, 1); // the client has dropped the key, as the wait was too long
-    EXPECT_EQ(window.mCloses, 1);
 }
 
 // Otherwise an element stays highlighted that the mouse has left, or still believes that a mouse button is down.

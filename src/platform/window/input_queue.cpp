@@ -193,7 +193,8 @@ bool ThreadQueue::DropUntil(const std::function<bool(const MSG&)>& counts, bool&
         if (input.kind == RawInput::Move) // after the wait, windows still get the last one
             continue;
         const InputTarget target = input.act ? InputTarget() : FindInputTarget(input);
-        if (target.window && counts({target.window, target.message, 0, 0, input.time, input.point}))
+        MSG message = {target.window, target.message, 0, 0, input.time, input.point};
+        if (target.window && counts(message))
             return true;
         {
             const TreeLock lock;
@@ -204,6 +205,8 @@ bool ThreadQueue::DropUntil(const std::function<bool(const MSG&)>& counts, bool&
             input.act();
         else
             hasDropped |= input.IsDeed();
+        if (input.kind == RawInput::Button && target.window) // a press still activates its window, and ends hover effects
+            DeliverInput(*this, input, target, message);
     }
 }
 
