@@ -83,10 +83,10 @@ struct Settings : CDialog
     void DoDataExchange(CDataExchange* exchange) override
     {
         DDX_Text(exchange, 10, mCount);
-        DDX_Check(exchange, 11, mFlag);
+        DDX_Text(exchange, 11, mName);
     }
     int mCount = 7;
-    int mFlag = 1;
+    std::u16string mName = u"Fruit";
 };
 
 TEST(ControlObjects, ExchangeTheFieldsOfADialog)
@@ -94,7 +94,7 @@ TEST(ControlObjects, ExchangeTheFieldsOfADialog)
     const TestStage stage;
     static constexpr DialogItem items[] = {
         {10, WC_EDIT, WS_TABSTOP, 5, 5, 40, 12, {}},
-        {11, WC_BUTTON, BS_AUTOCHECKBOX | WS_TABSTOP, 5, 20, 40, 12, {u"Flag"}},
+        {11, WC_EDIT, WS_TABSTOP, 5, 20, 40, 12, {}},
         {IDOK, WC_BUTTON, BS_DEFPUSHBUTTON | WS_TABSTOP, 5, 40, 40, 12, {u"OK"}},
     };
     static constexpr DialogTemplate dialog{.title = {u"Settings"}, .width = 100, .height = 60, .items = items};
@@ -102,9 +102,9 @@ TEST(ControlObjects, ExchangeTheFieldsOfADialog)
     std::u16string shown;
     Answers().Dialog([&](HWND window) {
         shown = DlgItemText(window, 10);
-        CheckDlgButton(window, 11, BST_UNCHECKED);
+        SetDlgItemText(window, 11, u"Apples");
         for (const char16_t* text : {u"12 apples", u"12"}) {
-            EXPECT_EQ(settings.mFlag, 1) << "nothing is taken over as long as a field is wrong";
+            EXPECT_EQ(settings.mName, u"Fruit") << "nothing is taken over as long as a field is wrong";
             SetDlgItemText(window, 10, text);
             SendMessage(GetDlgItem(window, IDOK), BM_CLICK, 0, 0);
         }
@@ -112,7 +112,7 @@ TEST(ControlObjects, ExchangeTheFieldsOfADialog)
     EXPECT_EQ(settings.DoModal(), IDOK);
     EXPECT_EQ(shown, u"7");
     EXPECT_EQ(settings.mCount, 12);
-    EXPECT_EQ(settings.mFlag, 0);
+    EXPECT_EQ(settings.mName, u"Apples");
     EXPECT_EQ(settings.m_hWnd, 0u);
 }
 
@@ -152,7 +152,7 @@ TEST(ControlObjects, ShowHowCommandsStand)
     EXPECT_EQ(bar.GetButtonCount(), 4);
     EXPECT_GT(bar.WindowRect().Height(), 21);
     EXPECT_EQ(bar.WindowRect().Width(), 300);
-    frame->SendMessageToDescendants(WM_IDLEUPDATECMDUI, TRUE);
+    bar.SendMessage(WM_IDLEUPDATECMDUI, TRUE);
     EXPECT_EQ(bar.SendMessage(TB_GETSTATE, 100), TBSTATE_ENABLED | TBSTATE_CHECKED);
     EXPECT_EQ(bar.SendMessage(TB_GETSTATE, 101), 0);
     EXPECT_EQ(bar.SendMessage(TB_GETSTATE, 102), 0) << "nobody speaks for it";

@@ -187,7 +187,7 @@ TEST_F(Objects, TakeOverWindowsAndLeaveThem)
         MoveWindow(window, 0, 0, 20, 30, FALSE);
         Teller second;
         EXPECT_FALSE(second.SubclassWindow(window));
-        EXPECT_EQ(teller.UnsubclassWindow(), window);
+        EXPECT_EQ(teller.Detach(), window);
         MoveWindow(window, 0, 0, 25, 30, FALSE);
     }
     EXPECT_EQ(Take(), (Lines{"size 20 30", "deleted", "deleted"}));

@@ -10,9 +10,11 @@
 #include <gtest/gtest.h>
 
 #include <cstring>
+#include <fcntl.h>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -212,10 +214,11 @@ TEST_F(Files, ReadWriteMoveAndCut)
     char buffer[4];
     EXPECT_TRUE(ReadFile(file, buffer, 4, &done));
     EXPECT_EQ(done, 0u); // the end of the file is not an error
+    CloseHandle(file);
 
     const FILETIME written = MakeFileTime(125'911'584'000'000'000); // the first day of 2000
-    EXPECT_TRUE(SetFileTime(file, nullptr, nullptr, &written));
-    CloseHandle(file);
+    const timespec times[] = {{0, UTIME_OMIT}, {946'684'800, 0}};
+    EXPECT_EQ(utimensat(AT_FDCWD, (root + "/data.bin").c_str(), times, 0), 0);
     FILE_ATTRIBUTE_DATA data;
     EXPECT_TRUE(GetFileAttributesEx(u"X:\\DATA.BIN", 0, &data));
     EXPECT_EQ(data.ftLastWriteTime, written);

@@ -264,11 +264,11 @@ TEST(Clock, TimeZonesAndConversions)
         SYSTEMTIME local;
         GetLocalTime(&local);
         EXPECT_EQ(local.wHour, c.localHour);
-        FILETIME utc, there, back;
+        FILETIME utc, there;
         GetSystemTimeAsFileTime(&utc);
         FileTimeToLocalFileTime(&utc, &there);
-        LocalFileTimeToFileTime(&there, &back);
-        EXPECT_EQ(utc, back);
+        EXPECT_TRUE(FileTimeToSystemTime(&there, &local));
+        EXPECT_EQ(local.wHour, c.localHour);
         EXPECT_EQ(UnixTime(), 1'710'496'800);
     }
     before ? setenv("TZ", kept.c_str(), 1) : unsetenv("TZ");

@@ -89,8 +89,8 @@ TEST(TestClock, AWaitForALockIsASleep)
     section.lock();
     section.lock();
     const HANDLE other = StartThread([](void*) -> DWORD {
-        EnterCriticalSection(&section);
-        LeaveCriticalSection(&section);
+        section.lock();
+        section.unlock();
         return GetTickCount();
     });
     Sleep(10'000);
@@ -212,9 +212,9 @@ TEST(Threads, LockAndEventUnderLoad)
     for (int i = 0; i < 8; ++i)
         threads.push_back(StartThread([](void*) -> DWORD {
             for (int n = 0; n < 2000; ++n) {
-                EnterCriticalSection(&section);
+                section.lock();
                 ++sum;
-                LeaveCriticalSection(&section);
+                section.unlock();
                 if (n % 20 == 0) {
                     WaitForSingleObject(turn, INFINITE);
                     ++turns;

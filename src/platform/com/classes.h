@@ -59,14 +59,6 @@ HRESULT GetActiveObject(const GUID& id, void* reserved, IUnknown** object);
 // There are no apartments: the first call of a thread answers S_OK, the next ones S_FALSE.
 HRESULT CoInitialize(void* reserved);
 void CoUninitialize();
-inline HRESULT OleInitialize(void* reserved)
-{
-    return CoInitialize(reserved);
-}
-inline void OleUninitialize()
-{
-    CoUninitialize();
-}
 
 // These pass an object to another thread, which only adds a user. A packet can be taken once.
 class IStream;

@@ -154,10 +154,6 @@ inline constexpr WORD VARIANT_ALPHABOOL = 2; // "True" and "False" instead of -1
 // type DISP_E_TYPEMISMATCH. Numbers have a decimal point and dates are written 2024-12-31 23:59:59, whatever the
 // language. Source and target may be the same; on failure the target stays as it is.
 HRESULT VariantChangeType(VARIANT* target, const VARIANT* source, WORD flags, VARTYPE type);
-inline HRESULT VariantChangeTypeEx(VARIANT* target, const VARIANT* source, LCID, WORD flags, VARTYPE type)
-{
-    return VariantChangeType(target, source, flags, type);
-}
 
 // A value that clears itself.
 class Variant : public VARIANT

@@ -146,7 +146,6 @@ public:
     // to edges, for example. The release of the button is reported when the window has its final place. Returns false
     // when the program must move the window itself.
     virtual bool LetPersonMove(HWND /*window*/, POINT /*pressed*/) { return false; }
-    virtual void SetPointer(POINT point) = 0;
     virtual void Beep(int pitch, int milliseconds) = 0; // pitch in hertz; -1: as set by the user
 
     // Data exchange with other programs. Back ends without it keep these defaults.

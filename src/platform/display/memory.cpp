@@ -25,7 +25,6 @@ public:
     void SetTitle(HWND, std::u16string_view) override {}
     void SetIcon(HWND, HICON) override {}
     void SetShape(HWND, const Region*) override {}
-    void SetPointer(POINT) override {}
 
     void Activate(HWND window) override
     {

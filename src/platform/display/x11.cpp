@@ -64,7 +64,6 @@ public:
     void SetCursor(HCURSOR cursor) override;
     void Capture(HWND window) override;
     bool LetPersonMove(HWND window, POINT pointer) override;
-    void SetPointer(POINT point) override;
     void Beep(int pitch, int milliseconds) override;
 
     void OwnClipboard(std::shared_ptr<const DataOffer> data) override { mClipboard->Own(std::move(data)); }
@@ -539,11 +538,6 @@ bool X11Display::LetPersonMove(HWND handle, POINT pointer)
         return false;
     For(handle, [=, this](TopWindow& window) { mManagedMove.Start(window.Id(), window.Rect(), pointer); });
     return true;
-}
-
-void X11Display::SetPointer(POINT point)
-{
-    Post([=, this] { XWarpPointer(mServer->display, None, mServer->root, 0, 0, 0, 0, point.x, point.y); });
 }
 
 void X11Display::Beep(int pitch, int milliseconds)

@@ -161,11 +161,6 @@ int SetROP2(HDC dc, int mode)
     return mode < R2_BLACK || mode > R2_WHITE ? 0 : Exchange(dc, &Attributes::rop2, mode, 0);
 }
 
-int GetROP2(HDC dc)
-{
-    return Read(dc, &Attributes::rop2, 0);
-}
-
 int SetStretchBltMode(HDC dc, int mode)
 {
     return Exchange(dc, &Attributes::stretchMode, mode, 0);

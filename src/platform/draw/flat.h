@@ -85,8 +85,6 @@ struct GdiplusStartupInput
     BOOL SuppressExternalCodecs = FALSE;
 };
 GpStatus GdiplusStartup(ULONG_PTR* token, const GdiplusStartupInput* input, void* output);
-void GdiplusShutdown(ULONG_PTR token);
-void* GdipAlloc(size_t size);
 void GdipFree(void* memory);
 
 // --- Images ---------------------------------------------------------------------------------------------------------
@@ -154,7 +152,6 @@ struct ImageCodecInfo
 };
 GpStatus GdipGetImageEncodersSize(UINT* count, UINT* size);
 GpStatus GdipGetImageEncoders(UINT count, UINT size, ImageCodecInfo* encoders);
-GpStatus GdipSaveImageToFile(GpImage* image, const WCHAR* file, const GUID* encoder, const void* parameters);
 GpStatus GdipSaveImageToBytes(GpImage* image, std::vector<std::byte>* bytes, const GUID* encoder);
 
 // --- Graphics -------------------------------------------------------------------------------------------------------
@@ -183,7 +180,6 @@ inline constexpr int TextRenderingHintClearTypeGridFit = 5;
 GpStatus GdipSetInterpolationMode(GpGraphics* graphics, int mode);
 GpStatus GdipSetPixelOffsetMode(GpGraphics* graphics, int mode);
 GpStatus GdipSetSmoothingMode(GpGraphics* graphics, int mode);
-GpStatus GdipSetTextRenderingHint(GpGraphics* graphics, int hint);
 
 inline constexpr int CombineModeReplace = 0;
 inline constexpr int CombineModeIntersect = 1;

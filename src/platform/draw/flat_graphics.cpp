@@ -177,12 +177,6 @@ GpStatus GdipSetSmoothingMode(GpGraphics* graphics, int mode)
     return SetMode(graphics, &GpGraphics::antiAlias, mode != 0 && mode != SmoothingModeNone);
 }
 
-// All hints look the same here, so that texts measure the same.
-GpStatus GdipSetTextRenderingHint(GpGraphics* graphics, int)
-{
-    return graphics ? GpStatus::Ok : GpStatus::InvalidParameter;
-}
-
 namespace {
 
 GpStatus SetClip(GpGraphics* graphics, Region region, int combineMode)

@@ -5,7 +5,6 @@
 #include "platform/draw/pictures.h"
 #include "platform/draw/surface_memory.h"
 #include "platform/system/resources.h"
-#include "platform/system/streams.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -375,18 +374,6 @@ GpStatus GdipSaveImageToBytes(GpImage* image, std::vector<std::byte>* bytes, con
     return bytes->empty() ? GpStatus::GenericError : GpStatus::Ok;
 }
 
-GpStatus GdipSaveImageToFile(GpImage* image, const WCHAR* file, const GUID* encoder, const void*)
-{
-    std::vector<std::byte> bytes;
-    if (const GpStatus status = GdipSaveImageToBytes(image, &bytes, encoder); status != GpStatus::Ok)
-        return status;
-    std::FILE* stream = file ? OpenStream(file, "wb") : nullptr;
-    if (!stream)
-        return GpStatus::SystemError;
-    const bool written = std::fwrite(bytes.data(), 1, bytes.size(), stream) == bytes.size();
-    return std::fclose(stream) == 0 && written ? GpStatus::Ok : GpStatus::SystemError;
-}
-
 // --- Start ----------------------------------------------------------------------------------------------------------
 
 GpStatus GdiplusStartup(ULONG_PTR* token, const GdiplusStartupInput*, void*)
@@ -395,13 +382,6 @@ GpStatus GdiplusStartup(ULONG_PTR* token, const GdiplusStartupInput*, void*)
         return GpStatus::InvalidParameter;
     *token = 1;
     return GpStatus::Ok;
-}
-
-void GdiplusShutdown(ULONG_PTR) {}
-
-void* GdipAlloc(size_t size)
-{
-    return std::malloc(size);
 }
 
 void GdipFree(void* memory)

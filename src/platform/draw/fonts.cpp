@@ -3,7 +3,6 @@
 #include "platform/draw/shaped_text.h"
 #include "platform/draw/text.h"
 #include "platform/draw/typeface.h"
-#include "platform/system/code_pages.h"
 
 #include <algorithm>
 #include <cstring>
@@ -90,13 +89,6 @@ BOOL GetTextExtentPoint32(HDC dc, const WCHAR* text, int length, SIZE* size)
     const Typeface& face = InUse(context->now.font->typeface);
     *size = {face.Width(TextOf(text, length)), face.Height()};
     return TRUE;
-}
-
-BOOL GetTextExtentPoint32A(HDC dc, const char* text, int length, SIZE* size)
-{
-    const std::u16string wide =
-        text ? WideFromAnsi(length < 0 ? std::string_view(text) : std::string_view(text, length)) : u"";
-    return GetTextExtentPoint32(dc, wide.data(), static_cast<int>(wide.size()), size);
 }
 
 BOOL GetTextExtentExPoint(HDC dc, const WCHAR* text, int length, int limit, int* fit, int* widths, SIZE* size)

@@ -160,7 +160,6 @@ inline constexpr int R2_COPYPEN = 13;
 inline constexpr int R2_MERGEPEN = 15;
 inline constexpr int R2_WHITE = 16;
 int SetROP2(HDC dc, int mode);
-int GetROP2(HDC dc);
 
 BOOL SetViewportOrgEx(HDC dc, int x, int y, POINT* former);
 BOOL GetViewportOrgEx(HDC dc, POINT* origin);

@@ -44,7 +44,6 @@ public:
     std::mutex& Lock() const { return mLock; }
 
     const std::vector<uint32_t>& Palette() const { return mPalette; }
-    void SetPalette(std::vector<uint32_t> palette) { mPalette = std::move(palette); }
 
 private:
     // Both may be read without the lock, but fit the rows for certain only while it is held.

@@ -66,7 +66,6 @@ void UseTestFont(bool on);
 
 // A length of -1 means up to the terminator.
 BOOL GetTextExtentPoint32(HDC dc, const WCHAR* text, int length, SIZE* size);
-BOOL GetTextExtentPoint32A(HDC dc, const char* text, int length, SIZE* size);
 // `widths[i]` is the width of the text up to and with character i; `fit` counts the characters within `limit`.
 BOOL GetTextExtentExPoint(HDC dc, const WCHAR* text, int length, int limit, int* fit, int* widths, SIZE* size);
 // Measures a text without a context.
@@ -91,8 +90,6 @@ inline constexpr UINT ETO_CLIPPED = 4;
 // `advances` replaces the widths of the characters.
 BOOL ExtTextOut(HDC dc, int x, int y, UINT options, const RECT* rect, const WCHAR* text, UINT length,
                 const int* advances);
-BOOL ExtTextOutA(HDC dc, int x, int y, UINT options, const RECT* rect, const char* text, UINT length,
-                 const int* advances);
 
 inline constexpr UINT DT_LEFT = 0;
 inline constexpr UINT DT_TOP = 0;

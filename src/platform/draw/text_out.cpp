@@ -1,7 +1,6 @@
 // Single lines of text at a point.
 #include "platform/draw/text.h"
 #include "platform/draw/text_run.h"
-#include "platform/system/code_pages.h"
 
 #include <numeric>
 
@@ -65,13 +64,6 @@ BOOL ExtTextOut(HDC dc, int x, int y, UINT options, const RECT* rect, const WCHA
     }
     painter.Draw(drawing, clip, at.x, at.y, run, advances);
     return TRUE;
-}
-
-BOOL ExtTextOutA(HDC dc, int x, int y, UINT options, const RECT* rect, const char* text, UINT length,
-                 const int* advances)
-{
-    const std::u16string wide = text ? WideFromAnsi(std::string_view(text, length)) : u"";
-    return ExtTextOut(dc, x, y, options, rect, wide.data(), static_cast<UINT>(wide.size()), advances);
 }
 
 BOOL TextOut(HDC dc, int x, int y, const WCHAR* text, int length)

@@ -61,11 +61,8 @@ public:
 
     virtual void Enable(BOOL on = TRUE);
     virtual void SetCheck(int check = 1); // 0 off, 1 on, 2 neither
-    virtual void SetRadio(BOOL on = TRUE) { SetCheck(on); }
     virtual void SetText(const WCHAR* text);
 
-    // Makes the search go on, as if this object had not answered.
-    void ContinueRouting() { m_bContinueRouting = TRUE; }
     // Asks the target. Answers false when no object answered; the item is then disabled, if that is wanted.
     BOOL DoUpdate(CCmdTarget* target, BOOL disableIfNobodyAnswers);
 
@@ -74,7 +71,6 @@ public:
     HMENU m_hMenu = 0;
     CWnd* m_pOther = nullptr; // the toolbar or status bar
     BOOL m_bEnableChanged = FALSE;
-    BOOL m_bContinueRouting = FALSE;
     BOOL m_bEnabled = TRUE;
 };
 

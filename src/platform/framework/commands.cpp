@@ -9,11 +9,7 @@ BOOL CCmdTarget::OnCmdMsg(UINT id, int code, void* extra)
 {
     switch (code) {
     case CN_COMMAND: return OnExecuteCommand(id);
-    case CN_UPDATE_COMMAND_UI: {
-        auto* item = static_cast<CCmdUI*>(extra);
-        item->m_bContinueRouting = FALSE;
-        return OnUpdateCommand(item) && !item->m_bContinueRouting;
-    }
+    case CN_UPDATE_COMMAND_UI: return OnUpdateCommand(static_cast<CCmdUI*>(extra));
     default: return OnControlCommand(id, code);
     }
 }

@@ -90,7 +90,6 @@ public:
 
     int GetTopIndex() const;
     int SetTopIndex(int index);
-    int GetItemHeight(int index) const;
     int SetItemHeight(int index, UINT height);
     int GetItemRect(int index, RECT* rect) const;
     UINT ItemFromPoint(CPoint point, BOOL& outside) const;
@@ -168,7 +167,6 @@ public:
     BOOL Create(DWORD style, const RECT& rect, CWnd* parent, int id);
 
     int InsertItem(int index, const WCHAR* text, int image = -1, LPARAM data = 0);
-    BOOL DeleteItem(int index);
     BOOL DeleteAllItems();
     int GetItemCount() const;
     BOOL GetItem(int index, TCITEM* item) const;

@@ -63,7 +63,6 @@ public:
     {
     }
 
-    void AttachClipboard() { mSource = nullptr; }
     void Attach(std::shared_ptr<COleDataSource> source) { mSource = std::move(source); }
 
     std::vector<UINT> Formats() const; // only formats that were offered

@@ -1,10 +1,7 @@
 // Dialogs as objects.
 #include "platform/framework/dialog.h"
 
-#include "platform/controls/button.h"
-#include "platform/controls/combo_box.h"
 #include "platform/controls/edit.h"
-#include "platform/controls/list_box.h"
 #include "platform/dialog/message_box.h"
 #include "platform/system/text.h"
 
@@ -141,15 +138,6 @@ template <class T> void ExchangeNumber(CDataExchange* exchange, int id, T& numbe
         number = value;
 }
 
-void ExchangeIndex(CDataExchange* exchange, int id, int& index, UINT get, UINT set)
-{
-    CWnd* field = Field(exchange, id);
-    if (field && exchange->m_bSaveAndValidate)
-        index = static_cast<int>(field->SendMessage(get));
-    else if (field)
-        field->SendMessage(set, static_cast<WPARAM>(index));
-}
-
 } // namespace
 
 void DDX_Text(CDataExchange* exchange, int id, std::u16string& text)
@@ -169,11 +157,6 @@ void DDX_Text(CDataExchange* exchange, int id, int& number)
 void DDX_Text(CDataExchange* exchange, int id, double& number)
 {
     ExchangeNumber(exchange, id, number);
-}
-
-void DDX_Check(CDataExchange* exchange, int id, int& check)
-{
-    ExchangeIndex(exchange, id, check, BM_GETCHECK, BM_SETCHECK);
 }
 
 } // namespace platform

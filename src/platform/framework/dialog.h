@@ -31,7 +31,6 @@ public:
     // TRUE reads the fields into the variables, and answers false when a field is not valid; FALSE shows the variables.
     BOOL UpdateData(BOOL save = TRUE);
 
-    void SetDefID(UINT id) { SendMessage(DM_SETDEFID, id); }
     void GotoDlgCtrl(CWnd* control) { SendMessage(WM_NEXTDLGCTL, control->m_hWnd, 1); }
     void SetDlgItemText(int id, const WCHAR* text) { platform::SetDlgItemText(m_hWnd, id, text); }
     std::u16string GetDlgItemText(int id) const { return DlgItemText(m_hWnd, id); }
@@ -75,6 +74,5 @@ private:
 void DDX_Text(CDataExchange* exchange, int id, std::u16string& text);
 void DDX_Text(CDataExchange* exchange, int id, int& number);
 void DDX_Text(CDataExchange* exchange, int id, double& number); // with a decimal point
-void DDX_Check(CDataExchange* exchange, int id, int& check);
 
 } // namespace platform

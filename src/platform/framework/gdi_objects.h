@@ -43,7 +43,6 @@ public:
     HGDIOBJ Detach() { return std::exchange(m_hObject, 0); }
     BOOL DeleteObject() { return m_hObject && platform::DeleteObject(Detach()); }
     int GetObject(int size, void* record) const { return platform::GetObject(m_hObject, size, record); }
-    HGDIOBJ GetSafeHandle() const { return m_hObject; }
     operator HGDIOBJ() const { return m_hObject; }
 
     HGDIOBJ m_hObject = 0;
@@ -161,22 +160,8 @@ public:
 
     CPoint SetViewportOrg(const POINT& to) { return Moved(SetViewportOrgEx, to); }
     CPoint SetViewportOrg(int x, int y) { return SetViewportOrg({x, y}); }
-    CPoint OffsetViewportOrg(int dx, int dy) { return Moved(OffsetViewportOrgEx, {dx, dy}); }
     CPoint SetWindowOrg(const POINT& to) { return Moved(SetWindowOrgEx, to); }
     CPoint SetWindowOrg(int x, int y) { return SetWindowOrg({x, y}); }
-    CPoint SetBrushOrg(int x, int y) { return Moved(SetBrushOrgEx, {x, y}); }
-    CPoint GetViewportOrg() const
-    {
-        CPoint origin;
-        GetViewportOrgEx(m_hDC, &origin);
-        return origin;
-    }
-    CPoint GetWindowOrg() const
-    {
-        CPoint origin;
-        GetWindowOrgEx(m_hDC, &origin);
-        return origin;
-    }
     BOOL LPtoDP(POINT* points, int count = 1) const { return platform::LPtoDP(m_hDC, points, count); }
     BOOL DPtoLP(POINT* points, int count = 1) const { return platform::DPtoLP(m_hDC, points, count); }
     BOOL LPtoDP(RECT* rect) const { return LPtoDP(reinterpret_cast<POINT*>(rect), 2); }
@@ -246,12 +231,6 @@ public:
     int DrawText(std::u16string_view text, RECT* rect, UINT format)
     {
         return platform::DrawText(m_hDC, text.data(), static_cast<int>(text.size()), rect, format);
-    }
-    CSize GetTextExtent(std::u16string_view text) const
-    {
-        CSize size;
-        GetTextExtentPoint32(m_hDC, text.data(), static_cast<int>(text.size()), &size);
-        return size;
     }
     BOOL GetTextMetrics(TEXTMETRIC* metrics) const { return platform::GetTextMetrics(m_hDC, metrics); }
 

@@ -46,7 +46,6 @@ public:
 
     constexpr void Offset(int dx, int dy) { x += dx, y += dy; }
     constexpr void Offset(const POINT& by) { Offset(by.x, by.y); }
-    constexpr void SetPoint(int left, int top) { x = left, y = top; }
 
     constexpr CPoint operator+(const SIZE& by) const { return {x + by.cx, y + by.cy}; }
     constexpr CPoint operator-(const SIZE& by) const { return {x - by.cx, y - by.cy}; }
@@ -96,7 +95,6 @@ public:
     constexpr CPoint BottomRight() const { return {right, bottom}; }
     constexpr CPoint CenterPoint() const { return {left + Width() / 2, top + Height() / 2}; }
     constexpr bool IsRectEmpty() const { return right <= left || bottom <= top; }
-    constexpr bool IsRectNull() const { return *this == RECT(); }
     constexpr bool PtInRect(const POINT& point) const
     {
         return point.x >= left && point.x < right && point.y >= top && point.y < bottom;
@@ -112,17 +110,8 @@ public:
     constexpr void DeflateRect(int l, int t, int r, int b) { InflateRect(-l, -t, -r, -b); }
     constexpr void OffsetRect(int dx, int dy) { left += dx, right += dx, top += dy, bottom += dy; }
     constexpr void OffsetRect(const POINT& by) { OffsetRect(by.x, by.y); }
-    constexpr void MoveToX(int x) { OffsetRect(x - left, 0); }
-    constexpr void MoveToY(int y) { OffsetRect(0, y - top); }
     constexpr void MoveToXY(int x, int y) { OffsetRect(x - left, y - top); }
     constexpr void MoveToXY(const POINT& to) { MoveToXY(to.x, to.y); }
-
-    // Swaps edges that stand the wrong way round.
-    constexpr void NormalizeRect()
-    {
-        *this = CRect(left < right ? left : right, top < bottom ? top : bottom, left < right ? right : left,
-                      top < bottom ? bottom : top);
-    }
 
     // Answers whether the two have anything in common; if not, this one becomes all 0.
     constexpr bool IntersectRect(const RECT& a, const RECT& b)

@@ -105,11 +105,6 @@ int CListBox::SetTopIndex(int index)
     return Ask(*this, LB_SETTOPINDEX, Number(index));
 }
 
-int CListBox::GetItemHeight(int index) const
-{
-    return Ask(*this, LB_GETITEMHEIGHT, Number(index));
-}
-
 int CListBox::SetItemHeight(int index, UINT height)
 {
     return Ask(*this, LB_SETITEMHEIGHT, Number(index), height);
@@ -231,11 +226,6 @@ int CTabCtrl::InsertItem(int index, const WCHAR* text, int image, LPARAM data)
     item.iImage = image;
     item.lParam = data;
     return Ask(*this, TCM_INSERTITEM, Number(index), At(&item));
-}
-
-BOOL CTabCtrl::DeleteItem(int index)
-{
-    return Ask(*this, TCM_DELETEITEM, Number(index));
 }
 
 BOOL CTabCtrl::DeleteAllItems()

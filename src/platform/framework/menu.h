@@ -68,10 +68,6 @@ public:
     HMENU GetSubMenu(int position) const { return platform::GetSubMenu(m_hMenu, position); }
     UINT EnableMenuItem(UINT item, UINT flags) { return platform::EnableMenuItem(m_hMenu, item, flags); }
     UINT CheckMenuItem(UINT item, UINT flags) { return platform::CheckMenuItem(m_hMenu, item, flags); }
-    BOOL SetDefaultItem(UINT item, BOOL byPosition = FALSE)
-    {
-        return SetMenuDefaultItem(m_hMenu, item, static_cast<UINT>(byPosition));
-    }
     BOOL SetMenuItemInfo(UINT item, const MENUITEMINFO* info, BOOL byPosition = FALSE)
     {
         return platform::SetMenuItemInfo(m_hMenu, item, byPosition, info);

@@ -154,11 +154,6 @@ BOOL CWnd::SubclassWindow(HWND window)
     return TRUE;
 }
 
-HWND CWnd::UnsubclassWindow()
-{
-    return Detach();
-}
-
 BOOL CWnd::PreCreateWindow(CREATESTRUCT&)
 {
     return TRUE;
@@ -175,19 +170,6 @@ void CWnd::OnNcDestroy()
         thread->OnWindowGone(this);
     Detach();
     PostNcDestroy(); // the object may be gone now
-}
-
-void CWnd::SendMessageToDescendants(UINT message, WPARAM wParam, LPARAM lParam) const
-{
-    MSG sent{0, message, wParam, lParam};
-    EnumChildWindows(
-        m_hWnd,
-        [](HWND window, LPARAM data) -> BOOL {
-            const MSG& sent = *reinterpret_cast<const MSG*>(data);
-            platform::SendMessage(window, sent.message, sent.wParam, sent.lParam);
-            return TRUE;
-        },
-        reinterpret_cast<LPARAM>(&sent));
 }
 
 BOOL CWnd::PreTranslateMessage(MSG*)

@@ -48,7 +48,6 @@ public:
     static CWnd* FromHandlePermanent(HWND window);
     // Makes a plain object when there is none; it lives as long as the window. Null for 0.
     static CWnd* FromHandle(HWND window);
-    HWND GetSafeHwnd() const { return m_hWnd; }
     operator HWND() const { return m_hWnd; }
 
     // Creates a window for the object. After a failure PostNcDestroy has run, so an object that deletes itself is gone.
@@ -67,11 +66,6 @@ public:
     BOOL Attach(HWND window);
     HWND Detach();
     BOOL SubclassWindow(HWND window);
-    BOOL SubclassDlgItem(int id, CWnd* parent)
-    {
-        return SubclassWindow(platform::GetDlgItem(parent ? parent->m_hWnd : 0, id));
-    }
-    HWND UnsubclassWindow();
 
     // --- Messages ---
 
@@ -83,7 +77,6 @@ public:
     {
         return platform::PostMessage(m_hWnd, message, wParam, lParam);
     }
-    void SendMessageToDescendants(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) const;
 
     // Sees queued messages for this window and for windows in it before they are dispatched. True: the message is not
     // dispatched.
@@ -102,7 +95,6 @@ public:
     BOOL ModifyStyle(DWORD remove, DWORD add, UINT flags = 0);
     BOOL ModifyStyleEx(DWORD remove, DWORD add, UINT flags = 0);
     int GetDlgCtrlID() const { return platform::GetDlgCtrlID(m_hWnd); }
-    int SetDlgCtrlID(int id) { return static_cast<int>(SetWindowLong(m_hWnd, GWL_ID, id)); }
     CWnd* GetDlgItem(int id) const { return FromHandle(platform::GetDlgItem(m_hWnd, id)); }
 
     void SetWindowText(const WCHAR* text) { platform::SetWindowText(m_hWnd, text); }

@@ -228,17 +228,6 @@ BOOL FileTimeToLocalFileTime(const FILETIME* utc, FILETIME* local)
     return TRUE;
 }
 
-BOOL LocalFileTimeToFileTime(const FILETIME* local, FILETIME* utc)
-{
-    if (!local || !utc)
-        return Fail(ERROR_INVALID_PARAMETER);
-    const int64_t value = FileTimeValue(*local);
-    std::tm calendar = UtcCalendar((value - kUnixEpoch) / kSecond);
-    calendar.tm_isdst = -1;
-    *utc = MakeFileTime(kUnixEpoch + FromLocalCalendar(calendar) * kSecond + value % kSecond);
-    return TRUE;
-}
-
 DWORD GetTimeZoneInformation(TIME_ZONE_INFORMATION* zone)
 {
     if (!zone) {

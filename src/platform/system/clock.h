@@ -79,7 +79,6 @@ void GetSystemTimeAsFileTime(FILETIME* utc);
 BOOL FileTimeToSystemTime(const FILETIME* fileTime, SYSTEMTIME* systemTime);
 BOOL SystemTimeToFileTime(const SYSTEMTIME* systemTime, FILETIME* fileTime);
 BOOL FileTimeToLocalFileTime(const FILETIME* utc, FILETIME* local);
-BOOL LocalFileTimeToFileTime(const FILETIME* local, FILETIME* utc);
 
 constexpr int64_t FileTimeValue(const FILETIME& time)
 {

@@ -239,11 +239,6 @@ HMODULE LoadLibrary(const WCHAR*)
     return static_cast<HMODULE>(Fail(ERROR_FILE_NOT_FOUND));
 }
 
-HMODULE GetModuleHandle(const WCHAR* name)
-{
-    return name ? LoadLibrary(name) : kProgramInstance;
-}
-
 void* GetProcAddress(HMODULE, const char*)
 {
     Fail(ERROR_FILE_NOT_FOUND);

@@ -1,7 +1,6 @@
 // Files by handle.
 #include "platform/system/files.h"
 
-#include "platform/system/clock.h"
 #include "platform/system/errors.h"
 #include "platform/system/file_object.h"
 #include "platform/system/text.h"
@@ -259,48 +258,6 @@ BOOL FlushFileBuffers(HANDLE handle)
 {
     const auto file = FindObjectAs<FileObject>(handle);
     return !file ? FALSE : fdatasync(file->descriptor) == 0 ? TRUE : FailFromErrno();
-}
-
-BOOL GetFileTime(HANDLE handle, FILETIME* created, FILETIME* accessed, FILETIME* written)
-{
-    const auto file = FindObjectAs<FileObject>(handle);
-    struct stat data
-    {
-    };
-    if (!file)
-        return FALSE;
-    if (fstat(file->descriptor, &data) != 0)
-        return FailFromErrno();
-    FILE_ATTRIBUTE_DATA all;
-    FillFileData(file->path, data, all);
-    if (created)
-        *created = all.ftCreationTime;
-    if (accessed)
-        *accessed = all.ftLastAccessTime;
-    if (written)
-        *written = all.ftLastWriteTime;
-    return TRUE;
-}
-
-BOOL SetFileTime(HANDLE handle, const FILETIME*, const FILETIME* accessed, const FILETIME* written)
-{
-    const auto file = FindObjectAs<FileObject>(handle);
-    if (!file)
-        return FALSE;
-    const auto timeOf = [](const FILETIME* time) {
-        if (!time)
-            return timespec{0, UTIME_OMIT};
-        const int64_t steps = FileTimeValue(*time) - FileTimeValue(FileTimeFromUnix(0));
-        return timespec{steps / 10'000'000, steps % 10'000'000 * 100};
-    };
-    const timespec times[] = {timeOf(accessed), timeOf(written)};
-    return futimens(file->descriptor, times) == 0 ? TRUE : FailFromErrno();
-}
-
-int FileDescriptor(HANDLE handle)
-{
-    const auto file = FindObjectAs<FileObject>(handle);
-    return file ? file->descriptor : -1;
 }
 
 } // namespace platform

@@ -70,10 +70,6 @@ BOOL SetEndOfFile(HANDLE file);
 DWORD GetFileSize(HANDLE file, DWORD* sizeHigh);
 BOOL GetFileSizeEx(HANDLE file, LONGLONG* size);
 BOOL FlushFileBuffers(HANDLE file);
-BOOL GetFileTime(HANDLE file, FILETIME* created, FILETIME* accessed, FILETIME* written);
-BOOL SetFileTime(HANDLE file, const FILETIME* created, const FILETIME* accessed, const FILETIME* written);
-// The descriptor behind the handle, -1 for none. The handle still owns it.
-int FileDescriptor(HANDLE file);
 
 // The hook of a test answers true for paths that are to look as if another process had them open: opening, deleting and
 // moving them gives error 32.

@@ -123,10 +123,8 @@ std::u16string ExpandEnvironmentStrings(std::u16string_view text);
 
 // The functions of the layer are called directly, not looked up by library and name. So these find nothing.
 HMODULE LoadLibrary(const WCHAR* name);
-HMODULE GetModuleHandle(const WCHAR* name);
 void* GetProcAddress(HMODULE module, const char* name);
 BOOL FreeLibrary(HMODULE module);
-inline constexpr HINSTANCE kProgramInstance = 0x400000; // GetModuleHandle(nullptr)
 
 inline constexpr auto& CreateProcessW = CreateProcess;
 inline constexpr auto& ShellExecuteW = ShellExecute;

@@ -278,35 +278,6 @@ LONG RegEnumValue(HKEY key, DWORD index, WCHAR* name, DWORD* nameSize, DWORD*, D
     return AnswerData(value, type, data, size);
 }
 
-LONG RegQueryInfoKey(HKEY key, DWORD* subkeys, DWORD* longestSubkey, DWORD* values, DWORD* longestName,
-                     DWORD* longestData)
-{
-    const RegistryPath path = PathOf(key);
-    if (path.empty())
-        return ERROR_INVALID_HANDLE;
-    RegistryStore::Access store(RegistryStore::Get(), false);
-    static const RegistryKey empty;
-    const RegistryKey* stored = store.Find(path);
-    const RegistryKey& found = stored ? *stored : empty;
-    const auto answer = [](DWORD* target, size_t value) {
-        if (target)
-            *target = static_cast<DWORD>(value);
-    };
-    size_t keyLength = 0, nameLength = 0, dataSize = 0;
-    for (const auto& child : found.keys)
-        keyLength = std::max(keyLength, child->name.size());
-    for (const RegistryValue& value : found.values) {
-        nameLength = std::max(nameLength, value.name.size());
-        dataSize = std::max(dataSize, value.data.size());
-    }
-    answer(subkeys, found.keys.size());
-    answer(longestSubkey, keyLength);
-    answer(values, found.values.size());
-    answer(longestName, nameLength);
-    answer(longestData, dataSize);
-    return ERROR_SUCCESS;
-}
-
 namespace {
 
 bool ReadValue(HKEY root, std::u16string_view below, std::u16string_view name, RegistryValue& value)

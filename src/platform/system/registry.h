@@ -68,8 +68,6 @@ LONG RegEnumKeyEx(HKEY key, DWORD index, WCHAR* name, DWORD* nameSize, DWORD* re
 LONG RegEnumKey(HKEY key, DWORD index, WCHAR* name, DWORD nameSize);
 LONG RegEnumValue(HKEY key, DWORD index, WCHAR* name, DWORD* nameSize, DWORD* reserved, DWORD* type, BYTE* data,
                   DWORD* size);
-LONG RegQueryInfoKey(HKEY key, DWORD* subkeys, DWORD* longestSubkey, DWORD* values, DWORD* longestName,
-                     DWORD* longestData);
 
 // These read one value; `missing` is the answer when there is none.
 std::u16string RegistryText(HKEY root, std::u16string_view path, std::u16string_view name,

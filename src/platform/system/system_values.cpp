@@ -103,9 +103,6 @@ struct Values
     std::array<COLORREF, 32> colours{};
     std::map<int, int> metrics;
     std::vector<Monitor> monitors{{{0, 0, 1920, 1080}, {0, 0, 1920, 1040}}};
-    UINT doubleClickTime = 500;
-    UINT wheelLines = 3;
-    bool themeActive = true;
 
     Values()
     {
@@ -245,20 +242,7 @@ void SetSystemMetric(int metric, int value)
 
 UINT GetDoubleClickTime()
 {
-    std::lock_guard lock(gLock);
-    return Get().doubleClickTime;
-}
-
-void SetDoubleClickTime(UINT milliseconds)
-{
-    std::lock_guard lock(gLock);
-    Get().doubleClickTime = milliseconds;
-}
-
-void SetWheelScrollLines(UINT lines)
-{
-    std::lock_guard lock(gLock);
-    Get().wheelLines = lines;
+    return 500;
 }
 
 BOOL SystemParametersInfo(UINT action, UINT, void* value, UINT)
@@ -268,11 +252,7 @@ BOOL SystemParametersInfo(UINT action, UINT, void* value, UINT)
     switch (action) {
     case SPI_GETNONCLIENTMETRICS: *static_cast<NONCLIENTMETRICS*>(value) = FrameMetrics(); return TRUE;
     case SPI_GETWORKAREA: *static_cast<RECT*>(value) = Monitors().front().work; return TRUE;
-    case SPI_GETWHEELSCROLLLINES: {
-        std::lock_guard lock(gLock);
-        *static_cast<UINT*>(value) = Get().wheelLines;
-        return TRUE;
-    }
+    case SPI_GETWHEELSCROLLLINES: *static_cast<UINT*>(value) = 3; return TRUE;
     case SPI_GETDRAGFULLWINDOWS: *static_cast<BOOL*>(value) = TRUE; return TRUE;
     }
     return Fail(ERROR_INVALID_PARAMETER);
@@ -280,14 +260,7 @@ BOOL SystemParametersInfo(UINT action, UINT, void* value, UINT)
 
 bool IsThemeActive()
 {
-    std::lock_guard lock(gLock);
-    return Get().themeActive;
-}
-
-void SetThemeActive(bool active)
-{
-    std::lock_guard lock(gLock);
-    Get().themeActive = active;
+    return true;
 }
 
 HRESULT DwmIsCompositionEnabled(BOOL* enabled)

@@ -144,7 +144,6 @@ enum SystemMetric : int {
 int GetSystemMetrics(int metric);
 void SetSystemMetric(int metric, int value);
 UINT GetDoubleClickTime(); // milliseconds
-void SetDoubleClickTime(UINT milliseconds);
 
 // --- Parameters -----------------------------------------------------------------------------------------------------
 
@@ -176,10 +175,8 @@ static_assert(sizeof(NONCLIENTMETRICS) == 504);
 
 // Fills in a NONCLIENTMETRICS, a RECT (work area of the first monitor), or a UINT or BOOL. False for other actions.
 BOOL SystemParametersInfo(UINT action, UINT parameter, void* value, UINT flags);
-void SetWheelScrollLines(UINT lines);
 
 bool IsThemeActive();
-void SetThemeActive(bool active);
 HRESULT DwmIsCompositionEnabled(BOOL* enabled); // always off
 
 // --- Monitors -------------------------------------------------------------------------------------------------------

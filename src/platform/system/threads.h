@@ -75,19 +75,6 @@ private:
     std::vector<std::shared_ptr<Sleeper>> mWaiters;
 };
 
-inline void InitializeCriticalSection(CRITICAL_SECTION*) {}
-inline void DeleteCriticalSection(CRITICAL_SECTION*) {}
-
-inline void EnterCriticalSection(CRITICAL_SECTION* section)
-{
-    section->lock();
-}
-
-inline void LeaveCriticalSection(CRITICAL_SECTION* section)
-{
-    section->unlock();
-}
-
 // --- Handles --------------------------------------------------------------------------------------------------------
 
 // Events, threads, processes, files, mappings and timers share one table.
@@ -151,18 +138,5 @@ DWORD TlsAlloc();
 BOOL TlsFree(DWORD slot);
 void* TlsGetValue(DWORD slot);
 BOOL TlsSetValue(DWORD slot, void* value);
-
-// --- Interlocked operations -----------------------------------------------------------------------------------------
-
-// Increment and decrement answer the new value, the others the old one.
-inline LONG InterlockedIncrement(volatile LONG* value)
-{
-    return __atomic_add_fetch(value, 1, __ATOMIC_SEQ_CST);
-}
-
-inline LONG InterlockedDecrement(volatile LONG* value)
-{
-    return __atomic_sub_fetch(value, 1, __ATOMIC_SEQ_CST);
-}
 
 } // namespace platform

@@ -13,7 +13,6 @@ HWND GetCapture();
 // Returns the innermost visible and enabled window. Disabled controls are skipped in favour of the window below.
 HWND WindowFromPoint(POINT point);
 BOOL GetCursorPos(POINT* point);
-BOOL SetCursorPos(int x, int y);
 HCURSOR SetCursor(HCURSOR cursor); // 0 hides it
 HCURSOR GetCursor();
 

@@ -389,17 +389,6 @@ BOOL GetCursorPos(POINT* point)
     return TRUE;
 }
 
-BOOL SetCursorPos(int x, int y)
-{
-    {
-        const TreeLock lock;
-        Input().pointer = {x, y};
-    }
-    GetDisplay().SetPointer({x, y});
-    DisplayInput().OnMouseMove({x, y});
-    return TRUE;
-}
-
 BOOL TrackMouseEvent(TRACKMOUSEEVENT* event)
 {
     const TreeLock lock;

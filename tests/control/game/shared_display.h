@@ -43,7 +43,6 @@ public:
     void SetShape(HWND, const Region*) override {}
     void Present(HWND, const Region&) override {}
     void SetCursor(HCURSOR) override {}
-    void SetPointer(POINT) override {}
     void Beep(int, int) override {}
     void Capture(HWND window) override { mCapture = window; }
 
