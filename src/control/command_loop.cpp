@@ -26,7 +26,6 @@ namespace client {
 
 struct C_DeskFrontController::S_LoopState
 {
-    const bool waitsForOrder;
     bool& uiChanged;
     bool& recordStep;
     bool showsTransfers; // in the status line
@@ -104,7 +103,7 @@ bool C_DeskFrontController::WaitForAndHandleServerCommand(bool waitForNotOOB, bo
     rules.mbInWaitForAndHandleServerCommand = true;
     if (showWaitStatus && IsWindowVisible(frame->GetWindow()))
         GetMainFrame()->SetStatusText(texts::kWaitingForData.ForThread());
-    S_LoopState state{waitForNotOOB, uiChanged, recordStep, showWaitStatus};
+    S_LoopState state{uiChanged, recordStep, showWaitStatus};
     state.isOutermost = !std::exchange(rules.mbDoNotSendComBuffer, true);
 
     do {

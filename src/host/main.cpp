@@ -32,13 +32,19 @@ using namespace client;
 
 namespace {
 
-// All arguments except the program's name, as one text.
+// Returns all arguments except the program's name as one text. The shell has taken away the quotes around values with
+// blanks, and the text needs them.
 std::u16string StartParameters()
 {
     std::u16string text;
     const auto arguments = CommandLineArguments(GetCommandLine());
-    for (size_t i = 1; i < arguments.size(); ++i)
-        text += (i > 1 ? u" " : u"") + QuoteArgument(arguments[i]);
+    for (size_t i = 1; i < arguments.size(); ++i) {
+        const std::u16string& argument = arguments[i];
+        const size_t value = argument.find(u'=') + 1;
+        const bool isPlain = value == 0 || argument.find(u' ') == argument.npos;
+        const char16_t* const quote = isPlain ? u"" : argument.find(u'"') == argument.npos ? u"\"" : u"'";
+        text += (i > 1 ? u" " : u"") + argument.substr(0, value) + quote + argument.substr(value) + quote;
+    }
     return text;
 }
 
