@@ -411,6 +411,14 @@ void C_QTDRecorder::ReplayEvents()
     bool wentOn = false;    // an event was replayed after a postponed one
     bool isPressed = false; // a press may change the rows before the button is released
     for (C_Client__qTDEvent& event : package.GetEvents()) {
+        // A form that opens with the answer to a question tells its focus at once. So the former form must tell before
+        // the answer that the user has left it.
+        const C_Client__qTDEvent* const next = FindNext(event, package);
+        if (event.action == ShortcutAction::AnswerDialog && next && next->action == ShortcutAction::ToTop &&
+            next->GetNumber(0) == 0 && GetController().FindForm(mTargets.GetCurrentId(next->elementId))) {
+            RecordTestStepEnd(event.GetNumber(0)); // the step contains the answer first
+            std::swap(event, *(&event + 1));
+        }
         if (!WaitForEvent(event))
             return Fail();
         const bool isChoice = event.action == ShortcutAction::ChooseCell || event.action == ShortcutAction::ChooseNode;

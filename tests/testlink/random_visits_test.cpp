@@ -354,10 +354,10 @@ template <class Application> void RecordAndReplay(const Steps& steps, Pictures p
     ADD_FAILURE() << "VISITS=" << seed << '\n' << recorded.story << difference;
 }
 
-template <class Application> void VisitSomehow(Pictures pictures = Pictures::AreEqual)
+template <class Application> void VisitSomehow(Pictures pictures = Pictures::AreEqual, const char* usual = "6-8")
 {
     const char* const wanted = std::getenv("VISITS");
-    std::istringstream text(wanted ? wanted : "6-8");
+    std::istringstream text(wanted ? wanted : usual);
     uint32_t first = 1, last = 0;
     text >> first;
     last = first;
@@ -510,7 +510,7 @@ private:
 
 TEST(RandomVisits, ToTwoWindowsThatTellEverything)
 {
-    VisitSomehow<Reception>(Pictures::MayDiffer);
+    VisitSomehow<Reception>(Pictures::MayDiffer, "14"); // in this visit, the answer to a question opens a form
 }
 
 // Visits in which the order of events matters, or which element has the focus.
