@@ -7,11 +7,12 @@ namespace client {
 
 namespace {
 
-// A tab control is a stop before the elements in its page. So is a graph before its panels.
+// A tab control is a stop before the elements in its page. So is a graph before its panels, and a table before the
+// buttons in its cells.
 bool IsBeforeContent(const C_Client__Element& element)
 {
-    return element.GetContainerKind() == ContainerKind::TabControl ||
-           element.GetContainerKind() == ContainerKind::Other;
+    const ContainerKind kind = element.GetContainerKind();
+    return kind == ContainerKind::TabControl || kind == ContainerKind::Table || kind == ContainerKind::Other;
 }
 
 // The panel of a graph's node can only be used while the node is selected.
@@ -110,8 +111,8 @@ C_Client__Element* C_Client__PanelBase::FindLast(const C_Client__PanelBase& cont
 C_Client__Element* C_Client__PanelBase::FindBeside(C_Client__Element& element, int32_t step, TabFilter filter)
 {
     C_Client__Element* from = &element;
-    if (step < 0 && element.Is(kTabPage) && element.GetParentElement())
-        from = element.GetParentElement(); // the tab has the focus for its page
+    if (step < 0 && (element.Is(kTabPage) || element.Is(kColumn)) && element.GetParentElement())
+        from = element.GetParentElement(); // the tab has the focus for its page, and the table for its column
     if (const C_Client__PanelBase* panel = element.AsPanel(); panel && (step > 0 || !IsBeforeContent(*from))) {
         if (C_Client__Element* inside = FindFromEnd(*panel, step, filter))
             return inside;

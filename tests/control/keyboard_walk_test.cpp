@@ -71,6 +71,48 @@ std::set<HWND> WalkAtRandom(const C_DeskFrontController& controller)
     return windows;
 }
 
+// Goes once around the form that has the focus, by Tab, and by Ctrl+Tab where Tab writes. Each stop comes once, and
+// looks different while it has the focus.
+void WalkOneWay(const C_DeskFrontController& controller, bool backwards)
+{
+    constexpr int kTooLong = 100;
+    const auto getFocused = [] { return FindElementAround(platform::GetFocus()); };
+    const C_Client__Element* const first = getFocused();
+    ASSERT_TRUE(first);
+    std::set<const C_Client__Element*> visited;
+    for (const C_Client__Element* element = first; visited.insert(element).second;) {
+        const HWND window = element->GetHwnd();
+        const std::vector<uint32_t> withFocus = Screen().Pixels(window);
+        if (backwards)
+            Screen().HoldKey(VK_SHIFT);
+        // Tab goes around the nodes of a graph and into their fields, so only Ctrl+Tab leads back out of it.
+        const bool isLeft = backwards && element->GetContainerKind() == ContainerKind::Other;
+        for (int i = 0; i < kTooLong && !isLeft && getFocused() == element; ++i)
+            Screen().Key(VK_TAB);
+        if (getFocused() == element)
+            Screen().Key(VK_TAB, {VK_CONTROL});
+        Screen().LetKeyGo(VK_SHIFT).Wait(1000);
+        // Web pages and components draw themselves.
+        const bool drawsItself =
+            element->GetTypeCode() == COM_CreateWebBrowser || element->GetTypeCode() == COM_CreateAX_Control;
+        EXPECT_TRUE(drawsItself || Screen().Pixels(window) != withFocus) << "no focus is seen in " << element->GetId();
+        element = getFocused();
+        ASSERT_TRUE(element);
+        EXPECT_TRUE(element == first || !visited.contains(element)) << "came twice to " << element->GetId();
+    }
+    for (const C_Client__Element* element : controller.GetElements())
+        EXPECT_TRUE(element->GetForm() != first->GetForm() || !IsStop(*element) || visited.contains(element))
+            << "never came to " << element->GetId();
+}
+
+void WalkRound(const C_DeskFrontController& controller)
+{
+    for (const bool backwards : {false, true}) {
+        SCOPED_TRACE(backwards ? "backwards" : "forwards");
+        WalkOneWay(controller, backwards);
+    }
+}
+
 template <class Application> class KeyboardWalk : public testing::Test
 {
 };
@@ -88,6 +130,34 @@ TYPED_TEST(KeyboardWalk, LeadsEverywhere)
     });
     ClientRun run(server, 700, 520);
     WalkAtRandom(run.Controller());
+}
+
+TYPED_TEST(KeyboardWalk, ComesToEachFieldOnce)
+{
+    const TestStage stage;
+    TypeParam application;
+    sample::Server server(application.Start(), [&](const sample::S_Event& event, sample::Commands& commands) {
+        application.Answer(event, commands);
+    });
+    ClientRun run(server, 700, 520);
+    Screen().Wait(1000).Key(VK_TAB); // the first focus may be on a radio button that is not the stop of its group
+    WalkRound(run.Controller());
+}
+
+TEST(KeyboardWalkOfTheOffice, ComesToEachFieldOfALetter)
+{
+    const TestStage stage;
+    sample::Office application;
+    sample::Server server(application.Start(), [&](const sample::S_Event& event, sample::Commands& commands) {
+        application.Answer(event, commands);
+    });
+    ClientRun run(server, 700, 520);
+    Screen().Wait(1000).Key(VK_MENU).Key(VK_RETURN).Wait(1000); // the first button of the ribbon
+    ASSERT_TRUE(Screen().Find(u"Thank you for your letter."));
+    WalkRound(run.Controller());
+    Screen().Click("Thank you for your letter.").Wait(1000);
+    ASSERT_EQ(platform::GetFocus(), Screen().Find(u"Thank you for your letter.")) << "which is in a form of its own";
+    WalkRound(run.Controller());
 }
 
 // Each process has a thread of its own.
