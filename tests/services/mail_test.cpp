@@ -122,7 +122,7 @@ TEST(Mail, IsReadByOthersAsItWasMeant)
     std::ofstream(file) << "a;b\r\n";
     std::ofstream(page) << "<b>Hello</b>\n--BOUNDARY--\n.\n";
     std::FILE* const server =
-        popen(("/usr/bin/python3 " + script + " " + std::to_string(port) + " 2>/dev/null").c_str(), "r");
+        popen(("/usr/bin/python3 '" + script + "' " + std::to_string(port) + " 2>/dev/null").c_str(), "r");
     char line[1000];
     ASSERT_TRUE(fgets(line, sizeof line, server)) << "it is not ready";
 
