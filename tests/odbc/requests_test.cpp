@@ -411,10 +411,14 @@ TEST(MariaDB, WorksOnWhileTheRowsOfAProcedureAreRead)
     // A database that was set up normally has the table of procedures.
     server.Exec("create database mysql");
     server.Exec("use mysql");
-    std::ifstream file("/usr/share/mysql/mysql_system_tables.sql");
-    for (std::string line; std::getline(file, line);)
-        if (line.starts_with("CREATE TABLE IF NOT EXISTS proc "))
-            server.Exec(line.c_str());
+    // Debian 12 has the first file, Debian 13 the second one.
+    for (const char* path :
+         {"/usr/share/mysql/mysql_system_tables.sql", "/usr/share/mariadb/mariadb_system_tables.sql"}) {
+        std::ifstream file(path);
+        for (std::string line; std::getline(file, line);)
+            if (line.starts_with("CREATE TABLE IF NOT EXISTS proc "))
+                server.Exec(line.c_str());
+    }
     server.Exec("use tests");
     server.Exec("create procedure p(n integer) begin select n union select 2; select 3; end");
     ASSERT_TRUE(server.isDone) << server.error;
