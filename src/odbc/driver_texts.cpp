@@ -55,6 +55,14 @@ bool TakesWideTexts(SQLHDBC connection)
     return !IsSqlSuccess(result) || std::u16string_view(answer).find(kForeign) != std::u16string_view::npos;
 }
 
+bool IsSqlite(SQLHDBC connection)
+{
+    char16_t name[32] = {};
+    SQLSMALLINT length = 0;
+    return IsSqlSuccess(SQLGetInfoW(connection, SQL_DBMS_NAME, name, sizeof name, &length)) &&
+           std::u16string_view(name) == u"SQLite";
+}
+
 bool IsAscii(const C_StringU& text)
 {
     return std::ranges::all_of(text.GetView(), [](char16_t character) { return character < 0x80; });
@@ -74,6 +82,7 @@ SQLRETURN C_DriverTexts::Connect(SQLHDBC connection, const C_StringU& text)
     if (!IsSqlSuccess(result))
         return result;
     mbWide = TakesWideTexts(connection);
+    mbLosesLineBreaks = IsSqlite(connection);
     if (mbWide || IsAscii(text))
         return result;
     // The first connection used a misread text, perhaps another name or password, so it is made again in UTF-8.
@@ -82,16 +91,48 @@ SQLRETURN C_DriverTexts::Connect(SQLHDBC connection, const C_StringU& text)
     return SQLDriverConnect(connection, nullptr, C_Utf8(text), SQL_NTS, unused, kRoom, &length, SQL_DRIVER_NOPROMPT);
 }
 
+// Release 0.99991 of the driver for SQLite drops the line break that ends a comment. The next line would belong to the
+// comment, and a "delete" without its condition empties the table. So each of these line breaks is sent twice.
+C_StringU C_DriverTexts::Complete(const C_StringU& statement) const
+{
+    const std::u16string_view text = statement.GetView();
+    if (!mbLosesLineBreaks || text.find(u"--") == text.npos)
+        return statement;
+    const auto after = [&](std::u16string_view mark, size_t from) {
+        const size_t at = text.find(mark, from);
+        return at == text.npos ? text.size() : at + mark.size();
+    };
+    std::u16string complete;
+    for (size_t at = 0, end; at < text.size(); at = end) {
+        const std::u16string_view rest = text.substr(at);
+        const bool isComment = rest.starts_with(u"--");
+        if (isComment)
+            end = after(u"\n", at);
+        else if (rest.starts_with(u"/*"))
+            end = after(u"*/", at + 2);
+        else if (rest[0] == u'\'' || rest[0] == u'"')
+            end = after(rest.substr(0, 1), at + 1);
+        else
+            end = at + 1;
+        complete += text.substr(at, end - at);
+        if (isComment)
+            complete += u'\n';
+    }
+    return C_StringU(complete);
+}
+
 SQLRETURN C_DriverTexts::Execute(SQLHSTMT statement, const C_StringU& text) const
 {
-    return mbWide ? SQLExecDirectW(statement, SqlText(text.GetText()), SQL_NTS)
-                  : SQLExecDirect(statement, C_Utf8(text), SQL_NTS);
+    const C_StringU complete = Complete(text);
+    return mbWide ? SQLExecDirectW(statement, SqlText(complete.GetText()), SQL_NTS)
+                  : SQLExecDirect(statement, C_Utf8(complete), SQL_NTS);
 }
 
 SQLRETURN C_DriverTexts::Prepare(SQLHSTMT statement, const C_StringU& text) const
 {
-    return mbWide ? SQLPrepareW(statement, SqlText(text.GetText()), SQL_NTS)
-                  : SQLPrepare(statement, C_Utf8(text), SQL_NTS);
+    const C_StringU complete = Complete(text);
+    return mbWide ? SQLPrepareW(statement, SqlText(complete.GetText()), SQL_NTS)
+                  : SQLPrepare(statement, C_Utf8(complete), SQL_NTS);
 }
 
 SQLRETURN C_DriverTexts::DescribeColumn(SQLHSTMT statement, int32_t number, C_StringU& name, int16_t& type,

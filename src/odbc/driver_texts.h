@@ -33,7 +33,10 @@ public:
     bool ReadDiagnostic(SQLSMALLINT handleType, SQLHANDLE handle, SQLSMALLINT number, S_Diagnostic& diagnostic) const;
 
 private:
+    C_StringU Complete(const C_StringU& statement) const;
+
     bool mbWide = true;
+    bool mbLosesLineBreaks = false;
 };
 
 } // namespace client
