@@ -13,9 +13,8 @@ for wanted in packages.txt "$@"; do
 done
 ((${#missing[@]} == 0)) && exit 0
 
-run=()
-((EUID == 0)) || run=(sudo)
+run=(env DEBIAN_FRONTEND=noninteractive)
+((EUID == 0)) || run=(sudo "${run[@]}") # sudo passes no variables on
 echo "Installing packages, which may take some minutes: ${missing[*]}"
-export DEBIAN_FRONTEND=noninteractive
 "${run[@]}" apt-get update -qq
 "${run[@]}" apt-get install -y -qq --no-install-recommends "${missing[@]}" >/dev/null
