@@ -15,6 +15,7 @@ public:
     void KeepOnScreen();
 
 protected:
+    using CSizingControlBar::OnActivate; // Newer compilers warn when it is hidden.
     virtual void OnActivate(bool active) = 0;
     virtual void OnCloseRequest() = 0;
     // The user has put it elsewhere; `floating`: it has another place on the screen now.
