@@ -16,6 +16,7 @@ struct S_Country
     const char* shortMonths;
     const char* weekdays; // from Sunday
     const char* shortWeekdays;
+    const char* calendarWords; // for "Week" and "Today"
     const char* shortDate;
     const char* longDate;
     char thousands; // the separator of thousands; all these languages have a decimal comma
@@ -23,17 +24,17 @@ struct S_Country
 constexpr S_Country kCountries[] = {
     {kGerman, "Januar Februar März April Mai Juni Juli August September Oktober November Dezember",
      "Jan Feb Mär Apr Mai Jun Jul Aug Sep Okt Nov Dez", "Sonntag Montag Dienstag Mittwoch Donnerstag Freitag Samstag",
-     "So Mo Di Mi Do Fr Sa", "dd.MM.yyyy", "dddd, d. MMMM yyyy", '.'},
+     "So Mo Di Mi Do Fr Sa", "Woche Heute", "dd.MM.yyyy", "dddd, d. MMMM yyyy", '.'},
     {kFrench, "janvier février mars avril mai juin juillet août septembre octobre novembre décembre",
      "janv. févr. mars avr. mai juin juil. août sept. oct. nov. déc.",
-     "dimanche lundi mardi mercredi jeudi vendredi samedi", "dim. lun. mar. mer. jeu. ven. sam.", "dd/MM/yyyy",
-     "dddd d MMMM yyyy", ' '},
+     "dimanche lundi mardi mercredi jeudi vendredi samedi", "dim. lun. mar. mer. jeu. ven. sam.",
+     "Semaine Aujourd’hui", "dd/MM/yyyy", "dddd d MMMM yyyy", ' '},
     {kSpanish, "enero febrero marzo abril mayo junio julio agosto septiembre octubre noviembre diciembre",
      "ene feb mar abr may jun jul ago sep oct nov dic", "domingo lunes martes miércoles jueves viernes sábado",
-     "dom lun mar mié jue vie sáb", "dd/MM/yyyy", "dddd, d MMMM yyyy", '.'},
+     "dom lun mar mié jue vie sáb", "Semana Hoy", "dd/MM/yyyy", "dddd, d MMMM yyyy", '.'},
     {kItalian, "gennaio febbraio marzo aprile maggio giugno luglio agosto settembre ottobre novembre dicembre",
      "gen feb mar apr mag giu lug ago set ott nov dic", "domenica lunedì martedì mercoledì giovedì venerdì sabato",
-     "dom lun mar mer gio ven sab", "dd/MM/yyyy", "dddd d MMMM yyyy", '.'},
+     "dom lun mar mer gio ven sab", "Settimana Oggi", "dd/MM/yyyy", "dddd d MMMM yyyy", '.'},
 };
 
 template <size_t N> void Fill(std::array<client::C_MultiString, N>& names, const char* words)
@@ -57,6 +58,7 @@ std::optional<C_Buffer> DescribeCountry(int16_t country)
     Fill(entry.shortMonths, known->shortMonths);
     Fill(entry.longWeekdays, known->weekdays);
     Fill(entry.shortWeekdays, known->shortWeekdays);
+    Fill(entry.textsA, known->calendarWords);
     entry.shortDatePattern = client::C_MultiString(Text(known->shortDate));
     entry.longDatePattern = client::C_MultiString(Text(known->longDate));
     entry.decimalSeparator = entry.currencyDecimalSeparator = ',';

@@ -14,6 +14,7 @@ using sample::Element;
 using sample::Form;
 using sample::MaskEdit;
 using sample::Panel;
+using sample::PushButton;
 using sample::SpinControl;
 using sample::Update;
 
@@ -25,6 +26,7 @@ enum Id : int32_t {
     kPanel,
     kStreet,
     kTown,
+    kSend,
     kLetter = 400,
     kText = 405,
     kNumber,
@@ -208,6 +210,28 @@ TEST_F(Keyboard, KeepsWhatSomebodyTypesWhileTheServerThinks)
             EXPECT_EQ(Text(kAnswer), "");
         }
     }
+}
+
+// The letter is released while the server handles what was typed before, and that takes too long for further input.
+TEST_F(Keyboard, PressesAButtonByItsLetterHoweverLongTheServerThinks)
+{
+    int clicks = 0;
+    Start({Desk().Add(PushButton(kSend, "&Send").At(10, 150, 80, 24))}, [&](const sample::S_Event& event, Commands&) {
+        clicks += event.IsClick(kSend);
+        if (!event.IsValueOf(kName))
+            return;
+        for (const int key : {int{'S'}, VK_MENU})
+            DisplayInput().OnKey(key, false, {}, false);
+        for (int i = 0; i < 10; ++i) {
+            mStage.Clock().Advance(100);
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        }
+    });
+    Screen().Click(Window(kName)).Type(u"ab");
+    DisplayInput().OnKey(VK_MENU, true, {}, false);
+    DisplayInput().OnKey('S', true, u"s", false);
+    Screen().Run();
+    EXPECT_EQ(clicks, 1);
 }
 
 TEST_F(Keyboard, StaysInTheFormWhenItsElementGoes)

@@ -190,7 +190,9 @@ bool ThreadQueue::DropUntil(const std::function<bool(const MSG&)>& counts, bool&
             input = *next;
         }
         seen = input.serial;
-        if (input.kind == RawInput::Move) // after the wait, windows still get the last one
+        // After the wait, windows still get the last move, and the releases of the keys that were pressed before.
+        if (input.kind == RawInput::Move ||
+            (input.kind == RawInput::Key && !input.down && !mDropped[static_cast<size_t>(input.key & 0xFF)]))
             continue;
         const InputTarget target = input.act ? InputTarget() : FindInputTarget(input);
         MSG message = {target.window, target.message, 0, 0, input.time, input.point};
