@@ -99,7 +99,7 @@ TEST_F(AddressBookTest, TheMarkedPersonIsTheOneThatChanges)
     EXPECT_FALSE(Screen().Find(u"5000 people")) << "a pasted word counts";
 }
 
-TEST_F(AddressBookTest, DeletesAPersonWhenSomebodyIsChosen)
+TEST_F(AddressBookTest, DeletesAPersonWhenOneIsChosen)
 {
     const auto remove = [] {
         Answers().Menu("Delete");

@@ -407,7 +407,7 @@ TEST_F(Buttons, ADrawingThatComesAgainIsSeenAsTheOneBefore)
     ShowPicture(400, kOtherPlan);
     findPlace(30, 30);
     EXPECT_EQ(findPlace(20, 20), zoomed);
-    EXPECT_EQ(findPlace(300, 200), Place{}) << "not before somebody looks";
+    EXPECT_EQ(findPlace(300, 200), Place{}) << "not before the user looks";
     Screen().Wait(200);
     EXPECT_EQ(Next(kMouseOver).numbers, (Place{INT32_MIN, INT32_MIN}));
 

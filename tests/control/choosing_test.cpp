@@ -182,7 +182,7 @@ TEST_F(Choosing, WhatIsChosenAlreadyInAListThatChanges)
 }
 
 // The server suggests texts while the user types. The blank between two words must not get lost.
-TEST_F(Choosing, TextsThatAreReportedWhileSomebodyTypes)
+TEST_F(Choosing, TextsThatAreReportedWhileTheUserTypes)
 {
     Show(TextCombo(kField, {"Apple"}).At(10, 10, 120, 21).Framed().Reports(Element::kTyping));
     SetFocus(Window());
@@ -220,7 +220,7 @@ TEST_F(Choosing, WhatIsPastedAndStepped)
     }
 }
 
-TEST_F(Choosing, DatesThatAreReportedWhileSomebodyTypes)
+TEST_F(Choosing, DatesThatAreReportedWhileTheUserTypes)
 {
     Show(DateEdit(kField, C_DateTime(C_Date::FromYmd(2024, 2, 28)), kDate)
              .At(10, 10, 120, 21)

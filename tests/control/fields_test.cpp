@@ -376,7 +376,7 @@ TEST(Fields, AreHeardInPanelsThatReportClicks)
     EXPECT_EQ(WindowText(field(203)), u"a");
 }
 
-TEST(Fields, KeepTheKeyboardWhenSomebodyClicksBesideThem)
+TEST(Fields, KeepTheKeyboardWhenTheUserClicksBesideThem)
 {
     TestStage stage;
     const Server server(Start(Form(100, "Order")

@@ -107,7 +107,7 @@ TEST(FormHistory, IsNotSeen)
          {picture, note(5, 5)},
          Say(Update(kForm).Place(kFirst, 20, 60, 40, 16)),
          {picture, note(20, 60)}},
-        {"rows go after somebody has scrolled to them", Rows(9), goToTheEndAndLoseRows, Rows(3)},
+        {"rows go after the user has scrolled to them", Rows(9), goToTheEndAndLoseRows, Rows(3)},
         {"rows go from a group", Rows(9, frame), goToTheEndAndLoseRows, Rows(3, frame)},
         {"rows go from a panel without a window", Rows(9, windowless, kPage), goToTheEndAndLoseRows,
          Rows(3, windowless, kPage)},
@@ -176,7 +176,7 @@ TEST(FormHistory, IsNotSeen)
         const auto with = [&](uint32_t more) {
             return std::vector<Element>{Dressed(Element(one).At(10, 10, 180, 60), {kShown.attributes | more})};
         };
-        histories.push_back({"a text that somebody writes moves to the right", with(0),
+        histories.push_back({"a text that the user writes moves to the right", with(0),
                              Say(Update(kForm).Attributes(kBox, {kShown.attributes | 0x80})), with(0x80)});
     }
     for (const char* const former : {"", "Tea"})

@@ -186,7 +186,7 @@ TEST_F(Keyboard, StaysInAQuestionWhenAFormThatWaitsIsClicked)
 }
 
 // If the server opens a question meanwhile, the typed letters must not trigger its buttons.
-TEST_F(Keyboard, KeepsWhatSomebodyTypesWhileTheServerThinks)
+TEST_F(Keyboard, KeepsWhatTheUserTypesWhileTheServerThinks)
 {
     for (const bool asks : {false, true}) {
         std::atomic<bool> hasThought = false;
@@ -275,7 +275,7 @@ TEST_F(Keyboard, GoesThroughAnyNumberOfForms)
     EXPECT_LT(stack.second - stack.first, 200'000u);
 }
 
-TEST_F(Keyboard, IsInTheWindowThatSomebodyBringsBack)
+TEST_F(Keyboard, IsInTheWindowThatTheUserBringsBack)
 {
     Start({Desk(), Letter(), Form(600, "Note").Size(200, 100).Add(MaskEdit(kAnswer).At(10, 10, 100, 20))});
     const HWND letter = Screen().Find(u"Letter"), note = Screen().Find(u"Note");

@@ -76,7 +76,7 @@ protected:
     C_Feme_AsciiEditor* const mEditor = dynamic_cast<C_Feme_AsciiEditor*>(mRun.Controller().FindElement(201));
 };
 
-TEST_F(WrittenText, WhatAPersonWritesComesToTheServerWhole)
+TEST_F(WrittenText, WhatTheUserWritesComesToTheServerWhole)
 {
     const HWND other = mRun.Controller().FindElement(203)->GetHwnd();
 

@@ -12,7 +12,7 @@ using namespace client;
 
 namespace {
 
-TEST(OfficeDesk, KeepsWhatSomebodyWrites)
+TEST(OfficeDesk, KeepsWhatTheUserWrites)
 {
     constexpr int32_t kList = 300;
     constexpr POINT kNewLetter{30, 30}, kDelete{110, 62};

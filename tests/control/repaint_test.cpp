@@ -121,7 +121,7 @@ TEST(Repaint, TheFocusMarkFollowsTheKeyboard)
     }
 }
 
-TEST(Repaint, APersonChangesOnlyWhatHePointsAt)
+TEST(Repaint, TheUserChangesOnlyWhatHePointsAt)
 {
     TestStage stage;
     constexpr RECT kScreen{0, 0, 1000, 600};
@@ -288,7 +288,7 @@ template <class Application> void Visit(Application application, const char* nam
     }
 }
 
-TEST(Repaint, ApplicationsStayWholeWhateverAPersonDoes)
+TEST(Repaint, ApplicationsStayWholeWhateverTheUserDoes)
 {
     Visit(sample::OrderDesk{}, "order desk");
     Visit(sample::Office{}, "office");

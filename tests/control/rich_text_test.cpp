@@ -109,7 +109,7 @@ TEST(RichText, LettersWithoutContentAreAlike)
     }
 }
 
-TEST(RichText, WhatAPersonWritesComesBackToTheServer)
+TEST(RichText, WhatTheUserWritesComesBackToTheServer)
 {
     TestStage stage;
     Server server(Commands()
@@ -230,7 +230,7 @@ TEST(RichText, FormattedTextComesFromBrowsersAndGoesThere)
     }
 }
 
-TEST(RichText, PagesShowAsInABrowserUntilSomebodyWritesOnThem)
+TEST(RichText, PagesShowAsInABrowserUntilTheUserWritesOnThem)
 {
     TestStage stage;
     constexpr char kPage[] =

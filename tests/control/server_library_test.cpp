@@ -89,7 +89,7 @@ protected:
     }
 };
 
-TEST_F(ServerLibrary, SetsWhateverAPersonCanChange)
+TEST_F(ServerLibrary, SetsWhateverTheUserCanChange)
 {
     const struct
     {

@@ -110,7 +110,7 @@ TEST_F(Services, FoldersAreMadeAndListed)
     EXPECT_EQ(Try(Commands().DeleteFolder(kAsked, Path("letters"))), "done");
 }
 
-TEST_F(Services, APersonSendsAFile)
+TEST_F(Services, TheUserSendsAFile)
 {
     std::ofstream(Path("notes.txt")) << "Buy milk";
     Answers().File(WideFromUtf8(Path("notes.txt")));

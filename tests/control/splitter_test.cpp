@@ -106,7 +106,7 @@ TEST(Splitters, TellTheirLengthsWhenTheServerHasChangedThemDuringTheDrag)
     EXPECT_EQ(event.element, kSplitter);
 }
 
-TEST(Splitters, StayWhereSomebodyPutsThemAlthoughTheServersAnswerIsOlder)
+TEST(Splitters, StayWhereTheUserPutsThemAlthoughTheServersAnswerIsOlder)
 {
     const TestStage stage;
     Server server(ShowTwoPanes());

@@ -135,7 +135,8 @@ TEST_F(Tabs, FollowTheServer)
         Screen().Run();
         return tabs->GetCurrentPage() ? tabs->GetCurrentPage()->GetId() : -1;
     };
-    EXPECT_EQ(NextEvent(server, COM_Reg_TabSelect).numbers, std::vector<int64_t>{kFirst}) << "somebody has to begin";
+    EXPECT_EQ(NextEvent(server, COM_Reg_TabSelect).numbers, std::vector<int64_t>{kFirst})
+        << "one tab has to be selected first";
     EXPECT_EQ(change(sample::Update(kForm).Set(kTabs, TabControl::Page(kThird))), kThird);
     EXPECT_EQ(change(sample::Update(kForm).Attributes(kThird, TabPage::kEnabled)), kFirst) << "a hidden page";
     EXPECT_EQ(change(sample::Update(kForm).Remove(kFirst)), kSecond);

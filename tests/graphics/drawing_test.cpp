@@ -23,7 +23,7 @@ public:
     }
 };
 
-TEST(SharedObjects, EachColourHasOneBrushWhileSomebodyHoldsIt)
+TEST(SharedObjects, EachColourHasOneBrushWhileItIsHeld)
 {
     SharedBrush first;
     SharedBrush second;

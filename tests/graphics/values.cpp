@@ -106,7 +106,7 @@ TEST(BitmapValue, LyingRecordsAreEmpty)
     }
 }
 
-TEST(BitmapValue, SharesUntilSomebodyChanges)
+TEST(BitmapValue, SharesUntilACopyChanges)
 {
     C_BitmapValue first = SmallPicture(false), second = first;
     first.ReplaceColour(3, 2, 1, 3, 2, 1);

@@ -284,7 +284,7 @@ std::vector<std::u16string> ListedTexts(HWND list)
     return texts;
 }
 
-TEST_F(Dialogs, FilesAreFoundAtPlacesThatPeopleKnow)
+TEST_F(Dialogs, FilesAreFoundAtPlacesThatTheUserKnows)
 {
     enum { kFolder = 100, kList = 102, kName = 104, kPlaces = 107 };
     using Texts = std::vector<std::u16string>;

@@ -563,12 +563,12 @@ TEST_F(X11, DragsAndDropsByTheRulesOfOtherPrograms)
     taker.Open();
     Settle();
     // Between the windows, the drag leaves the program. It comes back like a drag from another program.
-    std::thread person([&] {
+    std::thread user([&] {
         Run("xdotool mousemove 50 50 mousedown 1 sleep 0.1 mousemove 80 50 sleep 0.1 mousemove 200 50 sleep 0.2 "
             "mousemove 400 50 sleep 0.2 mousemove 401 51 sleep 0.2 mouseup 1");
     });
     EXPECT_TRUE(Until([&] { return giver.result != 99; }));
-    person.join();
+    user.join();
     EXPECT_EQ(taker.log, "enter drop Gr\u00FC\u00DFe");
     EXPECT_EQ(giver.result, DROPEFFECT_COPY);
 }

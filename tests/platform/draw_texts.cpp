@@ -174,7 +174,7 @@ TEST(Font, LooksLikeItsName)
     }
 }
 
-TEST(Font, KnowsWhatAPersonCallsACharacter)
+TEST(Font, KnowsWhatTheUserCallsACharacter)
 {
     struct
     {

@@ -45,7 +45,7 @@ TEST(HandleTable, ANumberComesBackAfterTwoMillionOthers)
     EXPECT_EQ(table.Count(), 0u);
 }
 
-TEST(TestClock, HoursPassWhenAllSleepAndNoneWhenSomebodyWorks)
+TEST(TestClock, HoursPassWhenAllSleepAndNoneWhenAThreadWorks)
 {
     const int64_t begin = RealMilliseconds();
     {

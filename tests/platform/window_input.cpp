@@ -82,7 +82,7 @@ TEST_F(WindowInput, ActivatesWithTheFocus)
     EXPECT_EQ(GetFocus(), mSecond) << "where it was before";
 }
 
-TEST_F(WindowInput, LeavesThePersonInTheWindowThatHeHasGoneOnTo)
+TEST_F(WindowInput, LeavesTheUserInTheWindowThatHeHasGoneOnTo)
 {
     const HWND other = Make(u"O", 0, {400, 100, 500, 200});
     SetFocus(other);

@@ -187,7 +187,7 @@ TEST(WindowThreads, SeeWhatAnotherOneIsChanging)
     DestroyWindow(parent);
 }
 
-TEST(WindowThreads, CloseTheMenuOfAnotherOneWhenSomebodyWorksOnInTheirs)
+TEST(WindowThreads, CloseTheMenuOfAnotherOneWhenTheUserWorksOnInTheirs)
 {
     const TestStage stage;
     const HWND owner = MakeAsking(0, {0, 0, 100, 100});

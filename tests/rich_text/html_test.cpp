@@ -20,7 +20,7 @@ C_TextDocument Read(std::string_view html)
     return document;
 }
 
-TEST(Html, ReadsWhatPeopleSend)
+TEST(Html, ReadsWhatOthersSend)
 {
     struct
     {

@@ -57,7 +57,7 @@ TEST(FileHelpers, BrowsersFindFilesOfAllDrives)
         EXPECT_EQ(GetFileAddress(path), address);
 }
 
-TEST(FileHelpers, ProfilerDataStayInTheFolderThatThePersonChose)
+TEST(FileHelpers, ProfilerDataStayInTheFolderThatTheUserChose)
 {
     const TestStage stage;
     const std::filesystem::path folder = "/tmp/profiler-test";

@@ -193,7 +193,7 @@ TEST_F(Printing, DocumentsComeOnTheirPaperAndFromTheirTrays)
     EXPECT_THAT(sheets, ElementsAre("14800 "));
 }
 
-TEST_F(Printing, PapersHaveTheNamesThatPeopleKnow)
+TEST_F(Printing, PapersHaveTheNamesThatTheUserKnows)
 {
     const struct
     {
@@ -211,7 +211,7 @@ TEST_F(Printing, PapersHaveTheNamesThatPeopleKnow)
         EXPECT_EQ(NameOfPaper(paper.keyword, paper.size), paper.name);
 }
 
-TEST_F(Printing, ThePersonChoosesPrinterPagesOrAFile)
+TEST_F(Printing, TheUserChoosesPrinterPagesOrAFile)
 {
     std::u16string text;
     for (int i = 1; i <= 150; ++i)

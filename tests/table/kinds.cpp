@@ -79,7 +79,7 @@ TEST(TableKinds, DatesAmountsAndNumbersAreEdited)
 }
 
 // Texts are aligned at the top, middle or bottom of rows of any height. They must not move when the editor opens.
-TEST(TableKinds, TextsStayWhereTheyAreWhileSomebodyEditsThem)
+TEST(TableKinds, TextsStayWhereTheyAreWhileTheUserEditsThem)
 {
     constexpr int kWidth = 90, kColumns = 5, kWhole = kColumns * kWidth + 10, kHigh = 60;
     const TestStage stage;

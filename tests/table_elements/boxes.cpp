@@ -99,7 +99,7 @@ protected:
 
 constexpr int64_t kLeftButton = 1, kByClick = 1, kInPassing = 0;
 
-TEST_F(Boxes, TakeNoMoreRowsThanSomebodyCouldChooseFrom)
+TEST_F(Boxes, TakeNoMoreRowsThanTheUserCouldChooseFrom)
 {
     mServer.Send(Commands().Change(sample::Update(kForm)
                                        .Add(sample::ConfigurationBox(700, 1, 2'000'000'000).At(240, 10, 100, 80))
@@ -386,7 +386,7 @@ TEST_F(Boxes, OneValueCanBeEntered)
     EXPECT_EQ(box.GetCellText(4, 1), u"500,00 EUR");
     Heard();
     Screen().Click(Centre(box, 4, 2)).Type(u"250");
-    EXPECT_EQ(Heard().size(), 0u) << "no answer comes while somebody types";
+    EXPECT_EQ(Heard().size(), 0u) << "no answer comes while the user types";
     TakePicture("box-value");
     Screen().Key(VK_RETURN);
     EXPECT_EQ(box.GetCellText(4, 2), u"250,00 EUR");

@@ -96,7 +96,7 @@ TEST_F(LateAnswers, LeaveWhatIsBeingTypedInSortedTables)
     EXPECT_EQ(list.GetCellText(1, list.GetEditedCell()->GetRow()), u"Milk");
 }
 
-TEST_F(LateAnswers, TakeAwayTheColumnInWhichSomebodyTypes)
+TEST_F(LateAnswers, TakeAwayTheColumnInWhichTheUserTypes)
 {
     Click(3, 1);
     Screen().Type(u"by ha");
@@ -108,7 +108,7 @@ TEST_F(LateAnswers, TakeAwayTheColumnInWhichSomebodyTypes)
     EXPECT_EQ(List().GetEditedCell()->GetColumn(), 2);
 }
 
-TEST_F(LateAnswers, HideOrLockTheColumnInWhichSomebodyTypes)
+TEST_F(LateAnswers, HideOrLockTheColumnInWhichTheUserTypes)
 {
     for (const sample::Look<> look : {sample::Element::kEnabled, sample::Element::kVisible}) {
         Click(3, 1);
@@ -123,7 +123,7 @@ TEST_F(LateAnswers, HideOrLockTheColumnInWhichSomebodyTypes)
         EXPECT_NE(event.code, COM_TAB_ContentChanged);
 }
 
-TEST_F(LateAnswers, ChooseAnotherRowThanTheOneInWhichSomebodyTypes)
+TEST_F(LateAnswers, ChooseAnotherRowThanTheOneInWhichTheUserTypes)
 {
     Click(3, 1);
     Screen().Type(u"by ha");
@@ -181,7 +181,7 @@ TEST_F(LateAnswers, TakeAwayTheColumnWhoseBorderIsDragged)
     EXPECT_EQ(List().GetColumnCount(), 3);
 }
 
-TEST_F(LateAnswers, HideTheRowInWhichSomebodySearches)
+TEST_F(LateAnswers, HideTheRowInWhichTheUserSearches)
 {
     Click(1, 1);
     List().GetRow(1)->SetExcluded(true);
@@ -362,7 +362,7 @@ TEST(LateAnswersTo, WhoDragsTheFirstNodeInSight)
     }
 }
 
-TEST_F(LateNodes, KeepANameThatSomebodyGaveMeanwhile)
+TEST_F(LateNodes, KeepANameThatTheUserGaveMeanwhile)
 {
     auto& column = dynamic_cast<C_Feme_TreeColumn&>(*mRun.Controller().FindElement(kArticle));
     mRun.Controller().GetRules().mbDoNotSendComBuffer = true;

@@ -335,7 +335,7 @@ TEST_F(Sheet, AClickBesideAnOpenListGoesOnThere)
 }
 
 // Random clicks and keys, typed values, and all ways to leave a cell.
-TEST_F(Sheet, HasWhatARandomPersonMeant)
+TEST_F(Sheet, HasWhatARandomUserMeant)
 {
     const struct
     {

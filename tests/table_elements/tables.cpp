@@ -83,7 +83,7 @@ TEST_F(Tables, KeepWhatTheServerSays)
 }
 
 // Each step starts where the last one ended.
-TEST_F(Tables, TellWhatPeopleDoByHandAndKey)
+TEST_F(Tables, TellWhatTheUserDoesByHandAndKey)
 {
     const auto at = [this](int32_t id, int32_t column, int32_t row) {
         const CRect cell = Find<C_Gui_Table>(id).GetCellRect(column, row);
@@ -380,7 +380,7 @@ TEST(Columns, KeepTheirWidthOrShareTheRoom)
     EXPECT_EQ(drag(2), shared + 20);
 }
 
-TEST(Columns, TellTheWidthsThatPeopleSee)
+TEST(Columns, TellTheWidthsThatTheUserSees)
 {
     const TestStage stage;
     Server server(Commands()

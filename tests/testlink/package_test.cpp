@@ -89,7 +89,7 @@ TEST(Secrets, AreReadableWithTheKeyOnly)
     const C_StringU written = EncryptRecordedValue(u"secret");
     EXPECT_FALSE(written.IsEmpty());
     EXPECT_EQ(DecryptValue(written), u"secret");
-    RegWriteStringValue(kKey, kSettings, u"somebody else's");
+    RegWriteStringValue(kKey, kSettings, u"another program's");
     EXPECT_NE(DecryptValue(written), u"secret");
     RegWriteStringValue(kKey, kSettings, u"");
 }

@@ -139,7 +139,7 @@ TEST(TestLink, SaysWhatAChangedApplicationLacks)
 }
 
 // A replay repeats the last visit. From its end on, the user's own steps are recorded.
-TEST(TestLink, LetsSomebodyGoOnAfterALightReplay)
+TEST(TestLink, LetsTheUserGoOnAfterALightReplay)
 {
     const auto [sessions, dataShots, packages] = Record();
     StepLists steps{packages, sessions, {}};

@@ -194,7 +194,7 @@ TEST(TableSteps, AreRecordedAndDoneAgain)
     EXPECT_EQ(Replay(recorded), heard);
 }
 
-TEST(TableSteps, FollowColumnsThatSomebodyHasDragged)
+TEST(TableSteps, FollowColumnsThatTheUserHasDragged)
 {
     const auto visit = [](ClientRun& run) {
         auto& list = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
@@ -214,7 +214,7 @@ TEST(TableSteps, FollowColumnsThatSomebodyHasDragged)
 }
 
 // A click with Ctrl adds a row to the selection, and a click without it selects only one.
-TEST(TableSteps, ChooseAsManyRowsAsSomebodyDid)
+TEST(TableSteps, ChooseAsManyRowsAsTheUserDid)
 {
     const auto visit = [](ClientRun& run) {
         auto& list = dynamic_cast<C_Gui_Table&>(*run.Controller().FindElement(kList));

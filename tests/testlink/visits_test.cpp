@@ -129,7 +129,7 @@ TEST(Visits, ShowInEachStepWhatTheServerKnows)
 }
 
 // The desk asks the stock, which is another process, before it answers. The user orders a second time meanwhile.
-TEST(Visits, OrderAsOftenAsThePersonDid)
+TEST(Visits, OrderAsOftenAsTheUserDid)
 {
     const auto recorded = Visit<Workplace>({u"QTD2IEP_ACTION", u"RECORD", {}}, [] {
         constexpr POINT kOrder{80, 33};

@@ -71,7 +71,7 @@ Commands ShowCalendar(int32_t days, std::vector<S_Appointment> appointments)
 }
 
 // Each action begins on a new page; the last value is the day on which the page begins afterwards.
-TEST(Calendars, TellWhatPeopleDoByHandAndKey)
+TEST(Calendars, TellWhatTheUserDoesByHandAndKey)
 {
     const std::vector<S_Appointment> plan{Timed("Lunch", 1, 1200, 1300), Timed("Dinner", 1, 1900, 2000),
                                           Timed("Walk", 0, 1010, 1020)};

@@ -207,7 +207,7 @@ TEST(Graphs, LeadNobodyIntoThePanelOfANodeThatSleeps)
     run.Take(sample::Update(100).Focus(301));
     Screen().Run();
     EXPECT_EQ(GetFocus(), graph);
-    EXPECT_EQ(run.Controller().GetFocusedElement()->GetId(), 200) << "the form knows where somebody types";
+    EXPECT_EQ(run.Controller().GetFocusedElement()->GetId(), 200) << "the form knows where the user types";
 }
 
 // All selected nodes are resized, each only within its limits. A node inside of another selected one is not resized

@@ -38,7 +38,7 @@ TEST_F(PlannerTest, SelectsTheSameStepInBoth)
     EXPECT_EQ(selected(), 2);
 }
 
-TEST_F(PlannerTest, KeepsStepsInSightThatSomebodyDragsOutOfTheGraph)
+TEST_F(PlannerTest, KeepsStepsInSightThatTheUserDragsOutOfTheGraph)
 {
     const auto& view = dynamic_cast<C_Feme_PGV*>(run.Controller().FindElement(130))->GetView();
     for (const auto& [from, to] : {std::pair{POINT{700, 125}, POINT{450, 125}}, {POINT{860, 285}, POINT{860, 535}}}) {

@@ -404,7 +404,7 @@ Commands Board::Say(uint32_t seed)
         {2, &Board::SetColours},    {3, &Board::SetFocus},      {2, &Board::AddElement},
         {2, &Board::RemoveElement},
     };
-    static constexpr Move kQuestions[] = {&Board::AskPerson, &Board::ShowDialog};
+    static constexpr Move kQuestions[] = {&Board::AskUser, &Board::ShowDialog};
     Dice dice(seed);
     Commands commands;
     int all = 0;
@@ -630,7 +630,7 @@ void Board::MoveElement(Dice& dice, Commands& commands)
     mTell("    the server moves " + Name(id) + " into " + Name(room));
 }
 
-void Board::AskPerson(Dice& dice, Commands& commands)
+void Board::AskUser(Dice& dice, Commands& commands)
 {
     using sample::MessageKind;
     constexpr MessageKind kKinds[] = {MessageKind::YesNo, MessageKind::Information, MessageKind::YesNoCancel};

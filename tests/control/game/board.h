@@ -90,7 +90,7 @@ private:
     void AddElement(Dice& dice, sample::Commands& commands);
     void RemoveElement(Dice& dice, sample::Commands& commands);
     void MoveElement(Dice& dice, sample::Commands& commands);
-    void AskPerson(Dice& dice, sample::Commands& commands);
+    void AskUser(Dice& dice, sample::Commands& commands);
     void ShowDialog(Dice& dice, sample::Commands& commands);
     // Sends commands to an element that has some. The client answers them before it reads on.
     void GiveOrder(Dice& dice, sample::Commands& commands);

@@ -108,7 +108,7 @@ private:
             return false;
         const int32_t row = mDice.Pick(rows);
         mChosen = KeyAt(row);
-        Tell("The person clicks " + std::to_string(mChosen));
+        Tell("The user clicks " + std::to_string(mChosen));
         hand::Click(*PointAt(row));
         return true;
     }
@@ -340,7 +340,7 @@ private:
     std::string mFault;
 };
 
-TEST(Folders, TakeWhatWasMeantForTheNodeThatThePersonSaw)
+TEST(Folders, TakeWhatWasMeantForTheNodeThatTheUserSaw)
 {
     PlaySeeds("FOLDERS", 100, [](uint32_t seed, bool isTold) { return Work(seed, isTold).Play(); });
 }

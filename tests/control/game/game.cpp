@@ -134,7 +134,7 @@ void Game::KeepWaiting()
         const auto step = static_cast<DWORD>(dice.UpTo(kLongest));
         mStage.Clock().Advance(step);
         elapsed += step;
-        Act(dice, "    after " + std::to_string(elapsed) + " ms without an answer, the person ");
+        Act(dice, "    after " + std::to_string(elapsed) + " ms without an answer, the user ");
         mRun->Controller().ContinueWaiting(FD_READ, elapsed);
     }
 }
@@ -238,7 +238,7 @@ void Game::Step(uint32_t seed)
         mStage.Clock().Advance(time);
         break;
     }
-    default: Act(dice, "The person ");
+    default: Act(dice, "The user ");
     }
 }
 
@@ -291,7 +291,7 @@ void Game::Settle()
     mToSay.clear();
     mDelays.clear();
     mWire->Next(Wire::Mishap::None);
-    mTell("The person comes to an end.");
+    mTell("The user comes to an end.");
     hand::LetGo();
     if (mCompany)
         mCompany->Calm();
@@ -323,10 +323,10 @@ void Game::Settle()
 void Game::PressSave()
 {
     const int saves = mBoard.GetSaves();
-    mTell("The person saves.");
+    mTell("The user saves.");
     Screen().Click(Board::kSave);
     if (mBoard.GetSaves() == saves)
-        return Blame("the server has not heard that somebody saves");
+        return Blame("the server has not heard that the user saves");
     CheckValues(true);
 }
 

@@ -278,7 +278,7 @@ TEST(LateAnswers, ChangeNothingOfWhatHandsDo)
     }
 }
 
-TEST(LateAnswers, LetTextsArriveThatSomebodyDragsQuickly)
+TEST(LateAnswers, LetTextsArriveThatTheUserDragsQuickly)
 {
     const S_Kind& list = *std::ranges::find(GetFieldKinds(), std::string_view("list"), &S_Kind::name);
     Desk desk(list, kSlowly);

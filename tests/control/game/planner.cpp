@@ -83,7 +83,7 @@ private:
         C_AppointmentPage& page = *GetPage();
         if (mDice.OneIn(5)) {
             const int notches = mDice.OneIn(2) ? 1 : -1;
-            Tell("The person turns the wheel by " + std::to_string(notches));
+            Tell("The user turns the wheel by " + std::to_string(notches));
             POINT point{200, 200};
             platform::ClientToScreen(page.m_hWnd, &point);
             DisplayInput().OnMouseWheel(notches * WHEEL_DELTA, point);
@@ -98,7 +98,7 @@ private:
             return;
         auto [point, text] = mDice.Pick(places);
         platform::ClientToScreen(page.m_hWnd, &point);
-        Tell("The person clicks " + text);
+        Tell("The user clicks " + text);
         mChosen = text;
         hand::Click(point);
         if (mDice.OneIn(2))
@@ -195,7 +195,7 @@ private:
     std::string mFault;
 };
 
-TEST(Days, KeepWhatThePersonPointsAt)
+TEST(Days, KeepWhatTheUserPointsAt)
 {
     PlaySeeds("DAYS", 50, [](uint32_t seed, bool isTold) { return Planning(seed, isTold).Play(); });
 }

@@ -89,7 +89,7 @@ public:
                 Act();
                 LiveFor(static_cast<uint32_t>(30 + mDice.UpTo(300)), false);
             }
-            Tell("The person looks.");
+            Tell("The user looks.");
             mbIsCalm = true;
             LiveFor(3000, false);
             mbIsCalm = false;
@@ -147,7 +147,7 @@ private:
             DisplayInput().OnMouseWheel(notches * WHEEL_DELTA,
                                         {(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2});
             mIsInSight = false;
-            return Tell("  The person turns the wheel by " + std::to_string(notches));
+            return Tell("  The user turns the wheel by " + std::to_string(notches));
         }
         const auto& key = mDice.Pick(kKeys);
         const int times = mDice.OneIn(3) ? 1 + mDice.UpTo(30) : 1;
@@ -161,7 +161,7 @@ private:
                                                         : mTotal;
             Choose(mCurrent + steps);
         }
-        Tell(std::string("  The person presses ") + key.name + ", " + std::to_string(times) + " times, and means " +
+        Tell(std::string("  The user presses ") + key.name + ", " + std::to_string(times) + " times, and means " +
              std::to_string(mCurrent));
     }
 
@@ -178,7 +178,7 @@ private:
         POINT point{cell.left + 30, (cell.top + cell.bottom) / 2};
         platform::ClientToScreen(mTable->m_hWnd, &point);
         const int32_t record = RecordAt(row);
-        Tell("  The person clicks record " + std::to_string(record));
+        Tell("  The user clicks record " + std::to_string(record));
         mLastClick = platform::GetTickCount();
         hand::Click(point);
         Choose(record);
@@ -273,7 +273,7 @@ private:
                 blame("the current record is not selected");
         }
         if (mKnown != mChosen)
-            blame("the server knows " + Write(mKnown) + ", and the person means " + Write(mChosen));
+            blame("the server knows " + Write(mKnown) + ", and the user means " + Write(mChosen));
         const int32_t first = mTable->options.rowNumberOffset - 1;
         const int32_t rows = mTable->GetRowCount();
         for (int32_t row = 0; row < rows; ++row) {
@@ -315,7 +315,7 @@ private:
     std::string mFault;
 };
 
-TEST(Searches, KeepWhatThePersonHasChosen)
+TEST(Searches, KeepWhatTheUserHasChosen)
 {
     PlaySeeds("SEARCHES", 100, [](uint32_t seed, bool isTold) { return Search(seed, isTold).Play(); });
 }

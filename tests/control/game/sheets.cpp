@@ -475,7 +475,7 @@ private:
             if (!mDeeds.empty() && (mDeeds.front().pause -= step) == 0) {
                 const S_Deed deed = std::move(mDeeds.front());
                 mDeeds.erase(mDeeds.begin());
-                Tell("  The person " + deed.what);
+                Tell("  The user " + deed.what);
                 ComeBack();
                 deed.act();
             }
