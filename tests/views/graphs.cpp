@@ -427,6 +427,39 @@ TEST(Graphs, LeaveNothingBehindWhenTheyScrollOrNodesMove)
     }
 }
 
+// The lines of one graph are higher than those of the other one, which is seen from another side.
+TEST(Graphs, ScrollTogetherByLines)
+{
+    const TestStage stage;
+    const std::vector<S_GraphNode> nodes{{.id = 1, .text = "Far away", .x = 3000, .y = 3000, .z = 3000}};
+    Form form(100, "Plan");
+    form.Size(700, 500).Add(Graph(200, nodes, Graph::Side::Right).At(0, 0, 340, 500));
+    form.Add(Graph(201, nodes).At(350, 0, 340, 500));
+    Server server(Commands().Fonts({"Arial 14"}).Show(form));
+    ClientRun run(server, 700, 500);
+    const auto viewer = [&](int32_t id) { return dynamic_cast<C_Feme_PGV*>(run.Controller().FindElement(id)); };
+    const auto setLines = [&](int32_t id, std::initializer_list<double> sizes) {
+        run.Take(sample::Update(100).Set(id, sample::S_Change{0x400000, [sizes = std::vector(sizes)](C_Buffer& buffer) {
+                                                                  for (const double size : sizes)
+                                                                      buffer.WriteDouble(size);
+                                                              }}));
+    };
+    setLines(200, {50, 30, 20});
+    setLines(201, {50, 40, 20});
+    for (const auto& [leader, follower] : {std::pair{200, 201}, {201, 200}}) {
+        viewer(leader)->ScrollAcrossWith(follower);
+        viewer(leader)->ScrollDownWith(follower);
+    }
+    viewer(200)->SendMessage(WM_HSCROLL, SB_LINERIGHT);
+    viewer(200)->SendMessage(WM_VSCROLL, SB_LINEDOWN);
+    Screen().Run();
+    EXPECT_EQ(viewer(200)->GetScrollStateString(), "20;30");
+    EXPECT_EQ(viewer(201)->GetScrollStateString(), "50;40");
+    viewer(201)->SendMessage(WM_HSCROLL, SB_LINERIGHT);
+    Screen().Run();
+    EXPECT_EQ(viewer(200)->GetScrollStateString(), "40;30");
+}
+
 // For every side and every direction of the axes, a dragged node follows the mouse, and a dragged corner keeps the
 // opposite corner where it is.
 TEST(Graphs, FollowTheMouseFromAllSides)

@@ -370,8 +370,9 @@ void C_Feme_PGV::FinishScrolling()
 {
     ScrollToPosition(SnapToLines(GetScrollPosition()));
     const POINT position = GetScrollPosition();
-    PostHorzScroll(position.x / std::max(ToPixel(mLineSize.x), 1), 0);
-    PostVertScroll(position.y / std::max(ToPixel(mLineSize.y), 1), 0);
+    const S_AxisMap& axes = mView.GetCanvas().axes;
+    PostHorzScroll(position.x / std::max(GetLineSize(axes.across), 1), 0);
+    PostVertScroll(position.y / std::max(GetLineSize(axes.down), 1), 0);
 }
 
 void C_Feme_PGV::OnHScroll(UINT code, UINT position, CWnd* bar)
@@ -406,13 +407,13 @@ BOOL C_Feme_PGV::OnMouseWheel(UINT flags, SHORT delta, CPoint point)
 void C_Feme_PGV::FollowHorzScroll(int32_t line, int32_t)
 {
     const Quiet quiet(*this);
-    SetScrollPosition(line * std::max(ToPixel(mLineSize.x), 1), GetScrollPosition().y);
+    SetScrollPosition(line * std::max(GetLineSize(mView.GetCanvas().axes.across), 1), GetScrollPosition().y);
 }
 
 void C_Feme_PGV::FollowVertScroll(int32_t line, int32_t)
 {
     const Quiet quiet(*this);
-    SetScrollPosition(GetScrollPosition().x, line * std::max(ToPixel(mLineSize.y), 1));
+    SetScrollPosition(GetScrollPosition().x, line * std::max(GetLineSize(mView.GetCanvas().axes.down), 1));
 }
 
 LRESULT C_Feme_PGV::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
