@@ -133,6 +133,25 @@ TEST(Calendars, TellWhatTheUserDoesByHandAndKey)
     }
 }
 
+// The thumb reaches the week to which the keys of the scroll bar lead.
+TEST(Calendars, ScrollAYearAheadAndBack)
+{
+    for (const int32_t days : {7, 35}) {
+        const TestStage stage;
+        const C_Date thisWeek = C_Date().GetMondayOfWeek();
+        Server server(ShowCalendar(days, {}));
+        ClientRun run(server, 700, 500);
+        const auto* calendar = dynamic_cast<C_Feme_Termine*>(run.Controller().FindElement(200));
+        Screen().Click(POINT{300, 200});
+        const HWND page = platform::GetFocus();
+        for (const auto& [code, lastWeek] : {std::pair{SB_TOP, -52}, {SB_BOTTOM, 53 - days / 7}}) {
+            SendMessage(page, WM_VSCROLL, static_cast<WPARAM>(code), 0);
+            EXPECT_EQ(platform::GetScrollPos(page, SB_VERT), lastWeek);
+            EXPECT_EQ(calendar->GetRangeStart(), thisWeek.PlusDays(7 * lastWeek));
+        }
+    }
+}
+
 // The first click selects something that the server does not know yet, since a second click may follow. Changes of the
 // server must not lose it.
 TEST(Calendars, KeepWhatWasChosenWhileTheServerChangesThem)

@@ -11,8 +11,7 @@ constexpr S_WeeksPageKind::S_KeyStep kKeySteps[] = {
     {VK_PRIOR, 0, -1}, {VK_NEXT, 0, 1},  {VK_HOME, 0, -12}, {VK_END, 0, 12},
     {VK_LEFT, -1, 0},  {VK_RIGHT, 1, 0}, {VK_UP, -7, 0},    {VK_DOWN, 7, 0},
 };
-constexpr S_WeeksPageKind kKind{
-    .days = kMonthDays, .weeksPerPage = 4, .lastWeek = 48, .pause = 0, .keySteps = kKeySteps};
+constexpr S_WeeksPageKind kKind{.days = kMonthDays, .weeksPerPage = 4, .pause = 0, .keySteps = kKeySteps};
 
 constexpr COLORREF kOddMonth = RGB(224, 224, 224);
 constexpr COLORREF kShadow = RGB(128, 128, 128);

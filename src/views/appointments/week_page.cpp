@@ -11,8 +11,7 @@ constexpr S_WeeksPageKind::S_KeyStep kKeySteps[] = {
     {VK_PRIOR, -7, 0}, {VK_NEXT, 7, 0},  {VK_HOME, 0, -1}, {VK_END, 0, 1},
     {VK_LEFT, -1, 0},  {VK_RIGHT, 1, 0}, {VK_UP, -1, 0},   {VK_DOWN, 1, 0},
 };
-constexpr S_WeeksPageKind kKind{
-    .days = kWeekDays, .weeksPerPage = 1, .lastWeek = 52, .pause = 100, .keySteps = kKeySteps};
+constexpr S_WeeksPageKind kKind{.days = kWeekDays, .weeksPerPage = 1, .pause = 100, .keySteps = kKeySteps};
 
 C_MultiString WithWeekday(const C_StringU& pattern)
 {

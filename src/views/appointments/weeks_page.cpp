@@ -14,7 +14,7 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kFirstScrollWeek = -52;
+constexpr int32_t kFirstScrollWeek = -52, kLastScrollWeek = 52; // counted from the current one
 constexpr uint32_t kPatience = 900; // how long, in milliseconds, a drag must stay near an edge before the page scrolls
 
 // Returns a day and a time, given in seconds, as the number that travels to the server.
@@ -38,8 +38,8 @@ int C_WeeksPage::OnCreate(CREATESTRUCT* create)
     SCROLLINFO info;
     info.fMask = SIF_RANGE | SIF_PAGE | SIF_POS;
     info.nMin = kFirstScrollWeek;
-    info.nMax = 48;
-    info.nPage = 5;
+    info.nMax = kLastScrollWeek;
+    info.nPage = static_cast<UINT>(mKind.days / 7);
     SetScrollInfo(SB_VERT, &info);
     return CWnd::OnCreate(create);
 }
@@ -323,7 +323,11 @@ void C_WeeksPage::OnVScroll(UINT code, UINT position, CWnd*)
     case SB_THUMBPOSITION:
     case SB_THUMBTRACK: ShowWeek(mScrollAnchor.PlusDays(7 * thumb), thumb, false); break;
     case SB_TOP: ShowWeek(thisWeek.PlusDays(7 * kFirstScrollWeek), kFirstScrollWeek, false); break;
-    case SB_BOTTOM: ShowWeek(thisWeek.PlusDays(7 * mKind.lastWeek), mKind.lastWeek, false); break;
+    case SB_BOTTOM: {
+        const int32_t last = kLastScrollWeek + 1 - mKind.days / 7;
+        ShowWeek(thisWeek.PlusDays(7 * last), last, false);
+        break;
+    }
     case SB_ENDSCROLL: {
         // When the scroll bar comes near one of its ends, it is centred again on the shown week, so that the user can
         // scroll on for years.

@@ -18,7 +18,6 @@ struct S_WeeksPageKind
 
     int32_t days;
     int32_t weeksPerPage; // how many weeks a click on the scroll bar's page area moves
-    int32_t lastWeek;     // the last week the scroll bar reaches, counted from the current one
     uint32_t pause;       // the least time between two scroll steps, in milliseconds
     std::span<const S_KeyStep> keySteps;
 };
