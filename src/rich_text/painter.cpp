@@ -516,7 +516,7 @@ void C_DocumentPainter::PaintParagraph(const S_FlowBlock& block, const S_FlowBlo
         if (y + line.top + line.height <= from)
             continue;
         if (&line == &text.lines.front() && !text.number.empty()) {
-            SelectObject(mDC, FindFont(*text.numberFormat, true));
+            SelectObject(mDC, FindFont(*text.numberFormat));
             SetTextColor(mDC, text.numberFormat->colour == kAutomaticColour ? mOptions.textColour
                                                                             : text.numberFormat->colour);
             std::u16string number = GetShownText(text.number, *text.numberFormat);
@@ -588,7 +588,7 @@ void C_DocumentPainter::PaintLine(const S_ParagraphLayout& text, const S_TextLin
     if (isLast && selectedTo == paragraph.GetLength() && selectedFrom < selectedTo)
         Fill(left, y, left + kEndWidth, y + line.height, mOptions.selectionColour);
     if (mOptions.showsMarks && isLast && mIsBody) {
-        SelectObject(mDC, FindFont(*paragraph.endFormat, true));
+        SelectObject(mDC, FindFont(*paragraph.endFormat));
         SetTextColor(mDC, 0xA08060);
         const char16_t* mark = paragraph.end == ParagraphEnd::Cell ? u"\u00A4" : u"\u00B6";
         TextOut(mDC, mX + Pixels(left), mY + Pixels(baseline), mark, 1);
@@ -664,7 +664,7 @@ void C_DocumentPainter::PaintSignsLeftwards(const S_ParagraphLayout& text, const
         advances.push_back(Pixels(next) - Pixels(reached));
         reached = next;
     }
-    SelectObject(mDC, FindFont(format, false));
+    SelectObject(mDC, FindFont(format));
     SetTextColor(mDC, ColourOf(format, isSelected));
     ExtTextOut(mDC, mX + Pixels(x), mY + Pixels(baseline - MeasureFont(format).raised), 0, nullptr, signs.data(),
                static_cast<UINT>(signs.size()), advances.data());
@@ -679,7 +679,7 @@ void C_DocumentPainter::PaintText(const S_ParagraphLayout& text, const S_TextLin
                             IsLow))
         return PaintSmallCapitals(text, line, begin, end, format, x, baseline, isSelected);
     const S_FontMeasures font = MeasureFont(format);
-    SelectObject(mDC, FindFont(format, false));
+    SelectObject(mDC, FindFont(format));
     const COLORREF colour = ColourOf(format, isSelected);
     SetTextColor(mDC, colour);
     const int32_t y = mY + Pixels(baseline - font.raised);
@@ -861,27 +861,27 @@ uint32_t C_DocumentPainter::StyleOf(const S_CharacterFormat& format) const
     return (format.style & ~uint32_t{kUnderlined}) | (static_cast<uint32_t>(mOptions.linkStyle) & kOfLinks);
 }
 
-LOGFONT C_DocumentPainter::DescribeFont(const S_CharacterFormat& format, bool isPlain) const
+LOGFONT C_DocumentPainter::DescribeFont(const S_CharacterFormat& format) const
 {
     LOGFONT description;
     description.lfHeight = -std::max(Pixels(MeasureFont(format).size), 1);
     const uint32_t style = StyleOf(format);
     description.lfWeight = style & kBold ? FW_BOLD : FW_NORMAL;
     description.lfItalic = (style & kItalic) != 0;
-    description.lfUnderline = !isPlain && (style & kUnderlined) != 0 && !HasOwnUnderline(format);
-    description.lfStrikeOut = !isPlain && (style & kStruckOut) != 0;
+    description.lfUnderline = (style & kUnderlined) != 0 && !HasOwnUnderline(format);
+    description.lfStrikeOut = (style & kStruckOut) != 0;
     std::copy_n(format.face.begin(), std::min(format.face.size(), std::size(description.lfFaceName) - 1),
                 description.lfFaceName);
     return description;
 }
 
-HFONT C_DocumentPainter::FindFont(const S_CharacterFormat& format, bool isPlain)
+HFONT C_DocumentPainter::FindFont(const S_CharacterFormat& format)
 {
     // The key is an address, which a temporary format may share with an earlier one, so the formats are compared as
     // well.
     std::pair<CharacterFormatPtr, GdiObjectOwner>& font = mFonts[&format];
     if (!font.second || (font.first && !(*font.first == format))) {
-        const LOGFONT description = DescribeFont(format, isPlain);
+        const LOGFONT description = DescribeFont(format);
         font.second = GdiObjectOwner(CreateFontIndirect(&description));
         font.first = std::make_shared<const S_CharacterFormat>(format);
     }
@@ -977,7 +977,7 @@ void C_DocumentPainter::PaintTurnedCaption(const S_TextObject& shape, int32_t le
     const std::u16string& text = shape.story[0]->text;
     const S_CharacterFormat& look = *shape.story[0]->GetFormat(0);
     const S_FontMeasures font = MeasureFont(look);
-    LOGFONT description = DescribeFont(look, false);
+    LOGFONT description = DescribeFont(look);
     description.lfEscapement = description.lfOrientation =
         static_cast<LONG>(std::lround(-shape.outline->degrees * 10)) % 3600;
     const GdiObjectOwner turned(CreateFontIndirect(&description));
@@ -1101,7 +1101,7 @@ void C_DocumentPainter::PaintObject(const S_TextObject& object, const S_Characte
     none.document = mDocument;
     const std::u16string shown = (mNumbers ? *mNumbers : none).GetObjectText(object);
     if (!shown.empty()) {
-        SelectObject(mDC, FindFont(format, false));
+        SelectObject(mDC, FindFont(format));
         SetTextColor(mDC, format.colour == kAutomaticColour ? mOptions.textColour : format.colour);
         TextOut(mDC, mX + Pixels(x), mY + Pixels(baseline - MeasureFont(format).raised), shown.data(),
                 static_cast<int>(shown.size()));
@@ -1123,7 +1123,7 @@ void C_DocumentPainter::PaintObject(const S_TextObject& object, const S_Characte
     FrameRect(mDC, &rect, static_cast<HBRUSH>(GetStockObject(GRAY_BRUSH)));
     if (object.description.empty())
         return;
-    SelectObject(mDC, FindFont(format, true));
+    SelectObject(mDC, FindFont(format));
     SetTextColor(mDC, 0x808080);
     const UINT alignment = SetTextAlign(mDC, TA_LEFT | TA_TOP);
     RECT inner = {rect.left + 2, rect.top + 1, rect.right - 2, rect.bottom - 1};

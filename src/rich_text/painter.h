@@ -47,8 +47,8 @@ private:
     int32_t Pixels(int32_t twips) const;
     S_TextRange FindSelected(TextPlace begin, TextPlace end) const; // the selected part of a stretch of the body
     uint32_t StyleOf(const S_CharacterFormat& format) const;
-    LOGFONT DescribeFont(const S_CharacterFormat& format, bool isNumber) const;
-    HFONT FindFont(const S_CharacterFormat& format, bool isNumber);
+    LOGFONT DescribeFont(const S_CharacterFormat& format) const;
+    HFONT FindFont(const S_CharacterFormat& format);
     void PaintFlow(const C_FlowLayout& flow, int32_t x, int32_t y, int32_t from, int32_t to);
     void PaintBlocks(const C_FlowLayout& flow, int32_t x, int32_t y, int32_t from, int32_t to);
     // Paints objects that belong to paragraphs between these heights: those behind the text, or those in front of it.

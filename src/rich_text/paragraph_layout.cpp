@@ -221,6 +221,7 @@ private:
         S_CharacterFormat look = *mParagraph.GetFormat(0);
         look.object = nullptr;
         look.field = nullptr;
+        look.inserted = look.deleted = nullptr;
         look.style &= ~(kUnderlined | kDoubleUnderlined | kStruckOut | kProtectedText);
         if (level && !level->face.empty())
             look.face = level->face;

@@ -12,7 +12,7 @@ namespace client {
 namespace {
 
 // How many dots of each column are inked.
-std::vector<int32_t> Paint(const std::string& text)
+std::vector<int32_t> Paint(const std::string& text, bool showsMarks = false)
 {
     constexpr int32_t kWidth = 300, kHeight = 40;
     constexpr COLORREF kWhite = 0xFFFFFF;
@@ -22,7 +22,7 @@ std::vector<int32_t> Paint(const std::string& text)
     C_OffscreenDC surface;
     surface.CreateDrawingSurface(kWidth, kHeight);
     surface.Fill(kWhite);
-    const S_PaintOptions options;
+    const S_PaintOptions options{.showsMarks = showsMarks};
     C_DocumentPainter(surface.m_hDC, 96, options).Paint(engine.GetLayout(), 0, 0, {0, 0, kWidth, kHeight});
     std::vector<int32_t> inked(kWidth);
     for (int32_t x = 0; x < kWidth; ++x)
@@ -44,6 +44,13 @@ TEST(DocumentPainting, PutsThePointOfANumberWhereItsTextGoesOn)
 TEST(DocumentPainting, ShowsNoHyphensThatAreOnlyForTheEndsOfLines)
 {
     EXPECT_EQ(Paint(" weekend"), Paint(" week\\-end"));
+}
+
+TEST(DocumentPainting, UnderlinesTextsWithAndWithoutMarks)
+{
+    const std::string text = "\\fs18\\ul\\par more than the mark";
+    const auto end = [&](bool showsMarks) { return Paint(text, showsMarks)[80]; };
+    EXPECT_EQ(end(true), end(false));
 }
 
 } // namespace
