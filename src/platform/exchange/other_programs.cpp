@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <charconv>
 #include <cstring>
+#include <unistd.h>
 
 namespace platform {
 
@@ -105,7 +106,14 @@ std::string Unescape(std::string_view text)
     return plain;
 }
 
-// There is one address in each line. Addresses of web pages are skipped.
+bool IsThisMachine(std::string_view host)
+{
+    char name[256] = {};
+    gethostname(name, sizeof name - 1);
+    return host.empty() || host == "localhost" || host == name;
+}
+
+// There is one address in each line. Web pages and the files of other machines are skipped.
 HANDLE ReadFiles(const std::string& bytes)
 {
     constexpr std::string_view kFile = "file://";
@@ -118,7 +126,7 @@ HANDLE ReadFiles(const std::string& bytes)
         if (!line.starts_with(kFile))
             continue;
         line.remove_prefix(kFile.size());
-        if (const size_t path = line.find('/'); path != line.npos)
+        if (const size_t path = line.find('/'); path != line.npos && IsThisMachine(line.substr(0, path)))
             files.push_back(UnmapPath(Unescape(line.substr(path))));
     }
     return files.empty() ? 0 : GlobalFromFiles(files);
