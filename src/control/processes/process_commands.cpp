@@ -83,9 +83,11 @@ void OnCreateProcess(C_ServerCommand& command)
         return;
     }
     start.text += C_StringU(u" -nostartuppanel").Concat(FormatRSEVersionParameter(controller.GetStartParameters()));
-    if (controller.GetAttachedRecorder()) // a test recorder also needs the data of the new process's server
-        start.text +=
-            C_StringU(u" -TrialDepot=").Concat(controller.GetStartParameters().arguments.GetValue(u"TrialDepot"));
+    if (controller.GetAttachedRecorder()) { // a test recorder also needs the data of the new process's server
+        C_StringPairList recorder;
+        recorder.AddPair(u"TrialDepot", controller.GetStartParameters().arguments.GetValue(u"TrialDepot"));
+        start.text += C_StringU(u" ").Concat(recorder.ToCommandLine());
+    }
     start.installationFolder = GetInstallationDirectory();
     const int32_t mpfId = start.mpfId;
     const auto process = std::make_shared<C_MPFThread>(std::move(start));
