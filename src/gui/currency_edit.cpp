@@ -204,24 +204,11 @@ void C_CurrencyEdit::DropText(const C_StringU& dropped, const POINT& point)
     InsertText(text.GetView());
 }
 
-void C_CurrencyEdit::Copy()
-{
-    if (const C_StringU text = GetSelectedPart(); !text.IsEmpty())
-        SetClipboardText(text.GetView());
-}
-
 void C_CurrencyEdit::Cut()
 {
-    C_CurrencyEdit::Copy(); // derived classes may do something else when the user copies
+    C_Gui_EditLineBase::Copy(); // derived classes may do something else when the user copies
     if (!IsLocked())
         Edit([](C_Gui_CurrencyText& text) { text.DeleteForward(); });
-}
-
-void C_CurrencyEdit::Paste()
-{
-    std::u16string text;
-    if (GetClipboardText(text))
-        InsertText(text);
 }
 
 void C_CurrencyEdit::Clear()

@@ -17,13 +17,11 @@ public:
     const C_CurrencyFormat& GetFormat() const { return mText.GetFormat(); }
     void SetFormat(const C_CurrencyFormat& format);
 
-    void InsertText(std::u16string_view text); // as C_Gui_CurrencyText::Insert does it
+    void InsertText(std::u16string_view text) override; // as C_Gui_CurrencyText::Insert does it
     // With Ctrl held the text goes in where it was dropped, else it becomes the value.
     void DropText(const C_StringU& text, const POINT& point);
 
     void Cut() override;
-    void Copy() override;
-    void Paste() override;
     void Clear() override; // the menu's "Delete"
 
     bool OffersUndo() const override { return true; }

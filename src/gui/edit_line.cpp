@@ -23,13 +23,6 @@ constexpr DWORD kSelectionLives = 100; // milliseconds
 // all fields, as there is one mouse.
 thread_local int pressedCharacter = -1;
 
-// The middle mouse button can paste the selected text, here and in other programs.
-void OfferSelection(const C_Gui_EditLineBase& line)
-{
-    if (!line.IsPassword())
-        OfferMarkedText(line.GetSelectedPart().GetView());
-}
-
 } // namespace
 
 // --- Selection and focus --------------------------------------------------------------------------------------------
@@ -41,8 +34,10 @@ S_Selection C_Gui_EditLineBase::GetSelection() const
     return selection;
 }
 
-C_StringU C_Gui_EditLineBase::GetSelectedPart() const
+C_StringU C_Gui_EditLineBase::GetSelectedText() const
 {
+    if (IsPassword())
+        return {};
     const S_Selection selection = GetSelection();
     const std::u16string text = GetWindowText();
     const auto start = std::min(static_cast<size_t>(selection.start), text.size());
@@ -205,13 +200,26 @@ void C_Gui_EditLineBase::OnLButtonDblClk(UINT flags, CPoint point)
 
 // --- Clipboard ------------------------------------------------------------------------------------------------------
 
+void C_Gui_EditLineBase::Copy()
+{
+    if (const C_StringU text = GetSelectedText(); !text.IsEmpty())
+        SetClipboardText(text.GetView());
+}
+
+void C_Gui_EditLineBase::Paste()
+{
+    std::u16string text;
+    if (GetClipboardText(text))
+        InsertText(text);
+}
+
 bool C_Gui_EditLineBase::HandleControlCharacter(UINT character)
 {
     constexpr UINT kBeforeLetters = 'A' - 1;
     switch (character + kBeforeLetters) {
     case 'A':
         SelectAll();
-        OfferSelection(*this);
+        OfferMarkedText(GetSelectedText().GetView()); // the middle mouse button pastes it, also in other programs
         return true;
     case 'C': Copy(); return true;
     case 'V':

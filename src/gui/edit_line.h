@@ -46,14 +46,15 @@ public:
     // --- What the clipboard's keys, messages and menu commands do ---
 
     virtual void Cut() = 0;
-    virtual void Copy() = 0;
-    virtual void Paste() = 0;
+    virtual void Copy();
+    virtual void Paste();
     virtual void Clear() = 0; // the menu's "Delete"
 
     bool IsPassword() const { return SendMessage(EM_GETPASSWORDCHAR) != 0; }
     bool IsLocked() const { return GetStyle() & (ES_READONLY | WS_DISABLED); }
     S_Selection GetSelection() const;
-    C_StringU GetSelectedPart() const; // as the window shows it
+    C_StringU GetSelectedText() const;                     // as the window shows it; empty for a password
+    virtual void InsertText(std::u16string_view text) = 0; // in place of the selection, unless the line is locked
 
     void PlaceCaretOnFocus();
     // False when the window has no size yet.

@@ -98,11 +98,6 @@ C_Gui_WayBack::Way C_MaskEdit::FindWayBack()
     };
 }
 
-C_StringU C_MaskEdit::GetSelectedText() const
-{
-    return IsPassword() ? C_StringU() : GetSelectedPart();
-}
-
 void C_MaskEdit::UpdateWindowText()
 {
     if (mText.HasMask() || !GetWindowText().empty())
@@ -236,15 +231,10 @@ int C_MaskEdit::TypeUnit(char16_t typed)
     return position;
 }
 
-void C_MaskEdit::InsertText(std::u16string_view text, int position)
+void C_MaskEdit::InsertText(std::u16string_view text)
 {
-    if (text.empty())
-        return;
-    if (position >= 0)
-        SetSel(position, position);
-    else
-        SetSel(0, -1);
-    TypeText(text);
+    if (!IsLocked())
+        TypeText(text);
 }
 
 void C_MaskEdit::TypeText(std::u16string_view given)
@@ -377,24 +367,11 @@ void C_MaskEdit::ReplaceSelection(const C_StringU& text)
         TypeText(text.GetView());
 }
 
-void C_MaskEdit::Copy()
-{
-    if (const C_StringU text = GetSelectedText(); !text.IsEmpty())
-        SetClipboardText(text.GetView());
-}
-
 void C_MaskEdit::Cut()
 {
-    C_MaskEdit::Copy(); // derived classes may do something else when the user copies
+    C_Gui_EditLineBase::Copy(); // derived classes may do something else when the user copies
     if (!IsLocked())
         DeleteSelected();
-}
-
-void C_MaskEdit::Paste()
-{
-    std::u16string text;
-    if (!IsLocked() && GetClipboardText(text))
-        TypeText(text);
 }
 
 void C_MaskEdit::Clear()
@@ -409,7 +386,8 @@ void C_MaskEdit::Clear()
 void C_MaskEdit::DropText(const C_StringU& text, const POINT& point)
 {
     if (mText.HasMask() && !IsCtrlDown()) {
-        InsertText(text.GetView(), -1); // the text may come without the mask's literals
+        SetSel(0, -1);
+        TypeText(text.GetView()); // it may come without the mask's literals
         return;
     }
     C_StringU value = text;
@@ -422,7 +400,8 @@ void C_MaskEdit::DropText(const C_StringU& text, const POINT& point)
 
 bool C_MaskEdit::OnDropData(const COleDataObject& data)
 {
-    InsertText(TextOf(data).GetView(), -1);
+    SetSel(0, -1);
+    TypeText(TextOf(data).GetView());
     SetFocus();
     return true;
 }

@@ -26,19 +26,16 @@ public:
     // The value, without blanks at its end unless these are kept. The window then shows it in the same way.
     C_StringU BuildDisplayText(bool keepTrailingBlanks);
     void ShowTypedText(const C_StringU& text) { ApplyValueText(text, kBehindValue); } // keeps blanks at the end
-    C_StringU GetSelectedText() const;                                                // empty for a password
     void MoveCaretToEnd();
 
     // Characters that do not fit the mask are left out.
     void ReplaceSelection(const C_StringU& text);
-    void InsertText(std::u16string_view text, int position); // -1: replaces everything
+    void InsertText(std::u16string_view text) override;
     // With Ctrl held the text goes in where it was dropped, else it becomes the value.
     void DropText(const C_StringU& text, const POINT& point);
     bool OnDropData(const COleDataObject& data);
 
     void Cut() override;
-    void Copy() override;
-    void Paste() override;
     void Clear() override; // the selection, or everything when nothing is selected
 
     void OnChar(UINT character, UINT repeat, UINT flags) override;

@@ -184,23 +184,10 @@ void C_NumEditline::DropText(const C_StringU& dropped, const POINT& point)
     InsertText(text.GetView());
 }
 
-void C_NumEditline::Copy()
-{
-    if (const C_StringU text = GetSelectedPart(); !text.IsEmpty())
-        SetClipboardText(text.GetView());
-}
-
 void C_NumEditline::Cut()
 {
-    C_NumEditline::Copy(); // derived classes may do something else when the user copies
+    C_Gui_EditLineBase::Copy(); // derived classes may do something else when the user copies
     Delete();
-}
-
-void C_NumEditline::Paste()
-{
-    std::u16string text;
-    if (GetClipboardText(text))
-        InsertText(text);
 }
 
 void C_NumEditline::Delete()

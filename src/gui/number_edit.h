@@ -27,13 +27,11 @@ public:
     bool SelectAllText() { return SelectAll(); } // the number without its suffix
 
     // A text without digits changes nothing.
-    void InsertText(std::u16string_view text);
+    void InsertText(std::u16string_view text) override;
     // With Ctrl held the text goes in where it was dropped, else it becomes the value.
     void DropText(const C_StringU& text, const POINT& point);
 
     void Cut() override;
-    void Copy() override;
-    void Paste() override;
     void Clear() override { Delete(); }
     void Delete(); // the selection, or the character behind the caret
 

@@ -35,9 +35,7 @@ void C_TextDragDrop::EndPress(UINT keys, const POINT& point)
 
 bool C_TextDragDrop::GetDragText(C_StringU& text) const
 {
-    if (mLine.IsPassword())
-        return false;
-    text = mLine.GetSelectedPart();
+    text = mLine.GetSelectedText();
     return !text.IsEmpty();
 }
 

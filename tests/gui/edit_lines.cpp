@@ -284,7 +284,7 @@ TEST(EditLines, ClicksSelectAsInOtherPrograms)
     Screen().Click(at(6));
     EXPECT_EQ(field.State(), "[one two three|");
     Screen().Wait(1000).Click(at(9)).Move(at(9)).Press().Move(at(5)).Release(); // the drag selects whole words
-    EXPECT_EQ(field.GetSelectedPart(), u"two three");
+    EXPECT_EQ(field.GetSelectedText(), u"two three");
     field.SetPasswordChar(u'*');
     Screen().Wait(1000).DoubleClick(at(5));
     EXPECT_EQ(field.State(), "[one two three|") << "nobody sees where words end";
