@@ -170,8 +170,6 @@ public:
     int64_t GetBytesSent() const { return mBytesSent; }
     int64_t GetBytesReceived() const { return mBytesReceived; }
 
-    static constexpr int32_t GetVersionLimit() { return 100; }
-
     S_StartParameters& GetStartParameters() override { return *mStartParameters; }
     S_ServerIdentity& GetServerIdentity() { return mServer; }
 

@@ -34,8 +34,7 @@ int OpenDiskFile(const std::string& realPath, int flags, mode_t mode = 0);
 // Sets the last error from errno; a missing file in a missing folder is "path not found". Answers false.
 BOOL FailForPath(const std::string& realPath);
 
-// These ask whether the other users of the file in this process, or a test's hook, allow the access.
-bool IsShared(const std::string& realPath, const struct stat& file, DWORD access);
+// Asks whether the other users of the file in this process, or a test's hook, allow it.
 bool MayDelete(const std::string& realPath);
 
 DWORD AttributesOf(const struct stat& file);
