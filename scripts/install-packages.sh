@@ -17,4 +17,5 @@ run=(env DEBIAN_FRONTEND=noninteractive)
 ((EUID == 0)) || run=(sudo "${run[@]}") # sudo passes no variables on
 echo "Installing packages, which may take some minutes: ${missing[*]}"
 "${run[@]}" apt-get update -qq
-"${run[@]}" apt-get install -y -qq --no-install-recommends "${missing[@]}" >/dev/null
+# The remarks of some packages look like errors, so they are shown only if the installation fails.
+output=$("${run[@]}" apt-get install -y -qq --no-install-recommends "${missing[@]}" 2>&1) || { echo "$output" >&2; exit 1; }
