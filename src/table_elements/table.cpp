@@ -179,8 +179,18 @@ void C_Feme_Tabelle::FollowSelection(std::vector<int32_t> rows, int32_t formerCo
 
 void C_Feme_Tabelle::ApplyServerSelection()
 {
-    if (IsChoicePressed())
-        return; // the release of the button reports the choice, as a change to the server's selection
+    const bool isOlder = mUnsentSelection.IsThere();
+    if (!IsChoiceNew()) // otherwise it is reported as a change to the server's selection
+        ShowServerSelection();
+    if (!isOlder)
+        return;
+    // The waiting event describes changes to a selection that the server no longer has, so all of it is sent again.
+    mbTellsWholeSelection = true;
+    OnSelectionChanged(true);
+}
+
+void C_Feme_Tabelle::ShowServerSelection()
+{
     int32_t column, row;
     const bool hadCell = GetCurrentCell(column, row);
     const bool wasDirty = mbSelectionDirty;
@@ -203,11 +213,6 @@ void C_Feme_Tabelle::ApplyServerSelection()
     if (!selected.empty() && (!anchor || !IsRowSelected(*anchor)))
         GetSelection().SetAnchors(selected.front());
     mbSelectionDirty = wasDirty; // the server knows its own selection
-    if (!mUnsentSelection.IsThere())
-        return;
-    // The waiting event describes changes to a selection that the server no longer has, so all of it is sent again.
-    mbTellsWholeSelection = true;
-    OnSelectionChanged(true);
 }
 
 void C_Feme_Tabelle::FollowColumnOrder()

@@ -270,6 +270,7 @@ protected:
 
     void ApplySettings(uint32_t groups);
     void ApplyServerSelection();
+    void ShowServerSelection();
     void ApplyRowStyles();
     void ApplyCellStyle(C_Gui_TabField& cell, const C_TableColumnElement& column, int32_t row);
     void ShowPendingCell();
@@ -302,13 +303,14 @@ private:
         S_SelectionCause cause;
         C_StringA rowText;
     };
-    bool IsChoicePressed() const;
+    bool IsChoiceNew() const;
     void TellClick(std::optional<S_Click> click);
     bool FollowPressedRow(S_Click& click);
 
     std::map<int32_t, int32_t> mFoundRows; // in a replay: row numbers of the recording, and the rows found for them
     int32_t mAssumedCellStep = -1;         // the step in which a replay assumed a click into the selected row
     std::optional<S_Click> mClick;         // the click that is reported when the button comes up
+    S_Click mToldClick{};                  // the last one that was reported
     S_ServerCell mPendingCell;             // a cell to be brought into sight; its column is one of the grid
     HWND mMenuEditor = 0;                  // the editor over which the user has asked for a menu
     bool mbEditorShowsMenu = false;        // the editor shows its own menu now

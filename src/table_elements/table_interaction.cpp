@@ -188,17 +188,20 @@ void C_Feme_Tabelle::OnCaptureChanged(CWnd* next)
     TellClick(std::exchange(mClick, std::nullopt));
 }
 
-// True: the button is still down on a new choice, which the server does not know yet, and its row is still there.
-bool C_Feme_Tabelle::IsChoicePressed() const
+// True: the server does not know yet which row the user has clicked, and that row is still there.
+bool C_Feme_Tabelle::IsChoiceNew() const
 {
-    return mClick && mbSelectionDirty && IsRowSelected(mClick->row) &&
-           GetRowText(*this, mClick->row) == mClick->rowText;
+    const S_Click& click = mClick.value_or(mToldClick);
+    return (mClick ? mbSelectionDirty : mUnsentSelection.IsThere()) && IsRowSelected(click.row) &&
+           GetRowText(*this, click.row) == click.rowText;
 }
 
 void C_Feme_Tabelle::TellClick(std::optional<S_Click> click)
 {
-    if (click && FollowPressedRow(*click))
-        FireSelectionEvents(click->column, click->row, click->cause);
+    if (!click || !FollowPressedRow(*click))
+        return;
+    mToldClick = *click;
+    FireSelectionEvents(click->column, click->row, click->cause);
 }
 
 // The press may have led to an exchange that brought other rows. The click then counts for the row that the user saw.

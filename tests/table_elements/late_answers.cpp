@@ -162,6 +162,22 @@ TEST_F(LateAnswers, ChooseAnotherRowThanTheOneThatIsPressed)
     }
 }
 
+// The server was asked before the click, and answers after it.
+TEST_F(LateAnswers, ChooseAnotherRowThanTheOneThatWasJustClicked)
+{
+    mRun.Controller().GetConnection().GetRules().mbDoNotSendComBuffer = true;
+    Click(1, 2);
+    Arrive({Update(kForm).Set(kList, sample::Table::Selected({0}))});
+    EXPECT_EQ(List().GetSelectedRows(), std::vector<int32_t>{2});
+    mRun.Controller().GetConnection().GetRules().mbDoNotSendComBuffer = false;
+    Screen().Wait(1000);
+    int32_t row = -1;
+    for (S_Event event; (event = mServer.NextEvent(200)).code != -1;)
+        if (event.IsSelectionOf(kList))
+            row = event.GetRow();
+    EXPECT_EQ(row, 2);
+}
+
 TEST_F(LateAnswers, TakeTheSortedColumnAway)
 {
     static_cast<C_Gui_Table&>(List()).OnHeaderClick(1, 0, {}, 0);
