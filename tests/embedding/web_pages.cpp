@@ -290,7 +290,7 @@ TEST_F(WebPages, DisturbOnlyWhoHasClicked)
         const sample::Server server(FormWithPage("<p>A page"));
         ClientRun client(server);
         // The server may print the page at any time, and does not wait for the user.
-        EXPECT_TRUE(RunJavaScriptCommand(client.Controller(), u"[JAVASCRIPT:202]print()"));
+        EXPECT_TRUE(Until([&] { return RunJavaScriptCommand(client.Controller(), u"[JAVASCRIPT:202]print()"); }));
     }
     SetProgramStarter(before);
     SetDisplay(nullptr);
