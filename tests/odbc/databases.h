@@ -61,10 +61,10 @@ protected:
         mbOwned = geteuid() != 0 || chown(mFolder.Get().c_str(), kNobody, kNobody) == 0;
     }
 
-    template <class Condition> static void WaitFor(Condition isReady)
+    // Waits until the server is ready or has ended. On a busy machine it takes more than half a minute to start.
+    template <class Condition> void WaitFor(Condition isReady) const
     {
-        constexpr int kPatience = 600;
-        for (int i = 0; i < kPatience && !isReady(); ++i)
+        while (!isReady() && waitpid(mProcess, nullptr, WNOHANG) == 0)
             std::this_thread::sleep_for(std::chrono::milliseconds(50));
     }
 
