@@ -16,13 +16,13 @@ namespace platform {
 
 namespace {
 
-std::mutex gLock;
+std::mutex gClassesLock;
 std::vector<ComClass> gClasses;
 thread_local int gInitialized = 0;
 
 template <class Condition> bool FindClass(ComClass* found, Condition condition)
 {
-    const std::lock_guard lock(gLock);
+    const std::lock_guard lock(gClassesLock);
     const auto entry = std::find_if(gClasses.begin(), gClasses.end(), condition);
     if (entry == gClasses.end())
         return false;
@@ -92,14 +92,14 @@ DWORD gLastCookie = 0;
 
 void RegisterComClass(ComClass entry)
 {
-    const std::lock_guard lock(gLock);
+    const std::lock_guard lock(gClassesLock);
     std::erase_if(gClasses, [&](const ComClass& known) { return known.id == entry.id; });
     gClasses.push_back(std::move(entry));
 }
 
 bool UnregisterComClass(const GUID& id)
 {
-    const std::lock_guard lock(gLock);
+    const std::lock_guard lock(gClassesLock);
     return std::erase_if(gClasses, [&](const ComClass& known) { return known.id == id; }) > 0;
 }
 
@@ -191,7 +191,7 @@ HRESULT RegisterActiveObject(IUnknown* object, const GUID& id, DWORD, DWORD* coo
 {
     if (!object || !cookie)
         return E_INVALIDARG;
-    const std::lock_guard lock(gLock);
+    const std::lock_guard lock(gClassesLock);
     *cookie = ++gLastCookie;
     gRunning.push_back({*cookie, id, object});
     return S_OK;
@@ -200,7 +200,7 @@ HRESULT RegisterActiveObject(IUnknown* object, const GUID& id, DWORD, DWORD* coo
 HRESULT RevokeActiveObject(DWORD cookie, void*)
 {
     ComPtr<IUnknown> object; // released without the lock
-    const std::lock_guard lock(gLock);
+    const std::lock_guard lock(gClassesLock);
     const auto entry =
         std::find_if(gRunning.begin(), gRunning.end(), [&](const Running& known) { return known.cookie == cookie; });
     if (entry == gRunning.end())
@@ -215,7 +215,7 @@ HRESULT GetActiveObject(const GUID& id, void*, IUnknown** object)
     if (!object)
         return E_INVALIDARG;
     *object = nullptr;
-    const std::lock_guard lock(gLock);
+    const std::lock_guard lock(gClassesLock);
     const auto entry =
         std::find_if(gRunning.begin(), gRunning.end(), [&](const Running& known) { return known.id == id; });
     if (entry == gRunning.end())

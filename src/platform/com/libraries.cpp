@@ -15,7 +15,7 @@ namespace platform {
 
 namespace {
 
-template <class Function> Function FindEntry(const WCHAR* path, const char* name)
+template <class Function> Function FindExport(const WCHAR* path, const char* name)
 {
     return reinterpret_cast<Function>(FindLibraryEntry(path, name));
 }
@@ -67,13 +67,13 @@ HRESULT GetClassObjectFromLibrary(const WCHAR* path, const GUID& classId, const 
     if (!object)
         return E_POINTER;
     *object = nullptr;
-    const auto entry = FindEntry<DllGetClassObjectFunction>(path, "DllGetClassObject");
+    const auto entry = FindExport<DllGetClassObjectFunction>(path, "DllGetClassObject");
     return entry ? entry(classId, iid, object) : static_cast<HRESULT>(GetLastError());
 }
 
 HRESULT RegisterLibrary(const WCHAR* path)
 {
-    const auto entry = FindEntry<DllRegisterServerFunction>(path, "DllRegisterServer");
+    const auto entry = FindExport<DllRegisterServerFunction>(path, "DllRegisterServer");
     return entry ? entry(path) : E_FAIL;
 }
 

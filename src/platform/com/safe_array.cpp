@@ -11,7 +11,7 @@ namespace platform {
 
 namespace {
 
-ULONG SizeOf(VARTYPE type, IRecordInfo* record)
+ULONG ElementSize(VARTYPE type, IRecordInfo* record)
 {
     switch (type) {
     case VT_I1:
@@ -64,12 +64,12 @@ size_t CountOf(const SAFEARRAY& array)
     return count;
 }
 
-char* PlaceOf(const SAFEARRAY& array, size_t index)
+char* ElementPlace(const SAFEARRAY& array, size_t index)
 {
     return static_cast<char*>(array.pvData) + index * array.cbElements;
 }
 
-char* Find(const SAFEARRAY& array, const LONG* indices)
+char* FindElement(const SAFEARRAY& array, const LONG* indices)
 {
     size_t index = 0, step = 1;
     for (size_t i = 0; i < array.bounds.size(); ++i) {
@@ -79,10 +79,10 @@ char* Find(const SAFEARRAY& array, const LONG* indices)
         index += static_cast<size_t>(place) * step;
         step *= array.bounds[i].cElements;
     }
-    return PlaceOf(array, index);
+    return ElementPlace(array, index);
 }
 
-void Clear(const SAFEARRAY& array, char* place)
+void ClearElement(const SAFEARRAY& array, char* place)
 {
     switch (array.type) {
     case VT_BSTR: SysFreeString(*reinterpret_cast<BSTR*>(place)); break;
@@ -99,7 +99,7 @@ void Clear(const SAFEARRAY& array, char* place)
 }
 
 // Copies an element into memory that holds nothing yet.
-HRESULT Copy(const SAFEARRAY& array, const void* source, void* target)
+HRESULT CopyElement(const SAFEARRAY& array, const void* source, void* target)
 {
     switch (array.type) {
     case VT_BSTR: {
@@ -132,7 +132,7 @@ HRESULT Copy(const SAFEARRAY& array, const void* source, void* target)
 SAFEARRAY* SafeArrayCreateEx(VARTYPE type, UINT dimensions, const SAFEARRAYBOUND* bounds, IRecordInfo* record)
 {
     constexpr ULONGLONG kLargest = 0x7FFFFFFF;
-    const ULONG size = SizeOf(type, record);
+    const ULONG size = ElementSize(type, record);
     if (size == 0 || dimensions == 0 || !bounds)
         return nullptr;
     ULONGLONG bytes = size;
@@ -154,7 +154,7 @@ SAFEARRAY* SafeArrayCreateEx(VARTYPE type, UINT dimensions, const SAFEARRAYBOUND
         array->record = record;
         record->AddRef();
         for (size_t i = 0; i < CountOf(*array); ++i)
-            record->RecordInit(PlaceOf(*array, i));
+            record->RecordInit(ElementPlace(*array, i));
     }
     return array;
 }
@@ -175,7 +175,7 @@ HRESULT SafeArrayDestroy(SAFEARRAY* array)
     if (!array)
         return S_OK;
     for (size_t i = 0, count = CountOf(*array); i < count; ++i)
-        Clear(*array, PlaceOf(*array, i));
+        ClearElement(*array, ElementPlace(*array, i));
     std::free(array->pvData);
     if (array->record)
         array->record->Release();
@@ -195,7 +195,8 @@ HRESULT SafeArrayCopy(const SAFEARRAY* array, SAFEARRAY** copy)
     if (!made)
         return E_OUTOFMEMORY;
     for (size_t i = 0, count = CountOf(*array); i < count; ++i) {
-        if (const HRESULT result = Copy(*array, PlaceOf(*array, i), PlaceOf(*made, i)); FAILED(result)) {
+        if (const HRESULT result = CopyElement(*array, ElementPlace(*array, i), ElementPlace(*made, i));
+            FAILED(result)) {
             SafeArrayDestroy(made);
             return result;
         }
@@ -242,22 +243,22 @@ HRESULT SafeArrayGetElement(const SAFEARRAY* array, const LONG* indices, void* e
 {
     if (!array || !indices || !element)
         return E_INVALIDARG;
-    const char* place = Find(*array, indices);
-    return place ? Copy(*array, place, element) : DISP_E_BADINDEX;
+    const char* place = FindElement(*array, indices);
+    return place ? CopyElement(*array, place, element) : DISP_E_BADINDEX;
 }
 
 HRESULT SafeArrayPutElement(SAFEARRAY* array, const LONG* indices, const void* element)
 {
     if (!array || !indices)
         return E_INVALIDARG;
-    char* place = Find(*array, indices);
+    char* place = FindElement(*array, indices);
     if (!place)
         return DISP_E_BADINDEX;
     const bool byItself = array->type == VT_BSTR || array->type == VT_DISPATCH || array->type == VT_UNKNOWN;
     if (!byItself && !element)
         return E_INVALIDARG;
-    Clear(*array, place);
-    return Copy(*array, byItself ? &element : element, place);
+    ClearElement(*array, place);
+    return CopyElement(*array, byItself ? &element : element, place);
 }
 
 HRESULT SafeArrayAccessData(SAFEARRAY* array, void** data)

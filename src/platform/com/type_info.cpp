@@ -12,7 +12,7 @@ namespace platform {
 
 namespace {
 
-void GiveText(const std::u16string& text, BSTR* target)
+void GiveBstr(const std::u16string& text, BSTR* target)
 {
     if (target)
         *target = text.empty() ? nullptr : MakeBstr(text);
@@ -20,18 +20,18 @@ void GiveText(const std::u16string& text, BSTR* target)
 
 HRESULT GiveTexts(const TypeTexts& texts, BSTR* name, BSTR* help, DWORD* context, BSTR* helpFile)
 {
-    GiveText(texts.name, name);
-    GiveText(texts.help, help);
-    GiveText(texts.helpFile, helpFile);
+    GiveBstr(texts.name, name);
+    GiveBstr(texts.help, help);
+    GiveBstr(texts.helpFile, helpFile);
     if (context)
         *context = 0;
     return S_OK;
 }
 
-class Library final : public ComObject<ITypeLib>
+class TypeLibrary final : public ComObject<ITypeLib>
 {
 public:
-    Library(const TLIBATTR& attributes, std::vector<TypeDescription> types, TypeTexts texts)
+    TypeLibrary(const TLIBATTR& attributes, std::vector<TypeDescription> types, TypeTexts texts)
         : mAttributes(attributes)
         , mTypes(std::move(types))
         , mTexts(std::move(texts))
@@ -61,7 +61,7 @@ private:
 class Type final : public ComObject<ITypeInfo>
 {
 public:
-    Type(Library& library, const TypeDescription& description, UINT index)
+    Type(TypeLibrary& library, const TypeDescription& description, UINT index)
         : mLibrary(&library)
         , mDescription(description)
         , mIndex(index)
@@ -135,18 +135,18 @@ private:
         return member != mDescription.members.end() ? &*member : nullptr;
     }
 
-    const ComPtr<Library> mLibrary;
+    const ComPtr<TypeLibrary> mLibrary;
     const TypeDescription& mDescription;
     const UINT mIndex;
 };
 
-HRESULT Library::GetTypeInfo(UINT index, ITypeInfo** info)
+HRESULT TypeLibrary::GetTypeInfo(UINT index, ITypeInfo** info)
 {
     *info = index < mTypes.size() ? new Type(*this, mTypes[index], index) : nullptr;
     return *info ? S_OK : TYPE_E_ELEMENTNOTFOUND;
 }
 
-HRESULT Library::GetTypeInfoOfGuid(const GUID& type, ITypeInfo** info)
+HRESULT TypeLibrary::GetTypeInfoOfGuid(const GUID& type, ITypeInfo** info)
 {
     const auto description = std::ranges::find(mTypes, type, &TypeDescription::id);
     return GetTypeInfo(static_cast<UINT>(description - mTypes.begin()), info);
@@ -157,7 +157,7 @@ HRESULT Library::GetTypeInfoOfGuid(const GUID& type, ITypeInfo** info)
 ComPtr<ITypeLib> MakeTypeLibrary(const TLIBATTR& attributes, std::vector<TypeDescription> types, TypeTexts texts)
 {
     ComPtr<ITypeLib> library;
-    library.Attach(new Library(attributes, std::move(types), std::move(texts)));
+    library.Attach(new TypeLibrary(attributes, std::move(types), std::move(texts)));
     return library;
 }
 

@@ -12,13 +12,13 @@ namespace platform {
 
 namespace {
 
-using Wide = __int128;
+using Digits = __int128;
 
 // An exact number is digits / 10^scale.
-struct Number
+struct ExactNumber
 {
     bool exact = true;
-    Wide digits = 0;
+    Digits digits = 0;
     int scale = 0;
     double real = 0;
 
@@ -28,34 +28,34 @@ struct Number
     }
 };
 
-Number Whole(Wide value)
+ExactNumber Whole(Digits value)
 {
     return {.digits = value};
 }
 
-Number Real(double value)
+ExactNumber Real(double value)
 {
     return {.exact = false, .real = value};
 }
 
-Wide DivideHalfToEven(Wide value, Wide divisor)
+Digits DivideHalfToEven(Digits value, Digits divisor)
 {
-    Wide quotient = value / divisor;
-    const Wide rest = value % divisor;
-    const Wide twice = (rest < 0 ? -rest : rest) * 2;
+    Digits quotient = value / divisor;
+    const Digits rest = value % divisor;
+    const Digits twice = (rest < 0 ? -rest : rest) * 2;
     if (twice > divisor || (twice == divisor && quotient % 2 != 0))
         quotient += value < 0 ? -1 : 1;
     return quotient;
 }
 
 // The number times 10^scale as an integer; false when it is too large for any type.
-bool Scaled(const Number& number, int scale, Wide& value)
+bool ScaledDigits(const ExactNumber& number, int scale, Digits& value)
 {
     if (!number.exact) {
         const double scaled = number.real * std::pow(10.0, scale);
         if (!(std::fabs(scaled) < 1e30))
             return false;
-        value = static_cast<Wide>(std::nearbyint(scaled));
+        value = static_cast<Digits>(std::nearbyint(scaled));
         return true;
     }
     value = number.digits;
@@ -64,17 +64,18 @@ bool Scaled(const Number& number, int scale, Wide& value)
             return false;
         value *= 10;
     }
-    Wide divisor = 1;
+    Digits divisor = 1;
     for (int i = scale; i < number.scale; ++i)
         divisor *= 10;
     value = DivideHalfToEven(value, divisor);
     return true;
 }
 
-template <class T> HRESULT Fit(const Number& number, T& target, int scale = 0)
+template <class T> HRESULT Fit(const ExactNumber& number, T& target, int scale = 0)
 {
-    Wide value;
-    if (!Scaled(number, scale, value) || value < std::numeric_limits<T>::min() || value > std::numeric_limits<T>::max())
+    Digits value;
+    if (!ScaledDigits(number, scale, value) || value < std::numeric_limits<T>::min() ||
+        value > std::numeric_limits<T>::max())
         return DISP_E_OVERFLOW;
     target = static_cast<T>(value);
     return S_OK;
@@ -82,7 +83,7 @@ template <class T> HRESULT Fit(const Number& number, T& target, int scale = 0)
 
 // --- Texts ----------------------------------------------------------------------------------------------------------
 
-std::string ExactText(Wide digits, int scale)
+std::string ExactText(Digits digits, int scale)
 {
     const bool negative = digits < 0;
     if (negative)
@@ -122,7 +123,7 @@ std::string Narrow(std::u16string_view text)
     return narrow;
 }
 
-bool ReadNumber(const std::string& text, Number& number)
+bool ParseNumber(const std::string& text, ExactNumber& number)
 {
     size_t at = text.starts_with('-') || text.starts_with('+') ? 1 : 0;
     const size_t start = at;
@@ -195,7 +196,7 @@ bool ReadDate(const std::string& text, double& date)
 
 // --- Sources and targets --------------------------------------------------------------------------------------------
 
-HRESULT NumberOf(const VARIANT& value, VARTYPE wanted, Number& number)
+HRESULT NumberOf(const VARIANT& value, VARTYPE wanted, ExactNumber& number)
 {
     switch (value.vt) {
     case VT_EMPTY: number = Whole(0); return S_OK;
@@ -214,7 +215,7 @@ HRESULT NumberOf(const VARIANT& value, VARTYPE wanted, Number& number)
     case VT_UI8: number = Whole(value.ullVal); return S_OK;
     case VT_CY: number = {.digits = value.cyVal.int64, .scale = 4}; return S_OK;
     case VT_DECIMAL: {
-        const Wide digits = (Wide{value.decVal.Hi32} << 64) | Wide{value.decVal.Lo64};
+        const Digits digits = (Digits{value.decVal.Hi32} << 64) | Digits{value.decVal.Lo64};
         number = {.digits = value.decVal.sign & 0x80 ? -digits : digits, .scale = value.decVal.scale};
         return value.decVal.scale <= 28 ? S_OK : E_INVALIDARG;
     }
@@ -232,13 +233,13 @@ HRESULT NumberOf(const VARIANT& value, VARTYPE wanted, Number& number)
             number = Real(date);
             return S_OK;
         }
-        return ReadNumber(text, number) ? S_OK : DISP_E_TYPEMISMATCH;
+        return ParseNumber(text, number) ? S_OK : DISP_E_TYPEMISMATCH;
     }
     default: return DISP_E_TYPEMISMATCH;
     }
 }
 
-std::string TextOf(const VARIANT& value, const Number& number, WORD flags)
+std::string VariantText(const VARIANT& value, const ExactNumber& number, WORD flags)
 {
     switch (value.vt) {
     case VT_EMPTY: return "";
@@ -253,7 +254,7 @@ std::string TextOf(const VARIANT& value, const Number& number, WORD flags)
     return number.exact ? ExactText(number.digits, number.scale) : RealText(number.real, 15);
 }
 
-HRESULT ToDecimal(Number number, DECIMAL& target)
+HRESULT ToDecimal(ExactNumber number, DECIMAL& target)
 {
     if (!number.exact) {
         // Only fifteen digits of a double are reliable.
@@ -262,12 +263,12 @@ HRESULT ToDecimal(Number number, DECIMAL& target)
             return DISP_E_OVERFLOW;
         const int whole = real == 0 ? 1 : static_cast<int>(std::floor(std::log10(std::fabs(real)))) + 1;
         number = {.scale = std::min(28, std::max(0, 15 - whole))};
-        if (!Scaled(Real(real), number.scale, number.digits))
+        if (!ScaledDigits(Real(real), number.scale, number.digits))
             return DISP_E_OVERFLOW;
         while (number.scale > 0 && number.digits % 10 == 0)
             number.digits /= 10, --number.scale;
     }
-    const Wide size = number.digits < 0 ? -number.digits : number.digits;
+    const Digits size = number.digits < 0 ? -number.digits : number.digits;
     if (size >> 96)
         return DISP_E_OVERFLOW;
     target = {.scale = static_cast<BYTE>(number.scale),
@@ -277,9 +278,9 @@ HRESULT ToDecimal(Number number, DECIMAL& target)
     return S_OK;
 }
 
-HRESULT Change(const VARIANT& source, WORD flags, VARTYPE type, VARIANT& target)
+HRESULT ChangeType(const VARIANT& source, WORD flags, VARTYPE type, VARIANT& target)
 {
-    Number number;
+    ExactNumber number;
     if (const HRESULT result = NumberOf(source, type, number); FAILED(result))
         return result;
     target.vt = type;
@@ -307,7 +308,7 @@ HRESULT Change(const VARIANT& source, WORD flags, VARTYPE type, VARIANT& target)
     case VT_BSTR: {
         if (source.vt == VT_DATE && !IsDate(source.date))
             return DISP_E_OVERFLOW;
-        const std::string text = TextOf(source, number, flags);
+        const std::string text = VariantText(source, number, flags);
         target.bstrVal = MakeBstr(std::u16string(text.begin(), text.end()));
         return S_OK;
     }
@@ -353,7 +354,7 @@ HRESULT VariantChangeType(VARIANT* target, const VARIANT* source, WORD flags, VA
         VARIANT changed;
         const HRESULT result = value.vt == VT_DISPATCH || value.vt == VT_UNKNOWN
                                    ? ChangeObject(value, flags, type, changed)
-                                   : Change(value, flags, type, changed);
+                                   : ChangeType(value, flags, type, changed);
         if (FAILED(result))
             return result;
         VariantClear(&value);

@@ -9,15 +9,15 @@ namespace platform {
 
 namespace {
 
-enum class Kind { Blank, Word, Other, Break };
+enum class CharacterKind { Blank, Word, Other, Break };
 
-Kind KindOf(char16_t character)
+CharacterKind CharacterKindOf(char16_t character)
 {
     if (character == u'\r' || character == u'\n')
-        return Kind::Break;
+        return CharacterKind::Break;
     if (character <= u' ' || character == u'\u00A0')
-        return Kind::Blank;
-    return IsLetterOrDigit(character) || character == u'_' ? Kind::Word : Kind::Other;
+        return CharacterKind::Blank;
+    return IsLetterOrDigit(character) || character == u'_' ? CharacterKind::Word : CharacterKind::Other;
 }
 
 } // namespace
@@ -133,12 +133,12 @@ int EditText::After(int position) const
 // Before and After treat combining marks as part of their letter, so each step uses them.
 int EditText::WordBefore(int position) const
 {
-    const auto kindBefore = [&] { return KindOf(mText[static_cast<size_t>(Before(position))]); };
-    while (position > 0 && kindBefore() == Kind::Blank)
+    const auto kindBefore = [&] { return CharacterKindOf(mText[static_cast<size_t>(Before(position))]); };
+    while (position > 0 && kindBefore() == CharacterKind::Blank)
         position = Before(position);
     if (position == 0)
         return 0;
-    const Kind kind = kindBefore();
+    const CharacterKind kind = kindBefore();
     while (position > 0 && kindBefore() == kind)
         position = Before(position);
     return position;
@@ -148,10 +148,10 @@ int EditText::WordAfter(int position) const
 {
     if (position >= Length())
         return Length();
-    const Kind kind = KindOf(mText[static_cast<size_t>(position)]);
-    while (position < Length() && KindOf(mText[static_cast<size_t>(position)]) == kind)
+    const CharacterKind kind = CharacterKindOf(mText[static_cast<size_t>(position)]);
+    while (position < Length() && CharacterKindOf(mText[static_cast<size_t>(position)]) == kind)
         position = After(position);
-    while (position < Length() && KindOf(mText[static_cast<size_t>(position)]) == Kind::Blank)
+    while (position < Length() && CharacterKindOf(mText[static_cast<size_t>(position)]) == CharacterKind::Blank)
         position = After(position);
     return position;
 }
@@ -162,10 +162,10 @@ void EditText::SelectWord(int position)
         return;
     int start = Before(After(std::clamp(position, 0, Length() - 1)));
     int end = start;
-    const Kind kind = KindOf(mText[static_cast<size_t>(start)]);
-    while (start > 0 && KindOf(mText[static_cast<size_t>(Before(start))]) == kind)
+    const CharacterKind kind = CharacterKindOf(mText[static_cast<size_t>(start)]);
+    while (start > 0 && CharacterKindOf(mText[static_cast<size_t>(Before(start))]) == kind)
         start = Before(start);
-    while (end < Length() && KindOf(mText[static_cast<size_t>(end)]) == kind)
+    while (end < Length() && CharacterKindOf(mText[static_cast<size_t>(end)]) == kind)
         end = After(end);
     Select(start, end);
 }

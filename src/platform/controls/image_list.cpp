@@ -27,7 +27,7 @@ struct Lists
     HandleTable<std::unique_ptr<ImageList>> table;
 };
 
-Lists& All()
+Lists& AllImageLists()
 {
     static Lists lists;
     return lists;
@@ -36,12 +36,12 @@ Lists& All()
 // Calls `work` with the image list, if it exists, while the lock is held.
 template <class Result, class Work> Result With(HIMAGELIST handle, Result failure, Work work)
 {
-    const std::lock_guard guard(All().lock);
-    std::unique_ptr<ImageList>* list = All().table.Find(handle);
+    const std::lock_guard guard(AllImageLists().lock);
+    std::unique_ptr<ImageList>* list = AllImageLists().table.Find(handle);
     return list ? work(**list) : failure;
 }
 
-Picture PictureOf(HBITMAP handle)
+Picture PictureOfBitmap(HBITMAP handle)
 {
     Picture picture;
     const std::shared_ptr<Bitmap> bitmap = FindGdiObject<Bitmap>(handle);
@@ -85,14 +85,14 @@ HIMAGELIST ImageList_Create(int width, int height, UINT, int, int)
 {
     if (width <= 0 || height <= 0)
         return 0;
-    const std::lock_guard guard(All().lock);
-    return All().table.Add(std::make_unique<ImageList>(ImageList{width, height, {}}));
+    const std::lock_guard guard(AllImageLists().lock);
+    return AllImageLists().table.Add(std::make_unique<ImageList>(ImageList{width, height, {}}));
 }
 
 BOOL ImageList_Destroy(HIMAGELIST handle)
 {
-    const std::lock_guard guard(All().lock);
-    return All().table.Remove(handle) != nullptr;
+    const std::lock_guard guard(AllImageLists().lock);
+    return AllImageLists().table.Remove(handle) != nullptr;
 }
 
 BOOL ImageList_GetIconSize(HIMAGELIST handle, int* width, int* height)
@@ -108,8 +108,8 @@ BOOL ImageList_GetIconSize(HIMAGELIST handle, int* width, int* height)
 
 int ImageList_Add(HIMAGELIST handle, HBITMAP bitmap, HBITMAP mask)
 {
-    Picture strip = PictureOf(bitmap);
-    const Picture holes = PictureOf(mask);
+    Picture strip = PictureOfBitmap(bitmap);
+    const Picture holes = PictureOfBitmap(mask);
     const bool hasAlpha =
         std::any_of(strip.pixels.begin(), strip.pixels.end(), [](uint32_t pixel) { return pixel >> 24; });
     for (size_t i = 0; i < strip.pixels.size() && !hasAlpha; ++i)
@@ -119,7 +119,7 @@ int ImageList_Add(HIMAGELIST handle, HBITMAP bitmap, HBITMAP mask)
 
 int ImageList_AddMasked(HIMAGELIST handle, HBITMAP bitmap, COLORREF transparent)
 {
-    Picture strip = PictureOf(bitmap);
+    Picture strip = PictureOfBitmap(bitmap);
     if (strip.pixels.empty())
         return -1;
     const uint32_t hole = transparent == CLR_DEFAULT ? strip.pixels[0] & kRgb : SwapRedBlue(transparent) & kRgb;

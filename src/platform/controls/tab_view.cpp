@@ -12,8 +12,8 @@ namespace platform {
 
 namespace {
 
-constexpr int kRise = 2;   // around the tabs
-constexpr int kMargin = 4; // around a page
+constexpr int kRise = 2;       // around the tabs
+constexpr int kPageMargin = 4; // around a page
 constexpr COLORREF kHotTab = RGB(0xD8, 0xEA, 0xF9);
 
 int WidthOfArrows()
@@ -144,13 +144,13 @@ void TabControl::ShowArrows(int room, int lastFirst)
 // The distances are fixed, because programs rely on them.
 void TabControl::AdjustRect(RECT& rect, bool fromPage) const
 {
-    const int strip = kRise + mRows * TabHeight() + kMargin - 2;
+    const int strip = kRise + mRows * TabHeight() + kPageMargin - 2;
     const int sign = fromPage ? -1 : 1;
     const bool bottom = Style() & TCS_BOTTOM;
-    rect.left += sign * kMargin;
-    rect.right -= sign * kMargin;
-    rect.top += sign * (bottom ? kMargin : strip);
-    rect.bottom -= sign * (bottom ? strip : kMargin);
+    rect.left += sign * kPageMargin;
+    rect.right -= sign * kPageMargin;
+    rect.top += sign * (bottom ? kPageMargin : strip);
+    rect.bottom -= sign * (bottom ? strip : kPageMargin);
 }
 
 int TabControl::HitTest(POINT point) const

@@ -19,7 +19,7 @@ constexpr UINT kFirstRepeat = 400; // in milliseconds
 constexpr UINT kNextRepeats = 50;
 
 // Reads a text that consists of one number and blanks around it.
-bool ReadNumber(std::u16string_view text, int64_t& number)
+bool ParseWhole(std::u16string_view text, int64_t& number)
 {
     while (!text.empty() && text.front() == u' ')
         text.remove_prefix(1);
@@ -144,7 +144,7 @@ int UpDownControl::ReadPosition(bool* failed)
     if (!mBuddy || !(Style() & UDS_SETBUDDYINT))
         return mPosition;
     int64_t number = 0;
-    const bool good = ReadNumber(WindowText(mBuddy), number) && number >= std::min(mLower, mUpper) &&
+    const bool good = ParseWhole(WindowText(mBuddy), number) && number >= std::min(mLower, mUpper) &&
                       number <= std::max(mLower, mUpper);
     if (good)
         mPosition = static_cast<int>(number);

@@ -25,12 +25,11 @@ namespace platform {
 
 namespace {
 
-enum Item { kFolder = 100, kUp, kList, kNameLabel, kName, kTypeLabel, kType, kPlaces };
+enum FileItem { kFolder = 100, kUpwards, kList, kNameLabel, kName, kTypeLabel, kType, kPlaces };
 
-constexpr DWORD kTab = WS_TABSTOP;
 const DialogItem kFileItems[] = {
     {kFolder, WC_STATIC, SS_CENTERIMAGE | SS_ENDELLIPSIS | SS_NOPREFIX, 84, 6, 196, 14},
-    {kUp, WC_BUTTON, kTab, 288, 6, 45, 14, texts::kFolderUp},
+    {kUpwards, WC_BUTTON, kTab, 288, 6, 45, 14, texts::kFolderUp},
     {kPlaces, WC_LISTBOX, kTab | WS_BORDER | LBS_NOTIFY | LBS_HASSTRINGS | LBS_NOINTEGRALHEIGHT, 7, 25, 70, 130},
     {kList, WC_LISTBOX, kTab | WS_BORDER | WS_VSCROLL | LBS_NOTIFY | LBS_HASSTRINGS | LBS_NOINTEGRALHEIGHT, 84, 25, 249,
      130},
@@ -42,13 +41,13 @@ const DialogItem kFileItems[] = {
     {IDCANCEL, WC_BUTTON, kTab, 283, 181, 50, 14, texts::kCancel},
 };
 
-std::string HomeFolder()
+std::string HomePath()
 {
     const char* home = std::getenv("HOME");
     return home && *home ? home : "/";
 }
 
-struct Place
+struct NamedFolder
 {
     std::u16string name;
     std::string folder; // a path of the real file system
@@ -56,10 +55,10 @@ struct Place
 
 // Returns the user's standard folders. The desktop environment stores them in a file, and their names are in the user's
 // language.
-std::vector<Place> FindPlaces()
+std::vector<NamedFolder> FindPlaces()
 {
-    const std::string home = HomeFolder();
-    std::vector<Place> places{{texts::kHome.ForThread(), home}};
+    const std::string home = HomePath();
+    std::vector<NamedFolder> places{{texts::kHome.ForThread(), home}};
     const char* config = std::getenv("XDG_CONFIG_HOME");
     std::ifstream file((config && *config ? std::string(config) : home + "/.config") + "/user-dirs.dirs");
     std::vector<std::string> folders;
@@ -89,7 +88,7 @@ std::vector<Place> FindPlaces()
 std::u16string ShownPath(const std::u16string& path)
 {
     std::string real = MapPath(path);
-    const std::string home = HomeFolder();
+    const std::string home = HomePath();
     if (home != "/" && real.starts_with(home) && (real.size() == home.size() || real[home.size()] == '/'))
         real.replace(0, home.size(), "~");
     return WideFromUtf8(real);
@@ -102,7 +101,7 @@ std::u16string WithBackslash(std::u16string folder)
     return folder;
 }
 
-std::u16string FullPath(const std::u16string& path)
+std::u16string FullPathOf(const std::u16string& path)
 {
     WCHAR buffer[4096];
     const DWORD length = GetFullPathName(path.c_str(), std::size(buffer), buffer, nullptr);
@@ -115,7 +114,7 @@ bool IsFolder(const std::u16string& path)
     return attributes != static_cast<DWORD>(-1) && attributes & FILE_ATTRIBUTE_DIRECTORY;
 }
 
-bool Exists(const std::u16string& path)
+bool PathExists(const std::u16string& path)
 {
     return GetFileAttributes(path.c_str()) != static_cast<DWORD>(-1);
 }
@@ -204,18 +203,18 @@ private:
             const LRESULT line = SendDlgItemMessage(window, list, LB_GETITEMHEIGHT, 0, 0);
             SendDlgItemMessage(window, list, LB_SETITEMHEIGHT, 0, line + Scaled(6));
         }
-        for (const Place& place : mPlaces)
+        for (const NamedFolder& place : mPlaces)
             SendDlgItemMessage(window, kPlaces, LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(place.name.c_str()));
         SetDlgItemText(window, kName, mQuestion.path.substr(cut + 1).c_str());
-        GoTo(IsFolder(folder) ? folder : IsFolder(gLastFolder) ? gLastFolder : UnmapPath(HomeFolder()));
+        GoTo(IsFolder(folder) ? folder : IsFolder(gLastFolder) ? gLastFolder : UnmapPath(HomePath()));
         SetFocus(GetDlgItem(window, mbFoldersOnly ? kList : kName));
     }
 
     void GoTo(const std::u16string& folder)
     {
-        mFolder = FullPath(folder);
+        mFolder = FullPathOf(folder);
         SetDlgItemText(mWindow, kFolder, ShownPath(mFolder).c_str());
-        const auto place = std::ranges::find(mPlaces, MapPath(mFolder), &Place::folder);
+        const auto place = std::ranges::find(mPlaces, MapPath(mFolder), &NamedFolder::folder);
         SendDlgItemMessage(
             mWindow, kPlaces, LB_SETCURSEL,
             place == mPlaces.end() ? static_cast<WPARAM>(-1) : static_cast<WPARAM>(place - mPlaces.begin()), 0);
@@ -261,7 +260,7 @@ private:
         const LRESULT chosen = SendDlgItemMessage(mWindow, kList, LB_GETCURSEL, 0, 0);
         const std::u16string entry = chosen >= 0 ? mEntries[static_cast<size_t>(chosen)] : std::u16string();
         const bool isFolder = !entry.empty() && entry.back() == u'/';
-        if (id == kUp) {
+        if (id == kUpwards) {
             const std::u16string parent = mFolder.substr(0, mFolder.find_last_of(u'\\', mFolder.size() - 2) + 1);
             GoTo(parent.empty() ? mFolder : parent);
         } else if (id == kPlaces && code == LBN_SELCHANGE) {
@@ -291,9 +290,9 @@ private:
         if (name.empty())
             return;
         if (name == u"~" || name.starts_with(u"~/"))
-            name.replace(0, 1, WideFromUtf8(HomeFolder()));
+            name.replace(0, 1, WideFromUtf8(HomePath()));
         const bool absolute = name.front() == u'\\' || name.front() == u'/' || (name.size() > 1 && name[1] == u':');
-        std::u16string path = FullPath(absolute ? name : WithBackslash(mFolder) + name);
+        std::u16string path = FullPathOf(absolute ? name : WithBackslash(mFolder) + name);
         if (IsFolder(path)) {
             SetDlgItemText(mWindow, kName, u"");
             GoTo(path);
@@ -304,7 +303,7 @@ private:
             Warn(ShownPath(folder), texts::kFolderIsMissing, MB_OK);
             return;
         }
-        if (path.find_first_of(u"*?", folder.size()) != path.npos && !Exists(path)) {
+        if (path.find_first_of(u"*?", folder.size()) != path.npos && !PathExists(path)) {
             mTypedPatterns = path.substr(folder.size()); // "*.pdf" lists all files with that ending
             GoTo(folder);
             SendDlgItemMessage(mWindow, kName, EM_SETSEL, 0, -1);
@@ -312,13 +311,13 @@ private:
         }
         if (const std::u16string extension = FindExtension();
             !extension.empty() && !HasKnownEnding(path) &&
-            (mQuestion.save || (!Exists(path) && Exists(path + u"." + extension))))
+            (mQuestion.save || (!PathExists(path) && PathExists(path + u"." + extension))))
             path += u"." + extension;
         const std::u16string shown = path.substr(path.find_last_of(u'\\') + 1);
-        if (mQuestion.save && mQuestion.flags & OFN_OVERWRITEPROMPT && Exists(path) &&
+        if (mQuestion.save && mQuestion.flags & OFN_OVERWRITEPROMPT && PathExists(path) &&
             Warn(shown, texts::kAskToReplaceFile, MB_YESNO | MB_DEFBUTTON2 | MB_CLOSEMEANSNO) != IDYES)
             return;
-        if (!mQuestion.save && mQuestion.flags & OFN_FILEMUSTEXIST && !Exists(path)) {
+        if (!mQuestion.save && mQuestion.flags & OFN_FILEMUSTEXIST && !PathExists(path)) {
             Warn(shown, texts::kFileIsMissing, MB_OK);
             return;
         }
@@ -374,7 +373,7 @@ private:
     FileQuestion& mQuestion;
     const bool mbFoldersOnly;
     const std::vector<std::u16string> mFilter;
-    const std::vector<Place> mPlaces = FindPlaces();
+    const std::vector<NamedFolder> mPlaces = FindPlaces();
     HWND mWindow = 0;
     std::u16string mFolder;
     std::u16string mTypedPatterns;        // used in place of the patterns of the chosen file type

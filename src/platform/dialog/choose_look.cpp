@@ -26,8 +26,6 @@ namespace platform {
 
 namespace {
 
-constexpr DWORD kTab = WS_TABSTOP;
-
 // Passes messages on to the object of the dialog, whose address is in the window's user data.
 template <class Owner> LRESULT Forward(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
 {
@@ -39,10 +37,10 @@ template <class Owner> LRESULT Forward(HWND window, UINT message, WPARAM wParam,
 
 // --- Colour ---------------------------------------------------------------------------------------------------------
 
-enum ColourItem { kPalette = 100, kPreview, kRed, kGreen = kRed + 2, kBlue = kGreen + 2 };
+enum ColourItem { kPalette = 100, kPreview, kRedField, kGreenField = kRedField + 2, kBlueField = kGreenField + 2 };
 
 constexpr int kColumns = 8;
-constexpr COLORREF kColours[] = {
+constexpr COLORREF kPaletteColours[] = {
     0x8080FF, 0x80FFFF, 0x80FF80, 0x80FF00, 0xFFFF80, 0xFF8000, 0xC080FF, 0xFF80FF, 0x0000FF, 0x00FFFF,
     0x00FF80, 0x40FF00, 0xFFFF00, 0xC08000, 0xC08080, 0xFF00FF, 0x404080, 0x4080FF, 0x00FF00, 0x808000,
     0x804000, 0xFF8080, 0x400080, 0x8000FF, 0x000080, 0x0080FF, 0x008000, 0x408000, 0xFF0000, 0xA00000,
@@ -53,14 +51,14 @@ constexpr COLORREF kColours[] = {
 const DialogItem kColourItems[] = {
     {kPalette, WC_STATIC, SS_OWNERDRAW | SS_NOTIFY, 7, 7, 144, 90},
     {-1, WC_STATIC, 0, 160, 9, 30, 10, texts::kRed},
-    {kRed, WC_EDIT, kTab | WS_BORDER, 195, 7, 35, 13},
-    {kRed + 1, UPDOWN_CLASS, UDS_SETBUDDYINT | UDS_AUTOBUDDY | UDS_ALIGNRIGHT, 0, 0, 0, 0},
+    {kRedField, WC_EDIT, kTab | WS_BORDER, 195, 7, 35, 13},
+    {kRedField + 1, UPDOWN_CLASS, UDS_SETBUDDYINT | UDS_AUTOBUDDY | UDS_ALIGNRIGHT, 0, 0, 0, 0},
     {-1, WC_STATIC, 0, 160, 27, 30, 10, texts::kGreen},
-    {kGreen, WC_EDIT, kTab | WS_BORDER, 195, 25, 35, 13},
-    {kGreen + 1, UPDOWN_CLASS, UDS_SETBUDDYINT | UDS_AUTOBUDDY | UDS_ALIGNRIGHT, 0, 0, 0, 0},
+    {kGreenField, WC_EDIT, kTab | WS_BORDER, 195, 25, 35, 13},
+    {kGreenField + 1, UPDOWN_CLASS, UDS_SETBUDDYINT | UDS_AUTOBUDDY | UDS_ALIGNRIGHT, 0, 0, 0, 0},
     {-1, WC_STATIC, 0, 160, 45, 30, 10, texts::kBlue},
-    {kBlue, WC_EDIT, kTab | WS_BORDER, 195, 43, 35, 13},
-    {kBlue + 1, UPDOWN_CLASS, UDS_SETBUDDYINT | UDS_AUTOBUDDY | UDS_ALIGNRIGHT, 0, 0, 0, 0},
+    {kBlueField, WC_EDIT, kTab | WS_BORDER, 195, 43, 35, 13},
+    {kBlueField + 1, UPDOWN_CLASS, UDS_SETBUDDYINT | UDS_AUTOBUDDY | UDS_ALIGNRIGHT, 0, 0, 0, 0},
     {kPreview, WC_STATIC, SS_OWNERDRAW, 160, 65, 70, 32},
     {IDOK, WC_BUTTON, kTab | BS_DEFPUSHBUTTON, 126, 105, 50, 14, texts::kOk},
     {IDCANCEL, WC_BUTTON, kTab, 180, 105, 50, 14, texts::kCancel},
@@ -88,7 +86,7 @@ public:
     {
         switch (message) {
         case WM_INITDIALOG:
-            for (const int id : {kRed, kGreen, kBlue})
+            for (const int id : {kRedField, kGreenField, kBlueField})
                 SendDlgItemMessage(window, id + 1, UDM_SETRANGE32, 0, 255);
             ShowNumbers(window);
             return TRUE;
@@ -101,7 +99,7 @@ public:
 private:
     static RECT CellOf(const RECT& area, int index)
     {
-        const int rows = static_cast<int>(std::size(kColours)) / kColumns;
+        const int rows = static_cast<int>(std::size(kPaletteColours)) / kColumns;
         const int column = index % kColumns;
         const int row = index / kColumns;
         return {area.left + (area.right - area.left) * column / kColumns,
@@ -117,17 +115,17 @@ private:
             return;
         }
         FillRect(item.hDC, &item.rcItem, COLOR_BTNFACE + 1);
-        for (int i = 0; i < static_cast<int>(std::size(kColours)); ++i) {
-            const bool chosen = kColours[i] == mColour;
+        for (int i = 0; i < static_cast<int>(std::size(kPaletteColours)); ++i) {
+            const bool chosen = kPaletteColours[i] == mColour;
             look::DrawSurface(item.hDC, CellOf(item.rcItem, i),
-                              {kColours[i], chosen ? look::kHotButton.line : look::kField}, chosen ? 2 : 1);
+                              {kPaletteColours[i], chosen ? look::kHotButton.line : look::kField}, chosen ? 2 : 1);
         }
     }
 
     void ShowNumbers(HWND window)
     {
         mbFilling = true;
-        for (const auto& [id, shift] : {std::pair{kRed, 0}, {kGreen, 8}, {kBlue, 16}})
+        for (const auto& [id, shift] : {std::pair{kRedField, 0}, {kGreenField, 8}, {kBlueField, 16}})
             SendDlgItemMessage(window, id + 1, UDM_SETPOS32, 0, static_cast<LPARAM>((mColour >> shift) & 0xFF));
         mbFilling = false;
     }
@@ -143,17 +141,17 @@ private:
             GetClientRect(palette, &area);
             GetCursorPos(&point);
             ScreenToClient(palette, &point);
-            for (int i = 0; i < static_cast<int>(std::size(kColours)); ++i) {
+            for (int i = 0; i < static_cast<int>(std::size(kPaletteColours)); ++i) {
                 const RECT cell = CellOf(area, i);
                 if (PtInRect(&cell, point))
-                    mColour = kColours[i];
+                    mColour = kPaletteColours[i];
             }
             ShowNumbers(window);
         } else if (code == EN_CHANGE && !mbFilling) {
             const auto part = [&](int item) {
                 return static_cast<unsigned>(SendDlgItemMessage(window, item + 1, UDM_GETPOS32, 0, 0));
             };
-            mColour = RGB(part(kRed), part(kGreen), part(kBlue));
+            mColour = RGB(part(kRedField), part(kGreenField), part(kBlueField));
         }
         for (const int changed : {kPalette, kPreview})
             InvalidateRect(GetDlgItem(window, changed), nullptr, FALSE);
@@ -167,7 +165,7 @@ private:
 
 // --- Font -----------------------------------------------------------------------------------------------------------
 
-enum FontItem { kFace = 100, kStyle, kSize, kUnderline, kStrikeOut, kSample, kFontColour };
+enum FontItem { kFace = 100, kStyle, kFontSize, kUnderline, kStrikeOut, kSample, kFontColour };
 
 const DialogItem kFontItems[] = {
     {-1, WC_STATIC, 0, 7, 7, 100, 10, texts::kFontLabel},
@@ -175,7 +173,7 @@ const DialogItem kFontItems[] = {
     {-1, WC_STATIC, 0, 124, 7, 60, 10, texts::kStyleLabel},
     {kStyle, WC_LISTBOX, kTab | WS_BORDER | LBS_NOTIFY, 124, 18, 70, 40},
     {-1, WC_STATIC, 0, 201, 7, 40, 10, texts::kSizeLabel},
-    {kSize, WC_LISTBOX, kTab | WS_BORDER | WS_VSCROLL | LBS_NOTIFY, 201, 18, 40, 74},
+    {kFontSize, WC_LISTBOX, kTab | WS_BORDER | WS_VSCROLL | LBS_NOTIFY, 201, 18, 40, 74},
     {kUnderline, WC_BUTTON, kTab | BS_AUTOCHECKBOX, 124, 64, 75, 11, texts::kUnderline},
     {kStrikeOut, WC_BUTTON, kTab | BS_AUTOCHECKBOX, 124, 78, 75, 11, texts::kStrikeout},
     {kSample, WC_STATIC, SS_CENTER | SS_CENTERIMAGE | SS_NOPREFIX | WS_BORDER, 7, 98, 234, 36, {u"AaBbYyZz 123"}},
@@ -183,7 +181,7 @@ const DialogItem kFontItems[] = {
     {IDOK, WC_BUTTON, kTab | BS_DEFPUSHBUTTON, 137, 141, 50, 14, texts::kOk},
     {IDCANCEL, WC_BUTTON, kTab, 191, 141, 50, 14, texts::kCancel},
 };
-const UiText kStyles[] = {texts::kRegular, texts::kItalic, texts::kBold, texts::kBoldItalic};
+const UiText kStyleNames[] = {texts::kRegular, texts::kItalic, texts::kBold, texts::kBoldItalic};
 constexpr int kSizes[] = {8, 9, 10, 11, 12, 14, 16, 18, 20, 22, 24, 26, 28, 36, 48, 72};
 
 class FontDialog
@@ -226,7 +224,7 @@ public:
             EndDialog(window, id);
             return TRUE;
         }
-        const bool isList = id == kFace || id == kStyle || id == kSize;
+        const bool isList = id == kFace || id == kStyle || id == kFontSize;
         if (HIWORD(wParam) != (isList ? LBN_SELCHANGE : BN_CLICKED))
             return TRUE;
         if (id != kFontColour)
@@ -252,7 +250,7 @@ private:
             Add(window, kFace, face.c_str(), 0);
         SendDlgItemMessage(window, kFace, LB_SELECTSTRING, static_cast<WPARAM>(-1),
                            reinterpret_cast<LPARAM>(mFont.lfFaceName));
-        for (const UiText& style : kStyles)
+        for (const UiText& style : kStyleNames)
             Add(window, kStyle, style.ForThread(), 0);
         SendDlgItemMessage(window, kStyle, LB_SETCURSEL, (mFont.lfWeight > 550 ? 2 : 0) + (mFont.lfItalic ? 1 : 0), 0);
         FillSizes(window);
@@ -278,8 +276,8 @@ private:
         for (const int usual : kSizes)
             sizes[MulDiv(usual, ScreenDpi(), 72)] = Format(u"%d", usual);
         for (const auto& [height, text] : sizes)
-            Add(window, kSize, text.c_str(), height);
-        SendDlgItemMessage(window, kSize, LB_SETCURSEL,
+            Add(window, kFontSize, text.c_str(), height);
+        SendDlgItemMessage(window, kFontSize, LB_SETCURSEL,
                            static_cast<WPARAM>(std::distance(sizes.begin(), sizes.find(own))), 0);
     }
 
@@ -295,9 +293,9 @@ private:
         const LRESULT style = std::max<LRESULT>(chosen(kStyle), 0);
         mFont.lfWeight = style >= 2 ? FW_BOLD : FW_NORMAL;
         mFont.lfItalic = style % 2;
-        if (const LRESULT size = chosen(kSize); size >= 0)
+        if (const LRESULT size = chosen(kFontSize); size >= 0)
             mFont.lfHeight =
-                -static_cast<LONG>(SendDlgItemMessage(window, kSize, LB_GETITEMDATA, static_cast<WPARAM>(size), 0));
+                -static_cast<LONG>(SendDlgItemMessage(window, kFontSize, LB_GETITEMDATA, static_cast<WPARAM>(size), 0));
         mFont.lfUnderline = IsDlgButtonChecked(window, kUnderline) != 0;
         mFont.lfStrikeOut = IsDlgButtonChecked(window, kStrikeOut) != 0;
         ShowSample(window);

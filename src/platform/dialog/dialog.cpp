@@ -18,17 +18,17 @@ namespace {
 
 constexpr const WCHAR* kClassName = u"#32770";
 
-DialogHook& Hook()
+DialogHook& CurrentDialogHook()
 {
     static DialogHook hook;
     return hook;
 }
 
-std::atomic<LoopFilter> gFilter{nullptr};
+std::atomic<LoopFilter> gLoopFilter{nullptr};
 thread_local std::vector<HWND> runningDialogs;
 
 // Returns the position of a dialog of this size, so that it is completely visible on the owner's monitor.
-POINT PlaceFor(const DialogTemplate& dialog, HWND owner, SIZE size, const RECT& offset)
+POINT DialogPlace(const DialogTemplate& dialog, HWND owner, SIZE size, const RECT& offset)
 {
     RECT around;
     if (!GetWindowRect(owner, &around))
@@ -100,7 +100,7 @@ HWND CreateDialogWindow(const DialogTemplate& dialog, const DialogStart& start)
     RECT frame = {0, 0, units.right, units.bottom};
     AdjustWindowRectEx(&frame, style, FALSE, exStyle);
     const SIZE size = {frame.right - frame.left, frame.bottom - frame.top};
-    const POINT place = style & WS_CHILD ? POINT{units.left, units.top} : PlaceFor(dialog, start.owner, size, units);
+    const POINT place = style & WS_CHILD ? POINT{units.left, units.top} : DialogPlace(dialog, start.owner, size, units);
     SetWindowPos(handle, 0, place.x, place.y, size.cx, size.cy, SWP_NOZORDER | SWP_NOACTIVATE);
     for (const DialogItem& item : dialog.items) {
         if (!AddItem(handle, *window, item)) {
@@ -165,7 +165,7 @@ LONG_PTR RunLoop(HWND dialog, DisabledOwner& owner)
     runningDialogs.push_back(dialog);
     if (isRunning())
         ShowWindow(dialog, SW_SHOWNORMAL);
-    const bool answered = isRunning() && Hook() && Hook()(dialog);
+    const bool answered = isRunning() && CurrentDialogHook() && CurrentDialogHook()(dialog);
     MSG message;
     while (!answered && isRunning()) {
         // Waiting may handle sent messages that end the dialog, so the condition is checked again after each wait.
@@ -237,18 +237,18 @@ bool PumpDialogMessage()
 
 LoopFilter SetLoopFilter(LoopFilter filter)
 {
-    return gFilter.exchange(filter);
+    return gLoopFilter.exchange(filter);
 }
 
 bool AskLoopFilter(MSG* message)
 {
-    const LoopFilter filter = gFilter;
+    const LoopFilter filter = gLoopFilter;
     return filter && filter(message);
 }
 
 DialogHook SetDialogHook(DialogHook hook)
 {
-    return std::exchange(Hook(), std::move(hook));
+    return std::exchange(CurrentDialogHook(), std::move(hook));
 }
 
 } // namespace platform

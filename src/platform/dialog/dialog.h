@@ -29,6 +29,7 @@ struct DialogItem
     DWORD exStyle = 0;
 };
 // The item is hidden at first.
+inline constexpr DWORD kTab = WS_TABSTOP; // short for tables of items
 inline constexpr DWORD kDialogItemHidden = WS_MINIMIZE;
 
 struct DialogTemplate

@@ -11,9 +11,7 @@ namespace platform {
 
 namespace {
 
-enum Item { kFind = 100, kReplace, kWholeWord, kMatchCase, kUp, kDown, kReplaceNow, kReplaceAll };
-
-constexpr DWORD kTab = WS_TABSTOP;
+enum SearchItem { kFind = 100, kReplace, kWholeWord, kMatchCase, kUp, kDown, kReplaceNow, kReplaceAll };
 
 const DialogItem kFindItems[] = {
     {-1, WC_STATIC, 0, 7, 9, 46, 10, texts::kFindWhat},
@@ -41,7 +39,7 @@ const DialogTemplate kFindDialog = {texts::kFind, WS_POPUP | WS_CAPTION | WS_SYS
 const DialogTemplate kReplaceDialog = {texts::kReplace, WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_VISIBLE, 253, 78,
                                        kReplaceItems};
 
-void Tell(HWND dialog, FINDREPLACE& question, DWORD wish)
+void TellOwner(HWND dialog, FINDREPLACE& question, DWORD wish)
 {
     static const UINT message = RegisterWindowMessage(FINDMSGSTRING);
     const auto box = [&](int id, DWORD flag) { return IsDlgButtonChecked(dialog, id) ? flag : 0; };
@@ -78,23 +76,23 @@ LRESULT Procedure(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam)
         return FALSE;
     if (message == WM_DESTROY) {
         SetWindowLong(dialog, GWL_USERDATA, 0);
-        Tell(dialog, *question, FR_DIALOGTERM);
+        TellOwner(dialog, *question, FR_DIALOGTERM);
         return TRUE;
     }
     if (message != WM_COMMAND)
         return FALSE;
     switch (LOWORD(wParam)) {
     case kFind: EnableButtons(dialog); break;
-    case IDOK: Tell(dialog, *question, FR_FINDNEXT); break;
-    case kReplaceNow: Tell(dialog, *question, FR_REPLACE); break;
-    case kReplaceAll: Tell(dialog, *question, FR_REPLACEALL); break;
+    case IDOK: TellOwner(dialog, *question, FR_FINDNEXT); break;
+    case kReplaceNow: TellOwner(dialog, *question, FR_REPLACE); break;
+    case kReplaceAll: TellOwner(dialog, *question, FR_REPLACEALL); break;
     case IDCANCEL: DestroyWindow(dialog); break;
     default: break;
     }
     return TRUE;
 }
 
-HWND Open(FINDREPLACE* question, const DialogTemplate& dialog)
+HWND OpenSearch(FINDREPLACE* question, const DialogTemplate& dialog)
 {
     if (!question || !IsWindow(question->owner))
         return 0;
@@ -105,12 +103,12 @@ HWND Open(FINDREPLACE* question, const DialogTemplate& dialog)
 
 HWND FindText(FINDREPLACE* question)
 {
-    return Open(question, kFindDialog);
+    return OpenSearch(question, kFindDialog);
 }
 
 HWND ReplaceText(FINDREPLACE* question)
 {
-    return Open(question, kReplaceDialog);
+    return OpenSearch(question, kReplaceDialog);
 }
 
 } // namespace platform

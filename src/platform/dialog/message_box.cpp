@@ -19,13 +19,13 @@ namespace platform {
 
 namespace {
 
-constexpr int kMargin = 12;
+constexpr int kBoxMargin = 12;
 
 int ButtonWidth()
 {
     return Scaled(80);
 }
-int Band() // the area with the buttons below the text
+int ButtonBand() // the area with the buttons below the text
 {
     return Scaled(24) + 2 * 11;
 }
@@ -35,7 +35,7 @@ struct ButtonText
     int id;
     UiText text;
 };
-const ButtonText kButtons[] = {
+const ButtonText kButtonTexts[] = {
     {IDOK, texts::kOk},         {IDCANCEL, texts::kCancel}, {IDABORT, texts::kAbort}, {IDRETRY, texts::kRetry},
     {IDIGNORE, texts::kIgnore}, {IDYES, texts::kYes},       {IDNO, texts::kNo},
 };
@@ -60,7 +60,7 @@ const ButtonSet& SetOf(UINT style)
     return kSets[kind < std::size(kSets) ? kind : 0];
 }
 
-MessageBoxHook& Hook()
+MessageBoxHook& CurrentBoxHook()
 {
     static MessageBoxHook hook;
     return hook;
@@ -93,7 +93,7 @@ LRESULT BoxProcedure(HWND box, UINT message, WPARAM wParam, LPARAM)
     case WM_ERASEBKGND: {
         RECT client;
         GetClientRect(box, &client);
-        const int line = client.bottom - Band();
+        const int line = client.bottom - ButtonBand();
         look::FillColour(dc, {0, 0, client.right, line}, GetSysColor(COLOR_WINDOW));
         look::FillColour(dc, {0, line, client.right, client.bottom}, GetSysColor(COLOR_BTNFACE));
         return TRUE;
@@ -129,13 +129,13 @@ int Show(const MessageBoxQuestion& question)
     const SIZE text = MeasureText(question.text, font);
     const UINT icon = IconOf(question.style);
     const int iconSize = icon ? GetSystemMetrics(SM_CXICON) : 0;
-    const int textLeft = icon ? kMargin + iconSize + kMargin : kMargin;
+    const int textLeft = icon ? kBoxMargin + iconSize + kBoxMargin : kBoxMargin;
     const auto count =
         static_cast<int>(std::count_if(std::begin(buttons.ids), std::end(buttons.ids), [](int id) { return id != 0; }));
-    const int width = std::max({textLeft + static_cast<int>(text.cx) + 2 * kMargin,
-                                kMargin + count * (ButtonWidth() + 8) + 4, TextWidth(font, question.caption) + 80});
+    const int width = std::max({textLeft + static_cast<int>(text.cx) + 2 * kBoxMargin,
+                                kBoxMargin + count * (ButtonWidth() + 8) + 4, TextWidth(font, question.caption) + 80});
     const int textHeight = std::max<int>(text.cy, iconSize);
-    const int height = 2 * kMargin + 8 + textHeight + Band();
+    const int height = 2 * kBoxMargin + 8 + textHeight + ButtonBand();
 
     RECT frame = {0, 0, width, height};
     const DWORD style = WS_POPUP | WS_CAPTION | WS_SYSMENU;
@@ -165,10 +165,10 @@ int Show(const MessageBoxQuestion& question)
         SendMessage(item, WM_SETFONT, font, FALSE);
         return item;
     };
-    const int top = kMargin + 4;
+    const int top = kBoxMargin + 4;
     if (icon)
-        SendMessage(add(WC_STATIC, u"", SS_ICON, {kMargin, top, kMargin + iconSize, top + iconSize}, -1), STM_SETICON,
-                    LoadIcon(0, icon), 0);
+        SendMessage(add(WC_STATIC, u"", SS_ICON, {kBoxMargin, top, kBoxMargin + iconSize, top + iconSize}, -1),
+                    STM_SETICON, LoadIcon(0, icon), 0);
     const int textTop = top + std::max<int>(0, textHeight - text.cy) / 2;
     add(WC_STATIC, question.text.c_str(), SS_NOPREFIX, {textLeft, textTop, textLeft + text.cx + 1, textTop + text.cy},
         0xFFFF);
@@ -177,11 +177,11 @@ int Show(const MessageBoxQuestion& question)
     for (int i = 0; i < count; ++i) {
         const int x = width - 4 - (count - i) * (ButtonWidth() + 8);
         const int id = buttons.ids[i];
-        const auto& label = *std::find_if(std::begin(kButtons), std::end(kButtons),
+        const auto& label = *std::find_if(std::begin(kButtonTexts), std::end(kButtonTexts),
                                           [&](const ButtonText& button) { return button.id == id; });
         const HWND button =
             add(WC_BUTTON, label.text.ForThread(), WS_TABSTOP | (i == wanted ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON),
-                {x, height - Band() + 11, x + ButtonWidth(), height - 11}, id);
+                {x, height - ButtonBand() + 11, x + ButtonWidth(), height - 11}, id);
         if (i == wanted) {
             chosen = button;
             window->defaultId = id;
@@ -214,7 +214,7 @@ std::vector<HWND> DisableThread()
 int MessageBox(HWND owner, const WCHAR* text, const WCHAR* caption, UINT style)
 {
     const MessageBoxQuestion question{owner, text ? text : u"", caption ? caption : u"Error", style};
-    if (const MessageBoxHook hook = Hook())
+    if (const MessageBoxHook hook = CurrentBoxHook())
         if (const int answer = hook(question))
             return answer;
     if (style & MB_ICONMASK)
@@ -235,7 +235,7 @@ int MessageBox(HWND owner, const WCHAR* text, const WCHAR* caption, UINT style)
 
 MessageBoxHook SetMessageBoxHook(MessageBoxHook hook)
 {
-    return std::exchange(Hook(), std::move(hook));
+    return std::exchange(CurrentBoxHook(), std::move(hook));
 }
 
 void MessageBeep(UINT)

@@ -29,7 +29,7 @@ Tray& TheTray()
     return tray;
 }
 
-void Take(const NOTIFYICONDATA& from, NOTIFYICONDATA& icon)
+void TakeChanges(const NOTIFYICONDATA& from, NOTIFYICONDATA& icon)
 {
     if (from.uFlags & NIF_MESSAGE)
         icon.uCallbackMessage = from.uCallbackMessage;
@@ -65,11 +65,11 @@ BOOL Shell_NotifyIcon(DWORD action, const NOTIFYICONDATA* wanted)
         NOTIFYICONDATA added;
         added.hWnd = wanted->hWnd;
         added.uID = wanted->uID;
-        Take(*wanted, added);
+        TakeChanges(*wanted, added);
         icons.push_back(added);
         return TRUE;
     }
-    case NIM_MODIFY: Take(*wanted, *icon); return TRUE;
+    case NIM_MODIFY: TakeChanges(*wanted, *icon); return TRUE;
     case NIM_DELETE: icons.erase(icon); return TRUE;
     default: return FALSE;
     }

@@ -1,5 +1,6 @@
 // Composes the desktop from the pictures of all windows, for every back end.
 #include "platform/display/memory.h"
+#include "platform/draw/blending.h"
 #include "platform/draw/surface.h"
 #include "platform/system/system_values.h"
 
@@ -26,17 +27,6 @@ uint32_t PixelOf(COLORREF colour)
     return uint32_t{GetRValue(colour)} << 16 | uint32_t{GetGValue(colour)} << 8 | GetBValue(colour);
 }
 
-// The pixels have premultiplied alpha, as in layered windows.
-uint32_t Over(uint32_t source, uint32_t below)
-{
-    const uint32_t rest = 255 - (source >> 24);
-    const auto channel = [&](int shift) {
-        const uint32_t value = (source >> shift & 255) + ((below >> shift & 255) * rest + 127) / 255;
-        return std::min(value, 255u) << shift;
-    };
-    return channel(16) | channel(8) | channel(0);
-}
-
 void Blend(DisplayListener& listener, const ShownWindow& shown, const RECT& part, uint32_t* target, ptrdiff_t stride,
            bool withOverlays)
 {
@@ -48,7 +38,7 @@ void Blend(DisplayListener& listener, const ShownWindow& shown, const RECT& part
     for (int y = 0; y < height; ++y) {
         uint32_t* const row = target + y * stride / 4;
         for (int x = 0; x < width; ++x)
-            row[x] = Over(*source++, row[x]);
+            row[x] = Over(row[x], *source++) & kRgb;
     }
 }
 

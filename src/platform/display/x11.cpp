@@ -37,7 +37,7 @@ namespace x11 {
 
 namespace {
 
-constexpr unsigned kButtons = Button1Mask | Button2Mask | Button3Mask;
+constexpr unsigned kMouseButtons = Button1Mask | Button2Mask | Button3Mask;
 
 class X11Display : public DisplayBackEnd, public MarkedTextExchange
 {
@@ -614,7 +614,7 @@ void X11Display::Handle(XEvent& event)
             mKeyboard.NoteGrab();
         if (event.xcrossing.mode == NotifyGrab)
             break; // the pointer has not moved
-        if (event.type == LeaveNotify && !(event.xcrossing.state & kButtons) && !mIsCaptured)
+        if (event.type == LeaveNotify && !(event.xcrossing.state & kMouseButtons) && !mIsCaptured)
             NotePointerOver(0);
         else
             NotePointerOver(*window, event.xcrossing.state, {event.xcrossing.x_root, event.xcrossing.y_root});
@@ -642,7 +642,7 @@ void X11Display::NotePointerOver(HWND window)
 // pointer must be found.
 void X11Display::NotePointerOver(const TopWindow& reported, unsigned buttons, POINT point)
 {
-    if (!mIsCaptured && !(buttons & kButtons)) {
+    if (!mIsCaptured && !(buttons & kMouseButtons)) {
         NotePointerOver(reported.handle);
         return;
     }

@@ -73,7 +73,7 @@ template <class T> T Exchange(HDC dc, T Attributes::*attribute, T value, T failu
     return context ? std::exchange(context->now.*attribute, value) : failure;
 }
 
-template <class T> T Read(HDC dc, T Attributes::*attribute, T failure)
+template <class T> T ReadAttribute(HDC dc, T Attributes::*attribute, T failure)
 {
     const Context* context = FindContext(dc);
     return context ? context->now.*attribute : failure;
@@ -123,7 +123,7 @@ COLORREF SetTextColor(HDC dc, COLORREF colour)
 
 COLORREF GetTextColor(HDC dc)
 {
-    return Read(dc, &Attributes::textColour, CLR_INVALID);
+    return ReadAttribute(dc, &Attributes::textColour, CLR_INVALID);
 }
 
 COLORREF SetBkColor(HDC dc, COLORREF colour)
@@ -133,7 +133,7 @@ COLORREF SetBkColor(HDC dc, COLORREF colour)
 
 COLORREF GetBkColor(HDC dc)
 {
-    return Read(dc, &Attributes::backColour, CLR_INVALID);
+    return ReadAttribute(dc, &Attributes::backColour, CLR_INVALID);
 }
 
 COLORREF SetDCBrushColor(HDC dc, COLORREF colour)
@@ -148,7 +148,7 @@ int SetBkMode(HDC dc, int mode)
 
 int GetBkMode(HDC dc)
 {
-    return Read(dc, &Attributes::backMode, 0);
+    return ReadAttribute(dc, &Attributes::backMode, 0);
 }
 
 int SetPolyFillMode(HDC dc, int mode)

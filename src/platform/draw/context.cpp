@@ -19,7 +19,7 @@ struct Contexts
     ScreenComposer composer;
 };
 
-Contexts& All()
+Contexts& AllContexts()
 {
     static Contexts& contexts = *new Contexts;
     return contexts;
@@ -49,7 +49,7 @@ void Release(Context& context)
     context.listener.reset();
     context.window = 0;
     TellObjectGone(context.handle, OBJ_DC);
-    Contexts& all = All();
+    Contexts& all = AllContexts();
     const std::scoped_lock lock(all.lock);
     all.table.Remove(context.handle.exchange(0, std::memory_order_relaxed));
     all.unused.push_back(&context);
@@ -104,7 +104,7 @@ Context* FindContext(HDC dc)
     thread_local Context* last = nullptr;
     if (dc && last && last->handle.load(std::memory_order_relaxed) == dc)
         return last;
-    Contexts& all = All();
+    Contexts& all = AllContexts();
     const std::scoped_lock lock(all.lock);
     Context** found = all.table.Find(dc);
     return found ? last = *found : nullptr;
@@ -112,7 +112,7 @@ Context* FindContext(HDC dc)
 
 Context* NewContext(Context::Kind kind)
 {
-    Contexts& all = All();
+    Contexts& all = AllContexts();
     Context* context = nullptr;
     {
         const std::scoped_lock lock(all.lock);
@@ -187,7 +187,7 @@ HDC CreateScreenDC()
 
 void SetScreenComposer(ScreenComposer composer)
 {
-    Contexts& all = All();
+    Contexts& all = AllContexts();
     const std::scoped_lock lock(all.lock);
     all.composer = std::move(composer);
 }
@@ -195,7 +195,7 @@ void SetScreenComposer(ScreenComposer composer)
 std::shared_ptr<Surface> ReadScreen(const RECT& area)
 {
     auto copy = std::make_shared<Surface>(area.right - area.left, area.bottom - area.top);
-    Contexts& all = All();
+    Contexts& all = AllContexts();
     ScreenComposer composer;
     {
         const std::scoped_lock lock(all.lock);

@@ -23,7 +23,7 @@ struct Subject
     WPARAM more;
 };
 
-std::u16string_view TextOf(const Subject& subject)
+std::u16string_view SubjectText(const Subject& subject)
 {
     const auto* text = reinterpret_cast<const WCHAR*>(subject.data);
     if (!text)
@@ -31,7 +31,7 @@ std::u16string_view TextOf(const Subject& subject)
     return subject.more ? std::u16string_view(text, subject.more) : std::u16string_view(text);
 }
 
-SIZE SizeOf(HDC dc, const Subject& subject)
+SIZE SubjectSize(HDC dc, const Subject& subject)
 {
     SIZE size;
     if (subject.kind == DST_ICON) {
@@ -41,7 +41,7 @@ SIZE SizeOf(HDC dc, const Subject& subject)
         if (const auto bitmap = FindGdiObject<Bitmap>(static_cast<HBITMAP>(subject.data)))
             size = {bitmap->surface->Width(), bitmap->surface->Height()};
     } else if (subject.kind != DST_COMPLEX) {
-        const std::u16string_view text = TextOf(subject);
+        const std::u16string_view text = SubjectText(subject);
         RECT rect;
         DrawText(dc, text.data(), static_cast<int>(text.size()), &rect,
                  DT_CALCRECT | DT_SINGLELINE | (subject.kind == DST_TEXT ? DT_NOPREFIX : 0));
@@ -71,7 +71,7 @@ void DrawPlain(HDC dc, const Subject& subject, int x, int y, SIZE size)
         }
         break;
     default: {
-        const std::u16string_view text = TextOf(subject);
+        const std::u16string_view text = SubjectText(subject);
         RECT rect = {x, y, Sum(x, size.cx), Sum(y, size.cy)};
         const int former = SetBkMode(dc, TRANSPARENT);
         DrawText(dc, text.data(), static_cast<int>(text.size()), &rect,
@@ -106,7 +106,7 @@ std::vector<uint32_t> GreyPicture(HDC dc, const Subject& subject, SIZE size)
     return looks[0];
 }
 
-void Lay(HDC dc, int x, int y, SIZE size, const std::vector<uint32_t>& picture)
+void LayOnContext(HDC dc, int x, int y, SIZE size, const std::vector<uint32_t>& picture)
 {
     Context& context = *FindContext(dc);
     const RECT target = context.ToSurface({x, y, Sum(x, size.cx), Sum(y, size.cy)});
@@ -133,7 +133,7 @@ BOOL DrawState(HDC dc, HBRUSH brush, DRAWSTATEPROC callback, LPARAM data, WPARAM
     if (!FindContext(dc))
         return FALSE;
     const Subject subject = {flags & kKind, callback, data, more};
-    SIZE size = SizeOf(dc, subject);
+    SIZE size = SubjectSize(dc, subject);
     size = {width > 0 ? width : size.cx, height > 0 ? height : size.cy};
     constexpr int kLargest = 4096;
     if (size.cx <= 0 || size.cy <= 0 || size.cx > kLargest || size.cy > kLargest)
@@ -147,15 +147,15 @@ BOOL DrawState(HDC dc, HBRUSH brush, DRAWSTATEPROC callback, LPARAM data, WPARAM
     if (flags & DSS_MONO) {
         LOGBRUSH ink;
         GetObject(brush, sizeof ink, &ink);
-        Lay(dc, x, y, size, InColour(picture, ink.lbColor));
+        LayOnContext(dc, x, y, size, InColour(picture, ink.lbColor));
     } else if (isPicture) {
         constexpr uint32_t kHalf = 128;
         for (uint32_t& pixel : picture)
             pixel = Faded(pixel, kHalf);
-        Lay(dc, x, y, size, picture);
+        LayOnContext(dc, x, y, size, picture);
     } else {
-        Lay(dc, x + 1, y + 1, size, InColour(picture, GetSysColor(COLOR_BTNHIGHLIGHT)));
-        Lay(dc, x, y, size, InColour(picture, GetSysColor(COLOR_BTNSHADOW)));
+        LayOnContext(dc, x + 1, y + 1, size, InColour(picture, GetSysColor(COLOR_BTNHIGHLIGHT)));
+        LayOnContext(dc, x, y, size, InColour(picture, GetSysColor(COLOR_BTNSHADOW)));
     }
     return TRUE;
 }

@@ -11,9 +11,7 @@ namespace platform {
 
 namespace {
 
-constexpr std::u16string_view kEllipsis = u"...";
-
-void Arrange(TextLayout& layout, UINT format, int width)
+void ArrangeLines(TextLayout& layout, UINT format, int width)
 {
     if (format & DT_SINGLELINE)
         layout.InOneLine();
@@ -46,7 +44,7 @@ int TopOf(const RECT& rect, UINT format, int height)
     return rect.top;
 }
 
-int LeftOf(const RECT& rect, UINT format, int width)
+int LineLeft(const RECT& rect, UINT format, int width)
 {
     if (format & DT_CENTER)
         return rect.left + (rect.right - rect.left - width) / 2;
@@ -60,7 +58,7 @@ struct TextToDraw
     bool cut; // the last line ends with an ellipsis
 };
 
-void DrawLines(Context& context, const TextToDraw& text, const RECT& logicalRect, UINT format)
+void DrawTextLines(Context& context, const TextToDraw& text, const RECT& logicalRect, UINT format)
 {
     const RECT rect = context.ToSurface(logicalRect);
     const TextPainter painter(context);
@@ -68,7 +66,7 @@ void DrawLines(Context& context, const TextToDraw& text, const RECT& logicalRect
     const auto& lines = text.layout.Lines();
     const int widest = text.layout.WidestLine();
     const int top = TopOf(rect, format, text.layout.Height());
-    const RECT reach = Moved(painter.Reach(widest), LeftOf(rect, format, widest), Sum(top, face.Ascent()));
+    const RECT reach = Moved(painter.Reach(widest), LineLeft(rect, format, widest), Sum(top, face.Ascent()));
     RECT clip = {reach.left, reach.top, reach.right, Sum(reach.bottom, text.layout.Height() - face.Height())};
     if (!(format & DT_NOCLIP))
         clip = Intersection(clip, rect);
@@ -81,7 +79,7 @@ void DrawLines(Context& context, const TextToDraw& text, const RECT& logicalRect
     for (const TextLine& line : lines) {
         const int bottom = Sum(y, face.Height());
         if (bottom > drawing.Area().top && y < drawing.Area().bottom) {
-            const int left = LeftOf(rect, format, line.width);
+            const int left = LineLeft(rect, format, line.width);
             const int baseline = y + face.Ascent();
             if (context.now.backMode == OPAQUE)
                 Fill(drawing, Intersection(clip, {left, y, Sum(left, line.width), bottom}), paper);
@@ -117,7 +115,7 @@ int DrawText(HDC dc, const WCHAR* buffer, int length, RECT* rect, UINT format)
     TextLayout layout(face, plain.text, format & DT_EXPANDTABS);
     const int width = Difference(rect->right, rect->left);
     if (!plain.text.empty())
-        Arrange(layout, format, width);
+        ArrangeLines(layout, format, width);
 
     const bool cut = (format & DT_END_ELLIPSIS) && !layout.Lines().empty() && CutLastLine(layout, face, width);
     const int height = layout.Height();
@@ -125,7 +123,7 @@ int DrawText(HDC dc, const WCHAR* buffer, int length, RECT* rect, UINT format)
         rect->right = Sum(rect->left, layout.WidestLine());
         rect->bottom = Sum(rect->top, height);
     } else if (!layout.Lines().empty()) {
-        DrawLines(*context, {plain, layout, cut}, *rect, format);
+        DrawTextLines(*context, {plain, layout, cut}, *rect, format);
     }
     if (cut && (format & DT_MODIFYSTRING)) {
         const size_t end = layout.Lines().back().end;

@@ -40,7 +40,7 @@ RECT Ordered(const RECT& rect)
 }
 
 // A shape with outline and inside. Without a pen it is one pixel smaller at the right and at the bottom.
-template <class MakeShape> void DrawShape(Context& context, RECT rect, MakeShape makeShape)
+template <class MakeShape> void DrawFigure(Context& context, RECT rect, MakeShape makeShape)
 {
     const Pen& pen = *context.now.pen;
     rect = context.ToSurface(Ordered(rect));
@@ -125,7 +125,7 @@ BOOL Rectangle(HDC dc, int left, int top, int right, int bottom)
     if (!context)
         return FALSE;
     if (context->now.pen->dashes.empty()) {
-        DrawShape(*context, {left, top, right, bottom}, [](const RECT& rect) { return Region(rect); });
+        DrawFigure(*context, {left, top, right, bottom}, [](const RECT& rect) { return Region(rect); });
         return TRUE;
     }
     const RECT rect = Moved(Ordered({left, top, right, bottom}), 0, 0);
@@ -148,7 +148,7 @@ BOOL RoundRect(HDC dc, int left, int top, int right, int bottom, int cornerWidth
     if (!context)
         return FALSE;
     const RECT limit = context->Drawable().Bounds();
-    DrawShape(*context, {left, top, right, bottom}, [&](const RECT& rect) {
+    DrawFigure(*context, {left, top, right, bottom}, [&](const RECT& rect) {
         // The shape reaches beyond the limit by the width of the pen. Otherwise the outline would run along the limit.
         return RoundShape(
             rect, cornerWidth, cornerHeight,

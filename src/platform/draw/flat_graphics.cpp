@@ -10,8 +10,6 @@ namespace platform {
 
 namespace {
 
-constexpr uint32_t kOpaque = ~kRgb;
-
 GpStatus SetMode(GpGraphics* graphics, bool GpGraphics::*mode, bool value)
 {
     if (!graphics)
@@ -34,7 +32,7 @@ void ForEachSeenPart(const GpGraphics& graphics, const Context& context, const D
 }
 
 // Lays one source pixel over one target pixel. Images with alpha are not premultiplied, so their pixels are converted.
-uint32_t Mixed(const GpGraphics& graphics, uint32_t pixel, uint32_t premultiplied)
+uint32_t MixedInto(const GpGraphics& graphics, uint32_t pixel, uint32_t premultiplied)
 {
     if (premultiplied == 0)
         return pixel;
@@ -71,7 +69,7 @@ GpStatus LayPicture(GpGraphics& graphics, const RECT& rect, const std::vector<ui
             const uint32_t* source = premultiplied.data() + (y - target.top) * stride + (part.left - target.left);
             uint32_t* pixel = drawing.At(part.left, y);
             std::transform(pixel, pixel + (part.right - part.left), source, pixel,
-                           [&](uint32_t below, uint32_t above) { return Mixed(graphics, below, above); });
+                           [&](uint32_t below, uint32_t above) { return MixedInto(graphics, below, above); });
         }
     });
     return GpStatus::Ok;
@@ -179,7 +177,7 @@ GpStatus GdipSetSmoothingMode(GpGraphics* graphics, int mode)
 
 namespace {
 
-GpStatus SetClip(GpGraphics* graphics, Region region, int combineMode)
+GpStatus CombineClip(GpGraphics* graphics, Region region, int combineMode)
 {
     if (!graphics)
         return GpStatus::InvalidParameter;
@@ -196,7 +194,7 @@ GpStatus SetClip(GpGraphics* graphics, Region region, int combineMode)
 
 GpStatus GdipSetClipRectI(GpGraphics* graphics, INT x, INT y, INT width, INT height, int combineMode)
 {
-    return SetClip(graphics, RECT{x, y, Sum(x, width), Sum(y, height)}, combineMode);
+    return CombineClip(graphics, RECT{x, y, Sum(x, width), Sum(y, height)}, combineMode);
 }
 
 GpStatus GdipSetClipPath(GpGraphics* graphics, GpPath* path, int combineMode)
@@ -215,7 +213,7 @@ GpStatus GdipSetClipPath(GpGraphics* graphics, GpPath* path, int combineMode)
         else
             region.ExclusiveOr(shape);
     }
-    return SetClip(graphics, std::move(region), combineMode);
+    return CombineClip(graphics, std::move(region), combineMode);
 }
 
 GpStatus GdipGraphicsClear(GpGraphics* graphics, ARGB colour)

@@ -19,7 +19,6 @@ namespace {
 constexpr int64_t kLargestImage = int64_t{1} << 26;
 constexpr int64_t kSmallImage = int64_t{4} << 20;      // bytes of an image that is always allowed
 constexpr int64_t kMostForImages = int64_t{768} << 20; // bytes of all surfaces together
-constexpr uint32_t kOpaque = ~kRgb;
 
 bool IsSupported(PixelFormat format)
 {
@@ -44,7 +43,7 @@ GpImage* NewImage(int width, int height, PixelFormat format)
     return image;
 }
 
-GpStatus Answer(GpImage* made, GpImage** place, GpStatus failure)
+GpStatus GiveImage(GpImage* made, GpImage** place, GpStatus failure)
 {
     *place = made;
     return made ? GpStatus::Ok : failure;
@@ -64,7 +63,7 @@ GpImage* FromPicture(const Picture& picture)
     return image;
 }
 
-Picture PictureOf(const GpImage& image)
+Picture PictureOfImage(const GpImage& image)
 {
     const Surface& surface = *image.surface;
     Picture picture;
@@ -103,7 +102,7 @@ GpStatus GdipCreateBitmapFromScan0(INT width, INT height, INT stride, PixelForma
                             (image->HasAlpha() ? uint32_t{row[3]} << 24 : kOpaque);
         }
     }
-    return Answer(image, bitmap, GpStatus::InvalidParameter);
+    return GiveImage(image, bitmap, GpStatus::InvalidParameter);
 }
 
 GpStatus GdipCreateBitmapFromHBITMAP(HBITMAP handle, HANDLE, GpBitmap** bitmap)
@@ -119,7 +118,7 @@ GpStatus GdipCreateBitmapFromHBITMAP(HBITMAP handle, HANDLE, GpBitmap** bitmap)
             for (int x = 0; x < image->surface->Width(); ++x)
                 image->surface->Pixels(y)[x] |= kOpaque;
     }
-    return Answer(image, bitmap, GpStatus::InvalidParameter);
+    return GiveImage(image, bitmap, GpStatus::InvalidParameter);
 }
 
 GpStatus GdipCreateBitmapFromBytes(std::span<const std::byte> bytes, GpBitmap** bitmap)
@@ -127,8 +126,8 @@ GpStatus GdipCreateBitmapFromBytes(std::span<const std::byte> bytes, GpBitmap** 
     if (!bitmap)
         return GpStatus::InvalidParameter;
     Picture picture;
-    return Answer(DecodePicture(bytes, &picture) ? FromPicture(picture) : nullptr, bitmap,
-                  GpStatus::UnknownImageFormat);
+    return GiveImage(DecodePicture(bytes, &picture) ? FromPicture(picture) : nullptr, bitmap,
+                     GpStatus::UnknownImageFormat);
 }
 
 GpStatus GdipCreateBitmapFromResource(HINSTANCE, UINT id, GpBitmap** bitmap)
@@ -158,7 +157,7 @@ GpStatus GdipCloneBitmapAreaI(INT x, INT y, INT width, INT height, PixelFormat f
                            [&](uint32_t pixel) { return image->HasAlpha() ? pixel : pixel | kOpaque; });
         }
     }
-    return Answer(image, clone, GpStatus::InvalidParameter);
+    return GiveImage(image, clone, GpStatus::InvalidParameter);
 }
 
 GpStatus GdipDisposeImage(GpImage* image)
@@ -171,7 +170,7 @@ GpStatus GdipDisposeImage(GpImage* image)
 
 namespace {
 
-template <class T, class Value> GpStatus Tell(const GpImage* image, T* place, Value value)
+template <class T, class Value> GpStatus TellProperty(const GpImage* image, T* place, Value value)
 {
     if (!image || !place)
         return GpStatus::InvalidParameter;
@@ -183,27 +182,27 @@ template <class T, class Value> GpStatus Tell(const GpImage* image, T* place, Va
 
 GpStatus GdipGetImageWidth(GpImage* image, UINT* width)
 {
-    return Tell(image, width, [](const GpImage& it) { return it.surface->Width(); });
+    return TellProperty(image, width, [](const GpImage& it) { return it.surface->Width(); });
 }
 
 GpStatus GdipGetImageHeight(GpImage* image, UINT* height)
 {
-    return Tell(image, height, [](const GpImage& it) { return it.surface->Height(); });
+    return TellProperty(image, height, [](const GpImage& it) { return it.surface->Height(); });
 }
 
 GpStatus GdipGetImageHorizontalResolution(GpImage* image, REAL* dpi)
 {
-    return Tell(image, dpi, [](const GpImage& it) { return it.dpiX; });
+    return TellProperty(image, dpi, [](const GpImage& it) { return it.dpiX; });
 }
 
 GpStatus GdipGetImageVerticalResolution(GpImage* image, REAL* dpi)
 {
-    return Tell(image, dpi, [](const GpImage& it) { return it.dpiY; });
+    return TellProperty(image, dpi, [](const GpImage& it) { return it.dpiY; });
 }
 
 GpStatus GdipGetImageFlags(GpImage* image, UINT* flags)
 {
-    return Tell(image, flags, [](const GpImage& it) { return it.HasAlpha() ? ImageFlagsHasAlpha : 0; });
+    return TellProperty(image, flags, [](const GpImage& it) { return it.HasAlpha() ? ImageFlagsHasAlpha : 0; });
 }
 
 GpStatus GdipBitmapGetPixel(GpBitmap* bitmap, INT x, INT y, ARGB* colour)
@@ -332,7 +331,7 @@ GpStatus GdipCreateHICONFromBitmap(GpBitmap* bitmap, HICON* icon)
 {
     if (const GpStatus status = Check(bitmap); status != GpStatus::Ok || !icon)
         return status == GpStatus::Ok ? GpStatus::InvalidParameter : status;
-    *icon = AddIcon({PictureOf(*bitmap), {bitmap->surface->Width() / 2, bitmap->surface->Height() / 2}});
+    *icon = AddIcon({PictureOfImage(*bitmap), {bitmap->surface->Width() / 2, bitmap->surface->Height() / 2}});
     return *icon ? GpStatus::Ok : GpStatus::OutOfMemory;
 }
 
@@ -370,7 +369,7 @@ GpStatus GdipSaveImageToBytes(GpImage* image, std::vector<std::byte>* bytes, con
         return status;
     if (!bytes || (encoder && *encoder != kPngEncoder))
         return GpStatus::InvalidParameter;
-    *bytes = EncodePng(PictureOf(*image));
+    *bytes = EncodePng(PictureOfImage(*image));
     return bytes->empty() ? GpStatus::GenericError : GpStatus::Ok;
 }
 

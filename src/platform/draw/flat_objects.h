@@ -13,6 +13,8 @@
 
 namespace platform {
 
+inline constexpr uint32_t kOpaque = ~kRgb;
+
 struct GpImage
 {
     std::shared_ptr<Surface> surface; // 32 bits, not premultiplied; formats without alpha have 255 everywhere

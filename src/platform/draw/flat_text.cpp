@@ -13,8 +13,6 @@ namespace platform {
 
 namespace {
 
-constexpr std::u16string_view kEllipsis = u"...";
-
 std::u16string_view TextOf(const WCHAR* text, INT length)
 {
     return length < 0 ? std::u16string_view(text) : std::u16string_view(text, static_cast<size_t>(length));

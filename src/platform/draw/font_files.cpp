@@ -131,7 +131,7 @@ std::optional<int> FindInstalled(std::u16string_view face)
 }
 
 // Fontconfig's rules say whether the letters of a face have serifs, or all the same width.
-FontFamily KindOf(std::u16string_view face)
+FontFamily FaceFamily(std::u16string_view face)
 {
     if (const FaceName* unlisted = FindFace(face, kUnlisted))
         return unlisted->family;
@@ -160,7 +160,7 @@ int FindFamily(std::u16string_view face)
         if (EqualNoCase(face, name))
             if (const std::optional<int> installed = FindInstalled(standIn))
                 return *installed;
-    return KindOf(face);
+    return FaceFamily(face);
 }
 
 // --- Files ----------------------------------------------------------------------------------------------------------
@@ -172,7 +172,7 @@ struct FontFile
     bool needsEmboldening = false;
 };
 
-FT_Library Library()
+FT_Library FreeType()
 {
     static FT_Library library = [] {
         FT_Library made = nullptr;
@@ -187,7 +187,7 @@ FT_Face OpenUsual(int number)
     for (const char* folder : kFolders) {
         const std::string file = std::string(folder) + kFiles[number / 4] + kStyles[number % 4] + ".ttf";
         FT_Face face = nullptr;
-        if (Library() && FT_New_Face(Library(), file.c_str(), 0, &face) == 0)
+        if (FreeType() && FT_New_Face(FreeType(), file.c_str(), 0, &face) == 0)
             return face;
     }
     static bool told = false;
@@ -210,7 +210,7 @@ void OpenInstalled(int number, FontFile& font)
     if (!found || FcPatternGetString(found.get(), FC_FILE, 0, &file) != FcResultMatch)
         return;
     FcPatternGetInteger(found.get(), FC_INDEX, 0, &index);
-    if (FT_New_Face(Library(), reinterpret_cast<const char*>(file), index, &font.face) != 0)
+    if (FT_New_Face(FreeType(), reinterpret_cast<const char*>(file), index, &font.face) != 0)
         return;
     FcBool isBolder = FcFalse;
     FcPatternGetBool(found.get(), FC_EMBOLDEN, 0, &isBolder);

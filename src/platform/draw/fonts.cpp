@@ -72,7 +72,7 @@ BOOL GetTextMetrics(HDC dc, TEXTMETRIC* metrics)
 
 namespace {
 
-std::u16string_view TextOf(const WCHAR* text, int length)
+std::u16string_view TextOrNothing(const WCHAR* text, int length)
 {
     if (!text)
         return {};
@@ -87,7 +87,7 @@ BOOL GetTextExtentPoint32(HDC dc, const WCHAR* text, int length, SIZE* size)
     if (!context || !size)
         return FALSE;
     const Typeface& face = InUse(context->now.font->typeface);
-    *size = {face.Width(TextOf(text, length)), face.Height()};
+    *size = {face.Width(TextOrNothing(text, length)), face.Height()};
     return TRUE;
 }
 
@@ -99,7 +99,7 @@ BOOL GetTextExtentExPoint(HDC dc, const WCHAR* text, int length, int limit, int*
     const Typeface& face = InUse(context->now.font->typeface);
     int width = 0;
     int fitting = 0;
-    const std::u16string_view all = TextOf(text, length);
+    const std::u16string_view all = TextOrNothing(text, length);
     const std::shared_ptr<const ShapedText> shaped = face.Shape(all);
     for (const char16_t character : all) {
         width += shaped ? shaped->Places()[static_cast<size_t>(fitting)].width : face.Width(character);

@@ -19,13 +19,13 @@ struct Icons
     HandleTable<std::shared_ptr<const Icon>> table;
 };
 
-Icons& All()
+Icons& AllIcons()
 {
     static Icons& icons = *new Icons;
     return icons;
 }
 
-Picture PictureOf(const Surface& surface)
+Picture PictureOfSurface(const Surface& surface)
 {
     Picture picture;
     picture.width = surface.Width();
@@ -71,7 +71,7 @@ void ApplyMask(Picture& picture, const Picture& mask)
 HICON AddIcon(Icon icon)
 {
     icon.picture.hasAlpha = true;
-    Icons& all = All();
+    Icons& all = AllIcons();
     auto added = std::make_shared<const Icon>(std::move(icon));
     const std::scoped_lock lock(all.lock);
     return all.table.Add(std::move(added));
@@ -79,7 +79,7 @@ HICON AddIcon(Icon icon)
 
 std::shared_ptr<const Icon> FindIcon(HICON handle)
 {
-    Icons& all = All();
+    Icons& all = AllIcons();
     const std::scoped_lock lock(all.lock);
     const auto* icon = all.table.Find(handle);
     return icon ? *icon : nullptr;
@@ -93,10 +93,10 @@ HICON CreateIconIndirect(const ICONINFO* info)
     Icon icon;
     icon.isIcon = info->fIcon;
     if (const auto colours = FindGdiObject<Bitmap>(info->hbmColor)) {
-        icon.picture = PictureOf(*colours->surface);
-        ApplyMask(icon.picture, PictureOf(*mask->surface));
+        icon.picture = PictureOfSurface(*colours->surface);
+        ApplyMask(icon.picture, PictureOfSurface(*mask->surface));
     } else {
-        icon.picture = FromMaskAlone(PictureOf(*mask->surface));
+        icon.picture = FromMaskAlone(PictureOfSurface(*mask->surface));
     }
     icon.hotSpot = info->fIcon ? POINT{icon.picture.width / 2, icon.picture.height / 2}
                                : POINT{static_cast<LONG>(info->xHotspot), static_cast<LONG>(info->yHotspot)};
@@ -128,7 +128,7 @@ BOOL GetIconInfo(HICON handle, ICONINFO* info)
 
 BOOL DestroyIcon(HICON handle)
 {
-    Icons& all = All();
+    Icons& all = AllIcons();
     const std::scoped_lock lock(all.lock);
     const auto* icon = all.table.Find(handle);
     if (!icon)

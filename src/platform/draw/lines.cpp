@@ -12,11 +12,11 @@ namespace platform {
 namespace {
 
 // Far outside every surface, and small enough for products in 64 bits.
-constexpr int kFarthest = 1 << 27;
+constexpr int kFarthestPoint = 1 << 27;
 
 POINT Nearer(POINT point)
 {
-    return {std::clamp(point.x, -kFarthest, kFarthest), std::clamp(point.y, -kFarthest, kFarthest)};
+    return {std::clamp(point.x, -kFarthestPoint, kFarthestPoint), std::clamp(point.y, -kFarthestPoint, kFarthestPoint)};
 }
 
 // Numerator over a positive denominator, rounded to the nearest, half upwards.

@@ -21,15 +21,15 @@ struct Files
     HandleTable<std::shared_ptr<const Bytes>> table;
 };
 
-Files& All()
+Files& AllMetafiles()
 {
     static Files& files = *new Files;
     return files;
 }
 
-std::shared_ptr<const Bytes> Find(HENHMETAFILE file)
+std::shared_ptr<const Bytes> FindMetafile(HENHMETAFILE file)
 {
-    Files& all = All();
+    Files& all = AllMetafiles();
     const std::scoped_lock lock(all.lock);
     const auto* bytes = all.table.Find(file);
     return bytes ? *bytes : nullptr;
@@ -67,14 +67,14 @@ HENHMETAFILE SetEnhMetaFileBits(UINT size, const BYTE* bytes)
     if (!bytes || size < kShortestHeader || std::memcmp(bytes + kSignature, " EMF", 4) != 0)
         return 0;
     auto kept = std::make_shared<const Bytes>(bytes, bytes + size);
-    Files& all = All();
+    Files& all = AllMetafiles();
     const std::scoped_lock lock(all.lock);
     return all.table.Add(std::move(kept));
 }
 
 UINT GetEnhMetaFileBits(HENHMETAFILE file, UINT size, BYTE* bytes)
 {
-    const auto kept = Find(file);
+    const auto kept = FindMetafile(file);
     if (!kept || (bytes && size < kept->size()))
         return 0;
     if (bytes)
@@ -84,7 +84,7 @@ UINT GetEnhMetaFileBits(HENHMETAFILE file, UINT size, BYTE* bytes)
 
 UINT GetEnhMetaFileHeader(HENHMETAFILE file, UINT size, ENHMETAHEADER* header)
 {
-    const auto kept = Find(file);
+    const auto kept = FindMetafile(file);
     if (!kept)
         return 0;
     const ENHMETAHEADER whole = HeaderOf(*kept);
@@ -95,14 +95,14 @@ UINT GetEnhMetaFileHeader(HENHMETAFILE file, UINT size, ENHMETAHEADER* header)
 
 BOOL DeleteEnhMetaFile(HENHMETAFILE file)
 {
-    Files& all = All();
+    Files& all = AllMetafiles();
     const std::scoped_lock lock(all.lock);
     return all.table.Remove(file) != nullptr;
 }
 
 BOOL PlayEnhMetaFile(HDC dc, HENHMETAFILE file, const RECT* rect)
 {
-    const auto kept = Find(file);
+    const auto kept = FindMetafile(file);
     if (!kept || !rect || !SaveDC(dc))
         return FALSE;
     MetafilePlayer(dc, PlayedArea(HeaderOf(*kept)), *rect).Play(*kept);

@@ -34,7 +34,7 @@ struct Dying
 };
 
 // The table is never destroyed, because other static objects may draw until the very end.
-Objects& All()
+Objects& AllObjects()
 {
     static Objects& objects = *new Objects;
     return objects;
@@ -124,7 +124,7 @@ template <class T> int CopyRecord(const T& record, int size, void* buffer)
     return copied;
 }
 
-BITMAP Describe(const Bitmap& bitmap)
+BITMAP DescribeBitmap(const Bitmap& bitmap)
 {
     BITMAP record;
     record.bmWidth = bitmap.surface->Width();
@@ -138,9 +138,9 @@ BITMAP Describe(const Bitmap& bitmap)
 int CopyBitmap(const Bitmap& bitmap, int size, void* buffer)
 {
     if (!bitmap.sharedBits || size < static_cast<int>(sizeof(DIBSECTION)))
-        return CopyRecord(Describe(bitmap), size, buffer);
+        return CopyRecord(DescribeBitmap(bitmap), size, buffer);
     DIBSECTION section;
-    section.dsBm = Describe(bitmap);
+    section.dsBm = DescribeBitmap(bitmap);
     section.dsBmih = DibHeader(*bitmap.surface);
     return CopyRecord(section, size, buffer);
 }
@@ -149,7 +149,7 @@ int CopyBitmap(const Bitmap& bitmap, int size, void* buffer)
 
 HGDIOBJ AddGdiObject(std::shared_ptr<GdiObject> object)
 {
-    Objects& all = All();
+    Objects& all = AllObjects();
     GdiObject* added = object.get();
     const DWORD type = added->type;
     HGDIOBJ handle;
@@ -165,7 +165,7 @@ std::shared_ptr<GdiObject> FindGdiObject(HGDIOBJ handle)
 {
     if (!handle)
         return nullptr;
-    Objects& all = All();
+    Objects& all = AllObjects();
     const std::scoped_lock lock(all.lock);
     const auto* object = all.table.Find(handle);
     return object ? *object : nullptr;
@@ -173,7 +173,7 @@ std::shared_ptr<GdiObject> FindGdiObject(HGDIOBJ handle)
 
 DWORD TypeOfGdiObject(HGDIOBJ handle)
 {
-    Objects& all = All();
+    Objects& all = AllObjects();
     const std::scoped_lock lock(all.lock);
     const auto* object = all.table.Find(handle);
     return object ? (*object)->type : 0;
@@ -181,12 +181,12 @@ DWORD TypeOfGdiObject(HGDIOBJ handle)
 
 size_t CountGdiObjects()
 {
-    return All().table.Count();
+    return AllObjects().table.Count();
 }
 
 template <class T> T* HoldObject(HGDIOBJ handle)
 {
-    Objects& all = All();
+    Objects& all = AllObjects();
     const std::scoped_lock lock(all.lock);
     auto* found = all.table.Find(handle);
     if (!found || (*found)->type != T::kType)
@@ -208,7 +208,7 @@ void HoldAgain(const GdiObject& object)
 {
     if (object.permanent)
         return;
-    const std::scoped_lock lock(All().lock);
+    const std::scoped_lock lock(AllObjects().lock);
     ++object.selected;
 }
 
@@ -216,7 +216,7 @@ void LetGo(const GdiObject& object)
 {
     if (object.permanent)
         return;
-    Objects& all = All();
+    Objects& all = AllObjects();
     Dying dying;
     const std::scoped_lock lock(all.lock);
     if (--object.selected == 0 && object.deleted)
@@ -241,7 +241,7 @@ HGDIOBJ GetStockObject(int index)
 
 BOOL DeleteObject(HGDIOBJ handle)
 {
-    Objects& all = All();
+    Objects& all = AllObjects();
     Dying dying;
     const std::scoped_lock lock(all.lock);
     const auto* found = all.table.Find(handle);

@@ -4,25 +4,25 @@ namespace platform {
 
 namespace {
 
-thread_local PaperTexts* tCurrent = nullptr;
+thread_local PaperTexts* tCurrentPaper = nullptr;
 
 } // namespace
 
 PaperTexts::PaperTexts(const Surface& surface)
     : mSurface(&surface)
-    , mFormer(tCurrent)
+    , mFormer(tCurrentPaper)
 {
-    tCurrent = this;
+    tCurrentPaper = this;
 }
 
 PaperTexts::~PaperTexts()
 {
-    tCurrent = mFormer;
+    tCurrentPaper = mFormer;
 }
 
 PaperTexts* PaperTexts::Of(const Surface* surface)
 {
-    return tCurrent && tCurrent->mSurface == surface ? tCurrent : nullptr;
+    return tCurrentPaper && tCurrentPaper->mSurface == surface ? tCurrentPaper : nullptr;
 }
 
 } // namespace platform

@@ -11,7 +11,7 @@ namespace platform {
 
 namespace {
 
-constexpr int kWidest = 1024;
+constexpr int kWidestPen = 1024;
 
 // Drawn and skipped pixels of the lines that are one pixel wide.
 std::vector<int> DashesOf(DWORD style)
@@ -45,7 +45,7 @@ HPEN CreatePen(int style, int width, COLORREF colour)
 {
     auto pen = std::make_shared<Pen>();
     pen->style = static_cast<DWORD>(style) & PS_STYLE_MASK;
-    pen->width = std::clamp(width, 1, kWidest);
+    pen->width = std::clamp(width, 1, kWidestPen);
     pen->colour = colour & 0xFFFFFF;
     pen->fillsGaps = true;
     if (pen->width == 1)
@@ -59,7 +59,8 @@ HPEN ExtCreatePen(DWORD style, DWORD width, const LOGBRUSH* brush, DWORD styleCo
         return 0;
     auto pen = std::make_shared<Pen>();
     pen->style = brush->lbStyle == BS_NULL ? PS_NULL : style & PS_STYLE_MASK;
-    pen->width = style & PS_GEOMETRIC ? std::clamp(static_cast<int>(std::min<DWORD>(width, kWidest)), 1, kWidest) : 1;
+    pen->width =
+        style & PS_GEOMETRIC ? std::clamp(static_cast<int>(std::min<DWORD>(width, kWidestPen)), 1, kWidestPen) : 1;
     pen->colour = brush->lbColor & 0xFFFFFF;
     if (pen->width == 1)
         pen->dashes = pen->style == PS_USERSTYLE ? UserDashes(styleCount, styles) : DashesOf(pen->style);

@@ -34,7 +34,7 @@ void AppendBigEndian(std::vector<std::byte>& bytes, uint32_t value)
 }
 
 // libpng's simple reader doesn't tell the resolution. It stands in the chunk pHYs, somewhere before the pixels.
-void ReadResolution(std::span<const std::byte> bytes, Picture& picture)
+void ReadPngResolution(std::span<const std::byte> bytes, Picture& picture)
 {
     for (size_t at = kSignatureSize; bytes.size() - at >= 12;) {
         const uint32_t length = BigEndian(bytes.data() + at);
@@ -96,7 +96,7 @@ bool DecodePng(std::span<const std::byte> bytes, Picture* picture)
     decoded.pixels.resize(size_t{image.width} * image.height);
     if (!png_image_finish_read(&image, nullptr, decoded.pixels.data(), 0, nullptr))
         return false;
-    ReadResolution(bytes, decoded);
+    ReadPngResolution(bytes, decoded);
     *picture = std::move(decoded);
     return true;
 }

@@ -8,7 +8,7 @@ namespace platform {
 
 namespace {
 
-constexpr int kSize = 32;
+constexpr int kCanvasSize = 32;
 
 // A picture that is drawn with the flat calls.
 class Canvas
@@ -16,7 +16,7 @@ class Canvas
 public:
     Canvas()
     {
-        GdipCreateBitmapFromScan0(kSize, kSize, 0, PixelFormat32bppARGB, nullptr, &mImage);
+        GdipCreateBitmapFromScan0(kCanvasSize, kCanvasSize, 0, PixelFormat32bppARGB, nullptr, &mImage);
         GdipGetImageGraphicsContext(mImage, &mGraphics);
         GdipSetSmoothingMode(mGraphics, SmoothingModeAntiAlias);
         GdipSetPixelOffsetMode(mGraphics, PixelOffsetModeHalf);
@@ -63,7 +63,7 @@ public:
         GdipCreateStringFormat(StringFormatFlagsNoWrap, 0, &format);
         GdipSetStringFormatAlign(format, StringAlignmentCenter);
         GdipSetStringFormatLineAlign(format, StringAlignmentCenter);
-        const GpRectF all = {0, 0, kSize, kSize};
+        const GpRectF all = {0, 0, kCanvasSize, kCanvasSize};
         Fill(colour, [&](GpBrush* brush) { GdipDrawString(mGraphics, text, -1, font, &all, format, brush); });
         GdipDeleteStringFormat(format);
         GdipDeleteFont(font);
@@ -72,11 +72,11 @@ public:
     Picture Result()
     {
         Picture picture;
-        picture.width = picture.height = kSize;
+        picture.width = picture.height = kCanvasSize;
         picture.hasAlpha = true;
-        picture.pixels.resize(kSize * kSize);
-        for (int i = 0; i < kSize * kSize; ++i)
-            GdipBitmapGetPixel(mImage, i % kSize, i / kSize, &picture.pixels[i]);
+        picture.pixels.resize(kCanvasSize * kCanvasSize);
+        for (int i = 0; i < kCanvasSize * kCanvasSize; ++i)
+            GdipBitmapGetPixel(mImage, i % kCanvasSize, i / kCanvasSize, &picture.pixels[i]);
         return picture;
     }
 
@@ -132,7 +132,7 @@ Icon SystemIcon(UINT id)
         break;
     default: return {};
     }
-    return {canvas.Result(), {kSize / 2, kSize / 2}};
+    return {canvas.Result(), {kCanvasSize / 2, kCanvasSize / 2}};
 }
 
 // Displays show cursors of their own for these numbers. The picture is for callers that draw a cursor themselves.

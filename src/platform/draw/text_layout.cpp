@@ -6,7 +6,7 @@ namespace platform {
 
 namespace {
 
-bool IsBlank(char16_t character)
+bool IsSpaceOrTab(char16_t character)
 {
     return character == u' ' || character == u'\t';
 }
@@ -114,10 +114,10 @@ void TextLayout::BreakParagraph(size_t begin, size_t end, int limit)
     while (place < end) {
         // Finds the next word together with the blanks before it.
         size_t word = place;
-        while (word < end && IsBlank(mText[word]))
+        while (word < end && IsSpaceOrTab(mText[word]))
             ++word;
         size_t next = word;
-        while (next < end && !IsBlank(mText[next]) && (next == word || !BreaksBefore(next)))
+        while (next < end && !IsSpaceOrTab(mText[next]) && (next == word || !BreaksBefore(next)))
             ++next;
         const std::u16string_view added = mText.substr(place, next - place);
         const bool hasTab = mTabWidth && added.find(u'\t') != added.npos;
@@ -165,7 +165,7 @@ int TextLayout::WidestWord() const
     size_t begin = 0;
     while (begin < mText.size()) {
         size_t end = begin;
-        while (end < mText.size() && !IsBlank(mText[end]) && mText[end] != u'\r' && mText[end] != u'\n' &&
+        while (end < mText.size() && !IsSpaceOrTab(mText[end]) && mText[end] != u'\r' && mText[end] != u'\n' &&
                (end == begin || !BreaksBefore(end)))
             ++end;
         widest = std::max(widest, mFace.Width(mText.substr(begin, end - begin)));

@@ -10,6 +10,8 @@
 
 namespace platform {
 
+inline constexpr std::u16string_view kEllipsis = u"...";
+
 inline namespace drawing {
 
 // A text without its prefixes: "Save &as &&" is "Save as &" with the a marked.

@@ -20,7 +20,7 @@ int BaselineOf(const Typeface& face, UINT align, int y)
     }
 }
 
-int LeftOf(UINT align, int x, int width)
+int AlignedLeft(UINT align, int x, int width)
 {
     switch (align & kHorizontal) {
     case TA_CENTER: return Sum(x, -width / 2);
@@ -52,7 +52,7 @@ BOOL ExtTextOut(HDC dc, int x, int y, UINT options, const RECT* rect, const WCHA
     if (align & TA_UPDATECP)
         context->now.position.x = Sum(at.x, (align & kHorizontal) == TA_RIGHT ? -width : width);
     at = painter.Turn(
-        {Sum(LeftOf(align, at.x, width), context->Dx()), Sum(BaselineOf(face, align, at.y), context->Dy())},
+        {Sum(AlignedLeft(align, at.x, width), context->Dx()), Sum(BaselineOf(face, align, at.y), context->Dy())},
         BaselineOf(face, align, 0));
 
     const RECT reach = Moved(painter.Reach(width), at.x, at.y);

@@ -34,7 +34,7 @@ int RoundedUp(int64_t units, int size, int unitsPerEm)
     return static_cast<int>((units * size + unitsPerEm - 1) / unitsPerEm);
 }
 
-int Rounded(int64_t units, int size, int unitsPerEm)
+int ScaledUnits(int64_t units, int size, int unitsPerEm)
 {
     return static_cast<int>((units * size + unitsPerEm / 2) / unitsPerEm);
 }
@@ -83,16 +83,16 @@ int SizeForCell(int height, const Design& design)
     return size;
 }
 
-std::u16string_view FaceName(const LOGFONT& font)
+std::u16string_view FaceOf(const LOGFONT& font)
 {
     const std::u16string_view all(font.lfFaceName, std::size(font.lfFaceName));
     return all.substr(0, all.find(u'\0'));
 }
 
-Typeface::Key KeyOf(const LOGFONT& font)
+Typeface::Key FontKey(const LOGFONT& font)
 {
     Typeface::Key key;
-    key.file = FontFileNumber(FamilyOf(FaceName(font)), font.lfWeight > kHeaviestRegular, font.lfItalic);
+    key.file = FontFileNumber(FamilyOf(FaceOf(font)), font.lfWeight > kHeaviestRegular, font.lfItalic);
     const int height = std::clamp(font.lfHeight, -kLargestSize, kLargestSize);
     const auto lock = LockFontFiles();
     const Design design = DesignOf(OpenFontFile(key.file));
@@ -112,7 +112,7 @@ std::shared_ptr<const Typeface> Typeface::For(const LOGFONT& font)
     constexpr size_t kKept = 256;
     static std::mutex& lock = *new std::mutex;
     static auto& all = *new std::vector<std::pair<Key, std::shared_ptr<const Typeface>>>;
-    const Key key = KeyOf(font);
+    const Key key = FontKey(font);
     const std::scoped_lock guard(lock);
     for (const auto& [known, typeface] : all)
         if (known == key)
@@ -144,12 +144,13 @@ Typeface::Typeface(const Key& key)
     mAscent = RoundedUp(design.ascent, key.size, design.unitsPerEm);
     mDescent = RoundedUp(design.descent, key.size, design.unitsPerEm);
     if (face)
-        mLeading = Rounded(std::max(face->height - face->ascender + face->descender, 0), key.size, design.unitsPerEm);
-    mAverageWidth = Rounded(design.letterWidth, across, design.unitsPerEm);
-    mMaximumWidth = face ? Rounded(face->max_advance_width, across, design.unitsPerEm) : mAverageWidth;
+        mLeading =
+            ScaledUnits(std::max(face->height - face->ascender + face->descender, 0), key.size, design.unitsPerEm);
+    mAverageWidth = ScaledUnits(design.letterWidth, across, design.unitsPerEm);
+    mMaximumWidth = face ? ScaledUnits(face->max_advance_width, across, design.unitsPerEm) : mAverageWidth;
     mLineThickness = std::max(key.size / 14, 1);
     mUnderlineTop = std::max(key.size / 10, 1);
-    mStrikeOutTop = -Rounded(530, key.size, 2048) - mLineThickness / 2;
+    mStrikeOutTop = -ScaledUnits(530, key.size, 2048) - mLineThickness / 2;
 }
 
 Typeface::~Typeface()
@@ -295,7 +296,7 @@ const Typeface::Page* Typeface::MakePage(int number) const
             page->widths[i] = kNeedsShaping;
         else if (face)
             page->widths[i] = static_cast<int16_t>(
-                Rounded(AdvanceOf(face, character == '\t' ? ' ' : character), across, face->units_per_EM));
+                ScaledUnits(AdvanceOf(face, character == '\t' ? ' ' : character), across, face->units_per_EM));
         else
             page->widths[i] = static_cast<int16_t>(mAverageWidth);
     }

@@ -70,7 +70,7 @@ void Free(const ClipboardEntry& entry)
         GlobalFree(entry.data);
 }
 
-void Clear(Clipboard& board)
+void ClearBoard(Clipboard& board)
 {
     for (const auto* list : {&board.entries, &board.converted})
         for (const ClipboardEntry& entry : *list)
@@ -80,7 +80,7 @@ void Clear(Clipboard& board)
     ++board.sequence;
 }
 
-auto Find(std::vector<ClipboardEntry>& list, UINT format)
+auto FindStored(std::vector<ClipboardEntry>& list, UINT format)
 {
     return std::find_if(list.begin(), list.end(), [&](const ClipboardEntry& entry) { return entry.format == format; });
 }
@@ -90,7 +90,7 @@ bool IsText(UINT format)
     return format == CF_TEXT || format == CF_UNICODETEXT;
 }
 
-HGLOBAL WriteText(UINT format, const std::u16string& text)
+HGLOBAL WriteConverted(UINT format, const std::u16string& text)
 {
     if (format == CF_UNICODETEXT)
         return GlobalFromText(text);
@@ -107,7 +107,7 @@ HANDLE Fetch(UINT format)
     DWORD thread = 0;
     {
         const std::lock_guard guard(board.lock);
-        const auto entry = Find(board.entries, format);
+        const auto entry = FindStored(board.entries, format);
         if (entry == board.entries.end())
             return 0;
         if (entry->data)
@@ -120,7 +120,7 @@ HANDLE Fetch(UINT format)
     if (!render) {
         SendMessage(owner, WM_RENDERFORMAT, format, 0); // the owner then calls SetClipboardData
         const std::lock_guard guard(board.lock);
-        const auto entry = Find(board.entries, format);
+        const auto entry = FindStored(board.entries, format);
         return entry == board.entries.end() ? 0 : entry->data;
     }
     // The data is made on the thread that promised it, because the program's windows are there. If that thread does not
@@ -131,7 +131,7 @@ HANDLE Fetch(UINT format)
         thread ? thread : GetCurrentThreadId(), [=] { *made = render(); }, kPatience);
     const HANDLE data = isMade ? *made : 0;
     const std::lock_guard guard(board.lock);
-    const auto entry = Find(board.entries, format);
+    const auto entry = FindStored(board.entries, format);
     if (sequence != board.sequence || entry == board.entries.end() || entry->data) {
         Free({format, data, {}}); // the content has changed meanwhile
         return entry == board.entries.end() ? 0 : entry->data;
@@ -150,7 +150,7 @@ void LookOutside()
     const std::lock_guard guard(board.lock);
     if (foreign == board.foreign || board.openFor != kNobody)
         return;
-    Clear(board);
+    ClearBoard(board);
     board.owner = 0;
     board.thread = 0;
     board.foreign = foreign;
@@ -169,7 +169,7 @@ std::string ReadForOthers(const std::string& type)
             return 0;
         Clipboard& board = Board();
         const std::lock_guard guard(board.lock);
-        const auto entry = Find(board.entries, format);
+        const auto entry = FindStored(board.entries, format);
         return entry == board.entries.end() ? 0 : copies.emplace_back(CopyToBlock(format, entry->data));
     };
     std::string written = WriteForOthers(type, copy);
@@ -178,7 +178,7 @@ std::string ReadForOthers(const std::string& type)
     return written;
 }
 
-void TellDisplay()
+void OfferToDisplay()
 {
     if (t_MarkedText)
         return;
@@ -249,7 +249,7 @@ BOOL CloseClipboard()
         untold = board.untold;
     }
     if (untold)
-        TellDisplay();
+        OfferToDisplay();
     return TRUE;
 }
 
@@ -260,10 +260,10 @@ BOOL EmptyClipboard()
         const std::lock_guard guard(board.lock);
         if (board.openFor == kNobody)
             return FALSE;
-        Clear(board);
+        ClearBoard(board);
         board.owner = board.openFor;
     }
-    TellDisplay();
+    OfferToDisplay();
     return TRUE;
 }
 
@@ -273,7 +273,7 @@ HANDLE SetClipboardData(UINT format, HANDLE data)
     const std::lock_guard guard(board.lock);
     if (format == 0)
         return 0;
-    const auto entry = Find(board.entries, format);
+    const auto entry = FindStored(board.entries, format);
     if (entry == board.entries.end()) {
         board.untold = true;
         board.entries.push_back({format, data, {}});
@@ -294,14 +294,14 @@ HANDLE GetClipboardData(UINT format)
         return 0;
     {
         const std::lock_guard guard(board.lock);
-        if (const auto known = Find(board.converted, format); known != board.converted.end())
+        if (const auto known = FindStored(board.converted, format); known != board.converted.end())
             return known->data;
     }
     const UINT other = format == CF_TEXT ? CF_UNICODETEXT : CF_TEXT;
     const HANDLE source = Fetch(other);
     if (!source)
         return 0;
-    const HANDLE made = WriteText(format, ReadClipboardText(other, source));
+    const HANDLE made = WriteConverted(format, ReadClipboardText(other, source));
     const std::lock_guard guard(board.lock);
     board.converted.push_back({format, made, {}});
     return made;
@@ -360,12 +360,12 @@ void SetClipboard(std::vector<ClipboardEntry> entries)
     {
         Clipboard& board = Board();
         const std::lock_guard guard(board.lock);
-        Clear(board);
+        ClearBoard(board);
         board.owner = 0;
         board.thread = GetCurrentThreadId();
         board.entries = std::move(entries);
     }
-    TellDisplay();
+    OfferToDisplay();
 }
 
 bool SetClipboardText(std::u16string_view text)
@@ -407,7 +407,7 @@ public:
     MarkedTextBoard() { t_MarkedText = &mBoard; }
     ~MarkedTextBoard()
     {
-        Clear(mBoard);
+        ClearBoard(mBoard);
         t_MarkedText = mFormer;
     }
     MarkedTextBoard(const MarkedTextBoard&) = delete;

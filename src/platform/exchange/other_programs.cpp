@@ -221,7 +221,7 @@ std::u16string ReadClipboardText(UINT format, HANDLE data)
 
 namespace {
 
-struct Kind
+struct ForeignKind
 {
     const char* type;
     UINT format;
@@ -230,13 +230,13 @@ struct Kind
 };
 
 // The best types come first, for programs that can read several.
-std::span<const Kind> Kinds()
+std::span<const ForeignKind> Kinds()
 {
     static const UINT richText = RegisterClipboardFormat(u"Rich Text Format");
     static const UINT html = RegisterClipboardFormat(u"HTML Format");
     static const UINT files = RegisterClipboardFormat(u"FileGroupDescriptor");
     static const UINT contents = RegisterClipboardFormat(u"FileContents");
-    static const Kind kinds[] = {
+    static const ForeignKind kinds[] = {
         {kNewFile, files, nullptr, DescribeNewFile},
         {kNewFile, contents, nullptr, ReadNewFile},
         {"text/uri-list", CF_HDROP, nullptr, ReadFiles},
@@ -281,7 +281,7 @@ void AddOnce(auto& list, const auto& value)
 std::vector<std::string> TypesForOthers(std::span<const UINT> formats)
 {
     std::vector<std::string> types;
-    for (const Kind& kind : Kinds())
+    for (const ForeignKind& kind : Kinds())
         if (kind.write && std::ranges::find(formats, kind.format) != formats.end())
             AddOnce(types, std::string(kind.type));
     for (const UINT format : formats)
@@ -292,7 +292,7 @@ std::vector<std::string> TypesForOthers(std::span<const UINT> formats)
 
 std::string WriteForOthers(const std::string& type, const std::function<HANDLE(UINT format)>& fetch)
 {
-    for (const Kind& kind : Kinds())
+    for (const ForeignKind& kind : Kinds())
         if (const HANDLE data = kind.type == type && kind.write ? fetch(kind.format) : 0)
             return kind.write(data);
     const UINT format = RegisteredFormat(type);
@@ -306,7 +306,7 @@ std::vector<UINT> FormatsOf(const DataOffer& offer)
     for (const std::string& type : offer.types)
         if (const UINT format = RegisteredFormat(type))
             AddOnce(formats, format);
-    for (const Kind& kind : Kinds())
+    for (const ForeignKind& kind : Kinds())
         if (kind.read && std::ranges::find(offer.types, kind.type) != offer.types.end())
             AddOnce(formats, kind.format);
     return formats;
@@ -318,7 +318,7 @@ HANDLE ReadFromOthers(const DataOffer& offer, UINT format)
         const std::string bytes = offer.read(type);
         return GlobalFromBytes(std::as_bytes(std::span(bytes)));
     }
-    for (const Kind& kind : Kinds())
+    for (const ForeignKind& kind : Kinds())
         if (kind.format == format && kind.read && std::ranges::find(offer.types, kind.type) != offer.types.end())
             return kind.read(offer.read(kind.type));
     return 0;

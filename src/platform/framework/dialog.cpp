@@ -110,14 +110,14 @@ void CDataExchange::Fail(int id)
 namespace {
 
 // Answers null when the field does not exist, or when a field before it has failed.
-CWnd* Field(CDataExchange* exchange, int id)
+CWnd* FieldWindow(CDataExchange* exchange, int id)
 {
     return exchange->HasFailed() ? nullptr : exchange->m_pDlgWnd->GetDlgItem(id);
 }
 
 template <class T> void ExchangeNumber(CDataExchange* exchange, int id, T& number)
 {
-    CWnd* field = Field(exchange, id);
+    CWnd* field = FieldWindow(exchange, id);
     if (!field)
         return;
     if (!exchange->m_bSaveAndValidate) {
@@ -142,7 +142,7 @@ template <class T> void ExchangeNumber(CDataExchange* exchange, int id, T& numbe
 
 void DDX_Text(CDataExchange* exchange, int id, std::u16string& text)
 {
-    CWnd* field = Field(exchange, id);
+    CWnd* field = FieldWindow(exchange, id);
     if (field && exchange->m_bSaveAndValidate)
         text = field->GetWindowText();
     else if (field)

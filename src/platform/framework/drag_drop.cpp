@@ -14,8 +14,8 @@ namespace platform {
 
 namespace {
 
-constexpr DWORD kPatience = 10'000; // milliseconds that a thread has to give or take data
-constexpr UINT kWhileStill = 50;    // milliseconds between the steps of a drag whose mouse rests
+constexpr DWORD kThreadPatience = 10'000; // milliseconds that a thread has to give or take data
+constexpr UINT kWhileStill = 50;          // milliseconds between the steps of a drag whose mouse rests
 
 DWORD KeyStates()
 {
@@ -188,7 +188,7 @@ DWORD TakeForeignDrag(DragStep step, POINT point, const DataOffer& offer, DWORD 
                 Rest(nullptr, {}, 0);
                 visit->Leave();
             },
-            kPatience);
+            kThreadPatience);
         drag = {};
     }
     if (step == DragStep::Leave || !thread)
@@ -201,7 +201,7 @@ DWORD TakeForeignDrag(DragStep step, POINT point, const DataOffer& offer, DWORD 
         Rest(isDrop ? nullptr : visit, point, allowed);
         *effect = isDrop ? visit->Drop(point, allowed) : visit->Move(point, allowed);
     };
-    const bool isDone = RunOnThread(thread, act, kPatience);
+    const bool isDone = RunOnThread(thread, act, kThreadPatience);
     if (isDrop)
         drag = {};
     return isDone ? *effect : DROPEFFECT_NONE;
@@ -222,7 +222,7 @@ DROPEFFECT DragOutside(std::shared_ptr<COleDataSource> data, DROPEFFECT allowed)
             for (const HGLOBAL block : blocks)
                 GlobalFree(block);
         };
-        return RunOnThread(self, write, kPatience) ? *bytes : std::string();
+        return RunOnThread(self, write, kThreadPatience) ? *bytes : std::string();
     };
     const DataOffer offer{TypesForOthers(data->Formats()), read};
     NoteOwnData(data);

@@ -11,7 +11,7 @@ namespace platform {
 
 namespace {
 
-constexpr UINT kStates = MF_GRAYED | MF_DISABLED | MF_CHECKED | MF_HILITE | MF_DEFAULT;
+constexpr UINT kEntryStates = MF_GRAYED | MF_DISABLED | MF_CHECKED | MF_HILITE | MF_DEFAULT;
 constexpr UINT kTypes = MF_SEPARATOR | MF_OWNERDRAW | MF_BITMAP;
 constexpr UINT kNone = static_cast<UINT>(-1);
 
@@ -27,7 +27,7 @@ AllMenus& Menus()
     return menus;
 }
 
-MenuTable* Find(HMENU menu)
+MenuTable* FindMenu(HMENU menu)
 {
     std::unique_ptr<MenuTable>* found = Menus().table.Find(menu);
     if (!found)
@@ -35,7 +35,7 @@ MenuTable* Find(HMENU menu)
     return found ? found->get() : nullptr;
 }
 
-struct Place
+struct EntryPlace
 {
     MenuTable* menu = nullptr;
     size_t index = 0;
@@ -45,19 +45,19 @@ struct Place
 };
 
 // With a command id, items of submenus are found, too.
-Place FindEntry(HMENU handle, UINT item, bool byPosition)
+EntryPlace FindEntry(HMENU handle, UINT item, bool byPosition)
 {
-    MenuTable* menu = Find(handle);
+    MenuTable* menu = FindMenu(handle);
     if (!menu)
         return {};
     if (byPosition)
-        return item < menu->entries.size() ? Place{menu, item} : Place{};
+        return item < menu->entries.size() ? EntryPlace{menu, item} : EntryPlace{};
     for (size_t i = 0; i < menu->entries.size(); ++i)
         if (menu->entries[i].id == item && !menu->entries[i].submenu)
             return {menu, i};
     for (const MenuEntry& entry : menu->entries)
         if (entry.submenu)
-            if (const Place place = FindEntry(entry.submenu, item, false))
+            if (const EntryPlace place = FindEntry(entry.submenu, item, false))
                 return place;
     return {};
 }
@@ -65,7 +65,7 @@ Place FindEntry(HMENU handle, UINT item, bool byPosition)
 MenuEntry MakeEntry(UINT flags, ULONG_PTR id, const WCHAR* text)
 {
     MenuEntry entry;
-    entry.flags = flags & (kStates | kTypes | MF_POPUP);
+    entry.flags = flags & (kEntryStates | kTypes | MF_POPUP);
     entry.id = static_cast<UINT>(id);
     if (flags & MF_POPUP)
         entry.submenu = static_cast<HMENU>(id);
@@ -78,12 +78,12 @@ MenuEntry MakeEntry(UINT flags, ULONG_PTR id, const WCHAR* text)
     return entry;
 }
 
-void Apply(const MENUITEMINFO& info, MenuEntry& entry)
+void ApplyInfo(const MENUITEMINFO& info, MenuEntry& entry)
 {
     if (info.fMask & MIIM_FTYPE)
         entry.flags = (entry.flags & ~kTypes) | (info.fType & kTypes);
     if (info.fMask & MIIM_STATE)
-        entry.flags = (entry.flags & ~kStates) | (info.fState & kStates);
+        entry.flags = (entry.flags & ~kEntryStates) | (info.fState & kEntryStates);
     if (info.fMask & MIIM_ID)
         entry.id = info.wID;
     if (info.fMask & MIIM_SUBMENU) {
@@ -96,7 +96,7 @@ void Apply(const MENUITEMINFO& info, MenuEntry& entry)
         entry.text = info.dwTypeData ? info.dwTypeData : u"";
 }
 
-HMENU Add()
+HMENU AddMenu()
 {
     const std::lock_guard guard(Menus().lock);
     return Menus().table.Add(std::make_unique<MenuTable>());
@@ -107,18 +107,18 @@ HMENU Add()
 std::vector<MenuEntry> MenuEntries(HMENU menu)
 {
     const std::lock_guard guard(Menus().lock);
-    const MenuTable* found = Find(menu);
+    const MenuTable* found = FindMenu(menu);
     return found ? found->entries : std::vector<MenuEntry>();
 }
 
 HMENU CreateMenu()
 {
-    return Add();
+    return AddMenu();
 }
 
 HMENU CreatePopupMenu()
 {
-    return Add();
+    return AddMenu();
 }
 
 BOOL DestroyMenu(HMENU menu)
@@ -149,10 +149,10 @@ BOOL AppendMenu(HMENU handle, UINT flags, ULONG_PTR id, const WCHAR* text)
 BOOL InsertMenu(HMENU handle, UINT before, UINT flags, ULONG_PTR id, const WCHAR* text)
 {
     const std::lock_guard guard(Menus().lock);
-    MenuTable* menu = Find(handle);
+    MenuTable* menu = FindMenu(handle);
     if (!menu)
         return FALSE;
-    Place place = FindEntry(handle, before, flags & MF_BYPOSITION);
+    EntryPlace place = FindEntry(handle, before, flags & MF_BYPOSITION);
     if (!place)
         place = {menu, menu->entries.size()};
     place.menu->entries.insert(place.menu->entries.begin() + static_cast<ptrdiff_t>(place.index),
@@ -163,7 +163,7 @@ BOOL InsertMenu(HMENU handle, UINT before, UINT flags, ULONG_PTR id, const WCHAR
 BOOL ModifyMenu(HMENU menu, UINT item, UINT flags, ULONG_PTR id, const WCHAR* text)
 {
     const std::lock_guard guard(Menus().lock);
-    const Place place = FindEntry(menu, item, flags & MF_BYPOSITION);
+    const EntryPlace place = FindEntry(menu, item, flags & MF_BYPOSITION);
     if (!place)
         return FALSE;
     const HMENU former = place->submenu;
@@ -176,7 +176,7 @@ BOOL ModifyMenu(HMENU menu, UINT item, UINT flags, ULONG_PTR id, const WCHAR* te
 BOOL RemoveMenu(HMENU menu, UINT item, UINT flags)
 {
     const std::lock_guard guard(Menus().lock);
-    const Place place = FindEntry(menu, item, flags & MF_BYPOSITION);
+    const EntryPlace place = FindEntry(menu, item, flags & MF_BYPOSITION);
     if (!place)
         return FALSE;
     place.menu->entries.erase(place.menu->entries.begin() + static_cast<ptrdiff_t>(place.index));
@@ -186,7 +186,7 @@ BOOL RemoveMenu(HMENU menu, UINT item, UINT flags)
 BOOL DeleteMenu(HMENU menu, UINT item, UINT flags)
 {
     const std::lock_guard guard(Menus().lock);
-    const Place place = FindEntry(menu, item, flags & MF_BYPOSITION);
+    const EntryPlace place = FindEntry(menu, item, flags & MF_BYPOSITION);
     const HMENU submenu = place ? place->submenu : 0;
     if (!RemoveMenu(menu, item, flags))
         return FALSE;
@@ -200,21 +200,21 @@ BOOL DeleteMenu(HMENU menu, UINT item, UINT flags)
 int GetMenuItemCount(HMENU menu)
 {
     const std::lock_guard guard(Menus().lock);
-    const MenuTable* found = Find(menu);
+    const MenuTable* found = FindMenu(menu);
     return found ? static_cast<int>(found->entries.size()) : -1;
 }
 
 UINT GetMenuItemID(HMENU menu, int position)
 {
     const std::lock_guard guard(Menus().lock);
-    const Place place = position < 0 ? Place{} : FindEntry(menu, static_cast<UINT>(position), true);
+    const EntryPlace place = position < 0 ? EntryPlace{} : FindEntry(menu, static_cast<UINT>(position), true);
     return !place || place->submenu ? kNone : place->id;
 }
 
 UINT GetMenuState(HMENU menu, UINT item, UINT flags)
 {
     const std::lock_guard guard(Menus().lock);
-    const Place place = FindEntry(menu, item, flags & MF_BYPOSITION);
+    const EntryPlace place = FindEntry(menu, item, flags & MF_BYPOSITION);
     if (!place)
         return kNone;
     const auto count = place->submenu ? static_cast<UINT>(std::max(GetMenuItemCount(place->submenu), 0)) : 0;
@@ -224,7 +224,7 @@ UINT GetMenuState(HMENU menu, UINT item, UINT flags)
 std::u16string MenuText(HMENU menu, UINT item, UINT flags)
 {
     const std::lock_guard guard(Menus().lock);
-    const Place place = FindEntry(menu, item, flags & MF_BYPOSITION);
+    const EntryPlace place = FindEntry(menu, item, flags & MF_BYPOSITION);
     return place ? place->text : std::u16string();
 }
 
@@ -241,16 +241,16 @@ int GetMenuString(HMENU menu, UINT item, WCHAR* text, int size, UINT flags)
 HMENU GetSubMenu(HMENU menu, int position)
 {
     const std::lock_guard guard(Menus().lock);
-    const Place place = position < 0 ? Place{} : FindEntry(menu, static_cast<UINT>(position), true);
+    const EntryPlace place = position < 0 ? EntryPlace{} : FindEntry(menu, static_cast<UINT>(position), true);
     return place ? place->submenu : 0;
 }
 
 namespace {
 
-UINT ChangeState(HMENU menu, UINT item, UINT flags, UINT mask)
+UINT ChangeEntryState(HMENU menu, UINT item, UINT flags, UINT mask)
 {
     const std::lock_guard guard(Menus().lock);
-    const Place place = FindEntry(menu, item, flags & MF_BYPOSITION);
+    const EntryPlace place = FindEntry(menu, item, flags & MF_BYPOSITION);
     if (!place)
         return kNone;
     const UINT former = place->flags & mask;
@@ -262,23 +262,23 @@ UINT ChangeState(HMENU menu, UINT item, UINT flags, UINT mask)
 
 UINT EnableMenuItem(HMENU menu, UINT item, UINT flags)
 {
-    return ChangeState(menu, item, flags, MF_GRAYED | MF_DISABLED);
+    return ChangeEntryState(menu, item, flags, MF_GRAYED | MF_DISABLED);
 }
 
 UINT CheckMenuItem(HMENU menu, UINT item, UINT flags)
 {
-    return ChangeState(menu, item, flags, MF_CHECKED);
+    return ChangeEntryState(menu, item, flags, MF_CHECKED);
 }
 
 BOOL SetMenuDefaultItem(HMENU handle, UINT item, UINT byPosition)
 {
     const std::lock_guard guard(Menus().lock);
-    MenuTable* menu = Find(handle);
+    MenuTable* menu = FindMenu(handle);
     if (!menu)
         return FALSE;
     for (MenuEntry& entry : menu->entries)
         entry.flags &= ~MF_DEFAULT;
-    if (const Place place = FindEntry(handle, item, byPosition != 0))
+    if (const EntryPlace place = FindEntry(handle, item, byPosition != 0))
         place->flags |= MF_DEFAULT;
     return TRUE;
 }
@@ -286,21 +286,21 @@ BOOL SetMenuDefaultItem(HMENU handle, UINT item, UINT byPosition)
 BOOL SetMenuItemInfo(HMENU menu, UINT item, BOOL byPosition, const MENUITEMINFO* info)
 {
     const std::lock_guard guard(Menus().lock);
-    const Place place = FindEntry(menu, item, byPosition != 0);
+    const EntryPlace place = FindEntry(menu, item, byPosition != 0);
     if (!place || !info)
         return FALSE;
-    Apply(*info, *place);
+    ApplyInfo(*info, *place);
     return TRUE;
 }
 
 BOOL GetMenuItemInfo(HMENU menu, UINT item, BOOL byPosition, MENUITEMINFO* info)
 {
     const std::lock_guard guard(Menus().lock);
-    const Place place = FindEntry(menu, item, byPosition != 0);
+    const EntryPlace place = FindEntry(menu, item, byPosition != 0);
     if (!place || !info)
         return FALSE;
     info->fType = place->flags & kTypes;
-    info->fState = place->flags & kStates;
+    info->fState = place->flags & kEntryStates;
     info->wID = place->id;
     info->hSubMenu = place->submenu;
     info->dwItemData = place->data;

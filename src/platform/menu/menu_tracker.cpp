@@ -25,7 +25,7 @@ constexpr int32_t kClickTime = 200; // in milliseconds; longest time between pre
 
 thread_local MenuTracker* current = nullptr;
 
-MenuHook& Hook()
+MenuHook& CurrentMenuHook()
 {
     static MenuHook hook;
     return hook;
@@ -110,8 +110,9 @@ UINT MenuTracker::Run(HMENU menu, POINT point, const RECT* exclude, bool selectF
         }
         if (Pump())
             continue;
-        const MenuStep step =
-            Hook() ? Hook()(Innermost()->menu, mOwner, !std::exchange(mPopups.back()->known, true)) : MenuStep();
+        const MenuStep step = CurrentMenuHook() ? CurrentMenuHook()(Innermost()->menu, mOwner,
+                                                                    !std::exchange(mPopups.back()->known, true))
+                                                : MenuStep();
         switch (step.kind) {
         case MenuStep::Wait: WaitMessage(); break;
         case MenuStep::Choose: Choose(step.value); break;
@@ -517,7 +518,7 @@ BOOL GetMenuItemRect(HWND, HMENU menu, UINT position, RECT* rect)
 
 MenuHook SetMenuHook(MenuHook hook)
 {
-    return std::exchange(Hook(), std::move(hook));
+    return std::exchange(CurrentMenuHook(), std::move(hook));
 }
 
 } // namespace platform

@@ -55,7 +55,7 @@ const CryptoLibrary& Crypto()
     return library;
 }
 
-int64_t TimeOf(const ASN1_TIME* time)
+int64_t SecondsOf(const ASN1_TIME* time)
 {
     std::tm parts{};
     return Crypto().ASN1_TIME_to_tm(time, &parts) ? timegm(&parts) : 0;
@@ -134,8 +134,8 @@ std::optional<StoredCertificate> ReadCertificate(const std::filesystem::path& pa
     result.file = path;
     result.friendlyName = path.stem();
     result.thumbprint = ThumbprintOf(certificate.get());
-    result.notBefore = TimeOf(Crypto().X509_get0_notBefore(certificate.get()));
-    result.notAfter = TimeOf(Crypto().X509_get0_notAfter(certificate.get()));
+    result.notBefore = SecondsOf(Crypto().X509_get0_notBefore(certificate.get()));
+    result.notAfter = SecondsOf(Crypto().X509_get0_notAfter(certificate.get()));
     const std::vector<NamePart> subject = PartsOf(Crypto().X509_get_subject_name(certificate.get()));
     const std::vector<NamePart> issuer = PartsOf(Crypto().X509_get_issuer_name(certificate.get()));
     result.subject = DisplayName(subject);

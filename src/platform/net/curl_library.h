@@ -42,4 +42,12 @@ public:
     decltype(&curl_url_set) const url_set = Find("curl_url_set");
 };
 
+inline const CurlLibrary& Curl()
+{
+    static const CurlLibrary library;
+    static const CURLcode ready = library.IsThere() ? library.global_init(CURL_GLOBAL_ALL) : CURLE_FAILED_INIT;
+    (void)ready;
+    return library;
+}
+
 } // namespace platform

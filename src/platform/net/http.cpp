@@ -23,12 +23,6 @@ namespace {
 
 constexpr long kReadSize = 102400; // in bytes; makes large downloads faster
 
-const CurlLibrary& Curl()
-{
-    static const CurlLibrary library;
-    return library;
-}
-
 struct UrlFree
 {
     void operator()(CURLU* url) const { Curl().url_cleanup(url); }
@@ -207,8 +201,6 @@ public:
     {
         if (!Curl().IsThere())
             return;
-        static const CURLcode ready = Curl().global_init(CURL_GLOBAL_ALL);
-        (void)ready;
         mMulti = Curl().multi_init();
         mEasy = Curl().easy_init();
         Curl().multi_setopt(mMulti, CURLMOPT_SOCKETFUNCTION, OnSocket);

@@ -12,14 +12,6 @@ namespace platform {
 
 namespace {
 
-const CurlLibrary& Curl()
-{
-    static const CurlLibrary library;
-    static const CURLcode ready = library.IsThere() ? library.global_init(CURL_GLOBAL_ALL) : CURLE_FAILED_INIT;
-    (void)ready;
-    return library;
-}
-
 class Talk
 {
 public:

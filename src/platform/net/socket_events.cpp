@@ -35,12 +35,12 @@ struct SocketState
     std::weak_ptr<Sleeper> waiter; // the thread that waited last
 };
 
-std::mutex gLock;
+std::mutex gSocketsLock;
 std::map<SOCKET, SocketState> gSockets;
 
-SocketState StateOf(SOCKET socket)
+SocketState SocketStateOf(SOCKET socket)
 {
-    std::lock_guard lock(gLock);
+    std::lock_guard lock(gSocketsLock);
     const auto found = gSockets.find(socket);
     if (found != gSockets.end())
         return found->second;
@@ -53,14 +53,14 @@ SocketState StateOf(SOCKET socket)
 
 void Remember(SOCKET socket, const SocketState& state)
 {
-    std::lock_guard lock(gLock);
+    std::lock_guard lock(gSocketsLock);
     gSockets[socket] = state;
 }
 
 // Keeps what a wait has learned. Another thread may have closed the socket meanwhile, or have sent until it was full.
 void Learn(SOCKET socket, SocketState& state, long reported)
 {
-    std::lock_guard lock(gLock);
+    std::lock_guard lock(gSocketsLock);
     const auto found = gSockets.find(socket);
     if (found == gSockets.end())
         return;
@@ -71,7 +71,7 @@ void Learn(SOCKET socket, SocketState& state, long reported)
 
 bool IsWriteDue(SOCKET socket)
 {
-    std::lock_guard lock(gLock);
+    std::lock_guard lock(gSocketsLock);
     const auto found = gSockets.find(socket);
     return found != gSockets.end() && found->second.writeDue;
 }
@@ -198,7 +198,7 @@ SocketEvents WaitSocket(SOCKET socket, long wanted, DWORD milliseconds)
 {
     using namespace std::chrono;
     const auto begin = steady_clock::now();
-    SocketState state = StateOf(socket);
+    SocketState state = SocketStateOf(socket);
     state.waiter = Sleeper::Current().weak_from_this();
     Remember(socket, state);
     bool deaf = false; // the socket has only events that are not wanted, and each wait would end at once
@@ -330,7 +330,7 @@ int SendSocket(SOCKET socket, std::span<const uint8_t> bytes)
         return static_cast<int>(sent);
     const int error = errno;
     if (error == EAGAIN) {
-        std::lock_guard lock(gLock);
+        std::lock_guard lock(gSocketsLock);
         SocketState& state = gSockets[socket];
         state.writeDue = true;
         if (const auto waiter = state.waiter.lock())
@@ -357,7 +357,7 @@ void ShutdownSocket(SOCKET socket)
 BOOL CloseSocket(SOCKET socket)
 {
     {
-        std::lock_guard lock(gLock);
+        std::lock_guard lock(gSocketsLock);
         gSockets.erase(socket);
     }
     if (close(socket) == 0)

@@ -22,7 +22,7 @@ namespace {
 
 constexpr double kTwipsPerPoint = 20, kPointsPerInch = 72;
 
-template <class Object> struct Unref
+template <class Object> struct UnrefObject
 {
     void operator()(Object* object) const { g_object_unref(object); }
 };
@@ -96,7 +96,7 @@ bool DrawLetters(cairo_t* canvas, const PaperText& text, const std::string& utf8
     return hasAll;
 }
 
-void DrawText(cairo_t* canvas, PangoLayout* layout, const PaperText& text)
+void DrawPaperText(cairo_t* canvas, PangoLayout* layout, const PaperText& text)
 {
     constexpr double kFull = 255;
     cairo_set_source_rgb(canvas, GetRValue(text.colour) / kFull, GetGValue(text.colour) / kFull,
@@ -174,7 +174,7 @@ struct PrintDocument::Drawing
     const std::string path;
     cairo_surface_t* surface;
     cairo_t* canvas;
-    std::unique_ptr<PangoLayout, Unref<PangoLayout>> layout;
+    std::unique_ptr<PangoLayout, UnrefObject<PangoLayout>> layout;
     bool isKept = false;
     bool hasParts = false;      // Document encloses all parts, because readers would not look for them otherwise
     std::vector<int> bookmarks; // the last one of each level
@@ -392,7 +392,7 @@ void PrintDocument::Paint(const std::function<void(HDC dc, double dotsPerInch)>&
         if (kind)
             cairo_tag_begin(canvas, kind, nullptr);
         for (; index < end; ++index)
-            DrawText(canvas, mDrawing->layout.get(), paper.texts[index]);
+            DrawPaperText(canvas, mDrawing->layout.get(), paper.texts[index]);
         if (kind)
             cairo_tag_end(canvas, kind);
     }

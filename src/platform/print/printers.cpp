@@ -136,7 +136,7 @@ SIZE ReadUsualPaper(const Cups& cups, cups_dest_t& destination, cups_dinfo_t* in
     return isKnown ? SIZE{paper.width, paper.length} : kA4;
 }
 
-Printer Describe(const Cups& cups, cups_dest_t& destination)
+Printer DescribePrinter(const Cups& cups, cups_dest_t& destination)
 {
     Printer printer{WideFromUtf8(destination.name), destination.is_default != 0, 0, kA4};
     cups_dinfo_t* const info = cups.copyDestInfo(CUPS_HTTP_DEFAULT, &destination);
@@ -166,7 +166,7 @@ std::vector<Printer> ReadPrinters()
     const int count = cups.getDests(&destinations);
     for (int i = 0; i < count; ++i)
         if (!destinations[i].instance)
-            printers.push_back(Describe(cups, destinations[i]));
+            printers.push_back(DescribePrinter(cups, destinations[i]));
     cups.freeDests(count, destinations);
     return printers;
 }
@@ -184,7 +184,7 @@ std::string DescribeSheet(const PrintRequest& request)
     return sheet.empty() ? sheet : "{" + sheet + "}";
 }
 
-bool Print(const PrintRequest& request)
+bool PrintWithSystem(const PrintRequest& request)
 {
     const Cups& cups = GetCups();
     if (!cups.IsThere())
@@ -251,8 +251,9 @@ const Printer* FindPrinter(const std::vector<Printer>& printers, std::u16string_
 
 bool SendToPrinter(const PrintRequest& request)
 {
-    return AskPrintServer(
-        [request] { return gTestSystem ? gTestSystem->print && gTestSystem->print(request) : Print(request); });
+    return AskPrintServer([request] {
+        return gTestSystem ? gTestSystem->print && gTestSystem->print(request) : PrintWithSystem(request);
+    });
 }
 
 } // namespace platform

@@ -108,7 +108,7 @@ std::optional<std::u16string> FindVariable(std::u16string_view name)
     return std::nullopt;
 }
 
-DWORD Answer(const std::u16string& text, WCHAR* buffer, DWORD size, bool countsTerminator)
+DWORD CopyVariable(const std::u16string& text, WCHAR* buffer, DWORD size, bool countsTerminator)
 {
     const auto length = static_cast<DWORD>(text.size());
     if (!buffer || length + 1 > size)
@@ -201,7 +201,7 @@ DWORD GetEnvironmentVariable(const WCHAR* name, WCHAR* buffer, DWORD size)
     const std::optional<std::u16string> value = name ? FindVariable(name) : std::nullopt;
     if (!value)
         return static_cast<DWORD>(Fail(ERROR_FILE_NOT_FOUND));
-    return Answer(*value, buffer, size, false);
+    return CopyVariable(*value, buffer, size, false);
 }
 
 BOOL SetEnvironmentVariable(const WCHAR* name, const WCHAR* value)
@@ -231,7 +231,7 @@ DWORD ExpandEnvironmentStrings(const WCHAR* source, WCHAR* buffer, DWORD size)
 {
     if (!source)
         return static_cast<DWORD>(Fail(ERROR_INVALID_PARAMETER));
-    return Answer(ExpandEnvironmentStrings(std::u16string_view(source)), buffer, size, true);
+    return CopyVariable(ExpandEnvironmentStrings(std::u16string_view(source)), buffer, size, true);
 }
 
 HMODULE LoadLibrary(const WCHAR*)

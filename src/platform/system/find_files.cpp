@@ -19,7 +19,7 @@ public:
     size_t next = 0;
 };
 
-bool Fill(const std::string& folder, const std::string& name, FIND_DATA& data)
+bool FillData(const std::string& folder, const std::string& name, FIND_DATA& data)
 {
     const std::string path = folder + "/" + name;
     struct stat file
@@ -40,7 +40,7 @@ bool Fill(const std::string& folder, const std::string& name, FIND_DATA& data)
 bool FillNext(Search& search, FIND_DATA& data)
 {
     while (search.next < search.names.size())
-        if (Fill(search.folder, search.names[search.next++], data))
+        if (FillData(search.folder, search.names[search.next++], data))
             return true;
     return false;
 }

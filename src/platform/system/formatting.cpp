@@ -13,7 +13,7 @@ namespace platform {
 
 namespace {
 
-constexpr int kWidest = 1 << 20; // formats may come from outside
+constexpr int kWidestField = 1 << 20; // formats may come from outside
 
 enum class Size { Default, Char, Short, Int32, Int64, Wide, LongDouble };
 
@@ -34,7 +34,7 @@ struct Arguments
     va_list list;
 };
 
-template <class Char> bool Take(const Char*& p, const char* text)
+template <class Char> bool TakePrefix(const Char*& p, const char* text)
 {
     const size_t length = strlen(text);
     for (size_t i = 0; i < length; ++i)
@@ -54,7 +54,7 @@ template <class Char> Size TakeSize(const Char*& p)
                   {"l", Size::Int32},   {"hh", Size::Char},   {"h", Size::Short}, {"w", Size::Wide},
                   {"z", Size::Int64},   {"t", Size::Int64},   {"j", Size::Int64}, {"L", Size::LongDouble}};
     for (const auto& entry : kSizes)
-        if (Take(p, entry.prefix))
+        if (TakePrefix(p, entry.prefix))
             return entry.size;
     return Size::Default;
 }
@@ -63,7 +63,7 @@ template <class Char> int TakeNumber(const Char*& p)
 {
     int value = 0;
     for (; *p >= '0' && *p <= '9'; ++p)
-        value = std::min(value * 10 + static_cast<int>(*p - '0'), kWidest);
+        value = std::min(value * 10 + static_cast<int>(*p - '0'), kWidestField);
     return value;
 }
 
@@ -85,7 +85,7 @@ template <class Char> Field TakeField(const Char*& p, Arguments& arguments)
             break;
     }
     if (*p == '*') {
-        const int width = std::clamp(va_arg(arguments.list, int), -kWidest, kWidest);
+        const int width = std::clamp(va_arg(arguments.list, int), -kWidestField, kWidestField);
         field.left |= width < 0;
         field.width = std::abs(width);
         ++p;
@@ -95,7 +95,7 @@ template <class Char> Field TakeField(const Char*& p, Arguments& arguments)
     if (*p == '.') {
         ++p;
         if (*p == '*') {
-            field.precision = std::min(va_arg(arguments.list, int), kWidest);
+            field.precision = std::min(va_arg(arguments.list, int), kWidestField);
             ++p;
         } else {
             field.precision = TakeNumber(p);
@@ -134,7 +134,7 @@ std::string_view Sign(const Field& field, bool negative)
     return negative ? "-" : field.plus ? "+" : field.blank ? " " : "";
 }
 
-uint64_t TakeInteger(const Field& field, Arguments& arguments, bool isSigned)
+uint64_t TakeArgument(const Field& field, Arguments& arguments, bool isSigned)
 {
     if (field.size == Size::Int64)
         return va_arg(arguments.list, uint64_t);
@@ -153,7 +153,7 @@ uint64_t TakeInteger(const Field& field, Arguments& arguments, bool isSigned)
 template <class Char> void AppendInteger(std::basic_string<Char>& out, const Field& field, Arguments& arguments)
 {
     const bool isSigned = field.type == 'd' || field.type == 'i';
-    uint64_t value = TakeInteger(field, arguments, isSigned);
+    uint64_t value = TakeArgument(field, arguments, isSigned);
     const bool negative = isSigned && static_cast<int64_t>(value) < 0;
     if (negative)
         value = 0 - value;

@@ -13,7 +13,7 @@ namespace platform {
 
 namespace {
 
-enum Kind : uint8_t { Letter = 1, Digit = 2, Upper = 4, Lower = 8, Space = 16, Punctuation = 32 };
+enum LetterKind : uint8_t { kLetter = 1, kDigit = 2, kUpper = 4, kLower = 8, kSpace = 16, kPunctuation = 32 };
 
 // Case and kind of 256 characters. A page is filled when the first of them is asked for.
 struct Page
@@ -30,13 +30,13 @@ struct Page
             upper[place] = mapped(g_unichar_toupper(i));
             lower[place] = mapped(g_unichar_tolower(i));
             kind[place] =
-                static_cast<uint8_t>((g_unichar_isalpha(i) ? Letter : 0) | (g_unichar_isdigit(i) ? Digit : 0) |
-                                     (g_unichar_isupper(i) ? Upper : 0) | (g_unichar_islower(i) ? Lower : 0) |
-                                     (g_unichar_isspace(i) ? Space : 0) | (g_unichar_ispunct(i) ? Punctuation : 0));
+                static_cast<uint8_t>((g_unichar_isalpha(i) ? kLetter : 0) | (g_unichar_isdigit(i) ? kDigit : 0) |
+                                     (g_unichar_isupper(i) ? kUpper : 0) | (g_unichar_islower(i) ? kLower : 0) |
+                                     (g_unichar_isspace(i) ? kSpace : 0) | (g_unichar_ispunct(i) ? kPunctuation : 0));
         }
         // A vertical tab is white space to the C runtime.
         if (first == 0)
-            kind[0x0B] |= Space;
+            kind[0x0B] |= kSpace;
     }
 };
 
@@ -98,27 +98,27 @@ WCHAR ToLower(WCHAR character)
 
 bool IsLetter(WCHAR character)
 {
-    return Has(character, Letter);
+    return Has(character, kLetter);
 }
 
 bool IsDigit(WCHAR character)
 {
-    return Has(character, Digit);
+    return Has(character, kDigit);
 }
 
 bool IsLetterOrDigit(WCHAR character)
 {
-    return Has(character, Letter | Digit);
+    return Has(character, kLetter | kDigit);
 }
 
 bool IsSpace(WCHAR character)
 {
-    return Has(character, Space);
+    return Has(character, kSpace);
 }
 
 bool IsPunctuation(WCHAR character)
 {
-    return Has(character, Punctuation);
+    return Has(character, kPunctuation);
 }
 
 char ToUpper(char byte)

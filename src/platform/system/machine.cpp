@@ -59,7 +59,7 @@ std::u16string HostName()
     return WideFromUtf8(std::string(name).substr(0, std::string(name).find('.')));
 }
 
-BOOL AnswerName(const std::u16string& name, WCHAR* buffer, DWORD* size, DWORD sizeOnSuccess)
+BOOL CopyMachineName(const std::u16string& name, WCHAR* buffer, DWORD* size, DWORD sizeOnSuccess)
 {
     if (!size)
         return Fail(ERROR_INVALID_PARAMETER);
@@ -134,13 +134,13 @@ std::u16string DesktopName()
 BOOL GetUserName(WCHAR* buffer, DWORD* size)
 {
     const std::u16string name = UserName();
-    return AnswerName(name, buffer, size, static_cast<DWORD>(name.size()) + 1);
+    return CopyMachineName(name, buffer, size, static_cast<DWORD>(name.size()) + 1);
 }
 
 BOOL GetComputerName(WCHAR* buffer, DWORD* size)
 {
     const std::u16string name = ToUpper(HostName());
-    return AnswerName(name, buffer, size, static_cast<DWORD>(name.size()));
+    return CopyMachineName(name, buffer, size, static_cast<DWORD>(name.size()));
 }
 
 std::u16string AccountName()

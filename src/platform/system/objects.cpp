@@ -7,7 +7,7 @@ namespace platform {
 
 namespace {
 
-HandleTable<ObjectRef>& Table()
+HandleTable<ObjectRef>& ObjectTable()
 {
     static auto* table = new HandleTable<ObjectRef>; // threads may outlive static objects
     return *table;
@@ -26,13 +26,13 @@ HANDLE AddObject(ObjectRef object)
     if (!object)
         return 0;
     std::lock_guard lock(ObjectLock());
-    return Table().Add(std::move(object));
+    return ObjectTable().Add(std::move(object));
 }
 
 ObjectRef FindObject(HANDLE handle)
 {
     std::lock_guard lock(ObjectLock());
-    const ObjectRef* found = Table().Find(handle);
+    const ObjectRef* found = ObjectTable().Find(handle);
     return found ? *found : nullptr;
 }
 
@@ -46,7 +46,7 @@ BOOL CloseHandle(HANDLE handle)
     ObjectRef last; // is destroyed after the lock is released
     {
         std::lock_guard lock(ObjectLock());
-        last = Table().Remove(handle);
+        last = ObjectTable().Remove(handle);
     }
     return last ? TRUE : Fail(ERROR_INVALID_HANDLE);
 }

@@ -64,11 +64,6 @@ const Drive* FindDrive(char letter)
     return found == drives.end() ? nullptr : &found->second;
 }
 
-bool IsSeparator(WCHAR character)
-{
-    return character == '\\' || character == '/';
-}
-
 // Takes the root off the path and answers its real folder, or nothing for a relative path.
 std::string TakeRoot(std::u16string_view& path)
 {

@@ -24,6 +24,11 @@ std::string MapNewPath(std::u16string_view path);
 // The reverse of MapPath, for paths that the system names: "/tmp/a" becomes "C:\tmp\a" under the drive table.
 std::u16string UnmapPath(std::string_view realPath);
 
+constexpr bool IsSeparator(WCHAR character)
+{
+    return character == '\\' || character == '/';
+}
+
 inline constexpr UINT DRIVE_UNKNOWN = 0;
 inline constexpr UINT DRIVE_NO_ROOT_DIR = 1;
 inline constexpr UINT DRIVE_REMOVABLE = 2;

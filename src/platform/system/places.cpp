@@ -1,6 +1,7 @@
 // Folders with a meaning: temporary files, the current folder, the program.
 #include "platform/system/errors.h"
 #include "platform/system/files.h"
+#include "platform/system/paths.h"
 #include "platform/system/text.h"
 
 #include <cerrno>
@@ -16,7 +17,7 @@ namespace platform {
 namespace {
 
 // The length, or the size needed when the buffer is too small.
-template <class Char> DWORD Answer(const std::basic_string<Char>& text, Char* buffer, DWORD size)
+template <class Char> DWORD CopyPath(const std::basic_string<Char>& text, Char* buffer, DWORD size)
 {
     const auto length = static_cast<DWORD>(text.size());
     if (!buffer || length + 1 > size)
@@ -35,7 +36,7 @@ bool IsOwnFolder(const std::string& path)
 }
 
 // Only the user can read this folder, and no one else can have prepared it.
-std::string TempFolder()
+std::string OwnTempFolder()
 {
     const char* base = getenv("TMPDIR");
     const std::string parent = base && *base ? base : "/tmp";
@@ -53,7 +54,7 @@ std::string TempFolder()
 
 std::u16string TempPath()
 {
-    return UnmapPath(TempFolder()) + u"\\";
+    return UnmapPath(OwnTempFolder()) + u"\\";
 }
 
 std::u16string CurrentDirectory()
@@ -62,11 +63,6 @@ std::u16string CurrentDirectory()
     const std::string path = current ? current : "/";
     free(current);
     return UnmapPath(path);
-}
-
-bool IsSeparator(WCHAR character)
-{
-    return character == '\\' || character == '/';
 }
 
 // Drive and folders from the root on, with backslashes and without "." and "..".
@@ -112,17 +108,17 @@ std::u16string FullPath(std::u16string_view path)
 
 DWORD GetTempPath(DWORD size, WCHAR* buffer)
 {
-    return Answer(TempPath(), buffer, size);
+    return CopyPath(TempPath(), buffer, size);
 }
 
 DWORD GetTempPathA(DWORD size, char* buffer)
 {
-    return Answer(AnsiFromWide(TempPath()), buffer, size);
+    return CopyPath(AnsiFromWide(TempPath()), buffer, size);
 }
 
 DWORD GetCurrentDirectory(DWORD size, WCHAR* buffer)
 {
-    return Answer(CurrentDirectory(), buffer, size);
+    return CopyPath(CurrentDirectory(), buffer, size);
 }
 
 BOOL SetCurrentDirectory(const WCHAR* path)
@@ -138,7 +134,7 @@ DWORD GetFullPathName(const WCHAR* path, DWORD size, WCHAR* buffer, WCHAR** file
     if (!path || !*path)
         return static_cast<DWORD>(Fail(ERROR_INVALID_PARAMETER));
     const std::u16string full = FullPath(path);
-    const DWORD length = Answer(full, buffer, size);
+    const DWORD length = CopyPath(full, buffer, size);
     if (filePart) {
         const size_t last = full.find_last_of(u'\\') + 1;
         *filePart = length < size && last < full.size() ? buffer + last : nullptr;

@@ -21,7 +21,7 @@ namespace {
 
 std::mutex gHookLock;
 ProcessEndHook gEndHook;
-std::atomic<UnhandledExceptionFilter> gFilter{nullptr};
+std::atomic<UnhandledExceptionFilter> gExceptionFilter{nullptr};
 
 constexpr int kFatalSignals[] = {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT};
 
@@ -41,7 +41,7 @@ void WriteExitFile(DWORD exitCode)
 
 void Report(const FatalError& error)
 {
-    if (const UnhandledExceptionFilter filter = gFilter.load())
+    if (const UnhandledExceptionFilter filter = gExceptionFilter.load())
         filter(error);
 }
 
@@ -115,7 +115,7 @@ UnhandledExceptionFilter SetUnhandledExceptionFilter(UnhandledExceptionFilter fi
     }
     for (int signal : kFatalSignals)
         sigaction(signal, &action, nullptr);
-    return gFilter.exchange(filter);
+    return gExceptionFilter.exchange(filter);
 }
 
 } // namespace platform

@@ -81,14 +81,14 @@ bool IsReadOnly(const RegistryPath& path)
     });
 }
 
-HKEY Open(RegistryPath path)
+HKEY OpenKey(RegistryPath path)
 {
     std::lock_guard lock(gKeysLock);
     return OpenKeys().Add(std::move(path));
 }
 
 // Copies a name with its terminator; the size counts characters, on the way out without the terminator.
-LONG AnswerName(const std::u16string& name, WCHAR* buffer, DWORD* size)
+LONG CopyKeyName(const std::u16string& name, WCHAR* buffer, DWORD* size)
 {
     if (!buffer || !size)
         return ERROR_INVALID_PARAMETER;
@@ -133,7 +133,7 @@ LONG RegOpenKeyEx(HKEY key, const WCHAR* below, DWORD, DWORD access, HKEY* resul
     RegistryStore::Access store(RegistryStore::Get(), false);
     if (path.size() > 1 && !store.Find(path))
         return ERROR_FILE_NOT_FOUND;
-    *result = Open(std::move(path));
+    *result = OpenKey(std::move(path));
     return ERROR_SUCCESS;
 }
 
@@ -160,7 +160,7 @@ LONG RegCreateKeyEx(HKEY key, const WCHAR* below, DWORD, WCHAR*, DWORD, DWORD ac
     if (disposition)
         *disposition = created ? REG_CREATED_NEW_KEY : REG_OPENED_EXISTING_KEY;
     if (result)
-        *result = Open(std::move(path));
+        *result = OpenKey(std::move(path));
     return ERROR_SUCCESS;
 }
 
@@ -255,7 +255,7 @@ LONG RegEnumKeyEx(HKEY key, DWORD index, WCHAR* name, DWORD* nameSize, DWORD*, W
         *classSize = 0;
     if (written)
         *written = {};
-    return AnswerName(found->keys[index]->name, name, nameSize);
+    return CopyKeyName(found->keys[index]->name, name, nameSize);
 }
 
 LONG RegEnumKey(HKEY key, DWORD index, WCHAR* name, DWORD nameSize)
@@ -273,14 +273,14 @@ LONG RegEnumValue(HKEY key, DWORD index, WCHAR* name, DWORD* nameSize, DWORD*, D
     if (!found || index >= found->values.size())
         return ERROR_NO_MORE_ITEMS;
     const RegistryValue& value = found->values[index];
-    if (const LONG error = AnswerName(value.name, name, nameSize); error != ERROR_SUCCESS)
+    if (const LONG error = CopyKeyName(value.name, name, nameSize); error != ERROR_SUCCESS)
         return error;
     return AnswerData(value, type, data, size);
 }
 
 namespace {
 
-bool ReadValue(HKEY root, std::u16string_view below, std::u16string_view name, RegistryValue& value)
+bool ReadSetting(HKEY root, std::u16string_view below, std::u16string_view name, RegistryValue& value)
 {
     const RegistryPath path = PathOf(root, std::u16string(below).c_str());
     RegistryStore::Access store(RegistryStore::Get(), false);
@@ -296,7 +296,7 @@ bool ReadValue(HKEY root, std::u16string_view below, std::u16string_view name, R
 std::u16string RegistryText(HKEY root, std::u16string_view path, std::u16string_view name, std::u16string_view missing)
 {
     RegistryValue value;
-    if (!ReadValue(root, path, name, value) || (value.type != REG_SZ && value.type != REG_EXPAND_SZ))
+    if (!ReadSetting(root, path, name, value) || (value.type != REG_SZ && value.type != REG_EXPAND_SZ))
         return std::u16string(missing);
     std::u16string text(value.data.size() / 2, 0);
     memcpy(text.data(), value.data.data(), text.size() * 2);
@@ -306,7 +306,7 @@ std::u16string RegistryText(HKEY root, std::u16string_view path, std::u16string_
 DWORD RegistryNumber(HKEY root, std::u16string_view path, std::u16string_view name, DWORD missing)
 {
     RegistryValue value;
-    if (!ReadValue(root, path, name, value) || value.type != REG_DWORD || value.data.size() != 4)
+    if (!ReadSetting(root, path, name, value) || value.type != REG_DWORD || value.data.size() != 4)
         return missing;
     DWORD number;
     memcpy(&number, value.data.data(), 4);

@@ -14,16 +14,16 @@ namespace {
 
 constexpr LANGID kMainLanguage = 0x3FF; // mask
 
-std::shared_mutex gLock;
+std::shared_mutex gResourcesLock;
 LANGID gProcessLanguage = LANG_ENGLISH;
 thread_local int tLanguage = -1;
 
 // Entries of one kind and number, by language.
-template <class Entry> using Table = std::map<UINT, std::map<LANGID, Entry>>;
+template <class Entry> using ResourceTable = std::map<UINT, std::map<LANGID, Entry>>;
 
-std::map<ResourceKind, Table<Resource>> gResources;
+std::map<ResourceKind, ResourceTable<Resource>> gResources;
 
-template <class Entry> const Entry* Choose(const Table<Entry>& table, UINT id, LANGID language)
+template <class Entry> const Entry* Choose(const ResourceTable<Entry>& table, UINT id, LANGID language)
 {
     const auto found = table.find(id);
     if (found == table.end() || found->second.empty())
@@ -47,7 +47,7 @@ template <class Entry> const Entry* Choose(const Table<Entry>& table, UINT id, L
 
 LANGID GetThreadUILanguage()
 {
-    std::shared_lock lock(gLock);
+    std::shared_lock lock(gResourcesLock);
     return tLanguage < 0 ? gProcessLanguage : static_cast<LANGID>(tLanguage);
 }
 
@@ -59,7 +59,7 @@ LANGID SetThreadUILanguage(LANGID language)
 
 void SetProcessUILanguage(LANGID language)
 {
-    std::unique_lock lock(gLock);
+    std::unique_lock lock(gResourcesLock);
     gProcessLanguage = language;
 }
 
@@ -82,21 +82,21 @@ LANGID GetLocaleLanguage(std::string_view locale)
 
 void RegisterResource(ResourceKind kind, UINT id, const Resource& resource, LANGID language)
 {
-    std::unique_lock lock(gLock);
+    std::unique_lock lock(gResourcesLock);
     gResources[kind][id][language] = resource;
 }
 
 const Resource* FindResource(ResourceKind kind, UINT id)
 {
     const LANGID language = GetThreadUILanguage();
-    std::shared_lock lock(gLock);
+    std::shared_lock lock(gResourcesLock);
     const auto table = gResources.find(kind);
     return table == gResources.end() ? nullptr : Choose(table->second, id, language);
 }
 
 void ClearResources()
 {
-    std::unique_lock lock(gLock);
+    std::unique_lock lock(gResourcesLock);
     gResources.clear();
 }
 

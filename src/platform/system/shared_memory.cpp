@@ -55,7 +55,7 @@ std::string KernelName(const WCHAR* name)
     return result.substr(0, 250);
 }
 
-bool HasName(int descriptor)
+bool IsLinked(int descriptor)
 {
     struct stat data
     {
@@ -63,7 +63,7 @@ bool HasName(int descriptor)
     return fstat(descriptor, &data) == 0 && data.st_nlink > 0;
 }
 
-uint64_t SizeOf(int descriptor)
+uint64_t BlockSize(int descriptor)
 {
     struct stat data
     {
@@ -87,14 +87,14 @@ std::shared_ptr<Mapping> OpenNamed(const std::string& name)
             return nullptr;
         }
         if (flock(descriptor, LOCK_EX | LOCK_NB) == 0) { // the block is not in use any more
-            if (HasName(descriptor))
+            if (IsLinked(descriptor))
                 shm_unlink(name.c_str());
             close(descriptor);
             continue;
         }
         flock(descriptor, LOCK_SH); // waits until its creator has given it its size
-        if (HasName(descriptor))
-            return std::make_shared<Mapping>(descriptor, name, SizeOf(descriptor));
+        if (IsLinked(descriptor))
+            return std::make_shared<Mapping>(descriptor, name, BlockSize(descriptor));
         close(descriptor); // its last user removed the name meanwhile
     }
 }
@@ -108,7 +108,7 @@ std::shared_ptr<Mapping> CreateNamed(const std::string& name, uint64_t size)
             return nullptr;
         flock(descriptor, LOCK_EX);
         const bool sized = ftruncate(descriptor, static_cast<off_t>(size)) == 0;
-        const bool named = HasName(descriptor); // false if another process removed the new block as an unused one
+        const bool named = IsLinked(descriptor); // false if another process removed the new block as an unused one
         if (!sized || !named) {
             if (named)
                 shm_unlink(name.c_str());
@@ -118,7 +118,7 @@ std::shared_ptr<Mapping> CreateNamed(const std::string& name, uint64_t size)
             continue;
         }
         flock(descriptor, LOCK_SH);
-        if (HasName(descriptor))
+        if (IsLinked(descriptor))
             return std::make_shared<Mapping>(descriptor, name, size);
         close(descriptor);
     }
@@ -161,7 +161,7 @@ HANDLE CreateFileMapping(HANDLE file, void*, DWORD protection, DWORD sizeHigh, D
         const auto object = FindObjectAs<FileObject>(file);
         if (!object)
             return 0;
-        const uint64_t fileSize = SizeOf(object->descriptor);
+        const uint64_t fileSize = BlockSize(object->descriptor);
         size = size ? size : fileSize;
         if (size == 0)
             return static_cast<HANDLE>(Fail(ERROR_INVALID_PARAMETER));

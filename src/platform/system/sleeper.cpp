@@ -30,7 +30,7 @@ struct SleeperOwner
             sleeper->Retire();
     }
 };
-thread_local SleeperOwner tOwner;
+thread_local SleeperOwner tSleeperOwner;
 
 // Destructors of thread-local objects may still wait after the thread's sleeper is gone. The few sleepers that are made
 // for them are kept for ever.
@@ -58,8 +58,8 @@ Sleeper::~Sleeper()
 
 void Sleeper::Adopt(std::shared_ptr<Sleeper> sleeper)
 {
-    tOwner.sleeper = std::move(sleeper);
-    tSleeper = tOwner.sleeper.get();
+    tSleeperOwner.sleeper = std::move(sleeper);
+    tSleeper = tSleeperOwner.sleeper.get();
 }
 
 Sleeper& Sleeper::Current()

@@ -106,7 +106,7 @@ std::FILE* OpenAsText(int file, const char* mode)
     return fopencookie(new TextFile(file), mode, functions);
 }
 
-std::FILE* Open(const std::string& path, std::string_view mode)
+std::FILE* OpenPath(const std::string& path, std::string_view mode)
 {
     const char kind = mode.empty() ? 0 : mode[0];
     const bool both = mode.find('+') != mode.npos;
@@ -130,17 +130,17 @@ std::FILE* Open(const std::string& path, std::string_view mode)
 
 std::FILE* OpenStream(const WCHAR* path, const char* mode)
 {
-    return Open(MapPath(path), mode ? mode : "");
+    return OpenPath(MapPath(path), mode ? mode : "");
 }
 
 std::FILE* OpenStream(const WCHAR* path, const WCHAR* mode)
 {
-    return Open(MapPath(path), AnsiFromWide(mode ? mode : u""));
+    return OpenPath(MapPath(path), AnsiFromWide(mode ? mode : u""));
 }
 
 std::FILE* OpenStream(const char* ansiPath, const char* mode)
 {
-    return Open(MapPath(ansiPath), mode ? mode : "");
+    return OpenPath(MapPath(ansiPath), mode ? mode : "");
 }
 
 } // namespace platform

@@ -19,7 +19,7 @@ struct IndexedColour
     DWORD rgb; // 0xRRGGBB
 };
 
-constexpr IndexedColour kColours[] = {
+constexpr IndexedColour kSystemColours[] = {
     {COLOR_SCROLLBAR, 0xC8C8C8},     {COLOR_DESKTOP, 0x000000},
     {COLOR_ACTIVECAPTION, 0x3F76AE}, {COLOR_INACTIVECAPTION, 0xBFCDDB},
     {COLOR_MENU, 0xF0F0F0},          {COLOR_WINDOW, 0xFFFFFF},
@@ -106,14 +106,14 @@ struct Values
 
     Values()
     {
-        for (const auto& [index, rgb] : kColours)
+        for (const auto& [index, rgb] : kSystemColours)
             colours[static_cast<size_t>(index)] = RGB(rgb >> 16, rgb >> 8, rgb);
         for (const auto& [metric, value] : kMetrics)
             metrics[metric] = value;
     }
 };
 
-LastingLock gLock;
+LastingLock gValuesLock;
 
 Values& Get()
 {
@@ -121,12 +121,12 @@ Values& Get()
     return *values;
 }
 
-constexpr int Width(const RECT& area)
+constexpr int AreaWidth(const RECT& area)
 {
     return area.right - area.left;
 }
 
-constexpr int Height(const RECT& area)
+constexpr int AreaHeight(const RECT& area)
 {
     return area.bottom - area.top;
 }
@@ -146,16 +146,16 @@ bool ScreenMetric(const std::vector<Monitor>& monitors, int metric, int& value)
     const auto& [area, work] = monitors.front();
     const RECT all = VirtualScreen(monitors);
     const IndexedMetric metrics[] = {
-        {SM_CXSCREEN, Width(area)},
-        {SM_CYSCREEN, Height(area)},
-        {SM_CXFULLSCREEN, Width(work)},
-        {SM_CYFULLSCREEN, Height(work) - 23},
-        {SM_CXMAXIMIZED, Width(work) + 16},
-        {SM_CYMAXIMIZED, Height(work) + 16},
-        {SM_CXMAXTRACK, Width(all) + 20},
-        {SM_CYMAXTRACK, Height(all) + 20},
-        {SM_CXVIRTUALSCREEN, Width(all)},
-        {SM_CYVIRTUALSCREEN, Height(all)},
+        {SM_CXSCREEN, AreaWidth(area)},
+        {SM_CYSCREEN, AreaHeight(area)},
+        {SM_CXFULLSCREEN, AreaWidth(work)},
+        {SM_CYFULLSCREEN, AreaHeight(work) - 23},
+        {SM_CXMAXIMIZED, AreaWidth(work) + 16},
+        {SM_CYMAXIMIZED, AreaHeight(work) + 16},
+        {SM_CXMAXTRACK, AreaWidth(all) + 20},
+        {SM_CYMAXTRACK, AreaHeight(all) + 20},
+        {SM_CXVIRTUALSCREEN, AreaWidth(all)},
+        {SM_CYVIRTUALSCREEN, AreaHeight(all)},
         {SM_XVIRTUALSCREEN, all.left},
         {SM_YVIRTUALSCREEN, all.top},
         {SM_CMONITORS, static_cast<int>(monitors.size())},
@@ -209,14 +209,14 @@ int64_t SharedArea(const RECT& first, const RECT& second)
 
 COLORREF GetSysColor(int index)
 {
-    std::lock_guard lock(gLock);
+    std::lock_guard lock(gValuesLock);
     const auto& colours = Get().colours;
     return index >= 0 && static_cast<size_t>(index) < colours.size() ? colours[static_cast<size_t>(index)] : 0;
 }
 
 void SetSysColor(int index, COLORREF colour)
 {
-    std::lock_guard lock(gLock);
+    std::lock_guard lock(gValuesLock);
     auto& colours = Get().colours;
     if (index >= 0 && static_cast<size_t>(index) < colours.size())
         colours[static_cast<size_t>(index)] = colour;
@@ -224,7 +224,7 @@ void SetSysColor(int index, COLORREF colour)
 
 int GetSystemMetrics(int metric)
 {
-    std::lock_guard lock(gLock);
+    std::lock_guard lock(gValuesLock);
     const Values& values = Get();
     int value = 0;
     if (const auto found = values.metrics.find(metric); found != values.metrics.end())
@@ -236,7 +236,7 @@ int GetSystemMetrics(int metric)
 
 void SetSystemMetric(int metric, int value)
 {
-    std::lock_guard lock(gLock);
+    std::lock_guard lock(gValuesLock);
     Get().metrics[metric] = value;
 }
 
@@ -272,14 +272,14 @@ HRESULT DwmIsCompositionEnabled(BOOL* enabled)
 
 void SetMonitors(std::vector<Monitor> monitors)
 {
-    std::lock_guard lock(gLock);
+    std::lock_guard lock(gValuesLock);
     if (!monitors.empty())
         Get().monitors = std::move(monitors);
 }
 
 std::vector<Monitor> Monitors()
 {
-    std::lock_guard lock(gLock);
+    std::lock_guard lock(gValuesLock);
     return Get().monitors;
 }
 
@@ -323,7 +323,7 @@ BOOL GetMonitorInfo(HMONITOR monitor, MONITORINFO* information)
 
 void ResetSystemValues()
 {
-    std::lock_guard lock(gLock);
+    std::lock_guard lock(gValuesLock);
     Get() = Values();
 }
 

@@ -19,7 +19,7 @@ InputState& Input()
 
 namespace {
 
-int KeyOf(MouseButton button)
+int ButtonKey(MouseButton button)
 {
     static constexpr int kKeys[] = {VK_LBUTTON, VK_RBUTTON, VK_MBUTTON, VK_XBUTTON1, VK_XBUTTON2};
     return kKeys[static_cast<size_t>(button)];
@@ -47,7 +47,7 @@ void NoteAlt(RawInput& input)
         input.repeated |= !Input().altAlone;
 }
 
-void Add(RawInput input)
+void AddAtEnd(RawInput input)
 {
     NoteAlt(input);
     input.time = GetTickCount();
@@ -64,7 +64,7 @@ void ToPointer(RawInput input)
     MeetPointer();
     if (input.kind == RawInput::Button && input.down)
         input.under = Input().pointerMet.value_or(0);
-    Add(std::move(input));
+    AddAtEnd(std::move(input));
 }
 
 void AddKey(int key, bool down, std::u16string_view text, bool repeated)
@@ -72,7 +72,7 @@ void AddKey(int key, bool down, std::u16string_view text, bool repeated)
     NoteKey(key, down);
     RawInput input{RawInput::Key, down, repeated, key, 0, Input().pointer};
     input.text = text;
-    Add(std::move(input));
+    AddAtEnd(std::move(input));
 }
 
 // --- The display's focus has changed; these run on the thread of the window -----------------------------------------
@@ -159,7 +159,7 @@ void AddStep(RawInput::Kind kind, HWND window, std::function<void()> act)
     RawInput step{kind};
     step.front = window;
     step.act = std::move(act);
-    Add(std::move(step));
+    AddAtEnd(std::move(step));
 }
 
 std::atomic<DragHandler> dragHandler{nullptr};
@@ -182,8 +182,8 @@ public:
     void OnMouseButton(MouseButton button, bool down, POINT point) override
     {
         const TreeLock lock;
-        NoteKey(KeyOf(button), down);
-        ToPointer({RawInput::Button, down, false, KeyOf(button), 0, point});
+        NoteKey(ButtonKey(button), down);
+        ToPointer({RawInput::Button, down, false, ButtonKey(button), 0, point});
     }
 
     void OnMouseWheel(int delta, POINT point) override
@@ -194,7 +194,7 @@ public:
             Input().pointerMet = Input().pointerMet.value_or(0);
         }
         Input().pointer = point;
-        Add({RawInput::Wheel, false, false, 0, delta, point});
+        AddAtEnd({RawInput::Wheel, false, false, 0, delta, point});
     }
 
     // Each character has a key-down before it, even if an input method has made the text.

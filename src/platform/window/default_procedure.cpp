@@ -186,7 +186,7 @@ void AskForHelp(HWND handle)
     SendMessage(handle, WM_HELP, 0, reinterpret_cast<LPARAM>(&help));
 }
 
-void Print(HWND handle, HDC dc, LPARAM flags)
+void PrintWindowParts(HWND handle, HDC dc, LPARAM flags)
 {
     POINT corner;
     GetViewportOrgEx(dc, &corner);
@@ -247,7 +247,7 @@ LRESULT DefWindowProc(HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
     case WM_PAINT: PaintNothing(handle, static_cast<HDC>(wParam)); return 0;
     case WM_ERASEBKGND: return EraseWithClassBrush(handle, static_cast<HDC>(wParam));
     case WM_SETREDRAW: SwitchRedraw(handle, wParam != 0); return 0;
-    case WM_PRINT: Print(handle, static_cast<HDC>(wParam), lParam); return 0;
+    case WM_PRINT: PrintWindowParts(handle, static_cast<HDC>(wParam), lParam); return 0;
     case WM_PRINTCLIENT: SendMessage(handle, WM_PAINT, wParam, 0); return 0;
     case WM_WINDOWPOSCHANGED:
         if (lParam)

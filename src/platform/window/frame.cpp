@@ -33,7 +33,7 @@ struct FrameSizes
     int Top() const { return border + caption + menu; } // height above the edge
 };
 
-FrameMenu& Menus()
+FrameMenu& MenuOfFrames()
 {
     static FrameMenu menus;
     return menus;
@@ -105,7 +105,7 @@ bool ReadState(HWND handle, FrameState& state)
 FrameSizes SizesOf(const FrameState& state)
 {
     FrameSizes sizes = SizesOf(state.style, state.exStyle, state.topLevel);
-    sizes.menu = state.topLevel && Menus().hasRow(state.window) ? GetSystemMetrics(SM_CYMENU) : 0;
+    sizes.menu = state.topLevel && MenuOfFrames().hasRow(state.window) ? GetSystemMetrics(SM_CYMENU) : 0;
     return sizes;
 }
 
@@ -314,11 +314,6 @@ void DragFrame(HWND handle, int hit)
     SendMessage(handle, WM_EXITSIZEMOVE, 0, 0);
 }
 
-LPARAM PointWord(POINT point)
-{
-    return MAKELPARAM(static_cast<unsigned>(point.x), static_cast<unsigned>(point.y));
-}
-
 SCROLLINFO BarState(HWND handle, int bar)
 {
     SCROLLINFO info;
@@ -421,7 +416,7 @@ void PaintFrame(HWND handle, HDC dc)
         rect.top += sizes.caption;
     }
     if (sizes.menu) {
-        Menus().draw(handle, dc, MenuRow(state, sizes));
+        MenuOfFrames().draw(handle, dc, MenuRow(state, sizes));
         rect.top += sizes.menu;
     }
     if (sizes.edge) {
@@ -567,7 +562,7 @@ HWND FindTitledWindow(HWND handle)
 
 void SetFrameMenu(const FrameMenu& menu)
 {
-    Menus() = menu;
+    MenuOfFrames() = menu;
 }
 
 void RunSystemCommand(HWND handle, WPARAM command, LPARAM lParam)
@@ -585,7 +580,7 @@ void RunSystemCommand(HWND handle, WPARAM command, LPARAM lParam)
             DragFrame(handle, HTLEFT + extra - 1);
         break;
     case SC_MOUSEMENU:
-    case SC_KEYMENU: Menus().open(handle, command, lParam); break;
+    case SC_KEYMENU: MenuOfFrames().open(handle, command, lParam); break;
     default: break;
     }
 }

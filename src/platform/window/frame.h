@@ -5,6 +5,11 @@
 
 namespace platform {
 
+constexpr LPARAM PointWord(POINT point)
+{
+    return MAKELPARAM(static_cast<unsigned>(point.x), static_cast<unsigned>(point.y));
+}
+
 void ShrinkToClient(HWND window, RECT& rect); // converts the window's rectangle to that of its client area
 void PaintFrame(HWND window, HDC dc);         // the context's origin is the window's corner
 int HitFrame(HWND window, POINT screenPoint);

@@ -12,7 +12,7 @@ namespace platform {
 
 namespace {
 
-uint32_t Mixed(uint32_t pixel, uint32_t colour, uint32_t ink) // ink: 0 to 256
+uint32_t Inked(uint32_t pixel, uint32_t colour, uint32_t ink) // ink: 0 to 256
 {
     const uint32_t even = (((colour & 0xFF00FF) * ink + (pixel & 0xFF00FF) * (256 - ink)) >> 8) & 0xFF00FF;
     const uint32_t odd = (((colour & 0x00FF00) * ink + (pixel & 0x00FF00) * (256 - ink)) >> 8) & 0x00FF00;
@@ -36,7 +36,7 @@ template <class Ink> void Shade(HDC dc, const RECT& rect, COLORREF colour, Ink i
                 const float covered = ink(static_cast<float>(x - dx) + 0.5f, static_cast<float>(y - dy) + 0.5f);
                 if (covered > 0) {
                     uint32_t& pixel = *drawing.At(x, y);
-                    pixel = Mixed(pixel, rgb, static_cast<uint32_t>(std::min(covered, 1.0f) * 256));
+                    pixel = Inked(pixel, rgb, static_cast<uint32_t>(std::min(covered, 1.0f) * 256));
                 }
             }
     });

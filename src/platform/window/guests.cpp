@@ -10,21 +10,21 @@ namespace platform {
 
 namespace {
 
-struct Place
+struct GuestPlace
 {
     HWND top = 0;
     RECT rect;
     Region seen;
     bool takesMouse = true;
 
-    friend bool operator==(const Place&, const Place&) = default;
+    friend bool operator==(const GuestPlace&, const GuestPlace&) = default;
 };
 
 struct Guest
 {
     HWND window = 0;
     std::function<bool()> takesMouse;
-    Place place{};
+    GuestPlace place{};
 };
 
 // The tree lock guards the list. The counter saves programs without guests from taking the lock.
@@ -83,7 +83,7 @@ void PlaceGuests(const ThreadQueue& queue)
 {
     if (guestCount == 0)
         return;
-    std::vector<std::pair<HWND, Place>> moved;
+    std::vector<std::pair<HWND, GuestPlace>> moved;
     {
         const TreeLock lock;
         for (Guest& guest : guests) {
@@ -92,8 +92,8 @@ void PlaceGuests(const ThreadQueue& queue)
             if (!window || window->queue != &queue || (IsVisibleInTree(window) && !IsDrawable(window)))
                 continue;
             const POINT corner = OriginInSurface(window);
-            const Place now = {RootOf(window)->handle, Moved(window->ClientArea(), corner.x, corner.y),
-                               VisibleRegion(window, false), IsEnabledInTree(window) && guest.takesMouse()};
+            const GuestPlace now = {RootOf(window)->handle, Moved(window->ClientArea(), corner.x, corner.y),
+                                    VisibleRegion(window, false), IsEnabledInTree(window) && guest.takesMouse()};
             if (now == guest.place)
                 continue;
             guest.place = now;

@@ -13,8 +13,8 @@ namespace platform {
 
 namespace {
 
-constexpr DWORD kPause = 500;    // in ms; a user who goes on typing makes shorter pauses
-constexpr DWORD kPatience = 750; // in ms; how long a press waits for the windows of other threads
+constexpr DWORD kTypingPause = 500;   // in ms; a user who goes on typing makes shorter pauses
+constexpr DWORD kPressPatience = 750; // in ms; how long a press waits for the windows of other threads
 
 // Of several moves, only the last one counts. The repeated presses of a held key are merged, so that their effect ends
 // when the user releases the key.
@@ -27,7 +27,7 @@ bool Replaces(const RawInput& next, const RawInput& last)
            (isHeldKey(next) && isHeldKey(last) && next.key == last.key);
 }
 
-bool IsPress(const RawInput& input)
+bool IsPressInput(const RawInput& input)
 {
     return input.kind == RawInput::Button && input.down;
 }
@@ -62,7 +62,7 @@ void AddInput(RawInput input)
         input.key == VK_TAB || input.key == VK_SPACE || (!input.text.empty() && input.text[0] > u' ');
     // Enter does not count as typing, because the user then waits for the result.
     if (input.kind == RawInput::Key && input.down && isEntered)
-        Input().typingUntil = input.time + kPause;
+        Input().typingUntil = input.time + kTypingPause;
     WakeTaker(input);
     if (!waiting.empty() && Replaces(input, waiting.back()))
         waiting.back() = std::move(input);
@@ -93,8 +93,8 @@ void ThreadQueue::FinishInput(const MessageFilter& filter)
 
 std::deque<RawInput>::iterator ThreadQueue::FindOwnPress()
 {
-    return std::ranges::find_if(Input().waiting,
-                                [this](const RawInput& input) { return IsPress(input) && FindTaker(input) == this; });
+    return std::ranges::find_if(
+        Input().waiting, [this](const RawInput& input) { return IsPressInput(input) && FindTaker(input) == this; });
 }
 
 // Returns the next input behind that serial number, if this thread may take it now. Returns null when there is none, or
@@ -109,7 +109,7 @@ const RawInput* ThreadQueue::FindInput(uint64_t number)
     if (!IsWaitingFor(*this) && (!taker || taker == this))
         return &*next;
     const auto press = FindOwnPress();
-    if (press == waiting.end() || GetTickCount() - press->time < kPatience)
+    if (press == waiting.end() || GetTickCount() - press->time < kPressPatience)
         return nullptr;
     // The other thread does not respond. Its earlier input is dropped, except the user's switches to its windows.
     for (auto input = waiting.begin(); input != press; ++input)
@@ -130,7 +130,7 @@ Deadline ThreadQueue::NextInput()
     if (press == waiting.end())
         return kNever;
     const DWORD age = GetTickCount() - press->time;
-    return Clock::Now() + Deadline{kPatience - std::min(age, kPatience)} * 1000;
+    return Clock::Now() + Deadline{kPressPatience - std::min(age, kPressPatience)} * 1000;
 }
 
 // True when the pressed window can no longer be used, or when a window has appeared or moved there that the user had
@@ -172,7 +172,7 @@ bool ThreadQueue::Drops(const RawInput& input)
     } else if (!input.IsDeed()) {
         return isDropping && input.kind == RawInput::Wheel;
     }
-    isDropping &= input.serial <= mDropsUntil || input.pause < kPause;
+    isDropping &= input.serial <= mDropsUntil || input.pause < kTypingPause;
     isDropped = isDropping;
     return isDropping;
 }
@@ -207,7 +207,8 @@ bool ThreadQueue::DropUntil(const std::function<bool(const MSG&)>& counts, bool&
             input.act();
         else
             hasDropped |= input.IsDeed();
-        if (input.kind == RawInput::Button && target.window) // a press still activates its window, and ends hover effects
+        if (input.kind == RawInput::Button &&
+            target.window) // a press still activates its window, and ends hover effects
             DeliverInput(*this, input, target, message);
     }
 }
@@ -258,7 +259,7 @@ bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remo
                 seen = input.serial; // later input need not wait for a move
                 continue;
             }
-            if (window && IsPress(input) && IsForAnother(input, target))
+            if (window && IsPressInput(input) && IsForAnother(input, target))
                 DropInput();
             const bool isDropped = !window || Drops(input);
             if (remove || isDropped)

@@ -1,4 +1,5 @@
 // Windows whose pixels have an alpha channel, for shadows and overlays.
+#include "platform/draw/blending.h"
 #include "platform/draw/surface.h"
 #include "platform/system/errors.h"
 #include "platform/window/painting.h"
@@ -7,19 +8,6 @@
 #include <algorithm>
 
 namespace platform {
-
-namespace {
-
-// All four channels are multiplied, because the pixels are premultiplied.
-uint32_t Faded(uint32_t pixel, uint32_t alpha)
-{
-    uint32_t faded = 0;
-    for (int shift = 0; shift < 32; shift += 8)
-        faded |= ((pixel >> shift & 255) * alpha + 127) / 255 << shift;
-    return faded;
-}
-
-} // namespace
 
 BOOL UpdateLayeredWindow(HWND handle, HDC, const POINT* place, const SIZE* size, HDC sourceContext,
                          const POINT* sourcePoint, COLORREF, const BLENDFUNCTION* blend, DWORD)

@@ -20,7 +20,7 @@ struct Birth
 };
 thread_local Birth gNextBirth;
 
-RECT PlaceOf(const CREATESTRUCT& create)
+RECT FirstPlace(const CREATESTRUCT& create)
 {
     return PlaceFromSize(create.x, create.y, create.cx, create.cy);
 }
@@ -39,7 +39,7 @@ Window* MakeWindow(const CREATESTRUCT& create, std::shared_ptr<const WindowClass
     if (create.lpszName)
         window->text = create.lpszName;
     window->queue = &ThreadQueue::Current();
-    window->rect = PlaceOf(create);
+    window->rect = FirstPlace(create);
     window->client = {0, 0, window->Width(), window->Height()};
     window->handle = WindowTable().Add(std::move(made));
     if (!window->handle)

@@ -227,7 +227,7 @@ namespace {
 
 // The search visits parents first, and siblings from the bottom up. `foreign` is set when windows of other threads must
 // be painted below this one.
-Window* Search(Window* window, const ThreadQueue* queue, bool& foreign)
+Window* FindMarked(Window* window, const ThreadQueue* queue, bool& foreign)
 {
     if (!window->IsVisible() || window->redrawOff)
         return nullptr;
@@ -240,7 +240,7 @@ Window* Search(Window* window, const ThreadQueue* queue, bool& foreign)
         return nullptr;
     bool foreignBelow = false;
     for (Window* child = window->lowestDue ? window->lowestDue : window->bottomChild; child; child = child->higher) {
-        if (Window* found = Search(child, queue, foreignBelow)) {
+        if (Window* found = FindMarked(child, queue, foreignBelow)) {
             if (!foreignBelow)
                 window->lowestDue = child;
             return found;
@@ -259,10 +259,10 @@ Window* FindPaint(ThreadQueue* queue, Window* within)
 {
     bool foreign = false;
     if (within)
-        return IsDrawable(within) ? Search(within, queue, foreign) : nullptr;
+        return IsDrawable(within) ? FindMarked(within, queue, foreign) : nullptr;
     for (Window* window = TopLevels().bottom; window; window = window->higher)
         if (!(window->style & WS_MINIMIZE) && !window->top->hasAlpha)
-            if (Window* found = Search(window, queue, foreign))
+            if (Window* found = FindMarked(window, queue, foreign))
                 return found;
     return nullptr;
 }

@@ -19,7 +19,7 @@ struct Receiver
     bool known = false;
 };
 
-Receiver FindReceiver(HWND handle)
+Receiver ReceiverOf(HWND handle)
 {
     const ThreadQueue& own = ThreadQueue::Current();
     const TreeLock lock;
@@ -43,14 +43,14 @@ LRESULT Send(const Receiver& receiver, HWND handle, UINT message, WPARAM wParam,
 
 LRESULT CallWindow(HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
 {
-    const Receiver receiver = FindReceiver(handle);
+    const Receiver receiver = ReceiverOf(handle);
     return receiver.known ? Send(receiver, handle, message, wParam, lParam) : 0;
 }
 
 void TellWindow(HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
 {
     constexpr DWORD kPatience = 200;
-    const Receiver receiver = FindReceiver(handle);
+    const Receiver receiver = ReceiverOf(handle);
     if (receiver.procedure)
         Send(receiver, handle, message, wParam, lParam);
     else if (receiver.known)
@@ -72,7 +72,7 @@ LRESULT SendMessage(HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
             CallWindow(window, message, wParam, lParam);
         return 1;
     }
-    const Receiver receiver = FindReceiver(handle);
+    const Receiver receiver = ReceiverOf(handle);
     if (!receiver.known) {
         SetLastError(ERROR_INVALID_HANDLE);
         return 0;

@@ -90,11 +90,6 @@ WPARAM KeyFlags(const std::array<BYTE, 256>& keys)
            flag(VK_CONTROL, MK_CONTROL);
 }
 
-LPARAM PointWord(POINT point)
-{
-    return MAKELPARAM(static_cast<unsigned>(point.x), static_cast<unsigned>(point.y));
-}
-
 // Outside of the client area, all windows get double clicks.
 bool IsDoubleClick(const RawInput& input, HWND window, bool isClient)
 {

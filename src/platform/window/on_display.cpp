@@ -5,7 +5,7 @@ namespace platform {
 
 namespace {
 
-DisplayWindowKind KindOf(const Window& window)
+DisplayWindowKind DisplayKind(const Window& window)
 {
     if (window.exStyle & WS_EX_LAYERED)
         return DisplayWindowKind::Layered;
@@ -48,7 +48,7 @@ void IntroduceToDisplay(HWND handle)
         if (!window || !window->IsTopLevel())
             return;
         window->top->shownPlace = window->rect;
-        kind = KindOf(*window);
+        kind = DisplayKind(*window);
         manners = MannersOf(*window);
         owner = window->owner;
         above = window->higher ? window->higher->handle : 0;

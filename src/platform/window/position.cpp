@@ -87,7 +87,7 @@ void RaiseOwned(HWND owner)
 
 // --- One change of position -----------------------------------------------------------------------------------------
 
-struct Change
+struct PositionChange
 {
     bool moved = false;
     bool sized = false;
@@ -106,7 +106,7 @@ struct Change
     bool IsAny() const { return moved || sized || reordered || shown || hidden || newFrame; }
 };
 
-RECT PlaceFor(const Window* window, const WINDOWPOS& position)
+RECT PlaceAfter(const Window* window, const WINDOWPOS& position)
 {
     const bool moves = !(position.flags & SWP_NOMOVE);
     const bool sizes = !(position.flags & SWP_NOSIZE);
@@ -130,14 +130,14 @@ Region ExchangedPixels(const Window* window, const Window* above)
 }
 
 // Makes all changes that need no message to the window. Needs the lock.
-Change Apply(Window* window, const WINDOWPOS& position)
+PositionChange ApplyPosition(Window* window, const WINDOWPOS& position)
 {
     const RECT former = window->rect;
-    Change change;
+    PositionChange change;
     change.topLevel = window->IsTopLevel();
     change.foreign = window->queue != &ThreadQueue::Current();
     change.formerClient = window->client;
-    change.place = PlaceFor(window, position);
+    change.place = PlaceAfter(window, position);
     change.sized = change.place.right - change.place.left != window->Width() ||
                    change.place.bottom - change.place.top != window->Height();
     change.moved = change.place.left != former.left || change.place.top != former.top;
@@ -190,7 +190,7 @@ Change Apply(Window* window, const WINDOWPOS& position)
     return change;
 }
 
-void TellDisplay(HWND handle, const Change& change)
+void ShowOnDisplay(HWND handle, const PositionChange& change)
 {
     if (!change.topLevel)
         return;
@@ -206,7 +206,7 @@ void TellDisplay(HWND handle, const Change& change)
 
 // Does the part that involves the window: calculates its client area, marks what must be painted, and notifies the
 // window.
-void Complete(HWND handle, WINDOWPOS position, const Change& change)
+void Complete(HWND handle, WINDOWPOS position, const PositionChange& change)
 {
     if (change.newFrame)
         CalculateClient(handle);
@@ -257,7 +257,7 @@ bool ChangePosition(WINDOWPOS& position)
         if (ChangesNothing(window, position))
             return true;
         foreign = window->queue != &ThreadQueue::Current();
-        const RECT place = PlaceFor(window, position);
+        const RECT place = PlaceAfter(window, position);
         position.x = place.left;
         position.y = place.top;
         position.cx = place.right - place.left;
@@ -265,17 +265,17 @@ bool ChangePosition(WINDOWPOS& position)
     }
     if (!foreign && !(position.flags & SWP_NOSENDCHANGING))
         CallWindow(handle, WM_WINDOWPOSCHANGING, 0, reinterpret_cast<LPARAM>(&position));
-    Change change;
+    PositionChange change;
     {
         const TreeLock lock;
         Window* window = FindWindowObject(handle);
         if (!window)
             return false;
-        change = Apply(window, position);
+        change = ApplyPosition(window, position);
         if (change.foreign && change.IsAny())
             window->queue->Call([=] { Complete(handle, position, change); });
     }
-    TellDisplay(handle, change);
+    ShowOnDisplay(handle, change);
     if (!change.foreign && change.IsAny())
         Complete(handle, position, change);
     if (change.topLevel && change.reordered && !(position.flags & SWP_NOOWNERZORDER))

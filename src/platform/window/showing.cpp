@@ -56,24 +56,24 @@ RECT MaximisedPlace(HWND window)
     return {corner.x, corner.y, corner.x + limits.ptMaxSize.x, corner.y + limits.ptMaxSize.y};
 }
 
-constexpr DWORD kStates = WS_MINIMIZE | WS_MAXIMIZE;
+constexpr DWORD kShowStates = WS_MINIMIZE | WS_MAXIMIZE;
 
 // Also stores the state to which the window returns. Needs the lock.
 void SwitchState(Window* window, DWORD wanted)
 {
-    const DWORD former = window->style & kStates;
+    const DWORD former = window->style & kShowStates;
     if (former == 0)
         window->normalRect = window->rect;
     window->maximiseAgain = wanted == WS_MINIMIZE && former == WS_MAXIMIZE;
-    window->style = (window->style & ~kStates) | wanted;
+    window->style = (window->style & ~kShowStates) | wanted;
 }
 
-void ChangeState(HWND handle, DWORD wanted)
+void ChangeShowState(HWND handle, DWORD wanted)
 {
     {
         const TreeLock lock;
         const Window* window = FindWindowObject(handle);
-        if (!window || (window->style & kStates) == wanted)
+        if (!window || (window->style & kShowStates) == wanted)
             return;
         if (wanted == 0 && window->style & WS_MINIMIZE && window->maximiseAgain)
             wanted = WS_MAXIMIZE;
@@ -137,7 +137,7 @@ BOOL ShowWindow(HWND handle, int command)
     if (show != wasVisible)
         CallWindow(handle, WM_SHOWWINDOW, show, 0);
     if (topLevel && show && !rule.keepsState)
-        ChangeState(handle, rule.state);
+        ChangeShowState(handle, rule.state);
     const bool activates = topLevel && show && rule.activates;
     if (show != wasVisible || activates)
         SetWindowPos(handle, HWND_TOP, 0, 0, 0, 0,

@@ -98,8 +98,8 @@ bool MessageFilter::AllowsWindow(HWND target) const
 
 namespace {
 
-thread_local ThreadQueue* tCurrent = nullptr;
-thread_local bool tEnding = false;
+thread_local ThreadQueue* tCurrentQueue = nullptr;
+thread_local bool tIsThreadEnding = false;
 
 struct QueueOwner
 {
@@ -107,25 +107,25 @@ struct QueueOwner
     ~QueueOwner()
     {
         queue.reset();
-        tCurrent = nullptr;
-        tEnding = true;
+        tCurrentQueue = nullptr;
+        tIsThreadEnding = true;
     }
 };
-thread_local QueueOwner tOwner;
+thread_local QueueOwner tQueueOwner;
 
 } // namespace
 
 ThreadQueue& ThreadQueue::Current()
 {
-    if (!tCurrent) {
+    if (!tCurrentQueue) {
         auto made = std::make_unique<ThreadQueue>(GetCurrentThreadId());
-        tCurrent = made.get();
-        if (!tEnding)
-            tOwner.queue = std::move(made);
+        tCurrentQueue = made.get();
+        if (!tIsThreadEnding)
+            tQueueOwner.queue = std::move(made);
         else
             made.release(); // kept for objects that are destroyed after everything else
     }
-    return *tCurrent;
+    return *tCurrentQueue;
 }
 
 ThreadQueue* ThreadQueue::Find(DWORD thread)

@@ -25,8 +25,6 @@ namespace client {
 
 namespace {
 
-constexpr DWORD kTab = WS_TABSTOP;
-
 const DialogItem kPrintItems[] = {
     {-1, WC_STATIC, SS_CENTERIMAGE, 7, 8, 45, 13, texts::kPrinter},
     {kPrinterList, WC_COMBOBOX, kTab | CBS_DROPDOWNLIST, 55, 8, 150, 90},

@@ -11,8 +11,8 @@ namespace platform::x11 {
 
 namespace {
 
-constexpr std::chrono::milliseconds kPatience{1000};      // for an answer
-constexpr std::chrono::milliseconds kDataPatience{10000}; // for data, which may be large
+constexpr std::chrono::milliseconds kAnswerPatience{1000}; // for an answer
+constexpr std::chrono::milliseconds kDataPatience{10000};  // for data, which may be large
 
 } // namespace
 
@@ -111,7 +111,7 @@ Clipboard::Types Clipboard::AskTypes()
         promise->set_value(types);
     };
     mPost([=, this] { mReceiver.Ask(mSelection, mServer.Name("TARGETS"), mServer.Now(), take); });
-    return future.wait_for(kPatience) == std::future_status::ready ? future.get() : Types();
+    return future.wait_for(kAnswerPatience) == std::future_status::ready ? future.get() : Types();
 }
 
 std::shared_ptr<const DataOffer> Clipboard::AskOwner()

@@ -15,7 +15,7 @@ namespace platform::x11 {
 
 namespace {
 
-constexpr std::chrono::seconds kPatience{10}; // for a target that takes the data
+constexpr std::chrono::seconds kTargetPatience{10}; // for a target that takes the data
 constexpr unsigned kMouse = ButtonPressMask | ButtonReleaseMask | PointerMotionMask;
 
 Cursor CursorFor(Display* display, DWORD effect)
@@ -134,7 +134,7 @@ void Drag::Release(Time time)
     XUngrabPointer(mServer.display, time);
     mReleased = true;
     if (!mPatience)
-        mPatience = std::chrono::steady_clock::now() + kPatience;
+        mPatience = std::chrono::steady_clock::now() + kTargetPatience;
     if (mWaits)
         return; // the target's answer decides whether the data is dropped
     const long self = static_cast<long>(mServer.helper);

@@ -7,9 +7,9 @@ namespace platform::x11 {
 namespace {
 
 // When the focus moves between two windows, no window has it for a moment.
-constexpr std::chrono::milliseconds kPause{50};
+constexpr std::chrono::milliseconds kFocusPause{50};
 // While the program waits for a focus that it asked for, other changes are results of earlier requests.
-constexpr std::chrono::milliseconds kPatience{300};
+constexpr std::chrono::milliseconds kFocusPatience{300};
 
 } // namespace
 
@@ -17,7 +17,7 @@ void Focus::Ask(HWND window)
 {
     mAsked = window;
     if (mOwner != window || mAnswer)
-        mAnswer = std::chrono::steady_clock::now() + kPatience;
+        mAnswer = std::chrono::steady_clock::now() + kFocusPatience;
 }
 
 void Focus::Gain(HWND window)
@@ -34,7 +34,7 @@ bool Focus::Lose(HWND window)
     if (mOwner != window)
         return false;
     mOwner = 0;
-    mNowhere = std::chrono::steady_clock::now() + kPause;
+    mNowhere = std::chrono::steady_clock::now() + kFocusPause;
     return true;
 }
 

@@ -18,7 +18,7 @@ struct Closer
 };
 
 // Returns nothing when the window does not have that property.
-template <class Item> std::vector<Item> Read(Display* display, Window window, const char* name)
+template <class Item> std::vector<Item> ReadList(Display* display, Window window, const char* name)
 {
     constexpr long kLongest = 0x10000;
     Atom type = 0;
@@ -47,8 +47,8 @@ int CloseOtherWindows(std::string_view wordsInTitle)
     const XErrorHandler former = XSetErrorHandler([](Display*, XErrorEvent*) { return 0; });
     const Window root = DefaultRootWindow(display.get());
     int found = 0;
-    for (const Window window : Read<Window>(display.get(), root, "_NET_CLIENT_LIST")) {
-        const std::vector<char> title = Read<char>(display.get(), window, "_NET_WM_NAME");
+    for (const Window window : ReadList<Window>(display.get(), root, "_NET_CLIENT_LIST")) {
+        const std::vector<char> title = ReadList<char>(display.get(), window, "_NET_WM_NAME");
         if (std::string_view(title.data(), title.size()).find(wordsInTitle) == std::string_view::npos)
             continue;
         XEvent event{};

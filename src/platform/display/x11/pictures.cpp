@@ -11,9 +11,9 @@ namespace {
 
 // The size of a quarter of a picture of 1920 x 1080 pixels. Larger pieces would touch more new memory, which takes
 // program and server longer than waiting for the first pieces.
-constexpr size_t kPiece = SharedMemory::kLeast / 2;
+constexpr size_t kSharedPiece = SharedMemory::kLeast / 2;
 
-size_t SizeOf(const RECT& area)
+size_t ByteCount(const RECT& area)
 {
     return static_cast<size_t>(area.right - area.left) * static_cast<size_t>(area.bottom - area.top) * 4;
 }
@@ -55,13 +55,13 @@ std::vector<Pictures::Copy> Pictures::Take(HWND window, const Region& area, Disp
     size_t size = 0;
     for (const RECT rect : area) {
         copies.push_back({rect, nullptr, 0});
-        size += SizeOf(rect);
+        size += ByteCount(rect);
     }
     std::byte* room = mShared.Reserve(size, static_cast<int>(copies.size()));
     if (!room)
         return {};
     for (Copy& copy : copies) {
-        copy.pixels = std::exchange(room, room + SizeOf(copy.area));
+        copy.pixels = std::exchange(room, room + ByteCount(copy.area));
         listener.ReadPicture(window, copy.area, reinterpret_cast<uint32_t*>(copy.pixels),
                              (copy.area.right - copy.area.left) * ptrdiff_t{4}, true);
         copy.moves = listener.CountMoves(window);
@@ -100,7 +100,7 @@ void Pictures::Show(TopWindow& window, DisplayListener& listener)
     const bool hasAlpha = HasAlpha(window, listener);
     for (const RECT rect : area) {
         // As many rows as fit into a piece are sent at a time.
-        const LONG rows = std::max<LONG>(static_cast<LONG>(kPiece / 4) / (rect.right - rect.left), 1);
+        const LONG rows = std::max<LONG>(static_cast<LONG>(kSharedPiece / 4) / (rect.right - rect.left), 1);
         for (LONG top = rect.top; top < rect.bottom; top += rows) {
             const RECT piece = {rect.left, top, rect.right, std::min(top + rows, rect.bottom)};
             if (!Put(window, listener, piece, hasAlpha))
@@ -122,10 +122,10 @@ void Pictures::Show(TopWindow& window, DisplayListener& listener)
 bool Pictures::Put(TopWindow& window, DisplayListener& listener, const RECT& area, bool hasAlpha)
 {
     const int width = area.right - area.left;
-    const size_t size = SizeOf(area);
+    const size_t size = ByteCount(area);
     std::byte* room = nullptr;
     if (mShared) {
-        room = mShared.Reserve(size, 1, 2 * kPiece);
+        room = mShared.Reserve(size, 1, 2 * kSharedPiece);
         if (!room) {
             mShared.Wait();
             room = mShared.Reserve(size, 1);

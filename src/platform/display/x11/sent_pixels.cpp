@@ -53,13 +53,13 @@ template <class IsWanted> RECT FindBounds(const RECT& area, IsWanted isWanted)
     return found.left < found.right ? found : RECT{};
 }
 
-int SizeOf(const RECT& area)
+int PixelCount(const RECT& area)
 {
     return (area.right - area.left) * (area.bottom - area.top);
 }
 
 // Adjacent parts of one colour are joined.
-void Add(std::vector<SentPixels::Part>& parts, const SentPixels::Part& part)
+void AddPart(std::vector<SentPixels::Part>& parts, const SentPixels::Part& part)
 {
     if (!parts.empty() && part.colour && parts.back().colour == part.colour) {
         RECT& last = parts.back().area;
@@ -93,7 +93,7 @@ std::vector<SentPixels::Part> SentPixels::Update(const RECT& area, const uint32_
                                std::min<LONG>(y + kTileHeight, area.bottom)};
             RECT changed =
                 isKnown ? FindBounds(tile, [&](int px, int py) { return at(px, py) != *Row(px, py); }) : tile;
-            if (SizeOf(changed) == 0)
+            if (PixelCount(changed) == 0)
                 continue;
             // In most tiles the colour of a corner covers almost everything. It is then filled first, and only the rest
             // is sent as pixels.
@@ -101,15 +101,15 @@ std::vector<SentPixels::Part> SentPixels::Update(const RECT& area, const uint32_
             uint32_t colour = 0;
             for (const uint32_t corner : {at(changed.left, changed.top), at(changed.right - 1, changed.bottom - 1)}) {
                 const RECT rest = FindBounds(changed, [&](int px, int py) { return at(px, py) != corner; });
-                if (SizeOf(rest) < SizeOf(others)) {
+                if (PixelCount(rest) < PixelCount(others)) {
                     others = rest;
                     colour = corner;
                 }
             }
-            if (SizeOf(others) + kRequest < SizeOf(changed))
-                Add(parts, {std::exchange(changed, others), colour});
-            if (SizeOf(changed) > 0)
-                Add(parts, {changed, {}});
+            if (PixelCount(others) + kRequest < PixelCount(changed))
+                AddPart(parts, {std::exchange(changed, others), colour});
+            if (PixelCount(changed) > 0)
+                AddPart(parts, {changed, {}});
         }
     }
     for (int y = area.top; y < area.bottom; ++y, pixels += area.right - area.left)
