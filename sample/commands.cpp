@@ -11,8 +11,6 @@ using namespace client;
 
 namespace {
 
-constexpr int32_t kNobodyAsked = 0; // the id of requests whose answers are not needed
-
 C_Buffer Nested(const C_Buffer& content)
 {
     C_Buffer buffer;

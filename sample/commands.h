@@ -21,6 +21,8 @@
 
 namespace sample {
 
+inline constexpr int32_t kNobodyAsked = 0; // the id of requests whose answers are not needed
+
 // The buttons and the picture of a message box.
 enum class MessageKind : int32_t {
     YesNo = 4,

@@ -3,11 +3,10 @@
 #include "sample/documents.h"
 #include "sample/element.h"
 #include "sample/menu.h"
+#include "sample/services/answers.h"
 #include "sample/values.h"
 
 #include "comm/commands.h"
-
-#include "platform/system/code_pages.h"
 
 #include <algorithm>
 #include <iostream>
@@ -19,30 +18,30 @@ using namespace client;
 
 namespace {
 
-using enum Happening;
+using H = Happening;
 
 constexpr S_EventFields kEveryKind[] = {
     {COM_RequestCloseDialog, "i"},
     {COM_SetFocus, "ii"},
-    {COM_UpdateDelayedData, "x:i y:i width:i height:i", Place},
+    {COM_UpdateDelayedData, "x:i y:i width:i height:i", H::Place},
     {COM_RequestContextMenu, ""},
-    {COM_Msk_UpdatePosSize, "bb x:i y:i width:i height:i iiiib", Place}, // the place of the form's content
+    {COM_Msk_UpdatePosSize, "bb x:i y:i width:i height:i iiiib", H::Place}, // the place of the form's content
     {COM_OOB_Returns_int, "ii"},
     {COM_OOB_Returns_long, "ii"},
     {COM_OOB_Returns_C_Buffer, "iB"},
-    {COM_OutTrigger, "next:i bb", Leaving},
-    {COM_SelectTrigger, "i", Click},
-    {COM_RB_Clicked, "i value:i", Click},
-    {COM_PB_Clicked, "i", Click},
+    {COM_OutTrigger, "next:i bb", H::Leaving},
+    {COM_SelectTrigger, "i", H::Click},
+    {COM_RB_Clicked, "i value:i", H::Click},
+    {COM_PB_Clicked, "i", H::Click},
     {COM_MenuItemSelected, "item:i"},
-    {COM_DoubleClick, "x:i y:i", DoubleClick},
+    {COM_DoubleClick, "x:i y:i", H::DoubleClick},
     {COM_DAD_BeginDrag, ""},
     {259, ""}, // the client drags something over the element
     {COM_TimerExpired, "i"},
     {243, "ii"},
     {COM_DoShortcut, "iiiiiii"},
     {COM_TooltipTrigger, "i"},
-    {COM_FileUploadTrigger, "ipB", File},
+    {COM_FileUploadTrigger, "ipB", H::File},
     {COM_Form_Activated, ""},
     {COM_Form_Deactivated, ""},
     {550, ""},
@@ -59,9 +58,9 @@ constexpr S_EventFields kEveryKind[] = {
     {663, ""},
     {COM_AX_OLE_ShowWindowN, "b"},
     {COM_AX_OLE_ShowObjectR, ""},
-    {COM_AX_OLE_SaveObjectR, "b", Value},
+    {COM_AX_OLE_SaveObjectR, "b", H::Value},
     {COM_AX_OLE_ViewChangeN, "ii"},
-    {COM_AX_OLE_CloseN, "", Closing},
+    {COM_AX_OLE_CloseN, "", H::Closing},
     {COM_AX_Event_Notify, "biVa"},
 };
 
@@ -73,20 +72,6 @@ const S_EventFields* FindFields(int32_t code, EventFields ofElement)
             if (row.code == code)
                 return &row;
     return nullptr;
-}
-
-std::string ReadText(C_Buffer& reader)
-{
-    C_StringU text;
-    reader.ReadMultiStringU(text);
-    return Utf8FromWide(text.GetView());
-}
-
-std::string ReadBytes(C_Buffer& reader)
-{
-    C_StringA bytes;
-    reader.ReadBlobA(bytes);
-    return {bytes.GetText(), static_cast<size_t>(bytes.GetByteLength())};
 }
 
 std::vector<int32_t> ReadList(C_Buffer& reader)
@@ -288,7 +273,7 @@ void EventReader::NameNodes(S_Event& event)
     };
     std::ranges::for_each(event.selected, name);
     for (auto& [field, value] : event.named)
-        if (field == "row" && event.happening != Drop) // events about dropped nodes have the key already
+        if (field == "row" && event.happening != H::Drop) // events about dropped nodes have the key already
             name(value);
 }
 
@@ -321,12 +306,12 @@ void EventReader::ReadFields(const char* fields, C_Buffer& reader, S_Event& even
     }
     // The client names the row of the current cell even when that row is no longer selected.
     for (auto& [name, value] : event.named)
-        if (name == "row" && event.happening == Selection && !std::ranges::count(event.selected, value))
+        if (name == "row" && event.happening == H::Selection && !std::ranges::count(event.selected, value))
             value = event.selected.empty() ? -1 : event.selected.front();
     constexpr int32_t kNodeToggled = 4;
     const bool isSame = event.selected == before;
     if (event.GetNamed("chosen") == 0 || (event.GetNamed("cause") == kNodeToggled && isSame))
-        event.happening = Other; // the user only passed an entry with the arrow keys, or opened a node
+        event.happening = H::Other; // the user only passed an entry with the arrow keys, or opened a node
     NameNodes(event);
 }
 
@@ -359,13 +344,13 @@ std::vector<S_Event> EventReader::ReadRecords(C_Buffer& reader)
 // Sends a refused value again when the user leaves the field without changing it.
 std::vector<S_Event> EventReader::Repeat(std::vector<S_Event> events)
 {
-    if (std::ranges::any_of(events, [](const S_Event& event) { return event.happening != Other; }))
+    if (std::ranges::any_of(events, [](const S_Event& event) { return event.happening != H::Other; }))
         mValues.clear(); // answers to questions keep the values, as a question may be about one of them
     for (size_t i = 0; i < events.size(); ++i) {
         const int32_t element = events[i].element;
-        if (events[i].happening == Leaving && mRefused.contains(element))
+        if (events[i].happening == H::Leaving && mRefused.contains(element))
             events.insert(events.begin() + static_cast<ptrdiff_t>(i), mRefused[element]);
-        if (events[i].happening != Happening::Value)
+        if (events[i].happening != H::Value)
             continue;
         mValues[element] = events[i];
         mRefused.erase(element);

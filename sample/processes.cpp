@@ -8,8 +8,7 @@ using namespace client;
 
 namespace {
 
-constexpr int32_t kNobodyAsked = 0; // the id of requests whose answers are not needed
-constexpr int32_t kResult = 1;      // the first value of a process's answer to a call
+constexpr int32_t kResult = 1; // the first value of a process's answer to a call
 
 void SendResult(Commands& commands, int32_t code, const std::string& text)
 {

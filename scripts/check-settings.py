@@ -41,7 +41,7 @@ def uses(text, name, position):
 
 sources = {path.relative_to(root).as_posix(): path.read_text() for path in sorted(root.rglob("*"))
            if path.suffix in (".h", ".cpp")}
-shared = dict(CONSTANT.findall(sources["base/process/deployment.h"]))
+shared = dict(CONSTANT.findall("".join(text for path, text in sources.items() if path.endswith(".h"))))
 faults, used = [], {}
 for path, text in sources.items():
     if path.startswith(("platform/system/registry", "base/process/registry_access", "base/process/deployment")):

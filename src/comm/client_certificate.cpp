@@ -48,7 +48,7 @@ struct S_Held
     }
 };
 
-C_StringU Wide(const std::string& text)
+C_StringU FromUtf8(const std::string& text)
 {
     return C_StringU(std::u16string_view(WideFromUtf8(text)));
 }
@@ -60,11 +60,11 @@ const StoredCertificate* FindByName(const std::vector<StoredCertificate>& certif
     const C_StringU thumbprint{std::u16string_view(digits)};
     // A certificate named by its thumbprint is used even when it has expired.
     for (const StoredCertificate& certificate : certificates)
-        if (thumbprint.CompareNoCase(Wide(certificate.thumbprint)) == 0)
+        if (thumbprint.CompareNoCase(FromUtf8(certificate.thumbprint)) == 0)
             return &certificate;
     const int64_t now = std::time(nullptr);
     for (const StoredCertificate& certificate : certificates)
-        if (certificate.IsValidAt(now) && name.CompareNoCase(Wide(certificate.friendlyName)) == 0)
+        if (certificate.IsValidAt(now) && name.CompareNoCase(FromUtf8(certificate.friendlyName)) == 0)
             return &certificate;
     return nullptr;
 }
@@ -142,16 +142,16 @@ void WriteCertificate(const StoredCertificate& certificate, C_XmlString& xml)
 {
     xml.WriteElementU(u"NotBefore", TimeText(certificate.notBefore), true);
     xml.WriteElementU(u"NotAfter", TimeText(certificate.notAfter), true);
-    xml.WriteElementU(u"Subject", Wide(certificate.subject));
-    xml.WriteElementU(u"Email", Wide(certificate.email));
-    xml.WriteElementU(u"Friendly-Name", Wide(certificate.friendlyName));
-    xml.WriteElementU(u"Issuer Friendly-Name", Wide(certificate.issuer));
-    xml.WriteElementU(u"Issuer", Wide(certificate.issuerNames));
+    xml.WriteElementU(u"Subject", FromUtf8(certificate.subject));
+    xml.WriteElementU(u"Email", FromUtf8(certificate.email));
+    xml.WriteElementU(u"Friendly-Name", FromUtf8(certificate.friendlyName));
+    xml.WriteElementU(u"Issuer Friendly-Name", FromUtf8(certificate.issuer));
+    xml.WriteElementU(u"Issuer", FromUtf8(certificate.issuerNames));
     for (const auto& attribute : kAttributes) {
         const auto found = std::ranges::find(certificate.subjectAttributes, attribute.identifier,
                                              &std::pair<std::string, std::string>::first);
         if (found != certificate.subjectAttributes.end())
-            xml.WriteElementU(attribute.tag, Wide(found->second));
+            xml.WriteElementU(attribute.tag, FromUtf8(found->second));
     }
 }
 

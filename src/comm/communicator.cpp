@@ -14,6 +14,7 @@
 #include "diagnostics/process_end.h"
 #include "resources/texts/connection.h"
 
+#include "platform/dialog/message_box.h"
 #include "platform/system/machine.h"
 #include "platform/system/resources.h"
 #include "platform/system/system_values.h"
@@ -25,8 +26,6 @@
 namespace client {
 
 namespace {
-
-constexpr UINT kStopSign = 0x10;
 
 C_StringU UserName()
 {
@@ -164,7 +163,7 @@ void C_Client__Communicator::ReportSocketFailure(uint32_t error)
             caption.Format(u"MPF-Process %d:  ", GetMPFId());
         caption.AppendFormat(texts::kCannotConnectTitle.ForThread(), mStartParameters->host.GetText(),
                              static_cast<int>(error));
-        ShowMessage(0, text, caption, kStopSign);
+        ShowMessage(0, text, caption, MB_ICONSTOP);
     }
     GetMainFrame()->Terminate(kExitConnection, false);
 }

@@ -26,11 +26,7 @@ namespace client {
 
 namespace {
 
-constexpr UINT kStopSign = 0x10;
 constexpr DWORD kPatience = 300000; // in ms, for a connection and for an answer
-constexpr int kOk = 200;
-constexpr int kLoginWanted = 401;
-constexpr int kProxyLoginWanted = 407;
 constexpr int kTooLarge = 413;
 
 std::string Utf8(const C_StringU& text)
@@ -119,7 +115,7 @@ void C_HttpTransport::TellAndEnd(const C_StringU& text, const C_StringU& caption
     if (mCommunicator.RecordStartFailure(text))
         mCommunicator.ReportStartFailures();
     else
-        ShowMessage(0, text, caption, kStopSign);
+        ShowMessage(0, text, caption, MB_ICONSTOP);
     TerminateProcessNow(kExitConnection);
 }
 
@@ -133,7 +129,7 @@ bool C_HttpTransport::Open()
         PostMessageIfWindow(mCommunicator.GetMainFrame()->GetWindow(), kConnectionFailedMessage);
         return false;
     }
-    if (mStatus != kOk) {
+    if (mStatus != kHttpOk) {
         C_StringU sentence;
         sentence.Format(texts::kHttpFailed.ForThread(), Wide(mStatusLine).GetText());
         TellAndEnd(start.host.Concat(start.path).Concat(u":\n\n").Concat(sentence));
@@ -147,7 +143,7 @@ bool C_HttpTransport::Reopen()
     mbConnected = false;
     mPackagePort = 0;
     mStatus = kNoAnswer;
-    if (OpenEither(Report::Nothing) && mStatus == kOk)
+    if (OpenEither(Report::Nothing) && mStatus == kHttpOk)
         return true;
     mCommunicator.OnWaitTick(false);
     mCommunicator.miLastError = mStatus;
@@ -204,7 +200,7 @@ bool C_HttpTransport::AskRedirector(const S_Host& host, Report report)
     const std::string version = answer.GetHeader("X-Sock-Ver");
     if (!version.empty())
         mSocketVersion = ParseInt(version);
-    if (mStatus != kOk)
+    if (mStatus != kHttpOk)
         return true;
     if (!isComplete() || line.size() >= kLongestLine) {
         // Guest networks answer every request with a page of their own until the user has logged in there.
@@ -225,7 +221,7 @@ bool C_HttpTransport::PostToRedirector(HttpRequest& request, HttpAnswer& answer,
     request.keepWaiting = [this](DWORD elapsed) { return mCommunicator.ContinueWaiting(FD_CONNECT, elapsed); };
     while (mSession.Send(request, answer)) {
         g_HttpLog.WriteLine(answer.headers);
-        if (answer.status != kLoginWanted && answer.status != kProxyLoginWanted)
+        if (answer.status != kHttpLoginWanted && answer.status != kHttpProxyLoginWanted)
             return true;
         line.clear(); // drop the page that asks for the login
         if (AskForLogin(answer))
@@ -240,7 +236,7 @@ bool C_HttpTransport::PostToRedirector(HttpRequest& request, HttpAnswer& answer,
 bool C_HttpTransport::AskForLogin(const HttpAnswer& answer)
 {
     HttpSettings& settings = mSession.GetSettings();
-    bool isProxy = answer.status == kProxyLoginWanted;
+    bool isProxy = answer.status == kHttpProxyLoginWanted;
     const std::string question = answer.GetHeader(isProxy ? "Proxy-Authenticate" : "WWW-Authenticate");
     if (isProxy)
         mProxyQuestion = question;
@@ -252,7 +248,7 @@ bool C_HttpTransport::AskForLogin(const HttpAnswer& answer)
     (isProxy ? settings.proxyUser : settings.user) = Utf8FromWide(dialog.user);
     (isProxy ? settings.proxyPassword : settings.password) = Utf8FromWide(dialog.password);
     const std::optional<HttpLogin> wanted =
-        answer.status == kProxyLoginWanted ? answer.wantedProxyLogin : answer.wantedLogin;
+        answer.status == kHttpProxyLoginWanted ? answer.wantedProxyLogin : answer.wantedLogin;
     (isProxy ? settings.proxyLogin : settings.login) = wanted.value_or(HttpLogin::Basic);
     return true;
 }
@@ -289,7 +285,7 @@ void C_HttpTransport::ReportConnectError(const HttpAddress& redirector, uint32_t
                       static_cast<int>(error));
     text += ErrorSentence(error);
     if (!mCommunicator.RecordStartFailure(text))
-        ShowMessage(0, text, u"HTTP", kStopSign);
+        ShowMessage(0, text, u"HTTP", MB_ICONSTOP);
 }
 
 // --- Packages -------------------------------------------------------------------------------------------------------
@@ -322,7 +318,7 @@ I_Transport::Sent C_HttpTransport::Send(const S_OutgoingPackage& package)
     }
     g_HttpLog.WriteLine(answer.headers);
     g_HttpLog.WriteLine("QueryInfoStatusCode done", answer.status);
-    if (answer.status != kOk) {
+    if (answer.status != kHttpOk) {
         mReply.clear();
         if (answer.status == kTooLarge)
             return Sent::TooLarge;

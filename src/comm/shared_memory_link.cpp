@@ -29,12 +29,12 @@ struct C_SharedMemoryLink::S_Block
 
 namespace {
 
-constexpr long kWaitStep = 10; // ms
+constexpr long kPollStep = 10; // ms
 
 // The events of the platform layer work only inside one process, so the shared words are waited for by futex.
 void WaitForWord(std::atomic<uint32_t>& word)
 {
-    const timespec step{0, kWaitStep * 1'000'000};
+    const timespec step{0, kPollStep * 1'000'000};
     syscall(SYS_futex, &word, FUTEX_WAIT, 0, &step, nullptr, 0);
 }
 

@@ -16,8 +16,8 @@ namespace client {
 
 namespace {
 
-constexpr DWORD kPatience = 300000; // in ms; then a dead connection is given up
-constexpr DWORD kPause = 60000;     // in ms, between the starts of two requests when the first failed
+constexpr DWORD kChatPatience = 300000; // in ms; then a dead connection is given up
+constexpr DWORD kPause = 60000;         // in ms, between the starts of two requests when the first failed
 
 std::string Escape(const C_StringA& text)
 {
@@ -76,7 +76,7 @@ private:
         SetThreadName("Quarn.WebChatThread");
         HttpSettings settings;
         settings.userAgent = "Quarn.DeskFront";
-        settings.connectTimeout = settings.receiveTimeout = kPatience;
+        settings.connectTimeout = settings.receiveTimeout = kChatPatience;
         HttpSession session(std::move(settings));
         while (!mbEnds) {
             const Deadline next = DeadlineAfter(kPause);
@@ -91,7 +91,7 @@ private:
         constexpr int kOk = 200;
         HttpRequest request{.method = "POST", .url = mPollUrl};
         request.headers.Add("Content-Type: application/json; charset=utf-8");
-        request.waitStep = kPatience; // the destructor wakes the thread
+        request.waitStep = kChatPatience; // the destructor wakes the thread
         request.keepWaiting = [this](DWORD) { return !mbEnds; };
         HttpAnswer answer;
         if (!session.Send(request, answer) || answer.status != kOk || answer.GetHeader("Content-Length").empty())

@@ -16,15 +16,7 @@ namespace client {
 
 namespace {
 
-constexpr int kOk = 200;
 constexpr int kPartOfDocument = 206;
-constexpr int kLoginWanted = 401;
-constexpr int kProxyLoginWanted = 407;
-
-std::string Utf8(const C_StringU& text)
-{
-    return Utf8FromWide(text.GetView());
-}
 
 std::string Text(const C_StringA& text)
 {
@@ -74,7 +66,7 @@ public:
         , mSession(session ? std::move(session) : std::make_unique<HttpSession>())
         , mKeepWaiting(GetHttpState().keepWaiting)
     {
-        request.url = Utf8(url);
+        request.url = Utf8FromWide(url.GetView());
         request.progress = &mProgress;
         request.keepWaiting = [this](DWORD) { return !mKeepWaiting || mKeepWaiting(DescribeProgress()); };
         ApplySettings();
@@ -134,7 +126,7 @@ public:
             whole.body.insert(whole.body.end(), answer.body.begin(), answer.body.end());
             if (isComplete) {
                 answer = std::move(whole);
-                answer.status = kOk;
+                answer.status = kHttpOk;
                 return true;
             }
         }
@@ -186,7 +178,7 @@ private:
             target.proxyUse = HttpSettings::Proxy::None;
         } else if (!IsSystemProxy(settings.proxy)) {
             target.proxyUse = HttpSettings::Proxy::Given;
-            target.proxy = Utf8(settings.proxy);
+            target.proxy = Utf8FromWide(settings.proxy.GetView());
             if (const auto address = CrackHttpUrl("http://" + target.proxy))
                 target.proxy = target.proxy.substr(0, target.proxy.rfind('@') + 1) + address->host + ":" +
                                std::to_string(address->port);
@@ -212,8 +204,8 @@ private:
     // True when the server or the proxy asks for a login by a method that was not tried yet.
     bool PrepareLogin()
     {
-        const bool isProxy = answer.status == kProxyLoginWanted;
-        if ((!isProxy && answer.status != kLoginWanted) || settings.user.IsEmpty() || settings.password.IsEmpty())
+        const bool isProxy = answer.status == kHttpProxyLoginWanted;
+        if ((!isProxy && answer.status != kHttpLoginWanted) || settings.user.IsEmpty() || settings.password.IsEmpty())
             return false;
         HttpSettings& target = mSession->GetSettings();
         std::string& user = isProxy ? target.proxyUser : target.user;
@@ -274,7 +266,7 @@ bool Upload(const C_StringU& url, const C_StringA& data, bool isPost, const char
         return false;
     }
     operation.Keep(true);
-    if (result.status == kOk)
+    if (result.status == kHttpOk)
         return !result.body.empty();
     result.errorText = C_StringA(result.headers);
     if (!result.body.empty()) {
@@ -406,7 +398,7 @@ bool ReadUrl(const C_StringU& url, DocumentPart wanted)
         operation.result.AppendHttpError("", GetLastError());
         return false;
     }
-    const bool isOk = operation.answer.status == kOk;
+    const bool isOk = operation.answer.status == kHttpOk;
     operation.Keep(isOk);
     if (!isOk)
         operation.result.errorText = C_StringA(operation.result.headers);

@@ -28,8 +28,8 @@ constexpr int kExit = IDCANCEL;
 constexpr int kOffline = 169;
 constexpr int kReconnect = 204;
 constexpr int kReason = 205;
-constexpr UINT_PTR kPatienceTimer = 20;
-constexpr UINT kPatience = 30000; // in ms; without a choice the client then tries to reconnect
+constexpr UINT_PTR kChoiceTimer = 20;
+constexpr UINT kChoicePatience = 30000; // in ms; without a choice the client then tries to reconnect
 constexpr DWORD kWaitStep = 25;
 
 constexpr DialogItem Button(int id, short y, const UiText& text, DWORD style = 0)
@@ -199,7 +199,7 @@ BOOL C_RestartOfflineDlg::OnInitDialog()
     const bool hasWork = mController.GetForms().GetCount() > 0 && mController.GetElements().GetCount() > 0;
     GetDlgItem(kReconnect)->EnableWindow(!start.noRestart && hasWork);
     GetDlgItem(kRestart)->EnableWindow(!start.noRestart && mController.GetMPFId() == 0);
-    SetTimer(kPatienceTimer, kPatience);
+    SetTimer(kChoiceTimer, kChoicePatience);
     return TRUE;
 }
 
@@ -223,7 +223,7 @@ void C_RestartOfflineDlg::ShowFailure()
 
 void C_RestartOfflineDlg::RequestReconnect()
 {
-    KillTimer(kPatienceTimer);
+    KillTimer(kChoiceTimer);
     mbReconnect = true;
     EndDialog(IDOK);
 }
@@ -231,7 +231,7 @@ void C_RestartOfflineDlg::RequestReconnect()
 void C_RestartOfflineDlg::GoOffline()
 {
     mController.GetMainFrame()->EnterOfflineMode(false);
-    KillTimer(kPatienceTimer);
+    KillTimer(kChoiceTimer);
 }
 
 BOOL C_RestartOfflineDlg::OnExecuteCommand(UINT id)
@@ -260,7 +260,7 @@ BOOL C_RestartOfflineDlg::OnExecuteCommand(UINT id)
 
 void C_RestartOfflineDlg::OnTimer(UINT_PTR id)
 {
-    if (id == kPatienceTimer)
+    if (id == kChoiceTimer)
         RequestReconnect();
 }
 

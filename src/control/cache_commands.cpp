@@ -65,7 +65,7 @@ template <void (*Update)(C_ServerCommand&)> void AndAnswer(C_ServerCommand& comm
 }
 
 using E = S_CommandEntry;
-constexpr E kCommands[] = {
+constexpr E kCacheCommands[] = {
     {COM_UpdateGrafikCache2, COM_UpdateGrafikCache2, E::kOrder, E::kNone, UpdateGraphics},
     {COM_GC2_OOB_CheckPresence, COM_GC2_OOB_CheckPresence, E::kRequest, E::kNone, CheckGraphics},
     {COM_OOB_UpdateGrafikCache2, COM_OOB_UpdateGrafikCache2, E::kRequest, E::kNone, AndAnswer<UpdateGraphics>},
@@ -83,7 +83,7 @@ constexpr E kCommands[] = {
 
 std::span<const S_CommandEntry> GetCacheCommands()
 {
-    return kCommands;
+    return kCacheCommands;
 }
 
 } // namespace client

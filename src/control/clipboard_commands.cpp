@@ -214,7 +214,7 @@ void ReadClipboard(C_ServerCommand& command)
 }
 
 using E = S_CommandEntry;
-constexpr E kCommands[] = {
+constexpr E kClipboardCommands[] = {
     {COM_OOB_UpdateClipboard, COM_OOB_UpdateClipboard, E::kRequest, E::kNone, ClipboardUpdateFromServer},
     {COM_OOB_QKC_FlushClipboard, COM_OOB_QKC_FlushClipboard, E::kRequest, E::kNone, ClipboardFlushServerData},
     {COM_OOB_QKC_ReadGraphic, COM_OOB_QKC_ReadBlobData, E::kRequest, E::kNone, ReadClipboard},
@@ -224,7 +224,7 @@ constexpr E kCommands[] = {
 
 std::span<const S_CommandEntry> GetClipboardCommands()
 {
-    return kCommands;
+    return kClipboardCommands;
 }
 
 } // namespace client

@@ -221,7 +221,7 @@ void C_DeskFrontController::RunCommand(S_LoopState& state, uint16_t code)
 
 namespace {
 
-constexpr uint32_t kPatience = 750; // in ms; longer waits drop input
+constexpr uint32_t kInputPatience = 750; // in ms; longer waits drop input
 constexpr uint32_t kSilence = 5000;
 
 void Dispatch(const MSG& message)
@@ -310,7 +310,7 @@ bool C_DeskFrontController::ContinueWaiting(long, uint32_t)
         return false;
     DeliverLetThroughClicks();
     const uint32_t elapsed = GetWaitElapsed();
-    if (elapsed < kPatience || mDragDepth > 0) { // a drag needs the release of the button
+    if (elapsed < kInputPatience || mDragDepth > 0) { // a drag needs the release of the button
         GetMainFrame()->RepaintRegisteredWindows();
         PumpPaint();
         PumpCaptions();
@@ -346,8 +346,8 @@ void C_DeskFrontController::PumpBusyInput()
         return PeekMessage(&message, 0, first, last, PM_REMOVE) != 0;
     };
     MSG message;
-    while (platform::DropInputUntil(counts, mbDropsInput) && (take(message, WM_NCMOUSEMOVE, WM_NCXBUTTONDBLCLK) ||
-                                                              take(message, WM_MOUSEMOVE + 1, WM_MOUSELAST)))
+    while (platform::DropInputUntil(counts, mbDropsInput) &&
+           (take(message, WM_NCMOUSEMOVE, WM_NCXBUTTONDBLCLK) || take(message, WM_MOUSEMOVE + 1, WM_MOUSELAST)))
         Dispatch(message);
     PumpAllButInput();
 }

@@ -37,7 +37,7 @@ void OnTrigger(C_ServerCommand& command)
 }
 
 // Starts a program, or runs a script in a web page.
-void OnCall(C_ServerCommand& command)
+void OnComponentCall(C_ServerCommand& command)
 {
     constexpr std::u16string_view kScript = u"[JAVASCRIPT:";
     C_StringU text, error;
@@ -65,28 +65,28 @@ void SkipObjectValues(C_ServerCommand& command)
 
 using E = S_CommandEntry;
 
-constexpr E Request(Command first, Command last, void (*handle)(C_ServerCommand& command))
+constexpr E ComponentRequest(Command first, Command last, void (*handle)(C_ServerCommand& command))
 {
     return {first, last, E::kRequest, E::kNone, handle};
 }
 
-constexpr E kCommands[] = {
+constexpr E kComponentCommands[] = {
     {COM_AXServer_RequestValue, COM_AXServer_RequestValue, E::kOrder, E::kNested, SkipObjectValues},
-    Request(COM_OOB_CreateAX_ActiveX, COM_OOB_CreateAX_OLE, OnObjectCommand),
-    Request(COM_AX_OOB_Release, COM_AX_OOB_DestroyObject, OnObjectCommand),
-    Request(COM_AX_OOB_FinalDestroyObject, COM_AX_OOB_FinalDestroyObject, OnObjectCommand),
-    Request(COM_AX_OOB_GetRunningObject, COM_AX_OOB_GetRunningObject, OnObjectCommand),
-    Request(COM_OOB_CreateAX_Record, COM_AX_OOB_IsDirty, OnObjectCommand),
-    Request(COM_AX_OOB_CreateObject, COM_AX_OOB_CreateObject, OnObjectCommand),
-    Request(COM_OOB_AXServer_TriggerAX, COM_OOB_AXServer_TriggerAX, OnTrigger),
-    Request(COM_OOB_Call, COM_OOB_Call, OnCall),
+    ComponentRequest(COM_OOB_CreateAX_ActiveX, COM_OOB_CreateAX_OLE, OnObjectCommand),
+    ComponentRequest(COM_AX_OOB_Release, COM_AX_OOB_DestroyObject, OnObjectCommand),
+    ComponentRequest(COM_AX_OOB_FinalDestroyObject, COM_AX_OOB_FinalDestroyObject, OnObjectCommand),
+    ComponentRequest(COM_AX_OOB_GetRunningObject, COM_AX_OOB_GetRunningObject, OnObjectCommand),
+    ComponentRequest(COM_OOB_CreateAX_Record, COM_AX_OOB_IsDirty, OnObjectCommand),
+    ComponentRequest(COM_AX_OOB_CreateObject, COM_AX_OOB_CreateObject, OnObjectCommand),
+    ComponentRequest(COM_OOB_AXServer_TriggerAX, COM_OOB_AXServer_TriggerAX, OnTrigger),
+    ComponentRequest(COM_OOB_Call, COM_OOB_Call, OnComponentCall),
 };
 
 } // namespace
 
 std::span<const S_CommandEntry> GetComponentCommands()
 {
-    return kCommands;
+    return kComponentCommands;
 }
 
 } // namespace client

@@ -489,7 +489,7 @@ void OnUpdateWindow(C_ServerCommand& command)
 }
 
 using E = S_CommandEntry;
-constexpr E kCommands[] = {
+constexpr E kDialogCommands[] = {
     {COM_CreateDialog, COM_CreateDialog, E::kOrder, E::kChangesUi, OnCreateDialog},
     {COM_DeleteElement, COM_DeleteElement, E::kSide, E::kNone, [](C_ServerCommand&) {}},
     {COM_UpdateDialog, COM_UpdateDialog, E::kOrder, E::kChangesUi, OnUpdateDialog},
@@ -509,7 +509,7 @@ constexpr E kCommands[] = {
 
 std::span<const S_CommandEntry> GetDialogCommands()
 {
-    return kCommands;
+    return kDialogCommands;
 }
 
 } // namespace client

@@ -252,7 +252,7 @@ constexpr E Question(Command code, void (*answer)(C_ServerCommand&))
     return {code, code, E::kRequest, E::kNone, answer};
 }
 
-constexpr E kCommands[] = {
+constexpr E kDragCommands[] = {
     Question(COM_OOB_DAD_BeginDragAbort, OnDragRequest),     Question(COM_OOB_DAD_S2F_BeginDrag, OnDragRequest),
     Question(COM_OOB_DAD_StartDropPossible, OnDragRequest),  Question(COM_OOB_DAD_S2F_RequestStringA, AnswerNothing),
     Question(COM_OOB_DAD_S2F_RequestStringU, AnswerNothing), Question(COM_OOB_DAD_S2F_RequestRTF, AnswerNothing),
@@ -264,7 +264,7 @@ constexpr E kCommands[] = {
 
 std::span<const S_CommandEntry> GetDragCommands()
 {
-    return kCommands;
+    return kDragCommands;
 }
 
 } // namespace client

@@ -30,7 +30,7 @@ namespace client {
 
 namespace {
 
-enum Command : UINT {
+enum ErrorCommand : UINT {
     kClose = 233,
     kMail = 235,
     kSave = 236,
@@ -39,7 +39,7 @@ enum Command : UINT {
 constexpr UINT kButtons[] = {kClose, kEndApplication, ID_SEPARATOR, kSave, kMail};
 
 constexpr int32_t kClosed = 0;
-constexpr int32_t kEnd = 4; // ends the application at once
+constexpr int32_t kEndsApplication = 4; // ends the application at once
 
 constexpr UINT_PTR kPatienceTimer = 15;
 constexpr WCHAR kPlaceSetting[] = u"FeErrWin";
@@ -247,7 +247,7 @@ BOOL C_Fe__ErrorDlg::OnExecuteCommand(UINT id)
 {
     switch (id) {
     case kClose: EndWithResult(kClosed); return TRUE;
-    case kEndApplication: EndWithResult(kEnd); return TRUE;
+    case kEndApplication: EndWithResult(kEndsApplication); return TRUE;
     case kSave: Save(); return TRUE;
     case kMail: Mail(); return TRUE;
     case ID_EDIT_COPY:

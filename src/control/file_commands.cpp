@@ -162,7 +162,7 @@ void OnGetInformation(C_ServerCommand& command)
 
 // --- Open files -----------------------------------------------------------------------------------------------------
 
-void OnOpen(C_ServerCommand& command)
+void OnFileOpen(C_ServerCommand& command)
 {
     const C_StringU path = ReadPath(command.reader);
     const C_StringA mode = ReadLetters(command.reader);
@@ -198,7 +198,7 @@ C_Fe_FileOrDir* FindOpenFile(C_ServerCommand& command)
     return ControllerOf(command).GetOpenFiles().Find(command.reader.ReadInt32Or(0));
 }
 
-void OnRead(C_ServerCommand& command)
+void OnFileRead(C_ServerCommand& command)
 {
     C_Fe_FileOrDir* const file = FindOpenFile(command);
     const int32_t count = command.reader.ReadInt32Or(0), skip = command.reader.ReadInt32Or(0);
@@ -299,13 +299,13 @@ void OnTruncate(C_ServerCommand& command)
 }
 
 using E = S_CommandEntry;
-constexpr E kCommands[] = {
+constexpr E kFileCommands[] = {
     {COM_OOB_File_GetDate, COM_OOB_File_GetDate, E::kRequest, E::kNone, OnGetDate},
     {COM_OOB_File_Delete, COM_OOB_File_Delete, E::kRequest, E::kNone, OnDelete},
     {COM_OOB_File_CopyTo, COM_OOB_File_CopyTo, E::kRequest, E::kNone, OnCopy},
     {COM_OOB_File_DirRead, COM_OOB_File_DirRead, E::kRequest, E::kNone, OnListFolder},
-    {COM_OOB_File_Open, COM_OOB_File_Open, E::kRequest, E::kNone, OnOpen},
-    {COM_OOB_File_Read, COM_OOB_File_Read, E::kRequest, E::kNone, OnRead},
+    {COM_OOB_File_Open, COM_OOB_File_Open, E::kRequest, E::kNone, OnFileOpen},
+    {COM_OOB_File_Read, COM_OOB_File_Read, E::kRequest, E::kNone, OnFileRead},
     {COM_OOB_File_Write, COM_OOB_File_Write, E::kRequest, E::kNone, OnWrite},
     {COM_OOB_File_Close, COM_OOB_File_Close, E::kRequest, E::kNone, OnClose},
     {COM_OOB_File_DirCreate, COM_OOB_File_DirCreate, E::kRequest, E::kNone, OnCreateFolder},
@@ -321,7 +321,7 @@ constexpr E kCommands[] = {
 
 std::span<const S_CommandEntry> GetFileCommands()
 {
-    return kCommands;
+    return kFileCommands;
 }
 
 } // namespace client

@@ -197,7 +197,7 @@ void OnElementSnapshots(C_ServerCommand& command)
 }
 
 using E = S_CommandEntry;
-constexpr E kCommands[] = {
+constexpr E kGeometryCommands[] = {
     {COM_OOB_FormSnapshot, COM_OOB_FormSnapshot, E::kRequest, E::kNone, OnSnapshot<Encoding::Marked>},
     {COM_OOB_FormBmpSnapshot, COM_OOB_FormBmpSnapshot, E::kRequest, E::kNone, OnSnapshot<Encoding::Plain>},
     {COM_ElementSnapshot, COM_ElementSnapshot, E::kSide, E::kNone, OnElementSnapshots},
@@ -211,7 +211,7 @@ constexpr E kCommands[] = {
 
 std::span<const S_CommandEntry> GetGeometryCommands()
 {
-    return kCommands;
+    return kGeometryCommands;
 }
 
 } // namespace client

@@ -11,6 +11,7 @@
 #include "comm/commands.h"
 #include "comm/start_parameters.h"
 #include "graphics/drawing/offscreen.h"
+#include "platform/dialog/message_box.h"
 #include "platform/system/clock.h"
 #include "platform/system/machine.h"
 #include "resources/pictures.h"
@@ -137,8 +138,7 @@ void OnCloseFrontend(C_ServerCommand& command)
 
 void OnFrontendStarted(C_ServerCommand& command)
 {
-    constexpr UINT kStopSign = 0x10;
-    ShowMessage(0, texts::kIncompatibleClient.ForThread(), texts::kProgramName.ForThread(), kStopSign);
+    ShowMessage(0, texts::kIncompatibleClient.ForThread(), texts::kProgramName.ForThread(), MB_ICONSTOP);
     OnCloseFrontend(command);
 }
 
@@ -250,7 +250,7 @@ void OnCollectCommTimes(C_ServerCommand& command)
 }
 
 using E = S_CommandEntry;
-constexpr E kCommands[] = {
+constexpr E kLifecycleCommands[] = {
     {COM_NOTHING__, COM_NOTHING__, E::kOrder, E::kNested, OnNothing},
     {COM_DebuggerBreak, COM_DebuggerRun, E::kOrder, E::kChangesUi, OnDebuggerState},
     {COM_CloseFrontend, COM_CloseFrontend, E::kOrder, E::kNone, OnCloseFrontend},
@@ -272,7 +272,7 @@ constexpr E kCommands[] = {
 
 std::span<const S_CommandEntry> GetLifecycleCommands()
 {
-    return kCommands;
+    return kLifecycleCommands;
 }
 
 } // namespace client

@@ -232,7 +232,7 @@ void OnSendMail(C_ServerCommand& command)
 }
 
 using E = S_CommandEntry;
-constexpr E kCommands[] = {
+constexpr E kMailCommands[] = {
     {COM_OOB_SendEmail, COM_OOB_SendEmail, E::kRequest, E::kNone, OnSendMail},
 };
 
@@ -240,7 +240,7 @@ constexpr E kCommands[] = {
 
 std::span<const S_CommandEntry> GetMailCommands()
 {
-    return kCommands;
+    return kMailCommands;
 }
 
 } // namespace client

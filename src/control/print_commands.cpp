@@ -60,7 +60,7 @@ void OnPrintMetafile(C_ServerCommand& command)
 }
 
 using E = S_CommandEntry;
-constexpr E kCommands[] = {
+constexpr E kPrintCommands[] = {
     {COM_OOB_Print, COM_OOB_Print, E::kRequest, E::kNone, OnPrint},
     {COM_OOB_PrintMemory, COM_OOB_PrintMemory, E::kRequest, E::kNone, OnPrintMetafile},
 };
@@ -69,7 +69,7 @@ constexpr E kCommands[] = {
 
 std::span<const S_CommandEntry> GetPrintCommands()
 {
-    return kCommands;
+    return kPrintCommands;
 }
 
 } // namespace client

@@ -360,7 +360,7 @@ void OnEditorFind(C_ServerCommand& command)
     command.Answer(editor && editor->FindText(search, start));
 }
 
-constexpr S_CommandEntry kCommands[] = {
+constexpr S_CommandEntry kQuestionCommands[] = {
     {COM_OOB_CreateWindowsMessageBox, COM_OOB_CreateWindowsMessageBox, S_CommandEntry::kRequest,
      S_CommandEntry::kChangesUi | S_CommandEntry::kCompletesStep, OnMessageBox},
     {COM_OOB_CreateWindowsMessageBox3, COM_OOB_CreateWindowsMessageBox3, S_CommandEntry::kRequest,
@@ -377,7 +377,7 @@ constexpr S_CommandEntry kCommands[] = {
 
 std::span<const S_CommandEntry> GetQuestionCommands()
 {
-    return kCommands;
+    return kQuestionCommands;
 }
 
 } // namespace client

@@ -58,7 +58,7 @@ void OnInputIdle(C_ServerCommand& command)
 using E = S_CommandEntry;
 constexpr uint32_t kStepFlags = E::kChangesUi | E::kCompletesStep;
 
-constexpr E kCommands[] = {
+constexpr E kRecorderCommands[] = {
     {COM_TD_DataShotData, COM_TD_DataShotData, E::kSide, kStepFlags, TakeDataShot},
     {COM_TD_DataShotData_DF, COM_TD_DataShotData_DF, E::kSide, kStepFlags, TakeDataShot},
     {COM_OOB_TD_DataShotData, COM_OOB_TD_DataShotData, E::kRequest, kStepFlags, AnswerDataShot},
@@ -71,7 +71,7 @@ constexpr E kCommands[] = {
 
 std::span<const S_CommandEntry> GetRecorderCommands()
 {
-    return kCommands;
+    return kRecorderCommands;
 }
 
 } // namespace client

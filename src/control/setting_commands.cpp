@@ -64,7 +64,7 @@ std::vector<int32_t> ReadNumbers(const C_StringA& text, const char* separators)
 
 // --- Keys that store a value ----------------------------------------------------------------------------------------
 
-enum class Kind : uint8_t {
+enum class SettingKind : uint8_t {
     StartsWithOne,
     NotZero,
     IsOne,
@@ -76,7 +76,7 @@ enum class Kind : uint8_t {
 struct S_NumberKey
 {
     const char* key;
-    Kind kind;
+    SettingKind kind;
     S_ClientSettings::Number S_ClientSettings::*value;
     int32_t minimum = INT32_MIN;
     int32_t maximum = INT32_MAX;
@@ -85,57 +85,57 @@ struct S_NumberKey
 
 using S = S_ClientSettings;
 constexpr S_NumberKey kNumberKeys[] = {
-    {"SMTP_PORT", Kind::Decimal, &S::smtpPort},
-    {"SMTP_TIMEOUT", Kind::Decimal, &S::smtpTimeout, 1000},
-    {"StandardPopup", Kind::StartsWithOne, &S::standardPopup},
-    {"RTF_WRITE_LEGACY_GRAPHICS", Kind::StartsWithOne, &S::rtfWriteLegacyGraphics},
-    {"RTF_TEXTBOXGRAPHICS_PROPORTIONAL", Kind::StartsWithOne, &S::rtfProportionalTextBoxGraphics},
-    {"XTF_TEXTBOXGRAPHICS_PROPORTIONAL", Kind::StartsWithOne, &S::rtfProportionalTextBoxGraphics},
-    {"RTF_TEXTBOXGRAPHICS_BORDER", Kind::StartsWithOne, &S::rtfTextBoxGraphicsBorder},
-    {"XTF_TEXTBOXGRAPHICS_BORDER", Kind::StartsWithOne, &S::rtfTextBoxGraphicsBorder},
-    {"RTF_SHOW_AUTO_HDRFTR", Kind::StartsWithOne, &S::rtfShowAutoHeaderFooter},
-    {"RTF_SAVE_BMP_AS_PNG", Kind::StartsWithOne, &S::rtfSaveBitmapsAsPng},
-    {"RTF_HYPHENATION_LEVEL", Kind::Number, &S::rtfHyphenationLevel},
-    {"RTF_PROTECT_BG_COLOR", Kind::Number, &S::rtfProtectedBackColour},
-    {"RTF_LINK_COLOR", Kind::Number, &S::rtfLinkColour},
-    {"RTF_LINK_STYLE", Kind::Number, &S::rtfLinkStyle},
-    {"RTF_INIT_WITH_PRINTER", Kind::StartsWithOne, &S::rtfInitWithPrinter},
-    {"RTF_SHOW_TABLE_GRID", Kind::StartsWithOne, &S::rtfShowTableGrid},
-    {"RTF_TABLE_AUTO_WIDTH", Kind::StartsWithOne, &S::rtfTableAutoWidth},
-    {"RTF_OLD_TABLE_WIDTH_CALC", Kind::StartsWithOne, &S::rtfOldTableWidth},
-    {"RTF_SHOW_PAGE_LAYOUT", Kind::StartsWithOne, &S::rtfShowPageLayout},
-    {"RTF_SHOW_PARAGRAPH_MARKER", Kind::StartsWithOne, &S::rtfShowParagraphMarker},
-    {"RTF_READONLY_CONTROLS", Kind::StartsWithOne, &S::rtfReadOnlyControls},
-    {"RTF_PREVIEW_ZOOM", Kind::Number, &S::rtfPreviewZoom, 0, 200},
-    {"RTF_TOOLBAR_STYLE_WIDTH", Kind::Number, &S::rtfStyleBoxWidth},
-    {"RTF_TOOLBAR_TYPEFACE_WIDTH", Kind::Number, &S::rtfTypefaceBoxWidth},
-    {"RTF_HIGH_RESOLUTION", Kind::StartsWithOne, &S::rtfHighResolution},
-    {"RTF_TEXTBOX_IN_TABLE", Kind::StartsWithOne, &S::rtfTextBoxInTable},
-    {"XTF_TEXTBOX_IN_TABLE", Kind::StartsWithOne, &S::rtfTextBoxInTable},
-    {"RTF_SHOW_PICT_IN_PIXEL_SIZE", Kind::StartsWithOne, &S::rtfPicturesInPixelSize},
-    {"RTF_INDENT_TABLES", Kind::Number, &S::rtfIndentTables, 0, 2, true},
-    {"XTF_INDENT_TABLES", Kind::Number, &S::rtfIndentTables, 0, 2, true},
-    {"RTF_ENABLE_GDIPLUS", Kind::Number, &S::rtfGdiPlus},
-    {"RTF_TRANSPARENCY_RGB", Kind::Colour, &S::rtfTransparentColour},
-    {"XTF_TRANSPARENCY_RGB", Kind::Colour, &S::rtfTransparentColour},
-    {"RTF_TOOLBAR_TEXT_COLOR", Kind::Colour, &S::rtfToolbarTextColour},
-    {"RTF_TOOLBAR_BG_COLOR", Kind::Colour, &S::rtfToolbarBackColour},
-    {"RTF_TOOLBAR_BORDER_COLOR", Kind::Colour, &S::rtfToolbarBorderColour},
-    {"RTF_PAGE_LAYOUT_BG_COLOR", Kind::Colour, &S::rtfPageBackColour},
-    {"RTF_PAGE_LAYOUT_BORDER_COLOR", Kind::Colour, &S::rtfPageBorderColour},
-    {"HTML_FORCE_WHITE_BG_COLOR", Kind::StartsWithOne, &S::htmlWhiteBackground},
-    {"HTML_EMBED_PICTURES", Kind::StartsWithOne, &S::htmlEmbedsPictures},
-    {"PDF_EMBED_FONTS", Kind::StartsWithOne, &S::pdfEmbedsFonts},
-    {"PDF_EXACT_TEXT_PLACEMENT", Kind::StartsWithOne, &S::pdfExactTexts},
-    {"PDF_WRITE_BOOKMARKS", Kind::StartsWithOne, &S::pdfWritesBookmarks},
-    {"PDF_TAGGED", Kind::StartsWithOne, &S::pdfTagged},
-    {"AXDllHost", Kind::Number, &S::hostsLibraries},
-    {"AXVariant", Kind::Number, &S::hostsWithVariants},
-    {"HIDE_LINES_IN_TREES", Kind::NotZero, &S::hidesTreeLines},
-    {"PANELEFFECTDELAY", Kind::Decimal, &S::panelEffectDelay, 1},
-    {"SYNTAXEDITOR_ENABLEFOLDING", Kind::IsOne, &S::editorFolding},
-    {"DEFAULT_TREE_INDENT", Kind::Number, &S::treeIndent, 0, INT32_MAX, true},
-    {"HTTP_CRYPTUIDLGSELECTCERTIFICATEFROMSTORE", Kind::NotZero, &S::asksForCertificate},
+    {"SMTP_PORT", SettingKind::Decimal, &S::smtpPort},
+    {"SMTP_TIMEOUT", SettingKind::Decimal, &S::smtpTimeout, 1000},
+    {"StandardPopup", SettingKind::StartsWithOne, &S::standardPopup},
+    {"RTF_WRITE_LEGACY_GRAPHICS", SettingKind::StartsWithOne, &S::rtfWriteLegacyGraphics},
+    {"RTF_TEXTBOXGRAPHICS_PROPORTIONAL", SettingKind::StartsWithOne, &S::rtfProportionalTextBoxGraphics},
+    {"XTF_TEXTBOXGRAPHICS_PROPORTIONAL", SettingKind::StartsWithOne, &S::rtfProportionalTextBoxGraphics},
+    {"RTF_TEXTBOXGRAPHICS_BORDER", SettingKind::StartsWithOne, &S::rtfTextBoxGraphicsBorder},
+    {"XTF_TEXTBOXGRAPHICS_BORDER", SettingKind::StartsWithOne, &S::rtfTextBoxGraphicsBorder},
+    {"RTF_SHOW_AUTO_HDRFTR", SettingKind::StartsWithOne, &S::rtfShowAutoHeaderFooter},
+    {"RTF_SAVE_BMP_AS_PNG", SettingKind::StartsWithOne, &S::rtfSaveBitmapsAsPng},
+    {"RTF_HYPHENATION_LEVEL", SettingKind::Number, &S::rtfHyphenationLevel},
+    {"RTF_PROTECT_BG_COLOR", SettingKind::Number, &S::rtfProtectedBackColour},
+    {"RTF_LINK_COLOR", SettingKind::Number, &S::rtfLinkColour},
+    {"RTF_LINK_STYLE", SettingKind::Number, &S::rtfLinkStyle},
+    {"RTF_INIT_WITH_PRINTER", SettingKind::StartsWithOne, &S::rtfInitWithPrinter},
+    {"RTF_SHOW_TABLE_GRID", SettingKind::StartsWithOne, &S::rtfShowTableGrid},
+    {"RTF_TABLE_AUTO_WIDTH", SettingKind::StartsWithOne, &S::rtfTableAutoWidth},
+    {"RTF_OLD_TABLE_WIDTH_CALC", SettingKind::StartsWithOne, &S::rtfOldTableWidth},
+    {"RTF_SHOW_PAGE_LAYOUT", SettingKind::StartsWithOne, &S::rtfShowPageLayout},
+    {"RTF_SHOW_PARAGRAPH_MARKER", SettingKind::StartsWithOne, &S::rtfShowParagraphMarker},
+    {"RTF_READONLY_CONTROLS", SettingKind::StartsWithOne, &S::rtfReadOnlyControls},
+    {"RTF_PREVIEW_ZOOM", SettingKind::Number, &S::rtfPreviewZoom, 0, 200},
+    {"RTF_TOOLBAR_STYLE_WIDTH", SettingKind::Number, &S::rtfStyleBoxWidth},
+    {"RTF_TOOLBAR_TYPEFACE_WIDTH", SettingKind::Number, &S::rtfTypefaceBoxWidth},
+    {"RTF_HIGH_RESOLUTION", SettingKind::StartsWithOne, &S::rtfHighResolution},
+    {"RTF_TEXTBOX_IN_TABLE", SettingKind::StartsWithOne, &S::rtfTextBoxInTable},
+    {"XTF_TEXTBOX_IN_TABLE", SettingKind::StartsWithOne, &S::rtfTextBoxInTable},
+    {"RTF_SHOW_PICT_IN_PIXEL_SIZE", SettingKind::StartsWithOne, &S::rtfPicturesInPixelSize},
+    {"RTF_INDENT_TABLES", SettingKind::Number, &S::rtfIndentTables, 0, 2, true},
+    {"XTF_INDENT_TABLES", SettingKind::Number, &S::rtfIndentTables, 0, 2, true},
+    {"RTF_ENABLE_GDIPLUS", SettingKind::Number, &S::rtfGdiPlus},
+    {"RTF_TRANSPARENCY_RGB", SettingKind::Colour, &S::rtfTransparentColour},
+    {"XTF_TRANSPARENCY_RGB", SettingKind::Colour, &S::rtfTransparentColour},
+    {"RTF_TOOLBAR_TEXT_COLOR", SettingKind::Colour, &S::rtfToolbarTextColour},
+    {"RTF_TOOLBAR_BG_COLOR", SettingKind::Colour, &S::rtfToolbarBackColour},
+    {"RTF_TOOLBAR_BORDER_COLOR", SettingKind::Colour, &S::rtfToolbarBorderColour},
+    {"RTF_PAGE_LAYOUT_BG_COLOR", SettingKind::Colour, &S::rtfPageBackColour},
+    {"RTF_PAGE_LAYOUT_BORDER_COLOR", SettingKind::Colour, &S::rtfPageBorderColour},
+    {"HTML_FORCE_WHITE_BG_COLOR", SettingKind::StartsWithOne, &S::htmlWhiteBackground},
+    {"HTML_EMBED_PICTURES", SettingKind::StartsWithOne, &S::htmlEmbedsPictures},
+    {"PDF_EMBED_FONTS", SettingKind::StartsWithOne, &S::pdfEmbedsFonts},
+    {"PDF_EXACT_TEXT_PLACEMENT", SettingKind::StartsWithOne, &S::pdfExactTexts},
+    {"PDF_WRITE_BOOKMARKS", SettingKind::StartsWithOne, &S::pdfWritesBookmarks},
+    {"PDF_TAGGED", SettingKind::StartsWithOne, &S::pdfTagged},
+    {"AXDllHost", SettingKind::Number, &S::hostsLibraries},
+    {"AXVariant", SettingKind::Number, &S::hostsWithVariants},
+    {"HIDE_LINES_IN_TREES", SettingKind::NotZero, &S::hidesTreeLines},
+    {"PANELEFFECTDELAY", SettingKind::Decimal, &S::panelEffectDelay, 1},
+    {"SYNTAXEDITOR_ENABLEFOLDING", SettingKind::IsOne, &S::editorFolding},
+    {"DEFAULT_TREE_INDENT", SettingKind::Number, &S::treeIndent, 0, INT32_MAX, true},
+    {"HTTP_CRYPTUIDLGSELECTCERTIFICATEFROMSTORE", SettingKind::NotZero, &S::asksForCertificate},
 };
 
 struct S_TextKey
@@ -148,15 +148,15 @@ constexpr S_TextKey kTextKeys[] = {
     {"CONTEXTMENU_FONT", &S::contextMenuFont},
 };
 
-int32_t ReadValue(Kind kind, const C_StringA& text)
+int32_t ReadValue(SettingKind kind, const C_StringA& text)
 {
     switch (kind) {
-    case Kind::StartsWithOne: return text.GetView().starts_with('1');
-    case Kind::NotZero: return text != "0";
-    case Kind::IsOne: return text == "1";
-    case Kind::Number: return ReadLenientNumber(text.GetView());
-    case Kind::Decimal: return ParseInt(text.GetView());
-    case Kind::Colour: break;
+    case SettingKind::StartsWithOne: return text.GetView().starts_with('1');
+    case SettingKind::NotZero: return text != "0";
+    case SettingKind::IsOne: return text == "1";
+    case SettingKind::Number: return ReadLenientNumber(text.GetView());
+    case SettingKind::Decimal: return ParseInt(text.GetView());
+    case SettingKind::Colour: break;
     }
     C_StringListA parts;
     parts.SplitTokensA(text, ",");
@@ -517,7 +517,7 @@ template <auto Switch> constexpr S_CommandEntry SwitchCommand(Command code)
     return {code, code, S_CommandEntry::kRequest, S_CommandEntry::kNone, OnSwitch<Switch>};
 }
 
-constexpr S_CommandEntry kCommands[] = {
+constexpr S_CommandEntry kSettingCommands[] = {
     SwitchCommand<&S::rtfWriteLegacyGraphics>(COM_OOB_RTFWriteLegacyGraphics),
     SwitchCommand<&S::rtfShowAutoHeaderFooter>(COM_OOB_RTFShowAutoHdrFtr),
     SwitchCommand<&S::rtfProportionalTextBoxGraphics>(COM_OOB_RTFTextboxgraphicsProportional),
@@ -534,12 +534,12 @@ std::optional<double> GetSettingValue(const C_StringA& key)
     if (!number)
         return {};
     const int32_t value = g_ClientSettings.*number->value;
-    return number->kind == Kind::Colour ? static_cast<double>(static_cast<uint32_t>(value)) : value;
+    return number->kind == SettingKind::Colour ? static_cast<double>(static_cast<uint32_t>(value)) : value;
 }
 
 std::span<const S_CommandEntry> GetSettingCommands()
 {
-    return kCommands;
+    return kSettingCommands;
 }
 
 } // namespace client

@@ -19,7 +19,7 @@ C_Buffer AnswerFor(C_DeskFrontController& controller, SqlHandler handle, C_Buffe
                             [&work](uint32_t) { return work.Continue(texts::kNoDatabaseAnswerYet.ForThread()); });
 }
 
-template <auto handle> void Answer(C_ServerCommand& command)
+template <auto handle> void AnswerSql(C_ServerCommand& command)
 {
     SqlHandler work;
     if constexpr (std::is_invocable_v<decltype(handle), C_Buffer&, C_Buffer&, int32_t>)
@@ -32,28 +32,28 @@ template <auto handle> void Answer(C_ServerCommand& command)
     command.Answer(AnswerFor(ControllerOf(command), std::move(work), std::move(command.reader)));
 }
 
-template <auto handle> constexpr S_CommandEntry Request(Command code)
+template <auto handle> constexpr S_CommandEntry SqlRequest(Command code)
 {
-    return {code, code, S_CommandEntry::kRequest, S_CommandEntry::kNone, Answer<handle>};
+    return {code, code, S_CommandEntry::kRequest, S_CommandEntry::kNone, AnswerSql<handle>};
 }
 
-constexpr S_CommandEntry kCommands[] = {
-    Request<HandleSqlCloseCursor>(COM_OOB_SQL_CloseCursor),
-    Request<HandleSqlCommit>(COM_OOB_SQL_Commit),
-    Request<HandleSqlConnect>(COM_OOB_SQL_Connect),
-    Request<HandleSqlDisconnect>(COM_OOB_SQL_Disconnect),
-    Request<HandleSqlExec>(COM_OOB_SQL_Exec),
-    Request<HandleSqlDBMSName>(COM_OOB_SQL_DBMSName),
-    Request<HandleSqlColumnsA>(COM_OOB_SQL_ColumnsA),
-    Request<HandleSqlColumnsB>(COM_OOB_SQL_ColumnsB),
-    Request<HandleSqlTables>(COM_OOB_SQL_Tables),
-    Request<HandleSqlNext>(COM_OOB_SQL_Next),
-    Request<HandleSqlReadBin>(COM_OOB_SQL_ReadBin),
-    Request<HandleSqlRollback>(COM_OOB_SQL_Rollback),
-    Request<HandleSqlWriteBin>(COM_OOB_SQL_WriteBin),
-    Request<HandleSqlStatementColumns>(COM_OOB_SQL_StatemenColumns),
-    Request<HandleSqlPrepare>(COM_OOB_SQL_Prepare),
-    Request<HandleSqlExecParameter>(COM_OOB_SQL_ExecParameter),
+constexpr S_CommandEntry kSqlCommands[] = {
+    SqlRequest<HandleSqlCloseCursor>(COM_OOB_SQL_CloseCursor),
+    SqlRequest<HandleSqlCommit>(COM_OOB_SQL_Commit),
+    SqlRequest<HandleSqlConnect>(COM_OOB_SQL_Connect),
+    SqlRequest<HandleSqlDisconnect>(COM_OOB_SQL_Disconnect),
+    SqlRequest<HandleSqlExec>(COM_OOB_SQL_Exec),
+    SqlRequest<HandleSqlDBMSName>(COM_OOB_SQL_DBMSName),
+    SqlRequest<HandleSqlColumnsA>(COM_OOB_SQL_ColumnsA),
+    SqlRequest<HandleSqlColumnsB>(COM_OOB_SQL_ColumnsB),
+    SqlRequest<HandleSqlTables>(COM_OOB_SQL_Tables),
+    SqlRequest<HandleSqlNext>(COM_OOB_SQL_Next),
+    SqlRequest<HandleSqlReadBin>(COM_OOB_SQL_ReadBin),
+    SqlRequest<HandleSqlRollback>(COM_OOB_SQL_Rollback),
+    SqlRequest<HandleSqlWriteBin>(COM_OOB_SQL_WriteBin),
+    SqlRequest<HandleSqlStatementColumns>(COM_OOB_SQL_StatemenColumns),
+    SqlRequest<HandleSqlPrepare>(COM_OOB_SQL_Prepare),
+    SqlRequest<HandleSqlExecParameter>(COM_OOB_SQL_ExecParameter),
 };
 
 } // namespace
@@ -70,7 +70,7 @@ C_StringU GetDriverInfoXml(C_DeskFrontController& controller, int32_t connection
 
 std::span<const S_CommandEntry> GetSqlCommands()
 {
-    return kCommands;
+    return kSqlCommands;
 }
 
 } // namespace client

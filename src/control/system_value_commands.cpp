@@ -459,7 +459,7 @@ void OnGetMemory(C_ServerCommand& command)
 }
 
 using E = S_CommandEntry;
-constexpr E kCommands[] = {
+constexpr E kSystemValueCommands[] = {
     {COM_OOB_SystemGetString, COM_OOB_SystemGetString, E::kRequest, E::kNone, OnGetString},
     {COM_OOB_SystemGetStringU, COM_OOB_SystemGetStringU, E::kRequest, E::kNone, OnGetStringU},
     {COM_OOB_SystemGetDouble, COM_OOB_SystemGetDouble, E::kRequest, E::kNone, OnGetDouble},
@@ -470,7 +470,7 @@ constexpr E kCommands[] = {
 
 std::span<const S_CommandEntry> GetSystemValueCommands()
 {
-    return kCommands;
+    return kSystemValueCommands;
 }
 
 } // namespace client

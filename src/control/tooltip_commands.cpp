@@ -32,7 +32,7 @@ void OnUpdateTooltipDelay(C_ServerCommand& command)
         settings.delay = delay;
 }
 
-constexpr S_CommandEntry kCommands[] = {
+constexpr S_CommandEntry kTooltipCommands[] = {
     {COM_OOB_ShowTooltip, COM_OOB_ShowTooltip, S_CommandEntry::kRequest, S_CommandEntry::kNone, OnShowTooltip},
     {COM_UpdateTooltipDelay, COM_UpdateTooltipDelay, S_CommandEntry::kOrder, S_CommandEntry::kChangesUi,
      OnUpdateTooltipDelay},
@@ -42,7 +42,7 @@ constexpr S_CommandEntry kCommands[] = {
 
 std::span<const S_CommandEntry> GetTooltipCommands()
 {
-    return kCommands;
+    return kTooltipCommands;
 }
 
 } // namespace client

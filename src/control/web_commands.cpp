@@ -42,7 +42,7 @@ C_StringU CompleteAddress(const C_StringU& typed)
 }
 
 // The answer does not tell whether there is a browser.
-void OnOpen(C_ServerCommand& command)
+void OnPageOpen(C_ServerCommand& command)
 {
     C_StringU address, unused;
     command.reader.ReadMultiStringU(address);
@@ -160,7 +160,7 @@ C_StringU ReadAddress(C_ServerCommand& command, S_WebSettings& settings)
     return url;
 }
 
-template <DocumentPart part> void OnRead(C_ServerCommand& command)
+template <DocumentPart part> void OnPageRead(C_ServerCommand& command)
 {
     S_WebSettings settings = GetWebSettings();
     const C_StringU url = ReadAddress(command, settings);
@@ -208,27 +208,27 @@ void OnExecute(C_ServerCommand& command)
 }
 
 using E = S_CommandEntry;
-constexpr E Request(Command code, void (*handle)(C_ServerCommand& command))
+constexpr E WebRequest(Command code, void (*handle)(C_ServerCommand& command))
 {
     return {code, code, E::kRequest, E::kNone, handle};
 }
-constexpr E kCommands[] = {
-    Request(COM_OOB_OpenURL, OnOpen),
-    Request(COM_OOB_ReadURL_Text, OnRead<DocumentPart::Text>),
-    Request(COM_OOB_ReadURL_Blob, OnRead<DocumentPart::Bytes>),
-    Request(COM_OOB_ReadURL_Head, OnRead<DocumentPart::Headers>),
-    Request(COM_OOB_PostURL_Text, OnSend<DocumentPart::Text, true>),
-    Request(COM_OOB_PutURL_Text, OnSend<DocumentPart::Text, false>),
-    Request(COM_OOB_PostURL_Blob, OnSend<DocumentPart::Bytes, true>),
-    Request(COM_OOB_PutURL_Blob, OnSend<DocumentPart::Bytes, false>),
-    Request(COM_OOB_HTTP_ExecuteRequest, OnExecute),
+constexpr E kWebCommands[] = {
+    WebRequest(COM_OOB_OpenURL, OnPageOpen),
+    WebRequest(COM_OOB_ReadURL_Text, OnPageRead<DocumentPart::Text>),
+    WebRequest(COM_OOB_ReadURL_Blob, OnPageRead<DocumentPart::Bytes>),
+    WebRequest(COM_OOB_ReadURL_Head, OnPageRead<DocumentPart::Headers>),
+    WebRequest(COM_OOB_PostURL_Text, OnSend<DocumentPart::Text, true>),
+    WebRequest(COM_OOB_PutURL_Text, OnSend<DocumentPart::Text, false>),
+    WebRequest(COM_OOB_PostURL_Blob, OnSend<DocumentPart::Bytes, true>),
+    WebRequest(COM_OOB_PutURL_Blob, OnSend<DocumentPart::Bytes, false>),
+    WebRequest(COM_OOB_HTTP_ExecuteRequest, OnExecute),
 };
 
 } // namespace
 
 std::span<const S_CommandEntry> GetWebCommands()
 {
-    return kCommands;
+    return kWebCommands;
 }
 
 } // namespace client

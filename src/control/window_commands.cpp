@@ -138,7 +138,7 @@ void OnTimerDelay(C_ServerCommand& command)
 }
 
 using E = S_CommandEntry;
-constexpr E kCommands[] = {
+constexpr E kWindowCommands[] = {
     {COM_UpdateDlgSprache, COM_UpdateDlgSprache, E::kOrder, E::kChangesUi, OnDialogLanguage},
     {COM_OOB_StartTimer, COM_OOB_StartTimer, E::kRequest, E::kNone, OnStartTimer},
     {COM_OOB_GetOSVersion, COM_OOB_GetOSVersion, E::kRequest, E::kNone, OnGetSystemVersion},
@@ -157,7 +157,7 @@ constexpr E kCommands[] = {
 
 std::span<const S_CommandEntry> GetWindowCommands()
 {
-    return kCommands;
+    return kWindowCommands;
 }
 
 } // namespace client

@@ -55,11 +55,6 @@ std::atomic<pid_t> reporter{0};
 sigjmp_buf wayOut;
 volatile sig_atomic_t isWayOpen = 0;
 
-pid_t ThreadNumber()
-{
-    return static_cast<pid_t>(syscall(SYS_gettid));
-}
-
 void OnAlarm(int)
 {
     if (reporter != ThreadNumber())

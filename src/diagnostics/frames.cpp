@@ -60,7 +60,7 @@ void AddFromStack(S_Frames& frames, uintptr_t stackPointer)
 
 constexpr int kCaptureSignal = SIGURG; // the system ignores it by default, and nothing else in the client uses it
 
-enum State { kIdle, kWanted, kWorking, kDone };
+enum WalkState { kIdle, kWanted, kWorking, kDone };
 std::atomic<int> state{kIdle};
 std::atomic<pid_t> wantedThread{0};
 S_Frames otherFrames;

@@ -87,11 +87,11 @@ struct S_NoteHead
     Elf64_Nhdr sizes;
     char owner[8];
 };
-elf_prstatus state;
+elf_prstatus processStatus;
 Elf64_auxv_t values[64];
-constexpr S_NoteHead kStateHead{{5, sizeof state, NT_PRSTATUS}, "CORE"};
+constexpr S_NoteHead kStateHead{{5, sizeof processStatus, NT_PRSTATUS}, "CORE"};
 constexpr S_NoteHead kValuesHead{{5, sizeof values, NT_AUXV}, "CORE"};
-constexpr size_t kNotesSize = sizeof kStateHead + sizeof state + sizeof kValuesHead + sizeof values;
+constexpr size_t kNotesSize = sizeof kStateHead + sizeof processStatus + sizeof kValuesHead + sizeof values;
 
 void KeepRegisters(const void* context)
 {
@@ -99,7 +99,7 @@ void KeepRegisters(const void* context)
 #if defined(__x86_64__)
     constexpr int kOrder[] = {REG_R15, REG_R14, REG_R13, REG_R12, REG_RBP, REG_RBX, REG_R11, REG_R10,
                               REG_R9,  REG_R8,  REG_RAX, REG_RCX, REG_RDX, REG_RSI, REG_RDI};
-    elf_greg_t* target = state.pr_reg;
+    elf_greg_t* target = processStatus.pr_reg;
     for (const int index : kOrder)
         *target++ = static_cast<elf_greg_t>(machine.gregs[index]);
     *target++ = static_cast<elf_greg_t>(-1); // means that no system call was running
@@ -111,16 +111,16 @@ void KeepRegisters(const void* context)
     *target++ = segments >> 48;
     syscall(SYS_arch_prctl, ARCH_GET_FS, target); // the base address of the thread-local variables
 #elif defined(__aarch64__)
-    std::copy_n(machine.regs, 31, state.pr_reg);
-    state.pr_reg[31] = machine.sp;
-    state.pr_reg[32] = machine.pc;
-    state.pr_reg[33] = machine.pstate;
+    std::copy_n(machine.regs, 31, processStatus.pr_reg);
+    processStatus.pr_reg[31] = machine.sp;
+    processStatus.pr_reg[32] = machine.pc;
+    processStatus.pr_reg[33] = machine.pstate;
 #endif
 }
 
 void FillNotes(const void* context, pid_t failed)
 {
-    state.pr_pid = failed;
+    processStatus.pr_pid = failed;
     KeepRegisters(context);
     const int list = open("/proc/self/auxv", O_RDONLY | O_CLOEXEC);
     [[maybe_unused]] const ssize_t size = read(list, values, sizeof values);
@@ -150,7 +150,7 @@ bool WriteArea(int file, const Elf64_Phdr& area)
 
 bool WriteNotes(int file)
 {
-    return WriteWhole(file, &kStateHead, sizeof kStateHead) && WriteWhole(file, &state, sizeof state) &&
+    return WriteWhole(file, &kStateHead, sizeof kStateHead) && WriteWhole(file, &processStatus, sizeof processStatus) &&
            WriteWhole(file, &kValuesHead, sizeof kValuesHead) && WriteWhole(file, values, sizeof values);
 }
 

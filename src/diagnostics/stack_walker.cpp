@@ -18,11 +18,6 @@ constexpr size_t kSizeColumn = 210;
 
 S_Frames capturedFrames; // static, because it is too large for a stack that may be almost full
 
-pid_t ThreadNumber()
-{
-    return static_cast<pid_t>(syscall(SYS_gettid));
-}
-
 // Calls `visit` for each thread of this process. It reads the kernel's list directly, because the C library would
 // allocate memory for it.
 template <class Visit> void VisitThreads(Visit visit)
@@ -49,6 +44,11 @@ template <class Visit> void VisitThreads(Visit visit)
 }
 
 } // namespace
+
+pid_t ThreadNumber()
+{
+    return static_cast<pid_t>(syscall(SYS_gettid));
+}
 
 void StackWalker::ShowCallstack(C_ReportText& output, const S_StackStart& start)
 {

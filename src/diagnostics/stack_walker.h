@@ -10,6 +10,8 @@
 
 namespace client {
 
+pid_t ThreadNumber(); // of the calling thread, as the kernel counts
+
 struct S_StackEntry
 {
     uintptr_t address = 0;

@@ -19,7 +19,7 @@ enum Item : int {
     kFindText = 177,
     kFindNext = 178,
     kUp = 181,
-    kDown = 182,
+    kDownwards = 182,
     kMatchCase = 191,
     kWholeWord = 193,
     kInSelection = 197,
@@ -40,7 +40,7 @@ constexpr DialogItem kFindItems[] = {
     {kMatchCase, WC_BUTTON, kCheck, 7, 48, 125, 12, texts::kLetterCase},
     {-1, WC_BUTTON, BS_GROUPBOX, 137, 27, 122, 34, texts::kDirection},
     {kUp, WC_BUTTON, kFirstRadio, 143, 41, 54, 12, texts::kBackwards},
-    {kDown, WC_BUTTON, BS_AUTORADIOBUTTON, 199, 41, 56, 12, texts::kForwards},
+    {kDownwards, WC_BUTTON, BS_AUTORADIOBUTTON, 199, 41, 56, 12, texts::kForwards},
     {kFindNext, WC_BUTTON, WS_TABSTOP | WS_GROUP | BS_DEFPUSHBUTTON, 266, 7, 66, 14, texts::kFindNext},
     {IDCANCEL, WC_BUTTON, WS_TABSTOP, 266, 25, 66, 14, texts::kCancel},
 };
@@ -189,7 +189,7 @@ void C_SearchDlg::OpenFindDialog(C_SyntaxEditor& editor, const C_StringU& text)
 
 BOOL C_SearchDlg::OnInitDialog()
 {
-    CheckDlgButton(kDown, TRUE);
+    CheckDlgButton(kDownwards, TRUE);
     return C_EditorFindDialog::OnInitDialog();
 }
 
@@ -198,7 +198,7 @@ BOOL C_SearchDlg::OnExecuteCommand(UINT id)
     if (id != kFindNext)
         return C_EditorFindDialog::OnExecuteCommand(id);
     const C_SyntaxEditor::S_Search search = TakeSearch();
-    IsDlgButtonChecked(kDown) ? mEditor->FindNext(search) : mEditor->FindPrevious(search);
+    IsDlgButtonChecked(kDownwards) ? mEditor->FindNext(search) : mEditor->FindPrevious(search);
     MoveOffSelection();
     return TRUE;
 }

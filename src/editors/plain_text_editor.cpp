@@ -17,7 +17,7 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kTabWidth = 6;
+constexpr int32_t kPlainTabWidth = 6;
 constexpr UINT kSpellCheck = 32921;
 constexpr UINT kFitToText = WM_USER + 62;
 constexpr char16_t kSpellingSetting[] = u"Dictionaries\\SpellCheckingIsEnabled_ASCII";
@@ -29,7 +29,7 @@ bool& IsSpellingWanted()
     return isWanted;
 }
 
-constexpr MenuItem kMenu[] = {
+constexpr MenuItem kPlainTextMenu[] = {
     {texts::kUndo, ID_EDIT_UNDO, u"Ctrl+Z"},
     {texts::kRedo, ID_EDIT_REDO, u"Ctrl+Y"},
     {},
@@ -46,13 +46,13 @@ constexpr MenuItem kMenu[] = {
     {texts::kCheckSpelling, kSpellCheck, u"F7"},
 };
 
-constexpr S_WidgetCommand kOwnCommands[] = {
+constexpr S_WidgetCommand kPlainTextCommands[] = {
     Order<&C_Feme_AsciiEditor::CheckSpelling>(57),
 };
 
 } // namespace
 
-constinit const S_WidgetCommands C_Feme_AsciiEditor::kCommands{kOwnCommands, &C_TextEditorElement::kCommands};
+constinit const S_WidgetCommands C_Feme_AsciiEditor::kCommands{kPlainTextCommands, &C_TextEditorElement::kCommands};
 
 void C_Feme_AsciiEditor::ApplyStyles(uint32_t oldAttributes)
 {
@@ -68,7 +68,7 @@ void C_Feme_AsciiEditor::ReadGroups(C_Buffer& reader, uint32_t groups)
     if (groups == kAllGroups) {
         if (ReadInsets(reader, 810))
             SetWindowPos(0, 0, 0, 0, 0, SWP_FRAMECHANGED | SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
-        SetupLanguage({}, kTabWidth, mAttributeWord & kScrollsAcross, mAttributeWord & kScrollsDown);
+        SetupLanguage({}, kPlainTabWidth, mAttributeWord & kScrollsAcross, mAttributeWord & kScrollsDown);
     }
     if (groups & kTextGroup) {
         C_MultiString text;
@@ -180,7 +180,7 @@ bool C_Feme_AsciiEditor::MeasureContentSize(bool, bool, int32_t givenWidth, int3
 
 std::span<const MenuItem> C_Feme_AsciiEditor::GetMenuItems() const
 {
-    return kMenu;
+    return kPlainTextMenu;
 }
 
 bool C_Feme_AsciiEditor::AsksServerForMenu() const

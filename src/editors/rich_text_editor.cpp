@@ -56,7 +56,7 @@ std::string ReplaceLineMarks(std::string text)
     return text;
 }
 
-constexpr S_WidgetCommand kOwnCommands[] = {
+constexpr S_WidgetCommand kRichTextCommands[] = {
     Order<&C_Feme_RTFEdit::ReplaceSelectedText>(15), Order<&C_Feme_RTFEdit::SetFieldTexts>(38),
     Order<&C_Feme_RTFEdit::InsertNamedPlace>(43),    Order<&C_Feme_RTFEdit::InsertField>(51),
     Order<&C_Feme_RTFEdit::SetFieldText, true>(53),  Order<&C_Feme_RTFEdit::TurnFieldIntoText, true>(54),
@@ -73,7 +73,7 @@ constexpr S_WidgetCommand kOwnCommands[] = {
 
 } // namespace
 
-constinit const S_WidgetCommands C_Feme_RTFEdit::kCommands{kOwnCommands};
+constinit const S_WidgetCommands C_Feme_RTFEdit::kCommands{kRichTextCommands};
 
 C_Feme_RTFEdit::C_Feme_RTFEdit(C_Buffer& reader, C_Client__Form* form)
     : T_WindowContainer(reader, form, COLOR_WINDOWTEXT, COLOR_WINDOW, true)

@@ -41,9 +41,8 @@ void TakeLines(int32_t flags, S_ParagraphFormat& paragraph)
 }
 
 constexpr int32_t kCharacterStyle = 1;
-constexpr int32_t kLine = 240; // multiple spacing counts in these parts of a line
 
-void ApplyLook(const C_RtfStyleLanguage& look, S_TextStyle& style)
+void ApplyStyleLook(const C_RtfStyleLanguage& look, S_TextStyle& style)
 {
     constexpr uint32_t kFontStyles = 0x17F;
     if (const C_StringU face = look.font.face.GetU(); !face.IsEmpty()) {
@@ -72,8 +71,8 @@ void ApplyLook(const C_RtfStyleLanguage& look, S_TextStyle& style)
     paragraph.after = look.after;
     const bool isMultiple = look.spacingMode & 1;
     paragraph.lineHeight = isMultiple ? 0 : look.lineSpacing;
-    paragraph.lineMultiple = isMultiple              ? (100 + std::clamp(look.lineSpacing, 0, 13200)) * kLine / 100
-                             : flags & kDoubleSpaced ? 2 * kLine
+    paragraph.lineMultiple = isMultiple              ? (100 + std::clamp(look.lineSpacing, 0, 13200)) * kLineParts / 100
+                             : flags & kDoubleSpaced ? 2 * kLineParts
                                                      : 0;
 }
 
@@ -167,7 +166,7 @@ void C_RtfStyleList::ApplyStyleList(C_RichTextEngine& engine, int16_t language, 
         for (const int16_t wanted : {language, mSecondLanguage, userLanguage})
             look = look ? look : entry.FindLanguage(wanted);
         if (look)
-            ApplyLook(*look, style);
+            ApplyStyleLook(*look, style);
         engine.DefineStyle(style);
     }
 }

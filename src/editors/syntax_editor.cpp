@@ -15,7 +15,7 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kTabWidth = 2;
+constexpr int32_t kScriptTabWidth = 2;
 constexpr UINT kMarksChanged = WM_USER + 61; // posted, so that the click has been handled when the server answers
 constexpr UINT kBreakpointHere = 32860;
 constexpr UINT kBookmarkHere = 32863;
@@ -23,7 +23,7 @@ constexpr UINT kNextBookmark = 32885;
 constexpr UINT kPreviousBookmark = 32886;
 constexpr UINT kHighlightBraces = 32887;
 
-constexpr MenuItem kMenu[] = {
+constexpr MenuItem kScriptMenu[] = {
     {texts::kUndo, ID_EDIT_UNDO, u"Ctrl+Z"},
     {texts::kRedo, ID_EDIT_REDO, u"Ctrl+Y"},
     {},
@@ -43,7 +43,7 @@ constexpr MenuItem kMenu[] = {
     {texts::kReplaceInScript, ID_EDIT_REPLACE, u"Ctrl+H"},
 };
 
-constexpr S_WidgetCommand kOwnCommands[] = {
+constexpr S_WidgetCommand kScriptCommands[] = {
     Order<&C_Feme_SyntaxEditor::SetCurrentLine>(5),
     Order<&C_Feme_SyntaxEditor::SetMarks<C_Feme_SyntaxEditor::kBreakpoint>>(6),
     Order<&C_Feme_SyntaxEditor::SetBookmarks>(7),
@@ -64,7 +64,7 @@ constexpr S_WidgetCommand kOwnCommands[] = {
 
 } // namespace
 
-constinit const S_WidgetCommands C_Feme_SyntaxEditor::kCommands{kOwnCommands, &C_TextEditorElement::kCommands};
+constinit const S_WidgetCommands C_Feme_SyntaxEditor::kCommands{kScriptCommands, &C_TextEditorElement::kCommands};
 
 C_Feme_SyntaxEditor::C_Feme_SyntaxEditor(C_Buffer& reader, C_Client__Form* form)
     : C_TextEditorElement(reader, form)
@@ -81,7 +81,7 @@ void C_Feme_SyntaxEditor::ReadGroups(C_Buffer& reader, uint32_t groups)
         reader.ReadStringA(keywords);
         if (ReadInsets(reader, 810))
             SetWindowPos(0, 0, 0, 0, 0, SWP_FRAMECHANGED | SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
-        SetupLanguage(keywords, kTabWidth, mAttributeWord & kScrollsAcross, mAttributeWord & kScrollsDown);
+        SetupLanguage(keywords, kScriptTabWidth, mAttributeWord & kScrollsAcross, mAttributeWord & kScrollsDown);
         SetFontDescription(RegReadStringValue(kUserSettings, u"FeSyntaxFont").ToStringA());
     }
     const bool hasElements = groups & kMarginGroup && GetProtocol() >= 225;
@@ -308,7 +308,7 @@ BOOL C_Feme_SyntaxEditor::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, L
 
 std::span<const MenuItem> C_Feme_SyntaxEditor::GetMenuItems() const
 {
-    return kMenu;
+    return kScriptMenu;
 }
 
 void C_Feme_SyntaxEditor::UpdateMenu(CMenu& menu) const

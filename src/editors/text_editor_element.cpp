@@ -17,13 +17,13 @@
 
 namespace client {
 
-static constexpr S_WidgetCommand kOwnCommands[] = {
+static constexpr S_WidgetCommand kTextEditorCommands[] = {
     Order<&C_TextEditorElement::SelectCharacters>(4),     Order<&C_TextEditorElement::ReplaceSelectedText>(15),
     Order<&C_TextEditorElement::RestoreEditorState>(206), Query<&C_TextEditorElement::QueryWholeText>(29),
     Query<&C_TextEditorElement::QuerySelectedText>(35),   Query<&C_TextEditorElement::QueryEditorState>(206),
 };
 
-constinit const S_WidgetCommands C_TextEditorElement::kCommands{kOwnCommands};
+constinit const S_WidgetCommands C_TextEditorElement::kCommands{kTextEditorCommands};
 
 // The last search in any editor. F3 continues it in editors where nothing was searched yet.
 static C_SyntaxEditor::S_Search g_LastSearch;
@@ -320,7 +320,7 @@ void C_TextEditorElement::AppendOwnMenu(C_Gui__BmpMenuBase& menu) const
     {
         UINT id;
         int32_t graphic;
-    } kGraphics[] = {{ID_EDIT_UNDO, 24},  {ID_EDIT_REDO, 25}, {ID_EDIT_CUT, 19}, {ID_EDIT_COPY, 20},
+    } kGraphics[] = {{ID_EDIT_UNDO, 24},  {ID_EDIT_REDO, 25}, {ID_EDIT_CUT, 19},    {ID_EDIT_COPY, 20},
                      {ID_EDIT_PASTE, 21}, {kEditDelete, 22},  {kTextEditorFind, 23}};
     CMenu source;
     source.Attach(platform::BuildMenu(GetMenuItems()));

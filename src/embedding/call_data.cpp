@@ -8,7 +8,7 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kSmallestValue = 18; // bytes
+constexpr int32_t kSmallestArgument = 18; // bytes
 
 } // namespace
 
@@ -28,7 +28,7 @@ C_AXE_CallDataReader::C_AXE_CallDataReader(C_ActivexController* owner, C_Buffer&
     idCounter = reader.ReadInt32Or(0);
     member = ReadMember(reader, object);
     flags = reader.ReadInt32Or(0);
-    reader.ReadList(kSmallestValue, [&] {
+    reader.ReadList(kSmallestArgument, [&] {
         C_FeAXValueBin value(owner);
         value.Read(reader);
         argumentFlags.push_back(value.argumentFlags);

@@ -42,7 +42,7 @@ int32_t FindOrMakeElement(C_ActivexController& owner, S_ObjectIds ids, IsSame is
     }
 }
 
-template <class Interface> ComPtr<Interface> Query(IUnknown* object, const GUID& iid)
+template <class Interface> ComPtr<Interface> QueryObject(IUnknown* object, const GUID& iid)
 {
     ComPtr<Interface> found;
     if (object && FAILED(GuardedCall([&] { return object->QueryInterface(iid, found.ReceiveVoid()); })))
@@ -52,7 +52,7 @@ template <class Interface> ComPtr<Interface> Query(IUnknown* object, const GUID&
 
 void UnknownToValue(IUnknown* object, C_AXValueBin& value, C_ActivexController& owner, S_ObjectIds ids)
 {
-    if (const auto dispatch = Query<IDispatch>(object, IID_IDispatch))
+    if (const auto dispatch = QueryObject<IDispatch>(object, IID_IDispatch))
         return DispatchToValue(dispatch.Get(), nullptr, value, &owner, ids);
     if (!object)
         return value.SetObject(0);
@@ -87,7 +87,7 @@ void DispatchToValue(IDispatch* object, ITypeInfo* typeInfo, C_AXValueBin& value
     const int32_t id = FindOrMakeElement(
         *owner, ids, [&](const C_Fe_ActiveXElement& element) { return element.GetDispatch().Get() == object; },
         [&](int32_t newId) { new C_Fe_ActiveXElement(object, typeInfo, newId, owner); });
-    const auto font = Query<IDispatch>(object, IID_IFontDisp);
+    const auto font = QueryObject<IDispatch>(object, IID_IFontDisp);
     if (!font)
         return value.SetObject(id);
     S_FontDescription description;

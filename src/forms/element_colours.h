@@ -2,10 +2,10 @@
 #pragma once
 
 #include "base/text/strings.h"
+#include "graphics/drawing/colour_words.h"
 
 namespace client {
 
-inline constexpr COLORREF kColourNotSet = 0xFC000000;
 inline constexpr COLORREF kNoColourWord = 0xFFFFFFFF; // none, or the element kind's default
 
 // The class of elements for which colours are asked. It is not a state.

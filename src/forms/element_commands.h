@@ -1,11 +1,11 @@
 // What the server can tell or ask one element. Each kind lists its own commands in its .cpp:
 //
-//     constexpr S_WidgetCommand kOwnCommands[] = {
+//     constexpr S_WidgetCommand kLampCommands[] = {
 //         Order<&C_Feme_Lamp::SetBrightness>(216),
 //         Switch<&C_Feme_Lamp::Blink>(167),
 //         Query<&C_Feme_Lamp::WriteTemperature>(216),
 //     };
-//     constinit const S_WidgetCommands C_Feme_Lamp::kCommands{kOwnCommands};
+//     constinit const S_WidgetCommands C_Feme_Lamp::kCommands{kLampCommands};
 //
 // The parameters of an operation say what is read for it, in their order.
 #pragma once

@@ -19,19 +19,14 @@ namespace client {
 
 namespace {
 
-constexpr const char* kEdgeNames[] = {"Left     ", "Top      ", "Right    ", "Bottom   "};
+constexpr const char* kSpacedEdgeNames[] = {"Left     ", "Top      ", "Right    ", "Bottom   "};
 
 int32_t IdOf(const C_Client__Element* element)
 {
     return element ? element->GetId() : -1;
 }
 
-C_StringA GetCommandName(const C_Client__Element& element)
-{
-    return element.GetTypeCode() ? GetComCommandName(element.GetTypeCode()) : C_StringA("n/a");
-}
-
-CRect ScreenRectOf(const C_Client__Element& element)
+CRect ScreenRectIfAny(const C_Client__Element& element)
 {
     CRect rect{-1, -1, -1, -1};
     if (element.GetHwnd())
@@ -78,15 +73,15 @@ void AddServerRect(const C_Client__Element& element, const S_DumpOptions& option
         const int32_t value = element.GetServerRect()[edge];
         const char* const mode = GetEdgeModeName(element.GetEdgeMode(edge));
         if (!anchoring) {
-            lines.Add("         %s: %6d  %s                  \n", kEdgeNames[edge], value, mode);
+            lines.Add("         %s: %6d  %s                  \n", kSpacedEdgeNames[edge], value, mode);
             continue;
         }
         const int32_t targetId = anchoring->GetTargetId(edge);
         const C_Client__Controller* controller = element.GetController();
         const C_Client__Element* target = controller ? controller->FindElement(targetId) : nullptr;
         const C_StringA name = target && target->GetForm() == element.GetForm() ? target->GetNameA() : "n/a";
-        lines.Add("         %s: %s%6d%s %s  to element %6d     '%s'\n", kEdgeNames[edge], isChanged ? "[" : " ", value,
-                  isChanged ? "]*" : "  ", mode, targetId, name.GetText());
+        lines.Add("         %s: %s%6d%s %s  to element %6d     '%s'\n", kSpacedEdgeNames[edge], isChanged ? "[" : " ",
+                  value, isChanged ? "]*" : "  ", mode, targetId, name.GetText());
     }
     if (!anchoring)
         return;
@@ -108,7 +103,7 @@ void AddServerRect(const C_Client__Element& element, const S_DumpOptions& option
 void AddCalculatedRect(const C_Client__Element& element, const S_DumpOptions& options, Lines& lines)
 {
     const S_ElementLayout& layout = element.GetLayout();
-    const CRect screen = ScreenRectOf(element);
+    const CRect screen = ScreenRectIfAny(element);
     const int32_t window[] = {screen.left, screen.top, screen.right, screen.bottom};
     const bool isVisible = element.IsVisible();
     const char* const note = isVisible ? "" : "(invisible)";
@@ -272,7 +267,7 @@ C_StringA GetGeometryText(const C_Client__Element& element)
     C_StringA text;
     const C_Client__Form* form = element.GetForm();
     if (element.GetHwnd() && form && form->GetFormWindow()) {
-        CRect rect = ScreenRectOf(element);
+        CRect rect = ScreenRectIfAny(element);
         if (const auto* column = dynamic_cast<const I_ColumnPlace*>(&element)) {
             const auto [left, right] = column->GetColumnRange();
             rect = {rect.left + left, rect.top, rect.left + right, rect.bottom};

@@ -23,13 +23,13 @@ constexpr int32_t kDragHandle = 14; // a square that touches the top left corner
 thread_local bool areMovesDeferred = false;
 thread_local bool isTablePositionKept = false;
 
-constexpr S_WidgetCommand kOwnCommands[] = {
+constexpr S_WidgetCommand kFormCommands[] = {
     Query<&C_Client__Form::QueryFormInfo>(139),
 };
 
 } // namespace
 
-constinit const S_WidgetCommands C_Client__Form::kCommands{kOwnCommands};
+constinit const S_WidgetCommands C_Client__Form::kCommands{kFormCommands};
 
 C_Client__Form::C_Client__Form(C_Client__Controller& controller)
     : C_Client__Element(nullptr)

@@ -13,7 +13,7 @@ namespace client {
 namespace {
 
 constexpr uint32_t kOwnGroup = 0x10000;
-constexpr int32_t kFrame = 2;
+constexpr int32_t kBoxFrame = 2;
 
 // Behind the fields of a panel, the record has a number that the client does not need.
 uint32_t SkipOwnNumber(C_Buffer& reader, uint32_t groups)
@@ -65,9 +65,9 @@ bool C_Feme_GroupboxPanel::MeasureContent(bool horizontal, bool vertical, int32_
     if (std::none_of(GetChildren().begin(), GetChildren().end(), isFrame))
         return true;
     for (Axis axis : {kHorizontal, kVertical})
-        GetLayout().contentSize[axis] += GetLayout().isSizeKnown[axis] ? kFrame : 0;
-    width += kFrame;
-    height += kFrame;
+        GetLayout().contentSize[axis] += GetLayout().isSizeKnown[axis] ? kBoxFrame : 0;
+    width += kBoxFrame;
+    height += kBoxFrame;
     return true;
 }
 
@@ -105,7 +105,7 @@ bool C_Feme_GroupboxV12::GetFrameMargins(S_Rect4& margins) const
 {
     if (!HasFrameStyle())
         return false;
-    margins = {kFrame, mBorder->GetCaptionText().IsEmpty() ? kFrame : mCaptionHeight, kFrame, kFrame};
+    margins = {kBoxFrame, mBorder->GetCaptionText().IsEmpty() ? kBoxFrame : mCaptionHeight, kBoxFrame, kBoxFrame};
     return true;
 }
 
@@ -116,7 +116,7 @@ bool C_Feme_GroupboxV12::MeasureContent(bool horizontal, bool vertical, int32_t 
         return false;
     S_Rect4 margins;
     if (GetFrameMargins(margins)) {
-        const int32_t caption = margins.top - kFrame; // the frame alone is counted already
+        const int32_t caption = margins.top - kBoxFrame; // the frame alone is counted already
         height += caption;
         GetLayout().contentSize[kVertical] += GetLayout().isSizeKnown[kVertical] ? caption : 0;
     }

@@ -11,4 +11,6 @@ inline constexpr UINT kTabLeavesMessage = WM_USER + 111; // to the panel around 
 // To the panel, too: the hosted form wants the focus. It gets it if a window around the panel has it now.
 inline constexpr UINT kWantsKeyboardMessage = WM_USER + 112;
 
+inline constexpr UINT kFocusHosted = WM_USER + 85; // to the panel, which then has the focus
+
 } // namespace client

@@ -17,22 +17,20 @@ namespace client {
 
 namespace {
 
-constexpr UINT kUserResized = WM_USER + 79; // lParam: a heap rectangle that the receiver frees
-constexpr UINT kFocusHosted = WM_USER + 85;
 constexpr UINT kLayOut = WM_USER + 75;
 constexpr UINT kHostedSize = WM_USER + 87; // width and height
 constexpr UINT_PTR kRepaintTimer = 13;
 
 enum SizeMode : int32_t { kBarsUnderMouse = 3, kUnseenBars = 5 };
 
-constexpr S_WidgetCommand kOwnCommands[] = {
+constexpr S_WidgetCommand kPanelCommands[] = {
     Order<&C_Feme_Panel::SetScrollPosition>(113),
     Query<&C_Feme_Panel::QueryScrollPosition>(113),
 };
 
 } // namespace
 
-constinit const S_WidgetCommands C_Feme_Panel::kCommands{kOwnCommands};
+constinit const S_WidgetCommands C_Feme_Panel::kCommands{kPanelCommands};
 
 // --- What layout code asks the window --------------------------------------------------------------------------------
 

@@ -18,8 +18,8 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kRows = 9;      // caption, weekdays, six weeks, today
-constexpr int32_t kFirstWeek = 2; // the row of the first week
+constexpr int32_t kCalendarRows = 9; // caption, weekdays, six weeks, today
+constexpr int32_t kFirstWeek = 2;    // the row of the first week
 constexpr int32_t kWeeks = 6;
 constexpr int32_t kArrowWidth = 12;
 constexpr int32_t kMostPages = 12;
@@ -84,7 +84,7 @@ int32_t C_Gui__KalenderWidget::GetRowHeight() const
 
 SIZE C_Gui__KalenderWidget::GetPageSize() const
 {
-    const int32_t height = GetRowHeight() * kRows;
+    const int32_t height = GetRowHeight() * kCalendarRows;
     return {height * (mLook.hasWeekNumbers ? 154 : 135) / 117, height};
 }
 
@@ -206,7 +206,7 @@ C_Gui__KalenderWidget::S_Hit C_Gui__KalenderWidget::FindPart(const POINT& point)
                                                         : Part::None;
             return {part, i};
         }
-        if (row == kRows - 1)
+        if (row == kCalendarRows - 1)
             return {i == 0 ? Part::Today : Part::None, i};
         const int32_t column = (point.x - page.left - 1) / std::max(GetCellWidth(page), 1) - (GetColumns() - 7);
         if (row < kFirstWeek || column < 0)

@@ -6,18 +6,6 @@
 
 namespace client {
 
-namespace {
-
-constexpr std::u16string_view kDigits = u"0123456789";
-
-int CountDigits(std::u16string_view text)
-{
-    return static_cast<int>(
-        std::ranges::count_if(text, [](char16_t character) { return kDigits.find(character) != kDigits.npos; }));
-}
-
-} // namespace
-
 // --- Value and text -------------------------------------------------------------------------------------------------
 
 void C_Gui_CurrencyText::SetFormat(const C_CurrencyFormat& format)

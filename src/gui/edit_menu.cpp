@@ -6,7 +6,7 @@ namespace client {
 
 namespace {
 
-constexpr MenuItem kItems[] = {
+constexpr MenuItem kEditItems[] = {
     {texts::kUndo, ID_EDIT_UNDO},
     {},
     {texts::kCut, ID_EDIT_CUT},
@@ -21,7 +21,7 @@ constexpr MenuItem kItems[] = {
 
 std::span<const MenuItem> GetEditMenuItems()
 {
-    return kItems;
+    return kEditItems;
 }
 
 void UpdateMenuStates(CMenu& menu, const C_Gui_EditLineBase& edit)

@@ -1,5 +1,6 @@
 #include "gui/indicators.h"
 
+#include "graphics/drawing/colour_words.h"
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
 #include "graphics/gdi/gdi_image.h"
@@ -16,7 +17,6 @@ namespace client {
 namespace {
 
 constexpr COLORREF kSystemColours = 0xFFFFFFFF;
-constexpr COLORREF kNotSet = 0xFC000000;
 
 constexpr ARGB Opaque(COLORREF colour)
 {
@@ -73,7 +73,7 @@ private:
 
 COLORREF OutlineOf(const S_Indicator& indicator)
 {
-    const bool hasOwnFrame = indicator.frame != kSystemColours && indicator.frame != kNotSet;
+    const bool hasOwnFrame = indicator.frame != kSystemColours && indicator.frame != kColourNotSet;
     if (indicator.look == IndicatorLook::Framed && hasOwnFrame)
         return indicator.frame; // the owner chooses it for disabled buttons, too
     return !indicator.isEnabled ? look::kDisabledMark : indicator.isHot ? look::kAccent : look::kIndicator;
@@ -146,8 +146,8 @@ void DrawCheckBox(HDC dc, int32_t x, int32_t y, const S_Indicator& indicator)
     if (indicator.look == IndicatorLook::Flat)
         DrawEdgeRect(dc, x, y, size, size, false);
     else if (indicator.look == IndicatorLook::Framed)
-        Draw3DBorder(dc, x, y, size, size, indicator.frame == kNotSet ? kSystemEdge : indicator.frame,
-                     indicator.background, indicator.frame == kNotSet, 0);
+        Draw3DBorder(dc, x, y, size, size, indicator.frame == kColourNotSet ? kSystemEdge : indicator.frame,
+                     indicator.background, indicator.frame == kColourNotSet, 0);
     else if (!isFilled)
         DrawRectFrame(dc, x, y, size, size, OutlineOf(indicator));
     const COLORREF mark = !indicator.isEnabled ? look::kDisabledMark : isFilled ? 0xFFFFFF : look::kAccent;

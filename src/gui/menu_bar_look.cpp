@@ -15,8 +15,7 @@ namespace client {
 namespace {
 
 constexpr COLORREF kNoColour = 0xFFFFFFFF;
-constexpr COLORREF kNotSet = 0xFC000000;
-constexpr COLORREF kDisabledText = 0x8D8D8D;
+constexpr COLORREF kDisabledMenuText = 0x8D8D8D;
 constexpr COLORREF kSelection = 0xB3E9FD;
 
 COLORREF WithLightness(COLORREF colour, float lightness)
@@ -40,7 +39,7 @@ S_MenuPalette MenusOn(COLORREF text, COLORREF background)
     menus.checkFill = ThemeShadeSoft(background);
     menus.checkFrame = ThemeShadeDeep(background);
     menus.text = text;
-    menus.disabledText = kDisabledText;
+    menus.disabledText = kDisabledMenuText;
     menus.background = WithLightness(background, 0.97f);
     menus.selectedFill = menus.selectedFrame = kSelection;
     menus.separator = ThemeShadeDark(background);
@@ -106,7 +105,7 @@ S_MenuBarColours S_MenuBarColours::Flat(COLORREF text, COLORREF background)
 void S_MenuBarColours::Change(std::span<const COLORREF, 7> colours)
 {
     const auto take = [&colours](size_t index, std::initializer_list<COLORREF*> entries) {
-        const bool isGiven = colours[index] != kNoColour && colours[index] != kNotSet;
+        const bool isGiven = colours[index] != kNoColour && colours[index] != kColourNotSet;
         for (COLORREF* entry : entries)
             *entry = isGiven ? colours[index] : *entry;
         return isGiven;
@@ -189,7 +188,7 @@ void C_Gui__MenuBar::DrawFace(HDC dc, const RECT& rect, bool isOpen) const
         FillSolid(dc, rect, isOpen ? mColours.open : mColours.hot);
         if (isOpen)
             DrawRectFrame(dc, rect.left, rect.top, width, height + 1, kOutline); // the open menu covers the lower line
-        else if (mColours.frame == kNoColour || mColours.frame == kNotSet)
+        else if (mColours.frame == kNoColour || mColours.frame == kColourNotSet)
             Draw3DEdgeLines(dc, rect.left, rect.top, width, height, kNoColour, mColours.background, 0);
         else
             DrawRectFrameFromRect(dc, rect, mColours.frame);

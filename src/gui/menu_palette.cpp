@@ -12,7 +12,6 @@ namespace client {
 namespace {
 
 constexpr COLORREF kNotGiven = 0xFFFFFFFF;
-constexpr COLORREF kNotSet = 0xFC000000;
 
 std::mutex lock;
 S_MenuPalette contextMenuPalette;
@@ -30,7 +29,7 @@ S_MenuPalette S_MenuPalette::FromSetting(const C_StringA& text)
         std::from_chars(digits.data(), digits.data() + digits.size(), colours[i], 16);
     }
     const auto take = [](COLORREF given, std::initializer_list<COLORREF*> entries) {
-        const bool isGiven = given != kNotGiven && given != kNotSet;
+        const bool isGiven = given != kNotGiven && given != kColourNotSet;
         for (COLORREF* entry : entries)
             *entry = isGiven ? given : *entry;
         return isGiven;

@@ -12,10 +12,6 @@ namespace {
 
 constexpr char16_t kPlusMinus = u'\u00B1';
 
-constexpr bool IsNumberDigit(char16_t character)
-{
-    return character >= u'0' && character <= u'9';
-}
 constexpr bool IsSign(char16_t character)
 {
     return character == u'+' || character == u'-' || character == kPlusMinus;
@@ -26,12 +22,12 @@ size_t SignLength(std::u16string_view number)
     return !number.empty() && IsSign(number.front()) ? 1 : 0;
 }
 
+} // namespace
+
 int CountDigits(std::u16string_view text)
 {
-    return static_cast<int>(std::ranges::count_if(text, IsNumberDigit));
+    return static_cast<int>(std::ranges::count_if(text, IsLatinDigit));
 }
-
-} // namespace
 
 int C_Gui_NumberText::GetMaxIntegerDigits() const
 {
@@ -101,7 +97,7 @@ double C_Gui_NumberText::ParseText(std::u16string_view number, int& zeros) const
     const size_t point = PointOf(number);
     std::string digits;
     for (const char16_t character : number.substr(0, point)) {
-        if (IsNumberDigit(character))
+        if (IsLatinDigit(character))
             digits.push_back(static_cast<char>(character));
     }
     zeros = static_cast<int>(std::min(digits.find_first_not_of('0'), digits.size()));
@@ -147,7 +143,7 @@ void C_Gui_NumberText::PlaceCaret(S_Place place)
         position = std::min(point + 1 + static_cast<size_t>(place.digits), mNumber.size());
     } else {
         for (; place.digits > 0 && position < point; ++position)
-            place.digits -= IsNumberDigit(mNumber[position]);
+            place.digits -= IsLatinDigit(mNumber[position]);
     }
     Select({static_cast<int>(position), static_cast<int>(position)});
 }
@@ -171,9 +167,9 @@ void C_Gui_NumberText::EraseSelected(std::u16string& number, bool keepsPlaces) c
     const bool reachesEnd = mSelection.end == GetNumberLength();
     const size_t point = PointOf(number);
     for (auto i = static_cast<size_t>(mSelection.end); i-- > static_cast<size_t>(mSelection.start);) {
-        if (keepsPlaces && i < point && IsNumberDigit(number[i]))
+        if (keepsPlaces && i < point && IsLatinDigit(number[i]))
             number[i] = u'0';
-        else if (IsNumberDigit(number[i]) || (i == 0 && IsSign(number[i])) || (i == point && reachesEnd))
+        else if (IsLatinDigit(number[i]) || (i == 0 && IsSign(number[i])) || (i == point && reachesEnd))
             number.erase(i, 1);
     }
 }
@@ -367,7 +363,7 @@ void C_Gui_NumberText::Insert(std::u16string_view inserted)
     bool hasDigits = false;
     bool hasPoint = false;
     for (const char16_t character : text) {
-        if (IsNumberDigit(character)) {
+        if (IsLatinDigit(character)) {
             TypeDigit(character);
             hasDigits = true;
         } else if (character == point && !std::exchange(hasPoint, true)) {

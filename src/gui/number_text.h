@@ -24,6 +24,8 @@ inline bool EqualDoubleOrBothNaN(double a, double b)
 // there.
 inline constexpr std::u16string_view kNumberKeys = u"0123456789.,+-";
 
+int CountDigits(std::u16string_view text);
+
 class C_Gui_NumberText
 {
 public:

@@ -14,7 +14,7 @@ namespace client {
 
 namespace {
 
-constexpr COLORREF kDisabledText = 0x808080; // drawn with a highlight, as if engraved
+constexpr COLORREF kEngravedText = 0x808080; // drawn with a highlight, as if engraved
 constexpr int32_t kOwnImageGap = 7;
 
 COLORREF Shift(COLORREF colour, int32_t amount)
@@ -214,7 +214,7 @@ void C_Gui_RadioButton::PaintCaption(HDC dc, const RECT& rect, const S_RadioButt
         DrawTextAligned(text, dc, place, format);
     };
     if (!IsWindowEnabled()) {
-        if (look.disabledFore == kDisabledText)
+        if (look.disabledFore == kEngravedText)
             draw(GetSysColor(COLOR_BTNHIGHLIGHT), 1);
         draw(look.disabledFore, 0);
     } else {

@@ -14,7 +14,7 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kRows = 3; // of small buttons beside a large one
+constexpr int32_t kSmallRows = 3; // of small buttons beside a large one
 
 // Sizes and distances inside the buttons, in pixels before scaling.
 constexpr int32_t kTop = 1;
@@ -42,7 +42,7 @@ int32_t MeasureWidestWord(const C_StringU& text, HFONT font)
 C_RibbonRenderer::C_RibbonRenderer(const S_Look& look)
     : mLook(look)
     , mRowHeight(ScaleWidgetSize(2 * look.padding + 23))
-    , mHeight(kRows * mRowHeight)
+    , mHeight(kSmallRows * mRowHeight)
 {
 }
 
@@ -101,7 +101,7 @@ void C_RibbonRenderer::LayoutNext(std::span<C_RBButtonInfo> buttons, size_t inde
         break;
     case C_RBButtonInfo::kRowBreak:
         // Below captions there is one row of pictures at most.
-        if (!isInPictureRow || mRow + hasCaptions + 1 >= kRows) {
+        if (!isInPictureRow || mRow + hasCaptions + 1 >= kSmallRows) {
             FinishColumn(buttons, index + 1);
         } else {
             ++mRow;
@@ -110,11 +110,11 @@ void C_RibbonRenderer::LayoutNext(std::span<C_RBButtonInfo> buttons, size_t inde
         break;
     case C_RBButtonInfo::kWithCaption:
         placeInRow(MeasureWithCaption(button));
-        if (++mRow == kRows)
+        if (++mRow == kSmallRows)
             FinishColumn(buttons, index + 1);
         break;
     case C_RBButtonInfo::kPictureOnly:
-        if (former && !isInPictureRow && mRow + 1 == kRows) // two buttons with captions fill a column
+        if (former && !isInPictureRow && mRow + 1 == kSmallRows) // two buttons with captions fill a column
             FinishColumn(buttons, index);
         placeInRow(2 * mLook.padding + ScaleWidgetSize(button.opensMenu ? 34 : 22));
         mX = button.rect.right;

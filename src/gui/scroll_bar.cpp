@@ -8,7 +8,7 @@ namespace client {
 
 namespace {
 
-enum Timer : UINT_PTR { kDelayTimer = 31, kRepeatTimer = 32 };
+enum ScrollTimer : UINT_PTR { kDelayTimer = 31, kRepeatTimer = 32 };
 
 } // namespace
 

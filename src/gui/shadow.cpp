@@ -36,7 +36,7 @@ std::array<RECT, 4> GetStripRects(const SIZE& size)
 }
 
 // Black that gets more transparent with the distance from the window.
-uint32_t GetPixel(LONG x, LONG y, const SIZE& size)
+uint32_t ShadowPixel(LONG x, LONG y, const SIZE& size)
 {
     constexpr double kStrongest = 70; // of 255
     const LONG dx = std::max({-x, x - size.cx + 1, LONG{0}});
@@ -59,7 +59,7 @@ void DrawStrip(HWND strip, const RECT& rect, const SIZE& size, const POINT& corn
     auto* pixel = static_cast<uint32_t*>(bits);
     for (LONG y = rect.top; y < rect.bottom; ++y) {
         for (LONG x = rect.left; x < rect.right; ++x)
-            *pixel++ = GetPixel(x, y, size);
+            *pixel++ = ShadowPixel(x, y, size);
     }
     const BitmapDC source(bitmap.Get());
     const POINT place{corner.x + rect.left, corner.y + rect.top};

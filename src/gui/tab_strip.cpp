@@ -15,7 +15,7 @@ namespace client {
 namespace {
 
 constexpr int32_t kStart = 2; // before the first tab
-constexpr COLORREF kDisabledText = 0xC0C0C0;
+constexpr COLORREF kDisabledTabText = 0xC0C0C0;
 
 int32_t GetIconRoom() // with the space behind it
 {
@@ -401,7 +401,7 @@ void C_Gui_TabControl::DrawTab(HDC dc, int32_t tab)
         text.right = std::min(text.right, rect.right - GetCloseWidth() - 4);
     const HGDIOBJ font = SelectObject(dc, page.GetTabFont(selected));
     SetBkMode(dc, TRANSPARENT);
-    SetTextColor(dc, IsWindowEnabled(page.GetPageWindow()) ? page.GetTextColour(selected) : kDisabledText);
+    SetTextColor(dc, IsWindowEnabled(page.GetPageWindow()) ? page.GetTextColour(selected) : kDisabledTabText);
     if (text.right > text.left) {
         DrawText(dc, page.GetTabCaption().GetText(), -1, &text,
                  DT_SINGLELINE | DT_VCENTER | DT_EXPANDTABS | DT_END_ELLIPSIS);

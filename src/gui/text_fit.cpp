@@ -10,7 +10,7 @@ constexpr int32_t kLongest = 4096;
 constexpr int32_t kNoBottom = 32000;
 
 // The width of a single line, or the height of wrapped ones.
-int32_t Extent(HDC dc, const C_StringU& text, const RECT& rect, UINT format)
+int32_t ExtentAlong(HDC dc, const C_StringU& text, const RECT& rect, UINT format)
 {
     RECT measured{0, 0, rect.right - rect.left, kNoBottom};
     const int height = DrawText(dc, text.GetText(), text.GetLength(), &measured, format | DT_CALCRECT | DT_NOCLIP);
@@ -37,13 +37,13 @@ C_StringU S_TextFitCache::Fit(HDC dc, const C_StringU& text, const RECT& rect, H
         const C_StringU start = text.Left(kLongest);
         const int32_t room = format & DT_SINGLELINE ? space.cx : space.cy;
         mFitting = start.GetLength();
-        if (Extent(dc, start, rect, format) > room) {
+        if (ExtentAlong(dc, start, rect, format) > room) {
             // The longest beginning that leaves room for the dots, but one character at least.
             int32_t high = mFitting;
             mFitting = 1;
             while (mFitting + 1 < high) {
                 const int32_t middle = (mFitting + high) / 2;
-                (Extent(dc, Shortened(start, middle), rect, format) < room ? mFitting : high) = middle;
+                (ExtentAlong(dc, Shortened(start, middle), rect, format) < room ? mFitting : high) = middle;
             }
         }
         mbCut = mFitting < start.GetLength();

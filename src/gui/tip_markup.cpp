@@ -40,7 +40,7 @@ uint32_t ParseDecimal(std::u16string_view text)
     return ParseTipNumber(text.substr(std::min(text.find_first_not_of(u'0'), text.size())));
 }
 
-SIZE Extent(HDC dc, std::u16string_view text)
+SIZE TipExtent(HDC dc, std::u16string_view text)
 {
     SIZE size{0, 0};
     GetTextExtentPoint32(dc, text.data(), static_cast<int>(text.size()), &size);
@@ -360,13 +360,13 @@ void C_TipMarkup::Pass::Align()
 void C_TipMarkup::Pass::Place(std::u16string_view run)
 {
     constexpr int32_t kWidest = 2000;
-    SIZE size = Extent(mDC, run);
+    SIZE size = TipExtent(mDC, run);
     std::vector<std::u16string_view> pieces{run};
     if (size.cx > kWidest) {
         pieces = WrapLongRun(run);
         size = {0, 0};
         for (const std::u16string_view piece : pieces) {
-            const SIZE extent = Extent(mDC, piece);
+            const SIZE extent = TipExtent(mDC, piece);
             size = {std::max(size.cx, extent.cx), size.cy + extent.cy};
         }
     }
@@ -382,7 +382,7 @@ void C_TipMarkup::Pass::Place(std::u16string_view run)
         CPoint place(mPen.x, mPen.y + line->height - size.cy);
         for (const std::u16string_view piece : pieces) {
             TextOut(mDC, place.x, place.y, piece.data(), static_cast<int>(piece.size()));
-            place = {mRect.left, place.y + Extent(mDC, piece).cy};
+            place = {mRect.left, place.y + TipExtent(mDC, piece).cy};
         }
     }
     Advance(size.cx);
@@ -403,7 +403,7 @@ void C_TipMarkup::Pass::DrawPieces()
         SetTextColor(mDC, piece.fore);
         SetBkColor(mDC, piece.back);
         SetBkMode(mDC, piece.backMode);
-        const SIZE size = Extent(mDC, part);
+        const SIZE size = TipExtent(mDC, part);
         // Texts of different heights end at the bottom of the line.
         TextOut(mDC, x, mPen.y + GetLine()->height - size.cy, part.data(), static_cast<int>(part.size()));
         x += size.cx;

@@ -12,12 +12,12 @@ namespace client {
 namespace {
 
 // All pieces are computed at this height, and scaled.
-constexpr size_t kRows = 22;
-using Column = std::array<COLORREF, kRows>;
+constexpr size_t kSkinRows = 22;
+using Column = std::array<COLORREF, kSkinRows>;
 
 void MirrorTopHalf(Column& column)
 {
-    std::copy_n(column.begin(), kRows / 2, column.rbegin());
+    std::copy_n(column.begin(), kSkinRows / 2, column.rbegin());
 }
 
 // The upper half is mirrored below: a pixel in the colour `end`, then a gradient.
@@ -85,9 +85,9 @@ Column MakeCheckedFace(const S_Hsv& base, COLORREF dark, COLORREF light, COLORRE
 
 std::unique_ptr<C_GDIImage> MakeImage(const Column& left, const Column& right, int32_t width, int32_t height)
 {
-    GpBitmapOwner bitmap = CreateGdiplusBitmap(width, kRows, PixelFormat32bppARGB);
+    GpBitmapOwner bitmap = CreateGdiplusBitmap(width, kSkinRows, PixelFormat32bppARGB);
     for (int32_t x = 0; x < width; ++x) {
-        for (size_t y = 0; y < kRows; ++y) {
+        for (size_t y = 0; y < kSkinRows; ++y) {
             const COLORREF colour = (x == 0 ? left : right)[y];
             GdipBitmapSetPixel(bitmap.get(), x, static_cast<INT>(y),
                                0xFF000000 | static_cast<ARGB>(GetRValue(colour)) << 16 |
@@ -95,15 +95,15 @@ std::unique_ptr<C_GDIImage> MakeImage(const Column& left, const Column& right, i
         }
     }
     auto image = std::make_unique<C_GDIImage>(std::move(bitmap));
-    return height == kRows ? std::move(image)
-                           : std::make_unique<C_GDIImage>(*image, width, height, Interpolation::Smooth);
+    return height == kSkinRows ? std::move(image)
+                               : std::make_unique<C_GDIImage>(*image, width, height, Interpolation::Smooth);
 }
 
 } // namespace
 
 int32_t C_TBSkinImages::GetBarHeight()
 {
-    return ScaleWidgetSize(kRows);
+    return ScaleWidgetSize(kSkinRows);
 }
 
 int32_t C_TBSkinImages::GetRowStep()

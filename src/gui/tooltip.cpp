@@ -13,7 +13,7 @@ namespace client {
 
 namespace {
 
-enum Timer : UINT_PTR { kShowTimer = 33, kAutoPopTimer = 34, kMenuTimer = 35 };
+enum TipTimer : UINT_PTR { kShowTimer = 33, kAutoPopTimer = 34, kMenuTimer = 35 };
 
 constexpr int32_t kLeavesPlace = 4; // pixels of movement that end a tip at a given place
 

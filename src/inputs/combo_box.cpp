@@ -33,25 +33,25 @@ enum ComboAttribute : uint32_t {
     kAtBottom = 0x80000,
 };
 
-DWORD AlignmentStyle(uint32_t attributes)
+DWORD ComboAlignment(uint32_t attributes)
 {
     return attributes & kTextCentred ? ES_CENTER : attributes & kTextRight ? ES_RIGHT : ES_LEFT;
 }
 
-constexpr S_WidgetCommand kOwnCommands[] = {
+constexpr S_WidgetCommand kComboCommands[] = {
     Order<&C_Feme_BaseCombobox::SetHorizontalAlignment>(16),
 };
 
 } // namespace
 
-constinit const S_WidgetCommands C_Feme_BaseCombobox::kCommands{kOwnCommands};
+constinit const S_WidgetCommands C_Feme_BaseCombobox::kCommands{kComboCommands};
 
 // --- From the server ------------------------------------------------------------------------------------------------
 
 bool C_Feme_BaseCombobox::CreateEdit()
 {
     constexpr DWORD kStyle = WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | ES_AUTOHSCROLL;
-    return GetEditWindow().CreateEx(0, u"EDIT", nullptr, kStyle | AlignmentStyle(mAttributeWord), 0, 0, 0, 0, m_hWnd,
+    return GetEditWindow().CreateEx(0, u"EDIT", nullptr, kStyle | ComboAlignment(mAttributeWord), 0, 0, 0, 0, m_hWnd,
                                     kEditId);
 }
 
@@ -114,7 +114,7 @@ void C_Feme_BaseCombobox::ApplyStyles(uint32_t oldAttributes)
     if (auto* const line = dynamic_cast<C_Gui_EditLineBase*>(&GetEditWindow())) {
         line->SetVerticalPlacement(GetVerticalPlacement());
         if (oldAttributes != 0 && (oldAttributes ^ mAttributeWord) & (kTextCentred | kTextRight))
-            line->SetHorizontalPlacement(AlignmentStyle(mAttributeWord));
+            line->SetHorizontalPlacement(ComboAlignment(mAttributeWord));
     }
     C_DropField::ApplyStyles(oldAttributes);
 }

@@ -8,26 +8,26 @@ namespace client {
 
 namespace {
 
-constexpr uint32_t kValueGroup = 0x10000;
-constexpr uint32_t kFormatGroup = 0x20000;
-constexpr uint32_t kFocusColourGroup = 0x40000;
-constexpr uint32_t kPlaceholderGroup = 0x80000;
+constexpr uint32_t kCurrencyValue = 0x10000;
+constexpr uint32_t kCurrencyFormat = 0x20000;
+constexpr uint32_t kCurrencyFocusColour = 0x40000;
+constexpr uint32_t kCurrencyPlaceholder = 0x80000;
 
 } // namespace
 
 void C_Feme_CurrencyEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
     const int32_t protocol = GetProtocol();
-    ReadValue(reader, groups, kValueGroup);
-    if (groups & kPlaceholderGroup && protocol >= 534)
+    ReadValue(reader, groups, kCurrencyValue);
+    if (groups & kCurrencyPlaceholder && protocol >= 534)
         ReadPlaceholder(reader);
-    if (groups & kFormatGroup) {
+    if (groups & kCurrencyFormat) {
         reader.ReadInt32(mFormatRef);
         ApplyFormat();
     }
-    if (groups & kFocusColourGroup && protocol >= 510)
+    if (groups & kCurrencyFocusColour && protocol >= 510)
         ReadFocusColours(reader);
-    if (groups & (kValueGroup | kFormatGroup)) {
+    if (groups & (kCurrencyValue | kCurrencyFormat)) {
         mServerValue = RoundForDecimals(GetFormat().decimals, mServerValue);
         SetValue(mServerValue);
         OnContentChanged();

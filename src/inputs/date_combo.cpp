@@ -11,10 +11,10 @@ namespace client {
 
 namespace {
 
-constexpr uint32_t kValueGroup = 0x10000;
-constexpr uint32_t kFormatGroup = 0x20000;
-constexpr uint32_t kFocusColourGroup = 0x80000;
-constexpr uint32_t kButtonImageGroup = 0x100000;
+constexpr uint32_t kDateComboValue = 0x10000;
+constexpr uint32_t kDateComboFormat = 0x20000;
+constexpr uint32_t kDateComboFocusColour = 0x80000;
+constexpr uint32_t kDateComboButtonImage = 0x100000;
 
 } // namespace
 
@@ -23,20 +23,20 @@ void C_Feme_DateCombobox::ReadGroups(C_Buffer& reader, uint32_t groups)
     const int32_t protocol = GetProtocol();
     if (groups == kAllGroups)
         ReadSizes(reader);
-    if (groups & kFormatGroup) {
+    if (groups & kDateComboFormat) {
         reader.ReadInt32(mFormatRef);
         mEdit.TakeFormat(mFormatRef);
     }
     double value = mLastValue;
-    ReadFieldValue(mUnsentChoice, IsValueChanged(), value, groups, kValueGroup,
+    ReadFieldValue(mUnsentChoice, IsValueChanged(), value, groups, kDateComboValue,
                    [&reader](double& sent) { reader.ReadDouble(sent); });
-    if (groups & kValueGroup)
+    if (groups & kDateComboValue)
         mCurrentIndex = -1;
-    if (groups & kFocusColourGroup && protocol > 761)
+    if (groups & kDateComboFocusColour && protocol > 761)
         ReadFocusColours(reader);
-    if (groups & kButtonImageGroup && protocol >= 860)
+    if (groups & kDateComboButtonImage && protocol >= 860)
         ReadButtonImage(reader);
-    if (!ReadNumberList(mItems, reader, groups) && groups & kValueGroup) {
+    if (!ReadNumberList(mItems, reader, groups) && groups & kDateComboValue) {
         ShowValue(value);
         mLastValue = GetValue(); // the date as it would be sent, so that it does not count as changed
     }

@@ -17,8 +17,8 @@ namespace client {
 
 namespace {
 
-constexpr uint32_t kValueGroup = 0x10000;
-constexpr uint32_t kFormatGroup = 0x20000;
+constexpr uint32_t kDateFieldValue = 0x10000;
+constexpr uint32_t kDateFieldFormat = 0x20000;
 constexpr uint32_t kArrows = 0x2000;
 constexpr uint32_t kWeekNumbersAndMenu = 0x4000;
 constexpr int32_t kFirstWithTime = 222;
@@ -143,18 +143,18 @@ void C_Feme_Datum::ReadGroups(C_Buffer& reader, uint32_t groups)
         UpdateFont();
     std::pair<int32_t, int32_t> value{mLastDate, mLastTime};
     const bool isEdited = GetValueFromControl() != value;
-    ReadFieldValue(mUnsentChoice, isEdited, value, groups, kValueGroup, [this, &reader](auto& sent) {
+    ReadFieldValue(mUnsentChoice, isEdited, value, groups, kDateFieldValue, [this, &reader](auto& sent) {
         sent.first = reader.ReadInt32Or(-1);
         if (sent.first == C_DateTime::Zero().ToPacked()) // servers send an empty date like this
             sent.first = -1;
         if (GetProtocol() >= kFirstWithTime)
             reader.ReadInt32(sent.second);
     });
-    if (groups & kFormatGroup) {
+    if (groups & kDateFieldFormat) {
         reader.ReadInt32(mFormatRef);
         ApplyFormat2();
     }
-    if (groups & kValueGroup) {
+    if (groups & kDateFieldValue) {
         std::tie(mLastDate, mLastTime) = mLeftValue = value;
         SetValueToControl(mLastDate, mLastTime);
     }

@@ -20,7 +20,7 @@ namespace {
 
 constexpr int32_t kHintIsLighter = 135; // how much lighter than the text the hint is
 
-DWORD AlignmentStyle(uint32_t attributes)
+DWORD EditAlignment(uint32_t attributes)
 {
     return attributes & kEditCentred ? ES_CENTER : attributes & kEditRight ? ES_RIGHT : ES_LEFT;
 }
@@ -33,11 +33,11 @@ int32_t VerticalPlacement(uint32_t attributes)
 }
 
 template <class EditLine>
-constexpr S_WidgetCommand kOwnCommands[] = {Order<&T_EditElement<EditLine>::SetHorizontalAlignment>(16)};
+constexpr S_WidgetCommand kEditCommands[] = {Order<&T_EditElement<EditLine>::SetHorizontalAlignment>(16)};
 
 } // namespace
 
-template <class EditLine> constinit const S_WidgetCommands T_EditElement<EditLine>::kCommands{kOwnCommands<EditLine>};
+template <class EditLine> constinit const S_WidgetCommands T_EditElement<EditLine>::kCommands{kEditCommands<EditLine>};
 
 // --- Creation and destruction ---------------------------------------------------------------------------------------
 
@@ -55,7 +55,7 @@ T_EditElement<EditLine>::T_EditElement(C_Buffer& reader, C_Client__Form* form)
 
 template <class EditLine> void T_EditElement<EditLine>::CreateElementWindow()
 {
-    this->CreateWindowOfClass(u"EDIT", ES_AUTOHSCROLL | AlignmentStyle(this->mAttributeWord), this->GetId());
+    this->CreateWindowOfClass(u"EDIT", ES_AUTOHSCROLL | EditAlignment(this->mAttributeWord), this->GetId());
     SetDropWindow(this);
 }
 
@@ -88,7 +88,7 @@ template <class EditLine> void T_EditElement<EditLine>::ApplyStyles(uint32_t old
     C_Client__Element::ApplyStyles(oldAttributes);
     const uint32_t changed = oldAttributes ? oldAttributes ^ this->mAttributeWord : 0;
     if (changed & (kEditCentred | kEditRight))
-        SetAlignmentStyle(AlignmentStyle(this->mAttributeWord));
+        SetAlignmentStyle(EditAlignment(this->mAttributeWord));
     if (changed & (kEditVerticallyCentred | kEditAtBottom)) {
         this->SetVerticalPlacement(VerticalPlacement(this->mAttributeWord));
         this->SetWindowPos(0, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);

@@ -8,34 +8,35 @@ namespace client {
 
 namespace {
 
-constexpr uint32_t kFormatGroup = 0x10000;
-constexpr uint32_t kValueGroup = 0x20000;
-constexpr uint32_t kFocusColourGroup = 0x40000;
-constexpr uint32_t kButtonImageGroup = 0x80000;
+constexpr uint32_t kMaskedComboFormat = 0x10000;
+constexpr uint32_t kMaskedComboValue = 0x20000;
+constexpr uint32_t kMaskedComboFocusColour = 0x40000;
+constexpr uint32_t kMaskedComboButtonImage = 0x80000;
 
-constexpr S_WidgetCommand kOwnCommands[] = {
+constexpr S_WidgetCommand kMaskedComboCommands[] = {
     Order<&C_Feme_MaskEditCombobox::ReplaceSelectedText>(15),
     Query<&C_Feme_MaskEditCombobox::QuerySelectedText>(35),
 };
 
 } // namespace
 
-constinit const S_WidgetCommands C_Feme_MaskEditCombobox::kCommands{kOwnCommands, &C_Feme_BaseCombobox::kCommands};
+constinit const S_WidgetCommands C_Feme_MaskEditCombobox::kCommands{kMaskedComboCommands,
+                                                                    &C_Feme_BaseCombobox::kCommands};
 
 void C_Feme_MaskEditCombobox::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
     const int32_t protocol = GetProtocol();
     if (groups == kAllGroups)
         ReadSizes(reader);
-    if (groups & kFormatGroup)
+    if (groups & kMaskedComboFormat)
         reader.ReadInt32(mFormatRef);
-    ReadFieldValue(mUnsentChoice, IsValueChanged(), mValueText, groups, kValueGroup,
+    ReadFieldValue(mUnsentChoice, IsValueChanged(), mValueText, groups, kMaskedComboValue,
                    [&reader](C_StringU& sent) { reader.ReadMultiStringU(sent); });
-    if (groups & kValueGroup)
+    if (groups & kMaskedComboValue)
         mCurrentIndex = -1;
-    if (groups & kFocusColourGroup && protocol >= 510)
+    if (groups & kMaskedComboFocusColour && protocol >= 510)
         ReadFocusColours(reader);
-    if (groups & kButtonImageGroup && protocol >= 860)
+    if (groups & kMaskedComboButtonImage && protocol >= 860)
         ReadButtonImage(reader);
     const C_StringU former = mItems.GetItem(mCurrentIndex);
     mItems.ReadList(reader, groups);
@@ -44,11 +45,11 @@ void C_Feme_MaskEditCombobox::ReadGroups(C_Buffer& reader, uint32_t groups)
 
     const int32_t chosen = mItems.IsSelectionIn(groups) && !mUnsentChoice.IsThere() ? mItems.GetFirstChosen() : -1;
     if (chosen >= 0 && chosen < GetItemCount()) {
-        if (!(groups & kValueGroup))
+        if (!(groups & kMaskedComboValue))
             mValueText = mItems.GetItem(chosen);
         mCurrentIndex = mValueText == mItems.GetItem(chosen) ? chosen : -1;
     }
-    if (chosen >= 0 || groups & (kValueGroup | kFormatGroup)) {
+    if (chosen >= 0 || groups & (kMaskedComboValue | kMaskedComboFormat)) {
         ShowValueText(mValueText);
         mValueText = mEdit.BuildDisplayText(true);
     }

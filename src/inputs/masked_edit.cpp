@@ -8,12 +8,12 @@ namespace client {
 
 namespace {
 
-constexpr uint32_t kValueGroup = 0x10000;
-constexpr uint32_t kFormatGroup = 0x20000;
-constexpr uint32_t kPlaceholderGroup = 0x40000;
-constexpr uint32_t kFocusColourGroup = 0x80000;
+constexpr uint32_t kMaskedEditValue = 0x10000;
+constexpr uint32_t kMaskedEditFormat = 0x20000;
+constexpr uint32_t kMaskedEditPlaceholder = 0x40000;
+constexpr uint32_t kMaskedEditFocusColour = 0x80000;
 
-constexpr S_WidgetCommand kOwnCommands[] = {
+constexpr S_WidgetCommand kMaskedEditCommands[] = {
     Order<&C_Feme_MaskEdit::SelectText>(4),
     Order<&C_Feme_MaskEdit::ReplaceSelectedText>(15),
     Query<&C_Feme_MaskEdit::QuerySelectedText>(35),
@@ -21,21 +21,21 @@ constexpr S_WidgetCommand kOwnCommands[] = {
 
 } // namespace
 
-constinit const S_WidgetCommands C_Feme_MaskEdit::kCommands{kOwnCommands, &T_EditElement::kCommands};
+constinit const S_WidgetCommands C_Feme_MaskEdit::kCommands{kMaskedEditCommands, &T_EditElement::kCommands};
 
 void C_Feme_MaskEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
     const int32_t protocol = GetProtocol();
     const C_StringU known = mServerValue;
-    if (groups & kFormatGroup)
+    if (groups & kMaskedEditFormat)
         reader.ReadInt32(mFormatRef);
-    ReadFieldValue(mUnsentChoice, BuildDisplayText(true) != mServerValue, mServerValue, groups, kValueGroup,
+    ReadFieldValue(mUnsentChoice, BuildDisplayText(true) != mServerValue, mServerValue, groups, kMaskedEditValue,
                    [&reader](C_StringU& value) { reader.ReadMultiStringU(value); });
-    if (groups & kPlaceholderGroup && protocol >= 258)
+    if (groups & kMaskedEditPlaceholder && protocol >= 258)
         ReadPlaceholder(reader);
-    if (groups & kFocusColourGroup && protocol >= 510)
+    if (groups & kMaskedEditFocusColour && protocol >= 510)
         ReadFocusColours(reader);
-    if (groups & (kValueGroup | kFormatGroup)) {
+    if (groups & (kMaskedEditValue | kMaskedEditFormat)) {
         ApplyValueText(mServerValue);
         // Otherwise blanks and literals at the end would count as the user's change.
         mServerValue = BuildDisplayText(true);

@@ -10,11 +10,11 @@ namespace client {
 
 namespace {
 
-constexpr uint32_t kValueGroup = 0x10000;
-constexpr uint32_t kFormatGroup = 0x20000;
+constexpr uint32_t kNumberComboValue = 0x10000;
+constexpr uint32_t kNumberComboFormat = 0x20000;
 constexpr uint32_t kTextGroup = 0x40000;
-constexpr uint32_t kFocusColourGroup = 0x80000;
-constexpr uint32_t kButtonImageGroup = 0x100000;
+constexpr uint32_t kNumberComboFocusColour = 0x80000;
+constexpr uint32_t kNumberComboButtonImage = 0x100000;
 
 // --- Where numbers and amounts differ ---
 
@@ -76,30 +76,30 @@ template <class EditLine> void T_NumEditCombobox<EditLine>::ReadGroups(C_Buffer&
     const int32_t protocol = GetProtocol();
     if (groups == kAllGroups)
         ReadSizes(reader);
-    if (groups & kFormatGroup) {
+    if (groups & kNumberComboFormat) {
         reader.ReadInt32(mFormatRef);
         ApplyFormat();
     }
     double value = mLastValue;
-    ReadFieldValue(mUnsentChoice, IsValueChanged(), value, groups, kValueGroup,
+    ReadFieldValue(mUnsentChoice, IsValueChanged(), value, groups, kNumberComboValue,
                    [&reader](double& sent) { reader.ReadDouble(sent); });
-    if (groups & kValueGroup)
+    if (groups & kNumberComboValue)
         mCurrentIndex = -1;
     if (groups & kTextGroup && protocol >= 213) {
         C_StringU texts;
         reader.ReadMultiStringU(texts);
         mTexts = SplitLines(texts);
     }
-    if (groups & kFocusColourGroup && protocol >= 510)
+    if (groups & kNumberComboFocusColour && protocol >= 510)
         ReadFocusColours(reader);
-    if (groups & kButtonImageGroup && protocol >= 860)
+    if (groups & kNumberComboButtonImage && protocol >= 860)
         ReadButtonImage(reader);
     const bool isChosen = ReadNumberList(mItems, reader, groups);
     if constexpr (requires { mEdit.SetEmptyText(mItems.GetEmptyText()); })
         mEdit.SetEmptyText(mItems.GetEmptyText());
     if (isChosen)
         return;
-    if (groups & kValueGroup) {
+    if (groups & kNumberComboValue) {
         mLastValue = Round(value);
         ShowValue(mLastValue, GetLine(0));
     } else if (groups & kTextGroup && !mUnsentChoice.IsThere()) {

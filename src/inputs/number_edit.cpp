@@ -8,23 +8,23 @@ namespace client {
 
 namespace {
 
-constexpr uint32_t kValueGroup = 0x10000;
-constexpr uint32_t kFormatGroup = 0x20000;
-constexpr uint32_t kPlaceholderGroup = 0x40000;
+constexpr uint32_t kNumberEditValue = 0x10000;
+constexpr uint32_t kNumberEditFormat = 0x20000;
+constexpr uint32_t kNumberEditPlaceholder = 0x40000;
 constexpr uint32_t kOverrideGroup = 0x80000;
-constexpr uint32_t kFocusColourGroup = 0x100000;
+constexpr uint32_t kNumberEditFocusColour = 0x100000;
 
 } // namespace
 
 void C_Feme_NumFormatEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
     const int32_t protocol = GetProtocol();
-    ReadValue(reader, groups, kValueGroup);
-    if (groups & kFormatGroup) {
+    ReadValue(reader, groups, kNumberEditValue);
+    if (groups & kNumberEditFormat) {
         reader.ReadInt32(mFormatRef);
         ApplyFormat2();
     }
-    if (groups & kPlaceholderGroup && protocol >= 258)
+    if (groups & kNumberEditPlaceholder && protocol >= 258)
         ReadPlaceholder(reader);
     const bool wasOverridden = mbOverridden;
     if (groups & kOverrideGroup && protocol >= 507) {
@@ -33,13 +33,13 @@ void C_Feme_NumFormatEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
         reader.ReadBool(mbOverridden);
         SetOverrideText(mbOverridden, text);
     }
-    if (!mbOverridden && (wasOverridden || groups & (kValueGroup | kFormatGroup))) {
+    if (!mbOverridden && (wasOverridden || groups & (kNumberEditValue | kNumberEditFormat))) {
         mServerValue = RoundForDecimals(IsNumberFormat() ? GetFormat().GetDecimals() : -1, mServerValue);
         SetValue(mServerValue);
     }
-    if (groups & (kValueGroup | kFormatGroup | kOverrideGroup))
+    if (groups & (kNumberEditValue | kNumberEditFormat | kOverrideGroup))
         OnContentChanged();
-    if (groups & kFocusColourGroup && protocol >= 510)
+    if (groups & kNumberEditFocusColour && protocol >= 510)
         ReadFocusColours(reader);
 }
 

@@ -14,7 +14,7 @@ namespace client {
 namespace {
 
 enum SubFormAttribute : uint32_t {
-    kListOnly = 0x1000, // a click on the closed view opens, too
+    kViewListOnly = 0x1000, // a click on the closed view opens, too
     kTabCloses = 0x2000,
     kCloses = 0x8000, // acts once, as kOpens: ApplyStyles takes the bits out
     kOpens = 0x10000,
@@ -267,7 +267,7 @@ void C_Feme_SubmaskeCombobox::OnParentNotify(UINT message, LPARAM lParam)
     T_WindowContainer::OnParentNotify(message, lParam);
     POINT mouse;
     GetCursorPos(&mouse);
-    if (LOWORD(message) == WM_LBUTTONDOWN && mAttributeWord & kListOnly && WindowFromPoint(mouse) != mButton.m_hWnd)
+    if (LOWORD(message) == WM_LBUTTONDOWN && mAttributeWord & kViewListOnly && WindowFromPoint(mouse) != mButton.m_hWnd)
         PostMessage(kOpen); // handled once the click is over
 }
 

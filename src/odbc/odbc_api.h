@@ -1,6 +1,7 @@
 // The headers of the driver manager, without the macros that would disturb other headers. Include this file last.
 #pragma once
 
+#define HWND SqlWindow // a name that the platform has, too
 #include <sql.h>
 #include <sqlext.h>
 #include <sqlucode.h>
@@ -8,6 +9,7 @@
 #undef BOOL
 #undef CALLBACK
 #undef FAR
+#undef HWND
 
 namespace client {
 

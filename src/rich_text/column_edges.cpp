@@ -43,7 +43,7 @@ const S_RowFormat& FormatOf(const TextStory& story, const S_TableRow& row)
 }
 
 // The strip between two neighbouring edges, whatever rows these are from.
-struct S_Column
+struct S_EdgeColumn
 {
     bool fits = false; // a cell in it is as wide as its text
     S_WantedWidth room;
@@ -68,7 +68,7 @@ public:
     {
     }
 
-    std::vector<S_Column> Measure(std::span<const S_TableRow> rows)
+    std::vector<S_EdgeColumn> Measure(std::span<const S_TableRow> rows)
     {
         for (const S_TableRow& row : rows)
             MeasureRow(row);
@@ -156,7 +156,7 @@ private:
     const TextStory& mStory;
     int16_t mDepth;
     std::vector<int32_t> mEdges;
-    std::vector<S_Column> mColumns;
+    std::vector<S_EdgeColumn> mColumns;
     std::vector<S_WideCell> mWideCells;
 };
 
@@ -175,7 +175,7 @@ std::vector<int32_t> CollectEdges(const TextStory& story, std::span<const S_Tabl
 
 // Answers the greatest width for a column where the room is too small even for whole words. Narrower columns keep
 // theirs whole.
-int32_t FindWidest(const std::vector<S_Column>& columns, int32_t room)
+int32_t FindWidest(const std::vector<S_EdgeColumn>& columns, int32_t room)
 {
     constexpr int32_t kLeast = 100;
     int32_t widest = 0;
@@ -183,7 +183,7 @@ int32_t FindWidest(const std::vector<S_Column>& columns, int32_t room)
         passed = widest;
         int32_t left = room;
         int32_t wide = 0;
-        for (const S_Column& column : columns) {
+        for (const S_EdgeColumn& column : columns) {
             if (column.fits && column.room.least < passed)
                 left -= column.room.least;
             else
@@ -196,10 +196,10 @@ int32_t FindWidest(const std::vector<S_Column>& columns, int32_t room)
 
 // Each column gets the width that it wants. Where the room is too small for that, those that want the most give the
 // most.
-std::vector<int32_t> ShareRoom(const std::vector<S_Column>& columns, int32_t room)
+std::vector<int32_t> ShareRoom(const std::vector<S_EdgeColumn>& columns, int32_t room)
 {
     S_WantedWidth wanted;
-    for (const S_Column& column : columns) {
+    for (const S_EdgeColumn& column : columns) {
         if (column.fits) {
             wanted.least += column.room.least;
             wanted.most += column.room.most;
@@ -209,7 +209,7 @@ std::vector<int32_t> ShareRoom(const std::vector<S_Column>& columns, int32_t roo
     }
     const int32_t widest = wanted.least > room ? FindWidest(columns, room) : 0;
     std::vector<int32_t> widths;
-    for (const S_Column& column : columns) {
+    for (const S_EdgeColumn& column : columns) {
         const S_WantedWidth& own = column.room;
         int64_t width = own.most;
         if (column.fits && wanted.least > room)
@@ -232,7 +232,7 @@ C_ColumnEdges::C_ColumnEdges(const S_LayoutContext& context, const TextStory& st
     if (std::ranges::none_of(rows, fitsText))
         return;
     const std::vector<int32_t> edges = CollectEdges(story, rows);
-    const std::vector<S_Column> columns = ColumnMeasure(context, story, depth, edges).Measure(rows);
+    const std::vector<S_EdgeColumn> columns = ColumnMeasure(context, story, depth, edges).Measure(rows);
     const std::vector<int32_t> widths = ShareRoom(columns, room);
     int32_t edge = edges.front();
     mEdges.emplace_back(edge, edge);

@@ -107,7 +107,7 @@ void C_DocumentLayout::ChangedAll()
 
 namespace {
 
-constexpr int32_t kNarrowest = 500;
+constexpr int32_t kNarrowestPage = 500;
 
 } // namespace
 
@@ -115,12 +115,12 @@ int32_t C_DocumentLayout::GetColumnWidth(const S_SectionFormat& section) const
 {
     const std::vector<S_TextColumn> columns = section.GetColumns();
     const int32_t width = std::ranges::max_element(columns, {}, &S_TextColumn::width)->width;
-    return std::max(mFitsWindow ? std::min(width, mWindowWidth) : width, kNarrowest);
+    return std::max(mFitsWindow ? std::min(width, mWindowWidth) : width, kNarrowestPage);
 }
 
 int32_t C_DocumentLayout::GetFlowWidth() const
 {
-    return mView == View::Window ? std::max(mWindowWidth, kNarrowest) : GetColumnWidth(*mDocument.GetSection(0));
+    return mView == View::Window ? std::max(mWindowWidth, kNarrowestPage) : GetColumnWidth(*mDocument.GetSection(0));
 }
 
 std::vector<std::pair<size_t, int32_t>> C_DocumentLayout::FindWidths() const

@@ -68,7 +68,7 @@ std::string BytesOfHex(std::string_view text)
     return bytes;
 }
 
-template <class Number> void Put(std::string& bytes, Number number)
+template <class Number> void PutNumber(std::string& bytes, Number number)
 {
     bytes.append(reinterpret_cast<const char*>(&number), sizeof number);
 }
@@ -118,26 +118,26 @@ std::string WriteEmbeddedObject(const S_EmbeddedObject& object, int32_t width, i
     std::string native = object.data;
     if (object.className == kPackage) {
         native.clear();
-        Put<uint16_t>(native, 2);
+        PutNumber<uint16_t>(native, 2);
         PutText(native, object.name);
         PutText(native, object.name);
-        Put<uint32_t>(native, 0x30000);
-        Put(native, static_cast<uint32_t>(object.name.size() + 1));
+        PutNumber<uint32_t>(native, 0x30000);
+        PutNumber(native, static_cast<uint32_t>(object.name.size() + 1));
         PutText(native, object.name);
-        Put(native, static_cast<uint32_t>(object.data.size()));
+        PutNumber(native, static_cast<uint32_t>(object.data.size()));
         native += object.data;
     }
     std::string bytes;
-    Put(bytes, kVersion);
-    Put(bytes, kEmbedded);
-    Put(bytes, static_cast<uint32_t>(object.className.size() + 1));
+    PutNumber(bytes, kVersion);
+    PutNumber(bytes, kEmbedded);
+    PutNumber(bytes, static_cast<uint32_t>(object.className.size() + 1));
     PutText(bytes, object.className);
-    Put<uint32_t>(bytes, 0);
-    Put<uint32_t>(bytes, 0);
-    Put(bytes, static_cast<uint32_t>(native.size()));
+    PutNumber<uint32_t>(bytes, 0);
+    PutNumber<uint32_t>(bytes, 0);
+    PutNumber(bytes, static_cast<uint32_t>(native.size()));
     bytes += native;
-    Put(bytes, kVersion);
-    Put<uint32_t>(bytes, 0); // no picture of its own, since the document has one
+    PutNumber(bytes, kVersion);
+    PutNumber<uint32_t>(bytes, 0); // no picture of its own, since the document has one
 
     std::string group = "{\\object\\objemb\\objw" + std::to_string(width) + "\\objh" + std::to_string(height) +
                         "{\\*\\objclass " + object.className + "}{\\*\\objdata ";

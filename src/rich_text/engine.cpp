@@ -167,21 +167,21 @@ TextPlace C_RichTextEngine::NextPlace(TextPlace place, int32_t direction) const
 
 namespace {
 
-enum class Letters { Blank, Word, Sign, End };
+enum class LetterKind { Blank, Word, Sign, End };
 
-Letters KindOf(const C_TextDocument& document, TextPlace place)
+LetterKind KindOf(const C_TextDocument& document, TextPlace place)
 {
     const size_t index = document.FindParagraph(place);
     const std::u16string& text = document.GetParagraph(index).text;
     const auto offset = static_cast<size_t>(place - document.GetStart(index));
     if (offset >= text.size())
-        return Letters::End;
+        return LetterKind::End;
     const char16_t character = text[offset];
     if (character <= u' ' || character == 0xA0)
-        return Letters::Blank;
+        return LetterKind::Blank;
     const bool isLetter = character >= 0xC0 || (character >= u'0' && character <= u'9') || character == u'_' ||
                           character == 0xAD || ((character | 0x20) >= u'a' && (character | 0x20) <= u'z');
-    return isLetter && character != kObjectCharacter ? Letters::Word : Letters::Sign;
+    return isLetter && character != kObjectCharacter ? LetterKind::Word : LetterKind::Sign;
 }
 
 } // namespace
@@ -189,24 +189,24 @@ Letters KindOf(const C_TextDocument& document, TextPlace place)
 TextPlace C_RichTextEngine::NextWord(TextPlace place, int32_t direction) const
 {
     if (direction > 0) {
-        const Letters kind = KindOf(mDocument, place);
-        if (kind == Letters::End)
+        const LetterKind kind = KindOf(mDocument, place);
+        if (kind == LetterKind::End)
             return NextPlace(place, 1);
         while (place < GetLastPlace() && KindOf(mDocument, place) == kind)
             ++place;
-        while (place < GetLastPlace() && KindOf(mDocument, place) == Letters::Blank)
+        while (place < GetLastPlace() && KindOf(mDocument, place) == LetterKind::Blank)
             ++place;
         return place;
     }
     place = NextPlace(place, -1);
-    while (place > 0 && KindOf(mDocument, place) == Letters::Blank) {
+    while (place > 0 && KindOf(mDocument, place) == LetterKind::Blank) {
         // Blanks at the beginning of a line belong to no word, so the caret stops in front of them.
-        if (KindOf(mDocument, place - 1) == Letters::End)
+        if (KindOf(mDocument, place - 1) == LetterKind::End)
             return place;
         --place;
     }
-    const Letters kind = KindOf(mDocument, place);
-    while (place > 0 && kind != Letters::End && KindOf(mDocument, place - 1) == kind)
+    const LetterKind kind = KindOf(mDocument, place);
+    while (place > 0 && kind != LetterKind::End && KindOf(mDocument, place - 1) == kind)
         --place;
     return place;
 }
@@ -308,9 +308,9 @@ void C_RichTextEngine::Move(CaretMove move, bool extends, int32_t pageHeight)
 
 S_TextRange C_RichTextEngine::FindWord(TextPlace place) const
 {
-    const Letters kind = KindOf(mDocument, place);
+    const LetterKind kind = KindOf(mDocument, place);
     S_TextRange word{place, place};
-    if (kind == Letters::End)
+    if (kind == LetterKind::End)
         return word;
     while (word.begin > 0 && KindOf(mDocument, word.begin - 1) == kind)
         --word.begin;
@@ -414,7 +414,7 @@ bool C_RichTextEngine::Type(std::u16string_view text)
     const S_TextRange range = GetSelection();
     if (text.empty() || !MayChange(range))
         return false;
-    const bool beginsWord = KindOf(mDocument, std::max(range.begin - 1, 0)) == Letters::Blank && text[0] != u' ';
+    const bool beginsWord = KindOf(mDocument, std::max(range.begin - 1, 0)) == LetterKind::Blank && text[0] != u' ';
     if (mIsTyping && !beginsWord && range.IsEmpty())
         mEditor.JoinNextStep();
     const CharacterFormatPtr format = FormatOfNewText();
@@ -614,8 +614,8 @@ std::optional<S_TextRange> C_RichTextEngine::Find(std::u16string_view text, uint
     const auto IsWanted = [&](TextPlace place) {
         if (!(options & kFindWord))
             return true;
-        const bool beginsWord = place == 0 || KindOf(mDocument, place - 1) != Letters::Word;
-        return beginsWord && KindOf(mDocument, place + length) != Letters::Word;
+        const bool beginsWord = place == 0 || KindOf(mDocument, place - 1) != LetterKind::Word;
+        return beginsWord && KindOf(mDocument, place + length) != LetterKind::Word;
     };
     const bool isBackwards = options & kFindBackwards;
     const auto count = static_cast<ptrdiff_t>(mDocument.GetParagraphs().size());

@@ -7,7 +7,7 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kNarrowest = 100;
+constexpr int32_t kNarrowestFlow = 100;
 
 // The distances between the borders of a cell and its text.
 struct S_Padding
@@ -31,7 +31,7 @@ struct S_Padding
 int32_t FindUprightLength(const S_LayoutContext& context, const TextStory& story, size_t begin, size_t end)
 {
     constexpr int32_t kLongest = 7200;
-    int32_t length = kNarrowest;
+    int32_t length = kNarrowestFlow;
     for (size_t index = begin; index < end; ++index)
         length = std::max(length, MeasureParagraph(context, story[index], index).most);
     return std::min(length, kLongest);
@@ -174,7 +174,7 @@ void C_FlowLayout::LayOutTable(const S_LayoutContext& context, const TextStory& 
             if (!cell.content || cell.width != formerWidth || isUpright) {
                 cell.content = std::make_unique<C_FlowLayout>();
                 cell.content->LayOut(context, story, begin, source.cellEnds[index] + 1, depth,
-                                     std::max(length, kNarrowest));
+                                     std::max(length, kNarrowestFlow));
                 cell.contentHeight = cell.content->GetHeight();
             } else if (former.added != former.removed) {
                 cell.content->Renumber(0, begin - cell.content->mBlocks.front().first);
@@ -218,7 +218,7 @@ void C_FlowLayout::LayOutTable(const S_LayoutContext& context, const TextStory& 
                 const size_t begin = cell.content->GetBlocks().front().first;
                 const S_FlowBlock& end = cell.content->GetBlocks().back();
                 cell.content->LayOut(context, story, begin, end.first + end.count, depth,
-                                     std::max(cell.height - padding.top - padding.bottom, kNarrowest));
+                                     std::max(cell.height - padding.top - padding.bottom, kNarrowestFlow));
                 cell.contentHeight = cell.content->GetHeight();
             }
             PlaceContent(cell, padding, look.vertical);

@@ -15,6 +15,9 @@
 
 namespace client {
 
+inline constexpr int32_t kTwipsOfInch = 1440, kTwipsOfPoint = 20;
+inline constexpr int32_t kLineParts = 240; // multiple spacing counts in these parts of a line
+
 inline constexpr COLORREF kAutomaticColour = 0xFF000000; // the colour that the window or the paper has
 
 struct S_TextField;

@@ -14,11 +14,6 @@ namespace {
 
 constexpr int kDeepest = 200;
 
-bool IsOneOf(std::string_view name, std::span<const std::string_view> names)
-{
-    return std::ranges::find(names, name) != names.end();
-}
-
 // True if the element has a part that stands on lines of its own.
 bool HoldsBlocks(const xmlNode& node)
 {
@@ -333,7 +328,8 @@ void C_HtmlReader::Keep(const xmlNode* node)
                                                    "meta", "base", "map",    "template"};
     Current().marks.push_back({static_cast<int32_t>(Current().text.size()), S_TextMark::Kept,
                                WideFromUtf8(WriteMarkup(*node, mIsXml)), mLook.character.element});
-    mIsAfterBlank = mIsAfterBlank && IsOneOf(NameOf(*node), kUnseen); // blanks beside a visible element count
+    mIsAfterBlank = mIsAfterBlank && std::ranges::find(kUnseen, NameOf(*node)) !=
+                                         std::end(kUnseen); // blanks beside a visible element count
 }
 
 void C_HtmlReader::Element(const xmlNode* node, const std::string& name)

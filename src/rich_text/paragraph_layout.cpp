@@ -14,7 +14,7 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kNarrowest = 200; // the width of a line between large indents
+constexpr int32_t kNarrowestLine = 200; // the width of a line between large indents
 
 bool IsIdeograph(char16_t character)
 {
@@ -122,7 +122,7 @@ public:
             S_TextLine line;
             line.begin = place;
             line.left = place == 0 ? firstLeft : mFormat.left;
-            int32_t right = std::max(mLayout.width - mFormat.right, line.left + kNarrowest);
+            int32_t right = std::max(mLayout.width - mFormat.right, line.left + kNarrowestLine);
             if (!mGaps.empty())
                 StepAside(place, top, line.left, right);
             place = FindEnd(line, right);
@@ -168,7 +168,7 @@ private:
             }
             if (gap.endsColumn) {
                 if (gap.top <= top && top < gap.bottom)
-                    right = std::max(std::min(right, gap.left - mFormat.right), left + kNarrowest);
+                    right = std::max(std::min(right, gap.left - mFormat.right), left + kNarrowestLine);
                 continue;
             }
             if (gap.top >= top + height || gap.bottom <= top || gap.left >= right || gap.right <= left)
@@ -202,7 +202,7 @@ private:
                 MeasureAdvances(shown, *run.format, MeasureFont(*run.format), widths.data());
                 const int32_t wanted =
                     shown.empty() ? run.format->object->width : std::accumulate(widths.begin(), widths.end(), 0);
-                const int32_t width = std::min(wanted, std::max(mLayout.width, kNarrowest));
+                const int32_t width = std::min(wanted, std::max(mLayout.width, kNarrowestLine));
                 for (int32_t place = begin; place < run.end; ++place) {
                     mAdvances[static_cast<size_t>(place)] = width;
                     mLayout.ownWidths.emplace_back(place, width);

@@ -141,7 +141,7 @@ private:
 constexpr std::string_view kUnderlineWords[] = {"ul",       "ulw",      "uld",    "uldash",     "uldashd",
                                                 "uldashdd", "ulldash",  "ulwave", "ululdbwave", "ulth",
                                                 "ulthd",    "ulthdash", "ulhwave"};
-constexpr std::string_view kBorderWords[] = {"brdrnone", "brdrs", "brdrth", "brdrdb", "brdrdot", "brdrdash"};
+constexpr std::string_view kBorderStyleWords[] = {"brdrnone", "brdrs", "brdrth", "brdrdb", "brdrdot", "brdrdash"};
 
 class C_RtfWriter
 {
@@ -496,7 +496,7 @@ private:
             return;
         mOut << "\\" << side << "\\"
              << (border.style == BorderStyle::Other ? kOtherBorders[border.otherKind]
-                                                    : kBorderWords[static_cast<size_t>(border.style)]);
+                                                    : kBorderStyleWords[static_cast<size_t>(border.style)]);
         mOut.Word("brdrw", border.width);
         mOut.WordUnless("brsp", border.distance, 0);
         WriteColour("brdrcf", border.colour);

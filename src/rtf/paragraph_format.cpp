@@ -12,7 +12,7 @@ constexpr struct
 {
     std::string_view word;
     int32_t F::*number;
-} kNumbers[] = {
+} kParagraphNumbers[] = {
     {"s", &F::style},        {"ls", &F::list},       {"ilvl", &F::listLevel},
     {"fi", &F::firstIndent}, {"li", &F::leftIndent}, {"ri", &F::rightIndent},
     {"sb", &F::spaceBefore}, {"sa", &F::spaceAfter}, {"sl", &F::lineSpacing},
@@ -22,7 +22,7 @@ constexpr struct
 {
     std::string_view word;
     bool F::*flag;
-} kFlags[] = {
+} kParagraphFlags[] = {
     {"slmult", &F::isMultipleSpacing}, {"keepn", &F::keepWithNext},     {"keep", &F::keepTogether},
     {"widctlpar", &F::widowControl},   {"pagebb", &F::pageBreakBefore},
 };
@@ -34,9 +34,9 @@ constexpr std::string_view kAlignments[] = {"ql", "qc", "qr", "qj"};
 bool S_RtfParagraphFormat::ReadControl(const C_RtfControl& word)
 {
     const auto IsIt = [&](const auto& entry) { return word.NameIs(entry.word); };
-    if (const auto number = std::ranges::find_if(kNumbers, IsIt); number != std::end(kNumbers))
+    if (const auto number = std::ranges::find_if(kParagraphNumbers, IsIt); number != std::end(kParagraphNumbers))
         this->*number->number = word.GetParameter();
-    else if (const auto flag = std::ranges::find_if(kFlags, IsIt); flag != std::end(kFlags))
+    else if (const auto flag = std::ranges::find_if(kParagraphFlags, IsIt); flag != std::end(kParagraphFlags))
         this->*flag->flag = word.IsOn();
     else if (const auto place = std::ranges::find(kAlignments, word.GetName()); place != std::end(kAlignments))
         alignment = static_cast<Alignment>(kLeft + (place - std::begin(kAlignments)));

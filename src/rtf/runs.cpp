@@ -18,7 +18,7 @@ constexpr struct
     std::string_view word;
     int32_t C_RtfARunPr::*number;
     int32_t unwritten; // values up to this one mean the same as none, so they are not written
-} kNumbers[] = {
+} kRunNumbers[] = {
     {"cf", &C_RtfARunPr::colour, -1},
     {"fs", &C_RtfARunPr::size, -1},
     {"f", &C_RtfARunPr::font, -1},
@@ -34,7 +34,7 @@ constexpr struct
     bool C_RtfARunPr::*flag;
     bool C_RtfARunPr::*rival; // is switched off when the flag is switched on
     int32_t styleBit;         // the flag's bit in S_RtfFontChange
-} kFlags[] = {
+} kRunFlags[] = {
     {"ul", &C_RtfARunPr::underline, &C_RtfARunPr::doubleUnderline, 0x001},
     {"uldb", &C_RtfARunPr::doubleUnderline, &C_RtfARunPr::underline, 0x100},
     {"strike", &C_RtfARunPr::strike, nullptr, 0x008},
@@ -57,14 +57,14 @@ bool IsUnderlineWord(const C_RtfControl& word)
 
 bool C_RtfARunPr::ReadControl(const C_RtfControl& word)
 {
-    for (const auto& entry : kNumbers) {
+    for (const auto& entry : kRunNumbers) {
         if (word.NameIs(entry.word)) {
             this->*entry.number = word.GetParameter();
             replacements = std::min(replacements, kMostReplacements);
             return true;
         }
     }
-    for (const auto& entry : kFlags) {
+    for (const auto& entry : kRunFlags) {
         if (word.NameIs(entry.word)) {
             this->*entry.flag = word.IsOn();
             if (entry.rival && word.IsOn())
@@ -83,12 +83,12 @@ bool C_RtfARunPr::ReadControl(const C_RtfControl& word)
 
 void C_RtfARunPr::Write(C_RtfSink& sink) const
 {
-    for (const auto& entry : kNumbers) {
+    for (const auto& entry : kRunNumbers) {
         const int32_t number = this->*entry.number;
         if (number > entry.unwritten)
             sink.EmitWord(entry.word, number);
     }
-    for (const auto& entry : kFlags)
+    for (const auto& entry : kRunFlags)
         sink.EmitWordIf(this->*entry.flag, entry.word);
 }
 
@@ -252,7 +252,7 @@ void C_RtfRunPr::ReplaceFont(int32_t old, int32_t next)
 void C_RtfRunPr::ChangeFont(C_RtfFontTable& fonts, const S_RtfFontChange& change)
 {
     int32_t flags = 0;
-    for (const auto& entry : kFlags)
+    for (const auto& entry : kRunFlags)
         if (main.*entry.flag)
             flags |= entry.styleBit;
     if ((change.oldSize >= 1 && change.oldSize != main.size) || (change.oldFlags >= 0 && change.oldFlags != flags))
@@ -288,7 +288,7 @@ void C_RtfRunPr::ChangeFont(C_RtfFontTable& fonts, const S_RtfFontChange& change
     if (change.newSize > 0)
         main.size = change.newSize;
     if (change.newFlags >= 0)
-        for (const auto& entry : kFlags)
+        for (const auto& entry : kRunFlags)
             if (entry.styleBit)
                 main.*entry.flag = change.newFlags & entry.styleBit;
 }

@@ -15,7 +15,7 @@ constexpr struct
 {
     std::string_view word;
     int32_t L::*number;
-} kNumbers[] = {
+} kSectionNumbers[] = {
     {"pgwsxn", &L::width},           {"pghsxn", &L::height},          {"marglsxn", &L::left},
     {"margrsxn", &L::right},         {"margtsxn", &L::top},           {"margbsxn", &L::bottom},
     {"headery", &L::headerDistance}, {"footery", &L::footerDistance}, {"pgnstarts", &L::firstPageNumber},
@@ -48,8 +48,9 @@ bool IsRtfWordOfText(const C_RtfControl& word)
 
 bool S_RtfPageLayout::ReadControl(const C_RtfControl& word)
 {
-    const auto number = std::ranges::find_if(kNumbers, [&](const auto& entry) { return word.NameIs(entry.word); });
-    if (number != std::end(kNumbers))
+    const auto number =
+        std::ranges::find_if(kSectionNumbers, [&](const auto& entry) { return word.NameIs(entry.word); });
+    if (number != std::end(kSectionNumbers))
         this->*number->number = word.GetParameter();
     else if (const auto place = std::ranges::find(kBreaks, word.GetName()); place != std::end(kBreaks))
         breakKind = static_cast<Break>(place - std::begin(kBreaks));

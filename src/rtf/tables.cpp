@@ -18,7 +18,7 @@ constexpr struct
 constexpr int32_t kTwips = 3;
 
 constexpr std::string_view kMerges[] = {"", "clvmgf", "clvmrg"};
-constexpr std::string_view kAlignments[] = {"clvertalt", "clvertalc", "clvertalb"};
+constexpr std::string_view kCellAlignments[] = {"clvertalt", "clvertalc", "clvertalb"};
 
 template <size_t n> size_t PlaceOf(const std::string_view (&words)[n], const C_RtfControl& word)
 {
@@ -52,7 +52,7 @@ void C_RtfCell::ReadProperty(const C_RtfControl& word)
     }
     if (const size_t merge = PlaceOf(kMerges, word); merge < std::size(kMerges))
         mVerticalMerge = static_cast<Merge>(merge);
-    else if (const size_t alignment = PlaceOf(kAlignments, word); alignment < std::size(kAlignments))
+    else if (const size_t alignment = PlaceOf(kCellAlignments, word); alignment < std::size(kCellAlignments))
         mAlignment = static_cast<Alignment>(alignment);
     else
         mKept.Add(word);
@@ -92,7 +92,7 @@ void C_RtfCell::WriteProperties(C_RtfSink& sink) const
 {
     sink.EmitIndex("clcbpat", mShading);
     sink.EmitWordIf(mVerticalMerge != kSingle, kMerges[mVerticalMerge]);
-    sink.EmitWordIf(mAlignment != kTop, kAlignments[mAlignment]);
+    sink.EmitWordIf(mAlignment != kTop, kCellAlignments[mAlignment]);
     for (size_t side = 0; side < mMargins.size(); ++side) {
         if (mMargins[side] < 0)
             continue;

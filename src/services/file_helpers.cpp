@@ -27,7 +27,7 @@ C_StringA ToHex(const uint8_t* bytes, size_t count)
     return text;
 }
 
-bool IsFolder(const C_StringU& path)
+bool IsFolderPath(const C_StringU& path)
 {
     const DWORD attributes = GetFileAttributes(path.GetText());
     return attributes != INVALID_FILE_ATTRIBUTES && (attributes & FILE_ATTRIBUTE_DIRECTORY);
@@ -87,7 +87,7 @@ bool CreateDirectoryPath(const C_StringU& path)
         const size_t end = text.find_first_of(kSeparators, start + 1);
         const C_StringU level(text.substr(0, end));
         const bool isDrive = level.GetView().ends_with(u':');
-        if (!isDrive && !IsFolder(level) && !CreateDirectory(level.GetText()) && !IsFolder(level))
+        if (!isDrive && !IsFolderPath(level) && !CreateDirectory(level.GetText()) && !IsFolderPath(level))
             return false;
         start = end;
     }

@@ -117,7 +117,7 @@ constexpr char Upper(char c)
     return c >= 'a' && c <= 'z' ? static_cast<char>(c - 32) : c;
 }
 
-bool IsSame(std::string_view first, std::string_view second)
+bool IsSameKey(std::string_view first, std::string_view second)
 {
     return std::ranges::equal(first, second, {}, Upper, Upper);
 }
@@ -163,11 +163,11 @@ void ReadAttributes(std::string_view text, S_SyntaxAppearance& style)
         std::string_view key, value;
         if (!Split(part, '=', key, value))
             return true;
-        if (IsSame(key, "FG"))
+        if (IsSameKey(key, "FG"))
             style.foreground = ReadColour(value);
-        else if (IsSame(key, "BG"))
+        else if (IsSameKey(key, "BG"))
             style.background = ReadColour(value);
-        else if (IsSame(key, "FS")) {
+        else if (IsSameKey(key, "FS")) {
             const auto Has = [value](char letter) { return std::ranges::find(value, letter, Upper) != value.end(); };
             style.isBold = Has('B');
             style.isItalic = Has('I');

@@ -30,7 +30,6 @@ namespace {
 namespace fs = std::filesystem;
 
 constexpr char kSystemFolder[] = "/usr/share/hunspell";
-constexpr char16_t kDefaultSetting[] = u"Dictionaries\\DefaultLanguage";
 
 struct Hunhandle;
 
@@ -170,7 +169,7 @@ std::recursive_mutex g_Lock; // all connections share the dictionary
 
 using Guard = std::scoped_lock<std::recursive_mutex>;
 
-std::u16string Trim(std::u16string_view word)
+std::u16string TrimWord(std::u16string_view word)
 {
     while (!word.empty() && word.front() <= u' ')
         word.remove_prefix(1);
@@ -269,7 +268,7 @@ void LoadSpellChecker()
     std::ifstream words(file);
     for (std::string line; std::getline(words, line);)
         g_State.userWords.insert(
-            Trim(line.starts_with(kUtf8Mark) ? WideFromUtf8(line.substr(kUtf8Mark.size())) : WideFromAnsi(line)));
+            TrimWord(line.starts_with(kUtf8Mark) ? WideFromUtf8(line.substr(kUtf8Mark.size())) : WideFromAnsi(line)));
     std::error_code error;
     g_State.areUserWordsKnown = words.is_open() ? !words.bad() : !fs::exists(file, error) && !error;
 }
@@ -426,7 +425,7 @@ bool IsWordCorrect(std::u16string_view word)
         g_State.known.clear();
     const auto [entry, isNew] = g_State.known.try_emplace(std::u16string(word), true);
     if (isNew)
-        entry->second = g_State.userWords.contains(Trim(word)) || g_State.speller->Check(word);
+        entry->second = g_State.userWords.contains(TrimWord(word)) || g_State.speller->Check(word);
     return entry->second;
 }
 
@@ -440,7 +439,7 @@ void AddUserWord(std::u16string_view word)
 {
     const Guard guard(g_Lock);
     LoadSpellChecker(); // reads the words that were saved before
-    g_State.userWords.insert(Trim(word));
+    g_State.userWords.insert(TrimWord(word));
     g_State.known.erase(std::u16string(word));
     SaveUserWords(); // at once, since the program may end without notice
 }

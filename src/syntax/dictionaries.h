@@ -12,6 +12,8 @@
 
 namespace client {
 
+inline constexpr char16_t kDefaultSetting[] = u"Dictionaries\\DefaultLanguage";
+
 void ScanDictionaries();
 void ImportDictionaries(); // asks the user for a folder
 std::vector<C_StringU> ListDictionaryNames();

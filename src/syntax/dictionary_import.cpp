@@ -25,7 +25,6 @@ namespace fs = std::filesystem;
 constexpr char16_t kSourceSetting[] = u"Dictionaries\\SourceFolder";
 constexpr char16_t kFolderSetting[] = u"Dictionaries\\";
 constexpr char16_t kFileSetting[] = u"Dictionaries\\Lang_"; // the name of the dictionary follows
-constexpr char16_t kDefaultSetting[] = u"Dictionaries\\DefaultLanguage";
 
 std::optional<C_StringU> AskFolder(const UiText& title, const UiText& prompt, const C_StringU& start)
 {

@@ -13,7 +13,7 @@ namespace client {
 namespace {
 
 constexpr char16_t kBraceSetting[] = u"3\\BraceHighlightIsEnabled";
-constexpr int kJavaScript = 7;
+constexpr int kJavaScriptNumber = 7;
 
 constexpr bool IsIdentifierCharacter(char c)
 {
@@ -164,12 +164,12 @@ std::vector<S_EditorRange> C_SyntaxEditor::FindOccurrences() const
 
 void C_SyntaxEditor::UpdateHighlights()
 {
-    if (!mIsScript && mLanguage != kJavaScript)
+    if (!mIsScript && mLanguage != kJavaScriptNumber)
         return;
     S_Highlights highlights;
     highlights.occurrences = FindOccurrences();
     const S_EditorRange identifier = GetNearestIdentifier(Call(SCI_GETCURRENTPOS));
-    if (mLanguage != kJavaScript && GetSelection().IsEmpty() && IsBlockKeyword(GetBytes(identifier))) {
+    if (mLanguage != kJavaScriptNumber && GetSelection().IsEmpty() && IsBlockKeyword(GetBytes(identifier))) {
         const auto IsCode = [this](size_t place) {
             constexpr intptr_t kOtherStyles[] = {1, 3, 4, 15, 16, 18, 19}; // comments, texts, and highlighted ones
             return std::ranges::find(kOtherStyles, Call(SCI_GETSTYLEAT, place)) == std::end(kOtherStyles);

@@ -14,7 +14,6 @@ namespace client {
 
 namespace {
 
-constexpr uintptr_t kProfilerMargin = 3;
 constexpr int kWidth = 200;
 constexpr COLORREF kHeadBack = 0xEAEAEA, kTotalsFore = 0x00008C, kSeparator = 0xD0D0D0;
 

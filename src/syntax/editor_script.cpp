@@ -7,14 +7,15 @@ namespace client {
 
 namespace {
 
-constexpr char Lower(char c)
+constexpr char LowerLetter(char c)
 {
     return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
 }
 
 bool BeginsWith(std::string_view text, std::string_view prefix)
 {
-    return text.size() >= prefix.size() && std::ranges::equal(text.substr(0, prefix.size()), prefix, {}, Lower, Lower);
+    return text.size() >= prefix.size() &&
+           std::ranges::equal(text.substr(0, prefix.size()), prefix, {}, LowerLetter, LowerLetter);
 }
 
 } // namespace
@@ -80,11 +81,11 @@ void C_SyntaxEditor::CompleteWord()
             place = next + 1;
         }
         const auto IsLess = [](const std::string& one, const std::string& other) {
-            return std::ranges::lexicographical_compare(one, other, {}, Lower, Lower);
+            return std::ranges::lexicographical_compare(one, other, {}, LowerLetter, LowerLetter);
         };
         std::ranges::stable_sort(mCompletions, IsLess);
         const auto isSame = [](const std::string& one, const std::string& other) {
-            return std::ranges::equal(one, other, {}, Lower, Lower);
+            return std::ranges::equal(one, other, {}, LowerLetter, LowerLetter);
         };
         mCompletions.erase(std::unique(mCompletions.begin(), mCompletions.end(), isSame), mCompletions.end());
         mNextCompletion = 1; // the first completion is the word itself

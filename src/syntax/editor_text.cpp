@@ -28,7 +28,7 @@ void ReplaceEvery(std::string& text, std::string_view wanted, std::string_view b
         text = changed.append(text, written);
 }
 
-std::string Trim(std::string text)
+std::string TrimEnds(std::string text)
 {
     const size_t end = text.find_last_not_of(" \t\r\n") + 1;
     text.resize(end);
@@ -209,7 +209,7 @@ std::string C_SyntaxEditor::GetLineText(intptr_t line) const
     const intptr_t begin = Call(SCI_POSITIONFROMLINE, static_cast<uintptr_t>(line));
     const intptr_t end = Call(SCI_GETLINEENDPOSITION, static_cast<uintptr_t>(line));
     const auto* text = reinterpret_cast<const char*>(Call(SCI_GETCHARACTERPOINTER));
-    return text && begin >= 0 && end > begin ? Trim(ToExport({text + begin, text + end})) : std::string();
+    return text && begin >= 0 && end > begin ? TrimEnds(ToExport({text + begin, text + end})) : std::string();
 }
 
 // --- Selection ------------------------------------------------------------------------------------------------------

@@ -21,7 +21,6 @@ constexpr int kFirstStyles = 36; // the styles of words and those that the compo
 constexpr int kNumbersMargin = 0;
 constexpr int kMarksMargin = 1;
 constexpr int kDistanceMargin = 2;
-constexpr int kProfilerMargin = 3;
 constexpr int kFoldingMargin = 4;
 constexpr int kFoldingWidth = 12;
 

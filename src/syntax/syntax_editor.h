@@ -24,6 +24,8 @@
 
 namespace client {
 
+inline constexpr uintptr_t kProfilerMargin = 3; // the number of the margin with the measured times
+
 class C_SyntaxEditor : public CWnd, public C_Gui__SnapshotEle
 {
 public:

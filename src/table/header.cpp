@@ -22,7 +22,7 @@ constexpr int32_t kUsualWeight = 100;
 // Smallest width for each proportional column; with less room, they keep their requested widths.
 constexpr int32_t kNarrowestShare = 10;
 
-constexpr int32_t Limited(int64_t width)
+constexpr int32_t LimitedWidth(int64_t width)
 {
     return static_cast<int32_t>(std::clamp<int64_t>(width, 0, kWidest));
 }
@@ -37,7 +37,7 @@ bool IsFill(const C_Gui_TabHeaderInfo& entry)
 
 int32_t WeightOf(const C_Gui_TabHeaderInfo& entry)
 {
-    return entry.requestedWidth < 1 ? kUsualWeight : Limited(entry.requestedWidth);
+    return entry.requestedWidth < 1 ? kUsualWeight : LimitedWidth(entry.requestedWidth);
 }
 
 } // namespace
@@ -218,7 +218,7 @@ void C_Gui_TabHeader::SetLayoutString(const C_StringU& text)
         if (numbers.GetCount() != 2)
             continue;
         GetEntry(i)->requestedWidth = ReadWidth(numbers[0]);
-        GetEntry(i)->actualWidth = Limited(ReadWidth(numbers[1]));
+        GetEntry(i)->actualWidth = LimitedWidth(ReadWidth(numbers[1]));
     }
     mbLiteralWidths = true;
     Changed();
@@ -308,7 +308,7 @@ void C_Gui_TabHeader::LayoutColumns(int32_t width)
         } else if (IsFill(entry)) {
             fill = &entry;
         } else {
-            entry.actualWidth = Limited(entry.requestedWidth);
+            entry.actualWidth = LimitedWidth(entry.requestedWidth);
             next(entry, separator + entry.GetWidth());
             if (CountsAsProportional(i)) {
                 weights += separator + WeightOf(entry);
@@ -332,7 +332,7 @@ void C_Gui_TabHeader::LayoutColumns(int32_t width)
         return;
     mbTooNarrow = false;
     if (fill)
-        fill->requestedWidth = fill->actualWidth = width - total < 1 ? kUsualWeight : Limited(width - total);
+        fill->requestedWidth = fill->actualWidth = width - total < 1 ? kUsualWeight : LimitedWidth(width - total);
 
     // The end of each column is rounded, not its width, so that the columns fill the room exactly.
     const int64_t free = width - (total - weights);
@@ -344,7 +344,7 @@ void C_Gui_TabHeader::LayoutColumns(int32_t width)
         if (entry.TakesRoom() && CountsAsProportional(i)) {
             weight += separator + WeightOf(entry);
             const int64_t former = std::exchange(end, weights > 0 ? weight * free / weights : 0);
-            entry.actualWidth = Limited(end - separator - former);
+            entry.actualWidth = LimitedWidth(end - separator - former);
             next(entry, separator + entry.GetWidth());
         } else {
             const bool hasLine =
@@ -462,11 +462,11 @@ int32_t C_Gui_TabHeader::MeasureColumnContentWidth(int32_t entry, bool visibleRo
     if (GetEntry(entry)->isGroupStart) {
         for (int32_t row = first; row <= last; ++row)
             widest = std::max(widest, mTable.GetGroupContentWidth(entry, row));
-        return Limited(std::max(captions, widest));
+        return LimitedWidth(std::max(captions, widest));
     }
     const int32_t button = !isTypeless && column->GetStamp().AsButtonStamp() ? GetCellButtonWidth() : 0;
     const int32_t width = std::max(captions, widest) + button + margins.left + margins.right;
-    return width > 0 ? Limited(width + 4) : 0;
+    return width > 0 ? LimitedWidth(width + 4) : 0;
 }
 
 bool C_Gui_TabHeader::AutoSizeColumn(int32_t entry, bool visibleRowsOnly)

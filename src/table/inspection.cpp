@@ -25,7 +25,7 @@ C_StringA Encoded(const C_StringU& text)
     return result;
 }
 
-int32_t ToImageId(double value)
+int32_t ToInspectedImage(double value)
 {
     return value >= 0 && value <= INT32_MAX ? static_cast<int32_t>(value) : value < 0 ? 0 : INT32_MIN;
 }
@@ -139,7 +139,7 @@ void WriteColumnValues(const C_Gui_Table& table, int32_t column, std::span<const
         const C_Gui_TabFieldNum* number = AsNumberCell(cell);
         if (table.GetColumn(column)->GetStamp().IsImage()) {
             if (number)
-                content.WriteInt32(ToImageId(number->GetValue()));
+                content.WriteInt32(ToInspectedImage(number->GetValue()));
         } else if (cell && cell->GetKind() == C_Gui_TabField::Kind::TreeNode) {
             const auto& node = static_cast<const C_Gui_TabFieldTableTreeNode&>(*cell);
             const std::vector<int32_t>& images = node.GetImages();
@@ -197,7 +197,7 @@ void WriteTreeColumn(const C_Gui_Table& table, int32_t column, std::span<const i
         const C_Gui_TabFieldNum* number = AsNumberCell(cell);
         if (table.GetColumn(column)->GetStamp().IsImage()) {
             if (number)
-                content.WriteStringA(nameOf(ToImageId(number->GetValue())));
+                content.WriteStringA(nameOf(ToInspectedImage(number->GetValue())));
         } else if (cell && cell->GetKind() == C_Gui_TabField::Kind::TreeNode) {
             const auto& node = static_cast<const C_Gui_TabFieldTableTreeNode&>(*cell);
             const std::vector<int32_t>& images = node.GetImages();

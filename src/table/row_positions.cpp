@@ -6,7 +6,7 @@ namespace client {
 
 namespace {
 
-int32_t Limited(int64_t value)
+int32_t LimitedPlace(int64_t value)
 {
     return static_cast<int32_t>(std::min<int64_t>(value, INT32_MAX));
 }
@@ -58,7 +58,7 @@ void C_Gui_TabRowPositions::Sum() const
     for (; mSummed < mCount; ++mSummed) {
         const auto row = static_cast<size_t>(mSummed);
         const S_Sum& sum = mSums[row];
-        mSums[row + 1] = {Limited(int64_t{sum.position} + mPitches[row]), sum.shown + (mPitches[row] > 0)};
+        mSums[row + 1] = {LimitedPlace(int64_t{sum.position} + mPitches[row]), sum.shown + (mPitches[row] > 0)};
     }
 }
 
@@ -66,7 +66,7 @@ int32_t C_Gui_TabRowPositions::GetPosition(int32_t row) const
 {
     row = std::clamp(row, 0, mCount);
     if (mPitches.empty())
-        return Limited(int64_t{row} * mPitch);
+        return LimitedPlace(int64_t{row} * mPitch);
     if (row > mSummed)
         Sum();
     return mSums[static_cast<size_t>(row)].position;

@@ -13,12 +13,12 @@
 
 namespace client {
 
-static constexpr S_WidgetCommand kOwnCommands[] = {
+static constexpr S_WidgetCommand kBoxCommands[] = {
     Order<&C_Feme_DBSKonfigBoxTable::SetHotBackground, kColourNotSet>(74),
     Order<&C_Feme_DBSKonfigBoxTable::SetHotText, kColourNotSet>(209),
 };
 
-constinit const S_WidgetCommands C_Feme_DBSKonfigBoxTable::kCommands{kOwnCommands, &C_Fe__KBTableData::kCommands};
+constinit const S_WidgetCommands C_Feme_DBSKonfigBoxTable::kCommands{kBoxCommands, &C_Fe__KBTableData::kCommands};
 
 C_Feme_DBSKonfigBoxTable::C_Feme_DBSKonfigBoxTable(C_Buffer& reader, C_Client__Form* form)
     : T_WindowContainer(reader, form, COLOR_BTNTEXT, COLOR_BTNFACE, true)

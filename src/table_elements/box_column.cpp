@@ -20,11 +20,11 @@ namespace client {
 
 static constexpr uint32_t kValuesCentred = 0x40, kValuesAtTheRight = 0x80; // how values are aligned in their cells
 
-static constexpr S_WidgetCommand kOwnCommands[] = {
+static constexpr S_WidgetCommand kBoxColumnCommands[] = {
     Order<&C_Fe__KBColumnData::SetTextFormat>(16),
 };
 
-constinit const S_WidgetCommands C_Fe__KBColumnData::kCommands{kOwnCommands};
+constinit const S_WidgetCommands C_Fe__KBColumnData::kCommands{kBoxColumnCommands};
 
 C_Fe__KBColumnData::C_Fe__KBColumnData(C_Buffer& reader, C_Client__Form* form)
     : C_Client__Element(reader, form, true)

@@ -12,14 +12,14 @@
 
 namespace client {
 
-static constexpr S_WidgetCommand kOwnCommands[] = {
+static constexpr S_WidgetCommand kBoxDataCommands[] = {
     Order<&C_Fe__KBTableData::SetRowLineColour, -1>(13),
     Order<&C_Fe__KBTableData::SetColumnLineColour, -1>(14),
     Switch<&C_Fe__KBTableData::ShowRowLines>(13),
     Switch<&C_Fe__KBTableData::ShowColumnLines>(14),
 };
 
-constinit const S_WidgetCommands C_Fe__KBTableData::kCommands{kOwnCommands};
+constinit const S_WidgetCommands C_Fe__KBTableData::kCommands{kBoxDataCommands};
 
 // --- Records --------------------------------------------------------------------------------------------------------
 

@@ -35,7 +35,7 @@ COLORREF ResolveLineColour(int32_t word)
     return colour >> 24 == 0xFD ? GetSysColor(colour & 0xFFFFFF) : colour & 0xFFFFFF;
 }
 
-constexpr S_WidgetCommand kOwnCommands[] = {
+constexpr S_WidgetCommand kColumnCommands[] = {
     Order<&C_TableColumnElement::SelectInEditor>(4),
     Order<&C_TableColumnElement::SetRowLineColour, -1>(13),
     Order<&C_TableColumnElement::SetColumnLineColour, -1>(14),
@@ -45,7 +45,7 @@ constexpr S_WidgetCommand kOwnCommands[] = {
 
 } // namespace
 
-constinit const S_WidgetCommands C_TableColumnElement::kCommands{kOwnCommands};
+constinit const S_WidgetCommands C_TableColumnElement::kCommands{kColumnCommands};
 
 // --- Creation and destruction ---------------------------------------------------------------------------------------
 

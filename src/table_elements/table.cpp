@@ -16,7 +16,7 @@
 
 namespace client {
 
-static constexpr S_WidgetCommand kOwnCommands[] = {
+static constexpr S_WidgetCommand kTableCommands[] = {
     Order<&C_Feme_Tabelle::SelectInCell>(4),
     Order<&C_Feme_Tabelle::SetRowLineColour, -1>(13),
     Order<&C_Feme_Tabelle::SetColumnLineColour, -1>(14),
@@ -40,7 +40,7 @@ static constexpr S_WidgetCommand kOwnCommands[] = {
     Query<&C_Feme_Tabelle::QuerySortOrder>(171),
 };
 
-constinit const S_WidgetCommands C_Feme_Tabelle::kCommands{kOwnCommands};
+constinit const S_WidgetCommands C_Feme_Tabelle::kCommands{kTableCommands};
 
 // --- Creation and destruction ---------------------------------------------------------------------------------------
 

@@ -24,13 +24,13 @@ void KeepCellValue(C_Gui_TabField& cell, S_NodeCell& kept)
         kept.text = cell.GetText();
 }
 
-constexpr S_WidgetCommand kOwnCommands[] = {
+constexpr S_WidgetCommand kTreeCommands[] = {
     Switch<&C_Feme_TreeTree::AllowNodeDrag>(3),
 };
 
 } // namespace
 
-constinit const S_WidgetCommands C_Feme_TreeTree::kCommands{kOwnCommands, &C_Feme_Tabelle::kCommands};
+constinit const S_WidgetCommands C_Feme_TreeTree::kCommands{kTreeCommands, &C_Feme_Tabelle::kCommands};
 
 // --- Tables with a column of nodes ----------------------------------------------------------------------------------
 

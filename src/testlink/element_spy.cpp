@@ -24,7 +24,7 @@ std::atomic<S_ElementAddress> g_Selected{{}}; // keeps its thread even when no e
 constexpr COLORREF kSelected = RGB(255, 216, 163);
 constexpr DWORD kFlash = 75; // ms
 
-enum Command : UINT {
+enum SpyCommand : UINT {
     kHighlight = 1,
     kParent = 2,
     kFirstChild = 4,
@@ -43,7 +43,7 @@ enum Command : UINT {
 
 struct S_Button
 {
-    Command command;
+    SpyCommand command;
     const char16_t* text;
     RECT rect;
 };

@@ -24,7 +24,7 @@ C_StringU TimeText(const char* format)
     return C_StringA(text).ToStringU();
 }
 
-C_StringU Trimmed(const C_StringU& text)
+C_StringU TrimmedText(const C_StringU& text)
 {
     std::u16string_view view = text.GetView();
     while (!view.empty() && view.back() == u' ')
@@ -53,7 +53,7 @@ C_StringU ExportFolder(const C_StringU& commandLine)
     name += NamePart(arguments.GetValue(u"kif"));
     name += u"    ";
     name += NamePart(arguments.GetValue(u"start"));
-    return MakeLogFolder(C_StringU(u"qTD\\Exports\\") + day + u"\\" + Trimmed(name) + u"\\");
+    return MakeLogFolder(C_StringU(u"qTD\\Exports\\") + day + u"\\" + TrimmedText(name) + u"\\");
 }
 
 } // namespace

@@ -15,7 +15,7 @@ C_UIX3DWnd* g_Window = nullptr; // belongs to the thread of the control
 
 constexpr char16_t kPlace[] = u"FeX3DWin";
 constexpr int kBarHeight = 23;
-enum Command : UINT { kRefresh = 1, kDelayed = 2, kOpen = 3 };
+enum SceneCommand : UINT { kRefresh = 1, kDelayed = 2, kOpen = 3 };
 enum Timer : UINT_PTR { kCountdownTimer = 22, kPageTimer = 23 };
 
 // Returns the last place of the window, or one near the mouse.

@@ -33,7 +33,7 @@ enum GraphicAttribute : uint32_t {
 };
 
 enum GraphicGroup : uint32_t {
-    kGraphicGroup = 0x10000,
+    kPictureGroup = 0x10000,
     kFocusGraphicGroup = 0x20000,
     kMoveLimitGroup = 0x40000,
     kHoverGraphicGroup = 0x80000,
@@ -62,7 +62,7 @@ void DrawFocusFrame(HDC dc, SIZE size)
     SelectObject(dc, brush);
 }
 
-constexpr S_WidgetCommand kOwnCommands[] = {
+constexpr S_WidgetCommand kGraphicCommands[] = {
     Order<&C_Feme_Grafik::SetPlacement>(17),
     Order<&C_Feme_Grafik::ShowPartOfMetafile, -1>(126),
     Order<&C_Feme_Grafik::LetDrawShape>(151),
@@ -71,7 +71,7 @@ constexpr S_WidgetCommand kOwnCommands[] = {
 
 } // namespace
 
-constinit const S_WidgetCommands C_Feme_Grafik::kCommands{kOwnCommands};
+constinit const S_WidgetCommands C_Feme_Grafik::kCommands{kGraphicCommands};
 
 C_Feme_Grafik::C_Feme_Grafik(C_Buffer& reader, C_Client__Form* form)
     : T_WindowContainer(reader, form, COLOR_BTNTEXT, COLOR_BTNFACE, true)
@@ -128,7 +128,7 @@ void C_Feme_Grafik::CreateZoomButtons()
 void C_Feme_Grafik::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
     const int32_t protocol = GetProtocol();
-    const int32_t graphicId = groups & kGraphicGroup ? reader.ReadInt32Or(-1) : mGraphicId;
+    const int32_t graphicId = groups & kPictureGroup ? reader.ReadInt32Or(-1) : mGraphicId;
     if (protocol >= 519 && groups & kFocusGraphicGroup)
         mFocusGraphicId = reader.ReadInt32Or(-1);
     if (protocol >= 519 && mAttributeWord & kMovable && groups & kMoveLimitGroup)
@@ -137,7 +137,7 @@ void C_Feme_Grafik::ReadGroups(C_Buffer& reader, uint32_t groups)
         mHoverGraphicId = reader.ReadInt32Or(-1);
 
     // The graphic comes last, because it may show the picture for the focus or for the mouse instead.
-    if (groups & kGraphicGroup) {
+    if (groups & kPictureGroup) {
         SetGraphic(graphicId);
         if (HasContentEdge())
             InvalidateLayout();

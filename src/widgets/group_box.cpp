@@ -12,7 +12,7 @@ namespace client {
 
 namespace {
 
-constexpr uint32_t kCaptionGroup = 0x10000;
+constexpr uint32_t kBoxCaption = 0x10000;
 constexpr int32_t kCaptionLeft = 7;
 
 } // namespace
@@ -39,7 +39,7 @@ void C_Feme_Groupbox::CreateElementWindow()
 
 void C_Feme_Groupbox::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
-    if (!(groups & kCaptionGroup))
+    if (!(groups & kBoxCaption))
         return;
     reader.ReadMultiStringU(mCaption);
     SetWindowText(mCaption.GetText());

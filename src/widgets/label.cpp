@@ -19,18 +19,18 @@ namespace client {
 
 namespace {
 
-constexpr uint32_t kCaptionGroup = 0x10000;
-constexpr uint32_t kHoverGroup = 0x20000;
-constexpr int32_t kFirstWithHoverLook = 158;
+constexpr uint32_t kLabelCaption = 0x10000;
+constexpr uint32_t kLabelHover = 0x20000;
+constexpr int32_t kFirstHoverLabel = 158;
 constexpr int32_t kFirstWithHoverReport = 750;
 
 enum LabelAttribute : uint32_t {
     kHasServerMenu = 0x2000,
-    kHasHoverLook = 0x4000,
-    kNoHandCursor = 0x200000,
-    kUploads = 0xC00000, // a click uploads a file that the user chooses
+    kLabelHasHoverLook = 0x4000,
+    kLabelNoHand = 0x200000,
+    kLabelUploads = 0xC00000, // a click uploads a file that the user chooses
 };
-enum LabelReport : uint32_t { kReportsDoubleClick = 0x8, kReportsMouseOver = 0x8000 };
+enum LabelReport : uint32_t { kReportsLabelDoubleClick = 0x8, kReportsMouseOver = 0x8000 };
 enum LabelEvent : int32_t { kDoubleClicked = 157, kMouseOver = 558 };
 
 struct S_FormatBit
@@ -54,14 +54,14 @@ UINT FormatOf(uint32_t attributes)
     return format;
 }
 
-constexpr S_WidgetCommand kOwnCommands[] = {
+constexpr S_WidgetCommand kLabelCommands[] = {
     Order<&C_Feme_Label::SetHorizontalAlignment>(16),
     Order<&C_Feme_Label::SetVerticalAlignment>(156),
 };
 
 } // namespace
 
-constinit const S_WidgetCommands C_Feme_Label::kCommands{kOwnCommands};
+constinit const S_WidgetCommands C_Feme_Label::kCommands{kLabelCommands};
 
 C_Feme_Label::C_Feme_Label(C_Buffer& reader, C_Client__Form* form)
     : T_HoverElement(reader, form, false)
@@ -80,7 +80,7 @@ void C_Feme_Label::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
     if (groups == kAllGroups && ReadInsets(reader, 808))
         UpdateFont();
-    if (groups & kCaptionGroup) {
+    if (groups & kLabelCaption) {
         reader.ReadMultiStringU(mCaption);
         SetWindowText(mCaption.GetText());
         mFit.Clear();
@@ -88,7 +88,7 @@ void C_Feme_Label::ReadGroups(C_Buffer& reader, uint32_t groups)
             InvalidateLayout();
         Redraw();
     }
-    if (groups & kHoverGroup && mAttributeWord & kHasHoverLook && GetProtocol() >= kFirstWithHoverLook)
+    if (groups & kLabelHover && mAttributeWord & kLabelHasHoverLook && GetProtocol() >= kFirstHoverLabel)
         ReadHoverLook(reader, COLOR_BTNTEXT, COLOR_BTNFACE, false);
 }
 
@@ -321,7 +321,7 @@ void C_Feme_Label::RecordIdleClick()
 
 void C_Feme_Label::Click()
 {
-    if (mAttributeWord & kUploads)
+    if (mAttributeWord & kLabelUploads)
         ChooseAndUpload(*this);
     else if (Reports(kReportsSelect))
         ReportClick();
@@ -346,7 +346,7 @@ void C_Feme_Label::OnRButtonDown(UINT flags, CPoint point)
 
 void C_Feme_Label::SendDoubleClick(const POINT& point)
 {
-    if (C_Buffer* event = Reports(kReportsDoubleClick) ? BeginEvent(kDoubleClicked) : nullptr) {
+    if (C_Buffer* event = Reports(kReportsLabelDoubleClick) ? BeginEvent(kDoubleClicked) : nullptr) {
         event->WriteInt32(point.x);
         event->WriteInt32(point.y);
         if (C_EventRecorder* recorder = GetController()->GetRecorder())
@@ -367,7 +367,7 @@ bool C_Feme_Label::HasHoverLook() const
 
 bool C_Feme_Label::UsesHoverLook() const
 {
-    return mAttributeWord & kHasHoverLook;
+    return mAttributeWord & kLabelHasHoverLook;
 }
 
 void C_Feme_Label::OnHoverChanged(bool starts)
@@ -382,7 +382,7 @@ void C_Feme_Label::OnHoverChanged(bool starts)
 
 BOOL C_Feme_Label::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
 {
-    if (!HasHoverLook() || mAttributeWord & kNoHandCursor || !GetController()->GetConnection().IsCursorFree())
+    if (!HasHoverLook() || mAttributeWord & kLabelNoHand || !GetController()->GetConnection().IsCursorFree())
         return T_HoverElement::OnSetCursor(window, hitTest, message);
     SetCursor(LoadCursor(0, IDC_HAND));
     return TRUE;

@@ -24,18 +24,18 @@ namespace client {
 
 namespace {
 
-constexpr uint32_t kCaptionGroup = 0x10000;
-constexpr uint32_t kGraphicGroup = 0x20000;
-constexpr uint32_t kHoverGroup = 0x40000;
-constexpr int32_t kFirstWithHoverLook = 766;
+constexpr uint32_t kButtonCaption = 0x10000;
+constexpr uint32_t kButtonGraphic = 0x20000;
+constexpr uint32_t kButtonHover = 0x40000;
+constexpr int32_t kFirstHoverButton = 766;
 constexpr int32_t kFirstWithInsets = 906;
 
 enum ButtonAttribute : uint32_t {
     kTwoTone = 0x1000,
-    kCutsCaption = 0x100000,
-    kHasHoverLook = 0x800000,
+    kButtonCutsCaption = 0x100000,
+    kButtonHasHoverLook = 0x800000,
     kHidesFocusRect = 0x1000000,
-    kUploads = 0x6000000, // a click uploads a file that the user chooses
+    kButtonUploads = 0x6000000, // a click uploads a file that the user chooses
 };
 
 struct S_PlaceBit
@@ -93,20 +93,20 @@ void C_Feme_PushButton::ReadGroups(C_Buffer& reader, uint32_t groups)
         reader.ReadInt32(mExplicitHotkey);
         mHotkey = static_cast<char16_t>(mExplicitHotkey);
     }
-    if (groups & kCaptionGroup) {
+    if (groups & kButtonCaption) {
         reader.ReadMultiStringU(mCaption);
         if (const char16_t hotkey = mExplicitHotkey ? static_cast<char16_t>(mExplicitHotkey) : HotkeyOf(mCaption))
             mHotkey = hotkey;
         SetWindowText(mCaption.GetText());
     }
-    if (groups & kGraphicGroup)
+    if (groups & kButtonGraphic)
         reader.ReadInt32(mGraphicId);
-    if (groups & (kCaptionGroup | kGraphicGroup)) {
+    if (groups & (kButtonCaption | kButtonGraphic)) {
         if (HasContentEdge())
             InvalidateLayout();
         Invalidate(FALSE);
     }
-    if (groups & kHoverGroup && mAttributeWord & kHasHoverLook && GetProtocol() >= kFirstWithHoverLook)
+    if (groups & kButtonHover && mAttributeWord & kButtonHasHoverLook && GetProtocol() >= kFirstHoverButton)
         ReadHoverLook(reader, kNoColourWord, kNoColourWord, true);
 }
 
@@ -137,7 +137,7 @@ void C_Feme_PushButton::WriteXmlContent(C_XmlString& xml) const
 
 bool C_Feme_PushButton::HasHoverLook() const
 {
-    return mAttributeWord & kHasHoverLook;
+    return mAttributeWord & kButtonHasHoverLook;
 }
 
 POINT C_Feme_PushButton::GetContentOffset() const
@@ -184,7 +184,7 @@ S_ButtonLook C_Feme_PushButton::GetLook() const
     look.hasEdgeFrame = mAttributeWord & kPlainFrame;
     look.hasFrame = mAttributeWord & kColouredFrame;
     look.frameSides = GetExStyleWord();
-    look.usesEllipsis = mAttributeWord & kCutsCaption;
+    look.usesEllipsis = mAttributeWord & kButtonCutsCaption;
     look.hidesFocusRect = mAttributeWord & kHidesFocusRect;
     look.imagePlace = mImagePlace;
     look.alignment = mAttributeWord & kAlignsMiddle ? ContentAlignment::Middle
@@ -311,7 +311,7 @@ void C_Feme_PushButton::OnClick(bool fromHotkey)
 {
     if (platform::GetFocus() != m_hWnd || !IsVisible() || !IsInsideEnabled())
         return;
-    if (mAttributeWord & kUploads) {
+    if (mAttributeWord & kButtonUploads) {
         ChooseAndUpload(*this);
         return;
     }

@@ -19,7 +19,7 @@ namespace client {
 
 namespace {
 
-constexpr uint32_t kCaptionGroup = 0x10000;
+constexpr uint32_t kRadioCaption = 0x10000;
 constexpr uint32_t kValueGroup = 0x20000;
 constexpr uint32_t kImageGroup = 0x40000;
 
@@ -31,7 +31,7 @@ enum RadioAttribute : uint32_t {
     kMultiLine = 0x8000,
     kThemeImages = 0x10000,
     kOwnImages = 0x40000,
-    kCutsCaption = 0x80000,
+    kRadioCutsCaption = 0x80000,
     kAlignCentre = 0x100000,
     kAlignBottom = 0x200000,
     kHidesFocus = 0x400000,
@@ -54,7 +54,7 @@ C_Feme_RadioButton::C_Feme_RadioButton(C_Buffer& reader, C_Client__Form* form)
 // True: the caption will look different.
 bool C_Feme_RadioButton::FollowCaptionAttributes()
 {
-    const bool wraps = mAttributeWord & kMultiLine, isCut = mAttributeWord & kCutsCaption;
+    const bool wraps = mAttributeWord & kMultiLine, isCut = mAttributeWord & kRadioCutsCaption;
     const bool changed = mbMultiLine != wraps || mbEllipsis != isCut;
     mbMultiLine = wraps;
     mbEllipsis = isCut;
@@ -78,7 +78,7 @@ void C_Feme_RadioButton::ReadGroups(C_Buffer& reader, uint32_t groups)
     if (groups == kAllGroups && ReadInsets(reader, 813))
         UpdateFont();
     bool sizeChanged = false;
-    if (groups & kCaptionGroup) {
+    if (groups & kRadioCaption) {
         reader.ReadMultiStringU(mCaption);
         SetWindowText(mCaption.GetText());
         ForgetFit();

@@ -57,21 +57,21 @@ bool NeedsUtf8Flag(const C_StringA& name)
     return wide.ToStringA().CompareNoCase(name) != 0;
 }
 
-class Writer
+class ZipWriter
 {
 public:
-    explicit Writer(C_StringA& target)
+    explicit ZipWriter(C_StringA& target)
         : mTarget(target)
     {
     }
 
-    Writer& Half(uint32_t value)
+    ZipWriter& Half(uint32_t value)
     {
         const uint8_t bytes[] = {static_cast<uint8_t>(value), static_cast<uint8_t>(value >> 8)};
         return Bytes(bytes, sizeof bytes);
     }
-    Writer& Word(uint32_t value) { return Half(value).Half(value >> 16); }
-    Writer& Bytes(const void* bytes, uint32_t size)
+    ZipWriter& Word(uint32_t value) { return Half(value).Half(value >> 16); }
+    ZipWriter& Bytes(const void* bytes, uint32_t size)
     {
         mTarget.AppendBytes(bytes, static_cast<int32_t>(size));
         return *this;
@@ -94,7 +94,7 @@ void CreateZipFromBuffer(C_StringA& result, const char* name, const void* data, 
         static_cast<uint32_t>(size ? crc32_z(0, static_cast<const Bytef*>(data), static_cast<size_t>(size)) : 0);
 
     // The local header and the directory entry share these fields.
-    const auto describe = [&](Writer& writer) {
+    const auto describe = [&](ZipWriter& writer) {
         writer.Half(packed.method == kZipStored ? 10 : 20).Half(NeedsUtf8Flag(entryName) ? kZipUtf8Name : 0);
         writer.Half(packed.method)
             .Word(0 /* time and date */)
@@ -106,7 +106,7 @@ void CreateZipFromBuffer(C_StringA& result, const char* name, const void* data, 
     C_StringA archive;
     archive.Reserve(CheckSizeFitsInt(int64_t{packed.size} + 2 * int64_t{nameSize} +
                                      int64_t{kZipLocalSize + kZipEntrySize + kZipEndSize} + 1));
-    Writer writer(archive);
+    ZipWriter writer(archive);
     writer.Word(kZipLocalSignature);
     describe(writer);
     writer.Bytes(entryName.GetText(), nameSize).Bytes(packed.bytes, packed.size);

@@ -9,7 +9,7 @@ namespace {
 
 constexpr char16_t kKeyPath[] = u"Software\\Quarn\\Deployment";
 
-C_StringU ReadText(HKEY root, const C_StringU& name)
+C_StringU ReadRegistryText(HKEY root, const C_StringU& name)
 {
     HKEY key = 0;
     C_StringU text;
@@ -34,7 +34,7 @@ C_StringA GetDeploymentSetting(const char* name)
     if (!variable.empty())
         return C_StringU(std::u16string_view(variable)).ToStringA();
     for (const HKEY root : {HKEY_CURRENT_USER, HKEY_LOCAL_MACHINE})
-        if (const C_StringU text = ReadText(root, wide); !text.IsEmpty())
+        if (const C_StringU text = ReadRegistryText(root, wide); !text.IsEmpty())
             return text.ToStringA();
     return {};
 }

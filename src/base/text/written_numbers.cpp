@@ -10,7 +10,6 @@ namespace {
 
 using View = std::u16string_view;
 
-constexpr View kDigits = u"0123456789";
 constexpr View kPoints = u".,";
 constexpr View kMarks = u".,' \u2019\u00A0\u2009\u202F"; // these can also separate thousands
 constexpr View kMinuses = u"-\u2212";

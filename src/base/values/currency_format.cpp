@@ -1,6 +1,7 @@
 #include "base/values/currency_format.h"
 
 #include "base/text/number_texts.h"
+#include "base/text/written_numbers.h"
 #include "base/values/country_entry.h"
 
 #include "platform/system/code_pages.h"
@@ -15,13 +16,6 @@ namespace client {
 namespace {
 
 using View = std::u16string_view;
-
-constexpr View kDigits = u"0123456789";
-
-bool IsDigit(char16_t character)
-{
-    return character >= u'0' && character <= u'9';
-}
 
 // Resolves the character references in the text between two tags.
 C_StringU Unescape(View text)
@@ -200,9 +194,9 @@ C_CurrencyFormat::S_Span C_CurrencyFormat::FindNumberSpan(View shown) const
         const char16_t character = text[start - 1];
         const bool isPoint = mayHavePoint && GetPoint() && character == GetPoint();
         const bool isGroup = groupSeparator && character == groupSeparator;
-        if (!IsDigit(character) && !isPoint && !isGroup)
+        if (!IsLatinDigit(character) && !isPoint && !isGroup)
             break;
-        mayHavePoint &= IsDigit(character);
+        mayHavePoint &= IsLatinDigit(character);
     }
     return {start, last + 1};
 }

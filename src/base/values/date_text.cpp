@@ -1,5 +1,6 @@
 // Converts dates to texts and back, by the pattern language.
 #include "base/records/buffer.h"
+#include "base/text/written_numbers.h"
 #include "base/values/country_entry.h"
 #include "base/values/date.h"
 
@@ -90,11 +91,6 @@ bool FormatField(const C_Date& date, const S_DateParts& parts, const C_LaenderCa
     }
 }
 
-bool IsDigit(char16_t character)
-{
-    return character >= u'0' && character <= u'9';
-}
-
 // Returns the number of the month that has this name in the country, or 0.
 int32_t FindMonth(View word, const C_LaenderCache_Eintrag& country)
 {
@@ -173,7 +169,7 @@ private:
     {
         constexpr int32_t kEnough = 100000; // larger than any year
         int32_t value = 0;
-        for (count = 0; count < most && !mText.empty() && IsDigit(mText.front()); ++count) {
+        for (count = 0; count < most && !mText.empty() && IsLatinDigit(mText.front()); ++count) {
             value = std::min(value, kEnough) * 10 + (mText.front() - u'0');
             mText.remove_prefix(1);
         }
@@ -271,11 +267,11 @@ bool ReadDateText(const C_LaenderCache_Eintrag& country, const C_StringU& patter
     }
     std::u16string numbers; // "24 12 2025 "
     for (View rest = text.GetView(); !rest.empty();) {
-        const auto belongs = IsDigit(rest.front()) ? IsDigit : platform::IsLetter;
+        const auto belongs = IsLatinDigit(rest.front()) ? IsLatinDigit : platform::IsLetter;
         const auto length = static_cast<size_t>(std::ranges::find_if_not(rest, belongs) - rest.begin());
         const View word = rest.substr(0, length);
         const int32_t month = word.empty() ? 0 : FindMonth(word, country);
-        if (month || belongs == IsDigit)
+        if (month || belongs == IsLatinDigit)
             numbers.append(month ? platform::Format(u"%d", month) : std::u16string(word)) += u' ';
         rest.remove_prefix(std::max<size_t>(length, 1));
     }

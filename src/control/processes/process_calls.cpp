@@ -30,13 +30,6 @@ int32_t NextSequence()
     return ++last;
 }
 
-C_Buffer WithInt32(int32_t value)
-{
-    C_Buffer buffer;
-    buffer.WriteInt32(value);
-    return buffer;
-}
-
 // From some protocol version on, a call that a server executes for another one has a sequence number at the end of its
 // last record.
 C_Buffer WithSequence(const C_Buffer& call, int32_t protocol)
@@ -64,6 +57,13 @@ C_Buffer WithSequence(const C_Buffer& call, int32_t protocol)
 }
 
 } // namespace
+
+C_Buffer WithInt32(int32_t value)
+{
+    C_Buffer buffer;
+    buffer.WriteInt32(value);
+    return buffer;
+}
 
 C_ProcessCalls::~C_ProcessCalls()
 {

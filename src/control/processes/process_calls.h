@@ -17,6 +17,8 @@ namespace client {
 class C_DeskFrontController;
 class C_ServerCommand;
 
+C_Buffer WithInt32(int32_t value);
+
 class C_ProcessCalls
 {
 public:

@@ -18,13 +18,6 @@ namespace {
 
 constexpr int32_t kFirstWithBuffer = 545;
 
-C_Buffer WithInt32(int32_t value)
-{
-    C_Buffer buffer;
-    buffer.WriteInt32(value);
-    return buffer;
-}
-
 void Trace(C_ServerCommand& command, int32_t indent, int32_t row, const char* format, auto... values)
 {
     WriteHtmlTraceRow(ControllerOf(command).GetMPFId(), indent, row, format, values...);
@@ -196,7 +189,7 @@ void OnCallHandleState(C_ServerCommand& command)
 
 // --- Calls ----------------------------------------------------------------------------------------------------------
 
-void OnCall(C_ServerCommand& command)
+void OnProcessCall(C_ServerCommand& command)
 {
     constexpr int32_t kNotThere = 0, kLocked = -1;
     C_DeskFrontController& controller = ControllerOf(command);
@@ -284,12 +277,12 @@ void OnCreateSubForm(C_ServerCommand& command)
 }
 
 using E = S_CommandEntry;
-constexpr E kCommands[] = {
+constexpr E kProcessCommands[] = {
     {COM_OOB_MPFProcess_Create, COM_OOB_MPFProcess_Create, E::kRequest, E::kNone, OnCreateProcess},
     {COM_OOB_MPFProcess_Close, COM_OOB_MPFProcess_Close, E::kRequest, E::kNone, OnCloseProcess},
     {COM_OOB_MPFProcess_GetState, COM_OOB_MPFProcess_GetState, E::kRequest, E::kNone, OnGetState},
     {COM_OOB_MPFProcess_GetStateV1, COM_OOB_MPFProcess_GetStateV1, E::kRequest, E::kNone, OnGetStates},
-    {COM_OOB_MPFProcess_Call, COM_OOB_MPFProcess_Call, E::kRequest, E::kNone, OnCall},
+    {COM_OOB_MPFProcess_Call, COM_OOB_MPFProcess_Call, E::kRequest, E::kNone, OnProcessCall},
     {COM_OOB_MPFProcess_CallResult, COM_OOB_MPFProcess_CallResult, E::kRequest, E::kNone, OnCallResult},
     {COM_OOB_MPFProcess_WaitJobResult, COM_OOB_MPFProcess_WaitJobResult, E::kRequest, E::kNone, OnCallResult},
     {COM_OOB_MPFProcess_GetWaitJob, COM_OOB_MPFProcess_GetWaitJob, E::kRequest, E::kNone, OnGetWaitJob},
@@ -303,7 +296,7 @@ constexpr E kCommands[] = {
 
 std::span<const S_CommandEntry> GetProcessCommands()
 {
-    return kCommands;
+    return kProcessCommands;
 }
 
 } // namespace client

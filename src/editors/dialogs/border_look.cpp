@@ -92,7 +92,7 @@ S_CellBlock FindBlock(const C_RichTextEngine& engine, bool isWholeTable)
     return block;
 }
 
-S_BorderLook ReadCells(const S_CellBlock& block)
+S_BorderLook ReadBlock(const S_CellBlock& block)
 {
     S_BorderLook look;
     std::array<bool, kEdges> isKnown{};
@@ -181,8 +181,8 @@ std::pair<S_BorderLook, BorderTarget> ReadBorders(const C_RichTextEngine& engine
                          selected.GetColumns(0) == all.GetColumns(0) &&
                          selected.GetColumns(all.last.row) == all.GetColumns(all.last.row);
     if (engine.HasSelectedCells() && !isWhole)
-        return {ReadCells(selected), kCells};
-    return {ReadCells(all), kTable};
+        return {ReadBlock(selected), kCells};
+    return {ReadBlock(all), kTable};
 }
 
 void ApplyBorders(C_RichTextEngine& engine, const S_BorderLook& look, BorderTarget target)

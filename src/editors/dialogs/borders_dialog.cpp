@@ -25,19 +25,19 @@ enum {
     kPreview = kPage + 20,
     kStyle,
     kLineWidth,
-    kColour,
+    kColourSample,
     kChooseColour,
     kBorderText = kPage + 400,
 
-    kFill = 2 * kPage,
-    kChooseFill,
+    kFillPage = 2 * kPage,
+    kChooseShading,
     kPercent,
     kShadingText = 2 * kPage + 400,
 };
 
 constexpr int kFirstEdge = kPage + 10; // the buttons of the edges follow in the order of BorderEdge
 
-constexpr UiText kPageTitles[] = {texts::kBorders, texts::kShading};
+constexpr UiText kBorderPageTitles[] = {texts::kBorders, texts::kShading};
 constexpr UiText kTargets[] = {texts::kParagraphTitle, texts::kCell, texts::kTableTitle};
 constexpr UiText kStyles[] = {{u" \u2014\u2014\u2014\u2014\u2014\u2014\u2014\u2014\u2014\u2014 "},
                               {u" \u2550\u2550\u2550\u2550\u2550\u2550\u2550\u2550\u2550\u2550 "}};
@@ -70,12 +70,12 @@ constexpr DialogItem kBorderItems[] = {
     Label(14, 125, 40, texts::kBorderWidthLabel, kBorderText),
     Choices(kLineWidth, 56, 125, 84, 110),
     Label(150, 107, 36, texts::kBorderColorLabel, kBorderText),
-    Control(kColour, WC_STATIC, SS_OWNERDRAW | WS_BORDER, 188, 107, 60, 13),
+    Control(kColourSample, WC_STATIC, SS_OWNERDRAW | WS_BORDER, 188, 107, 60, 13),
     Button(kChooseColour, 252, 106, 18, {u"..."}),
 
     Label(14, 30, 70, texts::kFill, kShadingText),
-    Control(kFill, WC_STATIC, SS_OWNERDRAW | WS_BORDER, 86, 30, 60, 13),
-    Button(kChooseFill, 150, 29, 18, {u"..."}),
+    Control(kFillPage, WC_STATIC, SS_OWNERDRAW | WS_BORDER, 86, 30, 60, 13),
+    Button(kChooseShading, 150, 29, 18, {u"..."}),
     Label(14, 49, 70, texts::kShadingLabel, kShadingText),
     Field(kPercent, 86, 49),
     Arrows(kPercent),
@@ -124,7 +124,7 @@ protected:
             SetMeasure(kPercent, *mLook.percent);
         CheckDlgButton(FindSetting(), TRUE);
         ShowEdges();
-        AddPages(kPageTitles, sLastPage);
+        AddPages(kBorderPageTitles, sLastPage);
         return TRUE;
     }
 
@@ -153,7 +153,7 @@ protected:
                 if (isAll || (IsChecked(kBox) && edge < kAcross))
                     mEdges[edge].colour = *mColour;
             }
-        } else if (id == kChooseFill)
+        } else if (id == kChooseShading)
             Choose(mFill, RGB(255, 255, 255));
         ShowEdges();
     }
@@ -181,7 +181,7 @@ protected:
             DrawPreview(dc, item->rcItem);
             return;
         }
-        DrawColour(item, id == kFill ? *mFill : mColour.value_or(kAutomaticColour));
+        DrawColour(item, id == kFillPage ? *mFill : mColour.value_or(kAutomaticColour));
     }
 
 private:
@@ -332,7 +332,7 @@ private:
     {
         for (int edge = 0; edge < kEdges; ++edge)
             CheckDlgButton(kFirstEdge + edge, mEdges[static_cast<size_t>(edge)].style != BorderStyle::None);
-        for (const int id : {int{kPreview}, int{kColour}, int{kFill}})
+        for (const int id : {int{kPreview}, int{kColourSample}, int{kFillPage}})
             platform::InvalidateRect(Item(id), nullptr, TRUE);
     }
 

@@ -14,7 +14,7 @@ enum {
     kNoBullet = kPage,
     kFirstBullet,
 
-    kNoNumber = 2 * kPage,
+    kWithoutNumber = 2 * kPage,
     kFirstNumber,
     kRestart = 2 * kPage + 20,
     kContinue,
@@ -22,16 +22,16 @@ enum {
 
 constexpr int32_t kBulletKind = 23; // the kind of bullets in S_ListLevel
 constexpr const WCHAR* kBullets[] = {u"\u2022", u"\u25CB", u"\u25A0", u"\u25C6", u"\u27A2", u"\u2713", u"\u2013"};
-constexpr std::pair<int32_t, const WCHAR*> kNumbers[] = {{0, u"1. 2. 3."}, {3, u"A. B. C."}, {4, u"a. b. c."}};
+constexpr std::pair<int32_t, const WCHAR*> kNumberStyles[] = {{0, u"1. 2. 3."}, {3, u"A. B. C."}, {4, u"a. b. c."}};
 
 constexpr DialogItem Picture(int id, int x, int y, UiText text, bool isFirst = false)
 {
     return Control(id, WC_BUTTON, BS_AUTORADIOBUTTON | BS_PUSHLIKE | (isFirst ? WS_TABSTOP | WS_GROUP : 0u), x, y, 48,
                    22, text);
 }
-constexpr UiText kPageTitles[] = {texts::kBulleted, texts::kNumbered};
+constexpr UiText kListPageTitles[] = {texts::kBulleted, texts::kNumbered};
 
-constexpr DialogItem kItems[] = {
+constexpr DialogItem kBulletItems[] = {
     Picture(kNoBullet, 14, 28, texts::kNoneTitle, true),
     Picture(kFirstBullet, 66, 28, {kBullets[0]}),
     Picture(kFirstBullet + 1, 118, 28, {kBullets[1]}),
@@ -41,10 +41,10 @@ constexpr DialogItem kItems[] = {
     Picture(kFirstBullet + 5, 118, 54, {kBullets[5]}),
     Picture(kFirstBullet + 6, 170, 54, {kBullets[6]}),
 
-    Picture(kNoNumber, 14, 28, texts::kNoneTitle, true),
-    Picture(kFirstNumber, 66, 28, {kNumbers[0].second}),
-    Picture(kFirstNumber + 1, 118, 28, {kNumbers[1].second}),
-    Picture(kFirstNumber + 2, 170, 28, {kNumbers[2].second}),
+    Picture(kWithoutNumber, 14, 28, texts::kNoneTitle, true),
+    Picture(kFirstNumber, 66, 28, {kNumberStyles[0].second}),
+    Picture(kFirstNumber + 1, 118, 28, {kNumberStyles[1].second}),
+    Picture(kFirstNumber + 2, 170, 28, {kNumberStyles[2].second}),
     Radio(kRestart, 14, 56, 200, texts::kRestartNumbering, true),
     Radio(kContinue, 14, 69, 200, texts::kContinuePreviousList),
 
@@ -52,14 +52,14 @@ constexpr DialogItem kItems[] = {
     CancelButton(175, 92),
     Control(kTabs, WC_TABCONTROL, WS_TABSTOP | WS_CLIPSIBLINGS, 7, 7, 218, 79),
 };
-constexpr DialogTemplate kDialog{texts::kBulletsAndNumberingTitle, 0, 232, 113, kItems};
+constexpr DialogTemplate kBulletDialog{texts::kBulletsAndNumberingTitle, 0, 232, 113, kBulletItems};
 
 // Answers the picture in the dialog that shows a list level; 0: none does.
 int FindPicture(const S_ListLevel& level)
 {
     if (level.numberKind != kBulletKind) {
-        const auto found = std::ranges::find(kNumbers, level.numberKind, &std::pair<int32_t, const WCHAR*>::first);
-        return kFirstNumber + (found == std::end(kNumbers) ? 0 : static_cast<int>(found - kNumbers));
+        const auto found = std::ranges::find(kNumberStyles, level.numberKind, &std::pair<int32_t, const WCHAR*>::first);
+        return kFirstNumber + (found == std::end(kNumberStyles) ? 0 : static_cast<int>(found - kNumberStyles));
     }
     const auto found = std::ranges::find(kBullets, level.text, [](const WCHAR* text) { return std::u16string(text); });
     return kFirstBullet + (found == std::end(kBullets) ? 0 : static_cast<int>(found - kBullets));
@@ -70,12 +70,12 @@ class C_RtfBulletDlg : public C_EditorDialog
 public:
     // `picture` is that of the paragraph's list; 0: it is in none.
     C_RtfBulletDlg(HWND owner, int picture, DialogCountry country)
-        : C_EditorDialog(kDialog, owner, country)
+        : C_EditorDialog(kBulletDialog, owner, country)
         , mPicture(picture)
     {
     }
 
-    int GetPicture() const { return mPicture; } // kNoBullet and kNoNumber: the user wants no list
+    int GetPicture() const { return mPicture; } // kNoBullet and kWithoutNumber: the user wants no list
     bool Restarts() const { return mRestarts; }
 
 protected:
@@ -84,11 +84,11 @@ protected:
         C_EditorDialog::OnInitDialog();
         for (int picture = 0; picture < std::ssize(kBullets); ++picture)
             platform::SendMessage(Item(kFirstBullet + picture), WM_SETFONT, mSymbolFont.GetFont(), FALSE);
-        const bool isNumber = mPicture >= kNoNumber;
-        CheckDlgButton(isNumber ? kNoBullet : kNoNumber, TRUE);
+        const bool isNumber = mPicture >= kWithoutNumber;
+        CheckDlgButton(isNumber ? kNoBullet : kWithoutNumber, TRUE);
         CheckDlgButton(mPicture ? mPicture : kNoBullet, TRUE);
         ChooseStart(mPicture == 0);
-        AddPages(kPageTitles, isNumber);
+        AddPages(kListPageTitles, isNumber);
         platform::SetFocus(Item(mPicture ? mPicture : kNoBullet));
         return FALSE;
     }
@@ -97,27 +97,27 @@ protected:
     {
         if (code != BN_CLICKED || id >= kRestart)
             return;
-        if (id == kNoBullet || id == kNoNumber) {
+        if (id == kNoBullet || id == kWithoutNumber) {
             for (int picture = kFirstBullet; picture < kFirstBullet + std::ssize(kBullets); ++picture)
                 CheckDlgButton(picture, FALSE);
-            for (int picture = kFirstNumber; picture < kFirstNumber + std::ssize(kNumbers); ++picture)
+            for (int picture = kFirstNumber; picture < kFirstNumber + std::ssize(kNumberStyles); ++picture)
                 CheckDlgButton(picture, FALSE);
             CheckDlgButton(kNoBullet, TRUE);
-            CheckDlgButton(kNoNumber, TRUE);
+            CheckDlgButton(kWithoutNumber, TRUE);
         }
-        if (id >= kNoNumber)
-            ChooseStart(id == kNoNumber);
+        if (id >= kWithoutNumber)
+            ChooseStart(id == kWithoutNumber);
     }
 
     void OnOK() override
     {
-        const int first = GetPage() == 0 ? kNoBullet : kNoNumber;
-        const int count = static_cast<int>(GetPage() == 0 ? std::ssize(kBullets) : std::ssize(kNumbers));
+        const int first = GetPage() == 0 ? kNoBullet : kWithoutNumber;
+        const int count = static_cast<int>(GetPage() == 0 ? std::ssize(kBullets) : std::ssize(kNumberStyles));
         for (int picture = first; picture <= first + count; ++picture) {
             if (IsChecked(picture))
                 mPicture = picture;
         }
-        mRestarts = first == kNoNumber && IsChecked(kRestart);
+        mRestarts = first == kWithoutNumber && IsChecked(kRestart);
         EndDialog(IDOK);
     }
 
@@ -126,7 +126,7 @@ private:
     {
         CheckDlgButton(kRestart, restarts);
         CheckDlgButton(kContinue, !restarts);
-        const bool isNumbered = !IsChecked(kNoNumber);
+        const bool isNumbered = !IsChecked(kWithoutNumber);
         Enable(kRestart, isNumbered);
         Enable(kContinue, isNumbered);
     }
@@ -171,7 +171,7 @@ void ShowBulletDialog(HWND owner, C_RichTextEngine& engine, DialogCountry countr
     if (picture == oldPicture && !dialog.Restarts() && engine.GetList() && isOneList)
         return;
     const C_EditStep step(engine.GetEditor(), engine.GetCaret());
-    if (picture == kNoBullet || picture == kNoNumber) {
+    if (picture == kNoBullet || picture == kWithoutNumber) {
         engine.SetList(std::nullopt);
         return;
     }
@@ -179,7 +179,7 @@ void ShowBulletDialog(HWND owner, C_RichTextEngine& engine, DialogCountry countr
     if (picture == oldPicture) { // the level must be exactly the same, so that the list goes on
         level = *old;
     } else if (picture >= kFirstNumber) {
-        level.numberKind = kNumbers[picture - kFirstNumber].first;
+        level.numberKind = kNumberStyles[picture - kFirstNumber].first;
         level.text = std::u16string(1, u'\0') + u".";
     } else {
         level.text = kBullets[picture - kFirstBullet];

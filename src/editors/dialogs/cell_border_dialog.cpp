@@ -13,36 +13,46 @@ namespace client {
 
 namespace {
 
-enum { kAllCells = 101, kSelectedCells, kColumns, kRows, kTop, kBottom, kLeft, kRight, kMargin };
+enum {
+    kAllCells = 101,
+    kSelectedCells,
+    kAllColumns,
+    kAllRows,
+    kTopWidth,
+    kBottomWidth,
+    kLeftWidth,
+    kRightWidth,
+    kCellMargin
+};
 
 constexpr DialogItem MmField(int id, int x, int y)
 {
     return Control(id, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, x, y, 40, 13);
 }
 
-constexpr DialogItem kItems[] = {
+constexpr DialogItem kCellBorderItems[] = {
     Group(7, 5, 92, 66, texts::kRange),
     Radio(kAllCells, 13, 17, 82, texts::kAllCells, true),
     Radio(kSelectedCells, 13, 30, 82, texts::kSelectedCells),
-    Radio(kColumns, 13, 43, 82, texts::kColumnsChoice),
-    Radio(kRows, 13, 56, 82, texts::kRowsChoice),
+    Radio(kAllColumns, 13, 43, 82, texts::kColumnsChoice),
+    Radio(kAllRows, 13, 56, 82, texts::kRowsChoice),
     Group(106, 5, 96, 80, texts::kBorderWidthMm),
     Label(112, 16, 42, texts::kTopBorder),
-    MmField(kTop, 156, 16),
+    MmField(kTopWidth, 156, 16),
     Label(112, 33, 42, texts::kBottomBorder),
-    MmField(kBottom, 156, 33),
+    MmField(kBottomWidth, 156, 33),
     Label(112, 50, 42, texts::kLeftBorder),
-    MmField(kLeft, 156, 50),
+    MmField(kLeftWidth, 156, 50),
     Label(112, 67, 42, texts::kRightBorder),
-    MmField(kRight, 156, 67),
+    MmField(kRightWidth, 156, 67),
     Group(7, 76, 92, 31, texts::kTextMarginMm),
-    MmField(kMargin, 13, 88),
+    MmField(kCellMargin, 13, 88),
     OkButton(98, 113),
     CancelButton(152, 113),
 };
-constexpr DialogTemplate kDialog{texts::kBorderTitle, 0, 209, 134, kItems};
+constexpr DialogTemplate kCellBorderDialog{texts::kBorderTitle, 0, 209, 134, kCellBorderItems};
 
-constexpr std::array kFields = {int{kTop}, int{kBottom}, int{kLeft}, int{kRight}, int{kMargin}};
+constexpr std::array kFields = {int{kTopWidth}, int{kBottomWidth}, int{kLeftWidth}, int{kRightWidth}, int{kCellMargin}};
 constexpr double kTwipsOfMm = 1440 / 25.4;
 
 // The values of the fields, in their order. A value is missing where the cells differ.
@@ -54,7 +64,7 @@ class C_RtfTableBorderDlg : public C_EditorDialog
 {
 public:
     C_RtfTableBorderDlg(HWND owner, const Measures& measures, DialogCountry country)
-        : C_EditorDialog(kDialog, owner, country)
+        : C_EditorDialog(kCellBorderDialog, owner, country)
         , mMeasures(measures)
     {
     }
@@ -82,7 +92,7 @@ protected:
             return;
         const std::optional<int32_t> said = GetDlgItemText(id).empty() ? 0 : Read(id);
         if (said)
-            Show(id, std::clamp(*said, 0, id == kMargin ? 32767 : kThickest));
+            Show(id, std::clamp(*said, 0, id == kCellMargin ? 32767 : kThickest));
     }
 
     void OnOK() override
@@ -97,10 +107,10 @@ protected:
             }
         }
         mMeasures = measures;
-        mScope = IsChecked(kAllCells)  ? CellScope::Table
-                 : IsChecked(kColumns) ? CellScope::Column
-                 : IsChecked(kRows)    ? CellScope::Row
-                                       : CellScope::Cells;
+        mScope = IsChecked(kAllCells)     ? CellScope::Table
+                 : IsChecked(kAllColumns) ? CellScope::Column
+                 : IsChecked(kAllRows)    ? CellScope::Row
+                                          : CellScope::Cells;
         EndDialog(IDOK);
     }
 

@@ -22,9 +22,6 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kTwipsOfInch = 1440;
-constexpr double kTwipsOfPoint = 20;
-
 char16_t GetSeparator(DialogCountry country)
 {
     return country ? country->decimalSeparator : u'.';
@@ -155,7 +152,7 @@ int32_t C_EditorDialog::FromPosition(const S_Measure& measure, int32_t position)
 int32_t C_EditorDialog::ToPosition(const S_Measure& measure, int32_t value) const
 {
     return measure.unit == MeasureUnit::Centimetres ? RoundToInt(TwipsToCm(value) * 100)
-           : measure.unit == MeasureUnit::Points    ? RoundToInt(value / kTwipsOfPoint * 4)
+           : measure.unit == MeasureUnit::Points    ? RoundToInt(value * 4.0 / kTwipsOfPoint)
                                                     : value;
 }
 
@@ -164,7 +161,7 @@ std::u16string C_EditorDialog::ToText(const S_Measure& measure, int32_t value) c
     if (measure.unit == MeasureUnit::Count)
         return platform::Format(u"%d", value);
     return FormatMeasure(measure.unit == MeasureUnit::Lines    ? value / 100.0
-                         : measure.unit == MeasureUnit::Points ? value / kTwipsOfPoint
+                         : measure.unit == MeasureUnit::Points ? value / double{kTwipsOfPoint}
                                                                : TwipsToCm(value),
                          &mCountry);
 }

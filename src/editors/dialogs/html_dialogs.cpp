@@ -23,18 +23,18 @@ namespace {
 enum : int {
     kPictureFile = 497,
     kPictureBrowse = 498,
-    kTop = 499,
+    kTopSpace = 499,
     kMiddle = 500,
     kAsText = 501,
-    kBottom = 502,
+    kBottomSpace = 502,
     kAsGraphic = 503,
-    kLeft = 504,
+    kLeftSpace = 504,
     kText = 505,
-    kRight = 506,
+    kRightSpace = 506,
     kGraphic = 507,
     kDocument = 508,
     kGraphicBrowse = 509,
-    kName = 510,
+    kPictureName = 510,
     kDocumentBrowse = 512,
     kSize = 518,
     kRelative = 520,
@@ -189,26 +189,26 @@ private:
 
 // --- Pictures -------------------------------------------------------------------------------------------------------
 
-constexpr DialogItem kPictureItems[] = {
+constexpr DialogItem kInsertPictureItems[] = {
     Label(7, 7, 30, texts::kFileTitle),
     Control(kPictureFile, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 42, 7, 168, 13),
     Button(kPictureBrowse, 214, 7, 24, kBrowse),
     Group(7, 26, 231, 27, texts::kAlignment),
-    Radio(kTop, 14, 37, 36, texts::kToTheTop, true),
+    Radio(kTopSpace, 14, 37, 36, texts::kToTheTop, true),
     Radio(kMiddle, 52, 37, 42, texts::kToTheMiddle),
-    Radio(kBottom, 96, 37, 42, texts::kToTheBottom),
-    Radio(kLeft, 140, 37, 48, texts::kToTheLeft),
-    Radio(kRight, 190, 37, 44, texts::kToTheRight),
+    Radio(kBottomSpace, 96, 37, 42, texts::kToTheBottom),
+    Radio(kLeftSpace, 140, 37, 48, texts::kToTheLeft),
+    Radio(kRightSpace, 190, 37, 44, texts::kToTheRight),
     OkButton(134, 60),
     CancelButton(188, 60),
 };
-constexpr DialogTemplate kPictureDialog{texts::kInsertPicture, 0, 245, 81, kPictureItems};
+constexpr DialogTemplate kInsertPictureDialog{texts::kInsertPicture, 0, 245, 81, kInsertPictureItems};
 
 class C_HtmlGraphicDlg : public C_HtmlDialog
 {
 public:
     C_HtmlGraphicDlg(HWND owner, DialogCountry country)
-        : C_HtmlDialog(kPictureDialog, owner, country)
+        : C_HtmlDialog(kInsertPictureDialog, owner, country)
     {
     }
     const std::u16string& GetFile() const { return mFile; }
@@ -222,18 +222,18 @@ public:
 protected:
     BOOL OnInitDialog() override
     {
-        CheckDlgButton(kBottom, TRUE);
+        CheckDlgButton(kBottomSpace, TRUE);
         return C_HtmlDialog::OnInitDialog();
     }
     void Update() override { Enable(IDOK, !TextOf(kPictureFile).empty()); }
     void OnOK() override
     {
         mFile = TextOf(kPictureFile);
-        mInLine = IsChecked(kTop)      ? S_TextObject::Top
+        mInLine = IsChecked(kTopSpace) ? S_TextObject::Top
                   : IsChecked(kMiddle) ? S_TextObject::Middle
                                        : S_TextObject::OnLine;
-        if (IsChecked(kLeft) || IsChecked(kRight))
-            mSide = IsChecked(kLeft) ? S_ObjectPlace::Left : S_ObjectPlace::Right;
+        if (IsChecked(kLeftSpace) || IsChecked(kRightSpace))
+            mSide = IsChecked(kLeftSpace) ? S_ObjectPlace::Left : S_ObjectPlace::Right;
         if (!mFile.empty())
             EndDialog(IDOK);
     }
@@ -299,7 +299,7 @@ constexpr DialogItem kLinkEditItems[] = {
     Control(kDocument, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 57, 7, 150, 13),
     Button(kDocumentBrowse, 211, 7, 24, kBrowse),
     Label(7, 25, 45, texts::kPlainNameLabel),
-    Control(kName, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 57, 25, 150, 13),
+    Control(kPictureName, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 57, 25, 150, 13),
     OkButton(131, 46),
     CancelButton(185, 46),
 };
@@ -320,13 +320,13 @@ protected:
     {
         const size_t name = std::min(mTarget.rfind(u'#'), mTarget.size());
         SetDlgItemText(kDocument, mTarget.substr(0, name).c_str());
-        SetDlgItemText(kName, mTarget.substr(std::min(name + 1, mTarget.size())).c_str());
+        SetDlgItemText(kPictureName, mTarget.substr(std::min(name + 1, mTarget.size())).c_str());
         return C_HtmlDialog::OnInitDialog();
     }
-    void Update() override { Enable(IDOK, !TextOf(kDocument).empty() || !TextOf(kName).empty()); }
+    void Update() override { Enable(IDOK, !TextOf(kDocument).empty() || !TextOf(kPictureName).empty()); }
     void OnOK() override
     {
-        mTarget = JoinTarget(TextOf(kDocument), TextOf(kName));
+        mTarget = JoinTarget(TextOf(kDocument), TextOf(kPictureName));
         EndDialog(IDOK);
     }
 
@@ -346,7 +346,7 @@ constexpr DialogItem kLinkItems[] = {
     Control(kDocument, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 62, 45, 150, 13),
     Button(kDocumentBrowse, 216, 45, 24, kBrowse),
     Label(7, 63, 50, texts::kPlainNameLabel),
-    Control(kName, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 62, 63, 150, 13),
+    Control(kPictureName, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 62, 63, 150, 13),
     OkButton(136, 84),
     CancelButton(190, 84),
 };
@@ -354,7 +354,7 @@ constexpr DialogTemplate kLinkDialog{texts::kInsertLink, 0, 247, 105, kLinkItems
 constexpr DialogItem kNameItems[] = {
     LINK_TEXT_ITEMS,
     Label(7, 45, 50, texts::kPlainNameLabel),
-    Control(kName, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 62, 45, 150, 13),
+    Control(kPictureName, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 62, 45, 150, 13),
     OkButton(136, 66),
     CancelButton(190, 66),
 };
@@ -379,8 +379,8 @@ protected:
         , mContent(text)
     {
     }
-    virtual bool IsTargetComplete() const { return !TextOf(kDocument).empty() || !TextOf(kName).empty(); }
-    virtual std::u16string TakeTarget() const { return JoinTarget(TextOf(kDocument), TextOf(kName)); }
+    virtual bool IsTargetComplete() const { return !TextOf(kDocument).empty() || !TextOf(kPictureName).empty(); }
+    virtual std::u16string TakeTarget() const { return JoinTarget(TextOf(kDocument), TextOf(kPictureName)); }
 
     BOOL OnInitDialog() override
     {
@@ -422,8 +422,8 @@ public:
     }
 
 protected:
-    bool IsTargetComplete() const override { return !TextOf(kName).empty(); }
-    std::u16string TakeTarget() const override { return TextOf(kName); }
+    bool IsTargetComplete() const override { return !TextOf(kPictureName).empty(); }
+    std::u16string TakeTarget() const override { return TextOf(kPictureName); }
 };
 
 void InsertPictureFile(C_RichTextEngine& engine, const std::u16string& path)

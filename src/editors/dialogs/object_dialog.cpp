@@ -13,8 +13,8 @@ namespace client {
 namespace {
 
 enum {
-    kHeight = 101,
-    kWidth,
+    kObjectHeight = 101,
+    kObjectWidth,
     kKeepsRatio,
     kFill,
     kChooseFill,
@@ -28,11 +28,11 @@ enum {
 
 constexpr DialogItem kPictureItems[] = {
     Label(7, 7, 70, texts::kHeightCm),
-    Field(kHeight, 79, 7, 56),
-    Arrows(kHeight),
+    Field(kObjectHeight, 79, 7, 56),
+    Arrows(kObjectHeight),
     Label(7, 25, 70, texts::kWidthCm),
-    Field(kWidth, 79, 25, 56),
-    Arrows(kWidth),
+    Field(kObjectWidth, 79, 25, 56),
+    Arrows(kObjectWidth),
     Check(kKeepsRatio, 7, 44, 146, texts::kLockAspectRatio),
     OkButton(49, 62),
     CancelButton(103, 62),
@@ -56,11 +56,11 @@ constexpr DialogItem kShapeItems[] = {
     Arrows(kWeight),
     Group(7, 96, 220, 50, texts::kSizeTitle),
     Label(13, 107, 52, texts::kHeightCm),
-    Field(kHeight, 67, 107),
-    Arrows(kHeight),
+    Field(kObjectHeight, 67, 107),
+    Arrows(kObjectHeight),
     Label(121, 107, 56, texts::kWidthCm),
-    Field(kWidth, 178, 107, 44),
-    Arrows(kWidth),
+    Field(kObjectWidth, 178, 107, 44),
+    Arrows(kObjectWidth),
     Check(kKeepsRatio, 13, 128, 150, texts::kLockAspectRatio),
     Label(13, 153, 52, texts::kZOrder),
     Field(kOrder, 67, 153),
@@ -96,8 +96,8 @@ protected:
     BOOL OnInitDialog() override
     {
         C_EditorDialog::OnInitDialog();
-        SetMeasure(kHeight, object.height);
-        SetMeasure(kWidth, object.width);
+        SetMeasure(kObjectHeight, object.height);
+        SetMeasure(kObjectWidth, object.width);
         TakeRatio();
         CheckDlgButton(kKeepsRatio, mRatio > 0 && !mIsLine);
         if (mIsPicture)
@@ -151,7 +151,7 @@ protected:
             else if (changed.fill == kAutomaticColour)
                 changed.fill = 0xFFFFFF;
         }
-        if (!TakeMeasure(kHeight, changed.height) || !TakeMeasure(kWidth, changed.width) ||
+        if (!TakeMeasure(kObjectHeight, changed.height) || !TakeMeasure(kObjectWidth, changed.width) ||
             (!mIsPicture && !TakeMeasure(kOrder, changed.order)))
             return;
         changed.width = std::max(changed.width, 1);
@@ -163,7 +163,7 @@ protected:
 private:
     static std::vector<S_Measure> Measures(bool isPicture)
     {
-        std::vector<S_Measure> measures = {{kHeight, 0, kLargest}, {kWidth, 0, kLargest}};
+        std::vector<S_Measure> measures = {{kObjectHeight, 0, kLargest}, {kObjectWidth, 0, kLargest}};
         if (!isPicture) {
             measures.push_back({kWeight, 0, kHeaviest, MeasureUnit::Points});
             measures.push_back({kOrder, 0, std::numeric_limits<int32_t>::max(), MeasureUnit::Count});
@@ -182,8 +182,8 @@ private:
 
     void TakeRatio()
     {
-        const int32_t high = PeekMeasure(kHeight).value_or(0);
-        const int32_t wide = PeekMeasure(kWidth).value_or(0);
+        const int32_t high = PeekMeasure(kObjectHeight).value_or(0);
+        const int32_t wide = PeekMeasure(kObjectWidth).value_or(0);
         mRatio = high > 0 && wide > 0 ? static_cast<double>(wide) / high : 0;
         Enable(kKeepsRatio, !mIsLine && mRatio > 0);
     }
@@ -191,14 +191,14 @@ private:
     // Changes the other length in proportion.
     void Follow(int field)
     {
-        if ((field != kHeight && field != kWidth) || !IsChecked(kKeepsRatio) || mRatio <= 0)
+        if ((field != kObjectHeight && field != kObjectWidth) || !IsChecked(kKeepsRatio) || mRatio <= 0)
             return;
         const std::optional<int32_t> value = PeekMeasure(field);
-        const int other = field == kHeight ? kWidth : kHeight;
+        const int other = field == kObjectHeight ? kObjectWidth : kObjectHeight;
         const std::optional<int32_t> former = PeekMeasure(other);
         if (!value || *value <= 0)
             return;
-        const auto next = static_cast<int32_t>(field == kHeight ? *value * mRatio : *value / mRatio);
+        const auto next = static_cast<int32_t>(field == kObjectHeight ? *value * mRatio : *value / mRatio);
         if (!former || std::abs(*former - next) > 6) // a smaller difference only comes from rounding
             SetMeasure(other, next);
     }

@@ -16,7 +16,7 @@ constexpr int32_t kWidest = 5587; // in hundredths of a centimetre
 
 // --- Page set-up ----------------------------------------------------------------------------------------------------
 
-enum { kTop = 101, kBottom, kLeft, kRight, kHeaderTop, kFooterBottom, kPortrait, kLandscape, kPaper };
+enum { kPageTop = 101, kPageBottom, kPageLeft, kPageRight, kHeaderTop, kFooterBottom, kPortrait, kLandscape, kPaper };
 
 constexpr int32_t Inch(double inches)
 {
@@ -94,17 +94,17 @@ constexpr S_Paper kPapers[] = {
 constexpr DialogItem kLayoutItems[] = {
     Group(7, 5, 220, 46, texts::kMarginsCm),
     Label(13, 16, 46, texts::kTop),
-    Field(kTop, 60, 16),
-    Arrows(kTop),
+    Field(kPageTop, 60, 16),
+    Arrows(kPageTop),
     Label(13, 33, 46, texts::kBottom),
-    Field(kBottom, 60, 33),
-    Arrows(kBottom),
+    Field(kPageBottom, 60, 33),
+    Arrows(kPageBottom),
     Label(121, 16, 48, texts::kLeftLabel),
-    Field(kLeft, 171, 16),
-    Arrows(kLeft),
+    Field(kPageLeft, 171, 16),
+    Arrows(kPageLeft),
     Label(121, 33, 48, texts::kRightLabel),
-    Field(kRight, 171, 33),
-    Arrows(kRight),
+    Field(kPageRight, 171, 33),
+    Arrows(kPageRight),
     Group(7, 56, 220, 29, texts::kHeaderDistancesCm),
     Label(13, 67, 46, texts::kHeaderLabel),
     Field(kHeaderTop, 60, 67),
@@ -127,10 +127,10 @@ class C_RtfLayoutDlg : public C_EditorDialog
 public:
     C_RtfLayoutDlg(HWND owner, const S_SectionFormat& section, DialogCountry country)
         : C_EditorDialog(kLayoutDialog, owner, country,
-                         {{kTop, 0, kWidest},
-                          {kBottom, 0, kWidest},
-                          {kLeft, 0, kWidest},
-                          {kRight, 0, kWidest},
+                         {{kPageTop, 0, kWidest},
+                          {kPageBottom, 0, kWidest},
+                          {kPageLeft, 0, kWidest},
+                          {kPageRight, 0, kWidest},
                           {kHeaderTop, 0, kWidest},
                           {kFooterBottom, 0, kWidest}})
         , mSection(section)
@@ -175,11 +175,11 @@ protected:
         }
         constexpr int32_t kNarrowest = 567; // of the text between the margins
         if (section.left + section.right + kNarrowest > width) {
-            ComplainAboutMargins(kLeft, width - kNarrowest);
+            ComplainAboutMargins(kPageLeft, width - kNarrowest);
             return;
         }
         if (section.top + section.bottom + kNarrowest > height) {
-            ComplainAboutMargins(kTop, height - kNarrowest);
+            ComplainAboutMargins(kPageTop, height - kNarrowest);
             return;
         }
         section.pageWidth = width;
@@ -190,12 +190,9 @@ protected:
 
 private:
     static constexpr std::pair<int, int32_t S_SectionFormat::*> kMeasures[] = {
-        {kLeft, &S_SectionFormat::left},
-        {kRight, &S_SectionFormat::right},
-        {kTop, &S_SectionFormat::top},
-        {kBottom, &S_SectionFormat::bottom},
-        {kHeaderTop, &S_SectionFormat::headerTop},
-        {kFooterBottom, &S_SectionFormat::footerBottom}};
+        {kPageLeft, &S_SectionFormat::left},       {kPageRight, &S_SectionFormat::right},
+        {kPageTop, &S_SectionFormat::top},         {kPageBottom, &S_SectionFormat::bottom},
+        {kHeaderTop, &S_SectionFormat::headerTop}, {kFooterBottom, &S_SectionFormat::footerBottom}};
 
     // Answers the paper of that size, also turned for landscape; -1: none.
     int FindPaper() const

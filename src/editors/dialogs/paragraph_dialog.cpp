@@ -73,7 +73,6 @@ constexpr DialogItem kParagraphItems[] = {
 };
 constexpr DialogTemplate kParagraph{texts::kParagraphTitle, 0, 298, 183, kParagraphItems};
 
-constexpr int32_t kLine = 240; // multiple spacing counts in these parts of a line
 constexpr S_Measure kAtHeight = {kAt, 0, 353};
 constexpr S_Measure kAtMultiple = {kAt, 100, 13200, MeasureUnit::Lines};
 
@@ -86,9 +85,9 @@ Spacing FindSpacing(const S_ParagraphFormat& format)
 {
     if (format.lineHeight != 0)
         return format.lineHeight < 0 ? kExactly : kAtLeast;
-    return format.lineMultiple == 2 * kLine                           ? kDouble
-           : format.lineMultiple != 0 && format.lineMultiple != kLine ? kMultiple
-                                                                      : kSingle;
+    return format.lineMultiple == 2 * kLineParts                           ? kDouble
+           : format.lineMultiple != 0 && format.lineMultiple != kLineParts ? kMultiple
+                                                                           : kSingle;
 }
 
 int32_t FindBegin(const S_ParagraphFormat& format) // of the line that begins furthest to the left
@@ -131,9 +130,9 @@ private:
     {
         const int32_t height = at.value_or(std::abs(format.lineHeight));
         if (spacing == kMultiple && at)
-            format.lineMultiple = RoundToInt(*at * kLine / 100.0);
+            format.lineMultiple = RoundToInt(*at * kLineParts / 100.0);
         else if (spacing != kMultiple)
-            format.lineMultiple = spacing == kDouble ? 2 * kLine : 0;
+            format.lineMultiple = spacing == kDouble ? 2 * kLineParts : 0;
         format.lineHeight = spacing == kAtLeast ? height : spacing == kExactly ? -height : 0;
     }
 };
@@ -264,7 +263,7 @@ private:
         SetUnit(isMultiple ? kAtMultiple : kAtHeight);
         Show(kAt, [&](const S_ParagraphFormat& format) {
             return !isMultiple           ? std::abs(format.lineHeight)
-                   : format.lineMultiple ? format.lineMultiple * 100 / kLine
+                   : format.lineMultiple ? format.lineMultiple * 100 / kLineParts
                                          : 100;
         });
         if (!isMultiple && !isHeight)

@@ -9,27 +9,27 @@ namespace client {
 
 namespace {
 
-enum { kList = 101, kName, kNew, kFont, kParagraphLook, kApply };
+enum { kStyleList = 101, kStyleName, kNew, kFont, kParagraphLook, kApply };
 
-constexpr DialogItem kItems[] = {
+constexpr DialogItem kStylesItems[] = {
     Label(7, 5, 120, texts::kStyles),
-    Control(kList, WC_LISTBOX, WS_TABSTOP | WS_BORDER | WS_VSCROLL | LBS_NOTIFY, 7, 18, 130, 100),
+    Control(kStyleList, WC_LISTBOX, WS_TABSTOP | WS_BORDER | WS_VSCROLL | LBS_NOTIFY, 7, 18, 130, 100),
     Button(kFont, 144, 18, 74, texts::kStyleFont),
     Button(kParagraphLook, 144, 36, 74, texts::kParagraph),
     Button(kApply, 144, 104, 74, texts::kApply),
     Label(7, 126, 40, texts::kNameLabel),
-    Control(kName, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 49, 126, 88, 13),
+    Control(kStyleName, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 49, 126, 88, 13),
     Button(kNew, 144, 125, 74, texts::kNewStyle),
     OkButton(114, 149),
     CancelButton(168, 149),
 };
-constexpr DialogTemplate kDialog{texts::kEditStylesTitle, 0, 225, 170, kItems};
+constexpr DialogTemplate kStylesDialog{texts::kEditStylesTitle, 0, 225, 170, kStylesItems};
 
 class C_StylesDialog : public C_EditorDialog
 {
 public:
     C_StylesDialog(HWND owner, const C_RichTextEngine& engine, DialogCountry country)
-        : C_EditorDialog(kDialog, owner, country)
+        : C_EditorDialog(kStylesDialog, owner, country)
         , mEngine(engine)
     {
         for (const auto& [number, style] : engine.GetDocument().styles) {
@@ -46,18 +46,18 @@ protected:
     {
         C_EditorDialog::OnInitDialog();
         for (const auto& [number, style] : styles)
-            Ask(kList, LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(style.name.c_str()));
+            Ask(kStyleList, LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(style.name.c_str()));
         const auto current = std::ranges::find(styles, mEngine.GetParagraphFormat().styleNumber,
                                                [](auto& entry) { return entry.first; });
-        Ask(kList, LB_SETCURSEL, static_cast<WPARAM>(current == styles.end() ? 0 : current - styles.begin()));
+        Ask(kStyleList, LB_SETCURSEL, static_cast<WPARAM>(current == styles.end() ? 0 : current - styles.begin()));
         Enable(kNew, false);
         return TRUE;
     }
 
     void OnItem(int id, UINT code) override
     {
-        const std::u16string name = GetDlgItemText(kName);
-        if (id == kName && code == EN_CHANGE) {
+        const std::u16string name = GetDlgItemText(kStyleName);
+        if (id == kStyleName && code == EN_CHANGE) {
             const bool isKnown =
                 std::ranges::any_of(styles, [&](const auto& entry) { return entry.second.name == name; });
             Enable(kNew, !name.empty() && !isKnown);
@@ -72,9 +72,9 @@ protected:
             style.name = name;
             style.next = -1;
             styles.emplace_back(-1, style);
-            Ask(kList, LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(name.c_str()));
-            Ask(kList, LB_SETCURSEL, styles.size() - 1);
-            SetDlgItemText(kName, u"");
+            Ask(kStyleList, LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(name.c_str()));
+            Ask(kStyleList, LB_SETCURSEL, styles.size() - 1);
+            SetDlgItemText(kStyleName, u"");
             platform::SetFocus(Item(kFont));
         } else if (id == kFont || id == kParagraphLook) {
             ChangeLook(id == kFont ? ShowFontDialog : ShowParagraphDialog);
@@ -84,7 +84,7 @@ protected:
 private:
     S_TextStyle& Chosen()
     {
-        const LRESULT chosen = std::clamp<LRESULT>(Ask(kList, LB_GETCURSEL), 0, std::ssize(styles) - 1);
+        const LRESULT chosen = std::clamp<LRESULT>(Ask(kStyleList, LB_GETCURSEL), 0, std::ssize(styles) - 1);
         return styles[static_cast<size_t>(chosen)].second;
     }
 

@@ -82,11 +82,11 @@ enum {
     kCentreTable,
     kRightTable,
     kIndent,
-    kBorders,
+    kTableBorders,
     kTableText = kPage + 400,
 
     kHasHeight = 2 * kPage,
-    kHeight,
+    kRowHeight,
     kHeightRule,
     kMayBreak,
     kIsHeader,
@@ -102,7 +102,7 @@ enum {
     kCellText = 4 * kPage + 400,
 };
 
-constexpr UiText kPageTitles[] = {texts::kTableTitle, texts::kRowTitle, texts::kColumnTitle, texts::kCell};
+constexpr UiText kTablePageTitles[] = {texts::kTableTitle, texts::kRowTitle, texts::kColumnTitle, texts::kCell};
 constexpr UiText kHeightRules[] = {texts::kAtLeast, texts::kExactly};
 constexpr DWORD kThreeStates = WS_TABSTOP | BS_3STATE;
 
@@ -114,11 +114,11 @@ constexpr DialogItem kPropertyItems[] = {
     Label(14, 64, 112, texts::kIndentFromLeftCm, kTableText),
     Field(kIndent, 128, 64),
     Arrows(kIndent),
-    Button(kBorders, 14, 84, 110, texts::kBordersAndShadingCommand),
+    Button(kTableBorders, 14, 84, 110, texts::kBordersAndShadingCommand),
 
     Control(kHasHeight, WC_BUTTON, kThreeStates, 14, 30, 90, 11, texts::kSpecifyHeightCm),
-    Field(kHeight, 106, 29),
-    Arrows(kHeight),
+    Field(kRowHeight, 106, 29),
+    Arrows(kRowHeight),
     Label(14, 47, 90, texts::kRowHeightIs, kRowText),
     Choices(kHeightRule, 106, 47, 72),
     Control(kMayBreak, WC_BUTTON, kThreeStates, 14, 68, 228, 11, texts::kBreakRowAcrossPages),
@@ -233,7 +233,7 @@ class C_RtfTablePropertiesDlg : public C_EditorDialog
 public:
     C_RtfTablePropertiesDlg(HWND owner, S_TableLook& look, C_RichTextEngine& engine, DialogCountry country)
         : C_EditorDialog(kPropertyDialog, owner, country,
-                         {{kIndent, -3809, 3809}, {kHeight, 0, 5587}, {kColumnWidth, 0, 5587}})
+                         {{kIndent, -3809, 3809}, {kRowHeight, 0, 5587}, {kColumnWidth, 0, 5587}})
         , mLook(look)
         , mEngine(engine)
     {
@@ -254,7 +254,7 @@ protected:
         const int32_t height = mLook.height.value_or(0);
         FillChoices(kHeightRule, kHeightRules, height < 0);
         if (height)
-            SetMeasure(kHeight, std::abs(height));
+            SetMeasure(kRowHeight, std::abs(height));
         ShowState(kHasHeight, mLook.height ? std::optional(height != 0) : std::nullopt);
         ShowState(kMayBreak, mLook.mayBreak);
         ShowState(kIsHeader, mLook.isHeader);
@@ -267,7 +267,7 @@ protected:
         EnableSizes();
         if (mLook.vertical)
             CheckDlgButton(kTopText + static_cast<int>(*mLook.vertical), TRUE);
-        AddPages(kPageTitles, sLastPage);
+        AddPages(kTablePageTitles, sLastPage);
         return TRUE;
     }
 
@@ -288,7 +288,7 @@ protected:
             ShowState(id, !IsChecked(id));
             EnableSizes();
             break;
-        case kBorders:
+        case kTableBorders:
             if (IsEditorThere())
                 ShowBordersDialog(m_hWnd, mEngine, GetCountry());
             break;
@@ -308,7 +308,7 @@ protected:
             return;
         look.height = GetState(kHasHeight) ? std::optional(0) : std::nullopt;
         if (IsChecked(kHasHeight)) {
-            if (!Take(1, kHeight, *look.height))
+            if (!Take(1, kRowHeight, *look.height))
                 return;
             if (GetChoice(kHeightRule) == 1)
                 look.height = -*look.height;
@@ -330,7 +330,7 @@ protected:
 private:
     void EnableSizes()
     {
-        Enable(kHeight, IsChecked(kHasHeight));
+        Enable(kRowHeight, IsChecked(kHasHeight));
         Enable(kHeightRule, IsChecked(kHasHeight));
         Enable(kColumnWidth, IsChecked(kHasWidth));
     }
@@ -377,7 +377,7 @@ void ApplyWidth(C_RichTextEngine& engine, int32_t width)
     });
 }
 
-void ApplyLook(C_RichTextEngine& engine, const S_TableLook& old, const S_TableLook& look)
+void ApplyTableLook(C_RichTextEngine& engine, const S_TableLook& old, const S_TableLook& look)
 {
     const C_EditStep step(engine.GetEditor(), engine.GetCaret());
     if (look.alignment != old.alignment || look.indent != old.indent) {
@@ -417,7 +417,7 @@ void ShowTablePropertiesDialog(HWND owner, C_RichTextEngine& engine, DialogCount
     const S_TableLook old = ReadLook(engine, cells->first, cells->second);
     S_TableLook look = old;
     if (C_RtfTablePropertiesDlg(owner, look, engine, country).DoModal() == IDOK)
-        ApplyLook(engine, old, look);
+        ApplyTableLook(engine, old, look);
 }
 
 } // namespace client

@@ -16,12 +16,12 @@ namespace client {
 
 namespace {
 
-enum { kList = 101 };
+enum { kChoices = 101 };
 
 // --- Styles ---------------------------------------------------------------------------------------------------------
 
 constexpr DialogItem kStyleItems[] = {
-    Control(kList, WC_LISTBOX, WS_TABSTOP | WS_BORDER | WS_VSCROLL | LBS_NOTIFY, 7, 7, 146, 90),
+    Control(kChoices, WC_LISTBOX, WS_TABSTOP | WS_BORDER | WS_VSCROLL | LBS_NOTIFY, 7, 7, 146, 90),
     OkButton(49, 104, texts::kDeleteTitle),
     CancelButton(103, 104),
 };
@@ -29,14 +29,14 @@ constexpr DialogTemplate kStyleDialog{texts::kDeleteStyleTitle, 0, 160, 125, kSt
 
 constexpr DialogItem kDateItems[] = {
     Label(7, 5, 200, texts::kAvailableFormats),
-    Control(kList, WC_LISTBOX, WS_TABSTOP | WS_BORDER | WS_VSCROLL | LBS_NOTIFY, 7, 18, 206, 90),
+    Control(kChoices, WC_LISTBOX, WS_TABSTOP | WS_BORDER | WS_VSCROLL | LBS_NOTIFY, 7, 18, 206, 90),
     OkButton(109, 115),
     CancelButton(163, 115),
 };
 constexpr DialogTemplate kDateDialog{texts::kDateAndTimeTitle, 0, 220, 136, kDateItems};
 
 constexpr DialogItem kLanguageItems[] = {
-    Control(kList, WC_LISTBOX, WS_TABSTOP | WS_BORDER | WS_VSCROLL | LBS_NOTIFY, 7, 7, 146, 90),
+    Control(kChoices, WC_LISTBOX, WS_TABSTOP | WS_BORDER | WS_VSCROLL | LBS_NOTIFY, 7, 7, 146, 90),
     OkButton(49, 104),
     CancelButton(103, 104),
 };
@@ -44,7 +44,7 @@ constexpr DialogTemplate kLanguageDialog{texts::kLanguageTitle, 0, 160, 125, kLa
 
 constexpr DialogItem kPasteItems[] = {
     Label(7, 5, 146, texts::kPasteAs),
-    Control(kList, WC_LISTBOX, WS_TABSTOP | WS_BORDER | WS_VSCROLL | LBS_NOTIFY, 7, 18, 146, 50),
+    Control(kChoices, WC_LISTBOX, WS_TABSTOP | WS_BORDER | WS_VSCROLL | LBS_NOTIFY, 7, 18, 146, 50),
     OkButton(49, 75),
     CancelButton(103, 75),
 };
@@ -69,25 +69,25 @@ protected:
     {
         C_EditorDialog::OnInitDialog();
         for (const std::u16string& entry : mEntries)
-            Ask(kList, LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(entry.c_str()));
+            Ask(kChoices, LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(entry.c_str()));
         if (mChosen)
-            Ask(kList, LB_SETCURSEL, *mChosen);
+            Ask(kChoices, LB_SETCURSEL, *mChosen);
         Enable(IDOK, mChosen.has_value());
         return TRUE;
     }
 
     void OnItem(int id, UINT code) override
     {
-        if (id != kList)
+        if (id != kChoices)
             return;
-        Enable(IDOK, Ask(kList, LB_GETCURSEL) >= 0);
+        Enable(IDOK, Ask(kChoices, LB_GETCURSEL) >= 0);
         if (code == LBN_DBLCLK)
             OnOK();
     }
 
     void OnOK() override
     {
-        const LRESULT chosen = Ask(kList, LB_GETCURSEL);
+        const LRESULT chosen = Ask(kChoices, LB_GETCURSEL);
         if (chosen < 0)
             return;
         mChosen = static_cast<size_t>(chosen);
@@ -101,13 +101,13 @@ private:
 
 // --- Places ---------------------------------------------------------------------------------------------------------
 
-enum { kNumber = kList + 1, kGo };
+enum { kNumber = kChoices + 1, kGo };
 
 constexpr UiText kPlaces[] = {texts::kTextLine, texts::kPage};
 
 constexpr DialogItem kGoToItems[] = {
     Label(7, 5, 70, texts::kGoToLabel),
-    Control(kList, WC_LISTBOX, WS_TABSTOP | WS_BORDER | LBS_NOTIFY, 7, 18, 70, 40),
+    Control(kChoices, WC_LISTBOX, WS_TABSTOP | WS_BORDER | LBS_NOTIFY, 7, 18, 70, 40),
     Label(86, 5, 90, texts::kNumberLabel),
     Control(kNumber, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL | ES_NUMBER, 86, 18, 90, 13),
     Control(kGo, WC_BUTTON, WS_TABSTOP | WS_GROUP | BS_DEFPUSHBUTTON, 72, 66, 50, 14, texts::kGoToChoice),
@@ -180,8 +180,8 @@ protected:
             Enable(kGo, number > 0);
         if (id != kGo || code != BN_CLICKED || number <= 0 || !IsEditorThere())
             return;
-        const LRESULT chosen = std::max<LRESULT>(Ask(kList, LB_GETCURSEL), 0);
-        (mPlaces[static_cast<size_t>(chosen)] == kPage ? GoToPage : GoToLine)(mEngine, number);
+        const LRESULT chosen = std::max<LRESULT>(Ask(kChoices, LB_GETCURSEL), 0);
+        (mPlaces[static_cast<size_t>(chosen)] == kOnPage ? GoToPage : GoToLine)(mEngine, number);
     }
 
     void OnTimer(ULONG_PTR timer) override
@@ -199,7 +199,7 @@ protected:
     void PostNcDestroy() override { delete this; }
 
 private:
-    enum Place : size_t { kLine, kPage };
+    enum Place : size_t { kInLine, kOnPage };
     static constexpr ULONG_PTR kWatch = 1; // a timer that checks whether the editor still exists
 
     C_RtfGotoDlg(HWND editor, C_RichTextEngine& engine, DialogCountry country)
@@ -215,11 +215,11 @@ private:
     void Refresh()
     {
         const bool hasPages = mEngine.GetLayout().GetView() == C_DocumentLayout::View::Pages;
-        mPlaces = hasPages ? std::vector{kPage, kLine} : std::vector{kLine};
-        Ask(kList, LB_RESETCONTENT);
+        mPlaces = hasPages ? std::vector{kOnPage, kInLine} : std::vector{kInLine};
+        Ask(kChoices, LB_RESETCONTENT);
         for (const Place place : mPlaces)
-            Ask(kList, LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(kPlaces[place].ForThread()));
-        Ask(kList, LB_SETCURSEL, 0);
+            Ask(kChoices, LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(kPlaces[place].ForThread()));
+        Ask(kChoices, LB_SETCURSEL, 0);
     }
 
     static inline thread_local std::vector<C_RtfGotoDlg*> sOpen;
@@ -270,7 +270,6 @@ void ShowFontDialog(HWND owner, C_RichTextEngine& engine, DialogCountry)
     if (engine.IsReadOnly())
         return;
     const S_CharacterFormat now = engine.GetCharacterFormat();
-    constexpr int32_t kTwipsOfPoint = 20;
     FontQuestion question;
     question.owner = owner;
     question.withEffects = true;

@@ -10,7 +10,7 @@ namespace client {
 
 namespace {
 
-constexpr std::string_view kPage = "StartHTML:", kPageEnd = "EndHTML:";
+constexpr std::string_view kPageStart = "StartHTML:", kPageEnd = "EndHTML:";
 constexpr std::string_view kPart = "StartFragment:", kPartEnd = "EndFragment:";
 constexpr std::string_view kPartMark = "<!--StartFragment-->", kPartEndMark = "<!--EndFragment-->";
 
@@ -53,7 +53,7 @@ std::string MakeHtmlClipping(const C_RichTextEngine& engine, S_TextRange range)
 std::string_view TakeHtmlClipping(std::string_view clipping)
 {
     clipping = clipping.substr(0, clipping.find('\0'));
-    for (const auto& [start, end] : {std::pair(kPart, kPartEnd), std::pair(kPage, kPageEnd)}) {
+    for (const auto& [start, end] : {std::pair(kPart, kPartEnd), std::pair(kPageStart, kPageEnd)}) {
         const size_t from = ReadNumber(clipping, start);
         const size_t to = std::min(ReadNumber(clipping, end), clipping.size());
         if (from > 0 && from < to)

@@ -186,7 +186,7 @@ enum : uint32_t {
     kPreformatted = 12121,
     kTypewriterText = 12122,
     kAddress = 12123,
-    kParagraph = 12124,
+    kParagraphDialog = 12124,
     kAlignLeft = 12125,
     kAlignRight = 12126,
     kAlignCentre = 12127,
@@ -210,21 +210,21 @@ enum : uint32_t {
     kRuleLook = 12154,
     kPicture = 12155,
     kLink = 12156,
-    kTable = 12166,
+    kInsertTable = 12166,
     kRowAbove = 12167,
     kRowBelow = 12168,
     kDeleteRow = 12169,
     kColumnLeft = 12170,
     kColumnRight = 12171,
     kDeleteColumn = 12172,
-    kColour = 12174,
+    kTextColour = 12174,
     kFontSize = 12175,
     kEditLink = 12176,
     kInsertName = 12301,
-    kBorders = 701,
+    kBordersDialog = 701,
     kBorderColour = 786,
 };
-constexpr int32_t kBullets = 23, kNumbers = 0;
+constexpr int32_t kBulletList = 23, kNumberList = 0;
 
 constexpr S_HtmlCommand kCommands[] = {
     {kFirstHeading, MakeHeading<0>, IsHeading<0>},
@@ -238,7 +238,7 @@ constexpr S_HtmlCommand kCommands[] = {
     {kPreformatted, UseTypewriter},
     {kTypewriterText, UseTypewriter},
     {kAddress, Toggle<kItalic>},
-    {kParagraph, MakeHeading<kNoHeading>, IsHeading<kNoHeading>},
+    {kParagraphDialog, MakeHeading<kNoHeading>, IsHeading<kNoHeading>},
     {kAlignLeft, Align<TextAlignment::Left>, IsAligned<TextAlignment::Left>},
     {kAlignRight, Align<TextAlignment::Right>, IsAligned<TextAlignment::Right>},
     {kAlignCentre, Align<TextAlignment::Centre>, IsAligned<TextAlignment::Centre>},
@@ -250,8 +250,8 @@ constexpr S_HtmlCommand kCommands[] = {
     {kSub, Toggle<kSubscript>, Has<kSubscript>},
     {kStrike, Toggle<kStruckOut>, Has<kStruckOut>},
     {kPlainText, UsePlainText},
-    {kNumbered, MakeList<kNumbers>, IsList<kNumbers>},
-    {kBulleted, MakeList<kBullets>, IsList<kBullets>},
+    {kNumbered, MakeList<kNumberList>, IsList<kNumberList>},
+    {kBulleted, MakeList<kBulletList>, IsList<kBulletList>},
     {kFirstListLevel, SetListLevel<0>},
     {kFirstListLevel + 1, SetListLevel<1>},
     {kFirstListLevel + 2, SetListLevel<2>},
@@ -268,37 +268,37 @@ constexpr S_HtmlCommand kCommands[] = {
     {kRuleLook, ShowHtmlRuleDialog, nullptr, IsHtmlRule},
     {kPicture, ShowHtmlPictureDialog},
     {kLink, ShowHtmlLinkDialog},
-    {kTable, ShowInsertPageTableDialog},
+    {kInsertTable, ShowInsertPageTableDialog},
     {kRowAbove, InsertRow<false>, nullptr, IsInTable},
     {kRowBelow, InsertRow<true>, nullptr, IsInTable},
     {kDeleteRow, Delete<CellScope::Row>, nullptr, IsInTable},
     {kColumnLeft, InsertColumn<false>, nullptr, IsInTable},
     {kColumnRight, InsertColumn<true>, nullptr, IsInTable},
     {kDeleteColumn, Delete<CellScope::Column>, nullptr, IsInTable},
-    {kColour, ChooseTextColour},
+    {kTextColour, ChooseTextColour},
     {kFontSize, ShowHtmlFontSizeDialog},
     {kEditLink, ShowHtmlLinkEditDialog},
     {kInsertName, ShowHtmlNameDialog},
-    {kBorders, ShowTableBorderDialog, nullptr, IsInTable},
+    {kBordersDialog, ShowTableBorderDialog, nullptr, IsInTable},
     {kBorderColour, ChooseBorderColour, nullptr, IsInTable},
 };
 
 // --- Menus ----------------------------------------------------------------------------------------------------------
 
-struct S_Entry
+struct S_HtmlEntry
 {
     uint32_t command; // 0: a separator, or a menu when there are entries
     UiText text;
     const WCHAR* key = nullptr; // the key's name in English menus
-    std::span<const S_Entry> entries = {};
+    std::span<const S_HtmlEntry> entries = {};
     bool isInResults = false;
 };
 
-const S_Entry kFile[] = {
+const S_HtmlEntry kHtmlFile[] = {
     {kEditorSaveAs, texts::kSaveAsCommand, {}, {}, true},
     {kEditorPrint, texts::kPrintCommand, u"Ctrl+P", {}, true},
 };
-const S_Entry kEdit[] = {
+const S_HtmlEntry kHtmlEdit[] = {
     {kRteUndo, texts::kUndo, u"Ctrl+Z"},
     {kRteCut, texts::kCut, u"Ctrl+X"},
     {kRteCopy, texts::kCopy, u"Ctrl+C", {}, true},
@@ -307,7 +307,7 @@ const S_Entry kEdit[] = {
     {kEditorFind, texts::kFindCommand, u"Ctrl+F", {}, true},
     {kEditorReplace, texts::kReplaceCommand, u"Ctrl+H"},
 };
-const S_Entry kView[] = {
+const S_HtmlEntry kHtmlView[] = {
     {kEditorEditingView, texts::kEditor},
     {kEditorBrowserView, texts::kBrowser},
     {0},
@@ -317,13 +317,13 @@ const S_Entry kView[] = {
     {kRteShowMarks, texts::kShowParagraphMarkers, {}, {}, true},
     {kRteRefresh, texts::kRefresh},
 };
-const S_Entry kInsert[] = {
+const S_HtmlEntry kHtmlInsert[] = {
     {kLink, texts::kLink},
     {kInsertName, texts::kName},
     {kPicture, texts::kImage},
     {kRule, texts::kHorizontalSeparator},
 };
-const S_Entry kFont[] = {
+const S_HtmlEntry kHtmlFont[] = {
     {kPlainText, texts::kNormal},
     {kBoldText, texts::kBold},
     {kUnderlinedText, texts::kUnderline},
@@ -340,66 +340,68 @@ const S_Entry kFont[] = {
     {kTypewriterText, texts::kTypewriter},
     {0},
     {kFontSize, texts::kSize},
-    {kColour, texts::kColor},
+    {kTextColour, texts::kColor},
 };
-const S_Entry kAlignment[] = {
+const S_HtmlEntry kHtmlAlignment[] = {
     {kAlignLeft, texts::kLeft},
     {kAlignRight, texts::kRight},
     {kAlignCentre, texts::kCenter},
     {kJustify, texts::kJustify},
 };
-const S_Entry kHeader[] = {
+const S_HtmlEntry kHtmlHeader[] = {
     {kFirstHeading, texts::kHeader1},     {kFirstHeading + 1, texts::kHeader2}, {kFirstHeading + 2, texts::kHeader3},
     {kFirstHeading + 3, texts::kHeader4}, {kFirstHeading + 4, texts::kHeader5}, {kFirstHeading + 5, texts::kHeader6},
     {kFirstHeading + 6, texts::kHeader7},
 };
-const S_Entry kList[] = {
+const S_HtmlEntry kHtmlList[] = {
     {kBulleted, texts::kEnumerations},     {kNumbered, texts::kNumeric},          {0},
     {kFirstListLevel, texts::kLevel1},     {kFirstListLevel + 1, texts::kLevel2}, {kFirstListLevel + 2, texts::kLevel3},
     {kFirstListLevel + 3, texts::kLevel4}, {kFirstListLevel + 4, texts::kLevel5}, {kFirstListLevel + 5, texts::kLevel6},
     {kFirstListLevel + 6, texts::kLevel7},
 };
-const S_Entry kOther[] = {
+const S_HtmlEntry kOther[] = {
     {kQuote, texts::kBlockQuote},
     {kAddress, texts::kAddress},
     {kPreformatted, texts::kPreformat},
 };
-const S_Entry kParagraphs[] = {
-    {kParagraph, texts::kNormal}, {0, texts::kAlignment, {}, kAlignment}, {0, texts::kHeader, {}, kHeader},
-    {0, texts::kList, {}, kList}, {0, texts::kOther, {}, kOther},
+const S_HtmlEntry kParagraphs[] = {
+    {kParagraphDialog, texts::kNormal},   {0, texts::kAlignment, {}, kHtmlAlignment},
+    {0, texts::kHeader, {}, kHtmlHeader}, {0, texts::kList, {}, kHtmlList},
+    {0, texts::kOther, {}, kOther},
 };
-const S_Entry kFormat[] = {
-    {0, texts::kFontTitle, {}, kFont},
+const S_HtmlEntry kHtmlFormat[] = {
+    {0, texts::kFontTitle, {}, kHtmlFont},
     {0, texts::kParagraphTitle, {}, kParagraphs},
     {kRuleLook, texts::kHorizontalRule},
     {kEditLink, texts::kLink},
 };
-const S_Entry kTableInsert[] = {
-    {kTable, texts::kTable},        {kColumnLeft, texts::kInsertColumn}, {kColumnRight, texts::kAppendColumn},
+const S_HtmlEntry kHtmlTableInsert[] = {
+    {kInsertTable, texts::kTable},  {kColumnLeft, texts::kInsertColumn}, {kColumnRight, texts::kAppendColumn},
     {kRowAbove, texts::kInsertRow}, {kRowBelow, texts::kAppendRow},
 };
-const S_Entry kTableDelete[] = {
+const S_HtmlEntry kHtmlTableDelete[] = {
     {kDeleteColumn, texts::kColumn},
     {kDeleteRow, texts::kRow},
 };
-const S_Entry kTableLooks[] = {
-    {kBorders, texts::kBorder},
+const S_HtmlEntry kTableLooks[] = {
+    {kBordersDialog, texts::kBorder},
     {kBorderColour, texts::kBorderColor},
 };
-const S_Entry kTables[] = {
-    {0, texts::kInsert, {}, kTableInsert},
-    {0, texts::kDeleteChoice, {}, kTableDelete},
+const S_HtmlEntry kTables[] = {
+    {0, texts::kInsert, {}, kHtmlTableInsert},
+    {0, texts::kDeleteChoice, {}, kHtmlTableDelete},
     {0, texts::kTablePropertiesTitle, {}, kTableLooks},
 };
-const S_Entry kMenus[] = {
-    {0, texts::kFileChoice, {}, kFile, true}, {0, texts::kEdit, {}, kEdit, true}, {0, texts::kView, {}, kView, true},
-    {0, texts::kInsertChoice, {}, kInsert},   {0, texts::kFormat, {}, kFormat},   {0, texts::kTableChoice, {}, kTables},
+const S_HtmlEntry kHtmlMenus[] = {
+    {0, texts::kFileChoice, {}, kHtmlFile, true}, {0, texts::kEdit, {}, kHtmlEdit, true},
+    {0, texts::kView, {}, kHtmlView, true},       {0, texts::kInsertChoice, {}, kHtmlInsert},
+    {0, texts::kFormat, {}, kHtmlFormat},         {0, texts::kTableChoice, {}, kTables},
 };
 
-HMENU Build(std::span<const S_Entry> entries, bool isResult, bool isTop)
+HMENU BuildEntries(std::span<const S_HtmlEntry> entries, bool isResult, bool isTop)
 {
     return BuildEditorMenu(isTop ? CreateMenu() : CreatePopupMenu(), entries,
-                           [isResult](const S_Entry& entry) { return isResult && !entry.isInResults; });
+                           [isResult](const S_HtmlEntry& entry) { return isResult && !entry.isInResults; });
 }
 
 } // namespace
@@ -412,7 +414,7 @@ const S_HtmlCommand* FindHtmlCommand(uint32_t id)
 
 HMENU BuildHtmlMenu(bool isResult)
 {
-    return Build(kMenus, isResult, true);
+    return BuildEntries(kHtmlMenus, isResult, true);
 }
 
 } // namespace client

@@ -29,7 +29,7 @@ const S_Entry kFile[] = {
     {kEditorPreview, texts::kPrintPreview, {}, {}, In::Both},
     {kEditorPrint, texts::kPrintCommand, u"Ctrl+P", {}, In::Both},
 };
-const S_Entry kClear[] = {
+const S_Entry kClearMenu[] = {
     {kEditorContents, texts::kContents, u"Del"},
     {kEditorRemovePageBreak, texts::kPageBreak},
 };
@@ -41,7 +41,7 @@ const S_Entry kEdit[] = {
     {kRteCopy, texts::kCopy, u"Ctrl+C", {}, In::Both},
     {kRtePaste, texts::kPaste, u"Ctrl+V"},
     {kEditorPasteContents, texts::kPasteContents},
-    {0, texts::kClear, {}, kClear},
+    {0, texts::kClear, {}, kClearMenu},
     {kRteSelectAll, texts::kSelectAll, u"Ctrl+A", {}, In::Both},
     {0, {}, {}, {}, In::Both},
     {kEditorFind, texts::kFindCommand, u"Ctrl+F", {}, In::Both},
@@ -69,14 +69,14 @@ const S_Entry kShapes[] = {
     {kEditorLine, texts::kLine},
     {kEditorRectangle, texts::kRectangle},
 };
-const S_Entry kNumbers[] = {
+const S_Entry kNumberMenu[] = {
     {kEditorPageNumber, texts::kPageNumber},
     {kEditorPageCount, texts::kNumberOfPages},
     {kEditorSectionPages, texts::kPagesInSection},
 };
 const S_Entry kInsert[] = {
     {kRtePageBreak, texts::kPageBreak, u"Ctrl+Enter"},
-    {0, texts::kPageNumbers, {}, kNumbers},
+    {0, texts::kPageNumbers, {}, kNumberMenu},
     {kEditorHeaders, texts::kHeaderAndFooter},
     {kEditorDate, texts::kDateAndTime},
     {0},
@@ -119,7 +119,7 @@ const S_Entry kTableSelect[] = {
     {kEditorSelectColumn, texts::kColumn},
     {kEditorSelectRow, texts::kRow},
 };
-const S_Entry kTable[] = {
+const S_Entry kTableMenu[] = {
     {0, texts::kInsert, {}, kTableInsert},
     {0, texts::kDeleteChoice, {}, kTableDelete},
     {0, texts::kSelect, {}, kTableSelect},
@@ -134,10 +134,10 @@ const S_Entry kMenus[] = {
     {0, texts::kView, {}, kView, In::Both},
     {0, texts::kInsertChoice, {}, kInsert},
     {0, texts::kFormat, {}, kFormat},
-    {0, texts::kTableChoice, {}, kTable},
+    {0, texts::kTableChoice, {}, kTableMenu},
 };
 
-HMENU Build(std::span<const S_Entry> entries, bool isResult, bool isPopup)
+HMENU BuildMenu(std::span<const S_Entry> entries, bool isResult, bool isPopup)
 {
     return BuildEditorMenu(isPopup ? CreatePopupMenu() : CreateMenu(), entries,
                            [isResult](const S_Entry& entry) { return isResult && entry.in == In::Editor; });
@@ -178,17 +178,17 @@ int32_t GetEditorGraphic(uint32_t command)
 
 HMENU BuildEditorMenu(bool isResult)
 {
-    return Build(kMenus, isResult, false);
+    return BuildMenu(kMenus, isResult, false);
 }
 
 HMENU BuildEditorContextMenu(bool isResult, bool isInTable, bool hasFreePages)
 {
-    const HMENU menu = Build(std::span(kEdit).first(9), isResult, true);
+    const HMENU menu = BuildMenu(std::span(kEdit).first(9), isResult, true);
     if (hasFreePages) {
         AppendMenu(menu, MF_SEPARATOR, 0, nullptr);
-        AppendMenu(menu, MF_POPUP | MF_STRING, Build(std::span(kInsert).first(1), false, true),
+        AppendMenu(menu, MF_POPUP | MF_STRING, BuildMenu(std::span(kInsert).first(1), false, true),
                    texts::kInsertChoice.ForThread());
-        AppendMenu(menu, MF_POPUP | MF_STRING, Build(std::span(kClear).last(1), false, true),
+        AppendMenu(menu, MF_POPUP | MF_STRING, BuildMenu(std::span(kClearMenu).last(1), false, true),
                    texts::kClear.ForThread());
     }
     if (isResult)
@@ -198,7 +198,7 @@ HMENU BuildEditorContextMenu(bool isResult, bool isInTable, bool hasFreePages)
         AppendMenu(menu, MF_STRING, entry.command, entry.text.ForThread());
     if (isInTable) {
         AppendMenu(menu, MF_SEPARATOR, 0, nullptr);
-        AppendMenu(menu, MF_POPUP | MF_STRING, Build(kTable, isResult, true), kMenus[5].text.ForThread());
+        AppendMenu(menu, MF_POPUP | MF_STRING, BuildMenu(kTableMenu, isResult, true), kMenus[5].text.ForThread());
     }
     return menu;
 }

@@ -14,7 +14,6 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kTwipsOfInch = 1440;
 constexpr double kTwipsOfCm = kTwipsOfInch / 2.54;
 
 } // namespace

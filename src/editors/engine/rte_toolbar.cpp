@@ -18,8 +18,6 @@ namespace {
 
 enum : int { kStyleBox = 11, kFaceBox = 12, kSizeBox = 13 };
 
-constexpr int32_t kTwipsOfPoint = 20;
-
 std::u16string PointsText(int32_t twips)
 {
     std::string text = std::to_string(twips / kTwipsOfPoint);

@@ -18,25 +18,25 @@ constexpr UiText kWhichTexts[] = {
     texts::kHeaderTitle,          texts::kFooterTitle,       texts::kHeaderOfTheFirstPage,
     texts::kFooterOfTheFirstPage, texts::kHeaderOfLeftPages, texts::kFooterOfLeftPages,
 };
-constexpr HeaderKind kKinds[] = {kHeader, kFooter, kFirstHeader, kFirstFooter, kLeftHeader, kLeftFooter};
+constexpr HeaderKind kStoryKinds[] = {kHeader, kFooter, kFirstHeader, kFirstFooter, kLeftHeader, kLeftFooter};
 
-constexpr int kWidth = 390;
-constexpr DialogItem kItems[] = {
+constexpr int kStoryWidth = 390;
+constexpr DialogItem kStoryItems[] = {
     Choices(kWhich, 7, 7, 140),
-    Control(kArea, WC_STATIC, kDialogItemHidden, 7, 25, kWidth - 14, 110),
+    Control(kArea, WC_STATIC, kDialogItemHidden, 7, 25, kStoryWidth - 14, 110),
     Button(kPageButton, 7, 141, 72, texts::kPageNumberChoice),
     Button(kPagesButton, 82, 141, 72, texts::kNumberOfPagesChoice),
     Button(kToday, 157, 141, 60, texts::kDateCommand),
-    OkButton(kWidth - 111, 141),
-    CancelButton(kWidth - 57, 141),
+    OkButton(kStoryWidth - 111, 141),
+    CancelButton(kStoryWidth - 57, 141),
 };
-constexpr DialogTemplate kDialog{texts::kHeaderAndFooterTitle, 0, kWidth, 162, kItems};
+constexpr DialogTemplate kStoryDialog{texts::kHeaderAndFooterTitle, 0, kStoryWidth, 162, kStoryItems};
 
 class C_StoryDialog : public C_EditorDialog
 {
 public:
     C_StoryDialog(HWND owner, const C_TextDocument& document, const S_SectionFormat& paper)
-        : C_EditorDialog(kDialog, owner, nullptr)
+        : C_EditorDialog(kStoryDialog, owner, nullptr)
         , mDocument(document)
         , mPaper(paper)
         , mToolbar(mEditor)
@@ -135,8 +135,8 @@ public:
     C_HeaderDialog(HWND owner, const C_RichTextEngine& engine, HeaderKind first)
         : C_StoryDialog(owner, engine.GetDocument(), WithoutHeaders(engine.GetSection()))
         , section(engine.GetSection())
-        , mShown(std::ranges::find(kKinds, first) - kKinds)
-        , mCount(engine.GetDocument().hasFacingPages ? std::size(kKinds) : 4)
+        , mShown(std::ranges::find(kStoryKinds, first) - kStoryKinds)
+        , mCount(engine.GetDocument().hasFacingPages ? std::size(kStoryKinds) : 4)
     {
     }
 
@@ -147,7 +147,7 @@ protected:
     {
         C_StoryDialog::OnInitDialog();
         FillChoices(kWhich, std::span(kWhichTexts).first(mCount), static_cast<int>(mShown));
-        LoadStory(section.headers[kKinds[mShown]].get());
+        LoadStory(section.headers[kStoryKinds[mShown]].get());
         mEditor.SetFocus();
         return FALSE;
     }
@@ -160,7 +160,7 @@ protected:
             return;
         Keep();
         mShown = std::max(GetChoice(kWhich), 0);
-        LoadStory(section.headers[kKinds[mShown]].get());
+        LoadStory(section.headers[kStoryKinds[mShown]].get());
         mEditor.SetFocus();
     }
 
@@ -184,7 +184,7 @@ private:
     void Keep()
     {
         if (mEditor.GetEngine().IsModified())
-            section.headers[kKinds[mShown]] = GetStory();
+            section.headers[kStoryKinds[mShown]] = GetStory();
     }
 
     ptrdiff_t mShown;

@@ -13,11 +13,11 @@
 
 namespace client {
 
-static constexpr S_WidgetCommand kOwnCommands[] = {
+static constexpr S_WidgetCommand kWebBrowserCommands[] = {
     Query<&C_Feme_WebBrowser::QuerySelectedText>(35),
 };
 
-constinit const S_WidgetCommands C_Feme_WebBrowser::kCommands{kOwnCommands};
+constinit const S_WidgetCommands C_Feme_WebBrowser::kCommands{kWebBrowserCommands};
 
 C_Feme_WebBrowser::C_Feme_WebBrowser(C_Buffer& reader, C_Client__Form* form)
     : T_WindowElement(reader, form, true)

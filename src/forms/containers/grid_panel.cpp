@@ -19,7 +19,7 @@ enum GridAttribute : uint32_t {
     kColumnsRight = 0x80,
 };
 
-constexpr int32_t kFrame = 4;
+constexpr int32_t kGridFrame = 4;
 
 constexpr Axis Across(Axis axis)
 {
@@ -80,7 +80,7 @@ int32_t C_Feme_GridPanel::GetRoom()
     }
     if (room <= 0)
         room = kWithoutSize;
-    room -= HasFrameStyle() ? kFrame : 0;
+    room -= HasFrameStyle() ? kGridFrame : 0;
     const DWORD barAcross = flow == kHorizontal ? WS_VSCROLL : WS_HSCROLL;
     return C_Fe_ScrollView::GetStyle() & barAcross ? room - GetSystemMetrics(SM_CXVSCROLL) : room;
 }
@@ -225,7 +225,7 @@ bool C_Feme_GridPanel::NeedsScrollBar()
         return false;
     CalcBorder(*this, NearEdge(across));
     CalcBorder(*this, FarEdge(across));
-    return mContent[across] + (HasFrameStyle() ? kFrame : 0) > CalcSize(*this, across) + 1;
+    return mContent[across] + (HasFrameStyle() ? kGridFrame : 0) > CalcSize(*this, across) + 1;
 }
 
 bool C_Feme_GridPanel::MeasureContent(bool horizontal, bool vertical, int32_t, int32_t, int32_t& width, int32_t& height)
@@ -235,7 +235,7 @@ bool C_Feme_GridPanel::MeasureContent(bool horizontal, bool vertical, int32_t, i
     for (const Axis axis : {kHorizontal, kVertical}) {
         if (!wanted[axis])
             continue;
-        size[axis] = mContent[axis] + (HasFrameStyle() ? kFrame : 0);
+        size[axis] = mContent[axis] + (HasFrameStyle() ? kGridFrame : 0);
         if (axis == GetFlow() && NeedsScrollBar())
             size[axis] += GetSystemMetrics(SM_CXVSCROLL) + 1;
         ClampContentSize(*this, axis, size[axis]);

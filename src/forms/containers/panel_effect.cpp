@@ -33,7 +33,7 @@ constexpr C_Client__PanelEffect::S_Style kStyles[] = {
 
 thread_local std::vector<C_Client__PanelEffect*> effects; // those that run, and those that wait for the new content
 
-RECT PlaceOf(HWND panel)
+RECT PanelPlace(HWND panel)
 {
     RECT place;
     platform::GetClientRect(panel, &place);
@@ -60,7 +60,7 @@ void C_Client__PanelEffect::CreateByStyleName(C_Client__Element& panel, const C_
     const auto style =
         std::ranges::find_if(kStyles, [&](const S_Style& entry) { return name.CompareNoCase(entry.name) == 0; });
     const HWND window = panel.GetHwnd();
-    const RECT place = window && platform::IsWindowVisible(window) ? PlaceOf(window) : RECT{};
+    const RECT place = window && platform::IsWindowVisible(window) ? PanelPlace(window) : RECT{};
     if (style == std::end(kStyles) || place.right <= place.left || place.bottom <= place.top)
         return;
     auto* effect = new C_Client__PanelEffect(*style, panel);
@@ -91,7 +91,7 @@ void C_Client__PanelEffect::Start()
         DestroyWindow();
         return;
     }
-    const RECT place = PlaceOf(mPanel);
+    const RECT place = PanelPlace(mPanel);
     SetWindowPos(HWND_TOP, place.left, place.top, place.right - place.left, place.bottom - place.top, SWP_NOACTIVATE);
     mAfter = std::make_unique<C_Gui__Snapshot>(mPanel, C_Gui__Snapshot::Area::Client);
     C_Gui__SnapshotEle::RenderTree(mPanel, *mAfter);

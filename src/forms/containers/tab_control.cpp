@@ -17,19 +17,9 @@ namespace client {
 
 namespace {
 
-enum TabAttribute : uint32_t {
-    kAtBottom = 0x1000,
-    kSeveralRows = 0x2000,
-    kEqualWidths = 0x4000,
-    kReportsNoNewPages = 0x10000,
-    kMadeOfPictures = 0x40000,
-    kHasMenu = 0x80000,
-    kHidesFocus = 0x1000000,
-};
-
 DWORD PlaceStyle(uint32_t attributes)
 {
-    return (attributes & kAtBottom ? TCS_BOTTOM : 0) | (attributes & kSeveralRows ? TCS_MULTILINE : 0);
+    return (attributes & kTabsAtBottom ? TCS_BOTTOM : 0) | (attributes & kSeveralRows ? TCS_MULTILINE : 0);
 }
 
 } // namespace
@@ -97,11 +87,11 @@ void C_Feme_Register::ApplyStyles(uint32_t oldAttributes)
             ShowTabs();
         return;
     }
-    mStrip->SetLook({.atBottom = (mAttributeWord & kAtBottom) != 0,
+    mStrip->SetLook({.atBottom = (mAttributeWord & kTabsAtBottom) != 0,
                      .framed = (mAttributeWord & kColouredFrame) != 0,
                      .equalWidths = (mAttributeWord & kEqualWidths) != 0,
                      .hasMenu = (mAttributeWord & kHasMenu) != 0,
-                     .hidesFocus = (mAttributeWord & kHidesFocus) != 0});
+                     .hidesFocus = (mAttributeWord & kTabsHideFocus) != 0});
     LayoutPages();
 }
 
@@ -387,7 +377,7 @@ RECT C_Feme_Register::GetPageArea(const RECT& client) const
         return {};
     RECT area = client;
     AdjustRect(FALSE, &area);
-    if (mAttributeWord & kAtBottom) {
+    if (mAttributeWord & kTabsAtBottom) {
         area.top -= kMore;
         area.bottom -= kMore;
     }

@@ -14,6 +14,16 @@
 
 namespace client {
 
+enum TabAttribute : uint32_t {
+    kTabsAtBottom = 0x1000,
+    kSeveralRows = 0x2000,
+    kEqualWidths = 0x4000,
+    kReportsNoNewPages = 0x10000,
+    kMadeOfPictures = 0x40000,
+    kHasMenu = 0x80000,
+    kTabsHideFocus = 0x1000000,
+};
+
 // The system's control, with the client's own scroll bar in place of its arrows.
 class C_Fe_TabCtrl : public CTabCtrl
 {

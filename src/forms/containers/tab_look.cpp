@@ -15,9 +15,6 @@ namespace client {
 
 namespace {
 
-constexpr uint32_t kAtBottom = 0x1000;
-constexpr uint32_t kSeveralRows = 0x2000;
-constexpr uint32_t kHidesFocus = 0x1000000;
 constexpr int32_t kRise = 2; // the current tab stands higher than the others
 
 int32_t GetCloseWidth()
@@ -101,7 +98,7 @@ void C_Feme_Register::DrawTab(HDC dc, int32_t tab)
     rect.right = std::min<LONG>(rect.right, GetTabsEnd());
     if (rect.right <= rect.left)
         return;
-    const bool atBottom = mAttributeWord & kAtBottom;
+    const bool atBottom = mAttributeWord & kTabsAtBottom;
     const bool current = tab == GetCurSel();
     C_Feme_Registerseite& page = *mTabs[static_cast<size_t>(tab)];
     --rect.right;
@@ -147,7 +144,7 @@ void C_Feme_Register::DrawTabShadow(HDC dc, const RECT& rect) const
 
 RECT C_Feme_Register::GetCloseBox(const RECT& tab) const
 {
-    const int32_t lift = mAttributeWord & kAtBottom ? -1 : 1;
+    const int32_t lift = mAttributeWord & kTabsAtBottom ? -1 : 1;
     return {tab.right - GetCloseWidth() - 1, tab.top + lift, tab.right - 1, tab.bottom + lift};
 }
 
@@ -178,7 +175,7 @@ void C_Feme_Register::DrawTabLabel(HDC dc, C_Feme_Registerseite& page, RECT rect
     DrawText(dc, page.GetCaption().GetText(), -1, &text, kFormat);
     SelectObject(dc, font);
 
-    if (current && !t_SnapshotRendering && platform::GetFocus() == m_hWnd && !(mAttributeWord & kHidesFocus)) {
+    if (current && !t_SnapshotRendering && platform::GetFocus() == m_hWnd && !(mAttributeWord & kTabsHideFocus)) {
         const RECT focus{rect.left + 2, rect.top + 2, rect.right - 2, rect.bottom - 2};
         DrawFocusRect(dc, &focus);
     }

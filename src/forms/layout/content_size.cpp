@@ -11,7 +11,7 @@ namespace client {
 namespace {
 
 constexpr int32_t kDeepestMeasurement = 4;
-constexpr int32_t kFrame = 4;
+constexpr int32_t kContentFrame = 4;
 constexpr int32_t kOpenSize = -1;
 
 class DepthGuard
@@ -215,7 +215,7 @@ bool C_Client__PanelBase::MeasureFixedExtent(const bool (&wanted)[2], int32_t (&
             GetLayout().contentSize[axis] = size[axis];
             GetLayout().isSizeKnown[axis] = true;
         }
-        size[axis] += HasFrameStyle() ? kFrame : 0;
+        size[axis] += HasFrameStyle() ? kContentFrame : 0;
     }
     return true;
 }
@@ -258,7 +258,7 @@ bool C_Client__PanelBase::MeasureContent(bool horizontal, bool vertical, int32_t
             continue;
         }
         if (HasFrameStyle())
-            size[axis] += kFrame;
+            size[axis] += kContentFrame;
         ClampContentSize(*this, axis, size[axis]);
         layout.contentSize[axis] = size[axis];
         layout.isSizeKnown[axis] = true;

@@ -12,7 +12,7 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kFrame = 4;
+constexpr int32_t kPanelFrame = 4;
 
 class FlagGuard
 {
@@ -73,7 +73,7 @@ void C_Client__PanelBase::CreateLayoutData(int32_t width, int32_t height)
     constexpr int16_t kNeverScales = 2;
     constexpr int32_t kFromTabPage = -3;
     RenewLayoutData();
-    const int32_t frame = HasFrameStyle() ? kFrame : 0;
+    const int32_t frame = HasFrameStyle() ? kPanelFrame : 0;
     const int32_t current[] = {width - frame, height - frame};
     if (mSizeMode == kNeverScales)
         mbAllowScrollSizes = false;

@@ -8,17 +8,12 @@ namespace client {
 
 namespace {
 
-// Attributes of a line.
-constexpr uint32_t kUpright = 0x1000;
-constexpr uint32_t kFollowsFarBorders = 0x2000;
-constexpr uint32_t kTakesMaximum = 0x4000;
+} // namespace
 
 C_StringA GetCommandName(const C_Client__Element& element)
 {
     return element.GetTypeCode() ? GetComCommandName(element.GetTypeCode()) : C_StringA("n/a");
 }
-
-} // namespace
 
 C_StringA DumpReferenceLine(const C_Client__Element& line, bool isIndented)
 {
@@ -34,7 +29,7 @@ C_StringA DumpReferenceLine(const C_Client__Element& line, bool isIndented)
         text += added;
     };
     const uint32_t attributes = line.GetStyle(false);
-    const bool isVertical = attributes & kUpright;
+    const bool isVertical = attributes & kVerticalLine;
     const Edge edge = isVertical ? kLeft : kTop;
     const auto validity = [](bool isValid) { return isValid ? "(valid)    " : "(not valid)"; };
 

@@ -3,6 +3,7 @@
 #include "forms/layout/geometry.h"
 
 #include "forms/form.h"
+#include "forms/layout/reference_line_text.h"
 
 #include <algorithm>
 #include <vector>
@@ -10,13 +11,6 @@
 namespace client {
 
 namespace {
-
-// Attributes of a line.
-enum LineAttribute : uint32_t {
-    kVerticalLine = 0x1000, // positions along x
-    kFollowsFarBorders = 0x2000,
-    kTakesMaximum = 0x4000,
-};
 
 constexpr int32_t kPasses = 4;
 constexpr int32_t kDeepestLine = 1000;

@@ -13,7 +13,6 @@ namespace client {
 namespace {
 
 // Message to the panel around the form.
-constexpr UINT kFocusHosted = WM_USER + 85;
 constexpr UINT kUpdated = WM_USER + 88; // to the form itself, when the layout is done
 
 constexpr UINT_PTR kStateTimer = 19;

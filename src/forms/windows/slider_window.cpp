@@ -2,6 +2,7 @@
 
 #include "forms/form.h"
 #include "forms/window_owners.h"
+#include "forms/windows/user_resize.h"
 
 #include "graphics/drawing/colour_words.h"
 #include "graphics/drawing/frames.h"
@@ -17,7 +18,6 @@ namespace {
 constexpr int32_t kHandle = 14; // a square outside of the top left corner
 constexpr int32_t kBand = 6;    // inside the edges
 constexpr UINT_PTR kLookTimer = 18;
-constexpr UINT kUserResized = WM_USER + 79; // the receiver frees the rectangle
 
 thread_local C_Fe__SliderWindow* t_Slider = nullptr;
 

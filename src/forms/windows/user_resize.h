@@ -6,6 +6,8 @@
 
 namespace client {
 
+inline constexpr UINT kUserResized = WM_USER + 79; // to a panel; lParam: a heap rectangle that the receiver frees
+
 S_Rect4 GetGeometryValues(const C_Client__Element& element, const S_Rect4& rect);
 
 } // namespace client

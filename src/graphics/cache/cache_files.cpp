@@ -47,7 +47,7 @@ constexpr struct
     {".a", u".a", kPartlyTransparentPixels},
 };
 
-const auto& KindOf(uint32_t transparency)
+const auto& FileKindOf(uint32_t transparency)
 {
     return kKinds[transparency & kFullyTransparentPixels ? 1 : transparency & kPartlyTransparentPixels ? 2 : 0];
 }
@@ -189,7 +189,7 @@ C_StringU C_GrafikCacheFolder::BuildPathForWriting(const C_StringA& name, uint32
     const auto relative = RelativePath(name, '\\');
     if (!IsSet() || !relative)
         return C_StringU();
-    return mDirectory.ConcatView(*relative).ConcatView(KindOf(transparency).wideExtension);
+    return mDirectory.ConcatView(*relative).ConcatView(FileKindOf(transparency).wideExtension);
 }
 
 bool C_GrafikCacheFolder::WriteFile(const C_StringA& name, uint32_t transparency, std::span<const uint8_t> bytes) const
@@ -197,7 +197,7 @@ bool C_GrafikCacheFolder::WriteFile(const C_StringA& name, uint32_t transparency
     const auto relative = RelativePath(name, '/');
     if (!mWritable || !relative)
         return false;
-    const std::string target = mRealPath + Utf8FromWide(*relative) + std::string(KindOf(transparency).extension);
+    const std::string target = mRealPath + Utf8FromWide(*relative) + std::string(FileKindOf(transparency).extension);
     if (access(target.c_str(), F_OK) == 0)
         return true;
     const size_t second = target.rfind('/'), first = target.rfind('/', second - 1);

@@ -9,7 +9,7 @@ namespace client {
 
 namespace {
 
-ImageDataKind KindOf(const C_StringA& bytes)
+ImageDataKind DataKindOf(const C_StringA& bytes)
 {
     return DetectImageDataKind(bytes.GetDataBytes(), static_cast<size_t>(bytes.GetByteLength()));
 }
@@ -46,7 +46,7 @@ C_Fe__GrafikSignature::C_Fe__GrafikSignature(const C_GrafikCacheFolder& folder, 
 
 bool C_Fe__GrafikSignature::IsEmf() const
 {
-    return dataKind == kRawBytes && KindOf(rawData) == kImageEmf;
+    return dataKind == kRawBytes && DataKindOf(rawData) == kImageEmf;
 }
 
 C_SizedImage* C_Fe__GrafikSignature::GetImage()
@@ -54,7 +54,7 @@ C_SizedImage* C_Fe__GrafikSignature::GetImage()
     mLastUse = GetTickCount();
     if (mImage || !HasData())
         return mImage.get();
-    const ImageDataKind kind = KindOf(rawData);
+    const ImageDataKind kind = DataKindOf(rawData);
     if (kind == kImageEmf)
         return nullptr;
     if (kind == kImagePcx) {
@@ -86,7 +86,7 @@ bool C_Fe__GrafikSignature::ForgetPixels()
         return false;
     if (rawData.IsNull() && dataKind == kRawBytes)
         rawData = mFolder.ReadFile(name).value_or(C_StringA());
-    if (KindOf(rawData) == kImageUnknown)
+    if (DataKindOf(rawData) == kImageUnknown)
         return false;
     mImage.reset();
     return true;
@@ -154,7 +154,7 @@ bool C_Fe__GrafikSignature::LoadById(int32_t id)
     const auto bytes = mFolder.ReadFile(name);
     if (!bytes)
         return false;
-    if (KindOf(*bytes) != kImageUnknown) {
+    if (DataKindOf(*bytes) != kImageUnknown) {
         dataKind = kRawBytes;
         rawData = *bytes;
         return true;

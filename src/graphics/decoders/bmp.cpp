@@ -13,7 +13,7 @@ namespace client {
 
 namespace {
 
-enum Compression : uint32_t { kNone, kRle8, kRle4, kBitFields };
+enum Compression : uint32_t { kUncompressed, kRle8, kRle4, kBitFields };
 
 struct BmpHeader
 {
@@ -67,7 +67,7 @@ bool IsSupported(const BmpHeader& header)
     if (bits <= 8 && header.colours > 1u << bits)
         return false;
     switch (header.compression) {
-    case kNone: return true;
+    case kUncompressed: return true;
     case kRle8: return bits == 8;
     case kRle4: return bits == 4;
     case kBitFields: return bits == 16 || bits == 32;
@@ -210,7 +210,7 @@ bool ReadBmpPixels32(C_RawImage& image, C_BitmapSource& source, const BmpHeader&
     return true;
 }
 
-bool ReadPalette(C_BitmapSource& source, uint32_t count, size_t entrySize, Palette& palette)
+bool ReadBmpPalette(C_BitmapSource& source, uint32_t count, size_t entrySize, Palette& palette)
 {
     for (uint32_t i = 0; i < count; ++i) {
         uint8_t entry[4];
@@ -245,7 +245,7 @@ bool ReadPixels(C_RawImage& image, C_BitmapSource& source, const BmpHeader& head
 
 // Rows from the top down, and headers of 52 or 56 bytes, are accepted only with `takesRareOnes`, which is set for
 // showing a picture.
-bool ReadFile(C_RawImage& image, C_BitmapSource& source, bool takesRareOnes)
+bool ReadBmpFile(C_RawImage& image, C_BitmapSource& source, bool takesRareOnes)
 {
     const size_t start = source.Tell() - 2;
     uint32_t fileSize, reserved, pixelOffset;
@@ -262,7 +262,7 @@ bool ReadFile(C_RawImage& image, C_BitmapSource& source, bool takesRareOnes)
     }
     Palette palette; // indexes beyond the colour table are black
     const uint32_t colours = header.bits > 8 ? 0 : header.colours ? header.colours : 1u << header.bits;
-    if (!ReadPalette(source, colours, header.size == 12 ? 3 : 4, palette))
+    if (!ReadBmpPalette(source, colours, header.size == 12 ? 3 : 4, palette))
         return false;
 
     const auto height = static_cast<int32_t>(header.height);
@@ -285,12 +285,12 @@ bool ReadFile(C_RawImage& image, C_BitmapSource& source, bool takesRareOnes)
 
 bool C_RawImage::ReadBmp(C_BitmapSource& source)
 {
-    return ReadFile(*this, source, false);
+    return ReadBmpFile(*this, source, false);
 }
 
 bool ReadAnyBmp(C_BitmapSource& source, C_RawImage& image)
 {
-    return source.Skip(2) && ReadFile(image, source, true);
+    return source.Skip(2) && ReadBmpFile(image, source, true);
 }
 
 } // namespace client

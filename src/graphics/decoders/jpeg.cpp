@@ -94,7 +94,7 @@ void SkipInput(j_decompress_ptr decoder, long count)
     }
 }
 
-int32_t PixelsPerMetre(int density, int unit)
+int32_t JpegPixelsPerMetre(int density, int unit)
 {
     return unit == 0 ? 0 : unit == 1 ? density * 10000 / 254 : unit == 2 ? density * 100 : density;
 }
@@ -108,7 +108,7 @@ void StoreCmyk(const uint8_t* from, uint8_t* to, int32_t width, bool inverted)
             to[2 - ink] = static_cast<uint8_t>((from[ink] ^ flip) * (from[3] ^ flip) / 255);
 }
 
-bool ReadWithLibrary(JpegReader& reader)
+bool ReadWithJpegLibrary(JpegReader& reader)
 {
     if (setjmp(reader.recovery))
         return false;
@@ -123,8 +123,8 @@ bool ReadWithLibrary(JpegReader& reader)
     jpeg_calc_output_dimensions(&decoder);
     if (!reader.image.Begin(decoder.output_width, decoder.output_height))
         return false;
-    reader.image.SetResolution(PixelsPerMetre(decoder.X_density, decoder.density_unit),
-                               PixelsPerMetre(decoder.Y_density, decoder.density_unit));
+    reader.image.SetResolution(JpegPixelsPerMetre(decoder.X_density, decoder.density_unit),
+                               JpegPixelsPerMetre(decoder.Y_density, decoder.density_unit));
     jpeg_start_decompress(&decoder);
     if (cmyk)
         reader.line.resize(static_cast<size_t>(decoder.output_width) * decoder.output_components);
@@ -154,7 +154,7 @@ bool C_RawImage::ReadJpeg(C_BitmapSource& source)
     reader.input.skip_input_data = SkipInput;
     reader.input.resync_to_restart = jpeg_resync_to_restart;
     reader.input.term_source = StartSource;
-    return ReadWithLibrary(reader);
+    return ReadWithJpegLibrary(reader);
 }
 
 } // namespace client

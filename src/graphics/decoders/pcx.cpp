@@ -70,7 +70,7 @@ void UnpackPcxLine(const uint8_t* line, uint8_t* target, size_t bytes, int bits)
 
 using Palette = std::array<S_PaletteColour, 256>;
 
-bool ReadPalette(C_BitmapSource& source, int count, Palette& palette)
+bool ReadPcxPalette(C_BitmapSource& source, int count, Palette& palette)
 {
     for (int i = 0; i < count; ++i) {
         uint8_t rgb[3];
@@ -87,7 +87,7 @@ bool ReadTrailer(C_BitmapSource& source, Palette& palette)
     constexpr size_t size = 1 + 3 * 256;
     uint8_t mark;
     return source.Size() >= size && source.Seek(source.Size() - size) && source.ReadByte(mark) && mark == 12 &&
-           ReadPalette(source, 256, palette);
+           ReadPcxPalette(source, 256, palette);
 }
 
 } // namespace
@@ -99,7 +99,7 @@ bool C_RawImage::ReadPcx(C_BitmapSource& source)
     Palette palette;
     if (!(source.ReadUInt8(version) && source.ReadUInt8(encoding) && source.ReadUInt8(bits) &&
           source.ReadUInt16(left) && source.ReadUInt16(top) && source.ReadUInt16(right) && source.ReadUInt16(bottom) &&
-          source.ReadUInt16(dpiX) && source.ReadUInt16(dpiY) && ReadPalette(source, 16, palette) &&
+          source.ReadUInt16(dpiX) && source.ReadUInt16(dpiY) && ReadPcxPalette(source, 16, palette) &&
           source.ReadUInt8(reserved) && source.ReadUInt8(planes) && source.ReadUInt16(lineBytes)))
         return false;
     if (encoding != 1 || (bits != 1 && bits != 2 && bits != 4 && bits != 8) || planes < 1 ||

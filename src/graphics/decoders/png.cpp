@@ -47,7 +47,7 @@ struct PngWriter
     png_longjmp(png, 1);
 }
 
-void SayNothing(png_structp, png_const_charp) {}
+void IgnorePngMessage(png_structp, png_const_charp) {}
 
 void PngReadCallback(png_structp png, png_bytep data, size_t size)
 {
@@ -82,7 +82,7 @@ void StoreRow(C_RawImage& image, int32_t y, const uint8_t* from, int channels)
     }
 }
 
-bool ReadWithLibrary(PngReader& reader)
+bool ReadWithPngLibrary(PngReader& reader)
 {
     if (setjmp(png_jmpbuf(reader.png)))
         return false;
@@ -214,15 +214,15 @@ bool WriteWithLibrary(PngWriter& writer, PngForm form)
 bool C_RawImage::ReadPng(C_BitmapSource& source)
 {
     PngReader reader{*this, source};
-    reader.png = png_create_read_struct(PNG_LIBPNG_VER_STRING, nullptr, LeaveQuietly, SayNothing);
+    reader.png = png_create_read_struct(PNG_LIBPNG_VER_STRING, nullptr, LeaveQuietly, IgnorePngMessage);
     reader.info = reader.png ? png_create_info_struct(reader.png) : nullptr;
-    return reader.info && ReadWithLibrary(reader);
+    return reader.info && ReadWithPngLibrary(reader);
 }
 
 bool C_RawImage::WritePng(std::vector<uint8_t>& target) const
 {
     PngWriter writer{*this, target};
-    writer.png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, LeaveQuietly, SayNothing);
+    writer.png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, LeaveQuietly, IgnorePngMessage);
     writer.info = writer.png ? png_create_info_struct(writer.png) : nullptr;
     writer.row.resize(4 * static_cast<size_t>(std::max(mWidth, 0)));
     return writer.info && !IsEmpty() && WriteWithLibrary(writer, ChooseForm(*this));

@@ -84,7 +84,7 @@ toff_t SizeOf(thandle_t handle)
     return SourceOf(handle).Size();
 }
 
-int SayNothing(TIFF*, void*, const char*, const char*, va_list)
+int IgnoreTiffMessage(TIFF*, void*, const char*, const char*, va_list)
 {
     return 1;
 }
@@ -97,8 +97,8 @@ TiffFile OpenTiff(C_BitmapSource& source)
     std::unique_ptr<TIFFOpenOptions, void (*)(TIFFOpenOptions*)> options(Tiff().OpenOptionsAlloc(),
                                                                          Tiff().OpenOptionsFree);
     Tiff().OpenOptionsSetMaxSingleMemAlloc(options.get(), 4 * gMaxPixels);
-    Tiff().OpenOptionsSetErrorHandlerExtR(options.get(), SayNothing, nullptr);
-    Tiff().OpenOptionsSetWarningHandlerExtR(options.get(), SayNothing, nullptr);
+    Tiff().OpenOptionsSetErrorHandlerExtR(options.get(), IgnoreTiffMessage, nullptr);
+    Tiff().OpenOptionsSetWarningHandlerExtR(options.get(), IgnoreTiffMessage, nullptr);
     // The "m" prevents mapping the file into memory.
     return TiffFile(Tiff().ClientOpenExt("image", "rm", &source, ReadBytes, WriteNothing, SeekTo, CloseNothing, SizeOf,
                                          nullptr, nullptr, options.get()));
@@ -139,7 +139,7 @@ bool ReadLayout(TIFF* tiff, TiffLayout& layout)
     }
 }
 
-int32_t PixelsPerMetre(float value, uint16_t unit)
+int32_t TiffPixelsPerMetre(float value, uint16_t unit)
 {
     const int64_t whole = static_cast<int64_t>(std::clamp(value, 0.0f, 1e6f));
     return static_cast<int32_t>(unit == RESUNIT_INCH         ? whole * 10000 / 254
@@ -155,7 +155,7 @@ void ReadResolution(TIFF* tiff, C_RawImage& image)
         return;
     Tiff().GetField(tiff, TIFFTAG_XRESOLUTION, &x);
     Tiff().GetField(tiff, TIFFTAG_YRESOLUTION, &y);
-    image.SetResolution(PixelsPerMetre(x, unit), PixelsPerMetre(y, unit));
+    image.SetResolution(TiffPixelsPerMetre(x, unit), TiffPixelsPerMetre(y, unit));
 }
 
 // Maps each value of a sample to its grey, its part of a colour, or its palette entry.

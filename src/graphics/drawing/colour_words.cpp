@@ -10,8 +10,7 @@ namespace client {
 
 namespace {
 
-constexpr COLORREF kNotSet = 0xFC000000;
-constexpr COLORREF kNone = 0xFFFFFFFF;
+constexpr COLORREF kNoColour = 0xFFFFFFFF;
 constexpr COLORREF kSystemColour = 0xFD000000;
 constexpr COLORREF kLowBits = 0xFFFFFF;
 
@@ -104,9 +103,9 @@ void ColorRgbToHsv(uint8_t red, uint8_t green, uint8_t blue, float& hue, float& 
 
 COLORREF ResolveColorWord(COLORREF word, COLORREF defaultWord, bool allowRgb)
 {
-    if (word == kNotSet || defaultWord == kNotSet)
+    if (word == kColourNotSet || defaultWord == kColourNotSet)
         return word;
-    if (word == kNone && defaultWord != kNone)
+    if (word == kNoColour && defaultWord != kNoColour)
         return GetSysColor(static_cast<int>(defaultWord));
     if ((word & ~kLowBits) == kSystemColour || !allowRgb)
         return GetSysColor(static_cast<int>(word & kLowBits));

@@ -13,18 +13,19 @@ namespace {
 
 constexpr int kList = 100;
 
-constexpr DialogItem kItems[] = {
+constexpr DialogItem kCertificateItems[] = {
     {-1, WC_STATIC, 0, 7, 7, 246, 10, texts::kCertificateForServer},
     {kList, WC_LISTBOX, WS_TABSTOP | WS_BORDER | WS_VSCROLL | LBS_NOTIFY | LBS_HASSTRINGS, 7, 20, 246, 80, {}},
     {IDOK, WC_BUTTON, WS_TABSTOP | BS_DEFPUSHBUTTON, 149, 107, 50, 14, texts::kOk},
     {IDCANCEL, WC_BUTTON, WS_TABSTOP, 203, 107, 50, 14, texts::kCancel},
 };
-const DialogTemplate kTemplate{.title = texts::kCertificates, .width = 260, .height = 128, .items = kItems};
+const DialogTemplate kCertificateDialog{
+    .title = texts::kCertificates, .width = 260, .height = 128, .items = kCertificateItems};
 
 } // namespace
 
 C_CertificateDlg::C_CertificateDlg(const std::vector<StoredCertificate>& certificates)
-    : CDialog(kTemplate)
+    : CDialog(kCertificateDialog)
     , mCertificates(certificates)
 {
 }

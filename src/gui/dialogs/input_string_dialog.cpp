@@ -13,19 +13,19 @@ namespace {
 constexpr int kPrompt = 644;
 constexpr int kEdit = 645;
 
-constexpr DialogItem kItems[] = {
+constexpr DialogItem kInputItems[] = {
     {kPrompt, WC_STATIC, 0, 7, 7, 226, 34, {}},
     {kEdit, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 7, 44, 226, 14, {}},
     {IDOK, WC_BUTTON, WS_TABSTOP | BS_DEFPUSHBUTTON, 129, 66, 50, 14, texts::kOk},
     {IDCANCEL, WC_BUTTON, WS_TABSTOP, 183, 66, 50, 14, texts::kCancel},
 };
-const DialogTemplate kTemplate{.width = 240, .height = 87, .items = kItems};
+const DialogTemplate kInputDialog{.width = 240, .height = 87, .items = kInputItems};
 
 } // namespace
 
 C_InputStringDlg::C_InputStringDlg(const C_StringU& caption, const C_StringU& prompt, const C_StringU& text,
                                    CWnd* owner)
-    : CDialog(kTemplate, owner)
+    : CDialog(kInputDialog, owner)
     , mCaption(caption)
     , mPrompt(prompt)
     , mText(text)

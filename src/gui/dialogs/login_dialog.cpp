@@ -13,7 +13,7 @@ namespace {
 constexpr int kUser = 100;
 constexpr int kPassword = 101;
 
-constexpr DialogItem kItems[] = {
+constexpr DialogItem kLoginItems[] = {
     {-1, WC_STATIC, 0, 7, 9, 60, 10, texts::kUserName},
     {kUser, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 70, 7, 123, 14, {}},
     {-1, WC_STATIC, 0, 7, 29, 60, 10, texts::kPassword},
@@ -21,12 +21,12 @@ constexpr DialogItem kItems[] = {
     {IDOK, WC_BUTTON, WS_TABSTOP | BS_DEFPUSHBUTTON, 89, 50, 50, 14, texts::kOk},
     {IDCANCEL, WC_BUTTON, WS_TABSTOP, 143, 50, 50, 14, texts::kCancel},
 };
-const DialogTemplate kTemplate{.width = 200, .height = 71, .items = kItems};
+const DialogTemplate kLoginDialog{.width = 200, .height = 71, .items = kLoginItems};
 
 } // namespace
 
 C_LoginDlg::C_LoginDlg(const WCHAR* caption)
-    : CDialog(kTemplate)
+    : CDialog(kLoginDialog)
     , mCaption(caption)
 {
 }

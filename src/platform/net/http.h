@@ -16,6 +16,8 @@
 
 namespace platform {
 
+inline constexpr int kHttpOk = 200, kHttpLoginWanted = 401, kHttpProxyLoginWanted = 407;
+
 struct HttpAddress
 {
     bool secure = false;

@@ -17,11 +17,6 @@ constexpr COLORREF kWhite = RGB(255, 255, 255), kGrey = RGB(128, 128, 128), kPap
 constexpr COLORREF kWorkingHours = RGB(255, 255, 214);
 constexpr COLORREF kHourLine = RGB(239, 211, 156), kHalfHourLine = RGB(247, 231, 181);
 
-int32_t MinuteOf(const C_DateTime& time)
-{
-    return time.GetHour() * 60 + time.GetMinute();
-}
-
 } // namespace
 
 int C_Fe_Tagesansicht::OnCreate(CREATESTRUCT* create)

@@ -7,11 +7,11 @@ namespace client {
 
 namespace {
 
-constexpr S_WeeksPageKind::S_KeyStep kKeySteps[] = {
+constexpr S_WeeksPageKind::S_KeyStep kMonthKeySteps[] = {
     {VK_PRIOR, 0, -1}, {VK_NEXT, 0, 1},  {VK_HOME, 0, -12}, {VK_END, 0, 12},
     {VK_LEFT, -1, 0},  {VK_RIGHT, 1, 0}, {VK_UP, -7, 0},    {VK_DOWN, 7, 0},
 };
-constexpr S_WeeksPageKind kKind{.days = kMonthDays, .weeksPerPage = 4, .pause = 0, .keySteps = kKeySteps};
+constexpr S_WeeksPageKind kMonthKind{.days = kMonthDays, .weeksPerPage = 4, .pause = 0, .keySteps = kMonthKeySteps};
 
 constexpr COLORREF kOddMonth = RGB(224, 224, 224);
 constexpr COLORREF kShadow = RGB(128, 128, 128);
@@ -38,7 +38,7 @@ C_MultiString WithoutWeekday(const C_StringU& pattern)
 } // namespace
 
 C_Fe_Monatsansicht::C_Fe_Monatsansicht(C_Feme_Termine& owner)
-    : C_WeeksPage(owner, kKind)
+    : C_WeeksPage(owner, kMonthKind)
 {
 }
 

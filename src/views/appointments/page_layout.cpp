@@ -44,11 +44,6 @@ void LayoutAppointments(S_DayCell& cell, const S_CellMetrics& metrics)
     }
 }
 
-int32_t MinuteOf(const C_DateTime& time)
-{
-    return time.GetHour() * 60 + time.GetMinute();
-}
-
 // An appointment that ends after the half hour being laid out.
 struct S_Open
 {
@@ -82,6 +77,11 @@ private:
 };
 
 } // namespace
+
+int32_t MinuteOf(const C_DateTime& time)
+{
+    return time.GetHour() * 60 + time.GetMinute();
+}
 
 // --- Weeks ----------------------------------------------------------------------------------------------------------
 

@@ -10,6 +10,8 @@
 
 namespace client {
 
+int32_t MinuteOf(const C_DateTime& time); // of the day
+
 // Scales a size for the screen resolution, with which the texts grow as well.
 int32_t ToScreen(int32_t pixels);
 inline int32_t GetTextLine()

@@ -7,11 +7,11 @@ namespace client {
 
 namespace {
 
-constexpr S_WeeksPageKind::S_KeyStep kKeySteps[] = {
+constexpr S_WeeksPageKind::S_KeyStep kWeekKeySteps[] = {
     {VK_PRIOR, -7, 0}, {VK_NEXT, 7, 0},  {VK_HOME, 0, -1}, {VK_END, 0, 1},
     {VK_LEFT, -1, 0},  {VK_RIGHT, 1, 0}, {VK_UP, -1, 0},   {VK_DOWN, 1, 0},
 };
-constexpr S_WeeksPageKind kKind{.days = kWeekDays, .weeksPerPage = 1, .pause = 100, .keySteps = kKeySteps};
+constexpr S_WeeksPageKind kWeekKind{.days = kWeekDays, .weeksPerPage = 1, .pause = 100, .keySteps = kWeekKeySteps};
 
 C_MultiString WithWeekday(const C_StringU& pattern)
 {
@@ -23,7 +23,7 @@ C_MultiString WithWeekday(const C_StringU& pattern)
 } // namespace
 
 C_Fe_Wochenansicht::C_Fe_Wochenansicht(C_Feme_Termine& owner)
-    : C_WeeksPage(owner, kKind)
+    : C_WeeksPage(owner, kWeekKind)
 {
 }
 

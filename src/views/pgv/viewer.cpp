@@ -33,7 +33,7 @@ constexpr int32_t kUsualLine = 10;
 constexpr double kSmallestScale = 1e-6, kLargestScale = 1e6;
 constexpr int32_t kViewpointChanged = 147;
 
-constexpr S_WidgetCommand kOwnCommands[] = {
+constexpr S_WidgetCommand kViewerCommands[] = {
     OrderForEach<&C_Feme_PGV::ScrollAcrossWith>(41),
     OrderForEach<&C_Feme_PGV::ScrollDownWith>(42),
     Order<&C_Feme_PGV::SetScrollPosition>(113),
@@ -42,7 +42,7 @@ constexpr S_WidgetCommand kOwnCommands[] = {
 
 } // namespace
 
-constinit const S_WidgetCommands C_Feme_PGV::kCommands{kOwnCommands};
+constinit const S_WidgetCommands C_Feme_PGV::kCommands{kViewerCommands};
 
 // --- Creation and records -------------------------------------------------------------------------------------------
 
