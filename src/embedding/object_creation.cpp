@@ -22,15 +22,6 @@ bool IsThisComputer(const C_StringU& server)
     return std::ranges::any_of(names, [&](const C_StringA& name) { return name.CompareNoCase(wanted) == 0; });
 }
 
-HRESULT CreateRegistered(const GUID& classId, IUnknown** object)
-{
-    const auto create = [&](DWORD context) {
-        return CoCreateInstance(classId, nullptr, context, IID_IUnknown, reinterpret_cast<void**>(object));
-    };
-    const HRESULT result = create(CLSCTX_ALL);
-    return result == E_NOINTERFACE ? create(CLSCTX_LOCAL_SERVER) : result;
-}
-
 // The system's own interfaces, except IDispatch, have no members that can be called by number. A call would run into
 // some other function.
 bool MayHaveMembers(const GUID& interfaceId)
@@ -42,7 +33,7 @@ void Create(const S_ObjectWish& wish, S_NewObject& made)
 {
     ComPtr<IUnknown> object;
     if (wish.library.IsEmpty()) {
-        made.result = CreateRegistered(wish.classId, object.Receive());
+        made.result = CoCreateInstance(wish.classId, nullptr, CLSCTX_ALL, IID_IUnknown, object.ReceiveVoid());
     } else {
         made.result = CreateFromDll(wish.classId, wish.library, IID_IUnknown, object.ReceiveVoid());
         if (object)

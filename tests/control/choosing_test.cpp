@@ -718,6 +718,28 @@ TEST_F(Choosing, EntriesOfAListBox)
     EXPECT_EQ(last.GetEntry(), 0);
 }
 
+TEST_F(Choosing, OneOfSeveralEntriesWithTheRightButton)
+{
+    Show(ListBox(kField, {"Apple", "Pear", "Plum"}, {0, 1}).At(10, 10, 120, 80).With(ListBox::kSeveral));
+    const auto height = static_cast<LONG>(SendMessage(Window(), LB_GETITEMHEIGHT, 0, 0));
+    const struct
+    {
+        LONG line;
+        std::vector<int64_t> selected;
+    } steps[] = {{1, {0, 1}}, {2, {2}}, {3, {}}};
+    for (const auto& step : steps) {
+        POINT place{20, step.line * height + 5};
+        ClientToScreen(Window(), &place);
+        Screen().Wait(1000).Click(place, VK_RBUTTON);
+        std::vector<int64_t> selected;
+        for (WPARAM i = 0; i < 3; ++i)
+            if (SendMessage(Window(), LB_GETSEL, i, 0) > 0)
+                selected.push_back(static_cast<int64_t>(i));
+        EXPECT_EQ(selected, step.selected) << "line " << step.line;
+        EXPECT_EQ(Next().code, step.line == 1 ? -1 : COM_LB_SelectionChanged);
+    }
+}
+
 TEST_F(Choosing, AListIsAsLargeAsAllItsEntries)
 {
     std::vector<std::string> many(300, "Tea");

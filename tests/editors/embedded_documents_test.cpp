@@ -51,6 +51,14 @@ TEST(EmbeddedDocuments, OpenInTheirProgramsAndComeBackWhenTheyAreSaved)
     ASSERT_TRUE(documents.Open(4));
     EXPECT_EQ(Read(opened), "9.20 and more");
 
+    engine.SetModified(false);
+    engine.SetReadOnly(true);
+    std::ofstream(opened) << "nothing";
+    EXPECT_TRUE(documents.Look());
+    EXPECT_TRUE(documents.Look());
+    EXPECT_FALSE(engine.IsModified()) << "the letter was locked meanwhile";
+    engine.SetReadOnly(false);
+
     engine.SetCaret(0);
     ASSERT_TRUE(documents.Insert(WideFromUtf8(folder + "/Prices.sh")));
     EXPECT_FALSE(documents.Open(0)) << "programs are not started";

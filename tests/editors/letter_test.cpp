@@ -6,7 +6,9 @@
 #include "sample/elements/rich_text.h"
 
 #include "editors/rich_text_editor.h"
+#include "platform/print/printers.h"
 #include "platform/testing/answers.h"
+#include "services/printing/print_dialog.h"
 #include "syntax/dictionaries.h"
 
 #include <gmock/gmock.h>
@@ -18,6 +20,7 @@ namespace client {
 namespace {
 
 using sample::RichText;
+using sample::S_Event;
 using ::testing::HasSubstr;
 
 class Letters : public ::testing::Test
@@ -204,6 +207,37 @@ TEST_F(LettersWithToolbar, TakeTheirFontFromTheToolbar)
     Screen().Click(faces).Key(VK_DOWN).Key(VK_RETURN).Type(u"b");
     EXPECT_NE(engine.GetCharacterFormat().face, former);
     EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"ab");
+}
+
+TEST_F(LettersWithToolbar, ArePrintedWholeOrInPart)
+{
+    PrintSystem system;
+    system.printers = {{u"Office", true, 600, {21000, 29700}}, {u"Lab", false, 300, {21000, 29700}}};
+    std::string printed;
+    system.print = [&](const PrintRequest& request) {
+        printed = Utf8FromWide(request.printer) + ": " + TextOfPdf(request.file);
+        return true;
+    };
+    SetPrintSystem(&system);
+    mElement->SetFocus(false);
+    Screen().Type(u"Dear Anna");
+    Dialog([] { Screen().Key(VK_DOWN).Key(VK_RETURN); });
+    Screen().Key('P', {VK_CONTROL});
+    EXPECT_EQ(printed, "Lab: Dear Anna\n\f");
+    S_Event event;
+    do
+        event = mServer.NextEvent(1000);
+    while (event.code != COM_CopiesPrinted && event.code != -1);
+    EXPECT_EQ(event.GetNumber(), 1);
+    Screen().Key(VK_LEFT, {VK_CONTROL, VK_SHIFT});
+    Answers().Dialog([](HWND dialog) {
+        CheckDlgButton(dialog, kAllPages, FALSE);
+        CheckDlgButton(dialog, kSelection, TRUE);
+        Screen().Key(VK_RETURN);
+    });
+    Screen().Key('P', {VK_CONTROL});
+    EXPECT_EQ(printed, "Lab: Anna\n\f") << "the printer of the last time is chosen";
+    SetPrintSystem(nullptr);
 }
 
 TEST_F(LettersWithToolbar, AreArrangedWithTheMouse)

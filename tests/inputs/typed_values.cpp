@@ -28,8 +28,8 @@ struct S_Row
     Kind kind;
     const char* format;
     const char* value; // the value at the beginning; empty: none
-    // Characters are typed. {Left} and the like are keys, {5} places the caret, {2-4} selects, {=text} pastes. At the
-    // beginning everything is selected.
+    // Characters are typed. {Left} and the like are keys, {Undo} is Ctrl+Z, {5} places the caret, {2-4} selects,
+    // {=text} pastes. At the beginning everything is selected.
     const char* keys;
     const char* shown; // "[" is the start of the selection, "|" the caret
     const char* told;  // the value that the server gets; empty: no event
@@ -67,6 +67,7 @@ constexpr S_Row kRows[] = {
     {kNumber, "20###.", "25", "{Del}", "0000|", "0"},
     {kNumber, "2#(10).", "25", "{2}x {Up}", "25|", ""},
     {kNumber, "2#(10).##", "-1e-12", "{0}", "|0,00", ""},
+    {kNumber, "2#(10).", "25", "78{Undo}", "|25", ""}, // all that was typed
     // Whole numbers ignore separators.
     {kNumber, "2#(16)", "", "370.400.44", "37040044|", "37040044"},
     {kNumber, "2.#(16)", "", "12,25", "1.225|", "1225"},
@@ -109,6 +110,7 @@ constexpr S_Row kRows[] = {
     {kAmount, kEuro, "12.45", "{8}3", "123|,45 EUR", "123.45"},
     {kAmount, kEuro, "1234", "{Home}{Ins}98", "9.8|34,00 EUR", "9834"},
     {kAmount, kYen, "", "12,3", "123| JPY", "123"},
+    {kAmount, kEuro, "12", "78{Undo}", "7|,00 EUR", "7"}, // the last step
     {kAmount, kFrancs, "7", "-1890.52", "(Fr.1890.52|)", "-1890.52"},
 
     // --- Texts have the shape of their mask ---
@@ -199,6 +201,8 @@ void Play(HWND field, std::string_view keys)
         keys.remove_prefix(end + 1);
         if (!end) {
             Screen().Type(WideFromUtf8(name));
+        } else if (name == "Undo") {
+            Screen().Key('Z', {VK_CONTROL});
         } else if (names.contains(name)) {
             Screen().Key(names.at(name));
         } else if (name.front() == '=') {

@@ -258,6 +258,24 @@ TEST_F(ScriptEditor, SelectsAnewFromWithinWhatIsSelected)
     EXPECT_EQ(mEditor.GetSelection(), (S_EditorRange{1, 5}));
 }
 
+TEST_F(ScriptEditor, PicturesShowNeitherCaretNorSelection)
+{
+    Show(u"IF sum");
+    const auto take = [this] {
+        C_Gui__Snapshot picture(mEditor.m_hWnd, C_Gui__Snapshot::Area::Client);
+        C_Gui__SnapshotEle::RenderTree(mEditor.m_hWnd, picture);
+        std::vector<COLORREF> pixels;
+        for (int y = 0; y < 40; ++y)
+            for (int x = 0; x < 100; ++x)
+                pixels.push_back(GetPixel(picture, x, y));
+        return pixels;
+    };
+    const std::vector<COLORREF> plain = take();
+    mEditor.SetSelection({3, 6});
+    EXPECT_EQ(take(), plain);
+    EXPECT_EQ(mEditor.GetSelection(), (S_EditorRange{3, 6}));
+}
+
 TEST_F(ScriptEditor, FoldsWhatStandsInABlock)
 {
     if (mIsPlain)

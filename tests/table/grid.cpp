@@ -207,6 +207,13 @@ TEST(Table, ScrollsSidewaysPastColumnsThatStay)
     Look("sideways");
     EXPECT_EQ(orders.GetCellRect(Orders::kNumber, 0).left, 0);
     EXPECT_TRUE(orders.GetCellRect(Orders::kCustomer, 0).IsRectEmpty());
+    const std::pair<UINT, int32_t> steps[] = {{SB_LINERIGHT, Orders::kPaid},    {SB_LINELEFT, Orders::kAmount},
+                                              {SB_LINELEFT, Orders::kCustomer}, {SB_LINELEFT, Orders::kCustomer},
+                                              {SB_PAGERIGHT, Orders::kAmount},  {SB_PAGELEFT, Orders::kCustomer}};
+    for (const auto& [code, first] : steps) {
+        orders.SendMessage(WM_HSCROLL, code, 0);
+        EXPECT_EQ(orders.GetHeader().GetFirstVisibleEntry(), first) << code;
+    }
     orders.EnsureCellVisible(Orders::kNote, -1);
     EXPECT_LE(orders.GetCellRect(Orders::kNote, 0).right, orders.GetDataRect().right);
     orders.EnsureCellVisible(Orders::kCustomer, -1);

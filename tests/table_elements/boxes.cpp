@@ -325,6 +325,14 @@ TEST_F(Boxes, AHeaderStaysHiddenWhateverChangesItsColours)
     EXPECT_FALSE(box.GetHeader().IsShown());
 }
 
+TEST_F(Boxes, ColumnsAreAsWideAsTheServerSays)
+{
+    mRun.Take(sample::Update(kForm).Place(kSeat, 0, 0, 70, 0));
+    Screen().Run();
+    const auto& box = Find<C_Feme_DBSKonfigBoxTable>(kSeats);
+    EXPECT_EQ(box.GetColumnWidth(box.FindGridColumn(Find<C_Fe__KBColumnData>(kSeat))), 70);
+}
+
 TEST_F(Boxes, ValuesStandWhereTheirColumnWantsThem)
 {
     constexpr sample::Look<sample::Element> kRight{0x80};

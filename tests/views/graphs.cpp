@@ -305,6 +305,20 @@ TEST(Graphs, HavePanelsThatBelongToTheirNodes)
     EXPECT_EQ(GetFocus(), run.Controller().FindElement(200)->GetHwnd()) << "whoever typed there goes on in the graph";
 }
 
+TEST(Graphs, HaveFieldsThatGrowWithTheirNodes)
+{
+    const TestStage stage;
+    Server server(ShowGraph(kPlan));
+    ClientRun run(server, 700, 500);
+    const auto getWidth = [&] {
+        const auto rect = run.Controller().FindElement(301)->GetWindowRect();
+        return rect.right - rect.left;
+    };
+    const int32_t former = getWidth();
+    Screen().Click(POINT{200, 380}).Wait(1000).Drag(POINT{242, 350}, POINT{282, 350});
+    EXPECT_EQ(getWidth(), former + 40);
+}
+
 TEST(Graphs, HaveNodesThatAreAsLargeAsTheirPanelsWheneverTheyCome)
 {
     const TestStage stage;
