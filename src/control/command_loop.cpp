@@ -336,11 +336,9 @@ bool C_DeskFrontController::ContinueWaiting(long, uint32_t)
 void C_DeskFrontController::PumpBusyInput()
 {
     const auto counts = [this](const MSG& message) {
-        const bool isRelease = message.message == WM_LBUTTONUP || message.message == WM_RBUTTONUP;
         return IsIn(message.message, WM_NCMOUSEMOVE, WM_NCXBUTTONDBLCLK)
                    ? IsOnFrame(message, HTCAPTION) || (GetWaitElapsed() >= kSilence && IsOnFrame(message, HTCLOSE))
-                   : IsIn(message.message, WM_MOUSEFIRST, WM_MOUSELAST) &&
-                         (IsLetThroughWindow(message.hwnd) || (isRelease && message.hwnd == platform::GetCapture()));
+                   : IsIn(message.message, WM_MOUSEFIRST, WM_MOUSELAST) && IsLetThroughWindow(message.hwnd);
     };
     const auto take = [](MSG& message, UINT first, UINT last) {
         return PeekMessage(&message, 0, first, last, PM_REMOVE) != 0;

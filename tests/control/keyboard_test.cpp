@@ -215,9 +215,7 @@ TEST_F(Keyboard, KeepsWhatTheUserTypesWhileTheServerThinks)
 // The letter is released while the server handles what was typed before, and that takes too long for further input.
 TEST_F(Keyboard, PressesAButtonByItsLetterHoweverLongTheServerThinks)
 {
-    int clicks = 0;
-    Start({Desk().Add(PushButton(kSend, "&Send").At(10, 150, 80, 24))}, [&](const sample::S_Event& event, Commands&) {
-        clicks += event.IsClick(kSend);
+    Start({Desk().Add(PushButton(kSend, "&Send").At(10, 150, 80, 24))}, [this](const sample::S_Event& event, Commands&) {
         if (!event.IsValueOf(kName))
             return;
         for (const int key : {int{'S'}, VK_MENU})
@@ -231,6 +229,9 @@ TEST_F(Keyboard, PressesAButtonByItsLetterHoweverLongTheServerThinks)
     DisplayInput().OnKey(VK_MENU, true, {}, false);
     DisplayInput().OnKey('S', true, u"s", false);
     Screen().Run();
+    int clicks = 0;
+    for (sample::S_Event event; (event = mServer->NextEvent(500)).code != -1;)
+        clicks += event.IsClick(kSend);
     EXPECT_EQ(clicks, 1);
 }
 

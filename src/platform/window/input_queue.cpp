@@ -166,12 +166,10 @@ void ThreadQueue::DropTyping()
 bool ThreadQueue::Drops(const RawInput& input)
 {
     bool& isDropped = mDropped[static_cast<size_t>(input.key & 0xFF)];
-    if (input.kind == RawInput::Key || input.kind == RawInput::Button) {
-        if (!input.down)
-            return std::exchange(isDropped, false);
-    } else if (!input.IsDeed()) {
+    if (input.IsRelease())
+        return std::exchange(isDropped, false);
+    if (!input.IsDeed())
         return isDropping && input.kind == RawInput::Wheel;
-    }
     isDropping &= input.serial <= mDropsUntil || input.pause < kTypingPause;
     isDropped = isDropping;
     return isDropping;
@@ -190,13 +188,14 @@ bool ThreadQueue::DropUntil(const std::function<bool(const MSG&)>& counts, bool&
             input = *next;
         }
         seen = input.serial;
-        // After the wait, windows still get the last move, and the releases of the keys that were pressed before.
-        if (input.kind == RawInput::Move ||
-            (input.kind == RawInput::Key && !input.down && !mDropped[static_cast<size_t>(input.key & 0xFF)]))
+        // What was pressed before the wait is released in it: buttons at once, and keys after it, together with the last
+        // move.
+        const bool isRelease = input.IsRelease() && !mDropped[static_cast<size_t>(input.key & 0xFF)];
+        if (input.kind == RawInput::Move || (isRelease && input.kind == RawInput::Key))
             continue;
         const InputTarget target = input.act ? InputTarget() : FindInputTarget(input);
         MSG message = {target.window, target.message, 0, 0, input.time, input.point};
-        if (target.window && counts(message))
+        if (target.window && (isRelease || counts(message)))
             return true;
         {
             const TreeLock lock;

@@ -45,6 +45,7 @@ struct RawInput
     KeyTable keys{};
 
     bool IsDeed() const { return kind == Close || (down && (kind == Button || kind == Key)); }
+    bool IsRelease() const { return !down && (kind == Button || kind == Key); }
 };
 
 struct InputState

@@ -14,8 +14,9 @@ void DropInput();
 // Does this only if the user is typing, because the field for that text no longer exists or is covered.
 void DropTyping();
 
-// Drops waiting input up to the first that counts, and returns true there. Hooks and windows do not see what is dropped,
-// so it starts nothing. `hasDropped` becomes true with the first key or press.
+// Drops waiting input up to the first that counts, and returns true there. The release of a mouse button that was
+// pressed before always counts; that of a key waits. Hooks and windows do not see what is dropped, so it starts nothing.
+// `hasDropped` becomes true with the first key or press.
 bool DropInputUntil(const std::function<bool(const MSG&)>& counts, bool& hasDropped);
 
 // Windows that appear or move while this object exists are no result of the user's input. So they do not get input that

@@ -234,10 +234,10 @@ std::vector<POINT> GetPointsIn(const RECT& place)
     return points;
 }
 
-void ExpectSameFromBoth(const S_Kind& kind, const S_Gesture& gesture, POINT at)
+void ExpectSameFromBoth(const S_Kind& kind, const S_Gesture& gesture, POINT at, uint32_t delay = kSlowly)
 {
     const auto quick = Desk(kind, 0).Do(gesture.make(at));
-    const auto slow = Desk(kind, kSlowly).Do(gesture.make(at));
+    const auto slow = Desk(kind, delay).Do(gesture.make(at));
     // The first click of a double click may open something that covers the place of the second. With a slow server, the
     // second click is then dropped.
     if (slow == quick || (gesture.isDouble && slow == Desk(kind, 0).Do(Click(at))))
@@ -276,6 +276,15 @@ TEST(LateAnswers, ChangeNothingOfWhatHandsDo)
             for (const POINT at : isEverywhere ? points : std::vector{dice.Pick(points)})
                 ExpectSameFromBoth(kind, gesture, at);
     }
+}
+
+// The press is reported, and the button comes up when the client no longer keeps input.
+TEST(LateAnswers, AreNoReasonToLoseHalfAClick)
+{
+    constexpr uint32_t kVerySlowly = 1500;
+    const S_Kind& month = *std::ranges::find(kViews.kinds, std::string_view("month"), &S_Kind::name);
+    for (const POINT at : GetPointsIn(Desk(month, 0).GetPlaceOfThing()))
+        ExpectSameFromBoth(month, kGestures[0], at, kVerySlowly);
 }
 
 TEST(LateAnswers, LetTextsArriveThatTheUserDragsQuickly)
