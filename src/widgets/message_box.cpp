@@ -11,13 +11,13 @@
 #include "gui/button.h"
 #include "resources/pictures.h"
 #include "resources/texts/common.h"
+#include "services/data_conversions.h"
 
 #include "platform/controls/button.h"
 #include "platform/controls/static.h"
 #include "platform/dialog/message_box.h"
 #include "platform/draw/bitmap.h"
 #include "platform/draw/scaled.h"
-#include "platform/exchange/clipboard.h"
 #include "platform/system/system_values.h"
 #include "platform/system/text.h"
 
@@ -346,7 +346,7 @@ void C_Fe__MessageBox::OnCharacter(char16_t character)
     if (mResult)
         return;
     if (character == kCtrlC) {
-        SetClipboardText(mRequest.text.GetView());
+        PutDataOnClipboard(mRequest.text);
         return;
     }
     if (character == VK_RETURN) {

@@ -144,6 +144,10 @@ TEST(Session, LongTextsLeaveRoomForTheButtonsOfTheirBox)
     GetWindowRect(Screen().Find(u"OK"), &button);
     EXPECT_GT(lines.bottom, 500);
     EXPECT_LE(lines.bottom, button.top);
+    Screen().Key('C', {VK_CONTROL});
+    std::u16string copied;
+    EXPECT_TRUE(platform::GetClipboardText(copied));
+    EXPECT_TRUE(copied.starts_with(u"Nothing is left.\r\nNothing"));
     Screen().Click("OK");
 }
 
