@@ -5,6 +5,7 @@
 
 #include "base/process/registry_access.h"
 #include "base/records/buffer.h"
+#include "base/text/server_texts.h"
 #include "comm/commands.h"
 #include "diagnostics/command_trace.h"
 
@@ -27,28 +28,15 @@ struct S_KeyPath
     DWORD view = 0;
 };
 
-// The server's tags are for scripts that run on both sides; here they mean the same as the client's.
-constexpr struct
+S_KeyPath ParseKeyPath(C_MultiString text)
 {
-    const char16_t* tag;
-    DWORD view;
-} kSideTags[] = {
-    {u"[CLIENT]", 0}, {u"[CLIENT:32KEY]", KEY_WOW64_32KEY}, {u"[CLIENT:64KEY]", KEY_WOW64_64KEY},
-    {u"[SERVER]", 0}, {u"[SERVER:32KEY]", KEY_WOW64_32KEY}, {u"[SERVER:64KEY]", KEY_WOW64_64KEY},
-};
-
-S_KeyPath ParseKeyPath(C_StringU text)
-{
+    // The server's prefixes are for scripts that run on both sides; here they mean the same as the client's.
+    RegistryView view;
+    ParseSideKeyPrefix(text, &view);
     S_KeyPath path;
-    for (const auto& [tag, view] : kSideTags) {
-        if (text.StartsWith(tag)) {
-            text = text.Mid(C_StringU(tag).GetLength());
-            path.view = view;
-            break;
-        }
-    }
-    path.text = text;
-    path.keys.SplitU(text, u"\\");
+    path.text = text.GetU();
+    path.view = view == RegistryView::Bits32 ? KEY_WOW64_32KEY : view == RegistryView::Bits64 ? KEY_WOW64_64KEY : 0;
+    path.keys.SplitU(path.text, u"\\");
     if (!path.keys.IsEmpty()) {
         path.root = GetRootKeyFromName(path.keys[0]);
         path.keys.RemoveAt(0);
