@@ -2,7 +2,7 @@
 
 #include "base/packing/zip_format.h"
 #include "base/packing/zip_methods.h"
-#include "base/text/string_u.h"
+#include "base/text/multi_string.h"
 
 #include <memory>
 #include <new>
@@ -49,14 +49,6 @@ Packed Pack(const void* data, uint32_t size)
     return packed;
 }
 
-// Without the flag a reader takes the name for text in its own code page.
-bool NeedsUtf8Flag(const C_StringA& name)
-{
-    C_StringU wide;
-    C_StringU::FromUtf8(name.GetDataBytes(), name.GetByteLength(), wide);
-    return wide.ToStringA().CompareNoCase(name) != 0;
-}
-
 class ZipWriter
 {
 public:
@@ -93,9 +85,11 @@ void CreateZipFromBuffer(C_StringA& result, const char* name, const void* data, 
     const auto crc =
         static_cast<uint32_t>(size ? crc32_z(0, static_cast<const Bytef*>(data), static_cast<size_t>(size)) : 0);
 
+    // Without the flag, readers take the name for text in their own code page.
+    const bool isUtf8 = DiffersAsUtf8(entryName.GetDataBytes(), entryName.GetByteLength());
     // The local header and the directory entry share these fields.
     const auto describe = [&](ZipWriter& writer) {
-        writer.Half(packed.method == kZipStored ? 10 : 20).Half(NeedsUtf8Flag(entryName) ? kZipUtf8Name : 0);
+        writer.Half(packed.method == kZipStored ? 10 : 20).Half(isUtf8 ? kZipUtf8Name : 0);
         writer.Half(packed.method)
             .Word(0 /* time and date */)
             .Word(crc)
