@@ -108,6 +108,11 @@ C_StringA FormatDoubleForRecording(double value)
     return C_StringA(digits);
 }
 
+double ParseRecordedDouble(const C_StringU& text)
+{
+    return text == u"NOVALUE" ? std::nan("") : ParseDoubleW(text.GetText());
+}
+
 C_StringA FormatHexIdForRecording(int32_t id)
 {
     C_StringA text;

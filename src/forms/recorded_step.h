@@ -60,7 +60,8 @@ class C_DateTime;
 C_StringA FormatDateTimeForRecording(const C_DateTime& value); // the time only when there is one
 C_DateTime ParseRecordedDateTime(const C_StringU& text);
 C_StringA FormatDoubleForRecording(double value); // "2.5", "2.0", "NOVALUE"
-C_StringA FormatHexIdForRecording(int32_t id);    // nothing for -1
+double ParseRecordedDouble(const C_StringU& text);
+C_StringA FormatHexIdForRecording(int32_t id); // nothing for -1
 C_StringA EncodeBase64U(const C_StringU& text);
 C_StringA EncodeBase64ListU(const C_StringList& texts); // with "|" between them
 C_StringU DecodeBase64TextU(const C_StringA& text);     // a text that is not Base64 comes back as it is

@@ -2,7 +2,6 @@
 
 #include "forms/recorded_step.h"
 
-#include "base/text/number_texts.h"
 #include "graphics/drawing/fonts.h"
 
 #include <algorithm>
@@ -112,7 +111,7 @@ bool C_Feme_DateCombobox::WriteChangedValue(C_Buffer& buffer, bool)
 
 void C_Feme_DateCombobox::ShowActionValue(const C_StringU& text)
 {
-    ShowValue(text == u"NOVALUE" ? kNoNumber : ParseDoubleW(text.GetText()));
+    ShowValue(ParseRecordedDouble(text));
     mLastValue = kNoNumber; // so that any date counts as changed and is sent
 }
 

@@ -3,7 +3,6 @@
 #include "forms/format_cache.h"
 #include "forms/recorded_step.h"
 
-#include "base/text/number_texts.h"
 #include "base/text/rounding.h"
 
 namespace client {
@@ -217,7 +216,7 @@ template <class EditLine> bool T_NumEditCombobox<EditLine>::WriteChangedValue(C_
 
 template <class EditLine> void T_NumEditCombobox<EditLine>::ShowActionValue(const C_StringU& text)
 {
-    ShowValue(text == u"NOVALUE" ? kNoNumber : ParseDoubleW(text.GetText()), {});
+    ShowValue(ParseRecordedDouble(text), {});
     mCurrentIndex = -1;
     if (!mTexts.empty())
         SelectItem(FindCurrentItem());                         // shows the entry's text in place of the value

@@ -3,7 +3,7 @@
 
 #include "inputs/edit_element.h"
 
-#include "base/text/number_texts.h"
+#include "forms/recorded_step.h"
 
 namespace client {
 
@@ -57,11 +57,7 @@ protected:
         return true;
     }
     void TakeBack() override { this->SetValue(mEnteredValue); }
-    // "NOVALUE" stands for an empty field.
-    void ShowActionValue(const C_StringU& text) override
-    {
-        this->SetValue(text == u"NOVALUE" ? kNoNumber : ParseDoubleW(text.GetText()));
-    }
+    void ShowActionValue(const C_StringU& text) override { this->SetValue(ParseRecordedDouble(text)); }
 
     double mServerValue = kNoNumber;
     double mEnteredValue = kNoNumber; // the last value that the user completed or the server sent

@@ -1,7 +1,7 @@
 #include "table_elements/grid_services.h"
 
-#include "base/text/number_texts.h"
 #include "base/xml/xml_string.h"
+#include "forms/recorded_step.h"
 #include "forms/shortcuts.h"
 #include "table/inspection.h"
 
@@ -51,7 +51,7 @@ bool LeavesGridWithTab(const C_Gui_Table& grid, const C_Client__Element& element
 
 void EnterRecordedValue(C_Gui_TabField& cell, const C_StringU& value, bool convertCarets)
 {
-    const double number = value == u"NOVALUE" ? NAN : ParseDoubleW(value.GetText());
+    const double number = ParseRecordedDouble(value);
     if (C_Gui_TabFieldNum* numberCell = AsNumberCell(&cell))
         numberCell->SetValue(number);
     else if (C_Gui_TabFieldCurrency* amount = AsCurrencyCell(&cell))

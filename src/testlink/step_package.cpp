@@ -2,7 +2,6 @@
 
 #include "base/process/clock.h"
 #include "base/text/base64.h"
-#include "base/text/number_texts.h"
 
 #include <cmath>
 #include <ctime>
@@ -181,7 +180,7 @@ int32_t C_Client__qTDEvent::GetRecordedInputState() const
 
 double C_Client__qTDEvent::GetDoubleValue() const
 {
-    return value == u"NOVALUE" ? std::nan("") : ParseDoubleW(value.GetText());
+    return ParseRecordedDouble(value);
 }
 
 S_Modification::S_Modification(const C_StringA& text)
