@@ -176,8 +176,7 @@ void SetHtmlTraceBase(const C_StringU& basePath)
 
 void SetDefaultHtmlTraceBase()
 {
-    SetHtmlTraceBase(MakeLogFolder(u"MPF\\") +
-                     C_StringU((u"QDF-MPF_" + FormatTime(u"%d.%m.%Y_%H.%M", LocalCalendar(UnixTime()))).c_str()));
+    SetHtmlTraceBase(MakeLogFolder(u"MPF\\") + u"QDF-MPF_" + FormatCurrentTime());
 }
 
 void WriteHtmlTraceRow(int32_t mpfId, int32_t indent, int32_t type, const char* format, ...)

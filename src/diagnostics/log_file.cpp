@@ -1,5 +1,6 @@
 #include "diagnostics/log_file.h"
 
+#include "base/process/clock.h"
 #include "base/process/registry_access.h"
 #include "base/process/temporary_files.h"
 #include "base/text/text_sniffing.h"
@@ -93,9 +94,9 @@ C_QuarnDebugfile::C_QuarnDebugfile(E_LogKind kind, int32_t level)
     GetLogKindNames(kind, stem, kindSwitch);
     if (kindSwitch.IsEmpty())
         return;
-    const C_StringU time(FormatTime(u"_%Y.%m.%d_%H.%M.%S", LocalCalendar(UnixTime())).c_str());
     C_StringA name;
-    name.Format("Debug\\%s%S_%d", stem.GetText(), time.GetText(), GetCurrentProcessId());
+    name.Format("Debug\\%s%S_%d", stem.GetText(), FormatCurrentTime(u"_%Y.%m.%d_%H.%M.%S").GetText(),
+                GetCurrentProcessId());
     Open(name);
     SetLevel(kind == kDebugLog ? int32_t{kLogDebug} : level == -1 ? IsLoggingEnabledSetting(kindSwitch) : level);
     if (!IsEnabled())

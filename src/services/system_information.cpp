@@ -139,11 +139,6 @@ C_StringU GetTimeZoneText()
     return text;
 }
 
-C_StringU FormatCurrentTime(const char16_t* pattern)
-{
-    return C_StringU(std::u16string_view(FormatTime(pattern, LocalCalendar(UnixTime()))));
-}
-
 C_StringU FormatUtcTimeText()
 {
     return C_StringU(std::u16string_view(FormatTime(u"%a %b %d %H:%M:%S %Y", UtcCalendar(UnixTime()))));

@@ -14,9 +14,8 @@ C_StringA GetLocalIPAddresses(); // "10.0.0.5;192.168.1.7"
 
 C_StringList FindInstalledBrowsers(); // name and path alternately
 
-C_StringU GetTimeZoneText();                                              // "CET    (UTC +60 minutes)"
-C_StringU FormatCurrentTime(const char16_t* pattern = u"%d.%m.%Y_%H.%M"); // local time; the pattern is that of strftime
-C_StringU FormatUtcTimeText();                                            // "Tue Mar 05 15:10:00 2024"
-C_StringA MakeGuidText();                                                 // 32 hexadecimal digits
+C_StringU GetTimeZoneText();   // "CET    (UTC +60 minutes)"
+C_StringU FormatUtcTimeText(); // "Tue Mar 05 15:10:00 2024"
+C_StringA MakeGuidText();      // 32 hexadecimal digits
 
 } // namespace client

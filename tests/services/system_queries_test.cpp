@@ -4,6 +4,7 @@
 #include "services/system_metrics.h"
 #include "services/system_queries.h"
 
+#include "base/process/clock.h"
 #include "base/process/registry_access.h"
 #include "platform/testing/stage.h"
 

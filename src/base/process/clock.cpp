@@ -1,6 +1,7 @@
 #include "base/process/clock.h"
 
 #include "platform/system/clock.h"
+#include "platform/system/formatting.h"
 
 #include <atomic>
 
@@ -27,6 +28,11 @@ int64_t GetClockMicros()
 int64_t GetClockMillis()
 {
     return (GetClockMicros() - start) / 1000;
+}
+
+C_StringU FormatCurrentTime(const char16_t* pattern)
+{
+    return C_StringU(std::u16string_view(platform::FormatTime(pattern, platform::LocalCalendar(platform::UnixTime()))));
 }
 
 } // namespace client

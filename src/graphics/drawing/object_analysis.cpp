@@ -3,6 +3,7 @@
 #include "graphics/drawing/snapshot.h"
 #include "graphics/values/bitmap_value.h"
 
+#include "base/process/clock.h"
 #include "diagnostics/drawing_objects.h"
 #include "diagnostics/log_file.h"
 #include "diagnostics/private_files.h"
@@ -10,7 +11,6 @@
 #include "platform/system/paths.h"
 #include "platform/window/errands.h"
 
-#include <ctime>
 #include <fstream>
 #include <unistd.h>
 
@@ -62,12 +62,8 @@ void DumpBrush(C_QuarnHookItem& item, const C_StringU& folder)
 
 C_StringU CreateAPIHookDumpFolder()
 {
-    const std::time_t now = std::time(nullptr);
-    std::tm parts;
-    char time[32];
-    std::strftime(time, sizeof time, "_%Y.%m.%d_%H.%M.%S", localtime_r(&now, &parts));
     C_StringU name;
-    name.Format(u"Debug\\APIHook_%s_%d\\", C_StringA(time).ToStringU().GetText(), int{getpid()});
+    name.Format(u"Debug\\APIHook_%s_%d\\", FormatCurrentTime(u"_%Y.%m.%d_%H.%M.%S").GetText(), int{getpid()});
     return MakeLogFolder(name);
 }
 
