@@ -1,5 +1,6 @@
-// Only one thread uses the connection to the X server. It sleeps until there are events from the server or calls from
-// the program, which are queued as errands.
+// The display's thread uses the connection to the X server. It sleeps until there are events from the server or calls
+// from the program, which are queued as errands. While it sleeps, threads that draw send their pictures themselves:
+// waking it up takes longer than most drawing.
 #include "platform/display/x11.h"
 
 #include "platform/display/display.h"
@@ -85,12 +86,13 @@ public:
 
 private:
     void Post(Errand errand);
+    bool SendAtOnce(const std::function<void()>& send);
     void MoveGuestFocus(const std::function<void()>& change);
     template <class Do> void For(HWND window, Do&& action);
     void Run();
     void RunErrands();
     bool WriteIcons();
-    void Sleep(std::optional<RealTime> until);
+    void Sleep(std::optional<RealTime> until, std::unique_lock<std::mutex>& connection);
 
     DisplayListener& Listener() const { return *mListener.load(); }
     TopWindow* Find(HWND window);
@@ -115,7 +117,8 @@ private:
     bool mbEnds = false;
     const int mWakeUp;
 
-    // Only the display's thread uses these.
+    // The display's thread holds this unless it sleeps. Only the thread that holds it uses what follows.
+    std::mutex mConnection;
     Keyboard mKeyboard;
     Cursors mCursors;
     Pictures mPictures;
@@ -211,6 +214,25 @@ void X11Display::Post(Errand errand)
         eventfd_write(mWakeUp, 1);
 }
 
+// Does it on this thread, unless the display's thread is awake or has something to do, which comes first. Returns
+// whether it did. `send` may not call the listener.
+bool X11Display::SendAtOnce(const std::function<void()>& send)
+{
+    const std::unique_lock connection(mConnection, std::try_to_lock);
+    if (!connection || XEventsQueued(mServer->display, QueuedAlready))
+        return false;
+    {
+        const std::lock_guard guard(mLock);
+        if (mbEnds || !mErrands.empty())
+            return false;
+    }
+    send();
+    // This sends what was written. It may also read events, which the display's thread would not notice in its sleep.
+    if (XPending(mServer->display))
+        eventfd_write(mWakeUp, 1);
+    return true;
+}
+
 void X11Display::RunErrands()
 {
     std::vector<Errand> errands;
@@ -224,6 +246,7 @@ void X11Display::RunErrands()
 
 void X11Display::Run()
 {
+    std::unique_lock connection(mConnection);
     for (;;) {
         RunErrands();
         while (XPending(mServer->display)) {
@@ -247,7 +270,7 @@ void X11Display::Run()
         }
         XFlush(mServer->display);
         if (!XEventsQueued(mServer->display, QueuedAlready) && !WriteIcons())
-            Sleep(next);
+            Sleep(next, connection);
     }
 }
 
@@ -256,7 +279,7 @@ bool X11Display::WriteIcons()
     return std::any_of(mWindows.begin(), mWindows.end(), [](const auto& one) { return one.second->WriteIcons(); });
 }
 
-void X11Display::Sleep(std::optional<RealTime> until)
+void X11Display::Sleep(std::optional<RealTime> until, std::unique_lock<std::mutex>& connection)
 {
     pollfd descriptors[] = {{ConnectionNumber(mServer->display), POLLIN, 0}, {mWakeUp, POLLIN, 0}};
     int patience = -1;
@@ -264,7 +287,9 @@ void X11Display::Sleep(std::optional<RealTime> until)
         const auto left = std::chrono::ceil<std::chrono::milliseconds>(*until - std::chrono::steady_clock::now());
         patience = static_cast<int>(std::max<int64_t>(left.count(), 0));
     }
+    connection.unlock();
     poll(descriptors, 2, patience);
+    connection.lock();
     eventfd_t count = 0;
     if (descriptors[1].revents)
         eventfd_read(mWakeUp, &count);
@@ -272,6 +297,8 @@ void X11Display::Sleep(std::optional<RealTime> until)
 
 void X11Display::Finish()
 {
+    if (SendAtOnce([this] { mPictures.Wait(); }))
+        return;
     std::promise<void> done;
     // Presented pictures are drawn before the second errand runs.
     Post([&] {
@@ -436,7 +463,7 @@ void X11Display::Present(HWND handle, const Region& area)
     std::vector<Pictures::Copy> copies = mPictures.Take(handle, area, Listener());
     if (copies.empty())
         For(handle, [area](TopWindow& window) { window.damage.Unite(area); });
-    else
+    else if (!SendAtOnce([&] { mPictures.Show(Find(handle), copies); }))
         Post([=, this, copies = std::move(copies)] { mPictures.Show(Find(handle), copies); });
 }
 

@@ -27,12 +27,14 @@ public:
     // no free memory now, or the window is not on the screen yet.
     std::vector<Copy> Take(HWND window, const Region& area, DisplayListener& listener);
 
-    // --- On the display's thread ---
+    // --- On the thread that uses the connection ---
 
     void Show(TopWindow* window, std::span<const Copy> copies); // null: the window no longer exists
     // Draws the damaged parts of the window.
     void Show(TopWindow& window, DisplayListener& listener);
     void Forget(HWND window);
+    // Returns when the server has read all pictures.
+    void Wait() { mShared.Wait(); }
     // Returns true when the event was only about pictures.
     bool Handle(const XEvent& event) { return mShared.Handle(event); }
 

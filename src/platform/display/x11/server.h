@@ -1,5 +1,5 @@
-// The connection to an X server, with simple operations that all parts of the back end use. Only the display's thread
-// uses it. Xlib may only be included in this folder, because its macros would break other code.
+// The connection to an X server, with simple operations that all parts of the back end use. It is used by one thread at a
+// time. Xlib may only be included in this folder, because its macros would break other code.
 #pragma once
 
 #include "platform/system/types.h"

@@ -31,7 +31,7 @@ public:
     std::byte* Reserve(size_t size, int pictures, size_t most = SIZE_MAX);
     void Release();
 
-    // --- On the display's thread ---
+    // --- On the thread that uses the connection ---
 
     void Show(const TopWindow& window, const RECT& area, std::byte* pixels);
     bool Handle(const XEvent& event); // returns true when the server reports that it has read a picture
