@@ -1,4 +1,4 @@
-// Buffers are kept for the next package, but the hundreds of megabytes of a single large one are released.
+// Buffers are kept for the next package, but not the megabytes of a large one.
 #pragma once
 
 #include <cstdint>
@@ -8,7 +8,7 @@ namespace client {
 
 inline void GiveBackLargeMemory(std::vector<uint8_t>& buffer)
 {
-    constexpr size_t kMostKept = 8 << 20;
+    constexpr size_t kMostKept = 1 << 20;
     if (buffer.capacity() > kMostKept)
         std::vector<uint8_t>().swap(buffer);
 }

@@ -43,7 +43,7 @@ public:
     // Another document of the server may be on its way, to which changes would not fit. So the next one is sent whole.
     void SendWhole() { mbHasBase = false; }
 
-    const DocumentBytes& GetText() const { return *mText; }
+    const std::shared_ptr<const DocumentBytes>& GetText() const { return mText; }
     bool GetContentFlag() const { return mbContentFlag; } // for rich text: the document came as UTF-16
 
 private:

@@ -20,9 +20,9 @@
 
 namespace client {
 
-void C_Feme_HTMLEdit::SetDocumentText(std::string_view text)
+void C_Feme_HTMLEdit::SetDocumentText(std::string_view text, std::shared_ptr<const void> owner)
 {
-    mEdit.GetEngine().SetHtmlText(text.substr(0, text.find('\0')));
+    mEdit.GetEngine().SetHtmlText(text.substr(0, text.find('\0')), {.owner = std::move(owner)});
 }
 
 void C_Feme_HTMLEdit::SetWideText(std::u16string_view text)

@@ -31,7 +31,7 @@ protected:
     {
         return content.ReadContent(reader);
     }
-    void SetDocumentText(std::string_view text) override;
+    void SetDocumentText(std::string_view text, std::shared_ptr<const void> owner) override;
     void SetWideText(std::u16string_view text) override;
     bool IsHtml() const override { return true; }
     std::string ExportDocument() const override;
@@ -58,10 +58,10 @@ public:
     void GoBack() override;
 
 protected:
-    void SetDocumentText(std::string_view text) override
+    void SetDocumentText(std::string_view text, std::shared_ptr<const void> owner) override
     {
         mFolder = C_StringU();
-        C_Feme_HTMLEdit::SetDocumentText(text);
+        C_Feme_HTMLEdit::SetDocumentText(text, std::move(owner));
     }
     void SetWideText(std::u16string_view text) override
     {

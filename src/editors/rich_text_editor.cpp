@@ -127,14 +127,14 @@ void C_Feme_RTFEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
     if (groups & kContentGroup && ReadDocument(reader)) {
         const TextPlace caret = mEdit.GetEngine().GetCaret();
-        const DocumentBytes& bytes = mContent.GetText();
+        const DocumentBytes& bytes = *mContent.GetText();
         if (mContent.GetContentFlag()) {
             std::u16string text(bytes.size() / sizeof(char16_t), u'\0');
             std::copy_n(bytes.data(), text.size() * sizeof(char16_t), reinterpret_cast<uint8_t*>(text.data()));
             text.resize(std::u16string_view(text.c_str()).size());
             SetWideText(text);
         } else {
-            SetDocumentText({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+            SetDocumentText({reinterpret_cast<const char*>(bytes.data()), bytes.size()}, mContent.GetText());
         }
         if (IsOwnWindow(platform::GetFocus())) // the user may be typing, so the caret stays
             mEdit.GetEngine().SetCaret(std::min(caret, mEdit.GetEngine().GetLastPlace()));
@@ -215,7 +215,7 @@ bool C_Feme_RTFEdit::ReadContent(C_Buffer& reader, C_EditorContentSync& content)
     return reader.ReadSubBuffer(document) && content.ReadContent(document);
 }
 
-void C_Feme_RTFEdit::SetDocumentText(std::string_view text)
+void C_Feme_RTFEdit::SetDocumentText(std::string_view text, std::shared_ptr<const void>)
 {
     text = text.substr(0, text.find('\0'));
     if (IsRtf(text))
@@ -311,7 +311,7 @@ bool C_Feme_RTFEdit::RunShortcutAction(const S_ShortcutEntry& entry)
     if (entry.action != ShortcutAction::SetValue)
         return false;
     TakeFocusForAction();
-    SetDocumentText(AnsiFromWide(entry.text.GetView()));
+    SetDocumentText(AnsiFromWide(entry.text.GetView()), nullptr);
     mEdit.GetEngine().SetModified(true);
     if (C_Buffer* buffer = GetController()->GetConnection().GetComBuffer(true, -1))
         WriteDocument(*buffer);
@@ -924,7 +924,7 @@ void C_Feme_RTFEdit::QueryDocument(C_Buffer& answer)
 {
     const std::string text = ExportDocument();
     answer.WriteStringKindA(C_StringA(text));
-    const DocumentBytes& written = mContent.GetText();
+    const DocumentBytes& written = *mContent.GetText();
     const bool isWritten =
         text.size() + 1 == written.size() && std::equal(text.begin(), text.end(), written.begin(),
                                                         [](char a, uint8_t b) { return a == static_cast<char>(b); });

@@ -131,7 +131,7 @@ protected:
     bool ReadDocument(C_Buffer& reader);
     // The following say how documents travel: here as RTF.
     virtual bool ReadContent(C_Buffer& reader, C_EditorContentSync& content) const;
-    virtual void SetDocumentText(std::string_view text);
+    virtual void SetDocumentText(std::string_view text, std::shared_ptr<const void> owner); // null: the text is copied
     virtual void SetWideText(std::u16string_view text) { mEdit.GetEngine().LoadText(text); }
     virtual std::string ExportDocument() const { return mEdit.GetEngine().GetRtfText(); }
 

@@ -267,23 +267,29 @@ using ParagraphFormatPtr = std::shared_ptr<const S_ParagraphFormat>;
 using RowFormatPtr = std::shared_ptr<const S_RowFormat>;
 using SectionFormatPtr = std::shared_ptr<const S_SectionFormat>;
 
-// Keeps the formats that were made last, so that texts that look alike share one.
+// Keeps the formats that were used last, so that texts that look alike share one.
 template <class Format> class T_LastFormats
 {
 public:
     std::shared_ptr<const Format> Share(const Format& wanted)
     {
+        return Share(wanted, [](const Format&) { return true; });
+    }
+    template <class MayShare> std::shared_ptr<const Format> Share(const Format& wanted, MayShare mayShare)
+    {
         constexpr size_t kRemembered = 16;
-        const auto known = std::ranges::find_if(mLast, [&](const auto& last) { return *last == wanted; });
-        if (known != mLast.end())
-            return *known;
-        if (mLast.size() == kRemembered)
-            mLast.erase(mLast.begin());
-        return mLast.emplace_back(std::make_shared<const Format>(wanted));
+        auto known = std::ranges::find_if(mLast, [&](const auto& last) { return *last == wanted && mayShare(*last); });
+        if (known == mLast.end()) {
+            if (mLast.size() == kRemembered)
+                mLast.pop_back();
+            known = mLast.insert(mLast.end(), std::make_shared<const Format>(wanted));
+        }
+        std::rotate(mLast.begin(), known, known + 1);
+        return mLast.front();
     }
 
 private:
-    std::vector<std::shared_ptr<const Format>> mLast; // the oldest first
+    std::vector<std::shared_ptr<const Format>> mLast; // the newest first
 };
 
 } // namespace client

@@ -130,7 +130,6 @@ private:
     S_HtmlLook mLook;
     std::shared_ptr<S_Paragraph> mCurrent;
     S_ParagraphFormat mParagraphFormat; // of the text in mCurrent
-    CharacterFormatPtr mFormat;
     std::vector<S_StyleRule> mRules;
     HtmlPieces* mPieces = nullptr; // collected for the page or cell; null: inside of a piece
     int32_t mWidth = 9000;         // of the text, to which percentages refer
@@ -144,6 +143,7 @@ private:
     S_ParagraphFormat mOuterFormat;       // what paragraphs outside of it look like
     // The last formats, which later texts often share.
     T_LastFormats<S_CharacterFormat> mLooks;
+    T_LastFormats<S_HtmlElement> mWords;
     T_LastFormats<S_ParagraphFormat> mParagraphLooks;
     bool mIsXml = false;
     bool mIsAfterBlank = true;

@@ -256,6 +256,7 @@ void C_HtmlReader::Content(const xmlNode* node)
     }
     KeepMarkup(end);
     mPieces = pieces;
+    box.parts.shrink_to_fit();
     mPieces->push_back(std::move(box));
 }
 
@@ -293,12 +294,21 @@ void C_HtmlReader::NamePlace(const xmlNode& node, const HtmlElementPtr& element)
 
 HtmlElementPtr C_HtmlReader::Enter(const xmlNode& node)
 {
-    auto element = std::make_shared<S_HtmlElement>();
-    static_cast<S_HtmlTag&>(*element) = ReadTag(node);
-    element->outer = mLook.character.element;
-    element->around = mAround;
-    element->inside = Share(mLook.character);
-    return mLook.character.element = element;
+    S_HtmlElement element;
+    static_cast<S_HtmlTag&>(element) = ReadTag(node);
+    element.outer = mLook.character.element;
+    element.around = mAround;
+    element.inside = Share(mLook.character);
+    // Long pages have many elements that are alike. They only stay apart where their texts would become one, and where
+    // a link may lead to them.
+    const auto mayShare = [this](const S_HtmlElement& known) {
+        const S_HtmlElement* last =
+            mCurrent && !mCurrent->runs.empty() ? mCurrent->runs.back().format->element.get() : nullptr;
+        while (last && last != &known)
+            last = last->outer.get();
+        return !last && known.Get("id").empty() && known.Get("name").empty();
+    };
+    return mLook.character.element = mWords.Share(element, mayShare);
 }
 
 void C_HtmlReader::Node(const xmlNode* node)
@@ -393,8 +403,20 @@ void ReadHtml(std::string_view text, C_TextDocument& document, const S_PageOrigi
     HtmlPieces source = C_HtmlReader(document, origin, tree).Read(IsXml(page.text));
     if (Trimmed(page.text).empty()) // an empty page is written as a new one
         return;
-    CutPage(page.text, page.keepsBytes ? text : page.text, source);
-    document.source = std::make_shared<const HtmlPieces>(std::move(source));
+    std::shared_ptr<const void> owner = origin.owner;
+    if (!owner || !page.keepsBytes) {
+        const auto copy = std::make_shared<const std::string>(page.keepsBytes ? text : page.text);
+        text = *copy;
+        owner = copy;
+    }
+    CutPage(page.text, text, source);
+    struct S_Source
+    {
+        std::shared_ptr<const void> owner; // of the text in the pieces
+        HtmlPieces pieces;
+    };
+    const auto kept = std::make_shared<const S_Source>(std::move(owner), std::move(source));
+    document.source = {kept, &kept->pieces};
 }
 
 void ReadHtmlPart(std::string_view text, C_TextDocument& document)

@@ -19,6 +19,7 @@ struct S_PageOrigin
     // Answers the contents of a file beside a page that was a file itself. No other files are read, and nothing is
     // fetched.
     std::function<std::string(const std::u16string& source)> files = {};
+    std::shared_ptr<const void> owner = {}; // of the text, so that the document need not copy it
 };
 void ReadHtml(std::string_view text, C_TextDocument& document, const S_PageOrigin& origin = {});
 // Reads a part that was cut out of a page, in UTF-8. Blanks at its ends count, since they separate words.

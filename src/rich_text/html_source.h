@@ -27,6 +27,8 @@ struct S_HtmlTag
     std::string_view Get(std::string_view attribute) const;
     // Adds "name:value;..." to the style, in place of what it says about the same names.
     void AddStyle(std::string_view style);
+
+    bool operator==(const S_HtmlTag&) const = default;
 };
 
 // Text in an element looks as the page says; only differences are written as styles.
@@ -45,6 +47,8 @@ struct S_HtmlElement : S_HtmlTag // an element without a name is text directly a
     // stands in lastBlank.
     bool endsWithBlank = false;
     HtmlElementPtr lastBlank;
+
+    bool operator==(const S_HtmlElement&) const = default;
 };
 
 struct S_HtmlPiece
@@ -61,8 +65,8 @@ struct S_HtmlPiece
     Kind kind = Markup;
     bool isXml = false;         // in the first piece: the whole page is XML
     bool standsInTable = false; // the page has it in a table, but it is shown above that, as in browsers
-    std::string html;
-    HtmlElementPtr element; // the element of the page to which the paragraphs refer
+    std::string_view html;      // a part of the page, which the document keeps
+    HtmlElementPtr element;     // the element of the page to which the paragraphs refer
     // The paragraphs as they were read; for a table's markup the caption, which is shown above the table.
     std::vector<ParagraphPtr> paragraphs;
     std::vector<S_HtmlPiece> parts;

@@ -24,11 +24,7 @@ S_Paragraph& C_HtmlReader::Current()
 
 void C_HtmlReader::Put(std::u16string_view text)
 {
-    if (!mLook.character.element)
-        mFormat = Share(mLook.character);
-    else if (!mFormat || !(*mFormat == mLook.character))
-        mFormat = std::make_shared<const S_CharacterFormat>(mLook.character);
-    Current().AppendText(text, mFormat);
+    Current().AppendText(text, mLooks.Share(mLook.character));
     mParagraphFormat = mLook.paragraph;
     if (!text.empty())
         mIsAfterBlank = text.back() == kLineBreak;
@@ -43,19 +39,17 @@ void C_HtmlReader::Text(std::u16string text)
             Put(text);
         return;
     }
-    std::u16string shown;
+    size_t length = 0;
     bool isAfterBlank = !mCurrent || mIsAfterBlank;
     for (const char16_t character : text) {
         const bool isBlank = character == u' ' || character == u'\n' || character == u'\t' || character == u'\r';
-        if (!isBlank)
-            shown += character;
-        else if (!isAfterBlank)
-            shown += u' ';
+        if (!isBlank || !isAfterBlank)
+            text[length++] = isBlank ? u' ' : character;
         isAfterBlank = isBlank;
     }
-    if (shown.empty())
+    if (length == 0)
         return;
-    Put(shown);
+    Put(std::u16string_view(text).substr(0, length));
     mIsAfterBlank = isAfterBlank;
 }
 
@@ -262,7 +256,6 @@ void C_HtmlReader::Picture(const xmlNode* node)
     mLook.character.object = std::make_shared<const S_TextObject>(std::move(picture));
     Enter(*node);
     Put(std::u16string_view(&kObjectCharacter, 1));
-    mFormat = nullptr;
 }
 
 void C_HtmlReader::TakeOwnSize(S_TextObject& picture)

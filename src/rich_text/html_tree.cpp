@@ -192,7 +192,7 @@ private:
     std::string_view mBytes; // what stands behind mPlace
     const bool mIsSame = mPage.size() == mBytes.size();
     size_t mPlace = 0;
-    std::string* mLast = nullptr;
+    std::string_view* mLast = nullptr;
 };
 
 } // namespace

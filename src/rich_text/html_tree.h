@@ -27,8 +27,7 @@ private:
     xmlDoc* mDocument = nullptr;
 };
 
-// Gives each piece its part of the page. `bytes` is the page as it came: equal to `page`, or with one byte for each
-// letter.
+// Gives each piece its part of `bytes`. That is the page as it came: equal to `page`, or with one byte for each letter.
 void CutPage(std::string_view page, std::string_view bytes, HtmlPieces& pieces);
 
 } // namespace client

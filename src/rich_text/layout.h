@@ -36,8 +36,6 @@ struct S_TextLine
     int32_t height = 0;
     int32_t ascent = 0;
     int32_t hyphenWidth = 0; // of the hyphen where a word is divided; 0: none
-    // Sorted from left to right, as they are seen; null where all letters run to the right.
-    std::shared_ptr<const std::vector<S_TextStretch>> stretches;
 };
 
 // Room that a text leaves free for an object beside it.
@@ -79,6 +77,7 @@ struct S_ParagraphLayout
     int32_t width = 0;
     int32_t height = 0; // of all lines, with the paragraph's borders
     std::vector<S_TextLine> lines;
+    std::vector<S_TextStretch> stretches;               // of all lines; empty where all letters run to the right
     std::vector<S_Gap> gaps;                            // measured from the paragraph's upper left corner
     std::vector<std::pair<int32_t, int32_t>> ownWidths; // widths of tabs and objects, by their offsets
     std::shared_ptr<C_LastAdvances> lastAdvances;
@@ -89,6 +88,7 @@ struct S_ParagraphLayout
     bool hasBreaks = false; // of pages or columns
 
     size_t FindLine(int32_t offset) const;
+    std::span<const S_TextStretch> GetStretches(const S_TextLine& line) const; // from left to right, as they are seen
     int32_t GetWidthAt(int32_t y) const; // the width of the column in which a line is
     AdvancesPtr GetAdvances() const;
     int32_t GetTextWidth(int32_t begin, int32_t end) const;

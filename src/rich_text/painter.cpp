@@ -577,11 +577,11 @@ void C_DocumentPainter::PaintLine(const S_ParagraphLayout& text, const S_TextLin
             begin = end;
         }
     };
-    if (line.stretches)
-        std::ranges::for_each(*line.stretches, PaintStretch);
-    else
+    if (text.stretches.empty())
         PaintStretch({line.begin, line.end, line.left});
-    const bool runsLeft = line.stretches && paragraph.format->rightToLeft;
+    else
+        std::ranges::for_each(text.GetStretches(line), PaintStretch);
+    const bool runsLeft = !text.stretches.empty() && paragraph.format->rightToLeft;
     constexpr int32_t kEndWidth = 80;
     const int32_t left = x + text.GetX(line, line.end) - (runsLeft ? kEndWidth : 0);
     const bool isLast = &line == &text.lines.back();

@@ -399,19 +399,17 @@ private:
             found.back().second.width += mAdvances[static_cast<size_t>(place)];
         }
         std::ranges::stable_sort(found, {}, [](const auto& entry) { return entry.first; });
-        std::vector<S_TextStretch> stretches;
         int32_t left = line.left;
         for (auto& [seen, stretch] : found) {
             stretch.left = left;
             left += stretch.width;
-            stretches.push_back(stretch);
+            mLayout.stretches.push_back(stretch);
         }
         if (last < line.end) {
             const int32_t width = std::accumulate(mAdvances.begin() + last, mAdvances.begin() + line.end, 0);
-            stretches.push_back(
+            mLayout.stretches.push_back(
                 {last, line.end, mFormat.rightToLeft ? line.left - width : left, width, mFormat.rightToLeft});
         }
-        line.stretches = std::make_shared<const std::vector<S_TextStretch>>(std::move(stretches));
     }
 
     void FindHeight(S_TextLine& line)
@@ -517,6 +515,15 @@ size_t S_ParagraphLayout::FindLine(int32_t offset) const
     return next == lines.begin() ? 0 : static_cast<size_t>(next - lines.begin()) - 1;
 }
 
+std::span<const S_TextStretch> S_ParagraphLayout::GetStretches(const S_TextLine& line) const
+{
+    const auto FindFirst = [this](int32_t offset) {
+        return std::ranges::partition_point(stretches,
+                                            [offset](const S_TextStretch& stretch) { return stretch.begin < offset; });
+    };
+    return {FindFirst(line.begin), FindFirst(line.end)};
+}
+
 int32_t S_ParagraphLayout::GetWidthAt(int32_t y) const
 {
     const auto edge =
@@ -527,15 +534,15 @@ int32_t S_ParagraphLayout::GetWidthAt(int32_t y) const
 // A letter that runs to the left begins at its right edge.
 int32_t S_ParagraphLayout::GetX(const S_TextLine& line, int32_t offset) const
 {
-    if (line.stretches) {
+    if (const auto parts = GetStretches(line); !parts.empty()) {
         const auto Holds = [offset](const S_TextStretch& stretch) {
             return stretch.begin <= offset && offset < stretch.end;
         };
         const auto Ends = [&](const S_TextStretch& stretch) { return stretch.end == std::min(offset, line.end); };
-        auto stretch = std::ranges::find_if(*line.stretches, Holds);
-        if (stretch == line.stretches->end())
-            stretch = std::ranges::find_if(*line.stretches, Ends);
-        if (stretch == line.stretches->end())
+        auto stretch = std::ranges::find_if(parts, Holds);
+        if (stretch == parts.end())
+            stretch = std::ranges::find_if(parts, Ends);
+        if (stretch == parts.end())
             return line.left;
         const int32_t inside = GetTextWidth(stretch->begin, std::min(offset, stretch->end));
         return stretch->runsLeft ? stretch->left + stretch->width - inside : stretch->left + inside;
@@ -547,10 +554,9 @@ std::pair<int32_t, int32_t> S_ParagraphLayout::GetEdges(const S_TextLine& line, 
 {
     const int32_t begin = GetX(line, offset);
     const int32_t width = GetTextWidth(offset, offset + 1);
-    const bool runsLeft =
-        line.stretches && std::ranges::any_of(*line.stretches, [offset](const S_TextStretch& stretch) {
-            return stretch.runsLeft && stretch.begin <= offset && offset < stretch.end;
-        });
+    const bool runsLeft = std::ranges::any_of(stretches, [offset](const S_TextStretch& stretch) {
+        return stretch.runsLeft && stretch.begin <= offset && offset < stretch.end;
+    });
     return {begin - (runsLeft ? width : 0), begin + (runsLeft ? 0 : width)};
 }
 
@@ -563,11 +569,11 @@ int32_t S_ParagraphLayout::FindOffset(const S_TextLine& line, int32_t x) const
     // Unless the text ends here, the caret stands before the blank or break at which the line ends.
     if (!isLast && end > line.begin)
         --end;
-    if (line.stretches) {
+    if (const auto parts = GetStretches(line); !parts.empty()) {
         const auto DistanceTo = [x](const S_TextStretch& stretch) {
             return std::max({stretch.left - x, x - stretch.left - stretch.width, 0});
         };
-        const S_TextStretch& nearest = *std::ranges::min_element(*line.stretches, {}, DistanceTo);
+        const S_TextStretch& nearest = *std::ranges::min_element(parts, {}, DistanceTo);
         int32_t along = nearest.runsLeft ? nearest.left + nearest.width - x : x - nearest.left;
         for (int32_t offset = nearest.begin; offset < nearest.end; ++offset) {
             const int32_t advance = (*advances)[static_cast<size_t>(offset)];

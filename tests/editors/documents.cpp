@@ -47,18 +47,18 @@ TEST(Documents, BecomeWhatTheServerSaysOrStay)
     for (const auto& c : broken) {
         C_Buffer record(c.record);
         EXPECT_FALSE(content.ReadContent(record)) << c.about;
-        EXPECT_EQ(ToText(content.GetText()), known) << c.about;
+        EXPECT_EQ(ToText(*content.GetText()), known) << c.about;
     }
 
     C_Buffer change = Change(7, {kBlock, 1, kLiteral, 4, 'x' | 'y' << 8 | 'z' << 16 | '!' << 24});
     EXPECT_TRUE(content.ReadContent(change));
-    EXPECT_EQ(ToText(content.GetText()), "bcdxyz!");
+    EXPECT_EQ(ToText(*content.GetText()), "bcdxyz!");
 
     C_Buffer empty;
     empty.WriteInt32(2) && empty.WriteInt16(0) && empty.WriteInt32(0);
     C_Buffer nothing(empty);
     EXPECT_TRUE(content.ReadContent(nothing));
-    EXPECT_EQ(ToText(content.GetText()), "");
+    EXPECT_EQ(ToText(*content.GetText()), "");
 }
 
 } // namespace

@@ -240,6 +240,8 @@ TEST(Html, OnlyWhatWasTouchedChanges)
          "<p>ax <input name=\"n\"></p><p>b <!-- c --><i class=icon></i></p>"},
         {"<p>a <b class=k>b</b> <img src=c.png width='50%'></p>", u"b", Type,
          "<p>a <b class=\"k\">bx</b> <img src=\"c.png\" width=\"50%\"></p>"},
+        {"<p>a <b>b</b><b>c</b> <b>d</b> <i id=e>f</i> <i id=e>g</i></p>", u"a", Type,
+         "<p>ax <b>b</b><b>c</b> <b>d</b> <i id=\"e\">f</i> <i id=\"e\">g</i></p>"},
         {"<form><input></form><p>a</p>", u"a", Type, "<form><input></form><p>ax</p>"},
         {"<p>a<br>b</p>", u"b", [](Engine& engine) { engine.Type(u"\v\v"); }, "<p>a<br>b<br><br><br></p>"},
         {"<p>a</p><div class=quote><div>b</div><div>c</div></div><p>d</p>", u"a",
