@@ -137,11 +137,11 @@ void ReadColumns(const Query& query, C_Buffer& answer, Commands& next)
 
 void WriteParameter(C_Buffer& buffer, const Value& value)
 {
-    enum { kNullCell = 0, kNumberCell = 1, kTextCell = 8 };
+    enum { kNull = 0, kNumber = 1, kText = 8 };
     const bool isNumber = std::holds_alternative<double>(value.content);
-    buffer.WriteInt32(isNumber                                             ? kNumberCell
-                      : std::holds_alternative<std::string>(value.content) ? kTextCell
-                                                                           : kNullCell);
+    buffer.WriteInt32(isNumber                                             ? kNumber
+                      : std::holds_alternative<std::string>(value.content) ? kText
+                                                                           : kNull);
     buffer.WriteDouble(value.Number());
     constexpr char kNoDates[22] = "";
     buffer.WriteBytes(kNoDates, sizeof kNoDates);

@@ -1,7 +1,7 @@
 // Start parameters, and the small tables of names and characters in base/.
 #include "base/process/arguments.h"
-#include "base/text/character_maps.h"
 #include "base/records/name_list.h"
+#include "base/text/character_maps.h"
 #include "base/values/rich_text_tables.h"
 
 #include <gtest/gtest.h>
@@ -66,19 +66,19 @@ TEST(RichTextTables, KeepTheFirstFontOfEachName)
 
 TEST(NameList, HoldsEachNameOnceInByteOrder)
 {
-    struct Entry
+    struct Argument
     {
         C_StringA name;
     };
-    Entry a{"a"}, b{"b"}, c{"c"}, other{"b"}, euro{"\x80"}, last{"\xFF"};
-    T_NameList<Entry> list;
-    for (Entry* entry : {&last, &c, &a, &euro, &b})
+    Argument a{"a"}, b{"b"}, c{"c"}, other{"b"}, euro{"\x80"}, last{"\xFF"};
+    T_NameList<Argument> list;
+    for (Argument* entry : {&last, &c, &a, &euro, &b})
         EXPECT_EQ(list.InsertSortedByNameA(entry), entry);
     EXPECT_EQ(list.InsertSortedByNameA(&other), nullptr);
     EXPECT_EQ(list.FindByNameA(other), 1);
     EXPECT_EQ(list.FindByNameA(euro), 3);
-    EXPECT_EQ(list.FindSortedByNameA(Entry{"bb"}, true), 2);
-    EXPECT_EQ(list.FindSortedByNameA(Entry{"bb"}, false), -1);
+    EXPECT_EQ(list.FindSortedByNameA(Argument{"bb"}, true), 2);
+    EXPECT_EQ(list.FindSortedByNameA(Argument{"bb"}, false), -1);
 
     EXPECT_EQ(ToUpperChar(u'\u00F7'), u'\u00F7');
     EXPECT_EQ(ToUpperChar(u'\u00FF'), u'\u0178');

@@ -10,7 +10,7 @@ using namespace client;
 
 namespace {
 
-class Client : public TestClient
+class TimerClient : public TestClient
 {
 public:
     void OnServerTimer(int32_t id, const C_StringU& name, int32_t value, int32_t data, bool flag) override
@@ -36,7 +36,7 @@ public:
 TEST(FrameTimers, TheServersTickOnce)
 {
     TestStage stage;
-    Client client;
+    TimerClient client;
     TestFrame& frame = client.mFrame;
     frame.SetServerTimer(500, 7, u"first", u"", 1, 2, false);
     frame.SetServerTimer(200, 7, u"second", u"", 3, 4, true);
@@ -51,7 +51,7 @@ TEST(FrameTimers, TheServersTickOnce)
 TEST(FrameTimers, TheBusyTickEndsWhenNobodyNeedsIt)
 {
     TestStage stage;
-    Client client;
+    TimerClient client;
     Screen().Wait(10000);
     EXPECT_EQ(client.mTicks, 0);
     client.mFrame.KeepTicking();
@@ -66,7 +66,7 @@ TEST(FrameTimers, TheBusyTickEndsWhenNobodyNeedsIt)
 TEST(Waiting, ShowsDotsAndTellsABreakOnce)
 {
     TestStage stage;
-    Client client;
+    TimerClient client;
     EXPECT_EQ(client.GetWaitElapsed(), 0u);
     EXPECT_EQ(client.GetWorkingText(), u"");
     client.BeginWait(false, true);
@@ -81,8 +81,8 @@ TEST(Waiting, ShowsDotsAndTellsABreakOnce)
     EXPECT_TRUE(client.OnWaitTick(true));
     client.EndWait(false);
 
-    client.SetFeState(Client::kBroken);
-    client.SetFeState(Client::kBroken);
+    client.SetFeState(TimerClient::kBroken);
+    client.SetFeState(TimerClient::kBroken);
     Screen().Run();
     EXPECT_EQ(client.mFrame.mBreakdowns, 1);
 }
@@ -90,7 +90,7 @@ TEST(Waiting, ShowsDotsAndTellsABreakOnce)
 TEST(Waiting, KeepsTheTimesOfTheFirstRoundTripUntilTheyAreSent)
 {
     TestStage stage;
-    Client client;
+    TimerClient client;
     const auto exchange = [&] {
         client.BeginWait(false, true);
         stage.Clock().Advance(10);

@@ -14,9 +14,9 @@ using namespace client;
 
 namespace {
 
-struct Client : TestClient
+struct RoadClient : TestClient
 {
-    Client() { SetProtocolVersion(1021); }
+    RoadClient() { SetProtocolVersion(1021); }
 };
 
 } // namespace
@@ -35,7 +35,7 @@ TEST(HttpRoad, ProxiesAreToldTheUserAsTheyWish)
         return WebServer::Answer("200 OK", isPackage ? std::string(5, '\0') : "4711\r\n");
     });
     Answers().Dialog([](HWND) { Screen().Type(u"anna").Key(VK_TAB).Type(u"secret").Key(VK_RETURN); });
-    Client client;
+    RoadClient client;
     client.GetStartParameters().host = u"far.example";
     client.GetStartParameters().port = 80;
     client.GetStartParameters().proxy = C_StringA(proxy.Place().c_str()).ToStringU();
@@ -52,7 +52,7 @@ TEST(HttpRoad, AForeignAnswerIsABreakAndNotTheEnd)
     TestStage stage;
     std::atomic<const char*> page = "/srv/42\r\n";
     WebServer server([&](const std::string&) { return WebServer::Answer("200 OK", page.load()); });
-    Client client;
+    RoadClient client;
     client.GetStartParameters().host = u"localhost";
     client.GetStartParameters().port = std::stoi(server.Place("").substr(1));
     client.GetStartParameters().noProxy = true;
@@ -60,7 +60,7 @@ TEST(HttpRoad, AForeignAnswerIsABreakAndNotTheEnd)
     ASSERT_TRUE(transport.Open());
     page = "";
     EXPECT_EQ(transport.Send({.records = std::vector<uint8_t>(20)}), I_Transport::Sent::No);
-    EXPECT_EQ(client.GetFeState(), Client::kBroken);
+    EXPECT_EQ(client.GetFeState(), RoadClient::kBroken);
     page = "<html>Welcome</html>";
     EXPECT_FALSE(transport.Reopen());
     page = "/srv/42\r\n";

@@ -12,7 +12,7 @@ using ::testing::HasSubstr;
 
 namespace {
 
-std::string Bytes(std::initializer_list<uint8_t> bytes)
+std::string FromList(std::initializer_list<uint8_t> bytes)
 {
     return {bytes.begin(), bytes.end()};
 }
@@ -22,8 +22,9 @@ const std::string kSignature("NTLMSSP\0", 8);
 // The server's challenge, with eight bytes that the answer must include.
 std::string Challenge()
 {
-    const std::string message = kSignature + Bytes({2, 0, 0, 0}) + Bytes({0, 0, 0, 0, 48, 0, 0, 0}) + // no target name
-                                Bytes({1, 2, 0, 0}) + // flags: wide texts, NTLM
+    const std::string message = kSignature + FromList({2, 0, 0, 0}) +
+                                FromList({0, 0, 0, 0, 48, 0, 0, 0}) + // no target name
+                                FromList({1, 2, 0, 0}) +              // flags: wide texts, NTLM
                                 "12345678" + std::string(16, '\0');
     C_StringA text;
     Base64Encode(static_cast<int32_t>(message.size()), message.data(), text);

@@ -15,7 +15,7 @@
 
 using namespace client;
 
-namespace {
+namespace address_book_test {
 
 class AddressBookTest : public ::testing::Test
 {
@@ -114,4 +114,4 @@ TEST_F(AddressBookTest, DeletesAPersonWhenOneIsChosen)
     EXPECT_TRUE(Screen().Find(u"1 person"));
 }
 
-} // namespace
+} // namespace address_book_test

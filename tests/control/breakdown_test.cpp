@@ -24,7 +24,7 @@ using sample::Commands;
 using sample::Form;
 using sample::Mishap;
 
-namespace {
+namespace breakdown_test {
 
 class Breakdown : public ::testing::Test
 {
@@ -237,4 +237,4 @@ TEST_F(Breakdown, TheClientMayStartAnew)
     EXPECT_TRUE(HasProgramEnded());
 }
 
-} // namespace
+} // namespace breakdown_test

@@ -21,7 +21,7 @@ using sample::Server;
 using sample::Toolbar;
 using sample::Update;
 
-namespace {
+namespace button_bands_test {
 
 constexpr int32_t kForm = 100, kToolbar = 200, kRibbon = 201, kField = 202;
 enum Item { kOpen = 1, kSave, kMore, kExport, kImport, kZoom, kWide };
@@ -204,4 +204,4 @@ TEST_F(ButtonBands, ExplainThemselves)
     EXPECT_EQ(place(kRibbon, {u"First", u"&Read"}), FormatSizeText(read)) << "on the screen";
 }
 
-} // namespace
+} // namespace button_bands_test

@@ -24,7 +24,7 @@ using sample::PushButton;
 using sample::S_Event;
 using sample::Server;
 
-namespace {
+namespace buttons_test {
 
 constexpr int32_t kCup = 500;
 constexpr int32_t kPlan = 501, kOtherPlan = 502; // numbers of metafiles
@@ -492,4 +492,4 @@ TEST_F(Buttons, LetGoOfTheMouseWhenTheServerTakesThemAway)
     }
 }
 
-} // namespace
+} // namespace buttons_test

@@ -26,7 +26,7 @@
 using namespace client;
 using namespace sample;
 
-namespace {
+namespace choosing_test {
 
 enum Id : int32_t { kField = 201, kNext = 209, kClosedView = 210, kSubForm = 211, kInner = 212, kAround = 213 };
 enum FormatId : int32_t {
@@ -1026,4 +1026,4 @@ TEST_F(Choosing, OnTheMonitorOnWhichTheFieldIs)
     }
 }
 
-} // namespace
+} // namespace choosing_test

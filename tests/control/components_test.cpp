@@ -8,7 +8,7 @@
 
 using namespace client;
 
-namespace {
+namespace components_test {
 
 TEST(Boiler, IsTurnedByBothSides)
 {
@@ -80,4 +80,4 @@ TEST(Components, ThatAreMissingTellTheServer)
     EXPECT_NE(event.GetText(), "");
 }
 
-} // namespace
+} // namespace components_test

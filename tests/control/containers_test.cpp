@@ -18,7 +18,7 @@ using sample::Panel;
 using sample::S_Event;
 using sample::Server;
 
-namespace {
+namespace containers_test {
 
 constexpr int32_t kForm = 100, kGrid = 200, kFirst = 201;
 
@@ -153,4 +153,4 @@ TEST_F(Containers, PanelsChangeWithAMovement)
     EXPECT_EQ(WindowFromPoint({190, 50}), run.Controller().FindElement(200)->GetHwnd());
 }
 
-} // namespace
+} // namespace containers_test

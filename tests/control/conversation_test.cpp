@@ -21,7 +21,7 @@ using sample::Label;
 using sample::MaskEdit;
 using sample::Update;
 
-namespace {
+namespace conversation_test {
 
 constexpr int32_t kMask = 1, kAmount = 2;
 
@@ -199,4 +199,4 @@ TEST_F(Conversation, EveryActionHasItsBytes)
     std::remove(path.c_str());
 }
 
-} // namespace
+} // namespace conversation_test

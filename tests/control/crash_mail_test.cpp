@@ -9,7 +9,7 @@
 
 using namespace client;
 
-namespace {
+namespace crash_mail_test {
 
 TEST(CrashMail, TakesTheWholeReportAlongAsAFile)
 {
@@ -26,4 +26,4 @@ TEST(CrashMail, TakesTheWholeReportAlongAsAFile)
     EXPECT_TRUE(std::ranges::all_of(arguments, [](const auto& text) { return text.size() < 4000; }));
 }
 
-} // namespace
+} // namespace crash_mail_test

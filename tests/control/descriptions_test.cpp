@@ -10,7 +10,7 @@ using sample::Commands;
 using sample::Form;
 using sample::Server;
 
-namespace {
+namespace descriptions_test {
 
 std::string Text(const C_StringA& text)
 {
@@ -125,4 +125,4 @@ TEST_F(Insights, AnElementFliesToItsPlace)
     EXPECT_EQ(AskFor(COM_OOB_FlyWindow, 999, 1, 1, 0, 0, 0), Shown(Record(0)));
 }
 
-} // namespace
+} // namespace descriptions_test

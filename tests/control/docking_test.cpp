@@ -13,7 +13,7 @@ using sample::Form;
 using sample::S_Event;
 using sample::Server;
 
-namespace {
+namespace docking_test {
 
 constexpr int kF6 = VK_F1 + 5;
 enum { kDesk = 100, kLetter = 400, kText = 405, kPhrases = 500, kSearch = 505, kAdd = 506 };
@@ -319,4 +319,4 @@ TEST_F(Docking, ToolsWaitForAQuestionAsTheirFormDoes)
     }
 }
 
-} // namespace
+} // namespace docking_test

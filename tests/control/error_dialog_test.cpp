@@ -15,7 +15,7 @@ using sample::Form;
 using sample::S_Event;
 using sample::Server;
 
-namespace {
+namespace error_dialog_test {
 
 class ErrorDialog : public testing::Test
 {
@@ -123,4 +123,4 @@ TEST_F(ErrorDialog, EndsTheApplicationAtOnce)
     EXPECT_EQ(NextAnswer(), (std::vector<int64_t>{9, 4}));
 }
 
-} // namespace
+} // namespace error_dialog_test

@@ -9,7 +9,7 @@ using namespace client;
 using sample::Commands;
 using sample::S_Event;
 
-namespace {
+namespace every_command_test {
 
 // clang-format off
 // These have names like questions, but are none: answers of the client and the server, also during drags, and two that
@@ -171,4 +171,4 @@ TEST(EveryCommand, WhatNobodyCarriesOutStopsNoServer)
     }
 }
 
-} // namespace
+} // namespace every_command_test

@@ -17,7 +17,7 @@ using sample::Commands;
 using sample::S_Event;
 using sample::Server;
 
-namespace {
+namespace every_kind_test {
 
 constexpr int32_t kForm = 100, kFirst = 200, kLast = 999;
 
@@ -140,4 +140,4 @@ TEST(EveryKind, SurvivesEveryCommandForOneElement)
     }
 }
 
-} // namespace
+} // namespace every_kind_test

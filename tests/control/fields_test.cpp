@@ -22,7 +22,7 @@ using sample::S_Event;
 using sample::Server;
 using sample::Update;
 
-namespace {
+namespace fields_test {
 
 constexpr int32_t kMask = 1;
 constexpr int32_t kAmount = 2;
@@ -589,4 +589,4 @@ TEST(Fields, WriteNumbersAsTheLanguageDoes)
     EXPECT_EQ(WindowText(amount), u"1'234,50");
 }
 
-} // namespace
+} // namespace fields_test

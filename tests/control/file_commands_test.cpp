@@ -11,7 +11,7 @@
 
 using namespace client;
 
-namespace {
+namespace file_commands_test {
 
 class FileCommands : public Asking
 {
@@ -217,4 +217,4 @@ TEST_F(FileCommands, NothingIsOverwrittenButByCopies)
     EXPECT_EQ(AskFor(COM_OOB_File_GetDate, u"F:\\full\\"), Shown(Record(0, static_cast<int32_t>(file.st_mtime))));
 }
 
-} // namespace
+} // namespace file_commands_test

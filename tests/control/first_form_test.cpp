@@ -18,7 +18,7 @@ using sample::S_Event;
 using sample::Server;
 using sample::Update;
 
-namespace {
+namespace first_form_test {
 
 TEST(FirstForm, AClickReachesTheServerAndItsAnswerIsSeen)
 {
@@ -193,4 +193,4 @@ TEST(FirstForm, KeysPressButtonsAndAskForHelp)
     application.ExitInstance();
 }
 
-} // namespace
+} // namespace first_form_test

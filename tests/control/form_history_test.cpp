@@ -18,7 +18,7 @@
 using namespace client;
 using namespace sample;
 
-namespace {
+namespace form_history_test {
 
 enum { kForm = 100, kBox = 201, kFirst = 202, kPage = 203, kLast = 204, kPicture = 300 };
 constexpr POINT kInBox{60, 50};
@@ -257,4 +257,4 @@ TEST(FormHistory, DoesNotTakeAPressFromAToolbar)
     EXPECT_EQ(event, (S_Event{kForm, kBox, COM_MenuItemSelected, {1}, {}}));
 }
 
-} // namespace
+} // namespace form_history_test

@@ -12,7 +12,7 @@
 using namespace client;
 using namespace sample;
 
-namespace {
+namespace form_keys_test {
 
 enum Id : int32_t { kForm = 100, kField = 201, kNext, kClosedView = 210, kSubForm, kFirst, kLast, kPage = 220 };
 
@@ -117,4 +117,4 @@ TEST_F(FormKeys, TabsHaveTheShortcutsOfTheirPage)
     EXPECT_EQ(NextOf(COM_DoShortcut, -1), -1) << "of another page";
 }
 
-} // namespace
+} // namespace form_keys_test

@@ -15,7 +15,7 @@ using sample::Form;
 using sample::S_Event;
 using sample::Server;
 
-namespace {
+namespace frames_test {
 
 CRect RectOf(HWND window)
 {
@@ -265,4 +265,4 @@ TEST(Frames, TheMeasurementOfPicturesShowsHowFarItIs)
     onlooker.DestroyWindow();
 }
 
-} // namespace
+} // namespace frames_test

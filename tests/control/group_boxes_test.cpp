@@ -13,7 +13,7 @@ using sample::Label;
 using sample::Server;
 using sample::Update;
 
-namespace {
+namespace group_boxes_test {
 
 Element GroupPanel(int32_t id, uint16_t type)
 {
@@ -96,4 +96,4 @@ TEST(GroupBoxes, TheServerMayLeadToAFrameWhileTheUserTypes)
     EXPECT_EQ(event.GetText(), "tea");
 }
 
-} // namespace
+} // namespace group_boxes_test

@@ -9,7 +9,7 @@
 
 using namespace client;
 
-namespace {
+namespace hello_test {
 
 TEST(Hello, IsSeenAnswersAndEndsWithItsClient)
 {
@@ -69,4 +69,4 @@ TEST(Commands, ACopyGoesOnWhereTheOriginalEnds)
     EXPECT_EQ(length(third.Raw(COM_NOTHING__)), 3 * length(first));
 }
 
-} // namespace
+} // namespace hello_test

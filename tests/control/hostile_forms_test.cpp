@@ -14,7 +14,7 @@ using sample::Label;
 using sample::Server;
 using sample::Update;
 
-namespace {
+namespace hostile_forms_test {
 
 constexpr int32_t kForm = 100, kNobody = 999, kLabel = 201, kLast = 300;
 
@@ -106,4 +106,4 @@ TEST(HostileForms, LeaveTheRestUsable)
     }
 }
 
-} // namespace
+} // namespace hostile_forms_test

@@ -18,7 +18,7 @@ using sample::PushButton;
 using sample::SpinControl;
 using sample::Update;
 
-namespace {
+namespace keyboard_test {
 
 enum Id : int32_t {
     kDesk = 100,
@@ -170,7 +170,8 @@ TEST_F(Keyboard, TellsWhatWasTypedBeforeTheFieldMovesIntoALockedPanel)
 TEST_F(Keyboard, StaysInAQuestionWhenAFormThatWaitsIsClicked)
 {
     Start({Desk(), Letter(), Question()});
-    MoveWindow(platform::GetAncestor(Window(kText), platform::GA_ROOT), 0, 0, 200, 100, true); // each window covers the other one
+    MoveWindow(platform::GetAncestor(Window(kText), platform::GA_ROOT), 0, 0, 200, 100,
+               true); // each window covers the other one
     Screen().Click(Window(kAnswer));
     const auto centre = [&](int32_t id) {
         RECT rect{};
@@ -322,4 +323,4 @@ TEST_F(Keyboard, IsInTheQuestionThatEverythingWaitsFor)
     }
 }
 
-} // namespace
+} // namespace keyboard_test

@@ -26,7 +26,7 @@
 
 using namespace client;
 
-namespace {
+namespace keyboard_walk_test {
 
 // Columns are left out, since their table has the focus, and so are radio buttons, since a group has only one stop.
 bool IsStop(const C_Client__Element& element)
@@ -184,4 +184,4 @@ TEST(KeyboardWalkOfProcesses, LeadsThroughTheFormsOfAllProcesses)
     EXPECT_EQ(windows.size(), 4u) << "and the name";
 }
 
-} // namespace
+} // namespace keyboard_walk_test

@@ -37,6 +37,11 @@ inline client::C_DifferenceMultiStringArray Texts(std::initializer_list<const ch
     return list;
 }
 
+inline void WritePanelFields(Writer& record)
+{
+    record.Int32({-1, -1, -1, 0}).Int16({0, 0}, 851);
+}
+
 std::span<const S_KindRecord> GetContainerKinds();
 std::span<const S_KindRecord> GetWidgetKinds();
 std::span<const S_KindRecord> GetInputKinds();

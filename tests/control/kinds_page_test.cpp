@@ -13,7 +13,7 @@
 
 using namespace client;
 
-namespace {
+namespace kinds_page_test {
 
 // The sources are beside the build folder.
 const std::filesystem::path kLibrary =
@@ -71,4 +71,4 @@ TEST(KindsPage, ShowsThemAll)
     }
 }
 
-} // namespace
+} // namespace kinds_page_test

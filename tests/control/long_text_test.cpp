@@ -25,7 +25,7 @@ using sample::MaskEdit;
 using sample::S_Event;
 using sample::Server;
 
-namespace {
+namespace long_text_test {
 
 constexpr char kScript[] = "# Adds up\nIF total > 10 THEN\n  total := total + 1;\nENDIF;";
 
@@ -448,4 +448,4 @@ TEST(LongText, ScriptsTakeRecordedTextsButNoElements)
     EXPECT_EQ(editor->GetTextU().GetView().find(u"ALPHA"), std::u16string_view::npos);
 }
 
-} // namespace
+} // namespace long_text_test

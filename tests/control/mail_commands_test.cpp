@@ -14,7 +14,7 @@
 using namespace client;
 using ::testing::HasSubstr;
 
-namespace {
+namespace mail_commands_test {
 
 struct MailCommands : Asking
 {
@@ -85,4 +85,4 @@ TEST_F(MailCommands, AFileThatGetsLostStopsTheMail)
     EXPECT_TRUE(mStage.Programs().empty());
 }
 
-} // namespace
+} // namespace mail_commands_test

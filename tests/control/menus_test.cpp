@@ -19,7 +19,7 @@ using sample::S_Event;
 using sample::Server;
 using sample::Update;
 
-namespace {
+namespace menus_test {
 
 constexpr int32_t kBar = 300;
 constexpr int32_t kDynamicBar = 302;
@@ -448,4 +448,4 @@ TEST_F(Menus, OpenedByTheServerOneAtATime)
     EXPECT_EQ(NextChoice().numbers, (std::vector<int64_t>{14, 1})) << "both sides are where they were";
 }
 
-} // namespace
+} // namespace menus_test

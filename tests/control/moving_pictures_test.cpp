@@ -13,7 +13,7 @@ using sample::Graphic;
 using sample::S_Event;
 using sample::Server;
 
-namespace {
+namespace moving_pictures_test {
 
 TEST(MovingPictures, StayWithinTheirLimitsAndOnTheGrid)
 {
@@ -76,4 +76,4 @@ TEST(MovingPictures, TellTheServerWhereTheyAre)
     EXPECT_TRUE(next(kSecond).empty());
 }
 
-} // namespace
+} // namespace moving_pictures_test

@@ -10,7 +10,7 @@
 
 using namespace client;
 
-namespace {
+namespace office_test {
 
 TEST(OfficeDesk, KeepsWhatTheUserWrites)
 {
@@ -34,4 +34,4 @@ TEST(OfficeDesk, KeepsWhatTheUserWrites)
     EXPECT_EQ(count("Inbox"), 2) << "only the letter that was chosen";
 }
 
-} // namespace
+} // namespace office_test

@@ -13,7 +13,7 @@ using sample::Commands;
 using sample::S_Event;
 using sample::Server;
 
-namespace {
+namespace old_servers_test {
 
 constexpr int32_t kForm = 100, kLabel = 201, kButton = 205, kText = 206, kNumber = 207, kGroupBox = 208, kMenuBar = 209,
                   kPanel = 210, kPicture = 211, kRadio = 212;
@@ -81,4 +81,4 @@ TEST(OldServers, ShowAFormAndChangeItWhenItIsUsed)
     }
 }
 
-} // namespace
+} // namespace old_servers_test

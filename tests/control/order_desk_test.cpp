@@ -17,7 +17,7 @@
 
 using namespace client;
 
-namespace {
+namespace order_desk_test {
 
 class OrderDeskTest : public ::testing::Test
 {
@@ -246,4 +246,4 @@ TEST(Closing, EndsWhateverTheClientWaitsFor)
     }
 }
 
-} // namespace
+} // namespace order_desk_test

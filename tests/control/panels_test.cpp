@@ -20,7 +20,7 @@ using sample::S_Anchoring;
 using sample::S_Event;
 using sample::Server;
 
-namespace {
+namespace panels_test {
 
 // The element extends from one side of the panel to the other.
 constexpr S_Anchoring kStretches{.left = {Anchor::NearEdgeOf, 200}, .right = {Anchor::FarEdgeOf, 200}};
@@ -289,4 +289,4 @@ TEST(Panels, WithoutAWindowTakeTheirChildrenAlong)
     EXPECT_FALSE(IsWindow(label));
 }
 
-} // namespace
+} // namespace panels_test

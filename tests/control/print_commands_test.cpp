@@ -10,7 +10,7 @@
 
 using namespace client;
 
-namespace {
+namespace print_commands_test {
 
 using PrintCommands = Asking;
 
@@ -76,4 +76,4 @@ TEST_F(PrintCommands, DocumentsBecomeFiles)
     EXPECT_NE(text.find("three\nfour"), std::string::npos) << text;
 }
 
-} // namespace
+} // namespace print_commands_test

@@ -24,7 +24,7 @@ using sample::S_Event;
 using sample::Server;
 using sample::Update;
 
-namespace {
+namespace process_stories_test {
 
 #ifdef __SANITIZE_THREAD__
 constexpr int kStories = 200;
@@ -227,4 +227,4 @@ TEST(ProcessStories, EndWell)
     }
 }
 
-} // namespace
+} // namespace process_stories_test

@@ -31,7 +31,7 @@ using sample::S_Event;
 using sample::Server;
 using sample::Update;
 
-namespace {
+namespace processes_test {
 
 S_Event Next(Server& server, int32_t code)
 {
@@ -422,4 +422,4 @@ TEST(Processes, TakeWhatTheUserDoesInHisOrder)
     }
 }
 
-} // namespace
+} // namespace processes_test

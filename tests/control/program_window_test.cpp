@@ -16,7 +16,7 @@
 
 using namespace client;
 
-namespace {
+namespace program_window_test {
 
 class WithProgramWindow : public testing::Test
 {
@@ -175,4 +175,4 @@ TEST(ProgramOfOthers, LivesOnUnderItsOwnName)
     application.ExitInstance();
 }
 
-} // namespace
+} // namespace program_window_test

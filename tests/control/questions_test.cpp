@@ -22,7 +22,7 @@ using sample::Commands;
 using sample::Form;
 using sample::S_Event;
 
-namespace {
+namespace questions_test {
 
 class Questions : public ::testing::Test
 {
@@ -245,4 +245,4 @@ TEST_F(Questions, FilesOfRichTextComeFromTheEngineOrFromTheModel)
     std::filesystem::remove(path);
 }
 
-} // namespace
+} // namespace questions_test

@@ -22,7 +22,7 @@ using sample::Splitter;
 using sample::TabControl;
 using sample::TabPage;
 
-namespace {
+namespace recorded_containers_test {
 
 constexpr int32_t kForm = 100, kSplitter = 200, kLeft = 201, kRight = 202, kTabs = 300, kFirst = 310, kSecond = 320;
 
@@ -132,4 +132,4 @@ TEST(RecordedContainers, PutToolsWhereTheyWere)
     EXPECT_EQ(place(), before);
 }
 
-} // namespace
+} // namespace recorded_containers_test

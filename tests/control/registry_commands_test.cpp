@@ -4,7 +4,7 @@
 
 using namespace client;
 
-namespace {
+namespace registry_commands_test {
 
 using RegistryCommands = Asking;
 
@@ -70,4 +70,4 @@ TEST_F(RegistryCommands, KeysWithOthersBelowThemStay)
     EXPECT_GE(keys.IndexOfExactU(u"A"), 0);
 }
 
-} // namespace
+} // namespace registry_commands_test

@@ -34,7 +34,7 @@ using sample::Commands;
 using sample::Form;
 using sample::Update;
 
-namespace {
+namespace repaint_test {
 
 TEST(Repaint, ChangesLeaveNothingBehind)
 {
@@ -320,4 +320,4 @@ TEST(Repaint, AnimatedPicturesMove)
     EXPECT_GE(seen[RGB(0, 0, 255)], 5);
 }
 
-} // namespace
+} // namespace repaint_test

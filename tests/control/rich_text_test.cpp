@@ -30,7 +30,7 @@ using sample::S_Event;
 using sample::Server;
 using sample::Update;
 
-namespace {
+namespace rich_text_test {
 
 constexpr char kLetter[] =
     "{\\rtf1\\ansi{\\fonttbl{\\f0 Arial;}}\\f0\\fs24 Dear {\\b Anna},\\par {\\protect \\{Total\\}} is due.}";
@@ -469,4 +469,4 @@ TEST(RichText, ResultsShowGraphicsInTheirPlacesEvenOnTopOfThePage)
     EXPECT_EQ(shown.find("Grafik"), std::string::npos) << shown;
 }
 
-} // namespace
+} // namespace rich_text_test

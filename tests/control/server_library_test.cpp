@@ -38,7 +38,7 @@ using namespace sample;
 using ::testing::HasSubstr;
 using ::testing::Not;
 
-namespace {
+namespace server_library_test {
 
 enum Id : int32_t { kForm = 100, kOne = 200, kPart, kOther, kNext, kMore, kRest, kElsewhere };
 enum Format : int32_t { kNumber = 1, kDate, kEuro, kFine, kSecret };
@@ -791,4 +791,4 @@ TEST(LastWords, OfWhatTheServerHasRemovedAreUnderstood)
     EXPECT_EQ(events[1].GetText(), "Anna");
 }
 
-} // namespace
+} // namespace server_library_test

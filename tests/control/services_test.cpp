@@ -24,7 +24,7 @@ using ::testing::HasSubstr;
 using ::testing::Not;
 using ::testing::StartsWith;
 
-namespace {
+namespace services_test {
 
 constexpr int32_t kAsked = 7, kCup = 1001;
 
@@ -251,4 +251,4 @@ TEST_F(Services, ProgramsAreStarted)
     EXPECT_EQ(Try(Commands().StartProgram(kAsked, "no-such-program")), "The program cannot be started.");
 }
 
-} // namespace
+} // namespace services_test

@@ -22,7 +22,7 @@ using sample::Form;
 using sample::S_Event;
 using sample::Server;
 
-namespace {
+namespace sessions_test {
 
 S_Event Next(Server& server, int32_t code)
 {
@@ -596,4 +596,4 @@ TEST(Session, AFileMayNameTheRuntime)
     std::filesystem::remove(list);
 }
 
-} // namespace
+} // namespace sessions_test

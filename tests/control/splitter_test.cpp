@@ -15,7 +15,7 @@ using sample::S_Event;
 using sample::Server;
 using sample::Splitter;
 
-namespace {
+namespace splitter_test {
 
 constexpr int32_t kForm = 100, kSplitter = 200, kLeft = 201, kRight = 202, kInner = 300, kUpper = 301, kLower = 302;
 
@@ -175,4 +175,4 @@ TEST(Splitters, ComeBackAsTheyWereLeft)
     EXPECT_EQ(upper.bottom - upper.top, 70);
 }
 
-} // namespace
+} // namespace splitter_test

@@ -15,7 +15,7 @@ using namespace client;
 using ::testing::HasSubstr;
 using ::testing::MatchesRegex;
 
-namespace {
+namespace sql_commands_test {
 
 struct SqlCommands : Asking
 {
@@ -120,4 +120,4 @@ TEST(StockApplication, ShowsWhatTheDatabaseHas)
     EXPECT_TRUE(Screen().Find(u"5 rows found"));
 }
 
-} // namespace
+} // namespace sql_commands_test

@@ -19,7 +19,7 @@ using sample::Server;
 using sample::TabControl;
 using sample::TabPage;
 
-namespace {
+namespace tabs_test {
 
 constexpr int32_t kForm = 100, kTabs = 200, kFirst = 210, kSecond = 220, kThird = 230;
 
@@ -237,4 +237,4 @@ TEST_F(Tabs, TellWhichOneIsSeenWhenAChoiceThatTheServerHasNotHeardIsGone)
     EXPECT_EQ(NextEvent(server, COM_Reg_TabSelect).numbers, std::vector<int64_t>{kFirst});
 }
 
-} // namespace
+} // namespace tabs_test

@@ -15,7 +15,7 @@ using sample::PushButton;
 using sample::S_Event;
 using sample::Server;
 
-namespace {
+namespace tooltips_test {
 
 TEST(Tooltips, ComeFromTheServer)
 {
@@ -97,4 +97,4 @@ TEST(Tooltips, LeaveAnOpenListAlone)
     EXPECT_TRUE(tooltip.IsShown());
 }
 
-} // namespace
+} // namespace tooltips_test

@@ -24,7 +24,7 @@ using ::testing::HasSubstr;
 using ::testing::Not;
 using ::testing::StartsWith;
 
-namespace {
+namespace web_commands_test {
 
 std::u16string Wide(const std::string& text)
 {
@@ -488,4 +488,4 @@ TEST_F(WebCommands, AReportTellsOfTheProxies)
     EXPECT_THAT(report(""), HasSubstr("http=http://gate:3128; https=https://gate:3128<0A>"));
 }
 
-} // namespace
+} // namespace web_commands_test

@@ -15,7 +15,7 @@
 using namespace client;
 using namespace sample;
 
-namespace {
+namespace work_week_test {
 
 enum Id : int32_t { kDay = 201, kWork, kHours, kFare, kBook };
 enum FormatId : int32_t { kDate = 1, kDecimals, kMoney };
@@ -174,4 +174,4 @@ TEST_F(WorkWeek, IsBookedWithTheMouseAlone)
     }
 }
 
-} // namespace
+} // namespace work_week_test

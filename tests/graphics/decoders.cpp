@@ -19,7 +19,7 @@ namespace {
 
 using Bytes = std::vector<uint8_t>;
 
-Bytes ReadData(const std::string& name)
+Bytes ReadPictureBytes(const std::string& name)
 {
     const std::string bytes = ReadTestData("graphics/data/" + name);
     return Bytes(bytes.begin(), bytes.end());
@@ -49,7 +49,8 @@ void ExpectPixel(const C_RawImage& image, int x, int y, Rgba expected, int room 
     EXPECT_NEAR(blue, expected.blue, room) << x << "," << y;
 }
 
-constexpr Rgba kRed = {255, 0, 0}, kGreen = {0, 255, 0}, kBlue = {0, 0, 255}, kYellow = {255, 255, 0};
+constexpr Rgba kRedPixel = {255, 0, 0}, kGreenPixel = {0, 255, 0}, kBluePixel = {0, 0, 255},
+               kYellowPixel = {255, 255, 0};
 constexpr Rgba kBlack = {0, 0, 0}, kWhite = {255, 255, 255};
 
 // The pictures in data/ have four quarters in different colours; each is checked at its corners.
@@ -63,7 +64,7 @@ void ExpectQuarters(const C_RawImage& image, std::array<Rgba, 4> colours, int ro
                         room);
 }
 
-constexpr std::array kColours = {kRed, kGreen, kBlue, kYellow};
+constexpr std::array kColours = {kRedPixel, kGreenPixel, kBluePixel, kYellowPixel};
 constexpr std::array kInk = {kBlack, kWhite, kBlack, kBlack};
 
 } // namespace
@@ -82,7 +83,7 @@ TEST(Decoders, ReadWhatOtherProgramsWrite)
         {"plain4.bmp", kColours},
         {"runs.bmp", kColours},
         {"plain16.bmp", {{{248, 0, 0}, {0, 252, 0}, {0, 0, 248}, {248, 252, 0}}}},
-        {"half.bmp", {kRed, kGreen, kBlue, half}},
+        {"half.bmp", {kRedPixel, kGreenPixel, kBluePixel, half}},
         {"ink.bmp", kInk},
         {"plain.pcx", kColours},
         {"plain.tif", kColours},
@@ -92,11 +93,11 @@ TEST(Decoders, ReadWhatOtherProgramsWrite)
         {"half.tif", kColours}, // the fourth sample is ignored
         {"plain.gif", kColours, 0, 0},
         {"interlaced.gif", kColours, 0, 0},
-        {"clear.gif", {kRed, kGreen, kBlue, kBlack}, 0, 0}, // the other two readers handle transparency
+        {"clear.gif", {kRedPixel, kGreenPixel, kBluePixel, kBlack}, 0, 0}, // the other two readers handle transparency
         {"plain.png", kColours},
         {"interlaced.png", kColours},
-        {"clear.png", {kRed, kGreen, kBlue, clear}},
-        {"half.png", {kRed, kGreen, kBlue, half}},
+        {"clear.png", {kRedPixel, kGreenPixel, kBluePixel, clear}},
+        {"half.png", {kRedPixel, kGreenPixel, kBluePixel, half}},
         {"deep.png", kColours},
         {"ink.png", kInk},
         {"plain.jpg", kColours, 10},
@@ -107,7 +108,7 @@ TEST(Decoders, ReadWhatOtherProgramsWrite)
     for (auto& c : cases) {
         SCOPED_TRACE(c.file);
         C_RawImage image;
-        ASSERT_TRUE(Load(image, ReadData(c.file)));
+        ASSERT_TRUE(Load(image, ReadPictureBytes(c.file)));
         ExpectQuarters(image, c.colours, c.room);
         EXPECT_NEAR(image.GetResolutionX(), c.dpi * 10000 / 254, 1);
         EXPECT_NEAR(image.GetResolutionY(), c.dpi * 5000 / 254, 1);
@@ -121,16 +122,16 @@ TEST(Decoders, TheSystemSeesTransparencyAndEveryTiff)
         const char* file;
         Rgba last;
     } cases[] = {
-        {"clear.gif", {255, 255, 0, 0}}, {"plain.gif", kYellow}, {"half.tif", {255, 255, 0, 128}},
-        {"palette.tif", kYellow},        {"plain.jpg", kYellow},
+        {"clear.gif", {255, 255, 0, 0}}, {"plain.gif", kYellowPixel}, {"half.tif", {255, 255, 0, 128}},
+        {"palette.tif", kYellowPixel},   {"plain.jpg", kYellowPixel},
     };
     for (auto& c : cases) {
         SCOPED_TRACE(c.file);
-        const Bytes bytes = ReadData(c.file);
+        const Bytes bytes = ReadPictureBytes(c.file);
         C_MemoryBitmapSource source(bytes);
         C_RawImage image;
         ASSERT_TRUE(LoadForDisplay(source, image));
-        ExpectQuarters(image, {kRed, kGreen, kBlue, c.last}, 10);
+        ExpectQuarters(image, {kRedPixel, kGreenPixel, kBluePixel, c.last}, 10);
         EXPECT_EQ(image.HasAlpha(), c.last.alpha != 255);
     }
 }
@@ -169,10 +170,14 @@ TEST(Decoders, SmallFilesByHand)
     } cases[] = {
         {"runs of 4 bits with a jump",
          bmp(4, 2, 3, 2, 4, with({3, 0x12, 0, 2, 0, 1, 0, 1})),
-         {kBlack, kBlack, kBlack, kRed, kGreen, kRed}},
-        {"literals of 4 bits", bmp(4, 2, 3, 1, 4, with({0, 3, 0x12, 0x30, 0, 0})), {kRed, kGreen, kBlue}},
-        {"literals of 8 bits, outside too", bmp(8, 1, 2, 1, 4, with({0, 3, 1, 2, 3, 0, 0, 0})), {kRed, kGreen}},
-        {"index past the palette", bmp(8, 0, 2, 1, 4, with({1, 200, 0, 0})), {kRed, kBlack}},
+         {kBlack, kBlack, kBlack, kRedPixel, kGreenPixel, kRedPixel}},
+        {"literals of 4 bits",
+         bmp(4, 2, 3, 1, 4, with({0, 3, 0x12, 0x30, 0, 0})),
+         {kRedPixel, kGreenPixel, kBluePixel}},
+        {"literals of 8 bits, outside too",
+         bmp(8, 1, 2, 1, 4, with({0, 3, 1, 2, 3, 0, 0, 0})),
+         {kRedPixel, kGreenPixel}},
+        {"index past the palette", bmp(8, 0, 2, 1, 4, with({1, 200, 0, 0})), {kRedPixel, kBlack}},
         {"runs without end", bmp(8, 1, 2, 2, 4, with({2, 1})), {}},
         {"runs of the wrong depth", bmp(4, 1, 2, 1, 4, with({2, 1, 0, 1})), {}},
         {"more colours than bits", bmp(1, 0, 1, 1, 4, with({0, 0, 0, 0})), {}},
@@ -180,7 +185,7 @@ TEST(Decoders, SmallFilesByHand)
         {"overlapping colour masks", bmp(16, 3, 1, 1, 0, {3, 0, 0, 0, 6, 0, 0, 0, 8, 0, 0, 0, 1, 1, 0, 0}), {}},
         {"rows from the top", bmp(24, 0, 1, -1, 0, {1, 2, 3, 0}), {}},
         {"too many pixels", bmp(1, 0, 0x7FFFFFFF, 0x7FFFFFFF, 2, {}), {}},
-        {"four planes, cut short", pcx, {kBlack, kRed, kBlack, kBlack, kBlack, kBlack, kBlack, kBlack}},
+        {"four planes, cut short", pcx, {kBlack, kRedPixel, kBlack, kBlack, kBlack, kBlack, kBlack, kBlack}},
         {"only a signature", {'B', 'M'}, {}},
         {"half a signature", {'G', 'I'}, {}},
         {"nothing", {}, {}},
@@ -210,7 +215,7 @@ TEST(Decoders, AMaskWithoutBitsHidesNothing)
     AppendNumbers(file, {0x00FF0000});
     C_RawImage image;
     ASSERT_TRUE(Load(image, file));
-    ExpectPixel(image, 0, 0, kRed);
+    ExpectPixel(image, 0, 0, kRedPixel);
 }
 
 // A TIFF file with one strip.
@@ -250,10 +255,10 @@ TEST(Decoders, TheSystemShowsWhatOthersSeldomWrite)
     } cases[] = {
         {"BMP with masks, from the top down",
          MakeBmp({40, 1, kTwoRowsDown, 1 | 32 << 16, 3, 0, 0, 0, 0, 0, 0xFF, 0xFF00, 0xFF0000}, {0xFF, 0xFF00}),
-         {kRed, kGreen}},
+         {kRedPixel, kGreenPixel}},
         {"BMP with three masks in its header",
          MakeBmp({52, 1, 1, 1 | 32 << 16, 3, 0, 0, 0, 0, 0, 0xFF, 0xFF00, 0xFF0000}, {0xFF0000}),
-         {kBlue}},
+         {kBluePixel}},
         {"BMP with four masks in its header",
          MakeBmp({56, 1, 1, 1 | 32 << 16, 3, 0, 0, 0, 0, 0, 0xFF, 0xFF00, 0xFF0000, 0xFF000000}, {0x800000C8}),
          {kHalfRed}},
@@ -267,7 +272,7 @@ TEST(Decoders, TheSystemShowsWhatOthersSeldomWrite)
          {kHalfRed}},
         {"TIFF with four bits a colour",
          MakeTiff({{256, 2}, {257, 1}, {258, 4}, {259, 1}, {262, 2}, {277, 3}, {278, 1}, {284, 1}}, {0xF0, 0x00, 0xF0}),
-         {kRed, kGreen}},
+         {kRedPixel, kGreenPixel}},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
@@ -326,7 +331,7 @@ TEST(Decoders, FilesCutShortAreRefusedOrFilled)
     } cases[] = {{"plain24.bmp", 1, false}, {"plain.pcx", 1, false}, {"packed.tif", 200, false},
                  {"plain.gif", 1, false},   {"plain.png", 1, false}, {"plain.jpg", 9, true}};
     for (auto& c : cases) {
-        Bytes bytes = ReadData(c.file);
+        Bytes bytes = ReadPictureBytes(c.file);
         bytes.resize(bytes.size() - c.missing);
         C_RawImage image;
         EXPECT_EQ(Load(image, bytes), c.loads) << c.file;
@@ -335,7 +340,7 @@ TEST(Decoders, FilesCutShortAreRefusedOrFilled)
 
 TEST(Decoders, AnimationComposesItsFrames)
 {
-    const Bytes bytes = ReadData("moving.gif");
+    const Bytes bytes = ReadPictureBytes("moving.gif");
     C_MemoryBitmapSource source(bytes);
     S_AnimationFrames animation;
     ASSERT_EQ(animation.ParseGif(source, RGB(1, 2, 3)), 3);
@@ -388,15 +393,15 @@ TEST(Decoders, AnimationRestoresWhatWasThereBefore)
 TEST(Png, EveryFormComesBack)
 {
     C_RawImage colours, clear, grey(200, 1, 0);
-    ASSERT_TRUE(Load(colours, ReadData("plain.png")));
-    ASSERT_TRUE(Load(clear, ReadData("clear.png")));
+    ASSERT_TRUE(Load(colours, ReadPictureBytes("plain.png")));
+    ASSERT_TRUE(Load(clear, ReadPictureBytes("clear.png")));
     for (int x = 0; x < 200; ++x)
         grey.Row(0)[3 * x] = grey.Row(0)[3 * x + 1] = grey.Row(0)[3 * x + 2] = static_cast<uint8_t>(x);
     C_RawImage palette = colours, masked = clear, half;
     palette.Optimize();
     masked.Optimize();
     grey.Optimize();
-    ASSERT_TRUE(Load(half, ReadData("half.png")));
+    ASSERT_TRUE(Load(half, ReadPictureBytes("half.png")));
 
     enum { kGrey = 0, kRgb = 2, kPalette = 3, kRgba = 6 };
     struct

@@ -13,10 +13,10 @@ using namespace client;
 namespace {
 
 // A picture to draw into, which begins white.
-class Sheet : public C_OffscreenDC
+class DrawingSheet : public C_OffscreenDC
 {
 public:
-    Sheet(int32_t width, int32_t height)
+    DrawingSheet(int32_t width, int32_t height)
     {
         CreateDrawingSurface(width, height);
         Fill(0xFFFFFF);
@@ -70,14 +70,14 @@ TEST(Fonts, TextBlocksGrowByLinesAndWrap)
     EXPECT_GE(MeasureTextBlock(u"one two three four five six", font, 60, true, false).cy, 3 * one.cy);
     EXPECT_EQ(MeasureTextBlock(u"", font, 100, true, false).cy, 0);
 
-    Sheet sheet(10, 10);
+    DrawingSheet sheet(10, 10);
     const SIZE lines = DrawTextInRect(sheet, font, u"first\n\n  second\n     third", DT_CALCRECT, true);
     EXPECT_EQ(lines.cy, 4 * one.cy);
 }
 
 TEST(Fonts, PartsOfSmoothTextsAreMeasured)
 {
-    Sheet sheet(10, 10);
+    DrawingSheet sheet(10, 10);
     GpGraphics* graphics = nullptr;
     GpStringFormat* format = nullptr;
     GdipCreateFromHDC(sheet, &graphics);
@@ -95,7 +95,7 @@ TEST(Fonts, PartsOfSmoothTextsAreMeasured)
 TEST(Frames, SidesBlendIntoTheContent)
 {
     constexpr COLORREF kFrame = 0x0000FF, kInner = 0x00FF00;
-    Sheet sheet(10, 10);
+    DrawingSheet sheet(10, 10);
     Draw3DBorder(sheet, 0, 0, 10, 10, kFrame, kInner, false, kRightBlends);
     EXPECT_EQ(sheet.GetPixel(0, 5), kFrame);
     EXPECT_EQ(sheet.GetPixel(5, 9), kFrame);
@@ -107,7 +107,7 @@ TEST(Frames, SidesBlendIntoTheContent)
 
 TEST(Frames, GradientsDivideEachChannelByRows)
 {
-    Sheet sheet(1, 4);
+    DrawingSheet sheet(1, 4);
     FillVerticalGradient(sheet, 0, 0, 1, 4, 0x000000, 0x0000FF);
     const int reds[] = {0, 63, 127, 191};
     for (int y = 0; y < 4; ++y)

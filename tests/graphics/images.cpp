@@ -18,7 +18,7 @@ namespace client {
 
 namespace {
 
-C_StringA ReadData(const std::string& name)
+C_StringA ReadImage(const std::string& name)
 {
     const std::string bytes = ReadTestData("graphics/data/" + name);
     return C_StringA::FromBytes(bytes.data(), static_cast<int32_t>(bytes.size()));
@@ -28,7 +28,7 @@ C_ImageValue Decode(const std::string& name, uint32_t transparency = kTransparen
 {
     RegisterImageDecoders();
     C_ImageValue value;
-    value.GetRepresentation().WaitForDecoding(ReadData(name));
+    value.GetRepresentation().WaitForDecoding(ReadImage(name));
     value.GetRepresentation().Realize(transparency);
     return value;
 }
@@ -85,7 +85,7 @@ TEST(ImageValue, TheSystemDecodesEveryFormat)
 
 TEST(ImageValue, FromBitmapValueKeepsTransparency)
 {
-    const C_StringA bytes = ReadData("half.png");
+    const C_StringA bytes = ReadImage("half.png");
     C_BitmapValue value;
     ASSERT_TRUE(value.Load(bytes.GetDataBytes(), bytes.GetByteLength()));
     EXPECT_EQ(PixelOf(C_ImageValue(value, 7).GetRepresentation(), 19, 9), 0x80FFFF00);
@@ -135,7 +135,7 @@ TEST(GdiImage, ScalesAndGreys)
 
 TEST(DrawnBitmapValue, LeavesTheTargetWhereItIsTransparent)
 {
-    const C_StringA bytes = ReadData("clear.png");
+    const C_StringA bytes = ReadImage("clear.png");
     C_BitmapValueMFC value;
     ASSERT_TRUE(value.Load(bytes.GetDataBytes(), bytes.GetByteLength()));
     const BitmapDC target(CreateBitmap(60, 40, 1, 32, nullptr));
@@ -184,7 +184,7 @@ TEST(Animation, StartsAtOnceHoweverLongItIs)
 TEST(Animation, StepsByItsDelays)
 {
     TestClock clock;
-    const C_StringA bytes = ReadData("moving.gif");
+    const C_StringA bytes = ReadImage("moving.gif");
     C_MemoryBitmapSource source(bytes.GetBytes());
     S_AnimationHolder holder;
     ASSERT_EQ(holder.Load(source, RGB(1, 2, 3)), 3);

@@ -14,7 +14,8 @@ namespace client {
 
 namespace {
 
-constexpr COLORREF kPaper = RGB(200, 210, 220), kRed = RGB(255, 0, 0), kBlue = RGB(0, 0, 255), kFrame = RGB(1, 2, 3);
+constexpr COLORREF kSnapshotPaper = RGB(200, 210, 220), kSnapshotRed = RGB(255, 0, 0), kSnapshotBlue = RGB(0, 0, 255),
+                   kFrame = RGB(1, 2, 3);
 
 // A window in one colour, with a frame that it draws itself.
 class ColourWindow : public CWnd
@@ -50,11 +51,11 @@ protected:
 TEST(Snapshot, ShowsHiddenAndCoveredWindowsAsTheyWouldLook)
 {
     TestStage stage;
-    ColourWindow form(nullptr, kPaper, {300, 300, 400, 360}, 0); // the window is never shown
-    ColourWindow panel(&form, kRed, {10, 10, 50, 40}, WS_VISIBLE | WS_BORDER);
-    ColourWindow inner(&panel, kBlue, {30, 10, 60, 20}); // half of it lies outside of the panel
-    ColourWindow hidden(&form, kBlue, {0, 0, 100, 5}, 0);
-    ColourWindow cover(&form, kBlue, {60, 10, 90, 40});
+    ColourWindow form(nullptr, kSnapshotPaper, {300, 300, 400, 360}, 0); // the window is never shown
+    ColourWindow panel(&form, kSnapshotRed, {10, 10, 50, 40}, WS_VISIBLE | WS_BORDER);
+    ColourWindow inner(&panel, kSnapshotBlue, {30, 10, 60, 20}); // half of it lies outside of the panel
+    ColourWindow hidden(&form, kSnapshotBlue, {0, 0, 100, 5}, 0);
+    ColourWindow cover(&form, kSnapshotBlue, {60, 10, 90, 40});
 
     C_Gui__Snapshot picture(form, C_Gui__Snapshot::Area::Window);
     C_Gui__SnapshotEle::RenderTree(form, picture);
@@ -62,8 +63,9 @@ TEST(Snapshot, ShowsHiddenAndCoveredWindowsAsTheyWouldLook)
     {
         int x, y;
         COLORREF colour;
-    } cases[] = {{0, 0, kPaper},  {10, 10, kFrame}, {49, 39, kFrame}, {11, 11, kRed},   {40, 20, kRed},
-                 {41, 21, kBlue}, {48, 21, kBlue},  {49, 21, kFrame}, {51, 21, kPaper}, {60, 10, kBlue}};
+    } cases[] = {{0, 0, kSnapshotPaper},   {10, 10, kFrame},        {49, 39, kFrame},        {11, 11, kSnapshotRed},
+                 {40, 20, kSnapshotRed},   {41, 21, kSnapshotBlue}, {48, 21, kSnapshotBlue}, {49, 21, kFrame},
+                 {51, 21, kSnapshotPaper}, {60, 10, kSnapshotBlue}};
     for (const auto& c : cases)
         EXPECT_EQ(picture.GetPixel(c.x, c.y), c.colour) << c.x << ' ' << c.y;
     EXPECT_EQ(picture.ToBitmapValue().GetWidth(), 100);
@@ -73,7 +75,7 @@ TEST(Snapshot, ControlsNeedNoCodeAndLookAsOnTheScreen)
 {
     TestStage stage;
     RegisterControls();
-    ColourWindow form(nullptr, kPaper, {0, 0, 200, 100});
+    ColourWindow form(nullptr, kSnapshotPaper, {0, 0, 200, 100});
     CreateWindowEx(WS_EX_CLIENTEDGE, u"EDIT", u"several\r\nlines\r\nof text",
                    WS_VISIBLE | WS_CHILD | WS_VSCROLL | WS_HSCROLL | ES_MULTILINE, 10, 10, 100, 80, form, 1, 0,
                    nullptr);
@@ -98,9 +100,9 @@ TEST(Snapshot, WindowsMayLookDifferent)
         void BeginSnapshotState() override
         {
             EXPECT_TRUE(t_SnapshotRendering);
-            mColour = kRed;
+            mColour = kSnapshotRed;
         }
-        void EndSnapshotState() override { mColour = kBlue; }
+        void EndSnapshotState() override { mColour = kSnapshotBlue; }
         bool PaintIntoSnapshot(HDC dc) override
         {
             FillSolid(dc, 0, 0, 5, 5, mColour);
@@ -113,13 +115,13 @@ TEST(Snapshot, WindowsMayLookDifferent)
         COLORREF GetSnapshotBackColor() const override { return kFrame; }
     };
     TestStage stage;
-    Special window(nullptr, kBlue, {0, 0, 20, 20});
-    ColourWindow child(&window, kBlue, {0, 0, 4, 4});
+    Special window(nullptr, kSnapshotBlue, {0, 0, 20, 20});
+    ColourWindow child(&window, kSnapshotBlue, {0, 0, 4, 4});
     C_Gui__Snapshot picture(20, 20);
     C_Gui__SnapshotEle::RenderTree(window, picture);
-    EXPECT_EQ(picture.GetPixel(0, 0), kBlue);
+    EXPECT_EQ(picture.GetPixel(0, 0), kSnapshotBlue);
     EXPECT_EQ(picture.GetPixel(3, 3), 0u);
-    EXPECT_EQ(picture.GetPixel(4, 4), kRed);
+    EXPECT_EQ(picture.GetPixel(4, 4), kSnapshotRed);
     EXPECT_EQ(picture.GetPixel(10, 10), kFrame);
     EXPECT_EQ(window.GetCurrentSnapshot(), nullptr);
     EXPECT_FALSE(t_SnapshotRendering);
@@ -129,17 +131,17 @@ TEST(Snapshot, CanBeLookedAt)
 {
     TestStage stage;
     C_Gui__Snapshot picture(30, 20);
-    picture.Fill(kRed);
+    picture.Fill(kSnapshotRed);
     ShowBitmapOnScreen(picture.DetachBitmap());
-    EXPECT_EQ(Screen().Run().Pixel({39, 29}), kRed);
+    EXPECT_EQ(Screen().Run().Pixel({39, 29}), kSnapshotRed);
     Screen().Click(POINT{39, 29});
-    EXPECT_NE(Screen().Pixel({39, 29}), kRed);
+    EXPECT_NE(Screen().Pixel({39, 29}), kSnapshotRed);
 }
 
 TEST(Offscreen, TheThreadsSurfaceGrowsAtOnceAndShrinksLate)
 {
     TestStage stage;
-    ColourWindow window(nullptr, kPaper, {0, 0, 300, 200}, 0);
+    ColourWindow window(nullptr, kSnapshotPaper, {0, 0, 300, 200}, 0);
     struct
     {
         DWORD later;
@@ -162,20 +164,20 @@ TEST(Offscreen, SurfacesStandForContextsAndHaveLimits)
     C_OffscreenDC target;
     EXPECT_FALSE(target.CreateDrawingSurface(8001, 8000));
     ASSERT_TRUE(target.CreateDrawingSurface(20, 20));
-    target.Fill(kPaper);
+    target.Fill(kSnapshotPaper);
     {
         const RECT part{5, 5, 15, 15};
         C_OffscreenDC surface;
         ASSERT_TRUE(surface.BeginPaint(target, &part));
-        surface.Fill(kRed);
-        FillSolid(surface, 5, 5, 1, 1, kBlue);
-        surface.ReplaceColour(kRed, kFrame);
-        EXPECT_EQ(target.GetPixel(5, 5), kPaper);
+        surface.Fill(kSnapshotRed);
+        FillSolid(surface, 5, 5, 1, 1, kSnapshotBlue);
+        surface.ReplaceColour(kSnapshotRed, kFrame);
+        EXPECT_EQ(target.GetPixel(5, 5), kSnapshotPaper);
     }
-    EXPECT_EQ(target.GetPixel(4, 4), kPaper);
-    EXPECT_EQ(target.GetPixel(5, 5), kBlue);
+    EXPECT_EQ(target.GetPixel(4, 4), kSnapshotPaper);
+    EXPECT_EQ(target.GetPixel(5, 5), kSnapshotBlue);
     EXPECT_EQ(target.GetPixel(14, 14), kFrame);
-    EXPECT_EQ(target.GetPixel(15, 15), kPaper);
+    EXPECT_EQ(target.GetPixel(15, 15), kSnapshotPaper);
 }
 
 } // namespace client

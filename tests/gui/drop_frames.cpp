@@ -8,10 +8,10 @@
 namespace client {
 namespace {
 
-class Field : public I_Gui__FrameDialogOwner, public I_Gui__FrameDialogChild
+class DropField : public I_Gui__FrameDialogOwner, public I_Gui__FrameDialogChild
 {
 public:
-    explicit Field(const RECT& anchor)
+    explicit DropField(const RECT& anchor)
         : mAnchor(anchor)
     {
     }
@@ -45,7 +45,7 @@ TEST(FrameDialog, DropsToWhereThereIsRoom)
         LONG top;
     } cases[] = {{{200, 100, 400, 120}, false, 120}, {{200, low, 400, low + 20}, true, low - 82}};
     for (const auto& c : cases) {
-        Field field(c.anchor);
+        DropField field(c.anchor);
         C_Gui__FrameDialog dialog(field, field);
         ASSERT_TRUE(C_Gui__FrameDialog::MayOpen(field));
         ASSERT_TRUE(dialog.CreateDropDownWindow());

@@ -25,17 +25,17 @@
 namespace platform {
 namespace {
 
-std::string heard;
+std::string heardChoices;
 DRAWITEMSTRUCT lastDraw;
 
 bool killing = false;
 
-LRESULT ParentProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
+LRESULT ChoiceParentProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
 {
     if (killing && (message == WM_COMMAND || message == WM_NOTIFY || message == WM_VSCROLL || message == WM_DRAWITEM))
         DestroyWindow(GetWindow(window, GW_CHILD));
     switch (message) {
-    case WM_COMMAND: heard += "command " + std::to_string(HIWORD(wParam)) + "; "; return 0;
+    case WM_COMMAND: heardChoices += "command " + std::to_string(HIWORD(wParam)) + "; "; return 0;
     case WM_NOTIFY: {
         const auto& header = *reinterpret_cast<const NMHDR*>(lParam);
         if (header.code == DTN_FORMATQUERY) {
@@ -43,12 +43,12 @@ LRESULT ParentProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
             return 0;
         }
         if (header.code != DTN_FORMAT)
-            heard += "notify " + std::to_string(static_cast<int>(header.code)) + "; ";
+            heardChoices += "notify " + std::to_string(static_cast<int>(header.code)) + "; ";
         return 0;
     }
     case WM_VSCROLL:
     case WM_HSCROLL:
-        heard += "scroll " + std::to_string(LOWORD(wParam)) + " " + std::to_string(HIWORD(wParam)) + "; ";
+        heardChoices += "scroll " + std::to_string(LOWORD(wParam)) + " " + std::to_string(HIWORD(wParam)) + "; ";
         return 0;
     case WM_DRAWITEM: lastDraw = *reinterpret_cast<const DRAWITEMSTRUCT*>(lParam); return TRUE;
     default: return DefWindowProc(window, message, wParam, lParam);
@@ -62,11 +62,11 @@ protected:
     {
         RegisterControls();
         WNDCLASS windowClass;
-        windowClass.lpfnWndProc = ParentProcedure;
+        windowClass.lpfnWndProc = ChoiceParentProcedure;
         windowClass.lpszClassName = u"control parent";
         RegisterClass(&windowClass);
         mParent = CreateWindow(u"control parent", u"", WS_POPUP | WS_VISIBLE, 0, 0, 600, 400, 0, 0, 0, nullptr);
-        heard.clear();
+        heardChoices.clear();
     }
 
     HWND Make(const WCHAR* className, const char16_t* text, DWORD style, const RECT& rect)
@@ -74,7 +74,7 @@ protected:
         return CreateWindow(className, text, WS_CHILD | WS_VISIBLE | style, rect.left, rect.top, rect.right - rect.left,
                             rect.bottom - rect.top, mParent, 5, 0, nullptr);
     }
-    static std::string Heard() { return std::exchange(heard, {}); }
+    static std::string Heard() { return std::exchange(heardChoices, {}); }
     static LRESULT Tell(HWND window, UINT message, WPARAM wParam = 0, LPARAM lParam = 0)
     {
         return SendMessage(window, message, wParam, lParam);

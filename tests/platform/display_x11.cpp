@@ -35,10 +35,10 @@ namespace {
 
 using std::chrono::steady_clock;
 
-int pressed = 0;    // clicks on buttons of a form
-int menusAsked = 0; // menus that were opened by key
-std::string heard;  // keys that arrived: their numbers, and the characters that they type
-RECT placeAtEnd;    // the place after the user's last move of a window
+int pressed = 0;       // clicks on buttons of a form
+int menusAsked = 0;    // menus that were opened by key
+std::string heardKeys; // keys that arrived: their numbers, and the characters that they type
+RECT placeAtEnd;       // the place after the user's last move of a window
 
 LRESULT FormProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
 {
@@ -46,11 +46,11 @@ LRESULT FormProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
     menusAsked += message == WM_SYSCOMMAND && wParam == SC_KEYMENU;
     const bool isModifier = wParam >= VK_SHIFT && wParam <= VK_MENU;
     if ((message == WM_KEYDOWN || message == WM_SYSKEYDOWN) && !isModifier)
-        heard += (GetKeyState(VK_CONTROL) < 0 ? "Ctrl " : "") + std::to_string(wParam) + " ";
+        heardKeys += (GetKeyState(VK_CONTROL) < 0 ? "Ctrl " : "") + std::to_string(wParam) + " ";
     if (message == WM_SYSCHAR)
-        heard += "Alt ";
+        heardKeys += "Alt ";
     if (message == WM_CHAR || message == WM_SYSCHAR)
-        heard += Utf8FromWide(std::u16string(1, static_cast<char16_t>(wParam))) + " ";
+        heardKeys += Utf8FromWide(std::u16string(1, static_cast<char16_t>(wParam))) + " ";
     if (message == WM_EXITSIZEMOVE)
         GetWindowRect(window, &placeAtEnd);
     return DefWindowProc(window, message, wParam, lParam);
@@ -224,10 +224,10 @@ TEST_F(X11, KnowsTheKeysOfEveryKeyboard)
     for (const auto& row : cases) {
         Run(std::string("setxkbmap -option '' ") + row.layout);
         Settle();
-        heard.clear();
+        heardKeys.clear();
         Run(std::string("xdotool ") + row.keys);
-        Until([&] { return heard.size() >= std::string_view(row.heard).size(); });
-        EXPECT_EQ(heard, row.heard) << row.layout << ' ' << row.keys;
+        Until([&] { return heardKeys.size() >= std::string_view(row.heard).size(); });
+        EXPECT_EQ(heardKeys, row.heard) << row.layout << ' ' << row.keys;
     }
     EXPECT_EQ(menusAsked, 1) << "by the last letter";
     Run("xdotool key 64");

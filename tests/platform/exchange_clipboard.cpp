@@ -19,7 +19,7 @@ std::string Narrow(HANDLE data)
     return data ? std::string(static_cast<const char*>(GlobalLock(data))) : "nothing";
 }
 
-LRESULT OwnerProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
+LRESULT ClipboardOwnerProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
 {
     if (message == WM_RENDERFORMAT)
         SetClipboardData(static_cast<UINT>(wParam), GlobalFromText(u"late"));
@@ -90,7 +90,7 @@ TEST(Clipboard, MakesPromisedDataOnceAndOnRequest)
     EXPECT_EQ(text, u"newer");
 
     WNDCLASS windowClass;
-    windowClass.lpfnWndProc = OwnerProcedure;
+    windowClass.lpfnWndProc = ClipboardOwnerProcedure;
     windowClass.lpszClassName = u"clipboard owner";
     RegisterClass(&windowClass);
     OpenClipboard(CreateWindow(u"clipboard owner", u"", WS_POPUP, 0, 0, 1, 1, 0, 0, 0, nullptr));

@@ -184,7 +184,7 @@ TEST(ControlObjects, ShowHowCommandsStand)
 TEST(ControlObjects, OfferDataThatIsMadeWhenAsked)
 {
     const TestStage stage;
-    struct Source : COleDataSource
+    struct DataSource : COleDataSource
     {
         BOOL OnRenderGlobalData(UINT, HGLOBAL* block) override
         {
@@ -194,7 +194,7 @@ TEST(ControlObjects, OfferDataThatIsMadeWhenAsked)
         }
         int mAsked = 0;
     };
-    const auto source = std::make_shared<Source>();
+    const auto source = std::make_shared<DataSource>();
     source->DelayRenderData(CF_UNICODETEXT);
     source->SetClipboard();
     EXPECT_EQ(source->mAsked, 0);

@@ -21,7 +21,7 @@ Lines Take()
     return std::exchange(gLines, {});
 }
 
-std::string Text(const char* name, int a, int b)
+std::string CallText(const char* name, int a, int b)
 {
     return std::string(name) + " " + std::to_string(a) + " " + std::to_string(b);
 }
@@ -41,21 +41,24 @@ public:
 protected:
     int OnCreate(CREATESTRUCT* create) override
     {
-        gLines.push_back(Text("create", create->cx, create->cy));
+        gLines.push_back(CallText("create", create->cx, create->cy));
         return CWnd::OnCreate(create);
     }
     void OnSize(UINT type, int cx, int cy) override
     {
-        gLines.push_back(Text("size", cx, cy));
+        gLines.push_back(CallText("size", cx, cy));
         CWnd::OnSize(type, cx, cy);
     }
     void OnLButtonUp(UINT, CPoint point) override
     {
-        gLines.push_back(Text("up", point.x, point.y));
+        gLines.push_back(CallText("up", point.x, point.y));
         if (mOnClick)
             mOnClick();
     }
-    void OnChar(UINT character, UINT, UINT) override { gLines.push_back(Text("char", static_cast<int>(character), 0)); }
+    void OnChar(UINT character, UINT, UINT) override
+    {
+        gLines.push_back(CallText("char", static_cast<int>(character), 0));
+    }
     BOOL PreTranslateMessage(MSG* message) override
     {
         if (message->message == WM_CHAR)
@@ -64,12 +67,12 @@ protected:
     }
     BOOL OnReflectedCommand(UINT code) override
     {
-        gLines.push_back(Text("own", static_cast<int>(code), GetDlgCtrlID()));
+        gLines.push_back(CallText("own", static_cast<int>(code), GetDlgCtrlID()));
         return mTakesCommands;
     }
     BOOL OnControlCommand(UINT id, int code) override
     {
-        gLines.push_back(Text("child's", code, static_cast<int>(id)));
+        gLines.push_back(CallText("child's", code, static_cast<int>(id)));
         return TRUE;
     }
     void PostNcDestroy() override
@@ -214,11 +217,11 @@ public:
     }
     void OnThreadMessage(UINT message, WPARAM wParam, LPARAM) override
     {
-        gLines.push_back(Text("thread", static_cast<int>(message), static_cast<int>(wParam)));
+        gLines.push_back(CallText("thread", static_cast<int>(message), static_cast<int>(wParam)));
     }
     BOOL OnIdle(LONG count) override
     {
-        gLines.push_back(Text("idle", count, 0));
+        gLines.push_back(CallText("idle", count, 0));
         if (count < 2)
             return TRUE;
         parent.PostMessage(WM_CLOSE);

@@ -15,32 +15,32 @@
 namespace platform {
 namespace {
 
-std::vector<std::string> heard;
+std::vector<std::string> heardMessages;
 std::function<void(UINT, WPARAM)> react;
 
 LRESULT OwnerProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
 {
     switch (message) {
-    case WM_ENTERMENULOOP: heard.push_back("enter"); break;
-    case WM_INITMENUPOPUP: heard.push_back("open"); break;
+    case WM_ENTERMENULOOP: heardMessages.push_back("enter"); break;
+    case WM_INITMENUPOPUP: heardMessages.push_back("open"); break;
     case WM_MEASUREITEM: {
-        heard.push_back("measure");
+        heardMessages.push_back("measure");
         auto& item = *reinterpret_cast<MEASUREITEMSTRUCT*>(lParam);
         item.itemWidth = 100;
         item.itemHeight = 20;
         return TRUE;
     }
     case WM_DRAWITEM:
-        heard.push_back("draw " + std::to_string(reinterpret_cast<DRAWITEMSTRUCT*>(lParam)->itemData));
+        heardMessages.push_back("draw " + std::to_string(reinterpret_cast<DRAWITEMSTRUCT*>(lParam)->itemData));
         return TRUE;
     case WM_MENUSELECT:
-        heard.push_back(HIWORD(wParam) == 0xFFFF ? "select none" : "select " + std::to_string(LOWORD(wParam)));
+        heardMessages.push_back(HIWORD(wParam) == 0xFFFF ? "select none" : "select " + std::to_string(LOWORD(wParam)));
         break;
-    case WM_MENUCHAR: heard.push_back("char"); return MAKELPARAM(1, MNC_EXECUTE);
-    case WM_UNINITMENUPOPUP: heard.push_back("close"); break;
-    case WM_EXITMENULOOP: heard.push_back("exit"); break;
-    case WM_COMMAND: heard.push_back("command " + std::to_string(wParam)); break;
-    case WM_TIMER: heard.push_back("timer"); break;
+    case WM_MENUCHAR: heardMessages.push_back("char"); return MAKELPARAM(1, MNC_EXECUTE);
+    case WM_UNINITMENUPOPUP: heardMessages.push_back("close"); break;
+    case WM_EXITMENULOOP: heardMessages.push_back("exit"); break;
+    case WM_COMMAND: heardMessages.push_back("command " + std::to_string(wParam)); break;
+    case WM_TIMER: heardMessages.push_back("timer"); break;
     default: break;
     }
     if (react)
@@ -68,7 +68,7 @@ protected:
         AppendMenu(mMenu, MF_STRING | MF_GRAYED, 12, u"&Two");
         AppendMenu(mMenu, MF_POPUP, mMore, u"&More");
         Screen().Run();
-        heard.clear();
+        heardMessages.clear();
     }
     ~Menus() override
     {
@@ -77,7 +77,7 @@ protected:
     }
 
     BOOL Track(UINT flags = 0) { return TrackPopupMenu(mMenu, flags, 100, 100, 0, mOwner, nullptr); }
-    static Lines Heard() { return std::exchange(heard, {}); }
+    static Lines Heard() { return std::exchange(heardMessages, {}); }
 
     TestStage mStage{true};
     HWND mOwner = 0;
@@ -173,7 +173,7 @@ LRESULT FramingProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam
         return windowClass.lpfnWndProc;
     }();
     if (message == WM_KEYDOWN)
-        heard.push_back("key " + std::to_string(wParam));
+        heardMessages.push_back("key " + std::to_string(wParam));
     return CallWindowProc(builtin, window, message, wParam, lParam);
 }
 

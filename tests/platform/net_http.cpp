@@ -106,7 +106,7 @@ private:
     std::thread mThread;
 };
 
-std::string Text(const std::vector<uint8_t>& body)
+std::string BodyText(const std::vector<uint8_t>& body)
 {
     return {body.begin(), body.end()};
 }
@@ -148,7 +148,7 @@ TEST(Http, EveryAnswerIsHandedOverAsItCame)
         const bool answered = session.Send(request, answer);
         EXPECT_EQ(answered ? 0 : GetLastError(), c.error) << c.path;
         EXPECT_EQ(answer.status, c.status) << c.path;
-        EXPECT_EQ(Text(answer.body), c.body) << c.path;
+        EXPECT_EQ(BodyText(answer.body), c.body) << c.path;
     }
     EXPECT_EQ(server.Connections(), 4); // connections are reused unless the server closes them
 }

@@ -16,7 +16,7 @@ using namespace platform;
 
 namespace {
 
-constexpr long kAll = FD_READ | FD_WRITE | FD_CONNECT | FD_CLOSE;
+constexpr long kAllEvents = FD_READ | FD_WRITE | FD_CONNECT | FD_CLOSE;
 
 std::span<const uint8_t> Bytes(const std::string& text)
 {
@@ -54,14 +54,14 @@ struct Pair
 TEST(Sockets, TheLifeOfAConnection)
 {
     Pair pair;
-    EXPECT_EQ(WaitSocket(pair.client, kAll, 5000).events, FD_CONNECT | FD_WRITE);
-    EXPECT_EQ(WaitSocket(pair.client, kAll, 0).events, 0); // a ready write is only reported once
+    EXPECT_EQ(WaitSocket(pair.client, kAllEvents, 5000).events, FD_CONNECT | FD_WRITE);
+    EXPECT_EQ(WaitSocket(pair.client, kAllEvents, 0).events, 0); // a ready write is only reported once
     EXPECT_EQ(Receive(pair.client), "error 10035");
 
     SendSocket(pair.server, Bytes("hello"));
-    EXPECT_EQ(WaitSocket(pair.client, kAll, 5000).events, FD_READ);
+    EXPECT_EQ(WaitSocket(pair.client, kAllEvents, 5000).events, FD_READ);
     EXPECT_EQ(Receive(pair.client, 2), "he");
-    EXPECT_EQ(WaitSocket(pair.client, kAll, 5000).events, FD_READ); // some data was not read yet
+    EXPECT_EQ(WaitSocket(pair.client, kAllEvents, 5000).events, FD_READ); // some data was not read yet
 
     SendSocket(pair.server, Bytes("!"));
     CloseSocket(pair.server);
@@ -69,15 +69,15 @@ TEST(Sockets, TheLifeOfAConnection)
     long events = 0;
     std::string text;
     while (!(events & FD_CLOSE)) {
-        events = WaitSocket(pair.client, kAll, 5000).events;
+        events = WaitSocket(pair.client, kAllEvents, 5000).events;
         ASSERT_NE(events, 0);
         if (events & FD_READ)
             text += Receive(pair.client, 1);
     }
-    while (WaitSocket(pair.client, kAll, 20).events == FD_READ)
+    while (WaitSocket(pair.client, kAllEvents, 20).events == FD_READ)
         text += Receive(pair.client, 1);
     EXPECT_EQ(text, "llo!");
-    EXPECT_EQ(WaitSocket(pair.client, kAll, 0).events, 0); // the event is only reported once
+    EXPECT_EQ(WaitSocket(pair.client, kAllEvents, 0).events, 0); // the event is only reported once
 }
 
 TEST(Sockets, APeerThatVanishedIsNoticed)
@@ -97,14 +97,14 @@ TEST(Sockets, APeerThatVanishedIsNoticed)
 TEST(Sockets, WriteIsNewsAfterAFullBuffer)
 {
     Pair pair;
-    WaitSocket(pair.client, kAll, 5000);
+    WaitSocket(pair.client, kAllEvents, 5000);
     const std::string block(1 << 20, 'x');
     size_t sent = 0;
     int count;
     while ((count = SendSocket(pair.client, Bytes(block))) > 0)
         sent += static_cast<size_t>(count);
     EXPECT_EQ(GetLastError(), WSAEWOULDBLOCK);
-    EXPECT_EQ(WaitSocket(pair.client, kAll, 0).events, 0);
+    EXPECT_EQ(WaitSocket(pair.client, kAllEvents, 0).events, 0);
     std::thread reader([&] {
         for (size_t left = sent; left > 0;) {
             if (WaitSocket(pair.server, FD_READ, 5000).events == 0)
@@ -112,7 +112,7 @@ TEST(Sockets, WriteIsNewsAfterAFullBuffer)
             left -= Receive(pair.server, 1 << 20).size();
         }
     });
-    EXPECT_EQ(WaitSocket(pair.client, kAll, 5000).events, FD_WRITE);
+    EXPECT_EQ(WaitSocket(pair.client, kAllEvents, 5000).events, FD_WRITE);
     reader.join();
 }
 
@@ -122,7 +122,7 @@ TEST(Sockets, FailuresCarryTheirNumbers)
     const uint16_t port = SocketPort(listener);
     CloseSocket(listener);
     const SOCKET refused = ConnectSocket("127.0.0.1", port);
-    const SocketEvents end = WaitSocket(refused, kAll, 5000);
+    const SocketEvents end = WaitSocket(refused, kAllEvents, 5000);
     EXPECT_EQ(end.events, FD_CONNECT);
     EXPECT_EQ(end.connectError, WSAECONNREFUSED);
     CloseSocket(refused);
@@ -147,13 +147,13 @@ TEST(Sockets, FailuresCarryTheirNumbers)
 TEST(Sockets, WakeUpAndRealTime)
 {
     Pair pair;
-    WaitSocket(pair.client, kAll, 5000);
+    WaitSocket(pair.client, kAllEvents, 5000);
     const auto self = Sleeper::Current().shared_from_this();
     std::thread other([self] {
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
         self->Wake();
     });
-    EXPECT_EQ(WaitSocket(pair.client, kAll, INFINITE).events, 0);
+    EXPECT_EQ(WaitSocket(pair.client, kAllEvents, INFINITE).events, 0);
     other.join();
 
     TestClock clock;
@@ -161,11 +161,11 @@ TEST(Sockets, WakeUpAndRealTime)
         std::this_thread::sleep_for(std::chrono::milliseconds(50));
         SendSocket(pair.server, Bytes("late"));
     });
-    EXPECT_EQ(WaitSocket(pair.client, kAll, 60'000).events, FD_READ);
+    EXPECT_EQ(WaitSocket(pair.client, kAllEvents, 60'000).events, FD_READ);
     EXPECT_EQ(GetTickCount(), 1'000'000u);
     const auto begin = std::chrono::steady_clock::now();
     server.join();
     Receive(pair.client);
-    EXPECT_EQ(WaitSocket(pair.client, kAll, 30).events, 0);
+    EXPECT_EQ(WaitSocket(pair.client, kAllEvents, 30).events, 0);
     EXPECT_GE(std::chrono::steady_clock::now() - begin, std::chrono::milliseconds(30));
 }

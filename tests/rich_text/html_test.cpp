@@ -13,7 +13,7 @@
 namespace client {
 namespace {
 
-C_TextDocument Read(std::string_view html)
+C_TextDocument ReadPage(std::string_view html)
 {
     C_TextDocument document;
     ReadHtml(html, document);
@@ -59,12 +59,12 @@ TEST(Html, ReadsWhatOthersSend)
         {"<p><![if !vml]>a<o:p></o:p><![endif]></p><p>b<o:p>&nbsp;</o:p></p>", u"a\nb\u00A0\n"},
     };
     for (const auto& c : cases)
-        EXPECT_EQ(TextOf(Read(c.html)), c.text) << c.html;
-    EXPECT_EQ(TextOf(Read(std::string(100'000, '<'))).empty(), false);
+        EXPECT_EQ(TextOf(ReadPage(c.html)), c.text) << c.html;
+    EXPECT_EQ(TextOf(ReadPage(std::string(100'000, '<'))).empty(), false);
     std::string deep;
     for (int i = 0; i < 5000; ++i)
         deep += "<div>";
-    Read(deep + "x");
+    ReadPage(deep + "x");
 }
 
 constexpr std::string_view kMail =
@@ -88,9 +88,9 @@ std::string WriteAnew(C_TextDocument& document)
 
 TEST(Html, ComesBackTheSame)
 {
-    C_TextDocument mail = Read(kMail);
+    C_TextDocument mail = ReadPage(kMail);
     const std::string written = WriteAnew(mail);
-    C_TextDocument again = Read(written);
+    C_TextDocument again = ReadPage(written);
     EXPECT_EQ(TextOf(again), TextOf(mail));
     EXPECT_TRUE(WriteAnew(again) == written) << written << "\n" << WriteAnew(again);
     ASSERT_EQ(again.GetParagraphs().size(), mail.GetParagraphs().size());
@@ -111,7 +111,7 @@ TEST(Html, ComesBackTheSame)
     EXPECT_NE(written.find("href=\"$MIRAV~EFG$\" data-x=\"2\">"), std::string::npos) << "two fields stay two";
     EXPECT_NE(written.find("https://example.org/x.png"), std::string::npos);
 
-    C_TextDocument index = Read("<a name='top'></a><a href='#end'>the <a name='mid'></a>end</a>");
+    C_TextDocument index = ReadPage("<a name='top'></a><a href='#end'>the <a name='mid'></a>end</a>");
     const std::string links = WriteAnew(index);
     EXPECT_NE(links.find("<a name=\"top\"></a><a href=\"#end\">the "), std::string::npos) << links;
 
@@ -135,7 +135,7 @@ TEST(Html, TablesThatTouchStayTwo)
         engine.SetCaret(engine.Find(u"b", 0, 0)->begin);
         change(engine);
         C_TextDocument page = engine.GetDocument();
-        const C_TextDocument again = Read(WriteAnew(page));
+        const C_TextDocument again = ReadPage(WriteAnew(page));
         std::vector<bool> found;
         for (const ParagraphPtr& paragraph : again.GetParagraphs()) {
             if (paragraph->row)
@@ -147,7 +147,7 @@ TEST(Html, TablesThatTouchStayTwo)
 
 TEST(Html, FieldsOfTheServerSayTheirFont)
 {
-    C_TextDocument page = Read("<a href=\"$MIRAV~EFG$\" data-font=\"Arial 20 B\">{Name}</a>");
+    C_TextDocument page = ReadPage("<a href=\"$MIRAV~EFG$\" data-font=\"Arial 20 B\">{Name}</a>");
     const S_CharacterFormat& look = *page.GetFormat(0);
     EXPECT_EQ(look.size, 400);
     EXPECT_EQ(look.style, kBold | kProtectedText);
@@ -160,7 +160,7 @@ TEST(Html, FieldsOfTheServerSayTheirFont)
 }
 
 // A mail as agencies send it: all of it is in tables, and it has elements that the editor does not know.
-constexpr std::string_view kLetter =
+constexpr std::string_view kHtmlLetter =
     "<!DOCTYPE html>\n<html><head><meta charset=\"utf-8\"><style>.lead { color: #333 }</style></head>"
     "<body class=\"mail\" style=\"font: 13px/1.5 Verdana, sans-serif; margin: 0\"><!-- preheader -->"
     "<div class=\"gmail_quote\" id=\"top\"><table width=\"600\" cellpadding=\"0\" role=\"presentation\"><tbody>"
@@ -175,8 +175,8 @@ constexpr std::string_view kLetter =
 TEST(Html, WhatNobodyTouchesComesBackAsItCame)
 {
     C_RichTextEngine engine;
-    engine.SetHtmlText(kLetter);
-    EXPECT_EQ(WriteHtml(engine.GetDocument()), kLetter);
+    engine.SetHtmlText(kHtmlLetter);
+    EXPECT_EQ(WriteHtml(engine.GetDocument()), kHtmlLetter);
 
     const struct
     {
@@ -191,7 +191,7 @@ TEST(Html, WhatNobodyTouchesComesBackAsItCame)
         {"text of a list", u"Shop", u"s", "Shop</a>", "</a>s</li>"},
     };
     for (const auto& c : cases) {
-        engine.SetHtmlText(kLetter);
+        engine.SetHtmlText(kHtmlLetter);
         const auto found = engine.Find(c.place, 0, 0);
         ASSERT_TRUE(found) << c.about;
         engine.SetCaret(found->end);
@@ -205,7 +205,7 @@ TEST(Html, WhatNobodyTouchesComesBackAsItCame)
               "<script>track();</script></body></html>"})
             EXPECT_NE(page.find(kept), std::string::npos) << c.about << ": " << kept << "\n" << page;
         engine.Undo();
-        EXPECT_EQ(WriteHtml(engine.GetDocument()), kLetter) << c.about;
+        EXPECT_EQ(WriteHtml(engine.GetDocument()), kHtmlLetter) << c.about;
     }
 }
 
@@ -317,11 +317,11 @@ TEST(Html, PagesSayTheirCharacterSet)
         {std::string("\xFF\xFE<\0p\0>\0\x1F\4", 10), u"\u041F", false},
     };
     for (const auto& c : cases) {
-        C_TextDocument document = Read(c.page);
+        C_TextDocument document = ReadPage(c.page);
         EXPECT_EQ(TextOf(document), std::u16string(c.text) + u"\n") << c.page;
         const std::string written = WriteHtml(document);
         EXPECT_EQ(written == c.page, c.isKept) << written;
-        EXPECT_EQ(TextOf(Read(written)), TextOf(document)) << written;
+        EXPECT_EQ(TextOf(ReadPage(written)), TextOf(document)) << written;
         C_DocumentEditor(document).InsertText(0, u"\u0416", document.GetFormat(0));
         EXPECT_NE(WriteHtml(document).find("&#1046;"), std::string::npos);
     }
@@ -387,21 +387,21 @@ TEST(Html, ListsStandInListsAndGoOnBehindTexts)
         {"<ol><li>a<ul><li><ol><li>b</li></ol></li></ul></li><li>c</li></ol>", u"1.|\u2022|1.|2.|"},
     };
     for (const auto& c : cases) {
-        C_TextDocument document = Read(c.html);
+        C_TextDocument document = ReadPage(c.html);
         for (const char* state : {"read", "written and read again"}) {
             C_ListCounter counter(document);
             std::u16string numbers;
             for (const ParagraphPtr& paragraph : document.GetParagraphs())
                 numbers += counter.Next(*paragraph->format) + u'|';
             EXPECT_EQ(numbers, c.numbers) << state << " " << c.html << "\n" << WriteAnew(document);
-            document = Read(WriteAnew(document));
+            document = ReadPage(WriteAnew(document));
         }
     }
 }
 
 TEST(Html, TextRunsToTheLeftWhereThePageSaysSo)
 {
-    const C_TextDocument page = Read("<div dir=rtl><p>a</p><p align=left>b</p><p dir=ltr>c</p></div><p "
+    const C_TextDocument page = ReadPage("<div dir=rtl><p>a</p><p align=left>b</p><p dir=ltr>c</p></div><p "
                                      "style='direction:rtl'>d</p><table dir=rtl><tr><td>e</table>");
     const std::pair<bool, TextAlignment> looks[] = {{true, TextAlignment::Right},
                                                     {true, TextAlignment::Left},
@@ -430,7 +430,7 @@ TEST(Html, PagesBecomeWhiteWhereTheServerWantsIt)
 TEST(Html, TextsLookAsThePageSaysOfTheirKind)
 {
     const C_TextDocument document =
-        Read("<head><style><!-- /* Fonts */ p.MsoNormal, li { font-size:11.0pt; color: #ff0000 } .Big { font-size: "
+        ReadPage("<head><style><!-- /* Fonts */ p.MsoNormal, li { font-size:11.0pt; color: #ff0000 } .Big { font-size: "
              "20pt; color: blue }"
              "@media print { p { color: blue } } #one { font-weight:bold } .White { color:#fff!important } div p { "
              "color: green } div > p { font-weight:bold } .k p { color:#010203 } --></style></head>"
@@ -466,21 +466,21 @@ TEST(Html, OnlyParagraphsHaveSpaceAroundThem)
         {"<title>T</title><p>a</p>", true},
     };
     for (const auto& c : cases)
-        EXPECT_EQ(Read(c.html).GetParagraph(0).format->before > 0, c.hasSpace) << c.html;
+        EXPECT_EQ(ReadPage(c.html).GetParagraph(0).format->before > 0, c.hasSpace) << c.html;
 }
 
 // These are the ways in which mail programs write borders.
 TEST(Html, LinesAroundTextAndTables)
 {
-    const C_TextDocument filled = Read("<body style='background:red'><table style='background:white'><tr "
+    const C_TextDocument filled = ReadPage("<body style='background:red'><table style='background:white'><tr "
                                        "style='background:red'><td>a<td style='background:blue'>b</table>");
-    const C_TextDocument centred = Read("<table align=center><tr><td align=center><table><tr><td>a</table></table>");
+    const C_TextDocument centred = ReadPage("<table align=center><tr><td align=center><table><tr><td>a</table></table>");
     EXPECT_EQ(centred.GetParagraph(1).row->alignment, TextAlignment::Centre);
     EXPECT_EQ(filled.GetFormat(0)->background, kAutomaticColour);
     EXPECT_EQ(filled.GetParagraph(2).row->cells[0].shading.fill, 0x0000FFu);
     EXPECT_EQ(filled.GetParagraph(2).row->cells[1].shading.fill, 0xFF0000u);
     const C_TextDocument page =
-        Read("<p style='border-left:1px solid rgb(204, 204, 204)'>a</p>"
+        ReadPage("<p style='border-left:1px solid rgb(204, 204, 204)'>a</p>"
              "<p style='border-width:medium medium 2px;border-style:none none solid;border-color:#010203'>b</p>"
              "<p style='border-style:solid;border-width:0 0 0 1px'>c</p>"
              "<table style='border:1px dotted red'><tr><td>d</td><td>e</td></tr><tr><td>f</td><td>g</td></tr></table>");
@@ -510,7 +510,7 @@ TEST(Html, ColumnsAreAsWideAsThePageSays)
         {"<table width=300><col width=50><tr><td>a<td>b<tr><td colspan=2>c</table>", {50, 300}},
     };
     for (const auto& c : cases) {
-        const C_TextDocument document = Read(c.html);
+        const C_TextDocument document = ReadPage(c.html);
         const auto row =
             std::ranges::find_if(document.GetParagraphs(), [](const auto& paragraph) { return !!paragraph->row; });
         ASSERT_NE(row, document.GetParagraphs().end()) << c.html;

@@ -11,7 +11,7 @@
 namespace client {
 namespace {
 
-C_TextDocument Read(std::string_view rtf)
+C_TextDocument ReadForeign(std::string_view rtf)
 {
     C_TextDocument document;
     EXPECT_TRUE(ReadRtf(rtf, document));
@@ -48,19 +48,19 @@ TEST(OtherPrograms, TheirFieldsAreShownAndSaved)
          u"Mr", "MERGEFIELD sex"},
     };
     for (const auto& c : cases) {
-        const C_TextDocument letter = Read(std::string("{\\rtf1 ") + c.field + "\\par}");
+        const C_TextDocument letter = ReadForeign(std::string("{\\rtf1 ") + c.field + "\\par}");
         EXPECT_EQ(TextOf(letter), std::u16string(c.shown) + u"\n") << c.field;
         const std::string written = WriteRtf(letter);
         EXPECT_EQ(Count(written, c.saved), 1) << written;
         EXPECT_EQ(Count(written, "\\u97") + Count(written, " word"), 0) << "others draw these themselves";
-        EXPECT_TRUE(WriteRtf(Read(written)) == written) << written << WriteRtf(Read(written));
+        EXPECT_TRUE(WriteRtf(ReadForeign(written)) == written) << written << WriteRtf(ReadForeign(written));
     }
 
     const std::string contents =
-        WriteRtf(Read("{\\rtf1 a\\par{\\field{\\*\\fldinst TOC}{\\fldrslt\\pard\\li100 one\\par"
-                      "\\pard\\li200 two\\par three}}\\par\\pard b\\par}"));
+        WriteRtf(ReadForeign("{\\rtf1 a\\par{\\field{\\*\\fldinst TOC}{\\fldrslt\\pard\\li100 one\\par"
+                             "\\pard\\li200 two\\par three}}\\par\\pard b\\par}"));
     EXPECT_EQ(Count(contents, "TOC"), 1) << contents;
-    const C_TextDocument again = Read(contents);
+    const C_TextDocument again = ReadForeign(contents);
     EXPECT_EQ(TextOf(again), u"a\none\ntwo\nthree\nb\n");
     EXPECT_EQ(again.GetParagraph(2).format->left, 200);
     EXPECT_EQ(again.GetParagraph(3).format->left, 0) << "the paragraph ends behind the field";
@@ -70,15 +70,16 @@ TEST(OtherPrograms, TheirTextsKeepTheirLooks)
 {
     // Colour 0 is black here, but as a background it means "none".
     const C_TextDocument black =
-        Read("{\\rtf1{\\colortbl\\red0\\green0\\blue0;\\red255\\green255\\blue255;}\\cb0\\cbpat0 a\\par}");
+        ReadForeign("{\\rtf1{\\colortbl\\red0\\green0\\blue0;\\red255\\green255\\blue255;}\\cb0\\cbpat0 a\\par}");
     EXPECT_EQ(black.GetFormat(0)->background, kAutomaticColour);
     EXPECT_EQ(black.GetParagraph(0).format->shading.GetColour(), kAutomaticColour);
 
-    const C_TextDocument letters = Read("{\\rtf1\\ansi\\ansicpg1251{\\fonttbl{\\f0 Arial;}{\\f1 David;}{\\f2 Mincho;}}"
-                                        "\\rtlch\\af1\\afs48\\ab\\ltrch\\dbch\\af2\\loch\\f0\\fs20 "
-                                        "\\'c8\\'ec\\'ff \\u1488?\\u1489? \\u26085?\\par}");
+    const C_TextDocument letters =
+        ReadForeign("{\\rtf1\\ansi\\ansicpg1251{\\fonttbl{\\f0 Arial;}{\\f1 David;}{\\f2 Mincho;}}"
+                    "\\rtlch\\af1\\afs48\\ab\\ltrch\\dbch\\af2\\loch\\f0\\fs20 "
+                    "\\'c8\\'ec\\'ff \\u1488?\\u1489? \\u26085?\\par}");
     EXPECT_EQ(TextOf(letters), u"Имя \u05D0\u05D1 \u65E5\n");
-    for (const C_TextDocument& document : {letters, Read(WriteRtf(letters))}) {
+    for (const C_TextDocument& document : {letters, ReadForeign(WriteRtf(letters))}) {
         EXPECT_EQ(document.GetFormat(0)->size, 200);
         EXPECT_EQ(document.GetFormat(4)->face, u"David");
         EXPECT_EQ(document.GetFormat(4)->size, 480);
@@ -96,7 +97,7 @@ TEST(OtherPrograms, TheirTextsKeepTheirLooks)
 // Some programs write only how a style differs from the one that it is based on, and only how a text differs from both.
 TEST(OtherPrograms, TheirStylesRestOnOthers)
 {
-    const C_TextDocument letter = Read(
+    const C_TextDocument letter = ReadForeign(
         "{\\rtf1\\deff0{\\fonttbl{\\f0 Arial;}{\\f1 Georgia;}}{\\stylesheet{\\s0\\f1\\fs22 Normal;}"
         "{\\s1\\sbasedon2\\snext0\\b Title;}{\\s2\\sbasedon0\\snext0\\qc\\i Heading;}{\\s3\\fs22\\b\\sbasedon0 Whole;}}"
         "\\pard\\plain\\s1\\b one\\par\\pard\\plain\\s3 two {\\plain three}\\par}");
@@ -109,18 +110,18 @@ TEST(OtherPrograms, TheirStylesRestOnOthers)
     EXPECT_EQ(letter.GetFormat(5)->size, 240);
 
     // Other programs take missing properties of a text from its style, so "b" must switch them off.
-    const std::string plain =
-        WriteRtf(Read("{\\rtf1{\\colortbl;\\red255\\green0\\blue0;}{\\stylesheet{\\s0 Normal;}{\\s1\\i\\cf1 Quote;}}"
-                      "\\pard\\plain\\s1\\i a\\i0 b\\par\\pard\\s0 c\\par}"));
+    const std::string plain = WriteRtf(
+        ReadForeign("{\\rtf1{\\colortbl;\\red255\\green0\\blue0;}{\\stylesheet{\\s0 Normal;}{\\s1\\i\\cf1 Quote;}}"
+                    "\\pard\\plain\\s1\\i a\\i0 b\\par\\pard\\s0 c\\par}"));
     EXPECT_EQ(Count(plain, "\\i0\\cf0 b"), 1) << plain;
     EXPECT_EQ(Count(plain, "\\pard\\s0"), 1) << plain;
-    EXPECT_TRUE(WriteRtf(Read(plain)) == plain) << WriteRtf(Read(plain));
+    EXPECT_TRUE(WriteRtf(ReadForeign(plain)) == plain) << WriteRtf(ReadForeign(plain));
 
     // They also take missing properties of a style from its base style, whose number must therefore be written.
     const std::string written = WriteRtf(letter);
     EXPECT_EQ(Count(written, "\\sbasedon2"), 1) << written;
     EXPECT_EQ(Count(written, "\\sbasedon0"), 2) << written;
-    EXPECT_TRUE(WriteRtf(Read(written)) == written);
+    EXPECT_TRUE(WriteRtf(ReadForeign(written)) == written);
 }
 
 TEST(OtherPrograms, WhatOnlyTheyFollowComesBack)
@@ -155,14 +156,15 @@ TEST(OtherPrograms, WhatOnlyTheyFollowComesBack)
         {kBox, "in it"},
     };
     for (const auto& c : cases) {
-        const std::string written = WriteRtf(Read("{\\rtf1 " + c.letter + "}"));
+        const std::string written = WriteRtf(ReadForeign("{\\rtf1 " + c.letter + "}"));
         EXPECT_EQ(Count(written, c.kept), 1) << c.letter << ": " << written;
-        EXPECT_TRUE(WriteRtf(Read(written)) == written) << c.letter;
+        EXPECT_TRUE(WriteRtf(ReadForeign(written)) == written) << c.letter;
     }
     const C_TextDocument yellow =
-        Read("{\\rtf1{\\*\\background{\\shp{\\*\\shpinst{\\sp{\\sn fillColor}{\\sv 65535}}}}}\\viewbksp1 a}");
+        ReadForeign("{\\rtf1{\\*\\background{\\shp{\\*\\shpinst{\\sp{\\sn fillColor}{\\sv 65535}}}}}\\viewbksp1 a}");
     EXPECT_EQ(yellow.pageColour, 0xFFFFu);
-    const C_TextDocument letters = Read("{\\rtf1\\fs24{\\rtlch\\afs96\\ltrch\\loch\\dbch\\afs96\\ab\\u27491?}a}");
+    const C_TextDocument letters =
+        ReadForeign("{\\rtf1\\fs24{\\rtlch\\afs96\\ltrch\\loch\\dbch\\afs96\\ab\\u27491?}a}");
     EXPECT_EQ(letters.GetFormat(0)->size, 960);
     EXPECT_EQ(letters.GetFormat(0)->style, uint32_t{kBold});
     EXPECT_EQ(letters.GetFormat(1)->size, 240);
@@ -179,7 +181,7 @@ TEST(OtherPrograms, TheirListsGoOn)
     ASSERT_TRUE(engine.LoadBytes(kOld));
     engine.SetCaret(7);
     engine.TypeParagraph();
-    const C_TextDocument again = Read(engine.GetRtfText());
+    const C_TextDocument again = ReadForeign(engine.GetRtfText());
     C_ListCounter counter(again);
     std::u16string numbers;
     for (const ParagraphPtr& paragraph : again.GetParagraphs())
@@ -197,7 +199,7 @@ TEST(OtherPrograms, TheirHeadingsAreNumberedAcrossSections)
         "{\\listlevel\\levelnfc0{\\leveltext\\'05\\'00.\\'01.\\'02;}{\\levelnumbers\\'01\\'03\\'05;}}\\listid1}}"
         "{\\*\\listoverridetable{\\listoverride\\listid1\\ls1}}"
         "\\pard\\ls1\\ilvl1 one\\par\\ilvl2 two\\par \\sect\\sectd\\sbknone three\\par\\pard\\sect\\sectd four\\par}";
-    for (const C_TextDocument& letter : {Read(kLetter), Read(WriteRtf(Read(kLetter)))}) {
+    for (const C_TextDocument& letter : {ReadForeign(kLetter), ReadForeign(WriteRtf(ReadForeign(kLetter)))}) {
         C_ListCounter counter(letter);
         std::u16string text;
         for (const ParagraphPtr& paragraph : letter.GetParagraphs())
@@ -208,9 +210,9 @@ TEST(OtherPrograms, TheirHeadingsAreNumberedAcrossSections)
 
 TEST(OtherPrograms, TheirTablesWithinCellsSayWhereTheyAre)
 {
-    const std::string written = WriteRtf(
-        Read("{\\rtf1\\trowd\\cellx5000\\pard\\intbl\\itap2 a\\nestcell{\\*\\nesttableprops\\trowd\\cellx900\\nestrow}"
-             "b\\nestcell{\\*\\nesttableprops\\trowd\\cellx900\\nestrow}\\pard\\intbl c\\cell\\row\\pard end\\par}"));
+    const std::string written = WriteRtf(ReadForeign(
+        "{\\rtf1\\trowd\\cellx5000\\pard\\intbl\\itap2 a\\nestcell{\\*\\nesttableprops\\trowd\\cellx900\\nestrow}"
+        "b\\nestcell{\\*\\nesttableprops\\trowd\\cellx900\\nestrow}\\pard\\intbl c\\cell\\row\\pard end\\par}"));
     EXPECT_EQ(Count(written, "\\pard\\intbl\\itap2"), 2) << written;
 }
 
@@ -221,7 +223,7 @@ TEST(OtherPrograms, TheirOpenChangesKeepTheirAuthors)
                                  "{\\deleted\\revauthdel2\\revdttmdel88 old}z\\par}"));
     engine.SetCaret(6);
     engine.Type(u"x"); // this is not part of the text that was deleted
-    const C_TextDocument again = Read(engine.GetRtfText());
+    const C_TextDocument again = ReadForeign(engine.GetRtfText());
     EXPECT_EQ(Count(engine.GetRtfText(), " new}"), 1) << "the group ends it for other programs";
     EXPECT_EQ(TextOf(again), u"anewolxdz\n");
     const S_CharacterFormat& added = *again.GetFormat(1);
@@ -256,7 +258,7 @@ TEST(OtherPrograms, TheirNotesMayHaveSignsOfTheirOwn)
 TEST(OtherPrograms, TheirLinesUnderAndAroundWordsComeBack)
 {
     for (const char* word : {"\\ulwave", "\\uldashdd", "\\ulthdash", "\\chbrdr\\brdrs\\brdrw15", "\\ulw", "\\scaps"}) {
-        const std::string written = WriteRtf(Read("{\\rtf1 a{" + std::string(word) + " b}c\\par}"));
+        const std::string written = WriteRtf(ReadForeign("{\\rtf1 a{" + std::string(word) + " b}c\\par}"));
         EXPECT_EQ(Count(written, word), 1) << written;
     }
 }
@@ -264,8 +266,8 @@ TEST(OtherPrograms, TheirLinesUnderAndAroundWordsComeBack)
 TEST(OtherPrograms, TheirNotesInCellsAreNoTables)
 {
     const C_TextDocument letter =
-        Read("{\\rtf1\\trowd\\cellx5000\\pard\\intbl a{\\footnote\\pard\\intbl\\chftn one\\par two}"
-             "\\cell\\row\\pard end\\par}");
+        ReadForeign("{\\rtf1\\trowd\\cellx5000\\pard\\intbl a{\\footnote\\pard\\intbl\\chftn one\\par two}"
+                    "\\cell\\row\\pard end\\par}");
     const TextStory& note = letter.GetFormat(1)->object->story;
     ASSERT_EQ(note.size(), 2u);
     EXPECT_EQ(note[0]->depth + note[1]->depth, 0);
@@ -274,24 +276,24 @@ TEST(OtherPrograms, TheirNotesInCellsAreNoTables)
 
 TEST(OtherPrograms, TheirStretchedTextsAreThereOnce)
 {
-    const C_TextDocument letter =
-        Read("{\\rtf1{\\fonttbl{\\f0\\fcharset2 Wingdings;}}{\\shp{\\*\\shpinst\\shpright9000\\shpbottom900{\\sp{\\sn "
-             "shapeType}"
-             "{\\sv 136}}{\\sp{\\sn fillColor}{\\sv 255}}{\\sp{\\sn gtextUNICODE}{\\sv \\u1052?A}}{\\sp{\\sn wzName}"
-             "{\\sv \\u1053?}}}}\\par}");
+    const C_TextDocument letter = ReadForeign(
+        "{\\rtf1{\\fonttbl{\\f0\\fcharset2 Wingdings;}}{\\shp{\\*\\shpinst\\shpright9000\\shpbottom900{\\sp{\\sn "
+        "shapeType}"
+        "{\\sv 136}}{\\sp{\\sn fillColor}{\\sv 255}}{\\sp{\\sn gtextUNICODE}{\\sv \\u1052?A}}{\\sp{\\sn wzName}"
+        "{\\sv \\u1053?}}}}\\par}");
     const std::string written = WriteRtf(letter);
     EXPECT_EQ(Count(written, "{\\sv \\u1052?A}"), 1) << written;
     EXPECT_EQ(Count(written, "{\\sv \\u1053?}"), 1) << written;
     EXPECT_EQ(Count(written, "fillColor}{\\sv 255}"), 1) << written;
     EXPECT_EQ(Count(written, "shptxt"), 0) << written;
     EXPECT_EQ(Count(written, "fcharset2"), 0) << "names in a font of signs are unreadable for others";
-    EXPECT_TRUE(WriteRtf(Read(written)) == written) << WriteRtf(Read(written));
+    EXPECT_TRUE(WriteRtf(ReadForeign(written)) == written) << WriteRtf(ReadForeign(written));
 }
 
 TEST(OtherPrograms, TheirFootersMayStandBeforeTheirSections)
 {
     const C_TextDocument letter =
-        Read("{\\rtf1{\\footer\\pard one\\par}\\sectd a\\par{\\footer\\pard two\\par}\\sect\\sectd b\\par}");
+        ReadForeign("{\\rtf1{\\footer\\pard one\\par}\\sectd a\\par{\\footer\\pard two\\par}\\sect\\sectd b\\par}");
     EXPECT_EQ((*letter.GetSection(0)->headers[kFooter])[0]->text, u"one");
     EXPECT_EQ((*letter.lastSection->headers[kFooter])[0]->text, u"two");
 }

@@ -6,8 +6,8 @@
 #include "sample/elements/list_box.h"
 
 #include "services/clipboard_data.h"
-#include "services/drag_blocks.h"
 #include "services/data_formats.h"
+#include "services/drag_blocks.h"
 
 #include "platform/draw/gdi.h"
 #include "platform/draw/icons.h"
@@ -25,7 +25,7 @@ using sample::Server;
 
 namespace {
 
-enum : int32_t { kFrom = 201, kTo = 202 };
+enum : int32_t { kServerFrom = 201, kServerTo = 202 };
 constexpr uint32_t kServerDrags = 0x200, kServerDecides = 0x400;
 
 // Takes part in drags, and records what the client sends: a code for each record, and the texts in it.
@@ -117,14 +117,14 @@ TEST(ServerDrags, GoThroughTheServer)
         TestStage stage;
         const auto form = Form(100, "Fields")
                               .Size(300, 100)
-                              .Add(MaskEdit(kFrom, "apples").At(10, 10, 100, 20).Reports({from}))
-                              .Add(MaskEdit(kTo, "pears").At(10, 60, 100, 20).Reports({to}));
+                              .Add(MaskEdit(kServerFrom, "apples").At(10, 10, 100, 20).Reports({from}))
+                              .Add(MaskEdit(kServerTo, "pears").At(10, 60, 100, 20).Reports({to}));
         DragServer drags;
         Server server(Commands().Fonts({"Arial 8"}).Show(form),
                       [&](const S_Event& event, Commands& commands) { drags.Answer(event, commands); });
         ClientRun run(server);
-        const HWND source = run.Controller().FindElement(kFrom)->GetHwnd();
-        const HWND target = run.Controller().FindElement(kTo)->GetHwnd();
+        const HWND source = run.Controller().FindElement(kServerFrom)->GetHwnd();
+        const HWND target = run.Controller().FindElement(kServerTo)->GetHwnd();
         platform::SetFocus(source);
         POINT start{4, 8};
         ClientToScreen(source, &start);
@@ -141,9 +141,10 @@ TEST(ServerDrags, GoThroughTheServer)
 TEST(ServerDrags, ShowTheirPictureFromTheFirstMoveOn)
 {
     TestStage stage;
-    const auto form = Form(100, "List")
-                          .Size(300, 200)
-                          .Add(sample::ListBox(kFrom, {"apples", "pears"}).At(10, 10, 100, 60).Reports({kServerDrags}));
+    const auto form =
+        Form(100, "List")
+            .Size(300, 200)
+            .Add(sample::ListBox(kServerFrom, {"apples", "pears"}).At(10, 10, 100, 60).Reports({kServerDrags}));
     DragServer drags;
     drags.picture = 1001;
     const std::vector<uint8_t> cup = sample::DrawCup(0x4A2A18);
@@ -152,7 +153,7 @@ TEST(ServerDrags, ShowTheirPictureFromTheFirstMoveOn)
     ClientRun run(server);
     POINT start{10, 8}, beside{130, 8}, nowhere{130, 30};
     for (POINT* point : {&start, &beside, &nowhere})
-        ClientToScreen(run.Controller().FindElement(kFrom)->GetHwnd(), point);
+        ClientToScreen(run.Controller().FindElement(kServerFrom)->GetHwnd(), point);
     BITMAP cursor{};
     const auto look = [&cursor] {
         ICONINFO parts{};

@@ -21,7 +21,7 @@ using sample::Form;
 using sample::S_Event;
 using sample::Server;
 
-namespace {
+namespace boxes_test {
 
 enum : int32_t {
     kForm = 100,
@@ -488,4 +488,4 @@ TEST_F(Boxes, TheServerLeadsTheKeyboardToALockedOne)
     EXPECT_TRUE(box.IsOwnWindow(platform::GetFocus()));
 }
 
-} // namespace
+} // namespace boxes_test

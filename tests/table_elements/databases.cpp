@@ -19,7 +19,7 @@ using sample::Form;
 using sample::S_Event;
 using sample::Update;
 
-namespace {
+namespace databases_test {
 
 enum : int32_t { kForm = 100, kPeople = 200, kName };
 
@@ -225,4 +225,4 @@ TEST_F(Databases, TheScrollBarFollowsTheNumberOfRecords)
     EXPECT_EQ(getRange(), 2999);
 }
 
-} // namespace
+} // namespace databases_test

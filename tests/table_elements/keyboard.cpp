@@ -18,7 +18,7 @@ using sample::S_Event;
 using sample::Server;
 using sample::Update;
 
-namespace {
+namespace keyboard_test {
 
 enum : int32_t { kForm = 100, kList = 200, kBill, kPaid, kName, kPanel, kAmount = 210 };
 constexpr int32_t kFocus = 10; // the event with the element that has the focus, and the former one
@@ -170,4 +170,4 @@ TEST(TableKeys, EndAFilterOrADragAndNothingElse)
     }
 }
 
-} // namespace
+} // namespace keyboard_test

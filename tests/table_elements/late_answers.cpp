@@ -20,7 +20,7 @@ using sample::S_Event;
 using sample::Server;
 using sample::Update;
 
-namespace {
+namespace late_answers_test {
 
 enum : int32_t { kForm = 100, kList = 200, kArticle, kPieces, kNote };
 
@@ -395,4 +395,4 @@ TEST_F(LateNodes, KeepANameThatTheUserGaveMeanwhile)
     EXPECT_EQ(names, (std::map<int64_t, std::string>{{1, "June"}, {2, "Spring"}}));
 }
 
-} // namespace
+} // namespace late_answers_test

@@ -14,7 +14,7 @@
 
 using namespace client;
 
-namespace {
+namespace looks_test {
 
 enum : int32_t { kForm = 100, kList = 200, kArticle, kNote, kPanel };
 
@@ -329,4 +329,4 @@ TEST(TableLooks, RowsFollowThePanelsInTheirCells)
     EXPECT_EQ(table.GetRow(1)->GetHeight(), 20) << "the lower field is hidden";
 }
 
-} // namespace
+} // namespace looks_test

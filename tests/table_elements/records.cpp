@@ -6,7 +6,7 @@
 
 using namespace client;
 
-namespace {
+namespace records_test {
 
 TEST(RecordWindow, AsksForAPageBeforeAndAfter)
 {
@@ -69,4 +69,4 @@ TEST(RecordWindow, TheSelectionIsToldByItsChanges)
     EXPECT_EQ(read(records), (std::vector<int32_t>{1, 1, 0, 0}));
 }
 
-} // namespace
+} // namespace records_test

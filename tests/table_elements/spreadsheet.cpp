@@ -20,7 +20,7 @@
 using namespace client;
 using namespace sample;
 
-namespace {
+namespace spreadsheet_test {
 
 constexpr int32_t kForm = 100, kList = 200, kRows = 12, kAmountFormat = 6, kDayFormat = 7, kMaskFormat = 8;
 enum Column : int32_t { kText = 1, kNumber, kAmount, kDay, kPick, kWay, kMask, kEnd };
@@ -398,4 +398,4 @@ TEST_F(Sheet, HasWhatARandomUserMeant)
     }
 }
 
-} // namespace
+} // namespace spreadsheet_test

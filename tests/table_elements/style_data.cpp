@@ -8,7 +8,7 @@
 
 using namespace client;
 
-namespace {
+namespace style_data_test {
 
 constexpr int32_t kNow = 1021, kEnd = -2, kRow = C_FLib__WSTI::kWholeRow;
 
@@ -87,4 +87,4 @@ TEST(TableStyles, RowsGoWhenTheServerDropsThem)
     }
 }
 
-} // namespace
+} // namespace style_data_test

@@ -31,7 +31,7 @@ using sample::Server;
 using sample::Text;
 using sample::Update;
 
-namespace {
+namespace tables_test {
 
 enum : int32_t { kForm = 100, kList = 200, kArticle, kPieces, kBox, kHelp, kChosen, kName, kFolders, kNames };
 
@@ -1042,4 +1042,4 @@ TEST_F(Tables, BoxesTellChoicesAndAskForExplanations)
     EXPECT_EQ(NextOf(mServer, COM_KonfigBox_SelectionChanged).numbers, (std::vector<int64_t>{0, 2, 2, 0}));
 }
 
-} // namespace
+} // namespace tables_test

@@ -7,7 +7,7 @@
 
 using namespace client;
 
-namespace {
+namespace trees_test {
 
 TEST(Trees, RowsLieAsDeepAsTheySay)
 {
@@ -82,4 +82,4 @@ TEST(Trees, DraggedNodesComeBetweenTheirSiblings)
     }
 }
 
-} // namespace
+} // namespace trees_test

@@ -13,7 +13,7 @@
 using namespace client;
 using namespace sample;
 
-namespace {
+namespace element_spy_test {
 
 TEST(ElementSpy, FollowsTheMouseAndWalksTheTree)
 {
@@ -79,4 +79,4 @@ TEST(ElementSpy, ShowsTheFormsOfParallelProcesses)
     EXPECT_FALSE(C_UISpyWnd::IsOn());
 }
 
-} // namespace
+} // namespace element_spy_test

@@ -23,7 +23,7 @@
 using namespace client;
 using namespace sample;
 
-namespace {
+namespace fields_test {
 
 enum Id : int32_t {
     kForm = 100,
@@ -260,4 +260,4 @@ TEST(TestLink, ChoosesAppointmentsAndNodesAgain)
             });
 }
 
-} // namespace
+} // namespace fields_test

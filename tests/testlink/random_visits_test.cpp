@@ -42,7 +42,7 @@
 using namespace client;
 using namespace sample;
 
-namespace {
+namespace random_visits_test {
 
 struct S_Visit
 {
@@ -543,4 +543,4 @@ TEST(RepeatedVisits, TellTheServerTheSame)
     });
 }
 
-} // namespace
+} // namespace random_visits_test

@@ -18,7 +18,7 @@
 using namespace client;
 using namespace sample;
 
-namespace {
+namespace releases_test {
 
 enum {
     kForm = 100,
@@ -207,4 +207,4 @@ TEST(Releases, EndAVisitWhereTheyAreOthers)
     }
 }
 
-} // namespace
+} // namespace releases_test

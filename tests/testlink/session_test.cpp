@@ -26,7 +26,7 @@
 using namespace client;
 using namespace sample;
 
-namespace {
+namespace session_test {
 
 enum { kForm = 100, kName = 201, kSave = 202, kDone = 203 };
 
@@ -609,4 +609,4 @@ TEST(TestLink, RecordsParallelProcessesAndDoesTheirStepsAgain)
     EXPECT_EQ(without->lists[1][0], u"QuarnTrialDepot errorcode : 11");
 }
 
-} // namespace
+} // namespace session_test

@@ -16,7 +16,7 @@
 using namespace client;
 using namespace sample;
 
-namespace {
+namespace table_steps_test {
 
 enum {
     kForm = 100,
@@ -377,4 +377,4 @@ TEST(TableSteps, PressButtonsInTheCellsOfTheSameRow)
     }
 }
 
-} // namespace
+} // namespace table_steps_test

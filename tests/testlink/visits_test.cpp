@@ -23,7 +23,7 @@
 using namespace client;
 using namespace sample;
 
-namespace {
+namespace visits_test {
 
 template <class Application> std::optional<S_RecorderAction> Visit(S_RecorderAction word, void (*visit)())
 {
@@ -221,4 +221,4 @@ TEST(Visits, ToOtherWindowsAreDoneAgainWithAllClicksAndKeys)
     });
 }
 
-} // namespace
+} // namespace visits_test

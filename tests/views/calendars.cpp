@@ -51,7 +51,7 @@ std::string Write(const S_Event& event)
     return text + ", ";
 }
 
-S_Event NextOf(Server& server, int32_t code)
+S_Event NextCalendarEvent(Server& server, int32_t code)
 {
     S_Event event;
     do
@@ -176,7 +176,8 @@ TEST(Calendars, KeepWhatWasChosenWhileTheServerChangesThem)
     ASSERT_TRUE(calendar.GetSelectedAppointment());
     EXPECT_EQ(calendar.GetSelectedAppointment()->text.GetU(), u"Dinner");
     int64_t told = -1;
-    for (S_Event event = NextOf(server, kSelected); event.code != -1; event = NextOf(server, kSelected))
+    for (S_Event event = NextCalendarEvent(server, kSelected); event.code != -1;
+         event = NextCalendarEvent(server, kSelected))
         told = event.GetNumber();
     EXPECT_EQ(told, 3);
 }
@@ -192,7 +193,7 @@ TEST(Calendars, LeadToTheDayThatHasNoRoom)
     Screen().Move(POINT{40, 108}); // where the next appointment would begin
     EXPECT_EQ(run.Controller().FindElement(200)->GetTooltipText(), u"");
     Screen().Click(POINT{106, 110});
-    const S_Event event = NextOf(server, kNewRange);
+    const S_Event event = NextCalendarEvent(server, kNewRange);
     EXPECT_EQ(event.numbers, (std::vector<int64_t>{kMonday.ToPacked(), kMonday.ToPacked()}));
 }
 

@@ -25,7 +25,7 @@ constexpr int32_t kItems = 3, kGroup = 10;
 // The characters of a value: the item with the check mark, the greyed item, and whether the client must ask for the
 // menu before it opens it.
 constexpr size_t kMark = 0, kGreyed = 1, kExtent = 2;
-constexpr char kWhole = 'w', kPartly = 'p';
+constexpr char kWholly = 'w', kPartly = 'p';
 
 std::vector<S_MenuItem> MenuOf(const std::string& value)
 {
@@ -40,17 +40,17 @@ std::vector<S_MenuItem> MenuOf(const std::string& value)
 std::string ChooseItem(Dice& dice, const std::string&)
 {
     return std::to_string(1 + dice.UpTo(kItems)) + std::to_string(dice.OneIn(2) ? 0 : 1 + dice.UpTo(kItems)) +
-           (dice.OneIn(3) ? kPartly : kWhole);
+           (dice.OneIn(3) ? kPartly : kWholly);
 }
 
 S_Change SetItem(const std::string& value)
 {
-    return {0x4000, [value](C_Buffer& buffer) { WriteMenu(buffer, MenuOf(value), value[kExtent] == kWhole); }};
+    return {0x4000, [value](C_Buffer& buffer) { WriteMenu(buffer, MenuOf(value), value[kExtent] == kWholly); }};
 }
 
 std::string ShownItem(const C_Client__Element& element)
 {
-    std::string value{'-', '0', kWhole};
+    std::string value{'-', '0', kWholly};
     for (int32_t item = 1; item <= kItems; ++item) {
         const C_Client__MenuItemV700* const found = element.FindItem(kFirstMenuCommand + item);
         if (found && found->Has(C_Client__MenuItemV700::kChecked))
@@ -67,7 +67,7 @@ std::optional<std::string> ToldItem(const S_Event& event, const std::string& kno
     if (event.code == COM_MenuItemSelected)
         value[kMark] = static_cast<char>('0' + event.GetNumber());
     else if (event.code == COM_FullEvaluateFormMenu)
-        value[kExtent] = kWhole;
+        value[kExtent] = kWholly;
     else
         return {};
     return value;
@@ -79,7 +79,7 @@ void SetFormMenu(int32_t id, const std::string& value, int32_t, Commands& comman
     constexpr int32_t kMenuGroup = 0x8;
     C_Buffer update, fields;
     WriteInt32s(update, {id, kMenuGroup});
-    WriteMenu(update, MenuOf(value), value[kExtent] == kWhole);
+    WriteMenu(update, MenuOf(value), value[kExtent] == kWholly);
     WriteInt32s(update, {0, 0, 0, 0}); // no other changes
     fields.WriteBlob(update);
     commands.Raw(COM_UpdateDialog, fields);
@@ -114,7 +114,7 @@ constexpr S_Kind kRadio{
 
 constexpr S_Kind kRadios[] = {kRadio<0>, kRadio<1>, kRadio<2>};
 
-constexpr S_Kind kKinds[] = {
+constexpr S_Kind kBarKinds[] = {
     {.name = "menu bar",
      .height = 21,
      .make = [](int32_t id, const std::string& value) -> Element { return MenuBar(id).Menu(MenuOf(value)); },
@@ -160,7 +160,7 @@ constexpr S_Kind kFormMenu{
     .dress =
         [](Form& form, const std::string& value) {
             form.Menu(MenuOf(value)).Toolbar({1, Form::kToolbarGap, 3});
-            if (value[kExtent] != kWhole)
+            if (value[kExtent] != kWholly)
                 form.MenuIsDynamic();
         },
 };
@@ -183,7 +183,7 @@ std::string ActOnMenus(Dice& dice, std::span<const HWND> windows)
 
 } // namespace
 
-const S_Cast kBars{kKinds};
+const S_Cast kBars{kBarKinds};
 const S_Cast kWindows{.hasWindows = true, .act = ActOnMenus, .ofWindows = &kFormMenu};
 
 const S_Kind kRibbon{

@@ -23,7 +23,7 @@ namespace {
 // Forms have a panel at the right, or two pages with tabs. Its number is that of the form plus this one.
 enum Part : int32_t { kPanel = 60 };
 
-constexpr int32_t kWidth = 500, kHeight = 400, kMargin = 10, kSlot = 31, kSlots = 11, kColumn = 150;
+constexpr int32_t kWidth = 500, kHeight = 400, kMargin = 10, kSlot = 31, kSlots = 11, kColumnWidth = 150;
 constexpr int32_t kToolWidth = 180, kToolHeight = 160;
 
 std::string Name(int32_t id)
@@ -181,7 +181,7 @@ std::vector<Element> Board::MakeElements(int32_t id) const
 {
     const S_Thing& thing = mThings.at(id);
     Element element = thing.kind->make(id, thing.known);
-    element.At(kMargin, kMargin + thing.slot * kSlot, kColumn, thing.kind->height);
+    element.At(kMargin, kMargin + thing.slot * kSlot, kColumnWidth, thing.kind->height);
     if (thing.container)
         element.In(thing.container);
     if (const auto look = thing.madeIn ? thing.madeIn->lookInside : nullptr)
@@ -626,7 +626,7 @@ void Board::MoveElement(Dice& dice, Commands& commands)
     thing.arrival = ++mMoves;
     commands.Change(Update(thing.form)
                         .MoveInto(id, room ? room : thing.form + 1)
-                        .Place(id, kMargin, kMargin + slot * kSlot, kColumn, thing.kind->height));
+                        .Place(id, kMargin, kMargin + slot * kSlot, kColumnWidth, thing.kind->height));
     mTell("    the server moves " + Name(id) + " into " + Name(room));
 }
 

@@ -14,7 +14,7 @@ namespace game {
 
 using namespace sample;
 
-namespace {
+namespace boxes {
 
 constexpr int32_t kRows = 3, kValueRow = 2, kValueColumn = 3, kSymbol = 4;
 
@@ -150,8 +150,8 @@ constexpr S_Kind kKinds[] = {
      .parts = kColumns},
 };
 
-} // namespace
+} // namespace boxes
 
-const S_Cast kBoxes{kKinds};
+const S_Cast kBoxes{boxes::kKinds};
 
 } // namespace game

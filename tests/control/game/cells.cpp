@@ -29,7 +29,7 @@ namespace game {
 
 using namespace sample;
 
-namespace {
+namespace cells {
 
 constexpr int32_t kWidth = 45, kMostRows = 5;
 enum : int32_t { kHost = 2, kField, kPanel, kCheck, kButton }; // the parts of tables that contain elements
@@ -491,7 +491,7 @@ constexpr S_Kind kHosts[] = {kColumn<kMasks>, kHostColumn, kFieldInCell, kPanelI
 const S_Kind kKinds[] = {kTable<kCombos>, kTable<kLists>,     kTable<kFields>,   kTable<kMixes>,
                          kTable<kHosts>,  GetComboKinds()[0], GetComboKinds()[1]};
 
-} // namespace
+} // namespace cells
 
 std::string ActOnTables(Dice& dice, std::span<const HWND> windows)
 {
@@ -538,6 +538,6 @@ bool AreWidthsKnown(const std::vector<int32_t>& shown, const std::vector<int32_t
     return true;
 }
 
-const S_Cast kCells{.kinds = kKinds, .act = ActOnTables, .holdsButton = true};
+const S_Cast kCells{.kinds = cells::kKinds, .act = ActOnTables, .holdsButton = true};
 
 } // namespace game

@@ -27,7 +27,7 @@ using namespace sample;
 
 namespace {
 
-constexpr int32_t kHeight = 115;
+constexpr int32_t kTabsHeight = 115;
 
 // --- Tab controls ---------------------------------------------------------------------------------------------------
 
@@ -65,7 +65,7 @@ constexpr S_Kind kPage{
 };
 // This page is never hidden, so that there is always a visible one.
 constexpr S_Kind kLastPage{.name = "page that stays", .make = kPage.make, .attributes = 0};
-constexpr S_Kind kPages[] = {kPage, kPage, kLastPage};
+constexpr S_Kind kTabPages[] = {kPage, kPage, kLastPage};
 constexpr S_Kind kComingPage{
     .name = "page that comes and goes",
     .make = [](int32_t id, const std::string&) -> Element {
@@ -248,13 +248,13 @@ constexpr uint32_t kAllEdges = (Panel::kDragLeft | Panel::kDragTop | Panel::kDra
 
 // --- Forms that drop down -------------------------------------------------------------------------------------------
 
-constexpr S_Kind kPanel{
+constexpr S_Kind kPanelKind{
     .name = "panel",
     .make = [](int32_t id, const std::string&) -> Element { return Panel(id); },
     .attributes = 0,
     .isRoom = true,
 };
-constexpr S_Kind kPanelsOfCombo[] = {kPanel, kPanel};
+constexpr S_Kind kPanelsOfCombo[] = {kPanelKind, kPanelKind};
 constexpr uint32_t kCloses = 0x8000, kOpens = 0x10000, kOpeningOrders[] = {0, kCloses, kOpens};
 
 std::string ShownOpen(const C_Client__Element& element)
@@ -300,26 +300,26 @@ Look<> WhenShown(int32_t id)
     return kLooks[id / 10 % 3];
 }
 
-const S_Kind kKinds[] = {
+const S_Kind kContainerKinds[] = {
     {.name = "panel",
-     .height = kHeight,
+     .height = kTabsHeight,
      .make = [](int32_t id, const std::string&) -> Element { return Panel(id).Framed(); },
      .isRoom = true},
     {.name = "panel with bars under the mouse",
-     .height = kHeight,
+     .height = kTabsHeight,
      .make = [](int32_t id, const std::string&) -> Element { return Panel(id, Panel::Bars::UnderMouse).Framed(); },
      .isRoom = true},
     {.name = "tab control",
-     .height = kHeight,
+     .height = kTabsHeight,
      .make = MakeTabs,
      .choose = ChoosePage,
      .set = SetPage,
      .shown = ShownPage,
      .told = ToldPage,
-     .parts = kPages,
+     .parts = kTabPages,
      .guest = &kComingPage},
     {.name = "tabs made of pictures",
-     .height = kHeight,
+     .height = kTabsHeight,
      .make = [](int32_t id, const std::string& value) -> Element {
          return TabControl(id, std::stoi(value)).With(TabControl::kStrip | TabControl::kWithMenu);
      },
@@ -328,10 +328,10 @@ const S_Kind kKinds[] = {
      .shown = ShownPage,
      .told = ToldPage,
      .attributes = (TabControl::kColouredFrame | TabControl::kStrip | TabControl::kWithMenu).attributes,
-     .parts = kPages,
+     .parts = kTabPages,
      .guest = &kComingPage},
     {.name = "rows of tabs at the bottom",
-     .height = kHeight,
+     .height = kTabsHeight,
      .make = [](int32_t id, const std::string& value) -> Element {
          return TabControl(id, std::stoi(value)).With(TabControl::kAtBottom | TabControl::kSeveralRows);
      },
@@ -340,10 +340,10 @@ const S_Kind kKinds[] = {
      .shown = ShownPage,
      .told = ToldPage,
      .attributes = (TabControl::kColouredFrame | TabControl::kAtBottom | TabControl::kSeveralRows).attributes,
-     .parts = kPages,
+     .parts = kTabPages,
      .guest = &kComingPage},
     {.name = "splitter",
-     .height = kHeight,
+     .height = kTabsHeight,
      .make = [](int32_t id, const std::string&) -> Element {
          return Splitter(id, id + 1, id + 2).With(Splitter::kSideBySide).Reports(Splitter::kMoves);
      },
@@ -351,7 +351,7 @@ const S_Kind kKinds[] = {
      .parts = kFirstCounts<true>,
      .handles = FindBar},
     {.name = "splitter with panels one above the other",
-     .height = kHeight,
+     .height = kTabsHeight,
      .make = [](int32_t id, const std::string&) -> Element {
          return Splitter(id, id + 1, id + 2).Reports(Splitter::kMoves);
      },
@@ -359,7 +359,7 @@ const S_Kind kKinds[] = {
      .parts = kFirstCounts<false>,
      .handles = FindBar},
     {.name = "splitter that keeps its second panel",
-     .height = kHeight,
+     .height = kTabsHeight,
      .make = [](int32_t id, const std::string&) -> Element {
          return Splitter(id, id + 1, id + 2)
              .With(Splitter::kSideBySide | Splitter::kKeepsSecond)
@@ -369,7 +369,7 @@ const S_Kind kKinds[] = {
      .parts = kSecondCounts<true>,
      .handles = FindBar},
     {.name = "splitter with a frame that keeps the parts of its panels",
-     .height = kHeight,
+     .height = kTabsHeight,
      .make = [](int32_t id, const std::string&) -> Element {
          return Splitter(id, id + 1, id + 2).With(Splitter::kFramed | Splitter::kKeepsParts).Reports(Splitter::kMoves);
      },
@@ -377,7 +377,7 @@ const S_Kind kKinds[] = {
      .parts = kSecondCounts<false>,
      .handles = FindBar},
     {.name = "splitter that makes room for the mouse",
-     .height = kHeight,
+     .height = kTabsHeight,
      .make = [](int32_t id, const std::string&) -> Element {
          return Splitter(id, id + 1, id + 2).With(Splitter::kSideBySide).Reports(Splitter::kMoves);
      },
@@ -406,21 +406,21 @@ const S_Kind kKinds[] = {
                  }};
      }},
     {.name = "panel around one with edges to drag",
-     .height = kHeight,
+     .height = kTabsHeight,
      .make = [](int32_t id, const std::string&) -> Element { return Panel(id).Framed(); },
      .parts = kDraggedPanel<kFarEdges>},
     {.name = "panel around one that can be moved",
-     .height = kHeight,
+     .height = kTabsHeight,
      .make = [](int32_t id, const std::string&) -> Element { return Panel(id).Framed(); },
      .parts = kDraggedPanel<kAllEdges>},
     {.name = "grid in rows",
-     .height = kHeight,
+     .height = kTabsHeight,
      .make = [](int32_t id, const std::string&) -> Element {
          return GridPanel(id, 5, 3).Framed().Reports(GridPanel::kScrolling);
      },
      .isRoom = true},
     {.name = "grid in columns",
-     .height = kHeight,
+     .height = kTabsHeight,
      .make = [](int32_t id, const std::string&) -> Element {
          return GridPanel(id, 5).Framed().With(GridPanel::kInColumns | GridPanel::kColumnsRight);
      },
@@ -429,7 +429,7 @@ const S_Kind kKinds[] = {
     {.name = "form that drops down",
      .height = 21,
      .make = [](int32_t id, const std::string&) -> Element {
-         return SubFormCombo(id, 200, kHeight).Reports(SubFormCombo::kOpening | SubFormCombo::kClosing);
+         return SubFormCombo(id, 200, kTabsHeight).Reports(SubFormCombo::kOpening | SubFormCombo::kClosing);
      },
      .choose = [](Dice&, const std::string&) { return std::string("0"); },
      .set = nullptr,
@@ -438,7 +438,7 @@ const S_Kind kKinds[] = {
      .parts = kPanelsOfCombo,
      .orders = kOpeningOrders},
     {.name = "panel for a process that is not there yet",
-     .height = kHeight,
+     .height = kTabsHeight,
      .make = [](int32_t id, const std::string& value) -> Element {
          return ProcessPanel(id, std::stoi(value)).Framed();
      },
@@ -446,18 +446,18 @@ const S_Kind kKinds[] = {
      .set = [](const std::string& value) { return ProcessPanel::Process(std::stoi(value)); },
      .textOf = [](const std::string&) { return std::string(); }},
     {.name = "form with two faces",
-     .height = kHeight,
+     .height = kTabsHeight,
      .make = [](int32_t id, const std::string&) -> Element { return HoverForm(id, 0xF0FFFF).Framed(); },
      .isRoom = true,
      .lookInside = WhenShown},
     {.name = "panel with a group box",
-     .height = kHeight,
+     .height = kTabsHeight,
      .make = MakeGroup<COM_CreateGroupboxPanel>,
      .attributes = 0,
      .parts = kFrameOfGroup,
      .isRoom = true},
     {.name = "group",
-     .height = kHeight,
+     .height = kTabsHeight,
      .make = MakeGroup<COM_CreateGroupboxV12>,
      .attributes = 0,
      .parts = kBorderOfGroup,
@@ -466,7 +466,7 @@ const S_Kind kKinds[] = {
 
 } // namespace
 
-const S_Cast kContainers{.kinds = kKinds, .act = ActOnTabs, .hasMoves = true, .holdsButton = true};
+const S_Cast kContainers{.kinds = kContainerKinds, .act = ActOnTabs, .hasMoves = true, .holdsButton = true};
 
 const S_Kind kTabs = {
     .name = "tab control",

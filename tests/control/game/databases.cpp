@@ -19,7 +19,7 @@ namespace game {
 
 using namespace sample;
 
-namespace {
+namespace databases {
 
 constexpr int32_t kWidth = 60, kPage = 6, kColumnCount = 2;
 
@@ -285,8 +285,8 @@ std::string Scroll(Dice& dice, std::span<const HWND> windows)
     return "clicks at " + std::to_string(point.x) + ", " + std::to_string(point.y) + " and presses " + name;
 }
 
-} // namespace
+} // namespace databases
 
-const S_Cast kDatabases{.kinds = kKinds, .act = Scroll, .holdsButton = true};
+const S_Cast kDatabases{.kinds = databases::kKinds, .act = databases::Scroll, .holdsButton = true};
 
 } // namespace game

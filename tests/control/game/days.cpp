@@ -28,14 +28,14 @@ C_Date DayOf(const std::string& packed)
     return day;
 }
 
-std::string TextOf(const C_Date& day)
+std::string DayText(const C_Date& day)
 {
     return std::to_string(day.ToPacked());
 }
 
 // --- Appointments ---------------------------------------------------------------------------------------------------
 
-struct S_Entry
+struct S_DayEntry
 {
     const char* text;
     int32_t day; // counted from Monday
@@ -44,11 +44,11 @@ struct S_Entry
     int32_t to; // 930 is half past nine
 };
 
-constexpr S_Entry kEntries[] = {{"Tea", 0, 800, 0, 900},         {"Milk^nand sugar", 0, 830, 0, 1130},
-                                {"Fair", 0, 0, 2, 2359},         {"Review", 1, 1000, 1, 1000},
-                                {"Holiday", 1, 0, 1, 2359},      {"Late", 2, 2330, 3, 30},
-                                {"Party", 4, 1915, 4, 2245},     {"Sunday", 6, 900, 6, 1200},
-                                {"Next week", 7, 1030, 7, 1100}, {"A month on", 30, 0, 32, 1200}};
+constexpr S_DayEntry kEntries[] = {{"Tea", 0, 800, 0, 900},         {"Milk^nand sugar", 0, 830, 0, 1130},
+                                   {"Fair", 0, 0, 2, 2359},         {"Review", 1, 1000, 1, 1000},
+                                   {"Holiday", 1, 0, 1, 2359},      {"Late", 2, 2330, 3, 30},
+                                   {"Party", 4, 1915, 4, 2245},     {"Sunday", 6, 900, 6, 1200},
+                                   {"Next week", 7, 1030, 7, 1100}, {"A month on", 30, 0, 32, 1200}};
 
 // The first day and the number of days; the selected appointment, counted from 1; the day and time that the user has
 // clicked; and the existing appointments.
@@ -73,7 +73,7 @@ struct S_Plan
     }
     std::string Write() const
     {
-        Cells cells{TextOf(first), std::to_string(days), std::to_string(selected), TextOf(current),
+        Cells cells{DayText(first), std::to_string(days), std::to_string(selected), DayText(current),
                     std::to_string(current.ToPackedTime())};
         cells.insert(cells.end(), entries.begin(), entries.end());
         return Join(cells);
@@ -87,7 +87,7 @@ std::vector<S_Appointment> AppointmentsOf(const S_Plan& plan)
     };
     std::vector<S_Appointment> appointments;
     for (const std::string& entry : plan.entries) {
-        const S_Entry& one = kEntries[std::stoi(entry)];
+        const S_DayEntry& one = kEntries[std::stoi(entry)];
         appointments.push_back({moment(one.day, one.from), moment(one.lastDay, one.to), one.text});
     }
     return appointments;
@@ -154,7 +154,7 @@ std::string ShownPlan(const C_Client__Element& element)
     const C_AppointmentList& appointments = calendar.GetAppointments();
     for (int32_t i = 0; i < appointments.GetCount(); ++i) {
         const std::string text = platform::Utf8FromWide(appointments[i]->text.GetU().GetView());
-        const auto entry = std::ranges::find_if(kEntries, [&](const S_Entry& one) { return one.text == text; });
+        const auto entry = std::ranges::find_if(kEntries, [&](const S_DayEntry& one) { return one.text == text; });
         plan.entries.push_back(std::to_string(entry - kEntries));
         if (appointments[i] == calendar.GetSelectedAppointment())
             plan.selected = i + 1;
@@ -199,11 +199,11 @@ const S_Kind kMonth = {
     .name = "month",
     .height = 113,
     .make = [](int32_t id, const std::string& value) -> Element { return MonthCalendar(id, DayOf(value)); },
-    .choose = [](Dice& dice, const std::string&) { return TextOf(kMonday.PlusDays(dice.UpTo(14))); },
+    .choose = [](Dice& dice, const std::string&) { return DayText(kMonday.PlusDays(dice.UpTo(14))); },
     .set = [](const std::string& value) { return MonthCalendar::Value(DayOf(value)); },
     .shown =
         [](const C_Client__Element& element) {
-            return TextOf(dynamic_cast<const C_Feme_Kalender&>(element).GetSelectedDate());
+            return DayText(dynamic_cast<const C_Feme_Kalender&>(element).GetSelectedDate());
         },
     .told = [](const S_Event& event, const std::string&) -> std::optional<std::string> {
         if (event.code != COM_UpdateElement)

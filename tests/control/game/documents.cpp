@@ -15,7 +15,7 @@ namespace game {
 
 using namespace sample;
 
-namespace {
+namespace documents {
 
 constexpr uint32_t kFrame = (RichText::kScrollsDown | RichText::kColouredFrame).attributes;
 constexpr uint32_t kBars = (RichText::kToolbar | RichText::kRuler | RichText::kMenuBar).attributes;
@@ -248,8 +248,8 @@ std::string Act(Dice& dice, std::span<const HWND> windows)
     return dice.OneIn(3) ? PressOneOf(dice, kOwnKeys) : ActSomehow(dice, windows);
 }
 
-} // namespace
+} // namespace documents
 
-const S_Cast kDocuments{.kinds = kKinds, .act = Act, .hasSearches = true};
+const S_Cast kDocuments{.kinds = documents::kKinds, .act = documents::Act, .hasSearches = true};
 
 } // namespace game

@@ -14,7 +14,7 @@ namespace game {
 
 using namespace sample;
 
-namespace {
+namespace editors {
 
 // Some editors end lines with two characters; only the line feed is compared.
 std::string WithLineFeeds(std::string text)
@@ -226,8 +226,8 @@ std::string Act(Dice& dice, std::span<const HWND> windows)
     return dice.OneIn(3) ? PressOneOf(dice, kOwnKeys) : ActSomehow(dice, windows);
 }
 
-} // namespace
+} // namespace editors
 
-const S_Cast kEditors{.kinds = kKinds, .act = Act, .hasSearches = true};
+const S_Cast kEditors{.kinds = editors::kKinds, .act = editors::Act, .hasSearches = true};
 
 } // namespace game

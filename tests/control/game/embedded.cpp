@@ -14,7 +14,7 @@ namespace game {
 
 using namespace sample;
 
-namespace {
+namespace embedded {
 
 constexpr int32_t kFirstObject = 100'000; // larger than the numbers of all elements
 constexpr int32_t kTurned = 1;
@@ -61,8 +61,8 @@ constexpr S_Kind kKinds[] = {
          }},
 };
 
-} // namespace
+} // namespace embedded
 
-const S_Cast kEmbedded{kKinds};
+const S_Cast kEmbedded{embedded::kKinds};
 
 } // namespace game

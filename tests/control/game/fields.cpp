@@ -22,7 +22,7 @@ namespace game {
 
 using namespace sample;
 
-namespace {
+namespace fields {
 
 // The text of the element, or of the edit control in it.
 std::string ShownText(const C_Client__Element& element)
@@ -227,16 +227,16 @@ constexpr S_Kind kCombos[] = {
      .holdsTyping = true},
 };
 
-} // namespace
+} // namespace fields
 
 std::span<const S_Kind> GetFieldKinds()
 {
-    return kKinds;
+    return fields::kKinds;
 }
 
 std::span<const S_Kind> GetComboKinds()
 {
-    return kCombos;
+    return fields::kCombos;
 }
 
 } // namespace game

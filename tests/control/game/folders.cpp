@@ -22,7 +22,7 @@
 
 namespace game {
 
-namespace {
+namespace folders {
 
 using sample::Commands;
 using sample::Form;
@@ -345,6 +345,6 @@ TEST(Folders, TakeWhatWasMeantForTheNodeThatTheUserSaw)
     PlaySeeds("FOLDERS", 100, [](uint32_t seed, bool isTold) { return Work(seed, isTold).Play(); });
 }
 
-} // namespace
+} // namespace folders
 
 } // namespace game

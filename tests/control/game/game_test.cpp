@@ -17,7 +17,7 @@
 
 namespace game {
 
-namespace {
+namespace game_test {
 
 constexpr uint32_t kUsualGames = 3;
 
@@ -140,6 +140,6 @@ TEST(GameWith, Labels)
     PlayWith(kLabels);
 }
 
-} // namespace
+} // namespace game_test
 
 } // namespace game

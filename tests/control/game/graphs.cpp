@@ -13,7 +13,7 @@ namespace game {
 
 using namespace sample;
 
-namespace {
+namespace graphs {
 
 enum Node : int32_t { kFirstWithField = 1, kSecondWithField = 2, kPlain = 3, kGroup = 4, kInGroup = 5 };
 
@@ -261,8 +261,8 @@ const S_Kind kKinds[] = {
      .alter = AlterBoxes},
 };
 
-} // namespace
+} // namespace graphs
 
-const S_Cast kGraphs{.kinds = kKinds, .holdsButton = true};
+const S_Cast kGraphs{.kinds = graphs::kKinds, .holdsButton = true};
 
 } // namespace game

@@ -109,7 +109,7 @@ POINT PointIn(Dice& dice, HWND window)
     return {dice.OneIn(3) ? rect.right - 8 : rect.left + dice.UpTo(width), rect.top + dice.UpTo(height)};
 }
 
-std::string Name(POINT point)
+std::string PointName(POINT point)
 {
     return std::to_string(point.x) + ", " + std::to_string(point.y);
 }
@@ -140,7 +140,7 @@ std::string DragAway(Dice& dice, POINT handle)
 {
     const POINT to = PointNear(dice, handle);
     hand::Drag(handle, to);
-    return "drags what is at " + Name(handle) + " to " + Name(to);
+    return "drags what is at " + PointName(handle) + " to " + PointName(to);
 }
 
 std::string BeginDrag(Dice& dice, std::optional<POINT> handle, std::span<const HWND> windows)
@@ -149,7 +149,7 @@ std::string BeginDrag(Dice& dice, std::optional<POINT> handle, std::span<const H
     DisplayInput().OnMouseMove(from);
     DisplayInput().OnMouseButton(MouseButton::Left, true, from);
     hand::held = from;
-    return "presses what is at " + Name(from) + ", and holds the button";
+    return "presses what is at " + PointName(from) + ", and holds the button";
 }
 
 std::string GoOnDragging(Dice& dice)
@@ -158,9 +158,9 @@ std::string GoOnDragging(Dice& dice)
     DisplayInput().OnMouseMove(to);
     hand::held = to;
     if (dice.OneIn(3))
-        return "goes on dragging to " + Name(to);
+        return "goes on dragging to " + PointName(to);
     hand::LetGo();
-    return "drags to " + Name(to) + " and lets go";
+    return "drags to " + PointName(to) + " and lets go";
 }
 
 std::string ActSomehow(Dice& dice, std::span<const HWND> windows)
@@ -170,20 +170,20 @@ std::string ActSomehow(Dice& dice, std::span<const HWND> windows)
     switch (dice.UpTo(10)) {
     case 0:
     case 1:
-    case 2: hand::Click(point); return "clicks at " + Name(point);
+    case 2: hand::Click(point); return "clicks at " + PointName(point);
     case 3: {
         if (dice.OneIn(3)) {
             hand::Click(point, MouseButton::Right);
-            return "right-clicks at " + Name(point);
+            return "right-clicks at " + PointName(point);
         }
         if (dice.OneIn(2)) {
             hand::Click(point);
             hand::Click(point);
-            return "double-clicks at " + Name(point);
+            return "double-clicks at " + PointName(point);
         }
         const POINT to = PointIn(dice, dice.Pick(windows));
         hand::Drag(point, to);
-        return "drags from " + Name(point) + " to " + Name(to);
+        return "drags from " + PointName(point) + " to " + PointName(to);
     }
     case 4:
     case 5:

@@ -14,7 +14,7 @@ namespace game {
 
 using namespace sample;
 
-namespace {
+namespace labels {
 
 std::string ChooseCaption(Dice& dice, const std::string&)
 {
@@ -118,8 +118,8 @@ const S_Kind kKinds[] = {
      .parts = kNames},
 };
 
-} // namespace
+} // namespace labels
 
-const S_Cast kLabels{kKinds};
+const S_Cast kLabels{labels::kKinds};
 
 } // namespace game

@@ -24,7 +24,7 @@
 
 namespace game {
 
-namespace {
+namespace late_answers {
 
 using sample::Commands;
 using sample::Element;
@@ -312,6 +312,6 @@ TEST(LateAnswers, CauseNoReportsOfTheirOwn)
     }
 }
 
-} // namespace
+} // namespace late_answers
 
 } // namespace game

@@ -12,7 +12,7 @@ namespace game {
 
 namespace {
 
-std::string Spell(const RECT& rect)
+std::string SpellRect(const RECT& rect)
 {
     std::ostringstream text;
     text << rect.left << ", " << rect.top << ", " << rect.right - rect.left << " x " << rect.bottom - rect.top;
@@ -111,8 +111,8 @@ std::string Likeness::Compare(const Likeness& fresh, const Board& board) const
         if (other == fresh.mPlaces.end())
             return "a fresh form does not show the " + name(id);
         if (!EqualRect(&place.rect, &other->second.rect))
-            return "the " + name(id) + " is at " + Spell(place.rect) + ", and in a fresh form at " +
-                   Spell(other->second.rect);
+            return "the " + name(id) + " is at " + SpellRect(place.rect) + ", and in a fresh form at " +
+                   SpellRect(other->second.rect);
         if (place.content.cx != other->second.content.cx || place.content.cy != other->second.content.cy)
             return "the content of the " + name(id) + " measures " + std::to_string(place.content.cx) + " x " +
                    std::to_string(place.content.cy) + ", and in a fresh form " +

@@ -12,7 +12,7 @@ namespace game {
 
 using namespace sample;
 
-namespace {
+namespace pages {
 
 constexpr int32_t kHeight = 85;
 
@@ -153,10 +153,11 @@ constexpr S_Kind kKinds[] = {
      .isSeen = IsSeen},
 };
 
-} // namespace
+} // namespace pages
 
-const S_Cast kPages{.kinds = kKinds, .act = Act, .hasSearches = true, .invite = []() -> std::unique_ptr<I_Company> {
-                        return std::make_unique<Pages>();
-                    }};
+const S_Cast kPages{.kinds = pages::kKinds,
+                    .act = pages::Act,
+                    .hasSearches = true,
+                    .invite = []() -> std::unique_ptr<I_Company> { return std::make_unique<pages::Pages>(); }};
 
 } // namespace game

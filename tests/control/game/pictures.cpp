@@ -10,7 +10,7 @@ namespace game {
 
 using namespace sample;
 
-namespace {
+namespace pictures {
 
 constexpr int32_t kSide = 20, kFarthestX = 120, kFarthestY = 60;
 
@@ -57,12 +57,12 @@ constexpr S_Kind kMovingPictures[] = {
      },
      .attributes = 0x80000}};
 
-} // namespace
+} // namespace pictures
 
 const S_Kind kGroundOfPicture = {.name = "ground of a picture",
                                  .height = 82,
                                  .make = [](int32_t id, const std::string&) -> Element { return Panel(id).Framed(); },
-                                 .parts = kMovingPictures};
+                                 .parts = pictures::kMovingPictures};
 
 const S_Kind kDrawing = {
     .name = "picture to draw on",

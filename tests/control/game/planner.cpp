@@ -21,7 +21,7 @@
 
 namespace game {
 
-namespace {
+namespace planner {
 
 using sample::Calendar;
 using sample::Commands;
@@ -200,6 +200,6 @@ TEST(Days, KeepWhatTheUserPointsAt)
     PlaySeeds("DAYS", 50, [](uint32_t seed, bool isTold) { return Planning(seed, isTold).Play(); });
 }
 
-} // namespace
+} // namespace planner
 
 } // namespace game

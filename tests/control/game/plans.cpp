@@ -24,7 +24,7 @@
 
 namespace game::plan {
 
-namespace {
+namespace plans {
 
 using sample::Commands;
 using sample::Element;
@@ -230,7 +230,8 @@ private:
             GoTo(0);
         }
         Tell("  The user " + deed.what);
-        const HWND front = deed.find ? platform::GetAncestor(platform::WindowFromPoint(*point), platform::GA_ROOT) : mFront;
+        const HWND front =
+            deed.find ? platform::GetAncestor(platform::WindowFromPoint(*point), platform::GA_ROOT) : mFront;
         if (mDice.OneIn(2)) // some window managers activate a window before it gets the click, others after it
             GoTo(front);
         deed.act(*point);
@@ -305,7 +306,8 @@ private:
         const uint32_t delay = kDelays[mDice.UpTo(mbIsQuick ? 4 : 7)];
         Tell("    The server needs " + std::to_string(delay) + " ms.");
         if (Run().Controller().GetWaitElapsed() == 0)
-            mBeforeWait = static_cast<size_t>(std::ranges::lower_bound(mNumbers, FindWaiting(false)) - mNumbers.begin());
+            mBeforeWait =
+                static_cast<size_t>(std::ranges::lower_bound(mNumbers, FindWaiting(false)) - mNumbers.begin());
         LiveFor(delay, true);
         // Only a wait for something that the user wants drops input. The user does not know about others.
         if (Run().Controller().GetRules().mbIsAwaited && Run().Controller().GetWaitElapsed() >= kPatience)
@@ -346,7 +348,8 @@ private:
             return {};
         const int32_t field = kFirstField + mDice.UpTo(kFields);
         const C_Client__Element* const focused = FindElementAround(platform::GetFocus());
-        const int32_t lockable = focused && focused->GetForm()->GetId() == kDesk && focused->GetId() < kTable ? focused->GetId() : 0;
+        const int32_t lockable =
+            focused && focused->GetForm()->GetId() == kDesk && focused->GetId() < kTable ? focused->GetId() : 0;
         switch (mbIsCalm ? 6 + mDice.UpTo(9) : mDice.UpTo(24)) {
         case 0:
             return Lock(lockable, "locks",
@@ -357,10 +360,10 @@ private:
         case 2: return Lock(lockable, "removes", Update(kDesk).Remove(lockable));
         case 3: return Surprise("asks", Commands().Message(kMessage, "Order", "Go?", sample::MessageKind::YesNo));
         case 4:
-            return Surprise("shows a form", Commands().Show(Form(kQuestion, "Question")
-                                                                .Size(200, 100)
-                                                                .Modal()
-                                                                .Add(MaskEdit(kAnswer).At(10, 10, 100, 20))));
+            return Surprise(
+                "shows a form",
+                Commands().Show(
+                    Form(kQuestion, "Question").Size(200, 100).Modal().Add(MaskEdit(kAnswer).At(10, 10, 100, 20))));
         case 5: return Surprise("lets him choose", Commands().Popup(kPopup, {{1, "&All"}, {2, "&Yes"}, {3, "&No"}}));
         case 6:
         case 7: return Commands().Change(Update(kDesk).Caption(kRemark, "Remark " + std::to_string(mDice.UpTo(9))));
@@ -495,6 +498,6 @@ TEST(SlowAnswers, LetCountWhatTheUserDoesInAMoment)
         EXPECT_EQ(LongOrder().Do(c.delay, c.deeds), c.outcome) << c.what;
 }
 
-} // namespace
+} // namespace plans
 
 } // namespace game::plan

@@ -19,7 +19,7 @@ namespace game {
 
 using namespace sample;
 
-namespace {
+namespace processes {
 
 constexpr int32_t kHeight = 115, kProcesses = 2, kFirstForm = 50'000;
 
@@ -169,10 +169,11 @@ constexpr S_Kind kKinds[] = {
      .textOf = [](const std::string&) { return std::string(); }},
 };
 
-} // namespace
+} // namespace processes
 
-const S_Cast kProcessPanels{.kinds = kKinds, .act = Act, .invite = []() -> std::unique_ptr<I_Company> {
-                                return std::make_unique<Processes>();
-                            }};
+const S_Cast kProcessPanels{
+    .kinds = processes::kKinds, .act = processes::Act, .invite = []() -> std::unique_ptr<I_Company> {
+        return std::make_unique<processes::Processes>();
+    }};
 
 } // namespace game

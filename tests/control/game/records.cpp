@@ -22,7 +22,7 @@
 
 namespace game {
 
-namespace {
+namespace records {
 
 using sample::Commands;
 using sample::DatabaseColumn;
@@ -320,6 +320,6 @@ TEST(Searches, KeepWhatTheUserHasChosen)
     PlaySeeds("SEARCHES", 100, [](uint32_t seed, bool isTold) { return Search(seed, isTold).Play(); });
 }
 
-} // namespace
+} // namespace records
 
 } // namespace game

@@ -34,7 +34,7 @@
 
 namespace game {
 
-namespace {
+namespace sheets {
 
 using namespace sheet;
 using sample::Commands;
@@ -696,6 +696,6 @@ TEST(Sheets, HaveWhatWasMeant)
     PlaySeeds("SHEETS", 50, [](uint32_t seed, bool isTold) { return Clerk(seed, isTold).Work(); });
 }
 
-} // namespace
+} // namespace sheets
 
 } // namespace game

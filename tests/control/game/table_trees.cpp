@@ -13,7 +13,7 @@ namespace game {
 
 using namespace sample;
 
-namespace {
+namespace table_trees {
 
 constexpr int32_t kWidth = 90;
 
@@ -117,8 +117,8 @@ const S_Kind kKinds[] = {
      .handles = FindColumnBorders},
 };
 
-} // namespace
+} // namespace table_trees
 
-const S_Cast kTableTrees{.kinds = kKinds, .act = ActOnNodes, .holdsButton = true};
+const S_Cast kTableTrees{.kinds = table_trees::kKinds, .act = ActOnNodes, .holdsButton = true};
 
 } // namespace game

@@ -12,7 +12,7 @@ namespace game {
 
 using namespace sample;
 
-namespace {
+namespace tables {
 
 constexpr int32_t kWidth = 50;
 
@@ -100,13 +100,13 @@ constexpr S_Kind kKinds[] = {
      [](Dice&, int32_t id) { return Table::CellTips(id + 1, {"Tip"}); }},
 };
 
-} // namespace
+} // namespace tables
 
 const S_Cast kUsualCast;
 
 std::span<const S_Kind> GetTableKinds()
 {
-    return kKinds;
+    return tables::kKinds;
 }
 
 } // namespace game

@@ -18,7 +18,7 @@ namespace game {
 
 using namespace sample;
 
-namespace {
+namespace trees {
 
 constexpr int32_t kWidth = 140, kDrop = 323;
 constexpr int32_t kAnswered[] = {kDrop};
@@ -167,7 +167,7 @@ constexpr S_Kind kKinds[] = {
      .handles = FindColumnBorders},
 };
 
-} // namespace
+} // namespace trees
 
 // Opens, closes and drags nodes.
 std::string ActOnNodes(Dice& dice, std::span<const HWND> windows)
@@ -188,6 +188,6 @@ std::string ActOnNodes(Dice& dice, std::span<const HWND> windows)
     return "drags a node from " + std::to_string(from.y) + " to " + std::to_string(to.y);
 }
 
-const S_Cast kTrees{.kinds = kKinds, .act = ActOnNodes, .holdsButton = true};
+const S_Cast kTrees{.kinds = trees::kKinds, .act = ActOnNodes, .holdsButton = true};
 
 } // namespace game

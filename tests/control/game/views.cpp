@@ -11,7 +11,7 @@ namespace game {
 
 using namespace sample;
 
-namespace {
+namespace views {
 
 class ToggleButton : public ChoiceOf<ToggleButton>
 {
@@ -49,8 +49,8 @@ const S_Kind kKinds[] = {
      .make = [](int32_t id, const std::string&) -> Element { return FileButton(id); }},
 };
 
-} // namespace
+} // namespace views
 
-const S_Cast kViews{kKinds};
+const S_Cast kViews{views::kKinds};
 
 } // namespace game

@@ -2,11 +2,6 @@
 
 using namespace client;
 
-static void WritePanelFields(Writer& record)
-{
-    record.Int32({-1, -1, -1, 0}).Int16({0, 0}, 851);
-}
-
 static void WriteGroupFields(Writer& record)
 {
     WritePanelFields(record);

@@ -16,11 +16,6 @@ struct Document : C_ArchivObject
     bool Read(C_Buffer&) override { return false; }
 };
 
-static void WritePanelFields(Writer& record)
-{
-    record.Int32({-1, -1, -1, 0}).Int16({0, 0}, 851);
-}
-
 static void WriteRichTextFields(Writer& record)
 {
     WritePanelFields(record);

@@ -17,11 +17,6 @@ struct Appointments : C_ArchivObject
     bool Read(C_Buffer&) override { return false; }
 };
 
-static void WritePanelFields(Writer& record)
-{
-    record.Int32({-1, -1, -1, 0}).Int16({0, 0}, 851);
-}
-
 static void WriteNode(Writer& record, int32_t id, std::initializer_list<int32_t> leaves)
 {
     record.Int32({id}).Int16({1}).Value(C_FLib__PGVTexture());
