@@ -453,6 +453,8 @@ TEST_F(X11, KeepsFocusAndOrderWhoeverActivates)
     for (const auto& [what, action, active] : cases) {
         action();
         Settle();
+        // On a busy machine the window manager takes longer.
+        Until([active = active] { return GetForegroundWindow() == active && GetFocus() == active; });
         EXPECT_EQ(GetForegroundWindow(), active) << what;
         EXPECT_EQ(GetFocus(), active) << what;
         EXPECT_TRUE(GetAsyncKeyState(VK_MENU) >= 0 && !menusAsked) << what;
