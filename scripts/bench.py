@@ -13,7 +13,7 @@ import sys
 # The highest values allowed, in the unit of the figure. Those in kilobytes are the same on all machines.
 GOALS = {
     "rtf_heap_200": 5500,
-    "html_heap_200": 10500,
+    "html_heap_200": 7500,
     "far_key": 160,
     "far_table_key": 240,
     "far_table_scroll": 150,
