@@ -41,11 +41,11 @@ private:
 
 constexpr uint32_t kLightGroup = 0x10000;
 
-constexpr S_WidgetCommand kOwnCommands[] = {
+constexpr S_WidgetCommand kLampCommands[] = {
     Switch<&C_Feme_Lamp::TurnOn>(216),
     Query<&C_Feme_Lamp::QueryOn>(216),
 };
-constinit const S_WidgetCommands C_Feme_Lamp::kCommands{kOwnCommands};
+constinit const S_WidgetCommands C_Feme_Lamp::kCommands{kLampCommands};
 
 void C_Feme_Lamp::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
