@@ -22,7 +22,7 @@ template <class Function> Function* Real(const char* name)
     return reinterpret_cast<Function*>(dlsym(RTLD_NEXT, name));
 }
 
-std::string Text(const SQLCHAR* text)
+std::string SqlToText(const SQLCHAR* text)
 {
     return text ? reinterpret_cast<const char*>(text) : "any";
 }
@@ -60,7 +60,7 @@ SQLRETURN SQLColumns(SQLHSTMT statement, SQLCHAR* catalogue, SQLSMALLINT catalog
                      SQLSMALLINT schemaSize, SQLCHAR* table, SQLSMALLINT tableSize, SQLCHAR* column,
                      SQLSMALLINT columnSize)
 {
-    g_Asked.push_back("columns of " + Text(schema) + ", " + Text(table));
+    g_Asked.push_back("columns of " + SqlToText(schema) + ", " + SqlToText(table));
     return Real<decltype(SQLColumns)>("SQLColumns")(statement, catalogue, catalogueSize, schema, schemaSize, table,
                                                     tableSize, column, columnSize);
 }

@@ -10,7 +10,7 @@ namespace sample {
 
 namespace {
 
-enum Id : int32_t {
+enum LetterId : int32_t {
     kWindow = 800,
     kReceiver = 810,
     kText = 811,
@@ -18,7 +18,7 @@ enum Id : int32_t {
     kFirstSentence = 860,
 };
 
-enum Item : int32_t { kTakeBack = 1, kBeginAgain, kSend, kThrowAway };
+enum LetterItem : int32_t { kTakeBack = 1, kBeginAgain, kSend, kThrowLetterAway };
 constexpr int32_t kKeepQuestion = 870;
 
 constexpr const char* kSentencesThere[] = {"Thank you for your letter.", "The coffee is on its way.",
@@ -57,8 +57,8 @@ void LetterWindow::Show(Commands& commands)
     window.Size(540, 220)
         .Menu({{"&Letter",
                 {{kSend, "&Send", MenuLook::Plain, picture::kForward},
-                 {kThrowAway, "&Throw away", MenuLook::Plain, picture::kDelete}}}})
-        .Toolbar({kSend, Form::kToolbarGap, kThrowAway})
+                 {kThrowLetterAway, "&Throw away", MenuLook::Plain, picture::kDelete}}}})
+        .Toolbar({kSend, Form::kToolbarGap, kThrowLetterAway})
         .Add(Label(kReceiver + 5, "To").At(10, 10, 30, 21).With(Label::kVerticallyCentred))
         .Add(MaskEdit(kReceiver, mLetter.receiver)
                  .At(44, 10, 486, 21)
@@ -109,7 +109,7 @@ bool LetterWindow::Answer(const S_Event& event, Commands& commands)
     } else if (event.IsMenuItem(kSend)) {
         mSent = mLetter;
         Close(commands);
-    } else if (event.IsMenuItem(kThrowAway)) {
+    } else if (event.IsMenuItem(kThrowLetterAway)) {
         Close(commands);
     } else if (event.IsMenuItem(kTakeBack) || event.IsMenuItem(kBeginAgain)) {
         const size_t last = event.IsMenuItem(kTakeBack) ? text.rfind('\n') : text.npos;

@@ -12,7 +12,7 @@ namespace {
 
 using namespace platform;
 
-constexpr ARGB kPaper = 0xFFFFFFFF, kBlue = 0xFF2B7CD3, kGlass = 0xFFD8ECFB, kWood = 0xFFE8A33D;
+constexpr ARGB kSheet = 0xFFFFFFFF, kBlue = 0xFF2B7CD3, kGlass = 0xFFD8ECFB, kWood = 0xFFE8A33D;
 constexpr float kSide = 32;
 
 template <auto Delete> struct Deleter
@@ -93,7 +93,7 @@ std::vector<uint8_t> DrawOfficePicture(OfficePicture which)
 {
     Drawing drawing;
     if (which == OfficePicture::Letter) {
-        drawing.Box(kPaper, kBlue, 2, 7, 28, 19);
+        drawing.Box(kSheet, kBlue, 2, 7, 28, 19);
         drawing.Line(kBlue, 2, 3, 8, 16, 18);
         drawing.Line(kBlue, 2, 29, 8, 16, 18);
     } else {

@@ -14,8 +14,8 @@ namespace {
 
 enum {
     kAlignment = 101,
-    kLeft,
-    kRight,
+    kLeftIndent,
+    kRightIndent,
     kSpecial,
     kBy,
     kBefore,
@@ -41,11 +41,11 @@ constexpr DialogItem kParagraphItems[] = {
     Choices(kAlignment, 75, 7, 66),
     Group(7, 26, 284, 46, texts::kIndentation),
     Label(13, 37, 60, texts::kLeftCm),
-    Field(kLeft, 75, 37),
-    Arrows(kLeft),
+    Field(kLeftIndent, 75, 37),
+    Arrows(kLeftIndent),
     Label(13, 54, 60, texts::kRightCm),
-    Field(kRight, 75, 54),
-    Arrows(kRight),
+    Field(kRightIndent, 75, 54),
+    Arrows(kRightIndent),
     Label(145, 37, 70, texts::kSpecial),
     Choices(kSpecial, 217, 37, 68),
     Label(145, 54, 70, texts::kByCm),
@@ -141,9 +141,13 @@ class C_RtfParaDlg : public C_EditorDialog
 {
 public:
     C_RtfParaDlg(HWND owner, std::vector<ParagraphFormatPtr> formats, DialogCountry country)
-        : C_EditorDialog(
-              kParagraph, owner, country,
-              {{kLeft, 0, 1524}, {kRight, 0, 1524}, {kBy, 0, 1524}, {kBefore, 0, 882}, {kAfter, 0, 882}, kAtHeight})
+        : C_EditorDialog(kParagraph, owner, country,
+                         {{kLeftIndent, 0, 1524},
+                          {kRightIndent, 0, 1524},
+                          {kBy, 0, 1524},
+                          {kBefore, 0, 882},
+                          {kAfter, 0, 882},
+                          kAtHeight})
         , mFormats(std::move(formats))
     {
     }
@@ -157,8 +161,8 @@ protected:
         C_EditorDialog::OnInitDialog();
         FillChoices(kAlignment, kAlignments, FindChoice([](const auto& format) { return format.alignment; }));
         FillChoices(kSpecial, kSpecials, FindChoice(FindSpecial));
-        Show(kLeft, FindBegin);
-        Show(kRight, [](const auto& format) { return format.right; });
+        Show(kLeftIndent, FindBegin);
+        Show(kRightIndent, [](const auto& format) { return format.right; });
         Show(kBefore, [](const auto& format) { return format.before; });
         Show(kAfter, [](const auto& format) { return format.after; });
         FillChoices(kSpacing, kSpacings, FindChoice(FindSpacing));
@@ -188,7 +192,7 @@ protected:
         S_ParagraphWishes wishes;
         wishes.special = GetWish(kSpecial);
         wishes.spacing = GetWish(kSpacing);
-        if (!Take(kLeft, wishes.begin) || !Take(kRight, wishes.right) || !Take(kBefore, wishes.before) ||
+        if (!Take(kLeftIndent, wishes.begin) || !Take(kRightIndent, wishes.right) || !Take(kBefore, wishes.before) ||
             !Take(kAfter, wishes.after) ||
             (wishes.special.value_or(kNoSpecial) != kNoSpecial && !Take(kBy, wishes.by)) ||
             (wishes.spacing.value_or(kSingle) >= kAtLeast && !Take(kAt, wishes.at)))

@@ -9,9 +9,9 @@ namespace client {
 namespace {
 
 // In twips.
-constexpr int kLeft = 1133, kTop = 1133;   // 2 cm
-constexpr int kRight = 850, kBottom = 850; // 1.5 cm
-constexpr int kFontHeight = 200;           // 80 columns fit on A4
+constexpr int kLeftMargin = 1133, kTopMargin = 1133;   // 2 cm
+constexpr int kRightMargin = 850, kBottomMargin = 850; // 1.5 cm
+constexpr int kFontHeight = 200;                       // 80 columns fit on A4
 
 class C_TextPages : public I_PrintPages
 {
@@ -30,12 +30,13 @@ public:
     {
         while (!IsAtEnd() && mLines[mLine].empty())
             ++mLine;
-        const int width = mPaper.cx - kRight - kLeft;
-        for (int y = kTop; !IsAtEnd() && (y == kTop || y < mPaper.cy - kBottom - mLineHeight); y += mLineHeight) {
+        const int width = mPaper.cx - kRightMargin - kLeftMargin;
+        for (int y = kTopMargin; !IsAtEnd() && (y == kTopMargin || y < mPaper.cy - kBottomMargin - mLineHeight);
+             y += mLineHeight) {
             const std::u16string_view rest = std::u16string_view(mLines[mLine]).substr(mColumn);
             const size_t count = CountFitting(rest, width);
             if (isPrinted && count > 0)
-                mDocument.TextOut(kLeft, y, rest.substr(0, count));
+                mDocument.TextOut(kLeftMargin, y, rest.substr(0, count));
             const size_t next = rest.find_first_not_of(u' ', count);
             mColumn = next == rest.npos ? 0 : mColumn + next;
             mLine += next == rest.npos;
