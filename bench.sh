@@ -4,8 +4,6 @@
 set -euo pipefail
 cd "$(dirname "$0")"
 scripts/install-packages.sh
-together=()
-[[ -e build/release/CMakeCache.txt ]] || together=(-DTOGETHER=ON) # halves the time of a first build
-cmake --preset release "${together[@]}" >/dev/null
+cmake --preset release >/dev/null
 cmake --build --preset release --target benchmarks >&2
 exec python3 scripts/bench.py build/release/src "$@"

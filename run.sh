@@ -14,9 +14,7 @@ fi
 more=()
 [[ "$name" == stock || -z "$name${DISPLAY:-}" ]] && more=(libsqliteodbc)
 scripts/install-packages.sh "${more[@]}"
-together=()
-[[ -e build/release/CMakeCache.txt ]] || together=(-DTOGETHER=ON) # halves the time of a first build
-cmake --preset release "${together[@]}" >/dev/null
+cmake --preset release >/dev/null
 if [[ -z "${DISPLAY:-}" ]]; then
     cmake --build --preset release --target visit
     folder=${2:-pictures}

@@ -27,14 +27,12 @@ list(TRANSFORM lexer_sources PREPEND ${COMPONENT_ROOT}/lexilla/lexers/)
 list(TRANSFORM lexer_sources APPEND .cxx)
 file(GLOB lexer_library ${COMPONENT_ROOT}/lexilla/lexlib/*.cxx)
 list(APPEND component_sources ${lexer_sources} ${lexer_library})
-join_sources(component_sources 16000)
 add_library(editing_component STATIC ${component_sources})
+set_target_properties(editing_component PROPERTIES UNITY_BUILD OFF)
 share_headers(editing_component standard_headers)
 target_include_directories(editing_component SYSTEM PUBLIC ${COMPONENT_ROOT}/scintilla/include
     ${COMPONENT_ROOT}/scintilla/src ${COMPONENT_ROOT}/lexilla/include ${COMPONENT_ROOT}/lexilla/lexlib)
-# The joined files include their sources from here.
-target_include_directories(editing_component PRIVATE ${CMAKE_SOURCE_DIR})
-target_compile_options(editing_component PRIVATE -w -pthread ${light_work}) # like all folders
+target_compile_options(editing_component PRIVATE -w -pthread) # like all folders
 # The component's regular expressions are not used, and take 10 seconds to compile.
 target_compile_definitions(editing_component PRIVATE NO_CXX11_REGEX)
 target_compile_definitions(editing_component INTERFACE HAS_EDITING_COMPONENT)

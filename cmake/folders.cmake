@@ -1,36 +1,13 @@
 # Each folder is a library. add_folder(NAME LEVEL n USES folders... LIBRARIES external targets...)
 # makes the library NAME from src/NAME, its tests from tests/NAME and its benchmarks from bench/NAME,
-# and refuses links to folders of a higher level. TEST_RUNS n: the tests are spread over n parallel runs. LIGHT_WORK:
-# see below.
+# and refuses links to folders of a higher level. TEST_RUNS n: the tests are spread over n parallel runs.
 # The label of a test is the program that must be built for it.
 
 set(SOURCE_ROOT ${CMAKE_SOURCE_DIR}/src)
 add_custom_target(benchmarks)
 
-# Code that only does a little for each action of the user needs no full optimization. Without these passes a file
-# compiles in three quarters of the time, and the figures of bench.sh stay the same.
-set(light_work -fno-gcse -fno-schedule-insns2 -fno-tree-vrp -fno-thread-jumps -fno-tree-pre -fno-ipa-cp -fno-ipa-sra
-    -fno-ipa-icf -fno-ipa-modref -fno-crossjumping -fno-rerun-cse-after-loop -fno-reorder-blocks-and-partition
-    -fno-code-hoisting -fno-split-paths -fno-tree-tail-merge -fno-isolate-erroneous-paths-dereference
-    -fno-tree-switch-conversion)
-set(light_work "$<$<AND:$<BOOL:${TOGETHER}>,$<CONFIG:Release>,$<CXX_COMPILER_ID:GNU>>:${light_work}>")
-
-# With TOGETHER, the list of files is replaced by a shorter one: each new file includes several neighbouring ones, with
-# 4000 lines in total, or the number given.
-function(join_sources variable)
-    set(lines 4000 ${ARGN})
-    list(GET lines -1 lines)
-    list(LENGTH ${variable} count)
-    if(TOGETHER AND count GREATER 1)
-        execute_process(COMMAND ${Python3_EXECUTABLE} ${CMAKE_SOURCE_DIR}/tools/join-sources.py
-            ${CMAKE_BINARY_DIR}/together ${lines} ${${variable}} OUTPUT_VARIABLE joined COMMAND_ERROR_IS_FATAL ANY)
-        string(REGEX MATCHALL "[^\n]+" joined "${joined}")
-        set(${variable} ${joined} PARENT_SCOPE)
-    endif()
-endfunction()
-
 function(add_folder name)
-    cmake_parse_arguments(FOLDER "LIGHT_WORK" "LEVEL;TEST_RUNS" "USES;LIBRARIES;TEST_USES" ${ARGN})
+    cmake_parse_arguments(FOLDER "" "LEVEL;TEST_RUNS" "USES;LIBRARIES;TEST_USES" ${ARGN})
     set_property(GLOBAL PROPERTY LEVEL_${name} ${FOLDER_LEVEL})
     foreach(used IN LISTS FOLDER_USES)
         get_property(used_level GLOBAL PROPERTY LEVEL_${used})
@@ -44,12 +21,10 @@ function(add_folder name)
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${SOURCE_ROOT}/${name}/*.cpp)
     # Programs and libraries of their own are left out.
     list(FILTER sources EXCLUDE REGEX "/src/${name}/(testing/|main\\.cpp$|.*_(helper|module)/)")
-    join_sources(sources)
     if(sources)
         add_library(${name} STATIC ${sources})
         set(scope PUBLIC)
         share_headers(${name} standard_headers)
-        target_compile_options(${name} PRIVATE $<$<BOOL:${FOLDER_LIGHT_WORK}>:${light_work}>)
     else()
         add_library(${name} INTERFACE)
         set(scope INTERFACE)
@@ -65,7 +40,6 @@ function(add_folder name)
     file(GLOB_RECURSE testing_sources CONFIGURE_DEPENDS ${SOURCE_ROOT}/${name}/testing/*.cpp)
     set(testing "")
     if(testing_sources)
-        join_sources(testing_sources)
         add_library(${name}_testing STATIC ${testing_sources})
         target_link_libraries(${name}_testing PUBLIC ${name} GTest::gtest)
         share_headers(${name}_testing standard_headers)
@@ -80,7 +54,6 @@ function(add_folder name)
             target_link_libraries(test_data PUBLIC GTest::gtest)
             target_compile_definitions(test_data PRIVATE TEST_FOLDER="${CMAKE_SOURCE_DIR}/tests")
         endif()
-        join_sources(tests)
         add_executable(test_${name} ${tests})
         share_headers(test_${name} test_headers)
         target_compile_options(test_${name} PRIVATE ${test_options})

@@ -49,7 +49,7 @@ void DropSite::Enter(const XClientMessageEvent& event)
     std::shared_ptr<SavedFile> file;
     if (std::ranges::find(offered, mServer.Name(SavedFile::kName)) != offered.end()) {
         file = std::make_shared<SavedFile>(mServer, mPost, mReceiver, mSource);
-        data->types.insert(data->types.begin(), kNewFile);
+        data->types.emplace(data->types.begin(), kNewFile);
     }
     const Atom selection = mServer.Name("XdndSelection");
     data->read = [=, this](const std::string& type) -> std::string {

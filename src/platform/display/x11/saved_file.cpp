@@ -13,7 +13,7 @@ namespace {
 // Removes folders from the name, so that the file cannot leave its folder.
 std::string PlainName(std::string text)
 {
-    text = text.substr(0, text.find('\0'));
+    text = text.c_str(); // ends at the first zero
     text = text.substr(text.find_last_of("/\\") + 1);
     return text.empty() || text == "." || text == ".." ? "file" : text;
 }
