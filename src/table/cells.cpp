@@ -243,7 +243,6 @@ bool C_Gui_TabFieldDatum::SetFormatRef(int32_t reference)
 {
     const S_DateLineFormat format(GetTable().MakeDateFormat(reference, GetFormatId()).GetView());
     mbDatePart = format.hasDate || !format.hasTime;
-    mbTimePart = format.hasTime;
     return C_Gui_TabField::SetFormatRef(reference);
 }
 

@@ -115,8 +115,6 @@ public:
     uint16_t GetFormatId() const; // the cell's own id, or that of the column
     int32_t GetFormatRef() const { return GetStyle() ? GetStyle()->formatRef : 0; }
 
-    COLORREF GetSelectedTextColour() const { return mExtras ? mExtras->selectedTextColour : kDefaultColour; }
-    void SetSelectedTextColour(COLORREF colour) { EnsureExtras().selectedTextColour = colour; }
     int32_t GetExtraBottomSpace() const; // the extra space under the cell's row
     // What the cell is, in columns without a type of their own; 0: nothing.
     int32_t GetCellType() const { return mExtras ? mExtras->cellType : 0; }
@@ -158,7 +156,6 @@ private:
     {
         S_TabCellStyle style;
         bool hasStyle = false;
-        COLORREF selectedTextColour = kDefaultColour;
         int32_t cellType = 0;
         int32_t elementIds[2] = {-1, -1};
         HWND elementWindow = 0;
@@ -244,12 +241,10 @@ public:
     bool SetFormatRef(int32_t reference) override;
     void InvalidateText() override { DiscardText(); }
     bool HasDatePart() const override { return mbDatePart; }
-    bool HasTimePart() const { return mbTimePart; }
 
 private:
     double mValue;
     bool mbDatePart = true;
-    bool mbTimePart = false;
 };
 
 // The cell as that kind; null when it is another, or none.

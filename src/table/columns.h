@@ -88,7 +88,6 @@ public:
     POINT GetPosition() const;
 
 private:
-    bool TakesType(const C_Gui_TabField& cell, C_Gui_TabField::Kind kind) const { return cell.GetKind() == kind; }
     C_Gui_TabField* MakeField(int32_t row);
     void Replace(int32_t row, C_Gui_TabField* cell);
     void CountMade();

@@ -27,7 +27,6 @@
 #include "gui/scroll_bar.h"
 #include "gui/tooltip.h"
 
-
 #include <functional>
 #include <unordered_set>
 
@@ -177,7 +176,6 @@ public:
     // --- Layout ---
 
     void SetRedraw(bool enable); // switched off around many changes
-    bool IsRedrawEnabled() const { return mbRedraw; }
     void Invalidate(bool erase = false);
     void InvalidateCell(int32_t column, int32_t row);
     void InvalidateRow(int32_t row);
@@ -220,7 +218,6 @@ public:
     int32_t GetTopRowOffset() const { return mTopRowOffset; }
     int32_t GetFirstScrolledRow() const; // the first scrolled row that is painted; -1 without one
     int32_t GetLastVisibleRow() const;
-    int32_t GetLastFixedRow() const { return mLastFixedRow; }
     int32_t TopRowForLastRow(int32_t row) const;
     void SetTopRow(int32_t row, bool updateBar, int32_t offset = 0);
     void ScrollTo(bool vertical, int32_t position, bool updateBar);
@@ -463,7 +460,6 @@ private:
     bool mbRedraw = true;
     bool mbVerticalBar = false;
     bool mbHorizontalBar = false;
-    bool mbRowNumbers = true;
     std::unordered_set<HWND> mEmbeddedWindows; // shown by the last paint
     bool mbShowsBorders = false;               // borders of cells, which may reach into other rows
     S_TabFixedWindows mFixedAreas{*this};

@@ -161,7 +161,7 @@ S_GridPlace C_Gui_Table::FindCellByKey(const S_GridPlace& from, UINT key, bool c
     };
     const auto [column, row] = from;
     switch (key) {
-    case VK_TAB: return mGridSelection.FindNextEditable(from, !shift, false).value_or(S_GridPlace());
+    case VK_TAB: return mGridSelection.FindNextEditable(from, !shift).value_or(S_GridPlace());
     case VK_PRIOR: return {column, nearestShown(row - page)};
     case VK_NEXT: return {column, nearestShown(row + page)};
     case VK_HOME: return {column, first};

@@ -267,25 +267,14 @@ bool C_Gui_TabSelection::HasEditableColumn() const
     return false;
 }
 
-bool C_Gui_TabSelection::MoveToNextEditable(bool forward, bool anyCell, bool byUser)
-{
-    const S_GridPlace from = mCurrent ? S_GridPlace{mCurrent->GetColumn(), mCurrent->GetRow()}
-                                      : S_GridPlace{0, std::max(mTable.GetPositions().NextShown(-1), 0)};
-    const std::optional<S_GridPlace> next = FindNextEditable(from, forward, anyCell);
-    if (next)
-        SetCurrent(next->column, next->row, {.byUser = byUser});
-    return next.has_value();
-}
-
-std::optional<S_GridPlace> C_Gui_TabSelection::FindNextEditable(const S_GridPlace& from, bool forward,
-                                                                bool anyCell) const
+std::optional<S_GridPlace> C_Gui_TabSelection::FindNextEditable(const S_GridPlace& from, bool forward) const
 {
     const C_Gui_TabRowPositions& positions = mTable.GetPositions();
     if (NextVisibleColumn(0, 1) < 0 || positions.GetShownCount() == 0)
         return {};
     const auto [firstColumn, firstRow] = from;
     // Looks first for a cell that can be edited, then for any. If no column can be edited, no cell has to be asked.
-    for (const bool acceptsAll : {anyCell || !HasEditableColumn(), true}) {
+    for (const bool acceptsAll : {!HasEditableColumn(), true}) {
         int32_t column = firstColumn;
         int32_t row = firstRow;
         const int64_t most = int64_t{mTable.GetColumnCount()} * (acceptsAll ? 2 : positions.GetShownCount() + 1);

@@ -53,8 +53,7 @@ public:
     bool IsCurrent(int32_t column, int32_t row) const;
     bool SetCurrent(int32_t column, int32_t row, const S_CurrentCellChange& how);
     void EnsureCurrent(int32_t column);
-    bool MoveToNextEditable(bool forward, bool anyCell, bool byUser);
-    std::optional<S_GridPlace> FindNextEditable(const S_GridPlace& from, bool forward, bool anyCell) const;
+    std::optional<S_GridPlace> FindNextEditable(const S_GridPlace& from, bool forward) const;
     bool IsEditable(int32_t column, int32_t row) const;
     int32_t NextVisibleColumn(int32_t column, int32_t step) const;
     // The column of the current cell, if the options say so.

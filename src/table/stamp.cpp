@@ -209,7 +209,6 @@ void C_Gui_TabStamp::ChooseColours(S_CellPaint& paint, C_Gui_TabField* cell) con
     }
     Choose(paint.textColour, paint.focused ? colours.selectionText : colours.inactiveText);
     Choose(paint.background, paint.focused ? colours.selectionBack : colours.inactiveBack);
-    Choose(paint.textColour, cell->GetSelectedTextColour());
 }
 
 void C_Gui_TabStamp::PaintCell(S_CellPaint& paint, C_Gui_TabField* cell)

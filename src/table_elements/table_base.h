@@ -59,7 +59,6 @@ public:
     };
 
     void AddPending(uint32_t work) { mPending |= work; }
-    bool HasPending(uint32_t work) const { return mPending & work; }
     int32_t GetTableOptions() const { return mSettings.options; }
     int32_t GetTreeIndent() const { return mSettings.treeIndent; }
 
