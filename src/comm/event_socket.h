@@ -60,7 +60,6 @@ private:
     std::vector<std::string> FindHost(const std::string& name);
     enum class Attempt : uint8_t { Connected, Failed, GivenUp };
     Attempt WaitForConnection(uint32_t start, uint32_t patience);
-    bool WaitToRead();
     bool ReadMore();
     void ReportClose(uint32_t error);
 

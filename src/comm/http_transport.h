@@ -29,7 +29,6 @@ public:
 
     // Where packages are sent, for logs and tests.
     uint16_t GetPackagePort() const { return mPackagePort; }
-    const std::string& GetPackagePath() const { return mPackagePath; }
 
 private:
     static constexpr int32_t kSessionInQuery = 8; // value of the redirector's X-Sock-Ver header

@@ -29,19 +29,11 @@ int32_t NextPollPeriod()
     return static_cast<int32_t>(++frames % 7) * 7 + 79;
 }
 
-bool IsUserAction(UINT message)
-{
-    constexpr UINT kActions[] = {WM_NCLBUTTONDOWN, WM_NCRBUTTONDOWN, WM_NCMBUTTONDOWN, WM_KEYDOWN,
-                                 WM_MOUSEMOVE,     WM_LBUTTONDOWN,   WM_RBUTTONDOWN,   WM_MBUTTONDOWN,
-                                 WM_PARENTNOTIFY,  WM_USER + 81,     kFocusNotice};
-    return std::find(std::begin(kActions), std::end(kActions), message) != std::end(kActions);
-}
-
 } // namespace
 
 I_MainFrame::~I_MainFrame()
 {
-    AttachWindow(0, 0, -1);
+    AttachWindow(0, -1);
 }
 
 bool I_MainFrame::HasWindow() const
@@ -49,17 +41,15 @@ bool I_MainFrame::HasWindow() const
     return IsWindow(mWindow);
 }
 
-void I_MainFrame::AttachWindow(HWND window, DWORD threadId, int32_t mpfProcess)
+void I_MainFrame::AttachWindow(HWND window, int32_t mpfProcess)
 {
     if (window) {
         mWindow = window;
-        mThreadId = threadId;
         mMpfProcess = mpfProcess;
     } else if (mWindow) {
         StopTimer(mBusy, kBusyTimer);
         StopTimer(mPoll, kPollTimer);
         mWindow = 0;
-        mThreadId = 0;
         mMpfProcess = -1;
     }
 }
@@ -319,34 +309,14 @@ void I_MainFrame::UnregisterWindow(HWND window)
         std::erase(mRegisteredWindows, window);
 }
 
-bool I_MainFrame::RelayUserAction(const MSG& message)
-{
-    if (!IsUserAction(message.message))
-        return true;
-    KeepTicking();
-    if (message.message == kFocusNotice)
-        OnElementFocused(static_cast<int32_t>(message.wParam));
-    if (mRelays.IsEmpty())
-        return true;
-    const T_PtrArray<I_IMF_RelayUserAction> relays = mRelays;
-    bool mayGoOn = true;
-    for (int32_t i = relays.GetCount() - 1; i >= 0; --i)
-        if (mRelays.IndexOf(relays[i]) >= 0)
-            mayGoOn &= relays[i]->OnUserAction(message, i, mRelays.GetCount());
-    return mayGoOn;
-}
-
 void I_MainFrame::SetClientName(const C_StringU& name)
 {
     mClientName = name.IsEmpty() ? C_StringU(u"Quarn.DeskFront") : name;
 }
 
-void I_MainFrame::EnterOfflineMode(bool byDebugger)
+void I_MainFrame::EnterOfflineMode()
 {
-    mbOfflineByDebugger = byDebugger;
     mbOffline = true;
-    if (mCommunicator)
-        mCommunicator->mbBreakdownPosted = false;
     SetStatusText(u"**** Offline Modus ****");
 }
 

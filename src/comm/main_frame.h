@@ -26,16 +26,6 @@ inline constexpr UINT kDragFinishedMessage = WM_USER + 61; // wParam: the comman
 inline constexpr UINT kBreakdownMessage = WM_USER + 65;
 inline constexpr UINT kShowContextMenuMessage = WM_USER + 68;
 inline constexpr UINT kConnectionFailedMessage = WM_USER + 77;
-// A notice for the relays only: an element has got the focus. wParam is its id, lParam its window.
-inline constexpr UINT kFocusNotice = WM_USER + 82;
-
-// A listener that sees presses and keys before their windows do. False drops the message.
-class I_IMF_RelayUserAction
-{
-public:
-    virtual ~I_IMF_RelayUserAction() = default;
-    virtual bool OnUserAction(const MSG& message, int32_t index, int32_t count) = 0;
-};
 
 class I_MainFrame
 {
@@ -68,20 +58,18 @@ public:
     I_MainFrame(const I_MainFrame&) = delete;
     I_MainFrame& operator=(const I_MainFrame&) = delete;
 
-    // A null window detaches the frame and stops its timers. Thread 0 is the calling thread, process -1 the control.
-    void AttachWindow(HWND window, DWORD threadId, int32_t mpfProcess);
+    // A null window detaches the frame and stops its timers. Process -1 is the control.
+    void AttachWindow(HWND window, int32_t mpfProcess);
     HWND GetWindow() const { return mWindow; }
     bool HasWindow() const;
     bool IsClosing() const { return mbClosing; }
     void SetClosing(bool closing) { mbClosing = closing; }
     int32_t GetMpfProcess() const { return mMpfProcess; }
-    DWORD GetThreadId() const { return mThreadId; }
 
     C_Client__Communicator* GetCommunicator() const { return mCommunicator; }
     bool IsOffline() const { return mbOffline; }
     // The forms stay open without a server.
-    void EnterOfflineMode(bool byDebugger);
-    bool IsOfflineByDebugger() const { return mbOfflineByDebugger; }
+    void EnterOfflineMode();
 
     // --- Timers ---
 
@@ -105,7 +93,6 @@ public:
     ULONG_PTR SetServerTimer(int32_t period, int32_t id, const C_StringU& name, const C_StringU& text2, int32_t value,
                              int32_t data, bool flag);
     const C_TimerDescription* FindServerTimer(int32_t id) const { return mTimers.LookupById(id); }
-    int32_t GetServerTimerCount() const { return mTimers.GetCount(); }
 
     // Handles the posted kSendBufferMessage.
     void DoSendComBuffer();
@@ -115,10 +102,6 @@ public:
     void RegisterWindow(HWND window);
     void UnregisterWindow(HWND window);
     void RepaintRegisteredWindows();
-
-    void AddRelay(I_IMF_RelayUserAction* relay) { mRelays.Add(relay); }
-    void RemoveRelay(I_IMF_RelayUserAction* relay) { mRelays.Remove(relay); }
-    bool RelayUserAction(const MSG& message); // false: the message must be dropped
 
     // Forgets server timers and registered windows, and counts communicators from 0 again.
     void ResetTables();
@@ -169,11 +152,9 @@ private:
 
     C_Client__Communicator* mCommunicator = nullptr;
     HWND mWindow = 0;
-    DWORD mThreadId = 0;
     int32_t mMpfProcess = -1;
     bool mbClosing = false;
     bool mbOffline = false;
-    bool mbOfflineByDebugger = false;
     CWnd* mBreakdownDialog = nullptr;
     C_StringA mRestartData;
     C_StringListA mStartNotes;
@@ -181,7 +162,6 @@ private:
 
     T_D_IdList<C_TimerDescription> mTimers;
     std::vector<HWND> mRegisteredWindows;
-    T_PtrArray<I_IMF_RelayUserAction> mRelays;
 
     bool mHeartbeat = false;
     bool mDelayedSend = false;

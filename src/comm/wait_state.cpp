@@ -96,7 +96,6 @@ void C_Client__ComController::EndWait(bool noIndicator)
     if (miFeState == kConnected)
         mLastRoundTrip = GetTickCount();
     mbIndicatorWanted = false;
-    mbClicksLetThrough = false;
     mWorkingText.Clear();
 }
 
@@ -176,10 +175,7 @@ void C_Client__ComController::DeliverLetThroughClicks()
     const std::vector<HWND> windows = mLetThrough;
     for (const HWND window : windows)
         for (const UINT kind : {WM_LBUTTONDOWN, WM_LBUTTONUP})
-            PumpSlice(window, kind, kind, [this](const MSG& message) {
-                DispatchMessage(&message);
-                mbClicksLetThrough = true;
-            });
+            PumpSlice(window, kind, kind, [](const MSG& message) { DispatchMessage(&message); });
 }
 
 void C_Client__ComController::SuspendWindow(HWND window, HWND frame)
@@ -197,18 +193,15 @@ void C_Client__ComController::SetFeState(FeState state)
 {
     if (mbCOMCloseReceived)
         return;
-    if (state == kBroken && miFeState != kBroken) {
-        mbBreakdownPosted = true;
-        if (mMainFrame) {
-            PostMessageIfWindow(mMainFrame->GetWindow(), kBreakdownMessage);
-            mMainFrame->KeepTicking();
-        }
+    const FeState former = std::exchange(miFeState, state);
+    if (!mMainFrame || state == former)
+        return;
+    if (state == kBroken) {
+        PostMessageIfWindow(mMainFrame->GetWindow(), kBreakdownMessage);
+        mMainFrame->KeepTicking();
     } else if (state == kConnected) {
-        if (miFeState != kConnected && mMainFrame)
-            mMainFrame->ShowMPFFrames();
-        mbBreakdownPosted = false;
+        mMainFrame->ShowMPFFrames();
     }
-    miFeState = state;
 }
 
 // --- Times of a round trip ------------------------------------------------------------------------------------------

@@ -80,8 +80,6 @@ public:
     int32_t miLastError = 0;
     int32_t miLastHttpError = 0;
     int32_t miReconnectFailures = 0;
-    bool mbBreakdownPosted = false;
-    bool mbClicksLetThrough = false;
 
 protected:
     void NoteReceive();

@@ -230,7 +230,7 @@ void C_RestartOfflineDlg::RequestReconnect()
 
 void C_RestartOfflineDlg::GoOffline()
 {
-    mController.GetMainFrame()->EnterOfflineMode(false);
+    mController.GetMainFrame()->EnterOfflineMode();
     KillTimer(kChoiceTimer);
 }
 

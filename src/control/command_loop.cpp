@@ -194,7 +194,7 @@ void C_DeskFrontController::RunCommand(S_LoopState& state, uint16_t code)
     else
         entry->handle(command);
 
-    state.uiChanged |= command.HasUiChanged() || entry->flags & S_CommandEntry::kChangesUi;
+    state.uiChanged |= (entry->flags & S_CommandEntry::kChangesUi) != 0;
     state.recordStep |= (entry->flags & S_CommandEntry::kCompletesStep) != 0;
     state.sendsAgain |= command.mbSendsAgain;
     state.nothingReceived |= command.mbNothingReceived;

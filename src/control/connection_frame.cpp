@@ -131,12 +131,12 @@ void I_MainFrame2::OnConnectionBreakdown()
 void I_MainFrame2::DoConnectionBreakdown()
 {
     if (mController->GetStartParameters().debug) {
-        EnterOfflineMode(true);
+        EnterOfflineMode();
         mController->RedrawAllForms();
         return;
     }
     if (mRecording && mRecording->GetRecorder().EndReplayWithoutServer()) {
-        EnterOfflineMode(false);
+        EnterOfflineMode();
         OnCloseMessage();
         return;
     }
@@ -233,8 +233,8 @@ bool I_MainFrame2::FilterMessage(MSG& message)
         LeaveContainer(message.hwnd);
     if (mController && (ModalDialog() || OpenMenu()))
         mController->GetProcessCalls().OnPersonAsked();
-    if (!RelayUserAction(message))
-        return false;
+    if (isPress || message.message == WM_KEYDOWN || message.message == WM_MOUSEMOVE)
+        KeepTicking();
     // While a menu is open it gets all keys, although they are addressed to the window with the focus.
     const bool isKey = message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST;
     return !(isKey && OpenMenu()) && WalkPreTranslateTree(0, &message);

@@ -39,7 +39,6 @@ protected:
     {
         mNotifications = std::move(notifications);
     }
-    C_TestRecording* GetRecording() const { return mRecording.get(); }
     C_MPFEventController& GetNotifications() { return *mNotifications; }
     // Connects by the start parameters, or uses the connection of a runtime that connected back.
     enum class Opening { NobodyThere, Failed, Stands };

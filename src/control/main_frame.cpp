@@ -27,7 +27,7 @@ bool C_OCXMainFrame::CreateFrame(HWND controlWindow)
         return false;
     mControlWindow = controlWindow;
     C_GrafikCacheFolder::InitCacheDirectory([this](const C_StringU& line) { SetStatusText(line); });
-    AttachWindow(m_hWnd, GetCurrentThreadId(), -1);
+    AttachWindow(m_hWnd, -1);
     const auto notifications = std::make_shared<C_MPFEventController>(0);
     notifications->SetWindow(m_hWnd);
     SetNotifications(notifications);
@@ -121,7 +121,7 @@ void C_OCXMainFrame::OnServerGone()
     C_DeskFrontController& controller = *GetController();
     if (!controller.mbCOMCloseReceived)
         controller.SetFeState(C_Client__ComController::kHttpError);
-    EnterOfflineMode(false);
+    EnterOfflineMode();
     ShowMessage(GetTopLevelParent()->m_hWnd, texts::kServerGone.ForThread(), u"Server shutdown", MB_ICONERROR);
 }
 

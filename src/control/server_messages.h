@@ -6,8 +6,6 @@
 
 namespace client {
 
-inline constexpr UINT kLastSystemMessage = WM_USER - 1;
-
 constexpr bool MayComeFromServer(UINT message)
 {
     constexpr UINT kButtonClick = 0xF5;

@@ -67,11 +67,7 @@ void C_Client__WidgetCommand::Dispatch(int32_t code, C_Buffer& arguments)
 
 void C_Client__WidgetCommand::DispatchSwitch(int32_t code, bool isOn)
 {
-    constexpr int32_t kSetCommandSwitch = 144;
-    if (code == kSetCommandSwitch)
-        mbCommandSwitch = isOn;
-    else
-        Run(S_WidgetCommand::kSwitch, code, {.isOn = isOn});
+    Run(S_WidgetCommand::kSwitch, code, {.isOn = isOn});
 }
 
 C_Buffer C_Client__WidgetCommand::AnswerQuery(int32_t code, C_Buffer& request)

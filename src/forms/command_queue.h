@@ -22,8 +22,6 @@ public:
     void DispatchSwitch(int32_t code, bool isOn);
     C_Buffer AnswerQuery(int32_t code, C_Buffer& request);
 
-    bool IsCommandSwitchOn() const { return mbCommandSwitch; }
-
 protected:
     C_Client__WidgetCommand();
     ~C_Client__WidgetCommand();
@@ -33,7 +31,6 @@ private:
     void Run(uint8_t form, int32_t code, const S_WidgetCall& call);
 
     std::unique_ptr<S_Queue> mQueue;
-    bool mbCommandSwitch = true;
 };
 
 } // namespace client

@@ -164,7 +164,7 @@ void C_Client__Element::ReadRecord(C_Buffer& reader)
     if (COLORREF frame; reader.ReadUInt32(frame))
         mFrameColour = ResolveFrameColour(frame);
     if (protocol >= 802)
-        reader.ReadUInt32(mFourthColour);
+        reader.ReadInt32Or(0); // a fourth colour that nothing shows
     reader.ReadUInt32(mAttributeWord);
     mEventMask = ReadEventMask(reader, protocol);
     reader.ReadUInt8(mLegacyAlignment);
@@ -339,7 +339,7 @@ void C_Client__Element::ReadColours(C_Buffer& reader, int32_t& carried)
     reader.ReadInt32(carried);
     SetFrameColor(static_cast<COLORREF>(carried));
     if (GetProtocol() >= 802)
-        reader.ReadUInt32(mFourthColour);
+        reader.ReadInt32Or(0);
     QueueRedraw();
 }
 

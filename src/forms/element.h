@@ -171,7 +171,6 @@ public:
     COLORREF GetBackgroundAsRead() const { return mBackAsRead; }
     COLORREF GetFrameColor() const { return mFrameColour; }
     std::array<COLORREF, 2> GetFocusColours() const { return {mFocusFore, mFocusBack}; } // as read
-    COLORREF GetFourthColor() const { return mFourthColour; }
     COLORREF GetStateForeColor(ColourClass colourClass) const;
     COLORREF GetStateBackColor(ColourClass colourClass) const;
     COLORREF GetStateFrameColor(ColourClass colourClass) const;
@@ -368,7 +367,6 @@ private:
     COLORREF mFore = 0;
     COLORREF mBack = 0xFFFFFF;
     COLORREF mFrameColour = kNoColourWord;
-    COLORREF mFourthColour = kColourNotSet;
     COLORREF mForeAsRead = 0;
     COLORREF mBackAsRead = 0xFFFFFF;
     COLORREF mDefaultForeIndex = kNoColourWord; // system colour for -1

@@ -206,16 +206,11 @@ void C_Client__Element::OnFocusChange(C_Client__Element* previous)
         if (mbDetached)
             return;
         mForm->SetFocusElement(this, before, false);
-    } else {
-        mForm->ClearFocusSet();
     }
-    // This notice closes what is open for another element.
-    MSG notice{};
-    notice.message = kFocusNotice;
-    notice.wParam = static_cast<WPARAM>(GetId());
-    notice.lParam = static_cast<LPARAM>(GetHwnd());
-    if (I_MainFrame* frame = controller->GetMainFrame())
-        frame->RelayUserAction(notice);
+    if (I_MainFrame* frame = controller->GetMainFrame()) {
+        frame->KeepTicking();
+        frame->OnElementFocused(GetId());
+    }
 
     // The cell of a table that hosts this element becomes its current one.
     for (C_Client__Element* child = this; child->mParent; child = child->mParent) {

@@ -69,7 +69,6 @@ void C_Client__Form::BecomeActive()
 
 int32_t C_Client__Form::SetFocusElement(C_Client__Element* element, C_Client__Element* previous, bool force)
 {
-    mbFocusSet = true;
     if (!mbFocusChanged)
         mToldFocusElement = mFocusElement;
     mbFocusChanged |= force || element != mFocusElement;

@@ -19,7 +19,6 @@ public:
     C_Client__Controller& GetOwnerController() const { return mController; }
     C_Client__PanelBase* GetRootPanel() const { return mRootPanel; }
     uint32_t GetFormFlags() const { return mFormFlags; }
-    int32_t GetOwnerFormId() const { return mOwnerFormId; }
     C_Client__Form* FindOwnerForm() const;
     int32_t GetTopId() const; // of the owner form, else its own
 
@@ -33,7 +32,6 @@ public:
     int32_t SetFocusElement(C_Client__Element* element, C_Client__Element* previous, bool force);
     void ForgetFocusOf(const C_Client__Element* element);
     void ForgetElement(C_Client__Element& element); // when it is deleted, or moves to another form
-    void ClearFocusSet() { mbFocusSet = false; }
     // Writes a focus change, once for each. False: there is none.
     bool SendFocusChange(C_Buffer& buffer, int32_t cause);
     // Called when one of its elements gets the focus, for whatever reason.
@@ -118,7 +116,6 @@ private:
     int32_t mLayoutTime = 0;
     int32_t mLastControlId = 0x2FFF;
     bool mbFocusChanged = false;
-    bool mbFocusSet = false;
     bool mbLayoutPending = false;
     bool mbTakesInput = true;
 };

@@ -40,7 +40,6 @@ public:
     bool CreateRootWindow(CWnd& parent);
 
     CWnd* GetWindow() const override { return const_cast<C_Feme_Panel*>(this); }
-    bool IsRootPanel() const { return !GetParentElement(); }
 
     void ScrollTo(int32_t x, int32_t y) override { ScrollToPosition({x, y}); }
     C_StringA GetScrollStateString() const override;

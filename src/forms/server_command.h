@@ -34,9 +34,6 @@ public:
     void AnswerLater() { mbLater = true; }
     bool IsLater() const { return mbLater; }
 
-    void SetUiChanged() { mbUiChanged = true; }
-    bool HasUiChanged() const { return mbUiChanged; }
-
     // For the few commands that steer the loop itself.
     bool mbSendsAgain = false; // the server wants the next package at once
     bool mbNothingReceived = false;
@@ -44,7 +41,6 @@ public:
 
 private:
     bool mbLater = false;
-    bool mbUiChanged = false;
 };
 
 struct S_CommandEntry

@@ -14,7 +14,7 @@ public:
     TestFrame()
     {
         CreateEx(0, nullptr, u"Frame", WS_POPUP, 0, 0, 0, 0, 0, 0);
-        AttachWindow(m_hWnd, platform::GetCurrentThreadId(), -1);
+        AttachWindow(m_hWnd, -1);
     }
     ~TestFrame() override
     {

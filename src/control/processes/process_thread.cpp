@@ -65,7 +65,7 @@ bool C_MPFMainFrame::CreateFrame(HWND host)
 {
     if (!CreateEx(0, nullptr, nullptr, WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS, 0, 0, 0, 0, host, 0))
         return false;
-    AttachWindow(m_hWnd, GetCurrentThreadId(), mThread.GetMPFId());
+    AttachWindow(m_hWnd, mThread.GetMPFId());
     GetNotifications().SetWindow(m_hWnd);
     return PostMessage(kStartClientMessage);
 }

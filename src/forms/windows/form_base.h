@@ -65,8 +65,6 @@ public:
     C_Client__Element* FindCheckedRadio(C_Client__Element& radio) override;
     bool FocusElementById(int32_t id, bool quiet);
     void SetActiveForm();
-    void SetPendingFocusId(int32_t id) { mPendingFocusId = id; }
-    int32_t GetPendingFocusId() const { return mPendingFocusId; }
 
     // --- Reports ---
 

@@ -46,7 +46,6 @@ public:
     bool HasData() const { return !rawData.IsNull() || representation; }
     bool IsEmf() const;
     C_BitmapValue* GetBitmapValue() const { return static_cast<C_BitmapValue*>(representation.get()); }
-    uint32_t GetTransparency() const { return mTransparency; }
 
     // Decodes at the first call. Null for metafiles, and when there are no data.
     C_SizedImage* GetImage();

@@ -61,7 +61,6 @@ public:
     // The planes in memory; null when there is none.
     const uint8_t* GetPixels() const { return mPixels.data(); }
     const uint8_t* GetMask() const { return mMask.data(); }
-    const uint8_t* GetAlphaPlane() const { return mAlpha.data(); }
     uint8_t* Row(int32_t y) { return mPixels.data() + RowOffset(y, GetStride()); }
     const uint8_t* Row(int32_t y) const { return mPixels.data() + RowOffset(y, GetStride()); }
     uint8_t* AlphaRow(int32_t y) { return mAlpha.data() + RowOffset(y, GetAlphaStride()); }
