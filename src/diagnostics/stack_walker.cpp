@@ -118,7 +118,7 @@ void StackWalker::ReportModule(const S_ModuleInfo& module, C_ReportText& output)
 
 void StackWalker::ReportStackHeader(C_ReportText& output)
 {
-    output.PadLine(mbFileAndModule ? kSizeColumn : kFunctionColumn);
+    output.PadLine(kSizeColumn);
     output.Append("      loc vars\n");
 }
 
@@ -128,19 +128,15 @@ void StackWalker::ReportStackEntry(const S_StackEntry& entry, C_ReportText& outp
     const char* function = orElse(entry.symbol.function, "(function-name not available)");
     output.Format("0x%016zx  ", entry.address);
     if (!*entry.symbol.file) {
-        if (mbFileAndModule) {
-            output.Format("(%s)", orElse(entry.module.GetName(), "(module-name not available)"));
-            output.PadLine(kFunctionColumn);
-        }
+        output.Format("(%s)", orElse(entry.module.GetName(), "(module-name not available)"));
+        output.PadLine(kFunctionColumn);
         output.Format(": %s\n", function);
         return;
     }
-    if (mbFileAndModule) {
-        output.Append(entry.symbol.file);
-        output.PadLine(kFunctionColumn);
-    }
+    output.Append(entry.symbol.file);
+    output.PadLine(kFunctionColumn);
     output.Format(": %s [:%i]", function, entry.symbol.line);
-    output.PadLine(mbFileAndModule ? kSizeColumn : kFunctionColumn);
+    output.PadLine(kSizeColumn);
     output.Format(": %6zu bytes\n", entry.symbol.isInlined ? 0 : entry.frameSize);
 }
 

@@ -26,7 +26,6 @@ public:
     virtual ~StackWalker() = default;
 
     void SetErrorOutput(bool on) { mbErrors = on; }
-    void SetFileAndModuleColumn(bool on) { mbFileAndModule = on; }
 
     // These write the calling thread, and another thread that is given by the kernel's number.
     void ShowCallstack(C_ReportText& output, const S_StackStart& start = {});
@@ -43,7 +42,6 @@ protected:
 
 private:
     bool mbErrors = true;
-    bool mbFileAndModule = true;
 };
 
 // Writes one short line for each module.

@@ -26,8 +26,6 @@ public:
     void Start(const C_StringU& callName = C_StringU());
     void End();
 
-    void SetTimeout(int32_t seconds) { mTimeout = seconds; }
-
 private:
     struct S_Call
     {
@@ -42,7 +40,7 @@ private:
     bool FindOldestCall(S_Call& call);
 
     const char16_t* const mName;
-    std::atomic<int32_t> mTimeout;
+    const int32_t mTimeout;
     std::atomic<bool> mHasThread{false};
     HANDLE mWakeObject = 0;
     std::mutex mLock;

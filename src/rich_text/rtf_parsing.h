@@ -301,13 +301,11 @@ private:
     void ReadControl();
     void ReadSign(char sign);
     void ReadHexByte();
-    void ReadPictureData();
     void PutByte(char byte);
     void FlushBytes();
     void Flush();
     void FinishEntry();
     void FinishTarget(RtfTarget target);
-    void FinishFont();
     void FinishPicture();
     void FinishShape();
     void TakeOldPoints();

@@ -56,7 +56,6 @@ public:
     void Write(C_RtfSink& sink) const;
     C_RtfList* FindList(int32_t id) const;
     int32_t AddList(std::unique_ptr<C_RtfList> list); // answers its id, which is increased until no other list has it
-    const std::vector<std::unique_ptr<C_RtfList>>& GetLists() const { return mLists; }
     // Calls `function` for each level, since the levels' numbers have fonts and colours.
     void ForEachLevel(const std::function<void(C_RtfListLevel&)>& function) const;
 

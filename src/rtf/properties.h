@@ -66,7 +66,6 @@ public:
     virtual void WriteProperties(C_RtfSink& sink) const = 0;
 
     virtual void SetShading(int32_t colour) { mShading = colour; }
-    int32_t GetShading() const { return mShading; }
     // Sets the distance from the text's left or right edge. Containers pass it on to their content.
     virtual void SetIndentMm(bool left, double millimetres);
     virtual C_RtfParagraph* GetFirstParagraph() { return nullptr; }

@@ -62,7 +62,6 @@ public:
     void ShowLineNumbers(bool show);
     void SetMaximumLength(int32_t characters);
     SIZE MeasureLines(int32_t room) const { return mComponent ? mComponent->MeasureLines(room) : SIZE{}; }
-    bool IsScript() const { return mIsScript; }
 
     // --- Text ---
 

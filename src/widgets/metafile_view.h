@@ -27,7 +27,6 @@ public:
     // Fits the drawing, or places it by its zoom.
     void LayOut(int32_t width, int32_t height, bool keepAspect);
     void SetDisplayRect(const RECT& rect) { mDisplay = rect; }
-    const RECT& GetDisplayRect() const { return mDisplay; }
 
     POINT ToDrawing(POINT client) const;
     POINT ToClient(POINT drawing) const;

@@ -111,7 +111,6 @@ extern bool g_Html5Emulation;
 inline constexpr uint32_t kKeyCtrl = 0x10000;
 inline constexpr uint32_t kKeyAlt = 0x20000;
 inline constexpr uint32_t kKeyShift = 0x40000;
-inline constexpr uint32_t kKeyNotCharacter = 0x80000;
 inline constexpr uint32_t kKeyAnyCharacter = 0xFFFD;
 inline constexpr uint32_t kKeyMenuDelete = 0xFFFE;
 inline constexpr uint32_t kKeyAny = 0xFFFF;

@@ -2,34 +2,15 @@
 
 namespace client {
 
-namespace {
-
-C_FLib__GrafikID& DefaultGraphic()
-{
-    static C_FLib__GrafikID graphic;
-    return graphic;
-}
-
-} // namespace
-
 const C_FLib__GrafikID& C_FLib__GrafikID::GetDefault()
 {
-    return DefaultGraphic();
-}
-
-void C_FLib__GrafikID::SetDefault(const C_FLib__GrafikID& graphic)
-{
-    DefaultGraphic() = graphic;
+    static const C_FLib__GrafikID graphic;
+    return graphic;
 }
 
 void C_FLib__GrafikID::SetId(int32_t id)
 {
-    if (id == -1 || id == 0) {
-        *this = GetDefault();
-        return;
-    }
-    SetLibId(id);
-    mSharedName.reset();
+    SetLibId(id == 0 ? GetDefault().GetId() : id);
 }
 
 } // namespace client

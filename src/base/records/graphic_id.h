@@ -3,8 +3,6 @@
 
 #include "base/records/containers.h"
 
-#include <memory>
-
 namespace client {
 
 class C_FLib__GrafikID : public C_LibID
@@ -17,18 +15,11 @@ public:
     void SetId(int32_t id);
 
     static const C_FLib__GrafikID& GetDefault();
-    static void SetDefault(const C_FLib__GrafikID& graphic);
-
-    const std::shared_ptr<const C_StringA>& GetSharedName() const { return mSharedName; }
-    void SetSharedName(std::shared_ptr<const C_StringA> name) { mSharedName = std::move(name); }
 
     friend bool operator==(const C_FLib__GrafikID& first, const C_FLib__GrafikID& second)
     {
         return first.GetId() == second.GetId();
     }
-
-private:
-    std::shared_ptr<const C_StringA> mSharedName;
 };
 
 class C_FLib__VSGrafikID : public C_FLib__GrafikID

@@ -44,8 +44,7 @@ COLORREF ParseHashColor(const char* text)
     const std::string_view all = text ? text : "";
     if (!all.starts_with('#') || (all.size() != 7 && all.size() != 9))
         return kNoColour;
-    unsigned value = 0;
-    Scan(text, all.size() == 7 ? "#%06X" : "#%08X", &value);
+    const auto value = static_cast<uint32_t>(std::strtoul(text + 1, nullptr, 16));
     return RGB(value >> 16 & 0xFF, value >> 8 & 0xFF, value & 0xFF);
 }
 

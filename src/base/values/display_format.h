@@ -38,7 +38,6 @@ public:
     char16_t GetDecimalCharacter() const { return WideFromAnsi(static_cast<char>(mDecimalCharacter)); }
     char16_t GetGroupCharacter() const { return WideFromAnsi(static_cast<char>(mGroupCharacter)); } // 0: no groups
     bool HasPlusSign() const { return mbPlusSign; }
-    bool HasZeroSign() const { return mbZeroSign; }
     bool HasLeadingZeros() const { return mbLeadingZeros; }
 
     void FormatValue(double value, C_MultiString& text) const;

@@ -409,7 +409,7 @@ void CRte::OnKillFocus(CWnd* next)
 
 UINT CRte::OnGetDlgCode()
 {
-    return DLGC_WANTARROWS | DLGC_WANTCHARS | DLGC_WANTALLKEYS | (mKeepsTab ? DLGC_WANTTAB : 0);
+    return DLGC_WANTARROWS | DLGC_WANTCHARS | DLGC_WANTALLKEYS | DLGC_WANTTAB;
 }
 
 // Forms send these messages instead of the keys.

@@ -57,7 +57,6 @@ public:
     void SetScrollBars(DWORD bars); // WS_VSCROLL and WS_HSCROLL; they are shown when there is something to scroll
     COLORREF GetBackground() const { return mBackground; }
     void SetBackground(COLORREF colour);
-    void SetKeepsTab(bool keeps) { mKeepsTab = keeps; } // Tab writes a tab, instead of going to the next field
 
     double GetDpi() const; // includes the zoom
     int32_t ToPixels(int32_t twips) const;
@@ -149,7 +148,6 @@ private:
     int32_t mScrollY = 0;
     TextPlace mLastCaret = -1;
     bool mWasModified = false;
-    bool mKeepsTab = true;
     bool mIsSelecting = false;
     bool mSelectsWords = false;
     std::unique_ptr<C_MouseGrip> mGrip; // what the mouse is dragging
