@@ -29,7 +29,6 @@ bool C_MaskEdit::SetFormat(const C_StringU& formatText)
         SetPasswordChar(isSecret ? u'*' : u'\0');
     mText.SetMask(format.GetMask().GetU().GetView());
     UpdateWindowText();
-    SetModify(FALSE);
     if (mText.HasMask())
         PlaceCaret(std::max(mText.NextInputPosition(-1), 0));
     return true;
@@ -59,7 +58,6 @@ void C_MaskEdit::ApplyValueText(const C_StringU& value, int caret)
             UpdateWindowText();
     } else if (GetWindowText() != value.GetView()) {
         SetWindowText(value.GetText());
-        SetModify();
     }
     PlaceCaret(caret == kBehindValue ? end : caret);
     ShowBeginning();
@@ -102,7 +100,6 @@ void C_MaskEdit::UpdateWindowText()
 {
     if (mText.HasMask() || !GetWindowText().empty())
         SetWindowText(mText.GetShownText());
-    SetModify();
 }
 
 char16_t C_MaskEdit::Cased(char16_t character) const

@@ -18,14 +18,15 @@ void RegisterPictures()
 {
     for (const S_PictureFile& file : std::span(kPictureFiles, kPictureCount))
         RegisterResource(file.kind, NumberAtWidth(file.id, file.width),
-                         {std::as_bytes(std::span(kPictureBytes + file.start, file.size))});
+                         std::as_bytes(std::span(kPictureBytes + file.start, file.size)));
 }
 
 UINT FindPictureAtWidth(UINT picture, int32_t width)
 {
     const UINT number = NumberAtWidth(picture, width);
-    const bool isThere = FindResource(ResourceKind::Png, number) || FindResource(ResourceKind::Bitmap, number);
-    return isThere && width > 0 ? number : 0;
+    const bool isMissing =
+        FindResource(ResourceKind::Png, number).empty() && FindResource(ResourceKind::Bitmap, number).empty();
+    return isMissing || width <= 0 ? 0 : number;
 }
 
 void ShowWindowIcon(HWND window, PictureId icon)

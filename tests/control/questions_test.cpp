@@ -227,14 +227,14 @@ TEST_F(Questions, FilesOfRichTextComeFromTheEngineOrFromTheModel)
     const std::string path = std::filesystem::temp_directory_path() / "asked.rtf";
     std::ofstream(path) << "{\\rtf1\\viewkind4\\pard asked}";
     for (const bool throughModel : {false, true}) {
-        SetEnvironmentVariable(u"RTF_MODEL", throughModel ? u"1" : nullptr);
+        throughModel ? setenv("RTF_MODEL", "1", 1) : unsetenv("RTF_MODEL");
         C_StringA text;
         Ask(COM_OOB_SystemGetString, Key(("RTF_LOAD_FILE:" + path).c_str())).ReadStringA(text);
         EXPECT_GE(text.Find(" asked"), 0) << text.GetText();
         // The editor's own engine drops unknown RTF words.
         EXPECT_EQ(text.Find("\\viewkind4") >= 0, throughModel) << text.GetText();
     }
-    SetEnvironmentVariable(u"RTF_MODEL", nullptr);
+    unsetenv("RTF_MODEL");
     for (const std::string& plain : {std::string("asked"), std::string("\0ed", 3)}) {
         std::ofstream(path) << plain;
         C_StringA text;

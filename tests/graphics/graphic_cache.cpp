@@ -1,6 +1,6 @@
 // The graphics of a connection: what the server sends, what elements get, and what the next session finds in the cache.
-#include "base/records/buffer.h"
 #include "graphics/cache/graphic_cache.h"
+#include "base/records/buffer.h"
 #include "graphics/decoders/system_images.h"
 #include "graphics/gdi/owned.h"
 #include "tests/data.h"
@@ -196,7 +196,7 @@ TEST_F(GraphicCache, ForgetsPixelsThatNobodyLooksAt)
 TEST_F(GraphicCache, BuiltInGraphicsHaveTransparentTeal)
 {
     const C_StringA picture = ReadData("teal.bmp");
-    RegisterResource(ResourceKind::Bitmap, 10004, {std::as_bytes(picture.GetBytes())});
+    RegisterResource(ResourceKind::Bitmap, 10004, std::as_bytes(picture.GetBytes()));
     const C_ImageValueRepresentation* image = mCache->GetImageRepresentation(3);
     ASSERT_NE(image, nullptr);
     EXPECT_EQ(mCache->GetGraphicName(3), "3");

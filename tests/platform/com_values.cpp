@@ -161,8 +161,12 @@ TEST(ComObjects, AreMadeByClassAndDrivenByMember)
     EXPECT_EQ(CoGetInterfaceAndReleaseStream(packet, IID_IDispatch, same.ReceiveVoid()), S_OK);
     EXPECT_EQ(same.Get(), adder.Get());
 
-    EXPECT_EQ(FindMember(adder.Get(), u"SUBTRACT"), 5);
-    EXPECT_EQ(FindMember(adder.Get(), u"Multiply"), DISPID_UNKNOWN);
+    char16_t known[] = u"SUBTRACT", unknown[] = u"Multiply";
+    WCHAR* names[] = {known, unknown};
+    DISPID member = 0;
+    EXPECT_EQ(adder->GetIDsOfNames(IID_NULL, names, 1, 0, &member), S_OK);
+    EXPECT_EQ(member, 5);
+    EXPECT_NE(adder->GetIDsOfNames(IID_NULL, names + 1, 1, 0, &member), S_OK);
     const Variant arguments[] = {u"10", 3.0};
     Variant result;
     EXPECT_EQ(InvokeMember(adder.Get(), 5, DISPATCH_METHOD, arguments, &result), S_OK);

@@ -142,7 +142,6 @@ TEST_F(Controls, ComboBoxesDropTheirList)
     const HWND combo = Make(WC_COMBOBOX, u"", CBS_DROPDOWN | CBS_AUTOHSCROLL, {0, 0, 100, 200});
     for (const auto* text : {u"one", u"two", u"three"})
         Tell(combo, CB_ADDSTRING, 0, Text(text));
-    Tell(combo, CB_SETITEMDATA, 1, 77);
     Tell(combo, CB_SETCURSEL, 0);
     EXPECT_EQ(WindowText(combo), u"one");
     EXPECT_EQ(Heard(), "");
@@ -155,7 +154,7 @@ TEST_F(Controls, ComboBoxesDropTheirList)
     EXPECT_EQ(Heard(), "command 3; command 7; ");
     Screen().Click(POINT{20, 24 + 1 + 20});
     EXPECT_EQ(WindowText(combo), u"two");
-    EXPECT_EQ(Tell(combo, CB_GETITEMDATA, static_cast<WPARAM>(Tell(combo, CB_GETCURSEL))), 77);
+    EXPECT_EQ(Tell(combo, CB_GETCURSEL), 1);
     EXPECT_EQ(Heard(), "command 9; command 1; command 8; ");
 
     // A click elsewhere or Escape keeps the old choice.
@@ -240,7 +239,7 @@ TEST_F(Controls, TabsAndToolbarsAreChosenByClicks)
     Tell(bar, TB_ADDBUTTONS, 3, reinterpret_cast<LPARAM>(buttons));
     Screen().Click(POINT{10, 260}).Click(POINT{33, 260}).Click(POINT{56, 260});
     EXPECT_EQ(Heard(), "notify -710; command 0; ");
-    EXPECT_TRUE(Tell(bar, TB_ISBUTTONCHECKED, 41));
+    EXPECT_TRUE(Tell(bar, TB_GETSTATE, 41) & TBSTATE_CHECKED);
 }
 
 TEST_F(Controls, EachTabCanBeBroughtIntoView)

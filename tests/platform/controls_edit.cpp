@@ -188,15 +188,13 @@ TEST_F(Edit, LinesAreWalkedAndScrolled)
     const HWND edit = Make(u"first\r\nsecond\r\n3\r\nfourth", ES_MULTILINE | ES_AUTOVSCROLL, 200, 48);
     SendMessage(edit, EM_SETSEL, 11, 11);
     Screen().Key(VK_DOWN);
-    EXPECT_EQ(SendMessage(edit, EM_LINEFROMCHAR, static_cast<WPARAM>(-1), 0), 2);
-    EXPECT_EQ(SendMessage(edit, EM_LINELENGTH, static_cast<WPARAM>(-1), 0), 1);
+    EXPECT_EQ(State(edit), "first\r\nsecond\r\n3|\r\nfourth");
     Screen().Key(VK_DOWN); // the caret returns to the column where it started
     EXPECT_EQ(State(edit), "first\r\nsecond\r\n3\r\nfour|th");
     EXPECT_EQ(SendMessage(edit, EM_GETFIRSTVISIBLELINE, 0, 0), 1);
     Screen().Key(VK_HOME).Key(VK_BACK); // both characters of the line end are deleted together
     EXPECT_EQ(State(edit), "first\r\nsecond\r\n3|fourth");
     Screen().Key(VK_RETURN);
-    EXPECT_EQ(SendMessage(edit, EM_GETLINECOUNT, 0, 0), 4);
     SetClipboardText(u"x\ny");
     Screen().Key('V', {VK_CONTROL});
     EXPECT_EQ(State(edit), "first\r\nsecond\r\n3\r\nx\r\ny|fourth");

@@ -260,8 +260,6 @@ void X11::ScrollWhatTheServerHas() const
         ScrollWindow(panel, step % 2 ? way : 0, step % 2 ? 0 : way, nullptr, nullptr);
         if (step % 5)
             UpdateWindow(panel);
-        if (step % 15 == 0)
-            SetBand(panel, step % 30 ? &area : nullptr);
         if (step % 10 == 0)
             SetWindowPos(cover, 0, 150 + upTo(300), 100 + upTo(200), 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
         if (step % 48)
@@ -511,10 +509,7 @@ TEST_F(X11, SharesTheClipboardWithOtherPrograms)
         const auto* words = static_cast<const uint32_t*>(GlobalLock(data));
         return std::vector<uint32_t>(words, words + GlobalSize(data) / 4);
     };
-    OpenClipboard(0);
-    EmptyClipboard();
-    SetClipboardData(CF_DIB, GlobalFromBytes(std::as_bytes(std::span(bitmap))));
-    CloseClipboard();
+    SetClipboard({{CF_DIB, GlobalFromBytes(std::as_bytes(std::span(bitmap))), {}}});
     const std::string file = ::testing::TempDir() + "x11_copied.png";
     Run("timeout 5 xclip -o -selection clipboard -t image/png >'" + file + "'");
     EXPECT_EQ(ReadPng(file).pixels, (std::vector<uint32_t>{0xFFFFFFFF, 0xFF000000, 0xFF0000FF, 0xFFFF0000}));

@@ -225,7 +225,7 @@ TEST(Icon, ComesFromMaskAndColoursOrFromTheTables)
     EXPECT_FALSE(GetCursorImage(cursor, &image));
 
     const std::vector<std::byte> png = EncodePng({2, 2, {0xFFFF0000, 0, 0, 0xFF0000FF}, true, 0, 0});
-    RegisterResource(ResourceKind::Icon, 4711, {png});
+    RegisterResource(ResourceKind::Icon, 4711, png);
     const HICON loaded = LoadIcon(1, 4711);
     EXPECT_NE(loaded, 0u);
     EXPECT_EQ(LoadIcon(1, 4711), loaded);

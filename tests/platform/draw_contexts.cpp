@@ -99,8 +99,6 @@ TEST(Context, StartsWithDefaultsAgainWhenItsMemoryIsReused)
 TEST(Shapes, FollowThePixelRules)
 {
     const auto pen = [](HDC dc, HPEN made) { SelectObject(dc, made); };
-    const DWORD everyOther[] = {0, 2};
-    const LOGBRUSH black = {BS_SOLID, 0, 0};
     struct
     {
         const char* name;
@@ -127,7 +125,7 @@ TEST(Shapes, FollowThePixelRules)
          {"###.....", ".....#..", "#.....#.", "#......#"}},
         {"every other pixel",
          [&](HDC dc) {
-             pen(dc, ExtCreatePen(PS_COSMETIC | PS_USERSTYLE, 1, &black, 2, everyOther));
+             pen(dc, CreatePen(PS_ALTERNATE, 1, 0));
              MoveToEx(dc, 0, 0, nullptr);
              LineTo(dc, 8, 0);
              MoveToEx(dc, 1, 0, nullptr);

@@ -102,36 +102,6 @@ TEST(Flat, OtherFormatsComeThroughRegisteredDecoders)
     EXPECT_EQ(image.At(0, 0), 0xFF00FF00);
 }
 
-TEST(Flat, LentContextMakesOpaqueWhatItDraws)
-{
-    const Image image(4, 1);
-    HDC dc = 0;
-    ASSERT_EQ(GdipGetDC(image.graphics, &dc), GpStatus::Ok);
-    EXPECT_EQ(GdipGraphicsClear(image.graphics, 0), GpStatus::ObjectBusy);
-    SetPixel(dc, 1, 0, 0xFFFFFF); // the colour that the transparent pixel has already
-    // A transparent copy of one blue pixel.
-    const HDC memory = CreateCompatibleDC(dc);
-    const HBITMAP mask = CreateBitmap(2, 1, 1, 1, nullptr);
-    const HBITMAP picture = CreateCompatibleBitmap(dc, 2, 1);
-    SetBkColor(dc, 0);
-    SetTextColor(dc, 0xFFFFFF);
-    const HGDIOBJ former = SelectObject(memory, mask);
-    SetPixel(memory, 1, 0, 0xFFFFFF);
-    BitBlt(dc, 2, 0, 2, 1, memory, 0, 0, SRCAND);
-    SelectObject(memory, picture);
-    SetPixel(memory, 1, 0, kBlue);
-    BitBlt(dc, 2, 0, 2, 1, memory, 0, 0, SRCPAINT);
-    SelectObject(memory, former);
-    DeleteDC(memory);
-    DeleteObject(mask);
-    DeleteObject(picture);
-    ASSERT_EQ(GdipReleaseDC(image.graphics, dc), GpStatus::Ok);
-    EXPECT_EQ(image.At(0, 0), kClearWhite);
-    EXPECT_EQ(image.At(1, 0), 0xFFFFFFFF);
-    EXPECT_EQ(image.At(2, 0), kClearWhite);
-    EXPECT_EQ(image.At(3, 0), 0xFF0000FF);
-}
-
 TEST(Flat, ImagesScaleMirrorAndFadeIntoWindows)
 {
     const Image image(2, 1);
@@ -232,38 +202,25 @@ TEST(Flat, TextsAreMeasuredAndPlacedToThePixel)
     {
         INT flags;
         int align;
-        int trimming;
         GpRectF layout;
         GpRectF bounds;
         INT characters;
         GpRectF word; // "two"
     } cases[] = {
-        {0, StringAlignmentNear, StringTrimmingNone, {10, 0, 64, 48}, {10, 0, 56, 32}, 13, {42, 0, 24, 16}},
-        {StringFormatFlagsNoWrap,
-         StringAlignmentNear,
-         StringTrimmingWord,
-         {10, 0, 90, 48},
-         {10, 0, 56, 16},
-         7,
-         {42, 0, 24, 16}},
-        {StringFormatFlagsNoWrap,
-         StringAlignmentFar,
-         StringTrimmingNone,
-         {0, 0, 160, 16},
-         {56, 0, 104, 16},
-         13,
-         {88, 0, 24, 16}},
-        {0, StringAlignmentCenter, StringTrimmingNone, {0, 0, 200, 16}, {48, 0, 104, 16}, 13, {80, 0, 24, 16}},
-        {0, StringAlignmentNear, StringTrimmingNone, {0, 0, 0, 0}, {0, 0, 104, 16}, 13, {32, 0, 24, 16}},
+        {0, StringAlignmentNear, {10, 0, 64, 48}, {10, 0, 56, 32}, 13, {42, 0, 24, 16}},
+        {StringFormatFlagsNoWrap, StringAlignmentNear, {10, 0, 90, 48}, {10, 0, 88, 16}, 11, {42, 0, 24, 16}},
+        {StringFormatFlagsNoWrap, StringAlignmentFar, {0, 0, 160, 16}, {56, 0, 104, 16}, 13, {88, 0, 24, 16}},
+        {0, StringAlignmentCenter, {0, 0, 200, 16}, {48, 0, 104, 16}, 13, {80, 0, 24, 16}},
+        {0, StringAlignmentNear, {0, 0, 0, 0}, {0, 0, 104, 16}, 13, {32, 0, 24, 16}},
     };
     const auto same = [](const GpRectF& a, const GpRectF& b) {
         return a.X == b.X && a.Y == b.Y && a.Width == b.Width && a.Height == b.Height;
     };
     const CharacterRange two = {4, 3};
     for (const auto& c : cases) {
-        GdipSetStringFormatFlags(format, c.flags);
+        GpStringFormat* format = nullptr;
+        GdipCreateStringFormat(c.flags, 0, &format);
         GdipSetStringFormatAlign(format, c.align);
-        GdipSetStringFormatTrimming(format, c.trimming);
         GdipSetStringFormatMeasurableCharacterRanges(format, 1, &two);
         GpRectF bounds;
         INT characters = 0;
@@ -273,6 +230,7 @@ TEST(Flat, TextsAreMeasuredAndPlacedToThePixel)
         GdipMeasureCharacterRanges(image.graphics, u"one two three", -1, font, c.layout, format, 1, &region);
         GdipGetRegionBounds(region, image.graphics, &bounds);
         EXPECT_TRUE(same(bounds, c.word)) << bounds.X << " " << bounds.Width;
+        GdipDeleteStringFormat(format);
     }
     GpBrush* brush = nullptr;
     GdipCreateSolidFill(0xFF000000, &brush);

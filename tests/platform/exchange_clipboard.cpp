@@ -19,13 +19,6 @@ std::string Narrow(HANDLE data)
     return data ? std::string(static_cast<const char*>(GlobalLock(data))) : "nothing";
 }
 
-LRESULT ClipboardOwnerProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
-{
-    if (message == WM_RENDERFORMAT)
-        SetClipboardData(static_cast<UINT>(wParam), GlobalFromText(u"late"));
-    return DefWindowProc(window, message, wParam, lParam);
-}
-
 TEST(Clipboard, ListsWhatWasPutAndConvertsTexts)
 {
     TestStage stage;
@@ -34,11 +27,9 @@ TEST(Clipboard, ListsWhatWasPutAndConvertsTexts)
     const HWND other = CreateWindow(nullptr, u"", WS_POPUP, 0, 0, 1, 1, 0, 0, 0, nullptr);
     ASSERT_TRUE(OpenClipboard(owner));
     EXPECT_FALSE(OpenClipboard(other));
-    EmptyClipboard();
-    const UINT rich = RegisterClipboardFormat(u"Rich Text");
-    SetClipboardData(rich, GlobalAlloc(0, 3));
-    SetClipboardData(CF_UNICODETEXT, GlobalFromText(u"5 \u20AC"));
     CloseClipboard();
+    const UINT rich = RegisterClipboardFormat(u"Rich Text");
+    SetClipboard({{rich, GlobalAlloc(0, 3), {}}, {CF_UNICODETEXT, GlobalFromText(u"5 \u20AC"), {}}});
 
     EXPECT_EQ(ClipboardFormats(), (Formats{rich, CF_UNICODETEXT}));
     EXPECT_TRUE(IsClipboardFormatAvailable(CF_TEXT));
@@ -88,16 +79,6 @@ TEST(Clipboard, MakesPromisedDataOnceAndOnRequest)
     GetClipboardData(CF_UNICODETEXT);
     EXPECT_TRUE(GetClipboardText(text));
     EXPECT_EQ(text, u"newer");
-
-    WNDCLASS windowClass;
-    windowClass.lpfnWndProc = ClipboardOwnerProcedure;
-    windowClass.lpszClassName = u"clipboard owner";
-    RegisterClass(&windowClass);
-    OpenClipboard(CreateWindow(u"clipboard owner", u"", WS_POPUP, 0, 0, 1, 1, 0, 0, 0, nullptr));
-    EmptyClipboard();
-    SetClipboardData(CF_UNICODETEXT, 0);
-    CloseClipboard();
-    EXPECT_EQ(Narrow(GetClipboardData(CF_TEXT)), "late");
 }
 
 } // namespace

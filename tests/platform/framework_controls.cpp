@@ -60,10 +60,7 @@ TEST(ControlObjects, SpeakTheirControlsLanguage)
     ASSERT_TRUE(list.Create(WS_VISIBLE, {10, 40, 110, 100}, &form, 2));
     list.AddString(u"first");
     const int second = list.AddString(u"second");
-    list.SetItemData(second, -5);
     EXPECT_EQ(list.GetText(second), u"second");
-    EXPECT_EQ(list.GetItemData(second), -5);
-    EXPECT_EQ(list.FindStringExact(-1, u"second"), second);
     list.SetCurSel(second);
     EXPECT_EQ(list.GetCurSel(), second);
 
@@ -72,48 +69,6 @@ TEST(ControlObjects, SpeakTheirControlsLanguage)
     spin.SetRange32(-10, 10);
     spin.SetPos32(-3);
     EXPECT_EQ(spin.GetPos32(), -3);
-}
-
-struct Settings : CDialog
-{
-    explicit Settings(const DialogTemplate& dialog)
-        : CDialog(dialog)
-    {
-    }
-    void DoDataExchange(CDataExchange* exchange) override
-    {
-        DDX_Text(exchange, 10, mCount);
-        DDX_Text(exchange, 11, mName);
-    }
-    int mCount = 7;
-    std::u16string mName = u"Fruit";
-};
-
-TEST(ControlObjects, ExchangeTheFieldsOfADialog)
-{
-    const TestStage stage;
-    static constexpr DialogItem items[] = {
-        {10, WC_EDIT, WS_TABSTOP, 5, 5, 40, 12, {}},
-        {11, WC_EDIT, WS_TABSTOP, 5, 20, 40, 12, {}},
-        {IDOK, WC_BUTTON, BS_DEFPUSHBUTTON | WS_TABSTOP, 5, 40, 40, 12, {u"OK"}},
-    };
-    static constexpr DialogTemplate dialog{.title = {u"Settings"}, .width = 100, .height = 60, .items = items};
-    Settings settings(dialog);
-    std::u16string shown;
-    Answers().Dialog([&](HWND window) {
-        shown = DlgItemText(window, 10);
-        SetDlgItemText(window, 11, u"Apples");
-        for (const char16_t* text : {u"12 apples", u"12"}) {
-            EXPECT_EQ(settings.mName, u"Fruit") << "nothing is taken over as long as a field is wrong";
-            SetDlgItemText(window, 10, text);
-            SendMessage(GetDlgItem(window, IDOK), BM_CLICK, 0, 0);
-        }
-    });
-    EXPECT_EQ(settings.DoModal(), IDOK);
-    EXPECT_EQ(shown, u"7");
-    EXPECT_EQ(settings.mCount, 12);
-    EXPECT_EQ(settings.mName, u"Apples");
-    EXPECT_EQ(settings.m_hWnd, 0u);
 }
 
 class Writer : public CFrameWnd

@@ -55,7 +55,7 @@ TEST(ProcessEnd, TheFullCodeReachesHookAndFile)
         EXPECT_EQ(StatusOf([&] {
                       setenv("PLATFORM_EXIT_FILE", file.c_str(), 1);
                       SetProcessEndHook([&](DWORD code) { std::ofstream(heard) << static_cast<int>(code); });
-                      TerminateProcess(GetCurrentProcess(), static_cast<DWORD>(c.code));
+                      EndProcess(static_cast<DWORD>(c.code));
                   }),
                   c.status);
         EXPECT_EQ(ReadFileText(file), std::to_string(c.code) + "\n");
@@ -119,15 +119,11 @@ TEST(CommandLine, QuotingRulesBothWays)
 
 TEST(Environment, NamesIgnoreCase)
 {
-    SetEnvironmentVariable(u"PlatformPlace", u"C:\\Über");
+    setenv("PlatformPlace", "C:\\Über", 1);
     EXPECT_EQ(ExpandEnvironmentStrings(u"%platformplace%\\x %NoSuchName% 5%"), u"C:\\Über\\x %NoSuchName% 5%");
-    char16_t buffer[10];
-    EXPECT_EQ(ExpandEnvironmentStrings(u"%PLATFORMPLACE%", buffer, 10), 8u);
-    EXPECT_EQ(std::u16string(buffer), u"C:\\Über");
-    EXPECT_EQ(ExpandEnvironmentStrings(u"%PLATFORMPLACE%%PLATFORMPLACE%", buffer, 10), 15u);
-    EXPECT_EQ(GetEnvironmentVariable(u"PLATFORMPLACE", buffer, 10), 7u);
-    SetEnvironmentVariable(u"PlatformPlace", nullptr);
-    EXPECT_EQ(GetEnvironmentVariable(u"PLATFORMPLACE", buffer, 10), 0u);
+    EXPECT_EQ(EnvironmentVariable(u"PLATFORMPLACE"), u"C:\\Über");
+    unsetenv("PlatformPlace");
+    EXPECT_EQ(EnvironmentVariable(u"PLATFORMPLACE"), u"");
 }
 
 TEST(Environment, KnowsThePlacesOfTheUserByTheirUsualNames)
@@ -177,13 +173,6 @@ TEST(Programs, RunWithoutAShell)
     EXPECT_FALSE(CreateProcess(nullptr, u"no-such-program-here", nullptr, nullptr, FALSE, 0, nullptr, nullptr, nullptr,
                                &process));
     EXPECT_EQ(GetLastError(), ERROR_FILE_NOT_FOUND);
-
-    ASSERT_TRUE(CreateProcess(nullptr, u"sleep 60", nullptr, nullptr, FALSE, 0, nullptr, nullptr, nullptr, &process));
-    EXPECT_TRUE(TerminateProcess(process.hProcess, 1001));
-    EXPECT_EQ(WaitForSingleObject(process.hProcess, INFINITE), 0u);
-    GetExitCodeProcess(process.hProcess, &exitCode);
-    EXPECT_EQ(exitCode, 1001u);
-    CloseHandle(process.hProcess);
 }
 
 TEST(Programs, ATestSeesWhatWouldStart)
@@ -200,7 +189,7 @@ TEST(Programs, ATestSeesWhatWouldStart)
         CreateProcess(nullptr, u"tool \"a b\"", nullptr, nullptr, FALSE, 0, nullptr, nullptr, &startup, nullptr));
     EXPECT_GT(ShellExecute(0, u"open", u"C:\\report.pdf", {u"/p"}), 32);
     EXPECT_EQ(ShellExecute(0, u"open", u"missing.doc"), 2);
-    EXPECT_GT(ShellExecuteA(0, nullptr, "https://example.org/?a=b"), 32);
+    EXPECT_GT(ShellExecute(0, nullptr, u"https://example.org/?a=b"), 32);
     EXPECT_TRUE(OpenUrl(u"mailto:a@example.org"));
     // These are never passed to another program.
     EXPECT_LE(ShellExecute(0, u"open", u"--help"), 32);
@@ -265,7 +254,7 @@ TEST(Clock, TimeZonesAndConversions)
         GetLocalTime(&local);
         EXPECT_EQ(local.wHour, c.localHour);
         FILETIME utc, there;
-        GetSystemTimeAsFileTime(&utc);
+        utc = MakeFileTime(Clock::UtcTime());
         FileTimeToLocalFileTime(&utc, &there);
         EXPECT_TRUE(FileTimeToSystemTime(&there, &local));
         EXPECT_EQ(local.wHour, c.localHour);

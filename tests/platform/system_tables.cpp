@@ -174,9 +174,9 @@ TEST(Resources, TheThreadsLanguageChoosesTheText)
 
     ClearResources();
     static constexpr std::byte icon[] = {std::byte{1}};
-    RegisterResource(ResourceKind::Icon, 7, {icon, nullptr});
-    EXPECT_EQ(FindResource(ResourceKind::Icon, 7)->bytes.data(), icon);
-    EXPECT_EQ(FindResource(ResourceKind::Cursor, 7), nullptr);
+    RegisterResource(ResourceKind::Icon, 7, icon);
+    EXPECT_EQ(FindResource(ResourceKind::Icon, 7).data(), icon);
+    EXPECT_TRUE(FindResource(ResourceKind::Cursor, 7).empty());
     ClearResources();
 }
 

@@ -48,7 +48,7 @@ TEST(Scanning, FieldsWithWidths)
 
     int decimal = 0, automatic = 0, octal = 0;
     unsigned hex = 0;
-    EXPECT_EQ(Scan(" -12 0x1F 017 BEEF", "%d %i%i %x", &decimal, &automatic, &octal, &hex), 4);
+    EXPECT_EQ(Scan(u" -12 0x1F 017 BEEF", u"%d %i%i %x", &decimal, &automatic, &octal, &hex), 4);
     EXPECT_EQ(decimal, -12);
     EXPECT_EQ(automatic, 31);
     EXPECT_EQ(octal, 15);
@@ -61,9 +61,9 @@ TEST(Scanning, FieldsWithWidths)
     EXPECT_EQ(std::u16string(symbol), u"EUR");
     EXPECT_EQ(last, 0x1Fu);
 
-    EXPECT_EQ(Scan("", "%d", &day), -1);
-    EXPECT_EQ(Scan("x", "%d", &day), 0);
-    EXPECT_EQ(Scan("7;", "%d,%d", &day, &month), 1);
+    EXPECT_EQ(Scan(u"", u"%d", &day), -1);
+    EXPECT_EQ(Scan(u"x", u"%d", &day), 0);
+    EXPECT_EQ(Scan(u"7;", u"%d,%d", &day, &month), 1);
 }
 
 TEST(Scanning, LeadingNumbers)
@@ -121,13 +121,10 @@ TEST(Letters, CaseAndKindOfTheBasicPlane)
     EXPECT_EQ(ToUpper(std::string("\xE4\x9A\xB5\xDF")),
               "\xC4\x8A\xB5\xDF"); // the capital of the micro sign has no byte
     EXPECT_TRUE(IsLetter(u'ß') && IsLetter(u'漢') && IsLetter(u'я') && !IsLetter(u'5') && !IsLetter(u'_'));
-    EXPECT_TRUE(IsSpace(u'\t') && IsSpace(u'\x0B') && !IsSpace(u'x') && IsDigit(u'7') && IsPunctuation(u'!'));
+    EXPECT_TRUE(IsDigit(u'7') && !IsDigit(u'x'));
     EXPECT_TRUE(EqualNoCase(u"Größe", u"GRÖßE"));
     EXPECT_LT(CompareNoCase(u"Abc", u"abd"), 0);
     EXPECT_LT(CompareNoCase("ab", "ABC"), 0);
-    char16_t mapped[4];
-    EXPECT_EQ(LCMapString(LOCALE_SYSTEM_DEFAULT, LCMAP_UPPERCASE, u"é", 1, mapped, 4), 1);
-    EXPECT_EQ(mapped[0], u'É');
 }
 
 TEST(Rules, ProportionsAndCurrencies)

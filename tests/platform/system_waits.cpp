@@ -104,40 +104,27 @@ TEST(TestClock, AWaitForALockIsASleep)
     CloseHandle(other);
 }
 
-TEST(Waits, EventsAndTimers)
+TEST(Waits, EndWithTheFirstEventOrWithAll)
 {
     TestClock clock;
     const HANDLE automatic = CreateEvent(nullptr, FALSE, FALSE);
-    const HANDLE manual = CreateEvent(nullptr, TRUE, FALSE, u"Ready");
-    const HANDLE timer = CreateWaitableTimer(nullptr, FALSE);
-    const HANDLE all[] = {automatic, manual, timer};
+    const HANDLE manual = CreateEvent(nullptr, TRUE, FALSE);
+    const HANDLE all[] = {automatic, manual};
 
-    EXPECT_EQ(WaitForMultipleObjects(3, all, FALSE, 0), WAIT_TIMEOUT);
+    EXPECT_EQ(WaitForMultipleObjects(2, all, FALSE, 0), WAIT_TIMEOUT);
     SetEvent(automatic);
-    EXPECT_EQ(WaitForMultipleObjects(3, all, FALSE, 0), 0u);
-    EXPECT_EQ(WaitForMultipleObjects(3, all, FALSE, 0), WAIT_TIMEOUT); // the first wait has reset the event
+    EXPECT_EQ(WaitForMultipleObjects(2, all, FALSE, 0), 0u);
+    EXPECT_EQ(WaitForMultipleObjects(2, all, FALSE, 0), WAIT_TIMEOUT); // the first wait has reset the event
 
-    const HANDLE sameEvent = OpenEvent(0, FALSE, u"Ready");
-    SetEvent(sameEvent);
-    CloseHandle(sameEvent);
-    EXPECT_EQ(WaitForMultipleObjects(3, all, FALSE, 0), 1u);
-    EXPECT_EQ(WaitForMultipleObjects(3, all, FALSE, 0), 1u); // a manual event stays set
-    EXPECT_EQ(WaitForMultipleObjects(3, all, TRUE, 50), WAIT_TIMEOUT);
-    ResetEvent(manual);
-
-    const LONGLONG inTwoSeconds = -20'000'000;
-    const DWORD before = GetTickCount();
-    SetWaitableTimer(timer, &inTwoSeconds, 500);
-    for (DWORD due : {2000u, 2500u, 3000u}) {
-        EXPECT_EQ(WaitForMultipleObjects(3, all, FALSE, INFINITE), 2u);
-        EXPECT_EQ(GetTickCount() - before, due);
-    }
-    CancelWaitableTimer(timer);
-    EXPECT_EQ(WaitForSingleObject(timer, 10'000), WAIT_TIMEOUT);
+    SetEvent(manual);
+    EXPECT_EQ(WaitForMultipleObjects(2, all, FALSE, 0), 1u);
+    EXPECT_EQ(WaitForMultipleObjects(2, all, FALSE, 0), 1u); // a manual event stays set
+    EXPECT_EQ(WaitForMultipleObjects(2, all, TRUE, 50), WAIT_TIMEOUT);
+    SetEvent(automatic);
+    EXPECT_EQ(WaitForMultipleObjects(2, all, TRUE, 50), 0u);
 
     for (HANDLE handle : all)
         EXPECT_TRUE(CloseHandle(handle));
-    EXPECT_EQ(OpenEvent(0, FALSE, u"Ready"), 0u);
     EXPECT_EQ(WaitForSingleObject(manual, 0), WAIT_FAILED);
     EXPECT_EQ(GetLastError(), ERROR_INVALID_HANDLE);
     EXPECT_FALSE(CloseHandle(manual));
@@ -175,15 +162,13 @@ TEST(Waits, AnIdleThreadIsLeftAlone)
     CloseHandle(end);
 }
 
-TEST(Threads, SuspendedUntilResumedWithSlotsOfTheirOwn)
+TEST(Threads, SuspendedUntilResumed)
 {
-    static DWORD slot = TlsAlloc();
-    static int mine = 0;
-    TlsSetValue(slot, &mine);
+    int mine = 0;
     DWORD id = 0;
     const HANDLE thread = CreateThread(
-        nullptr, 0, [](void* argument) -> DWORD { return TlsGetValue(slot) ? 0 : *static_cast<int*>(argument) + 1; },
-        &mine, CREATE_SUSPENDED, &id);
+        nullptr, 0, [](void* argument) -> DWORD { return *static_cast<int*>(argument) + 1; }, &mine, CREATE_SUSPENDED,
+        &id);
     EXPECT_NE(id, GetCurrentThreadId());
     EXPECT_EQ(WaitForSingleObject(thread, 5), WAIT_TIMEOUT);
     mine = 41;
@@ -193,11 +178,6 @@ TEST(Threads, SuspendedUntilResumedWithSlotsOfTheirOwn)
     GetExitCodeThread(thread, &exitCode);
     EXPECT_EQ(exitCode, 42u);
     CloseHandle(thread);
-
-    EXPECT_EQ(TlsGetValue(slot), &mine);
-    TlsFree(slot);
-    EXPECT_EQ(TlsAlloc(), slot);
-    EXPECT_EQ(TlsGetValue(slot), nullptr);
 }
 
 // Many threads use one lock and one auto-reset event; no count may be lost or doubled.

@@ -11,6 +11,7 @@ namespace {
 constexpr COLORREF kRed = RGB(255, 0, 0);
 constexpr COLORREF kGreen = RGB(0, 255, 0);
 constexpr COLORREF kBlue = RGB(0, 0, 255);
+constexpr LPARAM kEverything = PRF_NONCLIENT | PRF_CLIENT | PRF_ERASEBKGND | PRF_CHILDREN;
 
 class WindowPainting : public LoggingWindows
 {
@@ -196,12 +197,10 @@ TEST_F(WindowPainting, ReachesEachOfManyWhateverComesAndGoes)
     }
 }
 
-TEST_F(WindowPainting, DrawsOverlaysOnlyWhenShown)
+TEST_F(WindowPainting, DrawsTheCaretOnlyWhenShown)
 {
     const HWND window = Make(u"W", 0, {0, 0, 100, 100}, 0, RGB(255, 255, 255));
     Paints();
-    const RECT band = {10, 10, 50, 50};
-    SetBand(window, &band, BandStyle::Thick);
     CreateCaret(window, 0, 2, 10);
     SetCaretPos(60, 60);
     ShowCaret(window);
@@ -212,13 +211,10 @@ TEST_F(WindowPainting, DrawsOverlaysOnlyWhenShown)
         DisplayInput().ReadPicture(window, {x, y, x + 1, y + 1}, &pixel, 4, true);
         return pixel & 0xFFFFFF;
     };
-    EXPECT_EQ(shown(11, 30), 0u);
     EXPECT_EQ(shown(61, 65), 0u);
     EXPECT_EQ(shown(30, 30), 0xFFFFFFu);
     EXPECT_EQ(At(61, 65), RGB(255, 255, 255)) << "who reads the screen does not meet them";
-    SetBand(window, nullptr);
     DestroyCaret();
-    EXPECT_EQ(shown(11, 30), 0xFFFFFFu);
     EXPECT_EQ(shown(61, 65), 0xFFFFFFu);
 
     // A layered window is blended with the windows below it.
@@ -280,7 +276,7 @@ TEST_F(WindowPainting, PaintsIntoForeignContexts)
     const HBITMAP bitmap = CreateCompatibleBitmap(GetDC(window), 200, 200);
     SelectObject(memory, bitmap);
     SetViewportOrgEx(memory, 50, 50, nullptr);
-    EXPECT_TRUE(PrintWindow(window, memory, 0));
+    SendMessage(window, WM_PRINT, memory, kEverything);
     SetViewportOrgEx(memory, 0, 0, nullptr);
     EXPECT_EQ(GetPixel(memory, 55, 55), kRed);
     EXPECT_EQ(GetPixel(memory, 65, 65), kGreen);
@@ -306,7 +302,7 @@ TEST_F(WindowPainting, ScrollBarsLightUpOnTheScreenNotInPictures)
     const HBITMAP bitmap = CreateCompatibleBitmap(GetDC(window), 100, 100);
     SelectObject(memory, bitmap);
     const auto inPicture = [&] {
-        PrintWindow(window, memory, 0);
+        SendMessage(window, WM_PRINT, memory, kEverything);
         return GetPixel(memory, thumb.x, thumb.y);
     };
     const COLORREF plain = Screen().Run().Pixel(thumb);

@@ -226,7 +226,7 @@ LRESULT C_MPFMainFrame::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 C_MPFThread::C_MPFThread(S_Start start)
     : C_MPFProcess(start.mpfId, NameIn(start.text))
     , mStart(std::move(start))
-    , mDecision(CreateEvent(nullptr, TRUE, FALSE, nullptr))
+    , mDecision(CreateEvent(nullptr, TRUE, FALSE))
 {
     m_bAutoDelete = FALSE; // other threads may still ask for its state
 }

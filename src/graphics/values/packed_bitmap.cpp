@@ -61,9 +61,9 @@ std::vector<uint8_t> PackedDIBToBmpFileImage(const std::vector<uint8_t>& packed)
 std::unique_ptr<C_BitmapValue> LoadBitmapResourceValue(UINT id)
 {
     // Loaded from the bytes and not from a bitmap handle, which would lose the transparency of the pixels.
-    const Resource* resource = FindResource(ResourceKind::Bitmap, id);
+    const std::span<const std::byte> file = FindResource(ResourceKind::Bitmap, id);
     auto value = std::make_unique<C_BitmapValue>();
-    if (!resource || !value->Load(resource->bytes.data(), resource->bytes.size()))
+    if (file.empty() || !value->Load(file.data(), file.size()))
         return nullptr;
     return value;
 }

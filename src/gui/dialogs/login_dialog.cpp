@@ -37,10 +37,11 @@ BOOL C_LoginDlg::OnInitDialog()
     return CDialog::OnInitDialog();
 }
 
-void C_LoginDlg::DoDataExchange(CDataExchange* exchange)
+void C_LoginDlg::OnOK()
 {
-    DDX_Text(exchange, kUser, user);
-    DDX_Text(exchange, kPassword, password);
+    user = GetDlgItemText(kUser);
+    password = GetDlgItemText(kPassword);
+    CDialog::OnOK();
 }
 
 } // namespace client

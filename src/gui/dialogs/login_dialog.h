@@ -17,7 +17,7 @@ public:
 
 protected:
     BOOL OnInitDialog() override;
-    void DoDataExchange(CDataExchange* exchange) override;
+    void OnOK() override;
 
 private:
     const WCHAR* const mCaption;

@@ -51,19 +51,6 @@ private:
     const ComClass mEntry;
 };
 
-HRESULT GiveText(const std::u16string& text, WCHAR** target)
-{
-    if (!target)
-        return E_POINTER;
-    const size_t size = (text.size() + 1) * sizeof(WCHAR);
-    *target = static_cast<WCHAR*>(CoTaskMemAlloc(size));
-    if (!*target)
-        return E_OUTOFMEMORY;
-    text.copy(*target, text.size());
-    (*target)[text.size()] = 0;
-    return S_OK;
-}
-
 // An object on its way to another thread.
 class Packet final : public ComObject<IStream>
 {
@@ -169,22 +156,6 @@ HRESULT CLSIDFromProgID(const WCHAR* progId, GUID* id)
     if (text.empty())
         text = RegistryText(HKEY_CLASSES_ROOT, RegistryText(HKEY_CLASSES_ROOT, key + u"\\CurVer", {}) + u"\\CLSID", {});
     return GuidFromText(text, *id) ? S_OK : CO_E_CLASSSTRING;
-}
-
-HRESULT StringFromCLSID(const GUID& id, WCHAR** text)
-{
-    return GiveText(GuidText(id), text);
-}
-
-int StringFromGUID2(const GUID& id, WCHAR* text, int size)
-{
-    const std::u16string full = GuidText(id);
-    const int needed = static_cast<int>(full.size()) + 1;
-    if (!text || size < needed)
-        return 0;
-    full.copy(text, full.size());
-    text[full.size()] = 0;
-    return needed;
 }
 
 HRESULT RegisterActiveObject(IUnknown* object, const GUID& id, DWORD, DWORD* cookie)

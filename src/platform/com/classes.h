@@ -46,8 +46,6 @@ HRESULT CoCreateInstance(const GUID& id, IUnknown* outer, DWORD context, const G
 // Texts of ids have braces. "Module.Class" finds "Module.Class.1".
 HRESULT CLSIDFromString(const WCHAR* text, GUID* id); // also takes a ProgID
 HRESULT CLSIDFromProgID(const WCHAR* progId, GUID* id);
-HRESULT StringFromCLSID(const GUID& id, WCHAR** text); // freed with CoTaskMemFree
-int StringFromGUID2(const GUID& id, WCHAR* text, int size);
 void* CoTaskMemAlloc(size_t size);
 void CoTaskMemFree(void* memory);
 

@@ -75,12 +75,4 @@ HRESULT InvokeMember(IDispatch* object, DISPID member, WORD flags, std::span<con
     return object->Invoke(member, IID_NULL, 0, flags, &parameters, result, nullptr, nullptr);
 }
 
-DISPID FindMember(IDispatch* object, const WCHAR* name)
-{
-    std::u16string text = name ? name : u"";
-    WCHAR* names[] = {text.data()};
-    DISPID id = DISPID_UNKNOWN;
-    return object && SUCCEEDED(object->GetIDsOfNames(IID_NULL, names, 1, 0, &id)) ? id : DISPID_UNKNOWN;
-}
-
 } // namespace platform

@@ -16,7 +16,6 @@ using DISPID = LONG;
 inline constexpr DISPID DISPID_UNKNOWN = -1;
 inline constexpr DISPID DISPID_VALUE = 0;
 inline constexpr DISPID DISPID_PROPERTYPUT = -3;
-inline constexpr DISPID DISPID_NEWENUM = -4;
 inline constexpr DISPID DISPID_ABOUTBOX = -552;
 
 inline constexpr WORD DISPATCH_METHOD = 1;
@@ -91,7 +90,6 @@ private:
 
 // Calls a member with arguments in the order in which they are written.
 HRESULT InvokeMember(IDispatch* object, DISPID member, WORD flags, std::span<const Variant> arguments, VARIANT* result);
-DISPID FindMember(IDispatch* object, const WCHAR* name); // DISPID_UNKNOWN when there is none
 
 inline Variant::Variant(IDispatch* object)
 {

@@ -52,7 +52,6 @@ inline constexpr LONG OLEIVERB_SHOW = -1;
 inline constexpr LONG OLEIVERB_HIDE = -3;
 inline constexpr LONG OLEIVERB_UIACTIVATE = -4;
 inline constexpr LONG OLEIVERB_INPLACEACTIVATE = -5;
-inline constexpr DWORD OLECLOSE_SAVEIFDIRTY = 0;
 inline constexpr DWORD OLECLOSE_NOSAVE = 1;
 
 // What a host should know of an object before it shows it.
@@ -141,9 +140,6 @@ protected:
 };
 
 // --- Trust ----------------------------------------------------------------------------------------------------------
-
-inline constexpr DWORD INTERFACESAFE_FOR_UNTRUSTED_CALLER = 1;
-inline constexpr DWORD INTERFACESAFE_FOR_UNTRUSTED_DATA = 2;
 
 class IObjectSafety : public IUnknown
 {

@@ -210,24 +210,6 @@ UINT SafeArrayGetDim(const SAFEARRAY* array)
     return array ? static_cast<UINT>(array->bounds.size()) : 0;
 }
 
-HRESULT SafeArrayGetLBound(const SAFEARRAY* array, UINT dimension, LONG* bound)
-{
-    if (!array || !bound)
-        return E_INVALIDARG;
-    if (dimension == 0 || dimension > array->bounds.size())
-        return DISP_E_BADINDEX;
-    *bound = array->bounds[dimension - 1].lLbound;
-    return S_OK;
-}
-
-HRESULT SafeArrayGetUBound(const SAFEARRAY* array, UINT dimension, LONG* bound)
-{
-    const HRESULT result = SafeArrayGetLBound(array, dimension, bound);
-    if (SUCCEEDED(result))
-        *bound += static_cast<LONG>(array->bounds[dimension - 1].cElements) - 1;
-    return result;
-}
-
 HRESULT SafeArrayGetRecordInfo(const SAFEARRAY* array, IRecordInfo** record)
 {
     if (!array || !record)

@@ -39,8 +39,6 @@ HRESULT SafeArrayCopy(const SAFEARRAY* array, SAFEARRAY** copy); // null gives n
 
 UINT SafeArrayGetDim(const SAFEARRAY* array);
 // Dimensions count from 1.
-HRESULT SafeArrayGetLBound(const SAFEARRAY* array, UINT dimension, LONG* bound);
-HRESULT SafeArrayGetUBound(const SAFEARRAY* array, UINT dimension, LONG* bound);
 HRESULT SafeArrayGetRecordInfo(const SAFEARRAY* array, IRecordInfo** record);
 
 // Both copy the element. SafeArrayPutElement takes texts and objects as they are, everything else by its address.

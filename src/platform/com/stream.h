@@ -10,7 +10,6 @@ namespace platform {
 
 inline constexpr DWORD STREAM_SEEK_SET = 0;
 inline constexpr DWORD STREAM_SEEK_CUR = 1;
-inline constexpr DWORD STREAM_SEEK_END = 2;
 
 class IStream : public IUnknown
 {

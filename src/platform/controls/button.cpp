@@ -84,20 +84,11 @@ LRESULT ButtonControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
 
     case BM_GETCHECK: return mCheck;
     case BM_SETCHECK: SetCheck(static_cast<UINT>(wParam)); return 0;
-    case BM_GETSTATE: return mCheck | (mbPressed ? BST_PUSHED : 0) | (HasFocus() ? BST_FOCUS : 0);
-    case BM_SETSTATE: Press(wParam != 0); return 0;
     case BM_SETSTYLE:
         SetWindowLong(mWindow, GWL_STYLE, static_cast<LONG_PTR>((Style() & 0xFFFF0000) | LOWORD(wParam)));
         if (lParam)
             Invalidate();
         return 0;
-    case BM_GETIMAGE: return mPicture;
-    case BM_SETIMAGE: {
-        const HANDLE former = std::exchange(mPicture, static_cast<HANDLE>(lParam));
-        mPictureKind = static_cast<UINT>(wParam);
-        Invalidate();
-        return former;
-    }
     default: break;
     }
     return Control::OnMessage(message, wParam, lParam);

@@ -8,7 +8,6 @@ namespace platform {
 // Kinds, in the low four bits of the style.
 inline constexpr DWORD BS_PUSHBUTTON = 0x0;
 inline constexpr DWORD BS_DEFPUSHBUTTON = 0x1; // the one that Enter presses in a dialog
-inline constexpr DWORD BS_CHECKBOX = 0x2;      // the program itself must switch it
 inline constexpr DWORD BS_AUTOCHECKBOX = 0x3;
 inline constexpr DWORD BS_RADIOBUTTON = 0x4;
 inline constexpr DWORD BS_3STATE = 0x5;
@@ -19,8 +18,6 @@ inline constexpr DWORD BS_OWNERDRAW = 0xB;
 inline constexpr DWORD BS_TYPEMASK = 0xF;
 
 inline constexpr DWORD BS_LEFTTEXT = 0x20; // the box is to the right of the text
-inline constexpr DWORD BS_ICON = 0x40;
-inline constexpr DWORD BS_BITMAP = 0x80;
 inline constexpr DWORD BS_LEFT = 0x100;
 inline constexpr DWORD BS_RIGHT = 0x200;
 inline constexpr DWORD BS_CENTER = 0x300;
@@ -39,22 +36,15 @@ inline constexpr UINT BN_KILLFOCUS = 7;
 
 inline constexpr UINT BM_GETCHECK = 0xF0;
 inline constexpr UINT BM_SETCHECK = 0xF1; // sends no notification
-inline constexpr UINT BM_GETSTATE = 0xF2; // BST_ flags
-inline constexpr UINT BM_SETSTATE = 0xF3; // only changes whether it looks pressed
 inline constexpr UINT BM_SETSTYLE = 0xF4; // kind and flags, redraw
 inline constexpr UINT BM_CLICK = 0xF5;
-inline constexpr UINT BM_GETIMAGE = 0xF6;
-inline constexpr UINT BM_SETIMAGE = 0xF7; // IMAGE_BITMAP or IMAGE_ICON, handle; returns the previous one
 
 // Sent to the dialog that contains the button.
 // Returns the id of the default button; the upper half is 1 when there is one.
 inline constexpr UINT DM_GETDEFID = 0x2C0;
-inline constexpr UINT DM_SETDEFID = 0x2C1;
 
 inline constexpr UINT BST_UNCHECKED = 0;
 inline constexpr UINT BST_CHECKED = 1;
 inline constexpr UINT BST_INDETERMINATE = 2;
-inline constexpr UINT BST_PUSHED = 4;
-inline constexpr UINT BST_FOCUS = 8;
 
 } // namespace platform

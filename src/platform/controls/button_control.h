@@ -33,8 +33,6 @@ private:
     // The mouse button or Space is held since a press on this button; releasing it inside is a click.
     bool mbHolding = false;
     bool mbHot = false; // the mouse is over it
-    HANDLE mPicture = 0;
-    UINT mPictureKind = 0;
 };
 
 } // namespace platform

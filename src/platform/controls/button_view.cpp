@@ -26,18 +26,6 @@ bool IsPushed(DWORD kind, DWORD style)
     return kind == BS_PUSHBUTTON || kind == BS_DEFPUSHBUTTON || style & BS_PUSHLIKE;
 }
 
-SIZE SizeOfPicture(HANDLE picture, UINT kind)
-{
-    if (!picture)
-        return {};
-    if (kind == IMAGE_BITMAP) {
-        BITMAP bitmap;
-        return GetObject(picture, sizeof bitmap, &bitmap) ? SIZE{bitmap.bmWidth, bitmap.bmHeight} : SIZE();
-    }
-    CursorImage image;
-    return GetCursorImage(picture, &image) ? SIZE{image.width, image.height} : SIZE();
-}
-
 } // namespace
 
 void ButtonControl::Draw(HDC dc, const RECT& client)
@@ -122,19 +110,7 @@ void ButtonControl::DrawBox(HDC dc, RECT rect, DWORD style) const
 void ButtonControl::DrawContent(HDC dc, RECT rect, DWORD style, UINT align) const
 {
     const std::u16string text = StoredText();
-    const SIZE picture = SizeOfPicture(mPicture, mPictureKind);
-    const bool pictureOnly = style & (BS_ICON | BS_BITMAP) || text.empty();
-    if (picture.cx) {
-        const int width = picture.cx + (pictureOnly ? 0 : BoxGap() + FontMeasure(CurrentFont()).Width(text));
-        const int x = align == DT_CENTER ? std::max<int>(rect.left, (rect.left + rect.right - width) / 2) : rect.left;
-        const int y = (rect.top + rect.bottom - picture.cy) / 2;
-        DrawState(dc, 0, nullptr, mPicture, 0, x, y, 0, 0,
-                  (mPictureKind == IMAGE_BITMAP ? DST_BITMAP : DST_ICON) |
-                      (style & WS_DISABLED ? DSS_DISABLED : DSS_NORMAL));
-        rect.left = x + picture.cx + BoxGap();
-        align = DT_LEFT;
-    }
-    if (text.empty() || (picture.cx && pictureOnly))
+    if (text.empty())
         return;
     switch (style & BS_CENTER) {
     case BS_LEFT: align = DT_LEFT; break;

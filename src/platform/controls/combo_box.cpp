@@ -135,52 +135,26 @@ LRESULT ComboBoxControl::OnComboMessage(UINT message, WPARAM wParam, LPARAM lPar
     {
         UINT combo;
         UINT list;
-    } kSame[] = {
-        {CB_ADDSTRING, LB_ADDSTRING},     {CB_INSERTSTRING, LB_INSERTSTRING}, {CB_GETCOUNT, LB_GETCOUNT},
-        {CB_GETLBTEXT, LB_GETTEXT},       {CB_GETLBTEXTLEN, LB_GETTEXTLEN},   {CB_GETITEMDATA, LB_GETITEMDATA},
-        {CB_SETITEMDATA, LB_SETITEMDATA}, {CB_FINDSTRING, LB_FINDSTRING},     {CB_FINDSTRINGEXACT, LB_FINDSTRINGEXACT},
-        {CB_GETCURSEL, LB_GETCURSEL}};
+    } kSame[] = {{CB_ADDSTRING, LB_ADDSTRING},
+                 {CB_GETCOUNT, LB_GETCOUNT},
+                 {CB_GETLBTEXT, LB_GETTEXT},
+                 {CB_GETLBTEXTLEN, LB_GETTEXTLEN},
+                 {CB_FINDSTRINGEXACT, LB_FINDSTRINGEXACT},
+                 {CB_GETCURSEL, LB_GETCURSEL}};
     for (const auto& same : kSame)
         if (same.combo == message)
             return List(same.list, wParam, lParam);
-    const int index = static_cast<int>(wParam);
     switch (message) {
-    case CB_DELETESTRING:
-    case CB_RESETCONTENT: {
-        const int former = Current();
-        const LRESULT result = List(message == CB_DELETESTRING ? LB_DELETESTRING : LB_RESETCONTENT, wParam);
-        if (message == CB_RESETCONTENT || (former >= 0 && Current() < 0))
-            ShowCurrent();
+    case CB_RESETCONTENT:
+    case CB_SETCURSEL: {
+        const LRESULT result = List(message == CB_SETCURSEL ? LB_SETCURSEL : LB_RESETCONTENT, wParam);
+        ShowCurrent();
         return result;
     }
-    case CB_SETCURSEL:
-    case CB_SELECTSTRING: {
-        const LRESULT result = List(message == CB_SETCURSEL ? LB_SETCURSEL : LB_SELECTSTRING, wParam, lParam);
-        if (message == CB_SETCURSEL || result >= 0)
-            ShowCurrent();
-        return result;
-    }
-    case CB_GETEDITSEL: return mEdit ? SendMessage(mEdit, EM_GETSEL, wParam, lParam) : CB_ERR;
     case CB_SETEDITSEL:
         return mEdit ? SendMessage(mEdit, EM_SETSEL, static_cast<WPARAM>(GET_X_LPARAM(lParam)), GET_Y_LPARAM(lParam))
                      : CB_ERR;
-    case CB_LIMITTEXT: return mEdit ? SendMessage(mEdit, EM_LIMITTEXT, wParam, 0) : 1;
-    case CB_SHOWDROPDOWN:
-        if (wParam)
-            Open();
-        else
-            Close(false);
-        return 1;
     case CB_GETDROPPEDSTATE: return mbOpen;
-    case CB_GETDROPPEDCONTROLRECT: return GetWindowRect(mbOpen ? mList : mWindow, reinterpret_cast<RECT*>(lParam));
-    case CB_SETDROPPEDWIDTH: return mDropWidth = index;
-    case CB_SETITEMHEIGHT:
-        if (index >= 0)
-            return List(LB_SETITEMHEIGHT, wParam, lParam);
-        mFieldHeight = static_cast<int>(lParam);
-        LayOut();
-        return 0;
-    case CB_GETITEMHEIGHT: return index >= 0 ? List(LB_GETITEMHEIGHT, wParam) : ClosedHeight() - Scaled(6);
     default: return 0;
     }
 }

@@ -18,7 +18,6 @@ inline constexpr DWORD CBS_NOINTEGRALHEIGHT = 0x400;
 
 // Sent to the parent as WM_COMMAND.
 inline constexpr UINT CBN_SELCHANGE = 1;
-inline constexpr UINT CBN_DBLCLK = 2;
 inline constexpr UINT CBN_SETFOCUS = 3;
 inline constexpr UINT CBN_KILLFOCUS = 4;
 inline constexpr UINT CBN_EDITCHANGE = 5;
@@ -31,27 +30,15 @@ inline constexpr UINT CBN_SELENDCANCEL = 10;
 inline constexpr LRESULT CB_ERR = -1;
 
 inline constexpr UINT CB_ADDSTRING = 0x140;
-inline constexpr UINT CB_INSERTSTRING = 0x141;
-inline constexpr UINT CB_DELETESTRING = 0x142;
 inline constexpr UINT CB_RESETCONTENT = 0x143;
 inline constexpr UINT CB_GETCOUNT = 0x144;
 inline constexpr UINT CB_GETLBTEXT = 0x145;
 inline constexpr UINT CB_GETLBTEXTLEN = 0x146;
-inline constexpr UINT CB_GETITEMDATA = 0x147;
-inline constexpr UINT CB_SETITEMDATA = 0x148;
-inline constexpr UINT CB_FINDSTRING = 0x149;
 inline constexpr UINT CB_FINDSTRINGEXACT = 0x14A;
-inline constexpr UINT CB_SELECTSTRING = 0x14B;
 inline constexpr UINT CB_GETCURSEL = 0x14C;
 inline constexpr UINT CB_SETCURSEL = 0x14D;
-inline constexpr UINT CB_GETEDITSEL = 0x14E;
 inline constexpr UINT CB_SETEDITSEL = 0x14F; // start and end in the halves of lParam
-inline constexpr UINT CB_LIMITTEXT = 0x150;
-inline constexpr UINT CB_SHOWDROPDOWN = 0x151;
 inline constexpr UINT CB_GETDROPPEDSTATE = 0x152;
-inline constexpr UINT CB_GETDROPPEDCONTROLRECT = 0x153;
-inline constexpr UINT CB_SETDROPPEDWIDTH = 0x154;
-inline constexpr UINT CB_SETITEMHEIGHT = 0x155; // -1: the closed part
 inline constexpr UINT CB_GETITEMHEIGHT = 0x156;
 
 } // namespace platform

@@ -43,11 +43,9 @@ private:
     void DrawItemInField(HDC dc, const RECT& rect, bool focus) const;
 
     HWND mList = 0;
-    HWND mEdit = 0;       // 0 without a text field
-    int mFieldHeight = 0; // 0: the height that the font needs
-    int mDropHeight = 0;  // the height that the program asked for; it includes the field
-    int mDropWidth = 0;
-    int mBefore = -1; // the selected item when the list opened
+    HWND mEdit = 0;      // 0 without a text field
+    int mDropHeight = 0; // the height that the program asked for; it includes the field
+    int mBefore = -1;    // the selected item when the list opened
     std::u16string mTextBefore;
     bool mbOpen = false;
     bool mbSizing = false;

@@ -55,7 +55,7 @@ void ComboBoxControl::MakeParts()
 
 int ComboBoxControl::ClosedHeight() const
 {
-    return (mFieldHeight ? mFieldHeight : FontMeasure(CurrentFont()).Height() + Scaled(2)) + Scaled(6);
+    return FontMeasure(CurrentFont()).Height() + Scaled(2) + Scaled(6);
 }
 
 RECT ComboBoxControl::FieldRect() const
@@ -93,8 +93,8 @@ LRESULT ComboBoxControl::WatchPresses(int code, WPARAM removed, LPARAM word)
     const MSG& message = *reinterpret_cast<const MSG*>(word);
     ComboBoxControl* combo = openCombo;
     const HHOOK hook = combo ? combo->mHook : 0;
-    if (combo && removed && IsPress(message.message) && message.hwnd != combo->mList && message.hwnd != combo->mWindow &&
-        message.hwnd != combo->mEdit)
+    if (combo && removed && IsPress(message.message) && message.hwnd != combo->mList &&
+        message.hwnd != combo->mWindow && message.hwnd != combo->mEdit)
         combo->Close(false);
     return hook ? CallNextHookEx(hook, code, removed, word) : 0;
 }
@@ -120,7 +120,7 @@ void ComboBoxControl::Open()
     const int asked = mDropHeight - (place.bottom - place.top);
     if (asked > item)
         height = Style() & CBS_NOINTEGRALHEIGHT ? asked : std::min(count * item + 2, (asked - 2) / item * item + 2);
-    const int width = std::max<int>(place.right - place.left, mDropWidth);
+    const int width = place.right - place.left;
     MONITORINFO monitor;
     GetMonitorInfo(MonitorFromRect(&place, MONITOR_DEFAULTTONEAREST), &monitor);
     const bool above = place.bottom + height > monitor.rcWork.bottom && place.top - height >= monitor.rcWork.top;

@@ -141,7 +141,6 @@ LRESULT EditControl::OnEditMessage(UINT message, WPARAM wParam, LPARAM lParam)
 {
     const int first = static_cast<int>(wParam);
     const int second = static_cast<int>(lParam);
-    const int lines = mText.LineCount();
     const auto asPoint = [](POINT point) {
         return static_cast<LRESULT>(MAKELONG(static_cast<unsigned>(point.x), static_cast<unsigned>(point.y)));
     };
@@ -169,8 +168,6 @@ LRESULT EditControl::OnEditMessage(UINT message, WPARAM wParam, LPARAM lParam)
         ScrollTo(mScrollX, mTopLine);
         Invalidate();
         return 0;
-    case EM_GETMARGINS:
-        return static_cast<LRESULT>(MAKELONG(static_cast<unsigned>(mLeftMargin), static_cast<unsigned>(mRightMargin)));
     case EM_SETMARGINS: {
         const int average = FontMeasure(CurrentFont()).Average();
         const auto margin = [&](WORD value) {
@@ -185,8 +182,6 @@ LRESULT EditControl::OnEditMessage(UINT message, WPARAM wParam, LPARAM lParam)
         return 0;
     }
 
-    case EM_GETMODIFY: return mbModified;
-    case EM_SETMODIFY: mbModified = wParam != 0; return 0;
     case EM_SETREADONLY:
         SetWindowLong(mWindow, GWL_STYLE,
                       static_cast<LONG_PTR>(wParam ? Style() | ES_READONLY : Style() & ~ES_READONLY));
@@ -199,27 +194,10 @@ LRESULT EditControl::OnEditMessage(UINT message, WPARAM wParam, LPARAM lParam)
         return 1;
     case EM_GETPASSWORDCHAR: return mPassword;
     case EM_LIMITTEXT: mLimit = first > 0 ? first : INT_MAX; return 1;
-    case EM_GETLIMITTEXT: return mLimit;
 
     case EM_CANUNDO: return mText.CanUndo();
     case EM_UNDO: Undo(); return 1;
-    case EM_EMPTYUNDOBUFFER: mText.ForgetUndo(); return 0;
 
-    case EM_GETLINECOUNT: return lines;
-    case EM_LINEINDEX: {
-        const int line = first < 0 ? mText.LineOf(mText.Caret()) : first;
-        return line < lines ? mText.LineStart(line) : -1;
-    }
-    case EM_LINEFROMCHAR: return mText.LineOf(first < 0 ? mText.Caret() : first);
-    case EM_LINELENGTH:
-        return first > mText.Length()
-                   ? 0
-                   : static_cast<LRESULT>(mText.Line(mText.LineOf(first < 0 ? mText.Caret() : first)).size());
-    case EM_GETLINE: {
-        auto* buffer = reinterpret_cast<WCHAR*>(lParam);
-        return buffer && first >= 0 && first < lines ? static_cast<LRESULT>(mText.Line(first).copy(buffer, *buffer))
-                                                     : 0;
-    }
     case EM_GETFIRSTVISIBLELINE: return IsMultiline() ? mTopLine : PositionAt({TextRect().left, TextRect().top});
     case EM_LINESCROLL:
         ScrollTo(Limited(mScrollX + int64_t{first} * FontMeasure(CurrentFont()).Average()), Sum(mTopLine, second));
@@ -356,7 +334,6 @@ std::u16string EditControl::Cased(std::u16string_view text) const
 void EditControl::SetText(std::u16string_view text)
 {
     mText.Set(Cased(text), IsMultiline());
-    mbModified = false;
     mScrollX = 0;
     mTopLine = 0;
     mWantedX = -1;
@@ -383,7 +360,6 @@ void EditControl::Replace(std::u16string_view text, bool undoable)
     if (text.empty() && !mText.HasSelection())
         return;
     mText.Replace(text, undoable);
-    mbModified = true;
     mWantedX = -1;
     ScrollToCaret();
     OnTextChanged();
@@ -401,7 +377,6 @@ void EditControl::Undo()
     if (!mText.CanUndo() || IsReadOnly())
         return;
     mText.Undo();
-    mbModified = true;
     ScrollToCaret();
     OnTextChanged();
 }

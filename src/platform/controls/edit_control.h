@@ -85,7 +85,6 @@ private:
     int mLeftMargin = 0;
     int mRightMargin = 0;
     RECT mGivenRect;
-    bool mbModified = false;
     bool mbDragging = false;
     bool mbDragsWords = false;
     std::pair<int, int> mFirstWord; // the word at which dragging began

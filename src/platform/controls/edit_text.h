@@ -32,7 +32,6 @@ public:
     void Replace(std::u16string_view text, bool undoable = true);
     bool CanUndo() const { return mbCanUndo; }
     void Undo(); // calling it again restores the change
-    void ForgetUndo() { mbCanUndo = false; }
 
     // --- Lines end with a line feed; a carriage return may stand before it ---
 

@@ -5,10 +5,7 @@
 
 namespace platform {
 
-inline constexpr UINT ILC_COLOR = 0;
-inline constexpr UINT ILC_MASK = 0x1;
 inline constexpr UINT ILC_COLOR32 = 0x20;
-inline constexpr COLORREF CLR_NONE = 0xFFFFFFFF;
 inline constexpr COLORREF CLR_DEFAULT = 0xFF000000;
 
 HIMAGELIST ImageList_Create(int width, int height, UINT flags, int initial, int grow);
@@ -19,7 +16,6 @@ BOOL ImageList_GetIconSize(HIMAGELIST images, int* width, int* height);
 int ImageList_Add(HIMAGELIST images, HBITMAP bitmap, HBITMAP mask);
 int ImageList_AddMasked(HIMAGELIST images, HBITMAP bitmap, COLORREF transparent);
 
-inline constexpr UINT ILD_NORMAL = 0;
 inline constexpr UINT ILD_TRANSPARENT = 1;
 inline constexpr UINT ILD_DISABLED = 0x1000; // draws the picture in grey
 BOOL ImageList_Draw(HIMAGELIST images, int index, HDC dc, int x, int y, UINT flags);

@@ -74,7 +74,7 @@ LRESULT ListBoxControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
         Tell(message == WM_SETFOCUS ? LBN_SETFOCUS : LBN_KILLFOCUS);
         return 0;
     default:
-        if (message >= LB_ADDSTRING && message <= LB_GETHORIZONTALEXTENT)
+        if (message >= LB_ADDSTRING && message <= LB_ITEMFROMPOINT)
             return OnListMessage(message, wParam, lParam);
     }
     return Control::OnMessage(message, wParam, lParam);
@@ -145,9 +145,6 @@ LRESULT ListBoxControl::OnListMessage(UINT message, WPARAM wParam, LPARAM lParam
         if (number != -1 && wParam)
             Show(mCaret = number);
         return 0;
-    case LB_SELITEMRANGE:
-        SelectRange(LOWORD(static_cast<uint64_t>(lParam)), HIWORD(static_cast<uint64_t>(lParam)), wParam != 0);
-        return 0;
     case LB_GETSELCOUNT:
         return IsMultiple()
                    ? std::count_if(mItems.begin(), mItems.end(), [](const Item& item) { return item.selected; })
@@ -193,8 +190,6 @@ LRESULT ListBoxControl::OnListMessage(UINT message, WPARAM wParam, LPARAM lParam
         const bool outside = !PtInRect(&client, point) || found < 0 || point.y >= ItemRect(found).bottom;
         return static_cast<LRESULT>(MAKELONG(static_cast<unsigned>(found), outside));
     }
-    case LB_SETHORIZONTALEXTENT: mExtent = index; return 0;
-    case LB_GETHORIZONTALEXTENT: return mExtent;
     default: return 0;
     }
 }

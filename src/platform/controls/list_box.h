@@ -41,8 +41,7 @@ inline constexpr UINT LB_SETCURSEL = 0x18D; // -1: no item; this also returns -1
 inline constexpr UINT LB_GETSEL = 0x18E;
 inline constexpr UINT LB_SETSEL = 0x18F; // select, index or -1 for all; only for lists with multiple selection
 inline constexpr UINT LB_GETSELCOUNT = 0x190;
-inline constexpr UINT LB_GETSELITEMS = 0x191;  // size, int*
-inline constexpr UINT LB_SELITEMRANGE = 0x192; // select, first and last in the halves
+inline constexpr UINT LB_GETSELITEMS = 0x191; // size, int*
 inline constexpr UINT LB_GETCARETINDEX = 0x193;
 inline constexpr UINT LB_SETCARETINDEX = 0x194;
 
@@ -53,7 +52,5 @@ inline constexpr UINT LB_SETITEMHEIGHT = 0x198; // index, height
 inline constexpr UINT LB_GETITEMRECT = 0x199;   // index, RECT*
 // Returns the nearest index; the high half is 1 outside of the client area.
 inline constexpr UINT LB_ITEMFROMPOINT = 0x19A;
-inline constexpr UINT LB_SETHORIZONTALEXTENT = 0x19B;
-inline constexpr UINT LB_GETHORIZONTALEXTENT = 0x19C;
 
 } // namespace platform

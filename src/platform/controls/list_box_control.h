@@ -62,8 +62,7 @@ private:
     int mAnchor = 0;
     int mTop = 0;
     int mItemHeight = 0; // 0: the height that the font needs
-    int mExtent = 0;
-    bool mbBar = false; // the list was created with a scroll bar, which is hidden while it is not needed
+    bool mbBar = false;  // the list was created with a scroll bar, which is hidden while it is not needed
     bool mbHolding = false;
 };
 

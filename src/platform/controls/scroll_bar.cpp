@@ -8,27 +8,7 @@ namespace platform {
 
 LRESULT ScrollBarControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
 {
-    const auto set = [&](UINT mask, int minimum, int maximum, int position, bool redraw) {
-        return SetInfo({sizeof(SCROLLINFO), mask, minimum, maximum, 0, position, 0}, redraw);
-    };
     switch (message) {
-    case SBM_SETPOS: {
-        const int former = mInfo.nPos;
-        set(SIF_POS, 0, 0, static_cast<int>(wParam), lParam != 0);
-        return former;
-    }
-    case SBM_GETPOS: return mInfo.nPos;
-    case SBM_SETRANGE: set(SIF_RANGE, static_cast<int>(wParam), static_cast<int>(lParam), 0, true); return 0;
-    case SBM_GETRANGE:
-        if (auto* minimum = reinterpret_cast<int*>(wParam))
-            *minimum = mInfo.nMin;
-        if (auto* maximum = reinterpret_cast<int*>(lParam))
-            *maximum = mInfo.nMax;
-        return 0;
-    case SBM_ENABLE_ARROWS:
-        mbArrows = wParam == 0;
-        Invalidate();
-        return TRUE;
     case SBM_SETSCROLLINFO:
         return lParam ? SetInfo(*reinterpret_cast<const SCROLLINFO*>(lParam), wParam != 0) : mInfo.nPos;
     case SBM_GETSCROLLINFO:

@@ -22,9 +22,6 @@ LRESULT StaticControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
         return 0;
     case WM_GETDLGCODE: return DLGC_STATIC;
     case STM_SETICON: return SetPicture(static_cast<HANDLE>(wParam));
-    case STM_SETIMAGE: return SetPicture(static_cast<HANDLE>(lParam));
-    case STM_GETICON:
-    case STM_GETIMAGE: return mPicture;
     default: break;
     }
     return Control::OnMessage(message, wParam, lParam);

@@ -6,7 +6,6 @@
 namespace platform {
 
 // Kinds, in the low five bits of the style.
-inline constexpr DWORD SS_LEFT = 0x0;
 inline constexpr DWORD SS_CENTER = 0x1;
 inline constexpr DWORD SS_RIGHT = 0x2;
 inline constexpr DWORD SS_ICON = 0x3;
@@ -28,15 +27,11 @@ inline constexpr DWORD SS_TYPEMASK = 0x1F;
 inline constexpr DWORD SS_NOPREFIX = 0x80;
 inline constexpr DWORD SS_NOTIFY = 0x100; // takes the mouse and reports clicks
 inline constexpr DWORD SS_CENTERIMAGE = 0x200;
-inline constexpr DWORD SS_SUNKEN = 0x1000;
 inline constexpr DWORD SS_ENDELLIPSIS = 0x4000;
 
 inline constexpr UINT STN_CLICKED = 0;
 inline constexpr UINT STN_DBLCLK = 1;
 
 inline constexpr UINT STM_SETICON = 0x2B0; // both setters return the previous picture
-inline constexpr UINT STM_GETICON = 0x2B1;
-inline constexpr UINT STM_SETIMAGE = 0x2B2; // IMAGE_BITMAP or IMAGE_ICON, handle
-inline constexpr UINT STM_GETIMAGE = 0x2B3;
 
 } // namespace platform

@@ -84,15 +84,6 @@ LRESULT TabControl::OnTabMessage(UINT message, WPARAM wParam, LPARAM lParam)
         LayOut();
         return at;
     }
-    case TCM_DELETEITEM:
-        if (!Has(index))
-            return FALSE;
-        mTabs.erase(mTabs.begin() + index);
-        if (index == mCurrent)
-            mCurrent = -1;
-        mCurrent -= index < mCurrent;
-        LayOut();
-        return TRUE;
     case TCM_DELETEALLITEMS:
         mTabs.clear();
         mCurrent = -1;
@@ -100,13 +91,6 @@ LRESULT TabControl::OnTabMessage(UINT message, WPARAM wParam, LPARAM lParam)
         LayOut();
         return TRUE;
     case TCM_GETITEMCOUNT: return Count();
-    case TCM_GETITEM: return Has(index) && lParam && Give(mTabs[wParam], *reinterpret_cast<TCITEM*>(lParam));
-    case TCM_SETITEM:
-        if (!Has(index) || !lParam)
-            return FALSE;
-        Take(mTabs[wParam], *reinterpret_cast<const TCITEM*>(lParam));
-        LayOut();
-        return TRUE;
     case TCM_GETCURSEL: return mCurrent;
     case TCM_SETCURSEL: {
         const int former = mCurrent;
@@ -135,8 +119,6 @@ LRESULT TabControl::OnTabMessage(UINT message, WPARAM wParam, LPARAM lParam)
         LayOut();
         return former;
     }
-    case TCM_GETIMAGELIST: return mImages;
-    case TCM_GETROWCOUNT: return mRows;
     case TCM_SETITEMSIZE:
     case TCM_SETPADDING: {
         SIZE& size = message == TCM_SETITEMSIZE ? mTabSize : mPadding;

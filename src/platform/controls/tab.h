@@ -40,11 +40,8 @@ struct TCHITTESTINFO
 inline constexpr UINT ODT_TAB = 101; // in WM_DRAWITEM; the rectangle is inside of the tab
 
 inline constexpr UINT TCM_INSERTITEM = 0x240; // index, const TCITEM*; returns the index
-inline constexpr UINT TCM_DELETEITEM = 0x241;
 inline constexpr UINT TCM_DELETEALLITEMS = 0x242;
 inline constexpr UINT TCM_GETITEMCOUNT = 0x243;
-inline constexpr UINT TCM_GETITEM = 0x244;
-inline constexpr UINT TCM_SETITEM = 0x245;
 inline constexpr UINT TCM_GETCURSEL = 0x246;
 inline constexpr UINT TCM_SETCURSEL = 0x247; // sends no notification; returns the previous index
 inline constexpr UINT TCM_GETITEMRECT = 0x248;
@@ -52,8 +49,6 @@ inline constexpr UINT TCM_HITTEST = 0x249; // TCHITTESTINFO*; returns -1 when th
 // True: from the page's rectangle to that of the control, false: the reverse; RECT*.
 inline constexpr UINT TCM_ADJUSTRECT = 0x24A;
 inline constexpr UINT TCM_SETIMAGELIST = 0x24B;
-inline constexpr UINT TCM_GETIMAGELIST = 0x24C;
-inline constexpr UINT TCM_GETROWCOUNT = 0x24D;
 // Width and height in the halves of lParam; 0: the size that the text needs.
 inline constexpr UINT TCM_SETITEMSIZE = 0x24E;
 inline constexpr UINT TCM_SETPADDING = 0x24F;

@@ -68,7 +68,6 @@ LRESULT ToolBarControl::OnBarMessage(UINT message, WPARAM wParam, LPARAM lParam)
     switch (message) {
     case TB_ADDBUTTONS:
         return Insert(static_cast<int>(mButtons.size()), reinterpret_cast<const TBBUTTON*>(lParam), number);
-    case TB_INSERTBUTTON: return Insert(number, reinterpret_cast<const TBBUTTON*>(lParam), 1);
     case TB_DELETEBUTTON:
         if (!At(number))
             return FALSE;
@@ -92,7 +91,6 @@ LRESULT ToolBarControl::OnBarMessage(UINT message, WPARAM wParam, LPARAM lParam)
         LayOut();
         return TRUE;
     }
-    case TB_COMMANDTOINDEX: return IndexOf(number);
     case TB_GETITEMRECT: return rectOf(number);
     case TB_GETRECT: return rectOf(IndexOf(number));
     case TB_GETSTATE: {
@@ -111,25 +109,16 @@ LRESULT ToolBarControl::OnBarMessage(UINT message, WPARAM wParam, LPARAM lParam)
             LayOut();
         return TRUE;
     }
-    case TB_ENABLEBUTTON: return SetState(number, TBSTATE_ENABLED, LOWORD(static_cast<uint64_t>(lParam)));
     case TB_CHECKBUTTON: return SetState(number, TBSTATE_CHECKED, LOWORD(static_cast<uint64_t>(lParam)));
-    case TB_HIDEBUTTON: return SetState(number, TBSTATE_HIDDEN, LOWORD(static_cast<uint64_t>(lParam)));
-    case TB_ISBUTTONENABLED: return HasState(number, TBSTATE_ENABLED);
-    case TB_ISBUTTONCHECKED: return HasState(number, TBSTATE_CHECKED);
     case TB_SETBUTTONSIZE:
         mButtonSize = SizeFrom(lParam);
         LayOut();
         return TRUE;
-    case TB_GETBUTTONSIZE:
-        return static_cast<LRESULT>(
-            MAKELONG(static_cast<unsigned>(mButtonSize.cx), static_cast<unsigned>(mButtonSize.cy)));
     case TB_SETBITMAPSIZE:
         mImageSize = SizeFrom(lParam);
         LayOut();
         return TRUE;
     case TB_SETIMAGELIST: return swapList(mImages);
-    case TB_GETIMAGELIST: return mImages;
-    case TB_SETHOTIMAGELIST: return swapList(mHotImages);
     case TB_SETDISABLEDIMAGELIST: return swapList(mDisabledImages);
     case TB_SETEXTENDEDSTYLE: {
         // The wParam says which bits are changed; 0 means all.
@@ -139,9 +128,7 @@ LRESULT ToolBarControl::OnBarMessage(UINT message, WPARAM wParam, LPARAM lParam)
         LayOut();
         return former;
     }
-    case TB_GETEXTENDEDSTYLE: return mExtendedStyle;
     case TB_HITTEST: return lParam ? HitTest(*reinterpret_cast<const POINT*>(lParam)) : -1;
-    case TB_AUTOSIZE: LayOut(); return 0;
     case TB_GETMAXSIZE: {
         if (!lParam)
             return FALSE;
@@ -182,12 +169,6 @@ int ToolBarControl::IndexOf(int command) const
 ToolBarControl::Button* ToolBarControl::At(int index)
 {
     return index >= 0 && index < static_cast<int>(mButtons.size()) ? &mButtons[static_cast<size_t>(index)] : nullptr;
-}
-
-bool ToolBarControl::HasState(int command, BYTE mask) const
-{
-    const int index = IndexOf(command);
-    return index >= 0 && mButtons[static_cast<size_t>(index)].Is(mask);
 }
 
 BOOL ToolBarControl::SetState(int command, BYTE mask, bool on)
@@ -345,8 +326,7 @@ void ToolBarControl::DrawButton(HDC dc, const Button& button, bool hot, bool pre
     const bool hasText = !button.text.empty();
     const int x = beside && hasText ? rect.left + 3 : (rect.left + rect.right - mImageSize.cx) / 2;
     const int y = hasText && !beside ? rect.top + 3 : (rect.top + rect.bottom - mImageSize.cy) / 2;
-    const HIMAGELIST special = !enabled ? mDisabledImages : hot ? mHotImages : 0;
-    ImageList_Draw(special ? special : mImages, button.record.iBitmap, dc, x, y,
+    ImageList_Draw(!enabled && mDisabledImages ? mDisabledImages : mImages, button.record.iBitmap, dc, x, y,
                    !enabled && !mDisabledImages ? ILD_DISABLED : ILD_TRANSPARENT);
     if (!hasText)
         return;

@@ -7,7 +7,6 @@
 
 namespace platform {
 
-inline constexpr DWORD TBSTYLE_TOOLTIPS = 0x100;
 inline constexpr DWORD TBSTYLE_WRAPABLE = 0x200;
 inline constexpr DWORD TBSTYLE_FLAT = 0x800;
 inline constexpr DWORD TBSTYLE_LIST = 0x1000; // texts are beside the pictures
@@ -17,9 +16,7 @@ inline constexpr BYTE TBSTYLE_BUTTON = 0;
 inline constexpr BYTE TBSTYLE_SEP = 1;
 inline constexpr BYTE TBSTYLE_CHECK = 2;
 inline constexpr BYTE TBSTYLE_GROUP = 4;
-inline constexpr BYTE TBSTYLE_CHECKGROUP = 6;
 inline constexpr BYTE TBSTYLE_DROPDOWN = 8;
-inline constexpr BYTE TBSTYLE_AUTOSIZE = 0x10;
 
 inline constexpr BYTE TBSTATE_CHECKED = 1;
 inline constexpr BYTE TBSTATE_PRESSED = 2;
@@ -49,32 +46,21 @@ struct NMTOOLBAR
     RECT rcButton;
 };
 
-inline constexpr UINT TB_ADDBUTTONS = 0x260;   // count, const TBBUTTON*
-inline constexpr UINT TB_INSERTBUTTON = 0x261; // index, const TBBUTTON*
+inline constexpr UINT TB_ADDBUTTONS = 0x260; // count, const TBBUTTON*
 inline constexpr UINT TB_DELETEBUTTON = 0x262;
 inline constexpr UINT TB_BUTTONCOUNT = 0x263;
-inline constexpr UINT TB_GETBUTTON = 0x264; // index, TBBUTTON*; does not return the text
-inline constexpr UINT TB_COMMANDTOINDEX = 0x265;
+inline constexpr UINT TB_GETBUTTON = 0x264;   // index, TBBUTTON*; does not return the text
 inline constexpr UINT TB_GETITEMRECT = 0x266; // index, RECT*
 inline constexpr UINT TB_GETRECT = 0x267;     // command, RECT*
 inline constexpr UINT TB_GETSTATE = 0x268;    // command; returns -1 when there is no such button
 inline constexpr UINT TB_SETSTATE = 0x269;
-inline constexpr UINT TB_ENABLEBUTTON = 0x26A; // command, on
 inline constexpr UINT TB_CHECKBUTTON = 0x26B;
-inline constexpr UINT TB_HIDEBUTTON = 0x26C;
-inline constexpr UINT TB_ISBUTTONENABLED = 0x26D;
-inline constexpr UINT TB_ISBUTTONCHECKED = 0x26E;
 inline constexpr UINT TB_SETBUTTONSIZE = 0x26F; // width and height in the halves of lParam
-inline constexpr UINT TB_GETBUTTONSIZE = 0x270;
 inline constexpr UINT TB_SETBITMAPSIZE = 0x271;
 inline constexpr UINT TB_SETIMAGELIST = 0x272; // the messages that set a list return the previous one
-inline constexpr UINT TB_GETIMAGELIST = 0x273;
-inline constexpr UINT TB_SETHOTIMAGELIST = 0x274;
 inline constexpr UINT TB_SETDISABLEDIMAGELIST = 0x275;
 inline constexpr UINT TB_SETEXTENDEDSTYLE = 0x276;
-inline constexpr UINT TB_GETEXTENDEDSTYLE = 0x277;
-inline constexpr UINT TB_HITTEST = 0x278; // POINT*; negative: not on a button
-inline constexpr UINT TB_AUTOSIZE = 0x279;
+inline constexpr UINT TB_HITTEST = 0x278;       // POINT*; negative: not on a button
 inline constexpr UINT TB_GETMAXSIZE = 0x27A;    // SIZE*
 inline constexpr UINT TB_SETBUTTONINFO = 0x27B; // index, const TBBUTTON*
 

@@ -31,7 +31,6 @@ private:
     int IndexOf(int command) const;
     Button* At(int index);
     BOOL SetState(int command, BYTE mask, bool on);
-    bool HasState(int command, BYTE mask) const;
 
     void LayOut();
     int HitTest(POINT point) const; // -1: no button
@@ -47,7 +46,6 @@ private:
     SIZE mButtonSize = {23, 22};
     SIZE mImageSize = {16, 16};
     HIMAGELIST mImages = 0;
-    HIMAGELIST mHotImages = 0;
     HIMAGELIST mDisabledImages = 0;
     DWORD mExtendedStyle = 0;
     int mHot = -1;

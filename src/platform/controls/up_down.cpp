@@ -91,7 +91,6 @@ LRESULT UpDownControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
         TakeBuddy(static_cast<HWND>(wParam));
         return former;
     }
-    case UDM_GETBUDDY: return mBuddy;
     case UDM_SETRANGE32:
         mLower = static_cast<int>(wParam);
         mUpper = static_cast<int>(lParam);

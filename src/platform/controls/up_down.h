@@ -15,13 +15,10 @@ inline constexpr DWORD UDS_NOTHOUSANDS = 0x80; // has no effect, because there a
 
 // Positions and ranges are signed 32-bit numbers. Only steps by the user are reported, by WM_VSCROLL or WM_HSCROLL.
 inline constexpr UINT UDM_SETBUDDY = 0x469; // returns the previous one
-inline constexpr UINT UDM_GETBUDDY = 0x46A;
 inline constexpr UINT UDM_SETRANGE32 = 0x46F;
 inline constexpr UINT UDM_GETRANGE32 = 0x470; // int* lower, int* upper
 inline constexpr UINT UDM_SETPOS32 = 0x471;
 // Reads the buddy's text; BOOL* in lParam: set to true when that is no number in the range.
 inline constexpr UINT UDM_GETPOS32 = 0x472;
-inline constexpr UINT UDM_SETPOS = UDM_SETPOS32;
-inline constexpr UINT UDM_GETPOS = UDM_GETPOS32;
 
 } // namespace platform

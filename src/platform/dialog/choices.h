@@ -11,7 +11,6 @@ namespace platform {
 
 inline constexpr UINT OFN_OVERWRITEPROMPT = 0x2;
 inline constexpr UINT OFN_HIDEREADONLY = 0x4; // has no effect, because the dialog has no such check box
-inline constexpr UINT OFN_PATHMUSTEXIST = 0x800;
 inline constexpr UINT OFN_FILEMUSTEXIST = 0x1000;
 inline constexpr UINT OFN_ENABLESIZING = 0x800000;
 

@@ -66,18 +66,6 @@ POINT KeepOnScreen(POINT wanted, SIZE size, const RECT& around)
             std::max(work.top, std::min(wanted.y, work.bottom - size.cy))};
 }
 
-void RegisterDialogs(std::span<const std::pair<UINT, const DialogTemplate*>> dialogs)
-{
-    for (const auto& [id, dialog] : dialogs)
-        RegisterResource(ResourceKind::Dialog, id, {{}, dialog});
-}
-
-const DialogTemplate* FindDialogTemplate(UINT id)
-{
-    const Resource* resource = FindResource(ResourceKind::Dialog, id);
-    return resource ? static_cast<const DialogTemplate*>(resource->record) : nullptr;
-}
-
 // --- Creation and destruction ----------------------------------------------------------------------------------------
 
 HWND CreateDialogWindow(const DialogTemplate& dialog, const DialogStart& start)

@@ -46,14 +46,9 @@ struct DialogTemplate
     short y = 0;
 };
 
-inline constexpr DWORD DS_SETFONT = 0x40;
 inline constexpr DWORD DS_MODALFRAME = 0x80;
 inline constexpr DWORD DS_CONTROL = 0x400; // a page inside of another dialog
 inline constexpr DWORD DS_CENTER = 0x800;
-
-// Templates are stored under numbers in the resource tables. The record of ResourceKind::Dialog is a DialogTemplate.
-void RegisterDialogs(std::span<const std::pair<UINT, const DialogTemplate*>> dialogs);
-const DialogTemplate* FindDialogTemplate(UINT id);
 
 // Returns true when the message is handled. For WM_INITDIALOG, true means that the first control gets the focus.
 using DLGPROC = LRESULT (*)(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam);

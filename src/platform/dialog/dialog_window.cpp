@@ -64,18 +64,6 @@ LRESULT DialogWindow::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
             EndDialog(mWindow, LOWORD(wParam));
         return 0;
     case DM_GETDEFID: return defaultId ? static_cast<LRESULT>(MAKELONG(static_cast<unsigned>(defaultId), 1)) : 0;
-    case DM_SETDEFID: {
-        const auto restyle = [&](int id, DWORD from, DWORD to) {
-            const HWND button = GetDlgItem(mWindow, id);
-            const auto style = static_cast<DWORD>(GetWindowLong(button, GWL_STYLE));
-            if (button && (style & BS_TYPEMASK) == from)
-                SendMessage(button, BM_SETSTYLE, (style & 0xFFF0) | to, TRUE);
-        };
-        restyle(defaultId, BS_DEFPUSHBUTTON, BS_PUSHBUTTON);
-        defaultId = static_cast<int>(wParam);
-        restyle(defaultId, BS_PUSHBUTTON, BS_DEFPUSHBUTTON);
-        return TRUE;
-    }
     case WM_NEXTDLGCTL:
         GiveFocus(lParam ? static_cast<HWND>(wParam) : GetNextDlgTabItem(mWindow, GetFocus(), wParam != 0));
         return 0;

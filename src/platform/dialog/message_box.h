@@ -17,21 +17,15 @@ inline constexpr UINT MB_RETRYCANCEL = 0x5;
 inline constexpr UINT MB_TYPEMASK = 0xF;
 inline constexpr UINT MB_ICONSTOP = 0x10;
 inline constexpr UINT MB_ICONERROR = MB_ICONSTOP;
-inline constexpr UINT MB_ICONHAND = MB_ICONSTOP;
 inline constexpr UINT MB_ICONQUESTION = 0x20;
 inline constexpr UINT MB_ICONEXCLAMATION = 0x30;
 inline constexpr UINT MB_ICONWARNING = MB_ICONEXCLAMATION;
 inline constexpr UINT MB_ICONINFORMATION = 0x40;
-inline constexpr UINT MB_ICONASTERISK = MB_ICONINFORMATION;
 inline constexpr UINT MB_ICONMASK = 0xF0;
-inline constexpr UINT MB_DEFBUTTON1 = 0x0;
 inline constexpr UINT MB_DEFBUTTON2 = 0x100;
-inline constexpr UINT MB_DEFBUTTON3 = 0x200;
 inline constexpr UINT MB_DEFMASK = 0xF00;
-inline constexpr UINT MB_APPLMODAL = 0x0;
 inline constexpr UINT MB_SYSTEMMODAL = 0x1000;
 inline constexpr UINT MB_TASKMODAL = 0x2000; // disables all windows of the thread
-inline constexpr UINT MB_SETFOREGROUND = 0x10000;
 inline constexpr UINT MB_TOPMOST = 0x40000;
 // A box with Yes and No cannot be closed, because "No" may lose data. With this flag, closing it means No.
 inline constexpr UINT MB_CLOSEMEANSNO = 0x1000000;
@@ -43,7 +37,6 @@ inline constexpr int IDRETRY = 4;
 inline constexpr int IDIGNORE = 5;
 inline constexpr int IDYES = 6;
 inline constexpr int IDNO = 7;
-inline constexpr int IDCLOSE = 8;
 
 // Returns the id of the chosen button. Without a caption, the title is "Error".
 int MessageBox(HWND owner, const WCHAR* text, const WCHAR* caption, UINT style);
@@ -61,7 +54,5 @@ MessageBoxHook SetMessageBoxHook(MessageBoxHook hook);
 
 void MessageBeep(UINT kind);
 void Beep(DWORD pitch, DWORD milliseconds); // pitch in hertz
-
-inline constexpr auto& MessageBoxW = MessageBox;
 
 } // namespace platform

@@ -82,9 +82,4 @@ std::vector<NOTIFYICONDATA> TrayIcons()
     return Living(tray);
 }
 
-void ClickTrayIcon(const NOTIFYICONDATA& icon, UINT mouseMessage)
-{
-    PostMessage(icon.hWnd, icon.uCallbackMessage, icon.uID, mouseMessage);
-}
-
 } // namespace platform

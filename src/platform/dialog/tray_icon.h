@@ -35,7 +35,5 @@ struct NOTIFYICONDATA
 BOOL Shell_NotifyIcon(DWORD action, const NOTIFYICONDATA* icon);
 
 std::vector<NOTIFYICONDATA> TrayIcons(); // the icons of windows that still exist
-// Posts the icon's message, as if the user had clicked it.
-void ClickTrayIcon(const NOTIFYICONDATA& icon, UINT mouseMessage);
 
 } // namespace platform

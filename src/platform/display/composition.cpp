@@ -28,12 +28,12 @@ uint32_t PixelOf(COLORREF colour)
 }
 
 void Blend(DisplayListener& listener, const ShownWindow& shown, const RECT& part, uint32_t* target, ptrdiff_t stride,
-           bool withOverlays)
+           bool withCaret)
 {
     const int width = part.right - part.left;
     const int height = part.bottom - part.top;
     std::vector<uint32_t> pixels(static_cast<size_t>(width) * static_cast<size_t>(height));
-    listener.ReadPicture(shown.window, part, pixels.data(), width * ptrdiff_t{4}, withOverlays);
+    listener.ReadPicture(shown.window, part, pixels.data(), width * ptrdiff_t{4}, withCaret);
     const uint32_t* source = pixels.data();
     for (int y = 0; y < height; ++y) {
         uint32_t* const row = target + y * stride / 4;
@@ -63,7 +63,7 @@ void SetDisplayListener(DisplayListener* listener)
     SetScreenComposer([](Surface& target, const RECT& area) { ComposeDesktop(target, area, false); });
 }
 
-void ComposeDesktop(Surface& target, const RECT& area, bool withOverlays)
+void ComposeDesktop(Surface& target, const RECT& area, bool withCaret)
 {
     const std::lock_guard guard(target.Lock());
     for (int y = 0; y < target.Height(); ++y)
@@ -79,9 +79,9 @@ void ComposeDesktop(Surface& target, const RECT& area, bool withOverlays)
             uint32_t* const corner =
                 target.Pixels(part.top + shown.rect.top - area.top) + part.left + shown.rect.left - area.left;
             if (shown.hasAlpha)
-                Blend(*listener, shown, part, corner, target.Stride(), withOverlays);
+                Blend(*listener, shown, part, corner, target.Stride(), withCaret);
             else
-                listener->ReadPicture(shown.window, part, corner, target.Stride(), withOverlays);
+                listener->ReadPicture(shown.window, part, corner, target.Stride(), withCaret);
         }
     }
 }

@@ -105,9 +105,9 @@ public:
 
     virtual std::vector<ShownWindow> ShownWindows() = 0; // from the bottom up
     // Copies the pixels of an area, which is given in the window's coordinates: rows of 32 bits, `stride` bytes apart.
-    // Pixels outside of the window are not changed. Overlays such as caret and rubber bands belong on the screen, but
-    // not into pictures that programs read from it. Returns false when the window no longer exists.
-    virtual bool ReadPicture(HWND window, const RECT& area, uint32_t* pixels, ptrdiff_t stride, bool withOverlays) = 0;
+    // Pixels outside of the window are not changed. The caret belongs on the screen, but not into pictures that programs
+    // read from it. Returns false when the window no longer exists.
+    virtual bool ReadPicture(HWND window, const RECT& area, uint32_t* pixels, ptrdiff_t stride, bool withCaret) = 0;
     virtual POINT CaretIn(HWND /*window*/) { return {}; } // the lower end of the caret, in the window's coordinates
     // Returns how many PictureMoves the window had so far, including those that the display does not know yet.
     virtual unsigned CountMoves(HWND /*window*/) { return 0; }
@@ -183,8 +183,8 @@ DisplayBackEnd& GetDisplay();
 void SetDisplayListener(DisplayListener* listener);
 
 // Draws the screen as it is now: the desktop's colour, and the windows from the bottom up. The upper left corner of
-// `area` becomes (0, 0) in the target. Drawing contexts of the screen read this, without overlays.
+// `area` becomes (0, 0) in the target. Drawing contexts of the screen read this, without the caret.
 class Surface;
-void ComposeDesktop(Surface& target, const RECT& area, bool withOverlays);
+void ComposeDesktop(Surface& target, const RECT& area, bool withCaret);
 
 } // namespace platform

@@ -22,7 +22,7 @@ std::shared_ptr<DisplayBackEnd> CreateMemoryDisplay();
 // Returns what was recorded since the last call.
 MemoryRecord TakeMemoryRecord();
 
-// Returns a part of the screen with caret and rubber bands, or null when the part is empty.
+// Returns a part of the screen with the caret, or null when the part is empty.
 std::unique_ptr<Surface> TakeScreenPicture(const RECT& area);
 // Returns a top-level window or a part of it, even where other windows cover it.
 std::unique_ptr<Surface> TakeWindowPicture(HWND topLevel, const RECT& part);

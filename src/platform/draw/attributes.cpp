@@ -91,27 +91,6 @@ BOOL MoveOrigin(HDC dc, POINT Attributes::*origin, POINT to, bool relative, POIN
     return TRUE;
 }
 
-BOOL ReadPoint(HDC dc, POINT Attributes::*attribute, POINT* point)
-{
-    const Context* context = FindContext(dc);
-    if (!context || !point)
-        return FALSE;
-    *point = context->now.*attribute;
-    return TRUE;
-}
-
-BOOL MovePoints(HDC dc, POINT* points, int count, int direction)
-{
-    const Context* context = FindContext(dc);
-    if (!context || !points)
-        return FALSE;
-    const int dx = (context->now.viewportOrigin.x - context->now.windowOrigin.x) * direction;
-    const int dy = (context->now.viewportOrigin.y - context->now.windowOrigin.y) * direction;
-    for (int i = 0; i < count; ++i)
-        points[i] = {points[i].x + dx, points[i].y + dy};
-    return TRUE;
-}
-
 constexpr COLORREF kColourBits = 0xFFFFFF;
 
 } // namespace
@@ -181,11 +160,6 @@ BOOL OffsetViewportOrgEx(HDC dc, int dx, int dy, POINT* former)
     return MoveOrigin(dc, &Attributes::viewportOrigin, {dx, dy}, true, former);
 }
 
-BOOL SetWindowOrgEx(HDC dc, int x, int y, POINT* former)
-{
-    return MoveOrigin(dc, &Attributes::windowOrigin, {x, y}, false, former);
-}
-
 BOOL SetBrushOrgEx(HDC dc, int x, int y, POINT* former)
 {
     return MoveOrigin(dc, &Attributes::brushOrigin, {x, y}, false, former);
@@ -193,22 +167,21 @@ BOOL SetBrushOrgEx(HDC dc, int x, int y, POINT* former)
 
 BOOL GetViewportOrgEx(HDC dc, POINT* origin)
 {
-    return ReadPoint(dc, &Attributes::viewportOrigin, origin);
-}
-
-BOOL GetWindowOrgEx(HDC dc, POINT* origin)
-{
-    return ReadPoint(dc, &Attributes::windowOrigin, origin);
+    const Context* context = FindContext(dc);
+    if (!context || !origin)
+        return FALSE;
+    *origin = context->now.viewportOrigin;
+    return TRUE;
 }
 
 BOOL LPtoDP(HDC dc, POINT* points, int count)
 {
-    return MovePoints(dc, points, count, 1);
-}
-
-BOOL DPtoLP(HDC dc, POINT* points, int count)
-{
-    return MovePoints(dc, points, count, -1);
+    const Context* context = FindContext(dc);
+    if (!context || !points)
+        return FALSE;
+    for (POINT& point : std::span(points, static_cast<size_t>(std::max(count, 0))))
+        point = {point.x + context->now.viewportOrigin.x, point.y + context->now.viewportOrigin.y};
+    return TRUE;
 }
 
 } // namespace platform

@@ -19,11 +19,6 @@ inline constexpr DWORD SRCCOPY = 0x00CC0020;
 inline constexpr DWORD SRCPAINT = 0x00EE0086; // or
 inline constexpr DWORD SRCAND = 0x008800C6;
 inline constexpr DWORD SRCINVERT = 0x00660046; // exclusive or
-inline constexpr DWORD SRCERASE = 0x00440328;
-inline constexpr DWORD NOTSRCCOPY = 0x00330008;
-inline constexpr DWORD NOTSRCERASE = 0x001100A6;
-inline constexpr DWORD MERGECOPY = 0x00C000CA;
-inline constexpr DWORD MERGEPAINT = 0x00BB0226;
 
 // If only one of the two contexts is monochrome, colours are converted: a 0 bit becomes the target's text colour, a 1
 // bit its background colour. In the other direction pixels of the source's background colour become 1, all others 0.
@@ -34,9 +29,7 @@ BOOL StretchBlt(HDC target, int x, int y, int width, int height, HDC source, int
                 int sourceHeight, DWORD operation);
 
 inline constexpr int BLACKONWHITE = 1;
-inline constexpr int WHITEONBLACK = 2;
-inline constexpr int COLORONCOLOR = 3; // takes the nearest pixel, as all modes but HALFTONE do
-inline constexpr int HALFTONE = 4;     // scales smoothly
+inline constexpr int HALFTONE = 4; // scales smoothly
 int SetStretchBltMode(HDC dc, int mode);
 
 struct BLENDFUNCTION
@@ -138,8 +131,6 @@ BOOL GetIconInfo(HICON icon, ICONINFO* info);   // the caller deletes the bitmap
 BOOL DestroyIcon(HICON icon);                   // those that were loaded from resources stay
 BOOL DestroyCursor(HCURSOR cursor);
 
-inline constexpr UINT DI_MASK = 1;
-inline constexpr UINT DI_IMAGE = 2;
 inline constexpr UINT DI_NORMAL = 3;
 inline constexpr UINT DI_DEFAULTSIZE = 8;
 // A size of 0 stands for the icon's own size, or with DI_DEFAULTSIZE for the system's icon size.
@@ -181,11 +172,9 @@ HBITMAP LoadBitmap(HINSTANCE instance, UINT id);
 inline constexpr UINT IMAGE_BITMAP = 0;
 inline constexpr UINT IMAGE_ICON = 1;
 inline constexpr UINT IMAGE_CURSOR = 2;
-inline constexpr UINT LR_DEFAULTCOLOR = 0;
 inline constexpr UINT LR_LOADFROMFILE = 0x10;
 inline constexpr UINT LR_DEFAULTSIZE = 0x40;
 inline constexpr UINT LR_CREATEDIBSECTION = 0x2000;
-inline constexpr UINT LR_SHARED = 0x8000;
 // A size of 0 keeps the stored size. Of several sizes in a file the nearest is taken and scaled.
 HANDLE LoadImage(HINSTANCE instance, UINT id, UINT type, int width, int height, UINT flags);
 HANDLE LoadImage(HINSTANCE instance, const WCHAR* file, UINT type, int width, int height, UINT flags);
@@ -207,10 +196,8 @@ bool GetCursorImage(HCURSOR cursor, CursorImage* image);
 using DRAWSTATEPROC = BOOL (*)(HDC dc, LPARAM data, WPARAM more, int width, int height);
 inline constexpr UINT DST_COMPLEX = 0;
 inline constexpr UINT DST_TEXT = 1;
-inline constexpr UINT DST_PREFIXTEXT = 2;
 inline constexpr UINT DST_ICON = 3;
 inline constexpr UINT DST_BITMAP = 4;
-inline constexpr UINT DSS_NORMAL = 0;
 inline constexpr UINT DSS_UNION = 0x10;
 inline constexpr UINT DSS_DISABLED = 0x20; // pictures grey and half transparent, texts embossed
 inline constexpr UINT DSS_MONO = 0x80;     // drawn in the colour of the brush
@@ -244,10 +231,5 @@ HBITMAP CreateBitmapFromPicture(const Picture& picture);
 // path.
 bool SavePng(const Surface& surface, const RECT& rect, const std::string& file);
 bool SavePng(HBITMAP bitmap, const std::string& file);
-
-inline constexpr auto& LoadIconW = LoadIcon;
-inline constexpr auto& LoadCursorW = LoadCursor;
-inline constexpr auto& LoadBitmapW = LoadBitmap;
-inline constexpr auto& DrawStateW = DrawState;
 
 } // namespace platform

@@ -29,8 +29,7 @@ int SetClip(Context& context, Region clip)
 
 RECT ToDevice(const Context& context, const RECT& rect)
 {
-    return Moved(rect, context.now.viewportOrigin.x - context.now.windowOrigin.x,
-                 context.now.viewportOrigin.y - context.now.windowOrigin.y);
+    return Moved(rect, context.now.viewportOrigin.x, context.now.viewportOrigin.y);
 }
 
 } // namespace

@@ -29,7 +29,6 @@ struct Attributes
     UINT textAlign = TA_LEFT | TA_TOP;
     POINT position;
     POINT viewportOrigin;
-    POINT windowOrigin;
     POINT brushOrigin;
     bool clipped = false;
     Region clip; // in device coordinates
@@ -59,8 +58,8 @@ public:
     int dashPosition = 0; // dotted lines go on where the last one ended
 
     // The offset from logical to surface coordinates.
-    int Dx() const { return origin.x + now.viewportOrigin.x - now.windowOrigin.x; }
-    int Dy() const { return origin.y + now.viewportOrigin.y - now.windowOrigin.y; }
+    int Dx() const { return origin.x + now.viewportOrigin.x; }
+    int Dy() const { return origin.y + now.viewportOrigin.y; }
     RECT ToSurface(const RECT& rect) const { return Moved(rect, Dx(), Dy()); }
 
     // All that may be drawn on, in surface coordinates.

@@ -136,12 +136,4 @@ int DrawText(HDC dc, const WCHAR* buffer, int length, RECT* rect, UINT format)
     return height;
 }
 
-int DrawTextA(HDC dc, const char* text, int length, RECT* rect, UINT format)
-{
-    if (!text)
-        return 0;
-    const std::u16string wide = WideFromAnsi(length < 0 ? std::string_view(text) : std::string_view(text, length));
-    return DrawText(dc, wide.data(), static_cast<int>(wide.size()), rect, format & ~DT_MODIFYSTRING);
-}
-
 } // namespace platform

@@ -221,36 +221,7 @@ COLORREF GetPixel(HDC dc, int x, int y)
     return SwapRedBlue(pixel & kRgb);
 }
 
-COLORREF GetNearestColor(HDC dc, COLORREF colour)
-{
-    const Context* context = FindContext(dc);
-    if (!context)
-        return CLR_INVALID;
-    if (context->kind != Context::Kind::Memory || context->surface->BitsPerPixel() > 8)
-        return colour & kRgb;
-    // The colour is written to a pixel of the same kind and read back, which gives the colour that the surface can
-    // show.
-    Surface pixel(1, 1, context->surface->BitsPerPixel(), 4, std::shared_ptr<std::byte[]>(new std::byte[4]()),
-                  context->surface->Palette());
-    uint32_t value = SwapRedBlue(colour & kRgb);
-    StoreRow(pixel, 0, 0, 1, &value);
-    LoadRow(pixel, 0, 0, 1, &value);
-    return SwapRedBlue(value);
-}
-
 // --- Regions --------------------------------------------------------------------------------------------------------
-
-BOOL FillRgn(HDC dc, HRGN handle, HBRUSH brushHandle)
-{
-    Context* context = FindContext(dc);
-    const std::shared_ptr<Brush> brush = BrushOf(brushHandle);
-    Region region;
-    if (!context || !brush || !GetRegion(handle, &region))
-        return FALSE;
-    region.Offset(context->Dx(), context->Dy());
-    Fill(*context, region, Ink(*context, *brush), context->now.rop2);
-    return TRUE;
-}
 
 BOOL PatBlt(HDC dc, int x, int y, int width, int height, DWORD operation)
 {

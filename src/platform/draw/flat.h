@@ -39,7 +39,6 @@ struct GpGraphics;
 struct GpImageAttributes;
 struct GpBrush;
 using GpSolidFill = GpBrush;
-using GpHatch = GpBrush;
 struct GpPen;
 struct GpPath;
 struct GpRegion;
@@ -76,16 +75,6 @@ struct GpRectF
 };
 
 // --- Start ----------------------------------------------------------------------------------------------------------
-
-struct GdiplusStartupInput
-{
-    UINT GdiplusVersion = 1;
-    void* DebugEventCallback = nullptr;
-    BOOL SuppressBackgroundThread = FALSE;
-    BOOL SuppressExternalCodecs = FALSE;
-};
-GpStatus GdiplusStartup(ULONG_PTR* token, const GdiplusStartupInput* input, void* output);
-void GdipFree(void* memory);
 
 // --- Images ---------------------------------------------------------------------------------------------------------
 
@@ -160,23 +149,13 @@ GpStatus GdipCreateFromHDC(HDC dc, GpGraphics** graphics);
 GpStatus GdipGetImageGraphicsContext(GpImage* image, GpGraphics** graphics);
 GpStatus GdipDeleteGraphics(GpGraphics* graphics);
 // Lends a context over the same pixels. What it draws is opaque. Until it is given back, the graphics object is busy.
-GpStatus GdipGetDC(GpGraphics* graphics, HDC* dc);
-GpStatus GdipReleaseDC(GpGraphics* graphics, HDC dc);
 
-inline constexpr int InterpolationModeDefault = 0;
-inline constexpr int InterpolationModeLowQuality = 1;
 inline constexpr int InterpolationModeHighQuality = 2;
-inline constexpr int InterpolationModeBilinear = 3;
-inline constexpr int InterpolationModeBicubic = 4;
 inline constexpr int InterpolationModeNearestNeighbor = 5;
-inline constexpr int InterpolationModeHighQualityBilinear = 6;
 inline constexpr int InterpolationModeHighQualityBicubic = 7;
-inline constexpr int PixelOffsetModeDefault = 0;
 inline constexpr int PixelOffsetModeHalf = 4;
 inline constexpr int SmoothingModeNone = 3;
 inline constexpr int SmoothingModeAntiAlias = 4;
-inline constexpr int TextRenderingHintAntiAlias = 4;
-inline constexpr int TextRenderingHintClearTypeGridFit = 5;
 GpStatus GdipSetInterpolationMode(GpGraphics* graphics, int mode);
 GpStatus GdipSetPixelOffsetMode(GpGraphics* graphics, int mode);
 GpStatus GdipSetSmoothingMode(GpGraphics* graphics, int mode);
@@ -200,7 +179,6 @@ GpStatus GdipCreateCachedBitmap(GpBitmap* bitmap, GpGraphics* graphics, GpCached
 GpStatus GdipDeleteCachedBitmap(GpCachedBitmap* cached);
 GpStatus GdipDrawCachedBitmap(GpGraphics* graphics, GpCachedBitmap* cached, INT x, INT y);
 
-inline constexpr int WrapModeTile = 0;
 inline constexpr int WrapModeTileFlipXY = 3; // the edge continues mirrored, so borders do not fade
 inline constexpr int WrapModeClamp = 4;
 GpStatus GdipCreateImageAttributes(GpImageAttributes** attributes);
@@ -209,15 +187,7 @@ GpStatus GdipSetImageAttributesWrapMode(GpImageAttributes* attributes, int wrapM
 
 // --- Shapes ---------------------------------------------------------------------------------------------------------
 
-inline constexpr int HatchStyleHorizontal = 0;
-inline constexpr int HatchStyleVertical = 1;
-inline constexpr int HatchStyleForwardDiagonal = 2;
-inline constexpr int HatchStyleBackwardDiagonal = 3;
-inline constexpr int HatchStyleCross = 4;
-inline constexpr int HatchStyleDiagonalCross = 5;
-inline constexpr int HatchStyle50Percent = 12;
 GpStatus GdipCreateSolidFill(ARGB colour, GpSolidFill** brush);
-GpStatus GdipCreateHatchBrush(int style, ARGB foreground, ARGB background, GpHatch** brush);
 GpStatus GdipDeleteBrush(GpBrush* brush);
 GpStatus GdipCreatePen1(ARGB colour, REAL width, int unit, GpPen** pen);
 GpStatus GdipDeletePen(GpPen* pen);
@@ -236,7 +206,6 @@ inline constexpr int FillModeAlternate = 0;
 inline constexpr int FillModeWinding = 1;
 inline constexpr BYTE PathPointTypeStart = 0;
 inline constexpr BYTE PathPointTypeLine = 1;
-inline constexpr BYTE PathPointTypeCloseSubpath = 0x80;
 GpStatus GdipCreatePath2I(const GpPoint* points, const BYTE* types, INT count, int fillMode, GpPath** path);
 GpStatus GdipDeletePath(GpPath* path);
 
@@ -256,20 +225,12 @@ GpStatus GdipDeleteFont(GpFont* font);
 inline constexpr int StringAlignmentNear = 0;
 inline constexpr int StringAlignmentCenter = 1;
 inline constexpr int StringAlignmentFar = 2;
-inline constexpr INT StringFormatFlagsMeasureTrailingSpaces = 0x800;
 inline constexpr INT StringFormatFlagsNoWrap = 0x1000;
 inline constexpr INT StringFormatFlagsNoClip = 0x4000;
-inline constexpr int StringTrimmingNone = 0;
-inline constexpr int StringTrimmingCharacter = 1;
-inline constexpr int StringTrimmingWord = 2;
-inline constexpr int StringTrimmingEllipsisCharacter = 3;
-inline constexpr int StringTrimmingEllipsisWord = 4;
 GpStatus GdipCreateStringFormat(INT flags, LANGID language, GpStringFormat** format);
 GpStatus GdipDeleteStringFormat(GpStringFormat* format);
-GpStatus GdipSetStringFormatFlags(GpStringFormat* format, INT flags);
 GpStatus GdipSetStringFormatAlign(GpStringFormat* format, int align);
 GpStatus GdipSetStringFormatLineAlign(GpStringFormat* format, int align);
-GpStatus GdipSetStringFormatTrimming(GpStringFormat* format, int trimming);
 
 // Without a format the text stands at the top left and is wrapped. A width or height of 0 sets no limit.
 GpStatus GdipDrawString(GpGraphics* graphics, const WCHAR* text, INT length, const GpFont* font, const GpRectF* layout,

@@ -46,7 +46,7 @@ GpStatus CheckReady(const GpGraphics* graphics)
 {
     if (!graphics)
         return GpStatus::InvalidParameter;
-    if (graphics->lent || (graphics->image && graphics->image->locked))
+    if (graphics->image && graphics->image->locked)
         return GpStatus::ObjectBusy;
     return FindContext(graphics->dc) ? GpStatus::Ok : GpStatus::WrongState;
 }
@@ -97,64 +97,9 @@ GpStatus GdipDeleteGraphics(GpGraphics* graphics)
 {
     if (!graphics)
         return GpStatus::InvalidParameter;
-    if (graphics->lent)
-        GdipReleaseDC(graphics, graphics->lent);
     if (graphics->image)
         DeleteDC(graphics->dc);
     delete graphics;
-    return GpStatus::Ok;
-}
-
-namespace {
-
-// Contexts know no alpha. They get a copy in which the top byte marks each pixel as not drawn; every drawing operation
-// changes that byte, the colour, or both.
-constexpr uint32_t kNotDrawn = 0x01000000;
-
-HDC LendCopy(const GpImage& image)
-{
-    const Surface& surface = *image.surface;
-    auto copy = std::make_shared<Surface>(surface.Width(), surface.Height());
-    for (int y = 0; y < surface.Height(); ++y)
-        std::transform(surface.Pixels(y), surface.Pixels(y) + surface.Width(), copy->Pixels(y),
-                       [](uint32_t pixel) { return (pixel & kRgb) | kNotDrawn; });
-    const RECT all = copy->Rect();
-    return CreateSurfaceDC(std::move(copy), {}, all);
-}
-
-void TakeBack(GpImage& image, const Surface& copy)
-{
-    const Surface& surface = *image.surface;
-    const std::scoped_lock lock(surface.Lock());
-    for (int y = 0; y < surface.Height(); ++y)
-        std::transform(copy.Pixels(y), copy.Pixels(y) + surface.Width(), surface.Pixels(y), surface.Pixels(y),
-                       [](uint32_t drawn, uint32_t pixel) {
-                           return drawn == ((pixel & kRgb) | kNotDrawn) ? pixel : drawn | kOpaque;
-                       });
-}
-
-} // namespace
-
-GpStatus GdipGetDC(GpGraphics* graphics, HDC* dc)
-{
-    if (const GpStatus status = CheckReady(graphics); status != GpStatus::Ok)
-        return status;
-    if (!dc)
-        return GpStatus::InvalidParameter;
-    *dc = graphics->lent = graphics->image ? LendCopy(*graphics->image) : graphics->dc;
-    return GpStatus::Ok;
-}
-
-GpStatus GdipReleaseDC(GpGraphics* graphics, HDC dc)
-{
-    if (!graphics || !dc || graphics->lent != dc)
-        return GpStatus::InvalidParameter;
-    graphics->lent = 0;
-    if (graphics->image) {
-        if (const auto copy = GetDCSurface(dc))
-            TakeBack(*graphics->image, *copy);
-        DeleteDC(dc);
-    }
     return GpStatus::Ok;
 }
 

@@ -132,10 +132,10 @@ GpStatus GdipCreateBitmapFromBytes(std::span<const std::byte> bytes, GpBitmap** 
 
 GpStatus GdipCreateBitmapFromResource(HINSTANCE, UINT id, GpBitmap** bitmap)
 {
-    const Resource* resource = FindResource(ResourceKind::Png, id);
-    if (!resource)
-        resource = FindResource(ResourceKind::Bitmap, id);
-    return resource ? GdipCreateBitmapFromBytes(resource->bytes, bitmap) : GpStatus::InvalidParameter;
+    std::span<const std::byte> file = FindResource(ResourceKind::Png, id);
+    if (file.empty())
+        file = FindResource(ResourceKind::Bitmap, id);
+    return file.empty() ? GpStatus::InvalidParameter : GdipCreateBitmapFromBytes(file, bitmap);
 }
 
 GpStatus GdipCloneBitmapAreaI(INT x, INT y, INT width, INT height, PixelFormat format, GpBitmap* source,
@@ -374,18 +374,5 @@ GpStatus GdipSaveImageToBytes(GpImage* image, std::vector<std::byte>* bytes, con
 }
 
 // --- Start ----------------------------------------------------------------------------------------------------------
-
-GpStatus GdiplusStartup(ULONG_PTR* token, const GdiplusStartupInput*, void*)
-{
-    if (!token)
-        return GpStatus::InvalidParameter;
-    *token = 1;
-    return GpStatus::Ok;
-}
-
-void GdipFree(void* memory)
-{
-    std::free(memory);
-}
 
 } // namespace platform

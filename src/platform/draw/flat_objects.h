@@ -41,8 +41,6 @@ struct GpImageAttributes
 struct GpBrush
 {
     ARGB colour = 0;
-    ARGB background = 0; // of the pixels that a hatch leaves out
-    int hatch = -1;
 };
 
 struct GpPen
@@ -78,7 +76,6 @@ struct GpStringFormat
     INT flags = 0;
     int align = StringAlignmentNear;
     int lineAlign = StringAlignmentNear;
-    int trimming = StringTrimmingCharacter;
     std::vector<CharacterRange> ranges;
 };
 
@@ -86,7 +83,6 @@ struct GpGraphics
 {
     HDC dc = 0;               // what it draws on: the caller's context, or one over the image's pixels
     GpImage* image = nullptr; // null for a caller's context
-    HDC lent = 0;             // context that GdipGetDC gave to the caller; until it is back, the object is busy
     bool smooth = true;       // scales smoothly
     bool antiAlias = false;
     bool halfOffset = false; // coordinates name the corners of pixels, not their centres

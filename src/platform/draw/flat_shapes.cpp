@@ -1,6 +1,5 @@
 // Brushes, pens and anti-aliased shapes of the flat calls, by way of cairo.
 #include "platform/draw/flat_objects.h"
-#include "platform/draw/hatches.h"
 
 #include <cairo.h>
 
@@ -28,25 +27,6 @@ void UseColour(cairo_t* cairo, ARGB colour)
 {
     const Channels channels(colour);
     cairo_set_source_rgba(cairo, channels.red, channels.green, channels.blue, channels.alpha);
-}
-
-void UseBrush(cairo_t* cairo, const GpBrush& brush)
-{
-    if (brush.hatch < 0) {
-        UseColour(cairo, brush.colour);
-        return;
-    }
-    cairo_surface_t* tile = cairo_image_surface_create(CAIRO_FORMAT_ARGB32, 8, 8);
-    auto* pixels = reinterpret_cast<uint32_t*>(cairo_image_surface_get_data(tile));
-    for (int i = 0; i < 64; ++i)
-        pixels[i] = Premultiplied(IsHatched(brush.hatch, i % 8, i / 8) ? brush.colour : brush.background);
-    cairo_surface_mark_dirty(tile);
-    cairo_pattern_t* pattern = cairo_pattern_create_for_surface(tile);
-    cairo_pattern_set_extend(pattern, CAIRO_EXTEND_REPEAT);
-    cairo_pattern_set_filter(pattern, CAIRO_FILTER_NEAREST);
-    cairo_set_source(cairo, pattern);
-    cairo_pattern_destroy(pattern);
-    cairo_surface_destroy(tile);
 }
 
 struct Box
@@ -116,7 +96,7 @@ GpStatus FillShape(GpGraphics* graphics, const GpBrush* brush, const Box& box, d
         return GpStatus::InvalidParameter;
     return DrawShape(graphics, box, 0, offset, [&](cairo_t* cairo) {
         makePath(cairo);
-        UseBrush(cairo, *brush);
+        UseColour(cairo, brush->colour);
         cairo_fill(cairo);
     });
 }
@@ -183,15 +163,6 @@ GpStatus GdipCreateSolidFill(ARGB colour, GpSolidFill** brush)
     if (!brush)
         return GpStatus::InvalidParameter;
     *brush = new GpBrush{colour};
-    return GpStatus::Ok;
-}
-
-GpStatus GdipCreateHatchBrush(int style, ARGB foreground, ARGB background, GpHatch** brush)
-{
-    const int hatch = style == HatchStyle50Percent ? kHatchCount - 1 : style;
-    if (!brush || hatch < 0 || hatch >= kHatchCount)
-        return GpStatus::InvalidParameter;
-    *brush = new GpBrush{foreground, background, hatch};
     return GpStatus::Ok;
 }
 

@@ -26,7 +26,6 @@ struct Arranged
     std::optional<TextLayout> layout;
     GpStringFormat format;
     GpRectF box;
-    std::vector<bool> cut; // lines that end with an ellipsis
     bool clips = false;
 
     const Typeface& Face() const { return InUse(font->typeface); }
@@ -49,24 +48,6 @@ struct Arranged
     }
 };
 
-// Cuts a line that is too wide, as the format wants it.
-bool Trim(TextLayout& layout, TextLine& line, std::u16string_view text, const Typeface& face, int limit, int trimming)
-{
-    if (line.width <= limit || trimming == StringTrimmingNone)
-        return false;
-    const bool dots = trimming >= StringTrimmingEllipsisCharacter;
-    const int dotsWidth = dots ? face.Width(kEllipsis) : 0;
-    size_t end = line.begin + layout.Fitting(line.begin, line.end, limit - dotsWidth);
-    if (trimming == StringTrimmingWord || trimming == StringTrimmingEllipsisWord) {
-        const size_t blank = text.substr(0, end + 1).rfind(u' ');
-        if (blank != std::u16string_view::npos && blank > line.begin)
-            end = blank;
-    }
-    line.end = end;
-    line.width = layout.Width(line.begin, end) + dotsWidth;
-    return dots;
-}
-
 std::optional<Arranged> Arrange(const WCHAR* text, INT length, const GpFont* font, const GpRectF* box,
                                 const GpStringFormat* format)
 {
@@ -86,8 +67,12 @@ std::optional<Arranged> Arrange(const WCHAR* text, INT length, const GpFont* fon
         layout.BetweenWords(limit);
     else
         layout.AtLineBreaks();
-    for (TextLine& line : layout.Lines())
-        result.cut.push_back(limited && Trim(layout, line, result.text, result.Face(), limit, result.format.trimming));
+    for (TextLine& line : layout.Lines()) {
+        if (limited && line.width > limit) {
+            line.end = line.begin + layout.Fitting(line.begin, line.end, limit);
+            line.width = layout.Width(line.begin, line.end);
+        }
+    }
     result.clips = !(result.format.flags & StringFormatFlagsNoClip);
     return result;
 }
@@ -101,12 +86,10 @@ std::shared_ptr<Surface> Coverage(const Arranged& arranged, HFONT font, const RE
     SetTextColor(dc, 0xFFFFFF);
     SetBkMode(dc, TRANSPARENT);
     int y = arranged.Top();
-    for (size_t i = 0; i < arranged.layout->Lines().size(); ++i, y += arranged.LineHeight()) {
-        const TextLine& line = arranged.layout->Lines()[i];
-        std::u16string text(arranged.text.substr(line.begin, line.end - line.begin));
-        if (arranged.cut[i])
-            text += kEllipsis;
+    for (const TextLine& line : arranged.layout->Lines()) {
+        const std::u16string_view text = arranged.text.substr(line.begin, line.end - line.begin);
         TextOut(dc, arranged.Left(line), y, text.data(), static_cast<int>(text.size()));
+        y += arranged.LineHeight();
     }
     DeleteDC(dc);
     return surface;
@@ -187,11 +170,6 @@ GpStatus SetValue(GpStringFormat* format, int GpStringFormat::*member, int value
 
 } // namespace
 
-GpStatus GdipSetStringFormatFlags(GpStringFormat* format, INT flags)
-{
-    return SetValue(format, &GpStringFormat::flags, flags);
-}
-
 GpStatus GdipSetStringFormatAlign(GpStringFormat* format, int align)
 {
     return SetValue(format, &GpStringFormat::align, align);
@@ -200,11 +178,6 @@ GpStatus GdipSetStringFormatAlign(GpStringFormat* format, int align)
 GpStatus GdipSetStringFormatLineAlign(GpStringFormat* format, int align)
 {
     return SetValue(format, &GpStringFormat::lineAlign, align);
-}
-
-GpStatus GdipSetStringFormatTrimming(GpStringFormat* format, int trimming)
-{
-    return SetValue(format, &GpStringFormat::trimming, trimming);
 }
 
 // --- Drawing and measuring ------------------------------------------------------------------------------------------

@@ -35,8 +35,6 @@ inline constexpr int LOGPIXELSX = 88;
 inline constexpr int LOGPIXELSY = 90;
 inline constexpr int PHYSICALWIDTH = 110;
 inline constexpr int PHYSICALHEIGHT = 111;
-inline constexpr int PHYSICALOFFSETX = 112;
-inline constexpr int PHYSICALOFFSETY = 113;
 int GetDeviceCaps(HDC dc, int index);
 
 // --- Objects --------------------------------------------------------------------------------------------------------
@@ -63,7 +61,6 @@ inline constexpr int GRAY_BRUSH = 2;
 inline constexpr int DKGRAY_BRUSH = 3;
 inline constexpr int BLACK_BRUSH = 4;
 inline constexpr int NULL_BRUSH = 5;
-inline constexpr int HOLLOW_BRUSH = NULL_BRUSH;
 inline constexpr int WHITE_PEN = 6;
 inline constexpr int BLACK_PEN = 7;
 inline constexpr int NULL_PEN = 8;
@@ -87,10 +84,8 @@ inline constexpr DWORD PS_DASHDOT = 3;
 inline constexpr DWORD PS_DASHDOTDOT = 4;
 inline constexpr DWORD PS_NULL = 5;
 inline constexpr DWORD PS_INSIDEFRAME = 6;
-inline constexpr DWORD PS_USERSTYLE = 7;
 inline constexpr DWORD PS_ALTERNATE = 8;
 inline constexpr DWORD PS_STYLE_MASK = 0xF;
-inline constexpr DWORD PS_COSMETIC = 0;
 inline constexpr DWORD PS_GEOMETRIC = 0x10000;
 
 struct LOGPEN
@@ -109,19 +104,14 @@ struct LOGBRUSH
 
 inline constexpr UINT BS_SOLID = 0;
 inline constexpr UINT BS_NULL = 1;
-inline constexpr UINT BS_HOLLOW = BS_NULL;
 inline constexpr UINT BS_HATCHED = 2;
 inline constexpr UINT BS_PATTERN = 3;
 
 HPEN CreatePen(int style, int width, COLORREF colour);
 // The user style is a list of drawn and skipped lengths. {0, 2} draws every other pixel.
-HPEN ExtCreatePen(DWORD style, DWORD width, const LOGBRUSH* brush, DWORD styleCount = 0, const DWORD* styles = nullptr);
 
 inline constexpr int HS_HORIZONTAL = 0;
-inline constexpr int HS_VERTICAL = 1;
-inline constexpr int HS_FDIAGONAL = 2;
 inline constexpr int HS_BDIAGONAL = 3;
-inline constexpr int HS_CROSS = 4;
 inline constexpr int HS_DIAGCROSS = 5;
 
 HBRUSH CreateSolidBrush(COLORREF colour);
@@ -147,28 +137,20 @@ COLORREF GetBkColor(HDC dc);
 int SetBkMode(HDC dc, int mode);
 int GetBkMode(HDC dc);
 int SetPolyFillMode(HDC dc, int mode);
-COLORREF GetNearestColor(HDC dc, COLORREF colour);
 
 inline constexpr int R2_BLACK = 1;
-inline constexpr int R2_MASKNOTPEN = 3;
-inline constexpr int R2_NOT = 6;
 inline constexpr int R2_XORPEN = 7;
 inline constexpr int R2_MASKPEN = 9;
-inline constexpr int R2_NOTXORPEN = 10;
 inline constexpr int R2_NOP = 11;
 inline constexpr int R2_COPYPEN = 13;
-inline constexpr int R2_MERGEPEN = 15;
 inline constexpr int R2_WHITE = 16;
 int SetROP2(HDC dc, int mode);
 
 BOOL SetViewportOrgEx(HDC dc, int x, int y, POINT* former);
 BOOL GetViewportOrgEx(HDC dc, POINT* origin);
 BOOL OffsetViewportOrgEx(HDC dc, int dx, int dy, POINT* former);
-BOOL SetWindowOrgEx(HDC dc, int x, int y, POINT* former);
-BOOL GetWindowOrgEx(HDC dc, POINT* origin);
 BOOL SetBrushOrgEx(HDC dc, int x, int y, POINT* former);
 BOOL LPtoDP(HDC dc, POINT* points, int count);
-BOOL DPtoLP(HDC dc, POINT* points, int count);
 
 // --- Clipping -------------------------------------------------------------------------------------------------------
 
@@ -198,28 +180,19 @@ COLORREF GetPixel(HDC dc, int x, int y); // CLR_INVALID outside
 int FillRect(HDC dc, const RECT* rect, HBRUSH brush);
 int FrameRect(HDC dc, const RECT* rect, HBRUSH brush); // one pixel wide
 BOOL DrawFocusRect(HDC dc, const RECT* rect);          // inverts the pixels of a frame; the second call erases it
-BOOL FillRgn(HDC dc, HRGN region, HBRUSH brush);
 
 inline constexpr DWORD PATCOPY = 0x00F00021;
-inline constexpr DWORD PATINVERT = 0x005A0049;
-inline constexpr DWORD DSTINVERT = 0x00550009;
-inline constexpr DWORD BLACKNESS = 0x00000042;
-inline constexpr DWORD WHITENESS = 0x00FF0062;
 BOOL PatBlt(HDC dc, int x, int y, int width, int height, DWORD operation);
 
 // --- Rectangles -----------------------------------------------------------------------------------------------------
 
 BOOL SetRect(RECT* rect, int left, int top, int right, int bottom);
-BOOL SetRectEmpty(RECT* rect);
 BOOL InflateRect(RECT* rect, int dx, int dy);
 BOOL OffsetRect(RECT* rect, int dx, int dy);
 BOOL IntersectRect(RECT* target, const RECT* first,
                    const RECT* second); // false and all 0 when they have nothing in common
-BOOL UnionRect(RECT* target, const RECT* first, const RECT* second);
 BOOL IsRectEmpty(const RECT* rect);
 BOOL EqualRect(const RECT* first, const RECT* second);
 BOOL PtInRect(const RECT* rect, POINT point);
-
-inline constexpr auto& GetObjectW = GetObject;
 
 } // namespace platform

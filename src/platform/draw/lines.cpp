@@ -54,7 +54,7 @@ struct ThinPen
     {
         for (const int length : dashes)
             period += length;
-        gaps.nothing = !context.now.pen->fillsGaps || context.now.backMode != OPAQUE;
+        gaps.nothing = context.now.backMode != OPAQUE;
     }
 };
 

@@ -65,11 +65,11 @@ HANDLE MakeImage(std::span<const std::byte> bytes, const Wanted& wanted, bool sh
     return AddIcon(std::move(icon));
 }
 
-const Resource* FindPicture(UINT type, UINT id)
+std::span<const std::byte> FindPicture(UINT type, UINT id)
 {
     constexpr ResourceKind kinds[] = {ResourceKind::Bitmap, ResourceKind::Icon, ResourceKind::Cursor};
-    const Resource* resource = FindResource(kinds[type], id);
-    return resource ? resource : FindResource(ResourceKind::Png, id);
+    const std::span<const std::byte> file = FindResource(kinds[type], id);
+    return file.empty() ? FindResource(ResourceKind::Png, id) : file;
 }
 
 // Icons and cursors that were loaded by number, each with the size that was asked for.
@@ -81,14 +81,13 @@ HANDLE LoadShared(UINT id, const Wanted& wanted)
         std::map<std::tuple<UINT, UINT, int, int, const std::byte*>, HANDLE> handles;
     };
     static Loaded& loaded = *new Loaded;
-    const Resource* resource = FindPicture(wanted.type, id);
+    const std::span<const std::byte> file = FindPicture(wanted.type, id);
     const std::scoped_lock lock(loaded.lock);
-    HANDLE& handle =
-        loaded.handles[{wanted.type, id, wanted.width, wanted.height, resource ? resource->bytes.data() : nullptr}];
+    HANDLE& handle = loaded.handles[{wanted.type, id, wanted.width, wanted.height, file.data()}];
     if (handle)
         return handle;
-    if (resource)
-        return handle = MakeImage(resource->bytes, wanted, true);
+    if (!file.empty())
+        return handle = MakeImage(file, wanted, true);
     Icon icon = wanted.type == IMAGE_ICON ? SystemIcon(id) : SystemCursor(id);
     if (icon.picture.pixels.empty())
         return 0;
@@ -133,8 +132,8 @@ HANDLE LoadImage(HINSTANCE, UINT id, UINT type, int width, int height, UINT flag
     const Wanted wanted = WantedSize(type, width, height, flags);
     if (type != IMAGE_BITMAP)
         return LoadShared(id, wanted);
-    const Resource* resource = FindPicture(type, id);
-    return resource ? MakeImage(resource->bytes, wanted, false) : 0;
+    const std::span<const std::byte> file = FindPicture(type, id);
+    return file.empty() ? 0 : MakeImage(file, wanted, false);
 }
 
 HANDLE LoadImage(HINSTANCE, const WCHAR* file, UINT type, int width, int height, UINT flags)

@@ -45,7 +45,6 @@ struct Pen : GdiObject
     int width = 1;
     COLORREF colour = 0;
     bool ofContext = false;  // DC_PEN: the colour is the context's
-    bool fillsGaps = false;  // gaps get the background colour in opaque mode
     std::vector<int> dashes; // drawn, skipped, drawn ... pixels; empty for a solid line
 };
 

@@ -26,19 +26,6 @@ std::vector<int> DashesOf(DWORD style)
     }
 }
 
-// A length of 0 still draws one pixel and makes the next gap shorter by one, so {0, 2} draws every other pixel.
-std::vector<int> UserDashes(DWORD count, const DWORD* styles)
-{
-    std::vector<int> dashes;
-    for (DWORD i = 0; i + 1 < std::min<DWORD>(count, 16); i += 2) {
-        const int drawn = static_cast<int>(std::min<DWORD>(styles[i], 0xFFFF));
-        const int skipped = static_cast<int>(std::min<DWORD>(styles[i + 1], 0xFFFF));
-        dashes.push_back(std::max(drawn, 1));
-        dashes.push_back(drawn == 0 ? std::max(skipped - 1, 0) : skipped);
-    }
-    return dashes;
-}
-
 } // namespace
 
 HPEN CreatePen(int style, int width, COLORREF colour)
@@ -47,23 +34,8 @@ HPEN CreatePen(int style, int width, COLORREF colour)
     pen->style = static_cast<DWORD>(style) & PS_STYLE_MASK;
     pen->width = std::clamp(width, 1, kWidestPen);
     pen->colour = colour & 0xFFFFFF;
-    pen->fillsGaps = true;
     if (pen->width == 1)
         pen->dashes = DashesOf(pen->style);
-    return AddGdiObject(std::move(pen));
-}
-
-HPEN ExtCreatePen(DWORD style, DWORD width, const LOGBRUSH* brush, DWORD styleCount, const DWORD* styles)
-{
-    if (!brush || (styleCount && !styles))
-        return 0;
-    auto pen = std::make_shared<Pen>();
-    pen->style = brush->lbStyle == BS_NULL ? PS_NULL : style & PS_STYLE_MASK;
-    pen->width =
-        style & PS_GEOMETRIC ? std::clamp(static_cast<int>(std::min<DWORD>(width, kWidestPen)), 1, kWidestPen) : 1;
-    pen->colour = brush->lbColor & 0xFFFFFF;
-    if (pen->width == 1)
-        pen->dashes = pen->style == PS_USERSTYLE ? UserDashes(styleCount, styles) : DashesOf(pen->style);
     return AddGdiObject(std::move(pen));
 }
 

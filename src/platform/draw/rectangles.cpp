@@ -11,11 +11,6 @@ BOOL SetRect(RECT* rect, int left, int top, int right, int bottom)
     return TRUE;
 }
 
-BOOL SetRectEmpty(RECT* rect)
-{
-    return SetRect(rect, 0, 0, 0, 0);
-}
-
 BOOL InflateRect(RECT* rect, int dx, int dy)
 {
     return rect && SetRect(rect, Difference(rect->left, dx), Difference(rect->top, dy), Sum(rect->right, dx),
@@ -35,16 +30,6 @@ BOOL IntersectRect(RECT* target, const RECT* first, const RECT* second)
     if (!target || !first || !second)
         return FALSE;
     *target = Intersection(*first, *second);
-    return !IsRectEmpty(*target);
-}
-
-BOOL UnionRect(RECT* target, const RECT* first, const RECT* second)
-{
-    if (!target || !first || !second)
-        return FALSE;
-    *target = Bounds(*first, *second);
-    if (IsRectEmpty(*target))
-        *target = {};
     return !IsRectEmpty(*target);
 }
 

@@ -156,8 +156,6 @@ HRGN CreateEllipticRgn(int left, int top, int right, int bottom);
 
 // These answer the kind of the result, ERROR_REGION for a dead handle.
 int CombineRgn(HRGN target, HRGN first, HRGN second, int mode);
-int OffsetRgn(HRGN region, int dx, int dy);
-int GetRgnBox(HRGN region, RECT* bounds);
 
 // These convert between handles and values. DeleteObject deletes a region behind a handle.
 HRGN CreateRegion(const Region& region);

@@ -75,23 +75,4 @@ int CombineRgn(HRGN target, HRGN first, HRGN second, int mode)
     return SetRegion(target, result) ? RegionKind(result) : ERROR_REGION;
 }
 
-int OffsetRgn(HRGN handle, int dx, int dy)
-{
-    Region region;
-    if (!GetRegion(handle, &region))
-        return ERROR_REGION;
-    region.Offset(dx, dy);
-    SetRegion(handle, region);
-    return RegionKind(region);
-}
-
-int GetRgnBox(HRGN handle, RECT* bounds)
-{
-    Region region;
-    if (!bounds || !GetRegion(handle, &region))
-        return ERROR_REGION;
-    *bounds = region.Bounds();
-    return RegionKind(region);
-}
-
 } // namespace platform

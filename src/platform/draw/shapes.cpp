@@ -28,14 +28,6 @@ Region RoundShape(const RECT& box, int cornerWidth, int cornerHeight, const RECT
     return Region(rows);
 }
 
-Region PolygonShape(std::span<const POINT> points, int fillMode, const RECT& limit)
-{
-    std::vector<PointF> exact;
-    for (const POINT& point : points)
-        exact.push_back({static_cast<double>(point.x), static_cast<double>(point.y)});
-    return PolygonShape(exact, fillMode, limit);
-}
-
 Region PolygonShape(std::span<const PointF> points, int fillMode, const RECT& limit)
 {
     if (points.size() < 3)

@@ -13,7 +13,6 @@ inline constexpr RECT kNoLimit = {-32768, -32768, 32768, 32768};
 // A rectangle whose corners are quarters of an ellipse of the given size; an ellipse, when that is the rectangle's
 // size.
 Region RoundShape(const RECT& rect, int cornerWidth, int cornerHeight, const RECT& limit = kNoLimit);
-Region PolygonShape(std::span<const POINT> points, int fillMode, const RECT& limit = kNoLimit);
 
 inline namespace drawing {
 

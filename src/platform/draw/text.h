@@ -15,11 +15,9 @@ namespace platform {
 
 // --- Fonts ----------------------------------------------------------------------------------------------------------
 
-inline constexpr int FW_DONTCARE = 0;
 inline constexpr int FW_NORMAL = 400;
 inline constexpr int FW_BOLD = 700;
 inline constexpr BYTE DEFAULT_CHARSET = 1;
-inline constexpr BYTE DEFAULT_QUALITY = 0;
 inline constexpr BYTE NONANTIALIASED_QUALITY = 3;
 inline constexpr BYTE ANTIALIASED_QUALITY = 4;
 inline constexpr BYTE CLEARTYPE_QUALITY = 5;
@@ -73,7 +71,6 @@ int TextWidth(HFONT font, std::u16string_view text);
 
 // --- Output ---------------------------------------------------------------------------------------------------------
 
-inline constexpr UINT TA_NOUPDATECP = 0;
 inline constexpr UINT TA_UPDATECP = 1; // begin at the current position and move it
 inline constexpr UINT TA_LEFT = 0;
 inline constexpr UINT TA_RIGHT = 2;
@@ -108,14 +105,5 @@ inline constexpr UINT DT_MODIFYSTRING = 0x10000;
 // Answers the height of the text. DT_CALCRECT draws nothing and fits the rectangle; DT_MODIFYSTRING together with
 // DT_END_ELLIPSIS writes the cut text back, so the buffer needs room for 4 more characters.
 int DrawText(HDC dc, const WCHAR* text, int length, RECT* rect, UINT format);
-int DrawTextA(HDC dc, const char* text, int length, RECT* rect, UINT format);
-
-inline constexpr auto& CreateFontW = CreateFont;
-inline constexpr auto& CreateFontIndirectW = CreateFontIndirect;
-inline constexpr auto& GetTextMetricsW = GetTextMetrics;
-inline constexpr auto& GetTextExtentPoint32W = GetTextExtentPoint32;
-inline constexpr auto& TextOutW = TextOut;
-inline constexpr auto& ExtTextOutW = ExtTextOut;
-inline constexpr auto& DrawTextW = DrawText;
 
 } // namespace platform

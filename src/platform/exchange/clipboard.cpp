@@ -30,11 +30,9 @@ struct Clipboard
     std::vector<ClipboardEntry> entries;
     std::vector<ClipboardEntry> converted; // made from the entries by GetClipboardData
     HWND openFor = kNobody;
-    HWND owner = 0;
     DWORD thread = 0; // the thread that renders data on request; 0: the thread that asks for it
     DWORD sequence = 1;
     std::shared_ptr<const DataOffer> foreign; // the offer of another program for which the entries stand
-    bool untold = false;                      // there are entries that other programs have not been told of
 };
 
 thread_local Clipboard* t_MarkedText = nullptr; // replaces the clipboard while a window pastes marked text
@@ -103,7 +101,6 @@ HANDLE Fetch(UINT format)
 {
     Clipboard& board = Board();
     std::function<HANDLE()> render;
-    HWND owner = 0;
     DWORD thread = 0;
     {
         const std::lock_guard guard(board.lock);
@@ -113,16 +110,11 @@ HANDLE Fetch(UINT format)
         if (entry->data)
             return entry->data;
         render = entry->render;
-        owner = board.owner;
         thread = board.thread;
     }
     const DWORD sequence = GetClipboardSequenceNumber();
-    if (!render) {
-        SendMessage(owner, WM_RENDERFORMAT, format, 0); // the owner then calls SetClipboardData
-        const std::lock_guard guard(board.lock);
-        const auto entry = FindStored(board.entries, format);
-        return entry == board.entries.end() ? 0 : entry->data;
-    }
+    if (!render)
+        return 0;
     // The data is made on the thread that promised it, because the program's windows are there. If that thread does not
     // respond in time, there is no data.
     constexpr DWORD kPatience = 10'000;
@@ -151,7 +143,6 @@ void LookOutside()
     if (foreign == board.foreign || board.openFor != kNobody)
         return;
     ClearBoard(board);
-    board.owner = 0;
     board.thread = 0;
     board.foreign = foreign;
     if (foreign)
@@ -187,7 +178,6 @@ void OfferToDisplay()
         Clipboard& board = Board();
         const std::lock_guard guard(board.lock);
         board.foreign = nullptr;
-        board.untold = false;
         for (const ClipboardEntry& entry : board.entries)
             formats.push_back(entry.format);
     }
@@ -240,49 +230,9 @@ BOOL OpenClipboard(HWND owner)
 
 BOOL CloseClipboard()
 {
-    bool untold = false;
-    {
-        Clipboard& board = Board();
-        const std::lock_guard guard(board.lock);
-        if (std::exchange(board.openFor, kNobody) == kNobody)
-            return FALSE;
-        untold = board.untold;
-    }
-    if (untold)
-        OfferToDisplay();
-    return TRUE;
-}
-
-BOOL EmptyClipboard()
-{
-    {
-        Clipboard& board = Board();
-        const std::lock_guard guard(board.lock);
-        if (board.openFor == kNobody)
-            return FALSE;
-        ClearBoard(board);
-        board.owner = board.openFor;
-    }
-    OfferToDisplay();
-    return TRUE;
-}
-
-HANDLE SetClipboardData(UINT format, HANDLE data)
-{
     Clipboard& board = Board();
     const std::lock_guard guard(board.lock);
-    if (format == 0)
-        return 0;
-    const auto entry = FindStored(board.entries, format);
-    if (entry == board.entries.end()) {
-        board.untold = true;
-        board.entries.push_back({format, data, {}});
-    } else {
-        Free(*entry);
-        entry->data = data;
-        entry->render = {};
-    }
-    return data;
+    return std::exchange(board.openFor, kNobody) != kNobody;
 }
 
 HANDLE GetClipboardData(UINT format)
@@ -361,7 +311,6 @@ void SetClipboard(std::vector<ClipboardEntry> entries)
         Clipboard& board = Board();
         const std::lock_guard guard(board.lock);
         ClearBoard(board);
-        board.owner = 0;
         board.thread = GetCurrentThreadId();
         board.entries = std::move(entries);
     }

@@ -26,11 +26,7 @@ std::u16string ClipboardFormatName(UINT format); // only for registered formats
 
 BOOL OpenClipboard(HWND owner); // returns false while another window has the clipboard open
 BOOL CloseClipboard();
-BOOL EmptyClipboard(); // the window that has opened the clipboard becomes its owner
 
-// Puts a memory block, a bitmap or a metafile into the clipboard, which then owns it. With data 0, the owner gets
-// WM_RENDERFORMAT and makes the data when it is needed.
-HANDLE SetClipboardData(UINT format, HANDLE data);
 // The clipboard keeps the ownership of the result. CF_TEXT and CF_UNICODETEXT are converted into each other.
 HANDLE GetClipboardData(UINT format);
 BOOL IsClipboardFormatAvailable(UINT format);
@@ -41,8 +37,8 @@ HANDLE MakeFromBlock(UINT format, HGLOBAL block);
 // Returns the formats that were put into the clipboard, in that order, without those that can be converted.
 std::vector<UINT> ClipboardFormats();
 
-// Replaces the whole content, for data objects. `render` makes data on request. It is called on the thread that called
-// SetClipboard, and may run a message loop.
+// Replaces the whole content. The clipboard then owns the data: memory blocks, bitmaps and metafiles. `render` makes
+// data on request. It is called on the thread that called SetClipboard, and may run a message loop.
 struct ClipboardEntry
 {
     UINT format = 0;
@@ -55,7 +51,5 @@ DWORD GetClipboardSequenceNumber(); // changes with every change of the content
 // These write and read plain text in one step.
 bool SetClipboardText(std::u16string_view text);
 bool GetClipboardText(std::u16string& text);
-
-inline constexpr auto& RegisterClipboardFormatW = RegisterClipboardFormat;
 
 } // namespace platform

@@ -11,7 +11,6 @@
 
 namespace platform {
 
-inline constexpr UINT GMEM_FIXED = 0;
 inline constexpr UINT GMEM_MOVEABLE = 0x2;
 inline constexpr UINT GMEM_ZEROINIT = 0x40; // has no effect, because blocks are always cleared
 inline constexpr UINT GHND = GMEM_MOVEABLE | GMEM_ZEROINIT;

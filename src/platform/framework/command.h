@@ -14,7 +14,6 @@ class CWnd;
 // Codes for OnCmdMsg; any other number is a control's notification.
 inline constexpr int CN_COMMAND = 0;
 inline constexpr int CN_UPDATE_COMMAND_UI = -1; // `extra` is the CCmdUI
-inline constexpr int CN_EVENT = -2;
 
 enum StandardCommand : UINT {
     ID_FILE_SAVE_AS = 57603,

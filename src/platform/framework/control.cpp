@@ -272,20 +272,14 @@ public:
 
     // --- Properties ---
 
-    HRESULT IsDirty() override { return mControl.mModified ? S_OK : S_FALSE; }
+    HRESULT IsDirty() override { return S_FALSE; }
     HRESULT InitNew() override
     {
         mControl.OnResetState();
         return S_OK;
     }
     HRESULT Load(IPropertyBag* bag) override { return Exchange(bag, true); }
-    HRESULT Save(IPropertyBag* bag, BOOL clearDirty, BOOL) override
-    {
-        const HRESULT result = Exchange(bag, false);
-        if (clearDirty)
-            mControl.mModified = FALSE;
-        return result;
-    }
+    HRESULT Save(IPropertyBag* bag, BOOL, BOOL) override { return Exchange(bag, false); }
     // The length comes first, because the host may have written something of its own behind the properties.
     HRESULT Load(IStream* stream) override
     {
@@ -303,7 +297,7 @@ public:
         mControl.DoPropExchange(&exchange);
         return S_OK;
     }
-    HRESULT Save(IStream* stream, BOOL clearDirty) override
+    HRESULT Save(IStream* stream, BOOL) override
     {
         if (!stream)
             return E_POINTER;
@@ -312,8 +306,6 @@ public:
         ULONG written = 0;
         if (FAILED(stream->Write(&size, sizeof size, &written)) || FAILED(stream->Write(stored.data(), size, &written)))
             return E_FAIL;
-        if (clearDirty)
-            mControl.mModified = FALSE;
         return S_OK;
     }
 
@@ -494,13 +486,6 @@ void COleControl::FireEvent(DISPID event, std::span<VARIANT> arguments)
 CSize COleControl::GetControlSize() const
 {
     return m_hWnd ? ClientRect().Size() : CSize(HimetricToPixels(mExtent.cx), HimetricToPixels(mExtent.cy));
-}
-
-void COleControl::SetControlSize(int width, int height)
-{
-    const SIZE size{PixelsToHimetric(width), PixelsToHimetric(height)};
-    if (OnSetExtent(&size))
-        SetWindowPos(0, 0, 0, width, height, SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 BOOL COleControl::OnSetExtent(const SIZE* size)

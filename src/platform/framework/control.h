@@ -37,10 +37,7 @@ public:
 
     // Pixels are converted at 96 dots per inch.
     CSize GetControlSize() const;
-    void SetControlSize(int width, int height);
     void InvalidateControl(const RECT* rect = nullptr) { InvalidateRect(rect); }
-    void SetModifiedFlag(BOOL modified = TRUE) { mModified = modified; }
-    BOOL IsModified() const { return mModified; }
 
     // --- For the control itself ---
 
@@ -81,7 +78,6 @@ private:
     std::vector<std::pair<DWORD, ComPtr<IDispatch>>> mSinks;
     DWORD mLastCookie = 0;
     SIZE mExtent{2646, 1323}; // 1/100 mm: 100 x 50 pixels
-    BOOL mModified = FALSE;
 };
 
 // Objects state their extents in 1/100 mm.

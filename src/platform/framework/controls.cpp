@@ -21,44 +21,9 @@ HICON CStatic::SetIcon(HICON icon)
     return static_cast<HICON>(SendMessage(STM_SETICON, icon));
 }
 
-HICON CStatic::GetIcon() const
-{
-    return static_cast<HICON>(SendMessage(STM_GETICON));
-}
-
-HBITMAP CStatic::SetBitmap(HBITMAP bitmap)
-{
-    return static_cast<HBITMAP>(SendMessage(STM_SETIMAGE, IMAGE_BITMAP, bitmap));
-}
-
 BOOL CButton::Create(const WCHAR* text, DWORD style, const RECT& rect, CWnd* parent, int id)
 {
     return Make(*this, WC_BUTTON, text, style, rect, parent, id);
-}
-
-void CButton::SetCheck(int check)
-{
-    SendMessage(BM_SETCHECK, Number(check));
-}
-
-UINT CButton::GetState() const
-{
-    return static_cast<UINT>(SendMessage(BM_GETSTATE));
-}
-
-void CButton::SetState(BOOL pressed)
-{
-    SendMessage(BM_SETSTATE, pressed != 0);
-}
-
-void CButton::SetButtonStyle(UINT style, BOOL redraw)
-{
-    SendMessage(BM_SETSTYLE, style, redraw);
-}
-
-HICON CButton::SetIcon(HICON icon)
-{
-    return static_cast<HICON>(SendMessage(BM_SETIMAGE, IMAGE_ICON, icon));
 }
 
 void CButton::DrawItem(DRAWITEMSTRUCT*) {}
@@ -124,11 +89,6 @@ void CEdit::SetMargins(UINT left, UINT right)
     SendMessage(EM_SETMARGINS, EC_LEFTMARGIN | EC_RIGHTMARGIN, MAKELPARAM(left, right));
 }
 
-DWORD CEdit::GetMargins() const
-{
-    return static_cast<DWORD>(SendMessage(EM_GETMARGINS));
-}
-
 void CEdit::SetRect(const RECT* rect)
 {
     SendMessage(EM_SETRECT, 0, At(rect));
@@ -139,11 +99,6 @@ void CEdit::GetRect(RECT* rect) const
     SendMessage(EM_GETRECT, 0, At(rect));
 }
 
-void CEdit::SetModify(BOOL modified)
-{
-    SendMessage(EM_SETMODIFY, modified != 0);
-}
-
 BOOL CEdit::CanUndo() const
 {
     return Ask(*this, EM_CANUNDO);
@@ -152,34 +107,6 @@ BOOL CEdit::CanUndo() const
 BOOL CEdit::Undo()
 {
     return Ask(*this, EM_UNDO);
-}
-
-int CEdit::GetLineCount() const
-{
-    return Ask(*this, EM_GETLINECOUNT);
-}
-
-int CEdit::LineLength(int character) const
-{
-    return Ask(*this, EM_LINELENGTH, Number(character));
-}
-
-int CEdit::LineIndex(int line) const
-{
-    return Ask(*this, EM_LINEINDEX, Number(line));
-}
-
-std::u16string CEdit::GetLine(int line) const
-{
-    const int start = LineIndex(line);
-    const int length = start < 0 ? 0 : std::min(LineLength(start), 0xFFFF);
-    if (length <= 0)
-        return {};
-    // The first character of the buffer tells the control how large the buffer is.
-    std::u16string text(static_cast<size_t>(length), u'\0');
-    text[0] = static_cast<WCHAR>(length);
-    text.resize(static_cast<size_t>(std::clamp(Ask(*this, EM_GETLINE, Number(line), At(text.data())), 0, length)));
-    return text;
 }
 
 // --- Scroll bar, up-down --------------------------------------------------------------------------------------------

@@ -14,8 +14,6 @@ using DROPEFFECT = DWORD;
 inline constexpr DROPEFFECT DROPEFFECT_NONE = 0;
 inline constexpr DROPEFFECT DROPEFFECT_COPY = 1;
 inline constexpr DROPEFFECT DROPEFFECT_MOVE = 2;
-inline constexpr DROPEFFECT DROPEFFECT_LINK = 4;
-inline constexpr DROPEFFECT DROPEFFECT_SCROLL = 0x80000000;
 
 class COleDropSource; // drag_drop.h
 

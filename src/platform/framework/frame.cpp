@@ -145,11 +145,6 @@ BOOL CMiniFrameWnd::PreCreateWindow(CREATESTRUCT& create)
 
 // --- CView ----------------------------------------------------------------------------------------------------------
 
-void CView::OnUpdate(CView*, LPARAM)
-{
-    Invalidate();
-}
-
 void CView::OnPrepareDC(CDC*) {}
 
 void CView::OnActivateView(BOOL activate, CView* activated, CView*)

@@ -54,10 +54,6 @@ public:
     CPen() = default;
     CPen(int style, int width, COLORREF colour) { CreatePen(style, width, colour); }
     BOOL CreatePen(int style, int width, COLORREF colour) { return Attach(platform::CreatePen(style, width, colour)); }
-    BOOL CreatePen(DWORD style, DWORD width, const LOGBRUSH* brush, DWORD styleCount, const DWORD* styles)
-    {
-        return Attach(ExtCreatePen(style, width, brush, styleCount, styles));
-    }
 };
 
 class CBrush : public CGdiObject
@@ -78,13 +74,11 @@ public:
     {
         return Attach(platform::CreateFont(height, 0, 0, 0, weight, 0, 0, 0, DEFAULT_CHARSET, 0, 0, 0, 0, face));
     }
-    BOOL GetLogFont(LOGFONT* font) const { return GetObject(sizeof(LOGFONT), font) > 0; }
 };
 
 class CBitmap : public CGdiObject
 {
 public:
-    BOOL LoadBitmap(UINT id) { return Attach(platform::LoadBitmap(0, id)); }
     BOOL CreateBitmap(int width, int height, UINT planes, UINT bitsPerPixel, const void* bits)
     {
         return Attach(platform::CreateBitmap(width, height, planes, bitsPerPixel, bits));
@@ -93,17 +87,12 @@ public:
     {
         return Attach(platform::CreateCompatibleBitmap(dc, width, height));
     }
-    BOOL GetBitmap(BITMAP* bitmap) const { return GetObject(sizeof(BITMAP), bitmap) > 0; }
 };
 
 class CRgn : public CGdiObject
 {
 public:
     BOOL CreateRectRgn(int l, int t, int r, int b) { return Attach(platform::CreateRectRgn(l, t, r, b)); }
-    BOOL CreateEllipticRgn(int l, int t, int r, int b) { return Attach(platform::CreateEllipticRgn(l, t, r, b)); }
-    int CombineRgn(HRGN first, HRGN second, int mode) { return platform::CombineRgn(m_hObject, first, second, mode); }
-    int OffsetRgn(int dx, int dy) { return platform::OffsetRgn(m_hObject, dx, dy); }
-    int GetRgnBox(RECT* bounds) const { return platform::GetRgnBox(m_hObject, bounds); }
 };
 
 // A context. One made from a handle only borrows it; Attach and the Create operations take it over.
@@ -143,7 +132,6 @@ public:
 
     int SaveDC() { return platform::SaveDC(m_hDC); }
     BOOL RestoreDC(int depth) { return platform::RestoreDC(m_hDC, depth); }
-    int GetDeviceCaps(int index) const { return platform::GetDeviceCaps(m_hDC, index); }
     HGDIOBJ SelectObject(HGDIOBJ object) { return platform::SelectObject(m_hDC, object); }
     HGDIOBJ SelectStockObject(int index) { return SelectObject(GetStockObject(index)); }
     HGDIOBJ GetCurrentObject(UINT type) const { return platform::GetCurrentObject(m_hDC, type); }
@@ -151,88 +139,37 @@ public:
     COLORREF SetTextColor(COLORREF colour) { return platform::SetTextColor(m_hDC, colour); }
     COLORREF GetTextColor() const { return platform::GetTextColor(m_hDC); }
     COLORREF SetBkColor(COLORREF colour) { return platform::SetBkColor(m_hDC, colour); }
-    COLORREF GetBkColor() const { return platform::GetBkColor(m_hDC); }
     int SetBkMode(int mode) { return platform::SetBkMode(m_hDC, mode); }
-    int GetBkMode() const { return platform::GetBkMode(m_hDC); }
-    int SetROP2(int mode) { return platform::SetROP2(m_hDC, mode); }
-    int SetStretchBltMode(int mode) { return platform::SetStretchBltMode(m_hDC, mode); }
-    UINT SetTextAlign(UINT align) { return platform::SetTextAlign(m_hDC, align); }
 
     CPoint SetViewportOrg(const POINT& to) { return Moved(SetViewportOrgEx, to); }
     CPoint SetViewportOrg(int x, int y) { return SetViewportOrg({x, y}); }
-    CPoint SetWindowOrg(const POINT& to) { return Moved(SetWindowOrgEx, to); }
-    CPoint SetWindowOrg(int x, int y) { return SetWindowOrg({x, y}); }
-    BOOL LPtoDP(POINT* points, int count = 1) const { return platform::LPtoDP(m_hDC, points, count); }
-    BOOL DPtoLP(POINT* points, int count = 1) const { return platform::DPtoLP(m_hDC, points, count); }
-    BOOL LPtoDP(RECT* rect) const { return LPtoDP(reinterpret_cast<POINT*>(rect), 2); }
-    BOOL DPtoLP(RECT* rect) const { return DPtoLP(reinterpret_cast<POINT*>(rect), 2); }
 
-    int SelectClipRgn(HRGN region) { return platform::SelectClipRgn(m_hDC, region); }
-    int IntersectClipRect(const RECT& r)
-    {
-        return platform::IntersectClipRect(m_hDC, r.left, r.top, r.right, r.bottom);
-    }
     int ExcludeClipRect(const RECT& r) { return platform::ExcludeClipRect(m_hDC, r.left, r.top, r.right, r.bottom); }
-    int GetClipBox(RECT* box) const { return platform::GetClipBox(m_hDC, box); }
-    BOOL RectVisible(const RECT* rect) const { return platform::RectVisible(m_hDC, rect); }
 
     CPoint MoveTo(int x, int y) { return Moved(MoveToEx, {x, y}); }
     CPoint MoveTo(const POINT& to) { return Moved(MoveToEx, to); }
     BOOL LineTo(int x, int y) { return platform::LineTo(m_hDC, x, y); }
     BOOL LineTo(const POINT& to) { return LineTo(to.x, to.y); }
-    BOOL Polyline(const POINT* points, int count) { return platform::Polyline(m_hDC, points, count); }
-    BOOL Polygon(const POINT* points, int count) { return platform::Polygon(m_hDC, points, count); }
-    BOOL Rectangle(const RECT& r) { return platform::Rectangle(m_hDC, r.left, r.top, r.right, r.bottom); }
-    BOOL RoundRect(const RECT& r, const POINT& corner)
-    {
-        return platform::RoundRect(m_hDC, r.left, r.top, r.right, r.bottom, corner.x, corner.y);
-    }
-    BOOL Ellipse(const RECT& r) { return platform::Ellipse(m_hDC, r.left, r.top, r.right, r.bottom); }
-    COLORREF SetPixel(int x, int y, COLORREF colour) { return platform::SetPixel(m_hDC, x, y, colour); }
     COLORREF GetPixel(int x, int y) const { return platform::GetPixel(m_hDC, x, y); }
 
     void FillRect(const RECT* rect, HBRUSH brush) { platform::FillRect(m_hDC, rect, brush); }
     void FrameRect(const RECT* rect, HBRUSH brush) { platform::FrameRect(m_hDC, rect, brush); }
     void FillSolidRect(const RECT* rect, COLORREF colour);
     void Draw3dRect(const RECT* rect, COLORREF topLeft, COLORREF bottomRight);
-    void DrawFocusRect(const RECT* rect) { platform::DrawFocusRect(m_hDC, rect); }
-    BOOL DrawEdge(RECT* rect, UINT edge, UINT flags) { return platform::DrawEdge(m_hDC, rect, edge, flags); }
-    BOOL DrawFrameControl(RECT* rect, UINT kind, UINT state)
-    {
-        return platform::DrawFrameControl(m_hDC, rect, kind, state);
-    }
-    BOOL FillRgn(HRGN region, HBRUSH brush) { return platform::FillRgn(m_hDC, region, brush); }
-    BOOL DrawIcon(int x, int y, HICON icon) { return platform::DrawIcon(m_hDC, x, y, icon); }
 
-    BOOL PatBlt(int x, int y, int width, int height, DWORD operation)
-    {
-        return platform::PatBlt(m_hDC, x, y, width, height, operation);
-    }
     BOOL BitBlt(int x, int y, int width, int height, HDC source, int sourceX, int sourceY, DWORD operation)
     {
         return platform::BitBlt(m_hDC, x, y, width, height, source, sourceX, sourceY, operation);
-    }
-    BOOL StretchBlt(int x, int y, int width, int height, HDC source, int sourceX, int sourceY, int sourceWidth,
-                    int sourceHeight, DWORD operation)
-    {
-        return platform::StretchBlt(m_hDC, x, y, width, height, source, sourceX, sourceY, sourceWidth, sourceHeight,
-                                    operation);
     }
 
     BOOL TextOut(int x, int y, std::u16string_view text)
     {
         return platform::TextOut(m_hDC, x, y, text.data(), static_cast<int>(text.size()));
     }
-    BOOL ExtTextOut(int x, int y, UINT options, const RECT* rect, std::u16string_view text,
-                    const int* advances = nullptr)
-    {
-        return platform::ExtTextOut(m_hDC, x, y, options, rect, text.data(), static_cast<UINT>(text.size()), advances);
-    }
     int DrawText(std::u16string_view text, RECT* rect, UINT format)
     {
         return platform::DrawText(m_hDC, text.data(), static_cast<int>(text.size()), rect, format);
     }
-    BOOL GetTextMetrics(TEXTMETRIC* metrics) const { return platform::GetTextMetrics(m_hDC, metrics); }
 
     HDC m_hDC = 0;
 

@@ -20,44 +20,14 @@ int CListBox::AddString(const WCHAR* text)
     return Ask(*this, LB_ADDSTRING, 0, At(text));
 }
 
-int CListBox::InsertString(int index, const WCHAR* text)
-{
-    return Ask(*this, LB_INSERTSTRING, Number(index), At(text));
-}
-
-int CListBox::DeleteString(UINT index)
-{
-    return Ask(*this, LB_DELETESTRING, index);
-}
-
 void CListBox::ResetContent()
 {
     SendMessage(LB_RESETCONTENT);
 }
 
-int CListBox::GetCount() const
-{
-    return Ask(*this, LB_GETCOUNT);
-}
-
-int CListBox::FindStringExact(int after, const WCHAR* text) const
-{
-    return Ask(*this, LB_FINDSTRINGEXACT, Number(after), At(text));
-}
-
 std::u16string CListBox::GetText(int index) const
 {
     return TextOf(*this, LB_GETTEXTLEN, LB_GETTEXT, index);
-}
-
-LPARAM CListBox::GetItemData(int index) const
-{
-    return SendMessage(LB_GETITEMDATA, Number(index));
-}
-
-int CListBox::SetItemData(int index, LPARAM data)
-{
-    return Ask(*this, LB_SETITEMDATA, Number(index), data);
 }
 
 int CListBox::GetCurSel() const
@@ -105,16 +75,6 @@ int CListBox::SetTopIndex(int index)
     return Ask(*this, LB_SETTOPINDEX, Number(index));
 }
 
-int CListBox::SetItemHeight(int index, UINT height)
-{
-    return Ask(*this, LB_SETITEMHEIGHT, Number(index), height);
-}
-
-int CListBox::GetItemRect(int index, RECT* rect) const
-{
-    return Ask(*this, LB_GETITEMRECT, Number(index), At(rect));
-}
-
 UINT CListBox::ItemFromPoint(CPoint point, BOOL& outside) const
 {
     const auto answer = static_cast<DWORD>(
@@ -141,76 +101,6 @@ BOOL CListBox::OnReflectedMeasureItem(MEASUREITEMSTRUCT* item)
 
 // --- Combo box ------------------------------------------------------------------------------------------------------
 
-BOOL CComboBox::Create(DWORD style, const RECT& rect, CWnd* parent, int id)
-{
-    return Make(*this, WC_COMBOBOX, nullptr, style, rect, parent, id);
-}
-
-int CComboBox::AddString(const WCHAR* text)
-{
-    return Ask(*this, CB_ADDSTRING, 0, At(text));
-}
-
-int CComboBox::InsertString(int index, const WCHAR* text)
-{
-    return Ask(*this, CB_INSERTSTRING, Number(index), At(text));
-}
-
-int CComboBox::DeleteString(UINT index)
-{
-    return Ask(*this, CB_DELETESTRING, index);
-}
-
-void CComboBox::ResetContent()
-{
-    SendMessage(CB_RESETCONTENT);
-}
-
-int CComboBox::GetCount() const
-{
-    return Ask(*this, CB_GETCOUNT);
-}
-
-int CComboBox::FindStringExact(int after, const WCHAR* text) const
-{
-    return Ask(*this, CB_FINDSTRINGEXACT, Number(after), At(text));
-}
-
-LPARAM CComboBox::GetItemData(int index) const
-{
-    return SendMessage(CB_GETITEMDATA, Number(index));
-}
-
-int CComboBox::SetItemData(int index, LPARAM data)
-{
-    return Ask(*this, CB_SETITEMDATA, Number(index), data);
-}
-
-int CComboBox::GetCurSel() const
-{
-    return Ask(*this, CB_GETCURSEL);
-}
-
-int CComboBox::SetCurSel(int index)
-{
-    return Ask(*this, CB_SETCURSEL, Number(index));
-}
-
-void CComboBox::LimitText(int length)
-{
-    SendMessage(CB_LIMITTEXT, Number(length));
-}
-
-void CComboBox::ShowDropDown(BOOL show)
-{
-    SendMessage(CB_SHOWDROPDOWN, show != 0);
-}
-
-int CComboBox::SetItemHeight(int index, UINT height)
-{
-    return Ask(*this, CB_SETITEMHEIGHT, Number(index), height);
-}
-
 // --- Tabs -----------------------------------------------------------------------------------------------------------
 
 BOOL CTabCtrl::Create(DWORD style, const RECT& rect, CWnd* parent, int id)
@@ -236,16 +126,6 @@ BOOL CTabCtrl::DeleteAllItems()
 int CTabCtrl::GetItemCount() const
 {
     return Ask(*this, TCM_GETITEMCOUNT);
-}
-
-BOOL CTabCtrl::GetItem(int index, TCITEM* item) const
-{
-    return Ask(*this, TCM_GETITEM, Number(index), At(item));
-}
-
-BOOL CTabCtrl::SetItem(int index, const TCITEM* item)
-{
-    return Ask(*this, TCM_SETITEM, Number(index), At(item));
 }
 
 int CTabCtrl::GetCurSel() const
@@ -277,11 +157,6 @@ void CTabCtrl::AdjustRect(BOOL larger, RECT* rect) const
 HIMAGELIST CTabCtrl::SetImageList(HIMAGELIST images)
 {
     return static_cast<HIMAGELIST>(SendMessage(TCM_SETIMAGELIST, 0, images));
-}
-
-int CTabCtrl::GetRowCount() const
-{
-    return Ask(*this, TCM_GETROWCOUNT);
 }
 
 } // namespace platform

@@ -35,7 +35,6 @@ public:
     }
     BOOL CreateMenu() { return Attach(platform::CreateMenu()); }
     BOOL CreatePopupMenu() { return Attach(platform::CreatePopupMenu()); }
-    BOOL LoadMenu(UINT id) { return Attach(platform::LoadMenu(0, id)); }
     BOOL DestroyMenu()
     {
         const bool owned = mOwned;
@@ -53,10 +52,6 @@ public:
     BOOL InsertMenu(UINT before, UINT flags, ULONG_PTR id = 0, const WCHAR* text = nullptr)
     {
         return platform::InsertMenu(m_hMenu, before, flags, id, text);
-    }
-    BOOL ModifyMenu(UINT item, UINT flags, ULONG_PTR id = 0, const WCHAR* text = nullptr)
-    {
-        return platform::ModifyMenu(m_hMenu, item, flags, id, text);
     }
     BOOL RemoveMenu(UINT item, UINT flags) { return platform::RemoveMenu(m_hMenu, item, flags); }
     BOOL DeleteMenu(UINT item, UINT flags) { return platform::DeleteMenu(m_hMenu, item, flags); }

@@ -31,13 +31,4 @@ bool PX_Long(CPropExchange* exchange, const WCHAR* name, LONG& value, LONG stand
     return done;
 }
 
-bool PX_Bool(CPropExchange* exchange, const WCHAR* name, BOOL& value, BOOL standard)
-{
-    Variant truth(value != 0);
-    const bool done = ExchangeAs(exchange, name, VT_BOOL, truth);
-    if (exchange->IsLoading())
-        value = done ? truth.boolVal != 0 : standard;
-    return done;
-}
-
 } // namespace platform

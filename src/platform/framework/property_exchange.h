@@ -33,6 +33,5 @@ private:
 // Loading gives the default when the property is missing.
 bool PX_String(CPropExchange* exchange, const WCHAR* name, std::u16string& value, const std::u16string& standard = {});
 bool PX_Long(CPropExchange* exchange, const WCHAR* name, LONG& value, LONG standard = 0);
-bool PX_Bool(CPropExchange* exchange, const WCHAR* name, BOOL& value, BOOL standard = FALSE);
 
 } // namespace platform

@@ -13,7 +13,6 @@ namespace platform {
 namespace {
 
 thread_local CWinThread* gThread = nullptr;
-CWinApp* gApplication = nullptr;
 thread_local std::vector<HWND> gAskedWhenIdle;
 
 } // namespace
@@ -173,20 +172,8 @@ void CWinThread::Delete()
 
 CWinApp::CWinApp()
 {
-    gApplication = this;
     m_bAutoDelete = FALSE;
     StandForThisThread();
-}
-
-CWinApp::~CWinApp()
-{
-    if (gApplication == this)
-        gApplication = nullptr;
-}
-
-CWinApp* CWinApp::Current()
-{
-    return gApplication;
 }
 
 void AskWhenIdle(HWND window)

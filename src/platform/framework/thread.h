@@ -73,8 +73,6 @@ class CWinApp : public CWinThread
 {
 public:
     CWinApp();
-    ~CWinApp() override;
-    static CWinApp* Current();
     BOOL InitInstance() override { return TRUE; }
 };
 

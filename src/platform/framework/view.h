@@ -6,13 +6,10 @@
 namespace platform {
 
 inline constexpr int kFirstPane = 0xE900;
-inline constexpr int kLastPane = 0xE9FF;
 
 class CView : public CWnd
 {
 public:
-    virtual void OnInitialUpdate() { OnUpdate(nullptr, 0); }
-    virtual void OnUpdate(CView* sender, LPARAM hint);
     // Sets origin and scale before anything is drawn.
     virtual void OnPrepareDC(CDC* dc);
     virtual void OnDraw(CDC* dc) = 0;

@@ -192,10 +192,6 @@ public:
         return platform::SetScrollPos(m_hWnd, bar, position, redraw);
     }
     int GetScrollPos(int bar) const { return platform::GetScrollPos(m_hWnd, bar); }
-    void SetScrollRange(int bar, int minimum, int maximum, BOOL redraw = TRUE)
-    {
-        platform::SetScrollRange(m_hWnd, bar, minimum, maximum, redraw);
-    }
     void ShowScrollBar(UINT bar, BOOL show = TRUE) { platform::ShowScrollBar(m_hWnd, static_cast<int>(bar), show); }
     void ScrollWindow(int dx, int dy, const RECT* rect = nullptr, const RECT* clip = nullptr)
     {

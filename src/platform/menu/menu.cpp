@@ -11,7 +11,7 @@ namespace platform {
 
 namespace {
 
-constexpr UINT kEntryStates = MF_GRAYED | MF_DISABLED | MF_CHECKED | MF_HILITE | MF_DEFAULT;
+constexpr UINT kEntryStates = MF_GRAYED | MF_DISABLED | MF_CHECKED | MF_HILITE;
 constexpr UINT kTypes = MF_SEPARATOR | MF_OWNERDRAW | MF_BITMAP;
 constexpr UINT kNone = static_cast<UINT>(-1);
 
@@ -228,16 +228,6 @@ std::u16string MenuText(HMENU menu, UINT item, UINT flags)
     return place ? place->text : std::u16string();
 }
 
-int GetMenuString(HMENU menu, UINT item, WCHAR* text, int size, UINT flags)
-{
-    const std::u16string found = MenuText(menu, item, flags);
-    if (!text || size <= 0)
-        return static_cast<int>(found.size());
-    const size_t count = found.copy(text, static_cast<size_t>(size) - 1);
-    text[count] = 0;
-    return static_cast<int>(count);
-}
-
 HMENU GetSubMenu(HMENU menu, int position)
 {
     const std::lock_guard guard(Menus().lock);
@@ -268,19 +258,6 @@ UINT EnableMenuItem(HMENU menu, UINT item, UINT flags)
 UINT CheckMenuItem(HMENU menu, UINT item, UINT flags)
 {
     return ChangeEntryState(menu, item, flags, MF_CHECKED);
-}
-
-BOOL SetMenuDefaultItem(HMENU handle, UINT item, UINT byPosition)
-{
-    const std::lock_guard guard(Menus().lock);
-    MenuTable* menu = FindMenu(handle);
-    if (!menu)
-        return FALSE;
-    for (MenuEntry& entry : menu->entries)
-        entry.flags &= ~MF_DEFAULT;
-    if (const EntryPlace place = FindEntry(handle, item, byPosition != 0))
-        place->flags |= MF_DEFAULT;
-    return TRUE;
 }
 
 BOOL SetMenuItemInfo(HMENU menu, UINT item, BOOL byPosition, const MENUITEMINFO* info)
@@ -314,7 +291,7 @@ BOOL GetMenuItemInfo(HMENU menu, UINT item, BOOL byPosition, MENUITEMINFO* info)
     return TRUE;
 }
 
-// --- Resources ------------------------------------------------------------------------------------------------------
+// --- Tables ---------------------------------------------------------------------------------------------------------
 
 std::u16string MenuCaption(const UiText& text, const WCHAR* key)
 {
@@ -349,12 +326,6 @@ HMENU BuildMenu(std::span<const MenuItem> items)
             AppendMenu(menu, item.flags, item.id, MenuCaption(item.text, item.key).c_str());
     }
     return menu;
-}
-
-HMENU LoadMenu(HINSTANCE, UINT id)
-{
-    const Resource* resource = FindResource(ResourceKind::Menu, id);
-    return resource && resource->record ? BuildMenu(static_cast<const MenuResource*>(resource->record)->items) : 0;
 }
 
 } // namespace platform

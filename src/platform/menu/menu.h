@@ -27,8 +27,6 @@ inline constexpr UINT MF_POPUP = 0x10;
 inline constexpr UINT MF_HILITE = 0x80;
 inline constexpr UINT MF_OWNERDRAW = 0x100;
 inline constexpr UINT MF_SEPARATOR = 0x800;
-inline constexpr UINT MF_DEFAULT = 0x1000;
-inline constexpr UINT MF_SYSMENU = 0x2000;
 inline constexpr UINT MF_MOUSESELECT = 0x8000; // in WM_MENUSELECT
 
 HMENU CreateMenu();
@@ -47,12 +45,10 @@ BOOL DeleteMenu(HMENU menu, UINT item, UINT flags);
 int GetMenuItemCount(HMENU menu);
 UINT GetMenuItemID(HMENU menu, int position);
 UINT GetMenuState(HMENU menu, UINT item, UINT flags); // for a submenu, the high byte is its number of items
-int GetMenuString(HMENU menu, UINT item, WCHAR* text, int size, UINT flags);
 std::u16string MenuText(HMENU menu, UINT item, UINT flags);
 HMENU GetSubMenu(HMENU menu, int position);
 UINT EnableMenuItem(HMENU menu, UINT item, UINT flags); // returns the previous state, or -1 when there is no such item
 UINT CheckMenuItem(HMENU menu, UINT item, UINT flags);
-BOOL SetMenuDefaultItem(HMENU menu, UINT item, UINT byPosition);
 
 inline constexpr UINT MIIM_STATE = 0x1;
 inline constexpr UINT MIIM_ID = 0x2;
@@ -65,7 +61,7 @@ struct MENUITEMINFO
     UINT cbSize = sizeof(MENUITEMINFO);
     UINT fMask = 0;  // which fields are valid
     UINT fType = 0;  // MF_OWNERDRAW, MF_SEPARATOR
-    UINT fState = 0; // MF_DISABLED, MF_GRAYED, MF_CHECKED, MF_DEFAULT
+    UINT fState = 0; // MF_DISABLED, MF_GRAYED, MF_CHECKED
     UINT wID = 0;
     HMENU hSubMenu = 0;
     ULONG_PTR dwItemData = 0; // an int32 in owner-drawn items
@@ -75,9 +71,9 @@ struct MENUITEMINFO
 BOOL SetMenuItemInfo(HMENU menu, UINT item, BOOL byPosition, const MENUITEMINFO* info);
 BOOL GetMenuItemInfo(HMENU menu, UINT item, BOOL byPosition, MENUITEMINFO* info);
 
-// --- Resources ------------------------------------------------------------------------------------------------------
+// --- Tables ---------------------------------------------------------------------------------------------------------
 
-// The record of ResourceKind::Menu is a MenuResource. The items of a submenu are inside of its own item.
+// The items of a submenu are inside of its own item.
 struct MenuItem
 {
     UiText text; // empty for a separator
@@ -87,19 +83,12 @@ struct MenuItem
     std::span<const MenuItem> items;
     UINT flags = 0;
 };
-struct MenuResource
-{
-    std::span<const MenuItem> items;
-};
-HMENU LoadMenu(HINSTANCE instance, UINT id);
 HMENU BuildMenu(std::span<const MenuItem> items);
 std::u16string MenuCaption(const UiText& text, const WCHAR* key);
 
 // --- Showing --------------------------------------------------------------------------------------------------------
 
 inline constexpr UINT TPM_LEFTBUTTON = 0;
-inline constexpr UINT TPM_LEFTALIGN = 0;
-inline constexpr UINT TPM_TOPALIGN = 0;
 inline constexpr UINT TPM_RIGHTBUTTON = 0x2;
 inline constexpr UINT TPM_CENTERALIGN = 0x4;
 inline constexpr UINT TPM_RIGHTALIGN = 0x8;
@@ -133,7 +122,6 @@ using MenuHook = std::function<MenuStep(HMENU menu, HWND owner, bool isNew)>;
 MenuHook SetMenuHook(MenuHook hook); // returns the previous hook
 
 // Results of WM_MENUCHAR: one of these in the high half, and the position in the low half.
-inline constexpr UINT MNC_IGNORE = 0;
 inline constexpr UINT MNC_CLOSE = 1;
 inline constexpr UINT MNC_EXECUTE = 2;
 inline constexpr UINT MNC_SELECT = 3;

@@ -35,7 +35,7 @@ public:
     {
     }
 
-    bool IsSignalled(int64_t) override { return mEnded; }
+    bool IsSignalled() override { return mEnded; }
 
     DWORD ExitCode()
     {
@@ -51,20 +51,6 @@ public:
         mEnded = true;
         mExitCode = exitCode;
         WakeWaiters();
-    }
-
-    // The process keeps the exit code given here, whatever the kernel reports later.
-    BOOL Kill(DWORD exitCode)
-    {
-        std::lock_guard lock(ObjectLock());
-        if (mEnded || id <= 0)
-            return Fail(ERROR_ACCESS_DENIED);
-        if (kill(id, SIGKILL) != 0)
-            return FailFromErrno();
-        mEnded = true;
-        mExitCode = exitCode;
-        WakeWaiters();
-        return TRUE;
     }
 
     const pid_t id;
@@ -241,25 +227,6 @@ BOOL GetExitCodeProcess(HANDLE handle, DWORD* exitCode)
     return TRUE;
 }
 
-BOOL TerminateProcess(HANDLE handle, DWORD exitCode)
-{
-    const auto process = FindObjectAs<Process>(handle);
-    if (!process)
-        return FALSE;
-    if (process->id == getpid())
-        EndProcess(exitCode);
-    return process->Kill(exitCode);
-}
-
-HANDLE OpenProcess(DWORD, BOOL, DWORD processId)
-{
-    if (processId == 0 || (kill(static_cast<pid_t>(processId), 0) != 0 && errno == ESRCH)) {
-        SetLastError(ERROR_INVALID_PARAMETER);
-        return 0;
-    }
-    return AddObject(std::make_shared<Process>(static_cast<pid_t>(processId)));
-}
-
 DWORD GetCurrentProcessId()
 {
     return static_cast<DWORD>(getpid());
@@ -315,17 +282,6 @@ int ShellExecute(HWND, const WCHAR* verb, const WCHAR* file, const std::vector<s
     }
     WatchChild(std::make_shared<Process>(child.id));
     return 33;
-}
-
-int ShellExecuteA(HWND owner, const char* verb, const char* file, const std::vector<std::string>& arguments,
-                  const char* directory, int show)
-{
-    std::vector<std::u16string> wide;
-    std::ranges::transform(arguments, std::back_inserter(wide),
-                           [](const std::string& text) { return WideFromAnsi(text); });
-    const auto text = [](const char* value) { return WideFromAnsi(value ? value : ""); };
-    return ShellExecute(owner, verb ? text(verb).c_str() : nullptr, text(file).c_str(), wide,
-                        directory ? text(directory).c_str() : nullptr, show);
 }
 
 bool OpenUrl(std::u16string_view address)

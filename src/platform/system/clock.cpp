@@ -40,7 +40,6 @@ TestClock::TestClock(uint64_t tick, const SYSTEMTIME& utc)
 {
     Sleeper::Current(); // registers the test's own thread, which must count as awake from the start
     ClockState& clock = ClockState::Get();
-    clock.jumps = true;
     clock.patience = 20;
     clock.Begin();
     SetTickCount(tick);
@@ -74,16 +73,6 @@ void TestClock::SetPatience(DWORD realMilliseconds)
     ClockState::Get().patience = static_cast<int>(std::max<DWORD>(realMilliseconds, 1));
 }
 
-void TestClock::SetJumps(bool allowed)
-{
-    ClockState::Get().jumps = allowed;
-}
-
-bool TestClock::Jumps() const
-{
-    return ClockState::Get().jumps;
-}
-
 ClockHold::ClockHold()
 {
     ++ClockState::Get().holds;
@@ -104,22 +93,6 @@ ULONGLONG GetTickCount64()
 DWORD GetTickCount()
 {
     return static_cast<DWORD>(GetTickCount64());
-}
-
-BOOL QueryPerformanceCounter(LONGLONG* count)
-{
-    if (!count)
-        return Fail(ERROR_INVALID_PARAMETER);
-    *count = Clock::Now();
-    return TRUE;
-}
-
-BOOL QueryPerformanceFrequency(LONGLONG* perSecond)
-{
-    if (!perSecond)
-        return Fail(ERROR_INVALID_PARAMETER);
-    *perSecond = 1'000'000;
-    return TRUE;
 }
 
 void Sleep(DWORD milliseconds)
@@ -164,12 +137,6 @@ int64_t FromLocalCalendar(std::tm calendar)
 FILETIME FileTimeFromUnix(int64_t seconds, int64_t nanoseconds)
 {
     return MakeFileTime(kUnixEpoch + seconds * kSecond + nanoseconds / 100);
-}
-
-void GetSystemTimeAsFileTime(FILETIME* utc)
-{
-    if (utc)
-        *utc = MakeFileTime(Clock::UtcTime());
 }
 
 void GetSystemTime(SYSTEMTIME* utc)

@@ -37,11 +37,6 @@ public:
     void SetUtcTime(const SYSTEMTIME& utc);
     void SetTickCount(uint64_t tick);
     void SetPatience(DWORD realMilliseconds);
-
-    // When jumps are off, only Advance moves the clock, and a wait for a deadline lasts until a test thread moves it
-    // there.
-    void SetJumps(bool allowed);
-    bool Jumps() const;
 };
 
 // The test clock does not jump while a ClockHold exists. It is for threads that do not belong to the layer but are busy
@@ -60,8 +55,6 @@ DWORD GetTickCount();
 ULONGLONG GetTickCount64();
 
 // Microseconds.
-BOOL QueryPerformanceCounter(LONGLONG* count);
-BOOL QueryPerformanceFrequency(LONGLONG* perSecond);
 
 void Sleep(DWORD milliseconds);
 
@@ -74,7 +67,6 @@ int64_t FromLocalCalendar(std::tm calendar);
 
 void GetSystemTime(SYSTEMTIME* utc);
 void GetLocalTime(SYSTEMTIME* local);
-void GetSystemTimeAsFileTime(FILETIME* utc);
 
 BOOL FileTimeToSystemTime(const FILETIME* fileTime, SYSTEMTIME* systemTime);
 BOOL SystemTimeToFileTime(const SYSTEMTIME* systemTime, FILETIME* fileTime);

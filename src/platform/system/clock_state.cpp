@@ -163,7 +163,7 @@ uint64_t ClockState::JumpIfQuiet(uint64_t activityBefore)
 
 void ClockState::Jump()
 {
-    if (!test || !jumps || holds > 0)
+    if (!test || holds > 0)
         return;
     Deadline next = kNever;
     for (const Sleeper* sleeper : mSleepers)

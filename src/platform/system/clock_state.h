@@ -39,7 +39,6 @@ public:
     std::atomic<bool> test{false};
     std::atomic<uint64_t> activity{0};
     std::atomic<int> holds{0};
-    std::atomic<bool> jumps{true};
     std::atomic<int> patience{20};      // real milliseconds
     std::atomic<int64_t> tickOffset{0}; // microseconds from Now to the tick count
     std::atomic<int64_t> utcOffset{0};  // 100 ns steps from Now * 10 to the date, under a test clock

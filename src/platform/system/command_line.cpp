@@ -108,15 +108,6 @@ std::optional<std::u16string> FindVariable(std::u16string_view name)
     return std::nullopt;
 }
 
-DWORD CopyVariable(const std::u16string& text, WCHAR* buffer, DWORD size, bool countsTerminator)
-{
-    const auto length = static_cast<DWORD>(text.size());
-    if (!buffer || length + 1 > size)
-        return length + 1;
-    std::copy_n(text.c_str(), length + 1, buffer);
-    return length + countsTerminator;
-}
-
 } // namespace
 
 void SetCommandLine(int count, char** arguments)
@@ -196,21 +187,6 @@ std::u16string EnvironmentVariable(std::u16string_view name)
     return FindVariable(name).value_or(std::u16string());
 }
 
-DWORD GetEnvironmentVariable(const WCHAR* name, WCHAR* buffer, DWORD size)
-{
-    const std::optional<std::u16string> value = name ? FindVariable(name) : std::nullopt;
-    if (!value)
-        return static_cast<DWORD>(Fail(ERROR_FILE_NOT_FOUND));
-    return CopyVariable(*value, buffer, size, false);
-}
-
-BOOL SetEnvironmentVariable(const WCHAR* name, const WCHAR* value)
-{
-    const std::string exact = Utf8FromWide(name ? name : u"");
-    const int result = value ? setenv(exact.c_str(), Utf8FromWide(value).c_str(), 1) : unsetenv(exact.c_str());
-    return result == 0 ? TRUE : FailFromErrno();
-}
-
 std::u16string ExpandEnvironmentStrings(std::u16string_view text)
 {
     std::u16string result;
@@ -225,29 +201,6 @@ std::u16string ExpandEnvironmentStrings(std::u16string_view text)
         }
     }
     return result;
-}
-
-DWORD ExpandEnvironmentStrings(const WCHAR* source, WCHAR* buffer, DWORD size)
-{
-    if (!source)
-        return static_cast<DWORD>(Fail(ERROR_INVALID_PARAMETER));
-    return CopyVariable(ExpandEnvironmentStrings(std::u16string_view(source)), buffer, size, true);
-}
-
-HMODULE LoadLibrary(const WCHAR*)
-{
-    return static_cast<HMODULE>(Fail(ERROR_FILE_NOT_FOUND));
-}
-
-void* GetProcAddress(HMODULE, const char*)
-{
-    Fail(ERROR_FILE_NOT_FOUND);
-    return nullptr;
-}
-
-BOOL FreeLibrary(HMODULE)
-{
-    return TRUE;
 }
 
 } // namespace platform

@@ -34,7 +34,7 @@ int OpenDiskFile(const std::string& realPath, int flags, mode_t mode = 0);
 // Sets the last error from errno; a missing file in a missing folder is "path not found". Answers false.
 BOOL FailForPath(const std::string& realPath);
 
-// Asks whether the other users of the file in this process, or a test's hook, allow it.
+// Asks whether the other users of the file in this process allow it.
 bool MayDelete(const std::string& realPath);
 
 DWORD AttributesOf(const struct stat& file);

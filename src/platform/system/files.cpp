@@ -29,7 +29,6 @@ struct OpenFile
 
 std::mutex gOpenLock;
 std::vector<OpenFile> gOpenFiles;
-std::function<bool(const std::string&)> gSharingHook;
 
 DWORD ShareNeeded(DWORD access)
 {
@@ -82,17 +81,10 @@ bool MayDelete(const std::string& realPath)
     {
     };
     std::lock_guard lock(gOpenLock);
-    if ((gSharingHook && gSharingHook(realPath)) ||
-        (stat(realPath.c_str(), &file) == 0 &&
-         !IsSharedLocked(file, kDelete, FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE)))
+    if (stat(realPath.c_str(), &file) == 0 &&
+        !IsSharedLocked(file, kDelete, FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE))
         return Fail(ERROR_SHARING_VIOLATION);
     return true;
-}
-
-void SetSharingHook(std::function<bool(const std::string& realPath)> hook)
-{
-    std::lock_guard lock(gOpenLock);
-    gSharingHook = std::move(hook);
 }
 
 HANDLE CreateFile(const WCHAR* path, DWORD access, DWORD share, void*, DWORD disposition, DWORD attributes, HANDLE)
@@ -104,8 +96,6 @@ HANDLE CreateFile(const WCHAR* path, DWORD access, DWORD share, void*, DWORD dis
     const bool writes = (access & GENERIC_WRITE) != 0;
 
     std::lock_guard lock(gOpenLock);
-    if (gSharingHook && gSharingHook(realPath))
-        return FailToOpen(ERROR_SHARING_VIOLATION);
     struct stat file
     {
     };
@@ -138,13 +128,6 @@ HANDLE CreateFile(const WCHAR* path, DWORD access, DWORD share, void*, DWORD dis
         std::make_shared<FileObject>(descriptor, realPath, (attributes & FILE_FLAG_DELETE_ON_CLOSE) != 0);
     gOpenFiles.push_back({object.get(), file.st_dev, file.st_ino, access, share});
     return AddObject(object);
-}
-
-HANDLE CreateFileA(const char* path, DWORD access, DWORD share, void* security, DWORD disposition, DWORD attributes,
-                   HANDLE pattern)
-{
-    return CreateFile(WideFromAnsi(path ? path : "").c_str(), access, share, security, disposition, attributes,
-                      pattern);
 }
 
 BOOL ReadFile(HANDLE handle, void* buffer, DWORD size, DWORD* done, OVERLAPPED* place)
@@ -201,22 +184,6 @@ BOOL SetFilePointerEx(HANDLE handle, LONGLONG distance, LONGLONG* position, DWOR
     return TRUE;
 }
 
-DWORD SetFilePointer(HANDLE handle, LONG distance, LONG* distanceHigh, DWORD method)
-{
-    const LONGLONG full =
-        distanceHigh
-            ? static_cast<LONGLONG>((static_cast<uint64_t>(*distanceHigh) << 32) | static_cast<uint32_t>(distance))
-            : distance;
-    LONGLONG position = 0;
-    if (!SetFilePointerEx(handle, full, &position, method))
-        return INVALID_SET_FILE_POINTER;
-    if (distanceHigh)
-        *distanceHigh = static_cast<LONG>(position >> 32);
-    if (static_cast<DWORD>(position) == INVALID_SET_FILE_POINTER)
-        SetLastError(ERROR_SUCCESS); // tells this position from a failure
-    return static_cast<DWORD>(position);
-}
-
 BOOL SetEndOfFile(HANDLE handle)
 {
     const auto file = FindObjectAs<FileObject>(handle);
@@ -240,18 +207,6 @@ BOOL GetFileSizeEx(HANDLE handle, LONGLONG* size)
         return FailFromErrno();
     *size = data.st_size;
     return TRUE;
-}
-
-DWORD GetFileSize(HANDLE handle, DWORD* sizeHigh)
-{
-    LONGLONG size = 0;
-    if (!GetFileSizeEx(handle, &size))
-        return INVALID_FILE_SIZE;
-    if (sizeHigh)
-        *sizeHigh = static_cast<DWORD>(size >> 32);
-    if (static_cast<DWORD>(size) == INVALID_FILE_SIZE)
-        SetLastError(ERROR_SUCCESS);
-    return static_cast<DWORD>(size);
 }
 
 BOOL FlushFileBuffers(HANDLE handle)

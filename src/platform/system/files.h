@@ -27,20 +27,15 @@ inline constexpr DWORD OPEN_ALWAYS = 4;
 inline constexpr DWORD TRUNCATE_EXISTING = 5;
 
 inline constexpr DWORD FILE_ATTRIBUTE_READONLY = 1;
-inline constexpr DWORD FILE_ATTRIBUTE_HIDDEN = 2;
-inline constexpr DWORD FILE_ATTRIBUTE_SYSTEM = 4;
 inline constexpr DWORD FILE_ATTRIBUTE_DIRECTORY = 0x10;
 inline constexpr DWORD FILE_ATTRIBUTE_ARCHIVE = 0x20;
 inline constexpr DWORD FILE_ATTRIBUTE_NORMAL = 0x80;
-inline constexpr DWORD FILE_ATTRIBUTE_TEMPORARY = 0x100;
 inline constexpr DWORD FILE_FLAG_DELETE_ON_CLOSE = 0x04000000;
 inline constexpr DWORD INVALID_FILE_ATTRIBUTES = 0xFFFFFFFF;
 
 inline constexpr DWORD FILE_BEGIN = 0;
 inline constexpr DWORD FILE_CURRENT = 1;
 inline constexpr DWORD FILE_END = 2;
-inline constexpr DWORD INVALID_SET_FILE_POINTER = 0xFFFFFFFF;
-inline constexpr DWORD INVALID_FILE_SIZE = 0xFFFFFFFF;
 
 // --- By handle ------------------------------------------------------------------------------------------------------
 
@@ -48,8 +43,6 @@ inline constexpr DWORD INVALID_FILE_SIZE = 0xFFFFFFFF;
 // the users of a file in this process.
 HANDLE CreateFile(const WCHAR* path, DWORD access, DWORD share, void* security, DWORD disposition,
                   DWORD attributes = FILE_ATTRIBUTE_NORMAL, HANDLE pattern = 0);
-HANDLE CreateFileA(const char* path, DWORD access, DWORD share, void* security, DWORD disposition,
-                   DWORD attributes = FILE_ATTRIBUTE_NORMAL, HANDLE pattern = 0);
 
 // Gives the place to read or write, instead of the file pointer. The call still finishes before it returns.
 struct OVERLAPPED
@@ -64,16 +57,10 @@ struct OVERLAPPED
 // At the end of the file ReadFile answers true with 0 bytes, but false with error 38 if a place was given.
 BOOL ReadFile(HANDLE file, void* buffer, DWORD size, DWORD* done, OVERLAPPED* place = nullptr);
 BOOL WriteFile(HANDLE file, const void* buffer, DWORD size, DWORD* done, OVERLAPPED* place = nullptr);
-DWORD SetFilePointer(HANDLE file, LONG distance, LONG* distanceHigh, DWORD method);
 BOOL SetFilePointerEx(HANDLE file, LONGLONG distance, LONGLONG* position, DWORD method);
 BOOL SetEndOfFile(HANDLE file);
-DWORD GetFileSize(HANDLE file, DWORD* sizeHigh);
 BOOL GetFileSizeEx(HANDLE file, LONGLONG* size);
 BOOL FlushFileBuffers(HANDLE file);
-
-// The hook of a test answers true for paths that are to look as if another process had them open: opening, deleting and
-// moving them gives error 32.
-void SetSharingHook(std::function<bool(const std::string& realPath)> hook);
 
 // --- By path --------------------------------------------------------------------------------------------------------
 
@@ -81,10 +68,8 @@ BOOL CopyFile(const WCHAR* source, const WCHAR* target, BOOL failIfExists);
 BOOL MoveFile(const WCHAR* source, const WCHAR* target); // never onto something that exists
 BOOL DeleteFile(const WCHAR* path);
 BOOL CreateDirectory(const WCHAR* path, void* security = nullptr); // one level
-BOOL CreateDirectoryA(const char* path, void* security = nullptr);
-BOOL RemoveDirectory(const WCHAR* path); // only an empty one
+BOOL RemoveDirectory(const WCHAR* path);                           // only an empty one
 DWORD GetFileAttributes(const WCHAR* path);
-BOOL SetFileAttributes(const WCHAR* path, DWORD attributes);
 
 struct FILE_ATTRIBUTE_DATA
 {
@@ -121,31 +106,11 @@ bool MatchesPattern(std::u16string_view name, std::u16string_view pattern);
 
 // These answer the length, or the size needed (with terminator) when the buffer is too small.
 DWORD GetTempPath(DWORD size, WCHAR* buffer); // ends in a backslash; a folder of the user's own
-DWORD GetTempPathA(DWORD size, char* buffer);
 DWORD GetCurrentDirectory(DWORD size, WCHAR* buffer);
 DWORD GetFullPathName(const WCHAR* path, DWORD size, WCHAR* buffer, WCHAR** filePart);
-BOOL SetCurrentDirectory(const WCHAR* path);
 // Cuts the path when the buffer is too small, and then answers the size of the buffer.
 DWORD GetModuleFileName(HMODULE module, WCHAR* buffer, DWORD size);
 // With number 0 it creates an empty file under a name that was free; the buffer has MAX_PATH characters.
 UINT GetTempFileName(const WCHAR* folder, const WCHAR* prefix, UINT number, WCHAR* buffer);
-
-inline constexpr auto& CreateFileW = CreateFile;
-inline constexpr auto& CopyFileW = CopyFile;
-inline constexpr auto& MoveFileW = MoveFile;
-inline constexpr auto& DeleteFileW = DeleteFile;
-inline constexpr auto& CreateDirectoryW = CreateDirectory;
-inline constexpr auto& RemoveDirectoryW = RemoveDirectory;
-inline constexpr auto& GetFileAttributesW = GetFileAttributes;
-inline constexpr auto& SetFileAttributesW = SetFileAttributes;
-inline constexpr auto& GetFileAttributesExW = GetFileAttributesEx;
-inline constexpr auto& FindFirstFileW = FindFirstFile;
-inline constexpr auto& FindNextFileW = FindNextFile;
-inline constexpr auto& GetTempPathW = GetTempPath;
-inline constexpr auto& GetTempFileNameW = GetTempFileName;
-inline constexpr auto& GetCurrentDirectoryW = GetCurrentDirectory;
-inline constexpr auto& SetCurrentDirectoryW = SetCurrentDirectory;
-inline constexpr auto& GetFullPathNameW = GetFullPathName;
-inline constexpr auto& GetModuleFileNameW = GetModuleFileName;
 
 } // namespace platform

@@ -23,7 +23,6 @@ std::u16string Format(const WCHAR* format, ...);
 
 // These answer the number of fields stored, or -1 when the text ended before the first one. They know %d, %u, %i, %x
 // and %n for numbers of 32 bits, and %s for a word of the format's own characters; without a width it is stored whole.
-int Scan(const char* text, const char* format, ...);
 int Scan(const WCHAR* text, const WCHAR* format, ...);
 
 // Reads the longest number that the text begins with; 0 when there is none.

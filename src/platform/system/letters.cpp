@@ -13,7 +13,7 @@ namespace platform {
 
 namespace {
 
-enum LetterKind : uint8_t { kLetter = 1, kDigit = 2, kUpper = 4, kLower = 8, kSpace = 16, kPunctuation = 32 };
+enum LetterKind : uint8_t { kLetter = 1, kDigit = 2 };
 
 // Case and kind of 256 characters. A page is filled when the first of them is asked for.
 struct Page
@@ -30,13 +30,8 @@ struct Page
             upper[place] = mapped(g_unichar_toupper(i));
             lower[place] = mapped(g_unichar_tolower(i));
             kind[place] =
-                static_cast<uint8_t>((g_unichar_isalpha(i) ? kLetter : 0) | (g_unichar_isdigit(i) ? kDigit : 0) |
-                                     (g_unichar_isupper(i) ? kUpper : 0) | (g_unichar_islower(i) ? kLower : 0) |
-                                     (g_unichar_isspace(i) ? kSpace : 0) | (g_unichar_ispunct(i) ? kPunctuation : 0));
+                static_cast<uint8_t>((g_unichar_isalpha(i) ? kLetter : 0) | (g_unichar_isdigit(i) ? kDigit : 0));
         }
-        // A vertical tab is white space to the C runtime.
-        if (first == 0)
-            kind[0x0B] |= kSpace;
     }
 };
 
@@ -111,16 +106,6 @@ bool IsLetterOrDigit(WCHAR character)
     return Has(character, kLetter | kDigit);
 }
 
-bool IsSpace(WCHAR character)
-{
-    return Has(character, kSpace);
-}
-
-bool IsPunctuation(WCHAR character)
-{
-    return Has(character, kPunctuation);
-}
-
 char ToUpper(char byte)
 {
     return NarrowCase(byte, ToUpper);
@@ -159,22 +144,6 @@ int CompareNoCase(std::u16string_view first, std::u16string_view second)
 int CompareNoCase(std::string_view first, std::string_view second)
 {
     return Compare(first, second);
-}
-
-int LCMapString(LCID, DWORD flags, const WCHAR* source, int sourceSize, WCHAR* target, int targetSize)
-{
-    if (!source || sourceSize == 0 || targetSize < 0)
-        return Fail(ERROR_INVALID_PARAMETER);
-    const int size = sourceSize > 0 ? sourceSize : static_cast<int>(std::u16string_view(source).size()) + 1;
-    if (!target || targetSize == 0)
-        return size;
-    if (targetSize < size)
-        return Fail(ERROR_INSUFFICIENT_BUFFER);
-    const auto map = [flags](WCHAR character) {
-        return flags & LCMAP_UPPERCASE ? ToUpper(character) : flags & LCMAP_LOWERCASE ? ToLower(character) : character;
-    };
-    std::transform(source, source + size, target, map);
-    return size;
 }
 
 } // namespace platform

@@ -13,8 +13,6 @@ WCHAR ToLower(WCHAR character);
 bool IsLetter(WCHAR character);
 bool IsDigit(WCHAR character); // decimal digits of every script
 bool IsLetterOrDigit(WCHAR character);
-bool IsSpace(WCHAR character);
-bool IsPunctuation(WCHAR character);
 
 // The same for narrow text in code page 1252. A letter whose other case has no byte stays as it is.
 char ToUpper(char byte);
@@ -38,18 +36,5 @@ inline bool EqualNoCase(std::string_view first, std::string_view second)
 {
     return first.size() == second.size() && CompareNoCase(first, second) == 0;
 }
-
-using LCID = DWORD;
-inline constexpr LCID LOCALE_SYSTEM_DEFAULT = 0x800;
-inline constexpr LCID LOCALE_USER_DEFAULT = 0x400;
-inline constexpr DWORD LCMAP_LOWERCASE = 0x100;
-inline constexpr DWORD LCMAP_UPPERCASE = 0x200;
-inline constexpr DWORD LCMAP_LINGUISTIC_CASING = 0x1000000;
-
-// Maps letter case. A size of -1 means up to and with the terminator. With no target the answer is the size needed;
-// 0 means failure.
-int LCMapString(LCID locale, DWORD flags, const WCHAR* source, int sourceSize, WCHAR* target, int targetSize);
-
-inline constexpr auto& LCMapStringW = LCMapString;
 
 } // namespace platform

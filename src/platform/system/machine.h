@@ -71,8 +71,4 @@ void KeepFreedMemory();
 // Gives freed memory that is not in use back to the system.
 void ReturnFreedMemory();
 
-inline constexpr auto& GetUserNameW = GetUserName;
-inline constexpr auto& GetComputerNameW = GetComputerName;
-inline constexpr auto& GetVersionExW = GetVersionEx;
-
 } // namespace platform

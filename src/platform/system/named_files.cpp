@@ -174,11 +174,6 @@ BOOL CreateDirectory(const WCHAR* path, void*)
     return errno == ENOENT ? Fail(ERROR_PATH_NOT_FOUND) : FailFromErrno();
 }
 
-BOOL CreateDirectoryA(const char* path, void* security)
-{
-    return CreateDirectory(WideFromAnsi(path ? path : "").c_str(), security);
-}
-
 BOOL RemoveDirectory(const WCHAR* path)
 {
     const std::string realPath = MapPath(path);
@@ -203,23 +198,6 @@ DWORD GetFileAttributes(const WCHAR* path)
 {
     FILE_ATTRIBUTE_DATA data;
     return GetFileAttributesEx(path, 0, &data) ? data.dwFileAttributes : INVALID_FILE_ATTRIBUTES;
-}
-
-// Of all attributes only "read only" has a counterpart here.
-BOOL SetFileAttributes(const WCHAR* path, DWORD attributes)
-{
-    const std::string realPath = MapPath(path);
-    struct stat file
-    {
-    };
-    if (stat(realPath.c_str(), &file) != 0)
-        return FailForPath(realPath);
-    const bool readOnly = (attributes & FILE_ATTRIBUTE_READONLY) != 0;
-    const bool isReadOnly = !(file.st_mode & 0222);
-    if (readOnly == isReadOnly)
-        return TRUE;
-    const mode_t mode = readOnly ? file.st_mode & ~0222u : file.st_mode | 0200;
-    return chmod(realPath.c_str(), mode & 07777) == 0 ? TRUE : FailFromErrno();
 }
 
 } // namespace platform

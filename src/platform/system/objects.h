@@ -1,4 +1,4 @@
-// What stands behind a HANDLE: events, timers, threads, processes, files and mappings share one table and one way to
+// What stands behind a HANDLE: events, threads, processes, files and mappings share one table and one way to
 // wait.
 #pragma once
 
@@ -16,12 +16,10 @@ class SystemObject
 public:
     virtual ~SystemObject() = default;
 
-    // The next four are called under ObjectLock().
-    virtual bool IsSignalled(int64_t /*now*/) { return true; }
+    // The next three are called under ObjectLock().
+    virtual bool IsSignalled() { return true; }
     // Called when this object has ended a wait. An auto-reset event is no longer signalled then.
-    virtual void Taken(int64_t /*now*/) {}
-    // The time at which the object will be signalled by itself, as timers are.
-    virtual Deadline NextSignal() { return kNever; }
+    virtual void Taken() {}
     void WakeWaiters()
     {
         for (Sleeper* sleeper : mWaiters)

@@ -242,19 +242,9 @@ std::string MapPath(std::u16string_view path)
     return Resolve(path, false);
 }
 
-std::string MapPath(std::string_view ansiPath)
-{
-    return Resolve(WideFromAnsi(ansiPath), false);
-}
-
 std::string MapPath(const WCHAR* path)
 {
     return path && *path ? MapPath(std::u16string_view(path)) : kNowhere;
-}
-
-std::string MapPath(const char* ansiPath)
-{
-    return ansiPath && *ansiPath ? MapPath(std::string_view(ansiPath)) : kNowhere;
 }
 
 std::string MapNewPath(std::u16string_view path)

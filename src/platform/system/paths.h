@@ -13,10 +13,8 @@ namespace platform {
 // differs in letter case only. A new last part keeps its spelling. Relative paths start at the current folder; one that
 // begins with "\" starts at the root of C:, one that begins with "/" is real already.
 std::string MapPath(std::u16string_view path);
-std::string MapPath(std::string_view ansiPath);
 // These are for the arguments of file calls: null and an empty text become a path that cannot exist.
 std::string MapPath(const WCHAR* path);
-std::string MapPath(const char* ansiPath);
 
 // The same, but the last part keeps its spelling even when another one exists: for new names and patterns.
 std::string MapNewPath(std::u16string_view path);
@@ -29,9 +27,7 @@ constexpr bool IsSeparator(WCHAR character)
     return character == '\\' || character == '/';
 }
 
-inline constexpr UINT DRIVE_UNKNOWN = 0;
 inline constexpr UINT DRIVE_NO_ROOT_DIR = 1;
-inline constexpr UINT DRIVE_REMOVABLE = 2;
 inline constexpr UINT DRIVE_FIXED = 3;
 inline constexpr UINT DRIVE_REMOTE = 4;
 inline constexpr UINT DRIVE_CDROM = 5;
@@ -49,7 +45,5 @@ DWORD GetLogicalDrives();             // bit 0 is A:
 // The folder for what the layer keeps for the user (registry store). By default platform/ in the user's configuration.
 std::string SettingsFolder();
 void SetSettingsFolder(std::string_view folder);
-
-inline constexpr auto& GetDriveTypeW = GetDriveType;
 
 } // namespace platform

@@ -17,7 +17,7 @@ namespace platform {
 namespace {
 
 // The length, or the size needed when the buffer is too small.
-template <class Char> DWORD CopyPath(const std::basic_string<Char>& text, Char* buffer, DWORD size)
+DWORD CopyPath(const std::u16string& text, WCHAR* buffer, DWORD size)
 {
     const auto length = static_cast<DWORD>(text.size());
     if (!buffer || length + 1 > size)
@@ -111,22 +111,9 @@ DWORD GetTempPath(DWORD size, WCHAR* buffer)
     return CopyPath(TempPath(), buffer, size);
 }
 
-DWORD GetTempPathA(DWORD size, char* buffer)
-{
-    return CopyPath(AnsiFromWide(TempPath()), buffer, size);
-}
-
 DWORD GetCurrentDirectory(DWORD size, WCHAR* buffer)
 {
     return CopyPath(CurrentDirectory(), buffer, size);
-}
-
-BOOL SetCurrentDirectory(const WCHAR* path)
-{
-    const std::string realPath = MapPath(path);
-    if (chdir(realPath.c_str()) == 0)
-        return TRUE;
-    return errno == ENOTDIR ? Fail(ERROR_PATH_NOT_FOUND) : FailFromErrno();
 }
 
 DWORD GetFullPathName(const WCHAR* path, DWORD size, WCHAR* buffer, WCHAR** filePart)

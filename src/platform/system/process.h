@@ -69,10 +69,6 @@ BOOL CreateProcess(const WCHAR* program, const WCHAR* commandLine, void* process
                    BOOL inherit, DWORD flags, void* environment, const WCHAR* directory, const STARTUPINFO* startup,
                    PROCESS_INFORMATION* information);
 BOOL GetExitCodeProcess(HANDLE process, DWORD* exitCode); // 259 while it runs
-BOOL TerminateProcess(HANDLE process, DWORD exitCode);    // for this process the same as EndProcess
-// The handle only serves to ask about the process or to end it: a wait for a process that this one did not start never
-// ends.
-HANDLE OpenProcess(DWORD access, BOOL inherit, DWORD processId);
 DWORD GetCurrentProcessId();
 HANDLE GetCurrentProcess();
 
@@ -80,8 +76,6 @@ HANDLE GetCurrentProcess();
 // error number. Control characters and a file that begins with "-" are refused.
 int ShellExecute(HWND owner, const WCHAR* verb, const WCHAR* file, const std::vector<std::u16string>& arguments = {},
                  const WCHAR* directory = nullptr, int show = 1);
-int ShellExecuteA(HWND owner, const char* verb, const char* file, const std::vector<std::string>& arguments = {},
-                  const char* directory = nullptr, int show = 1);
 // Opens an address ("https:", "mailto:", "tel:" and any other) in the program that the user chose for its kind.
 bool OpenUrl(std::u16string_view address);
 
@@ -109,32 +103,8 @@ const WCHAR* GetCommandLine();
 std::vector<std::u16string> CommandLineArguments(std::u16string_view commandLine);
 std::u16string QuoteArgument(std::u16string_view argument);
 
-// Names ignore letter case. Answers the length, or the size needed when the buffer is too small; 0 when there is no
-// such variable.
-DWORD GetEnvironmentVariable(const WCHAR* name, WCHAR* buffer, DWORD size);
-// A null value removes the variable.
-BOOL SetEnvironmentVariable(const WCHAR* name, const WCHAR* value);
-std::u16string EnvironmentVariable(std::u16string_view name);
-// Fills in %NAME%; unknown names stay. Answers the size needed, with terminator.
-DWORD ExpandEnvironmentStrings(const WCHAR* source, WCHAR* buffer, DWORD size);
+std::u16string EnvironmentVariable(std::u16string_view name); // ignores letter case
+// Fills in %NAME%; unknown names stay.
 std::u16string ExpandEnvironmentStrings(std::u16string_view text);
-
-// --- Libraries ------------------------------------------------------------------------------------------------------
-
-// The functions of the layer are called directly, not looked up by library and name. So these find nothing.
-HMODULE LoadLibrary(const WCHAR* name);
-void* GetProcAddress(HMODULE module, const char* name);
-BOOL FreeLibrary(HMODULE module);
-
-inline constexpr auto& CreateProcessW = CreateProcess;
-inline constexpr auto& ShellExecuteW = ShellExecute;
-inline constexpr auto& GetCommandLineW = GetCommandLine;
-inline constexpr auto& GetEnvironmentVariableW = GetEnvironmentVariable;
-inline constexpr auto& SetEnvironmentVariableW = SetEnvironmentVariable;
-
-inline DWORD ExpandEnvironmentStringsW(const WCHAR* source, WCHAR* buffer, DWORD size)
-{
-    return ExpandEnvironmentStrings(source, buffer, size);
-}
 
 } // namespace platform

@@ -26,17 +26,14 @@ struct RegistryRoot
 };
 std::span<const RegistryRoot> RegistryRoots();
 
-inline constexpr DWORD REG_NONE = 0;
 inline constexpr DWORD REG_SZ = 1;
 inline constexpr DWORD REG_EXPAND_SZ = 2;
 inline constexpr DWORD REG_BINARY = 3;
 inline constexpr DWORD REG_DWORD = 4;
-inline constexpr DWORD REG_MULTI_SZ = 7;
 inline constexpr DWORD REG_QWORD = 11;
 
 inline constexpr DWORD KEY_QUERY_VALUE = 1;
 inline constexpr DWORD KEY_SET_VALUE = 2;
-inline constexpr DWORD KEY_CREATE_SUB_KEY = 4;
 inline constexpr DWORD KEY_ENUMERATE_SUB_KEYS = 8;
 inline constexpr DWORD KEY_READ = 0x20019;
 inline constexpr DWORD KEY_WRITE = 0x20006;
@@ -79,15 +76,5 @@ DWORD RegistryNumber(HKEY root, std::u16string_view path, std::u16string_view na
 void SetRegistryFile(std::string_view path);
 // Writing to the key or below it then answers 5 (access denied).
 void SetRegistryReadOnly(HKEY root, std::u16string_view path, bool readOnly);
-
-inline constexpr auto& RegOpenKeyExW = RegOpenKeyEx;
-inline constexpr auto& RegCreateKeyExW = RegCreateKeyEx;
-inline constexpr auto& RegDeleteKeyW = RegDeleteKey;
-inline constexpr auto& RegQueryValueExW = RegQueryValueEx;
-inline constexpr auto& RegSetValueExW = RegSetValueEx;
-inline constexpr auto& RegDeleteValueW = RegDeleteValue;
-inline constexpr auto& RegEnumKeyExW = RegEnumKeyEx;
-inline constexpr auto& RegEnumKeyW = RegEnumKey;
-inline constexpr auto& RegEnumValueW = RegEnumValue;
 
 } // namespace platform

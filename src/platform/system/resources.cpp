@@ -1,7 +1,5 @@
 #include "platform/system/resources.h"
 
-#include "platform/system/errors.h"
-
 #include <algorithm>
 #include <cstdlib>
 #include <map>
@@ -12,36 +10,11 @@ namespace platform {
 
 namespace {
 
-constexpr LANGID kMainLanguage = 0x3FF; // mask
-
 std::shared_mutex gResourcesLock;
 LANGID gProcessLanguage = LANG_ENGLISH;
 thread_local int tLanguage = -1;
 
-// Entries of one kind and number, by language.
-template <class Entry> using ResourceTable = std::map<UINT, std::map<LANGID, Entry>>;
-
-std::map<ResourceKind, ResourceTable<Resource>> gResources;
-
-template <class Entry> const Entry* Choose(const ResourceTable<Entry>& table, UINT id, LANGID language)
-{
-    const auto found = table.find(id);
-    if (found == table.end() || found->second.empty())
-        return nullptr;
-    const auto& entries = found->second;
-    const LANGID main = language & kMainLanguage;
-    const auto isOfMain = [main](const auto& entry) { return (entry.first & kMainLanguage) == main; };
-    auto entry = entries.find(language);
-    if (entry == entries.end())
-        entry = entries.find(main);
-    if (entry == entries.end())
-        entry = std::ranges::find_if(entries, isOfMain);
-    if (entry == entries.end())
-        entry = entries.find(LANG_NEUTRAL);
-    if (entry == entries.end())
-        entry = entries.find(LANG_ENGLISH);
-    return entry == entries.end() ? &entries.begin()->second : &entry->second;
-}
+std::map<std::pair<ResourceKind, UINT>, std::span<const std::byte>> gResources;
 
 } // namespace
 
@@ -80,18 +53,17 @@ LANGID GetLocaleLanguage(std::string_view locale)
     return known == std::end(kKnown) ? LANG_NEUTRAL : known->second;
 }
 
-void RegisterResource(ResourceKind kind, UINT id, const Resource& resource, LANGID language)
+void RegisterResource(ResourceKind kind, UINT id, std::span<const std::byte> file)
 {
     std::unique_lock lock(gResourcesLock);
-    gResources[kind][id][language] = resource;
+    gResources[{kind, id}] = file;
 }
 
-const Resource* FindResource(ResourceKind kind, UINT id)
+std::span<const std::byte> FindResource(ResourceKind kind, UINT id)
 {
-    const LANGID language = GetThreadUILanguage();
     std::shared_lock lock(gResourcesLock);
-    const auto table = gResources.find(kind);
-    return table == gResources.end() ? nullptr : Choose(table->second, id, language);
+    const auto found = gResources.find({kind, id});
+    return found == gResources.end() ? std::span<const std::byte>() : found->second;
 }
 
 void ClearResources()

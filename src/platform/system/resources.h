@@ -1,5 +1,5 @@
-// Tables that the program registers once at start and later reads by number: pictures, menus, dialogs. The layer keeps
-// only references, so the tables must outlive it; they are usually static data.
+// Pictures that the program registers once at start and later reads by number, and the language of its texts. The layer
+// keeps only references to the pictures, so they must outlive it; they are usually static data.
 #pragma once
 
 #include "platform/system/types.h"
@@ -20,7 +20,7 @@ inline constexpr LANGID LANG_FRENCH = 0x0C;
 inline constexpr LANGID LANG_ITALIAN = 0x10;
 inline constexpr LANGID LANG_SPANISH = 0x0A;
 
-// The language in which the calling thread reads resources. Threads begin with the process's language.
+// The language in which the calling thread shows texts. Threads begin with the process's language.
 LANGID SetThreadUILanguage(LANGID language);
 LANGID GetThreadUILanguage();
 void SetProcessUILanguage(LANGID language);
@@ -28,20 +28,12 @@ void SetProcessUILanguage(LANGID language);
 // does not speak it.
 LANGID GetLocaleLanguage(std::string_view locale = {});
 
-enum class ResourceKind { Icon, Cursor, Bitmap, Png, Menu, Dialog, Accelerator, Data };
+enum class ResourceKind { Icon, Cursor, Bitmap, Png };
 
-// The bytes of a file, or a record that one module can read (menu/ and dialog/ say which).
-struct Resource
-{
-    std::span<const std::byte> bytes;
-    const void* record = nullptr;
-};
-void RegisterResource(ResourceKind kind, UINT id, const Resource& resource, LANGID language = LANG_NEUTRAL);
-// Answers null when there is none. Looks for the thread's language, the same with another country, the neutral entry,
-// English, then any.
-const Resource* FindResource(ResourceKind kind, UINT id);
+void RegisterResource(ResourceKind kind, UINT id, std::span<const std::byte> file);
+std::span<const std::byte> FindResource(ResourceKind kind, UINT id); // empty when there is none
 
-// For tests: forgets all tables.
+// For tests: forgets all pictures.
 void ClearResources();
 
 } // namespace platform

@@ -18,23 +18,22 @@ locale_t PlainLocale()
     return locale;
 }
 
-template <class Char> bool IsBlank(Char character)
+bool IsBlank(WCHAR character)
 {
-    return character == ' ' || (character >= '\t' && character <= '\r') ||
-           (sizeof(Char) == 2 && character == Char(0xA0));
+    return character == ' ' || (character >= '\t' && character <= '\r') || character == 0xA0;
 }
 
 // The longest number at the start of at most `width` characters; `taken` is its length, 0 for none.
-template <class Char> double TakeDouble(const Char* text, size_t width, size_t& taken)
+double TakeDouble(const WCHAR* text, size_t width, size_t& taken)
 {
     std::string ascii;
     size_t blanks = 0;
     while (IsBlank(text[blanks]))
         ++blanks;
     constexpr std::string_view kNumberCharacters = "0123456789+-.eEabcdfxpABCDFXPinfINFtyTY";
-    for (const Char* p = text + blanks; ascii.size() < width; ++p) {
-        const Char character = *p;
-        if (character <= 0 || character >= 0x80 ||
+    for (const WCHAR* p = text + blanks; ascii.size() < width; ++p) {
+        const WCHAR character = *p;
+        if (character == 0 || character >= 0x80 ||
             kNumberCharacters.find(static_cast<char>(character)) == std::string_view::npos)
             break;
         ascii += static_cast<char>(character);
@@ -47,7 +46,7 @@ template <class Char> double TakeDouble(const Char* text, size_t width, size_t& 
     return value;
 }
 
-template <class Char> int DigitValue(Char character)
+int DigitValue(WCHAR character)
 {
     if (character >= '0' && character <= '9')
         return static_cast<int>(character - '0');
@@ -59,9 +58,9 @@ template <class Char> int DigitValue(Char character)
 }
 
 // With base 0 the text decides: 0x means 16, a leading 0 means 8. Answers false when there is no digit.
-template <class Char> bool TakeInteger(const Char*& p, size_t width, int base, uint64_t& value)
+bool TakeInteger(const WCHAR*& p, size_t width, int base, uint64_t& value)
 {
-    const Char* start = p;
+    const WCHAR* start = p;
     const auto left = [&] { return static_cast<size_t>(p - start) < width; };
     bool negative = false;
     if (left() && (*p == '-' || *p == '+'))
@@ -82,20 +81,20 @@ template <class Char> bool TakeInteger(const Char*& p, size_t width, int base, u
     return any;
 }
 
-template <class Char> class Scanner
+class Scanner
 {
 public:
-    explicit Scanner(const Char* text)
+    explicit Scanner(const WCHAR* text)
         : mStart(text)
         , mText(text)
     {
     }
 
     // Answers the number of stored fields, or -1 when the text ended before the first.
-    int Scan(const Char* format, va_list arguments)
+    int Scan(const WCHAR* format, va_list arguments)
     {
         int stored = 0;
-        for (const Char* f = format; *f; ++f) {
+        for (const WCHAR* f = format; *f; ++f) {
             if (IsBlank(*f)) {
                 SkipBlanks();
                 continue;
@@ -132,7 +131,7 @@ private:
             ++mText;
     }
 
-    bool Take(Char type, size_t width, void* target)
+    bool Take(WCHAR type, size_t width, void* target)
     {
         switch (type) {
         case 'd':
@@ -140,7 +139,7 @@ private:
         case 'i': return TakeNumber(width, 0, target);
         case 'x':
         case 'X': return TakeNumber(width, 16, target);
-        case 's': return TakeWord(width, static_cast<Char*>(target));
+        case 's': return TakeWord(width, static_cast<WCHAR*>(target));
         }
         return false;
     }
@@ -154,39 +153,20 @@ private:
         return true;
     }
 
-    bool TakeWord(size_t width, Char* target)
+    bool TakeWord(size_t width, WCHAR* target)
     {
-        const Char* const start = mText;
+        const WCHAR* const start = mText;
         while (*mText && !IsBlank(*mText) && static_cast<size_t>(mText - start) < width)
             ++mText;
         *std::copy(start, mText, target) = 0;
         return mText != start;
     }
 
-    const Char* const mStart;
-    const Char* mText;
+    const WCHAR* const mStart;
+    const WCHAR* mText;
 };
 
-template <class Char> int64_t LeadingInteger(const Char* text)
-{
-    while (text && IsBlank(*text))
-        ++text;
-    uint64_t value = 0;
-    if (text)
-        TakeInteger(text, SIZE_MAX, 10, value);
-    return static_cast<int64_t>(value);
-}
-
 } // namespace
-
-int Scan(const char* text, const char* format, ...)
-{
-    va_list arguments;
-    va_start(arguments, format);
-    const int stored = Scanner(text).Scan(format, arguments);
-    va_end(arguments);
-    return stored;
-}
 
 int Scan(const WCHAR* text, const WCHAR* format, ...)
 {

@@ -23,7 +23,4 @@ HANDLE OpenFileMapping(DWORD access, BOOL inherit, const WCHAR* name);
 void* MapViewOfFile(HANDLE mapping, DWORD access, DWORD offsetHigh, DWORD offsetLow, size_t size);
 BOOL UnmapViewOfFile(const void* view);
 
-inline constexpr auto& CreateFileMappingW = CreateFileMapping;
-inline constexpr auto& OpenFileMappingW = OpenFileMapping;
-
 } // namespace platform

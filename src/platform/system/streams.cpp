@@ -106,8 +106,11 @@ std::FILE* OpenAsText(int file, const char* mode)
     return fopencookie(new TextFile(file), mode, functions);
 }
 
-std::FILE* OpenPath(const std::string& path, std::string_view mode)
+} // namespace
+
+std::FILE* OpenStream(const WCHAR* path, const char* modeText)
 {
+    const std::string_view mode = modeText ? modeText : "";
     const char kind = mode.empty() ? 0 : mode[0];
     const bool both = mode.find('+') != mode.npos;
     const int access = both ? O_RDWR : kind == 'r' ? O_RDONLY : O_WRONLY;
@@ -117,30 +120,13 @@ std::FILE* OpenPath(const std::string& path, std::string_view mode)
         SetLastError(ERROR_INVALID_PARAMETER);
         return nullptr;
     }
-    const int file = OpenDiskFile(path, access | creation, 0666);
+    const int file = OpenDiskFile(MapPath(path), access | creation, 0666);
     if (file < 0) {
         FailFromErrno();
         return nullptr;
     }
     const std::string plain = std::string(1, kind) + (both ? "+" : "");
     return mode.find('b') != mode.npos ? fdopen(file, plain.c_str()) : OpenAsText(file, plain.c_str());
-}
-
-} // namespace
-
-std::FILE* OpenStream(const WCHAR* path, const char* mode)
-{
-    return OpenPath(MapPath(path), mode ? mode : "");
-}
-
-std::FILE* OpenStream(const WCHAR* path, const WCHAR* mode)
-{
-    return OpenPath(MapPath(path), AnsiFromWide(mode ? mode : u""));
-}
-
-std::FILE* OpenStream(const char* ansiPath, const char* mode)
-{
-    return OpenPath(MapPath(ansiPath), mode ? mode : "");
 }
 
 } // namespace platform

@@ -12,7 +12,5 @@ namespace platform {
 // Answers null, with the last error set, on failure. The stream is an ordinary one: fprintf, fgets, fwrite, fflush and
 // fclose work on it.
 std::FILE* OpenStream(const WCHAR* path, const char* mode);
-std::FILE* OpenStream(const WCHAR* path, const WCHAR* mode);
-std::FILE* OpenStream(const char* ansiPath, const char* mode);
 
 } // namespace platform

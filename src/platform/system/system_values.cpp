@@ -214,14 +214,6 @@ COLORREF GetSysColor(int index)
     return index >= 0 && static_cast<size_t>(index) < colours.size() ? colours[static_cast<size_t>(index)] : 0;
 }
 
-void SetSysColor(int index, COLORREF colour)
-{
-    std::lock_guard lock(gValuesLock);
-    auto& colours = Get().colours;
-    if (index >= 0 && static_cast<size_t>(index) < colours.size())
-        colours[static_cast<size_t>(index)] = colour;
-}
-
 int GetSystemMetrics(int metric)
 {
     std::lock_guard lock(gValuesLock);
@@ -253,7 +245,6 @@ BOOL SystemParametersInfo(UINT action, UINT, void* value, UINT)
     case SPI_GETNONCLIENTMETRICS: *static_cast<NONCLIENTMETRICS*>(value) = FrameMetrics(); return TRUE;
     case SPI_GETWORKAREA: *static_cast<RECT*>(value) = Monitors().front().work; return TRUE;
     case SPI_GETWHEELSCROLLLINES: *static_cast<UINT*>(value) = 3; return TRUE;
-    case SPI_GETDRAGFULLWINDOWS: *static_cast<BOOL*>(value) = TRUE; return TRUE;
     }
     return Fail(ERROR_INVALID_PARAMETER);
 }
@@ -261,13 +252,6 @@ BOOL SystemParametersInfo(UINT action, UINT, void* value, UINT)
 bool IsThemeActive()
 {
     return true;
-}
-
-HRESULT DwmIsCompositionEnabled(BOOL* enabled)
-{
-    if (enabled)
-        *enabled = FALSE;
-    return 0;
 }
 
 void SetMonitors(std::vector<Monitor> monitors)

@@ -39,7 +39,6 @@ inline constexpr int COLOR_INFOTEXT = 23;
 inline constexpr int COLOR_INFOBK = 24;
 
 COLORREF GetSysColor(int index); // 0 for an unknown index
-void SetSysColor(int index, COLORREF colour);
 
 // --- Sizes ----------------------------------------------------------------------------------------------------------
 
@@ -147,7 +146,6 @@ UINT GetDoubleClickTime(); // milliseconds
 
 // --- Parameters -----------------------------------------------------------------------------------------------------
 
-inline constexpr UINT SPI_GETDRAGFULLWINDOWS = 0x26;
 inline constexpr UINT SPI_GETNONCLIENTMETRICS = 0x29;
 inline constexpr UINT SPI_GETWORKAREA = 0x30;
 inline constexpr UINT SPI_GETWHEELSCROLLLINES = 0x68;
@@ -177,7 +175,6 @@ static_assert(sizeof(NONCLIENTMETRICS) == 504);
 BOOL SystemParametersInfo(UINT action, UINT parameter, void* value, UINT flags);
 
 bool IsThemeActive();
-HRESULT DwmIsCompositionEnabled(BOOL* enabled); // always off
 
 // --- Monitors -------------------------------------------------------------------------------------------------------
 
@@ -210,8 +207,5 @@ BOOL GetMonitorInfo(HMONITOR monitor, MONITORINFO* information);
 
 // Restores the values that every test starts with.
 void ResetSystemValues();
-
-inline constexpr auto& SystemParametersInfoW = SystemParametersInfo;
-inline constexpr auto& GetMonitorInfoW = GetMonitorInfo;
 
 } // namespace platform

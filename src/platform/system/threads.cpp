@@ -26,7 +26,7 @@ public:
     {
     }
 
-    bool IsSignalled(int64_t) override { return mEnded; }
+    bool IsSignalled() override { return mEnded; }
 
     DWORD ExitCode()
     {
@@ -130,12 +130,6 @@ BOOL GetExitCodeThread(HANDLE handle, DWORD* exitCode)
     return TRUE;
 }
 
-DWORD GetThreadId(HANDLE handle)
-{
-    const auto thread = FindObjectAs<Thread>(handle);
-    return thread ? thread->id : 0;
-}
-
 void SetThreadName(const char* name)
 {
     pthread_setname_np(pthread_self(), std::string(name).substr(0, 15).c_str());
@@ -166,64 +160,6 @@ void CRITICAL_SECTION::WakeNext()
     std::lock_guard lock(mWaitersLock);
     if (!mWaiters.empty())
         mWaiters.front()->Wake();
-}
-
-// --- Thread-local slots ---------------------------------------------------------------------------------------------
-
-namespace {
-
-constexpr DWORD kSlots = 1088;
-
-// A slot's number changes at each allocation, so values that other threads left in it are not seen again.
-struct SlotValue
-{
-    DWORD allocation = 0;
-    void* value = nullptr;
-};
-
-std::mutex gSlotsLock;
-std::atomic<DWORD> gSlotAllocation[kSlots]; // 0 while free
-DWORD gLastAllocation = 0;
-thread_local std::vector<SlotValue> tSlots;
-
-} // namespace
-
-DWORD TlsAlloc()
-{
-    std::lock_guard lock(gSlotsLock);
-    for (DWORD slot = 0; slot < kSlots; ++slot) {
-        if (gSlotAllocation[slot] == 0) {
-            gSlotAllocation[slot] = ++gLastAllocation;
-            return slot;
-        }
-    }
-    SetLastError(ERROR_NO_MORE_ITEMS);
-    return TLS_OUT_OF_INDEXES;
-}
-
-BOOL TlsFree(DWORD slot)
-{
-    std::lock_guard lock(gSlotsLock);
-    if (slot >= kSlots || gSlotAllocation[slot].exchange(0) == 0)
-        return Fail(ERROR_INVALID_PARAMETER);
-    return TRUE;
-}
-
-void* TlsGetValue(DWORD slot)
-{
-    if (slot >= tSlots.size() || tSlots[slot].allocation != gSlotAllocation[slot])
-        return nullptr;
-    return tSlots[slot].value;
-}
-
-BOOL TlsSetValue(DWORD slot, void* value)
-{
-    if (slot >= kSlots || gSlotAllocation[slot] == 0)
-        return Fail(ERROR_INVALID_PARAMETER);
-    if (slot >= tSlots.size())
-        tSlots.resize(slot + 1);
-    tSlots[slot] = {gSlotAllocation[slot], value};
-    return TRUE;
 }
 
 } // namespace platform

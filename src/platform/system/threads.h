@@ -77,32 +77,18 @@ private:
 
 // --- Handles --------------------------------------------------------------------------------------------------------
 
-// Events, threads, processes, files, mappings and timers share one table.
+// Events, threads, processes, files and mappings share one table.
 BOOL CloseHandle(HANDLE handle);
 
-// --- Events and timers ----------------------------------------------------------------------------------------------
+// --- Events ---------------------------------------------------------------------------------------------------------
 
-// A name finds an event of this process that exists already (then the last error is 183).
-HANDLE CreateEvent(void* security, BOOL manualReset, BOOL signalled, const WCHAR* name = nullptr);
-HANDLE OpenEvent(DWORD access, BOOL inherit, const WCHAR* name);
+HANDLE CreateEvent(void* security, BOOL manualReset, BOOL signalled);
 BOOL SetEvent(HANDLE event);
-BOOL ResetEvent(HANDLE event);
-
-HANDLE CreateWaitableTimer(void* security, BOOL manualReset, const WCHAR* name = nullptr);
-// `due` counts steps of 100 ns: negative from now, positive a date in UTC. The period is in milliseconds, 0 for once.
-BOOL SetWaitableTimer(HANDLE timer, const LONGLONG* due, LONG period, void* routine = nullptr, void* argument = nullptr,
-                      BOOL resume = FALSE);
-BOOL CancelWaitableTimer(HANDLE timer);
-
-inline constexpr auto& CreateEventW = CreateEvent;
-inline constexpr auto& OpenEventW = OpenEvent;
-inline constexpr auto& CreateWaitableTimerW = CreateWaitableTimer;
 
 // --- Waits ----------------------------------------------------------------------------------------------------------
 
 inline constexpr DWORD WAIT_OBJECT_0 = 0;
 inline constexpr DWORD WAIT_FAILED = 0xFFFFFFFF;
-inline constexpr DWORD MAXIMUM_WAIT_OBJECTS = 64;
 
 DWORD WaitForSingleObject(HANDLE handle, DWORD milliseconds);
 // Answers 0 + index of the first signalled handle, 258 on time-out.
@@ -125,18 +111,7 @@ HANDLE CreateThread(void* security, size_t stackSize, LPTHREAD_START_ROUTINE sta
 // Starts a thread that was created suspended. Answers the former count of suspensions, 0xFFFFFFFF on failure.
 DWORD ResumeThread(HANDLE thread);
 BOOL GetExitCodeThread(HANDLE thread, DWORD* exitCode);
-DWORD GetThreadId(HANDLE thread);
 // Names the calling thread for debuggers; at most 15 bytes count.
 void SetThreadName(const char* name);
-
-// --- Thread-local slots ---------------------------------------------------------------------------------------------
-
-inline constexpr DWORD TLS_OUT_OF_INDEXES = 0xFFFFFFFF;
-
-// A new slot holds null in every thread.
-DWORD TlsAlloc();
-BOOL TlsFree(DWORD slot);
-void* TlsGetValue(DWORD slot);
-BOOL TlsSetValue(DWORD slot, void* value);
 
 } // namespace platform

@@ -6,6 +6,7 @@
 #include "platform/system/threads.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace platform {
 
@@ -29,30 +30,24 @@ public:
         }
     }
 
-    // The index of the object that ended the wait, -1 when none did. `next` becomes the earliest time at which one will
-    // be signalled by itself.
-    int Try(bool all, Deadline& next)
+    // The index of the object that ended the wait, -1 when none did.
+    int Try(bool all)
     {
         std::lock_guard lock(ObjectLock());
-        const int64_t now = Clock::Now();
-        const auto signalled = [now](const ObjectRef& object) { return object->IsSignalled(now); };
+        const auto signalled = [](const ObjectRef& object) { return object->IsSignalled(); };
         const auto first = std::ranges::find_if(mObjects, signalled);
         if (first != mObjects.end() && !all) {
-            (*first)->Taken(now);
+            (*first)->Taken();
             return static_cast<int>(first - mObjects.begin());
         }
         if (all && std::ranges::all_of(mObjects, signalled)) {
             for (const ObjectRef& object : mObjects)
-                object->Taken(now);
+                object->Taken();
             return 0;
         }
-        for (const ObjectRef& object : mObjects) {
-            if (!object->IsSignalled(now))
-                next = std::min(next, object->NextSignal());
-            if (!mListed)
+        if (!std::exchange(mListed, true))
+            for (const ObjectRef& object : mObjects)
                 object->mWaiters.push_back(&Sleeper::Current());
-        }
-        mListed = true;
         return -1;
     }
 
@@ -75,9 +70,8 @@ DWORD WaitForHandlesOr(std::span<const HANDLE> handles, bool all, Deadline deadl
     }
     HandleWait wait(objects);
     for (;;) {
-        Deadline next = deadline;
         if (!objects.empty()) {
-            if (const int index = wait.Try(all, next); index >= 0)
+            if (const int index = wait.Try(all); index >= 0)
                 return WAIT_OBJECT_0 + static_cast<DWORD>(index);
         }
         // `reason` is asked when the thread is in all lists already, so that whatever happens from here on wakes it.
@@ -85,7 +79,7 @@ DWORD WaitForHandlesOr(std::span<const HANDLE> handles, bool all, Deadline deadl
             return WAIT_OBJECT_0 + static_cast<DWORD>(handles.size());
         if (deadline != kNever && Clock::Now() >= deadline)
             return WAIT_TIMEOUT;
-        Sleeper::Current().SleepUntil(next);
+        Sleeper::Current().SleepUntil(deadline);
     }
 }
 

@@ -132,13 +132,6 @@ TestAnswers& TestAnswers::MenuCommand(int command)
     });
 }
 
-TestAnswers& TestAnswers::MenuPositions(std::vector<int> positions)
-{
-    return Plan([positions, next = size_t{0}](HMENU) mutable -> std::optional<MenuStep> {
-        return next < positions.size() ? std::optional(MenuStep{MenuStep::Choose, positions[next++]}) : std::nullopt;
-    });
-}
-
 TestAnswers& TestAnswers::MenuKeys(std::vector<int> keys)
 {
     return Plan([keys, next = size_t{0}](HMENU) mutable -> std::optional<MenuStep> {

@@ -42,7 +42,6 @@ public:
     // really opened.
     TestAnswers& Menu(std::string_view path);
     TestAnswers& MenuCommand(int command);
-    TestAnswers& MenuPositions(std::vector<int> positions);
     TestAnswers& MenuKeys(std::vector<int> keys); // presses these keys one after the other
     TestAnswers& CloseMenu();
     TestAnswers& MenuPart(std::function<void()> part); // lets the function use the open menu

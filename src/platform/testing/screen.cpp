@@ -271,7 +271,7 @@ bool TestScreen::WaitForOthers()
 {
     {
         const TreeLock lock;
-        if (!mClock || !mClock->Jumps() || ThreadQueue::Count() < 2)
+        if (!mClock || ThreadQueue::Count() < 2)
             return false;
     }
     return Sleeper::Current().SleepUntil(Clock::Now() + 1);

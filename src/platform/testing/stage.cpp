@@ -59,10 +59,7 @@ TestStage::TestStage(bool testFont)
         mPrograms.push_back(start);
         return true;
     });
-    mFormerEndHook = SetProcessEndHook([this](DWORD exitCode) {
-        mExitCodes.push_back(exitCode);
-        throw ProcessEnded{exitCode};
-    });
+    mFormerEndHook = SetProcessEndHook([](DWORD exitCode) -> void { throw ProcessEnded{exitCode}; });
     Screen().Begin(&mClock);
     Answers().Begin();
     SetClipboard({});
@@ -91,12 +88,6 @@ void TestStage::SetKey(int key, bool down, bool toggled)
     ThreadQueue::Current().keys[index] = state;
     const TreeLock lock;
     Input().keys[index] = state;
-}
-
-void TestStage::SetPointer(POINT point)
-{
-    const TreeLock lock;
-    Input().pointer = point;
 }
 
 } // namespace platform

@@ -33,18 +33,15 @@ public:
 
     // These set what GetKeyState and GetCursorPos return, without an event.
     void SetKey(int key, bool down, bool toggled = false);
-    void SetPointer(POINT point);
 
     // --- What the program did outside of the process ---
 
     const std::vector<ProgramStart>& Programs() const { return mPrograms; } // includes opened documents and addresses
-    const std::vector<DWORD>& ExitCodes() const { return mExitCodes; }
-    MemoryRecord TakeDisplayRecord() { return TakeMemoryRecord(); } // presented pixels, beeps, cursors
+    MemoryRecord TakeDisplayRecord() { return TakeMemoryRecord(); }         // presented pixels, beeps, cursors
 
 private:
     TestClock mClock;
     std::vector<ProgramStart> mPrograms;
-    std::vector<DWORD> mExitCodes;
     ProgramStarter mFormerStarter;
     ProcessEndHook mFormerEndHook;
     std::array<std::string, 26> mDrives;

@@ -317,9 +317,9 @@ public:
         const Window* window = FindWindowObject(handle);
         return window && window->top ? window->top->CountMoves() : 0;
     }
-    bool ReadPicture(HWND window, const RECT& area, uint32_t* pixels, ptrdiff_t stride, bool withOverlays) override
+    bool ReadPicture(HWND window, const RECT& area, uint32_t* pixels, ptrdiff_t stride, bool withCaret) override
     {
-        return ReadWindowPicture(window, area, pixels, stride, withOverlays);
+        return ReadWindowPicture(window, area, pixels, stride, withCaret);
     }
 };
 

@@ -14,27 +14,6 @@ namespace platform {
 
 namespace {
 
-void Ring(HDC dc, const RECT& rect, UINT sides, int colour)
-{
-    const HBRUSH brush = GetSysColorBrush(colour);
-    const auto fill = [&](UINT side, RECT line) {
-        if (sides & side)
-            FillRect(dc, &line, brush);
-    };
-    fill(BF_LEFT, {rect.left, rect.top, rect.left + 1, rect.bottom});
-    fill(BF_TOP, {rect.left, rect.top, rect.right, rect.top + 1});
-    fill(BF_RIGHT, {rect.right - 1, rect.top, rect.right, rect.bottom});
-    fill(BF_BOTTOM, {rect.left, rect.bottom - 1, rect.right, rect.bottom});
-}
-
-void Shrink(RECT& rect, UINT sides)
-{
-    rect.left += (sides & BF_LEFT) != 0;
-    rect.top += (sides & BF_TOP) != 0;
-    rect.right -= (sides & BF_RIGHT) != 0;
-    rect.bottom -= (sides & BF_BOTTOM) != 0;
-}
-
 Toward DirectionOf(UINT state)
 {
     switch (state & 0xF) {
@@ -133,34 +112,6 @@ void look::DrawFocusRing(HDC dc, RECT rect, COLORREF face)
 COLORREF look::MixColours(COLORREF one, COLORREF other)
 {
     return (one & 0xFEFEFE) / 2 + (other & 0xFEFEFE) / 2;
-}
-
-BOOL DrawEdge(HDC dc, RECT* rect, UINT edge, UINT flags)
-{
-    if (!rect || !GetObjectType(dc))
-        return FALSE;
-    RECT inner = *rect;
-    const UINT sides = flags & BF_RECT;
-    if (flags & BF_FLAT) {
-        Ring(dc, inner, sides, COLOR_BTNSHADOW);
-        Shrink(inner, sides);
-    } else {
-        // Only the outer edge is drawn as a line. The inner one is filled with the colour of its surroundings and only
-        // takes up space.
-        if (edge & (BDR_RAISEDOUTER | BDR_SUNKENOUTER)) {
-            Ring(dc, inner, sides, COLOR_BTNSHADOW);
-            Shrink(inner, sides);
-        }
-        if (edge & (BDR_RAISEDINNER | BDR_SUNKENINNER)) {
-            Ring(dc, inner, sides, edge & BDR_RAISEDINNER ? COLOR_BTNFACE : COLOR_WINDOW);
-            Shrink(inner, sides);
-        }
-    }
-    if (flags & BF_MIDDLE)
-        FillRect(dc, &inner, GetSysColorBrush(COLOR_BTNFACE));
-    if (flags & BF_ADJUST)
-        *rect = inner;
-    return TRUE;
 }
 
 BOOL DrawFrameControl(HDC dc, RECT* rect, UINT kind, UINT state)

@@ -16,7 +16,6 @@ BOOL GetCursorPos(POINT* point);
 HCURSOR SetCursor(HCURSOR cursor); // 0 hides it
 HCURSOR GetCursor();
 
-inline constexpr DWORD TME_HOVER = 1;
 inline constexpr DWORD TME_LEAVE = 2;
 inline constexpr DWORD TME_CANCEL = 0x80000000;
 struct TRACKMOUSEEVENT
@@ -61,6 +60,5 @@ BOOL DestroyCaret();
 BOOL SetCaretPos(int x, int y);
 BOOL GetCaretPos(POINT* point);
 BOOL ShowCaret(HWND window);
-BOOL HideCaret(HWND window);
 
 } // namespace platform

@@ -200,9 +200,4 @@ UINT RegisterWindowMessage(const WCHAR* name)
     return messages.try_emplace(ToUpper(std::u16string(name)), next).first->second;
 }
 
-BOOL AttachThreadInput(DWORD, DWORD, BOOL)
-{
-    return TRUE;
-}
-
 } // namespace platform

@@ -143,18 +143,15 @@ inline constexpr UINT WM_COPY = 0x301;
 inline constexpr UINT WM_PASTE = 0x302;
 inline constexpr UINT WM_CLEAR = 0x303;
 inline constexpr UINT WM_UNDO = 0x304;
-inline constexpr UINT WM_RENDERFORMAT = 0x305;
 inline constexpr UINT WM_PRINT = 0x317;
 inline constexpr UINT WM_PRINTCLIENT = 0x318;
 // messages of the framework
 inline constexpr UINT WM_IDLEUPDATECMDUI = 0x363;
 inline constexpr UINT WM_RECALCPARENT = 0x368;
 inline constexpr UINT WM_USER = 0x400;
-inline constexpr UINT WM_APP = 0x8000;
 
 // --- Styles ---------------------------------------------------------------------------------------------------------
 
-inline constexpr DWORD WS_OVERLAPPED = 0;
 inline constexpr DWORD WS_POPUP = 0x80000000;
 inline constexpr DWORD WS_CHILD = 0x40000000;
 inline constexpr DWORD WS_MINIMIZE = 0x20000000;
@@ -175,26 +172,17 @@ inline constexpr DWORD WS_TABSTOP = 0x00010000;
 inline constexpr DWORD WS_MINIMIZEBOX = WS_GROUP;
 inline constexpr DWORD WS_MAXIMIZEBOX = WS_TABSTOP;
 inline constexpr DWORD WS_OVERLAPPEDWINDOW = 0x00CF0000;
-inline constexpr DWORD WS_POPUPWINDOW = WS_POPUP | WS_BORDER | WS_SYSMENU;
 
 inline constexpr DWORD WS_EX_DLGMODALFRAME = 0x1;
 inline constexpr DWORD WS_EX_TOPMOST = 0x8;
 inline constexpr DWORD WS_EX_TRANSPARENT = 0x20;
 inline constexpr DWORD WS_EX_TOOLWINDOW = 0x80;
-inline constexpr DWORD WS_EX_WINDOWEDGE = 0x100;
 inline constexpr DWORD WS_EX_CLIENTEDGE = 0x200;
 inline constexpr DWORD WS_EX_CONTROLPARENT = 0x10000;
-inline constexpr DWORD WS_EX_STATICEDGE = 0x20000;
-inline constexpr DWORD WS_EX_APPWINDOW = 0x40000;
 inline constexpr DWORD WS_EX_LAYERED = 0x80000;
 inline constexpr DWORD WS_EX_NOACTIVATE = 0x08000000;
 
-inline constexpr UINT CS_VREDRAW = 0x1;
-inline constexpr UINT CS_HREDRAW = 0x2;
 inline constexpr UINT CS_DBLCLKS = 0x8;
-inline constexpr UINT CS_PARENTDC = 0x80;
-inline constexpr UINT CS_SAVEBITS = 0x800;
-inline constexpr UINT CS_DROPSHADOW = 0x20000;
 
 // --- Numbers in messages --------------------------------------------------------------------------------------------
 
@@ -209,7 +197,6 @@ inline constexpr int MA_ACTIVATEANDEAT = 2;
 inline constexpr int MA_NOACTIVATE = 3;
 inline constexpr int MA_NOACTIVATEANDEAT = 4;
 
-inline constexpr int HTERROR = -2;
 inline constexpr int HTTRANSPARENT = -1;
 inline constexpr int HTNOWHERE = 0;
 inline constexpr int HTCLIENT = 1;
@@ -248,7 +235,6 @@ inline constexpr WPARAM SC_CLOSE = 0xF060;
 inline constexpr WPARAM SC_MOUSEMENU = 0xF090;
 inline constexpr WPARAM SC_KEYMENU = 0xF100;
 inline constexpr WPARAM SC_RESTORE = 0xF120;
-inline constexpr WPARAM SC_CONTEXTHELP = 0xF180;
 
 inline constexpr LRESULT DLGC_WANTARROWS = 0x1;
 inline constexpr LRESULT DLGC_WANTTAB = 0x2;
@@ -349,8 +335,6 @@ inline constexpr UINT ODT_COMBOBOX = 3;
 inline constexpr UINT ODT_BUTTON = 4;
 inline constexpr UINT ODT_STATIC = 5;
 inline constexpr UINT ODA_DRAWENTIRE = 1;
-inline constexpr UINT ODA_SELECT = 2;
-inline constexpr UINT ODA_FOCUS = 4;
 inline constexpr UINT ODS_SELECTED = 1;
 inline constexpr UINT ODS_GRAYED = 2;
 inline constexpr UINT ODS_DISABLED = 4;
@@ -380,7 +364,6 @@ inline constexpr int VK_RETURN = 13;
 inline constexpr int VK_SHIFT = 16;
 inline constexpr int VK_CONTROL = 17;
 inline constexpr int VK_MENU = 18;
-inline constexpr int VK_PAUSE = 19;
 inline constexpr int VK_CAPITAL = 20;
 inline constexpr int VK_ESCAPE = 27;
 inline constexpr int VK_SPACE = 32;
@@ -392,16 +375,13 @@ inline constexpr int VK_LEFT = 37;
 inline constexpr int VK_UP = 38;
 inline constexpr int VK_RIGHT = 39;
 inline constexpr int VK_DOWN = 40;
-inline constexpr int VK_SNAPSHOT = 44;
 inline constexpr int VK_INSERT = 45;
 inline constexpr int VK_DELETE = 46;
 inline constexpr int VK_LWIN = 91;
-inline constexpr int VK_RWIN = 92;
 inline constexpr int VK_APPS = 93;
 inline constexpr int VK_NUMPAD0 = 96;
 inline constexpr int VK_MULTIPLY = 106;
 inline constexpr int VK_ADD = 107;
-inline constexpr int VK_SEPARATOR = 108;
 inline constexpr int VK_SUBTRACT = 109;
 inline constexpr int VK_DECIMAL = 110;
 inline constexpr int VK_DIVIDE = 111;
@@ -415,12 +395,7 @@ inline constexpr int VK_OEM_PLUS = 187;
 inline constexpr int VK_OEM_COMMA = 188;
 inline constexpr int VK_OEM_MINUS = 189;
 inline constexpr int VK_OEM_PERIOD = 190;
-inline constexpr int VK_OEM_2 = 191;
 inline constexpr int VK_OEM_3 = 192;
-inline constexpr int VK_OEM_4 = 219;
-inline constexpr int VK_OEM_5 = 220;
-inline constexpr int VK_OEM_6 = 221;
 inline constexpr int VK_OEM_7 = 222;
-inline constexpr int VK_OEM_102 = 226;
 
 } // namespace platform

@@ -43,39 +43,13 @@ inline constexpr UINT RDW_FRAME = 0x400;
 inline constexpr UINT RDW_NOFRAME = 0x800;
 BOOL RedrawWindow(HWND window, const RECT* rect, HRGN region, UINT flags);
 
-// Draws a window with its frame and all windows inside into a context, at the context's origin. This works because
-// every window paints into the context in the wParam of WM_PAINT, if there is one.
-BOOL PrintWindow(HWND window, HDC dc, UINT flags);
-
 // Sets the pixels of a layered window, which are premultiplied with alpha, and its position. The screen below shines
 // through, and with WS_EX_TRANSPARENT the mouse reaches the windows below. A layered window does not paint itself.
 inline constexpr DWORD ULW_ALPHA = 2;
 BOOL UpdateLayeredWindow(HWND window, HDC screen, const POINT* place, const SIZE* size, HDC source,
                          const POINT* sourcePoint, COLORREF key, const BLENDFUNCTION* blend, DWORD flags);
 
-// Shows a dotted rectangle over the window's picture until it is removed, for rubber bands and trackers. Painting the
-// window does not affect it.
-enum class BandStyle { Dotted, Thick };
-void SetBand(HWND window, const RECT* rect, BandStyle style = BandStyle::Dotted);
-
 // Edges and frames in the look of the platform's controls.
-inline constexpr UINT BDR_RAISEDOUTER = 1;
-inline constexpr UINT BDR_SUNKENOUTER = 2;
-inline constexpr UINT BDR_RAISEDINNER = 4;
-inline constexpr UINT BDR_SUNKENINNER = 8;
-inline constexpr UINT EDGE_RAISED = 5;
-inline constexpr UINT EDGE_ETCHED = 6;
-inline constexpr UINT EDGE_SUNKEN = 10;
-inline constexpr UINT BF_LEFT = 1;
-inline constexpr UINT BF_TOP = 2;
-inline constexpr UINT BF_RIGHT = 4;
-inline constexpr UINT BF_BOTTOM = 8;
-inline constexpr UINT BF_RECT = 15;
-inline constexpr UINT BF_MIDDLE = 0x800;
-inline constexpr UINT BF_ADJUST = 0x2000;
-inline constexpr UINT BF_FLAT = 0x4000;
-BOOL DrawEdge(HDC dc, RECT* rect, UINT edge, UINT flags);
-inline constexpr UINT DFC_CAPTION = 1;
 inline constexpr UINT DFC_SCROLL = 3;
 inline constexpr UINT DFC_BUTTON = 4;
 inline constexpr UINT DFCS_BUTTONCHECK = 0;
@@ -86,7 +60,6 @@ inline constexpr UINT DFCS_SCROLLUP = 0;
 inline constexpr UINT DFCS_SCROLLDOWN = 1;
 inline constexpr UINT DFCS_SCROLLLEFT = 2;
 inline constexpr UINT DFCS_SCROLLRIGHT = 3;
-inline constexpr UINT DFCS_SCROLLCOMBOBOX = 5;
 inline constexpr UINT DFCS_INACTIVE = 0x100;
 inline constexpr UINT DFCS_PUSHED = 0x200;
 inline constexpr UINT DFCS_CHECKED = 0x400;

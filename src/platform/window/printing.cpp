@@ -59,14 +59,4 @@ void PrintTree(HWND handle, HDC dc, POINT corner, LPARAM flags)
     RestoreDC(dc, saved);
 }
 
-BOOL PrintWindow(HWND window, HDC dc, UINT)
-{
-    if (!IsWindow(window) || !GetObjectType(dc))
-        return FALSE;
-    POINT corner;
-    GetViewportOrgEx(dc, &corner);
-    PrintTree(window, dc, corner, PRF_NONCLIENT | PRF_CLIENT | PRF_ERASEBKGND | PRF_CHILDREN);
-    return TRUE;
-}
-
 } // namespace platform

@@ -54,12 +54,4 @@ HHOOK SetWindowsHookEx(int kind, HOOKPROC procedure, HINSTANCE instance, DWORD t
 BOOL UnhookWindowsHookEx(HHOOK hook);
 LRESULT CallNextHookEx(HHOOK hook, int code, WPARAM removed, LPARAM message);
 
-BOOL AttachThreadInput(DWORD thread, DWORD other, BOOL attach); // has no effect: there is only one input state
-
-inline constexpr auto& SendMessageW = SendMessage;
-inline constexpr auto& PostMessageW = PostMessage;
-inline constexpr auto& PeekMessageW = PeekMessage;
-inline constexpr auto& GetMessageW = GetMessage;
-inline constexpr auto& DispatchMessageW = DispatchMessage;
-
 } // namespace platform

@@ -117,16 +117,6 @@ int GetScrollPos(HWND window, int bar)
     return GetScrollInfo(window, bar, &info) ? info.nPos : 0;
 }
 
-BOOL SetScrollRange(HWND window, int bar, int minimum, int maximum, BOOL redraw)
-{
-    SCROLLINFO info;
-    info.fMask = SIF_RANGE;
-    info.nMin = minimum;
-    info.nMax = maximum;
-    SetScrollInfo(window, bar, &info, redraw);
-    return IsWindow(window);
-}
-
 BOOL GetScrollRange(HWND window, int bar, int* minimum, int* maximum)
 {
     SCROLLINFO info;
@@ -155,19 +145,6 @@ BOOL ShowScrollBar(HWND handle, int bar, BOOL show)
         window->style = style;
     }
     SetWindowPos(handle, 0, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
-    return TRUE;
-}
-
-BOOL EnableScrollBar(HWND handle, UINT which, UINT arrows)
-{
-    if (which == SB_CTL)
-        return SendMessage(handle, kEnableArrows, arrows, 0) != 0;
-    const TreeLock lock;
-    Window* window = FindWindowObject(handle);
-    Window::Bar* bar = window ? BarOf(window, static_cast<int>(which)) : nullptr;
-    if (!bar)
-        return FALSE;
-    bar->enabled = arrows == 0;
     return TRUE;
 }
 

@@ -24,7 +24,6 @@ inline constexpr UINT SIF_ALL = 23;
 inline constexpr int SB_HORZ = 0;
 inline constexpr int SB_VERT = 1;
 inline constexpr int SB_CTL = 2;
-inline constexpr int SB_BOTH = 3;
 inline constexpr int SB_LINEUP = 0;
 inline constexpr int SB_LINELEFT = 0;
 inline constexpr int SB_LINEDOWN = 1;
@@ -36,9 +35,7 @@ inline constexpr int SB_PAGERIGHT = 3;
 inline constexpr int SB_THUMBPOSITION = 4;
 inline constexpr int SB_THUMBTRACK = 5;
 inline constexpr int SB_TOP = 6;
-inline constexpr int SB_LEFT = 6;
 inline constexpr int SB_BOTTOM = 7;
-inline constexpr int SB_RIGHT = 7;
 inline constexpr int SB_ENDSCROLL = 8;
 
 // With SB_CTL, the window is a scroll bar control. The position is limited to minimum ... maximum - page + 1. The bars
@@ -47,10 +44,8 @@ int SetScrollInfo(HWND window, int bar, const SCROLLINFO* info, BOOL redraw);
 BOOL GetScrollInfo(HWND window, int bar, SCROLLINFO* info);
 int SetScrollPos(HWND window, int bar, int position, BOOL redraw);
 int GetScrollPos(HWND window, int bar);
-BOOL SetScrollRange(HWND window, int bar, int minimum, int maximum, BOOL redraw);
 BOOL GetScrollRange(HWND window, int bar, int* minimum, int* maximum);
 BOOL ShowScrollBar(HWND window, int bar, BOOL show);
-BOOL EnableScrollBar(HWND window, UINT bar, UINT arrows);
 
 // Without rectangles, this moves the pixels and the children. It only marks the uncovered stripe and the areas that
 // were covered by other windows.

@@ -61,7 +61,7 @@ bool RunOnThread(DWORD thread, std::function<void()> run, DWORD patience)
     }
     struct Done
     {
-        HANDLE event = CreateEvent(nullptr, TRUE, FALSE, nullptr);
+        HANDLE event = CreateEvent(nullptr, TRUE, FALSE);
         ~Done() { CloseHandle(event); }
     };
     const auto done = std::make_shared<Done>();

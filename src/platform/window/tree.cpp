@@ -101,7 +101,6 @@ void EraseTree(Window* window)
 {
     while (window->topChild)
         EraseTree(window->topChild);
-    std::erase_if(RootOf(window)->top->bands, [&](const Band& band) { return band.window == window->handle; });
     window->queue->DropWindow(window->handle);
     UnlinkWindow(window);
     WindowTable().Remove(window->handle);
@@ -302,13 +301,8 @@ void TopLevel::AddMove(const RECT& from, POINT by)
                 wrong.push_back(Moved(Intersection(rect, from), by.x, by.y));
         }
     }
-    const auto addOverlay = [&](const RECT& rect) {
-        wrong.push_back(rect);
-        wrong.push_back(Moved(Intersection(rect, from), by.x, by.y));
-    };
-    addOverlay(caret);
-    for (const Band& band : bands)
-        addOverlay(band.rect);
+    wrong.push_back(caret);
+    wrong.push_back(Moved(Intersection(caret, from), by.x, by.y));
     for (const RECT& rect : wrong)
         AddDamage(rect);
     Announce();

@@ -38,13 +38,6 @@ struct WindowClass
     bool builtin = false;
 };
 
-struct Band
-{
-    HWND window;
-    RECT rect; // in the coordinates of the surface
-    BandStyle style;
-};
-
 // The data of a top-level window. Contexts keep it alive, so that drawing after the window's destruction does no harm.
 class TopLevel : public DamageListener
 {
@@ -76,7 +69,6 @@ public:
     std::atomic<bool> damaged{false};
 
     // Guarded by the tree lock.
-    std::vector<Band> bands;
     RECT caret;
     HICON smallIcon = 0;
     HICON bigIcon = 0;
@@ -289,7 +281,7 @@ void ReportPosition(HWND window, const WINDOWPOS& position);
 void FollowDisplay(HWND window); // takes over the place and state that the window manager has set
 void SwitchRedraw(HWND window, bool on);
 void PrintTree(HWND window, HDC dc, POINT corner, LPARAM flags);
-bool ReadWindowPicture(HWND window, const RECT& area, uint32_t* pixels, ptrdiff_t stride, bool withOverlays);
+bool ReadWindowPicture(HWND window, const RECT& area, uint32_t* pixels, ptrdiff_t stride, bool withCaret);
 void PlaceCaret(ThreadQueue& queue); // updates the caret on the top-level window after its own window has changed
 
 // --- These inform the display about a top-level window --------------------------------------------------------------

@@ -122,14 +122,12 @@ inline constexpr UINT SWP_NOZORDER = 0x4;
 inline constexpr UINT SWP_NOREDRAW = 0x8;
 inline constexpr UINT SWP_NOACTIVATE = 0x10;
 inline constexpr UINT SWP_FRAMECHANGED = 0x20;
-inline constexpr UINT SWP_DRAWFRAME = SWP_FRAMECHANGED;
 inline constexpr UINT SWP_SHOWWINDOW = 0x40;
 inline constexpr UINT SWP_HIDEWINDOW = 0x80;
 inline constexpr UINT SWP_NOCOPYBITS = 0x100;
 inline constexpr UINT SWP_NOOWNERZORDER = 0x200;
 inline constexpr UINT SWP_NOSENDCHANGING = 0x400;
 // Has no effect, because windows of other threads never block the caller.
-inline constexpr UINT SWP_ASYNCWINDOWPOS = 0x4000;
 inline constexpr HWND HWND_TOP = 0;
 inline constexpr HWND HWND_BOTTOM = 1;
 inline constexpr HWND HWND_TOPMOST = 0xFFFFFFFF;
@@ -147,14 +145,12 @@ inline constexpr int SW_HIDE = 0;
 inline constexpr int SW_SHOWNORMAL = 1;
 inline constexpr int SW_SHOWMINIMIZED = 2;
 inline constexpr int SW_SHOWMAXIMIZED = 3;
-inline constexpr int SW_MAXIMIZE = 3;
 inline constexpr int SW_SHOWNOACTIVATE = 4;
 inline constexpr int SW_SHOW = 5;
 inline constexpr int SW_MINIMIZE = 6;
 inline constexpr int SW_SHOWMINNOACTIVE = 7;
 inline constexpr int SW_SHOWNA = 8;
 inline constexpr int SW_RESTORE = 9;
-inline constexpr int SW_SHOWDEFAULT = 10;
 BOOL ShowWindow(HWND window, int command); // returns whether the window was visible
 BOOL IsWindowVisible(HWND window);         // true when all its ancestors are visible, too
 BOOL IsIconic(HWND window);
@@ -174,13 +170,5 @@ inline int MapWindowPoints(HWND from, HWND to, RECT* rect)
 BOOL AdjustWindowRectEx(RECT* rect, DWORD style, BOOL menu, DWORD exStyle);
 
 int SetWindowRgn(HWND window, HRGN region, BOOL redraw); // the window then owns the region
-
-inline constexpr auto& RegisterClassW = RegisterClass;
-inline constexpr auto& CreateWindowExW = CreateWindowEx;
-inline constexpr auto& DefWindowProcW = DefWindowProc;
-inline constexpr auto& SetWindowTextW = SetWindowText;
-inline constexpr auto& GetWindowTextW = GetWindowText;
-inline constexpr auto& SetWindowLongW = SetWindowLong;
-inline constexpr auto& GetWindowLongW = GetWindowLong;
 
 } // namespace platform

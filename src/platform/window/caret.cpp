@@ -1,5 +1,5 @@
-// Overlays are shown over a window's picture without being part of it: the caret and rubber bands. They are added when
-// the picture is shown, so that painting does not affect them.
+// The caret is shown over a window's picture without being part of it. It is added when the picture is shown, so that
+// painting does not affect it.
 #include "platform/draw/bitmap.h"
 #include "platform/window/input.h"
 #include "platform/window/input_state.h"
@@ -19,37 +19,20 @@ void Invert(uint32_t& pixel)
     pixel ^= 0x00FFFFFF;
 }
 
-// Calls draw(x, y) for each pixel of a frame that is in the area.
-template <class Draw> void ForFrame(const RECT& frame, int thickness, const RECT& area, Draw draw)
-{
-    const RECT inner = {frame.left + thickness, frame.top + thickness, frame.right - thickness,
-                        frame.bottom - thickness};
-    Region ring(frame);
-    ring.Subtract(inner);
-    ring.Intersect(area);
-    for (const RECT side : ring)
-        for (int y = side.top; y < side.bottom; ++y)
-            for (int x = side.left; x < side.right; ++x)
-                draw(x, y);
-}
-
 } // namespace
 
-bool ReadWindowPicture(HWND handle, const RECT& area, uint32_t* pixels, ptrdiff_t stride, bool withOverlays)
+bool ReadWindowPicture(HWND handle, const RECT& area, uint32_t* pixels, ptrdiff_t stride, bool withCaret)
 {
     std::shared_ptr<TopLevel> top;
     RECT caret;
-    std::vector<Band> bands;
     {
         const TreeLock lock;
         const Window* window = FindWindowObject(handle);
         if (!window || !window->top)
             return false;
         top = window->top;
-        if (withOverlays) {
+        if (withCaret)
             caret = top->caret;
-            bands = top->bands;
-        }
     }
     const auto at = [&](int x, int y) -> uint32_t& {
         auto* row = reinterpret_cast<std::byte*>(pixels) + (y - area.top) * stride;
@@ -67,34 +50,7 @@ bool ReadWindowPicture(HWND handle, const RECT& area, uint32_t* pixels, ptrdiff_
     for (int y = shownCaret.top; y < shownCaret.bottom; ++y)
         for (int x = shownCaret.left; x < shownCaret.right; ++x)
             Invert(at(x, y));
-    for (const Band& band : bands) {
-        const bool thick = band.style == BandStyle::Thick;
-        ForFrame(band.rect, thick ? 3 : 1, inside, [&](int x, int y) {
-            if (thick || (x + y) % 2 == 0)
-                Invert(at(x, y));
-        });
-    }
     return true;
-}
-
-void SetBand(HWND handle, const RECT* rect, BandStyle style)
-{
-    const TreeLock lock;
-    Window* window = FindWindowObject(handle);
-    if (!window)
-        return;
-    TopLevel& top = *RootOf(window)->top;
-    const auto band =
-        std::find_if(top.bands.begin(), top.bands.end(), [&](const Band& known) { return known.window == handle; });
-    if (band != top.bands.end()) {
-        top.AddDamage(band->rect);
-        top.bands.erase(band);
-    }
-    if (!rect)
-        return;
-    const POINT origin = OriginInSurface(window);
-    top.bands.push_back({handle, Moved(*rect, origin.x, origin.y), style});
-    top.AddDamage(top.bands.back().rect);
 }
 
 // --- Caret ----------------------------------------------------------------------------------------------------------
@@ -175,16 +131,6 @@ BOOL ShowCaret(HWND window)
         return FALSE;
     if (queue.caret.hidden > 0)
         --queue.caret.hidden;
-    PlaceCaret(queue);
-    return TRUE;
-}
-
-BOOL HideCaret(HWND window)
-{
-    ThreadQueue& queue = ThreadQueue::Current();
-    if (!queue.caret.window || (window && window != queue.caret.window))
-        return FALSE;
-    ++queue.caret.hidden;
     PlaceCaret(queue);
     return TRUE;
 }
