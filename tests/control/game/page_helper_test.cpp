@@ -90,6 +90,7 @@ std::string TalkAbout(const WebServer& web)
 {
     Talk talk;
     talk.Tell(Say::Show, {}, {PageHelper::MakeDocument("one", "2")}, 1)
+        .Hear(Say::Completed) // The real program lets scripts wait for 3 seconds only.
         .Tell(Say::RunScript, {}, {PageHelper::FillingScript("3", "four")}, 10)
         .Hear(Say::Answer)
         .Tell(Say::RunScript, {}, {"no script"}, 11)
