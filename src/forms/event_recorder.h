@@ -64,6 +64,7 @@ enum class StepHold : uint32_t {
     Press = 1,     // the mouse button is down in a table
     Selection = 2, // a selection has changed, and the server is about to be told
     Menu = 4,
+    Replay = 8, // an event is replayed, and others of the same step follow
 };
 
 class C_EventRecorder

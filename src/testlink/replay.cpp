@@ -467,9 +467,9 @@ void C_QTDRecorder::RecordMissingTarget()
 // Keeps the step open during the action, as the server may answer before the last event of the step.
 template <class Do> void C_QTDRecorder::DoWithinStep(Do action)
 {
-    Hold(StepHold::Selection);
+    Hold(StepHold::Replay);
     action();
-    ForgetHold(StepHold::Selection);
+    ForgetHold(StepHold::Replay);
     mbCompletionDeferred = false;
 }
 
