@@ -6,6 +6,10 @@
 
 #include "base/process/input_state.h"
 
+#include "platform/system/system_values.h"
+
+#include <cstdlib>
+
 namespace client {
 
 bool C_Gui_Table::IsInHeader(const CPoint& point) const
@@ -146,6 +150,14 @@ void C_Gui_Table::OnLButtonDown(UINT flags, CPoint point)
     OnCellClick(column, row, point);
 }
 
+// The table may have scrolled or been sorted since the press, so the pressed row counts, not the one under the mouse.
+static int32_t FindClickedRow(C_Gui_Table& table, const CPoint& press, const CPoint& point)
+{
+    const int32_t pressed = table.GetSelection().GetPressedRow();
+    const bool isNear = std::abs(point.y - press.y) <= GetSystemMetrics(SM_CYDOUBLECLK);
+    return isNear && table.IsRow(pressed) ? pressed : table.RowFromY(point.y);
+}
+
 void C_Gui_Table::OnLButtonUp(UINT flags, CPoint point)
 {
     CWnd::OnLButtonUp(flags, point);
@@ -163,10 +175,7 @@ void C_Gui_Table::OnLButtonUp(UINT flags, CPoint point)
     ReleaseCell();
     if (point.y < mDataRect.top)
         return;
-    // The table may have scrolled or been sorted since the press, so the pressed row counts, not the one under the
-    // mouse.
-    const int32_t pressed = mGridSelection.GetPressedRow();
-    const int32_t row = wasPressed && point == mPressPoint && IsRow(pressed) ? pressed : RowFromY(point.y);
+    const int32_t row = wasPressed ? FindClickedRow(*this, mPressPoint, point) : RowFromY(point.y);
     const int32_t column = IsInHeader(point) ? mHeader.ColumnFromX(point.x) : ColumnFromPoint(point);
     mGridSelection.Release(column, row);
     if (!wasPressed || !mGridSelection.IsCurrent(column, row) || mGridSelection.GetPressedRow() != row || column <= 0 ||
@@ -208,7 +217,7 @@ void C_Gui_Table::OnLButtonDblClk(UINT flags, CPoint point)
     const int32_t column = IsInHeader(point) ? mHeader.ColumnFromX(point.x) : ColumnFromPoint(point);
     if (!IsInHeader(point)) {
         mbPressed = true; // the release opens the editor, as after a single click
-        const int32_t row = RowFromY(point.y);
+        const int32_t row = FindClickedRow(*this, mPressPoint, point);
         const bool isCell = column >= 0 && row >= 0;
         OnDoubleClick(isCell ? column : -1, isCell ? row : -1, point);
         return;

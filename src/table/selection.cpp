@@ -325,6 +325,7 @@ void C_Gui_TabSelection::PressCurrentRow()
 
 void C_Gui_TabSelection::PressBelowRows()
 {
+    mPressedRow = -1;
     RememberColumn(-1);
     DropReported(true);
 }

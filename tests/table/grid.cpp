@@ -59,6 +59,24 @@ TEST(Table, LeavesADotAboveAndBelowWhatARowSays)
     EXPECT_EQ(orders.GetRow(0)->GetHeight(), text + 2 + orders.options.margins.top + orders.options.margins.bottom);
 }
 
+TEST(Table, TakesADoubleClickOnACutOffRowForThatRow)
+{
+    struct Opened : Orders
+    {
+        void OnDoubleClick(int32_t, int32_t row, const CPoint&) override { opened = row; }
+        int32_t opened = -1;
+    };
+    const TestStage stage;
+    Opened orders;
+    Screen().Run();
+    const int32_t row = orders.GetLastVisibleRow();
+    const CRect cell = orders.GetCellRect(Orders::kNumber, row);
+    ASSERT_GT(cell.bottom, orders.GetDataRect().bottom);
+    Screen().DoubleClick(POINT{cell.left + 5, cell.top + 2}); // the first press scrolls the row into view
+    EXPECT_GT(orders.GetTopRow(), 0);
+    EXPECT_EQ(orders.opened, row);
+}
+
 // Each step starts where the last one ended, and checks the current cell, the typed text and the selected rows.
 TEST(Table, IsWorkedInByHandAndKey)
 {
