@@ -305,6 +305,7 @@ void C_Client__Element::ExecuteShortcutAction(const S_ShortcutEntry& entry)
     if (!buffer)
         return;
     if (entry.action == ShortcutAction::Rest) {
+        TakeFocusForAction();
         SendChangedValue(this, true, true);
         if (C_Buffer* event = BeginEvent(kHoverEvent); event && controller.GetRecorder())
             controller.GetRecorder()->RecordAction(*event, *this, ShortcutAction::Rest, "%s", "");

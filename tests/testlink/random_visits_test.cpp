@@ -1,6 +1,6 @@
 // Random visits to the samples are recorded, replayed against a new server, and recorded again during the replay. Both
 // recordings must be equal, and both servers must get the same events. VISITS in the environment chooses other seeds:
-// VISITS=17, VISITS=100-200. If PICTURES names a folder, forms that looked different are written there, before and
+// VISITS=17, VISITS="5 100-200". If PICTURES names a folder, forms that looked different are written there, before and
 // after. With DELAY=1500 the server of the replay needs that many milliseconds for each answer, and with BOTH=1 also
 // the server of the recording. ACTS=30 sets the number of actions in each visit.
 
@@ -358,13 +358,13 @@ template <class Application> void VisitSomehow(Pictures pictures = Pictures::Are
 {
     const char* const wanted = std::getenv("VISITS");
     std::istringstream text(wanted ? wanted : usual);
-    uint32_t first = 1, last = 0;
-    text >> first;
-    last = first;
-    if (text.get() == '-')
-        text >> last;
-    for (uint32_t seed = first; seed <= last; ++seed)
-        RecordAndReplay<Application>([seed] { return Visitor(seed).Visit(); }, pictures, seed);
+    for (uint32_t seed = 0, last = 0; text >> seed;) {
+        last = seed;
+        if (text.peek() == '-')
+            text.ignore() >> last;
+        for (; seed <= last; ++seed)
+            RecordAndReplay<Application>([seed] { return Visitor(seed).Visit(); }, pictures, seed);
+    }
 }
 
 TEST(RandomVisits, ToTheOrderDesk)
@@ -510,7 +510,8 @@ private:
 
 TEST(RandomVisits, ToTwoWindowsThatTellEverything)
 {
-    VisitSomehow<Reception>(Pictures::MayDiffer, "14"); // in this visit, the answer to a question opens a form
+    // In these visits, the answer to a question opens a form. In the second one, that form takes the place of another.
+    VisitSomehow<Reception>(Pictures::MayDiffer, "14 278");
 }
 
 // Visits in which the order of events matters, or which element has the focus.
