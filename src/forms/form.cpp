@@ -4,6 +4,7 @@
 #include "forms/element_commands.h"
 #include "forms/text_focus.h"
 
+#include "base/process/input_state.h"
 #include "base/records/buffer.h"
 #include "forms/layout/changes.h"
 #include "gui/monitors.h"
@@ -108,13 +109,9 @@ void C_Client__Form::ForgetElement(C_Client__Element& element)
 
 bool C_Client__Form::SendFocusChange(C_Buffer& buffer, int32_t cause)
 {
-    // A replay's first step already has how the focus moved from the first form to others that open with it.
-    const auto hasTold = [this](const C_Client__Form* form) {
-        return form != this && form->mFocusElement && !form->mbFocusChanged;
-    };
-    if (mController.IsReplayAhead() && std::ranges::any_of(mController.GetForms(), hasTold))
-        return false;
-    if (!std::exchange(mbFocusChanged, false))
+    // In a replay, forms that the server opens or that come to the front wait for the recorded event.
+    const bool isRepeated = g_ReplayInputState != -1;
+    if ((!isRepeated && !mController.TellsMoves()) || !std::exchange(mbFocusChanged, false))
         return false;
     const auto idOf = [](const C_Client__Element* element) { return element ? element->GetId() : -1; };
     buffer.WriteInt32(GetId());

@@ -10,6 +10,7 @@
 #include "base/process/registry_access.h"
 #include "base/text/base64.h"
 #include "base/values/replay_clock.h"
+#include "comm/commands.h"
 #include "forms/containers/hover_form.h"
 #include "forms/form.h"
 #include "gui/edit_line.h"
@@ -107,6 +108,13 @@ const C_Client__qTDEvent* FindNext(const C_Client__qTDEvent& event, const C_QTDP
 {
     const C_Client__qTDEvent* const next = &event + 1;
     return next == package.GetEvents().data() + package.GetEvents().size() ? nullptr : next;
+}
+
+// The user comes to a form. The server may have closed it since, and the first event says where the step begins.
+bool IsMove(const C_Client__qTDEvent& event, const C_QTDPackage& package)
+{
+    return event.action == ShortcutAction::ToTop ||
+           (event.action == ShortcutAction::Focus && &event != package.GetEvents().data());
 }
 
 // A tab control that changes its page by keyboard does so before the page gets the focus. With the mouse it is the
@@ -411,14 +419,6 @@ void C_QTDRecorder::ReplayEvents()
     bool wentOn = false;    // an event was replayed after a postponed one
     bool isPressed = false; // a press may change the rows before the button is released
     for (C_Client__qTDEvent& event : package.GetEvents()) {
-        // A form that opens with the answer to a question tells its focus at once. So the former form must tell before
-        // the answer that the user has left it.
-        const C_Client__qTDEvent* const next = FindNext(event, package);
-        if (event.action == ShortcutAction::AnswerDialog && next && next->action == ShortcutAction::ToTop &&
-            next->GetNumber(0) == 0 && GetController().FindForm(mTargets.GetCurrentId(next->elementId))) {
-            RecordTestStepEnd(event.GetNumber(0)); // the step contains the answer first
-            std::swap(event, *(&event + 1));
-        }
         if (!WaitForEvent(event))
             return Fail();
         const bool isChoice = event.action == ShortcutAction::ChooseCell || event.action == ShortcutAction::ChooseNode;
@@ -433,15 +433,15 @@ void C_QTDRecorder::ReplayEvents()
             return Fail();
         }
         wentOn |= isIncomplete && !event.isPostponed && event.action != ShortcutAction::Focus;
-        isIncomplete |= event.isPostponed;
+        isIncomplete |= event.isPostponed && !IsMove(event, package);
     }
     mCurrentEvent = nullptr;
-    if (!isIncomplete || (isLight && wentOn))
-        return;
     if (!wentOn && mPhase == Phase::Repeating) {
         mPackage = package; // the server may still create the missing elements
         return;
     }
+    if (!isIncomplete || isLight)
+        return;
     for (const C_Client__qTDEvent& event : package.GetEvents()) {
         if (!event.isPostponed)
             continue;
@@ -553,7 +553,8 @@ bool C_QTDRecorder::ExecuteEvent(C_Client__qTDEvent& event, const C_QTDPackage& 
     }
     if (!target) // a menu of the server reads its choice from the step when it opens
         return true;
-    g_ReplayInputState = GetInputStateOf(event, package);
+    if (event.action != ShortcutAction::ToTop) // which is no input into the form
+        g_ReplayInputState = GetInputStateOf(event, package);
     SetReplayedValue(event.isReplaced);
     S_ShortcutEntry entry = EntryOf(event);
     if (entry.action == ShortcutAction::SetValue && !event.isReplaced && IsPasswordField(*target))
@@ -568,6 +569,12 @@ bool C_QTDRecorder::ExecuteEvent(C_Client__qTDEvent& event, const C_QTDPackage& 
         constexpr int32_t kFocusCause = 10;
         target->ExecuteShortcutAction({.action = ShortcutAction::Focus, .cause = kFocusCause});
     }
+    // The step contains only the last of several moves of the focus, and none if an event of the same element follows.
+    C_Buffer* const message = mCommunicator.GetComBuffer(true, -1);
+    if (message && event.action == ShortcutAction::Focus)
+        GetController().WriteFocusChanges(*message, COM_SetFocus);
+    else if (message && target->GetForm()->GetFocusElement() == target)
+        target->GetForm()->SendFocusChange(*message, COM_SetFocus);
     S_ShortcutOutcome outcome;
     entry.outcome = &outcome;
     C_Feme_SubmaskeHoverSubmaske::PointAt(target->FindNearestWindow());
@@ -650,7 +657,7 @@ bool C_QTDRecorder::ExecutePendingEvents()
     for (C_Client__qTDEvent& event : package.GetEvents()) {
         if (!std::exchange(event.isPostponed, false) ||
             (WaitForEvent(event) && ExecuteEvent(event, package) && !event.isPostponed) ||
-            event.action == ShortcutAction::ToTop || // the form may already be closed
+            IsMove(event, package) || // the form may already be closed
             GetRecorderShare().mode == RecorderMode::LightReplay)
             continue;
         if (!mbContinueOnMissing) {
@@ -732,8 +739,7 @@ C_Client__Element* C_QTDRecorder::FindEventTarget(C_Client__qTDEvent& event, con
     target = event.steps.empty() ? GetController().FindElement(mTargets.GetCurrentId(event.elementId))
                                  : mTargets.Find(event.steps, error);
     if (!target || (event.hasCell && mTargets.FindError(event.cellId).code != 0)) {
-        // A focus event within a step may be skipped, as the focus moves without it.
-        event.isPostponed = event.action != ShortcutAction::Focus || isFirst;
+        event.isPostponed = true;
         return nullptr;
     }
     isAllowed = CheckModalDialog(event, target, isFirst);

@@ -6,6 +6,7 @@
 
 #include "forms/containers/tab_control.h"
 #include "forms/containers/tab_page.h"
+#include "sample/elements/panel.h"
 #include "sample/elements/tab_control.h"
 #include "sample/elements/tab_page.h"
 #include "sample/elements/table.h"
@@ -48,6 +49,7 @@ struct S_Release
     size_t heard = 6;         // the number of events until the replay ends
     int32_t otherNumbers = 0; // added to the number of each element
     bool hasNewField = false;
+    bool hasPanel = false; // around the second field
     bool turnsButtons = false;
     bool turnsColumns = false;
     bool turnsRows = false;
@@ -89,8 +91,12 @@ public:
         if (mRelease.hasNewField)
             form.Add(field(Id(kNew), 5));
         form.Add(label(Id(301), "Name", 0)).Add(field(Id(kName), 0));
-        form.Add(label(Id(isOtherField ? kNew : 302), mRelease.phone, 1))
-            .Add(field(Id(isOtherField ? kNew + 1 : kPhone), 1));
+        form.Add(label(Id(isOtherField ? kNew : 302), mRelease.phone, 1));
+        if (mRelease.hasPanel)
+            form.Add(Panel(Id(kNew + 2)).At(80, 35, 100, 20))
+                .Add(MaskEdit(Id(kPhone)).In(Id(kNew + 2)).At(0, 0, 100, 20));
+        else
+            form.Add(field(Id(isOtherField ? kNew + 1 : kPhone), 1));
         const auto save = PushButton(Id(kSave), mRelease.save).At(200, 10, 80, 24);
         const auto remove = PushButton(Id(kDelete), "&Delete").At(200, 40, 80, 24);
         mRelease.turnsButtons ? form.Add(remove).Add(save) : form.Add(save).Add(remove);
@@ -176,6 +182,7 @@ TEST(Releases, EndAVisitWhereTheyAreOthers)
         {.what = "other numbers", .otherNumbers = 7000},
         {.what = "rows in another order", .turnsRows = true},
         {.what = "a field more", .errors = "3 10", .heard = 0, .hasNewField = true},
+        {.what = "a field in a panel", .errors = "3 10", .heard = 1, .hasPanel = true},
         {.what = "buttons in another order", .errors = "3 10", .heard = 3, .turnsButtons = true},
         {.what = "the same, with other numbers",
          .errors = "3 10",
