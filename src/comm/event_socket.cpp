@@ -200,6 +200,8 @@ bool C_EventSocket::Send(std::span<const uint8_t> bytes)
 std::span<uint8_t> C_EventSocket::Receive(int32_t length)
 {
     const size_t wanted = static_cast<size_t>(std::max(length, 0));
+    if (mTaken == mFilled)
+        mTaken = mFilled = 0;
     while (mFilled - mTaken < std::max<size_t>(wanted, 1)) {
         if (mTaken && mTaken + wanted > mArrived.size()) {
             std::memmove(mArrived.data(), mArrived.data() + mTaken, mFilled - mTaken);
@@ -219,10 +221,10 @@ std::span<uint8_t> C_EventSocket::Receive(int32_t length)
 
 void C_EventSocket::ForgetReceived()
 {
-    if (mTaken < mFilled)
-        return;
-    mTaken = mFilled = 0;
-    GiveBackLargeMemory(mArrived);
+    if (mTaken == mFilled) {
+        mTaken = mFilled = 0;
+        GiveBackLargeMemory(mArrived);
+    }
 }
 
 // Takes what the network has, waiting for it when there is nothing.

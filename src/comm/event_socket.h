@@ -52,7 +52,7 @@ public:
     // Returns exactly `length` bytes, or with 0 whatever comes first. They stay valid until the next call. Empty when
     // the connection ends or the listener gives up before they are there.
     std::span<uint8_t> Receive(int32_t length);
-    // Called when the received bytes have been used. Their memory is kept for the next ones, unless it is much.
+    // The received bytes have been used, and it may take long until others come.
     void ForgetReceived();
     void Close();
 

@@ -358,8 +358,13 @@ I_Transport::S_Received C_HttpTransport::Receive(bool withCounter)
 {
     const S_Received received = DecodeHttpReply(mReply, withCounter, mCommunicator);
     mReply.clear();
-    GiveBackLargeMemory(mReply);
     return received;
+}
+
+void C_HttpTransport::ForgetReceived()
+{
+    if (mReply.empty())
+        GiveBackLargeMemory(mReply);
 }
 
 // Returns whether the connection now counts as broken. With `retry`, as for heartbeats, a few errors in a row are

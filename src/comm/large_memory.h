@@ -1,4 +1,4 @@
-// Buffers are kept for the next package, but not the megabytes of a large one.
+// Buffers are kept for the next exchange, but not the megabytes of a large package.
 #pragma once
 
 #include <cstdint>

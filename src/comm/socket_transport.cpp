@@ -126,7 +126,6 @@ I_Transport::S_Received C_SocketTransport::Receive(bool withCounter)
         received.bytesOnWire += 4;
         received.package = UnpackPackage(flag.kind, C_Buffer(received.package).GetBytes(), size);
     }
-    mSocket->ForgetReceived();
     received.size = received.package.GetDataLength();
     return received;
 }

@@ -50,10 +50,12 @@ public:
         C_Buffer package;
         int32_t size = 0;
         int32_t counter = -1;
-        int32_t bytesOnWire = 0; // more than 0 also when something came that is no package
+        int32_t bytesOnWire = 0;  // more than 0 also when something came that is no package
         bool serverEnded = false; // the server sent a package of length 0
     };
     virtual S_Received Receive(bool withCounter) = 0;
+    // Called at the end of each exchange: the memory of large packages is given back.
+    virtual void ForgetReceived() {}
 };
 
 } // namespace client
