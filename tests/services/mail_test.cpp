@@ -249,21 +249,28 @@ TEST(Mail, WhatWasNotSentIsNotReportedAsSent)
         const char* recipients;
         std::vector<std::string> replies;
         MailErrorKind kind;
+        const char* text = "";
     } cases[] = {
         {"", {}, MailErrorKind::NoRecipient},
         {"a@example.org\r\nDATA", {}, MailErrorKind::RecipientNotSent},
         {"a@example.org> <b@example.org", {}, MailErrorKind::RecipientNotSent},
-        {"a@example.org", {"220 hello", "250 ok", "250 ok", "550 unknown", "221 bye"}, MailErrorKind::WrongReply},
+        {"a@example.org",
+         {"220 hello", "250 ok", "250 ok", "550 unknown", "221 bye"},
+         MailErrorKind::WrongReply,
+         "550 unknown"},
         {"a@example.org",
          {"220 hello", "250 ok", "250 ok", "250 ok", "354 ok", "552 full", "221"},
-         MailErrorKind::WrongReply},
+         MailErrorKind::WrongReply,
+         "552 full"},
     };
-    for (const auto& [recipients, replies, kind] : cases) {
+    for (const auto& [recipients, replies, kind, text] : cases) {
         std::unique_ptr<MailServer> server;
         if (!replies.empty())
             server = std::make_unique<MailServer>(replies);
         S_MailAccess access{.server = "localhost", .port = server ? server->GetPort() : uint16_t{1}};
-        EXPECT_EQ(SendMailViaSmtp(Mail(recipients), access).kind, kind) << recipients;
+        const S_MailErrorState state = SendMailViaSmtp(Mail(recipients), access);
+        EXPECT_EQ(state.kind, kind) << recipients;
+        EXPECT_NE(state.text.GetView().find(text), std::string_view::npos) << state.text.GetText();
     }
     S_Mail mail = Mail();
     EXPECT_EQ(SendMailViaSmtp(mail, {.port = 1}).kind, MailErrorKind::NotConnected);

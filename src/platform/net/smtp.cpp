@@ -120,13 +120,17 @@ private:
     void Note(curl_infotype type, std::string_view text)
     {
         if (type == CURLINFO_HEADER_IN) {
-            mReply += text;
+            if (!mbEnds) // the farewell says nothing about the mail
+                mReply += text;
             mbSecretFollows = text.starts_with("334"); // the server asks for the name or the password
         } else if (type == CURLINFO_HEADER_OUT) {
             if (std::exchange(mbSecretFollows, false))
                 return;
-            mCommand = text;
-            mReply.clear();
+            mbEnds = text.starts_with("QUIT");
+            if (!mbEnds) {
+                mCommand = text;
+                mReply.clear();
+            }
         } else if (type != CURLINFO_DATA_OUT) {
             return;
         }
@@ -138,6 +142,7 @@ private:
     std::string_view mUnsent;
     std::string mCommand, mReply;
     bool mbSecretFollows = false;
+    bool mbEnds = false;
     char mReason[CURL_ERROR_SIZE] = {};
 };
 
