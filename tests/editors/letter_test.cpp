@@ -6,6 +6,7 @@
 #include "sample/elements/rich_text.h"
 
 #include "editors/rich_text_editor.h"
+#include "platform/exchange/clipboard.h"
 #include "platform/print/printers.h"
 #include "platform/testing/answers.h"
 #include "services/printing/print_dialog.h"
@@ -59,6 +60,13 @@ class LettersWithToolbar : public Letters
 {
 protected:
     void SetUp() override { ASSERT_TRUE(mElement); }
+    HWND FindInBars(int id) const
+    {
+        HWND bar = GetWindow(mElement->GetHwnd(), GW_CHILD);
+        while (bar && !GetDlgItem(bar, id))
+            bar = GetWindow(bar, GW_HWNDNEXT);
+        return GetDlgItem(bar, id);
+    }
 
     TestStage mStage;
     sample::Server mServer{sample::Commands()
@@ -209,6 +217,18 @@ TEST_F(LettersWithToolbar, TakeTheirFontFromTheToolbar)
     EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"ab");
 }
 
+TEST_F(LettersWithToolbar, SayTheirSizeInTheToolbar)
+{
+    constexpr int kSizeBox = 13;
+    const std::pair<int32_t, const char16_t*> cases[] = {{200, u"10"}, {210, u"10.5"}, {225, u"11.25"}};
+    for (const auto& [twips, text] : cases) {
+        mElement->GetEditor().GetEngine().ChangeCharacterFormat(
+            [size = twips](S_CharacterFormat& format) { format.size = size; });
+        Screen().Run();
+        EXPECT_EQ(WindowText(FindInBars(kSizeBox)), text);
+    }
+}
+
 TEST_F(LettersWithToolbar, ArePrintedWholeOrInPart)
 {
     PrintSystem system;
@@ -221,7 +241,10 @@ TEST_F(LettersWithToolbar, ArePrintedWholeOrInPart)
     SetPrintSystem(&system);
     mElement->SetFocus(false);
     Screen().Type(u"Dear Anna");
-    Dialog([] { Screen().Key(VK_DOWN).Key(VK_RETURN); });
+    Answers().Dialog([](HWND dialog) {
+        EXPECT_TRUE(IsDlgButtonChecked(dialog, kAllPages));
+        Screen().Key(VK_DOWN).Key(VK_RETURN);
+    });
     Screen().Key('P', {VK_CONTROL});
     EXPECT_EQ(printed, "Lab: Dear Anna\n\f");
     S_Event event;
@@ -324,6 +347,53 @@ TEST_F(LettersWithToolbar, AreArrangedWithTheMouse)
     const POINT outer = {At(next, 0, 0).x - editor.ToPixels(108), At(below, 0, 0).y};
     Screen().Drag(outer, Moved(outer, -40, 0));
     EXPECT_NEAR(engine.GetRowFormat(*engine.GetCell(next))->cells[0].right, 4400, 40);
+}
+
+TEST_F(LettersWithToolbar, AreAsLargeInThePreviewAsTheUserWants)
+{
+    C_BaseRteEditCtrl& editor = mElement->GetEditor();
+    mElement->SetFocus(false);
+    Screen().Type(u"Dear Anna");
+    editor.ShowPreview(true);
+    const HWND box = FindInBars(C_RtePreviewBar::kZoomBox);
+    const auto choose = [&](int key) {
+        SetFocus(box);
+        Screen().Key(key);
+        const RECT caret = editor.GetPlaceRect(0);
+        return caret.bottom - caret.top;
+    };
+    const LONG twice = choose(VK_END);
+    EXPECT_NEAR(choose(VK_UP) * 4, twice * 3, 4) << "150 %";
+}
+
+TEST_F(LettersWithToolbar, TakeTextsOfOthers)
+{
+    const C_RichTextEngine& engine = mElement->GetEditor().GetEngine();
+    mElement->SetFocus(false);
+    SetClipboardText(u"one\r\ntwo ");
+    Screen().Key('V', {VK_CONTROL});
+    mElement->ReplaceSelectedText(C_MultiString(u"<html><body><p>a <b>page</b></p></body></html>"));
+    EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"one\ntwo a page");
+}
+
+TEST_F(LettersWithToolbar, ShowMistakesOnRequest)
+{
+    mElement->SetFocus(false);
+    Screen().Type(u"Thank you for your ordr ").Wait(1000);
+    RECT area;
+    GetWindowRect(mElement->GetEditor().m_hWnd, &area);
+    const auto countMarks = [&area] {
+        int marks = 0;
+        for (int x = area.left; x < area.right; ++x)
+            for (int y = area.top; y < area.top + 100; ++y)
+                marks += Screen().Pixel({x, y}) == RGB(255, 0, 0);
+        return marks;
+    };
+    const int plain = countMarks();
+    Screen().Key(VK_F1 + 6);
+    EXPECT_GT(countMarks(), plain);
+    Screen().Key(VK_F1 + 6);
+    EXPECT_EQ(countMarks(), plain);
 }
 
 TEST_F(LettersWithToolbar, AnswerFastKeysAndClicks)

@@ -20,10 +20,7 @@ enum : int { kStyleBox = 11, kFaceBox = 12, kSizeBox = 13 };
 
 std::u16string PointsText(int32_t twips)
 {
-    std::string text = std::to_string(twips / kTwipsOfPoint);
-    if (twips % kTwipsOfPoint)
-        text += ".5";
-    return {text.begin(), text.end()};
+    return platform::Format(u"%g", twips / double{kTwipsOfPoint}); // pages of the web also have sizes like 11.25
 }
 
 S_ListLevel Bullets()
