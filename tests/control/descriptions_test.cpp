@@ -113,6 +113,17 @@ TEST_F(Insights, AToolbarSaysWhereItsButtonsStand)
     EXPECT_EQ(AskFor(COM_OOB_SystemGetStringU, u"FORMELEMENT_LAYOUT:100"), "<00><00>");
 }
 
+TEST_F(Insights, AnotherClientCanStartWithTheSameServer)
+{
+    const std::string port = std::to_string(mRun.Controller().GetStartParameters().port);
+    mRun.Controller().GetStartParameters().host = u"h";
+    std::string expected;
+    for (const char letter : "?host=h&port=" + port)
+        expected += std::string(1, letter) + "<00>";
+    EXPECT_NE(AskFor(COM_OOB_SystemGetStringU, u"{CDBFF7EB-D11B-4205-B05B-D7D1F7B988D1}").find(expected),
+              std::string::npos);
+}
+
 TEST_F(Insights, AnElementFliesToItsPlace)
 {
     ShowOrder();

@@ -134,6 +134,8 @@ TEST(LongText, PlainTextsWrapAndEndWhereTheServerSays)
     };
     Screen().DoubleClick(PlaceOf(1)).Drag(PlaceOf(1), PlaceOf(9));
     EXPECT_EQ(editor->GetTextU().GetView(), u" two\n\nxone");
+    Screen().Key(VK_END, {VK_CONTROL}).Type(u"y").Key('Z', {VK_CONTROL});
+    EXPECT_EQ(editor->GetTextU().GetView(), u" two\n\nxone") << "what came later is undone alone";
 
     // A third click selects the line. Any key that deletes also deletes the selection.
     Screen().Wait(1000).DoubleClick(PlaceOf(2)).Click(PlaceOf(2)).Key(VK_BACK, {VK_CONTROL}).Type(u"one two three");

@@ -485,6 +485,18 @@ TEST_F(EditorDialogs, ListsWaitForAChoice)
     EXPECT_EQ(mEngine.GetParagraphFormat().styleNumber, 0);
 }
 
+TEST_F(EditorDialogs, ANewStyleIsTheOneThatIsApplied)
+{
+    enum { kName = 102, kNew = 103, kApply = 106 };
+    Answers().Dialog([](HWND dialog) {
+        SetDlgItemText(dialog, kName, u"Quotation");
+        SendMessage(GetDlgItem(dialog, kNew), BM_CLICK, 0, 0);
+        SendMessage(GetDlgItem(dialog, kApply), BM_CLICK, 0, 0);
+    });
+    ShowStylesDialog(mEditor, mEngine, &mGermany);
+    EXPECT_EQ(mEngine.GetDocument().styles.at(mEngine.GetParagraphFormat().styleNumber).name, u"Quotation");
+}
+
 TEST_F(EditorDialogs, LinksLeadToNamesAndCanBeChanged)
 {
     const auto Fill = [](HWND dialog, std::initializer_list<std::pair<int, const char16_t*>> fields) {

@@ -166,6 +166,9 @@ TEST_F(Controls, ComboBoxesDropTheirList)
     Screen().Key(VK_END).Type(u"!");
     EXPECT_EQ(WindowText(combo), u"two!");
     EXPECT_EQ(Heard(), "command 6; command 5; ");
+    Tell(combo, CB_SETCURSEL, 1);
+    Screen().Move(POINT{20, 10}).Wheel(-1);
+    EXPECT_EQ(WindowText(combo), u"three");
 }
 
 TEST_F(Controls, ArrowsCountInTheirBuddy)

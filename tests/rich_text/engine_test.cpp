@@ -237,6 +237,7 @@ TEST(RichTextEngine, WorksInTables)
 
     engine.GoToCell(0, 1);
     const TextPlace from = engine.GetCaret();
+    EXPECT_EQ(engine.GetRtfText({from, from + 2}).find("\\cell"), std::string::npos) << "a copied cell is a text";
     engine.GoToCell(1, 2);
     engine.Select(from, engine.GetCaret());
     EXPECT_TRUE(engine.MergeCells());
@@ -488,6 +489,38 @@ TEST(RichTextEngine, TextsOfOthersKeepTheirStyles)
     EXPECT_EQ(StyleAt(0).name, u"Quote");
     EXPECT_EQ(StyleAt(2).name, u"Address");
     EXPECT_EQ(styles.at(StyleAt(2).basedOn).name, u"Title");
+}
+
+TEST(RichTextEngine, TextsFollowTheirStyleUnlessTheyDiffer)
+{
+    C_RichTextEngine engine;
+    ASSERT_TRUE(
+        engine.LoadBytes("{\\rtf1{\\fonttbl{\\f0 Arial;}}{\\stylesheet{\\f0\\fs20 Normal;}{\\s1\\f0\\fs24 Quote;}}"
+                         "\\pard\\s1\\f0\\fs24 said {\\fs40 loudly}\\par\\pard\\f0\\fs24 x}"));
+    S_TextStyle style = engine.GetDocument().styles.at(1);
+    style.character.size = 300;
+    style.paragraph.left = 500;
+    engine.ChangeStyle(1, style);
+    const std::pair<TextPlace, int32_t> sizes[] = {{1, 300}, {7, 400}, {13, 240}};
+    for (const auto& [place, size] : sizes) {
+        engine.SetCaret(place);
+        EXPECT_EQ(engine.GetCharacterFormat().size, size) << place;
+        EXPECT_EQ(engine.GetParagraphFormat().left, place < 12 ? 500 : 0) << place;
+    }
+}
+
+TEST(RichTextEngine, LinksLeadToPlacesInOtherDocuments)
+{
+    const std::pair<const char16_t*, const char16_t*> cases[] = {
+        {u"HYPERLINK \"my offer.htm\" \\l \"prices\"", u"my offer.htm#prices"},
+        {u"hyperlink \\o \"See \\\"there\\\"\" offer.htm", u"offer.htm"},
+        {u"PAGE \"offer.htm\"", u""},
+    };
+    for (const auto& [instruction, target] : cases) {
+        S_TextField field;
+        field.instruction = instruction;
+        EXPECT_EQ(field.GetLinkTarget(), target);
+    }
 }
 
 TEST(RichTextEngine, StylesOfWordsChangeWhatTheySay)

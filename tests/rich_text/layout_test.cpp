@@ -296,6 +296,27 @@ TEST(Layout, EachColumnHasItsOwnWidth)
               static_cast<int32_t>(layout.GetPages().size() * 2 - (layout.GetPages().back().parts.size() == 1)));
 }
 
+TEST(Layout, RowsStayWholeOnTheirPage)
+{
+    C_RichTextEngine engine;
+    engine.InsertTable(60, 1, 9000);
+    for (int row = 0; row < 60; ++row) {
+        engine.GoToCell(row, 0);
+        engine.Type(u"a");
+        engine.TypeParagraph();
+        engine.TypeParagraph();
+    }
+    C_DocumentLayout& layout = engine.GetLayout();
+    layout.SetView(C_DocumentLayout::View::Pages, 0);
+    ASSERT_GE(layout.GetPages().size(), 3u);
+    const auto& blocks = layout.GetFlow().GetBlocks();
+    const S_FlowBlock& table = *std::ranges::find_if(blocks, [](const S_FlowBlock& block) { return !block.text; });
+    for (const S_Page& page : layout.GetPages())
+        EXPECT_TRUE(std::ranges::any_of(table.rows, [&](const S_RowLayout& row) {
+            return table.top + row.top == page.parts.front().from;
+        })) << page.parts.front().from;
+}
+
 TEST(Layout, RowsHigherThanAPageGoOnOnTheNextOne)
 {
     C_RichTextEngine engine;

@@ -90,6 +90,8 @@ TEST(RtfDocument, LooksTheSameAfterItWasWritten)
         EXPECT_TRUE(ReadRtf(text, before) && ReadRtf(written, after));
         EXPECT_EQ(after.styles.size(), before.styles.size());
         EXPECT_EQ(after.lists.size(), before.lists.size());
+        for (size_t kind = 0; kind < std::size(before.lastSection->headers); ++kind)
+            EXPECT_EQ(!after.lastSection->headers[kind], !before.lastSection->headers[kind]) << kind;
         ASSERT_EQ(after.GetParagraphs().size(), before.GetParagraphs().size()) << written;
         for (size_t index = 0; index < before.GetParagraphs().size(); ++index) {
             const S_Paragraph& was = before.GetParagraph(index);

@@ -274,8 +274,9 @@ TEST_F(Printing, FilesForArchivesSayWhatTheyAre)
         std::ofstream(mFile, std::ios::binary) << file.GetView();
         EXPECT_THAT(ReadPdf(mFile), AllOf(HasSubstr("Offer"), HasSubstr("more"), HasSubstr("plain \xCE\xA9")));
         const std::string path = " '" + mFile + "'";
-        const std::string info = OutputOf("pdfinfo" + path) + OutputOf("pdfinfo -meta" + path);
-        EXPECT_THAT(info, AllOf(HasSubstr(c.part), HasSubstr(c.tagged))) << info;
+        const std::string info =
+            OutputOf("pdfinfo" + path) + OutputOf("pdfinfo -meta" + path) + OutputOf("pdfinfo -url" + path);
+        EXPECT_THAT(info, AllOf(HasSubstr(c.part), HasSubstr(c.tagged), HasSubstr("https://example.com"))) << info;
     }
 }
 

@@ -29,6 +29,9 @@ TEST(RowPositions, FollowHiddenAndHigherRows)
     rows.SetPitch(0, 0);
     EXPECT_EQ(rows.PrevShown(2), -1);
     EXPECT_EQ(rows.FirstRowFrom(1), 3);
+    rows.Reset(2, 20);
+    rows.SetCount(3, 30);
+    EXPECT_EQ(rows.GetTotal(), 70);
 }
 
 TEST(TableHeader, SharesTheWidth)

@@ -409,6 +409,31 @@ TEST_F(Boxes, OneValueCanBeEntered)
         << "also without a new amount";
 }
 
+TEST_F(Boxes, TheServerOpensAnotherRowForTheValue)
+{
+    const auto& box = Find<C_Feme_DBSKonfigBoxTable>(kBudgets);
+    mRun.Take(sample::Update(kForm).Set(kBudgets, {0x800000, [](C_Buffer& buffer) {
+                                                       buffer.WriteInt32(1);
+                                                       buffer.WriteInt32(3);
+                                                   }}));
+    Screen().Run().Click(Centre(box, 4, 1)).Type(u"7").Key(VK_RETURN);
+    EXPECT_EQ(box.GetCellText(4, 1), u"7,00 EUR");
+}
+
+TEST_F(Boxes, AreAsLargeAsTheirOptions)
+{
+    const auto measure = [this](int32_t id) {
+        int32_t width = 0, height = 0;
+        mRun.Controller().FindElement(id)->MeasureContentSize(true, true, -1, -1, width, height);
+        return CSize(width, height);
+    };
+    const CSize seats = measure(kSeats), budgets = measure(kBudgets);
+    EXPECT_NEAR(seats.cx, 18 + 20 + 150, 8);
+    EXPECT_NEAR(budgets.cx, 18 + 20 + 80 + 80, 8);
+    EXPECT_EQ(seats.cy, budgets.cy);
+    EXPECT_GT(seats.cy, 40);
+}
+
 TEST_F(Boxes, TakeWhatWasTypedWhenAnotherProgramComes)
 {
     const auto& tips = Find<C_Feme_DBSKonfigBoxTableCompact>(kTips).GetRow();

@@ -205,6 +205,9 @@ TEST_F(Databases, TheServerHearsWhereTheCurrentCellIs)
     report.WriteInt32(kPeople);
     report.WriteInt16(COM_TAB_UpdateCurrentCellRect);
     report.WriteRect({cell.left, cell.top, cell.right, cell.bottom});
+    report.WriteInt8(1); // the left button was down
+    report.WriteInt32(column - 1);
+    report.WriteInt32(row + 1);
     const auto bytesOf = [](const C_Buffer& buffer) {
         return std::string_view(reinterpret_cast<const char*>(buffer.GetData()), buffer.GetBytes().size());
     };

@@ -615,7 +615,10 @@ TEST(Cells, ExplainThemselvesUnderTheMouse)
                       .Fonts({"Arial 8"})
                       .Show(Form(kForm, "Shop")
                                 .Size(300, 200)
-                                .Add(sample::Table(kList, 4).At(0, 0, 300, 200).Tip("All we have"))
+                                .Add(sample::Table(kList, 4)
+                                         .At(0, 0, 300, 200)
+                                         .Tip("All we have")
+                                         .Reports(sample::Element::kTooltips))
                                 .Add(sample::TextColumn(kArticle, "Article", 60,
                                                         {"Tea", "Coffee", "Hot chocolate with cream", "Milk"})
                                          .In(kList))
@@ -635,7 +638,10 @@ TEST(Cells, ExplainThemselvesUnderTheMouse)
     };
     EXPECT_EQ(hover(0), "From Assam");
     EXPECT_EQ(hover(1), "From Peru");
+    while (server.NextEvent(100).code != -1)
+        ;
     EXPECT_EQ(hover(2), "Hot chocolate with cream\n<hr=90%>\n\nAll we have");
+    EXPECT_EQ(server.NextEvent(1000).code, COM_TooltipTrigger) << "the server may show another tip";
     EXPECT_EQ(hover(3), "All we have");
 }
 

@@ -188,10 +188,13 @@ TEST(Calendars, LeadToTheDayThatHasNoRoom)
     std::vector<S_Appointment> many;
     for (int i = 0; i < 12; ++i)
         many.push_back(Timed("Visitor", 0, 800 + 100 * i, 900 + 100 * i));
+    many.push_back(Timed("Rest", 1, 800, 900));
     Server server(ShowCalendar(35, many));
     ClientRun run(server, 700, 500);
     Screen().Move(POINT{40, 108}); // where the next appointment would begin
     EXPECT_EQ(run.Controller().FindElement(200)->GetTooltipText(), u"");
+    Screen().Click(POINT{220, 110}).Wait(1000);
+    EXPECT_EQ(NextCalendarEvent(server, kNewRange).code, -1) << "the second day has room";
     Screen().Click(POINT{106, 110});
     const S_Event event = NextCalendarEvent(server, kNewRange);
     EXPECT_EQ(event.numbers, (std::vector<int64_t>{kMonday.ToPacked(), kMonday.ToPacked()}));

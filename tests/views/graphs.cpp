@@ -141,6 +141,20 @@ TEST(Graphs, SelectWhatTheServerHears)
     }
 }
 
+TEST(Graphs, KeepWhatWasSelectedWhileTheServerThinks)
+{
+    const TestStage stage;
+    Server server(ShowGraph(kPlan));
+    ClientRun run(server, 700, 500);
+    const auto& view = dynamic_cast<C_Feme_PGV*>(run.Controller().FindElement(200))->GetView();
+    run.Controller().GetRules().mbDoNotSendComBuffer = true;
+    Screen().Click(POINT{80, 80});
+    run.Take(sample::Update(100).Set(200, Graph::Nodes(kPlan)));
+    run.Controller().GetRules().mbDoNotSendComBuffer = false;
+    ASSERT_EQ(view.GetMarkedNodes().size(), 1u);
+    EXPECT_EQ(view.GetMarkedNodes().front()->GetId(), 1);
+}
+
 TEST(Graphs, TellWhatIsSelectedAlsoWhenADragIsGivenUp)
 {
     const TestStage stage;

@@ -879,7 +879,6 @@ void CRte::Paste(PasteForm form)
     if (form == PasteForm::PlainText) {
         std::u16string text;
         if (GetClipboardText(text)) {
-            std::erase(text, u'\r');
             // In editors for pages, copied HTML source is inserted as the page that it describes.
             if (!isBest || !WritesPages() || !LooksLikeHtmlW(text.c_str()) || !mEngine.PasteHtml(Utf8FromWide(text)))
                 mEngine.Type(text);
