@@ -299,13 +299,13 @@ private:
     struct S_Click
     {
         int32_t column;
-        int32_t row;
+        int32_t row; // as the server counts it, so that sorting does not change it
         S_SelectionCause cause;
         C_StringA rowText;
     };
     bool IsChoiceNew() const;
-    void TellClick(std::optional<S_Click> click);
-    bool FollowPressedRow(S_Click& click);
+    void TellClick(const std::optional<S_Click>& click);
+    std::optional<int32_t> FindPressedRow(const S_Click& click);
 
     std::map<int32_t, int32_t> mFoundRows; // in a replay: row numbers of the recording, and the rows found for them
     int32_t mAssumedCellStep = -1;         // the step in which a replay assumed a click into the selected row

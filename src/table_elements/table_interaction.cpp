@@ -157,7 +157,7 @@ void C_Feme_Tabelle::OnCellClick(int32_t column, int32_t row, const CPoint& poin
         (element && element->ReportsEveryClick()))
         mbSelectionDirty = true;
     SpeakFor(element);
-    mClick = S_Click{column, row, cause, GetRowText(*this, row)};
+    mClick = S_Click{column, DisplayToRow(row), cause, GetRowText(*this, row)};
 }
 
 void C_Feme_Tabelle::OnLButtonDown(UINT flags, CPoint point)
@@ -192,32 +192,37 @@ void C_Feme_Tabelle::OnCaptureChanged(CWnd* next)
 bool C_Feme_Tabelle::IsChoiceNew() const
 {
     const S_Click& click = mClick.value_or(mToldClick);
-    return (mClick ? mbSelectionDirty : mUnsentSelection.IsThere()) && IsRowSelected(click.row) &&
-           GetRowText(*this, click.row) == click.rowText;
+    const int32_t row = RowToDisplay(click.row);
+    return (mClick ? mbSelectionDirty : mUnsentSelection.IsThere()) && IsRowSelected(row) &&
+           GetRowText(*this, row) == click.rowText;
 }
 
-void C_Feme_Tabelle::TellClick(std::optional<S_Click> click)
+void C_Feme_Tabelle::TellClick(const std::optional<S_Click>& click)
 {
-    if (!click || !FollowPressedRow(*click))
+    const std::optional<int32_t> row = click ? FindPressedRow(*click) : std::nullopt;
+    if (!row)
         return;
     mToldClick = *click;
-    FireSelectionEvents(click->column, click->row, click->cause);
+    mToldClick.row = DisplayToRow(*row);
+    FireSelectionEvents(click->column, *row, click->cause);
 }
 
 // The press may have led to an exchange that brought other rows. The click then counts for the row that the user saw.
-// False: that row is gone, and so is the choice.
-bool C_Feme_Tabelle::FollowPressedRow(S_Click& click)
+// Nothing: that row is gone, and so is the choice.
+std::optional<int32_t> C_Feme_Tabelle::FindPressedRow(const S_Click& click)
 {
-    if (click.row < 0 || IsRowSelected(click.row) || GetRowText(*this, click.row) == click.rowText)
-        return true;
-    click.row = FindRowByValues(*this, click.rowText);
-    if (click.row < 0) {
+    const int32_t pressed = RowToDisplay(click.row);
+    if (pressed < 0 || IsRowSelected(pressed) || GetRowText(*this, pressed) == click.rowText)
+        return pressed;
+    const int32_t found = FindRowByValues(*this, click.rowText);
+    if (found < 0) {
         platform::DropInput(); // the user's next input was meant for that row, too
-        return false;
+        return {};
     }
-    GetSelection().Press(click.column, click.row, {.makeVisible = false});
-    GetSelection().Release(click.column, click.row);
-    return mbSelectionDirty = true;
+    GetSelection().Press(click.column, found, {.makeVisible = false});
+    GetSelection().Release(click.column, found);
+    mbSelectionDirty = true;
+    return found;
 }
 
 // A step is recorded only when the thumb is released, so that its picture shows the thumb where the rows are.
@@ -436,7 +441,6 @@ void C_Feme_Tabelle::ApplySort(int32_t column, int32_t direction)
     if (!element || !CanSort(*element, direction))
         return;
     const int32_t edited = GetEditedCell() ? DisplayToRow(GetEditedCell()->GetRow()) : -1;
-    const int32_t clicked = mClick ? DisplayToRow(mClick->row) : -1;
     mbSorting = true;
     RestoreOrder();
     C_Gui_TabStampTree* tree = GetColumn(column)->GetStamp().AsTreeStamp();
@@ -460,8 +464,6 @@ void C_Feme_Tabelle::ApplySort(int32_t column, int32_t direction)
     mbSorting = false;
     if (edited >= 0)
         EnsureCellVisible(-1, RowToDisplay(edited));
-    if (clicked >= 0)
-        mClick->row = RowToDisplay(clicked); // the mouse button is still down, so the click follows its row
 }
 
 // --- Editing --------------------------------------------------------------------------------------------------------

@@ -178,6 +178,23 @@ TEST_F(LateAnswers, ChooseAnotherRowThanTheOneThatWasJustClicked)
     EXPECT_EQ(row, 2);
 }
 
+TEST_F(LateAnswers, AddARowToASortedTableInWhichOneIsPressed)
+{
+    Arrive({Update(kForm)
+                .Set(kArticle, sample::TextColumn::Cells({"Coffee", "Tea", "Coffee"}))
+                .Set(kPieces, sample::NumberColumn::Cells({5, 5, 5}))
+                .Set(kNote, sample::EditColumn::Cells({"", "", ""}))
+                .Set(kList, sample::Table::Sorted(0, 1))});
+    POINT second = List().GetCellRect(1, 1).CenterPoint();
+    ClientToScreen(List().m_hWnd, &second);
+    Screen().Move(second).Press();
+    Arrive({Update(kForm)
+                .Set(kList, sample::Table::Rows(4))
+                .Set(kArticle, sample::TextColumn::Cells({"Coffee", "Tea", "Coffee", "Water"}))});
+    Screen().Release();
+    EXPECT_EQ(List().GetSelectedRows(), std::vector<int32_t>{1});
+}
+
 TEST_F(LateAnswers, TakeTheSortedColumnAway)
 {
     static_cast<C_Gui_Table&>(List()).OnHeaderClick(1, 0, {}, 0);
