@@ -7,8 +7,9 @@
 
 #include "platform/system/code_pages.h"
 
+#include <gtest/gtest.h>
+
 #include <algorithm>
-#include <sstream>
 
 namespace game {
 
@@ -58,7 +59,7 @@ int32_t FindLook(const sample::S_Change& order)
 
 } // namespace
 
-Board::Board(const S_Cast& cast, uint32_t seed, Tell tell)
+Board::Board(const S_Cast& cast, uint32_t seed, Teller tell)
     : mCast(cast)
     , mTell(std::move(tell))
 {
@@ -308,9 +309,7 @@ void Board::OnNothingUnderWay()
 
 void Board::Hear(const S_Event& event)
 {
-    std::ostringstream text;
-    text << event;
-    mTell("    the server hears " + text.str());
+    mTell("    the server hears " + testing::PrintToString(event));
     // The client may send these events for elements that the server has just removed: typed values, and the selection
     // of a table before the value of its cell; the place of a panel that the same package has moved, or into which a
     // picture was dragged; the view of a graph; and messages of web pages, which come at any time.

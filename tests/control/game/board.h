@@ -3,6 +3,7 @@
 #pragma once
 
 #include "tests/control/game/kinds.h"
+#include "tests/control/game/seeds.h"
 
 #include <functional>
 #include <map>
@@ -10,8 +11,6 @@
 #include <set>
 
 namespace game {
-
-using Tell = std::function<void(const std::string& line)>;
 
 class Board
 {
@@ -38,7 +37,7 @@ public:
     static constexpr int32_t kMainForm = 100, kSaveButton = 50; // added to the number of the form
     static constexpr const char* kSave = "Save";
 
-    Board(const S_Cast& cast, uint32_t seed, Tell tell);
+    Board(const S_Cast& cast, uint32_t seed, Teller tell);
 
     sample::Commands GetStart();
     // Describes the current state for a new client, which has not seen the changes.
@@ -97,7 +96,7 @@ private:
     void SetByCommands(sample::Commands& commands);
 
     const S_Cast& mCast;
-    const Tell mTell;
+    const Teller mTell;
     std::map<int32_t, S_Thing> mThings;
     std::set<int32_t> mGone; // removed, and the client knows it
     std::set<int32_t> mGoing;

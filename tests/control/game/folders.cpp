@@ -1,11 +1,8 @@
 // The user works in a tree while the server adds, removes, renames and sorts nodes. Each action must affect the node
 // that the user saw, and not another one that has come to its place.
-//
-//     FOLDERS=1-10000        all of these
-//     FOLDERS=17             one, with its story
+// FOLDERS chooses other games (seeds.h).
 
 #include "tests/control/game/hand.h"
-#include "tests/control/game/seeds.h"
 #include "tests/control/game/slow_server.h"
 
 #include "sample/elements/tree.h"
@@ -18,7 +15,6 @@
 
 #include <algorithm>
 #include <map>
-#include <sstream>
 
 namespace game {
 
@@ -38,9 +34,8 @@ using Nodes = std::vector<S_Node>;
 class Work : public SlowServer
 {
 public:
-    Work(uint32_t seed, bool isTold)
-        : SlowServer(isTold)
-        , mDice(seed)
+    Work(uint32_t seed, const Teller& tell)
+        : SlowServer(seed, tell)
     {
         for (int count = 2 + mDice.UpTo(12); count > 0; --count)
             AddNode();
@@ -51,28 +46,24 @@ public:
                                              .Add(Tree(kFolders).At(0, 0, 300, 150).Reports(Tree::kDrops))
                                              .Add(NodeColumn(kNames, "Name", 200, mNodes).In(kFolders)));
         Start(start, 310, 160);
-        mTree = dynamic_cast<C_Feme_TreeTree*>(Run().Controller().FindElement(kFolders));
-        mColumn = dynamic_cast<C_Feme_TreeColumn*>(Run().Controller().FindElement(kNames));
-    }
-
-    std::string Play()
-    {
-        for (int deeds = 2 + mDice.UpTo(8); deeds > 0 && mFault.empty(); --deeds) {
-            Act();
-            LiveFor(700, false); // the tree may scroll to the node meanwhile
-            mIsSorted = false;
-            // The tree scrolls to the node that is being renamed.
-            const bool scrolls = mTree->GetTopRow() <= 0 || mTyped.first;
-            const int32_t top = scrolls ? 0 : KeyAt(mTree->GetTopRow());
-            LiveFor(2000, false);
-            Judge(top);
-        }
-        return mFault;
+        mTree = &GetElement<C_Feme_TreeTree>(kFolders);
+        mColumn = &GetElement<C_Feme_TreeColumn>(kNames);
     }
 
 private:
-    // --- The user
-    // -------------------------------------------------------------------------------------------------------
+    // --- The user ---
+
+    void Step() override
+    {
+        Act();
+        LiveFor(700); // the tree may scroll to the node meanwhile
+        mIsSorted = false;
+        // The tree scrolls to the node that is being renamed.
+        const bool scrolls = mTree->GetTopRow() <= 0 || mTyped.first;
+        const int32_t top = scrolls ? 0 : KeyAt(mTree->GetTopRow());
+        LiveFor(2000);
+        Judge(top);
+    }
 
     int32_t KeyAt(int32_t row) const
     {
@@ -119,17 +110,17 @@ private:
             return;
         const int32_t key = mChosen;
         if (mDice.OneIn(3))
-            LiveFor(static_cast<uint32_t>(mDice.UpTo(600)), false);
+            LiveFor(static_cast<uint32_t>(mDice.UpTo(600)));
         switch (mDice.UpTo(4)) {
         case 0: {
             const std::string name = "new " + std::to_string(++mNames);
             Tell("He renames " + std::to_string(key) + " to " + name);
             hand::Press(VK_F1 + 1);
             if (mDice.OneIn(2))
-                LiveFor(static_cast<uint32_t>(mDice.UpTo(600)), false);
+                LiveFor(static_cast<uint32_t>(mDice.UpTo(600)));
             hand::Type(platform::WideFromUtf8(name));
             if (mDice.OneIn(2))
-                LiveFor(static_cast<uint32_t>(mDice.UpTo(600)), false);
+                LiveFor(static_cast<uint32_t>(mDice.UpTo(600)));
             hand::Press(VK_RETURN);
             mTyped = {key, name};
             break;
@@ -148,7 +139,7 @@ private:
     // Drops the node between two others with the same parent. The order on the screen at the release counts.
     void Drag(int32_t key)
     {
-        LiveFor(1000, false);
+        LiveFor(1000);
         const std::optional<POINT> from = PointAt(RowOf(key));
         if (!from)
             return;
@@ -156,7 +147,7 @@ private:
         DisplayInput().OnMouseButton(MouseButton::Left, true, *from);
         platform::Screen().Run();
         DisplayInput().OnMouseMove({from->x + 20, from->y});
-        LiveFor(static_cast<uint32_t>(mDice.UpTo(1500)), false);
+        LiveFor(static_cast<uint32_t>(mDice.UpTo(1500)));
         std::vector<int32_t> siblings;
         for (int32_t row = mTree->GetTopRow() + 1; row < mTree->GetLastVisibleRow(); ++row)
             if (PointAt(row) && KeyAt(row) != key && ParentOf(KeyAt(row)) == ParentOf(key))
@@ -236,11 +227,8 @@ private:
         return node.key == mChosen || Find(node.children, [this](const S_Node& one) { return one.key == mChosen; });
     }
 
-    void Hear(const S_Event& event) override
+    void Learn(const S_Event& event) override
     {
-        std::ostringstream text;
-        text << event;
-        Tell("    The server hears " + text.str());
         const bool opens = event.code == COM_TREE_NodeExpand;
         if (event.code == COM_TAB_SelectionChanged) {
             mKnown = event.GetSelected();
@@ -253,14 +241,6 @@ private:
             if (S_Node* node = FindKey(event.GetRow()))
                 node->text = event.GetText();
         }
-    }
-
-    void KeepWaiting() override
-    {
-        constexpr uint32_t kDelays[] = {50, 200, 500}; // after a longer wait, the client drops input
-        const uint32_t delay = mDice.Pick(kDelays);
-        Tell("    The server needs " + std::to_string(delay) + " ms.");
-        LiveFor(delay, true);
     }
 
     Commands Say() override
@@ -293,41 +273,36 @@ private:
 
     void Judge(int32_t formerTop)
     {
-        const auto blame = [this](const std::string& fault) {
-            if (mFault.empty())
-                mFault = fault;
-        };
         int32_t column = 0, row = -1;
         const int32_t current = mTree->GetCurrentCell(column, row) ? KeyAt(row) : 0;
         if (current != mChosen)
-            blame("the current node is " + std::to_string(current) + ", not " + std::to_string(mChosen));
+            Blame("the current node is " + std::to_string(current) + ", not " + std::to_string(mChosen));
         if (mKnown != std::vector{mChosen})
-            blame("the server knows " + std::to_string(mKnown.empty() ? 0 : mKnown.front()) + ", not " +
+            Blame("the server knows " + std::to_string(mKnown.empty() ? 0 : mKnown.front()) + ", not " +
                   std::to_string(mChosen));
         for (int32_t i = 0; i < mTree->GetRowCount(); ++i) {
             if (mTree->IsRowSelected(i) != (KeyAt(i) == mChosen))
-                blame("node " + std::to_string(KeyAt(i)) + " is marked wrongly");
+                Blame("node " + std::to_string(KeyAt(i)) + " is marked wrongly");
             const S_Node* node = FindKey(KeyAt(i));
             const std::string shown = platform::Utf8FromWide(mTree->GetCellText(1, i).GetView());
             if (!node || node->text != shown)
-                blame("a node shows " + shown + ", but the server knows " + (node ? node->text : "nothing"));
+                Blame("a node shows " + shown + ", but the server knows " + (node ? node->text : "nothing"));
         }
         if (mTyped.first)
             if (const S_Node* node = FindKey(mTyped.first); !node || node->text != mTyped.second)
-                blame("the name " + mTyped.second + " has not arrived");
+                Blame("the name " + mTyped.second + " has not arrived");
         mTyped = {};
         if (mDropped != mHeardDrop)
-            blame(std::to_string(mDropped.first) + " was dropped behind " + std::to_string(mDropped.second) +
+            Blame(std::to_string(mDropped.first) + " was dropped behind " + std::to_string(mDropped.second) +
                   ", and the server hears " + std::to_string(mHeardDrop.first) + " behind " +
                   std::to_string(mHeardDrop.second));
         mDropped = mHeardDrop = {};
         const int32_t top = KeyAt(mTree->GetTopRow());
         const bool isAtEnd = mTree->GetPositions().NextShown(mTree->GetLastVisibleRow()) < 0;
         if (formerTop && top != formerTop && FindKey(formerTop) && !mIsSorted && !isAtEnd)
-            blame("he saw " + std::to_string(formerTop) + " at the top, and now " + std::to_string(top));
+            Blame("he saw " + std::to_string(formerTop) + " at the top, and now " + std::to_string(top));
     }
 
-    Dice mDice;
     Nodes mNodes;
     int32_t mLastKey = 0, mNames = 0;
     C_Feme_TreeTree* mTree = nullptr;
@@ -337,12 +312,11 @@ private:
     std::pair<int32_t, int32_t> mDropped, mHeardDrop; // the node, and the one after which it was dropped
     std::vector<int32_t> mKnown;
     bool mIsSorted = false;
-    std::string mFault;
 };
 
 TEST(Folders, TakeWhatWasMeantForTheNodeThatTheUserSaw)
 {
-    PlaySeeds("FOLDERS", 100, [](uint32_t seed, bool isTold) { return Work(seed, isTold).Play(); });
+    PlaySeeds<Work>("FOLDERS", "1-100", 7);
 }
 
 } // namespace folders

@@ -91,7 +91,7 @@ Game::FileFolder::~FileFolder()
     std::filesystem::remove_all(mPath, ignored);
 }
 
-Game::Game(const S_Cast& cast, uint32_t seed, Tell tell)
+Game::Game(const S_Cast& cast, uint32_t seed, Teller tell)
     : mCast(cast)
     , mTell(tell)
     , mCompany(cast.invite ? cast.invite() : nullptr)

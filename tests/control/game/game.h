@@ -14,7 +14,7 @@ namespace game {
 class Game : public Wire::Server
 {
 public:
-    Game(const S_Cast& cast, uint32_t seed, Tell tell); // the seed chooses the elements on the form
+    Game(const S_Cast& cast, uint32_t seed, Teller tell); // the seed chooses the elements on the form
     ~Game() override;
 
     // Each step has a seed of its own, so that a step can be left out without changing the others. Returns the fault,
@@ -68,7 +68,7 @@ private:
     };
 
     const S_Cast& mCast;
-    const Tell mTell;
+    const Teller mTell;
     TestStage mStage;
     const std::unique_ptr<I_Company> mCompany;
     const FileFolder mFolder;

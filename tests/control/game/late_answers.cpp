@@ -20,7 +20,6 @@
 
 #include <algorithm>
 #include <iostream>
-#include <sstream>
 
 namespace game {
 
@@ -192,16 +191,15 @@ private:
     }
 
     // Mouse positions are sent as often as there is time for it. So only the last one is compared.
-    void Hear(const S_Event& event) override
+    void Learn(const S_Event& event) override
     {
-        std::ostringstream text;
-        text << event;
+        const std::string text = testing::PrintToString(event);
         if (event.code == COM_HoverTrigger)
-            mWhereMouseIs = text.str();
+            mWhereMouseIs = text;
         else
-            mHeard.push_back(text.str());
+            mHeard.push_back(text);
     }
-    void KeepWaiting() override { LiveFor(mDelay, true); }
+    uint32_t ChooseDelay() override { return mDelay; }
     Commands Say() override { return {}; }
 
     const uint32_t mDelay;

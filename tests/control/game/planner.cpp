@@ -1,11 +1,8 @@
 // The user works in a calendar while the server adds and removes appointments. A click must select the appointment that
 // the user saw, and the calendar must stay on the page that the user has chosen.
-//
-//     DAYS=1-10000           all of these
-//     DAYS=17                one, with its story
+// DAYS chooses other games (seeds.h).
 
 #include "tests/control/game/hand.h"
-#include "tests/control/game/seeds.h"
 #include "tests/control/game/slow_server.h"
 
 #include "sample/elements/calendar.h"
@@ -17,7 +14,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <sstream>
 
 namespace game {
 
@@ -35,9 +31,8 @@ enum Id : int32_t { kForm = 100, kCalendar = 200 };
 class Planning : public SlowServer
 {
 public:
-    Planning(uint32_t seed, bool isTold)
-        : SlowServer(isTold)
-        , mDice(seed)
+    Planning(uint32_t seed, const Teller& tell)
+        : SlowServer(seed, tell)
         , mDays(mDice.Pick(std::array{1, 7, 35}))
     {
         for (int count = 3 + mDice.UpTo(15); count > 0; --count)
@@ -49,23 +44,19 @@ public:
             calendar.Reports(Calendar::kDoubleClicks);
         const Commands start = Commands().Fonts({"Arial 8"}).Show(Form(kForm, "Days").Size(480, 300).Add(calendar));
         Start(start, 490, 310);
-        mCalendar = dynamic_cast<C_Feme_Termine*>(Run().Controller().FindElement(kCalendar));
-        mShownFirst = mCalendar->GetRangeStart();
-    }
-
-    std::string Play()
-    {
-        for (int deeds = 2 + mDice.UpTo(8); deeds > 0 && mFault.empty(); --deeds) {
-            Act();
-            LiveFor(3000, false);
-            Judge();
-        }
-        return mFault;
+        mCalendar = &GetElement<C_Feme_Termine>(kCalendar);
+        mKnownFirst = mSeenFirst = mCalendar->GetRangeStart();
     }
 
 private:
-    // --- The user
-    // -------------------------------------------------------------------------------------------------------
+    // --- The user ---
+
+    void Step() override
+    {
+        Act();
+        LiveFor(3000);
+        Judge();
+    }
 
     C_AppointmentPage* GetPage() const
     {
@@ -87,7 +78,8 @@ private:
             POINT point{200, 200};
             platform::ClientToScreen(page.m_hWnd, &point);
             DisplayInput().OnMouseWheel(notches * WHEEL_DELTA, point);
-            LiveFor(static_cast<uint32_t>(100 + mDice.UpTo(200)), false); // time to look at the new page
+            LiveFor(static_cast<uint32_t>(100 + mDice.UpTo(200))); // time to look at the new page
+            mSeenFirst = mCalendar->GetRangeStart();
         }
         std::vector<std::pair<POINT, std::string>> places;
         for (POINT point{20, 20}; point.y < 290; point.y += 7)
@@ -102,7 +94,7 @@ private:
         mChosen = text;
         hand::Click(point);
         if (mDice.OneIn(2))
-            LiveFor(static_cast<uint32_t>(mDice.UpTo(kDoubleClick)), false);
+            LiveFor(static_cast<uint32_t>(mDice.UpTo(kDoubleClick)));
     }
 
     static std::string TextOf(const C_Fe__Termin* appointment)
@@ -121,11 +113,8 @@ private:
         mPlan.insert(mPlan.begin() + mDice.UpTo(mPlan.size() + 1), one);
     }
 
-    void Hear(const S_Event& event) override
+    void Learn(const S_Event& event) override
     {
-        std::ostringstream text;
-        text << event;
-        Tell("    The server hears " + text.str());
         const auto day = [&event](size_t index) {
             C_Date date;
             date.SetPacked(static_cast<int32_t>(event.GetNumber(index)));
@@ -135,16 +124,8 @@ private:
             const auto place = static_cast<size_t>(event.GetNumber() - 1);
             mKnown = place < mPlan.size() ? mPlan[place].text : "nothing";
         } else if (event.code == COM_NewDateRange) {
-            mShownFirst = day(0);
+            mKnownFirst = day(0);
         }
-    }
-
-    void KeepWaiting() override
-    {
-        constexpr uint32_t kDelays[] = {50, 200, 500};
-        const uint32_t delay = mDice.Pick(kDelays);
-        Tell("    The server needs " + std::to_string(delay) + " ms.");
-        LiveFor(delay, true);
     }
 
     Commands Say() override
@@ -164,40 +145,34 @@ private:
         return Commands().Change(Update(kForm)
                                      .Set(kCalendar, Calendar::Appointments(mPlan))
                                      .Set(kCalendar, Calendar::Selected(selected))
-                                     .Set(kCalendar, Calendar::Range(mShownFirst, mShownFirst.PlusDays(mDays - 1))));
+                                     .Set(kCalendar, Calendar::Range(mKnownFirst, mKnownFirst.PlusDays(mDays - 1))));
     }
 
     // --- The end ---
 
     void Judge()
     {
-        const auto blame = [this](const std::string& fault) {
-            if (mFault.empty())
-                mFault = fault;
-        };
         const std::string shown = TextOf(mCalendar->GetSelectedAppointment());
         if (shown != mChosen)
-            blame("he has chosen " + mChosen + " and sees " + shown);
+            Blame("he has chosen " + mChosen + " and sees " + shown);
         if (mKnown != mChosen)
-            blame("he has chosen " + mChosen + ", and the server knows " + mKnown);
-        if (mCalendar->GetRangeStart() != mShownFirst)
-            blame("the server knows of other days than he sees");
+            Blame("he has chosen " + mChosen + ", and the server knows " + mKnown);
+        if (mCalendar->GetRangeStart() != mSeenFirst || mKnownFirst != mSeenFirst)
+            Blame("he does not see the page that he has chosen, or the server does not know it");
     }
 
-    Dice mDice;
     const C_Date mFirst = C_Date::FromYmd(2026, 3, 2); // this is a Monday
     const int32_t mDays;
     std::vector<S_Appointment> mPlan;
     int32_t mLast = 0;
     C_Feme_Termine* mCalendar = nullptr;
-    C_Date mShownFirst = mFirst;
+    C_Date mSeenFirst, mKnownFirst; // the first day of the page that the user has chosen
     std::string mChosen = "nothing", mKnown = "nothing";
-    std::string mFault;
 };
 
 TEST(Days, KeepWhatTheUserPointsAt)
 {
-    PlaySeeds("DAYS", 50, [](uint32_t seed, bool isTold) { return Planning(seed, isTold).Play(); });
+    PlaySeeds<Planning>("DAYS", "1-50", 7);
 }
 
 } // namespace planner

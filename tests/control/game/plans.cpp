@@ -2,13 +2,10 @@
 // waiting for answers. All input must count in its order, except for one piece: the client drops input that comes after
 // 750 ms of waiting, or that was for something that an answer has covered or removed. It drops it up to the user's
 // first pause. Then the user sees the loss, and stops.
-//
-//     PLANS=1-10000          all of these
-//     PLANS=17               one, with its story
+// PLANS chooses other games (seeds.h).
 
 #include "tests/control/game/hand.h"
 #include "tests/control/game/plan_desk.h"
-#include "tests/control/game/seeds.h"
 #include "tests/control/game/slow_server.h"
 
 #include "forms/form.h"
@@ -20,7 +17,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <sstream>
 
 namespace game::plan {
 
@@ -52,17 +48,16 @@ struct S_Step
 class Planner
 {
 public:
-    Planner(Dice& dice, const PlanDesk& desk)
-        : mDice(dice)
-        , mDesk(desk)
+    explicit Planner(const PlanDesk& desk)
+        : mDesk(desk)
     {
     }
 
-    std::vector<S_Step> Write()
+    std::vector<S_Step> Write(const Steps& steps)
     {
-        const int steps = 4 + mDice.UpTo(6);
-        for (int step = 0; step < steps; ++step) {
-            const char letter = kLetters[static_cast<size_t>(step)];
+        for (size_t step = 0; step < steps.size(); ++step) {
+            mDice = Dice(steps[step]);
+            const char letter = kLetters[step];
             if (mGroup && mNext < mGroup->size() && !mDice.OneIn(3))
                 PressTab();
             else if (!GoElsewhere(letter))
@@ -173,7 +168,7 @@ private:
         }
     }
 
-    Dice& mDice;
+    Dice mDice{0};
     const PlanDesk& mDesk;
     std::vector<S_Step> mDeeds;
     std::vector<std::vector<S_Place>> mLeft = mDesk.GetGroups();
@@ -189,9 +184,8 @@ private:
 class Plan : public SlowServer
 {
 public:
-    Plan(uint32_t seed, bool isTold)
-        : SlowServer(isTold)
-        , mDice(seed)
+    Plan(uint32_t seed, const Teller& tell)
+        : SlowServer(seed, tell)
     {
         Start(PlanDesk::Show(), 410, 270);
         platform::SetWindowPos(platform::GetAncestor(mDesk.GetWindow(kFirstLine), platform::GA_ROOT), 0, 420, 0, 0, 0,
@@ -200,10 +194,10 @@ public:
         GoTo(platform::GetActiveWindow());
     }
 
-    std::string Play()
+    std::string Play(const Steps& steps)
     {
         std::vector<S_Deed> deeds;
-        for (const S_Step& deed : Planner(mDice, mDesk).Write())
+        for (const S_Step& deed : Planner(mDesk).Write(steps))
             deeds.push_back({deed.pause, [this, deed] { Act(deed); }});
         Do(std::move(deeds), 5000);
         return Judge();
@@ -256,11 +250,8 @@ private:
 
     // --- The server ---
 
-    void Hear(const S_Event& event) override
+    void Learn(const S_Event& event) override
     {
-        std::ostringstream text;
-        text << event;
-        Tell("    The server hears " + text.str());
         if (event.IsValueOf(event.element))
             mKnown[{event.element}] = event.GetText();
         else if (event.IsCellOf(event.element))
@@ -278,7 +269,7 @@ private:
         else if (event.code == COM_MenuItemSelected)
             TakeOrder(static_cast<char>(event.GetItem()));
         else if (!mbIsOver && (event.IsAnswerTo(kMessage) || (event.IsAnswerTo(kPopup) && event.GetAnswer() != -1)))
-            mFault = "a question was answered unseen";
+            Blame("a question was answered unseen");
     }
 
     // When the server gets a command, it must have all values that were entered before it.
@@ -292,27 +283,29 @@ private:
             return entry != texts.end() && entry->second == orders;
         });
         if (state == mStates.end())
-            mFault = "nobody has given the order " + orders;
+            Blame("nobody has given the order " + orders);
         else if (!Agrees(mKnown, *state) || !Agrees(*state, mKnown))
-            mFault = "with the order " + orders + " the server knows " + Describe(mKnown) + "\n  where the plan was " +
-                     Describe(*state);
+            Blame("with the order " + orders + " the server knows " + Describe(mKnown) + "\n  where the plan was " +
+                  Describe(*state));
     }
 
     void KeepWaiting() override
     {
         if (mbIsOver)
             return;
-        constexpr uint32_t kDelays[] = {50, 200, 500, 700, 1000, 1500, 3000};
-        const uint32_t delay = kDelays[mDice.UpTo(mbIsQuick ? 4 : 7)];
-        Tell("    The server needs " + std::to_string(delay) + " ms.");
         if (Run().Controller().GetWaitElapsed() == 0)
             mBeforeWait =
                 static_cast<size_t>(std::ranges::lower_bound(mNumbers, FindWaiting(false)) - mNumbers.begin());
-        LiveFor(delay, true);
+        SlowServer::KeepWaiting();
         // Only a wait for something that the user wants drops input. The user does not know about others.
         if (Run().Controller().GetRules().mbIsAwaited && Run().Controller().GetWaitElapsed() >= kPatience)
             LoseSince(mBeforeWait);
-        Tell("    The server answers.");
+    }
+
+    uint32_t ChooseDelay() override
+    {
+        constexpr uint32_t kDelays[] = {50, 200, 500, 700, 1000, 1500, 3000};
+        return kDelays[mDice.UpTo(mbIsQuick ? 4 : 7)];
     }
 
     // The actions from this one on are dropped, and so is the rest of the input until a pause.
@@ -419,7 +412,6 @@ private:
         return {};
     }
 
-    Dice mDice;
     const bool mbIsQuick = mDice.OneIn(2); // true: the server always answers before the client drops input
     const bool mbIsCalm = mDice.OneIn(2);  // true: the server makes no changes that the user would have to notice
     PlanDesk mDesk{[this]() -> C_DeskFrontController& { return Run().Controller(); }};
@@ -434,12 +426,11 @@ private:
     bool mbHasLost = false;     // some of the input was dropped
     bool mbMayHaveLost = false; // it is possible that nothing was dropped, if the input came early enough
     bool mbIsOver = false;
-    std::string mFault;
 };
 
 TEST(Plans, CountButForOnePieceThatTheUserSees)
 {
-    PlaySeeds("PLANS", 400, [](uint32_t seed, bool isTold) { return Plan(seed, isTold).Play(); });
+    PlaySeeds<Plan>("PLANS", "1-400", 8);
 }
 
 // --- Single waits ---------------------------------------------------------------------------------------------------
@@ -463,11 +454,11 @@ public:
     void Click(int32_t element) { hand::Click(*mDesk.Find({element}, 'a')); }
 
 private:
-    void Hear(const S_Event& event) override
+    void Learn(const S_Event& event) override
     {
         mOrders += event.IsClick(kSave) ? "S" : event.IsShortcut(sample::Key::F5) ? "5" : "";
     }
-    void KeepWaiting() override { LiveFor(std::exchange(mDelay, 50), true); }
+    uint32_t ChooseDelay() override { return std::exchange(mDelay, 50); }
     Commands Say() override { return {}; }
 
     PlanDesk mDesk{[this]() -> C_DeskFrontController& { return Run().Controller(); }};

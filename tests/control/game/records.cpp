@@ -1,12 +1,9 @@
 // The user looks through many records by keys, wheel and mouse, and does not wait for the server. The client has only
 // some of the records, and the server finds more or fewer of them meanwhile, or sorts them. In the end, the selection
 // on the screen and that of the server must be the one that the user has made.
-//
-//     SEARCHES=1-10000       all of these
-//     SEARCHES=17            one, with its story
+// SEARCHES chooses other games (seeds.h).
 
 #include "tests/control/game/hand.h"
-#include "tests/control/game/seeds.h"
 #include "tests/control/game/slow_server.h"
 
 #include "sample/elements/database_table.h"
@@ -18,7 +15,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <sstream>
 
 namespace game {
 
@@ -47,9 +43,8 @@ std::string Write(const Records& records)
 class Search : public SlowServer
 {
 public:
-    Search(uint32_t seed, bool isTold)
-        : SlowServer(isTold)
-        , mDice(seed)
+    Search(uint32_t seed, const Teller& tell)
+        : SlowServer(seed, tell)
         , mTotal(mDice.Pick(std::array{12, 60, 300, 5000}))
         , mPage(mDice.Pick(std::array{20, 50}))
     {
@@ -64,7 +59,7 @@ public:
         Start(start, 310, height);
         Run().Controller().SendHeartbeat(true);
         platform::Screen().Run();
-        mTable = dynamic_cast<C_Feme_DBTabelle*>(Run().Controller().FindElement(kPeople));
+        mTable = &GetElement<C_Feme_DBTabelle>(kPeople);
         FitRows();
     }
 
@@ -81,47 +76,22 @@ public:
         mVisible = mTable->GetDataRect().Height() / pitch;
     }
 
-    std::string Play()
-    {
-        for (int stretch = 1 + mDice.UpTo(4); stretch > 0 && mFault.empty(); --stretch) {
-            mDeedsAhead = mDice.UpTo(8);
-            for (int deeds = 1 + mDice.UpTo(8); deeds > 0; --deeds) {
-                Act();
-                LiveFor(static_cast<uint32_t>(30 + mDice.UpTo(300)), false);
-            }
-            Tell("The user looks.");
-            mbIsCalm = true;
-            LiveFor(3000, false);
-            mbIsCalm = false;
-            Judge();
-        }
-        return mFault;
-    }
-
 private:
-    void LiveFor(uint32_t time, bool isWaiting)
-    {
-        constexpr uint32_t kLook = 50;
-        const uint32_t begin = platform::GetTickCount();
-        while (platform::GetTickCount() - begin < time) {
-            const uint32_t left = time - (platform::GetTickCount() - begin);
-            mStage.Clock().Advance(std::min(left, kLook));
-            if (isWaiting) {
-                mbIsWaiting = true;
-                if (!mbIsCalm && mDeedsAhead > 0 && mDice.OneIn(3)) {
-                    --mDeedsAhead;
-                    Act();
-                }
-                Run().Controller().ContinueWaiting(FD_READ, platform::GetTickCount() - begin);
-            } else {
-                mbIsWaiting = false;
-                platform::Screen().Run();
-            }
-        }
-    }
+    // --- The user ---
 
-    // --- The user
-    // -------------------------------------------------------------------------------------------------------
+    void Step() override
+    {
+        mbIsCalm = false;
+        mDeedsAhead = mDice.UpTo(8);
+        for (int deeds = 1 + mDice.UpTo(8); deeds > 0; --deeds) {
+            Act(true);
+            LiveFor(static_cast<uint32_t>(30 + mDice.UpTo(300)));
+        }
+        Tell("The user looks.");
+        mbIsCalm = true;
+        LiveFor(3000);
+        Judge();
+    }
 
     void Choose(int32_t record)
     {
@@ -130,7 +100,15 @@ private:
         mChosen = {mCurrent};
     }
 
-    void Act()
+    void ActAhead() override
+    {
+        if (mbIsCalm || mDeedsAhead == 0 || !mDice.OneIn(3))
+            return;
+        --mDeedsAhead;
+        Act(false);
+    }
+
+    void Act(bool mayClick)
     {
         constexpr struct
         {
@@ -138,8 +116,8 @@ private:
             int key;
         } kKeys[] = {{"Up", VK_UP},     {"Down", VK_DOWN}, {"Page up", VK_PRIOR}, {"Page down", VK_NEXT},
                      {"Home", VK_HOME}, {"End", VK_END},   {"Up", VK_UP},         {"Down", VK_DOWN}};
-        if (mCurrent < 0 || (!mbIsWaiting && mDice.OneIn(6)))
-            return mbIsWaiting ? void() : Click();
+        if (mCurrent < 0 || (mayClick && mDice.OneIn(6)))
+            return mayClick ? Click() : void();
         if (mDice.OneIn(6)) {
             const int notches = mDice.UpTo(9) - 4;
             RECT rect{};
@@ -170,7 +148,7 @@ private:
     {
         constexpr uint32_t kDoubleClick = 1000;
         if (platform::GetTickCount() - mLastClick < kDoubleClick)
-            LiveFor(kDoubleClick, false);
+            LiveFor(kDoubleClick);
         const int32_t row = mTable->GetTopRow() + mDice.UpTo(std::max(mVisible - 1, 1));
         if (row < 0 || row >= mTable->GetRowCount())
             return;
@@ -192,11 +170,8 @@ private:
 
     // --- The server ---
 
-    void Hear(const S_Event& event) override
+    void Learn(const S_Event& event) override
     {
-        std::ostringstream text;
-        text << event;
-        Tell("    The server hears " + text.str());
         if (event.code == COM_DBTab_SelectionChanged) {
             const std::vector<int32_t> told = event.GetSelected();
             mKnown = {told.begin(), told.end()};
@@ -205,14 +180,7 @@ private:
             mWanted = wanted;
     }
 
-    void KeepWaiting() override
-    {
-        constexpr uint32_t kDelays[] = {50, 200, 500};
-        const uint32_t delay = mbIsCalm ? 50 : mDice.Pick(kDelays);
-        Tell("    The server needs " + std::to_string(delay) + " ms.");
-        LiveFor(delay, true);
-        Tell("    The server answers.");
-    }
+    uint32_t ChooseDelay() override { return mbIsCalm ? 50 : SlowServer::ChooseDelay(); }
 
     Commands Say() override
     {
@@ -259,10 +227,6 @@ private:
 
     void Judge()
     {
-        const auto blame = [this](const std::string& fault) {
-            if (mFault.empty())
-                mFault = fault;
-        };
         // The result has changed meanwhile, so the last record may have been another one when the user pressed End.
         if (std::exchange(mHasChanged, false)) {
             mChosen = mKnown;
@@ -270,33 +234,32 @@ private:
             int32_t column = 0, row = -1;
             mCurrent = mTable->GetCurrentCell(column, row) ? mTable->options.rowNumberOffset - 1 + row : -1;
             if (mCurrent >= 0 && !mChosen.contains(mCurrent))
-                blame("the current record is not selected");
+                Blame("the current record is not selected");
         }
         if (mKnown != mChosen)
-            blame("the server knows " + Write(mKnown) + ", and the user means " + Write(mChosen));
+            Blame("the server knows " + Write(mKnown) + ", and the user means " + Write(mChosen));
         const int32_t first = mTable->options.rowNumberOffset - 1;
         const int32_t rows = mTable->GetRowCount();
         for (int32_t row = 0; row < rows; ++row) {
             if (RecordAt(row) != first + row)
-                blame("row " + std::to_string(row) + " shows another record");
+                Blame("row " + std::to_string(row) + " shows another record");
             if (mTable->IsRowSelected(row) != mChosen.contains(first + row))
-                blame("record " + std::to_string(first + row) + " is marked wrongly");
+                Blame("record " + std::to_string(first + row) + " is marked wrongly");
         }
         const int32_t top = first + mTable->GetTopRow(), last = first + mTable->GetLastVisibleRow();
         if (first + rows < mTotal && last >= first + rows - 1)
-            blame("there is an empty place below " + std::to_string(last));
+            Blame("there is an empty place below " + std::to_string(last));
         if (mIsInSight && (mCurrent < top || mCurrent > last))
-            blame("the current record is out of sight");
+            Blame("the current record is out of sight");
         int32_t column = 0, row = -1;
         if (!mTable->GetCurrentCell(column, row) ? first <= mCurrent && mCurrent < first + rows
                                                  : first + row != mCurrent)
-            blame("the current record is " + std::to_string(row < 0 ? -1 : first + row) + ", not " +
+            Blame("the current record is " + std::to_string(row < 0 ? -1 : first + row) + ", not " +
                   std::to_string(mCurrent));
         Tell("He sees " + std::to_string(top) + " to " + std::to_string(last) + ", the current record is " +
              std::to_string(mCurrent));
     }
 
-    Dice mDice;
     int32_t mTotal;
     const int32_t mPage;
     int32_t mVisible = 0;
@@ -311,13 +274,11 @@ private:
     bool mHasChanged = false;
     int32_t mSearch = 0;
     bool mbIsCalm = true;
-    bool mbIsWaiting = false;
-    std::string mFault;
 };
 
 TEST(Searches, KeepWhatTheUserHasChosen)
 {
-    PlaySeeds("SEARCHES", 100, [](uint32_t seed, bool isTold) { return Search(seed, isTold).Play(); });
+    PlaySeeds<Search>("SEARCHES", "1-100", 3);
 }
 
 } // namespace records

@@ -2,24 +2,17 @@
 // arrows, chooses from lists, pastes copied cells, sorts and scrolls. Meanwhile the server is slow, and repeats values
 // that it knows. In the end, the server and the cells must have exactly the values that the user meant. Where the
 // server sorts, locks, hides, adds and removes rows or columns during that, a value may be incomplete.
-//
-//     SHEETS=1-10000         all of these
-//     SHEETS=17              one, with its story
+// SHEETS chooses other games (seeds.h).
 
 #include "tests/control/game/hand.h"
-#include "tests/control/game/seeds.h"
 #include "tests/control/game/sheet.h"
-#include "tests/control/game/wire.h"
+#include "tests/control/game/slow_server.h"
 
-#include "tests/client_run.h"
-
-#include "base/values/country_entry.h"
 #include "sample/formats.h"
 #include "table_elements/table.h"
 
 #include "platform/exchange/clipboard.h"
 #include "platform/system/code_pages.h"
-#include "platform/testing/pace.h"
 #include "platform/window/input.h"
 #include "platform/window/thread_queue.h"
 
@@ -27,10 +20,8 @@
 
 #include <algorithm>
 #include <cmath>
-#include <iostream>
 #include <map>
 #include <set>
-#include <sstream>
 
 namespace game {
 
@@ -45,17 +36,15 @@ constexpr int32_t kForm = 100, kFirstRows = 12, kFewestRows = 8, kMostRows = 18;
 
 // --- The user, and the server ---------------------------------------------------------------------------------------
 
-class Clerk : public Wire::Server
+class Clerk : public SlowServer
 {
 public:
-    Clerk(uint32_t seed, bool isTold)
-        : mDice(seed)
-        , mbIsTold(isTold)
+    Clerk(uint32_t seed, const Teller& tell)
+        : SlowServer(seed, tell)
         , mbIsGerman(mDice.OneIn(2))
         , mbIsSlow(mDice.OneIn(2))
         , mbIsRestless(mDice.OneIn(3))
     {
-        const std::string day = mbIsGerman ? "1dd.MM.yyyy" : "1MM/dd/yyyy";
         sample::Form form = sample::Form(kForm, "Sheet").Size(780, 200);
         form.Shortcut(sample::Key::Enter).Shortcut(sample::Key::Escape);
         form.Add(sample::Table(kTable, mRows).At(0, 0, 780, 200).Without(sample::Table::kTabLeaves));
@@ -65,77 +54,54 @@ public:
             form.Add(MakeColumn(column, GetKnown(column)));
         }
         mKnown = mMeant;
-        const Commands start = Commands()
-                                   .Fonts({"Arial 8"})
-                                   .Formats({{kWhole, sample::format::kWhole},
-                                             {kDecimals, sample::format::kTwoDigits},
-                                             {kEuro, sample::format::kCurrency},
-                                             {kDay, day},
-                                             {kMask, "1##-##"}})
-                                   .Show(form);
-        sample::Server greeter(start);
-        mRun.emplace(greeter, 800, 230);
-        client::C_LaenderCache_Eintrag country(mbIsGerman ? 49 : 44);
-        country.currencyDecimalSeparator = country.decimalSeparator = mbIsGerman ? ',' : '.';
-        country.currencyDecimals = 2;
-        country.longMonths[11] = mbIsGerman ? "Dezember" : "December";
-        C_Buffer countries;
-        countries.WriteInt32(1);
-        country.WriteNested(countries);
-        greeter.Send(Commands().Ask(client::COM_OOB_UpdateLaenderCache, 1, countries).Language(mbIsGerman ? 49 : 44));
-        mRun->Controller().SendHeartbeat(true);
-        platform::Screen().Run();
-        auto wire = std::make_unique<Wire>(*this);
-        wire->Know(start.GetNews());
-        mRun->Controller().TakeTransport(std::move(wire));
-    }
-
-    std::string Work()
-    {
-        const int steps = 20;
-        for (int step = 0; step < steps; ++step) {
-            Decide();
-            while (!mDeeds.empty())
-                LiveFor(mDeeds.front().pause, false);
-            LiveFor(2000, false);
-            ComeBack();
-            if (mbMayStop && Table().GetEditedCell())
-                hand::Press(VK_ESCAPE);
-            mbIsCalm = true;
-            mRun->Controller().SendHeartbeat(true);
-            LiveFor(100, false);
-            mbIsCalm = false;
-            if (const std::string fault = Compare(); !fault.empty())
-                return fault;
-        }
-        return {};
+        Start(Commands()
+                  .Fonts({"Arial 8"})
+                  .Formats({{kWhole, sample::format::kWhole},
+                            {kDecimals, sample::format::kTwoDigits},
+                            {kEuro, sample::format::kCurrency},
+                            {kDay, mbIsGerman ? "1dd.MM.yyyy" : "1MM/dd/yyyy"},
+                            {kMask, "1##-##"}})
+                  .Show(form)
+                  .Language(mbIsGerman ? sample::kGerman : sample::kEnglish),
+              800, 230);
     }
 
 private:
     using Place = std::pair<int32_t, int32_t>; // column, and row as the server counts it
     using Values = std::map<Place, std::string>;
-    struct S_Deed
-    {
-        std::string what;
-        uint32_t pause;
-        std::function<void()> act;
-        bool isPatient = false; // first waits until all typed keys were handled
-    };
 
-    C_Feme_Tabelle& Table() { return dynamic_cast<C_Feme_Tabelle&>(*mRun->Controller().FindElement(kTable)); }
+    void Step() override
+    {
+        Decide();
+        Do(std::exchange(mPlan, {}), 2000);
+        ComeBack();
+        if (mbMayStop && Table().GetEditedCell())
+            hand::Press(VK_ESCAPE);
+        mbIsCalm = true;
+        Run().Controller().SendHeartbeat(true);
+        LiveFor(100);
+        mbIsCalm = false;
+        Blame(Compare());
+    }
+
+    C_Feme_Tabelle& Table() { return GetElement<C_Feme_Tabelle>(kTable); }
 
     // --- What the user plans to do ---
 
-    void Plan(std::string what, std::function<void()> act, int pause = 60)
+    void Plan(const std::string& what, const std::function<void()>& act)
     {
-        mDeeds.push_back({std::move(what), static_cast<uint32_t>(pause + mDice.UpTo(120)), std::move(act)});
+        mPlan.push_back({static_cast<uint32_t>(60 + mDice.UpTo(120)), [=, this] {
+                             Tell("  The user " + what);
+                             ComeBack();
+                             act();
+                         }});
     }
     void PlanKey(const char* name, int key, std::initializer_list<int> held = {})
     {
         Plan(std::string("presses ") + name,
              [key, held = std::vector(held)] { held.empty() ? hand::Press(key) : hand::Press(key, {held.front()}); });
         // These commands would be dropped if they came too early, together with all later input.
-        mDeeds.back().isPatient = mbIsSlow && (key == VK_ESCAPE || key == VK_F1 + 1 || (key == VK_DOWN && held.size()));
+        mPlan.back().isPatient = mbIsSlow && (key == VK_ESCAPE || key == VK_F1 + 1 || (key == VK_DOWN && held.size()));
     }
     void PlanTyping(const char16_t* text)
     {
@@ -145,7 +111,7 @@ private:
     const char16_t* InHisLanguage(const S_Entry& entry) const { return mbIsGerman ? entry.german : entry.english; }
 
     // Scrolls to the cell if it is not visible.
-    platform::CRect Find(int32_t column, int32_t place)
+    platform::CRect ScrollTo(int32_t column, int32_t place)
     {
         Table().EnsureCellVisible(column, place);
         platform::Screen().Run();
@@ -163,11 +129,11 @@ private:
         Plan((isLeft ? "clicks " : "clicks with the right button ") + Name(column, place), [=, this] {
             if (Table().GetEdit().IsDropDownOpen()) // the open list may cover the cell
                 hand::Press(VK_ESCAPE);
-            const platform::CRect cell = Find(column, place);
+            const platform::CRect cell = ScrollTo(column, place);
             hand::Click({std::min(cell.left + 10, cell.right - 1), cell.CenterPoint().y}, button);
         });
-        mDeeds.back().pause += 600; // so that the next click is no double click
-        mDeeds.back().isPatient = true;
+        mPlan.back().pause += 600; // so that the next click is no double click
+        mPlan.back().isPatient = true;
         mAt = {column, place};
         mbIsEditing = isLeft && column != kCheck;
         if (isLeft && column == kCheck)
@@ -253,7 +219,7 @@ private:
         const S_Entry& copied = mDice.Pick(GetCopied(Kind()));
         Plan("copies " + platform::Utf8FromWide(InHisLanguage(copied)),
              [text = InHisLanguage(copied)] { platform::SetClipboardText(text); });
-        mDeeds.back().isPatient = true;
+        mPlan.back().isPatient = true;
         PlanKey("Ctrl+V", 'V', {VK_CONTROL});
         mbIsEditing = true;
         Meant() = copied.value;
@@ -336,20 +302,20 @@ private:
         const bool isListOnly = Here().IsListOnly();
         if (!isListOnly || !mbIsEditing) { // otherwise the list is open already
             Plan("clicks the button of the cell", [=, this] {
-                const platform::CRect cell = Find(column, place);
+                const platform::CRect cell = ScrollTo(column, place);
                 hand::Click({cell.right - 8, cell.CenterPoint().y});
             });
-            mDeeds.back().pause += 200; // time to move the mouse there
-            mDeeds.back().isPatient = true;
+            mPlan.back().pause += 200; // time to move the mouse there
+            mPlan.back().isPatient = true;
         }
         Plan("clicks entry " + std::to_string(entry), [=, this, count = entries.size()] {
-            const platform::CRect cell = Find(column, place);
+            const platform::CRect cell = ScrollTo(column, place);
             RECT list{};
             platform::GetWindowRect(platform::WindowFromPoint({cell.left + 10, cell.bottom + 5}), &list);
             const auto height = static_cast<int32_t>((list.bottom - list.top) / count);
             hand::Click({cell.left + 10, list.top + height / 2 + static_cast<int32_t>(entry) * height});
         });
-        mDeeds.back().isPatient = true;
+        mPlan.back().isPatient = true;
         mbIsEditing = !isListOnly && column != kAny;
         Meant() = Here().value == 'd' ? NumberText(std::stod(entries[entry])) : entries[entry];
     }
@@ -387,7 +353,7 @@ private:
                 mbIsAway = true;
                 platform::DisplayInput().OnFocusChanged(0);
             });
-            mDeeds.back().isPatient = true;
+            mPlan.back().isPatient = true;
             wasEditing = false;
         }
         const bool canGoDown = !wasEditing || !(Here().IsDate() || Here().IsListOnly());
@@ -408,16 +374,16 @@ private:
             if (mClosed.contains(sorted))
                 break;
             Plan("clicks a caption", [=, this] {
-                const platform::CRect cell = Find(sorted, Table().GetTopRow());
+                const platform::CRect cell = ScrollTo(sorted, Table().GetTopRow());
                 hand::Click({cell.CenterPoint().x, cell.top - 10});
             });
-            mDeeds.back().isPatient = true;
+            mPlan.back().isPatient = true;
             return false;
         }
         case 3:
             Plan("turns the wheel",
                  [this, notches = mDice.OneIn(2) ? 1 : -1] { platform::Screen().Move(Table().m_hWnd).Wheel(notches); });
-            mDeeds.back().isPatient = true;
+            mPlan.back().isPatient = true;
             return false;
         case 4: PlanClick(); return true;
         case 5:
@@ -460,32 +426,6 @@ private:
             platform::DisplayInput().OnFocusChanged(GetAncestor(Table().m_hWnd, GA_ROOT));
     }
 
-    // --- Time passes ---
-
-    void LiveFor(uint32_t time, bool isWaiting)
-    {
-        constexpr uint32_t kLook = 50;
-        const uint32_t begin = platform::GetTickCount();
-        while (platform::GetTickCount() - begin < time) {
-            const uint32_t left = time - (platform::GetTickCount() - begin);
-            const uint32_t step = std::min({left, kLook, mDeeds.empty() ? kLook : mDeeds.front().pause});
-            mStage.Clock().Advance(step);
-            if (!mDeeds.empty() && isWaiting && mDeeds.front().isPatient)
-                mDeeds.front().pause += step;
-            if (!mDeeds.empty() && (mDeeds.front().pause -= step) == 0) {
-                const S_Deed deed = std::move(mDeeds.front());
-                mDeeds.erase(mDeeds.begin());
-                Tell("  The user " + deed.what);
-                ComeBack();
-                deed.act();
-            }
-            if (isWaiting)
-                mRun->Controller().ContinueWaiting(FD_READ, platform::GetTickCount() - begin);
-            else
-                platform::Screen().Run();
-        }
-    }
-
     // --- The server ---
 
     std::vector<std::string> GetKnown(int32_t column) const
@@ -496,11 +436,8 @@ private:
         return values;
     }
 
-    void Hear(const S_Event& event) override
+    void Learn(const S_Event& event) override
     {
-        std::ostringstream text;
-        text << event;
-        Tell("    The server hears " + text.str());
         const int32_t column = event.element - kTable;
         mShortcuts -= event.code == client::COM_DoShortcut;
         if (column < kText || column >= kEnd)
@@ -517,12 +454,7 @@ private:
         }
     }
 
-    void KeepWaiting() override
-    {
-        constexpr uint32_t kDelays[] = {10, 50, 200, 500}; // the client drops no input after these
-        LiveFor(mDice.Pick(kDelays), true);
-        Tell("    The server answers.");
-    }
+    uint32_t ChooseDelay() override { return mDice.Pick(std::array{10U, 50U, 200U, 500U}); }
 
     Commands Say() override
     {
@@ -593,11 +525,10 @@ private:
             return {};
         }
         if (!mbIsCalm) // input that came before is still on its way
-            mDeeds.clear();
+            Stop();
         mbMayStop |= !mbIsCalm || Table().GetEditedCell();
         return Commands().Change(update);
     }
-    void OnAnswerArrives() override {}
 
     // --- Checks
     // ---------------------------------------------------------------------------------------------------------
@@ -662,18 +593,9 @@ private:
     {
         return std::string(Describe(column).caption) + " in row " + std::to_string(place);
     }
-    void Tell(const std::string& text) const
-    {
-        if (mbIsTold)
-            std::cout << platform::GetTickCount() << ": " << text << std::endl;
-    }
 
-    platform::TestStage mStage;
-    const platform::HurryScope mHurry;
-    Dice mDice;
-    const bool mbIsTold, mbIsGerman, mbIsSlow, mbIsRestless;
-    std::optional<ClientRun> mRun;
-    std::vector<S_Deed> mDeeds;  // the planned actions
+    const bool mbIsGerman, mbIsSlow, mbIsRestless;
+    std::vector<S_Deed> mPlan;   // the next actions
     std::vector<int32_t> mOrder; // the rows as the server counts them, from the top
     int32_t mRows = kFirstRows;
     Values mMeant, mKnown;
@@ -693,7 +615,7 @@ private:
 
 TEST(Sheets, HaveWhatWasMeant)
 {
-    PlaySeeds("SHEETS", 50, [](uint32_t seed, bool isTold) { return Clerk(seed, isTold).Work(); });
+    PlaySeeds<Clerk>("SHEETS", "1-50", 20);
 }
 
 } // namespace sheets
