@@ -3,6 +3,7 @@
 
 #include "base/process/input_state.h"
 #include "control/main_frame.h"
+#include "forms/element.h"
 
 #include "sample/elements/choices.h"
 #include "sample/elements/currency_edit.h"
@@ -33,6 +34,12 @@ public:
     C_DeskFrontController& Controller() { return *mFrame.GetController(); }
     C_OCXMainFrame& Frame() { return mFrame; }
     HWND Host() const { return mHost.m_hWnd; }
+    // The element with this id, which must be there, and its window.
+    template <class Element = C_Client__Element> Element& Find(int32_t id)
+    {
+        return dynamic_cast<Element&>(*Controller().FindElement(id));
+    }
+    HWND WindowOf(int32_t id) { return Find(id).GetHwnd(); }
     // Applies an update, as if the server had sent it at the end of an exchange.
     void Take(const sample::Update& update);
     // Some hosts give the focus back to the window that had it before; others don't.

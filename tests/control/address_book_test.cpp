@@ -74,9 +74,9 @@ TEST_F(AddressBookTest, FindsChangesAndExportsPeople)
 TEST_F(AddressBookTest, TheMarkedPersonIsTheOneThatChanges)
 {
     constexpr int32_t kList = 110, kLastName = 140;
-    const auto details = [this] { return mRun.Controller().FindElement(kLastName)->GetWindow()->GetWindowText(); };
+    const auto details = [this] { return mRun.Find(kLastName).GetWindow()->GetWindowText(); };
     const auto marked = [this] {
-        const auto& list = dynamic_cast<C_Feme_Tabelle&>(*mRun.Controller().FindElement(kList));
+        const auto& list = mRun.Find<C_Feme_Tabelle>(kList);
         const std::vector<int32_t> rows = list.GetSelectedRows();
         return rows.size() == 1 ? std::u16string(list.GetCellText(1, rows[0]).GetView()) : u"nobody, or several";
     };

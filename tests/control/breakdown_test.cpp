@@ -58,7 +58,7 @@ TEST_F(Breakdown, AShortOnePassesWithoutAQuestion)
 
 TEST_F(Breakdown, WhoIsWritingGoesOn)
 {
-    const HWND field = mRun.Controller().FindElement(206)->GetHwnd();
+    const HWND field = mRun.WindowOf(206);
     Screen().Click(field).Type(u"A").Wait(500);
     mServer->Send(Commands().Ask(client::COM_OOB_StillAlive, 5));
     mServer->Next(Mishap::HangUpAfter); // the heartbeat after that answer notices it
@@ -95,7 +95,7 @@ TEST_F(Breakdown, NobodyHoldsUpTheReconnectByWhatHeOpens)
     for (const int32_t id : {206, 207}) {
         mServer->Send(Commands().Ask(client::COM_OOB_StillAlive, 5));
         mServer->Next(Mishap::HangUpAfter);
-        SetTimer(mRun.Controller().FindElement(id)->GetHwnd(), 99, 4000, press);
+        SetTimer(mRun.WindowOf(id), 99, 4000, press);
         Screen().Wait(1000).Wait(1000).Wait(3000);
         EXPECT_EQ(mRun.Controller().GetFeState(), C_DeskFrontController::kConnected);
     }
@@ -118,12 +118,12 @@ TEST_F(Breakdown, BarsAndPagesStayWhereTheyWere)
     Screen().Run();
     const auto rightOf = [&](int32_t id) {
         RECT rect;
-        GetWindowRect(mRun.Controller().FindElement(id)->GetHwnd(), &rect);
+        GetWindowRect(mRun.WindowOf(id), &rect);
         return rect.right;
     };
     const int32_t bar = rightOf(311) + 2;
     Screen().Drag(POINT{bar, 250}, POINT{bar - 60, 250});
-    mRun.Controller().FindElement(320)->SetFocus(false);
+    mRun.Find(320).SetFocus(false);
     Screen().Key(VK_RIGHT);
     const int32_t moved = rightOf(311);
     EXPECT_LT(moved, bar - 50);
@@ -131,7 +131,7 @@ TEST_F(Breakdown, BarsAndPagesStayWhereTheyWere)
     Screen().Click("Order").Wait(6000);
     EXPECT_EQ(mRun.Controller().GetFeState(), C_DeskFrontController::kConnected);
     EXPECT_EQ(rightOf(311), moved);
-    EXPECT_TRUE(IsWindowVisible(mRun.Controller().FindElement(341)->GetHwnd()));
+    EXPECT_TRUE(IsWindowVisible(mRun.WindowOf(341)));
 }
 
 TEST_F(Breakdown, EverybodyCanReadWhatToChooseFrom)
@@ -162,17 +162,13 @@ TEST_F(Breakdown, ALongOneLetsTheUserChoose)
     const HWND badge = GetDlgItem(form, kBadge);
     ASSERT_TRUE(badge);
     EXPECT_EQ(GetWindow(form, GW_CHILD), badge); // the first child is on top of the others
-    const auto lamp = [badge] {
-        POINT point{17, 51};
-        ClientToScreen(badge, &point);
-        return Screen().Pixel(point);
-    };
+    const auto lamp = [badge] { return Screen().Pixel(OnScreen(badge, {17, 51})); };
     const COLORREF before = lamp();
     Screen().Wait(1000);
     EXPECT_NE(lamp(), before);
 
     // A click on the badge must reach the element behind it.
-    Screen().Click(mRun.Controller().FindElement(206)->GetHwnd());
+    Screen().Click(mRun.WindowOf(206));
     Screen().Click(badge);
     EXPECT_EQ(GetFocus(), Screen().Find(u"Save"));
 }

@@ -61,7 +61,7 @@ protected:
     }
     static S_Event Choice(int32_t element, int32_t item) { return {kForm, element, COM_MenuItemSelected, {item}, {}}; }
 
-    C_MenuBand& Band(int32_t id) { return dynamic_cast<C_MenuBand&>(*mRun.Controller().FindElement(id)); }
+    C_MenuBand& Band(int32_t id) { return mRun.Find<C_MenuBand>(id); }
     POINT ButtonOf(int32_t id, int32_t index)
     {
         const RECT rect = Band(id).GetButtonScreenRect(index);
@@ -106,7 +106,7 @@ TEST_F(ButtonBands, OpenNoMenuBeforeTheirWindowIsInFront)
 
 TEST_F(ButtonBands, ChooseItemsWithTheKeyboard)
 {
-    const HWND field = mRun.Controller().FindElement(kField)->GetHwnd();
+    const HWND field = mRun.WindowOf(kField);
     Screen().Click(field);
     Screen().Key(VK_MENU).Key(VK_RIGHT).Key(VK_RIGHT).Key(VK_RETURN);
     EXPECT_EQ(NextChoice(), Choice(kToolbar, kZoom));
@@ -126,7 +126,7 @@ TEST_F(ButtonBands, ChooseItemsWithTheKeyboard)
 
 TEST_F(ButtonBands, ChooseNoButtonThatHasGoneMeanwhile)
 {
-    const HWND field = mRun.Controller().FindElement(kField)->GetHwnd();
+    const HWND field = mRun.WindowOf(kField);
     Screen().Click(field).Key(VK_MENU).Key(VK_END);
     mServer.Send(Commands().Change(Update(kForm).Set(kToolbar, Toolbar::Items({kOpen}))));
     Screen().Wait(1500);

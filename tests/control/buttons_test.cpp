@@ -61,10 +61,7 @@ protected:
         while (event.code != code && event.code != -1);
         return event;
     }
-    template <class Element> Element& Get(int32_t id)
-    {
-        return dynamic_cast<Element&>(*mRun->Controller().FindElement(id));
-    }
+    template <class Element> Element& Get(int32_t id) { return mRun->Find<Element>(id); }
     void ShowPicture(int32_t element, int32_t graphicId, bool isUnderMouse = false)
     {
         mServer->Send(Commands().Change(sample::Update(kForm).Set(
@@ -72,12 +69,7 @@ protected:
         mRun->Controller().SendHeartbeat(true);
         Screen().Run();
     }
-    COLORREF PixelOf(int32_t id, int x, int y)
-    {
-        POINT point{x, y};
-        platform::ClientToScreen(mRun->Controller().FindElement(id)->GetHwnd(), &point);
-        return Screen().Pixel(point);
-    }
+    COLORREF PixelOf(int32_t id, int x, int y) { return Screen().Pixel(OnScreen(mRun->WindowOf(id), {x, y})); }
 
     TestStage mStage;
     std::optional<Server> mServer;
@@ -160,7 +152,7 @@ TEST_F(Buttons, DoAgainWhatARecordedStepTells)
         S_ShortcutEntry entry{.action = action, .text = text};
         for (const char16_t* parameter : parameters)
             entry.parameters.Add(parameter);
-        mRun->Controller().FindElement(element)->ExecuteShortcutAction(entry);
+        mRun->Find(element).ExecuteShortcutAction(entry);
         Screen().Run();
     };
     repeat(kButton, ShortcutAction::Press);
@@ -169,7 +161,7 @@ TEST_F(Buttons, DoAgainWhatARecordedStepTells)
     EXPECT_EQ(Next(COM_RB_Clicked).element, kBox);
     repeat(kPicture, ShortcutAction::Click, u"", {u"12", u"7"});
     EXPECT_EQ(Next(COM_SelectTrigger).element, kPicture);
-    EXPECT_EQ(GetFocus(), mRun->Controller().FindElement(kPicture)->GetHwnd());
+    EXPECT_EQ(GetFocus(), mRun->WindowOf(kPicture));
 }
 
 TEST_F(Buttons, LookDifferentUnderTheMouseUntilItLeaves)
@@ -179,7 +171,7 @@ TEST_F(Buttons, LookDifferentUnderTheMouseUntilItLeaves)
     Show(Form(kForm, "Hover")
              .Add(button)
              .Add(PushButton(202, "Plain").At(10, 60, 100, 30).Reports(sample::Report<>{0x4})));
-    const C_Client__Element& element = *mRun->Controller().FindElement(201);
+    const C_Client__Element& element = mRun->Find(201);
     const HFONT normal = element.GetFont();
     Screen().Move(POINT{60, 25});
     EXPECT_EQ(element.GetStateForeColor(kPushButtonColours), 0xFF0000u);
@@ -191,7 +183,7 @@ TEST_F(Buttons, LookDifferentUnderTheMouseUntilItLeaves)
     Screen().Move(POINT{300, 200});
     EXPECT_EQ(element.GetStateForeColor(kPushButtonColours), 0u);
     EXPECT_EQ(element.GetFont(), normal);
-    const C_Client__Element& plain = *mRun->Controller().FindElement(202);
+    const C_Client__Element& plain = mRun->Find(202);
     const HFONT own = plain.GetFont();
     Screen().Move(POINT{60, 75});
     EXPECT_EQ(plain.GetFont(), own);
@@ -238,7 +230,7 @@ TEST_F(Buttons, CaptionsThatDoNotFitAreTheirTooltips)
         form.Add(element);
     Show(form);
     for (const auto& [element, tooltip] : cases)
-        EXPECT_EQ(mRun->Controller().FindElement(element.GetId())->GetTooltipText().GetView(), tooltip);
+        EXPECT_EQ(mRun->Find(element.GetId()).GetTooltipText().GetView(), tooltip);
 }
 
 TEST_F(Buttons, CutCaptionsEndInThreeDotsAndLeaveRoomForTheIcon)
@@ -392,11 +384,9 @@ TEST_F(Buttons, ADrawingThatComesAgainIsSeenAsTheOneBefore)
     constexpr int32_t kMouseOver = 558;
     Show(Form(kForm, "Plan")
              .Add(Graphic(400, kPlan).At(10, 10, 64, 64).With(Graphic::kZoomButtons).Reports(Graphic::kMouseOver)));
-    const HWND window = mRun->Controller().FindElement(400)->GetHwnd();
+    const HWND window = mRun->WindowOf(400);
     const auto findPlace = [&](LONG x, LONG y) {
-        POINT point{x, y};
-        platform::ClientToScreen(window, &point);
-        Screen().Move(point);
+        Screen().Move(OnScreen(window, {x, y}));
         return Next(kMouseOver).numbers;
     };
     using Place = std::vector<int64_t>;
@@ -434,7 +424,7 @@ TEST_F(Buttons, PicturesReportPlacesInTheirOwnCoordinates)
     shape.WriteStringA("RECTANGLE");
     C_Buffer order = shape;
     constexpr int32_t kLetDrawShape = 151;
-    mRun->Controller().FindElement(201)->Dispatch(kLetDrawShape, order);
+    mRun->Find(201).Dispatch(kLetDrawShape, order);
     Screen().Drag(POINT{50, 40}, POINT{10, 20});
     const S_Event event = Next(COM_SelectTrigger);
     ASSERT_EQ(event.numbers.size(), 3u);

@@ -92,9 +92,9 @@ protected:
         mRun->Controller().WaitWithMessagePump(true, false);
         Screen().Run();
     }
-    HWND Window(int32_t id = kField) { return mRun->Controller().FindElement(id)->GetHwnd(); }
+    HWND Window(int32_t id = kField) { return mRun->WindowOf(id); }
     // The text in the field.
-    std::u16string Shown() { return mRun->Controller().FindElement(kField)->GetText().GetText(); }
+    std::u16string Shown() { return mRun->Find(kField).GetText().GetText(); }
     S_Event Next() { return NextValue(*mServer); }
     POINT RightEnd()
     {
@@ -124,7 +124,7 @@ TEST_F(Choosing, NumbersFromAListWithTheKeyboard)
 TEST_F(Choosing, TextsByTheirFirstLettersAndByTheMouse)
 {
     Show(TextCombo(kField, {"Apple", "Pear", "Plum"}, "Apple").At(10, 10, 120, 21).Framed().With(TextCombo::kListOnly));
-    mRun->Controller().FindElement(kField)->SetFocus(false);
+    mRun->Find(kField).SetFocus(false);
     Screen().Type(u"p");
     EXPECT_EQ(Next(), Event(COM_SelectTrigger, {0, 1}));
     Screen().Type(u"l").Key(VK_RETURN);
@@ -349,7 +349,7 @@ TEST_F(Choosing, WhatIsTypedWithSomethingElseInBetween)
         Screen().Run();
     };
     const auto endStep = [this] {
-        C_Client__Element& element = *mRun->Controller().FindElement(kField);
+        C_Client__Element& element = mRun->Find(kField);
         StorePicture(mRun->Controller(), element.GetHwnd());
         C_XmlString xml;
         WriteElementXml(element, xml, true);
@@ -399,7 +399,7 @@ TEST_F(Choosing, WhatIsTypedBetweenAnswersOfTheServer)
         for (const char16_t key : typed) {
             Screen().Type({&key, 1});
             Apply(Update(100).Set(kField, known));
-            mRun->Controller().FindElement(kField)->ApplyFormat2();
+            mRun->Find(kField).ApplyFormat2();
         }
         Screen().Key(VK_TAB);
         EXPECT_EQ(Next(), heard) << field.GetType();
@@ -627,7 +627,7 @@ TEST_F(Choosing, WhatWasEnteredLastWhenTwoValuesCross)
             return text.empty() ? Shown() : text;
         };
         Screen().Type(entered);
-        C_Client__Element& element = *mRun->Controller().FindElement(kField);
+        C_Client__Element& element = mRun->Find(kField);
         element.SendChangedValue(&element, true, false);
         Apply(Update(100).Set(kField, sent));
         EXPECT_EQ(shown(), entered);
@@ -728,9 +728,7 @@ TEST_F(Choosing, OneOfSeveralEntriesWithTheRightButton)
         std::vector<int64_t> selected;
     } steps[] = {{1, {0, 1}}, {2, {2}}, {3, {}}};
     for (const auto& step : steps) {
-        POINT place{20, step.line * height + 5};
-        ClientToScreen(Window(), &place);
-        Screen().Wait(1000).Click(place, VK_RBUTTON);
+        Screen().Wait(1000).Click(OnScreen(Window(), {20, step.line * height + 5}), VK_RBUTTON);
         std::vector<int64_t> selected;
         for (WPARAM i = 0; i < 3; ++i)
             if (SendMessage(Window(), LB_GETSEL, i, 0) > 0)
@@ -751,7 +749,7 @@ TEST_F(Choosing, AListIsAsLargeAsAllItsEntries)
     Show(std::move(form));
     const auto measure = [this](int32_t list) {
         int32_t width = 0, height = 0;
-        mRun->Controller().FindElement(list)->MeasureContentSize(true, true, -1, -1, width, height);
+        mRun->Find(list).MeasureContentSize(true, true, -1, -1, width, height);
         return std::pair(width, height);
     };
     EXPECT_EQ(measure(kField), measure(kField + 1)) << "an empty one has its line";
@@ -786,7 +784,7 @@ TEST_F(Choosing, DaysOfACalendar)
     Apply(Update(100).Set(kField, MonthCalendar::Value(before)));
     mRun->Controller().GetRules().mbDoNotSendComBuffer = false;
     Screen().Click(Window(kNext));
-    const auto& calendar = dynamic_cast<C_Feme_Kalender&>(*mRun->Controller().FindElement(kField));
+    const auto& calendar = mRun->Find<C_Feme_Kalender>(kField);
     EXPECT_NE(calendar.GetSelectedDate(), before) << "that was older";
     EXPECT_EQ(Next().GetNumber(0), calendar.GetSelectedDate().ToPacked());
 }

@@ -51,9 +51,9 @@ TEST(Components, HaveTheFocusAfterARightClick)
                                .Library(sample::Boiler::FindComponent("gauge"))
                                .At(10, 40, 150, 150))));
     ClientRun run(server);
-    Screen().Click(run.Controller().FindElement(kName)->GetHwnd()).Type(u"Anna");
+    Screen().Click(run.WindowOf(kName)).Type(u"Anna");
     Screen().Later([] { Screen().Key(VK_ESCAPE); }); // closes the menu of the gauge
-    Screen().Click(run.Controller().FindElement(kGauge)->GetHwnd(), VK_RBUTTON);
+    Screen().Click(run.WindowOf(kGauge), VK_RBUTTON);
     sample::S_Event event;
     do
         event = server.NextEvent(1000);

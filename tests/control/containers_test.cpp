@@ -37,7 +37,7 @@ TEST_F(Containers, GridPanelsWrapTheirElements)
     Server server(Commands().Fonts({"Arial 8"}).Show(form));
     ClientRun run(server);
     ASSERT_TRUE(run.HasStarted());
-    const auto placeOf = [&](int32_t i) { return run.Controller().FindElement(kFirst + i)->GetWindowRect(); };
+    const auto placeOf = [&](int32_t i) { return run.Find(kFirst + i).GetWindowRect(); };
     // Two elements fit in a row beside the scroll bar. Lower ones are centred vertically in their row.
     EXPECT_EQ(placeOf(0), (S_Rect4{5, 15, 65, 45}));
     EXPECT_EQ(placeOf(1), (S_Rect4{75, 5, 135, 55}));
@@ -68,7 +68,7 @@ TEST_F(Containers, GridPanelsAsLargeAsTheirElementsKeepTheirSize)
     Server server(Commands().Fonts({"Arial 8"}).Show(form));
     ClientRun run(server);
     for (const char* when : {"at first", "once more"}) {
-        const auto placeOf = [&](int32_t id) { return run.Controller().FindElement(id)->GetWindowRect(); };
+        const auto placeOf = [&](int32_t id) { return run.Find(id).GetWindowRect(); };
         EXPECT_EQ(placeOf(kGrid), (S_Rect4{10, 20, 130, 60})) << when;
         EXPECT_EQ(placeOf(kFirst), (S_Rect4{5, 5, 65, 35})) << when;
         EXPECT_EQ(placeOf(kFirst + 1), (S_Rect4{75, 5, 115, 35})) << when;
@@ -90,9 +90,9 @@ TEST_F(Containers, GridPanelsAsWideAsTheirElementsHaveRoomForTheirScrollBar)
         form.Add(Panel(kFirst + i).In(kGrid).At(0, 0, 60, 30));
     Server server(Commands().Fonts({"Arial 8"}).Show(form));
     ClientRun run(server);
-    const HWND grid = run.Controller().FindElement(kGrid)->GetHwnd();
+    const HWND grid = run.WindowOf(kGrid);
     EXPECT_EQ(GetWindowLong(grid, GWL_STYLE) & (WS_VSCROLL | WS_HSCROLL), WS_VSCROLL);
-    EXPECT_EQ(run.Controller().FindElement(kFirst + 1)->GetWindowRect(), (S_Rect4{75, 5, 135, 35}));
+    EXPECT_EQ(run.Find(kFirst + 1).GetWindowRect(), (S_Rect4{75, 5, 135, 35}));
 }
 
 TEST_F(Containers, HoverFormsShowMoreUnderTheMouse)
@@ -105,7 +105,7 @@ TEST_F(Containers, HoverFormsShowMoreUnderTheMouse)
                                 .Add(MaskEdit(202, "Less").In(200).At(0, 30, 50, 20).With(HoverForm::kShownElse))));
     ClientRun run(server);
     ASSERT_TRUE(run.HasStarted());
-    const auto windowOf = [&](int32_t id) { return run.Controller().FindElement(id)->GetHwnd(); };
+    const auto windowOf = [&](int32_t id) { return run.WindowOf(id); };
     const auto isSeen = [&](int32_t id) { return IsWindowVisible(windowOf(id)) != 0; };
     SetFocus(windowOf(202));
     for (const bool isOver : {false, true, false}) {
@@ -131,7 +131,7 @@ TEST_F(Containers, HoverFormsOpenForTheFieldThatTheServerChooses)
     run.Controller().SendHeartbeat(true);
     Screen().Run();
     Screen().Type(u"ab");
-    EXPECT_EQ(platform::WindowText(run.Controller().FindElement(202)->GetHwnd()), u"ab");
+    EXPECT_EQ(platform::WindowText(run.WindowOf(202)), u"ab");
 }
 
 // The server sends the name of an effect together with a change. The old picture moves away, and must leave nothing
@@ -150,7 +150,7 @@ TEST_F(Containers, PanelsChangeWithAMovement)
     EXPECT_EQ(Screen().Pixel({190, 50}), 0x0000FFu);
     Screen().Wait(400);
     EXPECT_EQ(Screen().Pixel({190, 50}), 0xFF0000u);
-    EXPECT_EQ(WindowFromPoint({190, 50}), run.Controller().FindElement(200)->GetHwnd());
+    EXPECT_EQ(WindowFromPoint({190, 50}), run.WindowOf(200));
 }
 
 } // namespace containers_test

@@ -97,7 +97,7 @@ protected:
         mRun.Controller().SendHeartbeat(true);
         Screen().Run();
     }
-    HWND WindowOf(int32_t id) { return mRun.Controller().FindElement(id)->GetHwnd(); }
+    HWND WindowOf(int32_t id) { return mRun.WindowOf(id); }
 
     const TestStage mStage;
     sample::Server mServer;

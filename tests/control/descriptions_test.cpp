@@ -27,8 +27,8 @@ TEST(Descriptions, NameElementsWithPlaceAndPath)
                                 .Add(sample::Label(204, "Then"))
                                 .Add(sample::Label(205, "Say \"yes\"").At(10, 20, 80, 24))));
     ClientRun run(server);
-    run.Controller().FindElement(204)->GetWindow()->DestroyWindow();
-    const C_Client__Element& label = *run.Controller().FindElement(205);
+    run.Find(204).GetWindow()->DestroyWindow();
+    const C_Client__Element& label = run.Find(205);
     EXPECT_EQ(Text(GetRecorderPath(label)), "205:/-1,205,1,\"Say 'yes'\"/-11,101,-1/-10,100,-1");
     EXPECT_EQ(Text(GetNamePath(label)), "?\\?\\");
 
@@ -60,7 +60,7 @@ TEST(Descriptions, TellTheColoursWithTheFocusOnlyWhereThereAreSome)
     ClientRun run(server);
     const auto colours = [&run] {
         C_XmlString xml;
-        WriteElementXml(*run.Controller().FindElement(205), xml, true);
+        WriteElementXml(run.Find(205), xml, true);
         const std::string text = Text(xml.GetString().ToStringA());
         const size_t begin = text.find("<C>");
         return begin == text.npos ? "" : text.substr(begin, text.find("</C>") - begin);
@@ -130,7 +130,7 @@ TEST_F(Insights, AnElementFliesToItsPlace)
     for (const int32_t duration : {50, 0, -7}) {
         const int32_t x = 100 + duration;
         EXPECT_EQ(AskFor(COM_OOB_FlyWindow, 205, x, INT32_MIN, duration, 0, 0), Shown(Record(1)));
-        const S_ServerRect& place = mRun.Controller().FindElement(205)->GetServerRect();
+        const S_ServerRect& place = mRun.Find(205).GetServerRect();
         EXPECT_EQ(place, (S_ServerRect{{x, 20, 80, 24}}));
     }
     EXPECT_EQ(AskFor(COM_OOB_FlyWindow, 999, 1, 1, 0, 0, 0), Shown(Record(0)));

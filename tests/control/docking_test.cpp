@@ -48,7 +48,7 @@ protected:
             .Add(sample::MaskEdit(kSearch, "").At(5, 5, 90, 24).Reports(sample::MaskEdit::kLeaving))
             .Add(sample::PushButton(kAdd, "Add").At(5, 40, 80, 24).Tip("Into the letter"));
     }
-    CRect RectOfForm(int32_t id) { return RectOf(mRun->Controller().FindElement(id + 1)->GetHwnd()); }
+    CRect RectOfForm(int32_t id) { return RectOf(mRun->WindowOf(id + 1)); }
     C_Fe_DockingForm& Tool() { return dynamic_cast<C_Fe_DockingForm&>(*mRun->Controller().FindForm(kPhrases)); }
     POINT Caption()
     {
@@ -75,7 +75,7 @@ protected:
 TEST_F(Docking, WhatIsTypedInAToolArrivesBeforeTheWishToCloseTheForm)
 {
     Start(Phrases().Docks(kLetter, Form::Edge::Right));
-    SetFocus(mRun->Controller().FindElement(kSearch)->GetHwnd());
+    SetFocus(mRun->WindowOf(kSearch));
     Screen().Type(u"tea");
     SendMessage(Screen().Find(u"Letter"), WM_CLOSE, 0, 0);
     Screen().Run();
@@ -117,7 +117,7 @@ TEST_F(Docking, AFormWithoutTheSystemsFrameIsNotMovedByItsTools)
     Start(Phrases().Docks(kLetter, Form::Edge::Left));
     const HWND letter = Screen().Find(u"Letter");
     const CRect place = RectOf(letter);
-    const CRect field = RectOf(mRun->Controller().FindElement(kSearch)->GetHwnd());
+    const CRect field = RectOf(mRun->WindowOf(kSearch));
     ASSERT_LT(field.top, place.top + 30);
     Screen().Type(u"tea").Drag(CPoint(field.left + 40, field.top + 3), CPoint(field.left + 5, field.top + 3));
     EXPECT_EQ(RectOf(letter), place);
@@ -126,18 +126,18 @@ TEST_F(Docking, AFormWithoutTheSystemsFrameIsNotMovedByItsTools)
 TEST_F(Docking, WhatIsTypedInAToolAndItsKeysReachTheServer)
 {
     Start(Phrases().Docks(kLetter, Form::Edge::Left).Reports(Form::kActivation | Form::kDeactivation));
-    Screen().Click(mRun->Controller().FindElement(kText)->GetHwnd());
-    Screen().Click(mRun->Controller().FindElement(kSearch)->GetHwnd()).Type(u"Kind").Key(VK_TAB);
+    Screen().Click(mRun->WindowOf(kText));
+    Screen().Click(mRun->WindowOf(kSearch)).Type(u"Kind").Key(VK_TAB);
     EXPECT_EQ(Next(*mServer, COM_Form_Activated).form, kPhrases);
-    EXPECT_EQ(GetFocus(), mRun->Controller().FindElement(kAdd)->GetHwnd());
+    EXPECT_EQ(GetFocus(), mRun->WindowOf(kAdd));
     EXPECT_EQ(mRun->Controller().GetCurrentForm()->GetId(), kLetter);
     Screen().Key(VK_SPACE);
     EXPECT_TRUE(Next(*mServer, COM_PB_Clicked).IsClick(kAdd));
     Screen().Key(kF6);
-    EXPECT_EQ(GetFocus(), mRun->Controller().FindElement(kText)->GetHwnd());
+    EXPECT_EQ(GetFocus(), mRun->WindowOf(kText));
     EXPECT_EQ(Next(*mServer, COM_Form_Deactivated).form, kPhrases);
     Screen().Key(kF6);
-    EXPECT_EQ(GetFocus(), mRun->Controller().FindElement(kAdd)->GetHwnd());
+    EXPECT_EQ(GetFocus(), mRun->WindowOf(kAdd));
 }
 
 TEST_F(Docking, AToolFloatsWhereItWasAndGoesWithItsForm)
@@ -264,7 +264,7 @@ TEST_F(Docking, AToolStaysWhereItIsWhenTheConnectionBreaks)
     Screen().Drag(Caption(), POINT{letter.left + 12, letter.top + 150});
     const CRect place = RectOfForm(kPhrases);
     mServer->Next(sample::Mishap::HangUp);
-    Screen().Click(mRun->Controller().FindElement(kAdd)->GetHwnd());
+    Screen().Click(mRun->WindowOf(kAdd));
     const auto packages = mServer->GetPackages();
     EXPECT_TRUE(std::ranges::any_of(packages, [](const auto& package) { return package.prefix.starts_with("RCNT"); }));
     EXPECT_EQ(RectOfForm(kPhrases), place);
@@ -276,7 +276,7 @@ TEST_F(Docking, AToolExplainsItselfOnce)
 {
     for (const Form::Edge edge : {Form::Edge::Right, Form::Edge::None}) {
         Start(Phrases().Docks(kLetter, edge));
-        Screen().Move(mRun->Controller().FindElement(kAdd)->GetHwnd()).Wait(1000);
+        Screen().Move(mRun->WindowOf(kAdd)).Wait(1000);
         EXPECT_TRUE(Tool().GetToolTip()->GetWindow().IsShown());
         EXPECT_FALSE(mRun->Controller().FindForm(kLetter)->GetToolTip()->GetWindow().IsShown());
         mRun.reset();
@@ -293,8 +293,8 @@ TEST_F(Docking, ToolsOfAFormThatWantsAnAnswerCanBeUsed)
                                                .Show(Letter().Modal())
                                                .Show(Phrases().Docks(kLetter, edge)));
         mRun = std::make_unique<ClientRun>(*mServer);
-        const HWND field = mRun->Controller().FindElement(kSearch)->GetHwnd();
-        Screen().Click(mRun->Controller().FindElement(kText)->GetHwnd()).Click(field).Type(u"Kind");
+        const HWND field = mRun->WindowOf(kSearch);
+        Screen().Click(mRun->WindowOf(kText)).Click(field).Type(u"Kind");
         EXPECT_EQ(GetFocus(), field);
         EXPECT_EQ(WindowText(field), u"Kind");
         mRun.reset();
@@ -309,7 +309,7 @@ TEST_F(Docking, ToolsWaitForAQuestionAsTheirFormDoes)
         mServer->Send(Commands().Show(Form(700, "Question").Size(80, 40).Modal()));
         mRun->Controller().SendHeartbeat(true);
         Screen().Run();
-        const HWND field = mRun->Controller().FindElement(kSearch)->GetHwnd();
+        const HWND field = mRun->WindowOf(kSearch);
         Screen().Click(field).Type(u"Kind").Drag(Caption(), POINT{300, 250});
         EXPECT_EQ(WindowText(field), u"");
         EXPECT_EQ(GetActiveWindow(), Screen().Find(u"Question"));

@@ -71,7 +71,7 @@ TEST(Fields, TypedValuesReachTheServerWhenTheFocusMoves)
     Server server(Start(form));
     ClientRun run(server);
     ASSERT_TRUE(run.HasStarted());
-    const auto field = [&run](int32_t id) { return run.Controller().FindElement(id)->GetHwnd(); };
+    const auto field = [&run](int32_t id) { return run.WindowOf(id); };
     EXPECT_EQ(WindowText(field(201)), u"12-3");
     EXPECT_EQ(WindowText(field(202)), u"1,234.50");
 
@@ -99,7 +99,7 @@ TEST(Fields, AmountsArriveAsTheyAreShown)
     commands.Fonts({"Arial 8"}).Formats({{9, "5<F><DECIMALDIGITS>2</DECIMALDIGITS></F>"}}).Show(form);
     Server server(commands);
     ClientRun run(server);
-    const HWND field = run.Controller().FindElement(201)->GetHwnd();
+    const HWND field = run.WindowOf(201);
     EXPECT_EQ(WindowText(field), u"12,50 EUR");
     Screen().Click(field).Type(u"-77,5").Key(VK_TAB);
     EXPECT_EQ(WindowText(field), u"-77,50 EUR");
@@ -108,7 +108,7 @@ TEST(Fields, AmountsArriveAsTheyAreShown)
     Screen().Click(field).Type(u"5").Key('Z', {VK_CONTROL}).Key(VK_TAB);
     EXPECT_EQ(NextFieldEvent(server), (S_Event{100, 201, COM_OutTrigger, {202, 0, 0}, {}}));
 
-    const HWND zero = run.Controller().FindElement(203)->GetHwnd();
+    const HWND zero = run.WindowOf(203);
     Screen().Click(zero).Type(u"-");
     EXPECT_EQ(WindowText(zero), u"-0,00 EUR");
     Screen().Key(VK_TAB);
@@ -124,7 +124,7 @@ TEST(Fields, TakeBackWhatWasTypedAlsoWhenItWasReported)
         TestStage stage;
         Server server(Start(Form(100, "Order").Add(Element(field).At(10, 10, 100, 20).Reports(Element::kTyping))));
         ClientRun run(server);
-        const HWND window = run.Controller().FindElement(201)->GetHwnd();
+        const HWND window = run.WindowOf(201);
         const std::u16string former = WindowText(window);
         Screen().Click(window).Key(VK_HOME).Type(u"7").Wait(400);
         EXPECT_EQ(NextFieldEvent(server).code, COM_UpdateElement);
@@ -141,7 +141,7 @@ TEST(Fields, AreEditedInsideTheControlAsEverywhere)
     TestStage stage;
     Server server(Start(Form(100, "Order").Add(MaskEdit(201, "", 0).At(10, 10, 100, 20))));
     ClientRun run(server);
-    const HWND field = run.Controller().FindElement(201)->GetHwnd();
+    const HWND field = run.WindowOf(201);
     Screen().Click(field).Type(u"ab").Key(VK_BACK).Type(u"\u201E");
     EXPECT_EQ(WindowText(field), u"a\u201E");
 }
@@ -160,7 +160,7 @@ TEST(Fields, NothingChangesWhenNobodyTypes)
     form.Add(NumberEdit(++id, 1.23456, kAmount).At(10, 200, 100, 20).Reports(MaskEdit::kLeaving));
     Server server(Start(form));
     ClientRun run(server);
-    Screen().Click(run.Controller().FindElement(201)->GetHwnd());
+    Screen().Click(run.WindowOf(201));
     for (int32_t left = 201; left <= id; ++left) {
         Screen().Key(VK_TAB);
         EXPECT_EQ(NextFieldEvent(server),
@@ -180,7 +180,7 @@ TEST(Fields, TypedValuesReachTheServerBeforeAnotherWindowIsUsed)
     Server server(
         Start(OrderForm().Menu({{"&File", {{1, "&Open"}}}, {2, "&Help"}})).Show(first).Show(window(400, "Second")));
     ClientRun run(server);
-    const auto field = [&run](int32_t id) { return run.Controller().FindElement(id)->GetHwnd(); };
+    const auto field = [&run](int32_t id) { return run.WindowOf(id); };
     SetWindowPos(GetAncestor(field(405), GA_ROOT), 0, 450, 200, 0, 0, SWP_NOSIZE);
     Screen().Click(field(305)).Click(field(405)).Click(field(305)).Type(u"new").Click(field(405));
     S_Event event;
@@ -197,7 +197,7 @@ TEST(Fields, TypedValuesReachTheServerBeforeAShortcut)
     Form form = OrderForm();
     Server server(Start(form.Shortcut(sample::Ctrl + sample::Key::S)));
     ClientRun run(server);
-    Screen().Click(run.Controller().FindElement(203)->GetHwnd()).Type(u"new").Key('S', {VK_CONTROL});
+    Screen().Click(run.WindowOf(203)).Type(u"new").Key('S', {VK_CONTROL});
     S_Event event;
     S_Event before;
     do
@@ -212,7 +212,7 @@ TEST(Fields, CutTheirTextAlsoWhenTheServerDoesTheCopying)
     const Server server(Start(
         Form(100, "Order").Add(MaskEdit(201, "ab", 0).At(10, 10, 100, 20).Shortcut(sample::Ctrl + sample::Key::C))));
     ClientRun run(server);
-    const HWND field = run.Controller().FindElement(201)->GetHwnd();
+    const HWND field = run.WindowOf(201);
     Screen().Click(field).Key('A', {VK_CONTROL}).Key('X', {VK_CONTROL});
     std::u16string text;
     EXPECT_TRUE(GetClipboardText(text));
@@ -237,15 +237,15 @@ TEST(Fields, TakeMarkedTextFromTheMiddleMouseButton)
                                      .Without(sample::RichText::kColouredFrame))));
     ClientRun run(server);
     SetClipboardText(u"copied");
-    const auto textOf = [&](int32_t id) { return run.Controller().FindElement(id)->GetWindow()->GetWindowText(); };
-    const CRect first = run.Controller().FindElement(201)->GetWindow()->WindowRect();
+    const auto textOf = [&](int32_t id) { return run.Find(id).GetWindow()->GetWindowText(); };
+    const CRect first = run.Find(201).GetWindow()->WindowRect();
     Screen().Click(first.CenterPoint()).Key(VK_END); // removes the selection, so that the mouse does not drag the text
     Screen().Drag(first.TopLeft() + CPoint(5, 10), first.TopLeft() + CPoint(30, 10));
-    const CRect second = run.Controller().FindElement(202)->GetWindow()->WindowRect();
+    const CRect second = run.Find(202).GetWindow()->WindowRect();
     Screen().Click(second.TopLeft() + CPoint(33, 10), VK_MBUTTON);
     EXPECT_EQ(textOf(202), u"Dear Anna!");
 
-    const CRect letter = run.Controller().FindElement(203)->GetWindow()->WindowRect();
+    const CRect letter = run.Find(203).GetWindow()->WindowRect();
     Screen().Click(letter.CenterPoint()).Key(VK_HOME, {VK_SHIFT, VK_CONTROL});
     Screen().Click(CPoint(second.right - 5, second.top + 10), VK_MBUTTON);
     EXPECT_EQ(textOf(202), u"Dear Anna! How are you?");
@@ -265,7 +265,7 @@ TEST(Fields, AValueAndTheClickThatEndsItGoTogether)
     Server server(Start(form));
     ClientRun run(server);
     for (const auto& [button, code] : {std::pair{208, COM_PB_Clicked}, std::pair{209, COM_RB_Clicked}}) {
-        const auto window = [&run](int32_t id) { return run.Controller().FindElement(id)->GetHwnd(); };
+        const auto window = [&run](int32_t id) { return run.WindowOf(id); };
         Screen().Click(window(201)).Key('A', {VK_CONTROL}).Type(button == 208 ? u"98x7" : u"11x1");
         const int32_t before = server.GetPackageCount();
         Screen().Move(window(button)).Press().Run();
@@ -288,7 +288,7 @@ TEST(Fields, ValuesLeftDuringAnExchangeFollowAfterIt)
     const Form form = OrderForm();
     Server server(Start(form));
     ClientRun run(server);
-    const HWND field = run.Controller().FindElement(201)->GetHwnd();
+    const HWND field = run.WindowOf(201);
     run.Controller().LockComBuffer();
     Screen().Click(field).Key('A', {VK_CONTROL}).Type(u"98x7").Key(VK_TAB, {VK_CONTROL}).Key(VK_TAB);
     EXPECT_EQ(NextFieldEvent(server).code, -1);
@@ -340,7 +340,7 @@ TEST(Fields, KeepWhatWasTypedWhateverFieldTheServerPrefers)
                                 .Add(MaskEdit(kDisabled).At(10, 40, 80, 20).Disabled()))
                       .Show(Form(600, "Tool").Size(150, 100).Docks(400).Add(MaskEdit(kInTool).At(10, 10, 80, 20))));
     ClientRun run(server);
-    const auto window = [&run](int32_t id) { return run.Controller().FindElement(id)->GetHwnd(); };
+    const auto window = [&run](int32_t id) { return run.WindowOf(id); };
     const auto focus = [&](int32_t form, int32_t id) {
         run.Take(Update(form).Focus(id));
         Screen().Run();
@@ -367,7 +367,7 @@ TEST(Fields, AreHeardInPanelsThatReportClicks)
                           .Add(MaskEdit(203, "", 0).At(10, 100, 100, 20));
     Server server(Start(form));
     ClientRun run(server);
-    const auto field = [&run](int32_t id) { return run.Controller().FindElement(id)->GetHwnd(); };
+    const auto field = [&run](int32_t id) { return run.WindowOf(id); };
     Screen().Click(field(202)).Click(field(202)).Type(u"new").Key(VK_TAB);
     EXPECT_EQ(GetFocus(), field(203));
     EXPECT_EQ(NextFieldEvent(server), (S_Event{100, 202, COM_UpdateElement, {}, {"new"}}));
@@ -383,7 +383,7 @@ TEST(Fields, KeepTheKeyboardWhenTheUserClicksBesideThem)
                                   .Add(sample::Panel(210).At(10, 10, 200, 80))
                                   .Add(MaskEdit(201, "", 0).In(210).At(10, 10, 100, 20))));
     ClientRun run(server);
-    const HWND field = run.Controller().FindElement(201)->GetHwnd();
+    const HWND field = run.WindowOf(201);
     Screen().Click(field).Type(u"ab").Click(POINT{180, 60}).Type(u"c").Click(POINT{180, 180}).Type(u"d").Wait(1000);
     Screen().Click(POINT{22, 30}).Type(u"e");
     EXPECT_EQ(WindowText(field), u"eabcd");
@@ -394,7 +394,7 @@ TEST(Fields, GetTheKeyboardBackWhenTheUserChangesWindowsWithAlt)
     TestStage stage;
     const Server server(Start(OrderForm().Menu({{"&File", {{1, "&Open"}}}})).Show(Form(400, "Window").Size(200, 60)));
     ClientRun run(server);
-    const auto field = [&run](int32_t id) { return run.Controller().FindElement(id)->GetHwnd(); };
+    const auto field = [&run](int32_t id) { return run.WindowOf(id); };
     const HWND other = Screen().Find(u"Window");
     SetWindowPos(other, 0, 450, 200, 0, 0, SWP_NOSIZE);
     Screen().Click(field(203)).Type(u"a").HoldKey(VK_MENU);
@@ -426,7 +426,7 @@ TEST(Fields, LeaveTheKeyboardToTheFormWhenTheServerTakesThemAway)
         TestStage stage;
         const Server server(Start(OrderForm().Menu({{"&File", {{1, "&Open"}}}, {2, "&Help"}})));
         ClientRun run(server);
-        const auto field = [&run](int32_t id) { return run.Controller().FindElement(id)->GetHwnd(); };
+        const auto field = [&run](int32_t id) { return run.WindowOf(id); };
         Screen().Click(field(203));
         run.Take(c.update);
         Screen().Type(u"lost");
@@ -446,7 +446,7 @@ TEST(Fields, AreAsWideAsTheirTextWhenTheServerWantsThat)
     const Server server(Start(form));
     ClientRun run(server);
     for (const int32_t id : {201, 202}) {
-        const HWND field = run.Controller().FindElement(id)->GetHwnd();
+        const HWND field = run.WindowOf(id);
         const auto width = [&](std::u16string_view typed) {
             Screen().Click(field).Key('A', {VK_CONTROL}).Key(VK_DELETE).Type(typed).Key(VK_TAB);
             RECT rect;
@@ -465,7 +465,7 @@ TEST(Fields, HaveTheKeyboardAgainWhenTheyAreShownAgain)
     TestStage stage;
     const Server server(Start(OrderForm()));
     ClientRun run(server);
-    const HWND field = run.Controller().FindElement(203)->GetHwnd();
+    const HWND field = run.WindowOf(203);
     Screen().Click(field);
     for (const auto look : {Element::kEnabled, Element::kEnabled | Element::kVisible}) {
         run.Take(Update(100).Attributes(203, look));
@@ -480,7 +480,7 @@ TEST(Fields, LightUpUnderTheMouse)
     const Server server(
         Start(Form(100, "Order").Add(MaskEdit(201, "", 0).At(10, 10, 100, 20).Framed().With(MaskEdit::kHoverFrame))));
     ClientRun run(server);
-    const HWND field = run.Controller().FindElement(201)->GetHwnd();
+    const HWND field = run.WindowOf(201);
     RECT frame;
     GetWindowRect(field, &frame);
     const auto colour = [&] { return Screen().Pixel({frame.left, frame.top}); };
@@ -562,7 +562,7 @@ TEST(Fields, WriteNumbersAsTheLanguageDoes)
     TestStage stage;
     Server server(Start(OrderForm()));
     ClientRun run(server);
-    const HWND amount = run.Controller().FindElement(202)->GetHwnd();
+    const HWND amount = run.WindowOf(202);
     const auto send = [&](const Commands& commands) {
         server.Send(commands);
         run.Controller().SendHeartbeat(true);

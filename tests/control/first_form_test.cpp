@@ -46,7 +46,7 @@ TEST(FirstForm, AClickReachesTheServerAndItsAnswerIsSeen)
     Screen().Wait(100).Key(VK_RETURN);
     EXPECT_EQ(nextClick(), (S_Event{100, 205, COM_PB_Clicked, {0}, {}})) << "no mouse this time";
     Screen().Run();
-    EXPECT_EQ(run.Controller().FindElement(201)->GetLabelText(), u"Saved");
+    EXPECT_EQ(run.Find(201).GetLabelText(), u"Saved");
 }
 
 TEST(FirstForm, AFormThatComesAgainReplacesTheFormer)

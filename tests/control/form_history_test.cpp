@@ -226,16 +226,14 @@ TEST(FormHistory, IsNotSeenInPictures)
     })));
     ClientRun run(server);
     TakePicture(run);
-    const HWND root = run.Controller().FindElement(kForm + 1)->GetHwnd();
+    const HWND root = run.WindowOf(kForm + 1);
     C_Gui__Snapshot picture(root, C_Gui__Snapshot::Area::Client);
     C_Gui__SnapshotEle::RenderTree(root, picture);
     int different = 0;
     POINT first{-1, -1};
     for (int y = 0; y < 220; ++y)
         for (int x = 0; x < 270; ++x) {
-            POINT place{x, y};
-            ClientToScreen(root, &place);
-            if (GetPixel(picture.m_hDC, x, y) != Screen().Pixel(place) && different++ == 0)
+            if (GetPixel(picture.m_hDC, x, y) != Screen().Pixel(OnScreen(root, {x, y})) && different++ == 0)
                 first = {x, y};
         }
     EXPECT_EQ(different, 0) << first.x << ", " << first.y;

@@ -24,7 +24,7 @@ protected:
         mServer.emplace(Commands().Fonts({"Arial 8"}).Show(form));
         mRun.emplace(*mServer);
     }
-    HWND Window(int32_t id) { return mRun->Controller().FindElement(id)->GetHwnd(); }
+    HWND Window(int32_t id) { return mRun->WindowOf(id); }
     // Waits for the next event with one of the two codes, and returns its code.
     int32_t NextOf(int32_t code, int32_t other)
     {

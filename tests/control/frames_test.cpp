@@ -172,14 +172,14 @@ TEST(Frames, StayWhereTheServerKnowsThem)
     ClientRun run(server);
     const HWND window = Screen().Find(u"Note");
     MoveWindow(window, 200, 200, RectOf(window).Width(), RectOf(window).Height(), TRUE);
-    const CRect content = RectOf(run.Controller().FindElement(401)->GetHwnd());
+    const CRect content = RectOf(run.WindowOf(401));
     server.Send(Commands().Change(
         sample::Update(400).PlaceForm(content.left, content.top, content.Width() + 50, content.Height())));
     run.Controller().SendHeartbeat(true);
     Screen().Run();
     CRect wider = content;
     wider.right += 50;
-    EXPECT_EQ(RectOf(run.Controller().FindElement(401)->GetHwnd()), wider);
+    EXPECT_EQ(RectOf(run.WindowOf(401)), wider);
 }
 
 TEST(Frames, AreRedWhileTheServerStandsInItsDebuggerAndFadeBehindAQuestion)

@@ -50,7 +50,7 @@ TEST(GroupBoxes, FramesStandAroundTheirElements)
 
     const auto place = [&run](int32_t id) {
         RECT rect;
-        GetWindowRect(run.Controller().FindElement(id)->GetHwnd(), &rect);
+        GetWindowRect(run.WindowOf(id), &rect);
         return CRect(rect);
     };
     if (const char* picture = getenv("PICTURE"))
@@ -61,14 +61,14 @@ TEST(GroupBoxes, FramesStandAroundTheirElements)
     const int caption = place(212).top - place(210).top - 5;
     EXPECT_EQ(frame, 2);
     EXPECT_GT(caption, 8) << "the caption takes room from the content";
-    EXPECT_EQ(WindowText(run.Controller().FindElement(210)->GetHwnd()), u"  Payment ");
+    EXPECT_EQ(WindowText(run.WindowOf(210)), u"  Payment ");
 
     server.Send(Commands().Change(Update(100).Attributes(211, Element::kEnabled | Element::kVisible)));
     Screen().Wait(1100); // the next heartbeat fetches it
     EXPECT_EQ(place(212).top - place(210).top, 5) << "without a frame there is no room for one";
     server.Send(Commands().Change(Update(100).Remove(211).Caption(212, "Cash only")));
     Screen().Wait(1100); // the next heartbeat fetches it
-    EXPECT_EQ(run.Controller().FindElement(212)->GetLabelText(), u"Cash only");
+    EXPECT_EQ(run.Find(212).GetLabelText(), u"Cash only");
 }
 
 // A frame can't have the focus. The field keeps it, and the text that is typed there must not get lost.
@@ -84,7 +84,7 @@ TEST(GroupBoxes, TheServerMayLeadToAFrameWhileTheUserTypes)
                                 .Add(sample::MaskEdit(kField, "").At(200, 10, 90, 20))
                                 .Add(sample::PushButton(kSave, "Save").At(200, 40, 80, 24))));
     ClientRun run(server);
-    const HWND field = run.Controller().FindElement(kField)->GetHwnd();
+    const HWND field = run.WindowOf(kField);
     Screen().Click(field).Type(u"te");
     server.Send(Commands().Change(Update(100).Focus(211)));
     run.Controller().SendHeartbeat(true);

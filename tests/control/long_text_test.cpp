@@ -78,7 +78,7 @@ protected:
 
 TEST_F(WrittenText, WhatTheUserWritesComesToTheServerWhole)
 {
-    const HWND other = mRun.Controller().FindElement(203)->GetHwnd();
+    const HWND other = mRun.WindowOf(203);
 
     Screen().Click(mEditor->GetHwnd()).Key(VK_END, {VK_CONTROL}).Key(VK_RETURN).Type(u"Größe");
     Screen().Key('A', {VK_CONTROL}).Key('C', {VK_CONTROL}).Key(VK_END, {VK_CONTROL}).Key('V', {VK_CONTROL});
@@ -114,40 +114,39 @@ TEST(LongText, PlainTextsWrapAndEndWhereTheServerSays)
                       .Add(LongText(201, "one two three four").LimitedBy(kTwentyCharacters).At(10, 10, 76, 80))
                       .Add(LongText(202, "read").ReadOnly().At(10, 100, 70, 80))));
     ClientRun run(server);
-    auto* editor = dynamic_cast<C_Feme_AsciiEditor*>(run.Controller().FindElement(201));
-    ASSERT_TRUE(editor);
-    if (IsPlainControl(*editor))
+    auto& editor = run.Find<C_Feme_AsciiEditor>(201);
+    if (IsPlainControl(editor))
         GTEST_SKIP();
-    Screen().Click(editor->GetHwnd()).Key(VK_END, {VK_CONTROL}).Type(u"\u00E4bc").Key(VK_HOME).Key(VK_DELETE);
-    EXPECT_EQ(editor->GetTextU().GetView(), u"one two hree four\u00E4b") << "Home stays in the line that is seen";
+    Screen().Click(editor.GetHwnd()).Key(VK_END, {VK_CONTROL}).Type(u"\u00E4bc").Key(VK_HOME).Key(VK_DELETE);
+    EXPECT_EQ(editor.GetTextU().GetView(), u"one two hree four\u00E4b") << "Home stays in the line that is seen";
     Screen().Key('A', {VK_CONTROL}).Key('C', {VK_CONTROL}).Key(VK_END).Key('V', {VK_CONTROL});
-    EXPECT_EQ(editor->GetTextU().GetLength(), 20);
+    EXPECT_EQ(editor.GetTextU().GetLength(), 20);
 
     // Dragging moves the selected word.
-    editor->C_SyntaxEditor::SetText(C_MultiString(u"one two\n\nx"));
+    editor.C_SyntaxEditor::SetText(C_MultiString(u"one two\n\nx"));
     Screen().Run();
-    const auto PlaceOf = [editor](intptr_t position) {
-        POINT place{static_cast<LONG>(editor->Call(SCI_POINTXFROMPOSITION, 0, position)) + 3,
-                    static_cast<LONG>(editor->Call(SCI_POINTYFROMPOSITION, 0, position)) + 6};
-        editor->ClientToScreen(&place);
+    const auto PlaceOf = [&editor](intptr_t position) {
+        POINT place{static_cast<LONG>(editor.Call(SCI_POINTXFROMPOSITION, 0, position)) + 3,
+                    static_cast<LONG>(editor.Call(SCI_POINTYFROMPOSITION, 0, position)) + 6};
+        editor.ClientToScreen(&place);
         return place;
     };
     Screen().DoubleClick(PlaceOf(1)).Drag(PlaceOf(1), PlaceOf(9));
-    EXPECT_EQ(editor->GetTextU().GetView(), u" two\n\nxone");
+    EXPECT_EQ(editor.GetTextU().GetView(), u" two\n\nxone");
     Screen().Key(VK_END, {VK_CONTROL}).Type(u"y").Key('Z', {VK_CONTROL});
-    EXPECT_EQ(editor->GetTextU().GetView(), u" two\n\nxone") << "what came later is undone alone";
+    EXPECT_EQ(editor.GetTextU().GetView(), u" two\n\nxone") << "what came later is undone alone";
 
     // A third click selects the line. Any key that deletes also deletes the selection.
     Screen().Wait(1000).DoubleClick(PlaceOf(2)).Click(PlaceOf(2)).Key(VK_BACK, {VK_CONTROL}).Type(u"one two three");
-    editor->C_SyntaxEditor::SetSelection({4, 7});
+    editor.C_SyntaxEditor::SetSelection({4, 7});
     Screen().Key(VK_DELETE, {VK_CONTROL});
-    EXPECT_EQ(editor->GetTextU().GetView(), u"one  three\nxone");
+    EXPECT_EQ(editor.GetTextU().GetView(), u"one  three\nxone");
 
     // The size that the editor asks for is that of its lines.
-    editor->C_SyntaxEditor::SetText(C_MultiString(u"one two three\nx"));
-    const auto Measure = [editor](int32_t given) {
+    editor.C_SyntaxEditor::SetText(C_MultiString(u"one two three\nx"));
+    const auto Measure = [&editor](int32_t given) {
         SIZE size;
-        editor->MeasureContentSize(true, true, given, 0, size.cx, size.cy);
+        editor.MeasureContentSize(true, true, given, 0, size.cx, size.cy);
         return std::pair(size.cx, size.cy);
     };
     const auto [width, height] = Measure(0);
@@ -155,9 +154,9 @@ TEST(LongText, PlainTextsWrapAndEndWhereTheServerSays)
     EXPECT_LT(Measure(width - 3).first, width - 10) << "as wide as the words that stay in the line";
     EXPECT_GT(Measure(width - 3).second, height);
 
-    auto* reading = dynamic_cast<C_Feme_AsciiEditor*>(run.Controller().FindElement(202));
-    Screen().Click(reading->GetHwnd()).Type(u"x");
-    EXPECT_EQ(reading->GetTextU().GetView(), u"read");
+    auto& reading = run.Find<C_Feme_AsciiEditor>(202);
+    Screen().Click(reading.GetHwnd()).Type(u"x");
+    EXPECT_EQ(reading.GetTextU().GetView(), u"read");
 }
 
 TEST(LongText, ScriptsKeepTheirMarksAndHaveColours)
@@ -166,60 +165,59 @@ TEST(LongText, ScriptsKeepTheirMarksAndHaveColours)
     g_ClientSettings.editorFolding = 1;
     Server server(Start());
     ClientRun run(server);
-    auto* editor = dynamic_cast<C_Feme_SyntaxEditor*>(run.Controller().FindElement(202));
-    ASSERT_TRUE(editor);
-    if (IsPlainControl(*editor))
+    auto& editor = run.Find<C_Feme_SyntaxEditor>(202);
+    if (IsPlainControl(editor))
         GTEST_SKIP();
 
     constexpr uintptr_t kCondition = 1; // the two lines below this one can be folded
-    const intptr_t last = editor->Call(SCI_VISIBLEFROMDOCLINE, 3);
-    editor->Call(SCI_TOGGLEFOLD, kCondition);
-    EXPECT_LT(editor->Call(SCI_VISIBLEFROMDOCLINE, 3), last);
-    editor->Call(SCI_TOGGLEFOLD, kCondition);
+    const intptr_t last = editor.Call(SCI_VISIBLEFROMDOCLINE, 3);
+    editor.Call(SCI_TOGGLEFOLD, kCondition);
+    EXPECT_LT(editor.Call(SCI_VISIBLEFROMDOCLINE, 3), last);
+    editor.Call(SCI_TOGGLEFOLD, kCondition);
     g_ClientSettings.editorFolding = 0;
 
     C_IntList lines;
     lines.AppendInt32(3 << 16 | 7);
-    editor->SetMarkerLines(C_SyntaxEditor::kBreakpoint, lines);
-    editor->C_SyntaxEditor::SetText(
+    editor.SetMarkerLines(C_SyntaxEditor::kBreakpoint, lines);
+    editor.C_SyntaxEditor::SetText(
         C_MultiString(u"# New\n# Adds up\nIF total > 10 THEN\n  total := total + 1;\nENDIF;"));
-    const C_IntList moved = editor->GetMarkerLines(C_SyntaxEditor::kBreakpoint);
+    const C_IntList moved = editor.GetMarkerLines(C_SyntaxEditor::kBreakpoint);
     ASSERT_EQ(moved.GetCount(), 1);
     EXPECT_EQ(moved[0], 4 << 16 | 7);
 
-    editor->C_SyntaxEditor::SetSelection({0, 0});
-    editor->ToggleLineComment();
-    EXPECT_TRUE(editor->GetTextU().GetView().starts_with(u"New\n"));
+    editor.C_SyntaxEditor::SetSelection({0, 0});
+    editor.ToggleLineComment();
+    EXPECT_TRUE(editor.GetTextU().GetView().starts_with(u"New\n"));
 
     // When the server sends new names for the identifiers in the text, the editor must still know that it has unsent
     // changes.
     C_Buffer names;
     C_DifferenceMultiStringArray().WriteNested(names);
     C_Buffer received = names;
-    editor->ReadGroups(received, 0x20000);
-    EXPECT_TRUE(editor->IsModified());
+    editor.ReadGroups(received, 0x20000);
+    EXPECT_TRUE(editor.IsModified());
 
     C_IntList places; // the current statement of the running script, as a character index
     places.AppendInt32(18);
-    editor->SetCurrentStatement(places);
+    editor.SetCurrentStatement(places);
 
     // Typing filters the completion list, and Enter inserts the selected word.
-    Screen().Click(editor->GetHwnd()).Key(VK_HOME, {VK_CONTROL}).Key(VK_RETURN).Key(VK_UP);
-    editor->OpenCompletionList({{u"OMEGA"}});
-    editor->OpenCompletionList({{u"ALPHA"}, {u"BETA"}, {u"GAMMA"}}); // the server replaces the list
+    Screen().Click(editor.GetHwnd()).Key(VK_HOME, {VK_CONTROL}).Key(VK_RETURN).Key(VK_UP);
+    editor.OpenCompletionList({{u"OMEGA"}});
+    editor.OpenCompletionList({{u"ALPHA"}, {u"BETA"}, {u"GAMMA"}}); // the server replaces the list
     Screen().Type(u"b");
     if (const char* pictures = std::getenv("PICTURES"))
         Screen().Picture(std::string(pictures) + "/list.png");
     Screen().Key(VK_RETURN);
-    EXPECT_TRUE(editor->GetTextU().GetView().starts_with(u"BETA\nNew\n"));
+    EXPECT_TRUE(editor.GetTextU().GetView().starts_with(u"BETA\nNew\n"));
 
     C_IntList profile;
     for (const int32_t value : {300, -1, -1, 100, 200})
         profile.AppendInt32(value);
     for (const auto kind : {C_SyntaxEditor::kHits, C_SyntaxEditor::kLocalTime, C_SyntaxEditor::kTotalTime})
-        editor->SetProfile(kind, profile);
-    editor->ShowLineNumbers(true);
-    editor->GoToMatchingBrace();
+        editor.SetProfile(kind, profile);
+    editor.ShowLineNumbers(true);
+    editor.GoToMatchingBrace();
     Screen().Key(VK_END, {VK_CONTROL}).Key(VK_LEFT).Key(VK_LEFT);
     if (const char* pictures = std::getenv("PICTURES"))
         Screen().Picture(std::string(pictures) + "/script.png");
@@ -237,13 +235,12 @@ TEST(LongText, TheServerSaysWhatWordsMean)
                                          .At(10, 10, 360, 150)
                                          .Reports(LongText::kTooltips))));
     ClientRun run(server);
-    auto* editor = dynamic_cast<C_Feme_SyntaxEditor*>(run.Controller().FindElement(202));
-    ASSERT_TRUE(editor);
-    if (IsPlainControl(*editor))
+    auto& editor = run.Find<C_Feme_SyntaxEditor>(202);
+    if (IsPlainControl(editor))
         GTEST_SKIP();
     const auto AskAt = [&](LONG x, intptr_t position) {
-        POINT point{x, static_cast<LONG>(editor->Call(SCI_POINTYFROMPOSITION, 0, position)) + 2};
-        editor->ClientToScreen(&point);
+        POINT point{x, static_cast<LONG>(editor.Call(SCI_POINTYFROMPOSITION, 0, position)) + 2};
+        editor.ClientToScreen(&point);
         Screen().Move(point).Wait(1000);
         S_Event event;
         do
@@ -252,7 +249,7 @@ TEST(LongText, TheServerSaysWhatWordsMean)
         return event.numbers;
     };
     constexpr intptr_t kTotal = 13; // a position in the second line
-    const auto XOf = [&](intptr_t place) { return static_cast<LONG>(editor->Call(SCI_POINTXFROMPOSITION, 0, place)); };
+    const auto XOf = [&](intptr_t place) { return static_cast<LONG>(editor.Call(SCI_POINTXFROMPOSITION, 0, place)); };
     EXPECT_EQ(AskAt(XOf(kTotal) + 1, kTotal), (std::vector<int64_t>{kTotal}));
     EXPECT_EQ(AskAt(2, kTotal), (std::vector<int64_t>{~1}));
     EXPECT_EQ(AskAt(XOf(kTotal - 3) + 1, kTotal), (std::vector<int64_t>{})) << "where a line begins";
@@ -345,20 +342,19 @@ TEST(LongText, GrowsWhileItIsWritten)
                                .Framed()
                                .Anchored({.bottom = sample::Anchor::FitsContent}))));
     ClientRun run(server);
-    auto* editor = dynamic_cast<C_Feme_AsciiEditor*>(run.Controller().FindElement(201));
-    ASSERT_TRUE(editor);
-    if (IsPlainControl(*editor))
+    auto& editor = run.Find<C_Feme_AsciiEditor>(201);
+    if (IsPlainControl(editor))
         GTEST_SKIP();
-    const int32_t former = editor->ClientRect().Height();
-    EXPECT_EQ(dynamic_cast<C_Feme_AsciiEditor*>(run.Controller().FindElement(202))->ClientRect().Height(), former);
-    Screen().Click(editor->GetHwnd()).Key(VK_RETURN).Key(VK_RETURN).Type(u"two");
-    const int32_t line = static_cast<int32_t>(editor->Call(SCI_TEXTHEIGHT));
-    EXPECT_EQ(editor->ClientRect().Height(), former + 2 * line);
+    const int32_t former = editor.ClientRect().Height();
+    EXPECT_EQ(run.Find<C_Feme_AsciiEditor>(202).ClientRect().Height(), former);
+    Screen().Click(editor.GetHwnd()).Key(VK_RETURN).Key(VK_RETURN).Type(u"two");
+    const int32_t line = static_cast<int32_t>(editor.Call(SCI_TEXTHEIGHT));
+    EXPECT_EQ(editor.ClientRect().Height(), former + 2 * line);
     for (int word = 0; word < 60; ++word) { // the height must follow each line break, wherever it is
         Screen().Type(word % 3 ? u" fill" : u"-Willow,");
         const intptr_t lines =
-            editor->Call(SCI_VISIBLEFROMDOCLINE, static_cast<uintptr_t>(editor->Call(SCI_GETLINECOUNT)));
-        ASSERT_EQ(editor->ClientRect().Height(), lines * line) << word;
+            editor.Call(SCI_VISIBLEFROMDOCLINE, static_cast<uintptr_t>(editor.Call(SCI_GETLINECOUNT)));
+        ASSERT_EQ(editor.ClientRect().Height(), lines * line) << word;
     }
 }
 
@@ -382,10 +378,10 @@ TEST(LongText, LetsNoTableJumpWhileItGrows)
             .Add(sample::TextColumn(211, "Article", 100, std::vector<std::string>(20, "Tea")).In(kList));
         Server server(Commands().Fonts({"Arial 8"}).Show(form));
         ClientRun run(server);
-        auto& editor = *dynamic_cast<C_Feme_AsciiEditor*>(run.Controller().FindElement(kText));
+        auto& editor = run.Find<C_Feme_AsciiEditor>(kText);
         if (IsPlainControl(editor))
             GTEST_SKIP();
-        auto& table = *dynamic_cast<C_Feme_Tabelle*>(run.Controller().FindElement(kList));
+        auto& table = run.Find<C_Feme_Tabelle>(kList);
         int32_t last = 0;
         while (table.GetRowScreenPosition(last + 1) >= 0)
             ++last;
@@ -421,22 +417,19 @@ TEST(LongText, ScriptsTakeRecordedTextsButNoElements)
                                 .Add(sample::Table(kList, 1).At(10, 10, 200, 100))
                                 .Add(sample::TextColumn(kArticle, "Article", 100, {"Tea"}).In(kList))));
     ClientRun run(server);
-    auto* editor = dynamic_cast<C_Feme_SyntaxEditor*>(run.Controller().FindElement(202));
-    ASSERT_TRUE(editor);
-    if (IsPlainControl(*editor))
+    auto& editor = run.Find<C_Feme_SyntaxEditor>(202);
+    if (IsPlainControl(editor))
         GTEST_SKIP();
 
     S_ShortcutEntry recorded;
     recorded.action = ShortcutAction::SetValue;
     recorded.text = u"y := 2;";
-    editor->ExecuteShortcutAction(recorded);
-    const auto* table = dynamic_cast<C_Feme_Tabelle*>(run.Controller().FindElement(kList));
-    Screen().Click(table->m_hWnd);
+    editor.ExecuteShortcutAction(recorded);
+    const auto& table = run.Find<C_Feme_Tabelle>(kList);
+    Screen().Click(table.m_hWnd);
     EXPECT_EQ(NextValue(server).GetText(), "y := 2;");
 
-    POINT row = table->GetCellRect(0, 0).CenterPoint();
-    ClientToScreen(table->m_hWnd, &row);
-    Screen().Drag(row, editor->GetHwnd());
+    Screen().Drag(OnScreen(table.m_hWnd, table.GetCellRect(0, 0).CenterPoint()), editor.GetHwnd());
     S_Event event;
     do {
         event = server.NextEvent(300);
@@ -444,10 +437,10 @@ TEST(LongText, ScriptsTakeRecordedTextsButNoElements)
     } while (event.code != -1);
 
     // The completion list closes when the editor loses the focus.
-    Screen().Click(editor->GetHwnd());
-    editor->OpenCompletionList({{u"ALPHA"}, {u"BETA"}});
-    Screen().Click(table->m_hWnd).Click(editor->GetHwnd()).Key(VK_RETURN);
-    EXPECT_EQ(editor->GetTextU().GetView().find(u"ALPHA"), std::u16string_view::npos);
+    Screen().Click(editor.GetHwnd());
+    editor.OpenCompletionList({{u"ALPHA"}, {u"BETA"}});
+    Screen().Click(table.m_hWnd).Click(editor.GetHwnd()).Key(VK_RETURN);
+    EXPECT_EQ(editor.GetTextU().GetView().find(u"ALPHA"), std::u16string_view::npos);
 }
 
 } // namespace long_text_test

@@ -72,7 +72,7 @@ protected:
     POINT In(int32_t element, int32_t x, int32_t y)
     {
         RECT rect;
-        GetWindowRect(mRun.Controller().FindElement(element)->GetHwnd(), &rect);
+        GetWindowRect(mRun.WindowOf(element), &rect);
         return {rect.left + x, rect.top + y};
     }
 
@@ -107,7 +107,7 @@ TEST_F(Menus, ChosenWithTheMouse)
 
 TEST_F(Menus, TakeNoKeysWhileTheyAreHiddenOrLocked)
 {
-    const HWND field = mRun.Controller().FindElement(kField)->GetHwnd();
+    const HWND field = mRun.WindowOf(kField);
     for (const auto look : {sample::Element::kVisible | sample::Element::kEnabled, sample::Element::kEnabled,
                             sample::Element::kVisible}) {
         constexpr uint32_t kReachedWithAlt = 0x2000;
@@ -122,7 +122,7 @@ TEST_F(Menus, TakeNoKeysWhileTheyAreHiddenOrLocked)
 
 TEST_F(Menus, AreFoundByTestsThatClickOnThem)
 {
-    const C_Client__Element& bar = *mRun.Controller().FindElement(kBar);
+    const C_Client__Element& bar = mRun.Find(kBar);
     const auto where = [&bar](const char16_t* path) { return bar.QueryProperty({ElementProperty::MenuItem, path}); };
     const POINT corner = In(kBar, 2, 0);
     const std::string start = std::to_string(corner.x) + 'x' + std::to_string(corner.y) + "\u00B0";
@@ -145,7 +145,7 @@ TEST_F(Menus, AreFoundByTestsThatClickOnThem)
 
 TEST_F(Menus, ChosenWithKeys)
 {
-    const HWND field = mRun.Controller().FindElement(kField)->GetHwnd();
+    const HWND field = mRun.WindowOf(kField);
     Screen().Click(field).Key(VK_MENU).Key(VK_RIGHT);
     Screen().Later([] { Screen().Key(VK_DOWN); }).Later([] { Screen().Key(VK_RETURN); }).Key(VK_DOWN);
     EXPECT_EQ(NextChoice(), (S_Event{100, kBar, COM_MenuItemSelected, {5}, {}}));
@@ -233,10 +233,7 @@ TEST_F(Menus, StayOpenWhateverTheServerSendsMeanwhile)
 
     // But when its field is deleted, a menu must close.
     say(Commands().Show(Form(400, "Note").Size(200, 100).Add(sample::MaskEdit(405, "tea").At(10, 10, 100, 20))));
-    Screen()
-        .Run()
-        .Later([&] { say(Commands().CloseForm(400)); })
-        .Click(mRun.Controller().FindElement(405)->GetHwnd(), VK_RBUTTON);
+    Screen().Run().Later([&] { say(Commands().CloseForm(400)); }).Click(mRun.WindowOf(405), VK_RBUTTON);
     EXPECT_FALSE(OpenMenu());
     EXPECT_FALSE(mRun.Controller().FindElement(405));
 }
@@ -248,7 +245,7 @@ TEST_F(Menus, OfAFieldLeaveItAloneWhenTheKeyboardHasGoneOn)
                      .Language(sample::kEnglish)
                      .Show(Form(400, "Note").Size(200, 100).Add(field(405, 10)).Add(field(406, 40))));
     mRun.Controller().SendHeartbeat(true);
-    const HWND window = mRun.Controller().FindElement(405)->GetHwnd();
+    const HWND window = mRun.WindowOf(405);
     for (const bool goesOn : {true, false}) {
         Screen()
             .Run()

@@ -54,7 +54,7 @@ TEST(MovingPictures, TellTheServerWhereTheyAre)
         while (event.code != -1 && (event.code != COM_Msk_UpdatePosSize || event.element != picture));
         return event.numbers;
     };
-    CRect place = run.Controller().FindElement(kPicture)->GetWindow()->WindowRect();
+    CRect place = run.Find(kPicture).GetWindow()->WindowRect();
     const POINT start = place.CenterPoint();
     Screen().Move(start).Press().Move(POINT{start.x + 52, start.y + 3});
     EXPECT_EQ(next(kPicture), (std::vector<int64_t>{70, 20, 0, 0}));
@@ -62,7 +62,7 @@ TEST(MovingPictures, TellTheServerWhereTheyAre)
     EXPECT_EQ(next(kPicture), (std::vector<int64_t>{180, 20, 0, 0}));
     EXPECT_EQ(next(kPicture), (std::vector<int64_t>{180, 20, 0, 0})) << "the end";
     Screen().Drag(POINT{start.x + 160, start.y}, POINT{start.x + 60, start.y});
-    place = run.Controller().FindElement(kPicture)->GetWindow()->WindowRect();
+    place = run.Find(kPicture).GetWindow()->WindowRect();
     EXPECT_EQ(place.left, start.x - 8 + 60);
     EXPECT_EQ(Screen().Pixel({place.left, place.top}), 0x0000FFu) << "what lies under it shows through";
 

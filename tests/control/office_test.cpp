@@ -23,7 +23,7 @@ TEST(OfficeDesk, KeepsWhatTheUserWrites)
     ClientRun run(server, 700, 480);
     const auto count = [&run](const char* folder) {
         Screen().Click(folder).Wait(1000);
-        return SendMessage(run.Controller().FindElement(kList)->GetHwnd(), LB_GETCOUNT, 0, 0);
+        return SendMessage(run.WindowOf(kList), LB_GETCOUNT, 0, 0);
     };
     EXPECT_EQ(count("Inbox"), 3);
     Screen().Click(kNewLetter).Wait(1000).Type(u"Emil").Click("We send new cups today.");

@@ -63,13 +63,13 @@ TEST(OldServers, ShowAFormAndChangeItWhenItIsUsed)
         ASSERT_TRUE(label);
         EXPECT_EQ(label->GetLabelText(), u"Customer");
         EXPECT_EQ(label->GetTooltipText(), u"A tip");
-        EXPECT_EQ(run.Controller().FindElement(kText)->GetText(), u"Anna");
-        EXPECT_EQ(run.Controller().FindElement(kNumber)->GetText(), u"7");
+        EXPECT_EQ(run.Find(kText).GetText(), u"Anna");
+        EXPECT_EQ(run.Find(kNumber).GetText(), u"7");
 
         EXPECT_EQ(GetTextDrawingFlags() == DT_NOPREFIX, protocol >= 257) << "the oldest double each & in their tables";
 
         RECT group;
-        GetWindowRect(run.Controller().FindElement(kGroupBox)->GetHwnd(), &group);
+        GetWindowRect(run.WindowOf(kGroupBox), &group);
         const bool hasLine = Screen().Pixel({group.left, group.bottom - 10}) != GetSysColor(COLOR_BTNFACE);
         EXPECT_EQ(hasLine, protocol < 176) << "the system draws the frames of the oldest";
 

@@ -51,12 +51,12 @@ TEST(Panels, HaveEdgesToDragAndBarsUnderTheMouse)
     const POINT edge{118, 60};
     const C_Client__Form& shown = *run.Controller().FindForm(100);
     EXPECT_EQ(shown.FindElementAtBorder(edge), run.Controller().FindElement(200));
-    ShowWindow(run.Controller().FindElement(200)->GetHwnd(), SW_HIDE);
+    ShowWindow(run.WindowOf(200), SW_HIDE);
     EXPECT_FALSE(shown.FindElementAtBorder(edge));
 
     Screen().Click(POINT{292, 92}); // the lower arrow of the scroll bar
-    const auto* panel = dynamic_cast<C_Client__PanelBase*>(run.Controller().FindElement(210));
-    EXPECT_GT(panel->GetAccessor()->GetPanelScrollPosition().y, 0);
+    const auto& panel = run.Find<C_Client__PanelBase>(210);
+    EXPECT_GT(panel.GetAccessor()->GetPanelScrollPosition().y, 0);
 
     run.Take(sample::Update(100).Attributes(210, Panel::kEnabled));
     Screen().Run();
@@ -114,8 +114,8 @@ TEST(Panels, ScrollWhatIsTooLargeUnlessTheyShallNot)
     ClientRun run(server);
     ASSERT_TRUE(run.HasStarted());
     for (const auto& [id, height] : {std::pair{200, 170}, std::pair{210, 0}}) {
-        const auto* panel = dynamic_cast<C_Client__PanelBase*>(run.Controller().FindElement(id));
-        EXPECT_EQ(panel->GetAccessor()->GetPanelTotalSize().cy, height) << id;
+        const auto& panel = run.Find<C_Client__PanelBase>(id);
+        EXPECT_EQ(panel.GetAccessor()->GetPanelTotalSize().cy, height) << id;
     }
 }
 
@@ -131,10 +131,10 @@ TEST(Panels, ShowTheFieldThatTabLeadsTo)
                                 .Add(sample::MaskEdit(203, "Far down").In(200).At(0, 150, 90, 20))));
     ClientRun run(server);
     Screen().Click(POINT{40, 30});
-    const auto* panel = dynamic_cast<C_Client__PanelBase*>(run.Controller().FindElement(200));
+    const auto& panel = run.Find<C_Client__PanelBase>(200);
     for (const int32_t position : {0, 90, 0}) {
         Screen().Key(VK_TAB);
-        EXPECT_EQ(panel->GetAccessor()->GetPanelScrollPosition().y, position);
+        EXPECT_EQ(panel.GetAccessor()->GetPanelScrollPosition().y, position);
     }
 }
 
@@ -154,7 +154,7 @@ TEST(Panels, AsLargeAsTheirContentKeepWhatHangsOnThem)
     Server server(Commands().Fonts({"Arial 8"}).Show(form));
     ClientRun run(server);
     for (const char* when : {"at first", "once more"}) {
-        const auto rectOf = [&run](int32_t id) { return run.Controller().FindElement(id)->GetWindowRect(); };
+        const auto rectOf = [&run](int32_t id) { return run.Find(id).GetWindowRect(); };
         EXPECT_EQ(rectOf(200), (S_Rect4{10, 20, 164, 58})) << when;
         EXPECT_EQ(rectOf(202), (S_Rect4{114, 24, 144, 34})) << when;
         EXPECT_EQ(rectOf(203), (S_Rect4{5, 12, 145, 22})) << when;
@@ -174,8 +174,8 @@ TEST(Panels, LeaveRoomForTheirScrollBars)
                           .Add(Label(203, "Deep").In(200).At(30, 5, 10, -5).Anchored(kReaches));
     Server server(Commands().Fonts({"Arial 8"}).Show(form));
     ClientRun run(server);
-    EXPECT_EQ(run.Controller().FindElement(202)->GetWindowRect().right, 95 - GetSystemMetrics(SM_CXVSCROLL));
-    EXPECT_EQ(run.Controller().FindElement(203)->GetWindowRect().bottom, 75) << "there is no bar below";
+    EXPECT_EQ(run.Find(202).GetWindowRect().right, 95 - GetSystemMetrics(SM_CXVSCROLL));
+    EXPECT_EQ(run.Find(203).GetWindowRect().bottom, 75) << "there is no bar below";
 }
 
 TEST(Panels, WhatFollowsAnElementInThemStaysBesideIt)
@@ -190,7 +190,7 @@ TEST(Panels, WhatFollowsAnElementInThemStaysBesideIt)
                                    .Anchored({.left = {Anchor::FarEdgeOf, 406}, .right = Anchor::KeepsSize}));
     Server server(Commands().Fonts({"Arial 8"}).Show(Form(100, "Order")).Show(form));
     ClientRun run(server);
-    const auto rectOf = [&run](int32_t id) { return run.Controller().FindElement(id)->GetWindowRect(); };
+    const auto rectOf = [&run](int32_t id) { return run.Find(id).GetWindowRect(); };
     for (const int32_t wider : {0, 60, -40}) {
         CWnd& window = *run.Controller().FindForm(400)->GetFormWindow();
         const CRect rect = window.WindowRect();
@@ -247,7 +247,7 @@ TEST(Panels, ComeToRestAtTheChildrenThatTheServerChose)
                           .Add(Label(203, "Any").In(200).At(0, 900, 50, 20));
     const Server server(Commands().Fonts({"Arial 8"}).Show(form));
     ClientRun run(server);
-    const auto* panel = dynamic_cast<C_Client__PanelBase*>(run.Controller().FindElement(200));
+    const auto& panel = run.Find<C_Client__PanelBase>(200);
     const POINT up{165, 25}, down{165, 115};
     const struct
     {
@@ -256,7 +256,7 @@ TEST(Panels, ComeToRestAtTheChildrenThatTheServerChose)
     } clicks[] = {{down, 100}, {down, 300}, {down, 300}, {up, 100}, {up, 0}};
     for (const auto& click : clicks) {
         Screen().Click(click.arrow).Run();
-        EXPECT_EQ(panel->GetAccessor()->GetPanelScrollPosition().y, click.position);
+        EXPECT_EQ(panel.GetAccessor()->GetPanelScrollPosition().y, click.position);
     }
 }
 
@@ -277,13 +277,13 @@ TEST(Panels, WithoutAWindowTakeTheirChildrenAlong)
     };
     const C_Client__PanelBase* root = run.Controller().FindForm(100)->GetRootPanel();
     EXPECT_EQ(root->GetAccessor()->GetPanelTotalSize().cy, 440);
-    const HWND label = run.Controller().FindElement(201)->GetHwnd();
+    const HWND label = run.WindowOf(201);
     change(sample::Update(100).Attributes(200, Panel::kEnabled));
     EXPECT_FALSE(IsWindowVisible(label));
     change(sample::Update(100).Attributes(200, Panel::kEnabled | Panel::kVisible));
     EXPECT_TRUE(IsWindowVisible(label));
     change(sample::Update(100).MoveInto(200, 210));
-    EXPECT_EQ(platform::GetParent(label), run.Controller().FindElement(210)->GetHwnd());
+    EXPECT_EQ(platform::GetParent(label), run.WindowOf(210));
     EXPECT_FALSE(IsWindowEnabled(label));
     change(sample::Update(100).Remove(200));
     EXPECT_FALSE(IsWindow(label));

@@ -189,7 +189,7 @@ TEST(Processes, FormsInPanelsStandWhereTheirServerPutsThem)
     Screen().Run();
 
     const auto placeInPanel = [&run] {
-        const HWND panel = run.Controller().FindElement(110)->GetHwnd();
+        const HWND panel = run.WindowOf(110);
         CRect form;
         GetWindowRect(GetParent(GetParent(Screen().Find(u"Count"))), &form);
         MapWindowPoints(0, panel, &form);

@@ -28,7 +28,7 @@ TEST(ReferenceLines, TellWhomTheyFollow)
                                                ReferenceLine::kAtTheLast))));
     ClientRun run(server);
     int32_t counter = 0;
-    const C_StringA text = DumpElement(*run.Controller().FindElement(202), {.isIndented = false}, counter);
+    const C_StringA text = DumpElement(run.Find(202), {.isIndented = false}, counter);
     EXPECT_STREQ(text.GetText(), "Element  202: ''     [COM_CreateReferenceLine]\n"
                                  "              [Parent  101: '']\n"
                                  "      referenceline [Vertical, Max, BottomRight] at:\n"

@@ -1,6 +1,8 @@
 // Only changed parts are laid out and painted again. The result must be the same as if everything had been repainted.
 
 #include "tests/client_run.h"
+#include "tests/control/game/hand.h"
+#include "tests/control/game/seeds.h"
 
 #include "sample/applications/letter/letter.h"
 #include "sample/applications/office/office.h"
@@ -21,13 +23,11 @@
 #include "forms/form.h"
 
 #include "platform/system/system_values.h"
-#include "platform/window/thread_queue.h"
 
 #include <gtest/gtest.h>
 
-#include <cstdlib>
+#include <functional>
 #include <map>
-#include <random>
 
 using namespace client;
 using sample::Commands;
@@ -114,7 +114,7 @@ TEST(Repaint, TheFocusMarkFollowsTheKeyboard)
                                               .Add(sample::SpinControl(203, 0, 9, 5).At(10, 110, 120, 21))));
     ClientRun run(server);
     for (const int32_t id : {202, 201, 203, 202}) {
-        SetFocus(run.Controller().FindElement(id)->GetHwnd());
+        SetFocus(run.WindowOf(id));
         const std::vector<uint32_t> partly = Screen().Pixels();
         RedrawWindow(run.Host(), nullptr, 0, RDW_INVALIDATE | RDW_FRAME | RDW_ALLCHILDREN);
         EXPECT_TRUE(partly == Screen().Pixels()) << id;
@@ -208,94 +208,43 @@ TEST(Repaint, TheUserChangesOnlyWhatHePointsAt)
     }
 }
 
-// A random user, who clicks and types anywhere, and also uses the dialogs that open.
-class Visitor
+// The user clicks and types anywhere, and also uses the dialogs that open. VISITS chooses other visits (game/seeds.h).
+template <class Application> void Visit(Application application)
 {
-public:
-    Visitor(unsigned seed, SIZE room)
-        : mRandom(seed)
-        , mRoom(room)
-    {
-        GoOnInDialogs();
-    }
-    void Act()
-    {
-        constexpr int kKeys[] = {VK_ESCAPE, VK_RETURN, VK_TAB,   VK_LEFT, VK_RIGHT,  VK_UP,  VK_DOWN,
-                                 VK_PRIOR,  VK_NEXT,   VK_SPACE, VK_BACK, VK_DELETE, VK_END, VK_F4};
-        const POINT point{UpTo(mRoom.cx), UpTo(mRoom.cy)};
-        platform::DisplayListener& input = platform::DisplayInput();
-        switch (UpTo(6)) {
-        case 0:
-        case 1: Click(point, platform::MouseButton::Left); break;
-        case 2:
-            if (UpTo(4) == 0)
-                Click(point, platform::MouseButton::Right);
-            else
-                input.OnMouseWheel(UpTo(2) ? WHEEL_DELTA : -WHEEL_DELTA, point);
-            break;
-        case 3:
-            input.OnKey('1', true, u"1", false);
-            input.OnKey('1', false, {}, false);
-            break;
-        default:
-            const int key = kKeys[UpTo(std::size(kKeys))];
-            input.OnKey(key, true, {}, false);
-            input.OnKey(key, false, {}, false);
-        }
-    }
-
-private:
-    int UpTo(auto limit) { return static_cast<int>(mRandom() % static_cast<unsigned>(limit)); }
-    static void Click(POINT point, platform::MouseButton button)
-    {
-        platform::DisplayInput().OnMouseMove(point);
-        platform::DisplayInput().OnMouseButton(button, true, point);
-        platform::DisplayInput().OnMouseButton(button, false, point);
-    }
-    void GoOnInDialogs()
-    {
-        Screen().Later([this] {
-            GoOnInDialogs();
-            Act();
-        });
-    }
-
-    std::mt19937 mRandom;
-    SIZE mRoom;
-};
-
-// VISITS in the environment sets the number of visits. More visits find rare errors.
-template <class Application> void Visit(Application application, const char* name)
-{
-    constexpr SIZE kRoom{900, 560};
-    const char* const wanted = std::getenv("VISITS");
-    const int count = wanted ? std::atoi(wanted) : 1;
-    for (int visit = 1; visit <= count; ++visit) {
+    game::PlaySeeds("VISITS", "1-1", 150, [&](uint32_t, const game::Steps& steps, const game::Teller& tell) {
         const TestStage stage;
         const sample::Server server(application.Start(), [&](const sample::S_Event& event, Commands& commands) {
             application.Answer(event, commands);
         });
-        ClientRun run(server, kRoom.cx, kRoom.cy);
-        Visitor visitor(static_cast<unsigned>(visit), kRoom);
-        for (int i = 0; i < 150; ++i) {
-            visitor.Act();
+        ClientRun run(server, 900, 560);
+        const HWND host = run.Host();
+        game::Dice dice(0);
+        const auto act = [&] { tell("The user " + game::ActSomehow(dice, {&host, 1})); };
+        const std::function<void()> goOn = [&] {
+            Screen().Later(goOn);
+            act();
+        };
+        Screen().Later(goOn);
+        for (const uint32_t step : steps) {
+            dice = game::Dice(step);
+            act();
             Screen().Run();
         }
         Screen().DropSteps();
         const std::vector<uint32_t> partly = Screen().Pixels();
         RedrawWindow(run.Host(), nullptr, 0, RDW_INVALIDATE | RDW_FRAME | RDW_ALLCHILDREN);
-        EXPECT_TRUE(partly == Screen().Pixels()) << name << ", visit " << visit;
-    }
+        return std::string(partly == Screen().Pixels() ? "" : "a full repaint changes the picture");
+    });
 }
 
 TEST(Repaint, ApplicationsStayWholeWhateverTheUserDoes)
 {
-    Visit(sample::OrderDesk{}, "order desk");
-    Visit(sample::Office{}, "office");
-    Visit(sample::Showroom{}, "showroom");
-    Visit(sample::Planner{}, "planner");
-    Visit(sample::Workshop{}, "workshop");
-    Visit(sample::Letter{}, "letter");
+    Visit(sample::OrderDesk{});
+    Visit(sample::Office{});
+    Visit(sample::Showroom{});
+    Visit(sample::Planner{});
+    Visit(sample::Workshop{});
+    Visit(sample::Letter{});
 }
 
 TEST(Repaint, AnimatedPicturesMove)
@@ -311,7 +260,7 @@ TEST(Repaint, AnimatedPicturesMove)
                               .Show(Form(100, "Order").Add(sample::Graphic(201, 1).At(10, 10, 21, 21))));
     ClientRun run(server);
     RECT rect;
-    GetWindowRect(run.Controller().FindElement(201)->GetHwnd(), &rect);
+    GetWindowRect(run.WindowOf(201), &rect);
     std::map<COLORREF, int> seen;
     for (int i = 0; i < 20; ++i)
         ++seen[Screen().Wait(50).Pixel({rect.left + 10, rect.top + 10})];

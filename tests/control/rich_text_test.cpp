@@ -51,9 +51,8 @@ TEST(RichText, CommandsAreOfferedWhereTheyHaveSomethingToDo)
                       .Fonts({"Arial 8"})
                       .Show(Form(100, "Letter").Size(380, 280).Add(RichText(201, kLetter).At(10, 10, 300, 200))));
     ClientRun run(server);
-    auto* element = dynamic_cast<C_Feme_RTFEdit*>(run.Controller().FindElement(201));
-    ASSERT_TRUE(element);
-    C_BaseRteEditCtrl& editor = element->GetEditor();
+    auto& element = run.Find<C_Feme_RTFEdit>(201);
+    C_BaseRteEditCtrl& editor = element.GetEditor();
 
     EXPECT_FALSE(editor.IsCommandEnabled(kEditorRemovePageBreak));
     editor.ExecuteCommand(kRtePageBreak);
@@ -62,9 +61,9 @@ TEST(RichText, CommandsAreOfferedWhereTheyHaveSomethingToDo)
     EXPECT_FALSE(editor.IsCommandEnabled(kEditorRemovePageBreak));
 
     EXPECT_FALSE(editor.IsCommandEnabled(kEditorLanguage));
-    element->OfferLanguages(true);
+    element.OfferLanguages(true);
     EXPECT_TRUE(editor.IsCommandEnabled(kEditorLanguage));
-    element->SetEditorOption(4, false, 0x100);
+    element.SetEditorOption(4, false, 0x100);
     EXPECT_FALSE(editor.IsCommandEnabled(kEditorLanguage));
 }
 
@@ -78,15 +77,14 @@ TEST(RichText, FinishedLettersArePagedBetweenTheirLines)
                       .Size(380, 280)
                       .Add(RichText(201, kLetter, true).At(10, 10, 300, 200).ReadOnly().With(RichText::kBreaksPages))));
     ClientRun run(server);
-    auto* element = dynamic_cast<C_Feme_RTFEdit*>(run.Controller().FindElement(201));
-    ASSERT_TRUE(element);
-    C_RichTextEngine& engine = element->GetEditor().GetEngine();
+    auto& element = run.Find<C_Feme_RTFEdit>(201);
+    C_RichTextEngine& engine = element.GetEditor().GetEngine();
     const auto Text = [&] { return engine.GetText({0, engine.GetLastPlace()}); };
     Screen().Click(POINT{100, 60});
     engine.Select(12, 20); // this text is in the second line
     Screen().Key(VK_RETURN, {VK_CONTROL}).Type(u"x");
     EXPECT_EQ(Text(), u"Dear Anna,\n\f{Total} is due.");
-    element->GetEditor().ExecuteCommand(kEditorRemovePageBreak);
+    element.GetEditor().ExecuteCommand(kEditorRemovePageBreak);
     EXPECT_EQ(Text(), u"Dear Anna,\n{Total} is due.");
 }
 
@@ -97,14 +95,13 @@ TEST(RichText, LettersWithoutContentAreAlike)
                       .Fonts({"Arial 8"})
                       .Show(Form(100, "Letter").Size(380, 280).Add(RichText(201, "").At(10, 10, 300, 200))));
     ClientRun run(server);
-    auto* element = dynamic_cast<C_Feme_RTFEdit*>(run.Controller().FindElement(201));
-    ASSERT_TRUE(element);
+    auto& element = run.Find<C_Feme_RTFEdit>(201);
     const std::pair<const char*, bool> letters[] = {
         {"", true}, {"{\\rtf1\\pard\\par}", true}, {"{\\rtf1{\\header Shop\\par}\\pard\\par}", false}, {"x", false}};
     for (const auto& [letter, isEmpty] : letters) {
-        element->GetEditor().GetEngine().LoadBytes(letter);
+        element.GetEditor().GetEngine().LoadBytes(letter);
         C_XmlString xml;
-        element->WriteXmlContent(xml);
+        element.WriteXmlContent(xml);
         EXPECT_EQ(xml.GetString().Find(std::u16string(40, u'0').c_str()) >= 0, isEmpty) << letter;
     }
 }
@@ -119,35 +116,31 @@ TEST(RichText, WhatTheUserWritesComesBackToTheServer)
                                 .Add(RichText(201, kLetter).At(10, 10, 300, 200).Framed().Reports(RichText::kLeaving))
                                 .Add(MaskEdit(202, "").At(10, 220, 100, 20))));
     ClientRun run(server);
-    auto* editor = dynamic_cast<C_Feme_RTFEdit*>(run.Controller().FindElement(201));
-    ASSERT_TRUE(editor);
-
+    auto& editor = run.Find<C_Feme_RTFEdit>(201);
     Screen().Click(POINT{100, 60}).Key(VK_END, {VK_CONTROL}).Key(VK_RETURN).Type(u"Größe");
-    Screen().Click(run.Controller().FindElement(202)->GetHwnd());
+    Screen().Click(run.WindowOf(202));
     const std::string first = NextDocument(server).GetText();
     EXPECT_NE(first.find("Gr\\'f6\\'dfe"), std::string::npos) << first;
     EXPECT_NE(first.find("\\{Total\\}"), std::string::npos);
 
     // A double click on a field name selects all of it, so that it can be replaced.
-    C_RichTextEngine& engine = editor->GetEditor().GetEngine();
+    C_RichTextEngine& engine = editor.GetEditor().GetEngine();
     const TextPlace name = engine.Find(u"Total", 0, 0)->begin;
-    const RECT place = editor->GetEditor().GetPlaceRect(name + 1);
-    POINT point{place.left, (place.top + place.bottom) / 2};
-    ClientToScreen(editor->GetEditor().m_hWnd, &point);
-    Screen().DoubleClick(point);
+    const RECT place = editor.GetEditor().GetPlaceRect(name + 1);
+    Screen().DoubleClick(OnScreen(editor.GetEditor().m_hWnd, {place.left, (place.top + place.bottom) / 2}));
     EXPECT_EQ(engine.GetText(engine.GetSelection()), u"{Total}");
 
     // From the second time on, only the changes are sent.
     Screen().Click(POINT{100, 60}).Key(VK_HOME, {VK_CONTROL}).Type(u"My ").Key(VK_HOME, {VK_SHIFT});
     Screen().Key('X', {VK_CONTROL}).Key('V', {VK_CONTROL}).Key('V', {VK_CONTROL});
-    Screen().Click(run.Controller().FindElement(202)->GetHwnd());
+    Screen().Click(run.WindowOf(202));
     const S_Event change = NextDocument(server);
     EXPECT_EQ(change.GetNumber(), 2);
     const std::string second = change.GetText();
     EXPECT_NE(second.find("My My Dear"), std::string::npos) << second;
 
     // Without changes, the event only says that there are none.
-    Screen().Click(POINT{100, 60}).Click(run.Controller().FindElement(202)->GetHwnd());
+    Screen().Click(POINT{100, 60}).Click(run.WindowOf(202));
     EXPECT_EQ(NextDocument(server).GetNumber(), 0);
 }
 
@@ -163,7 +156,7 @@ TEST(RichText, PagesOfTheWebComeBackAsSuch)
                                 .Add(MaskEdit(202, "").At(10, 220, 100, 20))));
     ClientRun run(server);
     Screen().Click(POINT{100, 60}).Key(VK_HOME, {VK_CONTROL}).Type(u"My ");
-    Screen().Click(run.Controller().FindElement(202)->GetHwnd());
+    Screen().Click(run.WindowOf(202));
     const std::string page = NextDocument(server).GetText();
     const S_Event left = server.NextEvent(1000);
     EXPECT_EQ(left.code, COM_OutTrigger);
@@ -177,16 +170,16 @@ TEST(RichText, PagesOfTheWebComeBackAsSuch)
         opened.push_back(start.program);
         return true;
     });
-    auto* editor = dynamic_cast<C_Feme_RTFEdit*>(run.Controller().FindElement(201));
+    auto& editor = run.Find<C_Feme_RTFEdit>(201);
     for (const char16_t* target :
          {u"HTTPS://example.org/a?b=c", u"mailto:anna@example.org", u"/bin/true", u"file:///bin/true", u"$MIRAV~EFG$"})
-        editor->OnLinkClicked(target);
+        editor.OnLinkClicked(target);
     SetProgramStarter(former);
     EXPECT_EQ(opened, (std::vector<std::u16string>{u"HTTPS://example.org/a?b=c", u"mailto:anna@example.org"}));
 
     const std::string path = testing::TempDir() + "saved_page.htm";
     Answers().File(std::u16string(path.begin(), path.end()));
-    editor->GetEditor().ExecuteCommand(kEditorSaveAs);
+    editor.GetEditor().ExecuteCommand(kEditorSaveAs);
     std::stringstream saved;
     saved << std::ifstream(path).rdbuf();
     EXPECT_NE(saved.str().find("My Dear <b>Anna</b>"), std::string::npos);
@@ -202,12 +195,12 @@ TEST(RichText, FormattedTextComesFromBrowsersAndGoesThere)
             .Show(
                 Form(100, "Mail").Size(380, 280).Add(sample::HtmlText(201, "<p>Dear Anna</p>").At(10, 10, 300, 200))));
     ClientRun run(server);
-    auto* editor = dynamic_cast<C_Feme_RTFEdit*>(run.Controller().FindElement(201));
+    auto& editor = run.Find<C_Feme_RTFEdit>(201);
     const UINT format = RegisterClipboardFormat(u"HTML Format");
     constexpr char kClipping[] = "Version:0.9\r\nStartHTML:00000051\r\nEndHTML:00000079\r\n<p>some <b>offers</b></p>";
     SetClipboard({{format, GlobalFromBytes(std::as_bytes(std::span(kClipping))), {}}});
     Screen().Click(POINT{100, 60}).Key(VK_END, {VK_CONTROL}).Key('V', {VK_CONTROL});
-    C_RichTextEngine& engine = editor->GetEditor().GetEngine();
+    C_RichTextEngine& engine = editor.GetEditor().GetEngine();
     const auto found = engine.Find(u"offers", 0, 0);
     ASSERT_TRUE(found);
     engine.Select(found->begin, found->end);
@@ -225,7 +218,7 @@ TEST(RichText, FormattedTextComesFromBrowsersAndGoesThere)
                                                       {12112, "<h1"},   {12124, "<p"},
                                                       {12137, "<ul>"},  {12136, "<ol"}};
     for (const auto& [command, written] : looks) {
-        editor->GetEditor().ExecuteCommand(command);
+        editor.GetEditor().ExecuteCommand(command);
         EXPECT_NE(WriteHtml(engine.GetDocument()).find(written), std::string::npos) << command;
     }
 }
@@ -248,20 +241,19 @@ TEST(RichText, PagesShowAsInABrowserUntilTheUserWritesOnThem)
                       .Fonts({"Arial 8"})
                       .Show(Form(100, "Mail").Size(640, 480).Add(sample::HtmlText(201, kPage).At(5, 5, 630, 470))));
     ClientRun run(server, 660, 500);
-    auto* editor = dynamic_cast<C_Feme_HTMLEdit*>(run.Controller().FindElement(201));
-    ASSERT_TRUE(editor);
-    C_Fe__RteEdit& control = editor->GetEditor();
+    auto& editor = run.Find<C_Feme_HTMLEdit>(201);
+    C_Fe__RteEdit& control = editor.GetEditor();
     Screen().Click(POINT{300, 60});
     const uint32_t views[] = {12105, 12104};
     for (const uint32_t view : views) {
         EXPECT_FALSE(control.IsCommandChecked(view));
         control.ExecuteCommand(view);
         EXPECT_TRUE(control.IsCommandChecked(view));
-        const size_t length = editor->GetText().GetView().size();
+        const size_t length = editor.GetText().GetView().size();
         Screen().Type(u"x");
         if (const char* pictures = std::getenv("PICTURES"))
             Screen().Picture(std::string(pictures) + "/page-" + std::to_string(view) + ".png");
-        EXPECT_EQ(editor->GetText().GetView().size() == length, view == views[0]);
+        EXPECT_EQ(editor.GetText().GetView().size() == length, view == views[0]);
     }
 }
 
@@ -276,9 +268,8 @@ TEST(RichText, TabLeadsFromCellToCellAndWithCtrlWritesOne)
                                 .Add(RichText(201, kTable).At(10, 10, 300, 200))
                                 .Add(MaskEdit(202, "").At(10, 220, 100, 20))));
     ClientRun run(server);
-    auto* editor = dynamic_cast<C_Feme_RTFEdit*>(run.Controller().FindElement(201));
-    ASSERT_TRUE(editor);
-    C_RichTextEngine& engine = editor->GetEditor().GetEngine();
+    auto& editor = run.Find<C_Feme_RTFEdit>(201);
+    C_RichTextEngine& engine = editor.GetEditor().GetEngine();
     Screen().Click(POINT{100, 60}).Key(VK_HOME, {VK_CONTROL}).Key(VK_TAB).Key(VK_TAB, {VK_CONTROL}).Type(u"x");
     EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"a\t\txb\nend");
     Screen().Key(VK_END, {VK_CONTROL}).Key(VK_TAB, {VK_CONTROL});
@@ -296,13 +287,12 @@ TEST(RichText, AFormMayCloseWhileItsEditorAsks)
         Server server(Commands().Fonts({"Arial 8"}).Show(form));
         ClientRun run(server);
         SetClipboardText(u"some text");
-        auto* element = dynamic_cast<C_Feme_RTFEdit*>(run.Controller().FindElement(201));
-        ASSERT_TRUE(element);
+        auto& element = run.Find<C_Feme_RTFEdit>(201);
         Answers().Dialog([&](HWND dialog) {
             run.Controller().FindForm(100)->DestroyFormWindow();
             platform::EndDialog(dialog, IDOK);
         });
-        element->GetEditor().ExecuteCommand(command);
+        element.GetEditor().ExecuteCommand(command);
         EXPECT_FALSE(run.Controller().FindElement(201));
     }
 }
@@ -316,13 +306,13 @@ TEST(RichText, WhatWasTypedIsToldWhenTheServerLocksALetterThatAsks)
                : form.Size(380, 280).Add(RichText(201, kLetter).At(10, 10, 300, 200));
         Server server(Commands().Fonts({"Arial 8"}).Show(Form(90, "Letters")).Show(form.Modal()));
         ClientRun run(server);
-        Screen().Click(run.Controller().FindElement(201)->GetHwnd()).Type(u"XYZ");
+        Screen().Click(run.WindowOf(201)).Type(u"XYZ");
         Answers().Dialog([&](HWND dialog) {
             server.Send(Commands().Change(Update(100).Attributes(201, sample::Element::kVisible)));
             run.Controller().SendHeartbeat(true);
             platform::EndDialog(dialog, IDCANCEL);
         });
-        dynamic_cast<C_Feme_RTFEdit&>(*run.Controller().FindElement(201)).GetEditor().ExecuteCommand(kEditorParagraph);
+        run.Find<C_Feme_RTFEdit>(201).GetEditor().ExecuteCommand(kEditorParagraph);
         Screen().Run();
         EXPECT_NE(NextDocument(server).texts.at(0).find("XYZ"), std::string::npos) << isHtml;
     }
@@ -347,7 +337,7 @@ TEST(RichText, ASearchThatGoesWithItsLetterLeavesTheKeyboardToTheNextForm)
         run.Controller().SendHeartbeat(true);
     });
     Screen().Key(VK_RETURN).Type(u"a");
-    EXPECT_EQ(run.Controller().FindElement(302)->GetText().GetView(), u"a");
+    EXPECT_EQ(run.Find(302).GetText().GetView(), u"a");
 }
 
 TEST(RichText, PagesMayComeInWideCharacters)
@@ -357,8 +347,7 @@ TEST(RichText, PagesMayComeInWideCharacters)
                       .Fonts({"Arial 8"})
                       .Show(Form(100, "Mail").Size(380, 280).Add(sample::HtmlText(201, "").At(10, 10, 300, 200))));
     ClientRun run(server);
-    auto* editor = dynamic_cast<C_Feme_HTMLEdit*>(run.Controller().FindElement(201));
-    ASSERT_TRUE(editor);
+    auto& editor = run.Find<C_Feme_HTMLEdit>(201);
     constexpr std::u16string_view kPage = u"<p>costs <b>5 \u20AC</b></p>";
     C_Buffer content;
     content.WriteInt32(1);
@@ -366,8 +355,8 @@ TEST(RichText, PagesMayComeInWideCharacters)
     content.WriteInt32(static_cast<int32_t>(kPage.size() * sizeof(char16_t)));
     content.WriteBytes(kPage.data(), static_cast<int64_t>(kPage.size() * sizeof(char16_t)));
     C_Buffer received = content; // read from its beginning
-    editor->ReadGroups(received, 0x10000);
-    const C_RichTextEngine& engine = editor->GetEditor().GetEngine();
+    editor.ReadGroups(received, 0x10000);
+    const C_RichTextEngine& engine = editor.GetEditor().GetEngine();
     EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"costs 5 \u20AC");
 }
 
@@ -382,14 +371,13 @@ TEST(RichText, LinksToFilesLeadOnInResultsAndBack)
                                 .Size(380, 280)
                                 .Add(sample::HtmlText(201, "<p>First page</p>", true).At(10, 10, 300, 200))));
     ClientRun run(server);
-    auto* view = dynamic_cast<C_Feme_RTFEdit*>(run.Controller().FindElement(201));
-    ASSERT_TRUE(view);
-    const auto Shown = [&] { return AnsiFromWide(view->GetText().GetView()); };
-    view->OnLinkClicked(WideFromAnsi(path + "?0,3"));
+    auto& view = run.Find<C_Feme_RTFEdit>(201);
+    const auto Shown = [&] { return AnsiFromWide(view.GetText().GetView()); };
+    view.OnLinkClicked(WideFromAnsi(path + "?0,3"));
     EXPECT_NE(Shown().find("Second page"), std::string::npos) << Shown();
-    view->GetEditor().ExecuteCommand(kEditorBack);
+    view.GetEditor().ExecuteCommand(kEditorBack);
     EXPECT_NE(Shown().find("First page"), std::string::npos) << Shown();
-    EXPECT_FALSE(view->GetEditor().IsCommandEnabled(kEditorBack));
+    EXPECT_FALSE(view.GetEditor().IsCommandEnabled(kEditorBack));
     std::remove(path.c_str());
 }
 
@@ -413,9 +401,8 @@ TEST(RichText, TheServerSearchesAndBringsStyles)
         event = server.NextEvent(1000);
     while (event.code != -1 && !event.IsAnswer(kSearch, 1));
     EXPECT_TRUE(event.IsAnswer(kSearch, 1));
-    auto* editor = dynamic_cast<C_Feme_RTFEdit*>(run.Controller().FindElement(201));
-    ASSERT_TRUE(editor);
-    EXPECT_EQ(editor->GetSelectedText(), u"Anna");
+    auto& editor = run.Find<C_Feme_RTFEdit>(201);
+    EXPECT_EQ(editor.GetSelectedText(), u"Anna");
 
     C_Buffer styles;
     {
@@ -441,8 +428,8 @@ TEST(RichText, TheServerSearchesAndBringsStyles)
     }
     C_Buffer received = styles; // read from its beginning
     GetRtfStyleList().SetSecondLanguage(41);
-    editor->ReadStyles(received);
-    C_RichTextEngine& engine = editor->GetEditor().GetEngine();
+    editor.ReadStyles(received);
+    C_RichTextEngine& engine = editor.GetEditor().GetEngine();
     engine.ApplyStyle(engine.FindStyle(u"Address"));
     EXPECT_EQ(engine.GetCharacterFormat().face, u"Courier New");
     EXPECT_EQ(engine.GetCharacterFormat().size, 180);
@@ -463,7 +450,7 @@ TEST(RichText, ResultsShowGraphicsInTheirPlacesEvenOnTopOfThePage)
                       .Show(Form(100, "Result").Size(380, 280).Add(RichText(201, kResult, true).At(10, 10, 300, 200))));
     ClientRun run(server);
     // The server has no value for these two fields, so they are empty.
-    const std::string shown = AnsiFromWide(run.Controller().FindElement(201)->GetText().GetView());
+    const std::string shown = AnsiFromWide(run.Find(201).GetText().GetView());
     EXPECT_NE(shown.find("Top"), std::string::npos) << shown;
     EXPECT_NE(shown.find("Total"), std::string::npos) << shown;
     EXPECT_EQ(shown.find("Grafik"), std::string::npos) << shown;

@@ -252,9 +252,7 @@ protected:
     POINT Cell(int column, int row)
     {
         const auto& table = dynamic_cast<C_Gui_Table&>(*Find(kOne));
-        POINT point = table.GetCellRect(column, row).CenterPoint();
-        ClientToScreen(table.m_hWnd, &point);
-        return point;
+        return OnScreen(table.m_hWnd, table.GetCellRect(column, row).CenterPoint());
     }
     void Leave() { Screen().Click(Window(kElsewhere)); }
     auto Type(const char16_t* text)
@@ -677,8 +675,7 @@ TEST_F(ServerLibrary, ReadOnlyColumnsStaySoInNewRows)
     const auto& table = dynamic_cast<C_Feme_Tabelle&>(*Find(kTable));
     const C_StringU day = table.GetField(2, 1)->GetText();
     for (const int column : {1, 2}) {
-        POINT cell = table.GetCellRect(column, 1).CenterPoint();
-        ClientToScreen(table.m_hWnd, &cell);
+        const POINT cell = OnScreen(table.m_hWnd, table.GetCellRect(column, 1).CenterPoint());
         if (column == 1) { // the row is not selected yet
             EXPECT_EQ(Screen().Pixel({cell.x - 30, cell.y - 7}), static_cast<COLORREF>(kPale));
         }
@@ -689,9 +686,7 @@ TEST_F(ServerLibrary, ReadOnlyColumnsStaySoInNewRows)
     EXPECT_EQ(table.GetField(2, 1)->GetText(), day);
 
     Say(Update(kForm).ReadOnly(kPieces, false)); // this makes the cells editable
-    POINT cell = table.GetCellRect(1, 1).CenterPoint();
-    ClientToScreen(table.m_hWnd, &cell);
-    Screen().DoubleClick(cell).Type(u"7").Key(VK_RETURN);
+    Screen().DoubleClick(OnScreen(table.m_hWnd, table.GetCellRect(1, 1).CenterPoint())).Type(u"7").Key(VK_RETURN);
     EXPECT_EQ(Utf8FromWide(table.GetField(1, 1)->GetText().GetView()), "72");
 }
 

@@ -323,7 +323,7 @@ TEST(Session, WhoeverTurnsToAFormThatWaitsComesBackToTheQuestion)
             .Show(WithButton(500, "Other", "Go"))
             .Show(Form(400, "Question").Size(200, 60).Modal().Add(sample::MaskEdit(405).At(10, 10, 100, 21))));
     ClientRun run(server);
-    const HWND field = run.Controller().FindElement(405)->GetHwnd();
+    const HWND field = run.WindowOf(405);
     SetWindowPos(GetAncestor(field, GA_ROOT), 0, 450, 200, 0, 0, SWP_NOSIZE);
     Screen().Click(field).Type(u"a").Click("Save").Type(u"b");
     SetActiveWindow(run.Host()); // the user clicks on the window's caption, or chooses it in a list of windows
@@ -360,8 +360,8 @@ TEST(Session, TheKeyboardComesBackFromABox)
         SCOPED_TRACE(std::to_string(id) + (hostRemembers ? " remembers" : ""));
         if (hostRemembers)
             run.LetHostRememberFocus();
-        const HWND first = run.Controller().FindElement(id + 5)->GetHwnd();
-        const HWND second = run.Controller().FindElement(id + 6)->GetHwnd();
+        const HWND first = run.WindowOf(id + 5);
+        const HWND second = run.WindowOf(id + 6);
         const auto answer = [&](const Commands& question) {
             server.Send(question);
             run.Controller().SendHeartbeat(true);
@@ -430,7 +430,7 @@ TEST(Session, MenusAndFormsThatOnlyWorkLeaveTheUserWhereHeIs)
                       .Show(Form(100, "Order").Add(sample::MaskEdit(105).At(10, 200, 100, 21)))
                       .Show(WithButton(400, "Second", "Go")));
     ClientRun run(server);
-    const HWND field = run.Controller().FindElement(105)->GetHwnd();
+    const HWND field = run.WindowOf(105);
     SetWindowPos(Screen().Find(u"Second"), 0, 450, 200, 0, 0, SWP_NOSIZE);
     Screen().Click("Go").Click(field);
     server.Send(Commands().Show(Form(500, "Work").With(Form::kNeverSeen)).Popup(7, {{3, "&Yes"}}));
@@ -493,14 +493,14 @@ TEST(Session, AClickElsewhereHidesWhatIsOpenOnlyForTheFocus)
     Server server(Commands().Fonts({"Arial 8"}).Show(form));
     ClientRun run(server);
     const auto press = [&run](int32_t id) {
-        const HWND window = run.Controller().FindElement(id)->GetHwnd();
+        const HWND window = run.WindowOf(id);
         MSG message{};
         message.hwnd = window;
         message.message = WM_LBUTTONDOWN;
         run.Frame().FilterMessage(message);
         Screen().Run();
     };
-    Screen().Click(run.Controller().FindElement(301)->GetHwnd());
+    Screen().Click(run.WindowOf(301));
     press(301);
     EXPECT_EQ(Next(server, COM_RequestHideElement).code, -1);
     press(302);

@@ -57,7 +57,7 @@ TEST(Splitters, AreDraggedWithAllThatIsInThem)
     ClientRun run(server);
     ASSERT_TRUE(run.HasStarted());
     const auto widthOf = [&](int32_t id) {
-        const S_Rect4& rect = run.Controller().FindElement(id)->GetWindowRect();
+        const S_Rect4& rect = run.Find(id).GetWindowRect();
         return rect.right - rect.left;
     };
     EXPECT_EQ(widthOf(kLeft), 100);
@@ -80,7 +80,7 @@ TEST(Splitters, AreDraggedWithAllThatIsInThem)
 
     // F8 selects a bar for the arrow keys: first the one between the inner panels, then the outer one.
     constexpr int kF8 = VK_F1 + 7;
-    const HWND typedIn = run.Controller().FindElement(303)->GetHwnd();
+    const HWND typedIn = run.WindowOf(303);
     Screen().Click(typedIn).Key(kF8).Key(kF8).Key(VK_RIGHT).Key(VK_RIGHT).Key(VK_LEFT);
     EXPECT_EQ(widthOf(kLeft), 140);
     Screen().Key(VK_ESCAPE);
@@ -115,7 +115,7 @@ TEST(Splitters, StayWhereTheUserPutsThemAlthoughTheServersAnswerIsOlder)
     Screen().Drag(POINT{102, 50}, POINT{132, 50});
     run.Take(sample::Update(kForm).Place(kLeft, 0, 0, 100, 300));
     run.Controller().GetRules().mbDoNotSendComBuffer = false;
-    const S_Rect4& left = run.Controller().FindElement(kLeft)->GetWindowRect();
+    const S_Rect4& left = run.Find(kLeft).GetWindowRect();
     EXPECT_EQ(left.right - left.left, 130);
 }
 
@@ -136,7 +136,7 @@ TEST(Splitters, APaneThatIsAloneHasTheirFrame)
         server.Send(Commands().Change(sample::Update(kForm).Attributes(kLeft, look)));
         run.Controller().SendHeartbeat(true);
         Screen().Run();
-        const HWND pane = run.Controller().FindElement(kRight)->GetHwnd();
+        const HWND pane = run.WindowOf(kRight);
         RECT rect;
         GetWindowRect(pane, &rect);
         EXPECT_EQ(rect.right - rect.left == 400, isAlone);
@@ -169,8 +169,8 @@ TEST(Splitters, ComeBackAsTheyWereLeft)
                                          .With(Splitter::kKeepsParts))
                                 .Add(Splitter(kInner, kUpper, kLower).In(kRight).At(0, 0, 200, 300).Grows())));
     ClientRun run(server, 600, 300);
-    const S_Rect4& left = run.Controller().FindElement(kLeft)->GetWindowRect();
-    const S_Rect4& upper = run.Controller().FindElement(kUpper)->GetWindowRect();
+    const S_Rect4& left = run.Find(kLeft).GetWindowRect();
+    const S_Rect4& upper = run.Find(kUpper).GetWindowRect();
     EXPECT_EQ(left.right - left.left, 150);
     EXPECT_EQ(upper.bottom - upper.top, 70);
 }

@@ -56,13 +56,13 @@ TEST_F(Tabs, LeadToTheirPagesByMouseAndKeyboard)
     Server server(Commands().Fonts({"Arial 8"}).Show(MakeForm(TabControl(kTabs, kFirst))));
     ClientRun run(server);
     ASSERT_TRUE(run.HasStarted());
-    const auto* tabs = dynamic_cast<C_Feme_Register*>(run.Controller().FindElement(kTabs));
-    const auto windowOf = [&](int32_t id) { return run.Controller().FindElement(id)->GetHwnd(); };
+    const auto& tabs = run.Find<C_Feme_Register>(kTabs);
+    const auto windowOf = [&](int32_t id) { return run.WindowOf(id); };
     EXPECT_TRUE(IsWindowVisible(windowOf(211)));
     EXPECT_FALSE(IsWindowVisible(windowOf(221)));
 
-    RECT tab = tabs->GetTabRect(*tabs->FindPageByCaption(u"orders"));
-    MapWindowPoints(tabs->m_hWnd, 0, &tab);
+    RECT tab = tabs.GetTabRect(*tabs.FindPageByCaption(u"orders"));
+    MapWindowPoints(tabs.m_hWnd, 0, &tab);
     Screen().Click(POINT{tab.left + 10, tab.top + 10});
     EXPECT_TRUE(IsWindowVisible(windowOf(221)));
     EXPECT_FALSE(IsWindowVisible(windowOf(211)));
@@ -87,12 +87,12 @@ TEST_F(Tabs, AreReportedOnceHoweverTheyAreClicked)
     for (const sample::Look<TabControl> look : {sample::Look<TabControl>{}, TabControl::kStrip}) {
         Server server(Commands().Fonts({"Arial 8"}).Show(MakeForm(TabControl(kTabs, kFirst).With(look))));
         ClientRun run(server);
-        const auto* tabs = dynamic_cast<C_Feme_Register*>(run.Controller().FindElement(kTabs));
-        Screen().Click(run.Controller().FindElement(240)->GetHwnd());
+        const auto& tabs = run.Find<C_Feme_Register>(kTabs);
+        Screen().Click(run.WindowOf(240));
         while (server.NextEvent(10).code != -1) {
         }
-        RECT tab = tabs->GetTabRect(*tabs->FindPageByCaption(u"orders"));
-        MapWindowPoints(tabs->m_hWnd, 0, &tab);
+        RECT tab = tabs.GetTabRect(*tabs.FindPageByCaption(u"orders"));
+        MapWindowPoints(tabs.m_hWnd, 0, &tab);
         Screen().DoubleClick(POINT{tab.left + 10, tab.top + 10});
         std::vector<int32_t> codes;
         for (S_Event event = server.NextEvent(300); event.code != -1; event = server.NextEvent(300)) {
@@ -108,15 +108,15 @@ TEST_F(Tabs, TheCurrentOneIsSeenHoweverLittleRoomThereIs)
     for (const sample::Look<TabControl> look : {sample::Look<TabControl>{}, TabControl::kStrip}) {
         Server server(Commands().Fonts({"Arial 8"}).Show(MakeForm(TabControl(kTabs, kFirst).With(look))));
         ClientRun run(server);
-        const auto* tabs = dynamic_cast<C_Feme_Register*>(run.Controller().FindElement(kTabs));
+        const auto& tabs = run.Find<C_Feme_Register>(kTabs);
         for (const auto& [width, page] : {std::pair{0, kSecond}, {20, kFirst}, {170, kThird}}) {
             server.Send(Commands().Change(
                 sample::Update(kForm).Place(kTabs, 10, 10, width, 180).Set(kTabs, TabControl::Page(page))));
             run.Controller().SendHeartbeat(true);
             Screen().Run();
-            ASSERT_EQ(tabs->GetCurrentPage()->GetId(), page);
+            ASSERT_EQ(tabs.GetCurrentPage()->GetId(), page);
         }
-        const RECT tab = tabs->GetTabRect(*tabs->GetCurrentPage());
+        const RECT tab = tabs.GetTabRect(*tabs.GetCurrentPage());
         EXPECT_GT(tab.right - tab.left, 40);
     }
 }
@@ -126,14 +126,14 @@ TEST_F(Tabs, FollowTheServer)
     Server server(Commands().Fonts({"Arial 8"}).Show(MakeForm(TabControl(kTabs).With(TabControl::kStrip))));
     ClientRun run(server);
     ASSERT_TRUE(run.HasStarted());
-    const auto* tabs = dynamic_cast<C_Feme_Register*>(run.Controller().FindElement(kTabs));
+    const auto& tabs = run.Find<C_Feme_Register>(kTabs);
     const auto change = [&](const sample::Update& update) {
         const C_Buffer record = update.Write();
         C_Buffer reader = record; // reading begins at its first value
         run.Controller().UpdateDialog(reader);
         run.Controller().WaitWithMessagePump(true, false);
         Screen().Run();
-        return tabs->GetCurrentPage() ? tabs->GetCurrentPage()->GetId() : -1;
+        return tabs.GetCurrentPage() ? tabs.GetCurrentPage()->GetId() : -1;
     };
     EXPECT_EQ(NextEvent(server, COM_Reg_TabSelect).numbers, std::vector<int64_t>{kFirst})
         << "one tab has to be selected first";
@@ -142,8 +142,8 @@ TEST_F(Tabs, FollowTheServer)
     EXPECT_EQ(change(sample::Update(kForm).Remove(kFirst)), kSecond);
     // A page that is shown again is at its old place.
     change(sample::Update(kForm).Attributes(kThird, TabPage::kEnabled | TabPage::kVisible));
-    EXPECT_GT(tabs->GetTabRect(*tabs->FindPageByCaption(u"Notes that nobody has read for years")).left,
-              tabs->GetTabRect(*tabs->FindPageByCaption(u"Orders")).left);
+    EXPECT_GT(tabs.GetTabRect(*tabs.FindPageByCaption(u"Notes that nobody has read for years")).left,
+              tabs.GetTabRect(*tabs.FindPageByCaption(u"Orders")).left);
 }
 
 TEST_F(Tabs, TellWhichOneIsSeenWhenTheServerWantsAHiddenOne)
@@ -163,12 +163,12 @@ TEST_F(Tabs, LeaveTheirPageUsableWhenTheyAreLocked)
 {
     Server server(Commands().Fonts({"Arial 8"}).Show(MakeForm(TabControl(kTabs, kFirst).Disabled())));
     ClientRun run(server);
-    const auto* tabs = dynamic_cast<C_Feme_Register*>(run.Controller().FindElement(kTabs));
-    RECT tab = tabs->GetTabRect(*tabs->FindPageByCaption(u"orders"));
-    MapWindowPoints(tabs->m_hWnd, 0, &tab);
+    const auto& tabs = run.Find<C_Feme_Register>(kTabs);
+    RECT tab = tabs.GetTabRect(*tabs.FindPageByCaption(u"orders"));
+    MapWindowPoints(tabs.m_hWnd, 0, &tab);
     Screen().Click(POINT{tab.left + 10, tab.top + 10});
-    EXPECT_EQ(tabs->GetCurrentPage()->GetId(), kFirst);
-    const HWND field = run.Controller().FindElement(211)->GetHwnd();
+    EXPECT_EQ(tabs.GetCurrentPage()->GetId(), kFirst);
+    const HWND field = run.WindowOf(211);
     Screen().Click(field);
     EXPECT_EQ(platform::GetFocus(), field);
 }
@@ -184,11 +184,11 @@ TEST_F(Tabs, GiveWayToEachOther)
                                 .Add(TabPage(kSecond, "Orders").In(kTabs).Hidden().Disabled())
                                 .Add(TabPage(kThird, "Notes").In(kTabs))));
     ClientRun run(server);
-    const auto* tabs = dynamic_cast<C_Feme_Register*>(run.Controller().FindElement(kTabs));
+    const auto& tabs = run.Find<C_Feme_Register>(kTabs);
     const auto change = [&](const sample::Update& update) {
         run.Take(update);
         Screen().Run();
-        return tabs->GetCurrentPage() ? tabs->GetCurrentPage()->GetId() : -1;
+        return tabs.GetCurrentPage() ? tabs.GetCurrentPage()->GetId() : -1;
     };
     // The server hides the current page and selects another one in the same update. No third page may appear in
     // between.
@@ -209,13 +209,13 @@ TEST_F(Tabs, KeepAChoiceThatTheServerHasNotHeard)
 {
     Server server(Commands().Fonts({"Arial 8"}).Show(MakeForm(TabControl(kTabs, kFirst))));
     ClientRun run(server);
-    const auto* tabs = dynamic_cast<C_Feme_Register*>(run.Controller().FindElement(kTabs));
+    const auto& tabs = run.Find<C_Feme_Register>(kTabs);
     run.Controller().GetRules().mbDoNotSendComBuffer = true;
-    RECT tab = tabs->GetTabRect(*tabs->FindPageByCaption(u"orders"));
-    MapWindowPoints(tabs->m_hWnd, 0, &tab);
+    RECT tab = tabs.GetTabRect(*tabs.FindPageByCaption(u"orders"));
+    MapWindowPoints(tabs.m_hWnd, 0, &tab);
     Screen().Click(POINT{tab.left + 10, tab.top + 10});
     run.Take(sample::Update(kForm).Set(kTabs, TabControl::Page(kFirst)));
-    EXPECT_EQ(tabs->GetCurrentPage()->GetId(), kSecond);
+    EXPECT_EQ(tabs.GetCurrentPage()->GetId(), kSecond);
     run.Controller().GetRules().mbDoNotSendComBuffer = false;
 }
 
@@ -224,10 +224,10 @@ TEST_F(Tabs, TellWhichOneIsSeenWhenAChoiceThatTheServerHasNotHeardIsGone)
 {
     Server server(Commands().Fonts({"Arial 8"}).Show(MakeForm(TabControl(kTabs, kFirst))));
     ClientRun run(server);
-    const auto* tabs = dynamic_cast<C_Feme_Register*>(run.Controller().FindElement(kTabs));
+    const auto& tabs = run.Find<C_Feme_Register>(kTabs);
     run.Controller().GetRules().mbDoNotSendComBuffer = true;
-    RECT tab = tabs->GetTabRect(*tabs->FindPageByCaption(u"orders"));
-    MapWindowPoints(tabs->m_hWnd, 0, &tab);
+    RECT tab = tabs.GetTabRect(*tabs.FindPageByCaption(u"orders"));
+    MapWindowPoints(tabs.m_hWnd, 0, &tab);
     Screen().Click(POINT{tab.left + 10, tab.top + 10});
     run.Take(sample::Update(kForm).Remove(kSecond));
     run.Controller().GetRules().mbDoNotSendComBuffer = false;

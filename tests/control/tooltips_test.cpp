@@ -89,7 +89,7 @@ TEST(Tooltips, LeaveAnOpenListAlone)
                       .Add(sample::TextCombo(205, {"Tea", "Coffee"}, "Tea").At(10, 40, 80, 21).Tip("What to drink"))));
     ClientRun run(server);
     const C_Gui_ToolTip& tooltip = run.Controller().FindForm(100)->GetToolTip()->GetWindow();
-    const CRect field = run.Controller().FindElement(205)->GetWindow()->WindowRect();
+    const CRect field = run.Find(205).GetWindow()->WindowRect();
     const CPoint button(field.right - 8, field.top + 10);
     Screen().Move(button).Wait(100).Click(button).Wait(1000);
     EXPECT_FALSE(tooltip.IsShown());

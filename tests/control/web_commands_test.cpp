@@ -376,7 +376,7 @@ TEST(Logs, KnowNoPasswordsThatAreTyped)
                                         .Add(sample::PushButton(106, "OK").At(10, 40, 80, 24))),
                           {}, {.road = sample::Road::Http});
     ClientRun run(C_StringA(server.GetStartText().c_str()).ToStringU().Concat(u" -noproxy -proxy=anna:Gehe=im@host:1"));
-    Screen().Click(run.Controller().FindElement(kField)->GetHwnd()).Type(u"Schatz").Key(VK_TAB).Run();
+    Screen().Click(run.WindowOf(kField)).Type(u"Schatz").Key(VK_TAB).Run();
     const std::string logged = logs.Read();
     EXPECT_THAT(logged, HasSubstr("-noproxy"));
     EXPECT_THAT(logged, HasSubstr("******"));

@@ -65,12 +65,11 @@ protected:
         SetFocus(Window(kDay));
     }
 
-    HWND Window(int32_t id) { return mRun->Controller().FindElement(id)->GetHwnd(); }
+    HWND Window(int32_t id) { return mRun->WindowOf(id); }
     std::u16string Shown(int32_t id)
     {
         constexpr int kEditPart = 102;
-        return id == kDay ? mRun->Controller().FindElement(id)->GetText().GetText()
-                          : WindowText(GetDlgItem(Window(id), kEditPart));
+        return id == kDay ? mRun->Find(id).GetText().GetText() : WindowText(GetDlgItem(Window(id), kEditPart));
     }
     std::u16string Amount(double value, const char* format) const
     {

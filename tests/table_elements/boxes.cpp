@@ -45,7 +45,7 @@ void TakePicture(const char* name)
 class Boxes : public testing::Test
 {
 protected:
-    template <class Kind> Kind& Find(int32_t id) { return dynamic_cast<Kind&>(*mRun.Controller().FindElement(id)); }
+    template <class Kind> Kind& Find(int32_t id) { return mRun.Find<Kind>(id); }
 
     // The codes and numbers of all events since the last call, without changes of the focus.
     std::vector<std::vector<int64_t>> Heard()
@@ -63,9 +63,7 @@ protected:
     }
     static POINT Centre(const C_Gui_Table& grid, int32_t column, int32_t row)
     {
-        POINT point = grid.GetCellRect(column, row).CenterPoint();
-        ClientToScreen(grid.m_hWnd, &point);
-        return point;
+        return OnScreen(grid.m_hWnd, grid.GetCellRect(column, row).CenterPoint());
     }
 
     TestStage mStage;

@@ -92,7 +92,7 @@ protected:
                                          .Add(DatabaseColumn(kName, "Name", 200).In(kPeople))),
                            [this](const S_Event& event, Commands& commands) { Answer(event, commands); }};
     ClientRun mRun{mServer};
-    C_Feme_DBTabelle& mTable = dynamic_cast<C_Feme_DBTabelle&>(*mRun.Controller().FindElement(kPeople));
+    C_Feme_DBTabelle& mTable = mRun.Find<C_Feme_DBTabelle>(kPeople);
 };
 
 TEST_F(Databases, KeysGoOnWhereNothingIsLoaded)

@@ -28,9 +28,7 @@ class Bills : public testing::Test
 protected:
     POINT Cell(int32_t column, int32_t row, int32_t fromMiddle = 0)
     {
-        POINT point = mTable.GetCellRect(column, row).CenterPoint() + CSize(fromMiddle, 0);
-        ClientToScreen(mTable.m_hWnd, &point);
-        return point;
+        return OnScreen(mTable.m_hWnd, mTable.GetCellRect(column, row).CenterPoint() + CSize(fromMiddle, 0));
     }
     void Change(const Update& update)
     {
@@ -70,7 +68,7 @@ protected:
                       .Add(sample::Panel(kPanel + 1).In(kList).At(0, 0, 120, 24))
                       .Add(sample::MaskEdit(kAmount + 1, "").In(kPanel + 1).At(40, 0, 40, 20)))};
     ClientRun mRun{mServer};
-    C_Feme_Tabelle& mTable = dynamic_cast<C_Feme_Tabelle&>(*mRun.Controller().FindElement(kList));
+    C_Feme_Tabelle& mTable = mRun.Find<C_Feme_Tabelle>(kList);
 };
 
 TEST_F(Bills, TheServerOpensACellForEditing)
@@ -103,8 +101,8 @@ TEST_F(Bills, AClickNamesItsColumnAndWhereTheFocusWas)
 TEST_F(Bills, FieldsInCellsAreFilledOneAfterTheOther)
 {
     Change(Update(kForm).Set(kList, sample::Table::CellElements(kPaid, {kPanel, kPanel + 1})));
-    Screen().Click(mRun.Controller().FindElement(kAmount)->GetHwnd()).Type(u"12").Key(VK_TAB);
-    EXPECT_EQ(GetFocus(), mRun.Controller().FindElement(kAmount + 1)->GetHwnd());
+    Screen().Click(mRun.WindowOf(kAmount)).Type(u"12").Key(VK_TAB);
+    EXPECT_EQ(GetFocus(), mRun.WindowOf(kAmount + 1));
     Screen().Type(u"7");
     EXPECT_EQ(mTable.GetCurrentField(), mTable.GetField(2, 1));
     Screen().Click(POINT{50, 10});
@@ -142,7 +140,7 @@ TEST(TableKeys, EndAFilterOrADragAndNothingElse)
             count += event.code == COM_DoShortcut;
         return count;
     };
-    C_Gui_Table& list = dynamic_cast<C_Feme_DBTabelle&>(*run.Controller().FindElement(kList));
+    C_Gui_Table& list = run.Find<C_Feme_DBTabelle>(kList);
     for (const int key : {VK_RETURN, VK_ESCAPE}) {
         list.GetHeader().BeginCaptionEdit(1, 1, true);
         Screen().Type(u"A&B").Key(key);
@@ -151,10 +149,10 @@ TEST(TableKeys, EndAFilterOrADragAndNothingElse)
     Screen().Key(VK_ESCAPE);
     EXPECT_EQ(shortcuts(), 1) << "of the form, where nobody types";
 
-    const C_Gui_Table& tree = dynamic_cast<C_Feme_TreeTree&>(*run.Controller().FindElement(kPanel));
-    POINT node = tree.GetCellRect(1, 0).CenterPoint(), end{node.x, tree.GetCellRect(1, 1).bottom - 2};
-    ClientToScreen(tree.m_hWnd, &node);
-    ClientToScreen(tree.m_hWnd, &end);
+    const C_Gui_Table& tree = run.Find<C_Feme_TreeTree>(kPanel);
+    const CPoint middle = tree.GetCellRect(1, 0).CenterPoint();
+    const POINT node = OnScreen(tree.m_hWnd, middle);
+    const POINT end = OnScreen(tree.m_hWnd, {middle.x, tree.GetCellRect(1, 1).bottom - 2});
     for (const bool escapes : {false, true}) {
         constexpr int32_t kDropped = 323;
         Screen().Wait(1000).Move(node).Press().Move(end);

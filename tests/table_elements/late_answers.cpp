@@ -27,7 +27,7 @@ enum : int32_t { kForm = 100, kList = 200, kArticle, kPieces, kNote };
 class LateAnswers : public testing::Test
 {
 protected:
-    C_Feme_Tabelle& List() { return dynamic_cast<C_Feme_Tabelle&>(*mRun.Controller().FindElement(kList)); }
+    C_Feme_Tabelle& List() { return mRun.Find<C_Feme_Tabelle>(kList); }
 
     void Arrive(std::initializer_list<Update> updates) // all updates come in one package
     {
@@ -42,9 +42,7 @@ protected:
 
     void Click(int32_t column, int32_t row)
     {
-        POINT cell = List().GetCellRect(column, row).CenterPoint();
-        ClientToScreen(List().m_hWnd, &cell);
-        Screen().Click(cell);
+        Screen().Click(OnScreen(List().m_hWnd, List().GetCellRect(column, row).CenterPoint()));
     }
 
     TestStage mStage;
@@ -149,9 +147,7 @@ TEST_F(LateAnswers, ChooseAnotherRowThanTheOneThatIsPressed)
     };
     for (const auto& [articles, selected] : cases) {
         Arrive({Update(kForm).Set(kArticle, sample::TextColumn::Cells({"Tea", "Coffee", "Milk"}))});
-        POINT cell = List().GetCellRect(1, 2).CenterPoint();
-        ClientToScreen(List().m_hWnd, &cell);
-        Screen().Move(cell).Press();
+        Screen().Move(OnScreen(List().m_hWnd, List().GetCellRect(1, 2).CenterPoint())).Press();
         Arrive({Update(kForm)
                     .Set(kArticle, sample::TextColumn::Cells(articles))
                     .Set(kList, sample::Table::Selected({0}))});
@@ -185,9 +181,7 @@ TEST_F(LateAnswers, AddARowToASortedTableInWhichOneIsPressed)
                 .Set(kPieces, sample::NumberColumn::Cells({5, 5, 5}))
                 .Set(kNote, sample::EditColumn::Cells({"", "", ""}))
                 .Set(kList, sample::Table::Sorted(0, 1))});
-    POINT second = List().GetCellRect(1, 1).CenterPoint();
-    ClientToScreen(List().m_hWnd, &second);
-    Screen().Move(second).Press();
+    Screen().Move(OnScreen(List().m_hWnd, List().GetCellRect(1, 1).CenterPoint())).Press();
     Arrive({Update(kForm)
                 .Set(kList, sample::Table::Rows(4))
                 .Set(kArticle, sample::TextColumn::Cells({"Coffee", "Tea", "Coffee", "Water"}))});
@@ -206,8 +200,7 @@ TEST_F(LateAnswers, TakeTheSortedColumnAway)
 TEST_F(LateAnswers, TakeAwayTheColumnWhoseBorderIsDragged)
 {
     const CRect cell = List().GetCellRect(3, 0);
-    POINT border{cell.right, cell.top - 5};
-    ClientToScreen(List().m_hWnd, &border);
+    const POINT border = OnScreen(List().m_hWnd, {cell.right, cell.top - 5});
     Screen().Move(border).Press();
     Arrive({Update(kForm).Remove(kNote)});
     Screen().Move(POINT{border.x - 20, border.y}).Release();
@@ -247,7 +240,7 @@ TEST(LateRows, LeaveWhatIsBeingTypedWhereItBelongs)
                                .In(kList))
                       .Add(sample::NumberColumn(kPieces, "People", 100, {83, 4, 59}).In(kList))));
     ClientRun run(server);
-    auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
+    auto& table = run.Find<C_Feme_Tabelle>(kList);
     table.CWnd::SetFocus();
     table.SetCurrentCell(2, 2, {.byUser = true});
     Screen().Type(u"6");
@@ -280,7 +273,7 @@ protected:
         Tree().CWnd::SetFocus();
         Tree().SetCurrentCell(1, 2, {});
     }
-    C_Feme_TreeTree& Tree() { return dynamic_cast<C_Feme_TreeTree&>(*mRun.Controller().FindElement(kList)); }
+    C_Feme_TreeTree& Tree() { return mRun.Find<C_Feme_TreeTree>(kList); }
     void Arrive(const Update& update)
     {
         mRun.Take(update);
@@ -377,7 +370,7 @@ TEST(LateAnswersTo, WhoDragsTheFirstNodeInSight)
                           commands.Change(Update(kForm).Set(kArticle, sample::NodeColumn::Nodes(nodes)));
                       });
         ClientRun run(server);
-        auto& tree = dynamic_cast<C_Feme_TreeTree&>(*run.Controller().FindElement(kList));
+        auto& tree = run.Find<C_Feme_TreeTree>(kList);
         tree.EnsureCellVisible(1, kNodes - 1);
         if (first < kNodes)
             tree.SetTopRow(first, true, 0);
@@ -385,9 +378,7 @@ TEST(LateAnswersTo, WhoDragsTheFirstNodeInSight)
         const int32_t top = tree.GetTopRow();
         const auto at = [&](int32_t row, int32_t down) {
             const CRect cell = tree.GetCellRect(1, row);
-            POINT point{cell.left + 60, cell.top + down};
-            ClientToScreen(tree.m_hWnd, &point);
-            return point;
+            return OnScreen(tree.m_hWnd, {cell.left + 60, cell.top + down});
         };
         Screen().Drag(at(top, 5), at(top + 4, 18)).Run();
         EXPECT_EQ(Utf8FromWide(tree.GetCellText(1, top + 4).GetView()), "Node " + std::to_string(top + 1));
@@ -397,7 +388,7 @@ TEST(LateAnswersTo, WhoDragsTheFirstNodeInSight)
 
 TEST_F(LateNodes, KeepANameThatTheUserGaveMeanwhile)
 {
-    auto& column = dynamic_cast<C_Feme_TreeColumn&>(*mRun.Controller().FindElement(kArticle));
+    auto& column = mRun.Find<C_Feme_TreeColumn>(kArticle);
     mRun.Controller().GetRules().mbDoNotSendComBuffer = true;
     column.GetGridColumn()->GetField(2)->SetText(u"Spring");
     column.SendCellValue(2);

@@ -37,7 +37,7 @@ TEST(TableLooks, RoomWithoutCellsAndRowNumbersFollowTheTable)
     const sample::Update taller = sample::Update(kForm).Set(kList, sample::Table::CellElements(kArticle, {kPanel}));
     run.Take(taller);
     Screen().Run();
-    const CRect cell = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList)).GetCellRect(0, 0);
+    const CRect cell = run.Find<C_Feme_Tabelle>(kList).GetCellRect(0, 0);
     ASSERT_GT(cell.Height(), 50);
     constexpr COLORREF kDark = 0x80;
     int32_t top = INT32_MAX, bottom = 0; // the first and the last row of pixels with the number
@@ -118,7 +118,7 @@ TEST(TableLooks, WhatWasChangedLooksLikeWhatWasMadeSo)
         }
         if (const char* folder = std::getenv("PICTURES"))
             Screen().Picture(std::string(folder) + "/look" + std::to_string(changes.size()) + ".png");
-        return Screen().Pixels(run.Controller().FindElement(kList)->GetHwnd());
+        return Screen().Pixels(run.WindowOf(kList));
     };
     for (const auto& c : cases) {
         const auto before = look(c.before, {}), made = look(c.made, {}), changed = look(c.before, c.changes);
@@ -217,7 +217,7 @@ TEST(TableLooks, JumpsComeToTheirRowWhateverOthersHold)
     Server server(Commands().Fonts({"Arial 8"}).Show(form));
     ClientRun run(server, 300, 200);
     run.Take(Update(kForm).Set(kList, Table::CellElements(kArticle, panels)));
-    auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
+    auto& table = run.Find<C_Feme_Tabelle>(kList);
     table.CWnd::SetFocus();
     Screen().Key(VK_HOME);
     for (const auto& [key, lowest] : {std::pair{VK_END, kRows - 1}, std::pair{VK_HOME, 0}}) {
@@ -281,7 +281,7 @@ TEST(TableLooks, NothingIsLostOfTextsThatTakeSeveralLines)
         }
         return ink;
     };
-    auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
+    auto& table = run.Find<C_Feme_Tabelle>(kList);
     const auto cell = [&](int32_t row) { return findInk(table, table.GetCellRect(1, row)).dots; };
     EXPECT_EQ(cell(2), 2 * cell(0) + cell(1));
 
@@ -290,13 +290,11 @@ TEST(TableLooks, NothingIsLostOfTextsThatTakeSeveralLines)
         return CRect(first.left, 0, first.right - 1, table.GetDataRect().top - 1);
     };
     const int dots = findInk(table, caption()).dots;
-    POINT middle = caption().CenterPoint();
-    ClientToScreen(table.m_hWnd, &middle);
-    Screen().Click(middle);
+    Screen().Click(OnScreen(table.m_hWnd, caption().CenterPoint()));
     ASSERT_EQ(table.GetHeader().sortEntry, 1);
     EXPECT_EQ(findInk(table, caption()).dots, dots);
 
-    auto& tree = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kTowns));
+    auto& tree = run.Find<C_Feme_Tabelle>(kTowns);
     CRect name = tree.GetCellRect(1, 2); // the button is vertically centred
     name.left += 26;
     const S_Ink ofName = findInk(tree, name);
@@ -319,7 +317,7 @@ TEST(TableLooks, RowsFollowThePanelsInTheirCells)
                                 .Add(MaskEdit(kUpper, "one").In(kPanel).At(0, 0, 100, 20))
                                 .Add(MaskEdit(kLower, "two").In(kPanel).At(0, 25, 100, 30))));
     ClientRun run(server, 300, 200);
-    const auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
+    const auto& table = run.Find<C_Feme_Tabelle>(kList);
     EXPECT_EQ(table.GetRow(1)->GetHeight(), 55);
     run.Take(Update(kForm).Place(kLower, 0, 25, 100, 80));
     Screen().Run();

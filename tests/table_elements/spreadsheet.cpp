@@ -53,7 +53,7 @@ protected:
         Hear();
     }
 
-    C_Feme_Tabelle& Table() { return dynamic_cast<C_Feme_Tabelle&>(*mRun.Controller().FindElement(kList)); }
+    C_Feme_Tabelle& Table() { return mRun.Find<C_Feme_Tabelle>(kList); }
     std::string Shown(const Place& place)
     {
         C_Gui_TabField* cell = Table().GetField(place.first, Table().RowToDisplay(place.second));
@@ -66,9 +66,7 @@ protected:
     POINT Cell(int32_t column, int32_t place, int32_t fromRight = 60)
     {
         const CRect cell = Table().GetCellRect(column, place);
-        POINT point{std::max(cell.right - fromRight, cell.left + 4), cell.CenterPoint().y};
-        ClientToScreen(Table().m_hWnd, &point);
-        return point;
+        return OnScreen(Table().m_hWnd, {std::max(cell.right - fromRight, cell.left + 4), cell.CenterPoint().y});
     }
     void Click(int32_t column, int32_t place)
     {

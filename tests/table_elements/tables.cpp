@@ -48,7 +48,7 @@ S_Event NextOf(Server& server, int32_t code)
 class Tables : public testing::Test
 {
 protected:
-    template <class Kind> Kind& Find(int32_t id) { return dynamic_cast<Kind&>(*mRun.Controller().FindElement(id)); }
+    template <class Kind> Kind& Find(int32_t id) { return mRun.Find<Kind>(id); }
 
     TestStage mStage;
     Server mServer{Commands()
@@ -87,9 +87,7 @@ TEST_F(Tables, TellWhatTheUserDoesByHandAndKey)
 {
     const auto at = [this](int32_t id, int32_t column, int32_t row) {
         const CRect cell = Find<C_Gui_Table>(id).GetCellRect(column, row);
-        POINT point{std::min(cell.left + 60, cell.right - 5), cell.CenterPoint().y};
-        ClientToScreen(Find<C_Gui_Table>(id).m_hWnd, &point);
-        return point;
+        return OnScreen(Find<C_Gui_Table>(id).m_hWnd, {std::min(cell.left + 60, cell.right - 5), cell.CenterPoint().y});
     };
     const auto click = [=](int32_t id, int32_t column, int32_t row, int button = VK_LBUTTON) {
         return [=] { Screen().Wait(1000).Click(at(id, column, row), button); };
@@ -168,10 +166,9 @@ TEST(Columns, TellEveryClickWhereTheServerWantsIt)
                                          .In(kList)
                                          .With(sample::TextColumn::kEveryClick))));
     ClientRun run(server);
-    const auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
+    const auto& table = run.Find<C_Feme_Tabelle>(kList);
     for (const auto& [column, answers] : {std::pair{1, 0}, std::pair{2, 1}}) {
-        POINT cell = table.GetCellRect(column, 1).CenterPoint();
-        ClientToScreen(table.m_hWnd, &cell);
+        const POINT cell = OnScreen(table.m_hWnd, table.GetCellRect(column, 1).CenterPoint());
         Screen().Wait(1000).Click(cell);
         NextOf(server, COM_TAB_SelectionChanged);
         Screen().Wait(1000).Click(cell);
@@ -203,10 +200,8 @@ TEST(Selections, ComeWithTheMouseButton)
         return told;
     };
     const auto point = [&](int32_t id) {
-        const auto* table = dynamic_cast<C_Feme_Tabelle*>(run.Controller().FindElement(id));
-        POINT place = table ? table->GetCellRect(1, 1).CenterPoint() : CPoint(20, 20);
-        ClientToScreen(run.Controller().FindElement(id)->GetHwnd(), &place);
-        return place;
+        const auto* table = dynamic_cast<C_Feme_Tabelle*>(&run.Find(id));
+        return OnScreen(run.WindowOf(id), table ? table->GetCellRect(1, 1).CenterPoint() : CPoint(20, 20));
     };
     for (const int32_t id : {kList, kFolders, kName}) {
         Screen().Click(point(id));
@@ -232,11 +227,9 @@ TEST(Columns, TellWhereTheFocusGoes)
                                .In(kList)
                                .Reports(sample::CheckColumn::kSelecting))));
     ClientRun run(server);
-    const auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
+    const auto& table = run.Find<C_Feme_Tabelle>(kList);
     const auto click = [&](int32_t column, int32_t row) {
-        POINT cell = table.GetCellRect(column, row).CenterPoint();
-        ClientToScreen(table.m_hWnd, &cell);
-        Screen().Click(cell);
+        Screen().Click(OnScreen(table.m_hWnd, table.GetCellRect(column, row).CenterPoint()));
     };
     click(1, 0);
     Screen().Type(u"9");
@@ -275,7 +268,7 @@ TEST(Columns, ShowDatesAndAmountsInTheFormatsOfTheServer)
                                .In(kBox))
                       .Add(sample::PriceColumn(kName, "Price", 100, {NAN, 3, 12.5}, kPriceFormat).In(kBox))));
     ClientRun run(server);
-    auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
+    auto& table = run.Find<C_Feme_Tabelle>(kList);
     const auto text = [&](int32_t column, int32_t row) {
         return Utf8FromWide(table.GetCellText(column, row).GetView());
     };
@@ -284,18 +277,16 @@ TEST(Columns, ShowDatesAndAmountsInTheFormatsOfTheServer)
     EXPECT_EQ(text(2, 0), "12,500 EUR");
     EXPECT_EQ(text(2, 1), "");
 
-    const auto& box = dynamic_cast<C_Feme_DBSKonfigBoxTable&>(*run.Controller().FindElement(kBox));
+    const auto& box = run.Find<C_Feme_DBSKonfigBoxTable>(kBox);
     EXPECT_EQ(box.GetCellText(1, 0), u"24.12.2026");
     EXPECT_EQ(box.GetCellText(1, 1), u"");
     EXPECT_EQ(box.GetCellText(2, 0), u"");
     EXPECT_EQ(box.GetCellText(2, 2), u"12,500 EUR");
-    const auto& ready = dynamic_cast<C_Fe__KBColumnData&>(*run.Controller().FindElement(kChosen));
+    const auto& ready = run.Find<C_Fe__KBColumnData>(kChosen);
     EXPECT_EQ(ready.BuildSortOrder(false), (std::vector<int32_t>{1, 2, 0}));
 
     server.Send(Commands().Change(Update(kForm).Set(kDay, sample::DateColumn::Cells({none, day(3, 4)}, 0))));
-    POINT cell = table.GetCellRect(2, 1).CenterPoint();
-    ClientToScreen(table.m_hWnd, &cell);
-    Screen().Click(cell).Type(u"7").Key(VK_RETURN);
+    Screen().Click(OnScreen(table.m_hWnd, table.GetCellRect(2, 1).CenterPoint())).Type(u"7").Key(VK_RETURN);
     const S_Event event = NextOf(server, COM_TAB_ContentChanged);
     EXPECT_EQ(event.element, kPrice);
     EXPECT_EQ(event.GetNumber(), 1);
@@ -320,8 +311,8 @@ TEST(Columns, WriteNumbersAsTheLanguageDoes)
                                 .Add(sample::ConfigurationBox(kBox, 1, 3).At(0, 200, 400, 100))
                                 .Add(sample::PriceColumn(kName, "Price", 100, {12.5}, kPriceFormat).In(kBox))));
     ClientRun run(server);
-    const auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
-    const auto& box = dynamic_cast<C_Feme_DBSKonfigBoxTable&>(*run.Controller().FindElement(kBox));
+    const auto& table = run.Find<C_Feme_Tabelle>(kList);
+    const auto& box = run.Find<C_Feme_DBSKonfigBoxTable>(kBox);
     const auto shown = [&](const Commands& commands) {
         server.Send(commands);
         run.Controller().SendHeartbeat(true);
@@ -366,11 +357,10 @@ TEST(Columns, KeepTheirWidthOrShareTheRoom)
                                 .Add(sample::NumberColumn(kPieces, "Pieces", 20, {3}).In(kList))
                                 .Add(sample::NumberColumn(kChosen, "Ordered", 40, {1}).In(kList))));
     ClientRun run(server);
-    const auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
+    const auto& table = run.Find<C_Feme_Tabelle>(kList);
     const auto drag = [&](int32_t column) { // drags the column's right border by 20 pixels
         const CRect cell = table.GetCellRect(column, 0);
-        POINT border{cell.right, cell.top - 5};
-        ClientToScreen(table.m_hWnd, &border);
+        const POINT border = OnScreen(table.m_hWnd, {cell.right, cell.top - 5});
         Screen().Drag(border, POINT{border.x + 20, border.y});
         return table.GetColumnWidth(column);
     };
@@ -391,12 +381,10 @@ TEST(Columns, TellTheWidthsThatTheUserSees)
                                 .Add(sample::TextColumn(kArticle, "Article", 20, {"Tea"}).In(kList))
                                 .Add(sample::NumberColumn(kPieces, "Pieces", 20, {3}).In(kList))));
     ClientRun run(server);
-    const auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
+    const auto& table = run.Find<C_Feme_Tabelle>(kList);
     const auto border = [&](int32_t column) {
         const CRect cell = table.GetCellRect(column, 0);
-        POINT point{cell.right - 1, cell.top - 5};
-        ClientToScreen(table.m_hWnd, &point);
-        return point;
+        return OnScreen(table.m_hWnd, {cell.right - 1, cell.top - 5});
     };
     const auto expectWidthsToBeTold = [&](const char* after) {
         const std::vector<int32_t> widths{table.GetColumnWidth(1), table.GetColumnWidth(2)};
@@ -431,7 +419,7 @@ TEST(Columns, TellTheirOwnWidths)
                 .Add(sample::NumberColumn(kPieces, "Pieces", 60, {3}).In(kList).HasOwnWidth());
         Server server(Commands().Fonts({"Arial 8"}).Show(form));
         ClientRun run(server);
-        auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
+        auto& table = run.Find<C_Feme_Tabelle>(kList);
         const auto told = [&] {
             Widths widths;
             C_Buffer written;
@@ -453,7 +441,7 @@ TEST(Columns, TellTheirOwnWidths)
         };
         const auto width = [&](int32_t column) { return table.GetHeader().GetEntry(column)->requestedWidth; };
         EXPECT_EQ(told(), Widths()) << "they are as the server wants them";
-        dynamic_cast<C_TableColumnElement&>(*run.Controller().FindElement(kArticle)).FitWidth(false);
+        run.Find<C_TableColumnElement>(kArticle).FitWidth(false);
         EXPECT_NE(width(1), 100);
         EXPECT_EQ(told(), (Widths{{kArticle, width(1)}}));
         table.GetHeader().FitColumn(2); // like a double click on the column's border
@@ -501,11 +489,9 @@ TEST(Columns, MayHoldCellsOfEachKind)
                                 .Add(sample::TextColumn(kArticle, "Property", 100, {"Folds", "Wood"}).In(kList))
                                 .Add(MixedColumn({MixedColumn::kCheck, MixedColumn::kText}).In(kList))));
     ClientRun run(server);
-    const auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
+    const auto& table = run.Find<C_Feme_Tabelle>(kList);
     EXPECT_EQ(table.GetCellText(2, 1), u"Oak\nor ash");
-    POINT check = table.GetCellRect(2, 0).CenterPoint();
-    ClientToScreen(table.m_hWnd, &check);
-    Screen().Click(check);
+    Screen().Click(OnScreen(table.m_hWnd, table.GetCellRect(2, 0).CenterPoint()));
     EXPECT_EQ(NextOf(server, COM_TAB_ContentChanged).numbers, (std::vector<int64_t>{0, 0})) << "the row, unchecked";
 
     for (const std::vector<int32_t>& kinds : {std::vector<int32_t>{MixedColumn::kNumber, MixedColumn::kCheck},
@@ -521,13 +507,12 @@ TEST(Columns, MayHoldCellsOfEachKind)
         EXPECT_TRUE(partly == TakePicture(run.Host()));
     }
 
-    check = table.GetCellRect(2, 1).CenterPoint();
-    ClientToScreen(table.m_hWnd, &check);
+    const POINT cell = OnScreen(table.m_hWnd, table.GetCellRect(2, 1).CenterPoint());
     for (const int32_t kind : {MixedColumn::kPick, MixedColumn::kChoose}) {
         run.Take(Update(kForm)
                      .Set(kChosen, MixedColumn::Cells({MixedColumn::kCheck, kind}))
                      .Set(kChosen, sample::PickColumn::Entries({"Ash", "Elm"})));
-        Screen().Wait(1000).Click(check).Key(VK_DOWN, {VK_MENU}).Key(VK_DOWN).Key(VK_DOWN).Key(VK_RETURN);
+        Screen().Wait(1000).Click(cell).Key(VK_DOWN, {VK_MENU}).Key(VK_DOWN).Key(VK_DOWN).Key(VK_RETURN);
         EXPECT_EQ(table.GetCellText(2, 1), u"Elm") << kind;
         EXPECT_EQ(NextOf(server, COM_CB_SelectionChanged).code, COM_CB_SelectionChanged);
     }
@@ -548,11 +533,9 @@ TEST(Columns, OfferListsToChooseFrom)
                                                 PickColumn::Typing::Yes)
                                          .In(kList))));
     ClientRun run(server);
-    const auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
+    const auto& table = run.Find<C_Feme_Tabelle>(kList);
     const auto click = [&](int32_t column, int32_t row) {
-        POINT cell = table.GetCellRect(column, row).CenterPoint();
-        ClientToScreen(table.m_hWnd, &cell);
-        Screen().Click(cell);
+        Screen().Click(OnScreen(table.m_hWnd, table.GetCellRect(column, row).CenterPoint()));
     };
     click(1, 1);
     Screen().Key(VK_DOWN).Key(VK_DOWN).Key(VK_RETURN);
@@ -580,7 +563,7 @@ TEST(Columns, OfferListsToChooseFrom)
     S_ShortcutEntry step{.action = ShortcutAction::ChooseInCell}; // a step as a test tool has recorded it
     step.parameters.Add(u"0");
     step.parameters.Add(u"1");
-    run.Controller().FindElement(kChosen)->ExecuteShortcutAction(step);
+    run.Find(kChosen).ExecuteShortcutAction(step);
     EXPECT_EQ(NextOf(server, COM_CB_SelectionChanged).numbers, (std::vector<int64_t>{0, 1}));
 }
 
@@ -626,11 +609,10 @@ TEST(Cells, ExplainThemselvesUnderTheMouse)
     ClientRun run(server);
     server.Send(
         Commands().Change(Update(kForm).Set(kList, sample::Table::CellTips(kArticle, {"From Assam", "From Peru"}))));
-    auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
+    auto& table = run.Find<C_Feme_Tabelle>(kList);
     const C_Gui_ToolTip& tip = run.Controller().FindForm(kForm)->GetToolTip()->GetWindow();
     const auto hover = [&](int32_t row) {
-        POINT cell = table.GetCellRect(1, row).CenterPoint();
-        ClientToScreen(table.m_hWnd, &cell);
+        const POINT cell = OnScreen(table.m_hWnd, table.GetCellRect(1, row).CenterPoint());
         Screen().Move(POINT{280, 180}).Move(cell).Wait(1000); // the last tip may cover this cell
         EXPECT_TRUE(tip.IsShown()) << row;
         S_ToolTipInfo shown;
@@ -742,15 +724,14 @@ TEST(Elements, StandInCellsAndOverCaptions)
                                 .Add(sample::MaskEdit(kFind, "Find").In(kArticle).At(0, 0, 120, 20))));
     ClientRun run(server);
     server.Send(Commands().Change(Update(kForm).Set(kList, sample::Table::CellElements(kPieces, {kPay, kPay + 1}))));
-    auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
-    POINT cell = table.GetCellRect(1, 0).CenterPoint();
-    ClientToScreen(table.m_hWnd, &cell);
-    Screen().Click(cell); // the server answers with the change that is waiting
+    auto& table = run.Find<C_Feme_Tabelle>(kList);
+    // The server answers with the change that is waiting.
+    Screen().Click(OnScreen(table.m_hWnd, table.GetCellRect(1, 0).CenterPoint()));
     NextOf(server, COM_TAB_SelectionChanged);
     Screen().Run();
     const auto place = [&](int32_t id) {
         CRect rect;
-        GetWindowRect(run.Controller().FindElement(id)->GetHwnd(), &rect);
+        GetWindowRect(run.WindowOf(id), &rect);
         table.ScreenToClient(&rect);
         return rect;
     };
@@ -770,7 +751,7 @@ TEST(Elements, StandInCellsAndOverCaptions)
     EXPECT_EQ(row, 1);
     table.SetRowCount(0);
     Screen().Run();
-    EXPECT_FALSE(IsWindowVisible(run.Controller().FindElement(kPay)->GetHwnd()));
+    EXPECT_FALSE(IsWindowVisible(run.WindowOf(kPay)));
 }
 
 TEST(Elements, AreReadOnlyInReadOnlyCells)
@@ -786,7 +767,7 @@ TEST(Elements, AreReadOnlyInReadOnlyCells)
                                 .Add(sample::Panel(kPanel).In(kList).At(0, 0, 120, 24))
                                 .Add(sample::MaskEdit(kNote, "Paid").In(kPanel).At(0, 0, 120, 24))));
     ClientRun run(server);
-    const HWND note = run.Controller().FindElement(kNote)->GetHwnd();
+    const HWND note = run.WindowOf(kNote);
     for (const bool isReadOnly : {true, false, true}) {
         run.Take(Update(kForm).Set(kList, sample::Table::CellElements(kArticle, {kPanel}, isReadOnly)));
         Screen().Run();
@@ -814,10 +795,10 @@ TEST(Elements, StandInColumnsThatStayWhileOthersScrollByPixels)
     ClientRun run(server);
     run.Take(Update(kForm).Set(kList, sample::Table::CellElements(kPieces, {-1, kPay})));
     Screen().Run();
-    auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
+    auto& table = run.Find<C_Feme_Tabelle>(kList);
     table.RedrawWindow(nullptr, 0, RDW_INVALIDATE | RDW_ALLCHILDREN);
     Screen().Run(); // this returns only when nothing is left to paint
-    EXPECT_TRUE(IsWindowVisible(run.Controller().FindElement(kPay)->GetHwnd()));
+    EXPECT_TRUE(IsWindowVisible(run.WindowOf(kPay)));
 }
 
 // The look of an element is applied again whenever it or its container changes. The server's last setting must survive
@@ -852,7 +833,7 @@ TEST(TreesOfRows, AskForWhatIsBelowANode)
                                          .In(kList))
                                 .Add(sample::NumberColumn(kPieces, "People", 100, {83, 0, 59, 4}).In(kList))));
     ClientRun run(server);
-    auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
+    auto& table = run.Find<C_Feme_Tabelle>(kList);
     table.CWnd::SetFocus();
     for (const int32_t row : {0, 1}) {
         table.SetCurrentCell(1, row, {});
@@ -882,7 +863,7 @@ TEST(TreesOfRows, StayOpenWhenTheServerNamesOthers)
                                 .Add(sample::LevelColumn(kNames, "Name", 100, rows).In(kList))
                                 .Add(sample::NumberColumn(kPieces, "People", 100, {83, 1, 4, 2}).In(kList))));
     ClientRun run(server);
-    auto& table = dynamic_cast<C_Feme_Tabelle&>(*run.Controller().FindElement(kList));
+    auto& table = run.Find<C_Feme_Tabelle>(kList);
     ASSERT_EQ(table.GetRowCount(), 5);
     for (const int32_t row : {0, 3})
         table.GetTreeStamp()->SetExpanded(row, true, false);
@@ -909,8 +890,8 @@ TEST(Trees, ShowLinesFromTheBeginningUnlessTheyShallNot)
                                           .Add(hasLines ? tree : tree.With(kWithoutLines))
                                           .Add(sample::NodeColumn(kNames, "Name", 200, {{1, "Bills"}}).In(kFolders))));
         ClientRun run(server);
-        const auto* grid = dynamic_cast<C_Feme_Tabelle*>(run.Controller().FindElement(kFolders));
-        EXPECT_EQ(grid->GetTreeStamp()->hasLines, hasLines);
+        const auto& grid = run.Find<C_Feme_Tabelle>(kFolders);
+        EXPECT_EQ(grid.GetTreeStamp()->hasLines, hasLines);
     }
 }
 
@@ -941,7 +922,7 @@ TEST(DatabaseTables, AskForEachPageOnce)
                                 .Add(sample::DatabaseColumn(kName, "Name", 200).In(kList))),
                   answer);
     ClientRun run(server);
-    auto& table = dynamic_cast<C_Feme_DBTabelle&>(*run.Controller().FindElement(kList));
+    auto& table = run.Find<C_Feme_DBTabelle>(kList);
     for (const int32_t record : {0, 500'000, 500'010, 999'999}) {
         table.ScrollToRecord(record);
         Screen().Run();
@@ -1006,7 +987,7 @@ TEST(DatabaseTables, ShowWhatTheyAreFilteredBy)
                                 .Add(sample::DatabaseTable(kList, 0).With(kFilterLine).At(0, 0, 400, 300))
                                 .Add(sample::DatabaseColumn(kName, "Name", 200).In(kList))));
     ClientRun run(server);
-    C_Gui_Table& grid = dynamic_cast<C_Feme_DBTabelle&>(*run.Controller().FindElement(kList));
+    C_Gui_Table& grid = run.Find<C_Feme_DBTabelle>(kList);
     // Old servers write each "&" twice; the user types it once.
     for (const bool isOld : {false, true}) {
         SetAmpersandEscaping(isOld);

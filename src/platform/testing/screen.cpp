@@ -116,6 +116,12 @@ TestScreen& Screen()
     return screen;
 }
 
+POINT OnScreen(HWND window, POINT inside)
+{
+    ClientToScreen(window, &inside);
+    return inside;
+}
+
 TestScreen::Place::Place(HWND window)
     : point(MiddleOf(window))
 {

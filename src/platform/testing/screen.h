@@ -83,4 +83,6 @@ private:
 
 TestScreen& Screen();
 
+POINT OnScreen(HWND window, POINT inside); // the place on the screen of a point in the window
+
 } // namespace platform

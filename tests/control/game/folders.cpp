@@ -46,8 +46,8 @@ public:
                                              .Add(Tree(kFolders).At(0, 0, 300, 150).Reports(Tree::kDrops))
                                              .Add(NodeColumn(kNames, "Name", 200, mNodes).In(kFolders)));
         Start(start, 310, 160);
-        mTree = &GetElement<C_Feme_TreeTree>(kFolders);
-        mColumn = &GetElement<C_Feme_TreeColumn>(kNames);
+        mTree = &Run().Find<C_Feme_TreeTree>(kFolders);
+        mColumn = &Run().Find<C_Feme_TreeColumn>(kNames);
     }
 
 private:

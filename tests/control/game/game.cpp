@@ -71,7 +71,8 @@ bool IsSamePicture(const platform::Surface& one, const platform::Surface& other)
 
 } // namespace
 
-// File dialogs open in this folder, which contains the file "a" for the user to choose.
+// File dialogs open in this folder, which contains the file "a" for the user to choose. Other dialogs of the desktop are
+// cancelled.
 Game::FileFolder::FileFolder()
     : mPath(std::filesystem::temp_directory_path() / ("game-" + std::to_string(getpid())))
 {
@@ -81,7 +82,8 @@ Game::FileFolder::FileFolder()
         question.folder = folder;
         return platform::Choice::Ask;
     };
-    platform::SetChoiceHooks({.file = begin});
+    const auto nothing = [](auto&) { return platform::Choice::Cancel; };
+    platform::SetChoiceHooks({begin, nothing, nothing, nothing});
     platform::Answers().LetBoxesAppear();
 }
 
@@ -98,10 +100,6 @@ Game::Game(const S_Cast& cast, uint32_t seed, Teller tell)
     , mBoard(cast, seed, tell)
 {
     SetMonitors({{kScreen, kScreen}});
-    platform::Answers().LetBoxesAppear();
-    // Dialogs of the desktop for files, colours and fonts are cancelled.
-    const auto nothing = [](auto&) { return platform::Choice::Cancel; };
-    platform::SetChoiceHooks({nothing, nothing, nothing, nothing});
     Commands start = mBoard.GetStart();
     if (mCompany)
         mCompany->Bring(start);

@@ -44,7 +44,7 @@ public:
             calendar.Reports(Calendar::kDoubleClicks);
         const Commands start = Commands().Fonts({"Arial 8"}).Show(Form(kForm, "Days").Size(480, 300).Add(calendar));
         Start(start, 490, 310);
-        mCalendar = &GetElement<C_Feme_Termine>(kCalendar);
+        mCalendar = &Run().Find<C_Feme_Termine>(kCalendar);
         mKnownFirst = mSeenFirst = mCalendar->GetRangeStart();
     }
 
@@ -75,9 +75,7 @@ private:
         if (mDice.OneIn(5)) {
             const int notches = mDice.OneIn(2) ? 1 : -1;
             Tell("The user turns the wheel by " + std::to_string(notches));
-            POINT point{200, 200};
-            platform::ClientToScreen(page.m_hWnd, &point);
-            DisplayInput().OnMouseWheel(notches * WHEEL_DELTA, point);
+            DisplayInput().OnMouseWheel(notches * WHEEL_DELTA, OnScreen(page.m_hWnd, {200, 200}));
             LiveFor(static_cast<uint32_t>(100 + mDice.UpTo(200))); // time to look at the new page
             mSeenFirst = mCalendar->GetRangeStart();
         }

@@ -59,7 +59,7 @@ public:
         Start(start, 310, height);
         Run().Controller().SendHeartbeat(true);
         platform::Screen().Run();
-        mTable = &GetElement<C_Feme_DBTabelle>(kPeople);
+        mTable = &Run().Find<C_Feme_DBTabelle>(kPeople);
         FitRows();
     }
 
@@ -153,8 +153,7 @@ private:
         if (row < 0 || row >= mTable->GetRowCount())
             return;
         const RECT cell = mTable->GetCellRect(1, row);
-        POINT point{cell.left + 30, (cell.top + cell.bottom) / 2};
-        platform::ClientToScreen(mTable->m_hWnd, &point);
+        const POINT point = OnScreen(mTable->m_hWnd, {cell.left + 30, (cell.top + cell.bottom) / 2});
         const int32_t record = RecordAt(row);
         Tell("  The user clicks record " + std::to_string(record));
         mLastClick = platform::GetTickCount();

@@ -84,7 +84,7 @@ private:
         Blame(Compare());
     }
 
-    C_Feme_Tabelle& Table() { return GetElement<C_Feme_Tabelle>(kTable); }
+    C_Feme_Tabelle& Table() { return Run().Find<C_Feme_Tabelle>(kTable); }
 
     // --- What the user plans to do ---
 

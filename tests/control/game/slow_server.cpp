@@ -110,7 +110,8 @@ void SlowServer::GoOnInLoops()
 
 void SlowServer::Tell(const std::string& text) const
 {
-    mTell(std::to_string(platform::GetTickCount()) + ": " + text);
+    if (mTell)
+        mTell(std::to_string(platform::GetTickCount()) + ": " + text);
 }
 
 void SlowServer::Blame(const std::string& fault)

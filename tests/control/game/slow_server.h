@@ -29,8 +29,7 @@ public:
     };
 
 protected:
-    explicit SlowServer(
-        uint32_t seed = 0, Teller tell = [](const std::string&) {})
+    explicit SlowServer(uint32_t seed = 0, Teller tell = {})
         : mDice(seed)
         , mTell(std::move(tell))
     {
@@ -39,10 +38,6 @@ protected:
 
     void Start(const sample::Commands& commands, int width, int height);
     client::ClientRun& Run() { return *mRun; }
-    template <class Element> Element& GetElement(int32_t id)
-    {
-        return dynamic_cast<Element&>(*mRun->Controller().FindElement(id));
-    }
 
     // --- The server ---
 
