@@ -119,10 +119,15 @@ TEST_F(Questions, SettingsAreConvertedLimitedOrRefused)
         {"ruvarized_systemdatetime", "", 0, g_ClientSettings.pdfA1b, 1},
         {"editorfgcolor_disabled", "00808080;", 1, g_ClientSettings.pdfA1b, 1},
     };
+    std::vector<std::pair<S_ClientSettings::Number*, int32_t>> former;
+    for (const auto& setting : cases)
+        former.emplace_back(&setting.stored, setting.stored);
     for (const auto& [key, value, answer, stored, number] : cases) {
         EXPECT_EQ(Set(key, value), answer) << key;
         EXPECT_EQ(stored, number) << key;
     }
+    for (const auto& [setting, number] : former) // other tests need the usual settings
+        *setting = number;
 }
 
 TEST_F(Questions, ValuesPlacesAndPictures)
