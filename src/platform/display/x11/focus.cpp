@@ -8,8 +8,9 @@ namespace {
 
 // When the focus moves between two windows, no window has it for a moment.
 constexpr std::chrono::milliseconds kFocusPause{50};
-// While the program waits for a focus that it asked for, other changes are results of earlier requests.
-constexpr std::chrono::milliseconds kFocusPatience{300};
+// While the program waits for a focus that it asked for, other changes are results of earlier requests. On a busy machine
+// the window manager answers late.
+constexpr std::chrono::milliseconds kFocusPatience{1000};
 
 } // namespace
 
