@@ -207,7 +207,7 @@ void C_CurrencyEdit::DropText(const C_StringU& dropped, const POINT& point)
 void C_CurrencyEdit::Cut()
 {
     C_Gui_EditLineBase::Copy(); // derived classes may do something else when the user copies
-    if (!IsLocked())
+    if (!IsLocked() && !GetSelection().IsEmpty())
         Edit([](C_Gui_CurrencyText& text) { text.DeleteForward(); });
 }
 

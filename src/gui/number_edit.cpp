@@ -187,7 +187,8 @@ void C_NumEditline::DropText(const C_StringU& dropped, const POINT& point)
 void C_NumEditline::Cut()
 {
     C_Gui_EditLineBase::Copy(); // derived classes may do something else when the user copies
-    Delete();
+    if (!GetSelection().IsEmpty())
+        Delete();
 }
 
 void C_NumEditline::Delete()

@@ -246,6 +246,9 @@ TEST(CurrencyEdit, TakesAmountsFromTheClipboardAndChangesBack)
     field.Play("{0-}");
     Screen().Key('X', {VK_CONTROL}).Key('V', {VK_CONTROL});
     EXPECT_EQ(field.GetValue(), 12.5);
+    field.Play("{0}");
+    Screen().Key('X', {VK_CONTROL});
+    EXPECT_EQ(field.GetValue(), 12.5) << "nothing is selected";
     field.Play("{0-}");
     field.Clear();
     EXPECT_EQ(field.State(), "|");
