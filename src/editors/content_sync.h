@@ -22,11 +22,11 @@ struct S_DeltaOperation
     bool operator==(const S_DeltaOperation&) const = default;
 };
 
-// Answers nothing if one of the texts is empty.
+// Returns nothing if one of the texts is empty.
 std::vector<S_DeltaOperation> BuildDeltaScript(std::span<const uint8_t> text, const C_BlockSignatures& base);
 void WriteDeltaBytes(C_Buffer& record, std::span<const S_DeltaOperation> script, std::span<const uint8_t> text);
 
-// Makes a text of `length` bytes from a known one and the changes in the record. Answers nothing if they do not fit
+// Makes a text of `length` bytes from a known one and the changes in the record. Returns nothing if they do not fit
 // together. If the record ends before the changes do, the process ends.
 std::optional<DocumentBytes> ApplyDelta(std::span<const uint8_t> base, C_Buffer& record, int32_t length);
 

@@ -29,7 +29,7 @@ protected:
     C_SyntaxEditor::S_Search TakeSearch(); // as the fields say; its text is added to the history
 
     BOOL OnInitDialog() override;
-    // Answers WM_USER, by which the dialog is recognised.
+    // Returns WM_USER, by which the dialog is recognised.
     BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
     void OnCancel() override;
 

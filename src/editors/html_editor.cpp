@@ -85,7 +85,7 @@ bool C_Feme_HTMLEdit::SendChangedValue(C_Client__Element* cause, bool commit, bo
 
 namespace {
 
-// Answers the address if a browser or a mail program shows it; empty for others, which could start programs.
+// Returns the address if a browser or a mail program shows it; empty for others, which could start programs.
 std::u16string AddressForDesktop(const std::u16string& target)
 {
     const auto Begins = [&target](std::u16string_view scheme) {
@@ -171,7 +171,7 @@ void C_Feme_HTMLErgebnis::GoBack()
     ShowPage(page);
 }
 
-// Answers the path of a file that a page refers to. Its address counts from the page's own folder.
+// Returns the path of a file that a page refers to. Its address counts from the page's own folder.
 C_StringU C_Feme_HTMLErgebnis::FindBesidePage(const std::u16string& source) const
 {
     constexpr std::u16string_view kFile = u"file://";

@@ -622,7 +622,7 @@ BOOL C_Feme_RTFEdit::OnCommand(WPARAM wParam, LPARAM lParam)
 
 namespace {
 
-// Answers a graphic of the server as the bytes of a file; empty if it is not there.
+// Returns a graphic of the server as the bytes of a file; empty if it is not there.
 std::string GraphicFile(C_Client__Controller& controller, int32_t id)
 {
     if (const C_StringA* drawing = controller.GetGraphicTable().GetEmfData(id)) // drawings stay sharp at any size
@@ -720,7 +720,7 @@ void C_Feme_RTFEdit::MarkFieldTexts(const C_MultiStringList& former)
     });
 }
 
-// Changes the field at the caret, or all fields of that name. `change` answers where to go on.
+// Changes the field at the caret, or all fields of that name. `change` returns where to go on.
 bool C_Feme_RTFEdit::ForEachField(const C_StringA& name, bool all,
                                   const std::function<TextPlace(const S_FoundField&)>& change)
 {

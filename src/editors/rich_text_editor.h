@@ -189,7 +189,7 @@ protected:
     void PrepareResultView() override; // puts graphics of the server into their places
 
 private:
-    // Answers true if there were any. `box` is the box in which the text stands; null: none.
+    // Returns true if there were any. `box` is the box in which the text stands; null: none.
     bool FillGraphics(C_RichTextEngine& engine, const S_TextObject* box = nullptr);
     bool FillBoxes(C_RichTextEngine& engine);
 };

@@ -185,12 +185,12 @@ public:
 
     // --- Records and reports ---
 
-    // Begins an event of this element and answers where its fields go; null when nothing can be written now. The delay
+    // Begins an event of this element and returns where its fields go; null when nothing can be written now. The delay
     // is that of C_Connection::GetComBuffer.
     C_Buffer* BeginEvent(int32_t code, int32_t delay = -1) const;
     // The same for events that may be left out: null while another exchange runs.
     C_Buffer* BeginEventWhenFree(int32_t code) const;
-    // Writes nothing and answers false when the server does not want the report.
+    // Writes nothing and returns false when the server does not want the report.
     bool SendSelectTrigger(uint32_t event = kReportsSelect);
     bool SendTooltipTrigger(const POINT& position);
     bool SendScrollTrigger(C_Buffer* buffer, int32_t x, int32_t y, const C_Buffer& payload);
@@ -265,7 +265,7 @@ public:
     virtual bool QueryReadOnly() const { return false; }
     virtual bool UsesAlternateRect() const { return true; }
     virtual C_StringU GetTooltipText() const { return mTooltip; }
-    virtual uint32_t ApplyServerUpdate(C_Buffer& reader); // answers the groups that came
+    virtual uint32_t ApplyServerUpdate(C_Buffer& reader); // returns the groups that came
     virtual void OnFocusChange(C_Client__Element* previous);
     virtual void OnFocusLeave(C_Client__Element& /*next*/) {}
     virtual void UpdateFocusMark() {} // called when the focus comes to the element or into it, and when it leaves

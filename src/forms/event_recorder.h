@@ -5,7 +5,7 @@
 //         recorder->RecordTestEvent2(*event, *this, -1);
 //
 // Behind a recorded event, another record tells the server which element it came from. Without a test tool,
-// GetRecorder() answers null and nothing is recorded.
+// GetRecorder() returns null and nothing is recorded.
 #pragma once
 
 #include "forms/recorded_step.h"

@@ -28,7 +28,7 @@ public:
     C_Client__Element* GetPreviousFocusElement() const { return mPreviousFocusElement; }
     // The element that has the focus as far as the server knows. It is told of a change together with the next event.
     C_Client__Element* GetToldFocusElement() const { return mbFocusChanged ? mToldFocusElement : mFocusElement; }
-    // Answers GetTopId.
+    // Returns GetTopId.
     int32_t SetFocusElement(C_Client__Element* element, C_Client__Element* previous, bool force);
     void ForgetFocusOf(const C_Client__Element* element);
     void ForgetElement(C_Client__Element& element); // when it is deleted, or moves to another form

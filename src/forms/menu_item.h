@@ -50,7 +50,7 @@ private:
     uint32_t mFlags = 0;
 };
 
-// Answers the flag that goes with the list.
+// Returns the flag that goes with the list.
 bool ReadMenuItemList(C_Client__MenuItemV700::List& items, C_Buffer& reader, int32_t protocol, int32_t depth = 0);
 
 // Depth first, an item before those below it.

@@ -123,7 +123,7 @@ private:
     void FitChildrenTo(int32_t width, int32_t height);
     bool MeasureFixedExtent(const bool (&wanted)[2], int32_t (&size)[2]);
     bool MayLayOut(bool includeHidden) const;
-    Children CalcChildren(bool includeHidden); // answers the children that have to be moved
+    Children CalcChildren(bool includeHidden); // returns the children that have to be moved
     void MoveChildWindows(const Children& children, const POINT& scroll);
     SIZE MeasureExtent(const Children& children, const POINT& scroll, bool includeHidden) const;
     void FitFormToContent(const C_Client__MskAlignment& anchoring);

@@ -40,7 +40,7 @@ public:
     void SyncWorkingText(std::u16string_view text); // as a window shows it
     std::u16string GetShownText() const;
     bool IsUntouched() const; // nothing but literals and blanks
-    // Takes the characters that fit; answers their number.
+    // Takes the characters that fit; returns their number.
     int Enter(std::u16string_view value);
 
     // --- Typing ---

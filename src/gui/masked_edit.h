@@ -48,7 +48,7 @@ protected:
     void AfterClick() override { SnapCaret(); }
 
 private:
-    // Moves the caret to the next input position in this direction, or to `position` itself. Answers its place; -1:
+    // Moves the caret to the next input position in this direction, or to `position` itself. Returns its place; -1:
     // there is none.
     enum class Direction { Back = -1, Stay = 0, Forward = 1 };
     int MoveCaret(int position, Direction direction);
@@ -57,7 +57,7 @@ private:
     char16_t Cased(char16_t character) const;
     void TypeText(std::u16string_view text); // replaces the selection
     void TypeCharacter(char16_t character);  // into the mask
-    int TypeUnit(char16_t unit);             // answers its place; -1: it does not fit
+    int TypeUnit(char16_t unit);             // returns its place; -1: it does not fit
     bool HandleMaskKey(UINT key);            // false: the window's own procedure handles it
     void DeleteSelected();
     void UpdateWindowText(); // the window gets the text

@@ -14,7 +14,7 @@ RECT GetMonitorWorkArea(int32_t index);
 RECT GetMonitorWorkAreaAt(const POINT& point); // of the first monitor when the point lies on none
 
 enum MovedEdge : uint32_t { kTopMoved = 1, kLeftMoved = 2, kBottomMoved = 4, kRightMoved = 8 };
-// Moves a rectangle, which keeps its size, into the work area at the point, or into the nearest one. Answers the edges
+// Moves a rectangle, which keeps its size, into the work area at the point, or into the nearest one. Returns the edges
 // that lay outside. A rectangle that is too large ends at the right and lower edge.
 uint32_t ClampRectToWorkArea(RECT& rect, const POINT& point);
 // Moves a rectangle that covers `place` below it, or above it where there is no room below.

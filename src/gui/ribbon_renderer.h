@@ -47,7 +47,7 @@ public:
     explicit C_RibbonRenderer(const S_Look& look);
     const S_Look& GetLook() const { return mLook; }
 
-    SIZE LayOut(std::span<C_RBButtonInfo> buttons); // answers the size of the whole
+    SIZE LayOut(std::span<C_RBButtonInfo> buttons); // returns the size of the whole
     static int32_t GetImageSize(const C_RBButtonInfo& button);
     // The x at which the arrow's part of the button begins.
     int32_t GetArrowStart(const C_RBButtonInfo& button) const;

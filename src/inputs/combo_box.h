@@ -57,7 +57,7 @@ protected:
     // The entry that is shown; -1: the value is no entry.
     virtual int32_t FindCurrentItem() const = 0;
     virtual bool IsValueChanged() = 0; // differs from what the server knows
-    // Writes the value if the server does not know it yet, and answers whether it did.
+    // Writes the value if the server does not know it yet, and returns whether it did.
     virtual bool WriteChangedValue(C_Buffer& buffer, bool keepTrailingBlanks) = 0;
     virtual void ShowActionValue(const C_StringU& text) = 0;
 

@@ -23,7 +23,7 @@ public:
     virtual bool HandleKey(UINT key) = 0;
     virtual bool HandleCharacter(UINT character) = 0;
     virtual bool HandleClick() { return false; }
-    // Owners whose date can be dragged away override these. TrackPress answers true while the move belongs to a drag.
+    // Owners whose date can be dragged away override these. TrackPress returns true while the move belongs to a drag.
     virtual void NotePress(const POINT& /*point*/) {}
     virtual bool TrackPress(UINT /*keys*/, const POINT& /*point*/) { return false; }
     virtual void ForgetPress() {}

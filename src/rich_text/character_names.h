@@ -5,7 +5,7 @@
 
 namespace client {
 
-// Answers the one or two characters that a name such as "check" stands for (without "&" and ";"); empty for unknown
+// Returns the one or two characters that a name such as "check" stands for (without "&" and ";"); empty for unknown
 // names.
 std::u32string_view FindNamedCharacters(std::string_view name);
 

@@ -41,7 +41,7 @@ std::u16string DecodeText(std::string_view bytes, const std::string& name)
 
 namespace {
 
-// Answers the character set that the page declares, in lower case; empty when it declares none.
+// Returns the character set that the page declares, in lower case; empty when it declares none.
 std::string DeclaredSet(std::string_view page)
 {
     constexpr size_t kHead = 4096;
@@ -56,7 +56,7 @@ std::string DeclaredSet(std::string_view page)
                                       : head.substr(place, head.find_first_of("\"' ;/>", place) - place);
 }
 
-// Answers the name that the converter knows. Pages that declare a standard set often use the larger Windows one.
+// Returns the name that the converter knows. Pages that declare a standard set often use the larger Windows one.
 std::string ConverterName(std::string_view set)
 {
     static constexpr struct

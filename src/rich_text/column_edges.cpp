@@ -173,7 +173,7 @@ std::vector<int32_t> CollectEdges(const TextStory& story, std::span<const S_Tabl
     return edges;
 }
 
-// Answers the greatest width for a column where the room is too small even for whole words. Narrower columns keep
+// Returns the greatest width for a column where the room is too small even for whole words. Narrower columns keep
 // theirs whole.
 int32_t FindWidest(const std::vector<S_EdgeColumn>& columns, int32_t room)
 {

@@ -25,7 +25,7 @@ public:
     C_ColumnEdges(const S_LayoutContext& context, const TextStory& story, std::span<const S_TableRow> rows,
                   int16_t depth, int32_t room);
 
-    // Answers where an edge of the document is shown. It stays in tables without columns that fit their texts.
+    // Returns where an edge of the document is shown. It stays in tables without columns that fit their texts.
     int32_t operator()(int32_t edge) const;
 
 private:

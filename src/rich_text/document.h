@@ -65,11 +65,11 @@ struct S_Paragraph
     SectionFormatPtr section; // only where a section ends
 
     int32_t GetLength() const { return static_cast<int32_t>(text.size()) + 1; }
-    // Answers the format of the character at this offset.
+    // Returns the format of the character at this offset.
     const CharacterFormatPtr& GetFormat(int32_t offset) const;
     size_t FindRun(int32_t offset) const;
 
-    // `Copy` answers a part of the paragraph. `Append` adds another one, whose end and format replace those of this
+    // `Copy` returns a part of the paragraph. `Append` adds another one, whose end and format replace those of this
     // one.
     std::shared_ptr<S_Paragraph> Copy(int32_t from, int32_t to) const;
     void Append(const S_Paragraph& other);
@@ -92,9 +92,9 @@ struct S_TextField
     std::string source;
 
     bool operator==(const S_TextField&) const = default;
-    // Answers "PAGE" for " page \* MERGEFORMAT".
+    // Returns "PAGE" for " page \* MERGEFORMAT".
     std::u16string GetKeyword() const;
-    // Answers the target of a link; empty for other fields.
+    // Returns the target of a link; empty for other fields.
     std::u16string GetLinkTarget() const;
 };
 
@@ -151,7 +151,7 @@ struct S_Cropping
     double bottom = 0;
 
     bool operator==(const S_Cropping&) const = default;
-    // Answers the length of the whole picture from that of the part that is left of it.
+    // Returns the length of the whole picture from that of the part that is left of it.
     static double GetWhole(double length, double before, double behind)
     {
         constexpr double kLeast = 0.01;
@@ -191,7 +191,7 @@ struct S_TextObject
     std::optional<S_ObjectPlace> place; // none: the object stands in the line, as a letter does
     std::string properties;             // further ones of a shape, as in its file
 
-    // Answers how far the object reaches below the line, among letters with this ascent.
+    // Returns how far the object reaches below the line, among letters with this ascent.
     int32_t GetDepth(int32_t ascent) const
     {
         return inLine == Middle ? height / 2 : inLine == Top ? std::max(height - ascent, 0) : 0;
@@ -244,7 +244,7 @@ public:
 
     const TextStory& GetParagraphs() const { return mParagraphs; }
     const S_Paragraph& GetParagraph(size_t index) const { return *mParagraphs[index]; }
-    // Puts other paragraphs in the place of `count` ones and answers the former ones. A document never becomes empty.
+    // Puts other paragraphs in the place of `count` ones and returns the former ones. A document never becomes empty.
     TextStory Replace(size_t first, size_t count, TextStory others);
 
     TextPlace GetLength() const { return GetStart(mParagraphs.size()); }
@@ -254,7 +254,7 @@ public:
     std::u16string GetText(TextPlace from, TextPlace to) const; // paragraphs end with \n, cells with \t
     const CharacterFormatPtr& GetFormat(TextPlace place) const;
 
-    // Answers the section in which a paragraph is.
+    // Returns the section in which a paragraph is.
     const SectionFormatPtr& GetSection(size_t paragraph) const;
 
     std::map<int32_t, S_TextStyle> styles;

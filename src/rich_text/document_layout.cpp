@@ -400,7 +400,7 @@ std::pair<int32_t, int32_t> C_DocumentLayout::GetColumn(TextPlace place)
     return {left, left + found.text->GetWidthAt(line.top)};
 }
 
-// Answers the part of a page that is nearest, and converts the place into one of the flow.
+// Returns the part of a page that is nearest, and converts the place into one of the flow.
 const S_PagePart& C_DocumentLayout::FindPart(int32_t& x, int32_t& y)
 {
     const std::vector<S_Page>& pages = GetPages();

@@ -7,7 +7,7 @@
 
 namespace client {
 
-// Answers the text between two places: whole paragraphs except at the ends.
+// Returns the text between two places: whole paragraphs except at the ends.
 TextStory CopyText(const C_TextDocument& document, TextPlace from, TextPlace to);
 
 class C_DocumentEditor
@@ -26,7 +26,7 @@ public:
 
     // --- Changes. Places outside the document are moved to its ends. ---
 
-    // \n begins a new paragraph. Answers the place behind the text.
+    // \n begins a new paragraph. Returns the place behind the text.
     TextPlace InsertText(TextPlace place, std::u16string_view text, const CharacterFormatPtr& format);
     // Inserts paragraphs of another document. The end of the last one is left out, so that a single line goes into a
     // line.

@@ -73,7 +73,7 @@ public:
     // --- Whole documents ---
 
     // Reads RTF if the bytes begin as such, else plain text in code page 1252, also while read-only. The caller sets
-    // the modified flag. Answers false with a message for what can't be read.
+    // the modified flag. Returns false with a message for what can't be read.
     bool LoadBytes(std::string_view bytes, std::string* message = nullptr);
     void LoadText(std::u16string_view text);
     void SetHtmlText(std::string_view text, const S_PageOrigin& origin = {});
@@ -103,7 +103,7 @@ public:
     void SetCaret(TextPlace place) { Select(place, place); }
     void Select(TextPlace anchor, TextPlace caret);
     void SelectAll(); // an empty last line is selected as well
-    // Answers the selection, or the selected cells of a column, which stand apart. What is done to the selection is
+    // Returns the selection, or the selected cells of a column, which stand apart. What is done to the selection is
     // done to each part.
     std::vector<S_TextRange> GetSelectedParts() const;
     std::u16string GetSelectedText() const;
@@ -142,23 +142,23 @@ public:
 
     // --- Looks ---
 
-    // Answers the format of text inserted at the caret: that of the text before it, but neither protected nor in a link
+    // Returns the format of text inserted at the caret: that of the text before it, but neither protected nor in a link
     // that ends there. Text that replaces a selection looks like its first letter, and a link stays a link.
     CharacterFormatPtr FormatOfNewText() const;
-    // Answers the format of the text typed next, or of the first selected character.
+    // Returns the format of the text typed next, or of the first selected character.
     const S_CharacterFormat& GetCharacterFormat() const;
     // Changes the selected text, or without a selection what is typed next, until the caret moves.
     void ChangeCharacterFormat(const std::function<void(S_CharacterFormat&)>& change);
     void ChangeCharacterFormat(S_TextRange range, const std::function<void(S_CharacterFormat&)>& change);
     const S_ParagraphFormat& GetParagraphFormat() const;
-    // Answers the formats of all paragraphs that ChangeParagraphFormat would change.
+    // Returns the formats of all paragraphs that ChangeParagraphFormat would change.
     std::vector<ParagraphFormatPtr> GetParagraphFormats() const;
     void ChangeParagraphFormat(const std::function<void(S_ParagraphFormat&)>& change);
 
     // Sets the format of plain texts and empty documents. An empty document takes it at once.
     void SetDefaultFormat(const S_CharacterFormat& format);
 
-    int32_t DefineStyle(const S_TextStyle& style);     // replaces a style of the same name; answers the style's number
+    int32_t DefineStyle(const S_TextStyle& style);     // replaces a style of the same name; returns the style's number
     int32_t FindStyle(std::u16string_view name) const; // -1: unknown
     // Normal and the headings exist in every document; each is made when it is first used.
     static std::span<const std::u16string_view> GetUsualStyles();
@@ -186,7 +186,7 @@ public:
 
     std::optional<S_CellPlace> GetCell(TextPlace place) const;
     std::optional<S_CellPlace> GetCell() const { return GetCell(mCaret); }
-    // Answers the first and the last of the selected cells, which form a rectangle from the left edge of one to the
+    // Returns the first and the last of the selected cells, which form a rectangle from the left edge of one to the
     // right edge of the other. Without selected cells both are the one with the caret.
     std::optional<std::pair<S_CellPlace, S_CellPlace>> GetSelectedCells() const;
     bool HasSelectedCells() const { return mSelectedCells.has_value(); }
@@ -216,7 +216,7 @@ public:
     std::optional<S_FoundField> FindNextField(TextPlace place) const;
     void InsertField(std::u16string_view name, std::u16string_view text);
     std::u16string GetFieldText(const S_FoundField& field) const;
-    TextPlace SetFieldText(const S_FoundField& field, std::u16string_view text); // answers the place behind the text
+    TextPlace SetFieldText(const S_FoundField& field, std::u16string_view text); // returns the place behind the text
     void RenameField(const S_FoundField& field, std::u16string_view name);
     void ConvertFieldToText(const S_FoundField& field);
     void InsertLink(std::u16string_view target, std::u16string_view text);
@@ -231,7 +231,7 @@ public:
     void ResizeObject(TextPlace place, int32_t width, int32_t height);
     void ReplaceObject(TextPlace place, const S_TextObject& object);
 
-    // Answers the next run of characters with all these styles at or behind a place, within one paragraph.
+    // Returns the next run of characters with all these styles at or behind a place, within one paragraph.
     std::optional<S_TextRange> FindStyledRun(uint32_t style, TextPlace from) const;
     std::optional<S_TextRange> Find(std::u16string_view text, uint32_t options, TextPlace from) const;
     int32_t ReplaceAll(std::u16string_view text, std::u16string_view by, uint32_t options);

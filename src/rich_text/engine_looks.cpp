@@ -416,7 +416,7 @@ TextStory WithoutElements(TextStory story)
 
 } // namespace
 
-// Answers the text of `part` and adds the styles and lists that it uses. A style whose name is known here looks as
+// Returns the text of `part` and adds the styles and lists that it uses. A style whose name is known here looks as
 // here.
 TextStory C_RichTextEngine::TakeLooks(const C_TextDocument& part)
 {

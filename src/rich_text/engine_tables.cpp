@@ -295,7 +295,7 @@ TextStory C_RichTextEngine::CopySelectedCells() const
     return story;
 }
 
-// Selected cells of several rows are emptied one by one, so that those between them keep their texts. Answers where the
+// Selected cells of several rows are emptied one by one, so that those between them keep their texts. Returns where the
 // caret belongs.
 TextPlace C_RichTextEngine::EraseSelected()
 {

@@ -27,7 +27,7 @@ struct S_Padding
     int32_t left, top, right, bottom;
 };
 
-// Answers how high a row must be so that each paragraph of an upright text fits into one line.
+// Returns how high a row must be so that each paragraph of an upright text fits into one line.
 int32_t FindUprightLength(const S_LayoutContext& context, const TextStory& story, size_t begin, size_t end)
 {
     constexpr int32_t kLongest = 7200;

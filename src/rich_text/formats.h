@@ -104,7 +104,7 @@ struct S_CharacterFormat
     HtmlElementPtr element;
 
     bool operator==(const S_CharacterFormat&) const = default;
-    // Answers the style with the lines that show changes: inserted text is underlined, deleted text struck out.
+    // Returns the style with the lines that show changes: inserted text is underlined, deleted text struck out.
     uint32_t GetSeenStyle() const { return style | (inserted ? kUnderlined : 0u) | (deleted ? kStruckOut : 0u); }
 };
 
@@ -124,7 +124,7 @@ struct S_Shading
     int16_t percent = 0; // in hundredths of a percent
 
     bool operator==(const S_Shading&) const = default;
-    // Answers the mixed colour; automatic where nothing is painted.
+    // Returns the mixed colour; automatic where nothing is painted.
     COLORREF GetColour() const;
 };
 
@@ -259,7 +259,7 @@ struct S_SectionFormat
 
     bool operator==(const S_SectionFormat&) const = default;
     int32_t GetTextWidth() const { return std::max(pageWidth - left - right, 1); }
-    std::vector<S_TextColumn> GetColumns() const; // answers at least one
+    std::vector<S_TextColumn> GetColumns() const; // returns at least one
 };
 
 using CharacterFormatPtr = std::shared_ptr<const S_CharacterFormat>;

@@ -7,13 +7,13 @@
 
 namespace client {
 
-// Answers an element's name in lower case; empty for texts.
+// Returns an element's name in lower case; empty for texts.
 inline std::string_view NameOf(const xmlNode& node)
 {
     return node.type == XML_ELEMENT_NODE && node.name ? reinterpret_cast<const char*>(node.name) : "";
 }
 
-// Answers the texts right under a node, as in a title. `firstChild` is the first of them.
+// Returns the texts right under a node, as in a title. `firstChild` is the first of them.
 inline std::string TextIn(const xmlNode* firstChild)
 {
     std::string text;
@@ -22,7 +22,7 @@ inline std::string TextIn(const xmlNode* firstChild)
     return text;
 }
 
-// Answers an attribute's value; empty when there is none.
+// Returns an attribute's value; empty when there is none.
 inline std::string AttributeOf(const xmlNode& node, std::string_view name)
 {
     for (const xmlAttr* attribute = node.type == XML_ELEMENT_NODE ? node.properties : nullptr; attribute;
@@ -33,7 +33,7 @@ inline std::string AttributeOf(const xmlNode& node, std::string_view name)
     return {};
 }
 
-// Answers the value of the element's own style with this name, or else that of the attribute.
+// Returns the value of the element's own style with this name, or else that of the attribute.
 std::string SizeOf(const xmlNode& node, const char* name);
 
 } // namespace client

@@ -30,7 +30,7 @@ class C_HtmlReader
 {
 public:
     C_HtmlReader(C_TextDocument& document, const S_PageOrigin& origin, const C_HtmlTree& tree);
-    HtmlPieces Read(bool isXml); // answers the pieces of the page, each with its place in it
+    HtmlPieces Read(bool isXml); // returns the pieces of the page, each with its place in it
 
 private:
     // --- The page as it came ---
@@ -43,11 +43,11 @@ private:
     void EndText(const xmlNode& next);
     // Begins the text of one paragraph. `block` is its element, unless that holds further paragraphs.
     void BeginText(const xmlNode* block, size_t place);
-    // Answers a shared format, since elements in a row often look the same.
+    // Returns a shared format, since elements in a row often look the same.
     CharacterFormatPtr Share(const S_CharacterFormat& look);
     void Head(const xmlNode* head);
     void TakeRules(const xmlNode& node);
-    // Answers the element's own style, behind what the page's rules say about elements of its kind.
+    // Returns the element's own style, behind what the page's rules say about elements of its kind.
     std::string StyleOf(const xmlNode& node) const;
     static bool IsOfKind(const xmlNode& node, const S_StyleKind& kind);
     static bool StandsIn(const xmlNode& node, const std::vector<S_StyleKind>& around);
@@ -117,7 +117,7 @@ private:
     void Cell(const xmlNode* node, const S_HtmlRow& row, COLORREF fill, S_CellFormat& look, S_RowFormat& format,
               S_HtmlElement& own);
     COLORREF FillOf(const xmlNode& node, COLORREF outer) const;
-    // Answers where a table stands among the text.
+    // Returns where a table stands among the text.
     TextAlignment PlaceOf(const xmlNode& table) const;
     // The last paragraph ends the cell. After a table in the cell there must be another one.
     void EndCell();

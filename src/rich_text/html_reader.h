@@ -16,7 +16,7 @@ inline constexpr COLORREF kRuleColour = 0x808080;
 struct S_PageOrigin
 {
     bool isConverted = false; // the text is in UTF-8 already, whatever it declares; it is kept in ASCII
-    // Answers the contents of a file beside a page that was a file itself. No other files are read, and nothing is
+    // Returns the contents of a file beside a page that was a file itself. No other files are read, and nothing is
     // fetched.
     std::function<std::string(const std::u16string& source)> files = {};
     std::shared_ptr<const void> owner = {}; // of the text, so that the document need not copy it
@@ -28,7 +28,7 @@ void ReadHtmlPart(std::string_view text, C_TextDocument& document);
 // A link to this target is a field of the application, whose text the server fills in.
 inline constexpr std::u16string_view kFieldLink = u"$MIRAV~EFG$";
 
-// Answers the size of a heading with a level from 0 to 5. All are larger than the usual text.
+// Returns the size of a heading with a level from 0 to 5. All are larger than the usual text.
 constexpr int32_t GetHeadingSize(int32_t usual, int32_t level)
 {
     constexpr int32_t kTwoPoints = 40;

@@ -91,9 +91,9 @@ struct S_PreparedPage
 };
 S_PreparedPage PrepareHtml(std::string_view page);
 
-// Answers the look for text that the user writes into hidden text, with which many pages begin.
+// Returns the look for text that the user writes into hidden text, with which many pages begin.
 S_CharacterFormat FindSeenLook(const S_Paragraph& paragraph, const S_CharacterFormat& unseen);
-// Answers the look around a text that is a link; empty when the page has none there.
+// Returns the look around a text that is a link; empty when the page has none there.
 std::optional<S_CharacterFormat> FindLookAroundLink(const S_CharacterFormat& link);
 
 bool IsBlock(std::string_view name); // an element that begins on a line of its own
@@ -108,6 +108,6 @@ bool IsXml(std::string_view page);
 std::string WriteMarkup(const _xmlNode& node, bool isXml = false); // with its content
 S_HtmlTag ReadTag(const _xmlNode& element);
 std::string WriteAttributes(const _xmlNode& element,
-                            std::initializer_list<std::string_view> without); // answers each with a blank before it
+                            std::initializer_list<std::string_view> without); // returns each with a blank before it
 
 } // namespace client

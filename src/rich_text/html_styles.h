@@ -13,7 +13,7 @@ namespace client {
 
 inline constexpr int32_t kPixelTwips = 15;
 
-// Answers the left edge of the texts in a list, where further paragraphs of an item stand, too.
+// Returns the left edge of the texts in a list, where further paragraphs of an item stand, too.
 constexpr int32_t GetListIndent(int32_t depth)
 {
     return 720 + 360 * std::clamp(depth, 0, 8);
@@ -22,10 +22,10 @@ constexpr int32_t GetListIndent(int32_t depth)
 std::string_view Trimmed(std::string_view text);
 std::string Lower(std::string_view text);
 
-// Answers the first font of a list. A generic name such as "serif" becomes a usual font.
+// Returns the first font of a list. A generic name such as "serif" becomes a usual font.
 std::u16string GetFirstFace(std::string_view faces);
 std::optional<COLORREF> ParseColour(std::string_view text);
-// Answers twips. `em` is the size of the font, `whole` the length to which percentages refer.
+// Returns twips. `em` is the size of the font, `whole` the length to which percentages refer.
 std::optional<int32_t> ParseLength(std::string_view text, int32_t em, int32_t whole);
 
 // Lengths for the four sides, as "1px 2px" gives them: above and below, then left and right. A side without a length is

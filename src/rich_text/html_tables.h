@@ -35,7 +35,7 @@ struct S_HtmlBetween
 };
 std::vector<S_HtmlBetween> FindBetweenCells(const xmlNode& table);
 
-// Answers the edges in twips, from the left one on: as the table states them, or else as the texts in the columns need.
+// Returns the edges in twips, from the left one on: as the table states them, or else as the texts in the columns need.
 // `available` is the room around the table, `padding` the distance in each cell beside its text, unless the cell's
 // style states another one.
 std::vector<int32_t> FindColumnEdges(const xmlNode& table, const std::vector<S_HtmlRow>& rows, int32_t available,

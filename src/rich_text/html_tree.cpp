@@ -84,14 +84,14 @@ private:
         return std::min(input.consumed + static_cast<size_t>(input.cur - input.base), mHtml.size());
     }
 
-    // Answers the place of the markup that the parser is reading.
+    // Returns the place of the markup that the parser is reading.
     size_t FindMarkup() const
     {
         const size_t found = mHtml.find('<', mLast);
         return found < GetPlace() ? found : mLast;
     }
 
-    // Answers the place of the tag that the parser has just read, which elements that the page only implies do not
+    // Returns the place of the tag that the parser has just read, which elements that the page only implies do not
     // have.
     size_t FindTag(std::string_view sign, std::string_view name) const
     {

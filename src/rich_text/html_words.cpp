@@ -134,7 +134,7 @@ bool IsLink(const S_HtmlElement& element)
 
 } // namespace
 
-// Opens the elements in which a text stands and closes others. Answers how text looks there.
+// Opens the elements in which a text stands and closes others. Returns how text looks there.
 S_CharacterFormat C_HtmlWords::Enter(const HtmlElementPtr& innermost, const S_TextField* link,
                                      const S_CharacterFormat& text)
 {
@@ -191,7 +191,7 @@ S_CharacterFormat C_HtmlWords::Enter(const HtmlElementPtr& innermost, const S_Te
     return look;
 }
 
-// Answers the font of a field, which servers expect right behind the target.
+// Returns the font of a field, which servers expect right behind the target.
 std::string C_HtmlWords::FontOfField(const S_TextField& field, const S_CharacterFormat& look)
 {
     if (field.GetLinkTarget() != kFieldLink || field.attributes.starts_with(u" data-"))

@@ -35,7 +35,7 @@ public:
     // `around` is the look that text has there by itself, `own` the paragraph's element in the page.
     void Write(const S_Paragraph& paragraph, const S_CharacterFormat& around, const S_HtmlElement* own = nullptr);
     void Text(std::u16string_view text, const S_HtmlElement* element = nullptr);
-    // Answers the tag with all its attributes. Its name in the page is written only once.
+    // Returns the tag with all its attributes. Its name in the page is written only once.
     S_HtmlTag Open(const S_HtmlElement& element);
     void Put(const S_HtmlTag& tag) { mHtml += tag.Write(mIsXml); }
     std::string StyleOfFace(const std::u16string& face); // with the fonts that may take its place

@@ -43,13 +43,13 @@ private:
     // --- Pages as they came ---
 
     static bool IsWhole(const S_HtmlPiece& piece, const TextStory& story, S_Span span);
-    // Answers where the paragraphs of a piece, and those made of them, stand now; empty when all are gone.
+    // Returns where the paragraphs of a piece, and those made of them, stand now; empty when all are gone.
     S_Span FindPiece(const S_HtmlPiece& piece, const TextStory& story, size_t from, size_t to, int16_t depth) const;
-    // Answers where a table stands, with the rows that were put into it.
+    // Returns where a table stands, with the rows that were put into it.
     S_Span FindTable(const S_HtmlPiece& table, const TextStory& story, size_t row, size_t from, size_t to,
                      int16_t depth) const;
     void Pieces(const HtmlPieces& pieces, const TextStory& story, size_t begin, size_t end, int16_t depth);
-    // Answers the end of a text that the table behind it writes; 0 if the table is gone or other paragraphs stand
+    // Returns the end of a text that the table behind it writes; 0 if the table is gone or other paragraphs stand
     // between.
     static size_t FindEndAboveTable(const HtmlPieces& pieces, const std::vector<S_Span>& spans, size_t text,
                                     const TextStory& story);
@@ -78,14 +78,14 @@ private:
     void Paragraph(const S_Paragraph& paragraph, std::string name, int32_t outer = 0);
     void Paragraphs(const TextStory& story, size_t begin, size_t end, int16_t depth);
     int32_t EdgeOfItems(int32_t depth) const { return mAround.paragraph.left + GetListIndent(depth); }
-    // Answers the numbers that lists have reached. Texts and tables between the items end a list in a page, and the
+    // Returns the numbers that lists have reached. Texts and tables between the items end a list in a page, and the
     // list behind them goes on with the next number.
     const std::array<int32_t, 9>& CountLists(const TextStory& story, size_t last);
-    // Opens a list, with the element that it has in the page if the item came from there. Answers its end. `around` is
+    // Opens a list, with the element that it has in the page if the item came from there. Returns its end. `around` is
     // the number of lists around it.
     std::string OpenList(const S_ListLevel& level, int32_t number, const S_HtmlElement* item, size_t around);
     void Rule(const S_Border& line);
-    // Answers a style for what differs from `usual`. `outer` is the left edge of what the paragraph stands in.
+    // Returns a style for what differs from `usual`. `outer` is the left edge of what the paragraph stands in.
     std::string ParagraphStyle(const S_ParagraphFormat& format, const S_ParagraphFormat& usual, bool isItem,
                                int32_t outer);
     static void Fill(std::string& style, const S_Shading& shading, const S_Shading& usual);
@@ -97,11 +97,11 @@ private:
     void PageTable(const S_HtmlPiece& table, const TextStory& story, S_Span span, int16_t depth);
     // Writes what stands between the cells, including texts that the document shows above the table.
     void TableMarkup(const S_HtmlPiece& part, const TextStory& story);
-    // Writes a table that the page did not have. Answers the paragraph behind it, or the end.
+    // Writes a table that the page did not have. Returns the paragraph behind it, or the end.
     size_t NewTable(const TextStory& story, size_t begin, size_t until, int16_t depth);
     void OpenTable(const S_HtmlPiece* table, const TextStory& story, const std::vector<S_TableRow>& rows,
                    bool hasOtherWidths);
-    // Answers the text of a cell as the page has it. If several cells were made of one, that with some of its text gets
+    // Returns the text of a cell as the page has it. If several cells were made of one, that with some of its text gets
     // it.
     const S_HtmlPiece* FindCell(const S_HtmlPiece* table, const S_CellFormat& cell, S_Span span, bool isOnly) const;
     // Writes a table by its rows. Rows of a page keep their elements, and so do rows that were made of them.

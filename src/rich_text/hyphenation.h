@@ -13,14 +13,14 @@ namespace client {
 class C_Hyphenator
 {
 public:
-    // Answers the one for a language such as "de_DE", or null when the system has none.
+    // Returns the one for a language such as "de_DE", or null when the system has none.
     static const C_Hyphenator* Find(const std::string& language);
-    // Finds the language by a country's dialling code. Answers null, too, while the server wants words to stay whole.
+    // Finds the language by a country's dialling code. Returns null, too, while the server wants words to stay whole.
     static const C_Hyphenator* FindForCountry(int32_t dialingCode);
 
     explicit C_Hyphenator(std::istream& dictionary);
 
-    // Answers how many letters may stand before a hyphen, in ascending order.
+    // Returns how many letters may stand before a hyphen, in ascending order.
     std::vector<int32_t> Divide(std::u16string_view word) const;
 
 private:
@@ -34,7 +34,7 @@ private:
     using Patterns = std::vector<S_Pattern>; // sorted by their letters
 
     static S_Pattern ReadPattern(std::u16string_view line);
-    // Answers the digit behind each letter.
+    // Returns the digit behind each letter.
     static std::string Apply(const Patterns& patterns, std::u16string_view word);
 
     Patterns mCompounds; // where the parts of compounds are joined

@@ -60,7 +60,7 @@ class C_LastAdvances
 {
 public:
     AdvancesPtr Find(uint64_t number) const; // null: no longer kept
-    uint64_t Keep(AdvancesPtr advances);     // answers a number by which Find finds them
+    uint64_t Keep(AdvancesPtr advances);     // returns a number by which Find finds them
 
 private:
     std::deque<AdvancesPtr> mKept; // the newest last
@@ -94,7 +94,7 @@ struct S_ParagraphLayout
     int32_t GetTextWidth(int32_t begin, int32_t end) const;
     int32_t GetX(const S_TextLine& line, int32_t offset) const;
     std::pair<int32_t, int32_t> GetEdges(const S_TextLine& line,
-                                         int32_t offset) const; // answers the left and right edge of a character
+                                         int32_t offset) const; // returns the left and right edge of a character
     int32_t FindOffset(const S_TextLine& line, int32_t x) const;
 };
 
@@ -298,7 +298,7 @@ struct S_PlacedText
     S_TextOrigin origin;
 };
 S_PlacedText FindText(const C_FlowLayout& flow, size_t paragraph);
-S_PlacedText FindTextAt(const C_FlowLayout& flow, int32_t x, int32_t y); // answers the nearest one
+S_PlacedText FindTextAt(const C_FlowLayout& flow, int32_t x, int32_t y); // returns the nearest one
 
 class C_DocumentLayout
 {
@@ -339,7 +339,7 @@ public:
 
     // Shows header and footer also without pages: once, around the whole text.
     void ShowHeaders(bool show) { mShowsHeaders = show; }
-    // Answers the header or footer that is shown around the whole text; null for none. Its height is that of its text.
+    // Returns the header or footer that is shown around the whole text; null for none. Its height is that of its text.
     const TextStory* GetOuterStory(bool isFooter) const;
     int32_t GetOuterHeight(bool isFooter) const;
 
@@ -361,11 +361,11 @@ public:
     S_Caret GetCaret(TextPlace place);
     S_Caret GetObjectBox(TextPlace place); // the box of a picture or shape; empty if it stands in upright text
     TextPlace FindPlace(int32_t x, int32_t y);
-    // Answers the picture or shape at this place that is in no line and not behind the text.
+    // Returns the picture or shape at this place that is in no line and not behind the text.
     std::optional<TextPlace> FindPlacedObject(int32_t x, int32_t y);
-    // Answers the left and right edge of the column or cell in which a place is.
+    // Returns the left and right edge of the column or cell in which a place is.
     std::pair<int32_t, int32_t> GetColumn(TextPlace place);
-    // Answers the first and the last place of the line.
+    // Returns the first and the last place of the line.
     std::pair<TextPlace, TextPlace> GetLine(TextPlace place);
     size_t FindPage(TextPlace place);
 
@@ -400,7 +400,7 @@ private:
     bool mAreColumnsFitted = false;
 };
 
-// Answers the header or footer of a page; null for none.
+// Returns the header or footer of a page; null for none.
 const TextStory* FindHeader(const C_TextDocument& document, const S_Page& page, bool isFooter);
 std::vector<S_Page> Paginate(const C_TextDocument& document, const C_FlowLayout& flow);
 

@@ -30,7 +30,7 @@ std::u16string Roman(int32_t number)
     return text;
 }
 
-// Answers "A" to "Z", then "AA" to "ZZ": the same letter twice.
+// Returns "A" to "Z", then "AA" to "ZZ": the same letter twice.
 std::u16string Letters(int32_t number)
 {
     return std::u16string(static_cast<size_t>((number - 1) / 26 + 1), static_cast<char16_t>(u'A' + (number - 1) % 26));

@@ -14,10 +14,10 @@ public:
     {
     }
 
-    // Answers what stands before the next paragraph; empty outside of lists. `level` gets the document's description of
+    // Returns what stands before the next paragraph; empty outside of lists. `level` gets the document's description of
     // the level.
     std::u16string Next(const S_ParagraphFormat& format, const S_ListLevel** level = nullptr);
-    // Answers the number that each level of the paragraph's list has reached; 0: not begun.
+    // Returns the number that each level of the paragraph's list has reached; 0: not begun.
     const std::array<int32_t, 9>& GetNumbers(const S_ParagraphFormat& format);
 
 private:
@@ -30,7 +30,7 @@ private:
     std::map<int32_t, S_Count> mCounts; // by the ids of the lists
 };
 
-// Adds a list whose levels are all of this kind, each further to the right. Answers its number.
+// Adds a list whose levels are all of this kind, each further to the right. Returns its number.
 int16_t AddList(C_TextDocument& document, const S_ListLevel& level);
 
 // Writes the number 4 as "4", "IV", "iv", "D", "d" or "04", as the kind says.

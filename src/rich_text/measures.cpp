@@ -34,7 +34,7 @@ std::shared_ptr<const Typeface> FindTypeface(const std::u16string& face, bool is
     return typeface;
 }
 
-// Answers the usual character for one that a picture font has in a place of its own.
+// Returns the usual character for one that a picture font has in a place of its own.
 char16_t FromPictureFont(char16_t character, const std::u16string& face)
 {
     const auto byte = static_cast<unsigned char>(character);

@@ -17,7 +17,7 @@ struct S_FontMeasures
 
 S_FontMeasures MeasureFont(const S_CharacterFormat& format);
 
-// Answers the characters that are drawn: capitals, and the usual characters for those of picture fonts. The length
+// Returns the characters that are drawn: capitals, and the usual characters for those of picture fonts. The length
 // stays the same.
 std::u16string GetShownText(std::u16string_view text, const S_CharacterFormat& format);
 

@@ -322,7 +322,7 @@ private:
         return count;
     }
 
-    // Answers where to cut the text. `index` is the first piece that no longer fits.
+    // Returns where to cut the text. `index` is the first piece that no longer fits.
     size_t FindCut(size_t first, size_t index) const
     {
         size_t cut = index;
@@ -331,7 +331,7 @@ private:
         return cut == first ? index : cut;
     }
 
-    // Answers how far a header or footer reaches from the edge of the paper. Long ones push the text away.
+    // Returns how far a header or footer reaches from the edge of the paper. Long ones push the text away.
     int32_t HeaderReach(int32_t margin, bool isFooter)
     {
         const S_Page& page = mPages.back();
@@ -351,7 +351,7 @@ private:
         return margin + height;
     }
 
-    // Answers how far an object in a header, such as a logo, reaches down. If text flows around it, the page's text
+    // Returns how far an object in a header, such as a logo, reaches down. If text flows around it, the page's text
     // begins below.
     static int32_t ReachIntoText(const S_PlacedObject& logo, const S_SectionFormat& section)
     {

@@ -29,7 +29,7 @@ int32_t BorderWidth(const S_Border& border)
     return border.style == BorderStyle::Double ? width * 3 : border.style == BorderStyle::Thick ? width * 2 : width;
 }
 
-// Answers the signs in the order in which they are seen from the left. Brackets are exchanged, so that they still open
+// Returns the signs in the order in which they are seen from the left. Brackets are exchanged, so that they still open
 // towards their text.
 std::u16string SignsFromRight(std::u16string_view signs)
 {
@@ -58,7 +58,7 @@ bool HasOwnUnderline(const S_CharacterFormat& format)
             (format.underline != UnderlineStyle::Plain || format.underlineColour != kAutomaticColour));
 }
 
-// Answers how far letters around a part of the text may reach into it.
+// Returns how far letters around a part of the text may reach into it.
 int32_t FindReach(const C_FlowLayout& flow, int32_t from, int32_t to)
 {
     constexpr int32_t kUsual = 20, kHighest = 1440;

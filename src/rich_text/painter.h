@@ -23,7 +23,7 @@ struct S_PaintOptions
     bool showsMarks = false;                             // shows the ends of paragraphs, blanks and tabs
     bool showsGrid = true;                               // shows the grid of tables without borders
     std::function<void(const S_Paragraph&)> onParagraph; // called before each paragraph is painted
-    // Answers the words with a mistake, as offsets in the paragraph.
+    // Returns the words with a mistake, as offsets in the paragraph.
     std::function<std::vector<std::pair<int32_t, int32_t>>(const S_Paragraph&)> findMistakes;
 
     // Links look as the server wants; without its wish they are blue and underlined, but in pages of the web as the

@@ -57,7 +57,7 @@ std::vector<int32_t> MeasureLetters(const S_Paragraph& paragraph)
     return advances;
 }
 
-// Answers the end of the last letter of a line that is seen, without the blanks behind it.
+// Returns the end of the last letter of a line that is seen, without the blanks behind it.
 int32_t FindSeenEnd(const std::u16string& text, const S_TextLine& line)
 {
     int32_t last = line.end;
@@ -67,7 +67,7 @@ int32_t FindSeenEnd(const std::u16string& text, const S_TextLine& line)
     return last;
 }
 
-// Shares the room among the blanks behind the last tab. Answers what is left when there are none.
+// Shares the room among the blanks behind the last tab. Returns what is left when there are none.
 int32_t WidenBlanks(const std::u16string& text, std::vector<int32_t>& advances, int32_t begin, int32_t end,
                     int32_t room)
 {
@@ -212,7 +212,7 @@ private:
         }
     }
 
-    // Places a list's number. Answers where the text behind it begins.
+    // Places a list's number. Returns where the text behind it begins.
     int32_t PlaceNumber(const std::u16string& number, const S_ListLevel* level)
     {
         const int32_t begin = mFormat.left + mFormat.first;
@@ -307,7 +307,7 @@ private:
         return Length();
     }
 
-    // Answers the place behind which a hyphen still fits; 0 when there is none. The text from `from` to `place` ends at
+    // Returns the place behind which a hyphen still fits; 0 when there is none. The text from `from` to `place` ends at
     // `x`.
     int32_t DivideWord(S_TextLine& line, int32_t from, int32_t place, int32_t x, int32_t right) const
     {

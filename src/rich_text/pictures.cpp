@@ -60,7 +60,7 @@ bool TakeDrawing(std::string_view file, S_TextObject& picture)
     return false;
 }
 
-// Answers a length in twips. Scans and photographs state how many dots an inch has.
+// Returns a length in twips. Scans and photographs state how many dots an inch has.
 int32_t LengthOnPaper(int32_t dots, float dpi)
 {
     constexpr float kScreen = 96, kLeast = 20, kMost = 10000;

@@ -8,10 +8,10 @@ namespace client {
 // Makes a picture in its own size. It has no data if the file is no picture.
 S_TextObject MakePicture(std::string_view file);
 
-// Converts a bitmap, with the header of its file or without. Answers nothing when it cannot be read.
+// Converts a bitmap, with the header of its file or without. Returns nothing when it cannot be read.
 std::string MakePngOfBitmap(std::string_view bitmap);
 
-// Answers false for a picture that can't be drawn.
+// Returns false for a picture that can't be drawn.
 bool DrawPicture(HDC dc, const RECT& place, const S_TextObject& picture);
 
 // Makes a PNG of a picture for programs that can show neither drawings nor cropped pictures.

@@ -9,7 +9,7 @@ namespace {
 
 constexpr int32_t kBeside = 140; // between an object and the text
 
-// Answers where the text begins on the page of a paragraph, as far as that is known before there are pages.
+// Returns where the text begins on the page of a paragraph, as far as that is known before there are pages.
 class C_PageTops
 {
 public:
@@ -37,7 +37,7 @@ private:
     bool mPageEnded = false;
 };
 
-// Answers where the text behind the last page break before a place begins, from the top of its paragraph.
+// Returns where the text behind the last page break before a place begins, from the top of its paragraph.
 int32_t FindTopOnPage(const S_ParagraphLayout& text, int32_t offset)
 {
     const size_t pageBreak = text.paragraph->text.rfind(kPageBreak, static_cast<size_t>(offset));

@@ -36,7 +36,7 @@ std::u16string_view WithoutBlanks(std::u16string_view text)
     return text.substr(0, text.find_last_not_of(u' ') + 1);
 }
 
-// Answers the text behind the first words.
+// Returns the text behind the first words.
 std::u16string_view BehindWords(std::u16string_view text, int words)
 {
     for (text = WithoutBlanks(text); words > 0; --words) {
@@ -58,7 +58,7 @@ void TakeName(S_TextField& field)
     field.instruction = std::u16string(name.substr(0, name.find_last_not_of(u" \"") + 1));
 }
 
-// Answers the number right behind a word of the file.
+// Returns the number right behind a word of the file.
 std::optional<size_t> NumberBehind(std::string_view source, std::string_view word)
 {
     const size_t place = source.find(word);
@@ -135,7 +135,7 @@ void C_RtfReader::BeginObjectResult()
     open.field->object = mSource.substr(open.begin, Group().begin - open.begin);
 }
 
-// Answers how much text has been read, and how many marks its last paragraph has.
+// Returns how much text has been read, and how many marks its last paragraph has.
 C_RtfReader::S_Reached C_RtfReader::HowFar()
 {
     return {mStories.back().paragraphs->size(), Current().text.size(), Current().marks.size()};

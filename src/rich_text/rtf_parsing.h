@@ -52,7 +52,7 @@ inline constexpr std::string_view kOtherBorders[] = {
     "brdrthtnmg", "brdrtnthtnmg", "brdrtnthlg",     "brdrthtnlg", "brdrtnthtnlg",
 };
 
-// Answers the code page for a font's character set; 0 for that of the document.
+// Returns the code page for a font's character set; 0 for that of the document.
 int32_t GetCodePageOfCharset(int32_t charset);
 inline constexpr int32_t kSymbolPage = 42; // of picture fonts, which have characters in places of their own
 
@@ -185,7 +185,7 @@ public:
     void BeginListLevel();
     void FinishList(int32_t id) { mListsById[id] = list; }
     void FinishListOverride(int32_t number);
-    int16_t FindList(int32_t number) const; // answers the document's number of the list; 0 is none
+    int16_t FindList(int32_t number) const; // returns the document's number of the list; 0 is none
     static constexpr int16_t kListZero = 2000;
     void BeginOldList();
     void BeginOldNumberText(RtfTarget target); // for text before or behind the number

@@ -10,11 +10,11 @@ namespace client {
 
 bool IsRtf(std::string_view text); // true if it begins with "{\rtf"
 
-// Answers false for what is no RTF or nested too deeply. The document then holds what was read up to there, and
+// Returns false for what is no RTF or nested too deeply. The document then holds what was read up to there, and
 // `message` says why.
 bool ReadRtf(std::string_view text, C_TextDocument& document, std::string* message = nullptr);
 
-// Answers what word processors show for a field that was never computed.
+// Returns what word processors show for a field that was never computed.
 std::u16string TextOfEmptyField(const S_TextField& field);
 
 // Makes a paragraph of each line of plain text.

@@ -17,7 +17,7 @@ namespace {
 
 constexpr int32_t kEmuOfTwip = 635;
 
-// Answers a text in ASCII, as files of any code page can hold it.
+// Returns a text in ASCII, as files of any code page can hold it.
 std::string InPlainLetters(std::u16string_view text)
 {
     std::string letters;
@@ -224,7 +224,7 @@ void C_RtfReader::FinishOutline(S_OpenShape& shape)
         shape.object.outline = std::make_shared<const S_ShapeOutline>(std::move(outline));
 }
 
-// Gives a shape in a group of shapes its place on the page. Answers false when the groups do not say enough.
+// Gives a shape in a group of shapes its place on the page. Returns false when the groups do not say enough.
 bool C_RtfReader::LeaveGroups(S_OpenShape& shape)
 {
     for (auto group = shapes.rbegin(); group != shapes.rend(); ++group) {

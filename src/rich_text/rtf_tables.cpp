@@ -265,7 +265,7 @@ void C_RtfReader::ResetLook()
     Group().styleOfLook = 0;
 }
 
-// Answers the base of a style; null if its texts state everything themselves.
+// Returns the base of a style; null if its texts state everything themselves.
 const C_RtfReader::S_Style* C_RtfReader::FindBase(int32_t number) const
 {
     const auto style = mStyles.find(number);

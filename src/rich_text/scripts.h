@@ -32,7 +32,7 @@ constexpr bool HasKindOfItsOwn(char16_t character)
                               : (character | 0x20) >= u'a' && ((character | 0x20) <= u'z' || character >= 0xC0);
 }
 
-// Answers all kinds in a text, as bits.
+// Returns all kinds in a text, as bits.
 constexpr uint8_t KindsOfLetters(std::u16string_view text)
 {
     uint8_t kinds = kPlainLetters;

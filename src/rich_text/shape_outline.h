@@ -14,7 +14,7 @@ std::vector<S_OutlinePart> ReadFreeOutline(std::string_view points, std::string_
 bool IsDrawableShape(int32_t type);
 bool IsStretchedText(int32_t type);
 
-// Answers the outline as it is seen in a box of this size, turned and mirrored, with the heads of arrows.
+// Returns the outline as it is seen in a box of this size, turned and mirrored, with the heads of arrows.
 std::vector<S_OutlinePart> FindOutline(const S_ShapeOutline& shape, double width, double height, double lineWidth);
 
 } // namespace client

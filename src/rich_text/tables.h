@@ -18,11 +18,11 @@ struct S_TableRow
     size_t end = 0; // the paragraph that ends the row
     std::vector<size_t> cellEnds;
 };
-// Answers the rows of the table that begins at this paragraph. `depth` is the table's.
+// Returns the rows of the table that begins at this paragraph. `depth` is the table's.
 std::vector<S_TableRow> FindRows(const TextStory& story, size_t begin, int16_t depth);
-// Answers the first cell between two edges and the one behind the last; none where a wider cell reaches over an edge.
+// Returns the first cell between two edges and the one behind the last; none where a wider cell reaches over an edge.
 std::pair<size_t, size_t> FindColumns(const S_RowFormat& row, int32_t left, int32_t right);
-// Answers the first paragraph of the table in which a paragraph of at least this depth is.
+// Returns the first paragraph of the table in which a paragraph of at least this depth is.
 size_t FindTableBegin(const TextStory& story, size_t paragraph, int16_t depth);
 
 } // namespace client

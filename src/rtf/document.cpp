@@ -46,7 +46,7 @@ bool ReadEntries(C_RtfInput& input, std::string_view entryWord, const char16_t* 
     return input.FailAtEnd();
 }
 
-// Called at a group behind the tables. Answers whether the document's text begins in it.
+// Called at a group behind the tables. Returns whether the document's text begins in it.
 bool HoldsText(C_RtfInput input)
 {
     while (input.Skip("{") || input.Skip("\r") || input.Skip("\n"))

@@ -54,10 +54,10 @@ private:
 class C_RtfDocument
 {
 public:
-    // Answers false for what is no RTF. Otherwise `message` says what was wrong, if anything, and the document holds
+    // Returns false for what is no RTF. Otherwise `message` says what was wrong, if anything, and the document holds
     // what was read up to there.
     bool Parse(const C_StringA& text, C_MultiString& message);
-    // Answers nothing without a document. Compact documents do not repeat the look of the text before.
+    // Returns nothing without a document. Compact documents do not repeat the look of the text before.
     C_StringA Write(bool compact = false) const;
     C_RtfDocHeader* GetHeader() const { return mHeader.get(); }
 
@@ -66,7 +66,7 @@ private:
     std::unique_ptr<C_RtfDocHeader> mHeader;
 };
 
-// Answers the same document as this model writes it. A text with faults stays as it is.
+// Returns the same document as this model writes it. A text with faults stays as it is.
 C_StringA NormaliseRtf(const C_StringA& text);
 
 } // namespace client

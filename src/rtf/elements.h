@@ -72,7 +72,7 @@ public:
     {
     }
 
-    // Reads a word from its backslash. If the text ends within the word, answers null and sets the input's message.
+    // Reads a word from its backslash. If the text ends within the word, returns null and sets the input's message.
     static std::unique_ptr<C_RtfControl> Parse(C_RtfInput& input);
 
     RtfElementPtr Clone() const override { return std::make_unique<C_RtfControl>(*this); }

@@ -16,7 +16,7 @@ struct S_RtfEntryParts
     const char16_t* unexpectedEnd = u"Invalid RTF string: Expected '}'";
 };
 
-// Reads from behind the opening brace, or behind the entry's keyword, to behind the closing brace. Answers false when
+// Reads from behind the opening brace, or behind the entry's keyword, to behind the closing brace. Returns false when
 // the text ended before, or when `takeText` complained about the last piece.
 bool ReadRtfEntry(C_RtfInput& input, RtfElements& kept, const S_RtfEntryParts& parts);
 

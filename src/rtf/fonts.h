@@ -39,7 +39,7 @@ public:
     C_RtfFont* FindFontByName(const C_StringU& name) const; // upper and lower case are the same
     void FindAllByName(const C_StringU& name, T_PtrArray<C_RtfFont>& fonts) const;
     C_RtfFont& AddFont(const C_StringU& name);
-    // Answers a font of that name that is otherwise like the given one, and adds one if there is none.
+    // Returns a font of that name that is otherwise like the given one, and adds one if there is none.
     C_RtfFont& GetFontLike(const C_RtfFont& font, const C_StringU& name);
     bool IsSameFont(int32_t number, const C_RtfFontTable& other, int32_t otherNumber) const;
 

@@ -14,7 +14,7 @@ constexpr size_t kMostCells = 1000; // of a row; each cell is compared with the 
 constexpr size_t kMostCopiedCells = 64;
 constexpr int32_t kUsualCellWidth = 1440;
 
-// Answers how many tables are around a block.
+// Returns how many tables are around a block.
 int32_t LevelOf(const C_RtfElemBase& block)
 {
     if (const auto* paragraph = RtfCast<C_RtfParagraph>(&block))
@@ -23,7 +23,7 @@ int32_t LevelOf(const C_RtfElemBase& block)
     return row ? row->nestingLevel - 1 : 1;
 }
 
-// Answers the next brace of the text, which is written as \{ or as \'7b.
+// Returns the next brace of the text, which is written as \{ or as \'7b.
 std::string_view FindBrace(std::string_view raw, size_t from, bool isOpening)
 {
     for (size_t place = raw.find('\\', from); place < raw.size(); place = raw.find('\\', place)) {
@@ -341,7 +341,7 @@ void C_RtfGroupParser::ResetSection(S_Level&, const C_RtfControl&)
 
 // --- Tables ---------------------------------------------------------------------------------------------------------
 
-// Answers null when the row has too many cells.
+// Returns null when the row has too many cells.
 C_RtfCell* C_RtfGroupParser::AddCell(std::unique_ptr<C_RtfCell> cell)
 {
     if (mPendingCells.size() >= kMostCells)

@@ -55,7 +55,7 @@ public:
     bool Parse(C_RtfInput& input);
     void Write(C_RtfSink& sink) const;
     C_RtfList* FindList(int32_t id) const;
-    int32_t AddList(std::unique_ptr<C_RtfList> list); // answers its id, which is increased until no other list has it
+    int32_t AddList(std::unique_ptr<C_RtfList> list); // returns its id, which is increased until no other list has it
     // Calls `function` for each level, since the levels' numbers have fonts and colours.
     void ForEachLevel(const std::function<void(C_RtfListLevel&)>& function) const;
 

@@ -276,7 +276,7 @@ C_RtfRun& C_RtfParagraph::AddRun()
     return added;
 }
 
-// Answers the last run with text. If other things stand behind it, a new run like it goes to the end.
+// Returns the last run with text. If other things stand behind it, a new run like it goes to the end.
 C_RtfRun& C_RtfParagraph::FindRunForText()
 {
     C_RtfRun* last = GetLastRun();

@@ -95,13 +95,13 @@ public:
 
     void GetText(C_StringU& text) const;
     void AppendPlainText(C_StringU& text) const override { GetText(text); }
-    C_RtfText& GetTextElement(); // answers the first text, which is added if there is none
+    C_RtfText& GetTextElement(); // returns the first text, which is added if there is none
     void AppendText(const C_StringU& text);
     void SetText(const C_StringU& text); // replaces all that the run holds
 };
 
 // Each line end in the text becomes a "line" word, followed by a run that looks like `run`. The run itself gets the
-// first line. Answers the other elements, which belong behind it.
+// first line. Returns the other elements, which belong behind it.
 RtfElements SplitTextIntoRuns(C_RtfRun& run, const C_StringU& text);
 
 } // namespace client

@@ -22,7 +22,7 @@ public:
     // Reads from behind the keyword to behind the closing brace.
     bool Parse(C_RtfInput& input);
     void Write(C_RtfSink& sink) const;
-    int32_t FindOrAdd(const S_ColorDef& colour); // answers the colour's index
+    int32_t FindOrAdd(const S_ColorDef& colour); // returns the colour's index
 
     std::vector<S_ColorDef> colours;
 };

@@ -23,7 +23,7 @@ enum class RtfWordKind : uint8_t {
 
 RtfWordKind GetRtfWordKind(std::string_view name);
 
-// Answers what an Inline word looks like in plain text; 0: nothing.
+// Returns what an Inline word looks like in plain text; 0: nothing.
 char16_t GetRtfCharacter(std::string_view name);
 
 // Kinds of words whose number is an index of one of the document's tables.

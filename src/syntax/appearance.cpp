@@ -122,7 +122,7 @@ bool IsSameKey(std::string_view first, std::string_view second)
     return std::ranges::equal(first, second, {}, Upper, Upper);
 }
 
-// Calls take(part) for each part until it answers false.
+// Calls take(part) for each part until it returns false.
 template <class Take> void ForEachPart(std::string_view text, char separator, Take take)
 {
     while (true) {

@@ -29,7 +29,7 @@ struct S_SyntaxAppearance
     }
 };
 
-// Answers the looks by style number. Languages have the numbers of the component's lexers: 3 XML, 5 scripts, 7
+// Returns the looks by style number. Languages have the numbers of the component's lexers: 3 XML, 5 scripts, 7
 // JavaScript, 9 CSS; others have no looks.
 std::vector<S_SyntaxAppearance> ParseStyleTable(int language, std::string_view userStyles);
 

@@ -92,7 +92,7 @@ public:
     {
     }
 
-    // Answers the keyword in which a place is, or behind which it stands.
+    // Returns the keyword in which a place is, or behind which it stands.
     std::optional<S_Keyword> At(size_t place) const
     {
         size_t begin = std::min(place, mScript.size());
@@ -118,7 +118,7 @@ public:
         return std::nullopt;
     }
 
-    // Answers the next keyword. `place` must be outside of comments and texts, which are passed over.
+    // Returns the next keyword. `place` must be outside of comments and texts, which are passed over.
     std::optional<S_Keyword> After(size_t place) const
     {
         while (place < mScript.size()) {

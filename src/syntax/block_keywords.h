@@ -23,7 +23,7 @@ struct S_KeywordBlock
 
 bool IsBlockKeyword(std::string_view word); // upper and lower case are the same
 
-// Answers whether a place before the given one is neither in a comment nor in a text.
+// Returns whether a place before the given one is neither in a comment nor in a text.
 using IsCodeAt = std::function<bool(size_t place)>;
 
 // Finds the block around a place, and reads no further than the block goes.

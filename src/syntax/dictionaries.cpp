@@ -54,7 +54,7 @@ public:
     const char* (*const getEncoding)(Hunhandle*) = Find("Hunspell_get_dic_encoding");
 };
 
-// Converts a text between character sets. Answers nothing if the other set lacks one of its letters.
+// Converts a text between character sets. Returns nothing if the other set lacks one of its letters.
 std::optional<std::string> Convert(std::string_view text, const std::string& from, const std::string& to)
 {
     const iconv_t converter = iconv_open(to.c_str(), from.c_str());
@@ -72,7 +72,7 @@ std::optional<std::string> Convert(std::string_view text, const std::string& fro
     return isWhole ? std::optional(std::move(converted)) : std::nullopt;
 }
 
-// Answers a number for a letter's script; 0 for characters that stand in words of any script.
+// Returns a number for a letter's script; 0 for characters that stand in words of any script.
 int ScriptOf(char16_t letter)
 {
     constexpr std::pair<char16_t, int> kEnds[] = {
@@ -216,7 +216,7 @@ fs::path ResolveDictionaryFolder()
     return IsFolderWritable(own) ? own : fs::path();
 }
 
-// Answers the dictionary that the settings name, else that of the user's language, else any.
+// Returns the dictionary that the settings name, else that of the user's language, else any.
 C_StringU ChooseDefault()
 {
     C_StringU name = RegReadStringValue(kUserSettings, kDefaultSetting);

@@ -40,7 +40,7 @@ std::optional<C_StringU> AskFolder(const UiText& title, const UiText& prompt, co
     return folder;
 }
 
-// Answers the names of pairs of files that the client does not have yet, or that have no name for the user.
+// Returns the names of pairs of files that the client does not have yet, or that have no name for the user.
 std::vector<std::string> FindNewDictionaries(const fs::path& source, const fs::path& target)
 {
     constexpr std::string_view kUserWords = "mydict_";
@@ -65,7 +65,7 @@ std::vector<std::string> FindNewDictionaries(const fs::path& source, const fs::p
     return names;
 }
 
-// Asks for a name that can be a part of a registry value and of a file's name. Answers nothing if the user cancels.
+// Asks for a name that can be a part of a registry value and of a file's name. Returns nothing if the user cancels.
 std::optional<C_StringU> AskName(const C_StringU& file)
 {
     C_StringU title;

@@ -76,7 +76,7 @@ S_EditorRange C_SyntaxEditor::GetWordBefore(intptr_t position, bool onlyBlanks) 
     return word;
 }
 
-// Answers the letters, digits and underscores around a place.
+// Returns the letters, digits and underscores around a place.
 S_EditorRange C_SyntaxEditor::GetIdentifierAt(intptr_t position) const
 {
     const S_EditorRange line = GetLineOf(position);
@@ -90,7 +90,7 @@ S_EditorRange C_SyntaxEditor::GetIdentifierAt(intptr_t position) const
     return {line.begin + static_cast<intptr_t>(begin), line.begin + static_cast<intptr_t>(end)};
 }
 
-// Answers the identifier at a place, or else the last one before it in the same line.
+// Returns the identifier at a place, or else the last one before it in the same line.
 S_EditorRange C_SyntaxEditor::GetNearestIdentifier(intptr_t position) const
 {
     const S_EditorRange line = GetLineOf(position);
@@ -140,7 +140,7 @@ void C_SyntaxEditor::UpdateBraceHighlight()
         Call(SCI_BRACEBADLIGHT, isAlone ? caret : kNone);
 }
 
-// Answers only occurrences that can be seen, and nothing if the word stands only once in the whole text.
+// Returns only occurrences that can be seen, and nothing if the word stands only once in the whole text.
 std::vector<S_EditorRange> C_SyntaxEditor::FindOccurrences() const
 {
     constexpr size_t kShortest = 2;

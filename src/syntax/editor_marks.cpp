@@ -14,7 +14,7 @@ namespace {
 
 constexpr uintptr_t kStatementLine = 9; // the number of the lines under the current statement
 
-// Answers the size of marks that are pictures.
+// Returns the size of marks that are pictures.
 int GetPictureSize()
 {
     return Scaled(12);
@@ -43,7 +43,7 @@ std::vector<unsigned char> DrawDot(COLORREF colour, bool isCrossed)
     return pixels;
 }
 
-// Answers a picture of the client's own, as small as the dots; empty if there is none.
+// Returns a picture of the client's own, as small as the dots; empty if there is none.
 std::vector<unsigned char> ReadPicture(UINT id)
 {
     std::vector<unsigned char> pixels;
@@ -65,7 +65,7 @@ std::vector<unsigned char> ReadPicture(UINT id)
     return pixels;
 }
 
-// Answers the number for a mark that the user sets. It is never 0 and fits into the 16 bits in which it travels.
+// Returns the number for a mark that the user sets. It is never 0 and fits into the 16 bits in which it travels.
 int32_t NextMarkId()
 {
     static std::atomic<uint32_t> last = 0;
@@ -265,7 +265,7 @@ std::vector<C_SyntaxEditor::S_SyntaxInsertInfo> C_SyntaxEditor::RememberMarks() 
     return marks;
 }
 
-// Answers the nearest line with the same text; -1: it is gone. The current statement is also looked for in lines that
+// Returns the nearest line with the same text; -1: it is gone. The current statement is also looked for in lines that
 // have changed.
 int32_t C_SyntaxEditor::FindMarkedLine(const S_SyntaxInsertInfo& mark) const
 {

@@ -53,7 +53,7 @@ std::string_view C_SyntaxEditor::GetBytes(S_EditorRange range) const
     return text ? std::string_view(text, length) : GetBytes().substr(static_cast<size_t>(range.begin), length);
 }
 
-// Answers the display form that stands at a place, or null.
+// Returns the display form that stands at a place, or null.
 const std::string* C_SyntaxEditor::GetDisplayFormAt(std::string_view text, size_t place) const
 {
     if (mDisplayForms.empty() || !text.substr(place).starts_with(kSign))
@@ -99,7 +99,7 @@ S_EditorRange C_SyntaxEditor::GetIdentifierMarkAt(intptr_t position) const
     return {line.begin + static_cast<intptr_t>(mark), line.begin + static_cast<intptr_t>(mark + length)};
 }
 
-// Answers the text with blanks in place of identifiers and their names.
+// Returns the text with blanks in place of identifiers and their names.
 std::string C_SyntaxEditor::GetTextWithoutIdentifiers() const
 {
     std::string text(GetBytes());
@@ -166,7 +166,7 @@ C_StringU C_SyntaxEditor::GetTextU() const
     return C_StringU(WideFromUtf8(text));
 }
 
-// Answers the next character's place and counts the units in between. The name of an identifier is no part of the text.
+// Returns the next character's place and counts the units in between. The name of an identifier is no part of the text.
 size_t C_SyntaxEditor::GetNextPlace(std::string_view text, size_t place, int32_t& units) const
 {
     if (const std::string* form = GetDisplayFormAt(text, place)) {

@@ -21,7 +21,7 @@ struct S_SpellAnswer
 // caller. The owner must pass on the messages of menus.
 S_SpellAnswer AskForSpelling(CWnd& owner, POINT point, const std::u16string& word, bool mayReplace);
 
-// Answers begin and end of each misspelt word. Apostrophes within words belong to them.
+// Returns begin and end of each misspelt word. Apostrophes within words belong to them.
 std::vector<std::pair<int32_t, int32_t>> FindMisspeltWords(std::u16string_view text);
 
 } // namespace client

@@ -78,7 +78,7 @@ public:
     S_EditorRange GetSelection() const;
     void SetSelection(S_EditorRange range); // the caret comes to stand at the end
     C_StringU GetSelectedTextU() const;
-    // Answers the selected text, or the word at the caret.
+    // Returns the selected text, or the word at the caret.
     C_StringU GetSearchWord() const;
     void ReplaceSelectionU(const C_StringU& text); // does nothing inside of identifiers of the server
     POINT GetCaretPoint() const;
@@ -138,7 +138,7 @@ protected:
     virtual void OnReplaceRequest() {}
     virtual void OnFindAgain(bool /*backwards*/) {}
     virtual void OnSearched(const S_Search& /*search*/) {}
-    // Answers a picture of the server for a completion.
+    // Returns a picture of the server for a completion.
     virtual C_GDIImage* FindPicture(int32_t /*id*/) { return nullptr; }
 
     std::string_view GetBytes() const; // valid until the next change of the text
@@ -187,7 +187,7 @@ private:
     const std::string* GetDisplayFormAt(std::string_view text, size_t place) const;
     std::string ToExport(std::string text) const;         // display forms become identifiers again
     std::string ToDisplay(const std::string& text) const; // identifiers become their display forms
-    // Answers an identifier with its name; empty if there is none.
+    // Returns an identifier with its name; empty if there is none.
     S_EditorRange GetIdentifierMarkAt(intptr_t position) const;
     std::string GetTextWithoutIdentifiers() const;
     size_t GetNextPlace(std::string_view text, size_t place, int32_t& units) const;

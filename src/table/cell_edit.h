@@ -63,7 +63,7 @@ public:
     void ForgetCell(const C_Gui_TabField& cell); // must be called before the cell is deleted
     void RefreshEditor();                        // takes the cell's value into the editor
     void ApplyValue();                           // takes the editor's value into the cell, while the edit goes on
-    // These calls surround a change that makes the cells anew. Interrupt answers what the user has typed, and GoOn
+    // These calls surround a change that makes the cells anew. Interrupt returns what the user has typed, and GoOn
     // continues with it in the cell that is current then.
     std::optional<S_CellTyping> Interrupt();
     void GoOn(const S_CellTyping& typing);

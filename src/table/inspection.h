@@ -19,14 +19,14 @@ inline constexpr std::u16string_view kAnyText =
 // The texts of a row's cells, in the order in which the columns were made; another row with the same texts has the same
 // key.
 C_StringA GetRowText(const C_Gui_Table& table, int32_t row);
-// Answers `likelyRow` if it matches the key, else the first row that does; -1: none. At `changedPosition` the changed
+// Returns `likelyRow` if it matches the key, else the first row that does; -1: none. At `changedPosition` the changed
 // value matches, too. Positions count from 0 for column 1.
 int32_t FindRowByValues(const C_Gui_Table& table, const C_StringA& key, int32_t changedPosition = -1,
                         const C_StringU& changedValue = {}, const std::vector<int32_t>* positions = nullptr,
                         int32_t likelyRow = -1);
 // Row 0: the captions. Else a cell, or all of a row or column.
 C_StringU GetCellTexts(const C_Gui_Table& table, int32_t column, int32_t rowNumber);
-// Answers row numbers such as "1;5". The texts stand in the order of the columns.
+// Returns row numbers such as "1;5". The texts stand in the order of the columns.
 C_StringU FindRowsByTexts(const C_Gui_Table& table, const std::vector<C_StringU>& texts);
 
 // Digests for the test recorder.

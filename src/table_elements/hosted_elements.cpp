@@ -102,7 +102,7 @@ HWND C_Feme_Tabelle::GetCellWindow(int32_t elementId) const
     return element && element->IsVisible() ? element->GetHwnd() : 0;
 }
 
-// Despite its name, this answers the height for a width.
+// Despite its name, this returns the height for a width.
 int32_t C_Feme_Tabelle::MeasureCellWidth(int32_t elementId, int32_t width, int32_t gridColumn)
 {
     C_Client__Element* element = FindHosted(*this, elementId);

@@ -48,7 +48,7 @@ void C_FLib__WSTI::DropRow(int32_t row)
     mRows.erase(row);
 }
 
-// Calls `clear` for all entries; it answers whether it has removed something. `dropsEmptyRows`: rows without any
+// Calls `clear` for all entries; it returns whether it has removed something. `dropsEmptyRows`: rows without any
 // content left are removed.
 template <class Clear> void C_FLib__WSTI::ClearEntries(bool dropsEmptyRows, Clear clear)
 {

@@ -649,7 +649,7 @@ void C_Feme_Tabelle::ShowCell(int32_t column, int32_t row)
     mPendingCell = {column < 0 ? std::max(currentColumn, 0) : column, row};
 }
 
-// Answers the column in which the selection is, if the table remembers one.
+// Returns the column in which the selection is, if the table remembers one.
 void C_Feme_Tabelle::QueryCurrentColumn(C_Buffer& answer)
 {
     int32_t column, row;

@@ -15,7 +15,7 @@ class C_TreeWork
 public:
     explicit C_TreeWork(C_Feme_Tabelle& table); // must be made before the nodes change
 
-    // Must be called when the new nodes are there. `rowNow` answers the new number of a server row; -1: the row is
+    // Must be called when the new nodes are there. `rowNow` returns the new number of a server row; -1: the row is
     // gone.
     void GoOn(const std::function<int32_t(int32_t row)>& rowNow);
 

@@ -58,7 +58,7 @@ struct S_CellBlock
     S_CellPlace last;
     std::vector<RowFormatPtr> rows; // all rows of the table
 
-    // Answers the first column of a row that belongs to the block, and the one behind the last.
+    // Returns the first column of a row that belongs to the block, and the one behind the last.
     std::pair<int32_t, int32_t> GetColumns(int32_t row) const
     {
         const auto [from, to] = FindColumns(*rows[static_cast<size_t>(row)], first.left, last.right);

@@ -29,7 +29,7 @@ struct S_BorderLook
     std::optional<COLORREF> fill;
 };
 
-// Answers the look of the selected cells, of the table around the caret, or of the paragraph.
+// Returns the look of the selected cells, of the table around the caret, or of the paragraph.
 std::pair<S_BorderLook, BorderTarget> ReadBorders(const C_RichTextEngine& engine);
 // Applies the look as one step that can be undone.
 void ApplyBorders(C_RichTextEngine& engine, const S_BorderLook& look, BorderTarget target);

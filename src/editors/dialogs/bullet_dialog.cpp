@@ -54,7 +54,7 @@ constexpr DialogItem kBulletItems[] = {
 };
 constexpr DialogTemplate kBulletDialog{texts::kBulletsAndNumberingTitle, 0, 232, 113, kBulletItems};
 
-// Answers the picture in the dialog that shows a list level; 0: none does.
+// Returns the picture in the dialog that shows a list level; 0: none does.
 int FindPicture(const S_ListLevel& level)
 {
     if (level.numberKind != kBulletKind) {
@@ -136,7 +136,7 @@ private:
     bool mRestarts = false;
 };
 
-// Answers the level of the paragraph where the selection begins, or of the one above, whose list can be continued.
+// Returns the level of the paragraph where the selection begins, or of the one above, whose list can be continued.
 std::optional<S_ListLevel> FindLevel(const C_RichTextEngine& engine)
 {
     if (const S_ListLevel* const own = engine.GetList())

@@ -32,7 +32,7 @@ int32_t CmToTwips(double centimetres);
 int32_t PtToTwips(double points);
 double TwipsToCm(int32_t twips);
 
-// Answers the user's own country, as the server tells it.
+// Returns the user's own country, as the server tells it.
 const C_LaenderCache_Eintrag& GetOwnCountry();
 
 // Writes two decimals as the country does; without a country with a point.
@@ -154,14 +154,14 @@ protected:
 
     void SetMeasure(int field, int32_t value);
     void SetUnit(const S_Measure& measure); // used when the field gets another meaning
-    // Answers the field's value, even if it is outside of the limits; nothing if it is no number. A text that the user
+    // Returns the field's value, even if it is outside of the limits; nothing if it is no number. A text that the user
     // has not touched gives its old value exactly.
     std::optional<int32_t> PeekMeasure(int field) const;
     // Reads the field's value, or complains if it is wrong.
     bool TakeMeasure(int field, int32_t& value);
     // Complains in the same way for fields without arrows. The bounds are in hundredths of a centimetre.
     bool ComplainAboutRange(int field, int32_t least, int32_t most, bool isNumber);
-    // Shows the message and moves the focus to the field. Answers false.
+    // Shows the message and moves the focus to the field. Returns false.
     bool Complain(int field, const std::u16string& message);
 
     // --- Lists ---

@@ -40,7 +40,7 @@ std::optional<size_t> ShowPasteDialog(HWND owner, const std::vector<std::u16stri
 void ShowGoToDialog(HWND editor, C_RichTextEngine& engine, DialogCountry country = nullptr);
 // Changes the object at the caret.
 void ShowDrawingObjectDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
-// Answers the place of the picture, text box or shape that is selected or stands beside the caret.
+// Returns the place of the picture, text box or shape that is selected or stands beside the caret.
 std::optional<TextPlace> FindDrawingObject(const C_RichTextEngine& engine);
 
 } // namespace client

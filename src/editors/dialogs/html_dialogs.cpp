@@ -51,7 +51,7 @@ constexpr char16_t kPictureFilter[] = u"%s (*.bmp, *.wmf, *.png *.jpg *.tif, *.g
 constexpr char16_t kGraphicFilter[] = u"%s (*.bmp, *.wmf, *.tiff, *.gif)|*.bmp; *.wmf; *.tiff; *.gif|%s (*.*)|*.*||";
 constexpr char16_t kDocumentFilter[] = u"HTML (*.htm)|*.htm|Adobe PDF-files (*.pdf)|*.pdf|All files (*.*)|*.*||";
 
-// Answers the path relative to the client's working folder, if the file is in there.
+// Returns the path relative to the client's working folder, if the file is in there.
 std::u16string FromWorkingFolder(const std::u16string& path)
 {
     WCHAR buffer[MAX_PATH] = {};
@@ -115,7 +115,7 @@ private:
     }
 };
 
-// Answers the target of a link: a document, and a name in it.
+// Returns the target of a link: a document, and a name in it.
 std::u16string JoinTarget(const std::u16string& document, const std::u16string& name)
 {
     return name.empty() ? document : document + u"#" + name;

@@ -119,7 +119,7 @@ private:
     const bool mAsksForWidth;
 };
 
-// Answers the width of a table that fills the column of text, or the cell, with the caret.
+// Returns the width of a table that fills the column of text, or the cell, with the caret.
 int32_t FindRoom(const C_RichTextEngine& engine)
 {
     if (const auto cell = engine.GetCell()) {

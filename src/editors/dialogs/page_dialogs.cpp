@@ -194,7 +194,7 @@ private:
         {kPageTop, &S_SectionFormat::top},         {kPageBottom, &S_SectionFormat::bottom},
         {kHeaderTop, &S_SectionFormat::headerTop}, {kFooterBottom, &S_SectionFormat::footerBottom}};
 
-    // Answers the paper of that size, also turned for landscape; -1: none.
+    // Returns the paper of that size, also turned for landscape; -1: none.
     int FindPaper() const
     {
         constexpr int32_t kClose = 30;

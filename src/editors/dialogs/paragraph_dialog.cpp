@@ -207,7 +207,7 @@ protected:
     }
 
 private:
-    // Answers the value that all paragraphs have in common.
+    // Returns the value that all paragraphs have in common.
     template <class Get> auto Common(Get get) const
     {
         const std::optional first = get(*mFormats[0]);
@@ -404,7 +404,7 @@ private:
     std::u16string ToText(int32_t place) const { return FormatMeasure(TwipsToCm(place), GetCountry()); }
     int GetSelected() const { return static_cast<int>(Ask(kStops, LB_GETCURSEL)); }
 
-    // Answers the stop at the position in the field; -1: none.
+    // Returns the stop at the position in the field; -1: none.
     int FindStop() const
     {
         const std::optional<double> position = ParseMeasure(GetDlgItemText(kPosition), GetCountry());

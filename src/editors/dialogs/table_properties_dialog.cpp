@@ -170,7 +170,7 @@ constexpr int16_t S_CellFormat::*kCellPaddings[] = {&S_CellFormat::paddingTop, &
 constexpr int16_t S_RowFormat::*kRowPaddings[] = {&S_RowFormat::paddingTop, &S_RowFormat::paddingLeft,
                                                   &S_RowFormat::paddingBottom, &S_RowFormat::paddingRight};
 
-// Answers where the columns of the table begin and end, in any of its rows.
+// Returns where the columns of the table begin and end, in any of its rows.
 std::vector<int32_t> FindEdges(const std::vector<RowFormatPtr>& rows)
 {
     std::vector<int32_t> all;

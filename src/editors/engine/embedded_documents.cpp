@@ -24,7 +24,7 @@ std::u16string_view EndingOf(std::u16string_view name)
     return name.substr(std::min(name.rfind(u'.'), name.size()));
 }
 
-// Answers the file ending for an object. Objects of office programs are files of these programs.
+// Returns the file ending for an object. Objects of office programs are files of these programs.
 std::u16string FindEnding(const S_EmbeddedObject& object, const C_StringA& bytes)
 {
     if (object.className == kPackage)

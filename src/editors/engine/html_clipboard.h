@@ -7,7 +7,7 @@ namespace client {
 
 platform::UINT HtmlClipboardFormat();
 std::string MakeHtmlClipping(const C_RichTextEngine& engine, S_TextRange range);
-// Answers the page, or the part of it that was copied; empty for anything else.
+// Returns the page, or the part of it that was copied; empty for anything else.
 std::string_view TakeHtmlClipping(std::string_view clipping);
 
 } // namespace client

@@ -15,7 +15,7 @@ public:
         int32_t y = 0;
     };
 
-    // Answers null where there is only text. What is at most `reach` away counts as hit.
+    // Returns null where there is only text. What is at most `reach` away counts as hit.
     static std::unique_ptr<C_MouseGrip> Find(C_RichTextEngine& engine, S_Point point, int32_t reach);
 
     virtual ~C_MouseGrip() = default;

@@ -6,7 +6,7 @@ namespace client {
 
 namespace {
 
-// Answers the protected character at a place; 0 if it is not protected, or outside of the text.
+// Returns the protected character at a place; 0 if it is not protected, or outside of the text.
 char16_t ProtectedCharacterAt(const C_RichTextEngine& engine, TextPlace place)
 {
     if (place < 0 || place >= engine.GetLastPlace())

@@ -22,7 +22,7 @@ void LeavePlaceholder(C_RichTextEngine& engine);
 // Inserts a name in braces in place of the selection, or behind it if that is a placeholder already.
 void InsertPlaceholder(C_RichTextEngine& engine, const std::u16string& name);
 
-// Answers the text between blanks around the caret, or right before it.
+// Returns the text between blanks around the caret, or right before it.
 S_TextRange GetWordAtCaret(const C_RichTextEngine& engine);
 
 } // namespace client

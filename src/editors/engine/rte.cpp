@@ -273,7 +273,7 @@ void CRte::ScrollBy(int32_t dx, int32_t dy)
     OnScrolled();
 }
 
-// Answers where the text begins. Pages stand in the middle of a wide window.
+// Returns where the text begins. Pages stand in the middle of a wide window.
 int32_t CRte::GetLeftMargin()
 {
     if (GetView() != C_DocumentLayout::View::Pages)
@@ -540,7 +540,7 @@ void CRte::OnChar(UINT character, UINT repeat, UINT flags)
 
 // --- Mouse ----------------------------------------------------------------------------------------------------------
 
-// Answers the letter under the mouse. The nearest place for the caret may be before or behind it.
+// Returns the letter under the mouse. The nearest place for the caret may be before or behind it.
 TextPlace CRte::FindLetterAt(CPoint point)
 {
     const TextPlace place = FindPlaceAt(point);
@@ -635,7 +635,7 @@ void CRte::OnLButtonDblClk(UINT, CPoint point)
     SetCapture();
 }
 
-// Answers whether a point lies in the header (false) or footer (true) of a page; nothing: in neither.
+// Returns whether a point lies in the header (false) or footer (true) of a page; nothing: in neither.
 std::optional<bool> CRte::FindPaperAround(CPoint point)
 {
     if (GetView() != C_DocumentLayout::View::Pages)

@@ -68,7 +68,7 @@ public:
     void ScrollToStart();
     void ScrollTo(TextPlace place); // scrolls this place to the top of the window
     TextPlace FindPlaceAt(CPoint point);
-    std::optional<TextPlace> FindObjectAt(CPoint point); // answers a picture or shape
+    std::optional<TextPlace> FindObjectAt(CPoint point); // returns a picture or shape
     RECT GetPlaceRect(TextPlace place);                  // where a caret would stand there
 
     // Calls `take` with a document and the part of it that is selected.

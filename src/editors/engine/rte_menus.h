@@ -67,7 +67,7 @@ enum RteMenuCommand : uint32_t {
     kEditorSaveAs = 57603,
 };
 
-// Answers the editor's own number for a command. Servers and forms may send the usual numbers of programs, or others
+// Returns the editor's own number for a command. Servers and forms may send the usual numbers of programs, or others
 // that mean the same.
 uint32_t ToEditorCommand(uint32_t command);
 int32_t GetEditorGraphic(uint32_t command); // the client's own picture for a command; 0: none

@@ -18,7 +18,7 @@ public:
         int32_t top = 0;
         int32_t bottom = 0;
     };
-    // Takes what the document shows now between these heights, scrolled to that point. Answers what differs from the
+    // Takes what the document shows now between these heights, scrolled to that point. Returns what differs from the
     // last time; nothing if all may differ.
     std::optional<S_Stripe> Update(C_RichTextEngine& engine, int32_t top, int32_t bottom, POINT scroll);
 

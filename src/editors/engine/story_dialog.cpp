@@ -96,7 +96,7 @@ protected:
         engine.SetModified(false);
         mToolbar.Update();
     }
-    // Answers null for an empty text.
+    // Returns null for an empty text.
     std::shared_ptr<const TextStory> GetStory() const
     {
         const C_RichTextEngine& engine = mEditor.GetEngine();
@@ -223,7 +223,7 @@ protected:
     }
 
 private:
-    // Answers paper that is as wide as the text in the box.
+    // Returns paper that is as wide as the text in the box.
     static S_SectionFormat PaperOf(const S_TextObject& box)
     {
         S_SectionFormat paper;

@@ -22,7 +22,7 @@ public:
     C_Gui__MenuBar* GetMenuBar() const { return mMenuBar.get(); } // null without a menu
     void TakeMenu();                                              // after the form's menu has changed
     void OpenPending();                                           // the menu is complete now
-    int32_t Place(int32_t width, C_FormToolbar& toolbar);         // answers the height of both
+    int32_t Place(int32_t width, C_FormToolbar& toolbar);         // returns the height of both
 
     void OnMenuCommand(int32_t command) override;
     void RequestOpenItem(int32_t index, bool byUser) override;

@@ -95,12 +95,12 @@ public:
 protected:
     // --- Records ---
 
-    // Reads ids, event mask and flags, and makes the form known to the connection. Answers the id of its owner form,
+    // Reads ids, event mask and flags, and makes the form known to the connection. Returns the id of its owner form,
     // which counts for forms that dock.
     int32_t ReadHead(C_Buffer& reader);
     void ReadPlacement(C_Buffer& reader);
     void ReadMenuAndToolbar(C_Buffer& reader);
-    // Reads from behind the modal flag to the end. Answers the behaviour byte.
+    // Reads from behind the modal flag to the end. Returns the behaviour byte.
     uint8_t ReadTail(C_Buffer& reader);
     // Steps of an update that all kinds of forms take alike; `groups` says which are there.
     void ReadMenuUpdate(uint32_t groups, C_Buffer& reader);

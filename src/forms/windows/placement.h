@@ -56,7 +56,7 @@ inline bool HasNoPlace(const C_FLib__FormSize& record)
 S_Placement ComputePlacement(C_FLib__FormSize& record, const S_WindowFrame& frame, const S_PlacementWish& wish);
 
 // Moves a window into the work area of the monitor at the point. A window that is too large is made smaller, so that
-// its caption stays in reach. Answers the edges that lay outside (MovedEdge).
+// its caption stays in reach. Returns the edges that lay outside (MovedEdge).
 uint32_t MoveIntoWorkArea(RECT& rect, const POINT& point);
 
 // x, y, width and height of a window that opens at the mouse; with its caption there, if it has one.

@@ -14,7 +14,7 @@ struct ComClass
     GUID id;
     std::u16string progId; // "Module.Class.1"
     std::u16string name;   // shown to the user
-    // Makes an object and answers one of its interfaces, as QueryInterface does.
+    // Makes an object and returns one of its interfaces, as QueryInterface does.
     std::function<HRESULT(const GUID& iid, void** object)> create;
     const void* description = nullptr; // of its members
 };
@@ -54,7 +54,7 @@ HRESULT RegisterActiveObject(IUnknown* object, const GUID& id, DWORD flags, DWOR
 HRESULT RevokeActiveObject(DWORD cookie, void* reserved);
 HRESULT GetActiveObject(const GUID& id, void* reserved, IUnknown** object);
 
-// There are no apartments: the first call of a thread answers S_OK, the next ones S_FALSE.
+// There are no apartments: the first call of a thread returns S_OK, the next ones S_FALSE.
 HRESULT CoInitialize(void* reserved);
 void CoUninitialize();
 

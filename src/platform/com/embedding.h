@@ -35,7 +35,7 @@ class IPropertyBag : public IUnknown
 {
 public:
     static constexpr GUID IID = InterfaceId(0x200);
-    // The type of `value` is the one that the caller wants; an empty value takes the property as it is. Answers
+    // The type of `value` is the one that the caller wants; an empty value takes the property as it is. Returns
     // E_INVALIDARG for an unknown name.
     virtual HRESULT Read(const WCHAR* name, VARIANT* value) = 0;
     virtual HRESULT Write(const WCHAR* name, const VARIANT* value) = 0;

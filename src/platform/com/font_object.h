@@ -27,7 +27,7 @@ struct FONTDESC
     BOOL fStrikethrough = FALSE;
 };
 
-// Answers IDispatch or IID_IFontDisp, which are the same interface.
+// Returns IDispatch or IID_IFontDisp, which are the same interface.
 HRESULT OleCreateFontIndirect(const FONTDESC* description, const GUID& iid, void** font);
 
 } // namespace platform

@@ -32,7 +32,7 @@ HRESULT SetText(const std::u16string& path, std::u16string_view text)
     return result == 0 ? S_OK : E_ACCESSDENIED;
 }
 
-// Deletes a key with all that is below it. Answers true when the key does not exist any more.
+// Deletes a key with all that is below it. Returns true when the key does not exist any more.
 bool DeleteKey(const std::u16string& path)
 {
     HKEY key;

@@ -14,11 +14,11 @@ using DllGetClassObjectFunction = HRESULT (*)(const GUID& classId, const GUID& i
 using DllGetTypeLibraryFunction = HRESULT (*)(ITypeLib** library);
 using DllRegisterServerFunction = HRESULT (*)(const WCHAR* path);
 
-// Answers the factory of a class that need not be registered, or an error number of the system when the library or its
+// Returns the factory of a class that need not be registered, or an error number of the system when the library or its
 // entry point is missing. Libraries stay loaded, because their objects may outlive every user.
 HRESULT GetClassObjectFromLibrary(const WCHAR* path, const GUID& classId, const GUID& iid, void** object);
 
-// Finds any entry point of a library. Answers null, with the last error set, when there is none.
+// Finds any entry point of a library. Returns null, with the last error set, when there is none.
 void* FindLibraryEntry(const WCHAR* path, const char* name);
 
 // Lets the library enter its classes into the registry.

@@ -30,7 +30,7 @@ struct SAFEARRAY
     void* pvData = nullptr;
 };
 
-// These answer null for types that arrays cannot hold, and when there is not enough memory. Elements begin empty.
+// These return null for types that arrays cannot hold, and when there is not enough memory. Elements begin empty.
 SAFEARRAY* SafeArrayCreate(VARTYPE type, UINT dimensions, const SAFEARRAYBOUND* bounds);
 SAFEARRAY* SafeArrayCreateEx(VARTYPE type, UINT dimensions, const SAFEARRAYBOUND* bounds, IRecordInfo* record);
 SAFEARRAY* SafeArrayCreateVector(VARTYPE type, LONG lowerBound, ULONG count);

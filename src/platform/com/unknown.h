@@ -75,7 +75,7 @@ class IUnknown
 public:
     static constexpr GUID IID = IID_IUnknown;
 
-    // Adds a user to the object that it hands out. Answers E_NOINTERFACE, and null, for an interface that the object
+    // Adds a user to the object that it hands out. Returns E_NOINTERFACE, and null, for an interface that the object
     // lacks.
     virtual HRESULT QueryInterface(const GUID& iid, void** object) = 0;
     virtual ULONG AddRef() = 0;
@@ -138,7 +138,7 @@ public:
     }
     void** ReceiveVoid() { return reinterpret_cast<void**>(Receive()); }
 
-    // Answers null when the object has no such interface.
+    // Returns null when the object has no such interface.
     template <class Other> ComPtr<Other> As() const
     {
         ComPtr<Other> other;

@@ -112,7 +112,7 @@ HBITMAP CreateDIBSection(HDC dc, const BITMAPINFO* info, UINT usage, void** bits
 // GetDIBits fills in sizes (and with a bit count of 0 the whole header). Both answer the number of rows.
 int GetDIBits(HDC dc, HBITMAP bitmap, UINT firstRow, UINT rows, void* bits, BITMAPINFO* info, UINT usage);
 int SetDIBits(HDC dc, HBITMAP bitmap, UINT firstRow, UINT rows, const void* bits, const BITMAPINFO* info, UINT usage);
-// Copies the raw rows from the top down, in the layout that GetObject reports. Answers the number of bytes.
+// Copies the raw rows from the top down, in the layout that GetObject reports. Returns the number of bytes.
 LONG GetBitmapBits(HBITMAP bitmap, LONG size, void* bits);
 
 // --- Icons and cursors ----------------------------------------------------------------------------------------------
@@ -217,7 +217,7 @@ struct Picture
     double dpiY = 0;
 };
 
-// Decoders read formats other than PNG, icon and bitmap files. A decoder answers false for bytes that it does not know.
+// Decoders read formats other than PNG, icon and bitmap files. A decoder returns false for bytes that it does not know.
 using PictureDecoder = std::function<bool(std::span<const std::byte> bytes, Picture* picture)>;
 void RegisterPictureDecoder(PictureDecoder decoder);
 

@@ -6,7 +6,7 @@
 
 namespace platform {
 
-// Answers where the character after the one at `position` begins.
+// Returns where the character after the one at `position` begins.
 size_t NextCharacter(std::u16string_view text, size_t position);
 size_t PreviousCharacter(std::u16string_view text, size_t position);
 

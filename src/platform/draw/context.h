@@ -76,7 +76,7 @@ private:
 
 } // namespace drawing
 
-// Answers null for a handle that is not in use.
+// Returns null for a handle that is not in use.
 Context* FindContext(HDC dc);
 // An unused context under a new handle, with all defaults.
 Context* NewContext(Context::Kind kind);

@@ -20,7 +20,7 @@ BITMAPINFOHEADER DibHeader(const Surface& surface);
 
 inline namespace drawing {
 
-// What a header says. ReadDibLayout answers nothing for depths, compressions and sizes that are not supported.
+// What a header says. ReadDibLayout returns nothing for depths, compressions and sizes that are not supported.
 struct DibLayout
 {
     int width = 0;

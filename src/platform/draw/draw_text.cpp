@@ -21,7 +21,7 @@ void ArrangeLines(TextLayout& layout, UINT format, int width)
         layout.BetweenWords(format & DT_CALCRECT ? std::max(width, layout.WidestWord()) : width);
 }
 
-// Cuts the last line when it is too wide. Answers whether it did.
+// Cuts the last line when it is too wide. Returns whether it did.
 bool CutLastLine(TextLayout& layout, const Typeface& face, int width)
 {
     TextLine& line = layout.Lines().back();

@@ -1,6 +1,6 @@
 // The flat anti-aliased calls: pictures with alpha, smooth scaling and shapes, text inside layout boxes.
 //
-// Colours are 0xAARRGGBB, not premultiplied. Every call answers a status; one that fails draws nothing. Null objects
+// Colours are 0xAARRGGBB, not premultiplied. Every call returns a status; one that fails draws nothing. Null objects
 // are allowed everywhere and give InvalidParameter.
 #pragma once
 

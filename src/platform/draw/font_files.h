@@ -27,7 +27,7 @@ int FamilyOf(std::u16string_view face);
 const char* FamilyName(int family); // as pango and cairo know it
 bool IsKnownFace(std::u16string_view face);
 
-// Answers null when the fonts are not installed, and says so once on the standard error output. Only one thread at a
+// Returns null when the fonts are not installed, and says so once on the standard error output. Only one thread at a
 // time may use a face, so its user holds the lock.
 FT_Face OpenFontFile(int number);
 // True if the family has no file with bold letters, so that they are made from the usual ones.

@@ -15,12 +15,12 @@ namespace platform {
 HDC CreateCompatibleDC(HDC dc);
 BOOL DeleteDC(HDC dc);
 
-// Selects a pen, brush, font or bitmap and answers the one that was selected before, 0 on failure. A region becomes the
+// Selects a pen, brush, font or bitmap and returns the one that was selected before, 0 on failure. A region becomes the
 // clip, and the answer is its kind. A bitmap can be in one context only.
 HGDIOBJ SelectObject(HDC dc, HGDIOBJ object);
 HGDIOBJ GetCurrentObject(HDC dc, UINT type); // OBJ_PEN and so on
 
-int SaveDC(HDC dc);                // answers the new depth
+int SaveDC(HDC dc);                // returns the new depth
 BOOL RestoreDC(HDC dc, int depth); // -1: the last one saved
 
 inline constexpr int HORZSIZE = 4; // millimetres
@@ -42,7 +42,7 @@ int GetDeviceCaps(HDC dc, int index);
 // A selected object lives on until it is deselected. Stock objects and system brushes are never deleted.
 BOOL DeleteObject(HGDIOBJ object);
 
-// Copies the object's record (LOGPEN, LOGBRUSH, LOGFONT, BITMAP, DIBSECTION) and answers its size; without a buffer
+// Copies the object's record (LOGPEN, LOGBRUSH, LOGFONT, BITMAP, DIBSECTION) and returns its size; without a buffer
 // only the size. 0 for a dead handle.
 int GetObject(HGDIOBJ object, int size, void* record);
 
@@ -129,7 +129,7 @@ inline constexpr COLORREF CLR_INVALID = 0xFFFFFFFF;
 inline constexpr int TRANSPARENT = 1;
 inline constexpr int OPAQUE = 2;
 
-// Each answers the former value; CLR_INVALID or 0 for a dead handle.
+// Each returns the former value; CLR_INVALID or 0 for a dead handle.
 COLORREF SetTextColor(HDC dc, COLORREF colour);
 COLORREF GetTextColor(HDC dc);
 COLORREF SetBkColor(HDC dc, COLORREF colour);
@@ -154,7 +154,7 @@ BOOL LPtoDP(HDC dc, POINT* points, int count);
 
 // --- Clipping -------------------------------------------------------------------------------------------------------
 
-// Regions are in device coordinates, rectangles in logical ones. Each answers the kind of the new clip.
+// Regions are in device coordinates, rectangles in logical ones. Each returns the kind of the new clip.
 int SelectClipRgn(HDC dc, HRGN region); // 0: no clip but the visible region
 int IntersectClipRect(HDC dc, int left, int top, int right, int bottom);
 // The rectangle is subtracted only when something is drawn, so the answer is always COMPLEXREGION.

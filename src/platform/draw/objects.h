@@ -99,7 +99,7 @@ struct RegionObject : GdiObject
 
 } // namespace drawing
 
-// Answers 0 when the table is full.
+// Returns 0 when the table is full.
 HGDIOBJ AddGdiObject(std::shared_ptr<GdiObject> object);
 std::shared_ptr<GdiObject> FindGdiObject(HGDIOBJ handle);
 DWORD TypeOfGdiObject(HGDIOBJ handle); // 0 for a dead one
@@ -111,7 +111,7 @@ template <class T> std::shared_ptr<T> FindGdiObject(HGDIOBJ handle)
     return object && object->type == T::kType ? std::static_pointer_cast<T>(std::move(object)) : nullptr;
 }
 
-// A context holds each object that is selected in it. HoldObject answers null for a dead handle, for another type, and
+// A context holds each object that is selected in it. HoldObject returns null for a dead handle, for another type, and
 // for a bitmap that another context holds.
 template <class T> T* HoldObject(HGDIOBJ handle);
 void HoldAgain(const GdiObject& object);

@@ -8,7 +8,7 @@
 
 namespace platform {
 
-// Answers the same drawing as an enhanced metafile, or nothing for bytes that are no such file. `extent` is its size in
+// Returns the same drawing as an enhanced metafile, or nothing for bytes that are no such file. `extent` is its size in
 // the units of its records, for files that don't state it.
 std::vector<BYTE> FromOldMetafile(std::span<const BYTE> file, SIZE extent);
 

@@ -93,7 +93,7 @@ void Fill(const Drawing& drawing, const RECT& rect, const Ink& ink, int rop2 = R
 void Fill(Context& context, const RECT& rect, const Ink& ink, int rop2 = R2_COPYPEN);
 void Fill(Context& context, const Region& region, const Ink& ink, int rop2 = R2_COPYPEN);
 
-// Answers a copy of a part of the screen, for contexts that read it.
+// Returns a copy of a part of the screen, for contexts that read it.
 std::shared_ptr<Surface> ReadScreen(const RECT& area);
 
 } // namespace platform

@@ -12,7 +12,7 @@ bool DecodeIconFile(std::span<const std::byte> bytes, int wantedSize, Picture* p
 // Reads any picture, in the size that fits best when there are several.
 bool DecodePictureForSize(std::span<const std::byte> bytes, int wantedSize, Picture* picture, POINT* hotSpot);
 
-// Reads a whole file; `path` is as OpenStream takes it. Answers false, with the last error set, when that fails.
+// Reads a whole file; `path` is as OpenStream takes it. Returns false, with the last error set, when that fails.
 bool ReadPictureFile(const WCHAR* path, std::vector<std::byte>* bytes);
 
 } // namespace platform

@@ -15,7 +15,7 @@ constexpr bool IsRectEmpty(const RECT& rect)
     return rect.right <= rect.left || rect.bottom <= rect.top;
 }
 
-// Answers an empty rectangle (all zero) when the two have no pixel in common.
+// Returns an empty rectangle (all zero) when the two have no pixel in common.
 constexpr RECT Intersection(const RECT& a, const RECT& b)
 {
     const RECT common = {a.left > b.left ? a.left : b.left, a.top > b.top ? a.top : b.top,

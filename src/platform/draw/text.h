@@ -102,7 +102,7 @@ inline constexpr UINT DT_CALCRECT = 0x400;
 inline constexpr UINT DT_NOPREFIX = 0x800;
 inline constexpr UINT DT_END_ELLIPSIS = 0x8000;
 inline constexpr UINT DT_MODIFYSTRING = 0x10000;
-// Answers the height of the text. DT_CALCRECT draws nothing and fits the rectangle; DT_MODIFYSTRING together with
+// Returns the height of the text. DT_CALCRECT draws nothing and fits the rectangle; DT_MODIFYSTRING together with
 // DT_END_ELLIPSIS writes the cut text back, so the buffer needs room for 4 more characters.
 int DrawText(HDC dc, const WCHAR* text, int length, RECT* rect, UINT format);
 

@@ -29,7 +29,7 @@ struct PlainText
 
 } // namespace drawing
 
-// Answers where a character of the plain text stands in the original.
+// Returns where a character of the plain text stands in the original.
 size_t PlaceWithPrefixes(std::u16string_view source, size_t place);
 
 inline namespace drawing {

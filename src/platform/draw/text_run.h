@@ -28,7 +28,7 @@ public:
     // What a run can touch when it begins at (0, 0) on the baseline: slanted letters reach beyond their cells.
     RECT Reach(int width) const;
 
-    // A slanted text turns around the point that the caller gave, which lies `above` pixels above the baseline. Answers
+    // A slanted text turns around the point that the caller gave, which lies `above` pixels above the baseline. Returns
     // where the turned baseline begins.
     POINT Turn(POINT baseline, int above) const;
 
@@ -40,7 +40,7 @@ public:
                             size_t character) const;
 
 private:
-    int KeepForPaper(int x, int y, std::u16string_view text, const int* advances) const; // answers where the text ends
+    int KeepForPaper(int x, int y, std::u16string_view text, const int* advances) const; // returns where the text ends
     void DrawShaped(const Drawing& drawing, const RECT& clip, int x, int y, const ShapedText& text) const;
     void DrawGlyph(const Drawing& drawing, const RECT& clip, int x, int y, const Glyph& glyph) const;
     void DrawTurned(const Drawing& drawing, const RECT& clip, int x, int y, std::u16string_view text,

@@ -77,7 +77,7 @@ public:
         }
         return any < 0 ? -1 : static_cast<int>(std::min<int64_t>(width, 0x3FFFFFFF));
     }
-    // Answers null for plain texts, whose characters stand side by side.
+    // Returns null for plain texts, whose characters stand side by side.
     std::shared_ptr<const ShapedText> Shape(std::u16string_view text) const;
 
     // How many characters from the beginning on fit into the width.

@@ -35,7 +35,7 @@ class CCmdTarget
 public:
     virtual ~CCmdTarget() = default;
 
-    // Answers true when the message was handled, which ends the search. An object that passes messages on to others
+    // Returns true when the message was handled, which ends the search. An object that passes messages on to others
     // does so here.
     virtual BOOL OnCmdMsg(UINT id, int code, void* extra);
 
@@ -62,7 +62,7 @@ public:
     virtual void SetCheck(int check = 1); // 0 off, 1 on, 2 neither
     virtual void SetText(const WCHAR* text);
 
-    // Asks the target. Answers false when no object answered; the item is then disabled, if that is wanted.
+    // Asks the target. Returns false when no object answered; the item is then disabled, if that is wanted.
     BOOL DoUpdate(CCmdTarget* target, BOOL disableIfNobodyAnswers);
 
     UINT m_nID = 0;

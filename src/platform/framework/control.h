@@ -54,7 +54,7 @@ protected:
 
     // Members that can be called by number or name; the constructor adds them.
     void AddMember(DispatchMember member) { mMembers.Add(std::move(member)); }
-    // Answers an interface of a derived class, as a pointer to exactly that interface, or null for an unknown one. Its
+    // Returns an interface of a derived class, as a pointer to exactly that interface, or null for an unknown one. Its
     // AddRef and Release must call the External ones.
     virtual void* GetInterfaceHook(const GUID& iid);
 

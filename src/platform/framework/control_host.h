@@ -47,7 +47,7 @@ public:
     IOleObject* Object() const { return mObject.Get(); }
 
     // The message loop of a program that does nothing but host. It runs until the end of the thread is posted, and
-    // answers the exit code.
+    // returns the exit code.
     static int Run();
 
 private:

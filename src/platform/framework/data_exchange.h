@@ -33,13 +33,13 @@ public:
 
     // Replaces the clipboard's content; a source without data empties it.
     void SetClipboard();
-    // Lets the user drag the data to a window of this or another program, with a mouse button down, and answers what
+    // Lets the user drag the data to a window of this or another program, with a mouse button down, and returns what
     // the drop did. Messages go on meanwhile. Nothing happens as long as the mouse stays in `start`, a rectangle on the
     // screen.
     DROPEFFECT DoDragDrop(DROPEFFECT allowed, const RECT* start = nullptr, COleDropSource* source = nullptr);
 
     const std::vector<UINT>& Formats() const { return mFormats; }
-    // Answers a block, which the reader frees; 0 when there is no such data. Formats are not converted.
+    // Returns a block, which the reader frees; 0 when there is no such data. Formats are not converted.
     HGLOBAL Render(UINT format);
 
 protected:

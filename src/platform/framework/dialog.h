@@ -14,7 +14,7 @@ public:
     CDialog() = default;
     explicit CDialog(const DialogTemplate& dialog, CWnd* owner = nullptr); // the template must outlive the dialog
 
-    // Runs a modal dialog. Answers what EndDialog was given, as a rule IDOK or IDCANCEL; -1 when there was no window.
+    // Runs a modal dialog. Returns what EndDialog was given, as a rule IDOK or IDCANCEL; -1 when there was no window.
     virtual LONG_PTR DoModal();
     // Creates a modeless dialog, which EndDialog only hides.
     BOOL Create(const DialogTemplate& dialog, CWnd* owner = nullptr);

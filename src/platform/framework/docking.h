@@ -141,7 +141,7 @@ private:
     int GetWantedThickness() const; // with the inner border
     CRect GetInnerRoom() const;     // without it
     void PlaceBars();
-    // Answers the number of the bar before the border at this point, the last bar for the inner border, or -1 for no
+    // Returns the number of the bar before the border at this point, the last bar for the inner border, or -1 for no
     // border.
     int FindBorder(CPoint point) const;
 

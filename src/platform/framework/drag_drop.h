@@ -13,7 +13,7 @@ class COleDropSource
 {
 public:
     virtual ~COleDropSource() = default;
-    // Shows what a drop would do now, and answers S_OK. DRAGDROP_S_USEDEFAULTCURSORS leaves that to the usual cursors.
+    // Shows what a drop would do now, and returns S_OK. DRAGDROP_S_USEDEFAULTCURSORS leaves that to the usual cursors.
     virtual HRESULT GiveFeedback(DROPEFFECT effect);
 };
 

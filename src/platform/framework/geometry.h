@@ -113,7 +113,7 @@ public:
     constexpr void MoveToXY(int x, int y) { OffsetRect(x - left, y - top); }
     constexpr void MoveToXY(const POINT& to) { MoveToXY(to.x, to.y); }
 
-    // Answers whether the two have anything in common; if not, this one becomes all 0.
+    // Returns whether the two have anything in common; if not, this one becomes all 0.
     constexpr bool IntersectRect(const RECT& a, const RECT& b)
     {
         *this = CRect(a.left > b.left ? a.left : b.left, a.top > b.top ? a.top : b.top,

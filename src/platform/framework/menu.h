@@ -72,7 +72,7 @@ public:
         return platform::GetMenuItemInfo(m_hMenu, item, byPosition, info);
     }
 
-    // With TPM_RETURNCMD this answers the chosen command; otherwise the owner gets it as a message when the menu has
+    // With TPM_RETURNCMD this returns the chosen command; otherwise the owner gets it as a message when the menu has
     // closed.
     BOOL TrackPopupMenu(UINT flags, int x, int y, CWnd* owner, const RECT* exclude = nullptr)
     {

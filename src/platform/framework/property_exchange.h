@@ -14,7 +14,7 @@ public:
     bool IsLoading() const { return mLoading; }
     DWORD GetVersion() const { return mVersion; }
 
-    // While loading, answers false when the name is unknown or the value cannot be read as its type; `value` is left
+    // While loading, returns false when the name is unknown or the value cannot be read as its type; `value` is left
     // alone then.
     virtual bool Exchange(const WCHAR* name, Variant& value) = 0;
 

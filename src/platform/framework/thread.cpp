@@ -41,7 +41,7 @@ void CWinThread::StandForThisThread()
     });
 }
 
-// Answers true when the message needs no dispatching any more.
+// Returns true when the message needs no dispatching any more.
 BOOL CWinThread::Filter(MSG& message)
 {
     if (message.message == WM_NULL || (!AskedMessage::Take(message) && PreTranslateMessage(&message)))

@@ -21,7 +21,7 @@ public:
     // The object of the calling thread; null for threads that have none.
     static CWinThread* Current();
 
-    // Starts the thread, suspended with CREATE_SUSPENDED. It runs InitInstance, Run when that answers true, and
+    // Starts the thread, suspended with CREATE_SUSPENDED. It runs InitInstance, Run when that returns true, and
     // ExitInstance.
     BOOL CreateThread(DWORD flags = 0, UINT stackSize = 0, void* security = nullptr);
     DWORD ResumeThread() { return platform::ResumeThread(m_hThread); }
@@ -31,15 +31,15 @@ public:
     }
 
     virtual BOOL InitInstance();
-    virtual int ExitInstance(); // answers the thread's exit code
+    virtual int ExitInstance(); // returns the thread's exit code
     virtual int Run();
 
-    // Handles a single message, for which it may wait. Answers false when the end of the thread was posted. A loop then
+    // Handles a single message, for which it may wait. Returns false when the end of the thread was posted. A loop then
     // ends, and posts it again if it is not the outermost one.
     virtual BOOL PumpMessage();
     // Asks the windows from the target up to its top-level window. True: the message is not dispatched.
     virtual BOOL PreTranslateMessage(MSG* message);
-    // Runs when the queue becomes empty, with a count from 0 on, as long as it answers true. Then the thread sleeps.
+    // Runs when the queue becomes empty, with a count from 0 on, as long as it returns true. Then the thread sleeps.
     virtual BOOL OnIdle(LONG count);
     // False for messages after which OnIdle need not run again, such as mouse moves on one spot.
     virtual BOOL IsIdleMessage(const MSG* message);

@@ -91,7 +91,7 @@ public:
 
     DWORD GetStyle() const { return static_cast<DWORD>(GetWindowLong(m_hWnd, GWL_STYLE)); }
     DWORD GetExStyle() const { return static_cast<DWORD>(GetWindowLong(m_hWnd, GWL_EXSTYLE)); }
-    // Answers true when something changed. Flags for SetWindowPos take effect at once then.
+    // Returns true when something changed. Flags for SetWindowPos take effect at once then.
     BOOL ModifyStyle(DWORD remove, DWORD add, UINT flags = 0);
     BOOL ModifyStyleEx(DWORD remove, DWORD add, UINT flags = 0);
     int GetDlgCtrlID() const { return platform::GetDlgCtrlID(m_hWnd); }
@@ -208,7 +208,7 @@ protected:
     virtual void PostNcDestroy();                       // the window is gone; may delete the object
 
     virtual LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam);
-    // Answers true when the message is done, with this result. To be overridden for messages without a handler of their
+    // Returns true when the message is done, with this result. To be overridden for messages without a handler of their
     // own.
     virtual BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result);
     virtual LRESULT DefWindowProc(UINT message, WPARAM wParam, LPARAM lParam); // the original procedure

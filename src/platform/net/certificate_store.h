@@ -30,7 +30,7 @@ struct StoredCertificate
 
 // The folder with the user's certificates, or with those of the machine.
 std::string CertificateFolder(bool ofMachine);
-// Answers nothing, with the last error set, for a folder that cannot be read. Files without a certificate are passed
+// Returns nothing, with the last error set, for a folder that cannot be read. Files without a certificate are passed
 // over.
 std::optional<std::vector<StoredCertificate>> ReadCertificates(const std::string& folder);
 

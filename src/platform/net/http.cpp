@@ -389,7 +389,7 @@ private:
         return lines;
     }
 
-    // Runs until the answer is complete. Answers the error, 0 for none.
+    // Runs until the answer is complete. Returns the error, 0 for none.
     DWORD Run(DWORD receiveTimeout)
     {
         using namespace std::chrono;

@@ -30,7 +30,7 @@ struct HttpAddress
 inline constexpr DWORD ERROR_INTERNET_SEC_CERT_DATE_INVALID = 12037;
 inline constexpr DWORD ERROR_INTERNET_SEC_CERT_CN_INVALID = 12038;
 
-// Answers nothing, with error 12005 for a broken address and 12006 for another service.
+// Returns nothing, with error 12005 for a broken address and 12006 for another service.
 std::optional<HttpAddress> CrackHttpUrl(std::string_view url);
 // The name under which name servers know a host: "xn--mller-kva.example" for "müller.example". Both are UTF-8.
 std::string AsciiHostName(const std::string& name);

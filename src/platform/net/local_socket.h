@@ -32,7 +32,7 @@ public:
     bool Send(std::span<const uint8_t> bytes);
     bool Receive(std::span<uint8_t> bytes); // waits until all of them have come; false at the end of the connection
     void SetPatience(int milliseconds);     // of Receive; 0: it waits for ever
-    void Shutdown();                        // a waiting Receive answers false
+    void Shutdown();                        // a waiting Receive returns false
 
 private:
     int mFile = -1;
@@ -46,7 +46,7 @@ public:
     LocalListener& operator=(const LocalListener&) = delete;
     ~LocalListener();
 
-    // Answers the next connection of a program of this user, or a closed socket after so many milliseconds.
+    // Returns the next connection of a program of this user, or a closed socket after so many milliseconds.
     LocalSocket Accept(int milliseconds);
 
 private:

@@ -66,7 +66,7 @@ void DrawPictures(cairo_t* canvas, const Surface& surface)
 
 constexpr LONG kBoldFrom = 551;
 
-// Draws each letter where it stood on the page. Answers false when the font does not have them all.
+// Draws each letter where it stood on the page. Returns false when the font does not have them all.
 bool DrawLetters(cairo_t* canvas, const PaperText& text, const std::string& utf8)
 {
     cairo_select_font_face(canvas, FamilyName(FamilyOf(text.font.lfFaceName)),

@@ -18,7 +18,7 @@ namespace {
 const PrintSystem* gTestSystem = nullptr;
 thread_local PrintPatience tPatience;
 
-// Asks the print server. Answers an empty value when the wait was given up.
+// Asks the print server. Returns an empty value when the wait was given up.
 template <class Ask> auto AskPrintServer(Ask ask)
 {
     if (!tPatience)

@@ -52,12 +52,12 @@ inline constexpr int kAutomaticSource = 7;
 std::vector<Printer> Printers();
 // Makes "A4" of "iso_a4_210x297mm", and a text with the size where there is no name.
 std::u16string NameOfPaper(std::string_view keyword, SIZE size);
-// Answers null when there is no printer of that name, whatever its letter case; an empty name means the default one.
+// Returns null when there is no printer of that name, whatever its letter case; an empty name means the default one.
 const Printer* FindPrinter(const std::vector<Printer>& printers, std::u16string_view name);
 bool SendToPrinter(const PrintRequest& request); // false with the last error set
 
 // Print servers may be slow, or not answer at all. Each time that this thread asks one, it calls `patience` for a
-// function. This one is called again and again during the wait; it keeps the windows alive and answers whether to go
+// function. This one is called again and again during the wait; it keeps the windows alive and returns whether to go
 // on. With an empty `patience` the thread just waits.
 using PrintPatience = std::function<std::function<bool(DWORD milliseconds)>()>;
 void SetPrintPatience(PrintPatience patience);

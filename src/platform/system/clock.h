@@ -100,7 +100,7 @@ inline constexpr DWORD TIME_ZONE_ID_STANDARD = 1;
 inline constexpr DWORD TIME_ZONE_ID_DAYLIGHT = 2;
 inline constexpr DWORD TIME_ZONE_ID_INVALID = 0xFFFFFFFF;
 
-// Answers whether standard time or daylight saving time holds now.
+// Returns whether standard time or daylight saving time holds now.
 DWORD GetTimeZoneInformation(TIME_ZONE_INFORMATION* zone);
 
 } // namespace platform

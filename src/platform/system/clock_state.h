@@ -28,7 +28,7 @@ public:
     // A thread calls this when it goes to sleep. The clock jumps if no thread is awake.
     void JumpIfAllSleep();
     // A sleeper calls this whenever Patience() has passed. The clock jumps if the process did nothing meanwhile.
-    // Answers the count of activities, which the sleeper passes the next time.
+    // Returns the count of activities, which the sleeper passes the next time.
     uint64_t JumpIfQuiet(uint64_t activityBefore);
     // How long the process has to be quiet, in real milliseconds. It takes longer while child processes run.
     int Patience() const { return mChildren > 0 ? std::max<int>(patience, 1000) : patience.load(); }

@@ -8,7 +8,7 @@ namespace platform {
 
 namespace {
 
-// Answers -1 for a character without a byte.
+// Returns -1 for a character without a byte.
 int ByteOf(WCHAR character)
 {
     if (character < 0x80 || (character >= 0xA0 && character <= 0xFF))

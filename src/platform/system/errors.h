@@ -60,7 +60,7 @@ void SetLastError(DWORD error);
 DWORD ErrorFromErrno(int error);
 DWORD SocketErrorFromErrno(int error);
 
-// Sets the last error from errno and answers false, for `return FailFromErrno();`.
+// Sets the last error from errno and returns false, for `return FailFromErrno();`.
 BOOL FailFromErrno();
 BOOL Fail(DWORD error);
 

@@ -31,7 +31,7 @@ private:
 // read for ever.
 int OpenDiskFile(const std::string& realPath, int flags, mode_t mode = 0);
 
-// Sets the last error from errno; a missing file in a missing folder is "path not found". Answers false.
+// Sets the last error from errno; a missing file in a missing folder is "path not found". Returns false.
 BOOL FailForPath(const std::string& realPath);
 
 // Asks whether the other users of the file in this process allow it.

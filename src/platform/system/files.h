@@ -39,7 +39,7 @@ inline constexpr DWORD FILE_END = 2;
 
 // --- By handle ------------------------------------------------------------------------------------------------------
 
-// Answers INVALID_HANDLE_VALUE on failure. An existing file under CREATE_NEW is error 80. Share modes hold only among
+// Returns INVALID_HANDLE_VALUE on failure. An existing file under CREATE_NEW is error 80. Share modes hold only among
 // the users of a file in this process.
 HANDLE CreateFile(const WCHAR* path, DWORD access, DWORD share, void* security, DWORD disposition,
                   DWORD attributes = FILE_ATTRIBUTE_NORMAL, HANDLE pattern = 0);
@@ -54,7 +54,7 @@ struct OVERLAPPED
     HANDLE hEvent = 0;
 };
 
-// At the end of the file ReadFile answers true with 0 bytes, but false with error 38 if a place was given.
+// At the end of the file ReadFile returns true with 0 bytes, but false with error 38 if a place was given.
 BOOL ReadFile(HANDLE file, void* buffer, DWORD size, DWORD* done, OVERLAPPED* place = nullptr);
 BOOL WriteFile(HANDLE file, const void* buffer, DWORD size, DWORD* done, OVERLAPPED* place = nullptr);
 BOOL SetFilePointerEx(HANDLE file, LONGLONG distance, LONGLONG* position, DWORD method);
@@ -96,7 +96,7 @@ struct FIND_DATA
 };
 
 // The last part of the path may hold * and ?, without regard to letter case. Entries come in the order of their names,
-// "." and ".." first. FindFirstFile answers INVALID_HANDLE_VALUE when nothing matches.
+// "." and ".." first. FindFirstFile returns INVALID_HANDLE_VALUE when nothing matches.
 HANDLE FindFirstFile(const WCHAR* pattern, FIND_DATA* data);
 BOOL FindNextFile(HANDLE search, FIND_DATA* data);
 BOOL FindClose(HANDLE search);
@@ -108,7 +108,7 @@ bool MatchesPattern(std::u16string_view name, std::u16string_view pattern);
 DWORD GetTempPath(DWORD size, WCHAR* buffer); // ends in a backslash; a folder of the user's own
 DWORD GetCurrentDirectory(DWORD size, WCHAR* buffer);
 DWORD GetFullPathName(const WCHAR* path, DWORD size, WCHAR* buffer, WCHAR** filePart);
-// Cuts the path when the buffer is too small, and then answers the size of the buffer.
+// Cuts the path when the buffer is too small, and then returns the size of the buffer.
 DWORD GetModuleFileName(HMODULE module, WCHAR* buffer, DWORD size);
 // With number 0 it creates an empty file under a name that was free; the buffer has MAX_PATH characters.
 UINT GetTempFileName(const WCHAR* folder, const WCHAR* prefix, UINT number, WCHAR* buffer);

@@ -23,7 +23,7 @@ public:
     HandleTable(const HandleTable&) = delete;
     HandleTable& operator=(const HandleTable&) = delete;
 
-    // Answers 0 when a million objects live already.
+    // Returns 0 when a million objects live already.
     uint32_t Add(T value)
     {
         if (mFree.size() <= kWaitingSlots && !Grow() && mFree.empty())
@@ -37,7 +37,7 @@ public:
         return entry.handle;
     }
 
-    // Answers null for a number that is no handle, or no longer one.
+    // Returns null for a number that is no handle, or no longer one.
     T* Find(uint32_t handle)
     {
         Slot* slot = SlotOf(handle);
@@ -46,7 +46,7 @@ public:
 
     const T* Find(uint32_t handle) const { return const_cast<HandleTable*>(this)->Find(handle); }
 
-    // Hands the object back, so that the caller decides when it is destroyed. Answers a default T for a dead handle.
+    // Hands the object back, so that the caller decides when it is destroyed. Returns a default T for a dead handle.
     T Remove(uint32_t handle)
     {
         Slot* slot = SlotOf(handle);

@@ -133,7 +133,7 @@ bool HelperProgram::WriteWhatFits()
     return count >= 0 || errno == EAGAIN || errno == EINTR;
 }
 
-// Answers false when the helper is gone or sends an invalid message.
+// Returns false when the helper is gone or sends an invalid message.
 bool HelperProgram::TakeWhatIsThere()
 {
     const size_t known = mReceived.size();

@@ -23,7 +23,7 @@ std::u16string ToLower(std::u16string text);
 std::string ToUpper(std::string text);
 std::string ToLower(std::string text);
 
-// Answers less than 0, 0 or more than 0. Texts are compared by the values of their lower-case characters.
+// Returns less than 0, 0 or more than 0. Texts are compared by the values of their lower-case characters.
 int CompareNoCase(std::u16string_view first, std::u16string_view second);
 int CompareNoCase(std::string_view first, std::string_view second);
 

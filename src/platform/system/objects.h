@@ -35,7 +35,7 @@ using ObjectRef = std::shared_ptr<SystemObject>;
 
 std::mutex& ObjectLock();
 
-// These take the lock themselves. AddObject answers 0 for a null object, FindObject null for a dead handle.
+// These take the lock themselves. AddObject returns 0 for a null object, FindObject null for a dead handle.
 HANDLE AddObject(ObjectRef object);
 ObjectRef FindObject(HANDLE handle);
 

@@ -64,7 +64,7 @@ const Drive* FindDrive(char letter)
     return found == drives.end() ? nullptr : &found->second;
 }
 
-// Takes the root off the path and answers its real folder, or nothing for a relative path.
+// Takes the root off the path and returns its real folder, or nothing for a relative path.
 std::string TakeRoot(std::u16string_view& path)
 {
     std::lock_guard lock(Settings::Get().lock);

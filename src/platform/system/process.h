@@ -22,7 +22,7 @@ namespace platform {
     EndProcess(exitCode);
 }
 
-// A hook may throw to keep the process alive, as tests do. Answers the former hook.
+// A hook may throw to keep the process alive, as tests do. Returns the former hook.
 using ProcessEndHook = std::function<void(DWORD exitCode)>;
 ProcessEndHook SetProcessEndHook(ProcessEndHook hook);
 
@@ -72,7 +72,7 @@ BOOL GetExitCodeProcess(HANDLE process, DWORD* exitCode); // 259 while it runs
 DWORD GetCurrentProcessId();
 HANDLE GetCurrentProcess();
 
-// Opens a document, folder or program with its arguments, each one text. Answers more than 32 for success, else an
+// Opens a document, folder or program with its arguments, each one text. Returns more than 32 for success, else an
 // error number. Control characters and a file that begins with "-" are refused.
 int ShellExecute(HWND owner, const WCHAR* verb, const WCHAR* file, const std::vector<std::u16string>& arguments = {},
                  const WCHAR* directory = nullptr, int show = 1);

@@ -74,7 +74,7 @@ DWORD RegistryNumber(HKEY root, std::u16string_view path, std::u16string_view na
 // Sets the file of the registry; with an empty path it is kept in memory only. What was read before is dropped. The
 // default is the file "registry" in SettingsFolder().
 void SetRegistryFile(std::string_view path);
-// Writing to the key or below it then answers 5 (access denied).
+// Writing to the key or below it then returns 5 (access denied).
 void SetRegistryReadOnly(HKEY root, std::u16string_view path, bool readOnly);
 
 } // namespace platform

@@ -57,7 +57,7 @@ int DigitValue(WCHAR character)
     return 99;
 }
 
-// With base 0 the text decides: 0x means 16, a leading 0 means 8. Answers false when there is no digit.
+// With base 0 the text decides: 0x means 16, a leading 0 means 8. Returns false when there is no digit.
 bool TakeInteger(const WCHAR*& p, size_t width, int base, uint64_t& value)
 {
     const WCHAR* start = p;
@@ -90,7 +90,7 @@ public:
     {
     }
 
-    // Answers the number of stored fields, or -1 when the text ended before the first.
+    // Returns the number of stored fields, or -1 when the text ended before the first.
     int Scan(const WCHAR* format, va_list arguments)
     {
         int stored = 0;

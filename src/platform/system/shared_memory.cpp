@@ -71,7 +71,7 @@ uint64_t BlockSize(int descriptor)
     return fstat(descriptor, &data) == 0 ? static_cast<uint64_t>(data.st_size) : 0;
 }
 
-// Answers null, with errno ENOENT, when no block of this name is in use.
+// Returns null, with errno ENOENT, when no block of this name is in use.
 std::shared_ptr<Mapping> OpenNamed(const std::string& name)
 {
     for (;;) {
@@ -99,7 +99,7 @@ std::shared_ptr<Mapping> OpenNamed(const std::string& name)
     }
 }
 
-// Answers null, with errno EEXIST, when another process or thread was faster.
+// Returns null, with errno EEXIST, when another process or thread was faster.
 std::shared_ptr<Mapping> CreateNamed(const std::string& name, uint64_t size)
 {
     for (;;) {

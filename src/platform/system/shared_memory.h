@@ -17,7 +17,7 @@ inline constexpr DWORD FILE_MAP_ALL_ACCESS = 0xF001F;
 // block and sets the last error to 183. A block vanishes with its last handle and view in any process.
 HANDLE CreateFileMapping(HANDLE file, void* security, DWORD protection, DWORD sizeHigh, DWORD sizeLow,
                          const WCHAR* name);
-// Answers 0 when there is no such block.
+// Returns 0 when there is no such block.
 HANDLE OpenFileMapping(DWORD access, BOOL inherit, const WCHAR* name);
 // A size of 0 means all from the offset on. A view outlives its mapping's handle.
 void* MapViewOfFile(HANDLE mapping, DWORD access, DWORD offsetHigh, DWORD offsetLow, size_t size);

@@ -9,7 +9,7 @@
 namespace platform {
 
 // Returns when the work is done, with the last error that it left. Meanwhile keepWaiting is called again and again,
-// with the milliseconds since the beginning. When it answers false, so does WorkAside, and the work goes on alone. So
+// with the milliseconds since the beginning. When it returns false, so does WorkAside, and the work goes on alone. So
 // the work must own whatever it uses.
 bool WorkAside(std::function<void()> work, const std::function<bool(DWORD milliseconds)>& keepWaiting);
 

@@ -40,7 +40,7 @@ public:
     // (shared_from_this) to wake another thread: when that has ended, nothing happens.
     void Wake();
 
-    // Answers true when woken, false when the deadline has come.
+    // Returns true when woken, false when the deadline has come.
     bool SleepUntil(Deadline deadline);
 
     // As SleepUntil, but also ends when one of the descriptors is ready. The answer is poll's count of ready

@@ -91,10 +91,10 @@ inline constexpr DWORD WAIT_OBJECT_0 = 0;
 inline constexpr DWORD WAIT_FAILED = 0xFFFFFFFF;
 
 DWORD WaitForSingleObject(HANDLE handle, DWORD milliseconds);
-// Answers 0 + index of the first signalled handle, 258 on time-out.
+// Returns 0 + index of the first signalled handle, 258 on time-out.
 DWORD WaitForMultipleObjects(DWORD count, const HANDLE* handles, BOOL all, DWORD milliseconds);
 
-// The same, but the wait also ends when `reason` answers true: for something that only the caller can see, such as a
+// The same, but the wait also ends when `reason` returns true: for something that only the caller can see, such as a
 // new message in its queue. `reason` is called before each sleep, without any lock held, and the thread that makes it
 // true wakes this thread's Sleeper. The answer is then the number of handles.
 DWORD WaitForHandlesOr(std::span<const HANDLE> handles, bool all, Deadline deadline,
@@ -108,7 +108,7 @@ inline constexpr DWORD CREATE_SUSPENDED = 4;
 // The handle is signalled when the thread ends.
 HANDLE CreateThread(void* security, size_t stackSize, LPTHREAD_START_ROUTINE start, void* argument, DWORD flags,
                     DWORD* id);
-// Starts a thread that was created suspended. Answers the former count of suspensions, 0xFFFFFFFF on failure.
+// Starts a thread that was created suspended. Returns the former count of suspensions, 0xFFFFFFFF on failure.
 DWORD ResumeThread(HANDLE thread);
 BOOL GetExitCodeThread(HANDLE thread, DWORD* exitCode);
 // Names the calling thread for debuggers; at most 15 bytes count.

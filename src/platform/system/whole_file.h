@@ -5,10 +5,10 @@
 
 namespace platform {
 
-// Answers false, with errno set, when the file, or a part of it, cannot be read; then the content stays empty.
+// Returns false, with errno set, when the file, or a part of it, cannot be read; then the content stays empty.
 bool ReadRealFile(const std::string& realPath, std::string& content);
 
-// Answers an empty text when the file cannot be read.
+// Returns an empty text when the file cannot be read.
 std::string RealFileContent(const std::string& realPath);
 
 } // namespace platform

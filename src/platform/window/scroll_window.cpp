@@ -54,7 +54,7 @@ Region MovablePixels(Window* window, const Scroll& scroll, bool withChildren)
     return movable;
 }
 
-// Answers those that were or are in sight. Of thousands most are not; they hear where they are when they come back.
+// Returns those that were or are in sight. Of thousands most are not; they hear where they are when they come back.
 std::vector<HWND> MoveChildren(Window* window, const Scroll& scroll)
 {
     std::vector<HWND> seen;

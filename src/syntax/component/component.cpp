@@ -232,7 +232,7 @@ private:
             ScintillaBase::InsertCharacter(text, source);
     }
 
-    // Answers how many units may still come in place of the selection.
+    // Returns how many units may still come in place of the selection.
     size_t GetRoom()
     {
         if (mMaximumLength < 0)

@@ -70,7 +70,7 @@ public:
     virtual ~I_EditingComponent() = default;
 
     virtual intptr_t Call(unsigned message, uintptr_t first = 0, intptr_t second = 0) = 0;
-    // Handles a message of the window. Answers true if nothing else is to be done with it.
+    // Handles a message of the window. Returns true if nothing else is to be done with it.
     virtual bool HandleMessage(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) = 0;
     // Limits what the user enters, in UTF-16 units; negative: no limit.
     virtual void SetMaximumLength(int32_t units) = 0;
@@ -80,10 +80,10 @@ public:
     virtual void SetClipboardFilters(Filter /*out*/, Filter /*in*/) {}
     virtual void SetMarginPainter(Painter /*painter*/) {} // paints more into the margins; null: nothing
     virtual void SetHighlights(const S_Highlights& /*highlights*/) {}
-    // Answers the size of the text when its lines are wrapped to this width; 0: they are not wrapped.
+    // Returns the size of the text when its lines are wrapped to this width; 0: they are not wrapped.
     virtual SIZE MeasureLines(int32_t /*room*/) { return {}; }
     virtual S_UndoHistory GetUndoHistory() const { return {}; }
-    // Answers false if the history does not fit the text. Then there is nothing to undo.
+    // Returns false if the history does not fit the text. Then there is nothing to undo.
     virtual bool SetUndoHistory(const S_UndoHistory& /*history*/) { return false; }
     // Called when the window is about to end. The component may still be handling one of its messages.
     virtual void Close() = 0;

@@ -132,13 +132,13 @@ public:
 private:
     char At(size_t place) const { return place < mText.size() ? mText[place] : ' '; }
     bool Is(size_t place, std::string_view wanted) const { return mText.substr(place, wanted.size()) == wanted; }
-    size_t EndOf(std::string_view mark, size_t from) const // answers the place behind the mark
+    size_t EndOf(std::string_view mark, size_t from) const // returns the place behind the mark
     {
         const size_t found = mText.find(mark, from);
         return found == std::string_view::npos ? mText.size() : found + mark.size();
     }
 
-    // Moves behind the next token and answers its style. The styles of parts that differ are added to `styles` already.
+    // Moves behind the next token and returns its style. The styles of parts that differ are added to `styles` already.
     char TakeToken(size_t& place, std::string& styles)
     {
         const char first = At(place);

@@ -9,10 +9,10 @@ class ILexer5;
 
 namespace client {
 
-// Answers null for plain text. The component then owns the lexer; the highlights belong to the caller and may change.
+// Returns null for plain text. The component then owns the lexer; the highlights belong to the caller and may change.
 Scintilla::ILexer5* MakeLexer(int language, const S_Highlights& highlights);
 
-// Answers a style without its highlight.
+// Returns a style without its highlight.
 char ToPlainStyle(char style);
 // Adds the highlights to the styles of the text from `from` on.
 void HighlightStyles(const S_Highlights& highlights, intptr_t from, std::string& styles);

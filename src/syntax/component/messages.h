@@ -61,7 +61,7 @@ enum : unsigned { // lines and places
     SCI_GETLINE = 2153,
     SCI_GETLINECOUNT = 2154,
     SCI_POSITIONFROMPOINT = 2022,
-    SCI_CHARPOSITIONFROMPOINT = 2561, // answers the character at the point, not the nearest gap between characters
+    SCI_CHARPOSITIONFROMPOINT = 2561, // returns the character at the point, not the nearest gap between characters
     SCI_POINTXFROMPOSITION = 2164,
     SCI_POINTYFROMPOSITION = 2165,
     SCI_TEXTHEIGHT = 2279,

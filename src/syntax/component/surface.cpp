@@ -38,7 +38,7 @@ platform::COLORREF ToColour(ColourRGBA colour)
     return static_cast<platform::COLORREF>(colour.OpaqueRGB());
 }
 
-// Answers a context without a window, for measuring. Each thread has one.
+// Returns a context without a window, for measuring. Each thread has one.
 platform::HDC MeasuringContext()
 {
     static thread_local platform::CDC context;

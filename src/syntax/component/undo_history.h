@@ -10,7 +10,7 @@ class Document;
 namespace client {
 
 S_UndoHistory ReadUndoHistory(const Scintilla::Internal::Document& document);
-// Answers false if the steps do not lead to this text. Then there is nothing to undo.
+// Returns false if the steps do not lead to this text. Then there is nothing to undo.
 bool WriteUndoHistory(Scintilla::Internal::Document& document, const S_UndoHistory& history);
 
 } // namespace client
