@@ -59,6 +59,7 @@ struct S_Paragraph
     std::vector<S_TextMark> marks;
     CharacterFormatPtr endFormat; // the look of the paragraph's end, and of what is typed into an empty paragraph
     ParagraphFormatPtr format;
+    HtmlElementPtr element;
     ParagraphEnd end = ParagraphEnd::Paragraph;
     int16_t depth = 0;        // how many tables are around it
     RowFormatPtr row;         // only where a row ends

@@ -237,7 +237,10 @@ void C_DocumentLayout::LayOutChange(const S_Change& change)
     size_t begin = first + added;
     size_t end = story.size();
     const size_t shift = removed - added;
-    const auto IsSame = [&](size_t index) { return before[index + shift] == mContext.numbers[index]; };
+    const auto At = [](const std::vector<std::u16string>& numbers, size_t index) {
+        return index < numbers.size() ? std::u16string_view(numbers[index]) : std::u16string_view();
+    };
+    const auto IsSame = [&](size_t index) { return At(before, index + shift) == At(mContext.numbers, index); };
     while (begin < end && IsSame(begin))
         ++begin;
     while (begin < end && IsSame(end - 1))

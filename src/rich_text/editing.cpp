@@ -32,6 +32,7 @@ void InsertInto(S_Paragraph& paragraph, int32_t offset, const S_Paragraph& added
     whole->Append(*rest);
     whole->endFormat = paragraph.endFormat;
     whole->format = paragraph.format;
+    whole->element = paragraph.element;
     whole->end = paragraph.end;
     whole->depth = paragraph.depth;
     whole->row = paragraph.row;
@@ -64,6 +65,7 @@ TextStory CopyText(const C_TextDocument& document, TextPlace from, TextPlace to)
         auto next = std::make_shared<S_Paragraph>();
         next->endFormat = story.back()->endFormat;
         next->format = story.back()->format;
+        next->element = story.back()->element;
         next->depth = story.back()->depth;
         story.push_back(std::move(next));
     }
@@ -209,6 +211,7 @@ TextPlace C_DocumentEditor::InsertText(TextPlace place, std::u16string_view text
         auto line = std::make_shared<S_Paragraph>();
         line->endFormat = format;
         line->format = target->format;
+        line->element = target->element;
         std::u16string_view own = text.substr(0, end);
         if (own.ends_with(u'\r'))
             own.remove_suffix(1);
@@ -262,10 +265,11 @@ TextPlace C_DocumentEditor::InsertStory(TextPlace place, const TextStory& story)
     };
     if (story[0]->depth == 0) {
         std::shared_ptr<S_Paragraph> first = target->Copy(0, offset);
-        const ParagraphFormatPtr own = first->format;
         first->Append(*story[0]);
-        if (offset > 0)
-            first->format = own;
+        if (offset > 0) {
+            first->format = target->format;
+            first->element = target->element;
+        }
         first->end = ParagraphEnd::Paragraph;
         first->depth = target->depth;
         first->section = nullptr;
@@ -286,10 +290,12 @@ TextPlace C_DocumentEditor::InsertStory(TextPlace place, const TextStory& story)
         last->Append(*story[next]);
         inserted += static_cast<int32_t>(story[next]->text.size());
     }
-    const ParagraphFormatPtr own = offset == length && !last->text.empty() ? last->format : nullptr;
+    const bool endsLine = offset == length && !last->text.empty();
     last->Append(*target->Copy(offset, length));
-    if (own) // the new paragraph ends the line, so it keeps its format
-        last->format = own;
+    if (endsLine) { // the new paragraph keeps its format then
+        last->format = story[next]->format;
+        last->element = story[next]->element;
+    }
     result.push_back(std::move(last));
     Replace(index, 1, std::move(result));
     return place + inserted;
@@ -312,10 +318,11 @@ void C_DocumentEditor::Erase(TextPlace from, TextPlace to)
         [&](const ParagraphPtr& p) { return p->end == ParagraphEnd::Paragraph && p->depth == story[first]->depth; });
     if (isPlain && story[last]->depth == story[first]->depth && story[last]->end != ParagraphEnd::Row) {
         std::shared_ptr<S_Paragraph> joined = story[first]->Copy(0, firstOffset);
-        const ParagraphFormatPtr format = story[first]->format;
         joined->Append(*story[last]->Copy(lastOffset, static_cast<int32_t>(story[last]->text.size())));
-        if (firstOffset > 0)
-            joined->format = format;
+        if (firstOffset > 0) {
+            joined->format = story[first]->format;
+            joined->element = story[first]->element;
+        }
         Replace(first, last - first + 1, {std::move(joined)});
         return;
     }

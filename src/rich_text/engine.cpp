@@ -369,7 +369,7 @@ CharacterFormatPtr C_RichTextEngine::FormatOfNewText() const
     };
     const bool isInField = !like->field || StaysInField();
     const bool isChanged = like->inserted || like->deleted;
-    const bool isOfPage = like->element || paragraph.format->element;
+    const bool isOfPage = like->element || paragraph.element;
     if (like->style & kHiddenText && isOfPage)
         return std::make_shared<const S_CharacterFormat>(FindSeenLook(paragraph, *like));
     if (!like->object && !(like->style & kProtectedText) && isInField && !isChanged)
@@ -446,6 +446,7 @@ bool C_RichTextEngine::TypeParagraph()
         auto above = std::make_shared<S_Paragraph>();
         above->endFormat = FormatOfNewText();
         above->format = mDocument.GetParagraph(0).format;
+        above->element = mDocument.GetParagraph(0).element;
         mEditor.Replace(0, 0, {std::move(above)});
         AfterChange(0);
         return true;
@@ -473,18 +474,20 @@ bool C_RichTextEngine::TypeParagraph()
 // Pages of the web have no styles that say what follows a heading, so ordinary text does.
 void C_RichTextEngine::LeaveHeading(TextPlace place)
 {
-    const S_ParagraphFormat heading = *mDocument.GetParagraph(mDocument.FindParagraph(place)).format;
+    const size_t index = mDocument.FindParagraph(place);
+    const ParagraphPtr heading = mDocument.GetParagraphs()[index];
     constexpr int16_t kText = 9;
     constexpr int32_t kGap = 120;
-    if (heading.outlineLevel >= kText || heading.list != 0)
+    if (heading->format->outlineLevel >= kText || heading->format->list != 0)
         return;
-    const S_HtmlElement* const element = heading.element.get();
-    const CharacterFormatPtr look = element && element->around ? element->around : mDocument.defaultFormat;
-    mEditor.ChangeParagraphs(place, place, [&](S_ParagraphFormat& format) {
-        format = element && element->outerParagraph ? *element->outerParagraph : S_ParagraphFormat();
-        format.before = format.after = kGap;
-    });
-    mEditor.ChangeCharacters(place, place + 1, [&](S_CharacterFormat& format) { format = *look; });
+    const S_HtmlElement* const element = heading->element.get();
+    S_ParagraphFormat format = element && element->outerParagraph ? *element->outerParagraph : S_ParagraphFormat();
+    format.before = format.after = kGap;
+    auto text = std::make_shared<S_Paragraph>(*heading);
+    text->format = std::make_shared<const S_ParagraphFormat>(std::move(format));
+    text->endFormat = element && element->around ? element->around : mDocument.defaultFormat;
+    text->element = nullptr;
+    mEditor.Replace(index, 1, {std::move(text)});
 }
 
 bool C_RichTextEngine::DeleteBackwards(bool word)

@@ -18,6 +18,7 @@ ParagraphPtr EmptyCell(const S_Paragraph& like, int16_t depth)
     auto cell = std::make_shared<S_Paragraph>();
     cell->endFormat = like.endFormat;
     cell->format = like.format;
+    cell->element = like.element;
     cell->end = ParagraphEnd::Cell;
     cell->depth = depth;
     return cell;
@@ -337,7 +338,6 @@ void C_RichTextEngine::InsertTable(int32_t rows, int32_t columns, int32_t width,
     plain->left = plain->right = plain->first = 0;
     plain->list = 0;
     plain->listText.clear();
-    plain->element = nullptr;
     like.format = std::move(plain);
     const ParagraphPtr cell = EmptyCell(like, 1);
     like.end = ParagraphEnd::Row;

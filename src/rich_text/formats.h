@@ -166,7 +166,6 @@ struct S_ParagraphFormat
     S_Border between; // drawn between neighbours with the same borders
     S_Shading shading;
     std::vector<S_TabStop> tabs; // sorted by their places
-    HtmlElementPtr element;
 
     bool operator==(const S_ParagraphFormat&) const = default;
     // True if lines may be lower than their letters, which then reach out of them.

@@ -92,6 +92,8 @@ void C_HtmlReader::Parts(const xmlNode* parent)
         const bool isSeen =
             (child->type == XML_TEXT_NODE && !IsBlankText(*child)) || (!name.empty() && !IsForeign(name));
         if (!isInText && !isSeen) {
+            if (IsBlankText(*child) && !mPieces->empty() && mPieces->back().kind == S_HtmlPiece::Text)
+                continue; // it belongs to the text before it
             TakeRules(*child);
             KeepMarkup(mTree.FindBegin(*child));
             continue;

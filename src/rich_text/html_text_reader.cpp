@@ -95,15 +95,14 @@ void C_HtmlReader::AddParagraph(ParagraphEnd end)
             format.left = mItemEdge + mItemMargin;
         format.first = -360;
     }
+    paragraph.format = mParagraphLooks.Share(format);
     if (mText && !mText->paragraph) { // an element gets one paragraph
-        mText->paragraph = mParagraphLooks.Share(format);
+        mText->paragraph = paragraph.format;
         mText->itemEdge = format.list ? mItemEdge : 0;
         mText->endsWithBlank = isBlank;
         mText->lastBlank = lastElement;
-        format.element = mText;
+        paragraph.element = mText;
     }
-    const bool isSame = !mStory.empty() && *mStory.back()->format == format;
-    paragraph.format = isSame ? mStory.back()->format : std::make_shared<const S_ParagraphFormat>(std::move(format));
     paragraph.end = end;
     paragraph.depth = static_cast<int16_t>(mTableDepth);
     mCurrent->FreeSpareRoom();

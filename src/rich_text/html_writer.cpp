@@ -27,7 +27,7 @@ std::string C_HtmlWriter::WriteWhole()
         const S_Paragraph& paragraph = *story[index];
         mPlaces[&paragraph] = index;
         if (!paragraph.row)
-            mOrigins[paragraph.format->element.get()].push_back(index);
+            mOrigins[paragraph.element.get()].push_back(index);
         else if (const S_HtmlElement* table = TableOf(*paragraph.row))
             mOrigins[table].push_back(index);
     }
@@ -76,7 +76,7 @@ const S_HtmlElement* C_HtmlWriter::TableOf(const S_RowFormat& row)
 
 const S_HtmlElement* C_HtmlWriter::ElementOf(const S_Paragraph& paragraph) const
 {
-    const S_HtmlElement* const element = mIsOfPage ? paragraph.format->element.get() : nullptr;
+    const S_HtmlElement* const element = mIsOfPage ? paragraph.element.get() : nullptr;
     const auto IsSeen = [](const S_TextRun& run) { return !(run.format->style & kHiddenText); };
     const bool hides = element && element->inside && element->inside->style & kHiddenText;
     return hides && std::ranges::any_of(paragraph.runs, IsSeen) ? nullptr : element;
@@ -307,7 +307,7 @@ bool C_HtmlWriter::KeepsItems(const S_HtmlElement& list, const TextStory& story,
     std::set<const S_HtmlElement*> items; // whose numbers are written
     for (size_t index = span.begin; index < span.end; ++index) {
         const S_ParagraphFormat& format = *story[index]->format;
-        const S_HtmlElement* element = format.element.get();
+        const S_HtmlElement* element = story[index]->element.get();
         if (story[index]->depth != depth)
             continue;
         if (!IsInside(element, list) || !element->paragraph || element->paragraph->list != format.list ||

@@ -615,12 +615,15 @@ std::shared_ptr<const S_ParagraphLayout> LayOutParagraph(const S_LayoutContext& 
 void S_LayoutContext::CountLists(const TextStory& story)
 {
     C_ListCounter counter(*document);
-    numbers.assign(story.size(), {});
-    levels.assign(story.size(), nullptr);
+    numbers.clear();
+    levels.clear();
     for (size_t index = 0; index < story.size(); ++index) {
         const S_ParagraphFormat& format = *story[index]->format;
-        if ((format.list != 0 || !format.listText.empty()) && story[index]->end != ParagraphEnd::Row)
-            numbers[index] = counter.Next(format, &levels[index]);
+        if ((format.list == 0 && format.listText.empty()) || story[index]->end == ParagraphEnd::Row)
+            continue;
+        numbers.resize(story.size());
+        levels.resize(story.size());
+        numbers[index] = counter.Next(format, &levels[index]);
     }
 }
 

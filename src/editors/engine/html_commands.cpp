@@ -139,9 +139,7 @@ void InsertRule(HWND, Engine& engine, DialogCountry)
     ReadHtml("<hr>", page);
     const size_t below = engine.GetDocument().FindParagraph(engine.GetCaret());
     auto rule = std::make_shared<S_Paragraph>(page.GetParagraph(0));
-    auto format = std::make_shared<S_ParagraphFormat>(*rule->format);
-    format->element = nullptr;
-    rule->format = std::move(format);
+    rule->element = nullptr;
     rule->depth = engine.GetDocument().GetParagraph(below).depth;
     engine.GetEditor().Replace(below, 0, {std::move(rule)});
     engine.SetCaret(engine.GetDocument().GetStart(below + 1));
