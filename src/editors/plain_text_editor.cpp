@@ -73,19 +73,14 @@ void C_Feme_AsciiEditor::ReadGroups(C_Buffer& reader, uint32_t groups)
     if (groups & kTextGroup) {
         C_MultiString text;
         reader.ReadMultiString(text);
-        if (ShowText(text))
-            // The former text may belong to another record, so undoing must not bring it back.
-            Call(SCI_EMPTYUNDOBUFFER);
+        ShowText(text);
         if (HasContentEdge())
             InvalidateLayout();
     }
     if (groups & kMaxLengthGroup && GetProtocol() >= 155)
         ApplyMaxLengthFormat(reader.ReadInt32Or(-1));
-    if (groups == kAllGroups) {
-        Call(SCI_EMPTYUNDOBUFFER);
-        if (IsSpellingWanted() && !mbServerChoseSpelling)
-            SetSpellChecking(true, false);
-    }
+    if (groups == kAllGroups && IsSpellingWanted() && !mbServerChoseSpelling)
+        SetSpellChecking(true, false);
 }
 
 // --- Spelling -------------------------------------------------------------------------------------------------------

@@ -94,18 +94,14 @@ void C_Feme_SyntaxEditor::ReadGroups(C_Buffer& reader, uint32_t groups)
             text = GetTextU();
     }
     const bool isUnsent = IsModified() && !(groups & kTextGroup);
-    bool isNew = groups == kAllGroups;
-    if (hasElements && !isNew) {
+    if (hasElements && groups != kAllGroups) {
         C_SyntaxEditor::SetText(text, GetTextElements());
         SetModified(isUnsent);
         if (!isUnsent)
             NoteKnownText(text.GetU());
-        isNew = true;
     } else if (groups & kTextGroup) {
-        isNew |= ShowText(text);
+        ShowText(text);
     }
-    if (isNew)
-        Call(SCI_EMPTYUNDOBUFFER); // undoing must bring back neither another script nor former names
 }
 
 std::vector<C_MultiString> C_Feme_SyntaxEditor::GetTextElements() const

@@ -50,15 +50,13 @@ void C_TextEditorElement::CreateElementWindow()
 
 // --- Value ----------------------------------------------------------------------------------------------------------
 
-bool C_TextEditorElement::ShowText(const C_MultiString& text)
+void C_TextEditorElement::ShowText(const C_MultiString& text)
 {
     if (mUnsentText.IsThere())
-        return false;
+        return;
     NoteKnownText(text.GetU());
-    if (text.GetU().GetView() == GetTextU().GetView())
-        return false;
-    C_SyntaxEditor::SetText(text, GetTextElements());
-    return true;
+    if (text.GetU().GetView() != GetTextU().GetView())
+        C_SyntaxEditor::SetText(text, GetTextElements());
 }
 
 void C_TextEditorElement::NoteKnownText(const C_StringU& text)

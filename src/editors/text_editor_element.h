@@ -58,8 +58,9 @@ protected:
         kTabLeaves = 0x1000,
     };
 
-    // Shows a text that the server sends. If it is the same text as before, the undo steps stay.
-    bool ShowText(const C_MultiString& text); // false if the text is shown already, or older than the one here
+    // Shows a text of the server, unless one that was typed here is still on its way there. If it is the same text as
+    // before, the undo steps stay.
+    void ShowText(const C_MultiString& text);
     void NoteKnownText(const C_StringU& text);
     bool MayWrite() const { return IsInsideEnabled() && !IsInsideReadOnly(); }
     virtual std::vector<C_MultiString> GetTextElements() const { return {}; }

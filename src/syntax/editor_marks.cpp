@@ -1,11 +1,11 @@
 // Marks beside the lines of a script: bookmarks, breakpoints and the current statement.
 #include "syntax/syntax_editor.h"
 
+#include "base/process/client_settings.h"
 #include "gui/thread_resources.h"
 #include "platform/draw/scaled.h"
 
 #include <algorithm>
-#include <atomic>
 #include <cmath>
 
 namespace client {
@@ -65,14 +65,14 @@ std::vector<unsigned char> ReadPicture(UINT id)
     return pixels;
 }
 
-// Returns the number for a mark that the user sets. It is never 0 and fits into the 16 bits in which it travels.
+// Returns the number for a mark that the user sets. The server counts on from the same number. It is never 0 and fits
+// into the 16 bits in which it travels.
 int32_t NextMarkId()
 {
-    static std::atomic<uint32_t> last = 0;
-    uint32_t id = 0;
+    int32_t id = 0;
     while (id == 0)
-        id = ++last & 0xFFFF;
-    return static_cast<int32_t>(id);
+        id = ++g_ClientSettings.nextBreakpointId & 0xFFFF;
+    return id;
 }
 
 } // namespace
@@ -317,20 +317,6 @@ void C_SyntaxEditor::RestoreMarks(const std::vector<S_SyntaxInsertInfo>& marks)
         MarkStatement({first, first + (isThere ? static_cast<intptr_t>(mark.word.size()) : 0)}, line);
     }
     mIsMarking = wasMarking;
-}
-
-// Undoing a text of the server replaces the whole text by another one, so the marks are kept and set again.
-void C_SyntaxEditor::KeepMarksOverUndo(const S_EditorNotice& notice)
-{
-    if (!(notice.changes & (SC_PERFORMED_UNDO | SC_PERFORMED_REDO)))
-        return;
-    if (notice.changes & SC_MOD_BEFOREDELETE && notice.length == Call(SCI_GETLENGTH))
-        mMarksBeforeUndo = RememberMarks();
-    if (notice.changes & SC_LASTSTEPINUNDOREDO) {
-        const std::vector<S_SyntaxInsertInfo> marks = std::exchange(mMarksBeforeUndo, {});
-        if (notice.changes & SC_MOD_INSERTTEXT)
-            RestoreMarks(marks);
-    }
 }
 
 } // namespace client

@@ -150,6 +150,7 @@ void C_SyntaxEditor::SetText(const C_MultiString& text, const std::vector<C_Mult
     const std::vector<S_SyntaxInsertInfo> marks = RememberMarks();
     SetReadOnly(false);
     CallText(SCI_SETTEXT, ToDisplay(ToUtf8(text.GetU())));
+    Call(SCI_EMPTYUNDOBUFFER); // the former text may belong to another record or have former names
     SetReadOnly(isReadOnly);
     RestoreMarks(marks);
     Invalidate(); // this also paints the margin, where marks may be gone

@@ -393,7 +393,6 @@ void C_SyntaxEditor::OnNotice(const S_EditorNotice& notice)
     switch (static_cast<unsigned>(notice.code)) {
     case SCN_CHARADDED: mCompletions.clear(); break;
     case SCN_MODIFIED:
-        KeepMarksOverUndo(notice);
         if (notice.changes & (SC_MOD_INSERTTEXT | SC_MOD_DELETETEXT)) {
             mIsModified = true;
             mShown = {};

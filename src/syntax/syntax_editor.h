@@ -179,7 +179,6 @@ private:
     void InsertCompletion(const C_StringU& word);
     void UpdateLineNumberWidth();
     void UpdateScrollWidth();
-    void KeepMarksOverUndo(const S_EditorNotice& notice);
 
     S_EditorRange GetWordBefore(intptr_t position, bool onlyBlanks) const;
     S_EditorRange GetIdentifierAt(intptr_t position) const;
@@ -224,8 +223,7 @@ private:
         intptr_t lines = -1;
         bool operator==(const S_Shown&) const = default;
     };
-    S_Shown mShown; // the view to which the highlights belong
-    std::vector<S_SyntaxInsertInfo> mMarksBeforeUndo;
+    S_Shown mShown;           // the view to which the highlights belong
     intptr_t mCaretStyle = 0; // kept while a picture is taken
     C_StringA mFont;
     COLORREF mFore = 0;

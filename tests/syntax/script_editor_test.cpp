@@ -28,7 +28,6 @@ protected:
     void Show(const char16_t* text, const std::vector<C_MultiString>& elements = {})
     {
         mEditor.SetText(C_MultiString(text), elements);
-        mEditor.Call(SCI_EMPTYUNDOBUFFER);
         Screen().Run();
     }
     // Returns the text with a letter for the style of each byte: "a" is style 0.
@@ -178,22 +177,18 @@ TEST_F(ScriptEditor, TheStatementThatRunsKeepsItsMarkInAnotherText)
     EXPECT_EQ(mEditor.GetMarkerLines(C_SyntaxEditor::kStatement).GetCount(), 0);
 }
 
-TEST_F(ScriptEditor, MarksStayWhenATextOfTheServerIsTakenBack)
+TEST_F(ScriptEditor, BreakpointsAreNumberedOnFromWhatTheServerSays)
 {
     if (mIsPlain)
         GTEST_SKIP();
-    Show(u"one;\ntwo;\nthree;\n");
-    C_IntList lines;
-    lines.AppendInt32(3 << 16 | 7);
-    mEditor.SetMarkerLines(C_SyntaxEditor::kBreakpoint, lines);
-    mEditor.SetText(C_MultiString(u"zero;\none;\ntwo;\nthree;\n"));
-    const std::pair<unsigned, int32_t> steps[] = {{SCI_UNDO, 3}, {SCI_REDO, 4}, {SCI_UNDO, 3}};
-    for (const auto& [step, line] : steps) {
-        mEditor.Call(step);
-        const C_IntList marks = mEditor.GetMarkerLines(C_SyntaxEditor::kBreakpoint);
-        ASSERT_EQ(marks.GetCount(), 1);
-        EXPECT_EQ(marks[0], line << 16 | 7);
-    }
+    constexpr int kF9 = VK_F1 + 8;
+    Show(u"one;\ntwo;");
+    g_ClientSettings.nextBreakpointId = 0xFFFE;
+    Screen().Key(kF9).Key(VK_DOWN).Key(kF9);
+    const C_IntList marks = mEditor.GetMarkerLines(C_SyntaxEditor::kBreakpoint);
+    ASSERT_EQ(marks.GetCount(), 2);
+    EXPECT_EQ(marks[0], 1 << 16 | 0xFFFF);
+    EXPECT_EQ(marks[1], 2 << 16 | 1) << "0 is no number";
 }
 
 TEST_F(ScriptEditor, ThereIsNothingToScrollWhenALongLineHasGone)

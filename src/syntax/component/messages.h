@@ -214,11 +214,7 @@ enum : unsigned { // what happened
     SC_MOD_INSERTTEXT = 0x1,
     SC_MOD_DELETETEXT = 0x2,
     SC_MOD_CHANGEMARKER = 0x200,
-    SC_MOD_BEFOREDELETE = 0x800,
-    SC_LASTSTEPINUNDOREDO = 0x100,
     SC_PERFORMED_USER = 0x10,
-    SC_PERFORMED_UNDO = 0x20,
-    SC_PERFORMED_REDO = 0x40,
 };
 
 } // namespace client
