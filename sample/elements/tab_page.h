@@ -24,7 +24,8 @@ public:
         WriteText(buffer, mCaption);
         // The place (kNone: after the last page), and the picture.
         WriteInt32s(buffer, {kNone, mPictureId});
-        WriteInt32s(buffer, {kNone, mColours[1] == kNone ? kFormBack : mColours[1]}); // while it is the current one
+        // Both colours while the page is the current one.
+        WriteInt32s(buffer, {mColours[0], mColours[1] == kNone ? kFormBack : mColours[1]});
         WriteEmptyStyleSheet(buffer);
     }
 

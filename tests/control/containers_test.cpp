@@ -31,7 +31,7 @@ protected:
 TEST_F(Containers, GridPanelsWrapTheirElements)
 {
     Form form(kForm, "Cards");
-    form.Add(GridPanel(kGrid, 10, 5).At(0, 0, 220, 120).With(GridPanel::kRowsCentre).Reports(GridPanel::kScrolling));
+    form.Add(GridPanel(kGrid, 10, 25).At(0, 0, 220, 120).With(GridPanel::kRowsCentre).Reports(GridPanel::kScrolling));
     for (int32_t i = 0; i < 8; ++i)
         form.Add(Panel(kFirst + i).In(kGrid).At(300, 300, 60, i == 1 ? 50 : 30));
     Server server(Commands().Fonts({"Arial 8"}).Show(form));
@@ -39,10 +39,11 @@ TEST_F(Containers, GridPanelsWrapTheirElements)
     ASSERT_TRUE(run.HasStarted());
     const auto placeOf = [&](int32_t i) { return run.Find(kFirst + i).GetWindowRect(); };
     // Two elements fit in a row beside the scroll bar. Lower ones are centred vertically in their row.
-    EXPECT_EQ(placeOf(0), (S_Rect4{5, 15, 65, 45}));
-    EXPECT_EQ(placeOf(1), (S_Rect4{75, 5, 135, 55}));
-    EXPECT_EQ(placeOf(2), (S_Rect4{5, 65, 65, 95}));
+    EXPECT_EQ(placeOf(0), (S_Rect4{25, 35, 85, 65}));
+    EXPECT_EQ(placeOf(1), (S_Rect4{95, 25, 155, 75}));
+    EXPECT_EQ(placeOf(2), (S_Rect4{25, 85, 85, 115}));
 
+    // This scrolls by less than the space above the first row, which is reported all the same.
     Screen().Click(POINT{212, 90});
     S_Event event;
     do

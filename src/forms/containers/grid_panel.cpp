@@ -129,8 +129,9 @@ void C_Feme_GridPanel::PlaceChildren()
     const int32_t farInset[] = {insets.right, insets.bottom};
     const int64_t room = int64_t{GetRoom()} - farInset[flow];
 
-    mLines = {{nearInset[across], 0}};
+    mLines = {{0, 0}}; // the panel shows its first line while it is scrolled to the inset above it
     int32_t position = nearInset[flow];
+    int32_t offset = nearInset[across];
     int32_t thickness = 0;
     int32_t farthest[2] = {};
     const Children& children = GetChildren();
@@ -139,13 +140,14 @@ void C_Feme_GridPanel::PlaceChildren()
         const int32_t size[] = {layout.Size(kHorizontal), layout.Size(kVertical)};
         if (i > mLines.back().firstChild && int64_t{position} + size[flow] > room) {
             AlignLine(mLines.back().firstChild, i, thickness);
-            mLines.push_back({mLines.back().start + thickness + mSpacing[across], i});
+            offset += thickness + mSpacing[across];
+            mLines.push_back({offset, i});
             position = nearInset[flow];
             thickness = 0;
         }
         int32_t start[2];
         start[flow] = position;
-        start[across] = mLines.back().start;
+        start[across] = offset;
         layout.SetRect({start[0], start[1], start[0] + size[0], start[1] + size[1]});
         thickness = std::max(thickness, size[across]);
         for (const Axis axis : {kHorizontal, kVertical})

@@ -270,8 +270,8 @@ COLORREF C_Feme_Registerseite::GetTextColour(bool selected) const
     if (GetProtocol() >= kFirstWithTabColours) {
         if (!isEnabled)
             return kDisabled;
-        const COLORREF colour = selected && mSelectedTextColour != kNoColourWord ? mSelectedTextColour : GetForeColor();
-        return colour == kColourNotSet ? GetSysColor(COLOR_BTNTEXT) : colour;
+        const COLORREF colour = selected ? mSelectedTextColour : GetForeColor();
+        return colour == kNoColourWord || colour == kColourNotSet ? GetSysColor(COLOR_BTNTEXT) : colour;
     }
     const COLORREF own = GetProtocol() < 182 ? kColourNotSet : GetForeColor();
     if (own != kColourNotSet)
