@@ -193,7 +193,8 @@ void C_Feme_Listbox::OnLButtonUp(UINT flags, CPoint point)
     ReleaseStep(GetController(), StepHold::Press);
 }
 
-// A right click first chooses the entry under the mouse, then asks for the menu.
+// A right click first chooses the entry under the mouse, then asks for the menu: the server makes the menu for the
+// entry that is chosen when it is asked.
 void C_Feme_Listbox::OnRButtonDown(UINT flags, CPoint point)
 {
     T_WindowElement::OnRButtonDown(flags, point);

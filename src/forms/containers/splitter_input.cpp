@@ -101,7 +101,7 @@ void C_Feme_Splitter::PaintBar(HDC dc, const RECT& bar) const
     if (GetBarImage())
         colour = GetForeColor();
     else if (hasEdges)
-        colour = StateColoursOf(kEditorColours).disabled.back;
+        colour = GetSysColor(COLOR_INACTIVEBORDER);
     else if (GetFrameColor() != kNoColourWord && HasFrameStyle())
         colour = GetBackColor();
     const bool isLit = expandedSplitter == GetId() || IsMovedByKeys();
