@@ -11,13 +11,6 @@
 
 namespace client {
 
-C_StringA C_StringA::Constant(std::string_view text)
-{
-    C_StringA result;
-    result.mBody = S_StringData::WrapForeign(text.data(), static_cast<uint32_t>(text.size()));
-    return result;
-}
-
 C_StringA C_StringA::Sized(int32_t n)
 {
     C_StringA result;
@@ -78,45 +71,6 @@ char* C_StringA::GetWritePointer(int32_t offset)
     return Characters() + offset;
 }
 
-int32_t C_StringA::Compare(const C_StringA& other) const
-{
-    return SharesBodyWith(other) ? 0 : CompareA(GetText(), other.GetText());
-}
-
-int32_t C_StringA::CompareText(const char* text) const
-{
-    return text ? CompareA(GetText(), text) : !IsEmpty();
-}
-
-int32_t C_StringA::CompareNoCase(const C_StringA& other) const
-{
-    return SharesBodyWith(other) ? 0 : CompareNoCaseA(GetText(), other.GetText());
-}
-
-int32_t C_StringA::ComparePdfNoCase() const
-{
-    return CompareNoCaseA(GetText(), "PDF");
-}
-
-int32_t C_StringA::FindFrom(const char* text, int32_t start) const
-{
-    if (start < 0 || start >= GetLength())
-        return -1;
-    const size_t found = GetView().find(text, static_cast<size_t>(start));
-    return found == View::npos ? -1 : static_cast<int32_t>(found);
-}
-
-int32_t C_StringA::FindChar(char character) const
-{
-    const size_t found = GetView().find(character);
-    return found == View::npos ? -1 : static_cast<int32_t>(found);
-}
-
-bool C_StringA::StartsWithExact(const C_StringA& other) const
-{
-    return GetView().starts_with(other.GetView());
-}
-
 int32_t C_StringA::RemoveNoCase(const char* text)
 {
     const View pattern = text ? View(text) : View();
@@ -135,22 +89,6 @@ int32_t C_StringA::RemoveNoCase(const char* text)
         result.AppendView(rest);
         *this = std::move(result);
     }
-    return count;
-}
-
-int32_t C_StringA::ReplaceChar(char old, char next)
-{
-    int32_t count = 0;
-    const int32_t length = GetLength();
-    for (int32_t i = 0; i < length; ++i) {
-        if (GetText()[i] != old)
-            continue;
-        if (count++ == 0)
-            MakeUnique();
-        Characters()[i] = next;
-    }
-    if (count)
-        mBody->length.store(next ? static_cast<uint32_t>(length) : 0, std::memory_order_relaxed);
     return count;
 }
 

@@ -22,9 +22,6 @@ public:
         AssignView({characters, static_cast<size_t>(characters && count > 0 ? count : 0)});
     }
 
-    // Wraps the text without copying it, so the text must live as long as the program.
-    static C_StringA Constant(std::string_view text);
-
     // --- Byte strings: the whole length counts, zero bytes may stand inside ---
 
     static C_StringA Sized(int32_t n); // n bytes of undefined content; null for 0
@@ -43,22 +40,14 @@ public:
     // For callers that write into the buffer. The body becomes private, and the length is counted again afterwards.
     char* GetWritePointer(int32_t offset);
 
-    // --- Comparing and searching ---
+    // --- Comparing ---
 
-    int32_t Compare(const C_StringA& other) const;
-    int32_t CompareText(const char* text) const;
-    int32_t CompareNoCase(const C_StringA& other) const;
-    int32_t ComparePdfNoCase() const;
-    int32_t Find(const char* text) const { return FindFrom(text, 0); }
-    int32_t FindFrom(const char* text, int32_t start) const;
-    int32_t FindChar(char character) const;
-    // These ignore case, except for StartsWithExact.
-    bool StartsWithExact(const C_StringA& other) const;
+    int32_t ComparePdfNoCase() const { return CompareNoCase("PDF"); }
+    bool StartsWithExact(const C_StringA& other) const { return GetView().starts_with(other.GetView()); }
 
     // --- Changing ---
 
     int32_t RemoveNoCase(const char* text); // returns the number removed, or -1 for an empty search text
-    int32_t ReplaceChar(char old, char next);
     void MakeUpper();
     void MakeLower();
     C_StringA LeftOfBlank() const;

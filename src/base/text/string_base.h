@@ -50,6 +50,14 @@ public:
         return *this;
     }
 
+    // Wraps the text without copying it, so the text must live as long as the program.
+    static Self Constant(View text)
+    {
+        Self result;
+        result.mBody = S_StringData::WrapForeign(text.data(), static_cast<uint32_t>(text.size()));
+        return result;
+    }
+
     // --- Looking ---
 
     const Char* GetText() const { return mBody ? Characters() : kNothing; }
@@ -71,6 +79,22 @@ public:
     bool IsNull() const { return !mBody; }
     bool SharesBodyWith(const T_StringBase& other) const { return mBody == other.mBody; }
     Char operator[](int32_t index) const { return GetText()[index]; }
+
+    // --- Comparing and searching ---
+
+    int32_t Compare(const Self& other) const { return SharesBodyWith(other) ? 0 : CompareText(other.GetText()); }
+    int32_t CompareText(const Char* text) const { return Fitting(CompareA, CompareW)(GetText(), text); }
+    int32_t CompareNoCase(const Self& other) const
+    {
+        return SharesBodyWith(other) ? 0 : Fitting(CompareNoCaseA, CompareNoCaseW)(GetText(), other.GetText());
+    }
+
+    int32_t FindChar(Char character) const { return IndexOf(GetView().find(character)); }
+    int32_t Find(const Char* text) const { return FindFrom(text, 0); }
+    int32_t FindFrom(const Char* text, int32_t start) const
+    {
+        return start < 0 || start >= GetLength() ? -1 : IndexOf(GetView().find(text, static_cast<size_t>(start)));
+    }
 
     // --- Making room and making private ---
 
@@ -315,6 +339,20 @@ public:
             AppendChar(Char('\\'));
     }
 
+    // Returns the number of replacements. A 0 in place of the character ends the text there.
+    int32_t ReplaceChar(Char old, Char next)
+    {
+        const View text = GetView();
+        const size_t first = text.find(old);
+        if (first == View::npos)
+            return 0;
+        const auto count = static_cast<int32_t>(std::ranges::count(text, old));
+        MakeUnique();
+        std::replace(Characters() + first, Characters() + text.size(), old, next);
+        Terminate(next ? text.size() : first);
+        return next || sizeof(Char) == 1 ? count : 1;
+    }
+
     // Returns the number of replacements, or -1 for an empty search text.
     int32_t ReplaceView(View search, View replacement)
     {
@@ -377,11 +415,7 @@ public:
 
     int32_t FindNoCase(const Char* text) const
     {
-        const Char* found = nullptr;
-        if constexpr (std::is_same_v<Char, char>)
-            found = IsEmpty() ? nullptr : FindNoCaseA(GetView(), text);
-        else
-            found = IsEmpty() ? nullptr : FindNoCaseW(GetView(), text);
+        const Char* found = IsEmpty() ? nullptr : Fitting(FindNoCaseA, FindNoCaseW)(GetView(), text);
         return found ? static_cast<int32_t>(found - GetText()) : -1;
     }
 
@@ -437,15 +471,22 @@ protected:
     S_StringData* mBody = nullptr;
 
 private:
+    // The function of character_maps.h for this kind of character.
+    static constexpr auto Fitting(auto narrow, auto wide)
+    {
+        if constexpr (std::is_same_v<Char, char>)
+            return narrow;
+        else
+            return wide;
+    }
+
+    static int32_t IndexOf(size_t found) { return found == View::npos ? -1 : static_cast<int32_t>(found); }
+
     bool HasNoCaseAt(int32_t start, const Self& other) const
     {
         const int32_t length = other.GetLength();
-        if (start < 0 || start + length > GetLength())
-            return false;
-        if constexpr (std::is_same_v<Char, char>)
-            return CompareNoCaseNA(GetText() + start, other.GetText(), length) == 0;
-        else
-            return CompareNoCaseNW(GetText() + start, other.GetText(), length) == 0;
+        return start >= 0 && start + length <= GetLength() &&
+               Fitting(CompareNoCaseNA, CompareNoCaseNW)(GetText() + start, other.GetText(), length) == 0;
     }
 
     void ReplaceBody(int64_t n)

@@ -16,62 +16,6 @@ C_StringU::C_StringU(const char16_t* characters, int32_t count)
     AssignView(text.substr(0, text.find(u'\0')));
 }
 
-C_StringU C_StringU::Constant(std::u16string_view text)
-{
-    C_StringU result;
-    result.mBody = S_StringData::WrapForeign(text.data(), static_cast<uint32_t>(text.size()));
-    return result;
-}
-
-int32_t C_StringU::Compare(const C_StringU& other) const
-{
-    if (SharesBodyWith(other))
-        return 0;
-    return other.IsEmpty() ? !IsEmpty() : CompareW(GetText(), other.GetText());
-}
-
-int32_t C_StringU::CompareText(const char16_t* text) const
-{
-    return text ? CompareW(GetText(), text) : !IsEmpty();
-}
-
-int32_t C_StringU::CompareNoCase(const C_StringU& other) const
-{
-    if (SharesBodyWith(other))
-        return 0;
-    return other.IsEmpty() ? !IsEmpty() : CompareNoCaseW(GetText(), other.GetText());
-}
-
-bool C_StringU::EqualsTextA(const char* text) const
-{
-    return CompareAW(text, GetText()) == 0;
-}
-
-int32_t C_StringU::FindChar(char16_t character) const
-{
-    const size_t found = GetView().find(character);
-    return found == View::npos ? -1 : static_cast<int32_t>(found);
-}
-
-int32_t C_StringU::FindSemicolonFrom(int32_t start) const
-{
-    if (start < 0 || start >= GetLength())
-        return -1;
-    const size_t found = GetView().find(u';', static_cast<size_t>(start));
-    return found == View::npos ? -1 : static_cast<int32_t>(found);
-}
-
-int32_t C_StringU::Find(const char16_t* text) const
-{
-    const size_t found = IsEmpty() ? View::npos : GetView().find(text);
-    return found == View::npos ? -1 : static_cast<int32_t>(found);
-}
-
-bool C_StringU::HasPrefix(const C_StringU& other) const
-{
-    return GetView().starts_with(other.GetView());
-}
-
 bool C_StringU::IsCp1252() const
 {
     const View text = GetView();
@@ -93,24 +37,6 @@ C_StringU C_StringU::ConcatChar(char16_t character) const
 void C_StringU::AppendA(const C_StringA& other)
 {
     AppendView(other.ToStringU().GetView());
-}
-
-int32_t C_StringU::ReplaceChar(char16_t old, char16_t next)
-{
-    int32_t count = 0;
-    const int32_t length = GetLength();
-    for (int32_t i = 0; i < length; ++i) {
-        if (GetText()[i] != old)
-            continue;
-        if (count++ == 0)
-            MakeUnique();
-        Characters()[i] = next;
-        if (next == 0) {
-            Terminate(static_cast<size_t>(i));
-            break;
-        }
-    }
-    return count;
 }
 
 void C_StringU::MakeUpper()

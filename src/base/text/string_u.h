@@ -16,19 +16,11 @@ public:
     // Stops at a zero character.
     C_StringU(const char16_t* characters, int32_t count);
 
-    // Wraps the text without copying it, so the text must live as long as the program.
-    static C_StringU Constant(std::u16string_view text);
-
     // --- Comparing and searching ---
 
-    int32_t Compare(const C_StringU& other) const;
-    int32_t CompareText(const char16_t* text) const;
-    int32_t CompareNoCase(const C_StringU& other) const;
-    bool EqualsTextA(const char* text) const;
-    int32_t FindChar(char16_t character) const;
-    int32_t FindSemicolonFrom(int32_t start) const;
-    int32_t Find(const char16_t* text) const;
-    bool HasPrefix(const C_StringU& other) const; // respects case
+    bool EqualsTextA(const char* text) const { return CompareAW(text, GetText()) == 0; }
+    int32_t FindSemicolonFrom(int32_t start) const { return FindFrom(u";", start); }
+    bool HasPrefix(const C_StringU& other) const { return GetView().starts_with(other.GetView()); } // respects case
     bool IsCp1252() const;                        // true when every character exists in Windows-1252
 
     // --- Changing ---
@@ -37,7 +29,6 @@ public:
     C_StringU ConcatA(const C_StringA& other) const;
     C_StringU ConcatChar(char16_t character) const;
     void AppendA(const C_StringA& other);
-    int32_t ReplaceChar(char16_t old, char16_t next);
     void MakeUpper();
     void RemoveTrailingBackslashes();
     C_StringU LeftOfChar(char16_t character) const; // returns the whole text when the character does not occur
