@@ -30,14 +30,6 @@ bool& IsSpellingWanted()
 }
 
 constexpr MenuItem kPlainTextMenu[] = {
-    {texts::kUndo, ID_EDIT_UNDO, u"Ctrl+Z"},
-    {texts::kRedo, ID_EDIT_REDO, u"Ctrl+Y"},
-    {},
-    {texts::kCut, ID_EDIT_CUT, u"Ctrl+X"},
-    {texts::kCopy, ID_EDIT_COPY, u"Ctrl+C"},
-    {texts::kPaste, ID_EDIT_PASTE, u"Ctrl+V"},
-    {texts::kDelete, kEditDelete, u"Del"},
-    {},
     {texts::kSelectAll, ID_EDIT_SELECT_ALL, u"Ctrl+A"},
     {},
     {texts::kSearch, kTextEditorFind, u"Ctrl+F"},
@@ -65,11 +57,8 @@ void C_Feme_AsciiEditor::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
     constexpr uint32_t kTextGroup = 0x10000;
     constexpr uint32_t kMaxLengthGroup = 0x20000;
-    if (groups == kAllGroups) {
-        if (ReadInsets(reader, 810))
-            SetWindowPos(0, 0, 0, 0, 0, SWP_FRAMECHANGED | SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
-        SetupLanguage({}, kPlainTabWidth, mAttributeWord & kScrollsAcross, mAttributeWord & kScrollsDown);
-    }
+    if (groups == kAllGroups)
+        ReadSetup(reader, {}, kPlainTabWidth);
     if (groups & kTextGroup) {
         C_MultiString text;
         reader.ReadMultiString(text);

@@ -24,14 +24,6 @@ constexpr UINT kPreviousBookmark = 32886;
 constexpr UINT kHighlightBraces = 32887;
 
 constexpr MenuItem kScriptMenu[] = {
-    {texts::kUndo, ID_EDIT_UNDO, u"Ctrl+Z"},
-    {texts::kRedo, ID_EDIT_REDO, u"Ctrl+Y"},
-    {},
-    {texts::kCut, ID_EDIT_CUT, u"Ctrl+X"},
-    {texts::kCopy, ID_EDIT_COPY, u"Ctrl+C"},
-    {texts::kPaste, ID_EDIT_PASTE, u"Ctrl+V"},
-    {texts::kDelete, kEditDelete, u"Del"},
-    {},
     {texts::kNextBookmark, kNextBookmark},
     {texts::kPreviousBookmark, kPreviousBookmark},
     {},
@@ -79,9 +71,7 @@ void C_Feme_SyntaxEditor::ReadGroups(C_Buffer& reader, uint32_t groups)
     if (groups == kAllGroups) {
         C_StringA keywords;
         reader.ReadStringA(keywords);
-        if (ReadInsets(reader, 810))
-            SetWindowPos(0, 0, 0, 0, 0, SWP_FRAMECHANGED | SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
-        SetupLanguage(keywords, kScriptTabWidth, mAttributeWord & kScrollsAcross, mAttributeWord & kScrollsDown);
+        ReadSetup(reader, keywords, kScriptTabWidth);
         SetFontDescription(RegReadStringValue(kUserSettings, u"FeSyntaxFont").ToStringA());
     }
     const bool hasElements = groups & kMarginGroup && GetProtocol() >= 225;

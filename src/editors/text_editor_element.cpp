@@ -12,6 +12,7 @@
 #include "gui/edit_menu.h"
 #include "inputs/edit_element.h"
 #include "platform/system/system_values.h"
+#include "resources/texts/common.h"
 #include "services/data_formats.h"
 #include "services/drag_exchange.h"
 
@@ -21,6 +22,17 @@ static constexpr S_WidgetCommand kTextEditorCommands[] = {
     Order<&C_TextEditorElement::SelectCharacters>(4),     Order<&C_TextEditorElement::ReplaceSelectedText>(15),
     Order<&C_TextEditorElement::RestoreEditorState>(206), Query<&C_TextEditorElement::QueryWholeText>(29),
     Query<&C_TextEditorElement::QuerySelectedText>(35),   Query<&C_TextEditorElement::QueryEditorState>(206),
+};
+
+static constexpr MenuItem kTextEditorMenu[] = {
+    {texts::kUndo, ID_EDIT_UNDO, u"Ctrl+Z"},
+    {texts::kRedo, ID_EDIT_REDO, u"Ctrl+Y"},
+    {},
+    {texts::kCut, ID_EDIT_CUT, u"Ctrl+X"},
+    {texts::kCopy, ID_EDIT_COPY, u"Ctrl+C"},
+    {texts::kPaste, ID_EDIT_PASTE, u"Ctrl+V"},
+    {texts::kDelete, kEditDelete, u"Del"},
+    {},
 };
 
 constinit const S_WidgetCommands C_TextEditorElement::kCommands{kTextEditorCommands};
@@ -46,6 +58,13 @@ void C_TextEditorElement::CreateElementWindow()
 {
     CreateWindowOfClass(nullptr, 0, GetId()); // the component shows scroll bars when there is something to scroll
     SetDropWindow(this);
+}
+
+void C_TextEditorElement::ReadSetup(C_Buffer& reader, const C_StringA& keywords, int32_t tabWidth)
+{
+    if (ReadInsets(reader, 810))
+        SetWindowPos(0, 0, 0, 0, 0, SWP_FRAMECHANGED | SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+    SetupLanguage(keywords, tabWidth, mAttributeWord & kScrollsAcross, mAttributeWord & kScrollsDown);
 }
 
 // --- Value ----------------------------------------------------------------------------------------------------------
@@ -321,7 +340,9 @@ void C_TextEditorElement::AppendOwnMenu(C_Gui__BmpMenuBase& menu) const
     } kGraphics[] = {{ID_EDIT_UNDO, 24},  {ID_EDIT_REDO, 25}, {ID_EDIT_CUT, 19},    {ID_EDIT_COPY, 20},
                      {ID_EDIT_PASTE, 21}, {kEditDelete, 22},  {kTextEditorFind, 23}};
     CMenu source;
-    source.Attach(platform::BuildMenu(GetMenuItems()));
+    std::vector<MenuItem> items(std::begin(kTextEditorMenu), std::end(kTextEditorMenu));
+    items.insert(items.end(), GetMenuItems().begin(), GetMenuItems().end());
+    source.Attach(platform::BuildMenu(items));
     UpdateMenu(source);
     const auto GraphicOf = [](UINT id) {
         const auto found = std::ranges::find(kGraphics, id, [](const auto& entry) { return entry.id; });

@@ -58,13 +58,14 @@ protected:
         kTabLeaves = 0x1000,
     };
 
+    void ReadSetup(C_Buffer& reader, const C_StringA& keywords, int32_t tabWidth);
     // Shows a text of the server, unless one that was typed here is still on its way there. If it is the same text as
     // before, the undo steps stay.
     void ShowText(const C_MultiString& text);
     void NoteKnownText(const C_StringU& text);
     bool MayWrite() const { return IsInsideEnabled() && !IsInsideReadOnly(); }
     virtual std::vector<C_MultiString> GetTextElements() const { return {}; }
-    virtual std::span<const MenuItem> GetMenuItems() const = 0;
+    virtual std::span<const MenuItem> GetMenuItems() const = 0; // what follows the commands of all editors
     virtual void UpdateMenu(CMenu& menu) const;
     void ShowOwnMenu();
 
