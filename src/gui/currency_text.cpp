@@ -1,6 +1,9 @@
 #include "gui/currency_text.h"
 
+#include "base/text/rounding.h"
 #include "base/text/written_numbers.h"
+
+#include "platform/dialog/message_box.h"
 
 #include <algorithm>
 
@@ -19,6 +22,17 @@ void C_Gui_CurrencyText::SetValue(double value)
 {
     RenderAmount(std::isnan(value) ? kNoNumber : value);
     mUndo.reset();
+}
+
+void C_Gui_CurrencyText::Finish()
+{
+    if (mValue == 0 && std::signbit(mValue))
+        SetValue(0);
+}
+
+double C_Gui_CurrencyText::Round(double value) const
+{
+    return RoundForDecimals(mFormat.decimals, value);
 }
 
 void C_Gui_CurrencyText::RenderAmount(double value)
@@ -99,6 +113,20 @@ void C_Gui_CurrencyText::ReplaceSelected(std::u16string_view replacement)
         PlaceBehindDigits(before);
 }
 
+void C_Gui_CurrencyText::Type(char16_t key)
+{
+    // Users also type "12.50" where amounts are written as "12,50". A typed group separator does nothing.
+    const bool isPoint = (key == u'.' || key == u',') && key != mFormat.groupSeparator;
+    if (isPoint || key == mFormat.decimalSeparator)
+        TypeDecimalSeparator();
+    else if (key == u'-')
+        TypeMinus();
+    else if (key == u'+')
+        TypePlus();
+    else if (IsLatinDigit(key))
+        TypeDigit(key);
+}
+
 void C_Gui_CurrencyText::TypeDigit(char16_t digit)
 {
     constexpr int kMostDigits = 15; // a double has no more
@@ -129,16 +157,17 @@ void C_Gui_CurrencyText::TypeDigit(char16_t digit)
     PlaceBehindDigits(before + 1);
 }
 
-bool C_Gui_CurrencyText::TypeDecimalSeparator()
+void C_Gui_CurrencyText::TypeDecimalSeparator()
 {
-    if (mFormat.decimals == 0)
-        return false;
+    if (mFormat.decimals == 0) {
+        MessageBeep(static_cast<UINT>(-1));
+        return;
+    }
     // If the whole number is selected, the separator begins an amount below 1. A minus typed just before stays.
     const bool isMinusOnly = mValue == 0 && std::signbit(mValue);
     if (mText.IsEmpty() || (!mSelection.IsEmpty() && IsNumberSelected() && !isMinusOnly))
         RenderAmount(0);
     PlaceCaret(PointOf() + 1);
-    return true;
 }
 
 void C_Gui_CurrencyText::Insert(std::u16string_view text)
@@ -219,7 +248,7 @@ void C_Gui_CurrencyText::Backspace()
         EraseDigit(digit, true);
 }
 
-void C_Gui_CurrencyText::DeleteForward()
+void C_Gui_CurrencyText::Delete()
 {
     if (!mSelection.IsEmpty())
         return ReplaceSelected({});

@@ -19,6 +19,8 @@ public:
 
     double GetValue() const { return mValue; } // -0 when only a minus was typed so far
     void SetValue(double value);
+    double Round(double value) const;
+    void Finish(); // "-0,00" is only the beginning of an amount
     const C_StringU& GetText() const { return mText; }
 
     const S_Selection& GetSelection() const { return mSelection; }
@@ -27,13 +29,9 @@ public:
 
     // --- Keys, which all act on the selection ---
 
-    void TypeDigit(char16_t digit);
-    bool TypeDecimalSeparator(); // false: there are no decimals
-    int GetMaxDecimals() const { return mFormat.decimals; }
-    void TypeMinus(); // removes a minus, too; if the whole number is selected, it begins a new amount
-    void TypePlus();
+    void Type(char16_t key);
     void Backspace();
-    void DeleteForward();
+    void Delete();
     void SetOverwriting(bool on) { mbOverwrites = on; }
     bool IsOverwriting() const { return mbOverwrites; }
 
@@ -51,6 +49,10 @@ private:
         S_Selection selection;
     };
 
+    void TypeDigit(char16_t digit);
+    void TypeDecimalSeparator();
+    void TypeMinus(); // removes a minus, too; if the whole number is selected, it begins a new amount
+    void TypePlus();
     int GetLength() const { return mText.GetLength(); }
     C_CurrencyFormat::S_Span GetSpan() const { return mFormat.FindNumberSpan(mText.GetView()); }
     size_t PointOf() const; // place of the decimal separator, or the end of the number

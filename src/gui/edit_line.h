@@ -83,7 +83,7 @@ public:
 protected:
     virtual C_Gui_WayBack::Way FindWayBack() = 0; // to what is typed now
     virtual int GetSelectableLength() const { return GetWindowTextLength(); }
-    virtual void PlaceCaretBehindText() = 0;
+    virtual void PlaceCaretBehindText() { PlaceCaret(GetSelectableLength()); }
     virtual void AfterClick() {} // the caret stands where the mouse put it
     void ShowBeginning();        // unless the user types here
     // Carries out Ctrl with a letter, for lines that handle all characters themselves. False: it means nothing here.

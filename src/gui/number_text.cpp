@@ -1,6 +1,7 @@
 #include "gui/number_text.h"
 
 #include "base/text/number_texts.h"
+#include "base/text/rounding.h"
 #include "base/text/written_numbers.h"
 
 #include <algorithm>
@@ -43,6 +44,23 @@ int C_Gui_NumberText::GetMaxDecimals() const
 }
 
 // --- Text and value -------------------------------------------------------------------------------------------------
+
+void C_Gui_NumberText::SetFormat(const C_Format& format)
+{
+    mFormat = format;
+    Finish();
+}
+
+void C_Gui_NumberText::Finish()
+{
+    if (mFormat.GetKind() == C_Format::kNumber)
+        Render(mValue);
+}
+
+double C_Gui_NumberText::Round(double value) const
+{
+    return RoundForDecimals(mFormat.GetKind() == C_Format::kNumber ? mFormat.GetDecimals() : -1, value);
+}
 
 C_StringU C_Gui_NumberText::GetText() const
 {
@@ -181,7 +199,9 @@ void C_Gui_NumberText::Type(char16_t key)
     case u',': return TypeDecimalSeparator();
     case u'-': return TypeMinus();
     case u'+': return TypePlus();
-    default: return TypeDigit(key);
+    default:
+        if (IsLatinDigit(key))
+            TypeDigit(key);
     }
 }
 
@@ -349,6 +369,8 @@ void C_Gui_NumberText::DeleteRange(int start, int end, bool backspace)
 
 void C_Gui_NumberText::Insert(std::u16string_view inserted)
 {
+    if (CountDigits(inserted) == 0)
+        return;
     inserted = inserted.substr(0, static_cast<size_t>(C_Format::kLongestMask));
     const char16_t ownPoint = mFormat.GetDecimalCharacter();
     const char16_t point = ownPoint ? ownPoint : u'.';

@@ -29,13 +29,14 @@ int CountDigits(std::u16string_view text);
 class C_Gui_NumberText
 {
 public:
-    void SetFormat(const C_Format& format) { mFormat = format; }
+    void SetFormat(const C_Format& format);
     const C_Format& GetFormat() const { return mFormat; }
     void SetEmptyText(const C_StringU& text) { mEmptyText = text; } // shown without a value
 
     double GetValue() const { return mValue; }
-    // `zeros`: the number has at least so many leading zeros.
-    void Render(double value, int zeros = 0);
+    void SetValue(double value) { Render(value); }
+    double Round(double value) const;
+    void Finish(); // what was typed takes its final form
 
     // The number, followed by the suffix that the format has. Selections lie in the number.
     C_StringU GetText() const;
@@ -56,13 +57,15 @@ public:
 
     // --- Keys, which all act on the selection ---
 
-    void Type(char16_t key); // one of kNumberKeys
+    void Type(char16_t key);
     void Backspace();
     void Delete();
-    // Types the number that the text contains, else all its digits.
+    // Types the number that the text contains, else all its digits. A text without digits changes nothing.
     void Insert(std::u16string_view text);
 
 private:
+    // `zeros`: the number has at least so many leading zeros.
+    void Render(double value, int zeros = 0);
     void TypeDigit(char16_t digit);
     void TypeDecimalSeparator();
     void TypeMinus(bool toggle = true);

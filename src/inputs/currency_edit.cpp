@@ -2,8 +2,6 @@
 
 #include "forms/format_cache.h"
 
-#include "base/text/rounding.h"
-
 namespace client {
 
 namespace {
@@ -28,8 +26,7 @@ void C_Feme_CurrencyEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
     if (groups & kCurrencyFocusColour && protocol >= 510)
         ReadFocusColours(reader);
     if (groups & (kCurrencyValue | kCurrencyFormat)) {
-        mServerValue = RoundForDecimals(GetFormat().decimals, mServerValue);
-        SetValue(mServerValue);
+        ShowServerValue();
         OnContentChanged();
     }
 }

@@ -6,6 +6,7 @@
 
 #include "base/values/country_entry.h"
 #include "gui/masked_edit.h"
+#include "gui/number_text.h"
 #include "platform/exchange/marked_text.h"
 
 namespace client {
@@ -66,6 +67,22 @@ void RecordEnteredText(C_Client__Element& field, C_Buffer& buffer, const C_Strin
 
 // Does the work of C_Client__Element::SaveRestoreValue for masked texts.
 bool SaveRestoreText(C_MaskEdit& edit, const C_StringU& known, bool restore, S_UnsentValue& value);
+
+// The same for numbers.
+template <class EditLine> bool SaveRestoreNumber(EditLine& edit, double known, bool restore, S_UnsentValue& value)
+{
+    if (restore) {
+        edit.SetValue(value.number);
+        edit.GoOnTyping();
+        return true;
+    }
+    value.number = edit.GetValue();
+    if (EqualDoubleOrBothNaN(value.number, known))
+        return false;
+    edit.NoteTyping();
+    edit.SetValue(known);
+    return true;
+}
 
 // Marks the corner of the edit part while that has the focus.
 void PaintFocusCorner(HDC dc, HWND edit, const C_Client__Element& field);

@@ -3,8 +3,6 @@
 #include "forms/format_cache.h"
 #include "forms/recorded_step.h"
 
-#include "base/text/rounding.h"
-
 namespace client {
 
 namespace {
@@ -17,24 +15,15 @@ constexpr uint32_t kNumberComboButtonImage = 0x100000;
 
 // --- Where numbers and amounts differ ---
 
-int32_t DecimalsOf(const C_NumEditline& edit)
-{
-    return edit.IsNumberFormat() ? edit.GetFormat().GetDecimals() : -1;
-}
-int32_t DecimalsOf(const C_CurrencyEdit& edit)
-{
-    return edit.GetFormat().decimals;
-}
-
-C_StringU FormatValue(const C_NumEditline& edit, double value)
+C_StringU FormatValue(const C_Format& format, double value)
 {
     C_MultiString text;
-    edit.GetFormat().FormatValue(value, text);
+    format.FormatValue(value, text);
     return text.GetU();
 }
-C_StringU FormatValue(const C_CurrencyEdit& edit, double value)
+C_StringU FormatValue(const C_CurrencyFormat& format, double value)
 {
-    return edit.GetFormat().Format(value);
+    return format.Format(value);
 }
 
 void TakeFormat(C_NumEditline& edit, C_Client__Controller& controller, int32_t formatRef, uint16_t country)
@@ -44,17 +33,6 @@ void TakeFormat(C_NumEditline& edit, C_Client__Controller& controller, int32_t f
 void TakeFormat(C_CurrencyEdit& edit, C_Client__Controller& controller, int32_t formatRef, uint16_t)
 {
     edit.SetFormat(controller.GetFormatCache().GetCurrencyFormat(formatRef, controller));
-}
-
-void ShowText(C_NumEditline& edit, bool on, const C_StringU& text)
-{
-    edit.SetOverrideText(on, text);
-}
-void ShowText(C_CurrencyEdit& edit, bool on, const C_StringU& text)
-{
-    const C_StringU shown = on ? text : edit.GetFormat().Format(edit.GetValue());
-    if (edit.GetWindowText() != shown.GetView())
-        edit.SetWindowText(shown.GetText());
 }
 
 std::vector<C_StringU> SplitLines(const C_StringU& text)
@@ -99,7 +77,7 @@ template <class EditLine> void T_NumEditCombobox<EditLine>::ReadGroups(C_Buffer&
     if (isChosen)
         return;
     if (groups & kNumberComboValue) {
-        mLastValue = Round(value);
+        mLastValue = mEdit.Round(value);
         ShowValue(mLastValue, GetLine(0));
     } else if (groups & kTextGroup && !mUnsentChoice.IsThere()) {
         ShowValue(mEdit.GetValue(), GetLine(0)); // mLastValue stays: the server has sent no other value
@@ -108,15 +86,7 @@ template <class EditLine> void T_NumEditCombobox<EditLine>::ReadGroups(C_Buffer&
 
 template <class EditLine> void T_NumEditCombobox<EditLine>::ApplyFormat()
 {
-    const bool showsText = ShowsText();
     TakeFormat(mEdit, *GetController(), mFormatRef, GetFormatId());
-    if (showsText)
-        ShowText(mEdit, true, mShownText);
-}
-
-template <class EditLine> double T_NumEditCombobox<EditLine>::Round(double value) const
-{
-    return RoundForDecimals(DecimalsOf(mEdit), value);
 }
 
 template <class EditLine> C_StringU T_NumEditCombobox<EditLine>::GetLine(int32_t index) const
@@ -126,16 +96,13 @@ template <class EditLine> C_StringU T_NumEditCombobox<EditLine>::GetLine(int32_t
 
 template <class EditLine> void T_NumEditCombobox<EditLine>::ShowValue(double value, const C_StringU& text)
 {
-    mShownText = text;
-    ShowText(mEdit, false, {}); // the edit line takes no value while it shows a text
     mEdit.SetValue(value);
-    if (!text.IsEmpty())
-        ShowText(mEdit, true, text);
+    mEdit.SetOverrideText(!text.IsEmpty(), text);
 }
 
 template <class EditLine> void T_NumEditCombobox<EditLine>::DropShownText()
 {
-    if (ShowsText() && !IsListOnly() && !IsInsideReadOnly())
+    if (mEdit.HasOverrideText() && !IsListOnly() && !IsInsideReadOnly())
         ShowValue(kNoNumber, {});
 }
 
@@ -160,7 +127,7 @@ template <class EditLine> bool T_NumEditCombobox<EditLine>::HandleCharacter(UINT
 template <class EditLine> void T_NumEditCombobox<EditLine>::BeforePaste()
 {
     std::u16string text;
-    if (ShowsText() && GetClipboardText(text) && text.find_first_of(u"0123456789") != text.npos)
+    if (mEdit.HasOverrideText() && GetClipboardText(text) && CountDigits(text) > 0)
         DropShownText();
 }
 
@@ -172,19 +139,19 @@ template <class EditLine> C_StringU T_NumEditCombobox<EditLine>::GetItemText(int
     if (std::isnan(value))
         return mItems.GetEmptyText();
     const C_StringU text = GetLine(index + 1);
-    return text.IsEmpty() ? FormatValue(mEdit, Round(value)) : text;
+    return text.IsEmpty() ? FormatValue(mEdit.GetFormat(), mEdit.Round(value)) : text;
 }
 
 template <class EditLine> void T_NumEditCombobox<EditLine>::ApplySelection(int32_t index)
 {
-    mLastValue = Round(mItems.GetItem(index));
+    mLastValue = mEdit.Round(mItems.GetItem(index));
     ShowValue(mLastValue, GetLine(index + 1));
 }
 
 template <class EditLine> int32_t T_NumEditCombobox<EditLine>::FindCurrentItem() const
 {
     for (int32_t i = 0; mCurrentIndex < 0 && i < GetItemCount(); ++i) {
-        if (EqualDoubleOrBothNaN(Round(mItems.GetItem(i)), mEdit.GetValue()))
+        if (EqualDoubleOrBothNaN(mEdit.Round(mItems.GetItem(i)), mEdit.GetValue()))
             return i;
     }
     return mCurrentIndex;
@@ -199,7 +166,7 @@ template <class EditLine> C_StringU T_NumEditCombobox<EditLine>::GetValueText() 
 
 template <class EditLine> bool T_NumEditCombobox<EditLine>::IsValueChanged()
 {
-    return !ShowsText() && !EqualDoubleOrBothNaN(mEdit.GetValue(), mLastValue);
+    return !mEdit.HasOverrideText() && !EqualDoubleOrBothNaN(mEdit.GetValue(), mLastValue);
 }
 
 template <class EditLine> bool T_NumEditCombobox<EditLine>::WriteChangedValue(C_Buffer& buffer, bool)
@@ -225,17 +192,7 @@ template <class EditLine> void T_NumEditCombobox<EditLine>::ShowActionValue(cons
 
 template <class EditLine> bool T_NumEditCombobox<EditLine>::SaveRestoreValue(bool restore, S_UnsentValue& value)
 {
-    if (restore) {
-        mEdit.SetValue(value.number);
-        mEdit.GoOnTyping();
-        return true;
-    }
-    value.number = mEdit.GetValue();
-    if (!IsValueChanged())
-        return false;
-    mEdit.NoteTyping();
-    mEdit.SetValue(mLastValue);
-    return true;
+    return SaveRestoreNumber(mEdit, mLastValue, restore, value);
 }
 
 template class T_NumEditCombobox<C_Gui_NumEditline>;

@@ -39,16 +39,13 @@ protected:
 
 private:
     C_StringU GetLine(int32_t index) const;
-    double Round(double value) const;
     void ShowValue(double value, const C_StringU& text); // shows the text in place of the value, unless it is empty
     void DropShownText();                                // before the user types a number
-    bool ShowsText() const { return !mShownText.IsEmpty() && mShownText == mEdit.GetWindowText().c_str(); }
 
     T_ComboEdit<EditLine> mEdit{*this};
     double mLastValue = kNoNumber; // the value that the server knows
     C_Fe__NumListbase mItems;
     std::vector<C_StringU> mTexts; // the text shown for the value, then those for the entries
-    C_StringU mShownText;          // stands in place of the value until the user types a number
 };
 
 using C_Feme_NumEditCombobox = T_NumEditCombobox<C_Gui_NumEditline>;

@@ -2,8 +2,6 @@
 
 #include "forms/format_cache.h"
 
-#include "base/text/rounding.h"
-
 namespace client {
 
 namespace {
@@ -26,17 +24,15 @@ void C_Feme_NumFormatEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
     }
     if (groups & kNumberEditPlaceholder && protocol >= 258)
         ReadPlaceholder(reader);
-    const bool wasOverridden = mbOverridden;
     if (groups & kOverrideGroup && protocol >= 507) {
         C_StringU text;
+        bool isShown = false;
         reader.ReadMultiStringU(text);
-        reader.ReadBool(mbOverridden);
-        SetOverrideText(mbOverridden, text);
+        reader.ReadBool(isShown);
+        SetOverrideText(isShown, text);
     }
-    if (!mbOverridden && (wasOverridden || groups & (kNumberEditValue | kNumberEditFormat))) {
-        mServerValue = RoundForDecimals(IsNumberFormat() ? GetFormat().GetDecimals() : -1, mServerValue);
-        SetValue(mServerValue);
-    }
+    if (groups & (kNumberEditValue | kNumberEditFormat))
+        ShowServerValue();
     if (groups & (kNumberEditValue | kNumberEditFormat | kOverrideGroup))
         OnContentChanged();
     if (groups & kNumberEditFocusColour && protocol >= 510)

@@ -13,15 +13,6 @@ public:
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
     void OnFormatIdChanged() override { ApplyFormat2(); }
     void ApplyFormat2() override;
-
-protected:
-    bool WriteChangedValue(C_Buffer& buffer, bool keepTrailingBlanks) override
-    {
-        return !mbOverridden && T_NumberElement::WriteChangedValue(buffer, keepTrailingBlanks);
-    }
-
-private:
-    bool mbOverridden = false; // the server shows a text in place of the value
 };
 
 } // namespace client

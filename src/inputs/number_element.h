@@ -28,20 +28,15 @@ public:
 
     bool SaveRestoreValue(bool restore, S_UnsentValue& value) override
     {
-        if (restore) {
-            this->SetValue(value.number);
-            this->GoOnTyping();
-            return true;
-        }
-        if (!IsValueChanged())
-            return false;
-        this->NoteTyping();
-        value.number = this->GetValue();
-        this->SetValue(mServerValue);
-        return true;
+        return SaveRestoreNumber(*this, mServerValue, restore, value);
     }
 
 protected:
+    void ShowServerValue()
+    {
+        mServerValue = this->Round(mServerValue);
+        this->SetValue(mServerValue);
+    }
     bool WriteChangedValue(C_Buffer& buffer, bool) override
     {
         const double value = this->GetValue();

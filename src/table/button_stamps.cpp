@@ -74,21 +74,21 @@ void C_Gui_TabStampWithButton::CloseList(C_Gui_Table& table)
 
 CWnd* C_Gui_TabStampNumCombo::ShowEditor(const CRect& rect, C_Gui_TabField& cell, UINT key, bool openList)
 {
-    mTable.GetEdit().GetNumberEditor().SetOverrideText(cell.Has(C_Gui_TabField::kExplicitText), cell.GetText());
+    GetEditor().SetOverrideText(cell.Has(C_Gui_TabField::kExplicitText), cell.GetText());
     return T_StampWithButton::ShowEditor(rect, cell, key, openList);
 }
 
 void C_Gui_TabStampNumCombo::RefreshEditor()
 {
     if (C_Gui_TabField* cell = mTable.GetEditedCell())
-        mTable.GetEdit().GetNumberEditor().SetOverrideText(cell->Has(C_Gui_TabField::kExplicitText), cell->GetText());
+        GetEditor().SetOverrideText(cell->Has(C_Gui_TabField::kExplicitText), cell->GetText());
     T_StampWithButton::RefreshEditor();
 }
 
 void C_Gui_TabStampNumCombo::EndEdit(int32_t column, int32_t row, bool apply, HWND focus)
 {
     T_StampWithButton::EndEdit(column, row, apply, focus);
-    mTable.GetEdit().GetNumberEditor().SetOverrideText(false, {});
+    GetEditor().SetOverrideText(false, {});
 }
 
 void C_Gui_TabStampNumCombo::TakeEditorValue(bool& changed)
@@ -102,7 +102,7 @@ void C_Gui_TabStampNumCombo::TakeChoice(int32_t index, const C_StringU& text)
     if (index < 0 || isListOnly || !CanTakeValue())
         return;
     MarkEditorInput();
-    C_Gui_TabWgtNumEditline& editor = mTable.GetEdit().GetNumberEditor();
+    C_Gui_TabWgtNumEditline& editor = GetEditor();
     editor.SetValue(editor.GetFormat().ParseNumberText(text));
     editor.SetCaretByDigits(editor.GetWindowTextLength(), true); // the caret stands behind the number
 }

@@ -119,7 +119,7 @@ void C_Gui_TabFieldMask::SetText(const C_StringU& text, bool required, bool conv
 
 // --- Values ---------------------------------------------------------------------------------------------------------
 
-void C_Gui_TabFieldNum::SetValue(double value, bool required)
+void C_Gui_TabFieldValue::SetValue(double value, bool required)
 {
     if (!EqualDoubleOrBothNaN(value, mValue)) {
         mValue = value;
@@ -147,32 +147,14 @@ void C_Gui_TabFieldNum::InvalidateText()
         DiscardText();
 }
 
-void C_Gui_TabFieldCurrency::SetValue(double value, bool required)
-{
-    if (!EqualDoubleOrBothNaN(value, mValue)) {
-        mValue = value;
-        DiscardText();
-    }
-    SetFlag(kRequired, required);
-}
-
 C_Gui_TabFieldDatum::C_Gui_TabFieldDatum(C_Gui_Table& table)
-    : C_Gui_TabField(table, Kind::Date)
-    , mValue(kNoNumber)
+    : C_Gui_TabFieldValue(table, Kind::Date, kNoNumber)
 {
-}
-
-void C_Gui_TabFieldDatum::SetDate(double value)
-{
-    if (EqualDoubleOrBothNaN(value, mValue))
-        return;
-    mValue = value;
-    DiscardText();
 }
 
 double C_Gui_TabFieldDatum::GetSortKey() const
 {
-    return std::isnan(mValue) ? mValue : C_DateTime::FromDouble(mValue).ToDouble(true);
+    return std::isnan(GetValue()) ? GetValue() : C_DateTime::FromDouble(GetValue()).ToDouble(true);
 }
 
 // --- Looks ----------------------------------------------------------------------------------------------------------

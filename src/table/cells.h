@@ -187,70 +187,78 @@ public:
     void SetText(const C_StringU& text, bool required = false, bool convert = false) override;
 };
 
-// Numbers, and images by their ids. NaN is the empty value.
-class C_Gui_TabFieldNum : public C_Gui_TabField
+// What is a number: numbers themselves, amounts of money, dates, images by their ids. NaN is the empty value.
+class C_Gui_TabFieldValue : public C_Gui_TabField
 {
 public:
-    explicit C_Gui_TabFieldNum(C_Gui_Table& table)
-        : C_Gui_TabField(table, Kind::Number)
+    double GetValue() const { return mValue; }
+    void SetValue(double value, bool required = false);
+    void InvalidateText() override { DiscardText(); }
+
+protected:
+    C_Gui_TabFieldValue(C_Gui_Table& table, Kind kind, double value = 0)
+        : C_Gui_TabField(table, kind)
+        , mValue(value)
     {
     }
 
-    double GetValue() const { return mValue; }
-    void SetValue(double value, bool required = false);
+private:
+    double mValue;
+};
+
+class C_Gui_TabFieldNum : public C_Gui_TabFieldValue
+{
+public:
+    explicit C_Gui_TabFieldNum(C_Gui_Table& table)
+        : C_Gui_TabFieldValue(table, Kind::Number)
+    {
+    }
+
     // Shows the text in place of the number until the value changes. An empty text shows the number again. While a cell
     // has such a text, its column is sorted by texts.
     void SetText(const C_StringU& text, bool required = false, bool convert = false) override;
     void InvalidateText() override;
-
-protected:
-    C_Gui_TabFieldNum(C_Gui_Table& table, Kind kind)
-        : C_Gui_TabField(table, kind)
-    {
-    }
-
-private:
-    double mValue = 0;
 };
 
-class C_Gui_TabFieldCurrency : public C_Gui_TabField
+class C_Gui_TabFieldCurrency : public C_Gui_TabFieldValue
 {
 public:
     explicit C_Gui_TabFieldCurrency(C_Gui_Table& table)
-        : C_Gui_TabField(table, Kind::Currency)
+        : C_Gui_TabFieldValue(table, Kind::Currency)
     {
     }
-
-    double GetValue() const { return mValue; }
-    void SetValue(double value, bool required = false);
-    void InvalidateText() override { DiscardText(); }
-
-private:
-    double mValue = 0;
 };
 
-// A packed date with the time behind the point, as C_DateTime has it.
-class C_Gui_TabFieldDatum : public C_Gui_TabField
+// The value is a packed date with the time behind the point, as C_DateTime has it.
+class C_Gui_TabFieldDatum : public C_Gui_TabFieldValue
 {
 public:
     explicit C_Gui_TabFieldDatum(C_Gui_Table& table);
 
-    double GetDate() const { return mValue; }
-    void SetDate(double value);
+    double GetDate() const { return GetValue(); }
+    void SetDate(double value) { SetValue(value); }
     double GetSortKey() const; // days, with the time behind the point; NaN for an empty date
     bool SetFormatRef(int32_t reference) override;
-    void InvalidateText() override { DiscardText(); }
     bool HasDatePart() const override { return mbDatePart; }
 
 private:
-    double mValue;
     bool mbDatePart = true;
 };
+
+std::unique_ptr<C_Gui_TabField> MakeCell(C_Gui_Table& table, C_Gui_TabField::Kind kind);
 
 // The cell as that kind; null when it is another, or none.
 inline C_Gui_TabFieldMask* AsTextCell(C_Gui_TabField* cell)
 {
     return cell && cell->GetKind() == C_Gui_TabField::Kind::Text ? static_cast<C_Gui_TabFieldMask*>(cell) : nullptr;
+}
+inline C_Gui_TabFieldValue* AsValueCell(C_Gui_TabField* cell)
+{
+    using Kind = C_Gui_TabField::Kind;
+    const Kind kind = cell ? cell->GetKind() : Kind::Plain;
+    return kind == Kind::Number || kind == Kind::Currency || kind == Kind::Date
+               ? static_cast<C_Gui_TabFieldValue*>(cell)
+               : nullptr;
 }
 inline C_Gui_TabFieldNum* AsNumberCell(C_Gui_TabField* cell)
 {

@@ -63,8 +63,6 @@ C_Gui_TabField* C_Gui_TabColumn::GetField(int32_t row)
     return cell;
 }
 
-namespace {
-
 std::unique_ptr<C_Gui_TabField> MakeCell(C_Gui_Table& table, C_Gui_TabField::Kind kind)
 {
     using Kind = C_Gui_TabField::Kind;
@@ -78,8 +76,6 @@ std::unique_ptr<C_Gui_TabField> MakeCell(C_Gui_Table& table, C_Gui_TabField::Kin
     }
     return nullptr;
 }
-
-} // namespace
 
 C_Gui_TabField* C_Gui_TabColumn::MakeField(int32_t row)
 {

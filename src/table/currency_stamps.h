@@ -3,29 +3,22 @@
 
 #include "table/button_stamps.h"
 
-#include "gui/number_text.h"
-
 namespace client {
 
-class C_Gui_TabStampCurrencyEdit : public C_Gui_TabStamp
+class C_Gui_TabStampCurrencyEdit : public T_TabValueStamp<C_Gui_TabWgtCurrencyEditline>
 {
 public:
-    using C_Gui_TabStamp::C_Gui_TabStamp;
+    using T_TabValueStamp::T_TabValueStamp;
 
     C_Gui_TabField::Kind GetCellKind() const override { return C_Gui_TabField::Kind::Currency; }
     SortKind GetSortKind() const override { return SortKind::Currencies; }
-    bool IsEditable() const override { return true; }
     bool HasVariableHeight() const override { return false; }
     C_StringU MakeText(C_Gui_TabField& cell) override;
-    CWnd* ShowEditor(const CRect& rect, C_Gui_TabField& cell, UINT key, bool openList) override;
-    void RefreshEditor() override;
-    C_StringU GetEditorText() const override;
 
 protected:
     void PaintContent(const S_CellPaint& paint, C_Gui_TabField& cell) override;
-    void TakeEditorValue(bool& changed) override;
-
-    double mEmptyStart = kNoNumber; // what the editor begins with in an empty cell
+    C_Gui_TabWgtCurrencyEditline& GetEditor() const override;
+    void TakeFormat(const C_Gui_TabField& cell) override;
 };
 
 // Amounts with a list to choose from. The entries are numbers, shown as amounts.

@@ -65,8 +65,6 @@ public:
         this->SelectAll();
         if (typing.text.IsEmpty())
             this->Clear();
-        else if constexpr (requires { this->InsertText(typing.text.GetView(), -1); })
-            this->InsertText(typing.text.GetView(), -1);
         else
             this->InsertText(typing.text.GetView());
         this->SetSel(typing.selection.start, typing.selection.end);

@@ -124,12 +124,10 @@ uint64_t ToSortValue(double number)
 double GetNumber(C_Gui_TabField* cell)
 {
     double value = 0;
-    if (const C_Gui_TabFieldNum* number = AsNumberCell(cell))
-        value = number->GetValue();
-    else if (const C_Gui_TabFieldCurrency* currency = AsCurrencyCell(cell))
-        value = currency->GetValue();
-    else if (const C_Gui_TabFieldDatum* date = AsDateCell(cell))
+    if (const C_Gui_TabFieldDatum* date = AsDateCell(cell))
         value = date->GetSortKey();
+    else if (const C_Gui_TabFieldValue* number = AsValueCell(cell))
+        value = number->GetValue();
     return std::isnan(value) ? -HUGE_VAL : value;
 }
 

@@ -95,7 +95,7 @@ bool C_Gui_TabStampNumEditSpin::OnEditorScrolled(UINT code, const CWnd& bar)
 {
     if (mSpinControl.get() != &bar)
         return false;
-    C_Gui_TabWgtNumEditline& editor = mTable.GetEdit().GetNumberEditor();
+    C_Gui_TabWgtNumEditline& editor = GetEditor();
     if (code == SB_THUMBPOSITION) {
         const double former = std::isnan(editor.GetValue()) ? 0 : editor.GetValue();
         MarkEditorInput();
@@ -133,7 +133,7 @@ void C_Gui_TabStampNumEditSpin::RefreshEditor()
 
 void C_Gui_TabStampNumEditSpin::FollowEditor()
 {
-    const double value = mTable.GetEdit().GetNumberEditor().GetValue();
+    const double value = GetEditor().GetValue();
     if (mSpinControl) // the control keeps to its range
         mSpinControl->SetPos32(std::isnan(value) ? minimum
                                                  : static_cast<int>(std::clamp<double>(value, minimum, maximum)));
@@ -155,7 +155,7 @@ void C_Gui_TabStampNumEditSpin::EndEdit(int32_t column, int32_t row, bool apply,
 
 void C_Gui_TabStampNumEditSpin::TakeEditorValue(bool& changed)
 {
-    C_Gui_TabWgtNumEditline& editor = mTable.GetEdit().GetNumberEditor();
+    C_Gui_TabWgtNumEditline& editor = GetEditor();
     const C_Gui_TabFieldNum* cell = AsNumberCell(mTable.GetEditedCell());
     if (cell && !std::isnan(editor.GetValue()) && Clamp(editor.GetValue(), *cell) != editor.GetValue())
         editor.SetValue(Clamp(editor.GetValue(), *cell));

@@ -110,53 +110,63 @@ void C_Gui_TabStampNumEdit::PaintContent(const S_CellPaint& paint, C_Gui_TabFiel
     PaintText(paint, cell, static_cast<UINT>(GetDrawTextMode()));
 }
 
-CWnd* C_Gui_TabStampNumEdit::ShowEditor(const CRect& rect, C_Gui_TabField& cell, UINT key, bool)
+C_Gui_TabWgtNumEditline& C_Gui_TabStampNumEdit::GetEditor() const
 {
-    const C_Gui_TabFieldNum* number = AsNumberCell(&cell);
+    return mTable.GetEdit().GetNumberEditor();
+}
+
+void C_Gui_TabStampNumEdit::TakeFormat(const C_Gui_TabField& cell)
+{
+    GetEditor().SetFormat(mTable.MakeNumberFormat(cell.GetFormatRef(), cell.GetFormatId()));
+}
+
+template <class Editor>
+CWnd* T_TabValueStamp<Editor>::ShowEditor(const CRect& rect, C_Gui_TabField& cell, UINT key, bool)
+{
+    const C_Gui_TabFieldValue* number = AsValueCell(&cell);
     if (!number)
         return nullptr;
-    C_Gui_TabWgtNumEditline& editor = mTable.GetEdit().GetNumberEditor();
+    Editor& editor = GetEditor();
     editor.Prepare(*this, cell, IsEditorReadOnly());
-    editor.SetFormat(mTable.MakeNumberFormat(cell.GetFormatRef(), cell.GetFormatId()));
-    const int32_t decimals = editor.IsNumberFormat() ? editor.GetFormat().GetDecimals() : -1;
+    TakeFormat(cell);
+    const double start = std::isnan(number->GetValue()) ? mEmptyStart : number->GetValue();
     editor.SetValue(kNoNumber);
-    editor.Show(rect, key, [&] { editor.SetValue(RoundForDecimals(decimals, number->GetValue())); });
+    editor.Show(rect, key, [&] { editor.SetValue(editor.Round(start)); });
     return &editor;
 }
 
-void C_Gui_TabStampNumEdit::RefreshEditor()
+template <class Editor> void T_TabValueStamp<Editor>::RefreshEditor()
 {
-    const C_Gui_TabFieldNum* cell = AsNumberCell(mTable.GetEditedCell());
-    if (!cell)
-        return;
-    C_Gui_TabWgtNumEditline& editor = mTable.GetEdit().GetNumberEditor();
-    const double value =
-        RoundForDecimals(editor.IsNumberFormat() ? editor.GetFormat().GetDecimals() : -1, cell->GetValue());
-    if (!EqualDoubleOrBothNaN(value, editor.GetValue()))
-        editor.SetValue(value);
+    if (const C_Gui_TabFieldValue* cell = AsValueCell(mTable.GetEditedCell())) {
+        const bool isOnlyOffered = std::isnan(cell->GetValue()) && !HasEditorInput();
+        GetEditor().SetValue(isOnlyOffered ? mEmptyStart : GetEditor().Round(cell->GetValue()));
+    }
 }
 
-C_StringU C_Gui_TabStampNumEdit::GetEditorText() const
+template <class Editor> C_StringU T_TabValueStamp<Editor>::GetEditorText() const
 {
     C_StringU text;
-    text.Format(u"%G", mTable.GetEdit().GetNumberEditor().GetValue());
+    text.Format(u"%G", GetEditor().GetValue());
     return text;
 }
 
-void C_Gui_TabStampNumEdit::TakeEditorValue(bool& changed)
+template <class Editor> void T_TabValueStamp<Editor>::TakeEditorValue(bool& changed)
 {
-    C_Gui_TabFieldNum* cell = AsNumberCell(mTable.GetEditedCell());
-    const C_Gui_TabWgtNumEditline& editor = mTable.GetEdit().GetNumberEditor();
+    C_Gui_TabFieldValue* cell = AsValueCell(mTable.GetEditedCell());
+    const Editor& editor = GetEditor();
     if (!cell || !editor.m_hWnd)
         return;
-    const int32_t decimals = editor.IsNumberFormat() ? editor.GetFormat().GetDecimals() : -1;
-    if (EqualDoubleOrBothNaN(RoundForDecimals(decimals, cell->GetValue()), editor.GetValue()))
+    const bool isOnlyOffered = std::isnan(cell->GetValue()) && !HasEditorInput() && editor.GetValue() == mEmptyStart;
+    if (isOnlyOffered || EqualDoubleOrBothNaN(editor.Round(cell->GetValue()), editor.GetValue()))
         return;
     changed = true;
     const int32_t row = cell->GetRow();
     cell->SetValue(editor.GetValue());
     mTable.OnCellValueChanged(mColumn, row);
 }
+
+template class T_TabValueStamp<C_Gui_TabWgtCurrencyEditline>;
+template class T_TabValueStamp<C_Gui_TabWgtNumEditline>;
 
 // --- Images ---------------------------------------------------------------------------------------------------------
 

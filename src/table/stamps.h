@@ -3,9 +3,13 @@
 
 #include "table/stamp.h"
 
+#include "gui/number_text.h"
+
 namespace client {
 
 class C_GDIImage;
+class C_Gui_TabWgtCurrencyEditline;
+class C_Gui_TabWgtNumEditline;
 class C_ImageValueRepresentation;
 
 // Texts that cannot be edited.
@@ -42,22 +46,38 @@ protected:
     void TakeEditorValue(bool& changed) override;
 };
 
-class C_Gui_TabStampNumEdit : public C_Gui_TabStamp
+// What columns of numbers and of amounts of money have in common.
+template <class Editor> class T_TabValueStamp : public C_Gui_TabStamp
 {
 public:
     using C_Gui_TabStamp::C_Gui_TabStamp;
 
-    C_Gui_TabField::Kind GetCellKind() const override { return C_Gui_TabField::Kind::Number; }
-    SortKind GetSortKind() const override { return SortKind::Numbers; }
     bool IsEditable() const override { return true; }
-    C_StringU MakeText(C_Gui_TabField& cell) override;
     CWnd* ShowEditor(const CRect& rect, C_Gui_TabField& cell, UINT key, bool openList) override;
     void RefreshEditor() override;
     C_StringU GetEditorText() const override;
 
 protected:
-    void PaintContent(const S_CellPaint& paint, C_Gui_TabField& cell) override;
     void TakeEditorValue(bool& changed) override;
+    virtual Editor& GetEditor() const = 0;
+    virtual void TakeFormat(const C_Gui_TabField& cell) = 0; // into the editor
+
+    double mEmptyStart = kNoNumber; // what the editor begins with in an empty cell
+};
+
+class C_Gui_TabStampNumEdit : public T_TabValueStamp<C_Gui_TabWgtNumEditline>
+{
+public:
+    using T_TabValueStamp::T_TabValueStamp;
+
+    C_Gui_TabField::Kind GetCellKind() const override { return C_Gui_TabField::Kind::Number; }
+    SortKind GetSortKind() const override { return SortKind::Numbers; }
+    C_StringU MakeText(C_Gui_TabField& cell) override;
+
+protected:
+    void PaintContent(const S_CellPaint& paint, C_Gui_TabField& cell) override;
+    C_Gui_TabWgtNumEditline& GetEditor() const override;
+    void TakeFormat(const C_Gui_TabField& cell) override;
 };
 
 // Images by the ids that the cells hold. They shrink to fit, and never grow.

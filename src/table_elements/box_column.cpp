@@ -210,8 +210,8 @@ void C_Fe__KBColumnData::FillCell(C_Gui_TabField& cell, int32_t row, bool isValu
         AsNumberCell(&cell)->SetValue(value);
         cell.SetText(text);
         return;
-    case Kind::Currency: AsCurrencyCell(&cell)->SetValue(value); break;
-    case Kind::Date: AsDateCell(&cell)->SetDate(isEmpty ? kNoNumber : value); break;
+    case Kind::Currency:
+    case Kind::Date: AsValueCell(&cell)->SetValue(isEmpty ? kNoNumber : value); break;
     default: cell.SetText(GetDisplayText(row), row == mPinnedRow); return;
     }
     if (text.IsEmpty())

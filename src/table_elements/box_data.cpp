@@ -186,14 +186,8 @@ void C_Fe__KBTableData::OnCellEditDone(C_Gui_DBSKonfigBoxTable& grid, int32_t gr
     C_Gui_TabField* cell = grid.GetField(gridColumn, grid.RowToDisplay(row));
     if (!column || !cell)
         return;
-    double value = 0;
-    if (const C_Gui_TabFieldNum* number = AsNumberCell(cell))
-        value = number->GetValue();
-    else if (const C_Gui_TabFieldCurrency* amount = AsCurrencyCell(cell))
-        value = amount->GetValue();
-    else if (const C_Gui_TabFieldDatum* date = AsDateCell(cell))
-        value = date->GetDate();
-    column->SendValueChanged(row, cell->GetText(), value);
+    const C_Gui_TabFieldValue* value = AsValueCell(cell);
+    column->SendValueChanged(row, cell->GetText(), value ? value->GetValue() : 0);
 }
 
 void C_Fe__KBTableData::OnHeaderClick(int32_t gridColumn)

@@ -439,10 +439,10 @@ void C_TableColumnElement::FillValue(C_Gui_TabField& cell, int32_t row) const
         if (mKind->values == CellValues::NumbersByName)
             cell.SetText(mTexts.GetAt(row));
         break;
-    case Kind::Currency: AsCurrencyCell(&cell)->SetValue(number); break;
+    case Kind::Currency: AsValueCell(&cell)->SetValue(number); break;
     case Kind::Date:
         // Older servers send dates as whole days.
-        AsDateCell(&cell)->SetDate(GetProtocol() < 222 ? mLongs.GetAt(row) : number);
+        AsValueCell(&cell)->SetValue(GetProtocol() < 222 ? mLongs.GetAt(row) : number);
         break;
     case Kind::Text:
         cell.SetText(mTexts.GetAt(row), false, mKind->values == CellValues::TextsWithMarks || IsTypeless());
@@ -454,13 +454,8 @@ void C_TableColumnElement::FillValue(C_Gui_TabField& cell, int32_t row) const
 // The value as a replay of the step enters it.
 static C_StringU GetRecordedValue(C_Gui_TabField& cell)
 {
-    using Kind = C_Gui_TabField::Kind;
-    switch (cell.GetKind()) {
-    case Kind::Number: return FormatDoubleForRecording(AsNumberCell(&cell)->GetValue()).ToStringU();
-    case Kind::Currency: return FormatDoubleForRecording(AsCurrencyCell(&cell)->GetValue()).ToStringU();
-    case Kind::Date: return FormatDoubleForRecording(AsDateCell(&cell)->GetDate()).ToStringU();
-    default: return cell.GetText();
-    }
+    const C_Gui_TabFieldValue* value = AsValueCell(&cell);
+    return value ? FormatDoubleForRecording(value->GetValue()).ToStringU() : cell.GetText();
 }
 
 // Keeps an entered value, because the server may never send it back.
@@ -483,7 +478,7 @@ void C_TableColumnElement::KeepValue(C_Gui_TabField& cell)
         if (mKind->values == CellValues::NumbersByName)
             mTexts.SetAt(row, cell.GetText());
         break;
-    case Kind::Currency: mNumbers.SetAt(row, AsCurrencyCell(&cell)->GetValue()); break;
+    case Kind::Currency: mNumbers.SetAt(row, AsValueCell(&cell)->GetValue()); break;
     case Kind::Date: {
         const double date = AsDateCell(&cell)->GetDate();
         if (GetProtocol() < 222)
@@ -563,17 +558,13 @@ void C_TableColumnElement::WriteCheckBox(C_Buffer& event, const C_StringU& text)
 
 void C_TableColumnElement::WriteCellValue(C_Buffer& event, C_Gui_TabField& cell) const
 {
-    using Kind = C_Gui_TabField::Kind;
-    switch (cell.GetKind()) {
-    case Kind::Number: event.WriteDouble(AsNumberCell(&cell)->GetValue()); break;
-    case Kind::Currency: event.WriteDouble(AsCurrencyCell(&cell)->GetValue()); break;
-    case Kind::Date: {
-        const double date = AsDateCell(&cell)->GetDate();
-        GetProtocol() >= 222 ? event.WriteDouble(date) : event.WriteInt32(static_cast<int32_t>(date));
-        break;
-    }
-    default: event.WriteStringAutoU(cell.GetText(), true);
-    }
+    const C_Gui_TabFieldValue* value = AsValueCell(&cell);
+    if (!value)
+        event.WriteStringAutoU(cell.GetText(), true);
+    else if (AsDateCell(&cell) && GetProtocol() < 222)
+        event.WriteInt32(static_cast<int32_t>(value->GetValue()));
+    else
+        event.WriteDouble(value->GetValue());
 }
 
 // --- An element without a window ------------------------------------------------------------------------------------

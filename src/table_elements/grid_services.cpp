@@ -51,13 +51,8 @@ bool LeavesGridWithTab(const C_Gui_Table& grid, const C_Client__Element& element
 
 void EnterRecordedValue(C_Gui_TabField& cell, const C_StringU& value, bool convertCarets)
 {
-    const double number = ParseRecordedDouble(value);
-    if (C_Gui_TabFieldNum* numberCell = AsNumberCell(&cell))
-        numberCell->SetValue(number);
-    else if (C_Gui_TabFieldCurrency* amount = AsCurrencyCell(&cell))
-        amount->SetValue(number);
-    else if (C_Gui_TabFieldDatum* date = AsDateCell(&cell))
-        date->SetDate(number);
+    if (C_Gui_TabFieldValue* number = AsValueCell(&cell))
+        number->SetValue(ParseRecordedDouble(value));
     else
         cell.SetText(value, false, convertCarets);
 }

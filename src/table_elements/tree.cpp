@@ -13,13 +13,8 @@ namespace {
 
 void KeepCellValue(C_Gui_TabField& cell, S_NodeCell& kept)
 {
-    using Kind = C_Gui_TabField::Kind;
-    switch (cell.GetKind()) {
-    case Kind::Number: kept.value = AsNumberCell(&cell)->GetValue(); break;
-    case Kind::Currency: kept.value = AsCurrencyCell(&cell)->GetValue(); break;
-    case Kind::Date: kept.value = AsDateCell(&cell)->GetDate(); break;
-    default: break;
-    }
+    if (const C_Gui_TabFieldValue* value = AsValueCell(&cell))
+        kept.value = value->GetValue();
     if (kept.kind == S_NodeCell::kText || kept.kind == S_NodeCell::kShownNumber)
         kept.text = cell.GetText();
 }
@@ -455,35 +450,17 @@ namespace {
 
 std::unique_ptr<C_Gui_TabField> MakeNodeCell(C_Gui_Table& table, const S_NodeCell& from)
 {
-    std::unique_ptr<C_Gui_TabField> cell;
-    switch (from.kind) {
-    case S_NodeCell::kNothing: return nullptr;
-    case S_NodeCell::kText: {
-        auto text = std::make_unique<C_Gui_TabFieldMask>(table);
-        text->SetText(from.text);
-        cell = std::move(text);
-        break;
-    }
-    case S_NodeCell::kDate: {
-        auto date = std::make_unique<C_Gui_TabFieldDatum>(table);
-        date->SetDate(from.value);
-        cell = std::move(date);
-        break;
-    }
-    case S_NodeCell::kCurrency: {
-        auto amount = std::make_unique<C_Gui_TabFieldCurrency>(table);
-        amount->SetValue(from.value);
-        cell = std::move(amount);
-        break;
-    }
-    default: {
-        auto number = std::make_unique<C_Gui_TabFieldNum>(table);
-        number->SetValue(from.value);
-        if (!from.text.IsEmpty())
-            number->SetText(from.text);
-        cell = std::move(number);
-    }
-    }
+    using Kind = C_Gui_TabField::Kind;
+    if (from.kind == S_NodeCell::kNothing)
+        return nullptr;
+    std::unique_ptr<C_Gui_TabField> cell = MakeCell(table, from.kind == S_NodeCell::kText       ? Kind::Text
+                                                           : from.kind == S_NodeCell::kDate     ? Kind::Date
+                                                           : from.kind == S_NodeCell::kCurrency ? Kind::Currency
+                                                                                                : Kind::Number);
+    if (C_Gui_TabFieldValue* value = AsValueCell(cell.get()))
+        value->SetValue(from.value);
+    if (from.kind == S_NodeCell::kText || from.kind == S_NodeCell::kShownNumber)
+        cell->SetText(from.text);
     if (from.imageId > 0)
         cell->EnsureStyle().hoverImageId = from.imageId;
     if (from.tag != 0)

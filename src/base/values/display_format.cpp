@@ -217,6 +217,12 @@ private:
 
 } // namespace
 
+bool C_Format::operator==(const C_Format& other) const
+{
+    return mName == other.mName && mSuffix.GetU() == other.mSuffix.GetU() && mKind == other.mKind &&
+           mDecimalCharacter == other.mDecimalCharacter && mGroupCharacter == other.mGroupCharacter;
+}
+
 bool C_Format::Set(const C_StringU& name, const C_MultiString& suffix, const C_LaenderCache_Eintrag* country)
 {
     const C_StringU keepName = name;

@@ -29,6 +29,7 @@ public:
     bool ParseMaskFormat();
     bool BuildNumberMask(); // changes number formats only
 
+    bool operator==(const C_Format& other) const; // all values look alike in both
     Kind GetKind() const { return mKind; }
     const C_StringU& GetName() const { return mName; }
     const C_MultiString& GetMask() const { return mMask; }
