@@ -30,7 +30,8 @@ class C_HtmlReader
 {
 public:
     C_HtmlReader(C_TextDocument& document, const S_PageOrigin& origin, const C_HtmlTree& tree);
-    HtmlPieces Read(bool isXml); // returns the pieces of the page, each with its place in it
+    // Returns the pieces of the page, each with its place in it and in the story.
+    std::pair<HtmlPieces, TextStory> Read(bool isXml);
 
 private:
     // --- The page as it came ---

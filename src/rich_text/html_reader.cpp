@@ -44,7 +44,7 @@ C_HtmlReader::C_HtmlReader(C_TextDocument& document, const S_PageOrigin& origin,
     mLook.character = *document.defaultFormat;
 }
 
-HtmlPieces C_HtmlReader::Read(bool isXml)
+std::pair<HtmlPieces, TextStory> C_HtmlReader::Read(bool isXml)
 {
     HtmlPieces source;
     mIsXml = isXml;
@@ -57,10 +57,11 @@ HtmlPieces C_HtmlReader::Read(bool isXml)
         AddParagraph(ParagraphEnd::Paragraph);
     size_t end = mStory.size();
     FinishPieces(source, end);
+    TextStory story = mStory;
     RepairTables(mStory);
     FillListLevels();
     mDocument.Replace(0, mDocument.GetParagraphs().size(), std::move(mStory));
-    return source;
+    return {std::move(source), std::move(story)};
 }
 
 void C_HtmlReader::KeepMarkup(size_t place)
@@ -205,15 +206,12 @@ void C_HtmlReader::FinishPieces(HtmlPieces& pieces, size_t& end)
         }
         const size_t begin = std::exchange(end, piece.begin);
         if (piece.kind == S_HtmlPiece::Text) {
-            piece.paragraphs.assign(mStory.begin() + static_cast<ptrdiff_t>(piece.begin),
-                                    mStory.begin() + static_cast<ptrdiff_t>(begin));
-            if (piece.paragraphs.empty())
+            piece.end = begin;
+            if (piece.begin == piece.end)
                 piece.kind = S_HtmlPiece::Markup;
         } else if (piece.end < begin) { // the paragraph that a cell needs behind its last table
             pieces.insert(pieces.begin() + static_cast<ptrdiff_t>(index) + 1,
-                          {.kind = S_HtmlPiece::Text,
-                           .paragraphs = {mStory.begin() + static_cast<ptrdiff_t>(piece.end),
-                                          mStory.begin() + static_cast<ptrdiff_t>(begin)}});
+                          {.kind = S_HtmlPiece::Text, .begin = piece.end, .end = begin});
         }
     }
 }
@@ -402,7 +400,7 @@ void ReadHtml(std::string_view text, C_TextDocument& document, const S_PageOrigi
     if (!page.keepsBytes)
         page.text = WriteInAscii(page.text);
     const C_HtmlTree tree(page.text);
-    HtmlPieces source = C_HtmlReader(document, origin, tree).Read(IsXml(page.text));
+    auto [pieces, story] = C_HtmlReader(document, origin, tree).Read(IsXml(page.text));
     if (Trimmed(page.text).empty()) // an empty page is written as a new one
         return;
     std::shared_ptr<const void> owner = origin.owner;
@@ -411,13 +409,14 @@ void ReadHtml(std::string_view text, C_TextDocument& document, const S_PageOrigi
         text = *copy;
         owner = copy;
     }
-    CutPage(page.text, text, source);
+    CutPage(page.text, text, story, pieces);
     struct S_Source
     {
         std::shared_ptr<const void> owner; // of the text in the pieces
+        TextStory story;                   // from which they have their paragraphs
         HtmlPieces pieces;
     };
-    const auto kept = std::make_shared<const S_Source>(std::move(owner), std::move(source));
+    const auto kept = std::make_shared<const S_Source>(std::move(owner), std::move(story), std::move(pieces));
     document.source = {kept, &kept->pieces};
 }
 

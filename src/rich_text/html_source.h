@@ -5,6 +5,7 @@
 #include "rich_text/document.h"
 
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -67,8 +68,9 @@ struct S_HtmlPiece
     bool standsInTable = false; // the page has it in a table, but it is shown above that, as in browsers
     std::string_view html;      // a part of the page, which the document keeps
     HtmlElementPtr element;     // the element of the page to which the paragraphs refer
-    // The paragraphs as they were read; for a table's markup the caption, which is shown above the table.
-    std::vector<ParagraphPtr> paragraphs;
+    // The paragraphs as they were read; for a table's markup the caption, which is shown above the table. The document
+    // keeps them, too.
+    std::span<const ParagraphPtr> paragraphs;
     std::vector<S_HtmlPiece> parts;
     // These three are only used while the page is read.
     size_t place = kJoined; // where the piece begins in the page

@@ -43,13 +43,14 @@ void C_HtmlReader::Table(const xmlNode* node)
     const TextAlignment place = PlaceOf(*node);
     std::vector<S_HtmlPiece> between; // stands between the cells in the page
     for (const S_HtmlBetween& part : FindBetweenCells(*node)) {
-        const auto begin = static_cast<ptrdiff_t>(mStory.size());
+        const size_t begin = mStory.size();
         const bool isText = !NameOf(*part.first).starts_with("col");
         if (isText)
             TextOfTable(part, edges.back() + kSameEdge < mWidth ? place : TextAlignment::Centre);
         between.push_back({.element = isText ? mText : nullptr,
-                           .paragraphs = {mStory.begin() + begin, mStory.end()},
-                           .place = mTree.FindBegin(*part.first)});
+                           .place = mTree.FindBegin(*part.first),
+                           .begin = begin,
+                           .end = mStory.size()});
     }
     const S_HtmlLook outer = mLook;
     const int32_t outerWidth = mWidth;
@@ -136,7 +137,7 @@ void C_HtmlReader::Table(const xmlNode* node)
             end->row = std::make_shared<const S_RowFormat>(std::move(format));
             mStory.back() = std::move(end);
             if (mPieces)
-                mPieces->push_back({.kind = S_HtmlPiece::RowEnd, .paragraphs = {mStory.back()}});
+                mPieces->push_back({.kind = S_HtmlPiece::RowEnd, .begin = mStory.size() - 1, .end = mStory.size()});
         }
         KeepMarkup(KeepBefore(mTree.FindEnd(*row.node)));
     }

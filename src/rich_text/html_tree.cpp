@@ -154,9 +154,10 @@ private:
 class C_PageCutter
 {
 public:
-    C_PageCutter(std::string_view page, std::string_view bytes)
+    C_PageCutter(std::string_view page, std::string_view bytes, std::span<const ParagraphPtr> story)
         : mPage(page)
         , mBytes(bytes)
+        , mStory(story)
     {
     }
 
@@ -170,6 +171,8 @@ public:
                 EndAt(piece.place);
                 mLast = &piece.html;
             }
+            if (isOwn || piece.kind == S_HtmlPiece::RowEnd)
+                piece.paragraphs = mStory.subspan(piece.begin, piece.end - piece.begin);
             Cut(piece.parts);
         }
     }
@@ -190,6 +193,7 @@ public:
 private:
     const std::string_view mPage;
     std::string_view mBytes; // what stands behind mPlace
+    const std::span<const ParagraphPtr> mStory;
     const bool mIsSame = mPage.size() == mBytes.size();
     size_t mPlace = 0;
     std::string_view* mLast = nullptr;
@@ -232,9 +236,9 @@ size_t C_HtmlTree::FindEnd(const xmlNode& element) const
     return place ? mPage.FindInPage(place - 1) : S_HtmlPiece::kJoined;
 }
 
-void CutPage(std::string_view page, std::string_view bytes, HtmlPieces& pieces)
+void CutPage(std::string_view page, std::string_view bytes, std::span<const ParagraphPtr> story, HtmlPieces& pieces)
 {
-    C_PageCutter cutter(page, bytes);
+    C_PageCutter cutter(page, bytes, story);
     cutter.Cut(pieces);
     cutter.EndAt(page.size());
 }

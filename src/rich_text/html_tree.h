@@ -27,7 +27,8 @@ private:
     xmlDoc* mDocument = nullptr;
 };
 
-// Gives each piece its part of `bytes`. That is the page as it came: equal to `page`, or with one byte for each letter.
-void CutPage(std::string_view page, std::string_view bytes, HtmlPieces& pieces);
+// Gives each piece its part of the story and of `bytes`. That is the page as it came: equal to `page`, or with one byte
+// for each letter.
+void CutPage(std::string_view page, std::string_view bytes, std::span<const ParagraphPtr> story, HtmlPieces& pieces);
 
 } // namespace client
