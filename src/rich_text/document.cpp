@@ -79,7 +79,7 @@ std::shared_ptr<S_Paragraph> S_Paragraph::Copy(int32_t from, int32_t to) const
         part->endFormat = std::move(look);
     }
     part->format = format;
-    part->element = element;
+    part->origin = origin;
     part->end = end;
     part->depth = depth;
     part->row = row;
@@ -126,7 +126,7 @@ void S_Paragraph::Append(const S_Paragraph& other)
         marks.push_back({mark.place + moved, mark.kind, mark.name, mark.element});
     endFormat = other.endFormat;
     format = other.format;
-    element = other.element;
+    origin = other.origin;
     end = other.end;
     depth = other.depth;
     row = other.row;

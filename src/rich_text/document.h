@@ -52,6 +52,13 @@ struct S_TextMark
 
 enum class ParagraphEnd : uint8_t { Paragraph, Cell, Row };
 
+// Where a paragraph came from in a page of the web.
+struct S_HtmlOrigin
+{
+    HtmlElementPtr element; // shared by paragraphs that look alike
+    size_t index = 0;       // of the paragraph in the page as it was read
+};
+
 struct S_Paragraph
 {
     std::u16string text;         // without the paragraph's end
@@ -59,7 +66,7 @@ struct S_Paragraph
     std::vector<S_TextMark> marks;
     CharacterFormatPtr endFormat; // the look of the paragraph's end, and of what is typed into an empty paragraph
     ParagraphFormatPtr format;
-    HtmlElementPtr element;
+    S_HtmlOrigin origin;
     ParagraphEnd end = ParagraphEnd::Paragraph;
     int16_t depth = 0;        // how many tables are around it
     RowFormatPtr row;         // only where a row ends

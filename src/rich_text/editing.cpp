@@ -32,7 +32,7 @@ void InsertInto(S_Paragraph& paragraph, int32_t offset, const S_Paragraph& added
     whole->Append(*rest);
     whole->endFormat = paragraph.endFormat;
     whole->format = paragraph.format;
-    whole->element = paragraph.element;
+    whole->origin = paragraph.origin;
     whole->end = paragraph.end;
     whole->depth = paragraph.depth;
     whole->row = paragraph.row;
@@ -65,7 +65,7 @@ TextStory CopyText(const C_TextDocument& document, TextPlace from, TextPlace to)
         auto next = std::make_shared<S_Paragraph>();
         next->endFormat = story.back()->endFormat;
         next->format = story.back()->format;
-        next->element = story.back()->element;
+        next->origin = story.back()->origin;
         next->depth = story.back()->depth;
         story.push_back(std::move(next));
     }
@@ -211,7 +211,7 @@ TextPlace C_DocumentEditor::InsertText(TextPlace place, std::u16string_view text
         auto line = std::make_shared<S_Paragraph>();
         line->endFormat = format;
         line->format = target->format;
-        line->element = target->element;
+        line->origin = target->origin;
         std::u16string_view own = text.substr(0, end);
         if (own.ends_with(u'\r'))
             own.remove_suffix(1);
@@ -268,7 +268,7 @@ TextPlace C_DocumentEditor::InsertStory(TextPlace place, const TextStory& story)
         first->Append(*story[0]);
         if (offset > 0) {
             first->format = target->format;
-            first->element = target->element;
+            first->origin = target->origin;
         }
         first->end = ParagraphEnd::Paragraph;
         first->depth = target->depth;
@@ -294,7 +294,7 @@ TextPlace C_DocumentEditor::InsertStory(TextPlace place, const TextStory& story)
     last->Append(*target->Copy(offset, length));
     if (endsLine) { // the new paragraph keeps its format then
         last->format = story[next]->format;
-        last->element = story[next]->element;
+        last->origin = story[next]->origin;
     }
     result.push_back(std::move(last));
     Replace(index, 1, std::move(result));
@@ -321,7 +321,7 @@ void C_DocumentEditor::Erase(TextPlace from, TextPlace to)
         joined->Append(*story[last]->Copy(lastOffset, static_cast<int32_t>(story[last]->text.size())));
         if (firstOffset > 0) {
             joined->format = story[first]->format;
-            joined->element = story[first]->element;
+            joined->origin = story[first]->origin;
         }
         Replace(first, last - first + 1, {std::move(joined)});
         return;

@@ -369,7 +369,7 @@ CharacterFormatPtr C_RichTextEngine::FormatOfNewText() const
     };
     const bool isInField = !like->field || StaysInField();
     const bool isChanged = like->inserted || like->deleted;
-    const bool isOfPage = like->element || paragraph.element;
+    const bool isOfPage = like->element || paragraph.origin.element;
     if (like->style & kHiddenText && isOfPage)
         return std::make_shared<const S_CharacterFormat>(FindSeenLook(paragraph, *like));
     if (!like->object && !(like->style & kProtectedText) && isInField && !isChanged)
@@ -446,7 +446,7 @@ bool C_RichTextEngine::TypeParagraph()
         auto above = std::make_shared<S_Paragraph>();
         above->endFormat = FormatOfNewText();
         above->format = mDocument.GetParagraph(0).format;
-        above->element = mDocument.GetParagraph(0).element;
+        above->origin = mDocument.GetParagraph(0).origin;
         mEditor.Replace(0, 0, {std::move(above)});
         AfterChange(0);
         return true;
@@ -480,13 +480,13 @@ void C_RichTextEngine::LeaveHeading(TextPlace place)
     constexpr int32_t kGap = 120;
     if (heading->format->outlineLevel >= kText || heading->format->list != 0)
         return;
-    const S_HtmlElement* const element = heading->element.get();
+    const S_HtmlElement* const element = heading->origin.element.get();
     S_ParagraphFormat format = element && element->outerParagraph ? *element->outerParagraph : S_ParagraphFormat();
     format.before = format.after = kGap;
     auto text = std::make_shared<S_Paragraph>(*heading);
     text->format = std::make_shared<const S_ParagraphFormat>(std::move(format));
     text->endFormat = element && element->around ? element->around : mDocument.defaultFormat;
-    text->element = nullptr;
+    text->origin = {};
     mEditor.Replace(index, 1, {std::move(text)});
 }
 

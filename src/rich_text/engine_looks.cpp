@@ -389,7 +389,7 @@ TextStory WithoutElements(TextStory story)
     };
     for (ParagraphPtr& paragraph : story) {
         auto copy = std::make_shared<S_Paragraph>(*paragraph);
-        copy->element = nullptr;
+        copy->origin = {};
         copy->endFormat = Forget(copy->endFormat);
         copy->text.clear();
         copy->runs.clear();

@@ -18,7 +18,7 @@ ParagraphPtr EmptyCell(const S_Paragraph& like, int16_t depth)
     auto cell = std::make_shared<S_Paragraph>();
     cell->endFormat = like.endFormat;
     cell->format = like.format;
-    cell->element = like.element;
+    cell->origin = like.origin;
     cell->end = ParagraphEnd::Cell;
     cell->depth = depth;
     return cell;

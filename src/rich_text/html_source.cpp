@@ -173,7 +173,7 @@ constexpr std::string_view kLettersOfNames = "abcdefghijklmnopqrstuvwxyzABCDEFGH
 
 S_CharacterFormat FindSeenLook(const S_Paragraph& paragraph, const S_CharacterFormat& unseen)
 {
-    for (const HtmlElementPtr& innermost : {unseen.element, paragraph.element}) {
+    for (const HtmlElementPtr& innermost : {unseen.element, paragraph.origin.element}) {
         for (const S_HtmlElement* element = innermost.get(); element && element->around;
              element = element->outer.get()) {
             if (element->around->style & kHiddenText)

@@ -72,9 +72,8 @@ struct S_HtmlPiece
     // keeps them, too.
     std::span<const ParagraphPtr> paragraphs;
     std::vector<S_HtmlPiece> parts;
-    // These three are only used while the page is read.
     size_t place = kJoined; // where the piece begins in the page
-    size_t begin = 0;       // its first paragraph
+    size_t begin = 0;       // its first paragraph, in the page as it was read
     size_t end = 0;
 
     static constexpr size_t kJoined = static_cast<size_t>(-1); // the piece has no text of its own in the page

@@ -101,7 +101,10 @@ void C_HtmlReader::AddParagraph(ParagraphEnd end)
         mText->itemEdge = format.list ? mItemEdge : 0;
         mText->endsWithBlank = isBlank;
         mText->lastBlank = lastElement;
-        paragraph.element = mText;
+        // Long pages have many paragraphs that are alike. Those whose elements are looked for one by one stay apart.
+        const bool mayShare = !mText->name.empty() && mText->name != "li" && mText->name != "caption" &&
+                              mText->Get("id").empty() && mText->Get("name").empty();
+        paragraph.origin = {mayShare ? mWords.Share(*mText) : mText, mStory.size()};
     }
     paragraph.end = end;
     paragraph.depth = static_cast<int16_t>(mTableDepth);

@@ -173,6 +173,8 @@ public:
             }
             if (isOwn || piece.kind == S_HtmlPiece::RowEnd)
                 piece.paragraphs = mStory.subspan(piece.begin, piece.end - piece.begin);
+            if (piece.kind == S_HtmlPiece::Text && piece.element && piece.paragraphs[0]->origin.element)
+                piece.element = piece.paragraphs[0]->origin.element;
             Cut(piece.parts);
         }
     }

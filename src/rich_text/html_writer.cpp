@@ -27,9 +27,9 @@ std::string C_HtmlWriter::WriteWhole()
         const S_Paragraph& paragraph = *story[index];
         mPlaces[&paragraph] = index;
         if (!paragraph.row)
-            mOrigins[paragraph.element.get()].push_back(index);
+            mOrigins[{paragraph.origin.element.get(), paragraph.origin.index}].push_back(index);
         else if (const S_HtmlElement* table = TableOf(*paragraph.row))
-            mOrigins[table].push_back(index);
+            mOrigins[{table, 0}].push_back(index);
     }
     Pieces(*mDocument.source, story, 0, story.size(), 0);
     return std::move(mHtml);
@@ -76,7 +76,7 @@ const S_HtmlElement* C_HtmlWriter::TableOf(const S_RowFormat& row)
 
 const S_HtmlElement* C_HtmlWriter::ElementOf(const S_Paragraph& paragraph) const
 {
-    const S_HtmlElement* const element = mIsOfPage ? paragraph.element.get() : nullptr;
+    const S_HtmlElement* const element = mIsOfPage ? paragraph.origin.element.get() : nullptr;
     const auto IsSeen = [](const S_TextRun& run) { return !(run.format->style & kHiddenText); };
     const bool hides = element && element->inside && element->inside->style & kHiddenText;
     return hides && std::ranges::any_of(paragraph.runs, IsSeen) ? nullptr : element;
@@ -109,7 +109,7 @@ C_HtmlWriter::S_Span C_HtmlWriter::FindPiece(const S_HtmlPiece& piece, const Tex
         if (span && !IsWhole(piece, story, span))
             span = {};
     }
-    const auto origin = mOrigins.find(piece.element.get());
+    const auto origin = mOrigins.find({piece.element.get(), piece.kind == S_HtmlPiece::Table ? 0 : piece.begin});
     if (!piece.element || origin == mOrigins.end())
         return span;
     const auto first = std::ranges::lower_bound(origin->second, from);
@@ -289,7 +289,7 @@ void C_HtmlWriter::Piece(const S_HtmlPiece& piece, const TextStory& story, S_Spa
         if (IsWhole(piece, story, span))
             mHtml += piece.html;
         else {
-            PageText(piece.element.get(), story, span, depth);
+            PageText(piece, story, span, depth);
             mHtml += piece.html.substr(piece.html.find_last_not_of(" \t\r\n") + 1);
         }
     }
@@ -307,7 +307,7 @@ bool C_HtmlWriter::KeepsItems(const S_HtmlElement& list, const TextStory& story,
     std::set<const S_HtmlElement*> items; // whose numbers are written
     for (size_t index = span.begin; index < span.end; ++index) {
         const S_ParagraphFormat& format = *story[index]->format;
-        const S_HtmlElement* element = story[index]->element.get();
+        const S_HtmlElement* element = story[index]->origin.element.get();
         if (story[index]->depth != depth)
             continue;
         if (!IsInside(element, list) || !element->paragraph || element->paragraph->list != format.list ||
@@ -323,11 +323,13 @@ bool C_HtmlWriter::KeepsItems(const S_HtmlElement& list, const TextStory& story,
     return true;
 }
 
-void C_HtmlWriter::PageText(const S_HtmlElement* element, const TextStory& story, S_Span span, int16_t depth)
+void C_HtmlWriter::PageText(const S_HtmlPiece& text, const TextStory& story, S_Span span, int16_t depth)
 {
+    const S_HtmlElement* const element = text.element.get();
     const auto IsOwn = [&](size_t index) {
         const S_ParagraphFormat& format = *story[index]->format;
-        return element && element->paragraph && ElementOf(*story[index]) == element && story[index]->depth == depth &&
+        return element && element->paragraph && ElementOf(*story[index]) == element &&
+               story[index]->origin.index == text.begin && story[index]->depth == depth &&
                element->name != "hr" && (format.list != 0) == (element->paragraph->list != 0);
     };
     for (size_t index = span.begin; index < span.end; ++index) {

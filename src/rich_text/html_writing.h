@@ -8,7 +8,9 @@
 #include "rich_text/lists.h"
 #include "rich_text/tables.h"
 
+#include <map>
 #include <unordered_map>
+#include <utility>
 
 namespace client {
 
@@ -65,7 +67,7 @@ private:
     // numbers.
     bool KeepsItems(const S_HtmlElement& list, const TextStory& story, S_Span span, int16_t depth) const;
     // Writes the paragraphs that one of the page has become.
-    void PageText(const S_HtmlElement* element, const TextStory& story, S_Span span, int16_t depth);
+    void PageText(const S_HtmlPiece& text, const TextStory& story, S_Span span, int16_t depth);
     // Ends the open item and begins another one in the same boxes.
     void BeginItem(const S_HtmlElement& text);
 
@@ -114,8 +116,8 @@ private:
     const bool mIsWhite;
     // The index of each paragraph in the text; only filled when the text came from a page.
     std::unordered_map<const S_Paragraph*, size_t> mPlaces;
-    std::unordered_map<const S_HtmlElement*, std::vector<size_t>>
-        mOrigins; // by element: its paragraphs, and for tables their rows
+    // By element and index in the page as it was read: the paragraphs that came from there. By table and 0: its rows.
+    std::map<std::pair<const S_HtmlElement*, size_t>, std::vector<size_t>> mOrigins;
     // texts that stand above the table that holds them in the page
     std::unordered_map<const S_HtmlElement*, S_Span> mTextsOfTables;
     const S_HtmlPiece* mBody = nullptr; // the body's tag, when the page has to be white

@@ -64,7 +64,7 @@ private:
         auto changed = isEmpty ? std::make_shared<S_Paragraph>() : std::make_shared<S_Paragraph>(like);
         changed->endFormat = like.endFormat;
         changed->format = like.format;
-        changed->element = like.element;
+        changed->origin = like.origin;
         changed->end = end;
         changed->depth = depth;
         if (end != ParagraphEnd::Row)
@@ -124,7 +124,7 @@ private:
             auto end = std::make_shared<S_Paragraph>();
             end->endFormat = mResult.back()->endFormat;
             end->format = mResult.back()->format;
-            end->element = mResult.back()->element;
+            end->origin = mResult.back()->origin;
             end->end = ParagraphEnd::Row;
             end->depth = Depth();
             EndRow(end);

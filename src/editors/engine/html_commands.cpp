@@ -139,7 +139,7 @@ void InsertRule(HWND, Engine& engine, DialogCountry)
     ReadHtml("<hr>", page);
     const size_t below = engine.GetDocument().FindParagraph(engine.GetCaret());
     auto rule = std::make_shared<S_Paragraph>(page.GetParagraph(0));
-    rule->element = nullptr;
+    rule->origin = {};
     rule->depth = engine.GetDocument().GetParagraph(below).depth;
     engine.GetEditor().Replace(below, 0, {std::move(rule)});
     engine.SetCaret(engine.GetDocument().GetStart(below + 1));
