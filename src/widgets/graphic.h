@@ -134,7 +134,6 @@ private:
     void StepMove(bool isLast);
     void MoveTo(POINT wanted, SIZE size, bool isLast);
     void EndMove();
-    void MoveByKey(UINT key);
     POINT GetParentScroll() const;
 
     int32_t mGraphicId = -1;

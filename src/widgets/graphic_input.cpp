@@ -338,8 +338,6 @@ void C_Feme_Grafik::OnKeyDown(UINT key, UINT repeat, UINT flags)
         if (IsShiftDown())
             mMetafile.CentreOnSelection(area.cx, area.cy);
         Invalidate(FALSE);
-    } else if (mMover.isMovable && !mMover.IsMoving() && key >= VK_LEFT && key <= VK_DOWN) {
-        MoveByKey(key);
     }
     CWnd::OnKeyDown(key, repeat, flags);
 }

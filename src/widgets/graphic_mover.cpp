@@ -162,19 +162,6 @@ void C_Feme_Grafik::EndMove()
     InvalidateLayout();
 }
 
-void C_Feme_Grafik::MoveByKey(UINT key)
-{
-    const bool isBack = key == VK_LEFT || key == VK_UP;
-    const Axis axis = key == VK_LEFT || key == VK_RIGHT ? kHorizontal : kVertical;
-    const int32_t step = std::max(mMover.grid[axis], 1) * (isBack ? -1 : 1);
-    const CRect window = WindowRect();
-    POINT place = GetParentScroll();
-    place.x += C_Client__Element::GetWindowRect().left + (axis == kHorizontal ? step : 0);
-    place.y += C_Client__Element::GetWindowRect().top + (axis == kVertical ? step : 0);
-    MoveTo(place, window.Size(), true);
-    InvalidateLayout();
-}
-
 POINT C_Feme_Grafik::GetParentScroll() const
 {
     const C_Client__PanelBase* parent = GetParentElement();

@@ -66,11 +66,6 @@ TEST(MovingPictures, TellTheServerWhereTheyAre)
     EXPECT_EQ(place.left, start.x - 8 + 60);
     EXPECT_EQ(Screen().Pixel({place.left, place.top}), 0x0000FFu) << "what lies under it shows through";
 
-    while (!next(kPicture).empty()) {
-    }
-    Screen().Key(VK_LEFT);
-    EXPECT_EQ(next(kPicture), (std::vector<int64_t>{70, 20, 0, 0})) << "with the keys";
-
     Screen().Drag(POINT{start.x, start.y + 130}, POINT{start.x + 9, start.y + 120});
     EXPECT_EQ(next(kSecond), (std::vector<int64_t>{29, 140, 0, 0})) << "only the end without a grid";
     EXPECT_TRUE(next(kSecond).empty());
