@@ -474,10 +474,6 @@ void C_TableColumnElement::KeepValue(C_Gui_TabField& cell)
         break;
     }
     case Kind::Number:
-        mNumbers.SetAt(row, AsNumberCell(&cell)->GetValue());
-        if (mKind->values == CellValues::NumbersByName)
-            mTexts.SetAt(row, cell.GetText());
-        break;
     case Kind::Currency: mNumbers.SetAt(row, AsValueCell(&cell)->GetValue()); break;
     case Kind::Date: {
         const double date = AsDateCell(&cell)->GetDate();

@@ -567,6 +567,39 @@ TEST(Columns, OfferListsToChooseFrom)
     EXPECT_EQ(NextOf(server, COM_CB_SelectionChanged).numbers, (std::vector<int64_t>{0, 1}));
 }
 
+class NumberList : public sample::ColumnOf<NumberList>
+{
+public:
+    static constexpr sample::S_EventFields kEvents[] = {
+        {COM_CB_SelectionChanged, "row:i entry:i", sample::Happening::Cell}};
+
+    explicit NumberList(double number)
+        : ColumnOf(kPieces, 0x10001, "Litres", 100, Cells(number), 0)
+    {
+    }
+    static sample::S_Change Cells(double number) { return NumberCells({number}); }
+};
+
+TEST(Columns, ShowTheNumberThatTheServerSendsForAChoice)
+{
+    const TestStage stage;
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(kForm, "Orders")
+                                .Size(300, 200)
+                                .Add(sample::Table(kList, 1).At(0, 0, 300, 200))
+                                .Add(NumberList(12.5).In(kList))));
+    ClientRun run(server);
+    const auto& table = run.Find<C_Feme_Tabelle>(kList);
+    run.Take(Update(kForm).Set(kPieces, sample::PickColumn::Entries({"12.5", "7.25"})));
+    Screen().Click(OnScreen(table.m_hWnd, table.GetCellRect(1, 0).CenterPoint()));
+    Screen().Key(VK_DOWN).Key(VK_RETURN);
+    EXPECT_EQ(NextOf(server, COM_CB_SelectionChanged).numbers, (std::vector<int64_t>{0, 1}));
+    EXPECT_EQ(table.GetCellText(1, 0), u"12.5");
+    run.Take(Update(kForm).Set(kPieces, NumberList::Cells(7.25)));
+    EXPECT_EQ(table.GetCellText(1, 0), u"7.25");
+}
+
 TEST_F(Tables, RowsKeepTheirNumbersWhenTheyAreSorted)
 {
     C_Feme_Tabelle& table = Find<C_Feme_Tabelle>(kList);

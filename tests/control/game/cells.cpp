@@ -105,7 +105,8 @@ constexpr S_Sort kMasks{258, kWords, true}, kPlainNumbers{257, kNumbers, false, 
     kNumberCombos{0x1001, kNumbers, false, false, kNumberFormat}, kTextCombos{0x1002, kWords, true},
     kDateCombos{0x1004, kDates, false, false, kDateFormat}, kAmountCombos{0x1008, kNumbers, false, false, kEuroFormat},
     kTextLists{0x10002, kWords, true, true}, kDateLists{0x10004, kDates, false, true, kDateFormat},
-    kAmountLists{0x10008, kNumbers, false, true, kEuroFormat};
+    kAmountLists{0x10008, kNumbers, false, true, kEuroFormat},
+    kNumberLists{0x10001, kNumbers, false, true, kNumberFormat};
 
 template <const S_Sort& kSort> class SortColumn : public ColumnOf<SortColumn<kSort>>
 {
@@ -428,7 +429,7 @@ constexpr S_Kind kTable{
 
 constexpr S_Kind kCombos[] = {kColumn<kTextCombos>, kColumn<kNumberCombos>, kColumn<kDateCombos>,
                               kColumn<kAmountCombos>};
-constexpr S_Kind kLists[] = {kColumn<kTextLists>, kColumn<kDateLists>, kColumn<kAmountLists>};
+constexpr S_Kind kLists[] = {kColumn<kTextLists>, kColumn<kDateLists>, kColumn<kAmountLists>, kColumn<kNumberLists>};
 constexpr S_Kind kFields[] = {kColumn<kMasks>, kColumn<kDateCells>, kColumn<kAmounts>, kColumn<kPlainNumbers>};
 
 constexpr S_Kind kMixes[] = {kMixed<kMixedNumbers>, kMixed<kMixedTexts>, kMixed<kMixedChecks>};
