@@ -107,6 +107,25 @@ TEST_F(WindowInput, LeavesTheUserInTheWindowThatHeHasGoneOnTo)
     EXPECT_EQ(GetFocus(), other);
 }
 
+TEST_F(WindowInput, FollowsTheDisplayWithoutAskingItBack)
+{
+    const HWND other = Make(u"O", 0, {400, 100, 500, 200});
+    SetFocus(mFirst);
+    DisplayInput().OnFocusChanged(0);
+    Screen().Run();
+    SetActiveWindow(other);
+    // The display moves on while the program still handles its former news.
+    mReact = [&](HWND window, UINT message, WPARAM, LPARAM) {
+        if (window == mParent && message == WM_ACTIVATEAPP)
+            DisplayInput().OnFocusChanged(other);
+    };
+    DisplayInput().OnFocusChanged(mParent);
+    TakeMemoryRecord();
+    Screen().Run();
+    EXPECT_EQ(GetForegroundWindow(), other);
+    EXPECT_EQ(TakeMemoryRecord().activated, 0u);
+}
+
 TEST_F(WindowInput, FindsTheWindowUnderTheMouse)
 {
     const HWND disabled = Make(u"D", mParent, {0, 0, 50, 50}, WS_DISABLED);
@@ -156,6 +175,11 @@ TEST_F(WindowInput, FindsTheWindowUnderTheMouse)
     Take();
     Screen().Move(POINT{290, 290}).Move(POINT{110, 110}).Move(POINT{290, 290});
     EXPECT_EQ(Take({"leave"}), (Lines{"A leave"})) << "one for a request";
+    Screen().Move(POINT{110, 110});
+    AwaitMouseLeave(mFirst);
+    AwaitMouseLeave(mSecond); // as for a move that a busy thread handles late
+    Screen().Run();
+    EXPECT_EQ(Take({"leave"}), (Lines{"A leave", "B leave"}));
 
     SetFocus(mSecond);
     Take();

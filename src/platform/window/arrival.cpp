@@ -261,7 +261,7 @@ public:
         const TreeLock lock;
         InputState& input = Input();
         const bool wasInFront = std::exchange(input.inFront, handle != 0);
-        input.shownFocus = handle;
+        const bool isNew = std::exchange(input.shownFocus, handle) != handle; // the program has not asked for it
         const Window* window = FindWindowObject(handle ? handle : input.active);
         if (!window)
             return;
@@ -274,7 +274,7 @@ public:
         else if (!wasInFront)
             AddStep(RawInput::Switch, handle,
                     [=, changes = input.activeChanges] { GainDisplayFocus(handle, changes); });
-        else if (input.active != handle || !input.waiting.empty())
+        else if (isNew)
             AddStep(RawInput::Switch, handle, [=] {
                 if (GetShownFocus() == handle) // otherwise the program, or the user, has moved it on since
                     ActivateWindow(MeantInstead(handle), WA_ACTIVE);

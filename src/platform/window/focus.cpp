@@ -19,6 +19,8 @@ bool CanHaveFocus(const Window* window)
     return true;
 }
 
+} // namespace
+
 // Also gives the window the display's focus. This is not done while the program is in the background, for a minimised
 // window, or when the user has already moved on to another window: the display's answer would then look like another
 // switch by the user.
@@ -27,14 +29,12 @@ void TakeDisplayAlong(HWND handle)
     {
         const TreeLock lock;
         const Window* window = FindWindowObject(handle);
-        if (!Input().inFront || !window || window->style & WS_MINIMIZE || HasGoneOnFrom(handle) ||
+        if (!Input().inFront || !window || IsPassive(window) || window->style & WS_MINIMIZE || HasGoneOnFrom(handle) ||
             std::exchange(Input().shownFocus, handle) == handle)
             return;
     }
     GetDisplay().Activate(handle);
 }
-
-} // namespace
 
 void CompleteActivation(HWND handle)
 {

@@ -396,6 +396,7 @@ BOOL TrackMouseEvent(TRACKMOUSEEVENT* event)
     }
     if (!(event->dwFlags & TME_LEAVE))
         return FALSE;
+    ReportLeave(event->hwndTrack);
     Input().tracked = event->hwndTrack;
     // The mouse may already have left.
     bool disabled = false;

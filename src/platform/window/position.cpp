@@ -275,6 +275,9 @@ bool ChangePosition(WINDOWPOS& position)
         if (change.foreign && change.IsAny())
             window->queue->Call([=] { Complete(handle, position, change); });
     }
+    // A window manager gives the focus to new windows. That is no switch by the user when the program has asked before.
+    if (change.topLevel && change.shown && !(position.flags & SWP_NOACTIVATE))
+        TakeDisplayAlong(handle);
     ShowOnDisplay(handle, change);
     if (!change.foreign && change.IsAny())
         Complete(handle, position, change);

@@ -1,6 +1,8 @@
 #include "platform/display/x11/focus.h"
 
 #include <algorithm>
+#include <cstdio>
+static long ms() { return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now().time_since_epoch()).count() % 100000; }
 
 namespace platform::x11 {
 
@@ -8,15 +10,15 @@ namespace {
 
 // When the focus moves between two windows, no window has it for a moment.
 constexpr std::chrono::milliseconds kFocusPause{50};
-// While the program waits for a focus that it asked for, other changes are results of earlier requests. On a busy machine
-// the window manager answers late.
-constexpr std::chrono::milliseconds kFocusPatience{1000};
+// While the program waits for a focus that it asked for, other changes are results of earlier requests.
+constexpr std::chrono::milliseconds kFocusPatience{300};
 
 } // namespace
 
 void Focus::Ask(HWND window)
 {
     mAsked = window;
+    fprintf(stderr, "%ld ask %x\n", ms(), (unsigned)window);
     if (mOwner != window || mAnswer)
         mAnswer = std::chrono::steady_clock::now() + kFocusPatience;
 }
@@ -24,6 +26,7 @@ void Focus::Ask(HWND window)
 void Focus::Gain(HWND window)
 {
     mOwner = window;
+    fprintf(stderr, "%ld gain %x\n", ms(), (unsigned)window);
     mbWasHere = true;
     mNowhere.reset();
     if (mOwner == mAsked)
@@ -50,6 +53,7 @@ std::optional<HWND> Focus::TakeNews(RealTime now)
     if ((mOwner == mKnown && !isRefused) || mNowhere || mAnswer)
         return {};
     mKnown = mOwner;
+    fprintf(stderr, "%ld news %x\n", ms(), (unsigned)mOwner);
     return mOwner;
 }
 
