@@ -36,6 +36,17 @@ public:
     {
         return {0x10000, [text = std::string(text)](C_Buffer& buffer) { WriteText(buffer, text); }};
     }
+    static S_Change CaretAtEnd() // a new value puts the caret at its start
+    {
+        return {0x8000, [](C_Buffer& buffer) {
+                    constexpr int32_t kSelect = 0x20000004;
+                    C_Buffer characters; // from the first to the last; here there is none between them
+                    WriteInt32s(characters, {INT32_MAX, 0});
+                    buffer.WriteInt32(kSelect);
+                    buffer.WriteBlob(characters);
+                    buffer.WriteInt32(kNone);
+                }};
+    }
 
     void WriteOwnFields(C_Buffer& buffer) const
     {

@@ -26,9 +26,10 @@ TEST(OfficeDesk, KeepsWhatTheUserWrites)
         return SendMessage(run.WindowOf(kList), LB_GETCOUNT, 0, 0);
     };
     EXPECT_EQ(count("Inbox"), 3);
-    Screen().Click(kNewLetter).Wait(1000).Type(u"Emil").Click("We send new cups today.");
+    Screen().Click(kNewLetter).Wait(1000).Type(u"Emil").Click("We send new cups today.").Type(u" Bye!");
     Screen().Click(kNewLetter).Key('Y').Wait(1000); // answers "Yes" to the question whether to keep the letter
     EXPECT_EQ(count("Drafts"), 1);
+    EXPECT_TRUE(Screen().Find(u"We send new cups today. Bye!"));
     EXPECT_EQ(count("Inbox"), 3);
     Screen().Click(kDelete).Wait(1000).Click(kDelete).Wait(1000);
     EXPECT_EQ(count("Inbox"), 2) << "only the letter that was chosen";

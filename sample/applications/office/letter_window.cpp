@@ -84,6 +84,13 @@ void LetterWindow::Show(Commands& commands)
         commands.Change(Update(kWindow).Focus(kReceiver));
 }
 
+// The user goes on writing behind the text.
+void LetterWindow::ShowText(Commands& commands) const
+{
+    commands.Change(
+        Update(kWindow).Set(kText, LongText::Value(mLetter.text)).Set(kText, LongText::CaretAtEnd()).Focus(kText));
+}
+
 bool LetterWindow::Answer(const S_Event& event, Commands& commands)
 {
     if (event.IsAnswerTo(kKeepQuestion)) {
@@ -114,10 +121,10 @@ bool LetterWindow::Answer(const S_Event& event, Commands& commands)
     } else if (event.IsMenuItem(kTakeBack) || event.IsMenuItem(kBeginAgain)) {
         const size_t last = event.IsMenuItem(kTakeBack) ? text.rfind('\n') : text.npos;
         text.resize(last == text.npos ? 0 : last);
-        commands.Change(Update(kWindow).Set(kText, LongText::Value(text)));
+        ShowText(commands);
     } else if (sentence >= 0 && sentence < std::ssize(kSentencesThere) && event.IsClick(event.element)) {
         text += (text.empty() ? "" : "\n") + std::string(kSentencesThere[sentence]);
-        commands.Change(Update(kWindow).Set(kText, LongText::Value(text)));
+        ShowText(commands);
     }
     return true;
 }

@@ -27,6 +27,7 @@ public:
 
 private:
     void Show(Commands& commands);
+    void ShowText(Commands& commands) const;
     void Leave(Commands& commands); // closes this letter, and opens mNext if there is one
     void Close(Commands& commands);
 
