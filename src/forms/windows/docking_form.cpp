@@ -265,7 +265,7 @@ void C_Fe_DockingForm::BecomeActive()
         C_Fe_FormBase::BecomeActive();
 }
 
-void C_Fe_DockingForm::OnActivate(bool active)
+void C_Fe_DockingForm::OnFrameActivated(bool active)
 {
     C_Client__Controller& controller = GetOwnerController();
     if (active && TakesInput()) {

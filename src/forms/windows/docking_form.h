@@ -44,7 +44,7 @@ protected:
     void OnMenuFlagChanged() override { mBars.OpenPending(); }
     void OnMenuUnchanged() override { mBars.OpenPending(); }
 
-    void OnActivate(bool active) override;
+    void OnFrameActivated(bool active) override;
     void OnCloseRequest() override { RequestClose(0); }
     void OnNewPlace(bool floating) override;
     void FocusContent() override { SetActiveForm(); }

@@ -38,7 +38,7 @@ int C_DockingFrameWnd::OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT messag
 {
     const HWND focus = platform::GetFocus();
     if (focus != m_hWnd && !platform::IsChild(m_hWnd, focus))
-        OnActivate(true);
+        OnFrameActivated(true);
     return m_hWnd ? CSizingControlBar::OnMouseActivate(topLevel, hitTest, message) : MA_NOACTIVATE;
 }
 

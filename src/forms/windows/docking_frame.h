@@ -15,14 +15,11 @@ public:
     void KeepOnScreen();
 
 protected:
-    using CSizingControlBar::OnActivate; // Newer compilers warn when it is hidden.
-    virtual void OnActivate(bool active) = 0;
     virtual void OnCloseRequest() = 0;
     // The user has put it elsewhere; `floating`: it has another place on the screen now.
     virtual void OnNewPlace(bool floating) = 0;
 
     void OnCloseButton() override { OnCloseRequest(); }
-    void OnFrameActivated(bool active) override { OnActivate(active); }
     void OnUserPlaced() override;
     int OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message) override;
 

@@ -70,7 +70,7 @@ std::string TakeRoot(std::u16string_view& path)
     std::lock_guard lock(Settings::Get().lock);
     const auto rootOf = [](char letter) {
         const Drive* drive = FindDrive(letter);
-        return drive ? drive->folder + "/" : std::string(kNowhere) + "/";
+        return std::string(drive ? drive->folder : kNowhere) += '/';
     };
     if (path.starts_with(u"\\\\?\\"))
         path.remove_prefix(4);
