@@ -24,11 +24,11 @@ bool IsAnswer(const S_Event& event)
 
 } // namespace
 
-Server::Server(Commands start, Answer answer, S_Manner manner)
+Server::Server(Commands start, Answer answer, S_ServerOptions options)
     : mAnswer(std::move(answer))
-    , mManner(std::move(manner))
+    , mOptions(std::move(options))
     , mStart(std::move(start))
-    , mWire(MakeWire(mManner.road, {mManner.port, mManner.isPublic}, {mManner.login, mManner.largestBody}))
+    , mWire(MakeWire(mOptions.transport, {mOptions.port, mOptions.isPublic}, {mOptions.login, mOptions.largestBody}))
 {
     mThread = std::thread([this] { Run(); });
 }
@@ -51,11 +51,11 @@ void Server::Send(Commands commands)
     mPending.push_back(std::move(commands));
 }
 
-void Server::Next(Mishap mishap, size_t bytes)
+void Server::Next(Fault fault, size_t bytes)
 {
     const std::scoped_lock guard(mLock);
     mFirstBytes = bytes;
-    mMishaps.push_back(mishap);
+    mFaults.push_back(fault);
 }
 
 S_Event Server::NextEvent(int milliseconds)
@@ -72,19 +72,19 @@ S_Event Server::NextEvent(int milliseconds)
 void Server::WaitForEnd(std::chrono::milliseconds patience)
 {
     std::unique_lock guard(mLock);
-    const auto isGone = [this] { return mVisitor == Visitor::Gone; };
+    const auto isGone = [this] { return mClientState == ClientState::Gone; };
     while (!isGone()) {
-        mArrived.wait(guard, [this] { return mVisitor == Visitor::Away || mVisitor == Visitor::Gone; });
-        const auto isBack = [this] { return mVisitor != Visitor::Away; };
+        mArrived.wait(guard, [this] { return mClientState == ClientState::Away || mClientState == ClientState::Gone; });
+        const auto isBack = [this] { return mClientState != ClientState::Away; };
         if (!mArrived.wait_for(guard, patience, isBack))
             return;
     }
 }
 
-void Server::SetVisitor(Visitor visitor)
+void Server::SetClientState(ClientState state)
 {
     const std::scoped_lock guard(mLock);
-    mVisitor = visitor;
+    mClientState = state;
     mArrived.notify_all();
 }
 
@@ -105,7 +105,7 @@ bool Server::Take(S_Incoming& incoming, S_Package& package)
     mCipher.Apply(bytes);
     package.prefix = std::move(incoming.prefix);
     package.counter = -2;
-    if (mPhase == kServes && mManner.protocol >= 190 && mManner.road != Road::Memory) {
+    if (mPhase == kServes && mOptions.protocol >= 190 && mOptions.transport != Transport::Memory) {
         if (bytes.size() < 4)
             return false;
         std::memcpy(&package.counter, bytes.data(), 4);
@@ -126,9 +126,9 @@ bool Server::Take(S_Incoming& incoming, S_Package& package)
 uint8_t Server::ChoosePacking(size_t size) const
 {
     constexpr size_t kLarge = 1000;
-    if (mManner.packing != S_Manner::kAsNeeded)
-        return mManner.packing;
-    return mManner.isPublic && size >= kLarge ? S_PackageFlag::kZip : S_PackageFlag::kPlain;
+    if (mOptions.packing != S_ServerOptions::kAsNeeded)
+        return mOptions.packing;
+    return mOptions.isPublic && size >= kLarge ? S_PackageFlag::kZip : S_PackageFlag::kPlain;
 }
 
 bool Server::SendPackage(const Commands& commands, size_t limit)
@@ -143,7 +143,7 @@ bool Server::SendPackage(const Commands& commands, size_t limit)
     std::vector<uint8_t> content(said.begin(), said.end());
     for (const auto& [place, word] : words)
         std::memcpy(content.data() + place, &word, sizeof word);
-    const bool isPlain = mPhase != kServes || mManner.road == Road::Memory;
+    const bool isPlain = mPhase != kServes || mOptions.transport == Transport::Memory;
     S_Outgoing package;
     package.flag = isPlain ? uint8_t{S_PackageFlag::kPlain} : ChoosePacking(content.size());
     package.unpackedSize = static_cast<int32_t>(content.size());
@@ -153,11 +153,11 @@ bool Server::SendPackage(const Commands& commands, size_t limit)
     } else
         package.bytes = package.flag == S_PackageFlag::kZip ? PackZip(content) : PackLz(content);
     // Over HTTP, packages of this kind are not encrypted.
-    if (mCipher.IsKeyed() && !(mManner.road == Road::Http && package.flag == S_PackageFlag::kLz)) {
+    if (mCipher.IsKeyed() && !(mOptions.transport == Transport::Http && package.flag == S_PackageFlag::kLz)) {
         package.flag |= S_PackageFlag::kEncrypted;
         mCipher.Apply(package.bytes);
     }
-    if (!isPlain && mManner.protocol >= 190) {
+    if (!isPlain && mOptions.protocol >= 190) {
         const auto* const counter = reinterpret_cast<const uint8_t*>(&mCounter);
         package.bytes.insert(package.bytes.begin(), counter, counter + 4);
         ++mCounter;
@@ -170,7 +170,7 @@ bool Server::SendPackage(const Commands& commands, size_t limit)
 
 Commands Server::Greeting() const
 {
-    const int32_t protocol = mManner.protocol;
+    const int32_t protocol = mOptions.protocol;
     C_Buffer fields;
     fields.WriteStringKindA("Sample server");
     fields.WriteInt32(protocol);
@@ -182,7 +182,7 @@ Commands Server::Greeting() const
         fields.WriteStringA("session");
     }
     if (protocol >= 263 || (protocol >= 242 && protocol <= 249))
-        fields.WriteStringA(mManner.sessionKey.empty() ? C_StringA() : WrapSessionKey(mManner.sessionKey).c_str());
+        fields.WriteStringA(mOptions.sessionKey.empty() ? C_StringA() : WrapSessionKey(mOptions.sessionKey).c_str());
     if (protocol >= 545) {
         fields.WriteInt32(0);
         fields.WriteStringA({});
@@ -194,9 +194,9 @@ bool Server::ShakeHands(const S_Package& package)
 {
     if (mPhase == kRefuses)
         return SendPackage(Commands().CloseClient());
-    if (!mManner.refusal.IsEmpty()) {
+    if (!mOptions.refusal.IsEmpty()) {
         mPhase = kRefuses;
-        return SendPackage(mManner.refusal);
+        return SendPackage(mOptions.refusal);
     }
     if (mPhase == kWaitsForHello) {
         constexpr std::string_view kTestTool = "TrialDepot";
@@ -214,8 +214,8 @@ bool Server::ShakeHands(const S_Package& package)
     mPhase = kServes;
     mCounter = 0;
     mClientCounter = -1;
-    if (!mManner.sessionKey.empty())
-        mCipher.SetSessionKey(WrapSessionKey(mManner.sessionKey).c_str());
+    if (!mOptions.sessionKey.empty())
+        mCipher.SetSessionKey(WrapSessionKey(mOptions.sessionKey).c_str());
     mbConnected = true;
     Commands start = mStart;
     AddDataShot({}, start);
@@ -251,11 +251,11 @@ void Server::AddDataShot(std::span<const S_Event> events, Commands& commands)
 void Server::Run()
 {
     while (mWire->Accept()) {
-        SetVisitor(Visitor::Here);
+        SetClientState(ClientState::Here);
         Serve();
         mWire->HangUp();
         mbConnected = false;
-        SetVisitor(mbClosesClient ? Visitor::Gone : Visitor::Away);
+        SetClientState(mbClosesClient ? ClientState::Gone : ClientState::Away);
     }
 }
 
@@ -352,34 +352,34 @@ bool Server::AnswerPackage(const S_Package& package)
     mClientCounter = std::max(mClientCounter, said.counter);
     Commands commands;
     std::vector<S_Event> events;
-    std::optional<Mishap> mishap;
+    std::optional<Fault> fault;
     bool isAskedAgain = false;
     {
         const std::scoped_lock guard(mLock);
         if (!isKnown)
             events = mReader.Read(said.body);
-        if ((!events.empty() || package.counter == -1) && !mMishaps.empty()) {
-            mishap = mMishaps.front();
-            mMishaps.pop_front();
+        if ((!events.empty() || package.counter == -1) && !mFaults.empty()) {
+            fault = mFaults.front();
+            mFaults.pop_front();
         }
-        isAskedAgain = mishap == Mishap::Repeat && !events.empty() && IsAnswer(events.front());
-        if (mishap != Mishap::HangUp && !isAskedAgain && !GoOn(events, commands) && !mPending.empty()) {
+        isAskedAgain = fault == Fault::Repeat && !events.empty() && IsAnswer(events.front());
+        if (fault != Fault::HangUp && !isAskedAgain && !GoOn(events, commands) && !mPending.empty()) {
             commands = std::move(mPending.front());
             mPending.pop_front();
         }
         mEvents.insert(mEvents.end(), events.begin(), events.end());
     }
     mArrived.notify_all();
-    if (mishap == Mishap::HangUp) {
+    if (fault == Fault::HangUp) {
         mUnanswered.insert(mUnanswered.end(), events.begin(), events.end());
         return false;
     }
     GoOn(mUnanswered, commands);
     events.insert(events.begin(), mUnanswered.begin(), mUnanswered.end());
     mUnanswered.clear();
-    if (mishap == Mishap::EndSession)
+    if (fault == Fault::EndSession)
         return mWire->Write({});
-    if (mishap == Mishap::Repeat && (!mWire->Write(mLast) || isAskedAgain))
+    if (fault == Fault::Repeat && (!mWire->Write(mLast) || isAskedAgain))
         return isAskedAgain;
     for (const S_Event& event : events) {
         if (mAnswer)
@@ -389,10 +389,10 @@ bool Server::AnswerPackage(const S_Package& package)
             commands.Change(Update(event.form).Menu(event.element, {}));
     }
     AddDataShot(events, commands);
-    bool sent = SendPackage(commands, mishap == Mishap::HangUpInAnswer ? mFirstBytes : SIZE_MAX);
+    bool sent = SendPackage(commands, fault == Fault::HangUpInAnswer ? mFirstBytes : SIZE_MAX);
     for (const Commands* next = commands.GetNext(); sent && next; next = next->GetNext())
         sent = SendPackage(*next);
-    return sent && mishap != Mishap::HangUpInAnswer && mishap != Mishap::HangUpAfter;
+    return sent && fault != Fault::HangUpInAnswer && fault != Fault::HangUpAfter;
 }
 
 } // namespace sample

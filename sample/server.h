@@ -18,12 +18,12 @@
 namespace sample {
 
 // The way in which a server communicates.
-struct S_Manner
+struct S_ServerOptions
 {
     uint16_t port = 0;     // 0: any free port. When another program uses the port, the server does not start.
     bool isPublic = false; // true: also accepts clients on other machines
     int32_t protocol = kProtocol;
-    Road road = Road::Socket;
+    Transport transport = Transport::Socket;
     // How packages are packed after the handshake: 0 not at all, 1 and 3 with back references, 2 as a ZIP archive.
     // kAsNeeded: larger packages for a public server are archives, all others are not packed.
     static constexpr uint8_t kAsNeeded = 0xFF;
@@ -35,7 +35,7 @@ struct S_Manner
 };
 
 // Faults that tests can cause at the next package with events.
-enum class Mishap {
+enum class Fault {
     HangUp,         // the connection ends without an answer
     HangUpInAnswer, // the connection ends after the first bytes of the answer
     HangUpAfter,    // the connection ends after the answer
@@ -50,7 +50,7 @@ public:
     // one package share the commands.
     using Answer = std::function<void(const S_Event& event, Commands& commands)>;
 
-    explicit Server(Commands start = {}, Answer answer = {}, S_Manner manner = {});
+    explicit Server(Commands start = {}, Answer answer = {}, S_ServerOptions options = {});
     ~Server();
     Server(const Server&) = delete;
     Server& operator=(const Server&) = delete;
@@ -61,7 +61,7 @@ public:
 
     // The commands go out with the next answer.
     void Send(Commands commands);
-    void Next(Mishap mishap, size_t bytes = 8);
+    void Next(Fault fault, size_t bytes = 8);
     // Waits for the next event. Its code is -1 when none came in that time.
     S_Event NextEvent(int milliseconds = 0);
     // Waits until the client was closed, or was disconnected for longer than the given time.
@@ -79,7 +79,7 @@ public:
     std::vector<S_Package> GetPackages();
 
 private:
-    enum class Visitor { Expected, Here, Away, Gone };
+    enum class ClientState { Expected, Here, Away, Gone };
 
     void Run();
     void Serve();
@@ -91,11 +91,11 @@ private:
     bool GoOn(std::vector<S_Event>& events, Commands& commands);
     bool SendPackage(const Commands& commands, size_t limit = SIZE_MAX);
     uint8_t ChoosePacking(size_t size) const;
-    void SetVisitor(Visitor visitor);
+    void SetClientState(ClientState state);
     Commands Greeting() const;
 
     const Answer mAnswer;
-    const S_Manner mManner;
+    const S_ServerOptions mOptions;
     const Commands mStart;
     const std::unique_ptr<Wire> mWire;
     std::atomic<bool> mbConnected{false};
@@ -122,11 +122,11 @@ private:
     std::mutex mLock;
     std::condition_variable mArrived;
     std::deque<Commands> mPending;
-    std::deque<Mishap> mMishaps;
+    std::deque<Fault> mFaults;
     size_t mFirstBytes = 0;
     std::deque<S_Event> mEvents;
     std::deque<S_Package> mRecent;
-    Visitor mVisitor = Visitor::Expected;
+    ClientState mClientState = ClientState::Expected;
     bool mbClosesClient = false; // the last package closes the client
     EventReader mReader;
     std::thread mThread;

@@ -42,13 +42,13 @@ std::vector<uint8_t> FrameOf(const S_Outgoing& package)
 class SocketWire : public Wire
 {
 public:
-    explicit SocketWire(S_Door door)
+    explicit SocketWire(S_Listener listener)
     {
         mListener = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
         sockaddr_in address{};
         address.sin_family = AF_INET;
-        address.sin_addr.s_addr = htonl(door.isPublic ? INADDR_ANY : INADDR_LOOPBACK);
-        address.sin_port = htons(door.port);
+        address.sin_addr.s_addr = htonl(listener.isPublic ? INADDR_ANY : INADDR_LOOPBACK);
+        address.sin_port = htons(listener.port);
         socklen_t size = sizeof address;
         const int on = 1;
         // The port of a server that has just ended can be used again.
@@ -58,7 +58,7 @@ public:
             const int error = errno;
             close(mListener);
             throw std::system_error(error, std::generic_category(),
-                                    "The server gets no port " + std::to_string(door.port));
+                                    "The server gets no port " + std::to_string(listener.port));
         }
         mPort = ntohs(address.sin_port);
     }
@@ -220,9 +220,9 @@ private:
 class HttpWire : public SocketWire
 {
 public:
-    HttpWire(S_Door door, S_Gate gate)
-        : SocketWire(door)
-        , mGate(std::move(gate))
+    HttpWire(S_Listener listener, S_RequestLimits limits)
+        : SocketWire(listener)
+        , mLimits(std::move(limits))
     {
     }
 
@@ -245,7 +245,7 @@ public:
                      "<b>Who?</b>\r\n");
                 continue;
             }
-            if (body.size() > mGate.largestBody) {
+            if (body.size() > mLimits.largestBody) {
                 Send("HTTP/1.1 413 Request Entity Too Large\r\nContent-Length: 17\r\n\r\n<b>Too large</b>\n");
                 continue;
             }
@@ -301,14 +301,15 @@ private:
                 return false;
         const size_t begin = head.find(' ') + 1;
         path = head.substr(begin, head.find(' ', begin) - begin);
-        isKnown = mGate.login.empty() || head.find("Authorization: Basic " + mGate.login + "\r\n") != std::string::npos;
+        isKnown =
+            mLimits.login.empty() || head.find("Authorization: Basic " + mLimits.login + "\r\n") != std::string::npos;
         constexpr std::string_view kLength = "Content-Length: ";
         const size_t length = head.find(kLength);
         body.clear();
         return length == std::string::npos || ReadInto(body, std::stoul(head.substr(length + kLength.size())));
     }
 
-    const S_Gate mGate;
+    const S_RequestLimits mLimits;
     bool mbIsOut = false;
 };
 
@@ -346,13 +347,13 @@ private:
 
 } // namespace
 
-std::unique_ptr<Wire> MakeWire(Road road, S_Door door, S_Gate gate)
+std::unique_ptr<Wire> MakeWire(Transport transport, S_Listener listener, S_RequestLimits limits)
 {
-    if (road == Road::Http)
-        return std::make_unique<HttpWire>(door, std::move(gate));
-    if (road == Road::Memory)
+    if (transport == Transport::Http)
+        return std::make_unique<HttpWire>(listener, std::move(limits));
+    if (transport == Transport::Memory)
         return std::make_unique<MemoryWire>();
-    return std::make_unique<SocketWire>(door);
+    return std::make_unique<SocketWire>(listener);
 }
 
 } // namespace sample

@@ -11,7 +11,7 @@
 
 namespace sample {
 
-enum class Road { Socket, Http, Memory };
+enum class Transport { Socket, Http, Memory };
 
 // A package from the client: the plain text lines before it, and its bytes, which may be encrypted.
 struct S_Incoming
@@ -45,20 +45,20 @@ public:
     virtual std::string GetStartText() const = 0; // the arguments with which a client finds the server
 };
 
-struct S_Door
+struct S_Listener
 {
     uint16_t port = 0;
     bool isPublic = false; // true: also accepts clients on other machines
 };
 
 // Checks that an HTTP server makes before it accepts a request.
-struct S_Gate
+struct S_RequestLimits
 {
     std::string login{};           // if set, every request must have it: Base64 of "user:password"
     size_t largestBody = SIZE_MAX; // larger requests are refused
 };
 
 // Port 0 means any free port. Throws when another program uses the port.
-std::unique_ptr<Wire> MakeWire(Road road, S_Door door = {}, S_Gate gate = {});
+std::unique_ptr<Wire> MakeWire(Transport transport, S_Listener listener = {}, S_RequestLimits limits = {});
 
 } // namespace sample

@@ -8,8 +8,8 @@
 #include "comm/package_marks.h"
 #include "comm/socket_transport.h"
 
+#include "base/process/message_box.h"
 #include "base/process/post_message.h"
-#include "base/process/voice.h"
 #include "base/records/archived_values.h"
 #include "diagnostics/process_end.h"
 #include "resources/texts/connection.h"

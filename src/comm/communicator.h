@@ -102,7 +102,7 @@ public:
     void PostBufferMessage();
     void SendComBuffer();
     // Sends the last events without waiting for the answer, since the client ends.
-    void SendLastWords();
+    void SendLastEvents();
     void SendSecondBuffer();
     void CountSkippedSend() { ++mSkippedSends; }
 

@@ -2,7 +2,7 @@
 
 #include "comm/timed_log.h"
 
-#include "base/process/voice.h"
+#include "base/process/message_box.h"
 #include "diagnostics/html_trace.h"
 #include "diagnostics/log_file.h"
 #include "diagnostics/private_files.h"

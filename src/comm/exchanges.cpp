@@ -249,7 +249,7 @@ void C_Client__Communicator::SendComBuffer()
         PostBufferMessage(); // events that the last answer caused
 }
 
-void C_Client__Communicator::SendLastWords()
+void C_Client__Communicator::SendLastEvents()
 {
     SyncRules();
     if (mRules.MaySend() && !IsEmptyPackage(mComBuffer))

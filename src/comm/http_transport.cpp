@@ -8,8 +8,8 @@
 #include "comm/timed_log.h"
 #include "comm/wire_bytes.h"
 
+#include "base/process/message_box.h"
 #include "base/process/post_message.h"
-#include "base/process/voice.h"
 #include "base/text/number_texts.h"
 #include "diagnostics/process_end.h"
 #include "diagnostics/secrets.h"

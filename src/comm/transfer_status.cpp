@@ -2,7 +2,7 @@
 
 #include "comm/main_frame.h"
 
-#include "base/process/voice.h"
+#include "base/process/message_box.h"
 #include "resources/texts/connection.h"
 
 #include "platform/dialog/message_box.h"

@@ -1,8 +1,8 @@
 #include "control/breakdown_dialog.h"
 
 #include "base/process/arguments.h"
+#include "base/process/message_box.h"
 #include "base/process/registry_access.h"
-#include "base/process/voice.h"
 #include "comm/message_slice.h"
 #include "comm/start_parameters.h"
 #include "diagnostics/secrets.h"

@@ -1,7 +1,7 @@
 #include "control/client_start.h"
 
+#include "base/process/message_box.h"
 #include "base/process/registry_access.h"
-#include "base/process/voice.h"
 #include "diagnostics/process_end.h"
 #include "resources/texts/connection.h"
 

@@ -8,8 +8,8 @@
 #include "control/control_module.h"
 #include "control/controller.h"
 
+#include "base/process/message_box.h"
 #include "base/process/post_message.h"
-#include "base/process/voice.h"
 #include "comm/commands.h"
 #include "comm/message_slice.h"
 #include "diagnostics/log_tail.h"
@@ -66,7 +66,7 @@ bool C_DeskFrontController::ReceiveNext(S_LoopState& state, bool* isAbandoned)
 {
     state.package = C_Buffer();
     state.received = ReceivePackage(state.package, isAbandoned);
-    HideSilence();
+    HideWaitTip();
     if (std::exchange(mbDropsInput, false))
         platform::DropInput(); // also what the user goes on typing until he pauses
     if (AreBuffersEmpty())
@@ -115,7 +115,7 @@ bool C_DeskFrontController::WaitForAndHandleServerCommand(bool waitForNotOOB, bo
         if (state.isAbandoned)
             break;
         {
-            const platform::SurpriseScope surprise;
+            const platform::UnrequestedWindowsScope unrequested;
             RunRecords(state);
         }
         if (state.leaves) {
@@ -148,7 +148,7 @@ void C_DeskFrontController::RunRecords(S_LoopState& state)
     state.newForm = nullptr;
 }
 
-const S_CommandEntry* FindCommandOrExcuse(uint16_t code)
+const S_CommandEntry* FindCommandOrSubstitute(uint16_t code)
 {
     using E = S_CommandEntry;
     if (const E* entry = FindCommand(code))
@@ -181,7 +181,7 @@ void C_DeskFrontController::RunCommand(S_LoopState& state, uint16_t code)
         if (const auto log = g_MessageFlowLog.Get())
             log->DumpVariable("command", "const char *", GetComCommandName(code).GetText());
     ++mCommandCount;
-    const S_CommandEntry* const entry = FindCommandOrExcuse(code);
+    const S_CommandEntry* const entry = FindCommandOrSubstitute(code);
     const bool isRequest = entry->kind == S_CommandEntry::kRequest;
     const int32_t answerId = isRequest ? state.package.ReadInt32Or(-1) : -1;
     if (isRequest) {
@@ -209,7 +209,7 @@ void C_DeskFrontController::RunCommand(S_LoopState& state, uint16_t code)
     if (command.IsLater()) {
         state.leaves = true;
         if (!mProcessCalls.IsOccupied())
-            mProcessCalls.OnPersonAsked();
+            mProcessCalls.OnUserAsked();
         return;
     }
     // The server has got its answer and continues with another package.
@@ -222,7 +222,7 @@ void C_DeskFrontController::RunCommand(S_LoopState& state, uint16_t code)
 namespace {
 
 constexpr uint32_t kInputPatience = 750; // in ms; longer waits drop input
-constexpr uint32_t kSilence = 5000;
+constexpr uint32_t kNoticedWait = 5000;
 
 void Dispatch(const MSG& message)
 {
@@ -265,24 +265,24 @@ void PumpAllButInput()
 
 // A user who gets no answer for so long wants to know whether his computer is the cause. The text may change while it
 // is shown.
-void C_DeskFrontController::TellOfSilence()
+void C_DeskFrontController::ShowWaitTip()
 {
     constexpr int32_t kMargin = 20;
     C_Client__Form* form = GetCurrentForm();
     const C_StringU text = mWork.IsEmpty() ? texts::kNoAnswerYet.ForThread() : mWork;
-    if ((mFormOfSilence != -1 && text == mTextOfSilence) || GetMainFrame()->GetBreakdownDialog() || !form ||
+    if ((mWaitTipForm != -1 && text == mWaitTipText) || GetMainFrame()->GetBreakdownDialog() || !form ||
         !form->GetFormWindow() || !form->GetToolTip())
         return;
-    mFormOfSilence = form->GetId();
-    mTextOfSilence = text;
+    mWaitTipForm = form->GetId();
+    mWaitTipText = text;
     RECT place;
     platform::GetWindowRect(form->GetFormWindow()->m_hWnd, &place);
     form->GetToolTip()->ShowTipAt(text, {place.left + kMargin, place.top + kMargin}, true);
 }
 
-void C_DeskFrontController::HideSilence()
+void C_DeskFrontController::HideWaitTip()
 {
-    if (C_Client__Form* form = FindForm(std::exchange(mFormOfSilence, -1)))
+    if (C_Client__Form* form = FindForm(std::exchange(mWaitTipForm, -1)))
         form->GetToolTip()->Hide();
 }
 
@@ -323,21 +323,21 @@ bool C_DeskFrontController::ContinueWaiting(long, uint32_t)
         PumpCaptions();
         PumpAllButInput();
     }
-    if (elapsed >= kSilence || mbDropsInput)
-        TellOfSilence();
-    if (const HWND form = elapsed >= kSilence ? std::exchange(mUnansweredClose, HWND{0}) : 0)
+    if (elapsed >= kNoticedWait || mbDropsInput)
+        ShowWaitTip();
+    if (const HWND form = elapsed >= kNoticedWait ? std::exchange(mUnansweredClose, HWND{0}) : 0)
         OfferToEnd(form);
     return !GetMainFrame()->IsClosing(); // the user may have closed the window
 }
 
 // Drops keys and clicks, because no new work may start before the server has answered. The user can still move windows,
-// use buttons that work while the client is busy, and release a mouse button that he held down before. After `kSilence`
-// he can also close the window.
+// use buttons that work while the client is busy, and release a mouse button that he held down before. After
+// `kNoticedWait` he can also close the window.
 void C_DeskFrontController::PumpBusyInput()
 {
     const auto counts = [this](const MSG& message) {
         return IsIn(message.message, WM_NCMOUSEMOVE, WM_NCXBUTTONDBLCLK)
-                   ? IsOnFrame(message, HTCAPTION) || (GetWaitElapsed() >= kSilence && IsOnFrame(message, HTCLOSE))
+                   ? IsOnFrame(message, HTCAPTION) || (GetWaitElapsed() >= kNoticedWait && IsOnFrame(message, HTCLOSE))
                    : IsIn(message.message, WM_MOUSEFIRST, WM_MOUSELAST) && IsLetThroughWindow(message.hwnd);
     };
     const auto take = [](MSG& message, UINT first, UINT last) {

@@ -3,7 +3,7 @@
 
 #include "forms/server_command.h"
 
-#include "base/process/voice.h"
+#include "base/process/message_box.h"
 
 #include <optional>
 
@@ -31,7 +31,7 @@ std::span<const S_CommandEntry> GetProcessCommands();
 std::span<const S_CommandEntry> GetComponentCommands();
 std::span<const S_CommandEntry> GetRecorderCommands();
 // Returns a substitute for an unknown code and logs it: a request then gets an empty answer, an order is skipped.
-const S_CommandEntry* FindCommandOrExcuse(uint16_t code);
+const S_CommandEntry* FindCommandOrSubstitute(uint16_t code);
 
 // Describes the driver of an open database connection; empty for an unknown id.
 C_StringU GetDriverInfoXml(C_DeskFrontController& controller, int32_t connection);

@@ -5,7 +5,7 @@
 #include "control/processes/process_calls.h"
 
 #include "base/fatal.h"
-#include "base/process/voice.h"
+#include "base/process/message_box.h"
 #include "comm/commands.h"
 #include "comm/socket_transport.h"
 #include "comm/web_chat.h"
@@ -86,7 +86,7 @@ void I_MainFrame2::RequestCloseOfForms()
             buffer->WriteInt32(0);
     }
     if (HasWindow() && !IsOffline()) {
-        mController->SendLastWords();
+        mController->SendLastEvents();
         Sleep(kGrace);
     }
 }
@@ -96,7 +96,7 @@ void I_MainFrame2::Close()
     if (!mController)
         return;
     if (mRecording) {
-        mController->GetProcessCalls().TakeLastWords(); // takes the last messages of processes that have ended
+        mController->GetProcessCalls().ProcessLastMessages(); // takes the last messages of processes that have ended
         mRecording->GetRecorder().EndRecording();
     }
     RequestCloseOfForms();
@@ -142,7 +142,7 @@ void I_MainFrame2::DoConnectionBreakdown()
     }
     mController->PumpFramePaint();
     SetClientName(u"DoConnectionBreakdown");
-    mController->HideSilence(); // the dialog tells more
+    mController->HideWaitTip(); // the dialog tells more
     C_RestartOfflineDlg dialog(*mController, GetDialogOwner());
     SetBreakdownDialog(&dialog); // also prevents heartbeats until the breakdown is handled
     ++tBreakdowns;
@@ -159,7 +159,7 @@ void I_MainFrame2::DoConnectionBreakdown()
         if (mController) {
             if (IsWindow(active))
                 platform::SetActiveWindow(active);
-            mController->HandOnKeyboard();
+            mController->PassFocusToForm();
             bool serverGone = false;
             if (dialog.IsReconnectRequested() && !IsClosing() && !mController->Reconnect(serverGone))
                 AfterFailedReconnect(serverGone);
@@ -232,7 +232,7 @@ bool I_MainFrame2::FilterMessage(MSG& message)
     if (mController && isPress)
         LeaveContainer(message.hwnd);
     if (mController && (ModalDialog() || OpenMenu()))
-        mController->GetProcessCalls().OnPersonAsked();
+        mController->GetProcessCalls().OnUserAsked();
     if (isPress || message.message == WM_KEYDOWN || message.message == WM_MOUSEMOVE)
         KeepTicking();
     // While a menu is open it gets all keys, although they are addressed to the window with the focus.

@@ -1,7 +1,7 @@
 #include "control/control_module.h"
 
+#include "base/process/message_box.h"
 #include "base/process/registry_access.h"
-#include "base/process/voice.h"
 #include "comm/commands.h"
 #include "forms/windows/inner_form.h"
 #include "graphics/drawing/fonts.h"
@@ -205,7 +205,7 @@ BOOL CQuarnDeskFrontApp::InitInstance()
     if (!COleControlModule::InitInstance())
         return FALSE;
     RegisterAll();
-    SetVoice(MessageBoxOrLog);
+    SetMessageHandler(MessageBoxOrLog);
     return TRUE;
 }
 

@@ -15,8 +15,8 @@
 #include "forms/position_report.h"
 
 #include "base/process/input_state.h"
+#include "base/process/message_box.h"
 #include "base/process/registry_access.h"
-#include "base/process/voice.h"
 #include "base/records/client_event_records.h"
 #include "comm/commands.h"
 #include "comm/start_parameters.h"
@@ -178,12 +178,12 @@ static bool TakesKeys(HWND window)
 {
     const C_Client__Element* element = FindElementAround(window);
     return IsWindowVisible(window) && IsWindowEnabled(window) &&
-           (!element || (element->IsInsideEnabled() && IsAwake(*element)));
+           (!element || (element->IsInsideEnabled() && IsNodeUsable(*element)));
 }
 
 // Takes the focus out of a field that the server has hidden or disabled. Meanwhile the container around the field has
 // the focus, and Tab goes on from the field. The field gets the focus back as soon as it can be used again.
-static void KeepKeyboardInSight(const C_Client__Form* current)
+static void MoveFocusWithField(const C_Client__Form* current)
 {
     if (const HWND pressed = GetCapture(); pressed && !IsWindowVisible(pressed))
         ReleaseCapture(); // a hidden scroll bar would go on scrolling
@@ -218,7 +218,7 @@ static void KeepKeyboardInSight(const C_Client__Form* current)
 
 void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool recordStep)
 {
-    const platform::SurpriseScope surprise;
+    const platform::UnrequestedWindowsScope unrequested;
     ShowCaptionStrips(false);
     const bool laysOut = uiChanged || HasWindowOperations();
     RunPendingElementWork(uiChanged);
@@ -237,7 +237,7 @@ void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool recordStep)
             element->ApplyPendingFocus(isOwn ? pending.start : -1, isOwn ? pending.end : -1);
         }
     }
-    KeepKeyboardInSight(GetCurrentForm());
+    MoveFocusWithField(GetCurrentForm());
     GetRules().mbIsAwaited = false;
     if (C_QTDRecorder* recorder = C_TestRecording::Of(*this)) {
         recorder->FlushDeferredEvents();

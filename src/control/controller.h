@@ -95,7 +95,7 @@ public:
     void UnregisterForm(C_Client__Form* form) override;
     void DisableFormInputExcept(int32_t formId);
     void ActivateFormWindow();
-    void HandOnKeyboard(); // gives the focus to the current form when a window around it has it
+    void PassFocusToForm(); // gives the focus to the current form when a window around it has it
     void RestoreFormZOrder() override;
     void LayoutMarkedForms();
 
@@ -215,7 +215,7 @@ public:
     void SetLastKeyTime(uint32_t time) { mLastKeyTime = time; }
     // Scrolls the elements of `SetEnsureVisible` into view. They are kept until the exchange ends.
     void ApplyEnsureVisible();
-    void HideSilence(); // hides the tip that says what the user is waiting for
+    void HideWaitTip(); // hides the tip that says what the user is waiting for
 
 private:
     void ShowCaptionStrips(bool shown); // of forms without a frame
@@ -225,7 +225,7 @@ private:
     bool IsTransportOpen() const { return IsConnected(); }
     struct S_LoopState;
     bool ReceiveNext(S_LoopState& state, bool* isAbandoned);
-    void TellOfSilence();
+    void ShowWaitTip();
     void PumpBusyInput();
     void OfferToEnd(HWND form);
     void ReadAnswerRecords(C_ServerClipboardData& answer);
@@ -261,8 +261,8 @@ private:
     C_IntList mModalForms; // the last one is the current dialog
     bool mbDropsInput = false;   // the server takes long, and some input of the user was dropped
     bool mbFollowsUp = false;    // is sending what elements have written during an answer
-    int32_t mFormOfSilence = -1; // shows the tip that says what the user is waiting for
-    C_StringU mTextOfSilence;
+    int32_t mWaitTipForm = -1; // shows the tip that says what the user is waiting for
+    C_StringU mWaitTipText;
     C_StringU mWork;           // what the client itself is doing, when the user does not wait for the server
     HWND mUnansweredClose = 0; // a form that the user closed; the server has not heard or not answered yet
     int32_t mTimerDelay = 0;

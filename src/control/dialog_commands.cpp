@@ -345,7 +345,7 @@ void C_DeskFrontController::ActivateFormWindow()
         SetForegroundWindow(window);
         BringWindowToTop(window);
     }
-    HandOnKeyboard();
+    PassFocusToForm();
     // Some hosts give the focus to the element that had it before, although the server has chosen another one
     // meanwhile.
     C_Client__Element* element = FindElement(wantedId);
@@ -356,7 +356,7 @@ void C_DeskFrontController::ActivateFormWindow()
 }
 
 // Some hosts keep the focus in their own window, so it is passed on to the form.
-void C_DeskFrontController::HandOnKeyboard()
+void C_DeskFrontController::PassFocusToForm()
 {
     const C_Client__Form* form = GetCurrentForm();
     const CWnd* window = form ? form->GetFormWindow() : nullptr;

@@ -197,7 +197,7 @@ bool C_DeskFrontController::HandleClipboardDragRequest(uint16_t code, C_Buffer& 
     default: break;
     }
     // All other requests, for graphics or timers for example, are answered as usual.
-    const S_CommandEntry* const entry = FindCommandOrExcuse(code);
+    const S_CommandEntry* const entry = FindCommandOrSubstitute(code);
     if (entry->kind != S_CommandEntry::kRequest)
         return true;
     mDragAnswerId = -1;

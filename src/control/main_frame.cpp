@@ -3,7 +3,7 @@
 #include "control/breakdown_dialog.h"
 #include "control/control_module.h"
 
-#include "base/process/voice.h"
+#include "base/process/message_box.h"
 #include "diagnostics/process_end.h"
 #include "graphics/cache/cache_folder.h"
 #include "resources/texts/connection.h"

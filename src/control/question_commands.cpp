@@ -19,7 +19,7 @@
 
 #include "platform/dialog/dialog.h"
 #include "platform/dialog/message_box.h"
-#include "platform/window/errands.h"
+#include "platform/window/thread_calls.h"
 #include "platform/window/typed_ahead.h"
 
 namespace client {

@@ -97,15 +97,15 @@ C_QTDRecorder* C_TestRecording::Of(const C_Client__Controller& controller)
 // A replay usually runs without a user, so messages go to the error output, and dialogs are cancelled.
 void C_TestRecording::SetAttended(bool isAttended)
 {
-    if (isAttended == !mFormerVoices)
+    if (isAttended == !mFormerHandlers)
         return;
     g_ReportInteractive = isAttended;
     if (isAttended) {
-        const S_Voices former = *std::exchange(mFormerVoices, std::nullopt);
-        SetVoice(former.messages);
+        const S_DialogHandlers former = *std::exchange(mFormerHandlers, std::nullopt);
+        SetMessageHandler(former.messages);
         platform::SetDialogHook(former.dialogs);
     } else {
-        mFormerVoices = S_Voices{SetVoice({}), platform::SetDialogHook([](HWND) { return true; })};
+        mFormerHandlers = S_DialogHandlers{SetMessageHandler({}), platform::SetDialogHook([](HWND) { return true; })};
     }
 }
 

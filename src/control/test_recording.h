@@ -6,7 +6,7 @@
 #include "testlink/recorder.h"
 #include "testlink/tool_link.h"
 
-#include "base/process/voice.h"
+#include "base/process/message_box.h"
 
 #include "platform/dialog/dialog.h"
 
@@ -36,9 +36,9 @@ public:
 
 private:
     // The functions that show messages and dialogs to the user.
-    struct S_Voices
+    struct S_DialogHandlers
     {
-        Voice messages;
+        MessageHandler messages;
         platform::DialogHook dialogs;
     };
 
@@ -68,9 +68,9 @@ private:
     const I_DeskFrontApp& mApplication;
     C_QTDRecorder mRecorder;
     C_ToolLink mLink;
-    std::optional<S_Voices> mFormerVoices;        // set while a replay runs without a user
-    bool mbStarted = false;                       // the application has started
-    std::optional<S_RecorderAction> mFirstReplay; // waits until the application has started
+    std::optional<S_DialogHandlers> mFormerHandlers; // set while a replay runs without a user
+    bool mbStarted = false;                          // the application has started
+    std::optional<S_RecorderAction> mFirstReplay;    // waits until the application has started
 };
 
 // Adds the parameter for an export when the user's settings ask for one of every session. The server gets it with the

@@ -1,7 +1,7 @@
 #include "diagnostics/crash_dialogs.h"
 
+#include "base/process/message_box.h"
 #include "base/process/registry_access.h"
-#include "base/process/voice.h"
 #include "base/text/number_texts.h"
 #include "diagnostics/memory_dump.h"
 #include "resources/texts/crashes.h"

@@ -1,9 +1,9 @@
 #include "diagnostics/error_file.h"
 
 #include "base/packing/zip_writer.h"
+#include "base/process/message_box.h"
 #include "base/process/registry_access.h"
 #include "base/process/temporary_files.h"
-#include "base/process/voice.h"
 #include "base/records/buffer.h"
 #include "base/text/base64.h"
 #include "base/xml/xml_string.h"

@@ -189,7 +189,7 @@ bool WriteDump(int file, const void* context, pid_t failed)
     return isWritten && ftruncate(file, static_cast<off_t>(offset)) == 0;
 }
 
-// --- The copy -------------------------------------------------------------------------------------------------------
+// --- The copy of the process ----------------------------------------------------------------------------------------
 
 // The copy closes all files, so that the server and the display do not mistake it for the client. It sends the number
 // of the failed process, and then waits for the path of the dump or for the end of the connection.

@@ -1,6 +1,6 @@
 #include "diagnostics/watchdog.h"
 
-#include "base/process/voice.h"
+#include "base/process/message_box.h"
 #include "diagnostics/process_end.h"
 
 #include "platform/dialog/message_box.h"

@@ -101,7 +101,7 @@ template <class Use> void ForEachDialog(Use use)
 
 } // namespace
 
-// --- Both -----------------------------------------------------------------------------------------------------------
+// --- What both dialogs share ----------------------------------------------------------------------------------------
 
 void C_EditorFindDialog::ShowAt(const DialogTemplate& look, const C_StringU& text)
 {
@@ -146,10 +146,10 @@ void C_EditorFindDialog::MoveOffSelection()
 
 BOOL C_EditorFindDialog::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
 {
-    constexpr LRESULT kWhoIsThis = 0x46696E64;
+    constexpr LRESULT kFindDialogSign = 0x46696E64;
     if (message != WM_USER)
         return CDialog::OnWndMsg(message, wParam, lParam, result);
-    *result = kWhoIsThis;
+    *result = kFindDialogSign;
     return TRUE;
 }
 

@@ -27,7 +27,7 @@ void WriteResult(C_Buffer& answer, HRESULT result, C_AXValueBin& value)
 
 } // namespace
 
-// --- Life -----------------------------------------------------------------------------------------------------------
+// --- Creation and destruction ---------------------------------------------------------------------------------------
 
 C_Fe_ActiveXElement::C_Fe_ActiveXElement(C_Buffer& reader, C_ActivexController* owner)
     : C_LibID(reader.ReadInt32Or(-1))

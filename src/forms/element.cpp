@@ -64,7 +64,7 @@ bool C_Client__StylesEx::ReadStyleWords(C_Buffer& reader, int32_t protocol)
     return true;
 }
 
-// --- Birth and death ------------------------------------------------------------------------------------------------
+// --- Creation and destruction ---------------------------------------------------------------------------------------
 
 C_Client__Element::C_Client__Element(C_Buffer& reader, C_Client__Form* form, bool focusable)
     : mForm(form)

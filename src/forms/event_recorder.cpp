@@ -91,10 +91,10 @@ bool C_EventRecorder::RecordEvent(const S_RecordedEvent& event)
                                           .isInternal = mbInternal,
                                           .isReplayed = mbReplayedValue};
     // The same action once more, while the server is still busy with the first, is a step of its own.
-    const bool isNewDeed = !mbInternal && IsStepWithServer();
-    if (isNewDeed && !mNextStep.IsEmpty())
+    const bool isNextStep = !mbInternal && IsStepWithServer();
+    if (isNextStep && !mNextStep.IsEmpty())
         return mNextStep.Add(event, origin);
-    return mStep.Add(event, origin) || (isNewDeed && mNextStep.Add(event, origin));
+    return mStep.Add(event, origin) || (isNextStep && mNextStep.Add(event, origin));
 }
 
 void C_EventRecorder::NoteInputState()

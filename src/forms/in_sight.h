@@ -8,6 +8,6 @@ class C_Client__Element;
 // No container around the element is hidden, and its page is the current one of its tabs.
 bool IsInSight(const C_Client__Element& element);
 // False for elements in a graph's node that is not selected.
-bool IsAwake(const C_Client__Element& element);
+bool IsNodeUsable(const C_Client__Element& element);
 
 } // namespace client

@@ -68,7 +68,7 @@ void C_Fe_ScrollView::OnTimer(UINT_PTR timer)
         KillTimer(kRepaintTimer);
 }
 
-// --- Birth and death ------------------------------------------------------------------------------------------------
+// --- Creation and destruction ---------------------------------------------------------------------------------------
 
 C_Feme_Panel::C_Feme_Panel(C_Buffer& reader, C_Client__Form* form)
     : C_Client__PanelBase(this, reader, form, COLOR_BTNTEXT, COLOR_BTNFACE, true)

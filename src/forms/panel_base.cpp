@@ -122,7 +122,7 @@ bool C_Client__PanelBase::IsInTableCell(bool* visible) const
     return isInTable;
 }
 
-// --- Passed on ------------------------------------------------------------------------------------------------------
+// --- Calls that go on to all children -------------------------------------------------------------------------------
 
 void C_Client__PanelBase::SetForm(C_Client__Form* form)
 {

@@ -16,7 +16,7 @@ bool IsBeforeContent(const C_Client__Element& element)
 }
 
 // The panel of a graph's node can only be used while the node is selected.
-bool Sleeps(const C_Client__Element& element)
+bool IsInUnselectedNode(const C_Client__Element& element)
 {
     return element.GetContainerKind() == ContainerKind::WindowlessPanel && !IsWindowEnabled(element.GetHwnd());
 }
@@ -60,7 +60,7 @@ C_Client__Element* FindFrom(const C_Client__PanelBase& container, int32_t index,
                 last = FindFrom(*panel, panel->GetChildren().GetCount() - 1, step, filter);
             if (last || IsAccepted(child, filter))
                 return last ? last : &child;
-        } else if (filter == TabFilter::All || (ShowsItself(child) && !Sleeps(child))) {
+        } else if (filter == TabFilter::All || (ShowsItself(child) && !IsInUnselectedNode(child))) {
             const bool isStop = IsBeforeContent(child) && IsAccepted(child, filter);
             if (isStop && step > 0)
                 return &child;
@@ -90,10 +90,10 @@ bool IsInSight(const C_Client__Element& element)
     return !seen;
 }
 
-bool IsAwake(const C_Client__Element& element)
+bool IsNodeUsable(const C_Client__Element& element)
 {
     const C_Client__Element* around = &element;
-    while (around && !Sleeps(*around))
+    while (around && !IsInUnselectedNode(*around))
         around = around->GetParentElement();
     return !around;
 }

@@ -105,7 +105,7 @@ void C_Gui_Button::DrawItem(DRAWITEMSTRUCT* item)
         SelectObject(painting.dc, former);
 }
 
-// --- Ground and frame -----------------------------------------------------------------------------------------------
+// --- Background and frame -------------------------------------------------------------------------------------------
 
 void C_Gui_Button::PaintBackground(S_Painting& painting) const
 {

@@ -130,7 +130,7 @@ void C_Gui_ButtonBand::OnPaint()
         mLastPressed = kNoButton;
 }
 
-// --- Light ----------------------------------------------------------------------------------------------------------
+// --- Highlight ------------------------------------------------------------------------------------------------------
 
 // A picture of the form shows which button was pressed for it, not where the mouse is now.
 bool C_Gui_ButtonBand::IsLit(int32_t index) const

@@ -4,7 +4,7 @@
 
 namespace client {
 
-uint64_t C_ClosingClick::GetTimeOfDeed()
+uint64_t C_ClosingClick::GetMessageTicks()
 {
     return GetTickCount64() - static_cast<DWORD>(GetTickCount() - GetMessageTime());
 }
@@ -13,7 +13,7 @@ uint64_t C_ClosingClick::GetTimeOfDeed()
 bool C_ClosingClick::IsGoingOn() const
 {
     constexpr uint64_t kLongest = 200; // milliseconds
-    return GetTimeOfDeed() < mTime + kLongest;
+    return GetMessageTicks() < mTime + kLongest;
 }
 
 } // namespace client

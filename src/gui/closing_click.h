@@ -10,11 +10,12 @@ namespace client {
 class C_ClosingClick
 {
 public:
-    void Note() { mTime = GetTimeOfDeed(); }
+    void Note() { mTime = GetMessageTicks(); }
     bool IsGoingOn() const;
 
 private:
-    static uint64_t GetTimeOfDeed(); // when the message that is being handled was sent, in the ticks of GetTickCount64
+    static uint64_t
+    GetMessageTicks(); // when the message that is being handled was sent, in the ticks of GetTickCount64
 
     uint64_t mTime = 0;
 };

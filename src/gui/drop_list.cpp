@@ -16,7 +16,7 @@ constexpr int32_t kMargin = 2;
 
 } // namespace
 
-// --- Down and up ----------------------------------------------------------------------------------------------------
+// --- Opening and closing --------------------------------------------------------------------------------------------
 
 bool C_Gui_DropList::Open(const RECT& anchor, const S_DropListLook& look, bool pressed)
 {

@@ -52,7 +52,7 @@ HWND C_Gui_ToolTip::FindToolAtPoint(const POINT& point) const
     return mTools.contains(window) ? window : 0;
 }
 
-// --- Coming and going -----------------------------------------------------------------------------------------------
+// --- Showing and hiding ---------------------------------------------------------------------------------------------
 
 // The window is made when the first tip is due, as most forms close without one. It takes neither the focus nor the
 // mouse.
@@ -69,7 +69,7 @@ void C_Gui_ToolTip::StartTimer(UINT_PTR id, UINT milliseconds)
     SetTimer(id, milliseconds);
 }
 
-void C_Gui_ToolTip::Conceal()
+void C_Gui_ToolTip::HideWindow()
 {
     if (!m_hWnd)
         return;
@@ -82,14 +82,14 @@ void C_Gui_ToolTip::Conceal()
 
 void C_Gui_ToolTip::HideTip()
 {
-    Conceal();
+    HideWindow();
     if (mKind != Kind::Tool)
         mKind = Kind::None;
 }
 
 void C_Gui_ToolTip::Forget()
 {
-    Conceal();
+    HideWindow();
     mKind = Kind::None;
     mShownTool = 0;
 }
@@ -114,7 +114,7 @@ void C_Gui_ToolTip::ShowTipAt(const C_StringU& text, const POINT& place, bool st
 void C_Gui_ToolTip::ShowNow()
 {
     constexpr LONG kTooLargeToPass = 1000; // pixels; tips of that size stay, as they take long to read
-    Conceal();
+    HideWindow();
     if (mKind == Kind::None || (OpenMenu() && mKind != Kind::Menu))
         return;
     POINT cursor = mReference;
@@ -244,7 +244,7 @@ void C_Gui_ToolTip::RestartTool()
 void C_Gui_ToolTip::OnMouseMovedInside(const POINT& former)
 {
     constexpr uint64_t kJustShown = 160; // milliseconds in which the hand comes to rest
-    constexpr int32_t kTrembling = 3;
+    constexpr int32_t kHandMovement = 3;
     if (IsShown() && mTip.behaviour & kTipStaysInside)
         return;
     if (mTip.behaviour & kTipRestarts) {
@@ -253,8 +253,8 @@ void C_Gui_ToolTip::OnMouseMovedInside(const POINT& former)
     }
     if (GetTickCount64() - mShowTime <= kJustShown)
         return;
-    if (IsFurther(mReference, former, kTrembling))
-        Conceal();
+    if (IsFurther(mReference, former, kHandMovement))
+        HideWindow();
     else
         mReference = former;
 }
@@ -264,7 +264,7 @@ void C_Gui_ToolTip::OnMouseMovedInside(const POINT& former)
 void C_Gui_ToolTip::ShowMenuTip(const C_StringU& text)
 {
     constexpr UINT kLook = 100; // milliseconds
-    Conceal();
+    HideWindow();
     if (text.IsEmpty()) {
         if (m_hWnd)
             KillTimer(kMenuTimer);
@@ -293,7 +293,7 @@ void C_Gui_ToolTip::FollowMenu()
         KillTimer(kShowTimer);
         KillTimer(kAutoPopTimer);
         if (IsFurther(cursor, mReference, kLeavesPlace))
-            Conceal();
+            HideWindow();
     }
     mMenuPoint = cursor;
 }

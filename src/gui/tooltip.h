@@ -103,7 +103,7 @@ private:
 
     void EnsureWindow();
     void StartTimer(UINT_PTR id, UINT milliseconds);
-    void Conceal();
+    void HideWindow();
     void Forget();
     HWND FindToolAtPoint(const POINT& point) const;
     bool IsMouseOver() const;

@@ -3,7 +3,7 @@
 //     deskfront -host=server.example -port=4711
 
 #include "base/process/arguments.h"
-#include "base/process/voice.h"
+#include "base/process/message_box.h"
 #include "comm/commands.h"
 #include "comm/protocol_version.h"
 #include "control/control_module.h"
@@ -84,7 +84,7 @@ int main(int count, char** arguments)
     SetProcessUILanguage(GetLocaleLanguage());
     if (count > 1 && std::string_view(arguments[1]) == kCrashReportArgument) {
         if (UseX11Display())
-            SetVoice(ShowMessageBox);
+            SetMessageHandler(ShowMessageBox);
         C_CrashMail mail(count > 2 ? UnmapPath(arguments[2]).c_str() : u"");
         ShowCrashReport({arguments + 2, static_cast<size_t>(count - 2)}, &mail);
         return 0;

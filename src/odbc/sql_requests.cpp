@@ -1,6 +1,6 @@
 #include "odbc/sql_requests.h"
 
-#include "base/process/voice.h"
+#include "base/process/message_box.h"
 #include "odbc/database_thread.h"
 #include "resources/texts/databases.h"
 

@@ -1,6 +1,6 @@
 // Executes statements, and prepares them for later execution.
 
-#include "base/process/voice.h"
+#include "base/process/message_box.h"
 
 #include "odbc/context.h"
 #include "resources/texts/databases.h"

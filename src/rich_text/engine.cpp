@@ -563,7 +563,7 @@ void C_RichTextEngine::Redo()
         SetCaret(mEditor.Redo());
 }
 
-// --- By the program -------------------------------------------------------------------------------------------------
+// --- Changes by the program -----------------------------------------------------------------------------------------
 
 void C_RichTextEngine::InsertText(std::u16string_view text)
 {

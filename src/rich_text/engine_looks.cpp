@@ -196,7 +196,7 @@ void C_RichTextEngine::ApplyCharacterStyle(int32_t number, const S_TextStyle& st
     const auto ofParagraph = mDocument.styles.find(GetParagraphFormat().styleNumber);
     const Format usual =
         ofParagraph == mDocument.styles.end() ? *mDocument.defaultFormat : ofParagraph->second.character;
-    const auto ForEachSaid = [](const S_TextStyle& said, const auto& change) {
+    const auto ForEachStated = [](const S_TextStyle& said, const auto& change) {
         if (said.saysFace)
             change(&Format::face);
         if (said.saysSize)
@@ -214,13 +214,13 @@ void C_RichTextEngine::ApplyCharacterStyle(int32_t number, const S_TextStyle& st
         const auto former = mDocument.styles.find(format.styleNumber);
         if (format.styleNumber != 0 && former != mDocument.styles.end()) {
             const Format& look = former->second.character;
-            ForEachSaid(former->second, [&](auto member) {
+            ForEachStated(former->second, [&](auto member) {
                 if (format.*member == look.*member)
                     format.*member = usual.*member;
             });
             format.style &= ~look.style | usual.style | kProtectedText;
         }
-        ForEachSaid(style, [&](auto member) { format.*member = style.character.*member; });
+        ForEachStated(style, [&](auto member) { format.*member = style.character.*member; });
         format.style |= style.character.style;
         if (style.character.style & kUnderlined)
             format.underline = style.character.underline;

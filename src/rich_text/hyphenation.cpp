@@ -80,7 +80,7 @@ C_Hyphenator::S_Pattern C_Hyphenator::ReadPattern(std::u16string_view line)
     return pattern;
 }
 
-// --- Dividing -------------------------------------------------------------------------------------------------------
+// --- Hyphens in a word ----------------------------------------------------------------------------------------------
 
 std::string C_Hyphenator::Apply(const Patterns& patterns, std::u16string_view word)
 {

@@ -43,7 +43,7 @@ int16_t C_RtfReader::FindList(int32_t number) const
     return static_cast<int16_t>(std::clamp(number, 0, 32767));
 }
 
-// --- Older ones -----------------------------------------------------------------------------------------------------
+// --- Lists of older files -------------------------------------------------------------------------------------------
 
 void C_RtfReader::BeginOldList()
 {

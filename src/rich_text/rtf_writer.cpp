@@ -241,7 +241,7 @@ private:
             const auto IsBase = [&](int32_t base) {
                 const auto found = mDocument.styles.find(base);
                 return found != mDocument.styles.end() && base != number && found->second.kind == style.kind &&
-                       SaysAllOf(style, found->second);
+                       StatesAllOf(style, found->second);
             };
             const int32_t base = IsBase(style.basedOn) ? style.basedOn : style.basedOn > 0 && IsBase(0) ? 0 : -1;
             const auto under = mDocument.styles.find(base >= 0 ? base : number ? 0 : -1);
@@ -273,14 +273,14 @@ private:
 
     // True if a style can be written as based on `base`. Some programs take from the base whatever the style has in
     // common with style 0. And no word can take back some properties of a base, so it must not have them.
-    bool SaysAllOf(const S_TextStyle& style, const S_TextStyle& base) const
+    bool StatesAllOf(const S_TextStyle& style, const S_TextStyle& base) const
     {
         using C = S_CharacterFormat;
         using P = S_ParagraphFormat;
         C plain;
         plain.face.clear(); // font and size are always written
         plain.size = 0;
-        const auto IsSaid = [](const auto& usual, const auto& own, const auto& former, auto... members) {
+        const auto IsStated = [](const auto& usual, const auto& own, const auto& former, auto... members) {
             return ((own.*members != usual.*members || former.*members == usual.*members) && ...);
         };
         const auto IsTaken = [](const auto& usual, const auto& ofAll, const auto& own, const auto& former,
@@ -292,9 +292,9 @@ private:
         const auto normal = mDocument.styles.find(0);
         const bool isOfText = style.kind == S_TextStyle::Paragraph && normal != mDocument.styles.end();
         const S_TextStyle& ofAll = isOfText ? normal->second : base;
-        return IsSaid(plain, style.character, base.character, &C::border) &&
-               IsSaid(P(), style.paragraph, base.paragraph, &P::rightToLeft, &P::keepLines, &P::keepWithNext,
-                      &P::pageBreakBefore, &P::contextualSpacing, &P::list, &P::borders, &P::shading, &P::tabs) &&
+        return IsStated(plain, style.character, base.character, &C::border) &&
+               IsStated(P(), style.paragraph, base.paragraph, &P::rightToLeft, &P::keepLines, &P::keepWithNext,
+                        &P::pageBreakBefore, &P::contextualSpacing, &P::list, &P::borders, &P::shading, &P::tabs) &&
                !(ofAll.character.style & style.character.style & ~base.character.style) &&
                !IsTaken(plain, ofAll.character, style.character, base.character, &C::face, &C::size, &C::colour,
                         &C::background, &C::raised, &C::spacing, &C::scale) &&

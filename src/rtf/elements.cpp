@@ -274,7 +274,7 @@ bool C_RtfGroup::IsKeptDestination() const
     return first && (first->NameIs("*") || std::ranges::count(kKept, first->GetName()) > 0);
 }
 
-// --- Everything within ----------------------------------------------------------------------------------------------
+// --- All elements within a group ------------------------------------------------------------------------------------
 
 void C_RtfGroup::ForEachGroup(const std::function<void(C_RtfGroup&)>& function) const
 {

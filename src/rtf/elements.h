@@ -182,7 +182,7 @@ public:
     bool IsDestination(std::string_view name) const { return DestinationName() == name; }
     bool IsKeptDestination() const; // true for groups that stay as they are, since their words are no formatting
 
-    // --- Everything within --------------------------------------------------------------------------------------
+    // --- All elements within a group ----------------------------------------------------------------------------
 
     // Collects the words and the formatted elements that refer to a table of the document.
     virtual void GatherControls(RtfReference kind, T_PtrArray<C_RtfControl>& controls,

@@ -83,7 +83,7 @@ S_DevFindData LookUp(const C_StringU& path)
     return entry;
 }
 
-// --- Their properties -----------------------------------------------------------------------------------------------
+// --- Properties of files --------------------------------------------------------------------------------------------
 
 template <FILETIME FILE_ATTRIBUTE_DATA::*time> C_StringU GetTime(const S_DevFindData& entry)
 {

@@ -24,7 +24,7 @@ bool hasBegun = false;
 C_StringU logPath;
 
 // The desktops of services have names of six characters. Names with "CSD_" belong to a user's session all the same.
-bool IsDesktopOfPerson()
+bool IsUserDesktop()
 {
     constexpr size_t kServiceName = 6;
     const std::u16string name = DesktopName();
@@ -72,7 +72,7 @@ bool CanShowMessageBoxes()
     if (!isDecided) {
         isDecided = true; // set first: a call from within gets "no"
         logPath = FindLogPath();
-        isShown = IsDesktopOfPerson();
+        isShown = IsUserDesktop();
     }
     return isShown;
 }

@@ -37,7 +37,7 @@ std::string TrimEnds(std::string text)
 
 } // namespace
 
-// --- In and out -----------------------------------------------------------------------------------------------------
+// --- Reading and replacing the text ---------------------------------------------------------------------------------
 
 std::string_view C_SyntaxEditor::GetBytes() const
 {

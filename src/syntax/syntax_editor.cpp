@@ -59,7 +59,7 @@ void ReadCompletionWords(const C_StringA& keywords)
 
 } // namespace
 
-// --- Life -----------------------------------------------------------------------------------------------------------
+// --- Creation and destruction ---------------------------------------------------------------------------------------
 
 int C_SyntaxEditor::OnCreate(CREATESTRUCT* create)
 {

@@ -15,7 +15,7 @@ namespace {
 
 using StampPtr = std::unique_ptr<C_Gui_TabStamp>;
 
-// --- Of tables ------------------------------------------------------------------------------------------------------
+// --- Columns of tables ----------------------------------------------------------------------------------------------
 
 template <class Stamp> StampPtr Make(C_Gui_Table& table, uint32_t)
 {
@@ -59,7 +59,7 @@ constexpr S_ColumnKind kKinds[] = {
     {4, Make<C_Gui_TabStampImage>, ImagesWithHover, Reports::None, Cell::Number},
     {8, Make<C_Gui_TabStampImage>, None, Reports::None, {}},
     {16, Make<C_Gui_TabStampImage>, Images, Reports::None, Cell::Number},
-    {32, Make<C_Gui_TabStampTypeless>, AsEachCellSays, Reports::None, {}},
+    {32, Make<C_Gui_TabStampTypeless>, OfEachCell, Reports::None, {}},
     {257, Make<C_Gui_TabStampNumEdit>, Numbers, Reports::Entries, Cell::Number},
     {258, Make<C_Gui_TabStampMaskEdit>, Texts, Reports::Entries, Cell::Text},
     {260, MakeDates, Numbers, Reports::Entries, Cell::Date},
@@ -79,7 +79,7 @@ constexpr S_ColumnKind kKinds[] = {
 };
 constexpr S_ColumnKind kUnknown{0, Make<C_Gui_TabStampLabel>, Texts, Reports::None, {}};
 
-// --- Of configuration boxes -----------------------------------------------------------------------------------------
+// --- Columns of configuration boxes ---------------------------------------------------------------------------------
 
 using BoxStyle = S_BoxColumnStyle;
 using Store = S_BoxColumnKind::Store;

@@ -23,7 +23,7 @@ enum class CellValues : uint8_t {
     Images,
     ImagesWithHover, // another image may be shown under the mouse
     Nodes,
-    AsEachCellSays, // in typeless columns, where each cell names its kind
+    OfEachCell, // in typeless columns, where each cell names its kind
 };
 
 // Which events the server gets: values that the user enters (Entries), and lines that the user chooses from a list

@@ -335,28 +335,28 @@ void C_Gui_DBSKonfigBoxTable::SelectMarkedRow(int32_t row)
 
 // --- What the user does ---------------------------------------------------------------------------------------------
 
-void C_Gui_DBSKonfigBoxTable::TellClick(int32_t column, int32_t row, bool chosen)
+void C_Gui_DBSKonfigBoxTable::ReportOnce(int32_t column, int32_t row, bool chosen)
 {
-    if (column <= 0 || row < 0 || std::exchange(mbTold, true))
+    if (column <= 0 || row < 0 || std::exchange(mbReported, true))
         return;
     const S_Step step{column, DisplayToRow(row), chosen};
     if (!tellsAmountsAtOnce && IsOpenAmount(column, row))
-        mUntold = step;
+        mWaitingClick = step;
     else
-        Tell(step);
+        Report(step);
 }
 
-void C_Gui_DBSKonfigBoxTable::Tell(const S_Step& step)
+void C_Gui_DBSKonfigBoxTable::Report(const S_Step& step)
 {
-    mTold = step;
-    mUntold.reset();
-    mBox->OnCellClick(*this, mTold.column, mTold.row, mTold.chosen);
+    mReportedClick = step;
+    mWaitingClick.reset();
+    mBox->OnCellClick(*this, mReportedClick.column, mReportedClick.row, mReportedClick.chosen);
 }
 
-void C_Gui_DBSKonfigBoxTable::TellUntold(int32_t column, int32_t row)
+void C_Gui_DBSKonfigBoxTable::ReportWaitingClick(int32_t column, int32_t row)
 {
-    if (mUntold && mUntold->column == column && mUntold->row == DisplayToRow(row))
-        Tell(S_Step(*mUntold));
+    if (mWaitingClick && mWaitingClick->column == column && mWaitingClick->row == DisplayToRow(row))
+        Report(S_Step(*mWaitingClick));
 }
 
 bool C_Gui_DBSKonfigBoxTable::IsOpenAmount(int32_t column, int32_t row) const
@@ -391,8 +391,8 @@ bool C_Gui_DBSKonfigBoxTable::IsValueRow(int32_t row) const
 bool C_Gui_DBSKonfigBoxTable::IsChosenValue(const CPoint& point) const
 {
     const int32_t place = RowFromY(point.y);
-    return mTold.chosen && mTold.column >= kFirstValues && ColumnFromPoint(point) >= kFirstValues &&
-           IsRowSelected(place) && DisplayToRow(place) == mTold.row && IsValueRow(mTold.row);
+    return mReportedClick.chosen && mReportedClick.column >= kFirstValues && ColumnFromPoint(point) >= kFirstValues &&
+           IsRowSelected(place) && DisplayToRow(place) == mReportedClick.row && IsValueRow(mReportedClick.row);
 }
 
 void C_Gui_DBSKonfigBoxTable::OnSetFocus(CWnd* former)
@@ -411,18 +411,18 @@ void C_Gui_DBSKonfigBoxTable::OnKillFocus(CWnd* next)
 void C_Gui_DBSKonfigBoxTable::OnCellEditEnded(int32_t column, int32_t row, bool applied, HWND)
 {
     if (applied)
-        TellUntold(column, row);
+        ReportWaitingClick(column, row);
     mBox->OnGridLeft(); // the editor may have had the focus, not the grid
 }
 
 void C_Gui_DBSKonfigBoxTable::OnLButtonDown(UINT flags, CPoint point)
 {
-    mbTold = mRole == Role::Whole && GetDataRect().PtInRect(point) && IsChosenValue(point);
+    mbReported = mRole == Role::Whole && GetDataRect().PtInRect(point) && IsChosenValue(point);
     mbMoved |= GetDataRect().PtInRect(point) != FALSE;
     // The symbols explain the options even if the user may not choose one.
     if (mRole != Role::List && !IsActive(point) && !IsBusy() && GetDataRect().PtInRect(point) &&
         ColumnFromPoint(point) == kSymbols)
-        TellClick(kSymbols, RowFromY(point.y), true);
+        ReportOnce(kSymbols, RowFromY(point.y), true);
     C_Gui_Table::OnLButtonDown(flags, point);
 }
 
@@ -431,7 +431,7 @@ void C_Gui_DBSKonfigBoxTable::OnLButtonUp(UINT flags, CPoint point)
 {
     C_Gui_Table::OnLButtonUp(flags, point);
     if (mRole == Role::List && GetDataRect().PtInRect(point))
-        TellClick(ColumnFromPoint(point), RowFromY(point.y), true);
+        ReportOnce(ColumnFromPoint(point), RowFromY(point.y), true);
 }
 
 void C_Gui_DBSKonfigBoxTable::OnMouseMove(UINT flags, CPoint point)
@@ -451,15 +451,15 @@ void C_Gui_DBSKonfigBoxTable::OnMouseMove(UINT flags, CPoint point)
 void C_Gui_DBSKonfigBoxTable::OnCellClick(int32_t column, int32_t row, const CPoint&)
 {
     if (mRole != Role::List)
-        TellClick(column, row, true);
+        ReportOnce(column, row, true);
 }
 
 // The server must hear of the choice before it hears of the mark.
 void C_Gui_DBSKonfigBoxTable::OnCellValueChanged(int32_t column, int32_t row)
 {
     if (IsMark(column))
-        TellClick(column, row, true);
-    TellUntold(column, row);
+        ReportOnce(column, row, true);
+    ReportWaitingClick(column, row);
     mBox->OnCellEditDone(*this, column, DisplayToRow(row));
 }
 
@@ -470,10 +470,10 @@ void C_Gui_DBSKonfigBoxTable::OnDoubleClick(int32_t column, int32_t row, const C
 
 void C_Gui_DBSKonfigBoxTable::OnContextMenu(int32_t column, int32_t row, const CPoint& point)
 {
-    mbTold = false;
+    mbReported = false;
     mbMoved = true;
     if (mRole == Role::Whole)
-        TellClick(column, row, false);
+        ReportOnce(column, row, false);
     CPoint onScreen = point;
     ClientToScreen(&onScreen);
     mBox->RequestContextMenu(onScreen);
@@ -491,7 +491,7 @@ int32_t C_Gui_DBSKonfigBoxTable::FindReachedRow() const
 
 void C_Gui_DBSKonfigBoxTable::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
-    mbTold = false;
+    mbReported = false;
     mbMoved |= key >= VK_PRIOR && key <= VK_DOWN;
     C_Gui_Table::OnKeyDown(key, repeat, flags);
     int32_t column;
@@ -519,21 +519,22 @@ void C_Gui_DBSKonfigBoxTable::OnChar(UINT character, UINT repeat, UINT flags)
     } else
         C_Gui_Table::OnChar(character, repeat, flags);
     if (mRole == Role::Whole && GetCurrentCell(column, row) && row != former)
-        TellClick(column, row, false);
+        ReportOnce(column, row, false);
 }
 
 void C_Gui_DBSKonfigBoxTable::OnCellKeyDown(int32_t column, int32_t row, UINT key)
 {
     const bool chooses = key == VK_RETURN || key == VK_SPACE;
     const bool isStep = (key >= VK_PRIOR && key <= VK_DOWN) || (key == VK_TAB && !IsMark(column));
-    const bool moves = isStep && mRole == Role::Whole && (column != mTold.column || DisplayToRow(row) != mTold.row);
+    const bool moves =
+        isStep && mRole == Role::Whole && (column != mReportedClick.column || DisplayToRow(row) != mReportedClick.row);
     const C_Gui_TabField* cell = GetField(column, row);
     if (chooses && mRole != Role::List && column == kFirstValues && cell && cell->Has(C_Gui_TabField::kReadOnly))
         return;
     if (key == VK_SPACE && ChangesWithSpace(column, row)) // the character that follows changes the mark
         return;
     if (chooses || (moves && column > kSymbols))
-        TellClick(column, row, chooses && column <= kFirstValues);
+        ReportOnce(column, row, chooses && column <= kFirstValues);
 }
 
 // The options of a read-only box can still be sorted, so its header stays active.

@@ -116,9 +116,9 @@ private:
         int32_t row = -1; // a row of the server
         bool chosen = false;
     };
-    void TellClick(int32_t column, int32_t row, bool chosen); // reports a click once for each press or key
-    void Tell(const S_Step& step);
-    void TellUntold(int32_t column, int32_t row); // reports the click that waited for the end of that edit
+    void ReportOnce(int32_t column, int32_t row, bool chosen); // reports a click once for each press or key
+    void Report(const S_Step& step);
+    void ReportWaitingClick(int32_t column, int32_t row); // reports the click that waited for the end of that edit
     bool IsOpenAmount(int32_t column, int32_t row) const;
     bool IsMark(int32_t column) const; // true for a radio button or a check box
     bool ChangesWithSpace(int32_t column, int32_t row) const;
@@ -130,11 +130,11 @@ private:
     Role mRole = Role::Whole;
     int32_t mChosenRow = -1;
     int32_t mRowHeight = -1;
-    S_Step mTold;
-    std::optional<S_Step> mUntold;
+    S_Step mReportedClick;
+    std::optional<S_Step> mWaitingClick;
     CPoint mLastMouse;     // in coordinates of the screen; a list that moves under the mouse chooses nothing
     int32_t mReached = -1; // the place on the screen of the row that the user has reached with keys
-    bool mbTold = false;
+    bool mbReported = false;
     bool mbMoved = false; // the user has moved away from the marked row
 };
 

@@ -82,7 +82,7 @@ public:
     bool HoldsSecrets() const;            // true if any cell holds a secret
     int32_t GetCaptionAlignment() const;
     bool HasNodes() const { return mKind->values == CellValues::Nodes; }
-    bool IsTypeless() const { return mKind->values == CellValues::AsEachCellSays; }
+    bool IsTypeless() const { return mKind->values == CellValues::OfEachCell; }
 
     // --- An element without a window ---
 

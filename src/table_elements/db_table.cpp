@@ -96,7 +96,7 @@ void C_Feme_DBTabelle::OnCreated(bool uiChanged)
 void C_Feme_DBTabelle::TakeWindow()
 {
     options.rowNumberOffset = mRecords.GetFirstRecord() + 1;
-    const int32_t top = mRecords.Settle(GetRowCount());
+    const int32_t top = mRecords.FinishRequest(GetRowCount());
     UpdateLayout();
     MarkSelection();
     OnSelectionChanged(!mSelectedRecords.IsTold());

@@ -31,7 +31,7 @@ void C_RecordWindow::Read(C_Buffer& reader)
         mRequested = mRequestStart = 0;
 }
 
-int32_t C_RecordWindow::Settle(int32_t rows)
+int32_t C_RecordWindow::FinishRequest(int32_t rows)
 {
     mbWaiting = false;
     const bool hasNewRows = mMode == kRequested || mMode == kNewResult;

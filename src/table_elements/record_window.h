@@ -51,7 +51,7 @@ public:
     // What the server says about the rows that it sends.
     void Read(C_Buffer& reader);
     // Ends the waiting, and returns the row that is now on top; -1 when it stays.
-    int32_t Settle(int32_t rows);
+    int32_t FinishRequest(int32_t rows);
 
     S_ScrollBar GetScrollBar(int32_t topRow) const;
     int32_t RecordAt(int32_t scrollPosition) const;

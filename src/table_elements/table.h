@@ -292,7 +292,7 @@ private:
     void UpdateShownElement(const C_Gui_TabField& cell);
     void LayoutColumnPanels();
     void LayoutChangedPanels();
-    void SpeakFor(C_TableColumnElement* column); // makes the column the form's focus element
+    void SetFocusColumn(C_TableColumnElement* column);
     int32_t GetClickReason(int32_t column, int32_t row, const CPoint& point) const;
     int32_t FindNeighbour(int32_t row, int32_t offset) const;
 

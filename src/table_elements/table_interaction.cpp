@@ -139,7 +139,7 @@ int32_t C_Feme_Tabelle::GetClickReason(int32_t column, int32_t row, const CPoint
 }
 
 // Makes the clicked column the focus element, unless the server has moved the focus since the click began.
-void C_Feme_Tabelle::SpeakFor(C_TableColumnElement* column)
+void C_Feme_Tabelle::SetFocusColumn(C_TableColumnElement* column)
 {
     if (column && HasFocus())
         GetForm()->SetFocusElement(column, GetForm()->GetFocusElement(), false);
@@ -156,7 +156,7 @@ void C_Feme_Tabelle::OnCellClick(int32_t column, int32_t row, const CPoint& poin
     if (column == 0 || row < 0 || cause.reason % 16 == kNodeImageClicked || mAttributeWord & kReportsEveryClick ||
         (element && element->ReportsEveryClick()))
         mbSelectionDirty = true;
-    SpeakFor(element);
+    SetFocusColumn(element);
     mClick = S_Click{column, DisplayToRow(row), cause, GetRowText(*this, row)};
 }
 
@@ -378,7 +378,7 @@ void C_Feme_Tabelle::OnHeaderClick(int32_t column, int32_t, const CPoint&, int32
 {
     constexpr int32_t kLeftImage = 1;
     C_TableColumnElement* element = GetColumnElement(column);
-    SpeakFor(element);
+    SetFocusColumn(element);
     if (part == kLeftImage && element) {
         ClearSelection();
         mEvents.SendHeaderClick(GetColumnNumber(column), part);
@@ -399,7 +399,7 @@ void C_Feme_Tabelle::OnColumnMoved(int32_t column)
     std::vector<int32_t> ids;
     for (int32_t i = 1; i < GetColumnCount(); ++i)
         ids.push_back(GetColumn(i)->GetTag());
-    SpeakFor(GetColumnElement(column));
+    SetFocusColumn(GetColumnElement(column));
     mEvents.SendColumnMoved(GetColumnNumber(column), ids, column - 1);
 }
 

@@ -9,7 +9,7 @@
 #include "resources/pictures.h"
 
 #include "platform/exchange/clipboard.h"
-#include "platform/window/errands.h"
+#include "platform/window/thread_calls.h"
 
 #include <atomic>
 

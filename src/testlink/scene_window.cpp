@@ -5,7 +5,7 @@
 #include "forms/element_description.h"
 #include "resources/pictures.h"
 
-#include "platform/window/errands.h"
+#include "platform/window/thread_calls.h"
 
 namespace client {
 

@@ -7,7 +7,7 @@
 
 #include "platform/framework/gdi_objects.h"
 #include "platform/system/clock.h"
-#include "platform/window/errands.h"
+#include "platform/window/thread_calls.h"
 
 namespace client {
 
@@ -120,7 +120,7 @@ C_StringA DescribeForClipboard(const C_Client__Element& element)
     return lines.JoinA("\n");
 }
 
-// --- Relatives ------------------------------------------------------------------------------------------------------
+// --- Elements around another ----------------------------------------------------------------------------------------
 
 C_Client__Element* FindNeighbour(const C_Client__Element& element, int32_t distance)
 {

@@ -77,7 +77,7 @@ void S_GrafikMover::Take(HWND window, const RECT& area)
     --depth;
 }
 
-void S_GrafikMover::TakeSurroundings(HWND window)
+void S_GrafikMover::TakeParent(HWND window)
 {
     RECT client{};
     GetClientRect(platform::GetParent(window), &client);
@@ -106,7 +106,7 @@ void C_Feme_Grafik::StartMove(POINT point)
 {
     mMover.above = platform::GetWindow(m_hWnd, GW_HWNDPREV);
     platform::SetWindowPos(m_hWnd, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
-    mMover.TakeSurroundings(m_hWnd);
+    mMover.TakeParent(m_hWnd);
     mMover.reported.reset();
     platform::SetFocus(m_hWnd);
     SetCapture();

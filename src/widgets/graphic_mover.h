@@ -25,7 +25,7 @@ struct S_GrafikMover
     // Draws what lies under the window, as it looked after the last command of the server.
     void DrawBeneath(HWND window, HDC dc, int32_t commandCount);
     // Takes a picture of all that surrounds the window, before it moves.
-    void TakeSurroundings(HWND window);
+    void TakeParent(HWND window);
 
     bool isMovable = false;
     bool reportsEndOnly = false;

@@ -1,8 +1,8 @@
 #include "widgets/message_box.h"
 
 #include "base/process/input_state.h"
+#include "base/process/message_box.h"
 #include "base/process/registry_access.h"
-#include "base/process/voice.h"
 #include "base/records/buffer.h"
 #include "base/values/country_entry.h"
 #include "forms/form.h"

@@ -112,7 +112,7 @@ private:
              << tls << "SSLCACertificateFile " << Path("friends.pem")
              << "\nSSLVerifyClient require\nHeader set X-Friend %{SSL_CLIENT_S_DN_CN}s\n</VirtualHost>\n";
         file << "<VirtualHost *:" << proxy << ">\nProxyRequests On\nProxyVia On\nAllowCONNECT " << secure
-             << "\n<Proxy *>\nAuthType Basic\nAuthName gate\nAuthUserFile " << Path("users")
+             << "\n<Proxy *>\nAuthType Basic\nAuthName shop\nAuthUserFile " << Path("users")
              << "\nRequire valid-user\n</Proxy>\n</VirtualHost>\n";
     }
 

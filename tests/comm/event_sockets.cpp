@@ -33,7 +33,7 @@ public:
 
 } // namespace
 
-TEST(EventSocket, LastWordsAreHeardBeforeTheEndIsTold)
+TEST(EventSocket, ReceivesAllDataBeforeItReportsTheEnd)
 {
     Listener listener;
     C_EventSocket socket(listener);

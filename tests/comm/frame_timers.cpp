@@ -33,7 +33,7 @@ public:
 
 } // namespace
 
-TEST(FrameTimers, TheServersTickOnce)
+TEST(FrameTimers, ServerTimersExpireOnce)
 {
     TestStage stage;
     TimerClient client;
@@ -48,7 +48,7 @@ TEST(FrameTimers, TheServersTickOnce)
     EXPECT_EQ(client.mReports, (std::vector<std::string>{"7 second 3 4 1", "8  0 0 1"}));
 }
 
-TEST(FrameTimers, TheBusyTickEndsWhenNobodyNeedsIt)
+TEST(FrameTimers, TheBusyTimerStopsWhenItIsNotNeeded)
 {
     TestStage stage;
     TimerClient client;

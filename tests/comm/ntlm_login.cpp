@@ -42,7 +42,7 @@ std::string Login(const std::string& request)
     return {reinterpret_cast<const char*>(message.GetDataBytes()), static_cast<size_t>(message.GetByteLength())};
 }
 
-TEST(NtlmLogin, ServersAndProxiesHearWhoTheUserIs)
+TEST(NtlmLogin, LogsInToServersAndProxies)
 {
     for (const bool isProxy : {false, true}) {
         const std::string status = isProxy ? "407 Who?" : "401 Who?";

@@ -117,7 +117,7 @@ TEST(Sending, OnlyTheSecondBufferIsOpenWhileSomethingHoldsTheFirst)
     EXPECT_EQ(client.mFrame.mSendMessages, 1);
 }
 
-TEST(Sending, EventsWaitWhileTheUserIsNotDone)
+TEST(Sending, EventsWaitForTheirDelay)
 {
     TestStage stage;
     Client client;
@@ -137,7 +137,7 @@ TEST(Sending, EventsWaitWhileTheUserIsNotDone)
     EXPECT_EQ(client.Sent().front(), 2);
 }
 
-TEST(Sending, WhatIsSaidDuringABreakFollowsAfterIt)
+TEST(Sending, EventsDuringABreakdownAreSentAfterIt)
 {
     TestStage stage;
     Client client;
@@ -156,7 +156,7 @@ TEST(Sending, WhatIsSaidDuringABreakFollowsAfterIt)
     EXPECT_EQ(client.Sent(), std::vector<int32_t>{2});
 }
 
-TEST(Sending, WhatWasCollectedGoesAlong)
+TEST(Sending, CollectedReportsAreSentWithTheEvents)
 {
     TestStage stage;
     Client client;
@@ -174,7 +174,7 @@ TEST(Sending, WhatWasCollectedGoesAlong)
     EXPECT_EQ(events.GetDataLength(), 19);
 }
 
-TEST(Sending, HeartbeatsComeLast)
+TEST(Sending, HeartbeatsWaitForEvents)
 {
     TestStage stage;
     Client client;
@@ -202,7 +202,7 @@ TEST(Sending, HeartbeatsComeLast)
     EXPECT_EQ(client.Sent(), (std::vector<int32_t>{-1, -1, -1}));
 }
 
-TEST(Sending, HeartbeatsKeepTheirDistance)
+TEST(Sending, HeartbeatsKeepTheirInterval)
 {
     TestStage stage;
     Client client;

@@ -1,7 +1,7 @@
 // How the start text sets the parameters of the connection.
 #include "comm/start_parameters.h"
 
-#include "base/process/voice.h"
+#include "base/process/message_box.h"
 #include "diagnostics/secrets.h"
 
 #include "platform/system/resources.h"
@@ -123,11 +123,12 @@ TEST(StartParameters, AWebPageCannotNameAFileForLogs)
 {
     TestStage stage;
     int32_t messages = 0;
-    const Voice former = SetVoice([&](HWND, const C_StringU&, const C_StringU&, UINT) { return ++messages, 1; });
+    const MessageHandler former =
+        SetMessageHandler([&](HWND, const C_StringU&, const C_StringU&, UINT) { return ++messages, 1; });
     S_StartParameters record;
     const C_StringU text(u"-host=h -httpdebug=/tmp/never-made.log");
     ParseStartParameters(text, record, TextSource::Outside);
-    SetVoice(former);
+    SetMessageHandler(former);
     EXPECT_EQ(messages, 0);
     EXPECT_NE(access("/tmp/never-made.log", F_OK), 0);
 }

@@ -87,7 +87,7 @@ protected:
     static inline std::string s_Former, s_Long;
 };
 
-TEST_F(WebServers, DocumentsComeWhole)
+TEST_F(WebServers, ReceivesWholeDocuments)
 {
     const Apache& apache = *s_Apache;
     EXPECT_EQ(Read(Url(apache.plain, "/page")), "Hello");
@@ -107,7 +107,7 @@ TEST_F(WebServers, DocumentsComeWhole)
     EXPECT_THAT(Read(Url(apache.plain, "/packed/long.txt"), DocumentPart::Text), StartsWith("\x1F\x8B")) << "as wished";
 }
 
-TEST_F(WebServers, DataAreTaken)
+TEST_F(WebServers, AcceptUploads)
 {
     const Apache& apache = *s_Apache;
     for (const bool isPost : {false, true}) {
@@ -121,7 +121,7 @@ TEST_F(WebServers, DataAreTaken)
     EXPECT_EQ(Execute(Url(apache.plain, "/cgi/echo"), "DELETE"), "200 DELETE \n");
 }
 
-TEST_F(WebServers, RedirectionsAreToldNotFollowed)
+TEST_F(WebServers, RedirectionsAreReportedNotFollowed)
 {
     const C_StringU moved = Url(s_Apache->plain, "/moved");
     EXPECT_THAT(Execute(moved), StartsWith("302 "));
@@ -147,7 +147,7 @@ TEST_F(WebServers, UsersLogIn)
     EXPECT_EQ(Read(Url(s_Apache->plain, "/basic/page", "anna:secret@localhost")), "Hello") << "as the address says";
 }
 
-TEST_F(WebServers, SecureServersAreProven)
+TEST_F(WebServers, CertificatesAreChecked)
 {
     const Apache& apache = *s_Apache;
     EXPECT_EQ(Read(Url(apache.secure, "/page")), "Hello");
@@ -158,7 +158,7 @@ TEST_F(WebServers, SecureServersAreProven)
     setenv("SSL_CERT_FILE", apache.Path("authority.pem").c_str(), 1);
 }
 
-TEST_F(WebServers, FriendsShowWhoTheyAre)
+TEST_F(WebServers, ClientCertificatesAreSentOnRequest)
 {
     const C_StringU url = Url(s_Apache->friendly, "/page");
     EXPECT_EQ(Read(url), "failed: The server asks for a client certificate.");
@@ -170,7 +170,7 @@ TEST_F(WebServers, FriendsShowWhoTheyAre)
     g_ClientSettings.certificateName.Set(u"");
 }
 
-TEST_F(WebServers, ProxiesLeadTheWay)
+TEST_F(WebServers, RequestsGoThroughTheProxy)
 {
     const std::string place = "localhost:" + std::to_string(s_Apache->proxy);
     Set(&S_WebSettings::proxy, C_StringA(place.c_str()).ToStringU());
@@ -240,7 +240,7 @@ private:
     std::thread mThread;
 };
 
-TEST_F(WebServers, BrokenDownloadsGoOn)
+TEST_F(WebServers, BrokenDownloadsAreResumed)
 {
     const Breaker breaker(s_Apache->plain, 150000);
     std::vector<int> progress; // in percent

@@ -7,7 +7,7 @@
 #include "sample/elements/tab_control.h"
 #include "sample/elements/tab_page.h"
 
-#include "base/process/voice.h"
+#include "base/process/message_box.h"
 #include "control/breakdown_dialog.h"
 #include "forms/window_owners.h"
 #include "platform/system/code_pages.h"
@@ -21,8 +21,8 @@
 
 using namespace client;
 using sample::Commands;
+using sample::Fault;
 using sample::Form;
-using sample::Mishap;
 
 namespace breakdown_test {
 
@@ -48,7 +48,7 @@ protected:
 
 TEST_F(Breakdown, AShortOnePassesWithoutAQuestion)
 {
-    mServer->Next(Mishap::HangUp);
+    mServer->Next(Fault::HangUp);
     Screen().Click("Save").Wait(6000);
     EXPECT_EQ(mRun.Controller().GetFeState(), C_DeskFrontController::kConnected);
     EXPECT_FALSE(mRun.Frame().IsOffline());
@@ -56,12 +56,12 @@ TEST_F(Breakdown, AShortOnePassesWithoutAQuestion)
     EXPECT_FALSE(GetDlgItem(mRun.Controller().FindForm(100)->GetFormWindow()->m_hWnd, 59903));
 }
 
-TEST_F(Breakdown, WhoIsWritingGoesOn)
+TEST_F(Breakdown, TypingContinuesDuringAShortOne)
 {
     const HWND field = mRun.WindowOf(206);
     Screen().Click(field).Type(u"A").Wait(500);
     mServer->Send(Commands().Ask(client::COM_OOB_StillAlive, 5));
-    mServer->Next(Mishap::HangUpAfter); // the heartbeat after that answer notices it
+    mServer->Next(Fault::HangUpAfter); // the heartbeat after that answer notices it
     SetTimer(field, 99, 4000, [](HWND window, UINT, ULONG_PTR id, DWORD) {
         KillTimer(window, id);
         Sleep(20); // so that the letters are not handled together with the current messages
@@ -74,7 +74,7 @@ TEST_F(Breakdown, WhoIsWritingGoesOn)
 }
 
 // An open menu or dialog must not block the reconnect, and must stay open during it.
-TEST_F(Breakdown, NobodyHoldsUpTheReconnectByWhatHeOpens)
+TEST_F(Breakdown, AnOpenMenuOrDialogDoesNotDelayTheReconnect)
 {
     SetChoiceHooks({.file = [](FileQuestion&) { return Choice::Ask; }});
     const auto expectReconnect = [this](auto&&...) {
@@ -94,7 +94,7 @@ TEST_F(Breakdown, NobodyHoldsUpTheReconnectByWhatHeOpens)
     };
     for (const int32_t id : {206, 207}) {
         mServer->Send(Commands().Ask(client::COM_OOB_StillAlive, 5));
-        mServer->Next(Mishap::HangUpAfter);
+        mServer->Next(Fault::HangUpAfter);
         SetTimer(mRun.WindowOf(id), 99, 4000, press);
         Screen().Wait(1000).Wait(1000).Wait(3000);
         EXPECT_EQ(mRun.Controller().GetFeState(), C_DeskFrontController::kConnected);
@@ -127,14 +127,14 @@ TEST_F(Breakdown, BarsAndPagesStayWhereTheyWere)
     Screen().Key(VK_RIGHT);
     const int32_t moved = rightOf(311);
     EXPECT_LT(moved, bar - 50);
-    mServer->Next(Mishap::HangUp);
+    mServer->Next(Fault::HangUp);
     Screen().Click("Order").Wait(6000);
     EXPECT_EQ(mRun.Controller().GetFeState(), C_DeskFrontController::kConnected);
     EXPECT_EQ(rightOf(311), moved);
     EXPECT_TRUE(IsWindowVisible(mRun.WindowOf(341)));
 }
 
-TEST_F(Breakdown, EverybodyCanReadWhatToChooseFrom)
+TEST_F(Breakdown, TheDialogFitsInAllLanguages)
 {
     ExpectReadableInAllLanguages("breakdown", [this] { C_RestartOfflineDlg(mRun.Controller(), nullptr).DoModal(); });
 }
@@ -197,7 +197,7 @@ TEST(Start, AServerThatStartsNothingIsNamed)
     } cases[] = {{false, "closed the connection before any data"}, {true, "did not start an application"}};
     for (const auto& [greets, expected] : cases) {
         TestStage stage;
-        const std::unique_ptr<sample::Wire> wire = sample::MakeWire(sample::Road::Socket);
+        const std::unique_ptr<sample::Wire> wire = sample::MakeWire(sample::Transport::Socket);
         std::thread server([&, greets = greets] {
             sample::S_Incoming package;
             if (!wire->Accept() || !wire->Read(package)) // what lies there unread would be an error for the client
@@ -207,12 +207,12 @@ TEST(Start, AServerThatStartsNothingIsNamed)
             wire->HangUp();
         });
         std::vector<std::string> texts;
-        const Voice former = SetVoice([&](HWND, const C_StringU& text, const C_StringU&, UINT) {
+        const MessageHandler former = SetMessageHandler([&](HWND, const C_StringU& text, const C_StringU&, UINT) {
             texts.push_back(Utf8FromWide(text.GetView()));
             return 1;
         });
         ClientRun run(C_StringA(wire->GetStartText().c_str()).ToStringU());
-        SetVoice(former);
+        SetMessageHandler(former);
         server.join();
         EXPECT_FALSE(run.HasStarted());
         ASSERT_EQ(texts.size(), 1u);

@@ -93,7 +93,7 @@ TEST_F(ButtonBands, ChooseItemsWithTheMouse)
     EXPECT_EQ(NextChoice(), Choice(kRibbon, kExport));
 }
 
-TEST_F(ButtonBands, OpenNoMenuBeforeTheirWindowIsInFront)
+TEST_F(ButtonBands, TheirMenuOpensWhenTheirWindowIsInFront)
 {
     mServer.Send(Commands().Show(Form(600, "Window").Size(100, 50)));
     Screen().Wait(1500);
@@ -166,7 +166,7 @@ TEST_F(ButtonBands, AreAsLongAsTheirButtons)
     EXPECT_EQ(bar.Height(), 22);
 }
 
-TEST_F(ButtonBands, OfferWhatDoesNotFit)
+TEST_F(ButtonBands, AMenuOffersButtonsThatDoNotFit)
 {
     mServer.Send(Commands()
                      .Change(Update(kForm).Place(kToolbar, 0, 0, 110, 22))
@@ -183,7 +183,7 @@ TEST_F(ButtonBands, OfferWhatDoesNotFit)
     EXPECT_EQ(NextChoice(), Choice(kRibbon, kImport));
 }
 
-TEST_F(ButtonBands, ExplainThemselves)
+TEST_F(ButtonBands, ShowTooltips)
 {
     const auto tip = [this](int32_t band, int32_t index) {
         Screen().Move(ButtonOf(band, index));

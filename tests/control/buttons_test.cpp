@@ -103,7 +103,7 @@ TEST_F(Buttons, KeysPressThemAndLettersAreFoundInCaptions)
     EXPECT_EQ(Next(COM_PB_Clicked).element, 204);
 }
 
-TEST_F(Buttons, SendWhatIsClickedTwiceOnlyOnce)
+TEST_F(Buttons, ADoubleClickIsSentOnce)
 {
     Show(Form(kForm, "Order").Add(PushButton(201, "Save").At(10, 10, 100, 24)));
     const HWND button = Get<C_Feme_PushButton>(201).GetHwnd();
@@ -140,7 +140,7 @@ TEST_F(Buttons, ShortcutsGoToTheServer)
     }
 }
 
-TEST_F(Buttons, DoAgainWhatARecordedStepTells)
+TEST_F(Buttons, RepeatRecordedClicks)
 {
     constexpr int32_t kButton = 201, kBox = 202, kPicture = 203;
     Show(Form(kForm, "Order")
@@ -189,7 +189,7 @@ TEST_F(Buttons, LookDifferentUnderTheMouseUntilItLeaves)
     EXPECT_EQ(plain.GetFont(), own);
 }
 
-TEST_F(Buttons, NoticeWhenTheyLeaveTheMouse)
+TEST_F(Buttons, ReportWhenTheyScrollAwayFromTheMouse)
 {
     constexpr int32_t kMouseOver = 558;
     Show(Form(kForm, "Scroll")
@@ -202,7 +202,7 @@ TEST_F(Buttons, NoticeWhenTheyLeaveTheMouse)
     EXPECT_EQ(Next(kMouseOver).element, 201) << "it was scrolled away";
 }
 
-TEST_F(Buttons, APressThatSomethingInterruptsChangesNothing)
+TEST_F(Buttons, AnInterruptedPressHasNoEffect)
 {
     Show(Form(kForm, "Press").Add(CheckBox(201, "Gift").At(10, 10, 90, 20)));
     const auto& box = Get<C_Feme_RadioButton>(201);
@@ -364,7 +364,7 @@ TEST_F(Buttons, CheckBoxesHavePicturesWhenTheServerSaysSo)
     EXPECT_EQ(getWidth(), drawn + 64 + 7 - GetIndicatorIndent());
 }
 
-TEST_F(Buttons, ANewPictureUnderTheMouseIsNoMouseThatLeaves)
+TEST_F(Buttons, ANewPictureUnderTheMouseReportsNoMove)
 {
     constexpr int32_t kMouseOver = 558;
     Show(Form(kForm, "Picture").Add(Graphic(400, kCup).At(10, 10, 64, 64).Reports(Graphic::kMouseOver)));
@@ -379,7 +379,7 @@ TEST_F(Buttons, ANewPictureUnderTheMouseIsNoMouseThatLeaves)
     EXPECT_EQ(Next(kMouseOver).element, 400);
 }
 
-TEST_F(Buttons, ADrawingThatComesAgainIsSeenAsTheOneBefore)
+TEST_F(Buttons, ANewDrawingKeepsZoomAndPosition)
 {
     constexpr int32_t kMouseOver = 558;
     Show(Form(kForm, "Plan")
@@ -432,7 +432,7 @@ TEST_F(Buttons, PicturesReportPlacesInTheirOwnCoordinates)
     EXPECT_EQ(event.numbers[2], 20 << 16 | 40);
 }
 
-TEST_F(Buttons, LabelsAreDrawnByThePictureBelowThem)
+TEST_F(Buttons, LabelsOnAPictureArePartOfIt)
 {
     Show(Form(kForm, "Picture")
              .Add(Graphic(400, kCup).At(10, 10, 64, 64).Reports(Graphic::kMouseOver))
@@ -445,7 +445,7 @@ TEST_F(Buttons, LabelsAreDrawnByThePictureBelowThem)
     EXPECT_EQ(PixelOf(401, 1, 6), letter) << "under the mouse";
 }
 
-TEST_F(Buttons, LetGoOfTheMouseWhenTheServerTakesThemAway)
+TEST_F(Buttons, ReleaseTheMouseWhenTheServerHidesThem)
 {
     using Look = sample::Look<Element>;
     constexpr Look kShown = Element::kVisible | Element::kEnabled;

@@ -62,7 +62,7 @@ TEST(Components, HaveTheFocusAfterARightClick)
     EXPECT_EQ(run.Controller().GetFocusedElement(), run.Controller().FindElement(kGauge));
 }
 
-TEST(Components, ThatAreMissingTellTheServer)
+TEST(Components, MissingOnesAreReportedToTheServer)
 {
     const TestStage stage;
     sample::Server server(

@@ -3,7 +3,7 @@
 
 #include "control/controller.h"
 
-#include "base/process/voice.h"
+#include "base/process/message_box.h"
 #include "comm/shared_memory_transport.h"
 #include "comm/start_parameters.h"
 #include "comm/testing/frame.h"
@@ -21,11 +21,11 @@
 
 using namespace client;
 using sample::Commands;
-using sample::Mishap;
-using sample::Road;
+using sample::Fault;
 using sample::S_Event;
-using sample::S_Manner;
+using sample::S_ServerOptions;
 using sample::Server;
+using sample::Transport;
 
 namespace {
 
@@ -41,14 +41,14 @@ struct StatusFrame : TestFrame
 class Client
 {
 public:
-    explicit Client(const Server& server, Road road = Road::Socket)
+    explicit Client(const Server& server, Transport kind = Transport::Socket)
         : mController(&mFrame, mFrame.m_hWnd)
     {
         RegisterAll();
         mFrame.SetCommunicator(&mController);
         const C_StringU text = C_StringA(server.GetStartText().c_str()).ToStringU();
         std::unique_ptr<I_Transport> transport;
-        if (road == Road::Memory)
+        if (kind == Transport::Memory)
             transport = std::make_unique<C_SharedMemoryTransport>(
                 mController, C_SharedMemoryLink::Open(text, C_SharedMemoryLink::kClient));
         else
@@ -112,30 +112,32 @@ std::vector<S_Event> Heard(Server& server, size_t count)
 
 } // namespace
 
-TEST(Connection, SpeaksOverEveryRoadWithEveryServer)
+TEST(Connection, WorksOverEachTransportWithServersOfEachVersion)
 {
     setenv("DESKFRONT_CHANNEL_KEY", "a text that both sides know", 1);
-    const auto manner = [](Road road, int32_t protocol, uint8_t packing = 0, const char* key = "") {
-        S_Manner made{.protocol = protocol};
-        made.road = road;
+    const auto make = [](Transport transport, int32_t protocol, uint8_t packing = 0, const char* key = "") {
+        S_ServerOptions made{.protocol = protocol};
+        made.transport = transport;
         made.packing = packing;
         made.sessionKey = key;
         return made;
     };
-    const S_Manner manners[] = {
-        manner(Road::Socket, 1021),        manner(Road::Socket, 900),           manner(Road::Socket, 500),
-        manner(Road::Socket, 219),         manner(Road::Socket, 150),           manner(Road::Socket, 1021, 1),
-        manner(Road::Socket, 1021, 2),     manner(Road::Socket, 1021, 3, "k1"), manner(Road::Socket, 245, 2, "k2"),
-        manner(Road::Http, 1021),          manner(Road::Http, 1021, 0, "k3"),   manner(Road::Http, 1021, 1, "k4"),
-        manner(Road::Http, 1021, 2, "k5"), manner(Road::Http, 1021, 3, "k6"),   manner(Road::Http, 150, 1),
-        manner(Road::Memory, 1021),
+    const S_ServerOptions manners[] = {
+        make(Transport::Socket, 1021),         make(Transport::Socket, 900),
+        make(Transport::Socket, 500),          make(Transport::Socket, 219),
+        make(Transport::Socket, 150),          make(Transport::Socket, 1021, 1),
+        make(Transport::Socket, 1021, 2),      make(Transport::Socket, 1021, 3, "k1"),
+        make(Transport::Socket, 245, 2, "k2"), make(Transport::Http, 1021),
+        make(Transport::Http, 1021, 0, "k3"),  make(Transport::Http, 1021, 1, "k4"),
+        make(Transport::Http, 1021, 2, "k5"),  make(Transport::Http, 1021, 3, "k6"),
+        make(Transport::Http, 150, 1),         make(Transport::Memory, 1021),
     };
-    for (const S_Manner& way : manners) {
-        SCOPED_TRACE("road " + std::to_string(static_cast<int>(way.road)) + " protocol " +
+    for (const S_ServerOptions& way : manners) {
+        SCOPED_TRACE("transport " + std::to_string(static_cast<int>(way.transport)) + " protocol " +
                      std::to_string(way.protocol) + " packing " + std::to_string(way.packing) + way.sessionKey);
         TestStage stage;
         Server server({}, {}, way);
-        Client client(server, way.road);
+        Client client(server, way.transport);
         ASSERT_EQ(client.Controller().GetProtocolVersion(), way.protocol);
         EXPECT_EQ(client.Controller().IsKeyed(), !way.sessionKey.empty());
         // The package is large enough to be packed well; the client ignores the filling.
@@ -154,24 +156,25 @@ TEST(Connection, ABreakLosesNoEventAndTellsNoneTwice)
 {
     const struct
     {
-        Road road;
-        Mishap mishap;
+        Transport transport;
+        Fault fault;
     } cases[] = {
-        {Road::Socket, Mishap::HangUp}, {Road::Socket, Mishap::HangUpInAnswer}, {Road::Socket, Mishap::HangUpAfter},
-        {Road::Http, Mishap::HangUp},   {Road::Http, Mishap::HangUpInAnswer},
+        {Transport::Socket, Fault::HangUp},       {Transport::Socket, Fault::HangUpInAnswer},
+        {Transport::Socket, Fault::HangUpAfter},  {Transport::Http, Fault::HangUp},
+        {Transport::Http, Fault::HangUpInAnswer},
     };
     for (const auto& c : cases) {
-        SCOPED_TRACE("road " + std::to_string(static_cast<int>(c.road)) + " mishap " +
-                     std::to_string(static_cast<int>(c.mishap)));
+        SCOPED_TRACE("transport " + std::to_string(static_cast<int>(c.transport)) + " fault " +
+                     std::to_string(static_cast<int>(c.fault)));
         TestStage stage;
-        S_Manner manner;
-        manner.road = c.road;
-        Server server({}, {}, manner);
+        S_ServerOptions options;
+        options.transport = c.transport;
+        Server server({}, {}, options);
         Client client(server);
-        server.Next(c.mishap);
+        server.Next(c.fault);
         client.Report(1);
         C_DeskFrontController& controller = client.Controller();
-        if (c.mishap == Mishap::HangUpAfter)
+        if (c.fault == Fault::HangUpAfter)
             client.Report(2); // this event is lost
         EXPECT_EQ(controller.GetFeState(), C_DeskFrontController::kBroken);
         EXPECT_EQ(client.GetFrame().mBreakdowns, 1);
@@ -184,7 +187,7 @@ TEST(Connection, ABreakLosesNoEventAndTellsNoneTwice)
         EXPECT_EQ(server.GetPackages().back().prefix, "RCNTsession\ntoken\n");
         client.Report(3);
         std::vector<S_Event> expected{Timer(1), Timer(3)};
-        if (c.mishap == Mishap::HangUpAfter)
+        if (c.fault == Fault::HangUpAfter)
             expected.insert(expected.begin() + 1, Timer(2));
         EXPECT_EQ(Heard(server, expected.size()), expected);
     }
@@ -193,14 +196,14 @@ TEST(Connection, ABreakLosesNoEventAndTellsNoneTwice)
 // Load balancers behave like this when their server is away.
 TEST(Connection, AReconnectMayBreakOffToo)
 {
-    for (const Road road : {Road::Socket, Road::Http}) {
+    for (const Transport transport : {Transport::Socket, Transport::Http}) {
         TestStage stage;
-        S_Manner manner;
-        manner.road = road;
-        Server server({}, {}, manner);
+        S_ServerOptions options;
+        options.transport = transport;
+        Server server({}, {}, options);
         Client client(server);
-        for (const Mishap mishap : {Mishap::HangUp, Mishap::HangUp, Mishap::HangUpInAnswer})
-            server.Next(mishap);
+        for (const Fault fault : {Fault::HangUp, Fault::HangUp, Fault::HangUpInAnswer})
+            server.Next(fault);
         client.Report(1);
         for (int32_t failures = 1; failures <= 2; ++failures) {
             bool giveUp = true;
@@ -222,7 +225,7 @@ TEST(Connection, ATimerOfTheServerWaitsForTheConnection)
     Server server;
     Client client(server);
     client.GetFrame().SetServerTimer(100, 7, u"Poll", {}, 0, 0, true);
-    server.Next(Mishap::HangUp);
+    server.Next(Fault::HangUp);
     client.Report(1);
     Screen().Wait(1000);
     const I_MainFrame::C_TimerDescription* timer = client.GetFrame().FindServerTimer(7);
@@ -234,7 +237,7 @@ TEST(Connection, ATimerOfTheServerWaitsForTheConnection)
     EXPECT_EQ(Heard(server, 2), (std::vector<S_Event>{Timer(1), Timer(7)}));
 }
 
-TEST(Connection, TheStatusLineTellsWhatComes)
+TEST(Connection, TheStatusLineShowsTransfers)
 {
     const TestStage stage;
     Server server;
@@ -258,37 +261,37 @@ TEST(Connection, PackagesForOtherMachinesArePacked)
 {
     const struct
     {
-        S_Manner manner;
+        S_ServerOptions options;
         bool isPacked;
     } cases[] = {{{}, false}, {{.isPublic = true}, true}, {{.isPublic = true, .packing = 0}, false}};
-    for (const auto& [manner, isPacked] : cases) {
+    for (const auto& [options, isPacked] : cases) {
         TestStage stage;
-        Server server({}, {}, manner);
+        Server server({}, {}, options);
         Client client(server);
         C_Buffer filling;
         filling.WriteBlobA(C_StringA(std::string(50'000, 'x').c_str()));
         server.Send(Commands().Ask(COM_OOB_StillAlive, 77, filling));
         client.Report(1);
         EXPECT_EQ(Heard(server, 2).size(), 2u) << "the question was understood";
-        EXPECT_EQ(client.Controller().GetBytesReceived() < 5'000, isPacked) << manner.isPublic;
+        EXPECT_EQ(client.Controller().GetBytesReceived() < 5'000, isPacked) << options.isPublic;
     }
 }
 
 TEST(Connection, AnAnswerMayBreakOffAnywhere)
 {
     setenv("DESKFRONT_CHANNEL_KEY", "a text that both sides know", 1);
-    for (const Road road : {Road::Socket, Road::Http}) {
+    for (const Transport transport : {Transport::Socket, Transport::Http}) {
         TestStage stage;
-        S_Manner manner;
-        manner.road = road;
-        manner.packing = 3;
-        manner.sessionKey = "key";
-        Server server({}, {}, manner);
+        S_ServerOptions options;
+        options.transport = transport;
+        options.packing = 3;
+        options.sessionKey = "key";
+        Server server({}, {}, options);
         Client client(server);
         int32_t timer = 0;
-        const size_t size = road == Road::Http ? 58 : 19; // the size of the whole answer
+        const size_t size = transport == Transport::Http ? 58 : 19; // the size of the whole answer
         for (size_t bytes = 0; bytes < size; ++bytes) {
-            server.Next(Mishap::HangUpInAnswer, bytes);
+            server.Next(Fault::HangUpInAnswer, bytes);
             client.Report(++timer);
             ASSERT_EQ(client.Controller().GetFeState(), C_DeskFrontController::kBroken) << bytes;
             bool giveUp = true;
@@ -308,7 +311,7 @@ TEST(Connection, AnAnswerThatBrokeOffComesAgain)
     });
     Client client(server);
     for (const size_t bytes : {0, 10}) {
-        server.Next(Mishap::HangUpInAnswer, bytes);
+        server.Next(Fault::HangUpInAnswer, bytes);
         client.Report(1);
         client.Reconnect();
         EXPECT_EQ(Heard(server, 2), (std::vector<S_Event>{Timer(1), {0, 0, COM_OOB_Returns_int, {5, 1}, {}}})) << bytes;
@@ -318,11 +321,11 @@ TEST(Connection, AnAnswerThatBrokeOffComesAgain)
 TEST(Connection, ALocalRuntimeMayDie)
 {
     TestStage stage;
-    S_Manner manner;
-    manner.road = Road::Memory;
-    Server server({}, {}, manner);
-    Client client(server, Road::Memory);
-    server.Next(Mishap::HangUp);
+    S_ServerOptions options;
+    options.transport = Transport::Memory;
+    Server server({}, {}, options);
+    Client client(server, Transport::Memory);
+    server.Next(Fault::HangUp);
     client.Report(1);
     EXPECT_EQ(client.GetFrame().mBreakdowns, 1);
     bool giveUp = false;
@@ -331,15 +334,15 @@ TEST(Connection, ALocalRuntimeMayDie)
 }
 
 // Events, questions, boxes, broken connections and pauses come in a random order.
-TEST(Connection, WhateverHappensEachWordIsHeardOnce)
+TEST(Connection, EachMessageArrivesOnceInRandomSessions)
 {
     constexpr int32_t kProtocols[] = {1021, 900, 500, 219};
     for (uint32_t story = 0; story < 60; ++story) {
         SCOPED_TRACE(story);
         TestStage stage;
-        S_Manner manner{.protocol = kProtocols[story % 4]};
-        manner.road = story % 3 ? Road::Socket : Road::Http;
-        Server server({}, {}, manner);
+        S_ServerOptions options{.protocol = kProtocols[story % 4]};
+        options.transport = story % 3 ? Transport::Socket : Transport::Http;
+        Server server({}, {}, options);
         Client client(server);
         std::vector<int32_t> said, asked, heard, answered;
         const auto closeABox = [&asked] {
@@ -366,7 +369,7 @@ TEST(Connection, WhateverHappensEachWordIsHeardOnce)
                 asked.push_back(id);
                 server.Send(Commands().Message(id, "Box " + std::to_string(id), "?", sample::MessageKind::YesNo));
                 break;
-            case 4: server.Next(manner.road == Road::Http ? Mishap::HangUp : Mishap::HangUpAfter); break;
+            case 4: server.Next(options.transport == Transport::Http ? Fault::HangUp : Fault::HangUpAfter); break;
             case 5: closeABox(); break;
             case 6: client.Reconnect(); break;
             }
@@ -392,7 +395,7 @@ TEST(Connection, AQuestionToTheUserOutlivesABreak)
     Server server;
     Client client(server);
     server.Send(Commands().Message(5, "Order", "Shall it go?", sample::MessageKind::YesNo));
-    server.Next(Mishap::HangUpAfter);
+    server.Next(Fault::HangUpAfter);
     client.Report(1);
     Screen().Wait(1010);
     ASSERT_EQ(client.GetFrame().mBreakdowns, 1);
@@ -403,7 +406,7 @@ TEST(Connection, AQuestionToTheUserOutlivesABreak)
     EXPECT_EQ(Heard(server, 2), (std::vector<S_Event>{Timer(1), {0, 0, COM_OOB_Returns_int, {5, sample::kYes}, {}}}));
 }
 
-TEST(Connection, QuestionsMayStandInEachOther)
+TEST(Connection, QuestionsCanBeNested)
 {
     const S_Event alive{0, 0, COM_OOB_Returns_int, {6, 1}, {}};
     const S_Event yes{0, 0, COM_OOB_Returns_int, {5, sample::kYes}, {}};
@@ -416,7 +419,7 @@ TEST(Connection, QuestionsMayStandInEachOther)
         client.Report(1);
         server.Send(Commands().Ask(COM_OOB_StillAlive, 6));
         if (breaks)
-            server.Next(Mishap::HangUp); // the connection ends after the client has answered this question
+            server.Next(Fault::HangUp); // the connection ends after the client has answered this question
         Screen().Wait(1010);
         EXPECT_EQ(client.GetFrame().mBreakdowns, breaks ? 1 : 0);
         EXPECT_FALSE(client.Controller().GetComBuffer(false, -1)) << "the server waits for the answer to the first";
@@ -433,7 +436,7 @@ TEST(Connection, QuestionsMayStandInEachOther)
 }
 
 // The close button of a window manager sends a message, not a click.
-TEST(Connection, ABoxStaysWhileTheServerDoesNotListen)
+TEST(Connection, ABoxStaysOpenWhileItsAnswerCannotBeSent)
 {
     TestStage stage;
     bool isClosed = false;
@@ -464,7 +467,7 @@ TEST(Connection, AnEmptyPackageIsABreakWhereverItComes)
         Client client(server);
         if (afterAnswer)
             server.Send(Commands().Ask(COM_OOB_StillAlive, 6));
-        server.Next(Mishap::EndSession);
+        server.Next(Fault::EndSession);
         if (afterAnswer)
             Screen().Wait(1010);
         else
@@ -532,7 +535,7 @@ TEST(Connection, WindowsLiveWhileTheServerThinks)
 }
 
 // Otherwise an element stays highlighted that the mouse has left, or still believes that a mouse button is down.
-TEST(Connection, WindowsHearWhereTheMouseIsAfterALongWait)
+TEST(Connection, TheMousePositionIsUpdatedAfterALongWait)
 {
     TestStage stage;
     struct Window : CWnd
@@ -552,14 +555,14 @@ TEST(Connection, WindowsHearWhereTheMouseIsAfterALongWait)
     EXPECT_EQ(window.mMouse, CPoint(20, 30));
 }
 
-TEST(Connection, AServerThatWillNotHaveTheClientIsLeftAlone)
+TEST(Connection, TheClientDoesNotReconnectAfterARefusal)
 {
     TestStage stage;
     Server server;
     Client client(server);
-    server.Next(Mishap::HangUp);
+    server.Next(Fault::HangUp);
     client.Report(1);
-    server.Next(Mishap::EndSession);
+    server.Next(Fault::EndSession);
     client.Controller().GetStartParameters().noRestart = true;
     bool giveUp = false;
     EXPECT_FALSE(client.Controller().Reconnect(giveUp));
@@ -570,7 +573,7 @@ TEST(Connection, AServerThatWillNotHaveTheClientIsLeftAlone)
     EXPECT_TRUE(giveUp);
 }
 
-TEST(Connection, AServerThatWasStartedAnewKnowsNobodyAndSaysSo)
+TEST(Connection, ARestartedServerRefusesTheOldSession)
 {
     TestStage stage;
     auto server = std::make_unique<Server>();
@@ -587,12 +590,12 @@ TEST(Connection, AServerThatWasStartedAnewKnowsNobodyAndSaysSo)
     EXPECT_EQ(Heard(anew, 1), std::vector<S_Event>{Timer(2)}) << "the next one is welcome";
 }
 
-TEST(Connection, OverHttpAFewHeartbeatsMayFail)
+TEST(Connection, OverHttpAFewFailedHeartbeatsAreNoBreakdown)
 {
     TestStage stage;
-    S_Manner manner;
-    manner.road = Road::Http;
-    auto server = std::make_unique<Server>(Commands(), Server::Answer(), manner);
+    S_ServerOptions options;
+    options.transport = Transport::Http;
+    auto server = std::make_unique<Server>(Commands(), Server::Answer(), options);
     Client client(*server);
     const int32_t before = server->GetPackageCount();
     Screen().Wait(2010);
@@ -607,10 +610,10 @@ TEST(Connection, OverHttpAFewHeartbeatsMayFail)
 TEST(Connection, OverHttpTheUserMayHaveToLogIn)
 {
     TestStage stage;
-    S_Manner manner;
-    manner.road = Road::Http;
-    manner.login = "bWF4OmdlaGVpbQ=="; // "max:geheim" in Base64
-    Server server({}, {}, manner);
+    S_ServerOptions options;
+    options.transport = Transport::Http;
+    options.login = "bWF4OmdlaGVpbQ=="; // "max:geheim" in Base64
+    Server server({}, {}, options);
     for (const char16_t* password : {u"falsch", u"geheim"})
         Answers().Dialog([password](HWND) { Screen().Type(u"max").Key(VK_TAB).Type(password).Key(VK_RETURN); });
     Client client(server);
@@ -622,49 +625,49 @@ TEST(Connection, OverHttpTheUserMayHaveToLogIn)
 TEST(Connection, OverHttpASizeThatIsRefusedFailsOnlyItsOwnRequest)
 {
     TestStage stage;
-    S_Manner manner;
-    manner.road = Road::Http;
-    manner.largestBody = 100'000;
-    Server server({}, {}, manner);
+    S_ServerOptions options;
+    options.transport = Transport::Http;
+    options.largestBody = 100'000;
+    Server server({}, {}, options);
     Client client(server);
     C_Buffer wish;
     wish.WriteStringA("NONRANDOMTEXT:2000000");
     server.Send(Commands().Ask(COM_OOB_SystemGetString, 5, wish));
     C_StringU told;
-    const Voice former = SetVoice([&](HWND, const C_StringU& text, const C_StringU&, UINT) {
+    const MessageHandler former = SetMessageHandler([&](HWND, const C_StringU& text, const C_StringU&, UINT) {
         told += text;
         return IDOK;
     });
     client.Report(1);
     client.Report(2);
-    SetVoice(former);
+    SetMessageHandler(former);
     EXPECT_EQ(told, u"The server does not take data of this size (2 MB). They were not transferred.");
     const S_Event nothing{0, 0, COM_OOB_Returns_C_Buffer, {5}, {""}};
     EXPECT_EQ(Heard(server, 3), (std::vector<S_Event>{Timer(1), nothing, Timer(2)}));
     EXPECT_EQ(client.GetFrame().mBreakdowns, 0);
 }
 
-TEST(Connection, AServerThatSaysGoodbyeIsNoBreakdown)
+TEST(Connection, AnAnnouncedEndIsNoBreakdown)
 {
     TestStage stage;
     Server server;
     Client client(server);
     server.Send(Commands().CloseClient());
-    server.Next(Mishap::HangUpAfter);
+    server.Next(Fault::HangUpAfter);
     client.Report(1);
     EXPECT_TRUE(client.Controller().mbCOMCloseReceived);
     Screen().Wait(5000);
     EXPECT_EQ(client.GetFrame().mBreakdowns, 0);
 }
 
-TEST(Connection, WhatIsRepeatedIsAnsweredTheSameWayOrDropped)
+TEST(Connection, RepeatedQuestionsGetTheSameAnswerOrNone)
 {
     TestStage stage;
     Server server;
     Client client(server);
     server.Send(Commands().Ask(COM_OOB_StillAlive, 5));
-    server.Next(Mishap::Repeat); // repeats a command before the answer to the first event
-    server.Next(Mishap::Repeat); // repeats the question instead of going on after the client's answer
+    server.Next(Fault::Repeat); // repeats a command before the answer to the first event
+    server.Next(Fault::Repeat); // repeats the question instead of going on after the client's answer
     client.Report(1);
     client.Report(2);
     const S_Event alive{0, 0, COM_OOB_Returns_int, {5, 1}, {}};
@@ -674,12 +677,12 @@ TEST(Connection, WhatIsRepeatedIsAnsweredTheSameWayOrDropped)
         EXPECT_EQ(packages[i].counter, packages[i - 1].counter + 1);
 }
 
-TEST(Connection, OverHttpAnEventAfterAHeartbeatIsNotForgotten)
+TEST(Connection, OverHttpAnEventAfterAHeartbeatIsSent)
 {
     TestStage stage;
-    S_Manner manner;
-    manner.road = Road::Http;
-    Server server({}, {}, manner);
+    S_ServerOptions options;
+    options.transport = Transport::Http;
+    Server server({}, {}, options);
     Client client(server);
     C_DeskFrontController& controller = client.Controller();
     controller.GetRules().mbDoNotSendComBuffer = true; // as during an exchange
@@ -689,7 +692,7 @@ TEST(Connection, OverHttpAnEventAfterAHeartbeatIsNotForgotten)
     buffer->WriteInt16(COM_TimerExpired);
     buffer->WriteInt32(1);
     controller.GetRules().mbDoNotSendComBuffer = false;
-    server.Next(Mishap::HangUp);
+    server.Next(Fault::HangUp);
     Screen().Wait(1010);
     EXPECT_EQ(Heard(server, 1), std::vector<S_Event>{Timer(1)});
     EXPECT_EQ(controller.GetFeState(), C_DeskFrontController::kBroken);

@@ -88,7 +88,7 @@ protected:
     }
 };
 
-TEST_F(Insights, ATreeOfElementsIsAPageWithABoxForEach)
+TEST_F(Insights, ThePageOfElementsHasABoxForEach)
 {
     ShowOrder();
     const std::string page = AskFor(COM_OOB_SystemGetString, "X3DTREE:205");
@@ -97,7 +97,7 @@ TEST_F(Insights, ATreeOfElementsIsAPageWithABoxForEach)
     EXPECT_EQ(AskFor(COM_OOB_SystemGetString, "X3DTREE:999"), Shown(Record("")));
 }
 
-TEST_F(Insights, AToolbarSaysWhereItsButtonsStand)
+TEST_F(Insights, AToolbarReportsThePlacesOfItsButtons)
 {
     constexpr int32_t kBar = 210, kOpen = 1;
     mServer.Send(
@@ -124,7 +124,7 @@ TEST_F(Insights, AnotherClientCanStartWithTheSameServer)
               std::string::npos);
 }
 
-TEST_F(Insights, AnElementFliesToItsPlace)
+TEST_F(Insights, TheServerMovesAnElement)
 {
     ShowOrder();
     for (const int32_t duration : {50, 0, -7}) {

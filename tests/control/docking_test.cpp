@@ -165,7 +165,7 @@ TEST_F(Docking, AToolThatIsMovedKeepsItsSize)
 }
 
 // When the server has placed a new tool, the client must not move it, except when it is outside of the screen.
-TEST_F(Docking, ANewToolStandsWhereItsServerPutsIt)
+TEST_F(Docking, ANewToolKeepsThePlaceThatTheServerGave)
 {
     constexpr int32_t kCentred = 65537, kToCursor = 65538;
     Form tool = Phrases().Docks(kLetter);
@@ -200,7 +200,7 @@ TEST_F(Docking, ANewToolStandsWhereItsServerPutsIt)
     EXPECT_EQ(places[2], places[0]);
 }
 
-TEST_F(Docking, LeavesRoomForTheFormWhateverSizesToolsHave)
+TEST_F(Docking, LargeToolsLeaveRoomForTheForm)
 {
     Start(Phrases().Docks(kLetter, Form::Edge::Right));
     int32_t id = 600;
@@ -263,7 +263,7 @@ TEST_F(Docking, AToolStaysWhereItIsWhenTheConnectionBreaks)
     const CRect letter = RectOf(Screen().Find(u"Letter"));
     Screen().Drag(Caption(), POINT{letter.left + 12, letter.top + 150});
     const CRect place = RectOfForm(kPhrases);
-    mServer->Next(sample::Mishap::HangUp);
+    mServer->Next(sample::Fault::HangUp);
     Screen().Click(mRun->WindowOf(kAdd));
     const auto packages = mServer->GetPackages();
     EXPECT_TRUE(std::ranges::any_of(packages, [](const auto& package) { return package.prefix.starts_with("RCNT"); }));
@@ -272,7 +272,7 @@ TEST_F(Docking, AToolStaysWhereItIsWhenTheConnectionBreaks)
     EXPECT_TRUE(Next(*mServer, COM_PB_Clicked).IsClick(kAdd));
 }
 
-TEST_F(Docking, AToolExplainsItselfOnce)
+TEST_F(Docking, AToolShowsOneTooltip)
 {
     for (const Form::Edge edge : {Form::Edge::Right, Form::Edge::None}) {
         Start(Phrases().Docks(kLetter, edge));
@@ -302,7 +302,7 @@ TEST_F(Docking, ToolsOfAFormThatWantsAnAnswerCanBeUsed)
     }
 }
 
-TEST_F(Docking, ToolsWaitForAQuestionAsTheirFormDoes)
+TEST_F(Docking, ToolsAreDisabledDuringAQuestion)
 {
     for (const Form::Edge edge : {Form::Edge::Right, Form::Edge::None}) {
         Start(Phrases().Docks(kLetter, edge));

@@ -96,7 +96,7 @@ TEST(EveryCommand, QuestionsWithoutFieldsAreAnsweredOnce)
 }
 
 // These commands are for missing elements. The command after each of them must still be carried out.
-TEST(EveryCommand, OrdersForWhatIsNotThereLeaveTheNextOneAlone)
+TEST(EveryCommand, CommandsForMissingElementsKeepTheNextOneReadable)
 {
     const auto nested = [](C_Buffer& buffer) {
         C_Buffer content;
@@ -143,7 +143,7 @@ TEST(EveryCommand, OrdersForWhatIsNotThereLeaveTheNextOneAlone)
 }
 
 // A newer server may send commands that this client does not know. The server must still get its answers.
-TEST(EveryCommand, WhatNobodyCarriesOutStopsNoServer)
+TEST(EveryCommand, UnknownRequestsAreAnswered)
 {
     constexpr int kNewOrder = 998, kNewQuestion = COM_OOB_SetAbsolutPos, kForgotten = COM_CreateLamp;
     static constexpr S_CommandEntry kSilent{COM_CreateLamp, COM_CreateLamp, S_CommandEntry::kRequest,

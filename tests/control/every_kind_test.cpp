@@ -51,7 +51,7 @@ class EveryKind : public testing::TestWithParam<int32_t>
 {
 };
 
-TEST_P(EveryKind, AppearsWithEverythingBehindIt)
+TEST_P(EveryKind, IsReadToTheEndOfItsRecord)
 {
     const int32_t protocol = GetParam();
     const std::vector<S_KindRecord> kinds = GetAllKinds();
@@ -73,7 +73,7 @@ TEST_P(EveryKind, AppearsWithEverythingBehindIt)
 INSTANTIATE_TEST_SUITE_P(Servers, EveryKind, testing::Values(1021, 500));
 
 // Servers can send window messages by their number.
-TEST(EveryKind, SurvivesEveryMessageOfTheServer)
+TEST(EveryKind, SurvivesEveryWindowMessageOfTheServer)
 {
     const std::vector<S_KindRecord> kinds = GetAllKinds();
     std::vector<UINT> messages;

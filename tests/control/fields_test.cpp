@@ -117,7 +117,7 @@ TEST(Fields, AmountsArriveAsTheyAreShown)
 
 // With kTyping, the server gets the text while the user is still typing. When the user undoes the input, the server
 // must get the old text again.
-TEST(Fields, TakeBackWhatWasTypedAlsoWhenItWasReported)
+TEST(Fields, UndoingATextThatWasReportedIsReported)
 {
     const Element cases[] = {MaskEdit(201, "12", 0), NumberEdit(201, 12, kAmount), sample::CurrencyEdit(201, 12.5, 9)};
     for (const Element& field : cases) {
@@ -146,7 +146,7 @@ TEST(Fields, AreEditedInsideTheControlAsEverywhere)
     EXPECT_EQ(WindowText(field), u"a\u201E");
 }
 
-TEST(Fields, NothingChangesWhenNobodyTypes)
+TEST(Fields, PassingAFieldDoesNotChangeItsValue)
 {
     TestStage stage;
     Form form(100, "Order");
@@ -256,7 +256,7 @@ TEST(Fields, TakeMarkedTextFromTheMiddleMouseButton)
 }
 
 // If the server could answer between the two events, its answer might change the form under the mouse.
-TEST(Fields, AValueAndTheClickThatEndsItGoTogether)
+TEST(Fields, AValueAndTheClickThatEndsTheInputAreSentTogether)
 {
     TestStage stage;
     Form form = OrderForm();
@@ -328,7 +328,7 @@ TEST(Fields, GetTheFocusFromTheServerWithATip)
     EXPECT_EQ(NextFieldEvent(server), (S_Event{100, 202, COM_UpdateElement, {}, {"7"}})) << "typed until then";
 }
 
-TEST(Fields, KeepWhatWasTypedWhateverFieldTheServerPrefers)
+TEST(Fields, KeepTheTypedTextWhenTheServerMovesTheFocus)
 {
     constexpr int32_t kTyped = 411, kDisabled = 412, kInTool = 611;
     TestStage stage;
@@ -357,7 +357,7 @@ TEST(Fields, KeepWhatWasTypedWhateverFieldTheServerPrefers)
     EXPECT_EQ(NextFieldEvent(server), (S_Event{600, kInTool, COM_UpdateElement, {}, {"c"}}));
 }
 
-TEST(Fields, AreHeardInPanelsThatReportClicks)
+TEST(Fields, SendTheirValuesInPanelsThatReportClicks)
 {
     TestStage stage;
     const Form form = Form(100, "Order")
@@ -389,7 +389,7 @@ TEST(Fields, KeepTheKeyboardWhenTheUserClicksBesideThem)
     EXPECT_EQ(WindowText(field), u"eabcd");
 }
 
-TEST(Fields, GetTheKeyboardBackWhenTheUserChangesWindowsWithAlt)
+TEST(Fields, GetTheFocusBackWhenAltLedToAnotherWindow)
 {
     TestStage stage;
     const Server server(Start(OrderForm().Menu({{"&File", {{1, "&Open"}}}})).Show(Form(400, "Window").Size(200, 60)));
@@ -409,7 +409,7 @@ TEST(Fields, GetTheKeyboardBackWhenTheUserChangesWindowsWithAlt)
     EXPECT_EQ(GetFocus(), field(204));
 }
 
-TEST(Fields, LeaveTheKeyboardToTheFormWhenTheServerTakesThemAway)
+TEST(Fields, LeaveTheFocusToTheFormWhenTheyAreRemoved)
 {
     struct
     {
@@ -460,7 +460,7 @@ TEST(Fields, AreAsWideAsTheirTextWhenTheServerWantsThat)
     }
 }
 
-TEST(Fields, HaveTheKeyboardAgainWhenTheyAreShownAgain)
+TEST(Fields, GetTheFocusBackWhenTheyAreShownAgain)
 {
     TestStage stage;
     const Server server(Start(OrderForm()));
@@ -491,7 +491,7 @@ TEST(Fields, LightUpUnderTheMouse)
     EXPECT_EQ(colour(), normal);
 }
 
-TEST(Fields, FollowTheServerAndGiveItsValueBack)
+TEST(Fields, FollowTheServerAndCanRestoreItsValue)
 {
     TestStage stage;
     const Form form = OrderForm();

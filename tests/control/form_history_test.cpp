@@ -74,7 +74,7 @@ struct Dressed : Element
     }
 };
 
-TEST(FormHistory, IsNotSeen)
+TEST(FormHistory, DoesNotChangeTheLook)
 {
     const Element picture = Graphic(kBox, kPicture).At(10, 10, 150, 100);
     const auto note = [](int x, int y) { return Label(kFirst, "A word that is too long").In(kBox).At(x, y, 40, 16); };
@@ -214,7 +214,7 @@ TEST(FormHistory, IsNotSeen)
 }
 
 // Pictures of forms are taken for servers, for recordings, and for the effects of panels.
-TEST(FormHistory, IsNotSeenInPictures)
+TEST(FormHistory, DoesNotChangePictures)
 {
     const TestStage stage;
     const Server server(Begin(With({
@@ -239,7 +239,7 @@ TEST(FormHistory, IsNotSeenInPictures)
     EXPECT_EQ(different, 0) << first.x << ", " << first.y;
 }
 
-TEST(FormHistory, DoesNotTakeAPressFromAToolbar)
+TEST(FormHistory, AnUpdateOfAToolbarKeepsThePress)
 {
     const TestStage stage;
     const std::vector<S_MenuItem> menu{{1, "&Open"}, {2, "&Save"}};

@@ -89,7 +89,7 @@ TEST_F(FormKeys, TheKeyThatDropsAFormDownIsNoShortcutInIt)
     EXPECT_EQ(NextOf(COM_DoShortcut, -1), COM_DoShortcut);
 }
 
-TEST_F(FormKeys, WhoeverHearsOfEachLetterLeavesTheOtherKeysToTheField)
+TEST_F(FormKeys, AShortcutForAllLettersLeavesEditingKeysToTheField)
 {
     constexpr auto kAnyCharacter = sample::Key(0xFFFD);
     Show(Form(kForm, "Order").Add(MaskEdit(kField, "Tea").At(10, 10, 120, 21).Shortcut(kAnyCharacter)));

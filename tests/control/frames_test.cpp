@@ -164,7 +164,7 @@ TEST(Frames, AFormWithoutTheSystemsFrameCanBeMovedWhileTheServerThinks)
     EXPECT_EQ(hit(), HTCLIENT);
 }
 
-TEST(Frames, StayWhereTheServerKnowsThem)
+TEST(Frames, AnUpdateKeepsThePlaceOfAMovedForm)
 {
     TestStage stage;
     SetMonitors({{{0, 0, 800, 600}, {0, 30, 800, 600}}}); // the desktop has a bar at the top of the screen

@@ -72,7 +72,7 @@ TEST(GroupBoxes, FramesStandAroundTheirElements)
 }
 
 // A frame can't have the focus. The field keeps it, and the text that is typed there must not get lost.
-TEST(GroupBoxes, TheServerMayLeadToAFrameWhileTheUserTypes)
+TEST(GroupBoxes, FocusingAFrameKeepsTheTypedText)
 {
     constexpr int32_t kField = 202, kSave = 203;
     TestStage stage;

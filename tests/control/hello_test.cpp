@@ -11,7 +11,7 @@ using namespace client;
 
 namespace hello_test {
 
-TEST(Hello, IsSeenAnswersAndEndsWithItsClient)
+TEST(Hello, ShowsItsFormAnswersAndEndsWithTheClient)
 {
     const TestStage stage;
     const std::filesystem::path folder = std::filesystem::read_symlink("/proc/self/exe").parent_path();
@@ -31,7 +31,7 @@ TEST(Hello, IsSeenAnswersAndEndsWithItsClient)
 }
 
 // After a broken connection the client comes back, so the server waits for it. After CloseClient it ends.
-TEST(Hello, WaitsForTheEndAndNotForABreak)
+TEST(Hello, WaitsForTheClientAfterABreakdown)
 {
     using namespace std::chrono_literals;
     const TestStage stage;
@@ -47,7 +47,7 @@ TEST(Hello, WaitsForTheEndAndNotForABreak)
     });
     {
         const ClientRun run(server);
-        server.Next(sample::Mishap::HangUpAfter);
+        server.Next(sample::Fault::HangUpAfter);
         Screen().Wait(5000);
         EXPECT_TRUE(server.IsConnected());
         EXPECT_FALSE(hasEnded);
@@ -55,7 +55,7 @@ TEST(Hello, WaitsForTheEndAndNotForABreak)
     waiting.join();
 }
 
-TEST(Commands, ACopyGoesOnWhereTheOriginalEnds)
+TEST(Commands, ACopyCanBeContinued)
 {
     const auto length = [](const sample::Commands& commands) {
         return commands.GetBuffer().GetDataLength() - int32_t{C_Buffer::kHeader};

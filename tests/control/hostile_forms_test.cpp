@@ -41,7 +41,7 @@ C_Buffer List(int32_t form, int32_t count, const Update& entries)
     return command;
 }
 
-TEST(HostileForms, LeaveTheRestUsable)
+TEST(HostileForms, LeaveOtherFormsUsable)
 {
     const Update label = Update(kForm).Add(Label(kLast, "Last").At(10, 60, 90, 20));
     C_Buffer stray; // an element for a missing form; if its bytes were read as commands, they would end the client

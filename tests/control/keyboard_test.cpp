@@ -69,7 +69,7 @@ protected:
     }
 };
 
-TEST_F(Keyboard, GoesWhereTheServerPutsIt)
+TEST_F(Keyboard, FollowsTheFocusCommandsOfTheServer)
 {
     const struct
     {
@@ -90,7 +90,7 @@ TEST_F(Keyboard, GoesWhereTheServerPutsIt)
     }
 }
 
-TEST_F(Keyboard, IsInTheFirstFieldOfAFormThatBeginsWithTabs)
+TEST_F(Keyboard, StartsInTheFirstFieldOfAFormThatBeginsWithTabs)
 {
     enum : int32_t { kTabs = 200, kPage = 210 };
     Start({Form(kDesk, "Desk")
@@ -100,7 +100,7 @@ TEST_F(Keyboard, IsInTheFirstFieldOfAFormThatBeginsWithTabs)
     EXPECT_EQ(Typed(), kName);
 }
 
-TEST_F(Keyboard, LeavesWhatIsHiddenOrLockedAndTellsWhatWasTyped)
+TEST_F(Keyboard, LeavesHiddenAndLockedFieldsAfterSendingTheirText)
 {
     constexpr sample::Look<Element> kShown = Element::kVisible | Element::kEnabled;
     for (const int32_t id : {kStreet, kPanel}) {
@@ -122,7 +122,7 @@ TEST_F(Keyboard, LeavesWhatIsHiddenOrLockedAndTellsWhatWasTyped)
 
 // The user can still type into the pages of a read-only tab control. When it is hidden, the typed text must reach the
 // server.
-TEST_F(Keyboard, TellsWhatWasTypedBeforeLockedTabsHideIt)
+TEST_F(Keyboard, SendsTheTextBeforeLockedTabsAreHidden)
 {
     enum : int32_t { kTabs = 200, kPage = 210, kOtherPage = 220 };
     constexpr sample::Look<Element> kLocked[] = {Element::kVisible,
@@ -145,7 +145,7 @@ TEST_F(Keyboard, TellsWhatWasTypedBeforeLockedTabsHideIt)
     }
 }
 
-TEST_F(Keyboard, TellsWhatWasTypedBeforeTheFieldIsLockedLikeItsPanel)
+TEST_F(Keyboard, SendsTheTextBeforeTheFieldIsLockedWithItsPanel)
 {
     constexpr sample::Look<MaskEdit> kOwnReadOnly{.style = 0x4};
     constexpr uint32_t kStyles = 0x20;
@@ -157,7 +157,7 @@ TEST_F(Keyboard, TellsWhatWasTypedBeforeTheFieldIsLockedLikeItsPanel)
     EXPECT_EQ(Hear(COM_UpdateElement).GetText(), "Elm");
 }
 
-TEST_F(Keyboard, TellsWhatWasTypedBeforeTheFieldMovesIntoALockedPanel)
+TEST_F(Keyboard, SendsTheTextBeforeTheFieldMovesIntoALockedPanel)
 {
     Start({Desk()});
     Say(Update(kDesk).Attributes(kPanel, Element::kVisible | Element::kEnabled | Element::kReadOnly));
@@ -167,7 +167,7 @@ TEST_F(Keyboard, TellsWhatWasTypedBeforeTheFieldMovesIntoALockedPanel)
 }
 
 // The mouse may already be over another field of the question when the click is handled.
-TEST_F(Keyboard, StaysInAQuestionWhenAFormThatWaitsIsClicked)
+TEST_F(Keyboard, StaysInAQuestionWhenADisabledFormIsClicked)
 {
     Start({Desk(), Letter(), Question()});
     MoveWindow(platform::GetAncestor(Window(kText), platform::GA_ROOT), 0, 0, 200, 100,
@@ -187,7 +187,7 @@ TEST_F(Keyboard, StaysInAQuestionWhenAFormThatWaitsIsClicked)
 }
 
 // If the server opens a question meanwhile, the typed letters must not trigger its buttons.
-TEST_F(Keyboard, KeepsWhatTheUserTypesWhileTheServerThinks)
+TEST_F(Keyboard, TextTypedDuringAWaitStaysInItsField)
 {
     for (const bool asks : {false, true}) {
         std::atomic<bool> hasThought = false;
@@ -214,7 +214,7 @@ TEST_F(Keyboard, KeepsWhatTheUserTypesWhileTheServerThinks)
 }
 
 // The letter is released while the server handles what was typed before, and that takes too long for further input.
-TEST_F(Keyboard, PressesAButtonByItsLetterHoweverLongTheServerThinks)
+TEST_F(Keyboard, AHotkeyPressesItsButtonDuringALongWait)
 {
     Start({Desk().Add(PushButton(kSend, "&Send").At(10, 150, 80, 24))}, [this](const sample::S_Event& event, Commands&) {
         if (!event.IsValueOf(kName))
@@ -236,7 +236,7 @@ TEST_F(Keyboard, PressesAButtonByItsLetterHoweverLongTheServerThinks)
     EXPECT_EQ(clicks, 1);
 }
 
-TEST_F(Keyboard, StaysInTheFormWhenItsElementGoes)
+TEST_F(Keyboard, StaysInTheFormWhenTheFocusedElementIsRemoved)
 {
     for (const int32_t gone : {kStreet, kPanel}) {
         Start({Desk()});
@@ -248,7 +248,7 @@ TEST_F(Keyboard, StaysInTheFormWhenItsElementGoes)
     }
 }
 
-TEST_F(Keyboard, FollowsTheFormThatTakesThePlaceOfAnother)
+TEST_F(Keyboard, MovesToTheFormThatReplacesAnother)
 {
     Start({Desk()});
     Screen().Click(Window(kName));
@@ -257,7 +257,7 @@ TEST_F(Keyboard, FollowsTheFormThatTakesThePlaceOfAnother)
 }
 
 // If each event makes the server show another form, the client's stack must not grow with every form.
-TEST_F(Keyboard, GoesThroughAnyNumberOfForms)
+TEST_F(Keyboard, ManyFormsInARowDoNotGrowTheStack)
 {
     constexpr int32_t kLast = 10000;
     static std::pair<uintptr_t, uintptr_t> stack;
@@ -277,7 +277,7 @@ TEST_F(Keyboard, GoesThroughAnyNumberOfForms)
     EXPECT_LT(stack.second - stack.first, 200'000u);
 }
 
-TEST_F(Keyboard, IsInTheWindowThatTheUserBringsBack)
+TEST_F(Keyboard, ReturnsWithTheWindowThatTheUserRestores)
 {
     Start({Desk(), Letter(), Form(600, "Note").Size(200, 100).Add(MaskEdit(kAnswer).At(10, 10, 100, 20))});
     const HWND letter = Screen().Find(u"Letter"), note = Screen().Find(u"Note");
@@ -293,7 +293,7 @@ TEST_F(Keyboard, IsInTheWindowThatTheUserBringsBack)
     }
 }
 
-TEST_F(Keyboard, IsBackInItsFieldAfterAClickThatIsForNoText)
+TEST_F(Keyboard, ReturnsToTheTextAfterAClickOnAnArrow)
 {
     Start({Desk(), Letter().Add(SpinControl(kNumber, 0, 9, 1).At(10, 50, 100, 20))});
     EXPECT_EQ(Typed(), kText);
@@ -305,7 +305,7 @@ TEST_F(Keyboard, IsBackInItsFieldAfterAClickThatIsForNoText)
     EXPECT_EQ(Typed(), kText);
 }
 
-TEST_F(Keyboard, IsInTheQuestionThatEverythingWaitsFor)
+TEST_F(Keyboard, MovesToTheModalQuestion)
 {
     for (const bool byMouse : {false, true}) {
         Start({Desk(), Letter(), Question()});

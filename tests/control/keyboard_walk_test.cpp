@@ -144,7 +144,7 @@ TYPED_TEST(KeyboardWalk, ComesToEachFieldOnce)
     WalkRound(run.Controller());
 }
 
-TEST(KeyboardWalkOfTheOffice, ComesToEachFieldOfALetter)
+TEST(KeyboardWalkOfTheOffice, ReachesEachFieldOfALetter)
 {
     const TestStage stage;
     sample::Office application;

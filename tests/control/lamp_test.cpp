@@ -104,7 +104,7 @@ private:
 namespace client {
 namespace {
 
-TEST(Lamp, LightsAndObeys)
+TEST(Lamp, FollowsTheCommandsOfTheServer)
 {
     constexpr int32_t kGreen = 0x00FF00, kLamp = 201, kBehind = 202;
     constexpr uint32_t kCommandGroup = 0x8000;
@@ -138,7 +138,7 @@ TEST(Lamp, LightsAndObeys)
     EXPECT_EQ(C_Buffer(answer).ReadInt32Or(-1), 0);
 }
 
-TEST(Lamp, StandsInTheReadmeAsItIsBuiltHere)
+TEST(Lamp, TheReadmeHasTheSameCode)
 {
     const std::string built = ReadTestData("control/lamp_test.cpp");
     std::string readme = ReadTestData("../src/README.md");

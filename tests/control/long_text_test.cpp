@@ -76,7 +76,7 @@ protected:
     C_Feme_AsciiEditor* const mEditor = dynamic_cast<C_Feme_AsciiEditor*>(mRun.Controller().FindElement(201));
 };
 
-TEST_F(WrittenText, WhatTheUserWritesComesToTheServerWhole)
+TEST_F(WrittenText, IsSentCompletely)
 {
     const HWND other = mRun.WindowOf(203);
 
@@ -299,7 +299,7 @@ TEST_F(WrittenText, MisspeltWordsAreMarkedAndBetterOnesOffered)
 }
 
 // The server changes a form while the user is writing in it.
-TEST_F(WrittenText, WhatTheServerChangesDisturbsNobodyWhoWrites)
+TEST_F(WrittenText, ChangesOfTheServerDoNotDisturbTyping)
 {
     const auto Change = [&](const sample::Update& update) {
         mServer.Send(Commands().Change(update));

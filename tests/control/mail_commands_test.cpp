@@ -30,7 +30,7 @@ struct MailCommands : Asking
     }
 };
 
-TEST_F(MailCommands, FilesComeAlongAndLeaveNothingBehind)
+TEST_F(MailCommands, AttachmentsAreSentAndTheirCopiesDeleted)
 {
     const size_t folders = CountFolders();
     MailServer server({"220 hello", "250-ok|\r\n250 AUTH LOGIN", "334 VXNlcm5hbWU6", "334 UGFzc3dvcmQ6", "235 ok",
@@ -56,7 +56,7 @@ TEST_F(MailCommands, FilesComeAlongAndLeaveNothingBehind)
     EXPECT_EQ(CountFolders(), folders);
 }
 
-TEST_F(MailCommands, WindowsLiveWhileTheMailIsOnItsWay)
+TEST_F(MailCommands, WindowsRespondDuringTheTransfer)
 {
     WatchedWindow window;
     const std::string slowly(50, '|'); // a reply in 50 parts, which takes about a second
@@ -75,7 +75,7 @@ TEST_F(MailCommands, WindowsLiveWhileTheMailIsOnItsWay)
     g_ClientSettings.smtpPort = 25;
 }
 
-TEST_F(MailCommands, AFileThatGetsLostStopsTheMail)
+TEST_F(MailCommands, AMissingAttachmentStopsTheMail)
 {
     C_Buffer fields;
     WriteMail(fields, "a@example.org");

@@ -89,7 +89,7 @@ protected:
     ClientRun mRun;
 };
 
-TEST_F(Menus, ChosenWithTheMouse)
+TEST_F(Menus, ItemsAreChosenWithTheMouse)
 {
     Screen().Later([this] { Screen().Click(In(kBar, 50, 50)); }).Click(In(kBar, 10, 10));
     EXPECT_EQ(NextChoice(), (S_Event{100, kBar, COM_MenuItemSelected, {2}, {}}));
@@ -105,7 +105,7 @@ TEST_F(Menus, ChosenWithTheMouse)
     EXPECT_EQ(NextChoice(), (S_Event{100, kBar, COM_MenuItemSelected, {4}, {}}));
 }
 
-TEST_F(Menus, TakeNoKeysWhileTheyAreHiddenOrLocked)
+TEST_F(Menus, HiddenAndLockedOnesTakeNoKeys)
 {
     const HWND field = mRun.WindowOf(kField);
     for (const auto look : {sample::Element::kVisible | sample::Element::kEnabled, sample::Element::kEnabled,
@@ -120,7 +120,7 @@ TEST_F(Menus, TakeNoKeysWhileTheyAreHiddenOrLocked)
     }
 }
 
-TEST_F(Menus, AreFoundByTestsThatClickOnThem)
+TEST_F(Menus, TestToolsFindTheirItems)
 {
     const C_Client__Element& bar = mRun.Find(kBar);
     const auto where = [&bar](const char16_t* path) { return bar.QueryProperty({ElementProperty::MenuItem, path}); };
@@ -143,7 +143,7 @@ TEST_F(Menus, AreFoundByTestsThatClickOnThem)
     EXPECT_FALSE(bar.GetParentElement()->MatchesFilter(filter, 0)) << "only the panel itself";
 }
 
-TEST_F(Menus, ChosenWithKeys)
+TEST_F(Menus, ItemsAreChosenWithKeys)
 {
     const HWND field = mRun.WindowOf(kField);
     Screen().Click(field).Key(VK_MENU).Key(VK_RIGHT);
@@ -175,7 +175,7 @@ TEST_F(Menus, ChosenWithKeys)
     }
 }
 
-TEST_F(Menus, TakeTheKeyThatChooses)
+TEST_F(Menus, TheKeyThatChoosesDoesNothingElse)
 {
     Screen().Click("Go");
     while (mServer.NextEvent(100).code != -1) {
@@ -184,7 +184,7 @@ TEST_F(Menus, TakeTheKeyThatChooses)
     EXPECT_EQ(mServer.NextEvent(1000), (S_Event{100, kBar, COM_MenuItemSelected, {4}, {}})) << "no click on the button";
 }
 
-TEST_F(Menus, CloseWhenTheUserGoesOnToAnotherWindow)
+TEST_F(Menus, CloseWhenTheUserChangesTheWindow)
 {
     CWnd other;
     other.CreateEx(0, nullptr, u"Other", WS_POPUP | WS_VISIBLE, 500, 0, 100, 100, 0, 0);
@@ -194,7 +194,7 @@ TEST_F(Menus, CloseWhenTheUserGoesOnToAnotherWindow)
     EXPECT_EQ(GetActiveWindow(), other.m_hWnd);
 }
 
-TEST_F(Menus, CompletedByTheServerBeforeTheyOpen)
+TEST_F(Menus, TheServerCompletesThemBeforeTheyOpen)
 {
     Screen().Later([this] { Screen().Click(In(kDynamicBar, 30, 30)); }).Click(In(kDynamicBar, 10, 10));
     EXPECT_EQ(NextChoice(), (S_Event{100, kDynamicBar, COM_MenuItemSelected, {9}, {}}));
@@ -212,7 +212,7 @@ TEST_F(Menus, CompletedByTheServerBeforeTheyOpen)
 }
 
 // The server may send the menus of a form with each answer.
-TEST_F(Menus, StayOpenWhateverTheServerSendsMeanwhile)
+TEST_F(Menus, StayOpenWhenTheServerSendsThemAgain)
 {
     auto other = kMenus;
     other.front() = {"&File", {{1, "&Open"}, {2, "&Save"}, {12, "&Close"}}};
@@ -238,7 +238,7 @@ TEST_F(Menus, StayOpenWhateverTheServerSendsMeanwhile)
     EXPECT_FALSE(mRun.Controller().FindElement(405));
 }
 
-TEST_F(Menus, OfAFieldLeaveItAloneWhenTheKeyboardHasGoneOn)
+TEST_F(Menus, AFieldsMenuHasNoEffectAfterTheFocusHasMoved)
 {
     const auto field = [](int32_t id, int32_t y) { return sample::MaskEdit(id, "tea").At(10, y, 100, 20); };
     mServer.Send(Commands()
@@ -415,7 +415,7 @@ TEST(Toolbars, HaveTextsBelowLargePictures)
     EXPECT_GT(inked, 20);
 }
 
-TEST_F(Menus, OpenedByTheServer)
+TEST_F(Menus, TheServerOpensOneAtTheMouse)
 {
     constexpr int32_t kRequest = 12;
     const auto ask = [&](int key) {
@@ -428,7 +428,7 @@ TEST_F(Menus, OpenedByTheServer)
     EXPECT_EQ(ask(VK_ESCAPE), (std::vector<int64_t>{kRequest, -1}));
 }
 
-TEST_F(Menus, OpenedByTheServerOneAtATime)
+TEST_F(Menus, TheServerOpensOneAtATime)
 {
     mServer.Send(Commands().Popup(12, {{3, "&Yes"}, {4, "&No"}}));
     Screen()

@@ -36,7 +36,7 @@ TEST(MovingPictures, StayWithinTheirLimitsAndOnTheGrid)
     EXPECT_EQ(S_GrafikMover().Fit(kHorizontal, -5000, kLength, 0), -5000) << "no limits";
 }
 
-TEST(MovingPictures, TellTheServerWhereTheyAre)
+TEST(MovingPictures, ReportTheirPlace)
 {
     constexpr int32_t kForm = 100, kPicture = 200, kOther = 201, kSecond = 202;
     const TestStage stage;

@@ -225,7 +225,7 @@ TEST(Closing, EndsWhateverTheClientWaitsFor)
         host.Show(kControlProgId, handle, {0, 0, 400, 300});
         Screen().Run();
         if (moment == Moment::ConnectionBreaks) {
-            server.Next(sample::Mishap::HangUp);
+            server.Next(sample::Fault::HangUp);
             SetTimer(handle, 1, 2000, [](HWND host, UINT, UINT_PTR, DWORD) { DestroyWindow(host); });
         }
         if (moment == Moment::ServerIsSilent)

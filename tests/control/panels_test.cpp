@@ -25,7 +25,7 @@ namespace panels_test {
 // The element extends from one side of the panel to the other.
 constexpr S_Anchoring kStretches{.left = {Anchor::NearEdgeOf, 200}, .right = {Anchor::FarEdgeOf, 200}};
 
-TEST(Panels, HaveEdgesToDragAndBarsUnderTheMouse)
+TEST(Panels, EdgesAreDraggedAndScrollBarsAppearUnderTheMouse)
 {
     const TestStage stage;
     const Form form = Form(100, "Order")
@@ -63,7 +63,7 @@ TEST(Panels, HaveEdgesToDragAndBarsUnderTheMouse)
     EXPECT_EQ(Screen().Pixel({292, 60}), Screen().Pixel({310, 60})) << "the bars go with their panel";
 }
 
-TEST(Panels, AreSeenAsTheyAreWhileTheMouseRestsAtTheirEdge)
+TEST(Panels, ChangesAreShownWhileTheMouseRestsAtAnEdge)
 {
     const TestStage stage;
     Server server(
@@ -85,7 +85,7 @@ TEST(Panels, AreSeenAsTheyAreWhileTheMouseRestsAtTheirEdge)
     EXPECT_EQ(Screen().Pixel({119, 60}), Screen().Pixel({150, 60})) << "its grips go with it";
 }
 
-TEST(Panels, AreTakenHoldOfByTheirFrameToo)
+TEST(Panels, TheirFrameCanBeDragged)
 {
     const TestStage stage;
     const Server server(Commands()
@@ -101,7 +101,7 @@ TEST(Panels, AreTakenHoldOfByTheirFrameToo)
         }
 }
 
-TEST(Panels, ScrollWhatIsTooLargeUnlessTheyShallNot)
+TEST(Panels, ScrollLargeContentUnlessTheServerForbidsIt)
 {
     const TestStage stage;
     Server server(Commands()
@@ -140,7 +140,7 @@ TEST(Panels, ShowTheFieldThatTabLeadsTo)
 
 // A framed panel takes its width from one child. Other children are anchored to its right border, and must not get
 // lost.
-TEST(Panels, AsLargeAsTheirContentKeepWhatHangsOnThem)
+TEST(Panels, ContentSizedOnesKeepElementsAnchoredToTheirEdge)
 {
     const TestStage stage;
     const Form form = Form(100, "Order")
@@ -178,7 +178,7 @@ TEST(Panels, LeaveRoomForTheirScrollBars)
     EXPECT_EQ(run.Find(203).GetWindowRect().bottom, 75) << "there is no bar below";
 }
 
-TEST(Panels, WhatFollowsAnElementInThemStaysBesideIt)
+TEST(Panels, ElementsOutsideCanFollowOneInside)
 {
     const TestStage stage;
     const Form form = Form(400, "Window")
@@ -199,7 +199,7 @@ TEST(Panels, WhatFollowsAnElementInThemStaysBesideIt)
     }
 }
 
-TEST(Panels, AWindowIsAsLargeAsItsContent)
+TEST(Panels, AWindowCanFitItsContent)
 {
     constexpr int32_t kForm = 400, kRoot = 401, kLabel = 405;
     constexpr uint32_t kAnchoringGroup = 0x10, kPlaceGroup = 0x200;
@@ -227,7 +227,7 @@ TEST(Panels, AWindowIsAsLargeAsItsContent)
     EXPECT_EQ(change(kLabel, kPlaceGroup, {20, 30, 300, 250}), CSize(320, 280));
 }
 
-TEST(Panels, ComeToRestAtTheChildrenThatTheServerChose)
+TEST(Panels, ScrollingStopsAtSnapPoints)
 {
     constexpr int32_t kOwnBars = 1;
     const TestStage stage;
@@ -260,7 +260,7 @@ TEST(Panels, ComeToRestAtTheChildrenThatTheServerChose)
     }
 }
 
-TEST(Panels, WithoutAWindowTakeTheirChildrenAlong)
+TEST(Panels, WindowlessOnesMoveTheirChildren)
 {
     const TestStage stage;
     const Server server(Commands()

@@ -16,8 +16,8 @@
 
 using namespace client;
 using sample::Commands;
+using sample::Fault;
 using sample::Form;
-using sample::Mishap;
 using sample::ProcessPanel;
 using sample::PushButton;
 using sample::S_Event;
@@ -64,7 +64,7 @@ public:
         EXPECT_TRUE(IsAllAnswered()) << Describe();
         for (const auto& [process, questions] : mQuestions)
             for (const int32_t question : questions)
-                EXPECT_LE(mAnswers[question], mHadMishap.contains(process) ? 2 : 1) << "question " << question;
+                EXPECT_LE(mAnswers[question], mHadFault.contains(process) ? 2 : 1) << "question " << question;
         mRun.reset();
         EXPECT_EQ(CountLiveMPFThreads(), 0);
         EXPECT_EQ(GetMPFLockOwner(), -1);
@@ -153,8 +153,8 @@ private:
             break;
         case 5:
             // If the connection broke again too early, the client would ask the user what to do.
-            if (mHadMishap.insert(process).second)
-                mServers[static_cast<size_t>(process)]->Next(Choose(2) ? Mishap::Repeat : Mishap::HangUpAfter);
+            if (mHadFault.insert(process).second)
+                mServers[static_cast<size_t>(process)]->Next(Choose(2) ? Fault::Repeat : Fault::HangUpAfter);
             return;
         case 6:
             if (const HWND button =
@@ -176,7 +176,7 @@ private:
         CountAnswers();
         return std::ranges::all_of(mQuestions, [this](const auto& entry) {
             const auto connection = FindConnection(entry.first);
-            return mHadMishap.contains(entry.first) || !connection || !connection->CanBeCalled() ||
+            return mHadFault.contains(entry.first) || !connection || !connection->CanBeCalled() ||
                    std::ranges::all_of(entry.second, [this](int32_t question) { return mAnswers[question] == 1; });
         });
     }
@@ -211,12 +211,12 @@ private:
     std::optional<ClientRun> mRun;
     std::map<int32_t, std::vector<int32_t>> mQuestions; // the request numbers of each process
     std::map<int32_t, int> mAnswers;
-    std::set<int32_t> mHadMishap;
+    std::set<int32_t> mHadFault;
     int32_t mLastQuestion = 1000;
     std::string mTold;
 };
 
-TEST(ProcessStories, EndWell)
+TEST(ProcessStories, RandomStoriesEndWithoutErrors)
 {
     for (int seed = 0; seed < kStories; ++seed) {
         SCOPED_TRACE("story " + std::to_string(seed));

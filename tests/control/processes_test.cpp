@@ -82,7 +82,7 @@ int32_t Start(Server& desk, ClientRun& run, const Server& process, int32_t id)
     return Next(desk, COM_OOB_Returns_C_Buffer).GetAnswer();
 }
 
-TEST(Processes, ShowFormsInPanelsOfTheFirst)
+TEST(Processes, ShowFormsInPanelsOfTheMainOne)
 {
     TestStage stage;
     Server first(FormWithButton(200, "Stock", "Count"));
@@ -107,7 +107,7 @@ TEST(Processes, ShowFormsInPanelsOfTheFirst)
     EXPECT_EQ(Next(desk, COM_PB_Clicked).element, 105);
 }
 
-TEST(Processes, StandInTheReportOfRequests)
+TEST(Processes, AreInTheReportOfRequests)
 {
     TestStage stage;
     const std::string base = std::filesystem::temp_directory_path() / ("requests-" + std::to_string(getpid()));
@@ -127,7 +127,7 @@ TEST(Processes, StandInTheReportOfRequests)
         std::filesystem::remove(base + ending);
 }
 
-TEST(Processes, HaveTheKeyboardInTheNextFormWhereNothingElseCouldTakeIt)
+TEST(Processes, GetTheFocusWhenTheNextFormHasNoOtherField)
 {
     TestStage stage;
     Server other(FormWithButton(200, "Stock", "Count"));
@@ -140,7 +140,7 @@ TEST(Processes, HaveTheKeyboardInTheNextFormWhereNothingElseCouldTakeIt)
     EXPECT_EQ(Next(other, COM_PB_Clicked).element, 205);
 }
 
-TEST(Processes, HaveTheKeyboardWhereNothingElseCouldTakeIt)
+TEST(Processes, GetTheFocusWhenTheFormHasNoOtherField)
 {
     TestStage stage;
     Server other(FormWithButton(200, "Stock", "Count"));
@@ -161,7 +161,7 @@ TEST(Processes, HaveTheKeyboardWhereNothingElseCouldTakeIt)
 }
 
 // The user can't close a form in a panel. So it must not block other windows, even if it is modal.
-TEST(Processes, HaveWindowsThatDoNotWaitForTheFormInThePanel)
+TEST(Processes, AModalFormInAPanelBlocksNoOtherWindow)
 {
     TestStage stage;
     const Form stock = Form(200, "Stock").Modal().Size(180, 100).Add(PushButton(205, "Count").At(10, 10, 80, 24));
@@ -177,7 +177,7 @@ TEST(Processes, HaveWindowsThatDoNotWaitForTheFormInThePanel)
 }
 
 // The forms fill the panel again when its size changes.
-TEST(Processes, FormsInPanelsStandWhereTheirServerPutsThem)
+TEST(Processes, FormsInPanelsKeepThePlaceThatTheServerGave)
 {
     TestStage stage;
     Server other(FormWithButton(200, "Stock", "Count"));
@@ -206,7 +206,7 @@ TEST(Processes, FormsInPanelsStandWhereTheirServerPutsThem)
 }
 
 // The server that starts a process can send notes to the server of that process.
-TEST(Processes, BringNotesToTheirServers)
+TEST(Processes, PassNotesToTheirServers)
 {
     constexpr int32_t kStart = 10;
     TestStage stage;
@@ -231,7 +231,7 @@ TEST(Processes, BringNotesToTheirServers)
     EXPECT_NE(std::search(received.begin(), received.end(), notesAsSent.begin(), notesAsSent.end()), received.end());
 }
 
-TEST(Processes, TellAtOnceWhenTheyStay)
+TEST(Processes, AnswerAtOnceWhenTheyStayOpen)
 {
     constexpr int32_t kClose = 20, kPatience = 30;
     TestStage stage;
@@ -257,19 +257,19 @@ TEST(Processes, TellAtOnceWhenTheyStay)
     EXPECT_EQ(CountLiveMPFThreads(), 1);
 }
 
-TEST(Processes, HaveStartedWhenTheirServersRefuseTheClient)
+TEST(Processes, ARefusalOfTheirServerIsNoFailedStart)
 {
     TestStage stage;
-    sample::S_Manner manner;
-    manner.refusal.Message(5, "Quarn", "Come back tomorrow", sample::MessageKind::Information);
-    Server other({}, {}, manner);
+    sample::S_ServerOptions options;
+    options.refusal.Message(5, "Quarn", "Come back tomorrow", sample::MessageKind::Information);
+    Server other({}, {}, options);
     Server desk(Commands().Fonts({"Arial 8"}).Show(Desk()));
     ClientRun run(desk);
     EXPECT_EQ(Start(desk, run, other, 1), 1);
     Screen().Click("OK");
 }
 
-TEST(Processes, ShowContentInElementsThatComeLater)
+TEST(Processes, ShowFormsInElementsThatAreCreatedLater)
 {
     TestStage stage;
     Server other(FormWithButton(200, "Stock", "Count"));
@@ -296,7 +296,7 @@ TEST(Processes, ShowContentInElementsThatComeLater)
     EXPECT_EQ(Next(other, COM_PB_Clicked).element, 255);
 }
 
-TEST(Processes, GiveTheKeyboardBackWhenTheyEnd)
+TEST(Processes, ReturnTheFocusWhenTheyEnd)
 {
     TestStage stage;
     Server other(FormWithButton(200, "Stock", "Count"), [](const S_Event& event, Commands& commands) {
@@ -322,7 +322,7 @@ TEST(Processes, GiveTheKeyboardBackWhenTheyEnd)
 }
 
 // When the user goes to the form of another process, the field that loses the focus must send its value.
-TEST(Processes, HearOfValuesWhenTheUserGoesToAnotherOne)
+TEST(Processes, ReceiveTheValueWhenTheUserGoesToAnotherOne)
 {
     TestStage stage;
     Server other(FormWithButton(200, "Stock", "Count"));
@@ -339,7 +339,7 @@ TEST(Processes, HearOfValuesWhenTheUserGoesToAnotherOne)
     EXPECT_EQ(Next(desk, COM_UpdateElement).GetText(), "Anna");
 }
 
-TEST(Processes, TellWhatWasTypedWhenNobodyCanGoOnThere)
+TEST(Processes, ReceiveTheTextWhenTheirPanelIsHiddenOrDisabled)
 {
     TestStage stage;
     constexpr auto kVisible = sample::Element::kVisible, kEnabled = sample::Element::kEnabled;
@@ -369,7 +369,7 @@ TEST(Processes, TellWhatWasTypedWhenNobodyCanGoOnThere)
 }
 
 // The user types into one process, and then goes to another one. The text must still reach the first one.
-TEST(Processes, TakeWhatTheUserDoesInHisOrder)
+TEST(Processes, HandleInputInTheUsersOrder)
 {
     constexpr int32_t kName = 106, kTown = 107, kCount = 205, kLines = 305;
     for (const int32_t other : {kCount, kLines}) {

@@ -70,7 +70,7 @@ protected:
 
 using FormInProgramWindow = WithProgramWindow;
 
-TEST_F(FormInProgramWindow, OpensAsItsServerWantsAndTellsItsSize)
+TEST_F(FormInProgramWindow, OpensInTheWantedSizeAndReportsIt)
 {
     using sample::Form;
     sample::Server server(
@@ -88,7 +88,7 @@ TEST_F(FormInProgramWindow, OpensAsItsServerWantsAndTellsItsSize)
 }
 
 // Servers replace a form in two ways: they show the new one first, or close the old one first.
-TEST_F(FormInProgramWindow, GivesWayToTheFormBehindTheLogin)
+TEST_F(FormInProgramWindow, IsReplacedByTheFormAfterTheLogin)
 {
     using sample::Commands, sample::Form, sample::PushButton;
     constexpr int32_t kLogin = 100, kDesk = 200, kLogOut = 210;
@@ -130,7 +130,7 @@ TEST_F(FormInProgramWindow, GivesWayToTheFormBehindTheLogin)
     EXPECT_EQ(WindowText(GetActiveWindow()), u"Login");
 }
 
-TEST_F(ProgramWindow, ClosesWhenTheServerHasNothingAgainstIt)
+TEST_F(ProgramWindow, ClosesWhenTheServerAgrees)
 {
     EXPECT_EQ(WindowText(mWindow), u"Order desk");
     Close();
@@ -151,7 +151,7 @@ TEST_F(ProgramWindow, ClosesWithoutAServer)
     EXPECT_TRUE(HasProgramEnded());
 }
 
-TEST(ProgramOfOthers, LivesOnUnderItsOwnName)
+TEST(ProgramOfOthers, KeepsRunningAndKeepsItsTitle)
 {
     const TestStage stage;
     sample::OrderDesk desk;

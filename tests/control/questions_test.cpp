@@ -79,7 +79,7 @@ protected:
     ClientRun mRun;
 };
 
-TEST_F(Questions, BoxesHaveTheServersWords)
+TEST_F(Questions, MessageBoxesShowTheButtonTextsOfTheServer)
 {
     C_LaenderCache_Eintrag country(sample::kEnglish);
     country.buttons[0] = u"With the greatest pleasure";
@@ -176,7 +176,7 @@ TEST_F(Questions, ValuesPlacesAndPictures)
 }
 
 // Columns have no windows. Their places are those in the table.
-TEST_F(Questions, ColumnsHavePlacesOfTheirOwn)
+TEST_F(Questions, ColumnsReportTheirPlaceInTheTable)
 {
     const Form form = Form(500, "Stock")
                           .Size(400, 300)
@@ -214,7 +214,7 @@ TEST_F(Questions, PicturesShowTheLayoutOfFormsInTheSamePackage)
     EXPECT_LT(bitmap.GetWidth(), 20);
 }
 
-TEST_F(Questions, AFormTellsFromTheTray)
+TEST_F(Questions, AFormShowsABalloonAtItsTrayIcon)
 {
     C_Buffer arguments;
     arguments.WriteInt32(400);
@@ -227,7 +227,7 @@ TEST_F(Questions, AFormTellsFromTheTray)
     EXPECT_EQ(TrayIcons()[0].szInfo, std::u16string_view(u"Three letters"));
 }
 
-TEST_F(Questions, FilesOfRichTextComeFromTheEngineOrFromTheModel)
+TEST_F(Questions, RichTextFilesAreReadByEitherReader)
 {
     const std::string path = std::filesystem::temp_directory_path() / "asked.rtf";
     std::ofstream(path) << "{\\rtf1\\viewkind4\\pard asked}";

@@ -36,7 +36,7 @@ using sample::Update;
 
 namespace repaint_test {
 
-TEST(Repaint, ChangesLeaveNothingBehind)
+TEST(Repaint, ChangesLeaveNoOldPixels)
 {
     TestStage stage;
     constexpr RECT kScreen{0, 0, 400, 300};
@@ -121,7 +121,7 @@ TEST(Repaint, TheFocusMarkFollowsTheKeyboard)
     }
 }
 
-TEST(Repaint, TheUserChangesOnlyWhatHePointsAt)
+TEST(Repaint, MovingTheMouseRepaintsOnlyWhatIsUnderIt)
 {
     TestStage stage;
     constexpr RECT kScreen{0, 0, 1000, 600};
@@ -237,7 +237,7 @@ template <class Application> void Visit(Application application)
     });
 }
 
-TEST(Repaint, ApplicationsStayWholeWhateverTheUserDoes)
+TEST(Repaint, RandomVisitsLeaveNoOldPixels)
 {
     Visit(sample::OrderDesk{});
     Visit(sample::Office{});

@@ -44,7 +44,7 @@ S_Event NextDocument(Server& server)
     return event;
 }
 
-TEST(RichText, CommandsAreOfferedWhereTheyHaveSomethingToDo)
+TEST(RichText, CommandsAreEnabledWhereTheyHaveAnEffect)
 {
     TestStage stage;
     Server server(Commands()
@@ -67,7 +67,7 @@ TEST(RichText, CommandsAreOfferedWhereTheyHaveSomethingToDo)
     EXPECT_FALSE(editor.IsCommandEnabled(kEditorLanguage));
 }
 
-TEST(RichText, FinishedLettersArePagedBetweenTheirLines)
+TEST(RichText, PageBreaksInFinishedLettersKeepLinesWhole)
 {
     TestStage stage;
     Server server(
@@ -88,7 +88,7 @@ TEST(RichText, FinishedLettersArePagedBetweenTheirLines)
     EXPECT_EQ(Text(), u"Dear Anna,\n{Total} is due.");
 }
 
-TEST(RichText, LettersWithoutContentAreAlike)
+TEST(RichText, EmptyLettersAreRecognised)
 {
     TestStage stage;
     Server server(Commands()
@@ -106,7 +106,7 @@ TEST(RichText, LettersWithoutContentAreAlike)
     }
 }
 
-TEST(RichText, WhatTheUserWritesComesBackToTheServer)
+TEST(RichText, WrittenTextIsSentToTheServer)
 {
     TestStage stage;
     Server server(Commands()
@@ -144,7 +144,7 @@ TEST(RichText, WhatTheUserWritesComesBackToTheServer)
     EXPECT_EQ(NextDocument(server).GetNumber(), 0);
 }
 
-TEST(RichText, PagesOfTheWebComeBackAsSuch)
+TEST(RichText, HtmlIsSentBackAsHtml)
 {
     TestStage stage;
     constexpr char kPage[] = "<p>Dear <b>Anna</b><a href=\"$MIRAV~EFG$\" data-id=\"7\">{Total}</a></p>";
@@ -186,7 +186,7 @@ TEST(RichText, PagesOfTheWebComeBackAsSuch)
     std::filesystem::remove(path);
 }
 
-TEST(RichText, FormattedTextComesFromBrowsersAndGoesThere)
+TEST(RichText, FormattedTextIsExchangedWithBrowsers)
 {
     TestStage stage;
     Server server(
@@ -257,7 +257,7 @@ TEST(RichText, PagesShowAsInABrowserUntilTheUserWritesOnThem)
     }
 }
 
-TEST(RichText, TabLeadsFromCellToCellAndWithCtrlWritesOne)
+TEST(RichText, TabMovesBetweenCellsAndCtrlTabInsertsOne)
 {
     TestStage stage;
     constexpr char kTable[] = "{\\rtf1\\trowd\\cellx3000\\cellx6000\\pard\\intbl a\\cell b\\cell\\row\\pard end}";
@@ -276,7 +276,7 @@ TEST(RichText, TabLeadsFromCellToCellAndWithCtrlWritesOne)
     EXPECT_EQ(run.Controller().GetFocusedElement(), run.Controller().FindElement(202));
 }
 
-TEST(RichText, AFormMayCloseWhileItsEditorAsks)
+TEST(RichText, AFormCanCloseDuringAQuestionOfItsEditor)
 {
     TestStage stage;
     for (const uint32_t command : {uint32_t{kEditorParagraph}, uint32_t{kEditorPasteContents}, 12156u}) {
@@ -297,7 +297,7 @@ TEST(RichText, AFormMayCloseWhileItsEditorAsks)
     }
 }
 
-TEST(RichText, WhatWasTypedIsToldWhenTheServerLocksALetterThatAsks)
+TEST(RichText, TheTextIsSentWhenTheServerLocksALetterDuringAQuestion)
 {
     TestStage stage;
     for (const bool isHtml : {false, true}) {
@@ -318,7 +318,7 @@ TEST(RichText, WhatWasTypedIsToldWhenTheServerLocksALetterThatAsks)
     }
 }
 
-TEST(RichText, ASearchThatGoesWithItsLetterLeavesTheKeyboardToTheNextForm)
+TEST(RichText, ClosingALetterWithASearchDialogMovesTheFocusToTheNextForm)
 {
     TestStage stage;
     Answers().LetBoxesAppear();
@@ -340,7 +340,7 @@ TEST(RichText, ASearchThatGoesWithItsLetterLeavesTheKeyboardToTheNextForm)
     EXPECT_EQ(run.Find(302).GetText().GetView(), u"a");
 }
 
-TEST(RichText, PagesMayComeInWideCharacters)
+TEST(RichText, PagesCanBeUtf16)
 {
     TestStage stage;
     Server server(Commands()
@@ -360,7 +360,7 @@ TEST(RichText, PagesMayComeInWideCharacters)
     EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"costs 5 \u20AC");
 }
 
-TEST(RichText, LinksToFilesLeadOnInResultsAndBack)
+TEST(RichText, LinksToFilesOpenInResultsAndBackReturns)
 {
     TestStage stage;
     const std::string path = testing::TempDir() + "second_page.htm";

@@ -156,7 +156,7 @@ TEST_F(ServerLibrary, EmptiesFieldsForDates)
 
 // A table of all actions that the user can do with an element, the result on the screen, and the event with all its
 // functions.
-class Deeds : public ServerLibrary
+class UserActions : public ServerLibrary
 {
 protected:
     struct S_Case
@@ -290,7 +290,7 @@ protected:
     }
 };
 
-TEST_F(Deeds, InFields)
+TEST_F(UserActions, InFields)
 {
     const auto down = [this] {
         RECT spin;
@@ -374,7 +374,7 @@ TEST_F(Deeds, InFields)
     });
 }
 
-TEST_F(Deeds, InTables)
+TEST_F(UserActions, InTables)
 {
     const std::vector<std::string> drinks{"Tea", "Coffee", "Milk"};
     const sample::Table simple(kOne, 3);
@@ -450,7 +450,7 @@ TEST_F(Deeds, InTables)
     });
 }
 
-TEST_F(Deeds, InTrees)
+TEST_F(UserActions, InTrees)
 {
     const std::vector<Element> tree{Tree(kOne).Reports(Tree::kDrops),
                                     NodeColumn(kPart, "Name", 150,
@@ -502,7 +502,7 @@ TEST_F(Deeds, InTrees)
     });
 }
 
-TEST_F(Deeds, AmongRecordsOfADatabase)
+TEST_F(UserActions, AmongRecordsOfADatabase)
 {
     constexpr int32_t kFirst = 200, kCount = 100;
     std::vector<std::string> names;
@@ -541,7 +541,7 @@ TEST_F(Deeds, AmongRecordsOfADatabase)
     });
 }
 
-TEST_F(Deeds, InConfigurationBoxes)
+TEST_F(UserActions, InConfigurationBoxes)
 {
     const std::vector<Element> box{ConfigurationBox(kOne, 5, 3),
                                    SymbolColumn(kPart, 20, {9, 9, 9}).In(kOne),
@@ -558,7 +558,7 @@ TEST_F(Deeds, InConfigurationBoxes)
     });
 }
 
-TEST_F(Deeds, InViews)
+TEST_F(UserActions, InViews)
 {
     const C_DateTime late(C_Date(kMarch), 23, 0, 0);
     const auto dinner = Calendar(kOne, kMarch, kMarch, {{kMarch, late, "Dinner"}});
@@ -768,7 +768,7 @@ TEST_F(ServerLibrary, RefusedValuesComeAgain)
 }
 
 // Events have no length. So the reader must still know removed elements to find the events that follow.
-TEST(LastWords, OfWhatTheServerHasRemovedAreUnderstood)
+TEST(EventReader, ReadsEventsOfRemovedElements)
 {
     EventReader reader;
     reader.Learn(Commands().Show(Form(kForm, "Form").Add(TabControl(kOne)).Add(MaskEdit(kOther))).GetNews());

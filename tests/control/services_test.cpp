@@ -5,7 +5,7 @@
 #include "tests/services/mail_server.h"
 
 #include "base/process/client_settings.h"
-#include "base/process/voice.h"
+#include "base/process/message_box.h"
 #include "sample/cup_picture.h"
 #include "sample/elements/file_button.h"
 
@@ -82,7 +82,7 @@ TEST_F(Services, FilesAreWrittenReadAndMoved)
 }
 
 // A service may need several requests. The commands after it in the same package must wait until it has finished.
-TEST_F(Services, WhatFollowsAServiceComesAfterIt)
+TEST_F(Services, CommandsAfterAServiceWaitForItsEnd)
 {
     Say(Commands()
             .SaveFile(1, Path("a"), "one")
@@ -128,18 +128,18 @@ TEST_F(Services, AFileThatIsTooLargeStaysHere)
     std::ofstream(Path("notes.txt")) << "Buy milk";
     Answers().File(WideFromUtf8(Path("film.mp4"))).File(WideFromUtf8(Path("notes.txt")));
     C_StringU told;
-    const Voice former = SetVoice([&](HWND, const C_StringU& text, const C_StringU&, UINT) {
+    const MessageHandler former = SetMessageHandler([&](HWND, const C_StringU& text, const C_StringU&, UINT) {
         told = text;
         return IDOK;
     });
     Screen().Click(Window(201));
-    SetVoice(former);
+    SetMessageHandler(former);
     EXPECT_EQ(told, u"The server does not take data of this size (300 MB). They were not transferred.");
     Screen().Click(Window(201));
     EXPECT_EQ(Hear(COM_FileUploadTrigger).GetBytes(), "Buy milk");
 }
 
-TEST_F(Services, TheClipboardIsFilledAndReadAsOftenAsOneLikes)
+TEST_F(Services, TheClipboardIsFilledAndReadRepeatedly)
 {
     EXPECT_EQ(Try(Commands().PasteText(kAsked)), "There is no text to paste.");
     for (const char* text : {"Anna", "Anna", "Müller 北京", "Müller 北京", ""}) {

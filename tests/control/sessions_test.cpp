@@ -38,7 +38,7 @@ Form WithButton(int32_t id, const char* caption, const char* button)
     return Form(id, caption).Size(300, 200).Add(sample::PushButton(id + 5, button).At(10, 40, 80, 24));
 }
 
-TEST(Session, BoxesAreAnsweredByTheirButtonsWhileFormsWait)
+TEST(Session, MessageBoxesDisableFormsUntilTheyAreAnswered)
 {
     const struct
     {
@@ -66,7 +66,7 @@ TEST(Session, BoxesAreAnsweredByTheirButtonsWhileFormsWait)
     }
 }
 
-TEST(Session, AnErrorThatNobodyReadsIsClosedInTime)
+TEST(Session, AnErrorDialogClosesAfterItsTime)
 {
     TestStage stage;
     Server server(Commands().Fonts({"Arial 8"}).Show(WithButton(100, "Order", "Save")));
@@ -89,7 +89,7 @@ TEST(Session, AnErrorThatNobodyReadsIsClosedInTime)
     EXPECT_FALSE(IsWindow(dialog));
 }
 
-TEST(Session, BoxesTakeTheLooksThatTheServerGivesThem)
+TEST(Session, MessageBoxesHaveTheStyleOfTheServer)
 {
     TestStage stage;
     Server server(Commands().Fonts({"Arial 8"}).Show(WithButton(100, "Order", "Save")));
@@ -128,7 +128,7 @@ TEST(Session, BoxesTakeTheLooksThatTheServerGivesThem)
     Screen().Click(u"OK");
 }
 
-TEST(Session, LongTextsLeaveRoomForTheButtonsOfTheirBox)
+TEST(Session, MessageBoxesWithLongTextsShowTheirButtons)
 {
     TestStage stage;
     Server server(Commands().Fonts({"Arial 8"}).Show(WithButton(100, "Order", "Save")));
@@ -151,7 +151,7 @@ TEST(Session, LongTextsLeaveRoomForTheButtonsOfTheirBox)
     Screen().Click("OK");
 }
 
-TEST(Session, TheMouseShowsALongWaitWhereverItMoves)
+TEST(Session, TheMousePointerShowsALongWaitEverywhere)
 {
     TestStage stage;
     Server server(Commands().Fonts({"Arial 8"}).Show(WithButton(100, "Order", "Save")));
@@ -176,10 +176,10 @@ TEST(Session, TheMouseShowsALongWaitWhereverItMoves)
 TEST(Session, AServerThatRefusesTheClientSaysWhy)
 {
     TestStage stage;
-    sample::S_Manner manner;
-    manner.refusal.Message(5, "Quarn", "This client is not compatible!\nInner 34\nQuarn.Mendro Version: 12-34\n",
-                           sample::MessageKind::Information);
-    Server server({}, {}, manner);
+    sample::S_ServerOptions options;
+    options.refusal.Message(5, "Quarn", "This client is not compatible!\nInner 34\nQuarn.Mendro Version: 12-34\n",
+                            sample::MessageKind::Information);
+    Server server({}, {}, options);
     ClientRun run(server);
     EXPECT_TRUE(Screen().Find(u"This client is not compatible!\nQuarn.Mendro Version: 12-34\n"));
     Screen().Click("OK");
@@ -187,7 +187,7 @@ TEST(Session, AServerThatRefusesTheClientSaysWhy)
 }
 
 // Closing a form is a question to the client, which stops reading the package there. The new form must still come.
-TEST(Session, AFormFollowsAnotherOneInOneBreath)
+TEST(Session, AFormCanReplaceAnotherInOnePackage)
 {
     TestStage stage;
     Server server(Commands().Fonts({"Arial 8"}).Show(WithButton(100, "First", "Next")),
@@ -241,7 +241,7 @@ TEST(Session, AFormInAWindowOfItsOwnIsMovedMinimisedAndClosed)
     EXPECT_EQ(run.Controller().CountLeftForms(), 0);
 }
 
-TEST(Session, AFormThatIsClosedWhileTheServerThinksClosesWithTheAnswer)
+TEST(Session, ACloseRequestDuringAWaitIsSentAfterTheAnswer)
 {
     TestStage stage;
     HWND window = 0;
@@ -263,7 +263,7 @@ TEST(Session, AFormThatIsClosedWhileTheServerThinksClosesWithTheAnswer)
     EXPECT_FALSE(IsWindow(window));
 }
 
-TEST(Session, TheLastOfSeveralQuestionsToTheUserTakesTheInput)
+TEST(Session, OnlyTheNewestMessageBoxTakesInput)
 {
     TestStage stage;
     Server server(Commands()
@@ -295,7 +295,7 @@ TEST(Session, TheLastOfSeveralQuestionsToTheUserTakesTheInput)
     }
 }
 
-TEST(Session, FormsWaitOnlyAsLongAsTheServerWantsIt)
+TEST(Session, AFormCanBecomeModalAndModelessAgain)
 {
     TestStage stage;
     Server server(Commands()
@@ -313,7 +313,7 @@ TEST(Session, FormsWaitOnlyAsLongAsTheServerWantsIt)
     }
 }
 
-TEST(Session, WhoeverTurnsToAFormThatWaitsComesBackToTheQuestion)
+TEST(Session, AClickOnADisabledFormActivatesTheQuestion)
 {
     TestStage stage;
     Server server(
@@ -339,7 +339,7 @@ TEST(Session, WhoeverTurnsToAFormThatWaitsComesBackToTheQuestion)
     EXPECT_EQ(Next(server, COM_OOB_Returns_int).numbers, (std::vector<int64_t>{7, 7}));
 }
 
-TEST(Session, TheKeyboardComesBackFromABox)
+TEST(Session, TheFocusReturnsAfterAMessageBox)
 {
     TestStage stage;
     const auto form = [](int32_t id) {
@@ -379,7 +379,7 @@ TEST(Session, TheKeyboardComesBackFromABox)
     }
 }
 
-TEST(Session, FormsWaitForTheLastBox)
+TEST(Session, FormsAreEnabledAfterTheLastMessageBox)
 {
     TestStage stage;
     Server server(Commands().Fonts({"Arial 8"}).Show(WithButton(100, "Order", "Save")));
@@ -396,7 +396,7 @@ TEST(Session, FormsWaitForTheLastBox)
     EXPECT_TRUE(run.Controller().FindForm(100)->TakesInput());
 }
 
-TEST(Session, FormsThatComeAndGoLeaveTheKeyboardToTheBox)
+TEST(Session, NewAndClosingFormsLeaveTheFocusInTheMessageBox)
 {
     TestStage stage;
     Server server(Commands().Fonts({"Arial 8"}).Show(WithButton(100, "Order", "Save")));
@@ -422,7 +422,7 @@ TEST(Session, FormsThatComeAndGoLeaveTheKeyboardToTheBox)
     EXPECT_TRUE(run.Controller().FindForm(500)->TakesInput());
 }
 
-TEST(Session, MenusAndFormsThatOnlyWorkLeaveTheUserWhereHeIs)
+TEST(Session, MenusAndHiddenWorkFormsDoNotMoveTheFocus)
 {
     TestStage stage;
     Server server(Commands()
@@ -443,7 +443,7 @@ TEST(Session, MenusAndFormsThatOnlyWorkLeaveTheUserWhereHeIs)
     EXPECT_EQ(GetFocus(), field);
 }
 
-TEST(Session, AClosedFormLeavesTheUserWhereHeWasLast)
+TEST(Session, ClosingAFormActivatesTheOneUsedBefore)
 {
     TestStage stage;
     Server server(
@@ -475,7 +475,7 @@ TEST(Session, AClosedFormLeavesTheUserWhereHeWasLast)
     EXPECT_EQ(GetActiveWindow(), Screen().Find(u"Second")) << "a form that waited was not where he was";
 }
 
-TEST(Session, TheServerHearsThatTheUserLeaves)
+TEST(Session, ClosingTheClientAsksToCloseItsForms)
 {
     TestStage stage;
     Server server(Commands().Fonts({"Arial 8"}).Show(Form(100, "Order")));
@@ -483,7 +483,7 @@ TEST(Session, TheServerHearsThatTheUserLeaves)
     EXPECT_EQ(Next(server, COM_RequestCloseDialog).form, 100);
 }
 
-TEST(Session, AClickElsewhereHidesWhatIsOpenOnlyForTheFocus)
+TEST(Session, AClickElsewhereClosesContainersThatNeedTheFocus)
 {
     TestStage stage;
     const Form form = Form(100, "Order")
@@ -569,7 +569,7 @@ private:
     std::vector<std::thread> mThreads;
 };
 
-TEST(Session, ARuntimeOnThisMachineIsStartedAndCallsBack)
+TEST(Session, StartsARuntimeWhichConnectsBack)
 {
     TestStage stage;
     Server server(Commands().Fonts({"Arial 8"}).Show(WithButton(100, "Order", "Save")));
@@ -583,7 +583,7 @@ TEST(Session, ARuntimeOnThisMachineIsStartedAndCallsBack)
     EXPECT_EQ(Next(server, COM_PB_Clicked).element, 105);
 }
 
-TEST(Session, AFileMayNameTheRuntime)
+TEST(Session, AFileCanNameTheRuntime)
 {
     TestStage stage;
     const std::string list = std::filesystem::temp_directory_path() / ("programs-" + std::to_string(getpid()));

@@ -33,7 +33,7 @@ Commands ShowTwoPanes()
         .Change(sample::Update(kForm).Place(kLeft, 0, 0, 100, 300));
 }
 
-TEST(Splitters, AreDraggedWithAllThatIsInThem)
+TEST(Splitters, DraggingTheBarMovesTheContent)
 {
     const TestStage stage;
     Server server(Commands()
@@ -89,7 +89,7 @@ TEST(Splitters, AreDraggedWithAllThatIsInThem)
 }
 
 // Without this event, the server would go on with the lengths that it has set itself.
-TEST(Splitters, TellTheirLengthsWhenTheServerHasChangedThemDuringTheDrag)
+TEST(Splitters, ReportTheirLengthsWhenTheServerChangedThemDuringTheDrag)
 {
     const TestStage stage;
     Server server(ShowTwoPanes());
@@ -106,7 +106,7 @@ TEST(Splitters, TellTheirLengthsWhenTheServerHasChangedThemDuringTheDrag)
     EXPECT_EQ(event.element, kSplitter);
 }
 
-TEST(Splitters, StayWhereTheUserPutsThemAlthoughTheServersAnswerIsOlder)
+TEST(Splitters, KeepTheUsersLengthsWhenAnOlderAnswerArrives)
 {
     const TestStage stage;
     Server server(ShowTwoPanes());
@@ -119,7 +119,7 @@ TEST(Splitters, StayWhereTheUserPutsThemAlthoughTheServersAnswerIsOlder)
     EXPECT_EQ(left.right - left.left, 130);
 }
 
-TEST(Splitters, APaneThatIsAloneHasTheirFrame)
+TEST(Splitters, ASinglePaneHasTheirFrame)
 {
     const TestStage stage;
     Server server(Commands()
@@ -146,7 +146,7 @@ TEST(Splitters, APaneThatIsAloneHasTheirFrame)
 
 // The server sends the lengths of the last visit before it creates the form, and the window has another size than the
 // form was made for.
-TEST(Splitters, ComeBackAsTheyWereLeft)
+TEST(Splitters, RestoreTheLengthsOfTheLastVisit)
 {
     C_Buffer layout, lengths, pairs;
     C_StringListA texts;

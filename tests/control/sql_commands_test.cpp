@@ -5,7 +5,7 @@
 #include "tests/control/asking.h"
 #include "tests/odbc/databases.h"
 
-#include "base/process/voice.h"
+#include "base/process/message_box.h"
 #include "platform/dialog/message_box.h"
 
 #include <chrono>
@@ -20,13 +20,13 @@ namespace sql_commands_test {
 struct SqlCommands : Asking
 {
     SqlCommands()
-        : mFormer(SetVoice([this](HWND, const C_StringU& text, const C_StringU& caption, UINT) {
+        : mFormer(SetMessageHandler([this](HWND, const C_StringU& text, const C_StringU& caption, UINT) {
             mShown += (caption + C_StringU(u": ") + text).ToStringA().GetText();
             return IDOK;
         }))
     {
     }
-    ~SqlCommands() override { SetVoice(mFormer); }
+    ~SqlCommands() override { SetMessageHandler(mFormer); }
 
     // Reads the number after the error, which must be empty. If there is a result, the flag for success must be set.
     static int32_t ReadNumber(C_Buffer answer, bool hasResult)
@@ -63,7 +63,7 @@ struct SqlCommands : Asking
 
     TemporaryFolder mFolder;
     std::string mShown; // the texts of message boxes
-    const Voice mFormer;
+    const MessageHandler mFormer;
 };
 
 TEST_F(SqlCommands, RowsComeToTheServer)
@@ -79,7 +79,7 @@ TEST_F(SqlCommands, RowsComeToTheServer)
     EXPECT_THAT(AskFor(COM_OOB_SQL_Next, statement), HasSubstr("ODBC"));
 }
 
-TEST_F(SqlCommands, ErrorsAreShownToWhoIsToSeeThemInTheirLanguage)
+TEST_F(SqlCommands, ErrorsAreShownOnRequestInTheLanguageOfTheUser)
 {
     SetThreadUILanguage(LANG_FRENCH);
     const int32_t connection = Connect();
@@ -105,7 +105,7 @@ TEST_F(SqlCommands, AStatementEndsWithItsServer)
     // Otherwise the client might reconnect before the statement ends.
     mRun.Controller().GetStartParameters().noRestart = true;
     const int32_t connection = Connect();
-    mServer.Next(sample::Mishap::HangUpAfter);
+    mServer.Next(sample::Fault::HangUpAfter);
     EXPECT_LT(TimeOfEndless(connection), 4000);
 }
 

@@ -51,7 +51,7 @@ protected:
     const TestStage mStage;
 };
 
-TEST_F(Tabs, LeadToTheirPagesByMouseAndKeyboard)
+TEST_F(Tabs, PagesAreChosenWithMouseAndKeyboard)
 {
     Server server(Commands().Fonts({"Arial 8"}).Show(MakeForm(TabControl(kTabs, kFirst))));
     ClientRun run(server);
@@ -103,7 +103,7 @@ TEST_F(Tabs, AreReportedOnceHoweverTheyAreClicked)
     }
 }
 
-TEST_F(Tabs, TheCurrentOneIsSeenHoweverLittleRoomThereIs)
+TEST_F(Tabs, TheCurrentOneIsAlwaysScrolledIntoView)
 {
     for (const sample::Look<TabControl> look : {sample::Look<TabControl>{}, TabControl::kStrip}) {
         Server server(Commands().Fonts({"Arial 8"}).Show(MakeForm(TabControl(kTabs, kFirst).With(look))));
@@ -146,7 +146,7 @@ TEST_F(Tabs, FollowTheServer)
               tabs.GetTabRect(*tabs.FindPageByCaption(u"Orders")).left);
 }
 
-TEST_F(Tabs, TellWhichOneIsSeenWhenTheServerWantsAHiddenOne)
+TEST_F(Tabs, ReportTheShownPageWhenTheServerSelectsAHiddenOne)
 {
     Server server(Commands().Fonts({"Arial 8"}).Show(MakeForm(TabControl(kTabs, kFirst))));
     ClientRun run(server);
@@ -159,7 +159,7 @@ TEST_F(Tabs, TellWhichOneIsSeenWhenTheServerWantsAHiddenOne)
     EXPECT_EQ(NextEvent(server, COM_Reg_TabSelect).numbers, std::vector<int64_t>{kFirst});
 }
 
-TEST_F(Tabs, LeaveTheirPageUsableWhenTheyAreLocked)
+TEST_F(Tabs, PagesStayUsableWhenTheTabsAreLocked)
 {
     Server server(Commands().Fonts({"Arial 8"}).Show(MakeForm(TabControl(kTabs, kFirst).Disabled())));
     ClientRun run(server);
@@ -173,7 +173,7 @@ TEST_F(Tabs, LeaveTheirPageUsableWhenTheyAreLocked)
     EXPECT_EQ(platform::GetFocus(), field);
 }
 
-TEST_F(Tabs, GiveWayToEachOther)
+TEST_F(Tabs, AnUpdateSwitchesPagesWithoutShowingAThird)
 {
     constexpr auto kShown = TabPage::kEnabled | TabPage::kVisible;
     Server server(Commands()
@@ -205,7 +205,7 @@ TEST_F(Tabs, GiveWayToEachOther)
 
 // The user selects a page while the client waits. The server's own selection was sent earlier, so the user's must win.
 // Otherwise the server would go on with a page that is not visible.
-TEST_F(Tabs, KeepAChoiceThatTheServerHasNotHeard)
+TEST_F(Tabs, KeepAChoiceThatWasNotSentYet)
 {
     Server server(Commands().Fonts({"Arial 8"}).Show(MakeForm(TabControl(kTabs, kFirst))));
     ClientRun run(server);
@@ -220,7 +220,7 @@ TEST_F(Tabs, KeepAChoiceThatTheServerHasNotHeard)
 }
 
 // Otherwise the server would go on with the page that it has removed.
-TEST_F(Tabs, TellWhichOneIsSeenWhenAChoiceThatTheServerHasNotHeardIsGone)
+TEST_F(Tabs, ReportTheShownPageWhenTheUnsentChoiceWasRemoved)
 {
     Server server(Commands().Fonts({"Arial 8"}).Show(MakeForm(TabControl(kTabs, kFirst))));
     ClientRun run(server);

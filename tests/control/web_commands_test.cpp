@@ -97,7 +97,7 @@ std::string Play(const std::string& request)
     return answer("404 Not Found", "gone");
 }
 
-TEST_F(WebCommands, DocumentsComeAndGo)
+TEST_F(WebCommands, DocumentsAreReadAndSent)
 {
     WebServer server(Play);
     const std::string gone = "HTTP/1.1 404 Not Found\r\nContent-Length: 4\r\n\r\n";
@@ -130,7 +130,7 @@ TEST_F(WebCommands, DocumentsComeAndGo)
     EXPECT_EQ(server.CountConnections(), 1);
 }
 
-TEST_F(WebCommands, AnyRequestBringsItsAnswer)
+TEST_F(WebCommands, RequestsReturnStatusHeadersAndBody)
 {
     WebServer server(Play);
     const auto done = [](int32_t status, const char* headers, const std::string& body) {
@@ -158,7 +158,7 @@ TEST_F(WebCommands, AnyRequestBringsItsAnswer)
     EXPECT_THAT(Execute(u"GET", server.Url("/silent"), "", options), HasSubstr("HttpEndRequest failed:"));
 }
 
-TEST_F(WebCommands, ServersKnowTheirVisitorAgain)
+TEST_F(WebCommands, CookiesAreSentBack)
 {
     WebServer server(Play);
     Execute(u"POST", server.Url("/ticket"), "anna");
@@ -181,7 +181,7 @@ TEST_F(WebCommands, OnlyKnownServersAreTrusted)
     unlink(path);
 }
 
-TEST_F(WebCommands, ServersHearWhoTheUserIs)
+TEST_F(WebCommands, ClientCertificatesAreChosenByName)
 {
     char root[] = "/tmp/certificates-XXXXXX";
     const std::string former = SettingsFolder(), folder = std::string(mkdtemp(root)) + "/certificates/";
@@ -233,7 +233,7 @@ TEST_F(WebCommands, ServersHearWhoTheUserIs)
     std::filesystem::remove_all(root);
 }
 
-TEST_F(WebCommands, LoginsGoWhereTheyAreAskedFor)
+TEST_F(WebCommands, LoginsAreSentOnlyOnRequest)
 {
     const auto guard = [](const char* wanted, const char* offer, const char* status) {
         return [=](const std::string& request) {
@@ -266,15 +266,15 @@ TEST_F(WebCommands, LoginsGoWhereTheyAreAskedFor)
         EXPECT_THAT(Read(COM_OOB_ReadURL_Text, url, options), HasSubstr(c.status)) << c.wanted;
     }
     // When the target is a secure server, the login for the proxy is only sent to the proxy.
-    WebServer gate(guard("never", "Proxy-Authenticate: Basic realm=\"a\"", "407 Login"));
-    S_Options options{.proxy = gate.Place()};
+    WebServer proxy(guard("never", "Proxy-Authenticate: Basic realm=\"a\"", "407 Login"));
+    S_Options options{.proxy = proxy.Place()};
     EXPECT_THAT(Read(COM_OOB_ReadURL_Text, "https://far.example/", options), HasSubstr("407 Login"));
     options.user = u"anna";
     options.password = u"secret";
     Read(COM_OOB_ReadURL_Text, "https://far.example/", options);
-    EXPECT_THAT(gate.GetHeard(), HasSubstr("CONNECT far.example:443 HTTP/1.1\r\nHost: far.example:443\r\n"
-                                           "Proxy-Authorization: Basic YW5uYTpzZWNyZXQ=\r\n"));
-    EXPECT_THAT(gate.GetHeard(), Not(HasSubstr("\r\nAuthorization")));
+    EXPECT_THAT(proxy.GetHeard(), HasSubstr("CONNECT far.example:443 HTTP/1.1\r\nHost: far.example:443\r\n"
+                                            "Proxy-Authorization: Basic YW5uYTpzZWNyZXQ=\r\n"));
+    EXPECT_THAT(proxy.GetHeard(), Not(HasSubstr("\r\nAuthorization")));
 
     // With sendsLogin, the login is sent without a request for it. The login of the proxy is never sent to the server.
     WebServer server(Play);
@@ -374,7 +374,7 @@ TEST(Logs, KnowNoPasswordsThatAreTyped)
                               .Show(sample::Form(100, "Login")
                                         .Add(sample::MaskEdit(kField, "", kPassword).At(10, 10, 100, 20))
                                         .Add(sample::PushButton(106, "OK").At(10, 40, 80, 24))),
-                          {}, {.road = sample::Road::Http});
+                          {}, {.transport = sample::Transport::Http});
     ClientRun run(C_StringA(server.GetStartText().c_str()).ToStringU().Concat(u" -noproxy -proxy=anna:Gehe=im@host:1"));
     Screen().Click(run.WindowOf(kField)).Type(u"Schatz").Key(VK_TAB).Run();
     const std::string logged = logs.Read();
@@ -384,7 +384,7 @@ TEST(Logs, KnowNoPasswordsThatAreTyped)
         EXPECT_THAT(logged, Not(HasSubstr(secret)));
 }
 
-TEST_F(WebCommands, LogsKnowNoPasswords)
+TEST_F(WebCommands, LogsContainNoPasswords)
 {
     const LogFolder logs;
     WebServer server(Play);
@@ -400,7 +400,7 @@ TEST_F(WebCommands, LogsKnowNoPasswords)
         EXPECT_THAT(logged, Not(HasSubstr(secret)));
 }
 
-TEST_F(WebCommands, ALongTransferShowsHowFarItIs)
+TEST_F(WebCommands, ALongTransferShowsItsProgress)
 {
     mServer.Send(sample::Commands().Fonts({"Arial 8"}).Show(sample::Form(100, "Order")));
     mRun.Controller().SendHeartbeat(true);
@@ -450,7 +450,7 @@ TEST_F(WebCommands, ChatMessagesReachTheServerInOrder)
     EXPECT_GE(times[4] - times[3], 59'000'000);
 }
 
-TEST_F(WebCommands, AddressesOpenInTheProgramsOfTheDesktop)
+TEST_F(WebCommands, AddressesOpenInTheUsersPrograms)
 {
     const struct
     {
@@ -473,19 +473,19 @@ TEST_F(WebCommands, AddressesOpenInTheProgramsOfTheDesktop)
     }
 }
 
-TEST_F(WebCommands, AReportTellsOfTheProxies)
+TEST_F(WebCommands, AReportListsTheProxies)
 {
     const auto report = [this](const char* value) {
         return AskFor(COM_OOB_SystemGetString, (std::string("HTTP_PROXY:") + value).c_str());
     };
-    setenv("http_proxy", "http://anna:secret@gate%20s:8080", 1);
+    setenv("http_proxy", "http://anna:secret@proxy%20s:8080", 1);
     EXPECT_THAT(report("[preconfig]"), StartsWith("Systems preconfigurated proxy settings:<0A><0A>"));
-    EXPECT_THAT(report(""), HasSubstr("INTERNET_PER_CONN_PROXY_SERVER: http=gate%20s:8080<0A>"));
+    EXPECT_THAT(report(""), HasSubstr("INTERNET_PER_CONN_PROXY_SERVER: http=proxy%20s:8080<0A>"));
     EXPECT_THAT(report(""), Not(HasSubstr("secret")));
     unsetenv("http_proxy");
     WebServer server(Play);
-    Execute(u"GET", server.Url("/hello"), "", {.proxy = "gate:3128", .timeout = 100});
-    EXPECT_THAT(report(""), HasSubstr("http=http://gate:3128; https=https://gate:3128<0A>"));
+    Execute(u"GET", server.Url("/hello"), "", {.proxy = "proxy:3128", .timeout = 100});
+    EXPECT_THAT(report(""), HasSubstr("http=http://proxy:3128; https=https://proxy:3128<0A>"));
 }
 
 } // namespace web_commands_test

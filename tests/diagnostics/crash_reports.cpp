@@ -190,7 +190,7 @@ TEST(CrashReport, CanBeProvokedOnlyByTheSettingOfTheDeployment)
     EXPECT_THAT(Fail([] { FatalErrorExit(kExitProvoked); }).report, HasSubstr("FatalErrorExit"));
 }
 
-TEST(CrashReport, TheMemoryIsThereForWhoeverAsks)
+TEST(CrashReport, AFrozenCopyKeepsTheMemoryOfThatMoment)
 {
     std::string state = "as it was in process " + std::to_string(getpid());
     C_FrozenCopy copy(LeaveFrozenCopy(nullptr));
@@ -214,7 +214,7 @@ TEST(CrashReport, TheMemoryIsThereForWhoeverAsks)
 }
 
 // When the client runs unattended, nobody can confirm a dump, so a setting asks for it in advance.
-TEST(CrashReport, LeavesADumpWhereOneIsAwaited)
+TEST(CrashReport, ADumpIsWrittenWhenTheSettingAsksForIt)
 {
     const std::u16string line = WideFromUtf8(std::to_string(kLineOfError));
     const struct

@@ -6,7 +6,7 @@
 
 namespace client {
 
-TEST(DrawingObjects, AreWalkedByHandleAndNamedByPlace)
+TEST(DrawingObjects, AreListedInOrderWithAKeyOfTheirPlace)
 {
     C_HookItemTree tree;
     EXPECT_EQ(tree.FindFirst(), nullptr);

@@ -1,6 +1,6 @@
 #include "base/packing/zip_reader.h"
+#include "base/process/message_box.h"
 #include "base/process/registry_access.h"
-#include "base/process/voice.h"
 #include "base/text/base64.h"
 #include "diagnostics/crash_dialogs.h"
 #include "diagnostics/error_file.h"
@@ -30,19 +30,19 @@ class AnsweredBoxes
 public:
     explicit AnsweredBoxes(std::vector<int> answers = {})
         : mAnswers(std::move(answers))
-        , mBefore(SetVoice([this](HWND, const C_StringU& text, const C_StringU&, UINT) {
+        , mBefore(SetMessageHandler([this](HWND, const C_StringU& text, const C_StringU&, UINT) {
             texts.push_back(text.ToStringA().GetText());
             return texts.size() <= mAnswers.size() ? mAnswers[texts.size() - 1] : IDOK;
         }))
     {
     }
-    ~AnsweredBoxes() { SetVoice(mBefore); }
+    ~AnsweredBoxes() { SetMessageHandler(mBefore); }
 
     std::vector<std::string> texts;
 
 private:
     std::vector<int> mAnswers;
-    Voice mBefore;
+    MessageHandler mBefore;
 };
 
 // The watchdog ends the process, so the test runs in a child, which prints what the user saw.

@@ -5,7 +5,7 @@
 #include "editors/engine/story_dialog.h"
 #include "editors/find_dialogs.h"
 
-#include "base/process/voice.h"
+#include "base/process/message_box.h"
 #include "base/values/country_entry.h"
 
 #include "platform/controls/combo_box.h"
@@ -37,7 +37,7 @@ protected:
     EditorDialogs()
     {
         mGermany.decimalSeparator = ',';
-        mFormerVoice = SetVoice(ShowMessageBox);
+        mFormerHandler = SetMessageHandler(ShowMessageBox);
         mWindow.CreateEx(0, nullptr, u"Desk", WS_POPUP | WS_VISIBLE, 0, 0, 700, 500, 0, 0);
         mEditor = CreateWindowEx(0, WC_EDIT, u"", WS_CHILD | WS_VISIBLE, 0, 0, 700, 500, mWindow.m_hWnd, 0, 0, nullptr);
         SetFocus(mEditor);
@@ -45,7 +45,7 @@ protected:
     ~EditorDialogs() override
     {
         mWindow.DestroyWindow();
-        SetVoice(mFormerVoice);
+        SetMessageHandler(mFormerHandler);
     }
 
     using Dialog = void (*)(HWND, C_RichTextEngine&, DialogCountry);
@@ -61,7 +61,7 @@ protected:
     }
 
     TestStage mStage;
-    Voice mFormerVoice;
+    MessageHandler mFormerHandler;
     CWinApp mApplication;
     struct : CFrameWnd
     {
@@ -433,7 +433,7 @@ TEST_F(EditorDialogs, TitlesGrowWithTheColumnsBelowThem)
     }
 }
 
-TEST_F(EditorDialogs, TheCaretGoesToTheLineWhileTheUserWorksOn)
+TEST_F(EditorDialogs, GoToLineMovesTheCaretWhileItStaysOpen)
 {
     mEngine.LoadText(u"one\ntwo\nthree");
     for (const auto& [line, place] : {std::pair(u"2", 4), std::pair(u"99", 8)}) {
@@ -449,7 +449,7 @@ TEST_F(EditorDialogs, TheCaretGoesToTheLineWhileTheUserWorksOn)
     ShowGoToDialog(mEditor, mEngine, &mGermany); // the dialog closes with the editor
 }
 
-TEST_F(EditorDialogs, AnEditorThatTheServerTookAwayIsLeftAlone)
+TEST_F(EditorDialogs, AnEditorThatWasRemovedMeanwhileIsNotChanged)
 {
     Answers().Dialog([&](HWND dialog) {
         Answers().Dialog([&](HWND inner) {

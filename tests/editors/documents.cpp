@@ -21,7 +21,7 @@ C_Buffer Change(int32_t length, std::initializer_list<int32_t> words)
     return C_Buffer(record);
 }
 
-TEST(Documents, BecomeWhatTheServerSaysOrStay)
+TEST(Documents, TakeTheServersChangesOrStayTheSame)
 {
     const std::string known = std::string(512, 'a') + "bcd";
     C_EditorContentSync content;

@@ -217,7 +217,7 @@ TEST_F(LettersWithToolbar, TakeTheirFontFromTheToolbar)
     EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"ab");
 }
 
-TEST_F(LettersWithToolbar, SayTheirSizeInTheToolbar)
+TEST_F(LettersWithToolbar, ShowTheFontSizeInTheToolbar)
 {
     constexpr int kSizeBox = 13;
     const std::pair<int32_t, const char16_t*> cases[] = {{200, u"10"}, {210, u"10.5"}, {225, u"11.25"}};
@@ -366,7 +366,7 @@ TEST_F(LettersWithToolbar, AreAsLargeInThePreviewAsTheUserWants)
     EXPECT_NEAR(choose(VK_UP) * 4, twice * 3, 4) << "150 %";
 }
 
-TEST_F(LettersWithToolbar, TakeTextsOfOthers)
+TEST_F(LettersWithToolbar, TakeTextsFromOtherPrograms)
 {
     const C_RichTextEngine& engine = mElement->GetEditor().GetEngine();
     mElement->SetFocus(false);
@@ -440,7 +440,7 @@ TEST_F(LettersWithToolbar, AnswerFastKeysAndClicks)
 }
 
 // The user writes while the server fills fields, or while a menu or dialog is open.
-TEST_F(LettersWithToolbar, KeepTheirCaretAndTheirWords)
+TEST_F(LettersWithToolbar, KeepTheCaretAndTheTypedText)
 {
     C_BaseRteEditCtrl& editor = mElement->GetEditor();
     C_RichTextEngine& engine = editor.GetEngine();

@@ -58,7 +58,7 @@ TEST(Pages, GetNoTabStopsFromTheRuler)
     EXPECT_FALSE(editor.GetEngine().IsModified());
 }
 
-TEST(Pages, FromFilesShowThePicturesBesideThemAndLeadOn)
+TEST(Pages, FilesShowTheirPicturesAndLinksWork)
 {
     const std::filesystem::path folder = ::testing::TempDir() + "page_test";
     std::filesystem::create_directories(folder / "more");

@@ -203,7 +203,7 @@ TEST_F(Documents, FailWithoutAProgramForThem)
     std::filesystem::remove_all(folder);
 }
 
-TEST_F(Documents, LeaveTheirWrapping)
+TEST_F(Documents, AreUnpackedFromTheirContainer)
 {
     gsf_init();
     GsfOutput* memory = gsf_output_memory_new();

@@ -5,7 +5,7 @@
 namespace client {
 namespace {
 
-TEST(HostedEvents, TakeTheirArgumentsAlong)
+TEST(HostedEvents, AreSentWithTheirArguments)
 {
     struct Argument : C_AXValueBin
     {

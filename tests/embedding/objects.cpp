@@ -103,7 +103,7 @@ protected:
     C_StringU trace;
 };
 
-TEST_F(DrivenObjects, AnswerCallsAndTellWhatHappens)
+TEST_F(DrivenObjects, AnswerCallsAndSendEvents)
 {
     C_Buffer created = Create(kLedger);
     EXPECT_EQ(created.ReadInt32Or(1), S_OK);
@@ -139,7 +139,7 @@ TEST_F(DrivenObjects, AnswerCallsWhateverInterfaceTheServerNames)
     EXPECT_EQ(sample::ReadValue(booked).Text(), "");
 }
 
-TEST_F(DrivenObjects, HandOutOthersByNumber)
+TEST_F(DrivenObjects, ReturnOtherObjectsByNumber)
 {
     Create(kLedger);
     for (int i = 0; i < 2; ++i) {
@@ -230,7 +230,7 @@ TEST_F(DrivenObjects, RecordsHaveFields)
 
 // --- Objects of the program around the client -----------------------------------------------------------------------
 
-TEST(OutsideObjects, HearTheServerWhateverTheOthersDo)
+TEST(OutsideObjects, AreCalledEvenIfAnotherOneFails)
 {
     struct Listener final : ComObject<IDispatch>
     {

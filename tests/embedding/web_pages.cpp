@@ -8,7 +8,7 @@
 #include "sample/applications/branches/branches.h"
 #include "sample/elements/web_page.h"
 
-#include "base/process/voice.h"
+#include "base/process/message_box.h"
 #include "embedding/web/addresses.h"
 #include "embedding/web/script_command.h"
 #include "embedding/web/web_browser_control.h"
@@ -99,7 +99,7 @@ protected:
     const TestStage mStage;
 };
 
-TEST_F(WebPages, TellTheServerOfClicksAndObeyItsScripts)
+TEST_F(WebPages, ReportClicksAndRunScriptsOfTheServer)
 {
     sample::Branches branches;
     const sample::Server server(branches.Start(), [&](const sample::S_Event& event, sample::Commands& commands) {
@@ -131,7 +131,7 @@ TEST_F(WebPages, TrustTheServersThatTheirUserTrusts)
     std::filesystem::remove(AuthorityFile());
 }
 
-TEST_F(WebPages, ReachNoFilesAndNoOtherWindows)
+TEST_F(WebPages, CannotReachFilesOrOtherWindows)
 {
     PageServer server(
         FormWithPage("<script>fetch('file:///etc/passwd').then(r => r.text()).then(t => callHTMLClient('got ' + t), "
@@ -142,7 +142,7 @@ TEST_F(WebPages, ReachNoFilesAndNoOtherWindows)
 }
 
 // Where the sandbox does not work, no pages are shown, unless the environment variable allows it.
-TEST_F(WebPages, StayAwayWhereNothingShutsThemIn)
+TEST_F(WebPages, AreNotShownWithoutTheSandbox)
 {
     const VirtualServer display; // the helper starts again on this display
     if (!display.IsRunning())
@@ -205,7 +205,7 @@ TEST_F(WebPages, LogInAndReportWhereLinksLead)
 
 // Questions of a page show the page's address, so that it can't pretend to be the client. After a few, the user can
 // stop them.
-TEST_F(WebPages, AskInTheNameOfTheirServer)
+TEST_F(WebPages, DialogsShowTheAddressOfThePage)
 {
     const WebServer web([](const std::string&) {
         return WebServer::Answer("200 OK",
@@ -229,7 +229,7 @@ TEST_F(WebPages, AskInTheNameOfTheirServer)
     EXPECT_EQ(GetFocus(), field);
 }
 
-TEST_F(WebPages, NeverHoldTheirForm)
+TEST_F(WebPages, DoNotBlockTheirForm)
 {
     using namespace sample;
     const Server server(
@@ -254,7 +254,7 @@ TEST_F(WebPages, NeverHoldTheirForm)
 }
 
 // A page may save a file, open a browser window or print only once for each click, however often it tries.
-TEST_F(WebPages, DisturbOnlyWhoHasClicked)
+TEST_F(WebPages, OpenDialogsOnlyAfterAClick)
 {
     const VirtualServer display;
     if (!display.IsRunning())
@@ -298,7 +298,7 @@ TEST_F(WebPages, DisturbOnlyWhoHasClicked)
 }
 
 // The text of a dragged graphic reaches the page as data, not as a script, and only pages that are viewers get it.
-TEST_F(WebPages, HearWhatIsDraggedWhenTheyAreViewers)
+TEST_F(WebPages, ViewersReceiveTheTextOfADraggedGraphic)
 {
     constexpr int32_t kGraphic = 204;
     const WebServer web([](const std::string&) {
@@ -328,7 +328,7 @@ TEST_F(WebPages, HearWhatIsDraggedWhenTheyAreViewers)
     EXPECT_THAT(server.GetHeard(), Not(HasSubstr("\"HTMLPanel:201\", \"drag")));
 }
 
-TEST_F(WebPages, SayWhatTheirFormsPost)
+TEST_F(WebPages, ReportWhatTheirFormsPost)
 {
     class Browser : public C_WebBrowserCtrl
     {
@@ -354,7 +354,7 @@ TEST_F(WebPages, SayWhatTheirFormsPost)
     browser.DestroyWindow();
 }
 
-TEST_F(WebPages, MayDieAndComeAgain)
+TEST_F(WebPages, AreReloadedAfterTheirProcessCrashed)
 {
     PageServer server(FormWithPage("<script>callHTMLClient('here')</script><body style='background: #00ff00'>"));
     ClientRun client(server);
@@ -368,7 +368,7 @@ TEST_F(WebPages, MayDieAndComeAgain)
     EXPECT_TRUE(Until(isShown));
 }
 
-TEST_F(WebPages, TakeTheirPlaceInTheWayOfTheTabKey)
+TEST_F(WebPages, ArePartOfTheTabOrder)
 {
     const VirtualServer display;
     if (!display.IsRunning())
@@ -401,7 +401,7 @@ TEST_F(WebPages, TakeTheirPlaceInTheWayOfTheTabKey)
 }
 
 // The page runs in another process, but must not get keys and clicks that are for the form.
-TEST_F(WebPages, GetNothingThatIsNotForThem)
+TEST_F(WebPages, GetNoInputOfTheForm)
 {
     const VirtualServer display;
     if (!display.IsRunning())
@@ -442,7 +442,7 @@ TEST_F(WebPages, GetNothingThatIsNotForThem)
 }
 
 // The window of the old page goes away with its form, even if the helper program is still using it.
-TEST_F(WebPages, ComeAgainWithTheirForm)
+TEST_F(WebPages, AreShownAgainWithANewForm)
 {
     const VirtualServer display;
     if (!display.IsRunning())

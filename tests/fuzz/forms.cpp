@@ -4,7 +4,7 @@
 #include "control/control_module.h"
 #include "control/controller.h"
 
-#include "base/process/voice.h"
+#include "base/process/message_box.h"
 #include "comm/testing/frame.h"
 #include "sample/commands.h"
 #include "sample/elements/choices.h"
@@ -239,7 +239,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size)
     TestStage stage;
     CQuarnDeskFrontApp application; // the application filters messages before the windows get them
     application.InitInstance();
-    SetVoice([](HWND, const C_StringU&, const C_StringU&, UINT) { return 1; });
+    SetMessageHandler([](HWND, const C_StringU&, const C_StringU&, UINT) { return 1; });
     // Closes each menu, since no one would choose an item.
     SetMenuHook([](HMENU, HWND, bool) { return MenuStep{MenuStep::Close}; });
     Dice dice({data, size});

@@ -5,7 +5,7 @@
 // answer over HTTP but without the length. FUZZ_SEEDS=folder writes valid packages as a start.
 #include "control/controller.h"
 
-#include "base/process/voice.h"
+#include "base/process/message_box.h"
 #include "comm/package_decoder.h"
 #include "comm/testing/frame.h"
 #include "sample/applications/order_desk/order_desk.h"
@@ -104,7 +104,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size)
     TestStage stage;
     for (char letter = 'A'; letter <= 'Z'; ++letter)
         SetDrive(letter, playground); // files that the server asks for are in this folder
-    SetVoice([](HWND, const C_StringU&, const C_StringU&, UINT) { return 1; });
+    SetMessageHandler([](HWND, const C_StringU&, const C_StringU&, UINT) { return 1; });
     RegisterAll();
     try {
         TestFrame frame;

@@ -77,7 +77,7 @@ const uint8_t kBytes[] = {1, 2, 3};
 
 } // namespace
 
-TEST_F(CacheFolder, NamesNeverLeaveIt)
+TEST_F(CacheFolder, NamesCannotLeaveTheFolder)
 {
     Set(u"FeCacheDir", u"C:\\Cache");
     ASSERT_TRUE(Init());
@@ -130,7 +130,7 @@ TEST_F(CacheFolder, BeginsWhereTheLastSessionEnded)
     EXPECT_EQ(C_GrafikCacheFolder::GetProcessFolder().GetDirectory(), u"C:\\Program\\FeCacheDir\\_V10\\");
 }
 
-TEST_F(CacheFolder, FilesOfOldVersionsGoLittleByLittle)
+TEST_F(CacheFolder, FilesOfOldVersionsAreDeletedInSmallSteps)
 {
     Set(u"FeCacheDir", u"C:\\Cache");
     for (int i = 0; i < 30; ++i)

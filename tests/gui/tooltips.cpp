@@ -144,7 +144,7 @@ TEST(ToolTip, FollowsTheMouse)
     EXPECT_FALSE(window.IsShownAfter({900, 700}, 10)) << "outside the program";
 }
 
-TEST(ToolTip, LeavesTheMouseToWhatItCovers)
+TEST(ToolTip, ClicksGoToTheWindowBelow)
 {
     const TestStage stage;
     CWinApp application;
@@ -156,7 +156,7 @@ TEST(ToolTip, LeavesTheMouseToWhatItCovers)
     EXPECT_TRUE(below && below != window.tip.m_hWnd);
 }
 
-TEST(ToolTip, ExplainsTheItemsOfAnOpenMenu)
+TEST(ToolTip, ShowsTheTipsOfMenuItems)
 {
     const TestStage stage;
     CWinApp application;

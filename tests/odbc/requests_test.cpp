@@ -157,7 +157,7 @@ TEST_P(Databases, NumbersKeepTheirValue)
     EXPECT_EQ(server.Next(find), "19.99 | 4000000000 | 19.99\n") << server.error;
 }
 
-TEST_P(Databases, YesIsOne)
+TEST_P(Databases, TrueIsOne)
 {
     Server server(GetConnection());
     server.Exec("create table y (yes bit(1))");
@@ -351,7 +351,7 @@ TEST_P(Databases, DriversTellWhatTheyCan)
                 HasSubstr("<Info Name=\"DBMS_NAME\" Type=\"String\"><Value>" + std::string(kDrivers[GetParam()])));
 }
 
-TEST_P(Databases, OlderServersSayAndHearLess)
+TEST_P(Databases, OlderProtocolsHaveFewerFields)
 {
     Server server(GetConnection());
     server.Exec("create table o (a integer)");
@@ -477,7 +477,7 @@ struct S_Asker
     std::string error;
 };
 
-TEST(SharedConnection, IsFoundByWhoAsksForTheSame)
+TEST(SharedConnection, IsReusedForTheSameDatabase)
 {
     const TemporaryFolder folder;
     const std::string connection = "Driver=SQLite3;Database=" + folder.Get("shared.db");
@@ -494,7 +494,7 @@ TEST(SharedConnection, IsFoundByWhoAsksForTheSame)
 
 // If connections are pooled, a reused connection must have no state of its former user. The driver manager reads that
 // setting only once, so this test has a process of its own.
-TEST(PooledConnection, IsAsGoodAsNew)
+TEST(PooledConnection, HasNoStateOfItsFormerUser)
 {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     const auto run = [] {
@@ -521,7 +521,7 @@ TEST(PooledConnection, IsAsGoodAsNew)
 }
 
 // The database answers neither the statement nor the request to cancel it.
-TEST(LostDatabase, HoldsNobodyLongerThanTheTimeLimit)
+TEST(LostDatabase, AStatementEndsAtTheTimeLimit)
 {
     PostgresServer postgres;
     S_Asker server;
@@ -542,7 +542,7 @@ TEST(LostDatabase, HoldsNobodyLongerThanTheTimeLimit)
 }
 
 // SQLite waits for locks and can't be interrupted.
-TEST(LostDatabase, TakesNoOtherAlong)
+TEST(LostDatabase, DoesNotBlockOtherConnections)
 {
     const TemporaryFolder folder;
     const std::string locked = "Driver=SQLite3;Timeout=8000;Database=" + folder.Get("locked.db");
@@ -565,7 +565,7 @@ TEST(LostDatabase, TakesNoOtherAlong)
     CloseDatabases();
 }
 
-TEST(LostDatabase, GivesAnErrorAndNothingMore)
+TEST(LostDatabase, ReturnsAnError)
 {
     PostgresServer postgres;
     Server server(postgres.GetConnection());

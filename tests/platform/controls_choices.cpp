@@ -264,7 +264,7 @@ TEST_F(Controls, EachTabCanBeBroughtIntoView)
     }
 }
 
-TEST_F(Controls, DatesTellACompletePart)
+TEST_F(Controls, DatesReportACompletePart)
 {
     const HWND picker = Make(DATETIMEPICK_CLASS, u"", DTS_UPDOWN, {0, 0, 200, 20});
     Tell(picker, DTM_SETFORMAT, 0, Text(u"XX dd.MM.yyyy 'at' HH:mm"));
@@ -314,7 +314,7 @@ TEST_F(Controls, DatesTellACompletePart)
 }
 
 // Servers can send messages by their number, so controls must survive them without valid parameters.
-TEST_F(Controls, AnswerMessagesThatBringNothing)
+TEST_F(Controls, SurviveMessagesWithoutParameters)
 {
     for (const WCHAR* name : {WC_BUTTON, WC_STATIC, WC_EDIT, WC_LISTBOX, WC_COMBOBOX, WC_SCROLLBAR, UPDOWN_CLASS,
                               WC_TABCONTROL, TOOLBARCLASSNAME, DATETIMEPICK_CLASS, static_cast<const WCHAR*>(nullptr)})
@@ -328,7 +328,7 @@ TEST_F(Controls, AnswerMessagesThatBringNothing)
         }
 }
 
-TEST_F(Controls, MayDieOfWhatTheyTell)
+TEST_F(Controls, CanBeDestroyedByTheirOwnNotifications)
 {
     const std::pair<const WCHAR*, DWORD> kinds[] = {
         {WC_EDIT, ES_AUTOHSCROLL},

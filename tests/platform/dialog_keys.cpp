@@ -64,7 +64,7 @@ protected:
     HWND mOwner = 0;
 };
 
-TEST_F(Dialogs, KeysWalkAndAnswer)
+TEST_F(Dialogs, KeysMoveTheFocusAndCloseTheDialog)
 {
     Answers().Dialog([&](HWND dialog) {
         const auto focus = [] { return GetDlgCtrlID(GetFocus()); };
@@ -126,7 +126,7 @@ TEST_F(Dialogs, ModelessOnesAreOnlyHidden)
     EXPECT_FALSE(IsWindowVisible(window));
 }
 
-TEST_F(Dialogs, BoxesAskTheirHookOrAppear)
+TEST_F(Dialogs, MessageBoxesCallTheirHookOrAreShown)
 {
     Answers().Box(IDNO);
     EXPECT_EQ(MessageBox(mOwner, u"Save?", u"Order", MB_YESNOCANCEL | MB_ICONQUESTION), IDNO);
@@ -324,7 +324,7 @@ LRESULT SearchedProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lPara
     return 0;
 }
 
-TEST_F(Dialogs, SearchStaysOpenAndSendsItsWishes)
+TEST_F(Dialogs, TheSearchDialogStaysOpenAndSendsRequests)
 {
     SetWindowLong(mOwner, GWL_WNDPROC, reinterpret_cast<LONG_PTR>(&SearchedProcedure));
     FINDREPLACE question;
@@ -372,7 +372,7 @@ TEST(DialogTexts, EverybodyCanReadTheirOwn)
         });
 }
 
-TEST_F(Dialogs, TrayIconsKeepWhatTheyWereTold)
+TEST_F(Dialogs, TrayIconsKeepTheirSettings)
 {
     NOTIFYICONDATA icon;
     icon.hWnd = mOwner;

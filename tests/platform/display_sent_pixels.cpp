@@ -52,7 +52,7 @@ struct Copy
     std::vector<uint32_t> pixels = std::vector<uint32_t>(kWidth * kHeight);
 };
 
-TEST(SentPixels, TheServerHasThePictureWhateverMovesOrIsLost)
+TEST(SentPixels, TheServerHasTheWholePictureAfterMovesAndLosses)
 {
     std::mt19937 random(5);
     const auto upTo = [&](int limit) { return static_cast<int>(random() % static_cast<unsigned>(limit)); };
@@ -115,7 +115,7 @@ TEST(SentPixels, TheServerHasThePictureWhateverMovesOrIsLost)
     EXPECT_LT(travelled, painted);
 }
 
-TEST(SentPixels, OnlyWhatDiffersTravels)
+TEST(SentPixels, OnlyChangedPixelsAreSent)
 {
     SentPixels sent;
     sent.Resize(kWidth, kHeight);

@@ -199,7 +199,7 @@ TEST_F(X11, ShowsAFormAndTakesTheMouseAndKeys)
 }
 
 // The keys are given by their codes, which name their places on the keyboard: 37 is Ctrl, 64 is Alt, 108 is AltGr.
-TEST_F(X11, KnowsTheKeysOfEveryKeyboard)
+TEST_F(X11, ReadsTheKeysOfEveryKeyboard)
 {
     const HWND form = MakeForm(u"Keys", {100, 80, 500, 380});
     Settle();
@@ -273,12 +273,12 @@ void X11::ScrollWhatTheServerHas() const
     }
 }
 
-TEST_F(X11, ScrollsWhatTheServerHas)
+TEST_F(X11, ScrollingCopiesPixelsOnTheServer)
 {
     ScrollWhatTheServerHas();
 }
 
-TEST_F(X11WithoutSharedMemory, ScrollsWhatTheServerHas)
+TEST_F(X11WithoutSharedMemory, ScrollingCopiesPixelsOnTheServer)
 {
     ScrollWhatTheServerHas();
 }
@@ -409,7 +409,7 @@ TEST_F(X11, AgreesWithTheWindowManager)
     EXPECT_TRUE(Until([&] { return !IsWindow(form); }));
 }
 
-TEST_F(X11, KeepsFocusAndOrderWhoeverActivates)
+TEST_F(X11, KeepsFocusAndOrderWhenAnotherProgramActivatesWindows)
 {
     mServer.StartManager();
     if (!Until([&] { return Run("wmctrl -l && echo ready") == "ready\n"; }))
@@ -550,7 +550,7 @@ TEST_F(X11, SharesMarkedText)
     DestroyWindow(field);
 }
 
-TEST_F(X11, DragsAndDropsByTheRulesOfOtherPrograms)
+TEST_F(X11, DragsToAndFromOtherPrograms)
 {
     TextGiver giver;
     giver.CreateEx(0, nullptr, u"giver", WS_POPUP | WS_VISIBLE, {0, 0, 100, 100}, nullptr, 0);
@@ -576,7 +576,7 @@ TEST_F(X11, GuestsMoveAndHideWithTheirWindows)
     const HWND other = MakeForm(u"Second", {500, 100, 800, 300});
     const HWND part = CreateWindow(u"x11 form", u"", WS_CHILD | WS_VISIBLE, 20, 30, 120, 80, form, 0, 0, nullptr);
     std::atomic<unsigned long> place{0};
-    WelcomeGuest(part, [&](unsigned long number) { place = number; });
+    AddGuest(part, [&](unsigned long number) { place = number; });
     ASSERT_TRUE(Until([&] { return place != 0; }));
     const auto isAt = [&](const char* state) {
         RECT area;
@@ -599,7 +599,7 @@ TEST_F(X11, GuestsMoveAndHideWithTheirWindows)
     SetParent(other, form); // the parent changes between two checks of the screen
     SetParent(other, 0);
     EXPECT_TRUE(Until([&] { return isAt("IsViewable"); }));
-    DismissGuest(part);
+    RemoveGuest(part);
     EXPECT_TRUE(Until([&] { return !isAt("IsViewable"); }));
 }
 

@@ -37,7 +37,7 @@ protected:
     }
 };
 
-TEST(ControlObjects, SpeakTheirControlsLanguage)
+TEST(ControlObjects, WrapTheMessagesOfTheirControl)
 {
     const TestStage stage;
     CWnd form;
@@ -92,7 +92,7 @@ protected:
     }
 };
 
-TEST(ControlObjects, ShowHowCommandsStand)
+TEST(ControlObjects, ShowTheStateOfCommands)
 {
     const TestStage stage;
     auto* frame = new Writer;
@@ -136,7 +136,7 @@ TEST(ControlObjects, ShowHowCommandsStand)
     frame->DestroyWindow();
 }
 
-TEST(ControlObjects, OfferDataThatIsMadeWhenAsked)
+TEST(ControlObjects, OfferDataThatIsCreatedOnRequest)
 {
     const TestStage stage;
     struct DataSource : COleDataSource

@@ -93,7 +93,7 @@ protected:
     TestStage mStage;
 };
 
-TEST_F(Objects, HearTheirWindow)
+TEST_F(Objects, ReceiveTheMessagesOfTheirWindow)
 {
     {
         Teller parent;
@@ -121,7 +121,7 @@ TEST_F(Objects, HearTheirWindow)
     EXPECT_EQ(GetTopWindow(0), 0u);
 }
 
-TEST_F(Objects, MayDieInTheirHandlers)
+TEST_F(Objects, CanBeDeletedInTheirHandlers)
 {
     const struct
     {
@@ -150,7 +150,7 @@ TEST_F(Objects, MayDieInTheirHandlers)
     }
 }
 
-TEST_F(Objects, FailToBeMadeOnlyOnce)
+TEST_F(Objects, AFailedCreationIsReportedOnce)
 {
     struct Refusing : Teller
     {
@@ -166,7 +166,7 @@ TEST_F(Objects, FailToBeMadeOnlyOnce)
     EXPECT_EQ(CWnd::FromHandlePermanent(other), nullptr);
 }
 
-TEST_F(Objects, HearOfTheirOwnNotificationsFirst)
+TEST_F(Objects, GetTheirOwnNotificationsBeforeTheParent)
 {
     Teller parent;
     parent.CreateEx(0, nullptr, u"P", WS_POPUP, {0, 0, 200, 100}, nullptr, 0);
@@ -180,7 +180,7 @@ TEST_F(Objects, HearOfTheirOwnNotificationsFirst)
     EXPECT_EQ(Take(), (Lines{"own 768 74565"}));
 }
 
-TEST_F(Objects, TakeOverWindowsAndLeaveThem)
+TEST_F(Objects, CanBeAttachedToWindowsAndDetached)
 {
     const HWND window = CreateWindow(nullptr, u"W", WS_POPUP, 0, 0, 10, 10, 0, 0, 0, nullptr);
     const LONG_PTR original = GetWindowLong(window, GWL_WNDPROC);
@@ -237,7 +237,7 @@ public:
     Teller child;
 };
 
-TEST_F(Objects, LiveInThreadsThatAskThemFirst)
+TEST_F(Objects, ThreadsFilterMessagesAndRunIdleWork)
 {
     Thread thread;
     thread.m_bAutoDelete = FALSE;
@@ -254,7 +254,7 @@ TEST_F(Objects, LiveInThreadsThatAskThemFirst)
 
 // A control in a foreign program has no message loop of its own, so a hook calls the filter. Loops that call the filter
 // themselves must not do it twice.
-TEST_F(Objects, AreAskedOnceForEachMessage)
+TEST_F(Objects, FilterEachMessageOnce)
 {
     CWinApp app;
     Teller window;

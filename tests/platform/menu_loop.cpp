@@ -85,7 +85,7 @@ protected:
     HMENU mMore = 0;
 };
 
-TEST_F(Menus, TellTheirOwnerInOrderAndPostTheCommandLast)
+TEST_F(Menus, SendTheirMessagesInOrderAndTheCommandLast)
 {
     // The menu is destroyed before its command arrives.
     react = [&](UINT message, WPARAM) {
@@ -118,7 +118,7 @@ TEST_F(Menus, CloseWithoutAChoice)
     EXPECT_TRUE(pressed);
 }
 
-TEST_F(Menus, AreNotChosenFromByTheClickThatOpensThem)
+TEST_F(Menus, TheClickThatOpensOneChoosesNothing)
 {
     // Near the lower edge of the screen a menu opens above its entry.
     const int bottom = GetSystemMetrics(SM_CYSCREEN);
@@ -141,7 +141,7 @@ TEST_F(Menus, AreNotChosenFromByTheClickThatOpensThem)
     EXPECT_EQ(Track(TPM_RETURNCMD), 11);
 }
 
-TEST_F(Menus, SwitchFromATimerInsideTheLoop)
+TEST_F(Menus, ATimerCanSwitchToAnotherOne)
 {
     // This is how menu bars work: a timer cancels the open menu, and the next one opens after the loop has ended.
     SetTimer(mOwner, 1, 100, nullptr);
@@ -205,7 +205,7 @@ TEST_F(Menus, DrawnByTheirOwnerInWindowsOfTheProgram)
     UnregisterClass(u"#32768", 0); // the built-in class is used again
 }
 
-TEST_F(Menus, OfAWindowStandInARowAndBehindItsIcon)
+TEST_F(Menus, AWindowHasAMenuBarAndASystemMenu)
 {
     const HWND window =
         CreateWindow(u"menu owner", u"Form", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 400, 300, 0, 0, 0, nullptr);
@@ -247,7 +247,7 @@ TEST_F(Menus, OfAWindowStandInARowAndBehindItsIcon)
     DestroyMenu(bar);
 }
 
-TEST_F(Menus, TheTitleBarHasOneForTheRightButton)
+TEST_F(Menus, ARightClickOnTheTitleBarOpensTheSystemMenu)
 {
     const HWND window =
         CreateWindow(u"menu owner", u"Form", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 400, 300, 0, 0, 0, nullptr);
@@ -257,7 +257,7 @@ TEST_F(Menus, TheTitleBarHasOneForTheRightButton)
     DestroyWindow(window);
 }
 
-TEST_F(Menus, TheIconsOneGoesWithTheWindowAtADoubleClick)
+TEST_F(Menus, ADoubleClickOnTheIconClosesTheWindow)
 {
     const HWND window =
         CreateWindow(u"menu owner", u"Form", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 400, 300, 0, 0, 0, nullptr);

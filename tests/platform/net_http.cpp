@@ -113,7 +113,7 @@ std::string BodyText(const std::vector<uint8_t>& body)
 
 } // namespace
 
-TEST(Http, EveryAnswerIsHandedOverAsItCame)
+TEST(Http, EachAnswerIsReturnedUnchanged)
 {
     const std::string head = "HTTP/1.1 ";
     WebServer server({
@@ -153,7 +153,7 @@ TEST(Http, EveryAnswerIsHandedOverAsItCame)
     EXPECT_EQ(server.Connections(), 4); // connections are reused unless the server closes them
 }
 
-TEST(Http, WhatTheServerMayHaveTakenIsNotSentAgain)
+TEST(Http, ARequestThatMayHaveArrivedIsNotRepeated)
 {
     WebServer server({{"/plain", "HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n"}, {"/order", WebServer::kHangsUp}});
     HttpSession session;
@@ -168,7 +168,7 @@ TEST(Http, WhatTheServerMayHaveTakenIsNotSentAgain)
 
 // Proxies may close a connection at any time, unless they announce that it is kept. A request with a body is only sent
 // over a connection that is sure to exist.
-TEST(Http, ProxiesGetEachBodyOverAConnectionThatIsSureToLive)
+TEST(Http, BodiesAreSentToProxiesOnlyOverKeptConnections)
 {
     const std::string head = "HTTP/1.1 200 OK\r\nContent-Length: 0\r\n";
     WebServer proxy(
@@ -183,7 +183,7 @@ TEST(Http, ProxiesGetEachBodyOverAConnectionThatIsSureToLive)
     }
 }
 
-TEST(Http, ARequestSaysWhatItWasToldAndNothingElse)
+TEST(Http, RequestsHaveExactlyTheGivenHeaders)
 {
     WebServer server(WebServer::Answers{{"/in?a=b%20c", "HTTP/1.1 200 OK\r\nContent-Length: 2\r\nX-A:  b \r\n\r\nok"}});
     HttpSession session({.userAgent = "Agent/1", .proxyUse = HttpSettings::Proxy::None});
@@ -202,7 +202,7 @@ TEST(Http, ARequestSaysWhatItWasToldAndNothingElse)
                   "\r\nUser-Agent: Agent/1\r\nX-KIND: threeX-Forged: yes\r\nContent-Length: 100000\r\n\r\n" + body);
 }
 
-TEST(Http, WhoeverTakesTheBodyMayStopIt)
+TEST(Http, TheReceiverCanStopTheTransfer)
 {
     const std::string head = "HTTP/1.1 200 OK\r\nContent-Length: ";
     WebServer server({{"/whole", head + "5\r\n\r\nhello"}, {"/endless", head + "50\r\n\r\nhello"}});

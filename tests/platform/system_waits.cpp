@@ -132,7 +132,7 @@ TEST(Waits, EndWithTheFirstEventOrWithAll)
 
 // Message queues use this: they wait for handles and for a condition of their own, and are woken through the thread's
 // Sleeper.
-TEST(Waits, AReasonOfTheCallerEndsAWait)
+TEST(Waits, ACallersConditionEndsAWait)
 {
     static std::atomic<bool> arrived{false};
     const auto self = Sleeper::Current().shared_from_this();
@@ -147,7 +147,7 @@ TEST(Waits, AReasonOfTheCallerEndsAWait)
     CloseHandle(never);
 }
 
-TEST(Waits, AnIdleThreadIsLeftAlone)
+TEST(Waits, AnIdleThreadIsNotWoken)
 {
     static HANDLE end;
     end = CreateEvent(nullptr, FALSE, FALSE);
@@ -213,7 +213,7 @@ TEST(Threads, LockAndEventUnderLoad)
 
 // One thread holds the lock most of the time, and others take it now and then. Each must see the changes of the last
 // one.
-TEST(Threads, GuestsAtALockWithAHost)
+TEST(Threads, AHostLockKeepsTheDataOfAllThreads)
 {
     static HostLock lock;
     static int sum = 0;

@@ -18,7 +18,7 @@ protected:
     const HWND mThird = Make(u"C", mParent, {100, 0, 150, 50});
 };
 
-TEST_F(WindowInput, LeavesOneFocusWhenHandlersInterfere)
+TEST_F(WindowInput, HandlersThatMoveTheFocusLeaveOneFocus)
 {
     SetFocus(mFirst);
     Take();
@@ -82,7 +82,7 @@ TEST_F(WindowInput, ActivatesWithTheFocus)
     EXPECT_EQ(GetFocus(), mSecond) << "where it was before";
 }
 
-TEST_F(WindowInput, LeavesTheUserInTheWindowThatHeHasGoneOnTo)
+TEST_F(WindowInput, ALateFocusEventDoesNotUndoTheLastClick)
 {
     const HWND other = Make(u"O", 0, {400, 100, 500, 200});
     SetFocus(other);
@@ -193,7 +193,7 @@ TEST_F(WindowInput, FindsTheWindowUnderTheMouse)
     EXPECT_EQ(Take({"menu"}), (Lines{"A menu 110 110", "P menu 110 110", "B menu -1 -1", "P menu -1 -1"}));
 }
 
-TEST_F(WindowInput, EndsAPressBesideAllWindows)
+TEST_F(WindowInput, AReleaseOutsideAllWindowsEndsThePress)
 {
     mReact = [&](HWND window, UINT message, WPARAM, LPARAM) {
         if (message == WM_LBUTTONDOWN)
@@ -209,7 +209,7 @@ TEST_F(WindowInput, EndsAPressBesideAllWindows)
     EXPECT_EQ(GetCapture(), 0u);
 }
 
-TEST_F(WindowInput, LeavesClicksToTheWindowInWhichTheyWereMade)
+TEST_F(WindowInput, ClicksGoToTheWindowInWhichTheyWereMade)
 {
     const struct
     {
@@ -240,7 +240,7 @@ TEST_F(WindowInput, LeavesClicksToTheWindowInWhichTheyWereMade)
         for (const bool down : {true, false})
             DisplayInput().OnMouseButton(MouseButton::Left, down, {110, 110});
         {
-            const SurpriseScope surprise;
+            const UnrequestedWindowsScope unrequested;
             c.meanwhile();
         }
         Screen().Run();
@@ -248,7 +248,7 @@ TEST_F(WindowInput, LeavesClicksToTheWindowInWhichTheyWereMade)
     }
 }
 
-TEST_F(WindowInput, ClosesBehindWhatWasTyped)
+TEST_F(WindowInput, ACloseWaitsForTextTypedBefore)
 {
     SetFocus(mFirst);
     Take();
@@ -260,9 +260,9 @@ TEST_F(WindowInput, ClosesBehindWhatWasTyped)
 }
 
 // If the client drops input, the rest of the typed text is dropped, too. It might reach another element otherwise.
-TEST_F(WindowInput, DropsWhatTheUserGoesOnDoingUntilHePauses)
+TEST_F(WindowInput, DropsInputUntilTheUserPauses)
 {
-    const HurryScope hurry;
+    const FastUserScope fastUser;
     SetFocus(mFirst);
     const auto type = [&](DWORD pause) { return Screen().Wait(pause).Type(u"a"), Take({"char"}); };
     EXPECT_EQ(type(0), (Lines{"A char 97"}));
@@ -277,7 +277,7 @@ TEST_F(WindowInput, DropsWhatTheUserGoesOnDoingUntilHePauses)
     EXPECT_EQ(type(0), (Lines{"A char 97"})) << "he was not typing";
 }
 
-TEST_F(WindowInput, HearsOfWindowsThatComeToTheMouse)
+TEST_F(WindowInput, AWindowThatAppearsUnderTheMouseIsTold)
 {
     Screen().Move(POINT{110, 110});
     Take();
@@ -299,7 +299,7 @@ TEST_F(WindowInput, HearsOfWindowsThatComeToTheMouse)
     EXPECT_EQ(Take({"over"}), (Lines{"P over 10 10"}));
 }
 
-TEST_F(WindowInput, KnowsTheKeysAsOfTheMessage)
+TEST_F(WindowInput, TheKeyStateIsThatOfTheMessage)
 {
     SetFocus(mFirst);
     Take();
@@ -338,7 +338,7 @@ TEST_F(WindowInput, KnowsTheKeysAsOfTheMessage)
     EXPECT_FALSE(IsWindow(mParent));
 }
 
-TEST_F(WindowInput, EndsAHeldKeyWhenItIsLetGo)
+TEST_F(WindowInput, ReleasingAKeyEndsItsRepetition)
 {
     SetFocus(mFirst);
     Take();

@@ -10,7 +10,7 @@ class WindowLife : public LoggingWindows
 {
 };
 
-TEST_F(WindowLife, TellsEveryStepInOrder)
+TEST_F(WindowLife, SendsTheMessagesOfEachStepInOrder)
 {
     const HWND parent = Make(u"P", 0, {100, 100, 300, 300});
     EXPECT_EQ(Take(), (Lines{"P calcsize", "P create", "P size 200 200", "P move 100 100", "P show", "P changing",
@@ -58,7 +58,7 @@ TEST_F(WindowLife, TellsEveryStepInOrder)
     EXPECT_EQ(GetWindow(other, GW_CHILD), 0u);
 }
 
-TEST_F(WindowLife, WhatMovesOutOfADyingWindowLivesOn)
+TEST_F(WindowLife, AChildThatLeavesAWindowBeforeItsEndSurvives)
 {
     const HWND shelter = Make(u"S", 0, {400, 100, 500, 200});
     const HWND parent = Make(u"P", 0, {100, 100, 300, 300});
@@ -126,7 +126,7 @@ TEST_F(WindowLife, KeepsOwnedAndTopmostWindowsAbove)
     EXPECT_EQ(GetActiveWindow(), other);
 }
 
-TEST_F(WindowLife, WhatBelongsToAMinimisedWindowIsNotTheNextToBeActive)
+TEST_F(WindowLife, OwnedWindowsOfAMinimisedOneAreNotActivated)
 {
     const HWND other = Make(u"other", 0, {0, 0, 100, 100});
     const HWND window = Make(u"W", 0, {100, 100, 500, 400});
@@ -173,7 +173,7 @@ TEST_F(WindowLife, ChangesStatesAndAsksForTheFrame)
     EXPECT_EQ(Take({"close", "gone"}), (Lines{"W close", "W gone"}));
 }
 
-TEST_F(WindowLife, RefusesBadCallsAndSurvivesThem)
+TEST_F(WindowLife, RefusesInvalidCalls)
 {
     const HWND dead = Make(u"D", 0, {0, 0, 10, 10});
     DestroyWindow(dead);

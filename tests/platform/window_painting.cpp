@@ -96,7 +96,7 @@ TEST_F(WindowPainting, ShowsSiblingsThroughTransparentWindows)
     EXPECT_EQ(WindowFromPoint({35, 35}), glass) << "for the mouse it is a window like any other";
 }
 
-TEST_F(WindowPainting, TakesLateMarksIntoTheSamePaint)
+TEST_F(WindowPainting, AreasMarkedLateAreInTheSamePaint)
 {
     const HWND window = Make(u"W", 0, {0, 0, 100, 100});
     Paints();
@@ -132,7 +132,7 @@ TEST_F(WindowPainting, ScrollsPixelsAndChildren)
     EXPECT_EQ(WindowFromPoint({20, 30}), child);
 }
 
-TEST_F(WindowPainting, FindsOneOfManyChildrenWhereItWasScrolledTo)
+TEST_F(WindowPainting, FindsAScrolledChildAmongMany)
 {
     const HWND window = Make(u"W", 0, {0, 0, 100, 100}, 0, kRed);
     const HWND first = Make(u"F", window, {0, 0, 100, 10}, 0, kGreen);
@@ -154,7 +154,7 @@ TEST_F(WindowPainting, FindsOneOfManyChildrenWhereItWasScrolledTo)
     EXPECT_EQ(Paints(), (Lines{"W paint 0 20 100 30"}));
 }
 
-TEST_F(WindowPainting, ReachesEachOfManyWhateverComesAndGoes)
+TEST_F(WindowPainting, PaintsAllOfManyWindowsDuringChanges)
 {
     std::mt19937 random(3);
     const auto upTo = [&](int limit) { return static_cast<int>(random() % static_cast<unsigned>(limit)); };
@@ -237,7 +237,7 @@ TEST_F(WindowPainting, DrawsTheCaretOnlyWhenShown)
     DeleteObject(bitmap);
 }
 
-TEST_F(WindowPainting, TitleBarsStayActiveBehindWhatDropsDownFromThem)
+TEST_F(WindowPainting, ADropDownLeavesTheTitleBarActive)
 {
     const auto title = [] { return At(200, GetSystemMetrics(SM_CYFRAME) + 5); };
     const HWND form =
@@ -289,7 +289,7 @@ TEST_F(WindowPainting, PaintsIntoForeignContexts)
     DeleteObject(bitmap);
 }
 
-TEST_F(WindowPainting, ScrollBarsLightUpOnTheScreenNotInPictures)
+TEST_F(WindowPainting, ScrollBarsAreHighlightedOnTheScreenNotInPictures)
 {
     const HWND window = Make(u"W", 0, {0, 0, 100, 100}, WS_VSCROLL);
     SCROLLINFO info;

@@ -54,7 +54,7 @@ TEST_F(WindowQueue, BringsPostedThenInputThenPaintThenTimer)
     EXPECT_EQ(Take(), (Lines{"W key 65", "W char 97", "W paint 0 0 100 100", "W timer 1"}));
 }
 
-TEST_F(WindowQueue, AHeldKeyEndsWhenItIsLetGo)
+TEST_F(WindowQueue, RepetitionsEndWhenTheKeyIsReleased)
 {
     DisplayInput().OnKey('X', true, u"x", false);
     for (int i = 0; i < 50; ++i) // typed faster than the program handles them

@@ -107,7 +107,7 @@ TEST(WindowThreads, SendAndPaintAtTheSameTime)
 }
 
 // A form that changes suspends drawing, also for windows of other threads in it. They must be painted afterwards.
-TEST(WindowThreads, PaintWhatAnotherOneHasHeldBack)
+TEST(WindowThreads, SuspendedWindowsOfOtherThreadsArePaintedAfterwards)
 {
     const TestStage stage;
     const HWND parent = MakeAsking(0, {0, 0, 100, 100});
@@ -132,7 +132,7 @@ TEST(WindowThreads, PaintWhatAnotherOneHasHeldBack)
     other.join();
 }
 
-TEST(WindowThreads, GetWhatFollowsThePressThatTheyHadNoTimeToHear)
+TEST(WindowThreads, ABusyThreadGetsTheReleaseAfterThePress)
 {
     const TestStage stage;
     const HWND parent = MakeAsking(0, {0, 0, 100, 100});
@@ -175,7 +175,7 @@ TEST(WindowThreads, GetWhatFollowsThePressThatTheyHadNoTimeToHear)
     other.join();
 }
 
-TEST(WindowThreads, SeeWhatAnotherOneIsChanging)
+TEST(WindowThreads, FindWindowsWhoseRedrawIsOff)
 {
     const TestStage stage;
     const HWND parent = MakeAsking(0, {0, 0, 100, 100});
@@ -187,7 +187,7 @@ TEST(WindowThreads, SeeWhatAnotherOneIsChanging)
     DestroyWindow(parent);
 }
 
-TEST(WindowThreads, CloseTheMenuOfAnotherOneWhenTheUserWorksOnInTheirs)
+TEST(WindowThreads, CapturingTheMouseClosesTheMenuOfAnotherOne)
 {
     const TestStage stage;
     const HWND owner = MakeAsking(0, {0, 0, 100, 100});
@@ -213,7 +213,7 @@ TEST(WindowThreads, CloseTheMenuOfAnotherOneWhenTheUserWorksOnInTheirs)
 }
 
 // The display thread reads the picture while the user resizes the window.
-TEST(WindowThreads, APictureIsReadWhileTheWindowGetsAnotherSize)
+TEST(WindowThreads, ResizingIsSafeWhileThePictureIsRead)
 {
     const TestStage stage;
     constexpr RECT kLarge{0, 0, 100, 100};

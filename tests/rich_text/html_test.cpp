@@ -121,7 +121,7 @@ TEST(Html, ComesBackTheSame)
     EXPECT_NE(WriteHtml(rest).find("seen"), std::string::npos);
 }
 
-TEST(Html, TablesThatTouchStayTwo)
+TEST(Html, AdjacentTablesStaySeparate)
 {
     const std::pair<void (*)(C_RichTextEngine&), std::vector<bool>> cases[] = {
         {[](C_RichTextEngine&) {}, {false, true, false}},
@@ -172,7 +172,7 @@ constexpr std::string_view kHtmlLetter =
     "rel=\"nofollow\">Shop</a></li></ul></div>"
     "<script>track();</script></body></html>";
 
-TEST(Html, WhatNobodyTouchesComesBackAsItCame)
+TEST(Html, AnUnchangedPageIsWrittenUnchanged)
 {
     C_RichTextEngine engine;
     engine.SetHtmlText(kHtmlLetter);
@@ -210,7 +210,7 @@ TEST(Html, WhatNobodyTouchesComesBackAsItCame)
 }
 
 // Everything outside of the change must stay the same to the byte.
-TEST(Html, OnlyWhatWasTouchedChanges)
+TEST(Html, AnEditChangesOnlyItsOwnPart)
 {
     using Engine = C_RichTextEngine;
     constexpr auto Type = [](Engine& engine) { engine.Type(u"x"); };
@@ -414,7 +414,7 @@ TEST(Html, TextRunsToTheLeftWhereThePageSaysSo)
     }
 }
 
-TEST(Html, PagesBecomeWhiteWhereTheServerWantsIt)
+TEST(Html, TheServerCanMakeThePageWhite)
 {
     for (const char* page : {"", "<p>a", "<body bgcolor=red background=a.png><p>a", "<body style='background:red'>a"}) {
         C_RichTextEngine engine;

@@ -95,7 +95,7 @@ TEST(OtherPrograms, TheirTextsKeepTheirLooks)
 }
 
 // Some programs write only how a style differs from the one that it is based on, and only how a text differs from both.
-TEST(OtherPrograms, TheirStylesRestOnOthers)
+TEST(OtherPrograms, TheirStylesCanBeBasedOnOthers)
 {
     const C_TextDocument letter = ReadForeign(
         "{\\rtf1\\deff0{\\fonttbl{\\f0 Arial;}{\\f1 Georgia;}}{\\stylesheet{\\s0\\f1\\fs22 Normal;}"
@@ -124,7 +124,7 @@ TEST(OtherPrograms, TheirStylesRestOnOthers)
     EXPECT_TRUE(WriteRtf(ReadForeign(written)) == written);
 }
 
-TEST(OtherPrograms, WhatOnlyTheyFollowComesBack)
+TEST(OtherPrograms, UnknownContentIsKept)
 {
     constexpr char kBox[] = "{\\shp{\\*\\shpinst\\shpright900\\shpbottom900{\\sp{\\sn shapeType}{\\sv 202}}"
                             "{\\sp{\\sn fillBlip}{\\sv {\\pict\\pngblip 89504e47}}}{\\shptxt in it\\par}}}";
@@ -274,7 +274,7 @@ TEST(OtherPrograms, TheirNotesInCellsAreNoTables)
     EXPECT_EQ(Count(WriteRtf(letter), "\\trowd"), 1);
 }
 
-TEST(OtherPrograms, TheirStretchedTextsAreThereOnce)
+TEST(OtherPrograms, TheirStretchedTextsAreNotDoubled)
 {
     const C_TextDocument letter = ReadForeign(
         "{\\rtf1{\\fonttbl{\\f0\\fcharset2 Wingdings;}}{\\shp{\\*\\shpinst\\shpright9000\\shpbottom900{\\sp{\\sn "

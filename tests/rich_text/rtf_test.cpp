@@ -232,18 +232,18 @@ TEST(Rtf, FilesInADocumentStayWhole)
 TEST(Rtf, AddressesInFramesStandBesideTheText)
 {
     const C_TextDocument letter =
-        Read("{\\rtf1\\pard\\phpg\\posx1400\\pvpg\\posy2500\\absw4000 Ann Smith\\par 12 Road\\par"
+        Read("{\\rtf1\\pard\\phpg\\posx1400\\pvpg\\posy2500\\absw4000 Ann Smith\\par 12 Transport\\par"
              "\\pard\\dropcapli3\\dropcapt1\\fs90 D\\par\\pard ear Ann,\\par\\pard\\absw900 lost\\par}");
     EXPECT_EQ(TextOf(letter), u"\uFFFC\uFFFCear Ann,\n\uFFFC\n");
     const S_TextObject& address = *letter.GetFormat(0)->object;
     ASSERT_EQ(address.story.size(), 2u);
-    EXPECT_EQ(address.story[1]->text, u"12 Road");
+    EXPECT_EQ(address.story[1]->text, u"12 Transport");
     EXPECT_EQ(address.place->fromX, S_ObjectPlace::Paper);
     EXPECT_GT(address.height, 500);
     EXPECT_LT(letter.GetFormat(1)->object->width, 1500) << "as wide as the letter";
     const C_TextDocument again = Read(WriteRtf(letter));
     EXPECT_EQ(again.GetFormat(0)->object->place, address.place);
-    EXPECT_EQ(again.GetFormat(0)->object->story[1]->text, u"12 Road");
+    EXPECT_EQ(again.GetFormat(0)->object->story[1]->text, u"12 Transport");
 }
 
 constexpr std::string_view kLetter =

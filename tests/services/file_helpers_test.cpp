@@ -18,7 +18,7 @@ std::string Read(const char* path)
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
-TEST(FileHelpers, AFolderIsTriedWithoutTouchingItsFiles)
+TEST(FileHelpers, TestingAFolderKeepsItsFiles)
 {
     const TestStage stage;
     const std::filesystem::path folder = "/tmp/file-helpers-test";
@@ -31,7 +31,7 @@ TEST(FileHelpers, AFolderIsTriedWithoutTouchingItsFiles)
     std::filesystem::remove_all(folder);
 }
 
-TEST(FileHelpers, FilesThatNoTextCanHoldAreNotRead)
+TEST(FileHelpers, TooLargeFilesAreNotRead)
 {
     const std::filesystem::path file = "/tmp/file-helpers-large";
     std::ofstream(file) << "beginning";

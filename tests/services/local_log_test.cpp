@@ -16,7 +16,7 @@ using namespace client;
 
 namespace {
 
-TEST(LocalLog, TakesMessagesThatNobodyWouldSee)
+TEST(LocalLog, MessagesOfAnUnattendedClientAreLogged)
 {
     const TestStage stage;
     const std::filesystem::path folder = "/tmp/local-log-test";

@@ -110,7 +110,7 @@ print('ready', flush=True)
 done.wait(20)
 )";
 
-TEST(Mail, IsReadByOthersAsItWasMeant)
+TEST(Mail, OtherProgramsReadItCorrectly)
 {
     const TestStage stage;
     const platform::SOCKET place = platform::ListenSocket(0);
@@ -184,7 +184,7 @@ TEST(Mail, ShowsAPageInsteadOfItsText)
     remove("/tmp/AlternateAttachment.html");
 }
 
-TEST(Mail, NameAndPasswordGoOnlyToWhoAsks)
+TEST(Mail, ThePasswordIsSentOnlyOnRequest)
 {
     const TestStage stage;
     const struct
@@ -240,7 +240,7 @@ TEST(Mail, APasswordIsEncryptedForAServerThatProvesItsName)
     remove(certificate);
 }
 
-TEST(Mail, WhatWasNotSentIsNotReportedAsSent)
+TEST(Mail, AFailureIsReported)
 {
     const TestStage stage;
     g_ClientSettings.smtpTimeout = 300;
@@ -299,7 +299,7 @@ TEST(Mail, SubjectsAreReadableEverywhere)
     EXPECT_EQ(EncodeSubjectB(u"\u20AC5"), "=?utf-8?B?4oKsNQ==?=");
 }
 
-TEST(Mail, TheMailProgramGetsWhatItsUserWillSend)
+TEST(Mail, TheMailProgramGetsTheWholeMail)
 {
     const TestStage stage;
     S_Mail mail = Mail("a@example.org;bcc:b@example.org;c@example.org");

@@ -17,7 +17,7 @@ void Look(const char* name)
         Screen().Picture(std::string(folder) + "/" + name + ".png", Screen().Find(u"Orders"));
 }
 
-TEST(Table, MakesOnlyTheCellsThatAreSeen)
+TEST(Table, CreatesOnlyVisibleCells)
 {
     const TestStage stage;
     Orders orders(100000);
@@ -29,7 +29,7 @@ TEST(Table, MakesOnlyTheCellsThatAreSeen)
     Look("end");
 }
 
-TEST(Table, MeasuresRowsOfWhichNobodySawACell)
+TEST(Table, MeasuresRowsThatWereNeverVisible)
 {
     struct Letters : Orders
     {
@@ -48,7 +48,7 @@ TEST(Table, MeasuresRowsOfWhichNobodySawACell)
     EXPECT_GT(letters.GetRow(37)->GetHeight(), 0);
 }
 
-TEST(Table, LeavesADotAboveAndBelowWhatARowSays)
+TEST(Table, RowsHaveOnePixelAboveAndBelowTheirText)
 {
     const TestStage stage;
     const Orders orders;
@@ -59,7 +59,7 @@ TEST(Table, LeavesADotAboveAndBelowWhatARowSays)
     EXPECT_EQ(orders.GetRow(0)->GetHeight(), text + 2 + orders.options.margins.top + orders.options.margins.bottom);
 }
 
-TEST(Table, TakesADoubleClickOnACutOffRowForThatRow)
+TEST(Table, ADoubleClickOnAPartlyHiddenRowIsForThatRow)
 {
     struct Opened : Orders
     {
@@ -78,7 +78,7 @@ TEST(Table, TakesADoubleClickOnACutOffRowForThatRow)
 }
 
 // Each step starts where the last one ended, and checks the current cell, the typed text and the selected rows.
-TEST(Table, IsWorkedInByHandAndKey)
+TEST(Table, MouseAndKeysSelectAndEdit)
 {
     const TestStage stage;
     Orders orders;
@@ -213,7 +213,7 @@ TEST(Table, Scrolls)
     EXPECT_FALSE(GetWindow(orders.m_hWnd, GW_CHILD)) << "bars that nobody needs are freed";
 }
 
-TEST(Table, ScrollsSidewaysPastColumnsThatStay)
+TEST(Table, ScrollsSidewaysBesideFixedColumns)
 {
     const TestStage stage;
     Orders orders(30, 300, 200);
@@ -260,7 +260,7 @@ private:
     CWnd mPictures[3];
 };
 
-TEST(Table, ElementsInCellsScrollBelowTheHeaderAndTheColumnsThatStay)
+TEST(Table, ElementsInCellsScrollBelowHeaderAndFixedColumns)
 {
     const TestStage stage;
     OrdersWithPictures orders;
@@ -281,7 +281,7 @@ TEST(Table, ElementsInCellsScrollBelowTheHeaderAndTheColumnsThatStay)
     EXPECT_EQ(orders.TakeLog(), "header 2 ") << "the mouse goes through to the header";
 }
 
-TEST(Table, StaysSortedByTheSameColumnWhileOthersComeAndGo)
+TEST(Table, StaysSortedWhenOtherColumnsAreAddedAndRemoved)
 {
     const TestStage stage;
     Orders orders;

@@ -79,7 +79,7 @@ TEST(TableKinds, DatesAmountsAndNumbersAreEdited)
 }
 
 // Texts are aligned at the top, middle or bottom of rows of any height. They must not move when the editor opens.
-TEST(TableKinds, TextsStayWhereTheyAreWhileTheUserEditsThem)
+TEST(TableKinds, EditingDoesNotMoveTheText)
 {
     constexpr int kWidth = 90, kColumns = 5, kWhole = kColumns * kWidth + 10, kHigh = 60;
     const TestStage stage;
@@ -138,7 +138,7 @@ TEST(TableKinds, TextsStayWhereTheyAreWhileTheUserEditsThem)
 }
 
 // If the amounts were cut at the beginning, both would look like 91,50.
-TEST(TableKinds, AmountsInNarrowColumnsLoseTheirEnd)
+TEST(TableKinds, AmountsInNarrowColumnsAreCutAtTheEnd)
 {
     constexpr int kWidth = 34;
     const TestStage stage;
@@ -192,7 +192,7 @@ TEST(TableKinds, ACalendarDropsDownUnderDates)
 }
 
 // The editor of an empty cell proposes a value, which only counts when the user accepts it.
-TEST(TableKinds, ListsOfferValuesForEmptyCells)
+TEST(TableKinds, ListsProposeValuesForEmptyCells)
 {
     const TestStage stage;
     RegisterControls();
@@ -268,7 +268,7 @@ TEST(TableKinds, ListsOpenBesideWhatIsBeingTyped)
     }
 }
 
-TEST(TableKinds, LettersLeadToEntriesWhereNothingCanBeTyped)
+TEST(TableKinds, LettersSelectEntriesInListsWithoutATextField)
 {
     struct Ways : C_Gui_Table
     {
@@ -293,7 +293,7 @@ TEST(TableKinds, LettersLeadToEntriesWhereNothingCanBeTyped)
     EXPECT_EQ(table.chosen, u"Car");
 }
 
-TEST(TableKinds, ButtonsCountNoFurtherThanTheCellCanShow)
+TEST(TableKinds, ArrowButtonsStopAtTheLimitOfTheCell)
 {
     const TestStage stage;
     RegisterControls();

@@ -97,7 +97,7 @@ protected:
 
 constexpr int64_t kLeftButton = 1, kByClick = 1, kInPassing = 0;
 
-TEST_F(Boxes, TakeNoMoreRowsThanTheUserCouldChooseFrom)
+TEST_F(Boxes, HaveALimitOfRows)
 {
     mServer.Send(Commands().Change(sample::Update(kForm)
                                        .Add(sample::ConfigurationBox(700, 1, 2'000'000'000).At(240, 10, 100, 80))
@@ -196,7 +196,7 @@ TEST_F(Boxes, StandInTheOrderThatTheServerLastNamed)
 }
 
 // A click or Return chooses an option; the arrow keys only move through them.
-TEST_F(Boxes, TellChoicesFromSteps)
+TEST_F(Boxes, ArrowKeysMoveAndOnlyClicksAndReturnChoose)
 {
     const auto& box = Find<C_Feme_DBSKonfigBoxTable>(kBudgets);
     const auto flags = [this] {
@@ -294,7 +294,7 @@ TEST_F(Boxes, KeysFindAnOptionAndChooseIt)
 }
 
 // The server has marked its own choice, whose row can't be edited. The user can still choose it.
-TEST_F(Boxes, TakeTheRowThatNobodyChanges)
+TEST_F(Boxes, AReadOnlyRowCanBeChosen)
 {
     const auto& box = Find<C_Feme_DBSKonfigBoxTable>(kSeats);
     mServer.Send(Commands().Change(
@@ -331,7 +331,7 @@ TEST_F(Boxes, ColumnsAreAsWideAsTheServerSays)
     EXPECT_EQ(box.GetColumnWidth(box.FindGridColumn(Find<C_Fe__KBColumnData>(kSeat))), 70);
 }
 
-TEST_F(Boxes, ValuesStandWhereTheirColumnWantsThem)
+TEST_F(Boxes, ValuesAreAlignedAsTheirColumnSays)
 {
     constexpr sample::Look<sample::Element> kRight{0x80};
     for (const int32_t id : {kSeat, kColour}) {
@@ -364,7 +364,7 @@ TEST_F(Boxes, AnotherValueCanBeTyped)
 }
 
 // The server has received the value, and then changes other columns. The value must stay.
-TEST_F(Boxes, KeepWhatWasEntered)
+TEST_F(Boxes, KeepTheEnteredValueWhenOtherColumnsChange)
 {
     auto& box = Find<C_Feme_DBSKonfigBoxTableCompact>(kTips);
     Screen().Click(Centre(box.GetRow(), 3, 0)).Type(u"3").Key(VK_RETURN);
@@ -432,7 +432,7 @@ TEST_F(Boxes, AreAsLargeAsTheirOptions)
     EXPECT_GT(seats.cy, 40);
 }
 
-TEST_F(Boxes, TakeWhatWasTypedWhenAnotherProgramComes)
+TEST_F(Boxes, KeepTheTypedValueWhenAnotherProgramIsActivated)
 {
     const auto& tips = Find<C_Feme_DBSKonfigBoxTableCompact>(kTips).GetRow();
     const auto& budgets = Find<C_Feme_DBSKonfigBoxTable>(kBudgets);
@@ -449,7 +449,7 @@ TEST_F(Boxes, TakeWhatWasTypedWhenAnotherProgramComes)
 }
 
 // The focus stays also when the server answers that another option is chosen.
-TEST_F(Boxes, TheKeyboardStaysWhereItIs)
+TEST_F(Boxes, TheFocusStaysWhenTheServerChangesTheChoice)
 {
     const auto& box = Find<C_Feme_DBSKonfigBoxTable>(kBudgets);
     const auto answer = [] {
@@ -496,7 +496,7 @@ TEST_F(Boxes, FoldedOnesAreAsHighAsTheirFont)
 }
 
 // A read-only box must take the focus. Otherwise the user would go on typing into the former field.
-TEST_F(Boxes, TheServerLeadsTheKeyboardToALockedOne)
+TEST_F(Boxes, TheServerCanFocusAReadOnlyOne)
 {
     using sample::Element;
     const auto& box = Find<C_Feme_DBSKonfigBoxTableCompact>(kColours);

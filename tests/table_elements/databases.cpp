@@ -95,7 +95,7 @@ protected:
     C_Feme_DBTabelle& mTable = mRun.Find<C_Feme_DBTabelle>(kPeople);
 };
 
-TEST_F(Databases, KeysGoOnWhereNothingIsLoaded)
+TEST_F(Databases, KeysMoveToRecordsThatAreNotLoaded)
 {
     const struct
     {

@@ -59,7 +59,7 @@ protected:
     ClientRun mRun{mServer};
 };
 
-TEST_F(LateAnswers, LeaveWhatIsBeingTyped)
+TEST_F(LateAnswers, KeepTheTextBeingTyped)
 {
     C_Feme_Tabelle& list = List();
     Click(3, 1);
@@ -78,7 +78,7 @@ TEST_F(LateAnswers, LeaveWhatIsBeingTyped)
     EXPECT_EQ(list.GetEditorWindow()->GetWindowText(), u"sold out") << "the cell itself";
 }
 
-TEST_F(LateAnswers, LeaveWhatIsBeingTypedInSortedTables)
+TEST_F(LateAnswers, KeepTheTextBeingTypedInSortedTables)
 {
     C_Feme_Tabelle& list = List();
     static_cast<C_Gui_Table&>(list).OnHeaderClick(1, 0, {}, 0);
@@ -94,7 +94,7 @@ TEST_F(LateAnswers, LeaveWhatIsBeingTypedInSortedTables)
     EXPECT_EQ(list.GetCellText(1, list.GetEditedCell()->GetRow()), u"Milk");
 }
 
-TEST_F(LateAnswers, TakeAwayTheColumnInWhichTheUserTypes)
+TEST_F(LateAnswers, RemoveTheColumnInWhichTheUserTypes)
 {
     Click(3, 1);
     Screen().Type(u"by ha");
@@ -189,7 +189,7 @@ TEST_F(LateAnswers, AddARowToASortedTableInWhichOneIsPressed)
     EXPECT_EQ(List().GetSelectedRows(), std::vector<int32_t>{1});
 }
 
-TEST_F(LateAnswers, TakeTheSortedColumnAway)
+TEST_F(LateAnswers, RemoveTheSortedColumn)
 {
     static_cast<C_Gui_Table&>(List()).OnHeaderClick(1, 0, {}, 0);
     Screen().Run();
@@ -197,7 +197,7 @@ TEST_F(LateAnswers, TakeTheSortedColumnAway)
     EXPECT_EQ(List().GetColumnCount(), 3);
 }
 
-TEST_F(LateAnswers, TakeAwayTheColumnWhoseBorderIsDragged)
+TEST_F(LateAnswers, RemoveTheColumnWhoseBorderIsDragged)
 {
     const CRect cell = List().GetCellRect(3, 0);
     const POINT border = OnScreen(List().m_hWnd, {cell.right, cell.top - 5});
@@ -215,7 +215,7 @@ TEST_F(LateAnswers, HideTheRowInWhichTheUserSearches)
     EXPECT_EQ(List().GetCurrentField()->GetRow(), 1);
 }
 
-TEST_F(LateAnswers, LeaveWhatWasEntered)
+TEST_F(LateAnswers, KeepEnteredValues)
 {
     Click(3, 1);
     Screen().Type(u"by hand").Key(VK_RETURN);
@@ -224,7 +224,7 @@ TEST_F(LateAnswers, LeaveWhatWasEntered)
 }
 
 // The child rows of a node arrive while the user types into a row further down.
-TEST(LateRows, LeaveWhatIsBeingTypedWhereItBelongs)
+TEST(LateRows, KeepTheTextBeingTypedInItsRow)
 {
     using Rows = std::vector<sample::S_LevelRow>;
     const TestStage stage;
@@ -297,7 +297,7 @@ protected:
     ClientRun mRun{mServer};
 };
 
-TEST_F(LateNodes, StandInTheirOrderAtOnce)
+TEST_F(LateNodes, AreSortedAtOnce)
 {
     ASSERT_EQ(CurrentText(), u"March");
     const std::pair<Nodes, const char*> cases[] = {
@@ -315,7 +315,7 @@ TEST_F(LateNodes, StandInTheirOrderAtOnce)
 }
 
 // The server inserts nodes above a node that the user has selected and renames.
-TEST_F(LateNodes, StayChosenWhereverTheyAre)
+TEST_F(LateNodes, StaySelectedWhenOthersAreInserted)
 {
     const auto nodes = [](Nodes below) {
         return Update(kForm).Set(kArticle,
@@ -346,7 +346,7 @@ TEST_F(LateNodes, StayChosenWhereverTheyAre)
 }
 
 // The dropped node's event waits until the new nodes have arrived. By then, its number belongs to another node.
-TEST(LateAnswersTo, WhoDragsTheFirstNodeInSight)
+TEST(DroppedNodes, AreThoseThatTheUserDragged)
 {
     constexpr int32_t kNodes = 40;
     for (const int32_t first : {5, kNodes}) { // a node at the top; and the last node, with the tree scrolled to its end
@@ -386,7 +386,7 @@ TEST(LateAnswersTo, WhoDragsTheFirstNodeInSight)
     }
 }
 
-TEST_F(LateNodes, KeepANameThatTheUserGaveMeanwhile)
+TEST_F(LateNodes, KeepANameThatTheUserEntered)
 {
     auto& column = mRun.Find<C_Feme_TreeColumn>(kArticle);
     mRun.Controller().GetRules().mbDoNotSendComBuffer = true;

@@ -18,7 +18,7 @@ namespace looks_test {
 
 enum : int32_t { kForm = 100, kList = 200, kArticle, kNote, kPanel };
 
-TEST(TableLooks, RoomWithoutCellsAndRowNumbersFollowTheTable)
+TEST(TableLooks, TheEmptyAreaAndRowNumbersHaveTheTablesLook)
 {
     constexpr int32_t kBack = 0xC0E0FF;
     const TestStage stage;
@@ -53,7 +53,7 @@ TEST(TableLooks, RoomWithoutCellsAndRowNumbersFollowTheTable)
 }
 
 // A table that was changed must look like one that was created that way.
-TEST(TableLooks, WhatWasChangedLooksLikeWhatWasMadeSo)
+TEST(TableLooks, AChangedTableLooksLikeANewOne)
 {
     using namespace sample;
     using Make = std::function<Form()>;
@@ -128,7 +128,7 @@ TEST(TableLooks, WhatWasChangedLooksLikeWhatWasMadeSo)
 }
 
 // A table must look the same whether the server's changes came before or after the first painting.
-TEST(TableLooks, WhatComesLateLooksAsIfItHadComeAtOnce)
+TEST(TableLooks, LateChangesLookLikeEarlyOnes)
 {
     using namespace sample;
     constexpr int32_t kOption = kArticle, kPrice = kNote, kPicture = 300;
@@ -201,7 +201,7 @@ TEST(TableLooks, WhatComesLateLooksAsIfItHadComeAtOnce)
 }
 
 // Rows that were never visible must already count with their real height.
-TEST(TableLooks, JumpsComeToTheirRowWhateverOthersHold)
+TEST(TableLooks, JumpsFindTheirRowAmongRowsOfOtherHeights)
 {
     using namespace sample;
     constexpr int32_t kRows = 100, kHigh = 60;
@@ -238,7 +238,7 @@ TEST(TableLooks, JumpsComeToTheirRowWhateverOthersHold)
 
 // Texts with several lines must be complete in captions beside the sorting mark, in cells, and in tree nodes beside
 // their buttons.
-TEST(TableLooks, NothingIsLostOfTextsThatTakeSeveralLines)
+TEST(TableLooks, TextsWithSeveralLinesAreComplete)
 {
     using namespace sample;
     constexpr int32_t kTowns = 300, kTown = 301, kSaying = 302;
@@ -301,7 +301,7 @@ TEST(TableLooks, NothingIsLostOfTextsThatTakeSeveralLines)
     EXPECT_NEAR((ofName.top + ofName.bottom) / 2, name.CenterPoint().y, 1);
 }
 
-TEST(TableLooks, RowsFollowThePanelsInTheirCells)
+TEST(TableLooks, RowsAreAsHighAsThePanelsInTheirCells)
 {
     using namespace sample;
     constexpr Look<TextColumn> kFitsElements{0x800000};

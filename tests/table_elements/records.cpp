@@ -22,7 +22,7 @@ TEST(RecordWindow, AsksForAPageBeforeAndAfter)
         window.SetTotal(1000);
         EXPECT_EQ(window.Request(c.record), c.request) << c.record;
         EXPECT_EQ(window.Request(900), std::nullopt) << "one answer at a time";
-        EXPECT_EQ(window.Settle(100), c.topRow) << c.record;
+        EXPECT_EQ(window.FinishRequest(100), c.topRow) << c.record;
         EXPECT_TRUE(window.Request(900)) << c.record;
     }
 }

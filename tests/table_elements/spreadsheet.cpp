@@ -135,7 +135,7 @@ protected:
     int mShortcuts = 0;
 };
 
-TEST_F(Sheet, TakesWhatWasTypedAndNothingElse)
+TEST_F(Sheet, OnlyTypedValuesAreStored)
 {
     const auto type = [](const char16_t* text, int key) { return [=] { Screen().Type(text).Key(key); }; };
     const auto paste = [](const char16_t* text) {
@@ -184,7 +184,7 @@ TEST_F(Sheet, TakesWhatWasTypedAndNothingElse)
     EXPECT_EQ(Shown({kNumber, 1}), Shown({kNumber, 0})) << "copied from cell to cell";
 }
 
-TEST_F(Sheet, TakesWhatWasTypedByWhatEndsTheEdit)
+TEST_F(Sheet, EachWayToEndAnEditStoresTheValue)
 {
     const auto key = [](int key) { return [key] { Screen().Key(key); }; };
     const auto click = [this](Column column, int32_t place, int button = VK_LBUTTON) {
@@ -257,7 +257,7 @@ TEST_F(Sheet, TakesWhatWasTypedByWhatEndsTheEdit)
     }
 }
 
-TEST_F(Sheet, MasksBeginAtTheirBeginning)
+TEST_F(Sheet, MasksAreFilledFromTheirBeginning)
 {
     Click(kMask, 0);
     Screen().Key(VK_DELETE).Key(VK_DOWN).Type(u"1234").Key(VK_TAB);
@@ -308,7 +308,7 @@ TEST_F(Sheet, KeysThatEndAnEditDoNothingElse)
     EXPECT_EQ(mHeard[Place(kText, 1)], "saved");
 }
 
-TEST_F(Sheet, AClickBesideAnOpenListGoesOnThere)
+TEST_F(Sheet, AClickBesideAnOpenListIsForTheCellThere)
 {
     Click(kPick, 0);
     Screen().Type(u"mine").Click(Cell(kPick, 0, 8)); // the click is on the button
@@ -333,7 +333,7 @@ TEST_F(Sheet, AClickBesideAnOpenListGoesOnThere)
 }
 
 // Random clicks and keys, typed values, and all ways to leave a cell.
-TEST_F(Sheet, HasWhatARandomUserMeant)
+TEST_F(Sheet, RandomInputIsStoredCorrectly)
 {
     const struct
     {

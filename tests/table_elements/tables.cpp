@@ -72,7 +72,7 @@ protected:
     ClientRun mRun{mServer};
 };
 
-TEST_F(Tables, KeepWhatTheServerSays)
+TEST_F(Tables, KeepTheSettingsOfTheServer)
 {
     ASSERT_TRUE(mRun.HasStarted());
     EXPECT_EQ(Find<C_Feme_Spalte>(kPieces).GetNumbers().GetCount(), 2);
@@ -83,7 +83,7 @@ TEST_F(Tables, KeepWhatTheServerSays)
 }
 
 // Each step starts where the last one ended.
-TEST_F(Tables, TellWhatTheUserDoesByHandAndKey)
+TEST_F(Tables, ReportMouseAndKeyActions)
 {
     const auto at = [this](int32_t id, int32_t column, int32_t row) {
         const CRect cell = Find<C_Gui_Table>(id).GetCellRect(column, row);
@@ -153,7 +153,7 @@ TEST_F(Tables, TellWhatTheUserDoesByHandAndKey)
     }
 }
 
-TEST(Columns, TellEveryClickWhereTheServerWantsIt)
+TEST(Columns, ReportEachClickOnRequest)
 {
     const TestStage stage;
     Server server(Commands()
@@ -212,7 +212,7 @@ TEST(Selections, ComeWithTheMouseButton)
 }
 
 // The events of a click on another cell, in their order.
-TEST(Columns, TellWhereTheFocusGoes)
+TEST(Columns, ReportTheFocusBetweenCells)
 {
     using sample::NumberColumn;
     const TestStage stage;
@@ -370,7 +370,7 @@ TEST(Columns, KeepTheirWidthOrShareTheRoom)
     EXPECT_EQ(drag(2), shared + 20);
 }
 
-TEST(Columns, TellTheWidthsThatTheUserSees)
+TEST(Columns, ReportTheShownWidths)
 {
     const TestStage stage;
     Server server(Commands()
@@ -403,7 +403,7 @@ TEST(Columns, TellTheWidthsThatTheUserSees)
 }
 
 // Widths that the client has computed itself are sent, too, with the next package.
-TEST(Columns, TellTheirOwnWidths)
+TEST(Columns, ReportCalculatedWidths)
 {
     using Widths = std::map<int32_t, int32_t>; // by column
     const TestStage stage;
@@ -661,7 +661,7 @@ TEST(Cells, ExplainThemselvesUnderTheMouse)
 }
 
 // The server sets the focus to a cell with a text, for example the reason why a value was refused.
-TEST_F(Tables, HaveTheTipOfTheServerBesideTheirCurrentCell)
+TEST_F(Tables, ShowTheServersTipAtTheCurrentCell)
 {
     auto& table = Find<C_Feme_Tabelle>(kList);
     const C_Gui_ToolTip& tip = mRun.Controller().FindForm(kForm)->GetToolTip()->GetWindow();
@@ -683,7 +683,7 @@ TEST_F(Tables, HaveTheTipOfTheServerBesideTheirCurrentCell)
 }
 
 // Test tools control the client: they execute recorded steps, and ask what is shown.
-TEST_F(Tables, RecordedStepsAreDoneAgain)
+TEST_F(Tables, RepeatRecordedSteps)
 {
     C_Feme_Tabelle& table = Find<C_Feme_Tabelle>(kList);
     S_ShortcutEntry step{.action = ShortcutAction::ChooseCell, .targetId = kArticle};
@@ -709,7 +709,7 @@ TEST_F(Tables, RecordedStepsAreDoneAgain)
 }
 
 // The server can ask for the next row in the order on the screen, and for the whole order.
-TEST_F(Tables, AnswerForTheOrderOnTheScreen)
+TEST_F(Tables, AnswerQueriesInTheOrderOnTheScreen)
 {
     C_Feme_Tabelle& table = Find<C_Feme_Tabelle>(kList);
     const auto neighbour = [&](int32_t row, int32_t offset) {
@@ -836,7 +836,7 @@ TEST(Elements, StandInColumnsThatStayWhileOthersScrollByPixels)
 
 // The look of an element is applied again whenever it or its container changes. The server's last setting must survive
 // that.
-TEST_F(Tables, KeepTheLinesThatTheServerLastAskedFor)
+TEST_F(Tables, KeepTheGridLinesThatTheServerSet)
 {
     constexpr int32_t kRowLines = 13;
     for (const int32_t id : {kList, kBox}) {
@@ -850,7 +850,7 @@ TEST_F(Tables, KeepTheLinesThatTheServerLastAskedFor)
     }
 }
 
-TEST(TreesOfRows, AskForWhatIsBelowANode)
+TEST(TreesOfRows, RequestTheRowsBelowANode)
 {
     const TestStage stage;
     Server server(Commands()
@@ -883,7 +883,7 @@ TEST(TreesOfRows, AskForWhatIsBelowANode)
     EXPECT_EQ(NextOf(server, COM_TREE_NodeExpand).numbers, (std::vector<int64_t>{1, 3}));
 }
 
-TEST(TreesOfRows, StayOpenWhenTheServerNamesOthers)
+TEST(TreesOfRows, StayOpenWhenTheServerSendsOtherRows)
 {
     // Level 2 is missing.
     std::vector<sample::S_LevelRow> rows{{1, "Germany"}, {3, "Dresden"}, {1, "Monaco"}, {2, "Port"}};
@@ -909,7 +909,7 @@ TEST(TreesOfRows, StayOpenWhenTheServerNamesOthers)
     EXPECT_TRUE(table.GetRow(4)->IsShown());
 }
 
-TEST(Trees, ShowLinesFromTheBeginningUnlessTheyShallNot)
+TEST(Trees, ShowLinesUnlessTheServerHidesThem)
 {
     constexpr sample::Look<sample::Tree> kWithoutLines{.style = 0x400000};
     const TestStage stage;
@@ -1039,7 +1039,7 @@ TEST(DatabaseTables, ShowWhatTheyAreFilteredBy)
     EXPECT_EQ(NextOf(server, COM_DBTab_WHEREClauseChanged).GetText(), "Kim");
 }
 
-TEST_F(Tables, BoxesTellChoicesAndAskForExplanations)
+TEST_F(Tables, BoxesReportChoicesAndRequestTooltips)
 {
     auto& box = Find<C_Fe__KBTableData>(kBox);
     EXPECT_EQ(box.FindMarkedRow(), 1);

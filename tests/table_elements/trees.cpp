@@ -9,7 +9,7 @@ using namespace client;
 
 namespace trees_test {
 
-TEST(Trees, RowsLieAsDeepAsTheySay)
+TEST(Trees, RowsHaveTheirLevel)
 {
     const struct
     {
@@ -46,7 +46,7 @@ bool ReadLeaves(C_Fe__TreeNode& root, std::initializer_list<int32_t> keys, bool 
     return root.ReadFromServer(reading);
 }
 
-TEST(Trees, NodesThatAreNamedAgainStayTheSame)
+TEST(Trees, NodesThatAreSentAgainKeepTheirState)
 {
     C_Fe__TreeNode root(-1);
     ASSERT_TRUE(ReadLeaves(root, {1, 2, 3}));

@@ -86,7 +86,7 @@ template <class Application> void ReplayDamaged(uint32_t seed)
     }
 }
 
-TEST(DamagedRecordings, EndNoClient)
+TEST(DamagedRecordings, DoNotCrashTheClient)
 {
     ForEachSeed("1", [](uint32_t seed) {
         ReplayDamaged<OrderDesk>(seed);

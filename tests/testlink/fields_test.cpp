@@ -143,7 +143,7 @@ void FillIn(ClientRun& run)
     Screen().Wait(300).Click(place(kCombo, 112, 10)).Wait(300).Key(VK_ESCAPE);
 }
 
-TEST(TestLink, FillsInFieldsAgain)
+TEST(TestLink, RepeatsInputInFields)
 {
     const auto make = [] {
         return S_Application{
@@ -161,7 +161,7 @@ TEST(TestLink, FillsInFieldsAgain)
     EXPECT_NE(steps.find("~51~;"), steps.npos) << "forms drop down without further values";
 }
 
-TEST(TestLink, MovesWindowsAgain)
+TEST(TestLink, RepeatsMovesOfWindows)
 {
     const auto make = [] {
         return S_Application{Commands().Show(Form(kForm, "Order")).Show(Form(400, "Second").Size(200, 80))};
@@ -174,7 +174,7 @@ TEST(TestLink, MovesWindowsAgain)
 }
 
 // A server that checks a text when the user leaves the field must have the text by then.
-TEST(TestLink, TellsLongTextsBeforeTheirEnd)
+TEST(TestLink, SendsLongTextsBeforeTheFocusLeaves)
 {
     enum { kPage = 201, kNote, kPlain, kName };
     const auto make = [] {
@@ -205,7 +205,7 @@ TEST(TestLink, TellsLongTextsBeforeTheirEnd)
     EXPECT_EQ(visit.events.size(), 8u);
 }
 
-TEST(TestLink, ChangesScriptsMovesToolsAndClicksBesideAgain)
+TEST(TestLink, RepeatsScriptsToolsAndOutsideClicks)
 {
     enum { kRules = 200, kScript = 210, kLabel, kTool = 400 };
     const auto make = [] {
@@ -230,7 +230,7 @@ TEST(TestLink, ChangesScriptsMovesToolsAndClicksBesideAgain)
     });
 }
 
-TEST(TestLink, ChoosesAppointmentsAndNodesAgain)
+TEST(TestLink, RepeatsSelectionsInCalendarsAndGraphs)
 {
     const auto make = [] {
         const auto planner = std::make_shared<Planner>(C_Date::FromYmd(2026, 3, 4));

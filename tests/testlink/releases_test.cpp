@@ -175,7 +175,7 @@ std::optional<S_RecorderAction> Visit(Shop& shop, S_RecorderAction word, bool is
     return tool.GetResult();
 }
 
-TEST(Releases, EndAVisitWhereTheyAreOthers)
+TEST(Releases, AReplayReportsWhereTheApplicationDiffers)
 {
     const S_Release releases[] = {
         {.what = "the same"},

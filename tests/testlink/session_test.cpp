@@ -3,7 +3,7 @@
 #include "tests/client_run.h"
 #include "tests/testlink/test_tool.h"
 
-#include "base/process/voice.h"
+#include "base/process/message_box.h"
 #include "control/test_recording.h"
 #include "diagnostics/crash_report.h"
 #include "forms/element_description.h"
@@ -94,7 +94,7 @@ std::optional<S_RecorderAction> Replay(const std::array<C_StringList, 3>& record
     return tool.GetResult();
 }
 
-TEST(TestLink, RecordsAVisitAndDoesItAgain)
+TEST(TestLink, RecordsAndRepeatsAVisit)
 {
     const auto recorded = Record();
     ASSERT_EQ(recorded[2].GetCount(), 1);
@@ -109,7 +109,7 @@ TEST(TestLink, RecordsAVisitAndDoesItAgain)
 }
 
 // A recording contains passwords, but encrypted.
-TEST(TestLink, KeepsPasswordsToItself)
+TEST(TestLink, EncryptsPasswords)
 {
     constexpr int32_t kPassword = 2;
     const Form form = Form(kForm, "Order")
@@ -125,7 +125,7 @@ TEST(TestLink, KeepsPasswordsToItself)
     EXPECT_EQ(value, "Anna");
 }
 
-TEST(TestLink, SaysWhatAChangedApplicationLacks)
+TEST(TestLink, ReportsWhatAChangedApplicationLacks)
 {
     const auto recorded = Record();
     const Form withoutButton = Form(kForm, "Order")
@@ -167,7 +167,7 @@ TEST(TestLink, LetsTheUserGoOnAfterALightReplay)
     EXPECT_NE(EventsOf(result->lists[2][1]).GetView().find(EncodeBase64U(u"Berta").GetView()), std::string_view::npos);
 }
 
-TEST(TestLink, LeavesOutWhatALightReplayDoesNotFind)
+TEST(TestLink, ALightReplaySkipsMissingElements)
 {
     const auto [sessions, dataShots, packages] = Record();
     StepLists steps{packages, sessions, {}};
@@ -188,7 +188,7 @@ TEST(TestLink, LeavesOutWhatALightReplayDoesNotFind)
 }
 
 // A replay must fail at steps that no user could do, such as a click on a disabled button.
-TEST(TestLink, DoesNothingThatNobodyCouldDo)
+TEST(TestLink, FailsAtStepsThatNoUserCouldDo)
 {
     const auto recorded = Record();
     const auto form = [](auto changeField, auto changeButton) {
@@ -225,7 +225,7 @@ TEST(TestLink, TellsWhichElementsAreNewOrMissing)
 }
 
 // A step must fail when its whole form is missing.
-TEST(TestLink, MissesAWholeForm)
+TEST(TestLink, FailsWhenAFormIsMissing)
 {
     const auto result = Replay(Record(), Form(kForm + 1, "Order").Size(300, 120));
     ASSERT_TRUE(result);
@@ -293,11 +293,11 @@ TEST(TestLink, TakesPicturesOfScriptsWithoutMarks)
 
 // --- Unattended clients --------------------------------------------------------------------------------------------
 
-TEST(TestLink, HearsWhyThereIsNoConnection)
+TEST(TestLink, ReportsWhyTheConnectionFailed)
 {
     for (const char16_t* word : {u"QTD2IEP_ACTION", u"QTD2IEP_REPLAY"}) {
         const TestStage stage;
-        const Voice former = SetVoice([](HWND, const C_StringU& text, const C_StringU&, UINT) {
+        const MessageHandler former = SetMessageHandler([](HWND, const C_StringU& text, const C_StringU&, UINT) {
             ADD_FAILURE() << "a question: " << text.ToStringA().GetText();
             return IDOK;
         });
@@ -313,7 +313,7 @@ TEST(TestLink, HearsWhyThereIsNoConnection)
         ASSERT_GE(result->lists[1].GetCount(), 7);
         EXPECT_EQ(result->lists[1][2], u"Cannot start interpreter for application to test.");
         EXPECT_NE(result->lists[1][6].Find(u"127.0.0.1"), -1);
-        SetVoice(former);
+        SetMessageHandler(former);
     }
 }
 
@@ -324,7 +324,7 @@ TEST(TestLink, EndsAReplayWhoseServerIsGone)
     SetPasswordKey();
     std::function<void()> hangUpNext; // called instead of answering the replayed click
     Server server(Start(Order()), [&](const S_Event&, Commands&) { hangUpNext(); });
-    hangUpNext = [&server] { server.Next(Mishap::HangUp); };
+    hangUpNext = [&server] { server.Next(Fault::HangUp); };
     Tool tool;
     tool.Begin({u"QTD2IEP_REPLAY", u"", WithStart(recorded, u"-start=order")});
     const DWORD start = platform::GetTickCount();
@@ -343,7 +343,7 @@ TEST(TestLink, EndsAReplayWhoseServerIsGone)
 
 // --- When a step ends -----------------------------------------------------------------------------------------------
 
-TEST(TestLink, KeepsAStepOpenWhileAMenuIs)
+TEST(TestLink, AnOpenMenuKeepsTheStepOpen)
 {
     constexpr int32_t kMore = 204;
     const TestStage stage;
@@ -585,7 +585,7 @@ std::optional<S_RecorderAction> ReplayBoth(const std::array<C_StringList, 3>& re
     return tool.GetResult();
 }
 
-TEST(TestLink, RecordsParallelProcessesAndDoesTheirStepsAgain)
+TEST(TestLink, RecordsAndRepeatsParallelProcesses)
 {
     const auto recorded = RecordBoth();
     ASSERT_EQ(recorded[2].GetCount(), 2);

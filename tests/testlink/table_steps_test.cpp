@@ -187,7 +187,7 @@ std::vector<std::string> Replay(const Recording& recorded, bool isTurned = false
     return shop.HearAll();
 }
 
-TEST(TableSteps, AreRecordedAndDoneAgain)
+TEST(TableSteps, AreRecordedAndRepeated)
 {
     std::vector<std::string> heard;
     const Recording recorded = Record(Visit, heard);
@@ -214,7 +214,7 @@ TEST(TableSteps, FollowColumnsThatTheUserHasDragged)
 }
 
 // A click with Ctrl adds a row to the selection, and a click without it selects only one.
-TEST(TableSteps, ChooseAsManyRowsAsTheUserDid)
+TEST(TableSteps, SelectTheSameNumberOfRows)
 {
     const auto visit = [](ClientRun& run) {
         auto& list = dynamic_cast<C_Gui_Table&>(*run.Controller().FindElement(kList));
@@ -236,7 +236,7 @@ TEST(TableSteps, ChooseAsManyRowsAsTheUserDid)
     EXPECT_EQ(Replay(recorded), heard);
 }
 
-TEST(TableSteps, MayBeginWithAMark)
+TEST(TableSteps, RepeatClicksInCheckBoxes)
 {
     const auto visit = [](ClientRun& run) {
         const auto& list = dynamic_cast<C_Gui_Table&>(*run.Controller().FindElement(kList));
@@ -282,7 +282,7 @@ TEST(TableSteps, FindTheirRowsWhereverTheyAre)
 }
 
 // Neither the typed password nor the text of its row may be readable in the recording.
-TEST(TableSteps, KeepPasswordsToThemselves)
+TEST(TableSteps, ContainNoReadablePasswords)
 {
     constexpr int32_t kPassword = 2;
     std::vector<std::string> heard;

@@ -67,7 +67,7 @@ template <class Application> void RecordAndReplay(int steps, void (*visit)())
     }
 }
 
-TEST(Visits, OfTheOrderDeskAreDoneAgain)
+TEST(Visits, ToTheOrderDeskAreRepeated)
 {
     RecordAndReplay<OrderDesk>(9, [] {
         Screen().Click(POINT{150, 35}).Type(u"Anna");
@@ -82,7 +82,7 @@ TEST(Visits, OfTheOrderDeskAreDoneAgain)
 }
 
 // The server ends the client program itself. The test tool must still get the recording.
-TEST(Visits, AreToldWhenTheServerEndsThem)
+TEST(Visits, AreReportedWhenTheServerEndsThem)
 {
     const platform::VirtualServer display;
     if (!display.IsRunning())
@@ -98,7 +98,7 @@ TEST(Visits, AreToldWhenTheServerEndsThem)
     EXPECT_EQ(result->value, u"IEP2QTD_EndRecordingSession");
 }
 
-TEST(Visits, OfTheOfficeAreDoneAgain)
+TEST(Visits, ToTheOfficeAreRepeated)
 {
     RecordAndReplay<Office>(6, [] {
         constexpr POINT kInvoice{197, 153}, kPeople{266, 110}, kAnswer{141, 12};
@@ -129,7 +129,7 @@ TEST(Visits, ShowInEachStepWhatTheServerKnows)
 }
 
 // The desk asks the stock, which is another process, before it answers. The user orders a second time meanwhile.
-TEST(Visits, OrderAsOftenAsTheUserDid)
+TEST(Visits, RepeatAnOrderThatWasSentTwice)
 {
     const auto recorded = Visit<Workplace>({u"QTD2IEP_ACTION", u"RECORD", {}}, [] {
         constexpr POINT kOrder{80, 33};
@@ -166,7 +166,7 @@ public:
     void Answer(const S_Event&, Commands&) const {}
 };
 
-TEST(Visits, ShowTheDayOnWhichTheyTookPlace)
+TEST(Visits, UseTheDateOfTheRecording)
 {
     constexpr int32_t kLeapDay = 60 << 16 | 2024;
     SetSubstituteNow(kLeapDay, 0);
@@ -176,7 +176,7 @@ TEST(Visits, ShowTheDayOnWhichTheyTookPlace)
     });
 }
 
-TEST(Visits, OpenWhatOnlyShowsUnderTheMouse)
+TEST(Visits, ExpandHoverForms)
 {
     RecordAndReplay<Diary>(3, [] {
         const auto windowOf = [](int32_t id) { return C_Client__Controller::GetCurrent()->FindElement(id)->GetHwnd(); };
@@ -212,7 +212,7 @@ public:
     }
 };
 
-TEST(Visits, ToOtherWindowsAreDoneAgainWithAllClicksAndKeys)
+TEST(Visits, ToOtherWindowsAreRepeated)
 {
     RecordAndReplay<House>(6, [] {
         const auto middleOf = [](int32_t id) { return C_Client__Controller::GetCurrent()->FindElement(id)->GetHwnd(); };

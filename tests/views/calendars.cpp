@@ -71,7 +71,7 @@ Commands ShowCalendar(int32_t days, std::vector<S_Appointment> appointments)
 }
 
 // Each action begins on a new page; the last value is the day on which the page begins afterwards.
-TEST(Calendars, TellWhatTheUserDoesByHandAndKey)
+TEST(Calendars, ReportMouseAndKeyActions)
 {
     const std::vector<S_Appointment> plan{Timed("Lunch", 1, 1200, 1300), Timed("Dinner", 1, 1900, 2000),
                                           Timed("Walk", 0, 1010, 1020)};
@@ -154,7 +154,7 @@ TEST(Calendars, ScrollAYearAheadAndBack)
 
 // The first click selects something that the server does not know yet, since a second click may follow. Changes of the
 // server must not lose it.
-TEST(Calendars, KeepWhatWasChosenWhileTheServerChangesThem)
+TEST(Calendars, KeepTheSelectionWhenTheServerChangesThem)
 {
     using sample::Calendar;
     const TestStage stage;
@@ -182,7 +182,7 @@ TEST(Calendars, KeepWhatWasChosenWhileTheServerChangesThem)
     EXPECT_EQ(told, 3);
 }
 
-TEST(Calendars, LeadToTheDayThatHasNoRoom)
+TEST(Calendars, AClickOnACrowdedDayOpensIt)
 {
     const TestStage stage;
     std::vector<S_Appointment> many;
@@ -201,7 +201,7 @@ TEST(Calendars, LeadToTheDayThatHasNoRoom)
 }
 
 // The appointments may change before the calendar is repainted.
-TEST(Calendars, AnswerTheMouseFromWhatThereIsNow)
+TEST(Calendars, TheMouseFindsAppointmentsBeforeTheyArePainted)
 {
     for (const int32_t days : {35, 7, 1}) {
         const TestStage stage;
@@ -263,7 +263,7 @@ TEST(Calendars, PutOverlappingAppointmentsBesideEachOther)
     }
 }
 
-TEST(Calendars, SayWhatABarIsOnEachDay)
+TEST(Calendars, LongAppointmentsHaveATimeTextForEachDay)
 {
     C_Fe__Termin fair;
     fair.start = C_DateTime(kMonday, 14, 0, 0);

@@ -63,7 +63,7 @@ C_Fe__PGVView::Nodes ReadNodes(C_Fe__PGVView& view, const std::vector<S_GraphNod
     return view.GetAllNodes();
 }
 
-TEST(Graphs, TellWhatIsSelectedMovedAndResized)
+TEST(Graphs, ReportSelectionsMovesAndSizes)
 {
     const TestStage stage;
     Server server(ShowGraph(kPlan));
@@ -155,7 +155,7 @@ TEST(Graphs, KeepWhatWasSelectedWhileTheServerThinks)
     EXPECT_EQ(view.GetMarkedNodes().front()->GetId(), 1);
 }
 
-TEST(Graphs, TellWhatIsSelectedAlsoWhenADragIsGivenUp)
+TEST(Graphs, ReportTheSelectionWhenADragIsCancelled)
 {
     const TestStage stage;
     Server server(ShowGraph(kPlan));
@@ -167,7 +167,7 @@ TEST(Graphs, TellWhatIsSelectedAlsoWhenADragIsGivenUp)
     EXPECT_EQ(NextOf(server, COM_RequestContextMenu).code, COM_RequestContextMenu) << "as with the right button";
 }
 
-TEST(Graphs, LeaveANodeWhereItWasSeenAlsoWhenTheServerHasMovedIt)
+TEST(Graphs, ADragAddsToAMoveOfTheServer)
 {
     const TestStage stage;
     Server server(ShowGraph(kPlan));
@@ -182,7 +182,7 @@ TEST(Graphs, LeaveANodeWhereItWasSeenAlsoWhenTheServerHasMovedIt)
     EXPECT_EQ(told->x, moved[0].x + 50);
 }
 
-TEST(Graphs, WakeThePanelOfANodeWithTheFirstClick)
+TEST(Graphs, TheFirstClickSelectsANodeAndEnablesItsPanel)
 {
     const TestStage stage;
     Server server(ShowGraph(kPlan));
@@ -199,7 +199,7 @@ TEST(Graphs, WakeThePanelOfANodeWithTheFirstClick)
     EXPECT_FALSE(IsWindowEnabled(run.Controller().FindElement(300)->GetHwnd()));
 }
 
-TEST(Graphs, TakeHoldOfTheNodeWhereItsFieldCannotBeChanged)
+TEST(Graphs, AReadOnlyFieldInANodeDragsTheNode)
 {
     using sample::Element;
     const TestStage stage;
@@ -211,7 +211,7 @@ TEST(Graphs, TakeHoldOfTheNodeWhereItsFieldCannotBeChanged)
     EXPECT_EQ(NextOf(server, kNodesSelected).GetSelected(), std::vector<int32_t>{7});
 }
 
-TEST(Graphs, LeadNobodyIntoThePanelOfANodeThatSleeps)
+TEST(Graphs, TabSkipsPanelsOfUnselectedNodes)
 {
     const TestStage stage;
     Server server(ShowGraph(kPlan));
@@ -333,7 +333,7 @@ TEST(Graphs, HaveFieldsThatGrowWithTheirNodes)
     EXPECT_EQ(getWidth(), former + 40);
 }
 
-TEST(Graphs, HaveNodesThatAreAsLargeAsTheirPanelsWheneverTheyCome)
+TEST(Graphs, NodesFitPanelsThatArriveLater)
 {
     const TestStage stage;
     const std::vector<S_GraphNode> nodes = {{.id = 7, .text = "", .x = 40, .y = 100, .width = 60, .fitsPanel = true}};
@@ -354,7 +354,7 @@ TEST(Graphs, HaveNodesThatAreAsLargeAsTheirPanelsWheneverTheyCome)
     EXPECT_EQ(view.FindNode(7)->GetSize(), size) << "the server has sent the old one again";
 }
 
-TEST(Graphs, MoveTheNodeThatIsTakenByTheHeaderOfItsTable)
+TEST(Graphs, TheHeaderOfATableDragsItsNode)
 {
     const TestStage stage;
     Server server(Commands()
@@ -376,7 +376,7 @@ TEST(Graphs, MoveTheNodeThatIsTakenByTheHeaderOfItsTable)
 
 // Nodes can also be dragged to other windows when they can't be moved in the graph. The server is told that the move
 // inside has ended.
-TEST(Graphs, LetNodesBeDraggedOut)
+TEST(Graphs, NodesCanBeDraggedToOtherWindows)
 {
     constexpr uint32_t kServerDrags = 0x200, kDropPlaces = 0x10000;
     constexpr int32_t kDropPlace = 557;
@@ -404,7 +404,7 @@ TEST(Graphs, LetNodesBeDraggedOut)
     }
 }
 
-TEST(Graphs, LetNodesBeDraggedOutWhileTheServerIsAtWork)
+TEST(Graphs, NodesCanBeDraggedToOtherWindowsDuringAWait)
 {
     for (const bool isHeld : {true, false}) {
         const TestStage stage;
@@ -426,7 +426,7 @@ TEST(Graphs, LetNodesBeDraggedOutWhileTheServerIsAtWork)
 }
 
 // After scrolling and moving, the picture must be the same as when everything is repainted.
-TEST(Graphs, LeaveNothingBehindWhenTheyScrollOrNodesMove)
+TEST(Graphs, ScrollingAndMovingLeaveNoOldPixels)
 {
     const TestStage stage;
     std::vector<S_GraphNode> nodes = kPlan;
@@ -596,7 +596,7 @@ TEST(Graphs, KeepNodesWithinTheirLimits)
     }
 }
 
-TEST(Graphs, ReachTheirLimitsAlsoWhereAChildSticksOut)
+TEST(Graphs, NodesReachTheirLimitsWithAProtrudingChild)
 {
     const TestStage stage;
     const std::vector<S_GraphNode> child = {{.id = 2, .text = "Beside it", .x = -60, .y = 5, .width = 50}};
@@ -608,7 +608,7 @@ TEST(Graphs, ReachTheirLimitsAlsoWhereAChildSticksOut)
     EXPECT_EQ(moved->x, 0);
 }
 
-TEST(Graphs, PickWhatLiesInFrontAndWalkThroughStacks)
+TEST(Graphs, ClicksSelectTheFrontNodeAndThenThoseBehind)
 {
     C_Fe__PGVView view;
     view.SetClientSize({700, 500});

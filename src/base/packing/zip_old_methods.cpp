@@ -28,7 +28,7 @@ public:
         while (HasCode()) {
             const int code = ReadCode();
             if (code == kCommand) {
-                if (!HasCode() || !Obey(ReadCode()))
+                if (!HasCode() || !RunCommand(ReadCode()))
                     return false;
                 continue;
             }
@@ -55,7 +55,7 @@ private:
         return static_cast<int>(mBits.Read(mCodeSize));
     }
 
-    bool Obey(int command)
+    bool RunCommand(int command)
     {
         if (command == 1)
             return ++mCodeSize <= 13;

@@ -37,7 +37,7 @@ struct Reader
 
 } // namespace
 
-template <class Archive, class Self> void C_LaenderCache_Eintrag::Travel(Archive& archive, Self& self)
+template <class Archive, class Self> void C_LaenderCache_Eintrag::Transfer(Archive& archive, Self& self)
 {
     archive(self.decimalSeparator);
     archive(self.groupSeparator);
@@ -80,7 +80,7 @@ bool C_LaenderCache_Eintrag::Write(C_Buffer& buffer)
 {
     buffer.WriteInt32(GetId());
     Writer writer{buffer};
-    Travel(writer, *this);
+    Transfer(writer, *this);
     buffer.EndRecord();
     return true;
 }
@@ -89,7 +89,7 @@ bool C_LaenderCache_Eintrag::Read(C_Buffer& buffer)
 {
     SetLibId(buffer.ReadInt32Or(GetId()));
     Reader reader{buffer};
-    Travel(reader, *this);
+    Transfer(reader, *this);
     return buffer.NextRecord();
 }
 

@@ -60,7 +60,7 @@ public:
     int32_t furtherValue = -1;
 
 private:
-    template <class Archive, class Self> static void Travel(Archive& archive, Self& self);
+    template <class Archive, class Self> static void Transfer(Archive& archive, Self& self);
 };
 
 } // namespace client

@@ -114,7 +114,7 @@ void C_ProcessCalls::ProcessMPFEvents()
     }
 }
 
-void C_ProcessCalls::TakeLastWords()
+void C_ProcessCalls::ProcessLastMessages()
 {
     while (std::optional<S_MPFNotification> next = mNotifications->Take(C_MPFEventController::kIsLeaving))
         Handle(std::move(*next));
@@ -262,7 +262,7 @@ void C_ProcessCalls::FailCallers()
     }
 }
 
-void C_ProcessCalls::OnPersonAsked()
+void C_ProcessCalls::OnUserAsked()
 {
     for (const S_ServedCall& call : mServedCalls)
         UnlockMPFCommunication(call.exchange);
@@ -498,7 +498,7 @@ void C_ProcessCalls::EndThread()
             buffer->WriteInt32(0);
             buffer->WriteInt32(0);
             buffer->WriteInt16(COM_MPFProcess_KillNotify);
-            mController.SendLastWords();
+            mController.SendLastEvents();
             Sleep(kGrace);
         }
     }

@@ -34,7 +34,7 @@ public:
     void ListenTo(std::shared_ptr<C_MPFEventController> notifications);
     // Handles the messages from other connections, as far as that is possible now.
     void ProcessMPFEvents();
-    void TakeLastWords(); // handles only messages that must not get lost
+    void ProcessLastMessages(); // handles only messages that must not get lost
     // Called when the client begins to wait for the server, and when it is free again.
     void OnWaitBegins();
     void OnWaitEnds();
@@ -64,7 +64,7 @@ public:
     bool IsCloseOverdue() const;
     // The user is being asked something, which may take long, so other processes must not wait for this exchange any
     // longer.
-    void OnPersonAsked();
+    void OnUserAsked();
     // The connection is broken, and the user decides what to do. All waiting callers get a failure as their answer.
     void FailCallers();
 

@@ -44,7 +44,7 @@ void GiveKeyboardBack(HWND frame, HWND panel)
 }
 
 // The control's frame window, which is never visible.
-HWND OutOfSight()
+HWND GetHiddenFrame()
 {
     const auto main = FindConnection(0);
     return main ? main->GetWindow() : 0;
@@ -244,13 +244,13 @@ bool C_MPFThread::Start()
 BOOL C_MPFThread::InitInstance()
 {
     mFrame = std::make_unique<C_MPFMainFrame>(*this, shared_from_this());
-    if (!mFrame->CreateFrame(OutOfSight()))
+    if (!mFrame->CreateFrame(GetHiddenFrame()))
         return FALSE;
     {
         const std::scoped_lock guard(mLock);
         mFrameWindow = mFrame->m_hWnd;
     }
-    Settle();
+    PlaceFrame();
     return TRUE;
 }
 
@@ -331,11 +331,11 @@ void C_MPFThread::SetHostWindow(HWND window, int32_t elementId, COLORREF backgro
         const std::scoped_lock guard(mLock);
         mHost = {window, elementId, window ? background : mHost.background};
     }
-    Settle();
+    PlaceFrame();
 }
 
 // Neither thread waits for the other: the frame learns of its new parent by a posted message.
-void C_MPFThread::Settle()
+void C_MPFThread::PlaceFrame()
 {
     HWND frame;
     S_Host host;
@@ -347,7 +347,7 @@ void C_MPFThread::Settle()
     if (!frame)
         return;
     const HWND former = platform::GetParent(frame);
-    const HWND parent = host.window ? host.window : OutOfSight();
+    const HWND parent = host.window ? host.window : GetHiddenFrame();
     RECT place{};
     platform::GetClientRect(parent, &place);
     platform::SetParent(frame, parent);

@@ -89,7 +89,7 @@ private:
     BOOL PreTranslateMessage(MSG* message) override;
     void Decide(std::optional<S_Identity> identity); // only the first call has an effect
     S_Host GetHost() const;
-    void Settle(); // moves the frame into its current host window
+    void PlaceFrame(); // moves the frame into its current host window
 
     const S_Start mStart;
     const HANDLE mDecision;

@@ -3,7 +3,7 @@
 #include "forms/controller.h"
 #include "forms/form.h"
 
-#include "base/process/voice.h"
+#include "base/process/message_box.h"
 #include "base/text/number_texts.h"
 #include "resources/texts/editor_dialogs.h"
 #include "services/drag_drop_edit.h"

@@ -1,6 +1,6 @@
 #include "embedding/web/page_box.h"
 
-#include "base/process/voice.h"
+#include "base/process/message_box.h"
 #include "resources/texts/elements.h"
 
 #include "platform/controls/controls.h"

@@ -79,7 +79,7 @@ public:
             return 0;
         mInboxes[++mLastPage] = inbox;
         if (mbEnded)
-            inbox->Add(Farewell());
+            inbox->Add(CrashMessage());
         return mLastPage;
     }
     void Remove(int32_t page)
@@ -109,7 +109,7 @@ private:
     void Receive(Message message)
     {
         const std::lock_guard guard(mLock);
-        mbHasSpoken = true;
+        mbHasReceived = true;
         if (message.say == Say::Refuse) {
             mReason = message.Text();
         } else if (message.say == Say::Warn) {
@@ -128,7 +128,7 @@ private:
         const std::lock_guard guard(mLock);
         mbEnded = true;
         for (const auto& [page, inbox] : mInboxes)
-            inbox->Add(Farewell());
+            inbox->Add(CrashMessage());
     }
 
     std::string FindObstacle() const
@@ -137,12 +137,12 @@ private:
             return mReason;
         if (access(GetPageProgramPath().c_str(), X_OK) != 0)
             return "It was built without the package libwebkit2gtk-4.1-dev.";
-        return mbHasSpoken ? "" : "Its program does not start: is the package libwebkit2gtk-4.1-0 installed?";
+        return mbHasReceived ? "" : "Its program does not start: is the package libwebkit2gtk-4.1-0 installed?";
     }
-    Message Farewell() const
+    Message CrashMessage() const
     {
         const std::string obstacle = FindObstacle();
-        return {Say::Died,
+        return {Say::Crashed,
                 0,
                 0,
                 {},
@@ -154,7 +154,7 @@ private:
     std::map<int32_t, std::shared_ptr<S_Inbox>> mInboxes;
     int32_t mLastPage = 0;
     std::string mReason;
-    bool mbHasSpoken = false;
+    bool mbHasReceived = false;
     bool mbEnded = false;
     bool mbRests = false;
     // The last member, since its callbacks use the others until it is destroyed.
@@ -176,7 +176,7 @@ C_PageLink::C_PageLink(platform::HWND window, platform::UINT wakeUp, int width, 
     Send(Say::Open, {width, height}, {address});
     if (!mbOnDisplay)
         return;
-    platform::WelcomeGuest(
+    platform::AddGuest(
         window,
         [helper = mHelper, page = mPage](unsigned long place) {
             helper->Send({Say::PutInto, page, 0, {static_cast<int32_t>(place), static_cast<int32_t>(place >> 32)}, {}});
@@ -188,9 +188,9 @@ C_PageLink::~C_PageLink()
 {
     Send(Say::Close);
     mHelper->Remove(mPage);
-    mInbox->Add({Say::Died, 0, 0, {}, {}}); // wakes a caller that still waits in Ask
+    mInbox->Add({Say::Crashed, 0, 0, {}, {}}); // wakes a caller that still waits in Ask
     if (mbOnDisplay)
-        platform::DismissGuest(mWindow);
+        platform::RemoveGuest(mWindow);
 }
 
 void C_PageLink::Send(Say what, std::array<int32_t, 4> numbers, std::vector<std::string> texts, int32_t ticket)
@@ -210,7 +210,7 @@ std::optional<Message> C_PageLink::Ask(Say what, std::vector<std::string> texts,
     const int32_t ticket = ++mLastTicket;
     Send(what, {}, std::move(texts), ticket);
     const auto isWanted = [&](const Message& message) {
-        return (message.say == Say::Answer && message.ticket == ticket) || message.say == Say::Died ||
+        return (message.say == Say::Answer && message.ticket == ticket) || message.say == Say::Crashed ||
                message.say == Say::Dialog || message.say == Say::AskNavigation;
     };
     // `onQuestion` may delete this object.
@@ -224,11 +224,11 @@ std::optional<Message> C_PageLink::Ask(Say what, std::vector<std::string> texts,
             if (found == inbox->news.end())
                 return false;
             message = *found;
-            if (message.say != Say::Died) // left in the inbox for the window
+            if (message.say != Say::Crashed) // left in the inbox for the window
                 inbox->news.erase(found);
             return true;
         };
-        if (!helper->WaitUntil(take, patience) || message.say == Say::Died)
+        if (!helper->WaitUntil(take, patience) || message.say == Say::Crashed)
             return {};
         if (message.say == Say::Answer)
             return message;

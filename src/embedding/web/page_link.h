@@ -36,7 +36,7 @@ public:
                                       const std::function<void(const pages::Message&)>& onQuestion);
     // Asks without waiting. The answer comes from TakeNews, with the returned number as its ticket.
     int32_t AskLater(pages::Say what, std::vector<std::string> texts = {});
-    // The next message of the page. Say::Died with a text means that there is no helper, for the reason in the text.
+    // The next message of the page. Say::Crashed with a text means that there is no helper, for the reason in the text.
     std::optional<pages::Message> TakeNews();
     // Why this machine can't show pages at all; empty while no reason is known.
     static std::string GetObstacle();

@@ -46,7 +46,7 @@ enum class Say : int32_t {
     Pressed,     // numbers: mouse button
     Changed,     // the page looks different; sent once until its picture is requested
     OpenOutside, // texts: an address for the user's own browser
-    Died,        // the page's process has ended, not the helper
+    Crashed,     // the page's process has ended, not the helper
     Idle,        // there have been no pages for a minute
 };
 

@@ -190,7 +190,7 @@ void C_WebBrowserCtrl::Take(const Message& message)
         {Say::Answer, &C_WebBrowserCtrl::TakeAnswer},  {Say::AskNavigation, &C_WebBrowserCtrl::TakeQuestion},
         {Say::Dialog, &C_WebBrowserCtrl::TakeDialog},  {Say::Pressed, &C_WebBrowserCtrl::TakePress},
         {Say::Changed, &C_WebBrowserCtrl::TakeChange}, {Say::OpenOutside, &C_WebBrowserCtrl::TakeOutsideAddress},
-        {Say::Died, &C_WebBrowserCtrl::TakeDeath},
+        {Say::Crashed, &C_WebBrowserCtrl::TakeCrash},
     };
     if (const auto found = handlers.find(message.say); found != handlers.end())
         (this->*found->second)(message);
@@ -254,7 +254,7 @@ void C_WebBrowserCtrl::TakeOutsideAddress(const Message& message)
             OpenUrl(address.GetView());
 }
 
-void C_WebBrowserCtrl::TakeDeath(const Message& message)
+void C_WebBrowserCtrl::TakeCrash(const Message& message)
 {
     const bool isPageAlone = message.texts.empty();
     mProblem = (isPageAlone ? texts::kPageEnded : texts::kNoBrowser).ForThread();

@@ -68,7 +68,7 @@ private:
     void TakePress(const pages::Message& message);
     void TakeChange(const pages::Message& message);
     void TakeOutsideAddress(const pages::Message& message);
-    void TakeDeath(const pages::Message& message);
+    void TakeCrash(const pages::Message& message);
 
     C_PageLink& Page(); // starts the page when there is none
     void Show(pages::Say how, const C_StringU& text);

@@ -111,13 +111,13 @@ void C_Feme_SubmaskeHoverSubmaske::SetExpanded(bool expanded)
     if (std::exchange(mbExpanded, expanded) != expanded)
         SwapColours();
     ShowChildrenOfState();
-    KeepKeyboardInSight();
+    MoveFocusWithFields();
     RelayoutTwice(true);
     RedrawWindow(nullptr, 0, RDW_FRAME | RDW_UPDATENOW | RDW_ERASE | RDW_INVALIDATE | RDW_ALLCHILDREN);
 }
 
 // A field that is hidden now must not keep the focus. It gets the focus back when it is shown again.
-void C_Feme_SubmaskeHoverSubmaske::KeepKeyboardInSight()
+void C_Feme_SubmaskeHoverSubmaske::MoveFocusWithFields()
 {
     const HWND focus = platform::GetFocus();
     const C_Client__Element* field = GetForm()->GetFocusElement();

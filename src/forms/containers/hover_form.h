@@ -33,7 +33,7 @@ private:
     void ReadColour(C_Buffer& reader, uint32_t groups);
     void SwapColours();
     void ShowChildrenOfState();
-    void KeepKeyboardInSight();
+    void MoveFocusWithFields();
 
     COLORREF mHoverColour = 0; // the background of the other state
     bool mbExpanded = false;

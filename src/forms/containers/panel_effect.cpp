@@ -43,7 +43,7 @@ RECT PanelPlace(HWND panel)
 
 } // namespace
 
-// --- Life -----------------------------------------------------------------------------------------------------------
+// --- Creation and destruction ---------------------------------------------------------------------------------------
 
 C_Client__PanelEffect::C_Client__PanelEffect(const S_Style& style, C_Client__Element& panel)
     : mStyle(style)

@@ -24,7 +24,7 @@ DWORD PlaceStyle(uint32_t attributes)
 
 } // namespace
 
-// --- Birth and records ----------------------------------------------------------------------------------------------
+// --- Creation and records -------------------------------------------------------------------------------------------
 
 C_Feme_Register::C_Feme_Register(C_Buffer& reader, C_Client__Form* form)
     : T_WindowContainer(reader, form, COLOR_BTNTEXT, COLOR_BTNFACE, true)

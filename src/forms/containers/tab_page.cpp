@@ -25,7 +25,7 @@ constexpr int32_t kBrighter = 25;
 
 } // namespace
 
-// --- Birth and records ----------------------------------------------------------------------------------------------
+// --- Creation and records -------------------------------------------------------------------------------------------
 
 C_Feme_Registerseite::C_Feme_Registerseite(C_Buffer& reader, C_Client__Form* form)
     : C_Feme_Panel(reader, form)

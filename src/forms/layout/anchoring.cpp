@@ -107,8 +107,8 @@ bool C_Client__MskAlignment::Read(C_Buffer& reader, int32_t protocol, bool isCre
         return false;
     if (mask != kAllParts) {
         // An element without an anchoring has nothing that parts could change; they are read all the same.
-        C_Client__MskAlignment nobody;
-        (anchoring ? *anchoring : nobody).ReadParts(reader, mask);
+        C_Client__MskAlignment unused;
+        (anchoring ? *anchoring : unused).ReadParts(reader, mask);
         return true;
     }
     anchoring.reset();

@@ -62,7 +62,7 @@ bool KeepsItsSize(const C_Client__PanelBase& container, const C_Client__PanelBas
 
 // --- Which elements depend on others ---------------------------------------------------------------------------------
 
-void Learn(S_Changes& changes, const C_Client__Element& element)
+void NoteRelations(S_Changes& changes, const C_Client__Element& element)
 {
     if (const C_Client__MskAlignment* anchoring = element.GetAnchoring()) {
         for (Edge edge : {kLeft, kTop, kRight, kBottom}) {
@@ -77,12 +77,12 @@ void Learn(S_Changes& changes, const C_Client__Element& element)
         changes.frames.push_back(element.GetId());
 }
 
-void LearnAll(S_Changes& changes, const C_Client__PanelBase& container)
+void NoteAllRelations(S_Changes& changes, const C_Client__PanelBase& container)
 {
     for (C_Client__Element* child : container.GetChildren()) {
-        Learn(changes, *child);
+        NoteRelations(changes, *child);
         if (const C_Client__PanelBase* panel = child->AsPanel())
-            LearnAll(changes, *panel);
+            NoteAllRelations(changes, *panel);
     }
 }
 
@@ -133,7 +133,7 @@ bool LayOutChange(S_Changes& changes, const C_Client__PanelBase& root, const S_C
     if (element && !StandsAlone(*element))
         return false;
     if (element)
-        Learn(changes, *element);
+        NoteRelations(changes, *element);
     if (!LayOutAlone(*container, element, change.former))
         return false;
     for (const int32_t id : changes.frames) {
@@ -184,7 +184,7 @@ bool LayOutChanges(C_Client__Form& form)
     if (changes.hasAll || changes.elements.empty() || size.cx != changes.size.cx || size.cy != changes.size.cy)
         return false;
     if (!std::exchange(changes.knowsRelations, true))
-        LearnAll(changes, *root);
+        NoteAllRelations(changes, *root);
     for (const S_Change& change : std::exchange(changes.elements, {})) {
         if (!LayOutChange(changes, *root, change))
             return false;

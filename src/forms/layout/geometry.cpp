@@ -219,7 +219,7 @@ bool ClampContentSize(const C_Client__Element& element, Axis axis, int32_t& size
     return size != before;
 }
 
-// --- What the content says ------------------------------------------------------------------------------------------
+// --- Sizes from the content -----------------------------------------------------------------------------------------
 
 void PropagateFloats(C_Client__Element& element)
 {

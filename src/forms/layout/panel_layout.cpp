@@ -56,7 +56,7 @@ private:
 
 } // namespace
 
-// --- Growth ---------------------------------------------------------------------------------------------------------
+// --- Growth beyond the design size ----------------------------------------------------------------------------------
 
 // The data are overwritten in place: an element whose borders are being calculated may still refer to them.
 void C_Client__PanelBase::RenewLayoutData()

@@ -8,9 +8,9 @@
 #include "forms/windows/frame_form.h"
 
 #include "base/process/clock.h"
+#include "base/process/message_box.h"
 #include "base/process/registry_access.h"
 #include "base/process/temporary_files.h"
-#include "base/process/voice.h"
 #include "base/records/buffer.h"
 #include "base/values/country_codes.h"
 #include "comm/commands.h"

@@ -66,7 +66,7 @@ void C_Fe_FormBase::ShowToolbarMenu(int32_t item, const RECT& button)
 
 bool C_Fe_FormBase::IsFocusCandidate(C_Client__Element& element)
 {
-    return element.AcceptsFocus() && IsInSight(element) && element.IsInsideEnabled() && IsAwake(element);
+    return element.AcceptsFocus() && IsInSight(element) && element.IsInsideEnabled() && IsNodeUsable(element);
 }
 
 C_Client__Element* C_Fe_FormBase::FindCheckedRadio(C_Client__Element& radio)
@@ -87,7 +87,7 @@ bool C_Fe_FormBase::FocusElementById(int32_t id, bool quiet)
     // A disabled element can't take the focus. The field that has it keeps it, with what is typed there.
     // A frame without a window has nothing that could take the focus.
     const bool isFrameOnly = element && !element->GetHwnd() && !element->Is(kColumn);
-    if (!element || isFrameOnly || !element->IsInsideEnabled() || !IsAwake(*element))
+    if (!element || isFrameOnly || !element->IsInsideEnabled() || !IsNodeUsable(*element))
         return false;
     // The server is not told of a move that it ordered, but of what the user typed before, unless that was in another
     // cell of the same table.
@@ -119,7 +119,7 @@ void C_Fe_FormBase::SetActiveForm()
         return;
     C_Client__Element* element = GetFocusElement();
     if (element) {
-        if (!IsInSight(*element) || !element->IsInsideEnabled() || !IsAwake(*element)) {
+        if (!IsInSight(*element) || !element->IsInsideEnabled() || !IsNodeUsable(*element)) {
             C_Client__Element* former = element;
             former->SendChangedValue(former, true, false); // it was hidden or disabled while a dialog was open
             element = NextTabStop(*former);
@@ -312,7 +312,7 @@ void C_Fe_FormBase::ClearFormIcon()
     }
 }
 
-// --- Life -----------------------------------------------------------------------------------------------------------
+// --- Creation and destruction ---------------------------------------------------------------------------------------
 
 void C_Fe_FormBase::SetModalRegistration(bool modal, bool activate)
 {

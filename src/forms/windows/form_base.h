@@ -80,7 +80,7 @@ public:
     bool ResumeRedraw(bool force, bool withChildren) override;
     void RedrawFrame(bool withChildren) override;
 
-    // --- Life ---
+    // --- Creation and destruction
 
     void SetModalRegistration(bool modal, bool activate);
     void SetFormIcon(int32_t graphicId);
@@ -138,7 +138,7 @@ private:
     bool HandleMenuKey(const MSG& message);
     // The menu bar, and other bars that take the keyboard for a while.
     std::vector<I_KeyboardGuest*> FindKeyboardGuests() const;
-    bool LeadKeyboardOn(HWND window, bool backwards);
+    bool FocusNextBar(HWND window, bool backwards);
     bool HandleContextHelp(const MSG& message);
     bool HandleHotkey(const MSG& message);
 

@@ -480,7 +480,7 @@ bool C_Fe_FormBase::HandleHotkey(const MSG& message)
 // --- Tab and arrows -------------------------------------------------------------------------------------------------
 
 // Leads the focus from one bar to the next.
-bool C_Fe_FormBase::LeadKeyboardOn(HWND window, bool backwards)
+bool C_Fe_FormBase::FocusNextBar(HWND window, bool backwards)
 {
     I_KeyboardGuest* guest = AsGuest(window);
     if (!guest || !guest->IsInKeyboardMode())
@@ -496,7 +496,7 @@ bool C_Fe_FormBase::LeadKeyboardOn(HWND window, bool backwards)
 
 bool C_Fe_FormBase::HandleTabKey(HWND window, bool send)
 {
-    if (send && LeadKeyboardOn(window, IsShiftDown()))
+    if (send && FocusNextBar(window, IsShiftDown()))
         return true;
     const C_Client__Element* element = ElementOf(window);
     if (element && element->Is(kEditsText) && !IsCtrlDown())

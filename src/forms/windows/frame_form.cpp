@@ -31,7 +31,7 @@ bool UsesCursorMonitor(const S_StartParameters& start)
 
 } // namespace
 
-// --- Birth ----------------------------------------------------------------------------------------------------------
+// --- Creation -------------------------------------------------------------------------------------------------------
 
 void C_Fe_Maske::CreateFromDialogRecord(C_Buffer& reader)
 {

@@ -146,7 +146,7 @@ LRESULT C_Fe_OCXForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     return HandleMenuMessage(message, wParam, lParam, result) ? result : CWnd::WindowProc(message, wParam, lParam);
 }
 
-// --- Life -----------------------------------------------------------------------------------------------------------
+// --- Creation and destruction ---------------------------------------------------------------------------------------
 
 void C_Fe_OCXForm::DestroyFormWindow()
 {

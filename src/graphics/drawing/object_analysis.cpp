@@ -9,7 +9,7 @@
 #include "diagnostics/private_files.h"
 
 #include "platform/system/paths.h"
-#include "platform/window/errands.h"
+#include "platform/window/thread_calls.h"
 
 #include <fstream>
 #include <unistd.h>

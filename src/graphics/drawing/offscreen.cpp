@@ -2,7 +2,7 @@
 
 #include "graphics/drawing/frames.h"
 
-#include "base/process/voice.h"
+#include "base/process/message_box.h"
 #include "diagnostics/process_end.h"
 #include "resources/texts/crashes.h"
 

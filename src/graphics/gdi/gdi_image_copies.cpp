@@ -97,7 +97,7 @@ bool C_GDIImage::IsOpaqueAt(int32_t x, int32_t y)
     return GdipBitmapGetPixel(BorrowBitmap(copy), x, y, &pixel) == GpStatus::Ok && pixel >> 24 > kHalf;
 }
 
-// --- Parking --------------------------------------------------------------------------------------------------------
+// --- Memory of unused images ----------------------------------------------------------------------------------------
 
 StoredBitmap::StoredBitmap(HBITMAP bitmap)
 {

@@ -44,21 +44,21 @@ void EditText::Replace(std::u16string_view text, bool undoable)
     if (went.empty() && text.empty())
         return;
     const bool goesOn = mbCanUndo && mbUndoGrows;
-    const bool typesOn = goesOn && went.empty() && mUndoCame > 0 && at == mUndoAt + mUndoCame;
-    const bool deletesOn = goesOn && text.empty() && mUndoCame == 0;
+    const bool typesOn = goesOn && went.empty() && mUndoInserted > 0 && at == mUndoAt + mUndoInserted;
+    const bool deletesOn = goesOn && text.empty() && mUndoInserted == 0;
     if (!undoable) {
         mbCanUndo = false;
     } else if (typesOn) {
-        mUndoCame += static_cast<int>(text.size());
+        mUndoInserted += static_cast<int>(text.size());
     } else if (deletesOn && at + static_cast<int>(went.size()) == mUndoAt) { // deleting backwards
         mUndoAt = at;
-        mUndoWent.insert(0, went);
+        mUndoRemoved.insert(0, went);
     } else if (deletesOn && at == mUndoAt) { // deleting forwards
-        mUndoWent += went;
+        mUndoRemoved += went;
     } else {
         mUndoAt = at;
-        mUndoCame = static_cast<int>(text.size());
-        mUndoWent = went;
+        mUndoInserted = static_cast<int>(text.size());
+        mUndoRemoved = went;
         mbCanUndo = true;
     }
     mbUndoGrows = true;
@@ -71,12 +71,12 @@ void EditText::Undo()
 {
     if (!mbCanUndo)
         return;
-    std::u16string came = mText.substr(static_cast<size_t>(mUndoAt), static_cast<size_t>(mUndoCame));
-    mText.replace(static_cast<size_t>(mUndoAt), came.size(), mUndoWent);
-    mUndoCame = static_cast<int>(mUndoWent.size());
-    mUndoWent = std::move(came);
+    std::u16string came = mText.substr(static_cast<size_t>(mUndoAt), static_cast<size_t>(mUndoInserted));
+    mText.replace(static_cast<size_t>(mUndoAt), came.size(), mUndoRemoved);
+    mUndoInserted = static_cast<int>(mUndoRemoved.size());
+    mUndoRemoved = std::move(came);
     mAnchor = mUndoAt;
-    mCaret = mUndoAt + mUndoCame;
+    mCaret = mUndoAt + mUndoInserted;
     mbUndoGrows = false;
     mStarts.clear();
 }
@@ -108,7 +108,7 @@ int EditText::LineOf(int position) const
     return static_cast<int>(std::upper_bound(starts.begin() + 1, starts.end(), position) - starts.begin()) - 1;
 }
 
-// --- Neighbours -----------------------------------------------------------------------------------------------------
+// --- Characters and words beside a position -------------------------------------------------------------------------
 
 int EditText::Before(int position) const
 {

@@ -63,8 +63,8 @@ private:
 
     // The last change: its place, the length of the new text, and the old text.
     int mUndoAt = 0;
-    int mUndoCame = 0;
-    std::u16string mUndoWent;
+    int mUndoInserted = 0;
+    std::u16string mUndoRemoved;
     bool mbCanUndo = false;
     bool mbUndoGrows = false; // the next change may become part of this one
 

@@ -73,8 +73,8 @@ HWND CreateDialogWindow(const DialogTemplate& dialog, const DialogStart& start)
     RegisterControls();
     const DWORD style = dialog.style ? dialog.style : WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_MODALFRAME;
     DWORD exStyle = dialog.exStyle | (style & DS_CONTROL ? WS_EX_CONTROLPARENT : 0);
-    if (start.birth)
-        CallAtNextCreation(start.birth, start.object);
+    if (start.creation)
+        CallAtNextCreation(start.creation, start.object);
     const HWND handle = CreateWindowEx(exStyle, kClassName, dialog.title.ForThread(), style & ~WS_VISIBLE, 0, 0, 0, 0,
                                        start.owner, 0, 0, nullptr);
     DialogWindow* window = DialogWindow::Of(handle);

@@ -59,7 +59,7 @@ struct DialogStart
     DLGPROC procedure = nullptr;
     LPARAM parameter = 0; // is passed with WM_INITDIALOG
     // Called before the first message of the dialog's window, as with CallAtNextCreation.
-    BIRTHPROC birth = nullptr;
+    CREATIONPROC creation = nullptr;
     void* object = nullptr;
 };
 // Creates a modeless dialog. It is shown if its style has WS_VISIBLE.

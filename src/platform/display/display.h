@@ -22,7 +22,7 @@ enum class MouseButton { Left, Right, Middle, Back, Forward };
 enum class ShownState { Normal, Minimised, Maximised };
 
 // How a screen treats a window. All of it may change while the window exists.
-struct WindowManners
+struct WindowTraits
 {
     bool topmost = false; // above all windows without this flag
     bool tool = false;    // left out of lists of windows
@@ -30,7 +30,7 @@ struct WindowManners
     bool passive = false; // it never gets the display's focus
     bool letsMouseThrough = false;
 
-    friend bool operator==(const WindowManners&, const WindowManners&) = default;
+    friend bool operator==(const WindowTraits&, const WindowTraits&) = default;
 };
 
 // Data for other programs, by MIME type: plain text, "text/rtf", "image/png", "text/uri-list". The bytes are only
@@ -128,7 +128,7 @@ public:
     virtual void Restack(HWND window, HWND above) = 0; // puts it directly below `above`; 0: on top
     virtual void Show(HWND window, bool visible) = 0;
     virtual void Activate(HWND window) = 0; // gives it the display's focus
-    virtual void SetManners(HWND /*window*/, const WindowManners& /*manners*/) {}
+    virtual void SetTraits(HWND /*window*/, const WindowTraits& /*traits*/) {}
     virtual void SetState(HWND /*window*/, ShownState /*state*/) {} // also works for hidden windows
     virtual void SetTitle(HWND window, std::u16string_view title) = 0;
     virtual void SetIcon(HWND window, HICON icon) = 0;
@@ -145,7 +145,7 @@ public:
     // The user has begun to drag the window by its title. The window manager moves it, so that it can snap the window
     // to edges, for example. The release of the button is reported when the window has its final place. Returns false
     // when the program must move the window itself.
-    virtual bool LetPersonMove(HWND /*window*/, POINT /*pressed*/) { return false; }
+    virtual bool LetUserMove(HWND /*window*/, POINT /*pressed*/) { return false; }
     virtual void Beep(int pitch, int milliseconds) = 0; // pitch in hertz; -1: as set by the user
 
     // Data exchange with other programs. Back ends without it keep these defaults.
@@ -161,7 +161,7 @@ public:
     virtual std::string GuestDisplay() { return {}; }
     // Makes a place for a guest and passes its number to onReady, on any thread. `guest` is one of the program's
     // windows, at any depth.
-    virtual void WelcomeGuest(HWND /*guest*/, std::function<void(unsigned long place)> /*onReady*/) {}
+    virtual void AddGuest(HWND /*guest*/, std::function<void(unsigned long place)> /*onReady*/) {}
     // Sets the guest's rectangle in its top-level window, the visible part of it, and whether the mouse is for the
     // guest.
     virtual void PlaceGuest(HWND /*guest*/, HWND /*top*/, const RECT& /*rect*/, const Region& /*seen*/,
@@ -171,7 +171,7 @@ public:
     // This guest gets the keys while its top-level window has the focus and the program has not captured the mouse. 0:
     // no guest gets them.
     virtual void FocusGuest(HWND /*guest*/) {}
-    virtual void DismissGuest(HWND /*guest*/) {}
+    virtual void RemoveGuest(HWND /*guest*/) {}
 };
 
 // Replaces the back end; null, and the default, is `memory`. Allowed only before the first window is created, or

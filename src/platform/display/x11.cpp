@@ -1,5 +1,5 @@
 // The display's thread uses the connection to the X server. It sleeps until there are events from the server or calls
-// from the program, which are queued as errands. While it sleeps, threads that draw send their pictures themselves:
+// from the program, which are queued as tasks. While it sleeps, threads that draw send their pictures themselves:
 // waking it up takes longer than most drawing.
 #include "platform/display/x11.h"
 
@@ -54,7 +54,7 @@ public:
     void Restack(HWND window, HWND above) override;
     void Show(HWND window, bool visible) override;
     void Activate(HWND window) override;
-    void SetManners(HWND window, const WindowManners& manners) override;
+    void SetTraits(HWND window, const WindowTraits& traits) override;
     void SetState(HWND window, ShownState state) override;
     void SetTitle(HWND window, std::u16string_view title) override;
     void SetIcon(HWND window, HICON icon) override;
@@ -64,7 +64,7 @@ public:
 
     void SetCursor(HCURSOR cursor) override;
     void Capture(HWND window) override;
-    bool LetPersonMove(HWND window, POINT pointer) override;
+    bool LetUserMove(HWND window, POINT pointer) override;
     void Beep(int pitch, int milliseconds) override;
 
     void OwnClipboard(std::shared_ptr<const DataOffer> data) override { mClipboard->Own(std::move(data)); }
@@ -75,22 +75,22 @@ public:
     DWORD Drag(const DataOffer& data, DWORD allowed) override;
 
     std::string GuestDisplay() override { return DisplayString(mServer->display); }
-    void WelcomeGuest(HWND guest, std::function<void(unsigned long place)> onReady) override;
+    void AddGuest(HWND guest, std::function<void(unsigned long place)> onReady) override;
     void PlaceGuest(HWND guest, HWND top, const RECT& rect, const Region& seen, bool takesMouse) override;
     void FocusGuest(HWND guest) override;
-    void DismissGuest(HWND guest) override;
+    void RemoveGuest(HWND guest) override;
 
     void Finish();
     // Ends the display's thread. Later calls have no effect.
     void Stop();
 
 private:
-    void Post(Errand errand);
+    void Post(Task task);
     bool SendAtOnce(const std::function<void()>& send);
     void MoveGuestFocus(const std::function<void()>& change);
     template <class Do> void For(HWND window, Do&& action);
     void Run();
-    void RunErrands();
+    void RunTasks();
     bool WriteIcons();
     void Sleep(std::optional<RealTime> until, std::unique_lock<std::mutex>& connection);
 
@@ -113,7 +113,7 @@ private:
 
     // The queue for the display's thread.
     std::mutex mLock;
-    std::vector<Errand> mErrands;
+    std::vector<Task> mTasks;
     bool mbEnds = false;
     const int mWakeUp;
 
@@ -157,17 +157,16 @@ X11Display::X11Display(std::unique_ptr<Server> server)
     , mKeyboard(*mServer)
     , mCursors(*mServer)
     , mPictures(*mServer)
-    , mReceiver(*mServer, [this](Errand errand) { Post(std::move(errand)); })
+    , mReceiver(*mServer, [this](Task task) { Post(std::move(task)); })
     , mProvider(
-          *mServer, [this](Errand errand) { Post(std::move(errand)); }, mWorker)
+          *mServer, [this](Task task) { Post(std::move(task)); }, mWorker)
     , mClipboard(std::make_shared<Clipboard>(
-          *mServer, [this](Errand errand) { Post(std::move(errand)); }, mReceiver, mProvider,
-          mServer->Name("CLIPBOARD")))
+          *mServer, [this](Task task) { Post(std::move(task)); }, mReceiver, mProvider, mServer->Name("CLIPBOARD")))
     , mMarkedText(std::make_shared<Clipboard>(
-          *mServer, [this](Errand errand) { Post(std::move(errand)); }, mReceiver, mProvider, XA_PRIMARY))
+          *mServer, [this](Task task) { Post(std::move(task)); }, mReceiver, mProvider, XA_PRIMARY))
     , mDrag(*mServer, mProvider)
     , mDropSite(
-          *mServer, [this](Errand errand) { Post(std::move(errand)); }, mReceiver)
+          *mServer, [this](Task task) { Post(std::move(task)); }, mReceiver)
     , mGuests(*mServer)
     , mManagedMove(*mServer)
     , mMonitorEvent(WatchMonitors(*mServer))
@@ -202,13 +201,13 @@ X11Display::~X11Display()
 
 // --- The thread -----------------------------------------------------------------------------------------------------
 
-void X11Display::Post(Errand errand)
+void X11Display::Post(Task task)
 {
     bool isFirst = false;
     {
         const std::lock_guard guard(mLock);
-        isFirst = mErrands.empty();
-        mErrands.push_back(std::move(errand));
+        isFirst = mTasks.empty();
+        mTasks.push_back(std::move(task));
     }
     if (isFirst)
         eventfd_write(mWakeUp, 1);
@@ -223,7 +222,7 @@ bool X11Display::SendAtOnce(const std::function<void()>& send)
         return false;
     {
         const std::lock_guard guard(mLock);
-        if (mbEnds || !mErrands.empty())
+        if (mbEnds || !mTasks.empty())
             return false;
     }
     send();
@@ -233,22 +232,22 @@ bool X11Display::SendAtOnce(const std::function<void()>& send)
     return true;
 }
 
-void X11Display::RunErrands()
+void X11Display::RunTasks()
 {
-    std::vector<Errand> errands;
+    std::vector<Task> tasks;
     {
         const std::lock_guard guard(mLock);
-        errands.swap(mErrands);
+        tasks.swap(mTasks);
     }
-    for (const Errand& errand : errands)
-        errand();
+    for (const Task& task : tasks)
+        task();
 }
 
 void X11Display::Run()
 {
     std::unique_lock connection(mConnection);
     for (;;) {
-        RunErrands();
+        RunTasks();
         while (XPending(mServer->display)) {
             XEvent event;
             XNextEvent(mServer->display, &event);
@@ -265,7 +264,7 @@ void X11Display::Run()
             const std::lock_guard guard(mLock);
             if (mbEnds)
                 return;
-            if (!mErrands.empty())
+            if (!mTasks.empty())
                 continue;
         }
         XFlush(mServer->display);
@@ -300,7 +299,7 @@ void X11Display::Finish()
     if (SendAtOnce([this] { mPictures.Wait(); }))
         return;
     std::promise<void> done;
-    // Presented pictures are drawn before the second errand runs.
+    // Presented pictures are drawn before the second task runs.
     Post([&] {
         Post([&] {
             XSync(mServer->display, False);
@@ -354,7 +353,7 @@ void X11Display::Create(HWND handle, DisplayWindowKind kind, HWND owner, const R
         const TopWindow* const ownerWindow = Find(owner);
         auto window = std::make_unique<TopWindow>(*mServer, handle, kind, ownerWindow ? ownerWindow->Id() : None, rect);
         XDefineCursor(mServer->display, window->Id(), mCursor);
-        mDropSite.Welcome(window->Id());
+        mDropSite.Announce(window->Id());
         mWindows[handle] = std::move(window);
     });
 }
@@ -375,7 +374,7 @@ void X11Display::Place(HWND handle, const RECT& rect)
     For(handle, [=](TopWindow& window) { window.Place(rect); });
 }
 
-// The order is read when the errand runs, because it may have changed since. It only counts windows that still exist.
+// The order is read when the task runs, because it may have changed since. It only counts windows that still exist.
 void X11Display::Restack(HWND handle, HWND)
 {
     For(handle, [this](TopWindow& window) { RestackNow(window); });
@@ -425,11 +424,11 @@ void X11Display::Activate(HWND handle)
     });
 }
 
-void X11Display::SetManners(HWND handle, const WindowManners& manners)
+void X11Display::SetTraits(HWND handle, const WindowTraits& traits)
 {
     For(handle, [=, this](TopWindow& window) {
         const bool wasTopmost = window.IsTopmost();
-        window.SetManners(manners);
+        window.SetTraits(traits);
         if (wasTopmost != window.IsTopmost())
             RestackNow(window);
     });
@@ -521,10 +520,10 @@ DWORD X11Display::Drag(const DataOffer& data, DWORD allowed)
     return promise->get_future().get();
 }
 
-void X11Display::WelcomeGuest(HWND guest, std::function<void(unsigned long place)> onReady)
+void X11Display::AddGuest(HWND guest, std::function<void(unsigned long place)> onReady)
 {
     Post([=, this] {
-        const Window place = mGuests.Welcome(guest);
+        const Window place = mGuests.Add(guest);
         XSync(mServer->display, False); // another program will look for this window next
         onReady(place);
     });
@@ -554,12 +553,12 @@ void X11Display::MoveGuestFocus(const std::function<void()>& change)
         XSetInputFocus(mServer->display, front->Id(), RevertToParent, CurrentTime);
 }
 
-void X11Display::DismissGuest(HWND guest)
+void X11Display::RemoveGuest(HWND guest)
 {
-    Post([=, this] { mGuests.Dismiss(guest); });
+    Post([=, this] { mGuests.Remove(guest); });
 }
 
-bool X11Display::LetPersonMove(HWND handle, POINT pointer)
+bool X11Display::LetUserMove(HWND handle, POINT pointer)
 {
     if (!mManagedMove.IsPossible())
         return false;

@@ -75,7 +75,7 @@ GpStatus LayPicture(GpGraphics& graphics, const RECT& rect, const std::vector<ui
     return GpStatus::Ok;
 }
 
-// --- Life -----------------------------------------------------------------------------------------------------------
+// --- Creation and destruction ---------------------------------------------------------------------------------------
 
 GpStatus GdipCreateFromHDC(HDC dc, GpGraphics** graphics)
 {

@@ -166,7 +166,7 @@ GpStatus GdipDisposeImage(GpImage* image)
     return image ? GpStatus::Ok : GpStatus::InvalidParameter;
 }
 
-// --- Asking ---------------------------------------------------------------------------------------------------------
+// --- Properties of images -------------------------------------------------------------------------------------------
 
 namespace {
 

@@ -25,7 +25,7 @@ void Glyph::SetPicture(int coveredWidth, int coveredHeight, const uint8_t* cover
     strips.shrink_to_fit();
 }
 
-Dye::Dye(uint32_t rgb)
+TextBlender::TextBlender(uint32_t rgb)
 {
     const auto blue = static_cast<uint16_t>(rgb & 0xFF);
     const auto green = static_cast<uint16_t>(rgb >> 8 & 0xFF);

@@ -37,10 +37,10 @@ struct Glyph
 };
 
 // Mixes the colour of a text with what lies under it, four pixels at once.
-class Dye
+class TextBlender
 {
 public:
-    explicit Dye(uint32_t rgb);
+    explicit TextBlender(uint32_t rgb);
 
     void Lay(const StripInk& ink, uint32_t* pixels) const
     {

@@ -23,9 +23,9 @@ struct Objects
 };
 
 // Keeps a removed object until the lock has been released, because the watch is called without a lock.
-struct Dying
+struct RemovedObject
 {
-    ~Dying()
+    ~RemovedObject()
     {
         if (object)
             TellObjectGone(object->handle, object->type);
@@ -217,10 +217,10 @@ void LetGo(const GdiObject& object)
     if (object.permanent)
         return;
     Objects& all = AllObjects();
-    Dying dying;
+    RemovedObject removed;
     const std::scoped_lock lock(all.lock);
     if (--object.selected == 0 && object.deleted)
-        dying.object = all.table.Remove(object.handle);
+        removed.object = all.table.Remove(object.handle);
 }
 
 template <class T> T* StockObject(int index)
@@ -242,7 +242,7 @@ HGDIOBJ GetStockObject(int index)
 BOOL DeleteObject(HGDIOBJ handle)
 {
     Objects& all = AllObjects();
-    Dying dying;
+    RemovedObject removed;
     const std::scoped_lock lock(all.lock);
     const auto* found = all.table.Find(handle);
     if (!found)
@@ -252,7 +252,7 @@ BOOL DeleteObject(HGDIOBJ handle)
         return TRUE;
     object.deleted = true;
     if (object.selected == 0)
-        dying.object = all.table.Remove(handle);
+        removed.object = all.table.Remove(handle);
     return TRUE;
 }
 

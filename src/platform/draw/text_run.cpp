@@ -142,7 +142,7 @@ void TextPainter::DrawGlyph(const Drawing& drawing, const RECT& clip, int x, int
         if (part == box) {
             uint32_t* const pixels = drawing.At(corner.x, corner.y);
             for (const Glyph::Strip& strip : glyph.strips)
-                mDye.Lay(strip.ink, pixels + strip.y * drawing.Stride() + strip.x);
+                mBlender.Lay(strip.ink, pixels + strip.y * drawing.Stride() + strip.x);
             return;
         }
         for (const Glyph::Strip& strip : glyph.strips) {
@@ -153,7 +153,7 @@ void TextPainter::DrawGlyph(const Drawing& drawing, const RECT& clip, int x, int
             std::array<uint32_t, kStripWidth> pixels{};
             const auto first = pixels.begin() + (seen.left - at.x);
             std::copy_n(drawing.At(seen.left, seen.top), seen.right - seen.left, first);
-            mDye.Lay(strip.ink, pixels.data());
+            mBlender.Lay(strip.ink, pixels.data());
             std::copy_n(first, seen.right - seen.left, drawing.At(seen.left, seen.top));
         }
     });

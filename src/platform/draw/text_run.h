@@ -19,7 +19,7 @@ public:
         : mFont(*context.now.font)
         , mTypeface(InUse(mFont.typeface))
         , mColour(SwapRedBlue(context.now.textColour))
-        , mDye(mColour)
+        , mBlender(mColour)
         , mPaper(PaperTexts::Of(context.surface.get()))
     {
     }
@@ -49,7 +49,7 @@ private:
     const Font& mFont;
     const Typeface& mTypeface;
     uint32_t mColour;
-    Dye mDye; // in the colour of the text
+    TextBlender mBlender; // in the colour of the text
     PaperTexts* mPaper;
 };
 

@@ -303,7 +303,7 @@ DWORD GetClipboardSequenceNumber()
     return board.sequence;
 }
 
-// --- In one step ----------------------------------------------------------------------------------------------------
+// --- The whole content in one step ----------------------------------------------------------------------------------
 
 void SetClipboard(std::vector<ClipboardEntry> entries)
 {

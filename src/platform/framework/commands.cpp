@@ -81,7 +81,7 @@ BOOL CWnd::OnNotify(WPARAM, LPARAM, LRESULT*)
     return FALSE;
 }
 
-// --- Back to the control --------------------------------------------------------------------------------------------
+// --- Messages reflected to the control ------------------------------------------------------------------------------
 
 BOOL CWnd::Reflect(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
 {

@@ -15,17 +15,17 @@ LONG_PTR CDialog::DoModal()
 {
     if (!mTemplate || m_hWnd)
         return -1;
-    Birth birth{this};
-    return RunDialog(*mTemplate, {.owner = mOwner, .birth = Birth::Happen, .object = &birth});
+    Creation creation{this};
+    return RunDialog(*mTemplate, {.owner = mOwner, .creation = Creation::Attach, .object = &creation});
 }
 
 BOOL CDialog::Create(const DialogTemplate& dialog, CWnd* owner)
 {
     if (m_hWnd)
         return FALSE;
-    Birth birth{this};
-    return CreateDialogWindow(dialog, {.owner = owner ? owner->m_hWnd : 0, .birth = Birth::Happen, .object = &birth}) !=
-           0;
+    Creation creation{this};
+    return CreateDialogWindow(
+               dialog, {.owner = owner ? owner->m_hWnd : 0, .creation = Creation::Attach, .object = &creation}) != 0;
 }
 
 BOOL CDialog::OnInitDialog()

@@ -124,7 +124,7 @@ CRect CFloatingToolBar::GetDockedRect() const
     return rect;
 }
 
-// --- From one place to the other ------------------------------------------------------------------------------------
+// --- Docking and floating -------------------------------------------------------------------------------------------
 
 void CFloatingToolBar::Dock()
 {

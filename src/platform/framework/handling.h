@@ -61,19 +61,19 @@ private:
 };
 
 // Tells, after a handler has run, whether its object is still there.
-class Witness
+class DeletionWatch
 {
 public:
-    explicit Witness(const CWnd* wnd)
+    explicit DeletionWatch(const CWnd* wnd)
         : mHandling(Handling::Current())
-        , mSees(mHandling && mHandling->wnd == wnd)
+        , mWatches(mHandling && mHandling->wnd == wnd)
     {
     }
-    bool IsGone() const { return mSees && !mHandling->wnd; }
+    bool IsGone() const { return mWatches && !mHandling->wnd; }
 
 private:
     const Handling* const mHandling;
-    const bool mSees;
+    const bool mWatches;
 };
 
 } // namespace platform

@@ -47,7 +47,7 @@ struct CSizingControlBar::Drag
     }
 };
 
-// --- Life -----------------------------------------------------------------------------------------------------------
+// --- Creation and destruction ---------------------------------------------------------------------------------------
 
 CSizingControlBar::CSizingControlBar() = default;
 CSizingControlBar::~CSizingControlBar() = default;
@@ -107,7 +107,7 @@ void CSizingControlBar::SetTitle(const WCHAR* title)
         SendMessage(WM_NCPAINT, 1);
 }
 
-// --- From one place to another --------------------------------------------------------------------------------------
+// --- Docking and floating -------------------------------------------------------------------------------------------
 
 DWORD CSizingControlBar::GetDockedSide() const
 {

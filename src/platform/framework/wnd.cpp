@@ -43,13 +43,13 @@ private:
 
 } // namespace
 
-void CWnd::Birth::Happen(HWND window, void* self)
+void CWnd::Creation::Attach(HWND window, void* self)
 {
-    auto* birth = static_cast<Birth*>(self);
-    birth->born = true;
-    birth->wnd->Attach(window);
-    birth->wnd->TakeMessages();
-    birth->wnd->PreSubclassWindow();
+    auto* creation = static_cast<Creation*>(self);
+    creation->isAttached = true;
+    creation->wnd->Attach(window);
+    creation->wnd->TakeMessages();
+    creation->wnd->PreSubclassWindow();
 }
 
 CWnd::~CWnd()
@@ -87,12 +87,12 @@ BOOL CWnd::CreateEx(DWORD exStyle, const WCHAR* className, const WCHAR* text, DW
     }
     if (create.lpszClass)
         RegisterControls();
-    Birth birth{this};
-    CallAtNextCreation(Birth::Happen, &birth);
+    Creation creation{this};
+    CallAtNextCreation(Creation::Attach, &creation);
     const HWND window = CreateWindowEx(create.dwExStyle, create.lpszClass, create.lpszName,
                                        static_cast<DWORD>(create.style), create.x, create.y, create.cx, create.cy,
                                        create.hwndParent, create.hMenu, create.hInstance, create.lpCreateParams);
-    if (!birth.born) {
+    if (!creation.isAttached) {
         CallAtNextCreation(nullptr, nullptr);
         PostNcDestroy();
     }

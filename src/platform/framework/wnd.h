@@ -316,12 +316,12 @@ protected:
     virtual BOOL OnReflectedMeasureItem(MEASUREITEMSTRUCT* item);
     virtual BOOL OnReflectedScroll(UINT message, UINT code, UINT position);
 
-    // Gives the object to a window that is just being made, by CallAtNextCreation(Birth::Happen, &birth).
-    struct Birth
+    // Gives the object to a window that is just being made, by CallAtNextCreation(Creation::Attach, &creation).
+    struct Creation
     {
         CWnd* wnd;
-        bool born = false;
-        static void Happen(HWND window, void* birth);
+        bool isAttached = false;
+        static void Attach(HWND window, void* creation);
     };
 
 private:

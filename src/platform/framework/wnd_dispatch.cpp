@@ -74,11 +74,11 @@ LRESULT CWnd::DefWindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 
 LRESULT CWnd::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
-    const Witness witness(this);
+    const DeletionWatch watch(this);
     LRESULT result = 0;
     if (!lParam && NeedsRecord(message))
         return DefWindowProc(message, wParam, lParam);
-    if (OnWndMsg(message, wParam, lParam, &result) || witness.IsGone())
+    if (OnWndMsg(message, wParam, lParam, &result) || watch.IsGone())
         return result;
     return DefWindowProc(message, wParam, lParam);
 }
@@ -94,8 +94,8 @@ BOOL CWnd::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
     const auto high = [](auto word) -> UINT { return HIWORD(static_cast<uint64_t>(word)); };
     const auto window = [](auto word) { return FromHandle(static_cast<HWND>(word)); };
     // What a control reports goes to the control first. Its handler may destroy this window.
-    const Witness witness(this);
-    const auto reflected = [&] { return Reflect(message, wParam, lParam, result) || witness.IsGone(); };
+    const DeletionWatch watch(this);
+    const auto reflected = [&] { return Reflect(message, wParam, lParam, result) || watch.IsGone(); };
 
     switch (message) {
     case WM_CREATE: return answer(OnCreate(reinterpret_cast<CREATESTRUCT*>(lParam)));

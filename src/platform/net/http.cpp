@@ -439,7 +439,7 @@ private:
     DWORD GetErrorOf(CURLcode result) const
     {
         if (result == CURLE_PEER_FAILED_VERIFICATION)
-            return GetDistrust();
+            return GetCertificateError();
         // Servers miss a client certificate only after the connection has been made, and libcurl has no error code for
         // that.
         const bool isCertificateMissing =
@@ -447,7 +447,7 @@ private:
         return isCertificateMissing ? ERROR_INTERNET_CLIENT_AUTH_CERT_NEEDED : ErrorOf(result);
     }
 
-    DWORD GetDistrust() const
+    DWORD GetCertificateError() const
     {
         long reason = 0;
         Curl().easy_getinfo(mEasy, CURLINFO_SSL_VERIFYRESULT, &reason);

@@ -12,10 +12,10 @@ namespace platform {
 
 namespace {
 
-class Talk
+class SmtpTransfer
 {
 public:
-    explicit Talk(const SmtpDelivery& delivery)
+    explicit SmtpTransfer(const SmtpDelivery& delivery)
         : mDelivery(delivery)
         , mUnsent(delivery.mail)
     {
@@ -59,7 +59,7 @@ private:
         set(CURLOPT_READFUNCTION, OnRead);
         set(CURLOPT_READDATA, this);
         set(CURLOPT_VERBOSE, 1L);
-        set(CURLOPT_DEBUGFUNCTION, OnTalk);
+        set(CURLOPT_DEBUGFUNCTION, OnDebugText);
         set(CURLOPT_DEBUGDATA, this);
         if (mDelivery.user.empty() && mDelivery.password.empty())
             return;
@@ -105,15 +105,15 @@ private:
 
     static size_t OnRead(char* target, size_t, size_t size, void* self)
     {
-        std::string_view& unsent = static_cast<Talk*>(self)->mUnsent;
+        std::string_view& unsent = static_cast<SmtpTransfer*>(self)->mUnsent;
         const size_t count = unsent.copy(target, size);
         unsent.remove_prefix(count);
         return count;
     }
 
-    static int OnTalk(CURL*, curl_infotype type, char* data, size_t size, void* self)
+    static int OnDebugText(CURL*, curl_infotype type, char* data, size_t size, void* self)
     {
-        static_cast<Talk*>(self)->Note(type, {data, size});
+        static_cast<SmtpTransfer*>(self)->Note(type, {data, size});
         return 0;
     }
 
@@ -150,7 +150,7 @@ private:
 
 SmtpResult DeliverMail(const SmtpDelivery& delivery)
 {
-    return Talk(delivery).Run();
+    return SmtpTransfer(delivery).Run();
 }
 
 } // namespace platform

@@ -18,7 +18,7 @@ int64_t RealMicroseconds()
 }
 
 // Is any thread but the caller running, or waiting for a disk?
-bool SomebodyRuns()
+bool IsAnyThreadRunning()
 {
     DIR* tasks = opendir("/proc/self/task");
     if (!tasks)
@@ -74,7 +74,7 @@ void ClockState::Remove(Sleeper* sleeper)
         JumpIfAllSleep();
 }
 
-void ClockState::NudgeAll()
+void ClockState::WakeAll()
 {
     std::lock_guard lock(mLock);
     for (Sleeper* sleeper : mSleepers)
@@ -86,7 +86,7 @@ void ClockState::Begin()
 {
     mTestNow = Now();
     test = true;
-    NudgeAll(); // threads that sleep by real time change over to the test clock
+    WakeAll(); // threads that sleep by real time change over to the test clock
 }
 
 void ClockState::End()
@@ -94,7 +94,7 @@ void ClockState::End()
     mSkew = mTestNow - RealMicroseconds(); // keeps deadlines valid that were set under the test clock
     test = false;
     tickOffset = 0;
-    NudgeAll();
+    WakeAll();
 }
 
 void ClockState::MoveTo(int64_t now)
@@ -148,7 +148,7 @@ void ClockState::ChildEnded()
 
 uint64_t ClockState::JumpIfQuiet(uint64_t activityBefore)
 {
-    if (activity == activityBefore && !SomebodyRuns()) {
+    if (activity == activityBefore && !IsAnyThreadRunning()) {
         std::lock_guard lock(mLock);
         // A sleeper that is due is about to run, so the process is not quiet.
         const int64_t now = mTestNow;

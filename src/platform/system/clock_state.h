@@ -47,7 +47,7 @@ public:
 private:
     void Jump();
     void MoveLocked(int64_t now);
-    void NudgeAll();
+    void WakeAll();
 
     std::mutex mLock;
     std::vector<Sleeper*> mSleepers;

@@ -26,10 +26,10 @@ bool HasBarrier()
 
 } // namespace
 
-void HostLock::EnterByDoor()
+void HostLock::EnterSlowly()
 {
     constexpr int kQuietVisits = 64;
-    mDoor.lock();
+    mLock.lock();
     if (mHost == 0 && HasBarrier())
         mHost = GetCurrentThreadId(); // the first thread becomes the host
     if (IsHost()) {

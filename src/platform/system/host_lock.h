@@ -21,7 +21,7 @@ public:
     void lock()
     {
         if (!IsHost() || !EnterAsHost())
-            EnterByDoor();
+            EnterSlowly();
     }
 
     void unlock()
@@ -29,7 +29,7 @@ public:
         if (mInside.load(std::memory_order_relaxed) > 0 && IsHost())
             LeaveAsHost();
         else
-            mDoor.unlock();
+            mLock.unlock();
     }
 
 private:
@@ -58,15 +58,15 @@ private:
             WakeGuest();
     }
 
-    void EnterByDoor();
+    void EnterSlowly();
     void WakeGuest();
 
     std::atomic<DWORD> mHost{0};
     std::atomic<int> mInside{0}; // how often the host has come in; only the host writes it
     std::atomic<bool> mIsOpen{false};
-    // Guarded by mDoor.
+    // Guarded by mLock.
     int mVisitsOfHost = 0; // visits since the last guest
-    CRITICAL_SECTION mDoor;
+    CRITICAL_SECTION mLock;
 };
 
 // A HostLock that is never destroyed, because threads may outlive static objects.

@@ -6,13 +6,13 @@ namespace platform {
 
 // While this object exists, the user continues at once. Only the test clock then decides what the user can have
 // noticed.
-class HurryScope
+class FastUserScope
 {
 public:
-    HurryScope();
-    ~HurryScope();
-    HurryScope(const HurryScope&) = delete;
-    HurryScope& operator=(const HurryScope&) = delete;
+    FastUserScope();
+    ~FastUserScope();
+    FastUserScope(const FastUserScope&) = delete;
+    FastUserScope& operator=(const FastUserScope&) = delete;
 };
 
 } // namespace platform

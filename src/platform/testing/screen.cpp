@@ -21,13 +21,13 @@ namespace platform {
 
 namespace {
 
-bool isInHurry = false;
+bool isUserFast = false;
 
 // The user looks at the screen and pauses, so no more input is dropped, unless the test is in a hurry.
 void Look()
 {
     const TreeLock lock;
-    if (isInHurry)
+    if (isUserFast)
         return;
     Input().typingUntil = 0;
     ThreadQueue::ForEach([](ThreadQueue& queue) { queue.isDropping = false; });
@@ -100,14 +100,14 @@ void SetKeys(std::initializer_list<int> keys, bool down)
 
 } // namespace
 
-HurryScope::HurryScope()
+FastUserScope::FastUserScope()
 {
-    isInHurry = true;
+    isUserFast = true;
 }
 
-HurryScope::~HurryScope()
+FastUserScope::~FastUserScope()
 {
-    isInHurry = false;
+    isUserFast = false;
 }
 
 TestScreen& Screen()

@@ -41,7 +41,7 @@ void NoteKey(int key, bool down)
 void NoteAlt(RawInput& input)
 {
     const auto isHeld = [](BYTE key) { return (key & 0x80) != 0; };
-    if (input.kind == RawInput::Wheel || (input.IsDeed() && !input.repeated))
+    if (input.kind == RawInput::Wheel || (input.IsAction() && !input.repeated))
         Input().altAlone = input.key == VK_MENU && std::ranges::count_if(Input().keys, isHeld) == 1;
     else if (input.kind == RawInput::Key && input.key == VK_MENU && !input.down)
         input.repeated |= !Input().altAlone;
@@ -51,7 +51,7 @@ void AddAtEnd(RawInput input)
 {
     NoteAlt(input);
     input.time = GetTickCount();
-    if (input.IsDeed())
+    if (input.IsAction())
         input.pause = input.time - std::exchange(Input().lastDeed, input.time);
     input.keys = Input().keys;
     input.over = Input().pointerOver;

@@ -63,7 +63,7 @@ void ActivateWindow(HWND handle, int how)
         Input().active = handle;
         change = ++Input().activeChanges;
         ThreadQueue* const queue = ThreadQueue::Find(GetCurrentThreadId());
-        if (queue && queue->isUnasked)
+        if (queue && queue->opensUnrequested)
             queue->DropTyping();
     }
     TraceFocus("active:", handle);

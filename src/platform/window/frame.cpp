@@ -277,7 +277,7 @@ void DragFrame(HWND handle, int hit)
                 continue;
             start = RestoreUnderMouse(handle, from);
         }
-        isMovedByDesktop = hit == HTCAPTION && isPulled && GetDisplay().LetPersonMove(handle, from);
+        isMovedByDesktop = hit == HTCAPTION && isPulled && GetDisplay().LetUserMove(handle, from);
         if (isMovedByDesktop)
             continue;
         RECT rect = start;

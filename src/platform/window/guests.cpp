@@ -51,11 +51,11 @@ std::string GuestDisplay()
     return GetDisplay().GuestDisplay();
 }
 
-void WelcomeGuest(HWND window, std::function<void(unsigned long place)> onReady, std::function<bool()> takesMouse)
+void AddGuest(HWND window, std::function<void(unsigned long place)> onReady, std::function<bool()> takesMouse)
 {
     if (IsGuest(window))
         return;
-    GetDisplay().WelcomeGuest(window, std::move(onReady));
+    GetDisplay().AddGuest(window, std::move(onReady));
     {
         const TreeLock lock;
         guests.push_back({window, std::move(takesMouse)});
@@ -66,7 +66,7 @@ void WelcomeGuest(HWND window, std::function<void(unsigned long place)> onReady,
         GetDisplay().FocusGuest(window);
 }
 
-void DismissGuest(HWND window)
+void RemoveGuest(HWND window)
 {
     {
         const TreeLock lock;
@@ -76,7 +76,7 @@ void DismissGuest(HWND window)
     }
     if (GetFocus() == window)
         GetDisplay().FocusGuest(0);
-    GetDisplay().DismissGuest(window);
+    GetDisplay().RemoveGuest(window);
 }
 
 void PlaceGuests(const ThreadQueue& queue)

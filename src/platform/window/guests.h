@@ -15,10 +15,10 @@ std::string GuestDisplay();
 
 // `onReady` is called on any thread, with the number under which the helper finds its place. The helper gets the mouse
 // while the window is enabled and `takesMouse` returns true, which is called on the window's thread. Each call needs
-// one of DismissGuest, at the latest in WM_DESTROY.
-void WelcomeGuest(
+// one of RemoveGuest, at the latest in WM_DESTROY.
+void AddGuest(
     HWND window, std::function<void(unsigned long place)> onReady,
     std::function<bool()> takesMouse = [] { return true; });
-void DismissGuest(HWND window);
+void RemoveGuest(HWND window);
 
 } // namespace platform

@@ -78,7 +78,7 @@ bool HasGoneOnFrom(HWND window)
     return next && next->handle != window && !(next->style & WS_DISABLED);
 }
 
-// --- Taking ---------------------------------------------------------------------------------------------------------
+// --- Taking messages ------------------------------------------------------------------------------------------------
 
 // A thread that looks for messages has handled its last input. When it only looks for WM_PAINT, it may still be inside
 // of the handler.
@@ -145,7 +145,7 @@ static bool IsForAnother(const RawInput& press, const InputTarget& target)
         isThere &= part->IsVisible() && !(part->style & WS_DISABLED);
     for (const Window* now = FindUnder(press.point, press.over); now && !(under && IsInside(under, now));
          now = now->parent)
-        isThere &= now->surprisedAt < press.serial;
+        isThere &= now->unrequestedSince < press.serial;
     return !isThere;
 }
 
@@ -168,7 +168,7 @@ bool ThreadQueue::Drops(const RawInput& input)
     bool& isDropped = mDropped[static_cast<size_t>(input.key & 0xFF)];
     if (input.IsRelease())
         return std::exchange(isDropped, false);
-    if (!input.IsDeed())
+    if (!input.IsAction())
         return isDropping && input.kind == RawInput::Wheel;
     isDropping &= input.serial <= mDropsUntil || input.pause < kTypingPause;
     isDropped = isDropping;
@@ -205,7 +205,7 @@ bool ThreadQueue::DropUntil(const std::function<bool(const MSG&)>& counts, bool&
         if (input.act)
             input.act();
         else
-            hasDropped |= input.IsDeed();
+            hasDropped |= input.IsAction();
         if (input.kind == RawInput::Button &&
             target.window) // a press still activates its window, and ends hover effects
             DeliverInput(*this, input, target, message);
@@ -267,8 +267,8 @@ bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remo
                 continue;
             if (remove)
                 Input().handler = this;
-            if (remove && input.IsDeed())
-                isUnasked = false; // windows that appear now are a result of this input
+            if (remove && input.IsAction())
+                opensUnrequested = false; // windows that appear now are a result of this input
         }
         message = {target.window, target.message, 0, 0, input.time, input.point};
         if (!remove || DeliverInput(*this, input, target, message))
@@ -297,21 +297,21 @@ void DropTyping()
     queue.DropTyping();
 }
 
-static bool SetUnasked(bool isUnasked)
+static bool SetOpensUnrequested(bool opensUnrequested)
 {
     ThreadQueue& queue = ThreadQueue::Current();
     const TreeLock lock;
-    return std::exchange(queue.isUnasked, isUnasked);
+    return std::exchange(queue.opensUnrequested, opensUnrequested);
 }
 
-SurpriseScope::SurpriseScope()
-    : mbFormer(SetUnasked(true))
+UnrequestedWindowsScope::UnrequestedWindowsScope()
+    : mbFormer(SetOpensUnrequested(true))
 {
 }
 
-SurpriseScope::~SurpriseScope()
+UnrequestedWindowsScope::~UnrequestedWindowsScope()
 {
-    SetUnasked(mbFormer);
+    SetOpensUnrequested(mbFormer);
 }
 
 } // namespace platform

@@ -44,7 +44,7 @@ struct RawInput
     uint64_t serial = 0;
     KeyTable keys{};
 
-    bool IsDeed() const { return kind == Close || (down && (kind == Button || kind == Key)); }
+    bool IsAction() const { return kind == Close || (down && (kind == Button || kind == Key)); }
     bool IsRelease() const { return !down && (kind == Button || kind == Key); }
 };
 

@@ -13,12 +13,12 @@ namespace {
 
 constexpr HWND kDesktop = 0x00010001;
 
-struct Birth
+struct CreationCall
 {
-    BIRTHPROC procedure = nullptr;
+    CREATIONPROC procedure = nullptr;
     void* object = nullptr;
 };
-thread_local Birth gNextBirth;
+thread_local CreationCall gNextCreation;
 
 RECT FirstPlace(const CREATESTRUCT& create)
 {
@@ -153,8 +153,8 @@ HWND CreateWindowEx(DWORD exStyle, const WCHAR* className, const WCHAR* text, DW
     }
     if (topLevel)
         IntroduceToDisplay(handle);
-    if (const Birth birth = std::exchange(gNextBirth, {}); birth.procedure)
-        birth.procedure(handle, birth.object);
+    if (const CreationCall call = std::exchange(gNextCreation, {}); call.procedure)
+        call.procedure(handle, call.object);
     CalculateClient(handle);
     if (CallWindow(handle, WM_CREATE, 0, reinterpret_cast<LPARAM>(&create)) == -1) {
         DestroyWindow(handle);
@@ -234,9 +234,9 @@ BOOL DestroyWindow(HWND handle)
     return TRUE;
 }
 
-void CallAtNextCreation(BIRTHPROC procedure, void* object)
+void CallAtNextCreation(CREATIONPROC procedure, void* object)
 {
-    gNextBirth = {procedure, object};
+    gNextCreation = {procedure, object};
 }
 
 BOOL IsWindow(HWND handle)

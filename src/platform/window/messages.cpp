@@ -125,7 +125,7 @@ void PostQuitMessage(int exitCode)
     queue.PostQuit(exitCode);
 }
 
-// --- Taking ---------------------------------------------------------------------------------------------------------
+// --- Taking messages ------------------------------------------------------------------------------------------------
 
 BOOL PeekMessage(MSG* message, HWND window, UINT first, UINT last, UINT remove)
 {

@@ -12,15 +12,15 @@ DisplayWindowKind DisplayKind(const Window& window)
     return IsPassive(&window) ? DisplayWindowKind::Popup : DisplayWindowKind::Normal;
 }
 
-WindowManners MannersOf(const Window& window)
+WindowTraits TraitsOf(const Window& window)
 {
-    WindowManners manners;
-    manners.topmost = window.exStyle & WS_EX_TOPMOST;
-    manners.tool = window.exStyle & WS_EX_TOOLWINDOW;
-    manners.sizable = window.style & WS_THICKFRAME;
-    manners.passive = IsPassive(&window);
-    manners.letsMouseThrough = LetsMouseThrough(&window);
-    return manners;
+    WindowTraits traits;
+    traits.topmost = window.exStyle & WS_EX_TOPMOST;
+    traits.tool = window.exStyle & WS_EX_TOOLWINDOW;
+    traits.sizable = window.style & WS_THICKFRAME;
+    traits.passive = IsPassive(&window);
+    traits.letsMouseThrough = LetsMouseThrough(&window);
+    return traits;
 }
 
 } // namespace
@@ -35,7 +35,7 @@ ShownState StateOf(const Window* window)
 void IntroduceToDisplay(HWND handle)
 {
     DisplayWindowKind kind;
-    WindowManners manners;
+    WindowTraits traits;
     HWND owner = 0;
     HWND above = 0;
     RECT place;
@@ -49,7 +49,7 @@ void IntroduceToDisplay(HWND handle)
             return;
         window->top->shownPlace = window->rect;
         kind = DisplayKind(*window);
-        manners = MannersOf(*window);
+        traits = TraitsOf(*window);
         owner = window->owner;
         above = window->higher ? window->higher->handle : 0;
         place = window->rect;
@@ -59,7 +59,7 @@ void IntroduceToDisplay(HWND handle)
     }
     DisplayBackEnd& display = GetDisplay();
     display.Create(handle, kind, owner, place);
-    display.SetManners(handle, manners);
+    display.SetTraits(handle, traits);
     if (above)
         display.Restack(handle, above);
     if (!title.empty())
@@ -71,17 +71,17 @@ void IntroduceToDisplay(HWND handle)
         display.Show(handle, true);
 }
 
-void TellManners(HWND handle)
+void UpdateTraits(HWND handle)
 {
-    WindowManners manners;
+    WindowTraits traits;
     {
         const TreeLock lock;
         const Window* window = FindWindowObject(handle);
         if (!window || !window->IsTopLevel())
             return;
-        manners = MannersOf(*window);
+        traits = TraitsOf(*window);
     }
-    GetDisplay().SetManners(handle, manners);
+    GetDisplay().SetTraits(handle, traits);
 }
 
 void TellPlace(HWND handle)

@@ -95,7 +95,7 @@ struct PositionChange
     bool shown = false;
     bool hidden = false;
     bool newFrame = false;
-    bool newManners = false;
+    bool newTraits = false;
     bool topLevel = false;
     bool foreign = false; // the window belongs to another thread
     bool marks = false;   // changed areas must be marked for painting
@@ -151,7 +151,7 @@ PositionChange ApplyPosition(Window* window, const WINDOWPOS& position)
     if (!(position.flags & SWP_NOZORDER)) {
         const DWORD formerStyle = window->exStyle;
         Window* const above = PlaceInOrder(window, ApplyTopmost(window, position.hwndInsertAfter));
-        change.newManners = window->exStyle != formerStyle;
+        change.newTraits = window->exStyle != formerStyle;
         change.reordered = above != window->higher;
         if (change.reordered) {
             if (parent && !leaves)
@@ -162,8 +162,8 @@ PositionChange ApplyPosition(Window* window, const WINDOWPOS& position)
     }
     if (change.hidden || change.shown)
         window->style ^= WS_VISIBLE;
-    if ((change.shown || change.moved) && window->queue->isUnasked)
-        window->surprisedAt = Input().arrivals;
+    if ((change.shown || change.moved) && window->queue->opensUnrequested)
+        window->unrequestedSince = Input().arrivals;
     PlaceWindow(window, change.place);
     Input().rearranged |= change.hidden || change.shown;
     if (change.sized && window->top)
@@ -196,8 +196,8 @@ void ShowOnDisplay(HWND handle, const PositionChange& change)
         return;
     if (change.moved || change.sized)
         TellPlace(handle);
-    if (change.newManners)
-        TellManners(handle);
+    if (change.newTraits)
+        UpdateTraits(handle);
     if (change.reordered)
         GetDisplay().Restack(handle, change.above);
     if (change.shown || change.hidden)

@@ -163,10 +163,10 @@ ThreadQueue::~ThreadQueue()
     Queues().erase(threadId);
     if (Input().handler == this)
         Input().handler = nullptr;
-    for (const Errand& errand : mErrands)
-        if (errand.sent) {
-            errand.sent->done = true;
-            errand.sent->sender->Wake();
+    for (const QueuedCall& call : mCalls)
+        if (call.sent) {
+            call.sent->done = true;
+            call.sent->sender->Wake();
         }
 }
 
@@ -216,18 +216,18 @@ void ThreadQueue::DropWindow(HWND window)
     std::erase_if(timers, [&](const Timer& timer) { return timer.window == window; });
 }
 
-void ThreadQueue::AddErrand(Errand errand)
+void ThreadQueue::AddCall(QueuedCall call)
 {
-    mErrands.push_back(std::move(errand));
+    mCalls.push_back(std::move(call));
     sleeper->Wake();
 }
 
-void ThreadQueue::Call(std::function<void()> errand)
+void ThreadQueue::Call(std::function<void()> call)
 {
-    AddErrand({[run = std::move(errand)] { return run(), LRESULT{0}; }});
+    AddCall({[run = std::move(call)] { return run(), LRESULT{0}; }});
 }
 
-// --- Taking ---------------------------------------------------------------------------------------------------------
+// --- Taking messages ------------------------------------------------------------------------------------------------
 
 bool ThreadQueue::TakePosted(MSG& message, const MessageFilter& filter, bool remove)
 {
@@ -292,7 +292,7 @@ bool ThreadQueue::TakeTimer(MSG& message, const MessageFilter& filter, bool remo
 
 bool ThreadQueue::Take(MSG& message, const MessageFilter& filter, bool remove)
 {
-    ServeErrands();
+    HandleCalls();
     message = MSG();
     const Deadline now = Clock::Now();
     {
@@ -342,7 +342,7 @@ Deadline ThreadQueue::NextTimer() const
 bool ThreadQueue::HasNews()
 {
     const TreeLock lock;
-    if (!mErrands.empty())
+    if (!mCalls.empty())
         return true;
     if (mbNews) {
         const bool timerLeft =
@@ -370,27 +370,27 @@ void ThreadQueue::WaitForMessages()
 
 // --- Between threads ------------------------------------------------------------------------------------------------
 
-void ThreadQueue::ServeErrands()
+void ThreadQueue::HandleCalls()
 {
     while (true) {
-        Errand errand;
+        QueuedCall call;
         {
             const TreeLock lock;
             mbKeepsOthersWaiting = false;
-            if (mErrands.empty())
+            if (mCalls.empty())
                 return;
-            errand = std::move(mErrands.front());
-            mErrands.pop_front();
+            call = std::move(mCalls.front());
+            mCalls.pop_front();
         }
         ++serving;
-        const LRESULT result = errand.run();
+        const LRESULT result = call.run();
         --serving;
-        if (!errand.sent)
+        if (!call.sent)
             continue;
         const TreeLock lock;
-        const std::shared_ptr<Sleeper> sender = errand.sent->sender;
-        errand.sent->result = result;
-        errand.sent->done = true;
+        const std::shared_ptr<Sleeper> sender = call.sent->sender;
+        call.sent->result = result;
+        call.sent->done = true;
         sender->Wake();
     }
 }
@@ -406,7 +406,7 @@ LRESULT ThreadQueue::SendAcross(HWND handle, UINT message, WPARAM wParam, LPARAM
         if (!window)
             return 0;
         thread = window->queue->threadId;
-        window->queue->AddErrand({[=] { return CallWindow(handle, message, wParam, lParam); }, sent});
+        window->queue->AddCall({[=] { return CallWindow(handle, message, wParam, lParam); }, sent});
         if (patience != INFINITE && window->queue->mbKeepsOthersWaiting)
             return 0;
     }
@@ -416,12 +416,12 @@ LRESULT ThreadQueue::SendAcross(HWND handle, UINT message, WPARAM wParam, LPARAM
             if (sent->done)
                 return sent->result;
         }
-        ServeErrands();
+        HandleCalls();
         {
             const TreeLock lock;
             if (sent->done)
                 return sent->result;
-            if (!mErrands.empty())
+            if (!mCalls.empty())
                 continue;
         }
         if (sleeper->SleepUntil(deadline))

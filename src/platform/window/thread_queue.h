@@ -2,9 +2,9 @@
 #pragma once
 
 #include "platform/system/sleeper.h"
-#include "platform/window/errands.h"
 #include "platform/window/input_state.h"
 #include "platform/window/queue.h"
+#include "platform/window/thread_calls.h"
 #include "platform/window/tree.h"
 
 #include <array>
@@ -62,14 +62,14 @@ public:
     void DropInput(); // as in typed_ahead.h
     void DropTyping();
     // Runs a function on the thread when it next looks at its queue, waits or sends. The caller does not wait for it.
-    void Call(std::function<void()> errand);
+    void Call(std::function<void()> call);
     void WakeForPaint();
     void DropWindow(HWND window);
 
     // Sends to a window of another thread and waits for the result. Meanwhile, it handles messages that are sent to
     // this thread. With `patience`, it may return 0 before the other thread has handled the message.
     LRESULT SendAcross(HWND window, UINT message, WPARAM wParam, LPARAM lParam, DWORD patience = INFINITE);
-    void ServeErrands();
+    void HandleCalls();
     bool DropUntil(const std::function<bool(const MSG&)>& counts, bool& hasDropped); // as DropInputUntil
 
     struct Timer
@@ -94,8 +94,8 @@ public:
     const std::shared_ptr<Sleeper> sleeper;
 
     // Guarded by the lock.
-    bool isUnasked = false;  // windows that appear now are no result of the user's input
-    bool isDropping = false; // input for its windows is dropped until the user pauses
+    bool opensUnrequested = false; // windows that appear now are no result of the user's input
+    bool isDropping = false;       // input for its windows is dropped until the user pauses
     std::vector<Timer> timers;
     ULONG_PTR nextTimerId = 0x7000;
     std::vector<std::pair<HHOOK, HOOKPROC>> hooks;
@@ -106,7 +106,7 @@ public:
     POINT messagePoint;
     std::u16string pendingText; // of the key that was taken last
     int pendingKey = -1;
-    int serving = 0;    // nesting depth of errands
+    int serving = 0;    // nesting depth of calls
     uint64_t taken = 0; // number of messages taken, without timers
     Caret caret;
     HWND caretShownOn = 0; // a top-level window
@@ -119,7 +119,7 @@ private:
         LRESULT result = 0;
         bool done = false;
     };
-    struct Errand
+    struct QueuedCall
     {
         std::function<LRESULT()> run;
         std::shared_ptr<Sent> sent = nullptr;
@@ -134,10 +134,10 @@ private:
     bool TakePaint(MSG& message, const MessageFilter& filter);
     bool TakeTimer(MSG& message, const MessageFilter& filter, bool remove);
     void CallHooks(MSG& message);
-    void AddErrand(Errand errand);
+    void AddCall(QueuedCall call);
 
     std::deque<MSG> mPosted;
-    std::deque<Errand> mErrands;
+    std::deque<QueuedCall> mCalls;
     uint64_t mDropsUntil = 0;          // input up to this serial number is dropped regardless of pauses
     std::array<bool, 256> mDropped{};  // keys and buttons that are still held after their press was dropped
     bool mbKeepsOthersWaiting = false; // a sender has stopped waiting since this thread last looked at its queue

@@ -143,7 +143,7 @@ struct Window
 
     // Serial number of the last input that had arrived when this window appeared or moved without being requested by
     // the user.
-    uint64_t surprisedAt = 0;
+    uint64_t unrequestedSince = 0;
     int paintsWithoutValidation = 0;
     std::shared_ptr<TopLevel> top; // only for top-level windows
 
@@ -288,7 +288,7 @@ void PlaceCaret(ThreadQueue& queue); // updates the caret on the top-level windo
 // --- These inform the display about a top-level window --------------------------------------------------------------
 
 void IntroduceToDisplay(HWND window); // sends all its properties
-void TellManners(HWND window);
+void UpdateTraits(HWND window);
 void TellPlace(HWND window);
 void TellState(HWND window);
 ShownState StateOf(const Window* window);

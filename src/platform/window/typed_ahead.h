@@ -21,13 +21,13 @@ bool DropInputUntil(const std::function<bool(const MSG&)>& counts, bool& hasDrop
 
 // Windows that appear or move while this object exists are no result of the user's input. So they do not get input that
 // was made before.
-class SurpriseScope
+class UnrequestedWindowsScope
 {
 public:
-    SurpriseScope();
-    ~SurpriseScope();
-    SurpriseScope(const SurpriseScope&) = delete;
-    SurpriseScope& operator=(const SurpriseScope&) = delete;
+    UnrequestedWindowsScope();
+    ~UnrequestedWindowsScope();
+    UnrequestedWindowsScope(const UnrequestedWindowsScope&) = delete;
+    UnrequestedWindowsScope& operator=(const UnrequestedWindowsScope&) = delete;
 
 private:
     const bool mbFormer;

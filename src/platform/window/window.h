@@ -111,8 +111,8 @@ void SetWindowObject(HWND window, void* object);
 void* GetWindowObject(HWND window);
 // Sets a function that is called once, before the first message of the next window that this thread creates. It can set
 // the window's object and procedure. Null cancels it.
-using BIRTHPROC = void (*)(HWND window, void* object);
-void CallAtNextCreation(BIRTHPROC procedure, void* object);
+using CREATIONPROC = void (*)(HWND window, void* object);
+void CallAtNextCreation(CREATIONPROC procedure, void* object);
 
 // --- Position, size, showing ----------------------------------------------------------------------------------------
 

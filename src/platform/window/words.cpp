@@ -255,7 +255,7 @@ LONG_PTR SetWindowLong(HWND handle, int index, LONG_PTR value)
 {
     const LONG_PTR former = ReplaceWord(handle, index, value);
     if ((index == GWL_STYLE || index == GWL_EXSTYLE) && former != value)
-        TellManners(handle);
+        UpdateTraits(handle);
     return former;
 }
 

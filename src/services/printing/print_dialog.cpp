@@ -2,8 +2,8 @@
 
 #include "services/file_helpers.h"
 
+#include "base/process/message_box.h"
 #include "base/process/registry_access.h"
-#include "base/process/voice.h"
 #include "resources/texts/editor_dialogs.h"
 #include "resources/texts/printing.h"
 

@@ -491,8 +491,8 @@ void C_Feme_PGV::PaintCanvas(HDC dc, const RECT& area)
             IntersectRect(&common, &outer, &area))
             tracker.Draw(dc, node->GetId() == mFocusNode, IsEditable());
     }
-    for (const RECT& ghost : mGesture.ghosts)
-        DrawFocusRect(dc, &ghost);
+    for (const RECT& outline : mGesture.outlines)
+        DrawFocusRect(dc, &outline);
 }
 
 void C_Feme_PGV::PaintNodeOf(const C_Feme_PGVNodeWLPanel& panel, HDC dc)

@@ -145,7 +145,7 @@ private:
         std::vector<int32_t> movers; // the ids of the nodes that move; the node under the mouse leads
         RECT from{};                 // the rectangle of the node at the start
         RECT now{};
-        std::vector<RECT> ghosts; // the outlines drawn while nodes move
+        std::vector<RECT> outlines; // the outlines drawn while nodes move
     };
     void Press(const POINT& point);
     void PressNode(Node& node, const POINT& point);
@@ -156,7 +156,7 @@ private:
     // Ends the move and drags the nodes out of the viewer as data; false while the mouse is still inside.
     bool DragOutside();
     void Track(const POINT& point);
-    void SetGhosts(std::vector<RECT> ghosts);
+    void SetDragOutlines(std::vector<RECT> outlines);
     void ShowMoveCursor() const;
     void TakeDropState();   // shows what the server has answered about dropping at this place
     void FollowMovedNode(); // adjusts a move when the server has moved the node meanwhile

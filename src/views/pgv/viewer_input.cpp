@@ -270,8 +270,8 @@ void C_Feme_PGV::OnMouseMove(UINT flags, CPoint point)
     case Mode::Moving:
     case Mode::Resizing: Track(place); break;
     case Mode::Band:
-        SetGhosts({{std::min(start.x, place.x), std::min(start.y, place.y), std::max(start.x, place.x),
-                    std::max(start.y, place.y)}});
+        SetDragOutlines({{std::min(start.x, place.x), std::min(start.y, place.y), std::max(start.x, place.x),
+                          std::max(start.y, place.y)}});
         break;
     }
 }
@@ -341,17 +341,17 @@ void C_Feme_PGV::Track(const POINT& point)
     if (Reports(kReportsDropPlaces))
         SendDropPossible(point);
 
-    std::vector<RECT> ghosts;
+    std::vector<RECT> outlines;
     if (!isMove)
-        ghosts.push_back(now);
+        outlines.push_back(now);
     for (const int32_t id : mGesture.movers) {
         if (const Node* mover = FindNode(id)) {
-            RECT ghost = GetGroupRect(mView, *mover);
-            OffsetRect(&ghost, now.left - mGesture.from.left, now.top - mGesture.from.top);
-            ghosts.push_back(ghost);
+            RECT outline = GetGroupRect(mView, *mover);
+            OffsetRect(&outline, now.left - mGesture.from.left, now.top - mGesture.from.top);
+            outlines.push_back(outline);
         }
     }
-    SetGhosts(std::move(ghosts));
+    SetDragOutlines(std::move(outlines));
 }
 
 void C_Feme_PGV::ShowMoveCursor() const
@@ -403,15 +403,15 @@ bool C_Feme_PGV::DragOutside()
 }
 
 // Repaints only the lines of the rectangles, one by one, as the area they enclose may be large.
-void C_Feme_PGV::SetGhosts(std::vector<RECT> ghosts)
+void C_Feme_PGV::SetDragOutlines(std::vector<RECT> outlines)
 {
-    const std::vector<RECT> former = std::exchange(mGesture.ghosts, std::move(ghosts));
-    for (const auto* list : {&former, &std::as_const(mGesture.ghosts)}) {
-        for (const RECT& ghost : *list) {
-            for (const RECT& line : {RECT{ghost.left, ghost.top, ghost.right, ghost.top + 1},
-                                     RECT{ghost.left, ghost.bottom - 1, ghost.right, ghost.bottom},
-                                     RECT{ghost.left, ghost.top, ghost.left + 1, ghost.bottom},
-                                     RECT{ghost.right - 1, ghost.top, ghost.right, ghost.bottom}}) {
+    const std::vector<RECT> former = std::exchange(mGesture.outlines, std::move(outlines));
+    for (const auto* list : {&former, &std::as_const(mGesture.outlines)}) {
+        for (const RECT& outline : *list) {
+            for (const RECT& line : {RECT{outline.left, outline.top, outline.right, outline.top + 1},
+                                     RECT{outline.left, outline.bottom - 1, outline.right, outline.bottom},
+                                     RECT{outline.left, outline.top, outline.left + 1, outline.bottom},
+                                     RECT{outline.right - 1, outline.top, outline.right, outline.bottom}}) {
                 InvalidateCanvas(line);
                 UpdateWindow();
             }
@@ -421,7 +421,7 @@ void C_Feme_PGV::SetGhosts(std::vector<RECT> ghosts)
 
 void C_Feme_PGV::EndGesture()
 {
-    SetGhosts({});
+    SetDragOutlines({});
     const Mode mode = std::exchange(mGesture, {}).mode;
     if (GetCapture() == this)
         ReleaseCapture();
@@ -504,9 +504,9 @@ void C_Feme_PGV::Release(const POINT& point)
     EndGesture();
     switch (gesture.mode) {
     case Mode::Band: {
-        if (gesture.ghosts.empty())
+        if (gesture.outlines.empty())
             break;
-        for (Node* node : mView.HitTestRect(gesture.ghosts.front(), IsAltDown())) {
+        for (Node* node : mView.HitTestRect(gesture.outlines.front(), IsAltDown())) {
             if (node->IsSelectable())
                 mView.SelectNode(*node);
         }

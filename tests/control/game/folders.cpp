@@ -314,7 +314,7 @@ private:
     bool mIsSorted = false;
 };
 
-TEST(Folders, TakeWhatWasMeantForTheNodeThatTheUserSaw)
+TEST(Folders, ActionsReachTheNodeThatTheUserSaw)
 {
     PlaySeeds<Work>("FOLDERS", "1-100", 7);
 }

@@ -228,7 +228,7 @@ void Game::Step(uint32_t seed)
                 break; // if it happened twice in a row, the client would ask what to do
             const bool losesAnswer = dice.OneIn(2);
             mTell(losesAnswer ? "The next answer will get lost." : "The next events will get lost.");
-            mWire->Next(losesAnswer ? Wire::Mishap::LosesAnswer : Wire::Mishap::LosesQuestion);
+            mWire->Next(losesAnswer ? Wire::Fault::LosesAnswer : Wire::Fault::LosesQuestion);
             break;
         }
         const auto time = static_cast<DWORD>(dice.UpTo(1000));
@@ -288,7 +288,7 @@ void Game::Settle()
 {
     mToSay.clear();
     mDelays.clear();
-    mWire->Next(Wire::Mishap::None);
+    mWire->Next(Wire::Fault::None);
     mTell("The user comes to an end.");
     hand::LetGo();
     if (mCompany)

@@ -264,7 +264,7 @@ std::vector<S_Kind> GetKinds()
     return all;
 }
 
-TEST(LateAnswers, ChangeNothingOfWhatHandsDo)
+TEST(LateAnswers, MouseAndKeysWorkAsWithQuickOnes)
 {
     const bool isEverywhere = std::getenv("LATE");
     Dice dice(1);
@@ -277,7 +277,7 @@ TEST(LateAnswers, ChangeNothingOfWhatHandsDo)
 }
 
 // The press is reported, and the button comes up when the client no longer keeps input.
-TEST(LateAnswers, AreNoReasonToLoseHalfAClick)
+TEST(LateAnswers, AClickIsCompleteWhenItsReleaseWaits)
 {
     constexpr uint32_t kVerySlowly = 1500;
     const S_Kind& month = *std::ranges::find(kViews.kinds, std::string_view("month"), &S_Kind::name);
@@ -285,7 +285,7 @@ TEST(LateAnswers, AreNoReasonToLoseHalfAClick)
         ExpectSameFromBoth(month, kGestures[0], at, kVerySlowly);
 }
 
-TEST(LateAnswers, LetTextsArriveThatTheUserDragsQuickly)
+TEST(LateAnswers, ATextThatIsDraggedQuicklyArrives)
 {
     const S_Kind& list = *std::ranges::find(GetFieldKinds(), std::string_view("list"), &S_Kind::name);
     Desk desk(list, kSlowly);
@@ -295,7 +295,7 @@ TEST(LateAnswers, LetTextsArriveThatTheUserDragsQuickly)
 }
 
 // The element also reports typing and asks for tips, but repeated mouse positions must not cause events.
-TEST(LateAnswers, CauseNoReportsOfTheirOwn)
+TEST(LateAnswers, DoNotRepeatMouseReports)
 {
     for (const S_Kind& kind : GetKinds()) {
         Desk desk(kind, kSlowly, Element::kTyping | Element::kTooltips);

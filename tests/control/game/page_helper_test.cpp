@@ -108,7 +108,7 @@ std::string TalkAbout(const WebServer& web)
 
 } // namespace
 
-TEST(PageHelper, SaysWhatTheRealOneSays)
+TEST(PageHelper, SendsTheSameMessagesAsTheRealOne)
 {
     if (access(GetPageProgramPath().c_str(), X_OK) != 0)
         GTEST_SKIP() << "built without web pages";

@@ -168,7 +168,7 @@ private:
     std::string mChosen = "nothing", mKnown = "nothing";
 };
 
-TEST(Days, KeepWhatTheUserPointsAt)
+TEST(Days, ActionsReachTheAppointmentThatTheUserSaw)
 {
     PlaySeeds<Planning>("DAYS", "1-50", 7);
 }

@@ -243,7 +243,7 @@ private:
         const platform::TreeLock lock;
         std::vector<uint64_t> numbers{UINT64_MAX};
         for (const platform::RawInput& input : platform::Input().waiting)
-            if (input.IsDeed())
+            if (input.IsAction())
                 numbers.insert(numbers.end() - 1, input.serial);
         return isLast && numbers.size() > 1 ? numbers[numbers.size() - 2] : numbers[0];
     }
@@ -428,7 +428,7 @@ private:
     bool mbIsOver = false;
 };
 
-TEST(Plans, CountButForOnePieceThatTheUserSees)
+TEST(Plans, InputCountsInOrderExceptForOneDroppedPiece)
 {
     PlaySeeds<Plan>("PLANS", "1-400", 8);
 }
@@ -466,7 +466,7 @@ private:
     std::string mOrders;
 };
 
-TEST(SlowAnswers, LetCountWhatTheUserDoesInAMoment)
+TEST(SlowAnswers, InputDuringAShortWaitCounts)
 {
     const auto field = [](LongOrder& desk) { desk.Click(kFirstField); };
     const auto save = [](LongOrder& desk) { desk.Click(kSave); };

@@ -55,7 +55,7 @@ std::string SharedDisplay::FindFault() const
     return {};
 }
 
-void SharedDisplay::WelcomeGuest(HWND guest, std::function<void(unsigned long place)> onReady)
+void SharedDisplay::AddGuest(HWND guest, std::function<void(unsigned long place)> onReady)
 {
     mGuests[++mLastPlace].window = guest;
     onReady(mLastPlace);
@@ -67,7 +67,7 @@ void SharedDisplay::PlaceGuest(HWND guest, HWND top, const RECT& rect, const Reg
         mGuests[place] = {guest, top, rect, seen, takesMouse};
 }
 
-void SharedDisplay::DismissGuest(HWND guest)
+void SharedDisplay::RemoveGuest(HWND guest)
 {
     std::erase_if(mGuests, [=](const auto& entry) { return entry.second.window == guest; });
 }

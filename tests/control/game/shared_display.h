@@ -47,10 +47,10 @@ public:
     void Capture(HWND window) override { mCapture = window; }
 
     std::string GuestDisplay() override { return "memory"; }
-    void WelcomeGuest(HWND guest, std::function<void(unsigned long place)> onReady) override;
+    void AddGuest(HWND guest, std::function<void(unsigned long place)> onReady) override;
     void PlaceGuest(HWND guest, HWND top, const RECT& rect, const Region& seen, bool takesMouse) override;
     void FocusGuest(HWND guest) override { mFocused = guest; }
-    void DismissGuest(HWND guest) override;
+    void RemoveGuest(HWND guest) override;
 
 private:
     DisplayListener* mListener = nullptr;

@@ -613,7 +613,7 @@ private:
     int mShortcuts = 0; // shortcuts of the form that the server has not received yet
 };
 
-TEST(Sheets, HaveWhatWasMeant)
+TEST(Sheets, CellsHaveTheEnteredValues)
 {
     PlaySeeds<Clerk>("SHEETS", "1-50", 20);
 }

@@ -72,7 +72,7 @@ private:
     void GoOnInLoops();
 
     const Teller mTell;
-    const platform::HurryScope mHurry;
+    const platform::FastUserScope mFastUser;
     std::optional<client::ClientRun> mRun;
     std::vector<S_Deed> mDeeds; // the actions that are still to come
 };

@@ -49,7 +49,7 @@ I_Transport::Sent Wire::Send(const S_OutgoingPackage& package)
 
 I_Transport::S_Received Wire::HangUp()
 {
-    mMishap = Mishap::None;
+    mFault = Fault::None;
     mbStands = false;
     return {};
 }
@@ -83,16 +83,16 @@ I_Transport::S_Received Wire::Receive(bool)
         return HangUp();
     }
     const S_Package question = *std::exchange(mQuestion, {});
-    const Mishap mishap = question.hasEvents ? mMishap : Mishap::None;
+    const Fault fault = question.hasEvents ? mFault : Fault::None;
     if (question.hasEvents)
         mServer.KeepWaiting();
-    if (mishap == Mishap::LosesQuestion)
+    if (fault == Fault::LosesQuestion)
         return HangUp();
     const bool isNew = question.counter > mClientCounter;
     mClientCounter = std::max(mClientCounter, question.counter);
     if (isNew || !mLost)
         mLost = Answer(isNew ? mReader.Read(question.body) : std::vector<S_Event>()).GetBuffer();
-    if (mishap == Mishap::LosesAnswer)
+    if (fault == Fault::LosesAnswer)
         return HangUp();
     if (mRests.empty()) // otherwise a part of the server's commands is still to come
         mServer.OnAnswerArrives();

@@ -29,14 +29,14 @@ public:
         virtual sample::Commands Say() = 0;
         virtual void OnAnswerArrives() = 0; // called when the client gets the answer
     };
-    enum class Mishap { None, LosesQuestion, LosesAnswer };
+    enum class Fault { None, LosesQuestion, LosesAnswer };
 
     explicit Wire(Server& server)
         : mServer(server)
     {
     }
 
-    void Next(Mishap mishap) { mMishap = mishap; } // this fault happens at the next package with events
+    void Next(Fault fault) { mFault = fault; } // this fault happens at the next package with events
     // Tells the reader about new elements, so that it can read their events.
     void Know(const sample::ElementNews& news) { mReader.Learn(news); }
 
@@ -57,7 +57,7 @@ private:
     S_Package Read(int32_t counter, std::span<const uint8_t> records) const;
 
     Server& mServer;
-    Mishap mMishap = Mishap::None;
+    Fault mFault = Fault::None;
     bool mbStands = true;
     std::optional<S_Package> mQuestion;
     int32_t mClientCounter = -1; // the counter of the last package that arrived

@@ -2,8 +2,8 @@
 // into its own. Without a display it only draws pictures.
 #include "embedding/web/page_helper/addresses.h"
 #include "embedding/web/page_helper/page.h"
+#include "embedding/web/page_helper/sandbox.h"
 #include "embedding/web/page_helper/signals.h"
-#include "embedding/web/page_helper/walls.h"
 
 #include <gdk/gdkx.h>
 
@@ -43,13 +43,13 @@ void AskWhereTo(WebKitDownload* download, bool mayAsk)
 class Helper
 {
 public:
-    Helper(bool hasPerson, bool hasWalls)
-        : mbHasPerson(hasPerson)
-        , mbHasWalls(hasWalls)
-        , mbChecked(!hasWalls)
+    Helper(bool hasUser, bool isSandboxed)
+        : mbHasUser(hasUser)
+        , mbIsSandboxed(isSandboxed)
+        , mbChecked(!isSandboxed)
         , mConnection([this](const Message& message) { Take(message); })
     {
-        if (!hasWalls)
+        if (!isSandboxed)
             mConnection.Send(
                 {Say::Warn, 0, 0, {}, {"Web pages are shown without their sandbox, which cannot work here."}});
     }
@@ -78,13 +78,13 @@ private:
         if (mIdle)
             g_source_remove(std::exchange(mIdle, 0));
         std::unique_ptr<Page>& page = mPages[message.page];
-        page = std::make_unique<Page>(message.page, mConnection, FindContext(message.Text()), mbHasPerson);
+        page = std::make_unique<Page>(message.page, mConnection, FindContext(message.Text()), mbHasUser);
         if (mbChecked)
             page->Begin();
         else if (!mChecking)
             CheckWith(message.page);
         page->Take({Say::Resize, message.page, 0, message.numbers, {}});
-        if (!mbHasPerson)
+        if (!mbHasUser)
             page->Take({Say::PutInto, message.page, 0, {}, {}});
     }
 
@@ -111,9 +111,9 @@ private:
         auto* const context =
             WEBKIT_WEB_CONTEXT(g_object_new(WEBKIT_TYPE_WEB_CONTEXT, "website-data-manager", data, nullptr));
         g_object_unref(data);
-        webkit_web_context_set_sandbox_enabled(context, mbHasWalls);
+        webkit_web_context_set_sandbox_enabled(context, mbIsSandboxed);
         Signal<void(WebKitDownload*)>::Connect(context, "download-started", [this](WebKitDownload* download) {
-            AskWhereTo(download, mbHasPerson && std::ranges::any_of(mPages, [&](const auto& page) {
+            AskWhereTo(download, mbHasUser && std::ranges::any_of(mPages, [&](const auto& page) {
                                      return page.second->MayDownload(download);
                                  }));
         });
@@ -123,14 +123,14 @@ private:
     void CheckWith(int32_t number)
     {
         mChecking = number;
-        mPages[number]->Check([this] { LookAtWalls(); });
+        mPages[number]->Check([this] { CheckSandbox(); });
     }
 
     // An empty page has started a process for pages, so its sandbox can be checked before the first real page is
     // loaded.
-    void LookAtWalls()
+    void CheckSandbox()
     {
-        if (!ArePagesWalledIn())
+        if (!ArePagesSandboxed())
             Refuse(kNoSandbox);
         mbChecked = true;
         for (const auto& [number, page] : mPages)
@@ -163,8 +163,8 @@ private:
         std::map<std::string, std::string> users; // "name:password" of the user, by server
     };
     std::vector<Context> mContexts;
-    const bool mbHasPerson;
-    const bool mbHasWalls;
+    const bool mbHasUser;
+    const bool mbIsSandboxed;
     bool mbChecked = false;
     int32_t mChecking = 0; // number of the page whose process is checked; 0: none
     Connection mConnection;
@@ -190,16 +190,16 @@ int main(int count, char** arguments)
 {
     using namespace pages;
     PrivateDisplay own;
-    SandboxTrial trial;
-    const bool hasPerson = getenv("DISPLAY") && *getenv("DISPLAY");
-    const bool ownRuns = hasPerson || own.Enter();
+    SandboxTest trial;
+    const bool hasUser = getenv("DISPLAY") && *getenv("DISPLAY");
+    const bool ownRuns = hasUser || own.Enter();
     const char* problem = nullptr;
     if (!ownRuns || !gtk_init_check(&count, &arguments))
         problem = "There is no display for web pages: the program Xvfb is missing or fails.";
-    else if (hasPerson && !own.Enter())
+    else if (hasUser && !own.Enter())
         problem = "Web pages need a display of their own: the program Xvfb is missing or fails.";
-    const bool hasWalls = !problem && trial.Succeeds();
-    if (!problem && !hasWalls && !getenv("PAGES_WITHOUT_SANDBOX"))
+    const bool isSandboxed = !problem && trial.Succeeds();
+    if (!problem && !isSandboxed && !getenv("PAGES_WITHOUT_SANDBOX"))
         problem = kNoSandbox;
     if (problem) {
         Connection([](const Message&) {}).Send({Say::Refuse, 0, 0, {}, {problem}});
@@ -212,6 +212,6 @@ int main(int count, char** arguments)
     WhitenWindows();
     // The client sends a zoom factor for screens with more dots per inch, so the toolkit must not scale as well.
     g_object_set(gtk_settings_get_default(), "gtk-xft-dpi", 96 * 1024, nullptr);
-    const Helper helper(hasPerson, hasWalls);
+    const Helper helper(hasUser, isSandboxed);
     gtk_main();
 }

@@ -60,10 +60,10 @@ std::string MakeKey()
 
 } // namespace
 
-Page::Page(int32_t number, Connection& connection, WebKitWebContext* context, bool hasPerson)
+Page::Page(int32_t number, Connection& connection, WebKitWebContext* context, bool hasUser)
     : mNumber(number)
     , mConnection(connection)
-    , mbHasPerson(hasPerson)
+    , mbHasUser(hasUser)
     , mKey(MakeKey())
     , mWindow(GTK_WINDOW(gtk_window_new(GTK_WINDOW_TOPLEVEL)))
 {
@@ -75,13 +75,13 @@ Page::Page(int32_t number, Connection& connection, WebKitWebContext* context, bo
     webkit_user_script_unref(script);
     const auto hear = [&](const char* name, std::function<void(std::string text)> take) {
         webkit_user_content_manager_register_script_message_handler(contents, name);
-        Hear<void(WebKitJavascriptResult*)>(contents, (std::string("script-message-received::") + name).c_str(),
-                                            [this, take = std::move(take)](WebKitJavascriptResult* result) {
-                                                const std::string text =
-                                                    TextOf(webkit_javascript_result_get_js_value(result));
-                                                if (text.starts_with(mKey))
-                                                    take(text.substr(mKey.size()));
-                                            });
+        OnSignal<void(WebKitJavascriptResult*)>(contents, (std::string("script-message-received::") + name).c_str(),
+                                                [this, take = std::move(take)](WebKitJavascriptResult* result) {
+                                                    const std::string text =
+                                                        TextOf(webkit_javascript_result_get_js_value(result));
+                                                    if (text.starts_with(mKey))
+                                                        take(text.substr(mKey.size()));
+                                                });
     };
     hear(kExchange, [this](std::string text) { Tell(Say::Data, {}, {std::move(text)}); });
     hear(kPosted, [this](std::string text) { mPosted = std::move(text); });
@@ -128,20 +128,20 @@ bool Page::TrustsAsUserDoes(GTlsCertificate* certificate, const char* address)
 
 void Page::Connect()
 {
-    Hear<void(WebKitLoadEvent)>(mView, "load-changed", [this](WebKitLoadEvent event) { OnLoad(event); });
-    Hear<gboolean(WebKitPolicyDecision*, WebKitPolicyDecisionType)>(
+    OnSignal<void(WebKitLoadEvent)>(mView, "load-changed", [this](WebKitLoadEvent event) { OnLoad(event); });
+    OnSignal<gboolean(WebKitPolicyDecision*, WebKitPolicyDecisionType)>(
         mView, "decide-policy",
         [this](WebKitPolicyDecision* decision, WebKitPolicyDecisionType type) { return OnDecision(decision, type); });
-    Hear<gboolean(WebKitScriptDialog*)>(mView, "script-dialog",
-                                        [this](WebKitScriptDialog* dialog) { return OnDialog(dialog); });
-    Hear<GtkWidget*(WebKitNavigationAction*)>(mView, "create", [this](WebKitNavigationAction* action) {
+    OnSignal<gboolean(WebKitScriptDialog*)>(mView, "script-dialog",
+                                            [this](WebKitScriptDialog* dialog) { return OnDialog(dialog); });
+    OnSignal<GtkWidget*(WebKitNavigationAction*)>(mView, "create", [this](WebKitNavigationAction* action) {
         OpenOutside(action);
         return static_cast<GtkWidget*>(nullptr);
     });
-    Hear<gboolean(WebKitPrintOperation*)>(mView, "print", [this](WebKitPrintOperation*) { return OnPrint(); });
-    Hear<gboolean(WebKitAuthenticationRequest*)>(
+    OnSignal<gboolean(WebKitPrintOperation*)>(mView, "print", [this](WebKitPrintOperation*) { return OnPrint(); });
+    OnSignal<gboolean(WebKitAuthenticationRequest*)>(
         mView, "authenticate", [this](WebKitAuthenticationRequest* request) { return OnLogin(request); });
-    Hear<gboolean(char*, GTlsCertificate*, GTlsCertificateFlags)>(
+    OnSignal<gboolean(char*, GTlsCertificate*, GTlsCertificateFlags)>(
         mView, "load-failed-with-tls-errors",
         [this](char* address, GTlsCertificate* certificate, GTlsCertificateFlags) -> gboolean {
             if (!TrustsAsUserDoes(certificate, address))
@@ -149,25 +149,26 @@ void Page::Connect()
             webkit_web_view_load_uri(mView, address);
             return TRUE;
         });
-    Hear<void(WebKitWebProcessTerminationReason)>(mView, "web-process-terminated",
-                                                  [this](WebKitWebProcessTerminationReason reason) {
-                                                      if (reason != WEBKIT_WEB_PROCESS_TERMINATED_BY_API)
-                                                          Tell(Say::Died);
-                                                  });
+    OnSignal<void(WebKitWebProcessTerminationReason)>(mView, "web-process-terminated",
+                                                      [this](WebKitWebProcessTerminationReason reason) {
+                                                          if (reason != WEBKIT_WEB_PROCESS_TERMINATED_BY_API)
+                                                              Tell(Say::Crashed);
+                                                      });
 
-    Hear<gboolean(GdkEventButton*)>(mView, "button-press-event",
-                                    [this](GdkEventButton* event) { return OnButton(*event); });
-    Hear<gboolean(GdkEventScroll*)>(mView, "scroll-event", [this](GdkEventScroll* event) { return OnWheel(*event); });
+    OnSignal<gboolean(GdkEventButton*)>(mView, "button-press-event",
+                                        [this](GdkEventButton* event) { return OnButton(*event); });
+    OnSignal<gboolean(GdkEventScroll*)>(mView, "scroll-event",
+                                        [this](GdkEventScroll* event) { return OnWheel(*event); });
     for (const char* signal : {"key-press-event", "key-release-event"})
-        Hear<gboolean(GdkEventKey*)>(mWindow, signal, [this](GdkEventKey* event) { return OnKey(*event); });
+        OnSignal<gboolean(GdkEventKey*)>(mWindow, signal, [this](GdkEventKey* event) { return OnKey(*event); });
     // When no element of the page is left for the Tab key, GTK asks this window for the next widget. With older
     // releases the key comes back unused instead.
-    Hear<gboolean(GtkDirectionType)>(mWindow, "focus", [this](GtkDirectionType) -> gboolean {
+    OnSignal<gboolean(GtkDirectionType)>(mWindow, "focus", [this](GtkDirectionType) -> gboolean {
         if (mLastTab.keyval)
             SendKeyToClient(mLastTab);
         return mLastTab.keyval != 0;
     });
-    Hear<gboolean(cairo_t*)>(
+    OnSignal<gboolean(cairo_t*)>(
         mView, "draw",
         [this](cairo_t*) {
             OnDrawn();
@@ -493,7 +494,7 @@ bool Page::MayDownload(const WebKitDownload* download)
 // that it does not wait for the user.
 bool Page::OnPrint()
 {
-    if (!mbHasPerson || !MayDisturb(kPrint))
+    if (!mbHasUser || !MayDisturb(kPrint))
         return true;
     Tell(Say::Answer, {true}, {}, mScript);
     return false;
@@ -727,7 +728,7 @@ void Page::Mouse(const Message& message)
 
 void Page::OnDrawn()
 {
-    if (mbHasPerson || mbToldChange)
+    if (mbHasUser || mbToldChange)
         return;
     mbToldChange = true;
     Tell(Say::Changed);

@@ -14,7 +14,7 @@ namespace pages {
 class Page
 {
 public:
-    Page(int32_t number, Connection& connection, WebKitWebContext* context, bool hasPerson);
+    Page(int32_t number, Connection& connection, WebKitWebContext* context, bool hasUser);
     ~Page();
     Page(const Page&) = delete;
     Page& operator=(const Page&) = delete;
@@ -51,7 +51,7 @@ private:
     void Mouse(const Message& message);
 
     template <class Signature, class Handler>
-    void Hear(void* object, const char* signal, Handler handler, bool after = false)
+    void OnSignal(void* object, const char* signal, Handler handler, bool after = false)
     {
         mHandlers.emplace_back(object, Signal<Signature>::Connect(object, signal, std::move(handler), after));
     }
@@ -84,7 +84,7 @@ private:
     const std::shared_ptr<Page*> mSelf = std::make_shared<Page*>(this);
     const int32_t mNumber;
     Connection& mConnection;
-    const bool mbHasPerson;                          // false: there is no screen, and only pictures are taken
+    const bool mbHasUser;                            // false: there is no screen, and only pictures are taken
     const std::string mKey;                          // secret start of the page's messages to the client
     std::vector<std::pair<void*, gulong>> mHandlers; // objects and numbers of connected signals
     GtkWindow* mWindow = nullptr;

@@ -18,7 +18,7 @@ DropSite::DropSite(Server& server, Poster post, Receiver& receiver)
 {
 }
 
-void DropSite::Welcome(Window window)
+void DropSite::Announce(Window window)
 {
     mServer.WriteNumbers(window, "XdndAware", XA_ATOM, {kDragVersion});
 }

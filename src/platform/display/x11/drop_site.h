@@ -11,7 +11,7 @@ class DropSite
 public:
     DropSite(Server& server, Poster post, Receiver& receiver);
 
-    void Welcome(Window window); // announces that this window accepts drops
+    void Announce(Window window); // announces that this window accepts drops
     bool Handle(const XClientMessageEvent& event, DisplayListener& listener);
 
 private:

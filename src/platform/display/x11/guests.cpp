@@ -6,7 +6,7 @@
 
 namespace platform::x11 {
 
-Window Guests::Welcome(HWND guest)
+Window Guests::Add(HWND guest)
 {
     XSetWindowAttributes attributes{};
     attributes.override_redirect = True;
@@ -57,7 +57,7 @@ void Guests::Place(HWND guest, HWND top, Window topId, const RECT& rect, const R
     entry.isShown = isShown;
 }
 
-void Guests::Dismiss(HWND guest)
+void Guests::Remove(HWND guest)
 {
     const auto found = mGuests.find(guest);
     if (found == mGuests.end())

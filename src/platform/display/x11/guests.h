@@ -19,9 +19,9 @@ public:
     {
     }
 
-    Window Welcome(HWND guest); // returns the guest's place, which is not visible yet
+    Window Add(HWND guest); // returns the guest's place, which is not visible yet
     void Place(HWND guest, HWND top, Window topId, const RECT& rect, const Region& seen, bool takesMouse);
-    void Dismiss(HWND guest);
+    void Remove(HWND guest);
     // Called before a top-level window is destroyed, so that its guests' places are not destroyed with it.
     void Leave(HWND top);
 

@@ -36,7 +36,7 @@ Region Moves::Lost(const RECT& area, unsigned long request) const
     return lost;
 }
 
-void Moves::Settle(unsigned long request)
+void Moves::Forget(unsigned long request)
 {
     std::erase_if(mCopies, [&](const Copy& copy) { return copy.request <= request; });
 }

@@ -19,7 +19,7 @@ public:
     // that.
     Region Lost(const RECT& area, unsigned long request) const;
     // The server has reported everything about the copy of that request.
-    void Settle(unsigned long request);
+    void Forget(unsigned long request);
 
 private:
     struct Copy

@@ -118,7 +118,7 @@ void Pictures::Show(TopWindow& window, DisplayListener& listener)
     }
 }
 
-// Returns false when there is no free memory until more errands are done.
+// Returns false when there is no free memory until more tasks are done.
 bool Pictures::Put(TopWindow& window, DisplayListener& listener, const RECT& area, bool hasAlpha)
 {
     const int width = area.right - area.left;

@@ -84,7 +84,7 @@ TopWindow::TopWindow(Server& server, HWND handle, DisplayWindowKind kind, Window
     // Windows draw their own frames. The 2 says that the third number is valid, and the 0 there means "no decorations".
     server.WriteNumbers(mId, "_MOTIF_WM_HINTS", server.Name("_MOTIF_WM_HINTS"), {2, 0, 0, 0, 0});
     mManners.passive = kind == DisplayWindowKind::Popup;
-    SetManners(mManners);
+    SetTraits(mManners);
 }
 
 TopWindow::~TopWindow()
@@ -268,14 +268,14 @@ void TopWindow::Activate()
 
 // --- What a manager should know -------------------------------------------------------------------------------------
 
-void TopWindow::SetManners(const WindowManners& manners)
+void TopWindow::SetTraits(const WindowTraits& traits)
 {
-    const WindowManners former = std::exchange(mManners, manners);
+    const WindowTraits former = std::exchange(mManners, traits);
     XSetWindowAttributes attributes{};
-    attributes.override_redirect = manners.passive;
+    attributes.override_redirect = traits.passive;
     XChangeWindowAttributes(mServer.display, mId, CWOverrideRedirect, &attributes);
-    if (manners.letsMouseThrough != former.letsMouseThrough) {
-        if (manners.letsMouseThrough)
+    if (traits.letsMouseThrough != former.letsMouseThrough) {
+        if (traits.letsMouseThrough)
             XShapeCombineRectangles(mServer.display, mId, ShapeInput, 0, 0, nullptr, 0, ShapeSet, Unsorted);
         else
             XShapeCombineMask(mServer.display, mId, ShapeInput, 0, 0, None, ShapeSet);
@@ -284,11 +284,11 @@ void TopWindow::SetManners(const WindowManners& manners)
         WriteManagerState();
         return;
     }
-    if (manners.topmost != former.topmost)
-        AskManager(manners.topmost, "_NET_WM_STATE_ABOVE");
-    if (manners.tool != former.tool)
-        AskManager(manners.tool, "_NET_WM_STATE_SKIP_TASKBAR", "_NET_WM_STATE_SKIP_PAGER");
-    if (manners.sizable != former.sizable)
+    if (traits.topmost != former.topmost)
+        AskManager(traits.topmost, "_NET_WM_STATE_ABOVE");
+    if (traits.tool != former.tool)
+        AskManager(traits.tool, "_NET_WM_STATE_SKIP_TASKBAR", "_NET_WM_STATE_SKIP_PAGER");
+    if (traits.sizable != former.sizable)
         WriteHints();
 }
 
@@ -439,10 +439,10 @@ bool TopWindow::Handle(const XEvent& event)
         const XGraphicsExposeEvent& area = event.xgraphicsexpose;
         Lose(mMoves.Lost({area.x, area.y, area.x + area.width, area.y + area.height}, area.serial));
         if (area.count == 0)
-            mMoves.Settle(area.serial);
+            mMoves.Forget(area.serial);
         return true;
     }
-    case NoExpose: mMoves.Settle(event.xnoexpose.serial); return true;
+    case NoExpose: mMoves.Forget(event.xnoexpose.serial); return true;
     case ConfigureNotify: SeePlace(event.xconfigure); return true;
     case ReparentNotify:
         mParent = event.xreparent.parent;

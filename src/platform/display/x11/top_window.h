@@ -43,7 +43,7 @@ public:
     void StayBack(); // keeps it from getting the focus when it is shown next, because the user works in another program
     void Activate();
     void LeaveFocus() { mWantsFocus = false; } // another window was activated since
-    void SetManners(const WindowManners& manners);
+    void SetTraits(const WindowTraits& traits);
     void SetState(ShownState state);
     void SetTitle(std::u16string_view title);
     void SetIcon(HICON icon);
@@ -88,7 +88,7 @@ private:
     Window mParent = 0; // the manager may put windows into its own frames
     Window mFrame = 0;  // the outermost frame, or the window itself
     GC mContext = nullptr;
-    WindowManners mManners;
+    WindowTraits mManners;
     Moves mMoves;
     Wish<RECT> mPlace;
     Wish<ShownState> mState;

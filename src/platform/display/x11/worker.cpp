@@ -7,18 +7,18 @@ Worker::~Worker()
     {
         const std::lock_guard guard(mLock);
         mbEnds = true;
-        mErrands.clear();
+        mTasks.clear();
     }
     mNews.notify_one();
     if (mThread.joinable())
         mThread.join();
 }
 
-void Worker::Do(Errand errand)
+void Worker::Do(Task task)
 {
     {
         const std::lock_guard guard(mLock);
-        mErrands.push_back(std::move(errand));
+        mTasks.push_back(std::move(task));
         if (!mThread.joinable())
             mThread = std::thread([this] { Run(); });
     }
@@ -29,13 +29,13 @@ void Worker::Run()
 {
     std::unique_lock guard(mLock);
     for (;;) {
-        mNews.wait(guard, [&] { return mbEnds || !mErrands.empty(); });
+        mNews.wait(guard, [&] { return mbEnds || !mTasks.empty(); });
         if (mbEnds)
             return;
-        const Errand errand = std::move(mErrands.front());
-        mErrands.pop_front();
+        const Task task = std::move(mTasks.front());
+        mTasks.pop_front();
         guard.unlock();
-        errand();
+        task();
         guard.lock();
     }
 }

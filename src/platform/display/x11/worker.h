@@ -9,21 +9,21 @@
 
 namespace platform::x11 {
 
-using Errand = std::function<void()>;
-using Poster = std::function<void(Errand)>; // runs an errand on the display's thread
+using Task = std::function<void()>;
+using Poster = std::function<void(Task)>; // runs an task on the display's thread
 
 class Worker
 {
 public:
     ~Worker();
-    void Do(Errand errand); // the first call starts the thread
+    void Do(Task task); // the first call starts the thread
 
 private:
     void Run();
 
     std::mutex mLock;
     std::condition_variable mNews;
-    std::deque<Errand> mErrands;
+    std::deque<Task> mTasks;
     bool mbEnds = false;
     std::thread mThread;
 };

@@ -26,7 +26,7 @@
 using namespace client;
 using namespace sample;
 
-namespace choosing_test {
+namespace value_input_test {
 
 enum Id : int32_t { kField = 201, kNext = 209, kClosedView = 210, kSubForm = 211, kInner = 212, kAround = 213 };
 enum FormatId : int32_t {
@@ -60,7 +60,7 @@ S_Event Event(int32_t code, std::vector<int64_t> numbers, std::vector<std::strin
 }
 
 // Shows a form with the field and another element after it, to which the tab key leads.
-class Choosing : public testing::Test
+class ValueInput : public testing::Test
 {
 protected:
     void Show(const Element& field) { Show(Form(100, "Order").Add(field)); }
@@ -108,7 +108,7 @@ protected:
     std::optional<ClientRun> mRun;
 };
 
-TEST_F(Choosing, NumbersFromAListWithTheKeyboard)
+TEST_F(ValueInput, NumbersAreChosenFromAListWithTheKeyboard)
 {
     Show(NumberCombo(kField, {1, 12, 123}, 12, kNumber).At(10, 10, 120, 21).Framed().Reports(Element::kLeaving));
     Screen().Click(Window()).Key(VK_DOWN).Key(VK_DOWN).Key(VK_RETURN);
@@ -121,7 +121,7 @@ TEST_F(Choosing, NumbersFromAListWithTheKeyboard)
     EXPECT_EQ(Next(), Event(COM_OutTrigger, {kNext, 0, 0}));
 }
 
-TEST_F(Choosing, TextsByTheirFirstLettersAndByTheMouse)
+TEST_F(ValueInput, TextsAreChosenByFirstLettersAndByMouse)
 {
     Show(TextCombo(kField, {"Apple", "Pear", "Plum"}, "Apple").At(10, 10, 120, 21).Framed().With(TextCombo::kListOnly));
     mRun->Find(kField).SetFocus(false);
@@ -145,7 +145,7 @@ TEST_F(Choosing, TextsByTheirFirstLettersAndByTheMouse)
     EXPECT_TRUE(GetCapture());
 }
 
-TEST_F(Choosing, AnEntryOfWhichTheBeginningWasTyped)
+TEST_F(ValueInput, TypingSelectsTheMatchingEntry)
 {
     Show(TextCombo(kField, {"Apple", "Pear", "Plum"}, "Apple").At(10, 10, 120, 21).Framed());
     SetFocus(Window());
@@ -154,7 +154,7 @@ TEST_F(Choosing, AnEntryOfWhichTheBeginningWasTyped)
     EXPECT_EQ(Shown(), u"Plum");
 }
 
-TEST_F(Choosing, EntriesThatComeToAnOpenList)
+TEST_F(ValueInput, AnOpenListShowsNewEntries)
 {
     Show(TextCombo(kField, {"Apple"}).At(10, 10, 120, 21).Framed());
     SetFocus(Window());
@@ -166,7 +166,7 @@ TEST_F(Choosing, EntriesThatComeToAnOpenList)
     EXPECT_EQ(Next(), Event(COM_SelectTrigger, {0, 1}));
 }
 
-TEST_F(Choosing, WhatIsChosenAlreadyInAListThatChanges)
+TEST_F(ValueInput, NewEntriesKeepTheHighlightedOne)
 {
     Show(TextCombo(kField, {"Apple", "Pear", "Plum"}, "Apple").At(10, 10, 120, 21).Framed());
     SetFocus(Window());
@@ -182,7 +182,7 @@ TEST_F(Choosing, WhatIsChosenAlreadyInAListThatChanges)
 }
 
 // The server suggests texts while the user types. The blank between two words must not get lost.
-TEST_F(Choosing, TextsThatAreReportedWhileTheUserTypes)
+TEST_F(ValueInput, SuggestionsKeepTheTypedText)
 {
     Show(TextCombo(kField, {"Apple"}).At(10, 10, 120, 21).Framed().Reports(Element::kTyping));
     SetFocus(Window());
@@ -193,7 +193,7 @@ TEST_F(Choosing, TextsThatAreReportedWhileTheUserTypes)
     EXPECT_EQ(Next(), Event(COM_UpdateElement, {}, {"red apple"}));
 }
 
-TEST_F(Choosing, WhatIsPastedAndStepped)
+TEST_F(ValueInput, PastedAndSteppedValuesAreSent)
 {
     const C_Date day = C_Date::FromYmd(2024, 2, 28), next = C_Date::FromYmd(2024, 2, 29);
     const std::pair<Element, S_Event> cases[] = {
@@ -220,7 +220,7 @@ TEST_F(Choosing, WhatIsPastedAndStepped)
     }
 }
 
-TEST_F(Choosing, DatesThatAreReportedWhileTheUserTypes)
+TEST_F(ValueInput, DatesAreReportedWhileTheUserTypes)
 {
     Show(DateEdit(kField, C_DateTime(C_Date::FromYmd(2024, 2, 28)), kDate)
              .At(10, 10, 120, 21)
@@ -236,7 +236,7 @@ TEST_F(Choosing, DatesThatAreReportedWhileTheUserTypes)
 }
 
 // With most window managers, the click on a field is also the one that activates its window.
-TEST_F(Choosing, WhereWindowsGetTheFocusWithAClick)
+TEST_F(ValueInput, AClickInAListWorksWhenItMovesTheDisplaysFocus)
 {
     const std::pair<Element, POINT> cases[] = {
         {TextCombo(kField, {"Apple", "Pear"}), {30, 40}},
@@ -256,7 +256,7 @@ TEST_F(Choosing, WhereWindowsGetTheFocusWithAClick)
     }
 }
 
-TEST_F(Choosing, NothingInAFieldThatHasJustClosed)
+TEST_F(ValueInput, LockingAFieldClosesItsList)
 {
     const Element fields[] = {TextCombo(kField, {"Apple"}), DateEdit(kField, C_DateTime(C_Date()), kDate),
                               SubFormCombo(kField, 200, 100)};
@@ -283,7 +283,7 @@ TEST_F(Choosing, NothingInAFieldThatHasJustClosed)
     }
 }
 
-TEST_F(Choosing, TheMouseIsAnArrowWhereNothingCanBeTyped)
+TEST_F(ValueInput, TheMouseIsAnArrowWhereNothingCanBeTyped)
 {
     const TextCombo combo = TextCombo(kField, {"Apple"}, "Apple").At(10, 10, 120, 21);
     for (const auto& [look, cursor] : {std::pair{Element::kVisible, IDC_IBEAM}, {Element::kReadOnly, IDC_ARROW}}) {
@@ -294,7 +294,7 @@ TEST_F(Choosing, TheMouseIsAnArrowWhereNothingCanBeTyped)
     }
 }
 
-TEST_F(Choosing, OnlyListsHaveTheServersPictureOnTheirButtons)
+TEST_F(ValueInput, OnlyListsHaveTheServersPictureOnTheirButtons)
 {
     const C_Date day = C_Date::FromYmd(2024, 2, 28);
     for (const Element& field : {Element(NumberCombo::OfDates(kField, {day}, day, kDate)),
@@ -308,7 +308,7 @@ TEST_F(Choosing, OnlyListsHaveTheServersPictureOnTheirButtons)
     }
 }
 
-TEST_F(Choosing, DatesByTypingAndByTheCalendar)
+TEST_F(ValueInput, DatesByTypingAndByTheCalendar)
 {
     const C_DateTime noon(C_Date::FromYmd(2024, 2, 28), 12, 0, 0);
     Show(DateEdit(kField, noon, kDate).At(10, 10, 120, 21).Framed().Reports(Element::kLeaving));
@@ -325,7 +325,7 @@ TEST_F(Choosing, DatesByTypingAndByTheCalendar)
 }
 
 // While a value is typed, the user looks at another program, or a test tool takes a picture of the form.
-TEST_F(Choosing, WhatIsTypedWithSomethingElseInBetween)
+TEST_F(ValueInput, AnInterruptionKeepsTheTypedPart)
 {
     const C_DateTime day(C_Date::FromYmd(2024, 6, 15));
     const std::pair<Element, const char16_t*> cases[] = {
@@ -373,7 +373,7 @@ TEST_F(Choosing, WhatIsTypedWithSomethingElseInBetween)
 }
 
 // While a value is typed, the server sends the old value again, or the one that it received in a pause.
-TEST_F(Choosing, WhatIsTypedBetweenAnswersOfTheServer)
+TEST_F(ValueInput, AnOlderServerValueKeepsTheTypedPart)
 {
     const C_Date day = C_Date::FromYmd(1999, 5, 31), meant = C_Date::FromYmd(2030, 2, 1);
     const S_Event date = Event(COM_UpdateElement, {meant.ToPacked(), 0});
@@ -415,7 +415,7 @@ TEST_F(Choosing, WhatIsTypedBetweenAnswersOfTheServer)
     }
 }
 
-TEST_F(Choosing, DatesFromTheClipboard)
+TEST_F(ValueInput, DatesFromTheClipboard)
 {
     const C_Date day = C_Date::FromYmd(2024, 2, 28);
     for (const Element& field : {Element(DateEdit(kField, C_DateTime(C_Date::Empty()), kDate)),
@@ -436,7 +436,7 @@ TEST_F(Choosing, DatesFromTheClipboard)
 
 // Some servers correct a value while the user types, for example by capital letters or limits. The typed rest is added
 // to the corrected value.
-TEST_F(Choosing, WhatIsTypedBehindATextThatTheServerHasCorrected)
+TEST_F(ValueInput, TypingContinuesAfterACorrectionOfTheServer)
 {
     const struct
     {
@@ -461,7 +461,7 @@ TEST_F(Choosing, WhatIsTypedBehindATextThatTheServerHasCorrected)
     }
 }
 
-TEST_F(Choosing, ADateInAnEmptyField)
+TEST_F(ValueInput, ADateCanBeTypedIntoAnEmptyField)
 {
     const C_DateTime noon(C_Date::FromYmd(2024, 2, 28), 12, 0, 0);
     Show(DateEdit(kField, noon, kDate).At(10, 10, 120, 21).Framed());
@@ -479,7 +479,7 @@ TEST_F(Choosing, ADateInAnEmptyField)
     EXPECT_EQ(Shown(), u"24.12.2025");
 }
 
-TEST_F(Choosing, NoDateWhereTheServerHasNone)
+TEST_F(ValueInput, EmptyDatesStayEmpty)
 {
     for (const int32_t format : {kDate, kTime, kMoment}) {
         for (const C_DateTime& none : {C_DateTime::Zero(), C_DateTime(C_Date::Empty()), C_DateTime::FromDouble(NAN)}) {
@@ -494,7 +494,7 @@ TEST_F(Choosing, NoDateWhereTheServerHasNone)
 }
 
 // Recorded steps use these texts, too.
-TEST_F(Choosing, ValuesThatTestsCanRead)
+TEST_F(ValueInput, ValuesAsTestToolsReadThem)
 {
     const C_Date day = C_Date::FromYmd(2024, 3, 1);
     const std::pair<Element, const char16_t*> cases[] = {
@@ -510,7 +510,7 @@ TEST_F(Choosing, ValuesThatTestsCanRead)
     }
 }
 
-TEST_F(Choosing, NothingAnyMoreWhenTheServerSaysSo)
+TEST_F(ValueInput, TheServerCanClearAValue)
 {
     constexpr uint32_t kText = 0x20000, kChosen = 0x20000000;
     for (const uint32_t groups : {kText, kText | kChosen}) {
@@ -525,7 +525,7 @@ TEST_F(Choosing, NothingAnyMoreWhenTheServerSaysSo)
     }
 }
 
-TEST_F(Choosing, NothingInADateThatNobodyMayChange)
+TEST_F(ValueInput, AReadOnlyDateCannotBeChanged)
 {
     const C_DateTime day(C_Date::FromYmd(2024, 2, 28));
     Show(DateEdit(kField, day, kDate).At(10, 10, 120, 21).Framed().With(DateEdit::kArrows).ReadOnly());
@@ -534,7 +534,7 @@ TEST_F(Choosing, NothingInADateThatNobodyMayChange)
     EXPECT_EQ(Shown(), u"28.02.2024");
 }
 
-TEST_F(Choosing, TimesAreConfirmedWithEnter)
+TEST_F(ValueInput, TimesAreConfirmedWithEnter)
 {
     const C_Date day = C_Date::FromYmd(2024, 2, 28);
     Show(DateEdit(kField, C_DateTime(day, 12, 0, 0), kTime).At(10, 10, 120, 21).Framed());
@@ -543,7 +543,7 @@ TEST_F(Choosing, TimesAreConfirmedWithEnter)
     EXPECT_EQ(Next(), Event(COM_UpdateElement, {day.ToPacked(), C_DateTime(day, 8, 30, 0).ToPackedTime()}));
 }
 
-TEST_F(Choosing, ATimeAndThenADay)
+TEST_F(ValueInput, ATimeAndThenADay)
 {
     Show(DateEdit(kField, C_DateTime(C_Date::FromYmd(2024, 2, 27), 12, 0, 0), kMoment).At(10, 10, 160, 21).Framed());
     SetFocus(Window());
@@ -554,7 +554,7 @@ TEST_F(Choosing, ATimeAndThenADay)
 
 // Very early dates mean that there is none, and servers send fractions of seconds. Both must survive when the user only
 // passes the field.
-TEST_F(Choosing, NoOtherMomentThanTheServersWhereNobodyTypes)
+TEST_F(ValueInput, PassingADateFieldDoesNotChangeIt)
 {
     for (const int32_t format : {kDate, kTime, kMoment}) {
         mRun.reset();
@@ -567,7 +567,7 @@ TEST_F(Choosing, NoOtherMomentThanTheServersWhereNobodyTypes)
     }
 }
 
-TEST_F(Choosing, WholeNumbersWithArrows)
+TEST_F(ValueInput, WholeNumbersWithArrows)
 {
     Show(SpinControl(kField, 1, 99, 98).At(10, 10, 60, 22));
     const POINT end = RightEnd();
@@ -579,7 +579,7 @@ TEST_F(Choosing, WholeNumbersWithArrows)
     EXPECT_EQ(Next(), Event(COM_UpdateElement, {7})) << "nothing at the bound";
 }
 
-TEST_F(Choosing, WholeNumbersTakeDigitsOnly)
+TEST_F(ValueInput, WholeNumbersTakeDigitsOnly)
 {
     Show(SpinControl(kField, -10, 5, 3).At(10, 10, 60, 22));
     SetFocus(Window());
@@ -590,7 +590,7 @@ TEST_F(Choosing, WholeNumbersTakeDigitsOnly)
     EXPECT_EQ(copied, u"00");
 }
 
-TEST_F(Choosing, AWholeNumberBeforeAShortcut)
+TEST_F(ValueInput, ATypedNumberIsSentBeforeAShortcut)
 {
     Show(Form(100, "Order")
              .Shortcut(sample::Ctrl + sample::Key::S)
@@ -601,7 +601,7 @@ TEST_F(Choosing, AWholeNumberBeforeAShortcut)
 }
 
 // The server's value was already on its way when the user entered another one. The user's value is the later one.
-TEST_F(Choosing, WhatWasEnteredLastWhenTwoValuesCross)
+TEST_F(ValueInput, TheUsersValueWinsOverAnOlderOneOfTheServer)
 {
     constexpr double kNothing = std::numeric_limits<double>::quiet_NaN();
     const struct
@@ -637,7 +637,7 @@ TEST_F(Choosing, WhatWasEnteredLastWhenTwoValuesCross)
 }
 
 // The server sends its proposal right after the focus, while the whole text is selected. Typing must replace it.
-TEST_F(Choosing, NotWhatTheServerProposesWhereSomethingElseIsTyped)
+TEST_F(ValueInput, TypingReplacesAProposalOfTheServer)
 {
     const struct
     {
@@ -664,7 +664,7 @@ TEST_F(Choosing, NotWhatTheServerProposesWhereSomethingElseIsTyped)
     }
 }
 
-TEST_F(Choosing, TheSameEntryAgainWhereTheValueWasChangedInBetween)
+TEST_F(ValueInput, TheSameEntryCanBeChosenAgainAfterAChange)
 {
     const C_Date day = C_Date::FromYmd(2024, 2, 28), next = C_Date::FromYmd(2024, 2, 29);
     for (const Element& field :
@@ -682,7 +682,7 @@ TEST_F(Choosing, TheSameEntryAgainWhereTheValueWasChangedInBetween)
     }
 }
 
-TEST_F(Choosing, NothingWhereTheTextWasDeletedUnderItsList)
+TEST_F(ValueInput, DeletingTheTextClearsTheHighlightedEntry)
 {
     for (const int key : {VK_BACK, VK_DELETE}) {
         mRun.reset();
@@ -693,7 +693,7 @@ TEST_F(Choosing, NothingWhereTheTextWasDeletedUnderItsList)
     }
 }
 
-TEST_F(Choosing, NothingFromALockedListThatCanBeReadAllTheSame)
+TEST_F(ValueInput, AReadOnlyListScrollsButSelectsNothing)
 {
     std::vector<std::string> entries(50, "Apple");
     entries[30] = "Pear";
@@ -706,7 +706,7 @@ TEST_F(Choosing, NothingFromALockedListThatCanBeReadAllTheSame)
     EXPECT_GT(SendMessage(Window(), LB_GETTOPINDEX, 0, 0), 2);
 }
 
-TEST_F(Choosing, EntriesOfAListBox)
+TEST_F(ValueInput, EntriesOfAListBoxAreSelected)
 {
     Show(ListBox(kField, {"Apple", "Pear", "Plum"}, {1}).At(10, 10, 120, 80).Framed());
     Screen().Click(Window()); // a click anywhere in the list; the selection changes at most to the last entry
@@ -718,7 +718,7 @@ TEST_F(Choosing, EntriesOfAListBox)
     EXPECT_EQ(last.GetEntry(), 0);
 }
 
-TEST_F(Choosing, OneOfSeveralEntriesWithTheRightButton)
+TEST_F(ValueInput, ARightClickSelectsTheEntryUnlessItIsSelected)
 {
     Show(ListBox(kField, {"Apple", "Pear", "Plum"}, {0, 1}).At(10, 10, 120, 80).With(ListBox::kSeveral));
     const auto height = static_cast<LONG>(SendMessage(Window(), LB_GETITEMHEIGHT, 0, 0));
@@ -738,7 +738,7 @@ TEST_F(Choosing, OneOfSeveralEntriesWithTheRightButton)
     }
 }
 
-TEST_F(Choosing, AListIsAsLargeAsAllItsEntries)
+TEST_F(ValueInput, AListIsAsLargeAsAllItsEntries)
 {
     std::vector<std::string> many(300, "Tea");
     many.push_back("Strawberries");
@@ -756,7 +756,7 @@ TEST_F(Choosing, AListIsAsLargeAsAllItsEntries)
     EXPECT_EQ(measure(kField).first, measure(kField + 2).first);
 }
 
-TEST_F(Choosing, AListStaysWhereItsUserHasScrolled)
+TEST_F(ValueInput, AListStaysWhereItsUserHasScrolled)
 {
     std::vector<std::string> entries;
     for (int i = 0; i < 40; ++i)
@@ -770,7 +770,7 @@ TEST_F(Choosing, AListStaysWhereItsUserHasScrolled)
     EXPECT_EQ(SendMessage(Window(), LB_GETTOPINDEX, 0, 0), 20);
 }
 
-TEST_F(Choosing, DaysOfACalendar)
+TEST_F(ValueInput, DaysOfACalendarAreSelected)
 {
     Show(MonthCalendar(kField, C_Date::FromYmd(2024, 2, 29)).At(10, 10, 200, 180).Framed());
     const C_Date before = C_Date::FromYmd(2024, 2, 29);
@@ -789,7 +789,7 @@ TEST_F(Choosing, DaysOfACalendar)
     EXPECT_EQ(Next().GetNumber(0), calendar.GetSelectedDate().ToPacked());
 }
 
-TEST_F(Choosing, AFormThatDropsDown)
+TEST_F(ValueInput, ASubFormDropsDown)
 {
     Form form(100, "Order");
     form.Add(SubFormCombo(kField, 200, 100)
@@ -824,7 +824,7 @@ TEST_F(Choosing, AFormThatDropsDown)
     EXPECT_EQ(Next().code, COM_CloseTrigger);
 }
 
-TEST_F(Choosing, AFormWithItsLastRowAboveTheScrollBar)
+TEST_F(ValueInput, TheLastRowOfASubFormIsAboveItsScrollBar)
 {
     Form form(100, "Order");
     form.Add(SubFormCombo(kField, 100, -1).At(10, 10, 120, 22).Framed())
@@ -842,7 +842,7 @@ TEST_F(Choosing, AFormWithItsLastRowAboveTheScrollBar)
 }
 
 // Some servers create the content of the panel only when the user opens it.
-TEST_F(Choosing, AFormThatComesWhileItDropsDown)
+TEST_F(ValueInput, ASubFormMayArriveWhileItOpens)
 {
     Form form(100, "Order");
     form.Add(SubFormCombo(kField, 200, 100).At(10, 10, 120, 22).Framed().Reports(SubFormCombo::kOpening))
@@ -859,7 +859,7 @@ TEST_F(Choosing, AFormThatComesWhileItDropsDown)
     EXPECT_EQ(WindowText(Window(kInner)), u"ab");
 }
 
-TEST_F(Choosing, AFormThatDropsDownInAnother)
+TEST_F(ValueInput, ASubFormDropsDownInAnother)
 {
     enum : int32_t { kOuterView = 220, kOuterForm, kFirst };
     Form form(100, "Order");
@@ -893,7 +893,7 @@ TEST_F(Choosing, AFormThatDropsDownInAnother)
 }
 
 // The first Escape ends the input in the inner element, and the next one closes the panel.
-TEST_F(Choosing, InAListOrACellOfAFormThatDropsDown)
+TEST_F(ValueInput, EscapeClosesTheInnerListBeforeTheSubForm)
 {
     constexpr int kEdit = VK_F1 + 1; // F2
     for (const auto& [inner, begin] : {std::pair{Element(TextCombo(kInner, {"Apple", "Pear"})), VK_F4},
@@ -921,7 +921,7 @@ TEST_F(Choosing, InAListOrACellOfAFormThatDropsDown)
 }
 
 // The field can show a text in place of a number. Typing a number replaces it.
-TEST_F(Choosing, ANumberInThePlaceOfAText)
+TEST_F(ValueInput, ATypedNumberReplacesAText)
 {
     Show(NumberCombo(kField, {1, 2}, 1, kNumber).At(10, 10, 120, 21).Framed());
     const HWND edit = GetDlgItem(Window(), 102);
@@ -939,7 +939,7 @@ TEST_F(Choosing, ANumberInThePlaceOfAText)
     EXPECT_EQ(Next(), Event(COM_UpdateElement, {}, {"8"}));
 }
 
-TEST_F(Choosing, AnAmountInThePlaceOfAText)
+TEST_F(ValueInput, ATypedAmountReplacesAText)
 {
     Show(NumberCombo::OfAmounts(kField, {1, 2}, 1, kEuro).At(10, 10, 120, 21).Framed());
     const auto change = [this](const char* texts) {
@@ -958,7 +958,7 @@ TEST_F(Choosing, AnAmountInThePlaceOfAText)
 }
 
 // The calendar of the field also has the names of that language.
-TEST_F(Choosing, DatesInFiveLanguages)
+TEST_F(ValueInput, DatesInFiveLanguages)
 {
     const struct
     {
@@ -999,7 +999,7 @@ TEST_F(Choosing, DatesInFiveLanguages)
     EXPECT_EQ(Shown(), u"24mercoled\u00EC");
 }
 
-TEST_F(Choosing, OnTheMonitorOnWhichTheFieldIs)
+TEST_F(ValueInput, ListsOpenOnTheMonitorOfTheirField)
 {
     constexpr RECT kLeft{0, 0, 800, 600}, kRight{800, 0, 1400, 500};
     SetMonitors({{kLeft, kLeft}, {kRight, kRight}});
@@ -1024,4 +1024,4 @@ TEST_F(Choosing, OnTheMonitorOnWhichTheFieldIs)
     }
 }
 
-} // namespace choosing_test
+} // namespace value_input_test

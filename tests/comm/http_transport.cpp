@@ -14,14 +14,14 @@ using namespace client;
 
 namespace {
 
-struct RoadClient : TestClient
+struct TransportClient : TestClient
 {
-    RoadClient() { SetProtocolVersion(1021); }
+    TransportClient() { SetProtocolVersion(1021); }
 };
 
 } // namespace
 
-TEST(HttpRoad, ProxiesAreToldTheUserAsTheyWish)
+TEST(HttpTransport, LogsInToTheProxyWithDigests)
 {
     TestStage stage;
     std::atomic<char> hour = '1'; // the proxy's nonce: a login is only valid for the current one
@@ -35,7 +35,7 @@ TEST(HttpRoad, ProxiesAreToldTheUserAsTheyWish)
         return WebServer::Answer("200 OK", isPackage ? std::string(5, '\0') : "4711\r\n");
     });
     Answers().Dialog([](HWND) { Screen().Type(u"anna").Key(VK_TAB).Type(u"secret").Key(VK_RETURN); });
-    RoadClient client;
+    TransportClient client;
     client.GetStartParameters().host = u"far.example";
     client.GetStartParameters().port = 80;
     client.GetStartParameters().proxy = C_StringA(proxy.Place().c_str()).ToStringU();
@@ -47,12 +47,12 @@ TEST(HttpRoad, ProxiesAreToldTheUserAsTheyWish)
 }
 
 // The two wrong answers are the login page of a foreign network, and the empty page of a proxy whose server has gone.
-TEST(HttpRoad, AForeignAnswerIsABreakAndNotTheEnd)
+TEST(HttpTransport, AnUnexpectedPageIsABreakdownNotTheEndOfTheSession)
 {
     TestStage stage;
     std::atomic<const char*> page = "/srv/42\r\n";
     WebServer server([&](const std::string&) { return WebServer::Answer("200 OK", page.load()); });
-    RoadClient client;
+    TransportClient client;
     client.GetStartParameters().host = u"localhost";
     client.GetStartParameters().port = std::stoi(server.Place("").substr(1));
     client.GetStartParameters().noProxy = true;
@@ -60,7 +60,7 @@ TEST(HttpRoad, AForeignAnswerIsABreakAndNotTheEnd)
     ASSERT_TRUE(transport.Open());
     page = "";
     EXPECT_EQ(transport.Send({.records = std::vector<uint8_t>(20)}), I_Transport::Sent::No);
-    EXPECT_EQ(client.GetFeState(), RoadClient::kBroken);
+    EXPECT_EQ(client.GetFeState(), TransportClient::kBroken);
     page = "<html>Welcome</html>";
     EXPECT_FALSE(transport.Reopen());
     page = "/srv/42\r\n";

@@ -1,4 +1,4 @@
-#include "embedding/web/page_helper/walls.h"
+#include "embedding/web/page_helper/sandbox.h"
 
 #include <csignal>
 #include <cstdlib>
@@ -88,25 +88,25 @@ bool PrivateDisplay::Enter()
     return runs;
 }
 
-SandboxTrial::SandboxTrial()
+SandboxTest::SandboxTest()
     : mProcess(Start({"bwrap", "--unshare-pid", "--unshare-net", "--ro-bind", "/", "/", "--proc", "/proc", "--dev",
                       "/dev", "true"}))
 {
 }
 
-bool SandboxTrial::Succeeds()
+bool SandboxTest::Succeeds()
 {
     int status = -1;
     return waitpid(mProcess, &status, 0) == mProcess && status == 0;
 }
 
-bool ArePagesWalledIn()
+bool ArePagesSandboxed()
 {
     struct Process
     {
         int parent = 0;
         bool runsPages = false;
-        bool isWalledIn = false;
+        bool isInSandbox = false;
     };
     std::map<int, Process> processes;
     DIR* const folder = opendir("/proc");
@@ -131,7 +131,7 @@ bool ArePagesWalledIn()
             else if (name == "NSpid:")
                 isApart = !next.empty(); // it has another process id in a namespace of its own
         }
-        process.isWalledIn = isFiltered && isApart;
+        process.isInSandbox = isFiltered && isApart;
     }
     if (folder)
         closedir(folder);
@@ -147,7 +147,7 @@ bool ArePagesWalledIn()
         if (!process.runsPages || !isOurs(id))
             continue;
         found = true;
-        if (!process.isWalledIn)
+        if (!process.isInSandbox)
             return false;
     }
     return found;

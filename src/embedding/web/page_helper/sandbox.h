@@ -20,10 +20,10 @@ private:
 };
 
 // Tests whether the sandbox works on this machine; containers may forbid it.
-class SandboxTrial
+class SandboxTest
 {
 public:
-    SandboxTrial(); // starts the test without waiting for it
+    SandboxTest(); // starts the test without waiting for it
     bool Succeeds();
 
 private:
@@ -31,6 +31,6 @@ private:
 };
 
 // True when there is at least one process that runs pages, and all of them are in the sandbox.
-bool ArePagesWalledIn();
+bool ArePagesSandboxed();
 
 } // namespace pages

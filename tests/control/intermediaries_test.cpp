@@ -2,7 +2,7 @@
 
 #include "tests/client_run.h"
 
-#include "base/process/voice.h"
+#include "base/process/message_box.h"
 
 #include "platform/net/socket_events.h"
 #include "platform/testing/answers.h"
@@ -24,36 +24,36 @@ using ::testing::Contains;
 namespace {
 
 // Runs a program that listens on a port of its own, with a folder of its own.
-class Gate
+class WebProgram
 {
 public:
-    Gate()
+    WebProgram()
     {
         const platform::SOCKET socket = platform::ListenSocket(0);
         port = platform::SocketPort(socket);
         platform::CloseSocket(socket);
-        char name[] = "/tmp/gate-XXXXXX";
+        char name[] = "/tmp/program-XXXXXX";
         folder = mkdtemp(name);
         std::filesystem::permissions(folder, std::filesystem::perms::all);
     }
-    ~Gate()
+    ~WebProgram()
     {
         if (mProcess > 0 && kill(mProcess, SIGTERM) == 0)
             waitpid(mProcess, nullptr, 0);
         std::error_code ignored;
         std::filesystem::remove_all(folder, ignored);
     }
-    Gate(const Gate&) = delete;
-    Gate& operator=(const Gate&) = delete;
+    WebProgram(const WebProgram&) = delete;
+    WebProgram& operator=(const WebProgram&) = delete;
 
     void Write(const char* file, const std::string& text) const { std::ofstream(folder + "/" + file) << text; }
 
-    testing::AssertionResult Start(const char* program, const std::string& options)
+    testing::AssertionResult Start(const char* path, const std::string& options)
     {
         mProcess = fork();
         if (mProcess == 0) {
             prctl(PR_SET_PDEATHSIG, SIGTERM);
-            const std::string command = "exec " + std::string(program) + " " + options + " >" + folder + "/said 2>&1";
+            const std::string command = "exec " + std::string(path) + " " + options + " >" + folder + "/said 2>&1";
             execl("/bin/sh", "sh", "-c", command.c_str(), nullptr);
             _exit(1);
         }
@@ -112,38 +112,39 @@ void LogInWithTheSecondTry()
         Answers().Dialog([password](HWND) { Screen().Type(u"anna").Key(VK_TAB).Type(password).Key(VK_RETURN); });
 }
 
-S_Manner OverHttp()
+S_ServerOptions OverHttp()
 {
-    S_Manner manner;
-    manner.road = Road::Http;
-    return manner;
+    S_ServerOptions serverOptions;
+    serverOptions.transport = Transport::Http;
+    return serverOptions;
 }
 
 } // namespace
 
-TEST(Gates, AWebServerAsksWhoComesAndRefusesWhatIsTooLarge)
+TEST(Intermediaries, AWebServerRequiresALoginAndLimitsRequests)
 {
     TestStage stage;
     Server server(Start(), {}, OverHttp());
-    Gate gate;
-    gate.Write("users", "anna:{PLAIN}secret\n");
-    gate.Write("settings", "daemon off; pid " + gate.folder +
-                               "/pid; error_log stderr; events {}\n"
-                               "http { access_log off; client_body_temp_path " +
-                               gate.folder + "/body; proxy_temp_path " + gate.folder + "/proxy; fastcgi_temp_path " +
-                               gate.folder + "/a; uwsgi_temp_path " + gate.folder + "/b; scgi_temp_path " +
-                               gate.folder + "/c;\nserver { listen 127.0.0.1:" + std::to_string(gate.port) +
-                               "; auth_basic shop; auth_basic_user_file " + gate.folder +
-                               "/users; location / { proxy_pass http://127.0.0.1:" + std::to_string(server.GetPort()) +
-                               "; } } }\n");
-    ASSERT_TRUE(gate.Start("/usr/sbin/nginx", "-c " + gate.folder + "/settings -e stderr"));
+    WebProgram program;
+    program.Write("users", "anna:{PLAIN}secret\n");
+    program.Write("settings",
+                  "daemon off; pid " + program.folder +
+                      "/pid; error_log stderr; events {}\n"
+                      "http { access_log off; client_body_temp_path " +
+                      program.folder + "/body; proxy_temp_path " + program.folder + "/proxy; fastcgi_temp_path " +
+                      program.folder + "/a; uwsgi_temp_path " + program.folder + "/b; scgi_temp_path " +
+                      program.folder + "/c;\nserver { listen 127.0.0.1:" + std::to_string(program.port) +
+                      "; auth_basic shop; auth_basic_user_file " + program.folder +
+                      "/users; location / { proxy_pass http://127.0.0.1:" + std::to_string(server.GetPort()) +
+                      "; } } }\n");
+    ASSERT_TRUE(program.Start("/usr/sbin/nginx", "-c " + program.folder + "/settings -e stderr"));
 
     LogInWithTheSecondTry();
-    ClientRun run(Wide("-noproxy -host=http://127.0.0.1:" + std::to_string(gate.port) + "/app"));
+    ClientRun run(Wide("-noproxy -host=http://127.0.0.1:" + std::to_string(program.port) + "/app"));
     ExpectClicksArrive(server);
 
     std::vector<std::u16string> told;
-    const Voice former = SetVoice([&](HWND, const C_StringU& text, const C_StringU&, UINT) {
+    const MessageHandler former = SetMessageHandler([&](HWND, const C_StringU& text, const C_StringU&, UINT) {
         told.emplace_back(text.GetView());
         return IDOK;
     });
@@ -153,24 +154,24 @@ TEST(Gates, AWebServerAsksWhoComesAndRefusesWhatIsTooLarge)
     server.Send(Commands().Ask(COM_OOB_SystemGetString, 5, wish));
     ExpectClicksArrive(server);
     EXPECT_EQ(server.NextEvent(5000), (S_Event{0, 0, COM_OOB_Returns_C_Buffer, {5}, {""}}));
-    SetVoice(former);
+    SetMessageHandler(former);
     EXPECT_THAT(told, Contains(u"The server does not take data of this size (2 MB). They were not transferred."));
     ExpectClicksArrive(server);
 }
 
-TEST(Gates, AProxyAsksWhoComes)
+TEST(Intermediaries, AProxyRequiresALogin)
 {
     TestStage stage;
     Server server(Start(), {}, OverHttp());
-    Gate gate;
-    gate.Write("settings",
-               "Port " + std::to_string(gate.port) +
-                   "\nListen 127.0.0.1\nTimeout 60\nMaxClients 20\nLogLevel Error\nBasicAuth anna secret\n");
-    ASSERT_TRUE(gate.Start("/usr/bin/tinyproxy", "-d -c " + gate.folder + "/settings"));
+    WebProgram program;
+    program.Write("settings",
+                  "Port " + std::to_string(program.port) +
+                      "\nListen 127.0.0.1\nTimeout 60\nMaxClients 20\nLogLevel Error\nBasicAuth anna secret\n");
+    ASSERT_TRUE(program.Start("/usr/bin/tinyproxy", "-d -c " + program.folder + "/settings"));
 
     LogInWithTheSecondTry();
     const std::string address = "http://127.0.0.1:" + std::to_string(server.GetPort()) + "/app";
-    ClientRun run(Wide("-proxy=127.0.0.1:" + std::to_string(gate.port) + " -host=" + address));
+    ClientRun run(Wide("-proxy=127.0.0.1:" + std::to_string(program.port) + " -host=" + address));
     ExpectClicksArrive(server);
     ExpectClicksArrive(server);
 }

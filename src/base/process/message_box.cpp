@@ -1,4 +1,4 @@
-#include "base/process/voice.h"
+#include "base/process/message_box.h"
 
 #include "platform/dialog/message_box.h"
 #include "platform/system/threads.h"
@@ -13,7 +13,7 @@ namespace client {
 namespace {
 
 std::mutex lock;
-Voice current;
+MessageHandler current;
 
 // Returns the button that the Return key would press.
 int32_t DefaultAnswer(UINT kind)
@@ -31,13 +31,13 @@ int32_t DefaultAnswer(UINT kind)
 
 int32_t ShowMessage(HWND owner, const C_StringU& text, const C_StringU& caption, UINT kind)
 {
-    Voice voice;
+    MessageHandler handler;
     {
         const std::scoped_lock guard(lock);
-        voice = current;
+        handler = current;
     }
-    if (voice)
-        return voice(owner, text, caption, kind);
+    if (handler)
+        return handler(owner, text, caption, kind);
     C_StringA line;
     C_StringU::ToUtf8(caption.Concat(u": ").Concat(text), line);
     std::fprintf(stderr, "%s\n", line.GetText());
@@ -54,10 +54,10 @@ int32_t ShowMessageBox(HWND owner, const C_StringU& text, const C_StringU& capti
     return MessageBox(owner, text.GetText(), caption.GetText(), kind);
 }
 
-Voice SetVoice(Voice voice)
+MessageHandler SetMessageHandler(MessageHandler handler)
 {
     const std::scoped_lock guard(lock);
-    return std::exchange(current, std::move(voice));
+    return std::exchange(current, std::move(handler));
 }
 
 } // namespace client

@@ -14,7 +14,7 @@ using ::testing::HasSubstr;
 
 namespace {
 
-std::string g_Maker;              // empty: the driver gives its real name
+std::string g_Vendor;             // empty: the driver gives its real name
 std::vector<std::string> g_Asked; // one line for each call
 
 template <class Function> Function* Real(const char* name)
@@ -34,9 +34,9 @@ extern "C" {
 
 SQLRETURN SQLGetInfo(SQLHDBC connection, SQLUSMALLINT type, SQLPOINTER value, SQLSMALLINT size, SQLSMALLINT* length)
 {
-    if (type != SQL_DBMS_NAME || g_Maker.empty())
+    if (type != SQL_DBMS_NAME || g_Vendor.empty())
         return Real<decltype(SQLGetInfo)>("SQLGetInfo")(connection, type, value, size, length);
-    snprintf(static_cast<char*>(value), static_cast<size_t>(size), "%s", g_Maker.c_str());
+    snprintf(static_cast<char*>(value), static_cast<size_t>(size), "%s", g_Vendor.c_str());
     return SQL_SUCCESS;
 }
 
@@ -69,23 +69,23 @@ SQLRETURN SQLColumns(SQLHSTMT statement, SQLCHAR* catalogue, SQLSMALLINT catalog
 
 namespace {
 
-class Makers : public ::testing::Test
+class DriverQuirks : public ::testing::Test
 {
 protected:
-    Makers()
+    DriverQuirks()
     {
         Server server(GetConnection());
         server.Exec("create table m (id integer, data blob, name varchar(10))");
         server.Exec("insert into m values (1, null, null)");
     }
-    ~Makers() override { g_Maker.clear(); }
+    ~DriverQuirks() override { g_Vendor.clear(); }
 
     std::string GetConnection() const { return "Driver=SQLite3;Database=" + mFolder.Get("makers.db"); }
 
     // Returns the driver calls for writing a value of the given size into a row.
     std::vector<std::string> WriteBinary(const char* maker, int32_t size)
     {
-        g_Maker = maker;
+        g_Vendor = maker;
         Server server(GetConnection());
         g_Asked.clear();
         C_Buffer request, answer;
@@ -105,7 +105,7 @@ protected:
     // The same for a prepared statement.
     std::vector<std::string> Execute(const char* maker, const C_ODBC_Parameter& value)
     {
-        g_Maker = maker;
+        g_Vendor = maker;
         Server server(GetConnection());
         const int32_t statement = server.Prepare("update m set data = ?");
         g_Asked.clear();
@@ -119,7 +119,7 @@ protected:
     std::string mError;
 };
 
-TEST_F(Makers, SomeMustNotKnowHowLongAValueIs)
+TEST_F(DriverQuirks, SomeMustNotBeToldTheLengthOfAValue)
 {
     const std::vector<std::string> usual = WriteBinary("SQLite", 500000);
     EXPECT_TRUE(mbWritten) << mError;
@@ -132,14 +132,14 @@ TEST_F(Makers, SomeMustNotKnowHowLongAValueIs)
     EXPECT_EQ(WriteBinary("DB2/LINUX", 10)[0], "bind -4 size 0 length -110");
 }
 
-TEST_F(Makers, SomeTakeBytesOnlyIntoAnEmptyValue)
+TEST_F(DriverQuirks, SomeTakeBytesOnlyIntoAnEmptyValue)
 {
     EXPECT_THAT(WriteBinary("Oracle9i Lite", 10), ElementsAre());
     EXPECT_THAT(mError, HasSubstr("SQLExecDirect Empty_Blob()"));
     EXPECT_THAT(mError, HasSubstr("EMPTY_BLOB"));
 }
 
-TEST_F(Makers, SomeTakeAllBytesLater)
+TEST_F(DriverQuirks, SomeTakeAllBytesLater)
 {
     EXPECT_THAT(Execute("SQLite", Binary(10)), ElementsAre(HasSubstr(" length 10")));
     EXPECT_THAT(Execute("SQLite", Binary(251)), ElementsAre(HasSubstr(" length -351"), "put 251"));
@@ -149,9 +149,9 @@ TEST_F(Makers, SomeTakeAllBytesLater)
     EXPECT_THAT(Execute("SQLite", client::Text(text)), ElementsAre(HasSubstr(" length -602"), "put 502"));
 }
 
-TEST_F(Makers, SomeRefuseLongTextsInStatements)
+TEST_F(DriverQuirks, SomeRefuseLongTextsInStatements)
 {
-    g_Maker = "Oracle";
+    g_Vendor = "Oracle";
     Server server(GetConnection());
     const auto select = [&](size_t length, int count) {
         std::string text = "select 1";
@@ -162,17 +162,17 @@ TEST_F(Makers, SomeRefuseLongTextsInStatements)
     };
     EXPECT_EQ(select(100000, 1), "Character literal is too long");
     EXPECT_EQ(select(200, 2), "");
-    g_Maker = "SQLite";
+    g_Vendor = "SQLite";
     Server other(GetConnection());
     other.Exec(("select '" + std::string(100000, 'x') + "'").c_str());
     EXPECT_EQ(other.error, "");
 }
 
-TEST_F(Makers, SomeKnowNoSchemas)
+TEST_F(DriverQuirks, SomeHaveNoSchemas)
 {
     for (const auto& [maker, asked] :
          {std::pair("ACCESS", "columns of any, m"), std::pair("SQLite", "columns of s, m")}) {
-        g_Maker = maker;
+        g_Vendor = maker;
         Server server(GetConnection());
         g_Asked.clear();
         server.Ask(HandleSqlColumnsA, server.connectionId, {"s.m"});
