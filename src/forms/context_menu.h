@@ -18,7 +18,7 @@ class C_Client__ContextMenu
 {
 public:
     explicit C_Client__ContextMenu(C_Client__Element& element);
-    explicit C_Client__ContextMenu(C_Client__MenuElement& menu); // that belongs to no element
+    explicit C_Client__ContextMenu(C_Client__MenuElement& menu); // for a menu that belongs to no element
     virtual ~C_Client__ContextMenu();
     C_Client__ContextMenu(const C_Client__ContextMenu&) = delete;
     C_Client__ContextMenu& operator=(const C_Client__ContextMenu&) = delete;

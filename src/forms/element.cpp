@@ -362,7 +362,7 @@ void C_Client__Element::MoveToParent(int32_t parentId)
         SetForm(parent->GetForm());
     parent->AddChild(this);
     MoveWindows(*this, parent->FindNearestWindow());
-    UpdateFocusMarks(former); // the focus may have moved along
+    UpdateFocusMarks(former); // the focus may have moved together with the element
     UpdateFocusMarks(*parent);
     mbShownInHoverState = true;           // hover forms, tables and combo boxes may hide it again
     ApplyStyles(mAttributeWord);          // it may be disabled, read-only or hidden

@@ -265,7 +265,7 @@ public:
     virtual bool QueryReadOnly() const { return false; }
     virtual bool UsesAlternateRect() const { return true; }
     virtual C_StringU GetTooltipText() const { return mTooltip; }
-    virtual uint32_t ApplyServerUpdate(C_Buffer& reader); // returns the groups that came
+    virtual uint32_t ApplyServerUpdate(C_Buffer& reader); // returns the groups that the record had
     virtual void OnFocusChange(C_Client__Element* previous);
     virtual void OnFocusLeave(C_Client__Element& /*next*/) {}
     virtual void UpdateFocusMark() {} // called when the focus comes to the element or into it, and when it leaves
@@ -329,7 +329,7 @@ protected:
 
     // The part of a recorded step that only this kind knows. False leaves it to the base.
     virtual bool RunShortcutAction(const S_ShortcutEntry& /*entry*/) { return false; }
-    void TakeFocusForAction(); // and tells the server of it
+    void TakeFocusForAction(); // also reports the new focus to the server
 
     static uint32_t ReadEventMask(C_Buffer& reader, int32_t protocol);
     bool ReadInsets(C_Buffer& reader, int32_t minimumProtocol);

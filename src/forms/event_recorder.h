@@ -146,20 +146,20 @@ public:
     C_Client__Controller& GetController() const { return mController; }
     bool HasEvents() const { return mbStepDirty; }
     virtual void Hold(StepHold reason) = 0;
-    virtual void Release(StepHold reason) = 0;    // and ends a step that has waited for this
+    virtual void Release(StepHold reason) = 0;    // also ends a step that has waited for this
     virtual void ForgetHold(StepHold reason) = 0; // its window is being destroyed, and what destroys it ends the step
     // The text of a secret value as it may stand in a recording.
     virtual C_StringU ProtectValue(const C_StringU& value) const = 0;
 
 protected:
-    virtual void BeginEventBlock() = 0; // the step gets its place among the others
+    virtual void BeginEventBlock() = 0; // reserves the place of the step in the list of steps
     virtual void CompleteStep() = 0;
     virtual bool IsFull() const = 0;                    // of a light recording
     virtual bool IsReplayingOtherThanFocus() const = 0; // the event at hand is not a move of the focus
     // True: the server is still busy with the step, and the user goes on.
     virtual bool IsStepWithServer() const { return false; }
 
-    void NoteInputState(); // where the event that is recorded has none of its own
+    void NoteInputState(); // for events that have no input state of their own
     void ForgetToldFocus() { mToldFocus = -1; }
     void SetReplayedValue(bool isReplayed) { mbReplayedValue = isReplayed; }
 

@@ -73,7 +73,7 @@ public:
 
     // --- Windows ---
 
-    virtual CWnd* GetFormWindow() const = 0; // the frame around the root panel
+    virtual CWnd* GetFormWindow() const = 0; // the window around the root panel
     virtual I_FormToolTip* GetToolTip() { return nullptr; }
     virtual void ShowFormWindow(int command) = 0;
     virtual void RedrawFrame(bool withChildren) = 0;

@@ -63,7 +63,7 @@ TEST(FrameTimers, TheBusyTimerStopsWhenItIsNotNeeded)
     EXPECT_EQ(client.mTicks, 40);
 }
 
-TEST(Waiting, ShowsDotsAndTellsABreakOnce)
+TEST(Waiting, ShowsDotsAndReportsABreakdownOnce)
 {
     TestStage stage;
     TimerClient client;

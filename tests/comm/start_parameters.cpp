@@ -133,7 +133,7 @@ TEST(StartParameters, AWebPageCannotNameAFileForLogs)
     EXPECT_NE(access("/tmp/never-made.log", F_OK), 0);
 }
 
-TEST(StartParameters, LoginsStandInNoLog)
+TEST(StartParameters, LogsContainNoLogins)
 {
     Parse(u"-host=https://anna:Summer1@h/a -backuphost=anna:Summer2@b -proxy=anna:Summer3@p:81");
     std::string text = "host https://anna:Summer1@h/a anna:Summer2@b anna:Summer3@p:81";

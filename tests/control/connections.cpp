@@ -152,7 +152,7 @@ TEST(Connection, WorksOverEachTransportWithServersOfEachVersion)
     }
 }
 
-TEST(Connection, ABreakLosesNoEventAndTellsNoneTwice)
+TEST(Connection, ABreakdownNeitherLosesNorRepeatsEvents)
 {
     const struct
     {
@@ -459,7 +459,7 @@ TEST(Connection, ABoxStaysOpenWhileItsAnswerCannotBeSent)
                                                       {0, 0, COM_OOB_Returns_int, {5, sample::kYes}, {}}}));
 }
 
-TEST(Connection, AnEmptyPackageIsABreakWhereverItComes)
+TEST(Connection, AnEmptyPackageIsAlwaysABreakdown)
 {
     for (const bool afterAnswer : {false, true}) {
         TestStage stage;

@@ -46,7 +46,7 @@ TEST(Descriptions, NameElementsWithPlaceAndPath)
     EXPECT_NE(text.find("<P>10;20;80;24</P>"), std::string::npos) << text;
 }
 
-TEST(Descriptions, TellTheColoursWithTheFocusOnlyWhereThereAreSome)
+TEST(Descriptions, FocusColoursAreListedOnlyIfSet)
 {
     TestStage stage;
     Server server(Commands()

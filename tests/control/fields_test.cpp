@@ -376,7 +376,7 @@ TEST(Fields, SendTheirValuesInPanelsThatReportClicks)
     EXPECT_EQ(WindowText(field(203)), u"a");
 }
 
-TEST(Fields, KeepTheKeyboardWhenTheUserClicksBesideThem)
+TEST(Fields, KeepTheFocusWhenTheUserClicksBesideThem)
 {
     TestStage stage;
     const Server server(Start(Form(100, "Order")

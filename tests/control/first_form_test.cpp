@@ -73,7 +73,7 @@ TEST(FirstForm, WhatChangesInSeveralPackagesIsLaidOutAtTheEnd)
     EXPECT_FALSE(run.Controller().FindForm(100)->IsLayoutPending());
 }
 
-TEST(FirstForm, TheServerHearsThatAWindowIsActiveWhichItOpenedItself)
+TEST(FirstForm, TheActivationOfANewFormIsReported)
 {
     TestStage stage;
     const Form form = Form(100, "Order").Add(PushButton(205, "Find").At(10, 10, 80, 24));
@@ -90,7 +90,7 @@ TEST(FirstForm, TheServerHearsThatAWindowIsActiveWhichItOpenedItself)
     EXPECT_EQ(event.form, 101);
 }
 
-TEST(FirstForm, AWindowAlwaysOnTopStaysThereAndTellsWhereTheSystemsKeysMoveIt)
+TEST(FirstForm, ATopmostWindowReportsMovesBySystemKeys)
 {
     constexpr UINT kTrayMessage = WM_USER + 67;
     TestStage stage;
@@ -110,7 +110,7 @@ TEST(FirstForm, AWindowAlwaysOnTopStaysThereAndTellsWhereTheSystemsKeysMoveIt)
     EXPECT_EQ(server.NextEvent(1000).code, COM_Msk_UpdatePosSize);
 }
 
-TEST(FirstForm, TheServerPlacesAWindowWhateverItsStateIs)
+TEST(FirstForm, TheServerCanPlaceAWindowInAnyState)
 {
     TestStage stage;
     Server server(Commands().Show(Form(100, "Host")).Show(Form(101, "Window")));

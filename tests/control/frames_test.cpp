@@ -63,7 +63,7 @@ TEST(Frames, AFormWithoutTheSystemsFrameIsMovedAndSizedByItsOwnEdges)
     EXPECT_EQ(RectOf(window), expected);
 }
 
-TEST(Frames, AFormIsMovedByThePicturesAtItsUpperEdgeButNotByWhatHearsClicks)
+TEST(Frames, PicturesAtTheUpperEdgeMoveTheFormUnlessTheyReportClicks)
 {
     TestStage stage;
     const Form note = Form(400, "Note")
@@ -182,7 +182,7 @@ TEST(Frames, AnUpdateKeepsThePlaceOfAMovedForm)
     EXPECT_EQ(RectOf(run.WindowOf(401)), wider);
 }
 
-TEST(Frames, AreRedWhileTheServerStandsInItsDebuggerAndFadeBehindAQuestion)
+TEST(Frames, ABreakpointAndAQuestionColourTheForm)
 {
     TestStage stage;
     Server server(Commands().Fonts({"Arial 8"}).Show(Form(100, "Desk")).Show(Form(400, "Note").Size(300, 200)));

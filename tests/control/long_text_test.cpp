@@ -224,7 +224,7 @@ TEST(LongText, ScriptsKeepTheirMarksAndHaveColours)
 }
 
 // When the mouse is over the text, the client asks the server about a character, and beside the text about a line.
-TEST(LongText, TheServerSaysWhatWordsMean)
+TEST(LongText, TheServerExplainsWords)
 {
     TestStage stage;
     Server server(Commands()

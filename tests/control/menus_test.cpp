@@ -329,7 +329,7 @@ TEST(Toolbars, HaveItemsOfTheMenu)
     EXPECT_EQ(panel.Size(), CSize(300, 200));
 }
 
-TEST(Toolbars, AreClickedWhateverTheServerSendsMeanwhile)
+TEST(Toolbars, UpdatesDuringAPressKeepTheClick)
 {
     const TestStage stage;
     const std::vector<sample::S_MenuItem> menus = {{"&File", {{1, "&Open"}, {2, "&Save"}}}};

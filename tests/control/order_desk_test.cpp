@@ -186,7 +186,7 @@ TEST_F(OrderDeskTest, TheHostSpeaksToTheServerAndHearsOfEvents)
 }
 
 // The user closes the host's window at each of these moments.
-TEST(Closing, EndsWhateverTheClientWaitsFor)
+TEST(Closing, EndsEachKindOfWait)
 {
     enum class Moment { ServerThinks, ServerIsSilent, BoxStands, ConnectionBreaks };
     const auto form = sample::Form(100, "Order").Add(sample::PushButton(205, "Save").At(10, 40, 80, 24));

@@ -14,7 +14,7 @@ using sample::Label;
 using sample::ReferenceLine;
 using sample::Server;
 
-TEST(ReferenceLines, TellWhomTheyFollow)
+TEST(ReferenceLines, DescribeTheElementsThatTheyFollow)
 {
     const TestStage stage;
     Server server(Commands()

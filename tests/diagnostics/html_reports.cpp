@@ -22,7 +22,7 @@ std::string TextOf(const std::string& path)
     return std::string(std::istreambuf_iterator<char>(file), {});
 }
 
-TEST(HtmlReports, TellCallsAndTheirResults)
+TEST(HtmlReports, ListCallsAndTheirResults)
 {
     WriteHtmlTraceRow(1, 0, kGrayLogRow, "nobody asked");
     char folder[] = "/tmp/html-XXXXXX";

@@ -208,7 +208,7 @@ TEST_F(EditorDialogs, ParagraphsTakeWhatWasTypedAndComeBackInOneStep)
 
 // Where the paragraphs differ, the dialog shows an empty field. The difference stays unless the user enters a value for
 // all.
-TEST_F(EditorDialogs, ParagraphsThatDifferBecomeAlikeOnlyWhereTheUserSaysSo)
+TEST_F(EditorDialogs, OnlyEnteredValuesChangeDifferingParagraphs)
 {
     mEngine.LoadBytes("{\\rtf1\\pard\\qc\\li567\\sb100\\keepn one\\par\\pard\\sb100 two\\par}");
     mEngine.Select(0, 6);
@@ -295,7 +295,7 @@ TEST_F(EditorDialogs, TabsAreSetByTheirPositions)
     EXPECT_EQ(tabs[2].place, 5102);
 }
 
-TEST_F(EditorDialogs, ListsGoOnOrBeginAnew)
+TEST_F(EditorDialogs, ListsContinueOrRestart)
 {
     mEngine.LoadText(u"one\ntwo\nthree");
     mEngine.SetCaret(0);

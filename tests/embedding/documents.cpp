@@ -176,7 +176,7 @@ TEST_F(Documents, AreFreeAgainWhenTheirProgramIsKilled)
     EXPECT_EQ(Look(), (Codes{COM_AX_OLE_ShowWindowN, COM_AX_OLE_CloseN})) << "its lock is still there";
 }
 
-TEST_F(Documents, TellWhyTheyDoNotOpen)
+TEST_F(Documents, ReportWhyTheyDoNotOpen)
 {
     EXPECT_EQ(Open(u"{7B2E6F21-4D80-4C63-AF32-1D6B8C225399}", {}), std::pair(int32_t{E_FAIL}, 12010));
     EXPECT_EQ(Open(kTextDocument, C_StringA("\xD0\xCF\x11\xE0\xA1\xB1\x1A\xE1 and nothing more")),

@@ -132,7 +132,7 @@ TEST_F(DrivenObjects, AnswerCallsAndSendEvents)
     EXPECT_EQ(sample::ReadValue(share).Number(), 2);
 }
 
-TEST_F(DrivenObjects, AnswerCallsWhateverInterfaceTheServerNames)
+TEST_F(DrivenObjects, AnswerCallsThroughEachInterface)
 {
     Create(kLedger, IConnectionPointContainer::IID);
     C_Buffer booked = Call(kLedger, "Book", {"Tea", 20});

@@ -51,7 +51,7 @@ std::string Bytes(const VARIANT& value)
     return std::string(reinterpret_cast<const char*>(&value.llVal), 8);
 }
 
-TEST(HostedValues, PlainTypesComeBackAsTheyWere)
+TEST(HostedValues, PlainTypesAreReadBackUnchanged)
 {
     const Variant cases[] = {
         Of(VT_I1, LONG{-5}),     Of(VT_UI1, LONG{250}),     Of(VT_I2, LONG{-30000}),
@@ -119,7 +119,7 @@ std::string Elements(const VARIANT& array)
     return text;
 }
 
-TEST(HostedValues, ArraysComeBackWithTheirElements)
+TEST(HostedValues, ArraysAreReadBackWithTheirElements)
 {
     const struct
     {

@@ -463,7 +463,7 @@ TEST_F(WebPages, AreShownAgainWithANewForm)
     ResetSystemValues();
 }
 
-TEST(WebAddresses, TellTheSamePageFromOthers)
+TEST(WebAddresses, IdentifyTheSamePage)
 {
     struct
     {

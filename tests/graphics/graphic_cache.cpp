@@ -179,7 +179,7 @@ TEST_F(GraphicCache, ElementsGetImagesAtTheirSize)
     }
 }
 
-TEST_F(GraphicCache, ForgetsPixelsThatNobodyLooksAt)
+TEST_F(GraphicCache, FreesPixelsThatAreNotShown)
 {
     Update(2).Bytes(100, "logo", ReadData("plain.png")).Value(101, "photo", Picture("half.png")).Send(*mCache);
     for (const int32_t id : {100, 101})
@@ -223,7 +223,7 @@ TEST_F(GraphicCache, RemovedGraphicsStayUntilTheNextUpdate)
     EXPECT_EQ(mOwner.repaints, 1);
 }
 
-TEST_F(GraphicCache, TellsTheServerWhatItHas)
+TEST_F(GraphicCache, ReportsItsGraphicsToTheServer)
 {
     Update(1).Bytes(100, "logo", ReadData("half.png")).Send(*mCache);
     C_Buffer record, answer;

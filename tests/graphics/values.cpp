@@ -45,7 +45,7 @@ TEST(BitmapValue, WritesTwoRecords)
                                       "16 00 00 00 01 00 00 00 07 08 09 0a 0b 0c 01 02 03 04 05 06 40 c0");
 }
 
-TEST(BitmapValue, ComesBackAndLeavesTheBufferBehindItself)
+TEST(BitmapValue, IsReadBackToItsEnd)
 {
     C_BitmapValue palette = SmallPicture(false);
     palette.SetTransparentColour(3, 2, 1);

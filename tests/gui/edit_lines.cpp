@@ -68,7 +68,7 @@ private:
     CWnd mParent;
 };
 
-TEST(DateLines, ShowWhatThePatternSaysOutsideItsQuotes)
+TEST(DateLines, DisplayFormatsFollowThePattern)
 {
     struct
     {

@@ -244,7 +244,7 @@ std::string Told(const S_Event& event, Kind kind)
     return std::isnan(event.GetDouble()) ? "none" : platform::Format("%.12g", event.GetDouble());
 }
 
-TEST(TypedValues, AreShownAndToldByTheRulesOfTheirField)
+TEST(TypedValues, AreShownAndSentByTheRulesOfTheirField)
 {
     TestStage stage;
     C_Buffer countries;

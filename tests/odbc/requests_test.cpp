@@ -52,7 +52,7 @@ protected:
 };
 INSTANTIATE_TEST_SUITE_P(All, Databases, ::testing::Range(0, 3), [](const auto& info) { return kDrivers[info.param]; });
 
-TEST_P(Databases, ParametersOfEveryTypeComeBack)
+TEST_P(Databases, ParametersOfEveryTypeAreReadBack)
 {
     Server server(GetConnection());
     ASSERT_GE(server.connectionId, 0) << server.error;
@@ -331,7 +331,7 @@ TEST_P(Databases, ErrorsSayWhereTheyComeFrom)
                 MatchesRegex("ODBC Status [0-9A-Z]* at SQLExecDirect:\n.*nothing_there.*\n.*Code: [0-9]*"));
 }
 
-TEST_P(Databases, DriversTellWhatTheyCan)
+TEST_P(Databases, DriversReportTheirAbilities)
 {
     Server server(GetConnection());
     C_Buffer request, answer;

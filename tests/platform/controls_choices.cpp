@@ -111,7 +111,7 @@ TEST_F(Controls, ButtonsClickOnReleaseInsideAndOnSpace)
     EXPECT_EQ(Tell(radios[2], BM_GETCHECK), LRESULT{BST_INDETERMINATE});
 }
 
-TEST_F(Controls, ListsTellOnlyWhatTheUserChooses)
+TEST_F(Controls, ListsReportOnlyChoicesOfTheUser)
 {
     const HWND list = Make(WC_LISTBOX, u"", LBS_NOTIFY | WS_VSCROLL, {0, 0, 100, 48});
     for (const auto* text : {u"one", u"two", u"three", u"four", u"five"})

@@ -103,7 +103,7 @@ TEST(DrawText, CutsWithDotsAndWritesThemBack)
     EXPECT_EQ(std::u16string(fits), u"123456789");
 }
 
-TEST(DrawText, StaysInItsRectangleUnlessToldOtherwise)
+TEST(DrawText, IsClippedUnlessForbidden)
 {
     const Cells cells;
     Canvas canvas(80, 32);
@@ -174,7 +174,7 @@ TEST(Font, LooksLikeItsName)
     }
 }
 
-TEST(Font, KnowsWhatTheUserCallsACharacter)
+TEST(Font, CountsCharactersAsTheUserDoes)
 {
     struct
     {

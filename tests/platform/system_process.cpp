@@ -126,7 +126,7 @@ TEST(Environment, NamesIgnoreCase)
     EXPECT_EQ(EnvironmentVariable(u"PLATFORMPLACE"), u"");
 }
 
-TEST(Environment, KnowsThePlacesOfTheUserByTheirUsualNames)
+TEST(Environment, HasTheUsualVariablesForTheUsersFolders)
 {
     const std::string home = getenv("HOME") ? getenv("HOME") : "";
     setenv("HOME", "/home/anna", 1);

@@ -76,7 +76,7 @@ TEST(Scanning, LeadingNumbers)
     EXPECT_EQ(wcstod(u"abc", &end), 0);
 }
 
-TEST(CodePages, EveryByteOf1252ComesBack)
+TEST(CodePages, EachByteOf1252IsConvertedBack)
 {
     std::string all;
     for (int i = 0; i < 256; ++i)

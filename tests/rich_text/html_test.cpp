@@ -86,7 +86,7 @@ std::string WriteAnew(C_TextDocument& document)
     return WriteHtml(document);
 }
 
-TEST(Html, ComesBackTheSame)
+TEST(Html, IsWrittenAsItWasRead)
 {
     C_TextDocument mail = ReadPage(kMail);
     const std::string written = WriteAnew(mail);

@@ -31,7 +31,7 @@ std::vector<int32_t> Paint(const std::string& text, bool showsMarks = false)
     return inked;
 }
 
-TEST(DocumentPainting, PutsThePointOfANumberWhereItsTextGoesOn)
+TEST(DocumentPainting, TheDotOfANumberIsOnTheSideOfItsText)
 {
     const std::string number = "{\\pntext 1.\\tab}{\\*\\pn\\pnlvlbody\\pndec{\\pntxta .}}";
     const auto roomRightOfTheOne = [](const std::vector<int32_t>& inked) {

@@ -51,7 +51,7 @@ TEST(Exchange, RichTextsKeepTheirLettersAsPlainOnes)
     EXPECT_EQ(text, u"Ko\u0142\u00FC");
 }
 
-TEST(Exchange, FilesAreFilesWhateverTextComesWithThem)
+TEST(Exchange, FilesWithATextArePastedAsFiles)
 {
     const TestStage stage;
     const auto manager = std::make_shared<COleDataSource>();

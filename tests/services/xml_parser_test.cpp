@@ -44,7 +44,7 @@ private:
     const C_StringU mName;
 };
 
-TEST(XmlParser, ObjectsHearTheirElements)
+TEST(XmlParser, ObjectsGetTheirElements)
 {
     const struct
     {

@@ -26,7 +26,7 @@ class Components : public testing::TestWithParam<Make>
 };
 INSTANTIATE_TEST_SUITE_P(Both, Components, testing::Values(MakeEditingComponent, MakePlainComponent));
 
-TEST_P(Components, DoWhatTheirMessagesSay)
+TEST_P(Components, HandleTheirMessages)
 {
     TestStage stage;
     CWnd window;
@@ -110,7 +110,7 @@ TEST(Scripts, KeywordsBelongTogether)
     }
 }
 
-TEST(Dictionaries, KnowTheWordsOfTheUserToo)
+TEST(Dictionaries, IncludeTheWordsOfTheUser)
 {
     TestStage stage;
     const std::filesystem::path folder = std::filesystem::temp_directory_path() / "dictionaries";

@@ -201,7 +201,7 @@ TEST_F(ScriptEditor, ThereIsNothingToScrollWhenALongLineHasGone)
     EXPECT_LT(mEditor.Call(SCI_GETSCROLLWIDTH), 400);
 }
 
-TEST_F(ScriptEditor, TheBarBelowKnowsHowMuchIsSeenWhenTheOneBesideItComesBack)
+TEST_F(ScriptEditor, TheHorizontalBarIsUpdatedWhenTheVerticalOneAppears)
 {
     if (mIsPlain)
         GTEST_SKIP();

@@ -160,7 +160,7 @@ TEST_F(Boxes, SortByOneColumn)
     EXPECT_EQ(sort(2), (std::array<C_StringU, 3>{u"A", u"B", u"C"}));
 }
 
-TEST_F(Boxes, StandInTheOrderThatTheServerLastNamed)
+TEST_F(Boxes, KeepTheOrderThatTheServerSetLast)
 {
     const auto& box = Find<C_Feme_DBSKonfigBoxTable>(kSeats);
     const auto click = [&](int32_t column) {
@@ -308,7 +308,7 @@ TEST_F(Boxes, AReadOnlyRowCanBeChosen)
     EXPECT_EQ(heard[1], (std::vector<int64_t>{kSeats + 11, COM_UpdateElement, 0}));
 }
 
-TEST_F(Boxes, AHeaderStaysHiddenWhateverChangesItsColours)
+TEST_F(Boxes, AHiddenHeaderStaysHiddenWhenItsColoursChange)
 {
     auto& box = Find<C_Feme_DBSKonfigBoxTable>(kSeats);
     const auto change = [&](const sample::Update& update) {

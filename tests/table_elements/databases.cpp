@@ -126,7 +126,7 @@ TEST_F(Databases, KeysMoveToRecordsThatAreNotLoaded)
 
 // After any clicks and keys, the server's selection is that of the table, also when the user scrolls and when the
 // server sorts.
-TEST_F(Databases, TheServerKnowsWhatIsSelected)
+TEST_F(Databases, TheSelectionIsReported)
 {
     std::mt19937 dice(7);
     const auto upTo = [&](int32_t count) { return static_cast<int32_t>(dice() % static_cast<uint32_t>(count)); };
@@ -190,7 +190,7 @@ TEST_F(Databases, TheServerKnowsWhatIsSelected)
     }
 }
 
-TEST_F(Databases, TheServerHearsWhereTheCurrentCellIs)
+TEST_F(Databases, TheCurrentCellIsReported)
 {
     ScrollTo(1000);
     ClickRecord(1002);

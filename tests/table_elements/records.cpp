@@ -40,7 +40,7 @@ TEST(RecordWindow, LongResultsMoveTheBarBySeveralRecords)
     EXPECT_EQ(window.GetCounterText(70), u"71 / 1000");
 }
 
-TEST(RecordWindow, TheSelectionIsToldByItsChanges)
+TEST(RecordWindow, OnlyChangesOfTheSelectionAreReported)
 {
     const auto read = [](C_RecordSelection& records) {
         C_Buffer event;

@@ -275,14 +275,14 @@ private:
     int mLeft = 0;
 };
 
-TEST(RandomVisits, ToTwoWindowsThatTellEverything)
+TEST(RandomVisits, ToTwoWindowsThatReportEverything)
 {
     // In these visits, the answer to a question opens a form. In the second one, that form takes the place of another.
     VisitSomehow<Reception>(Pictures::MayDiffer, "14 278");
 }
 
 // Visits in which the order of events matters, or which element has the focus.
-TEST(RepeatedVisits, TellTheServerTheSame)
+TEST(RepeatedVisits, SendTheSameEvents)
 {
     const auto visit = []<class Application>(const Application&, void (*steps)()) {
         RecordAndReplay<Application>(

@@ -102,7 +102,7 @@ TEST(Graphs, ReportSelectionsMovesAndSizes)
 }
 
 // The selection on the screen is the one that the server knows, whether it is sent on press or on release.
-TEST(Graphs, SelectWhatTheServerHears)
+TEST(Graphs, ReportTheirSelection)
 {
     for (const bool onPress : {false, true}) {
         const TestStage stage;

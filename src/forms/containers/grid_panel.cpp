@@ -92,7 +92,7 @@ static thread_local int measuring = 0;
 static int32_t GetOwnSize(const C_Client__Element& element, Edge farEdge, int32_t growth)
 {
     const bool grows = element.GetEdgeMode(farEdge) == kModeBottomRight &&
-                       element.GetEdgeMode(Opposite(farEdge)) != kModeBottomRight; // else it only moves
+                       element.GetEdgeMode(Opposite(farEdge)) != kModeBottomRight; // else the element only moves
     return std::max(element.GetServerRect()[farEdge] + (grows ? growth : 0), 0);
 }
 

@@ -25,8 +25,8 @@ protected:
 private:
     void ReadSpacing(C_Buffer& reader);
 
-    Axis GetFlow() const; // along which elements follow each other
-    int32_t GetRoom();    // along the flow
+    Axis GetFlow() const; // the axis along which elements follow each other
+    int32_t GetRoom();    // the length that one line of elements has
     bool NeedsScrollBar();
     void MeasureChildren();
     void PlaceChildren();
@@ -36,7 +36,7 @@ private:
 
     struct S_Line
     {
-        int32_t start; // across the flow
+        int32_t start; // the position across the flow
         int32_t firstChild;
     };
     std::vector<S_Line> mLines;

@@ -19,7 +19,7 @@ constexpr int32_t kFirstWithHoverColour = 1021;
 thread_local int32_t hoverForms = 0;          // how many exist
 thread_local std::set<int32_t> expandedForms; // by their ids
 thread_local std::pair<HWND, const C_Client__Element*> lastTracked{0, nullptr};
-thread_local std::optional<HWND> pointedWindow; // in place of the one under the mouse
+thread_local std::optional<HWND> pointedWindow; // set in replays: counts as the window under the mouse
 
 C_Feme_SubmaskeHoverSubmaske* AsHoverForm(C_Client__Element* element)
 {

@@ -44,7 +44,7 @@ private:
 
     const S_Style& mStyle;
     const HWND mPanel;
-    const COLORREF mBehind; // what shows while a picture swings
+    const COLORREF mBehind; // the colour that appears between the pictures while one swings
     const int32_t mDuration;
     C_Gui__Snapshot mBefore;
     std::unique_ptr<C_Gui__Snapshot> mAfter; // null while the content changes

@@ -17,9 +17,9 @@ constexpr uint32_t kBarImageGroup = 0x20000;
 
 enum SplitterAttribute : uint32_t {
     kProportional = 0x1000,
-    kKeepsTrailing = 0x2000, // when the whole grows or shrinks
+    kKeepsTrailing = 0x2000, // the trailing pane keeps its length when the splitter is resized
     kSideBySide = 0x4000,
-    kTrailingCounts = 0x8000, // of the two lengths in SetPaneLengths
+    kTrailingCounts = 0x8000, // SetPaneLengths takes the length of the trailing pane, not of the leading one
 };
 
 constexpr double kWholeShare = 100000;

@@ -48,7 +48,7 @@ public:
 
     int32_t RemoveChild(C_Client__Element* child) override;
     Pane WhichPane(const C_Fe__SplitterPanel& pane) const { return &pane == mPanes[kTrailing] ? kTrailing : kLeading; }
-    Axis GetAxis() const; // along which the panes follow each other
+    Axis GetAxis() const; // the axis along which the panes stand side by side
     void SetPaneLength(Pane pane, int32_t length);
     void SetPaneLengths(int32_t leading, int32_t trailing); // only the length of one of them counts
     void OnPaneUpdated(C_Fe__SplitterPanel& pane, uint32_t groups);
@@ -82,11 +82,11 @@ private:
     void ReadBar(C_Buffer& reader, uint32_t groups);
     C_GDIImage* GetBarImage() const;
 
-    int32_t GetLength() const; // of the whole
+    int32_t GetLength() const; // the length of the whole splitter
     int32_t GetLength(Pane pane) const;
     int32_t GetBarWidth() const;
-    int32_t GetEdge() const;                    // around each pane
-    int32_t GetRoom() const;                    // for both panes
+    int32_t GetEdge() const;                    // the width of the edge around each pane
+    int32_t GetRoom() const;                    // the length that both panes share
     C_Fe__SplitterPanel* GetSinglePane() const; // the only one that is shown, or null
     void SetShare(Pane pane, double share);
     void SetLeadingLength(int32_t length);

@@ -31,7 +31,7 @@ C_Feme_Register::C_Feme_Register(C_Buffer& reader, C_Client__Form* form)
 {
     ReadChildAttributes(reader);
     ReadPanelExtras(kAllGroups, reader);
-    GetController()->RegisterNewElement(this); // and stays there: pages change with every exchange
+    GetController()->RegisterNewElement(this); // for good, because pages may change in every exchange
 }
 
 C_Feme_Register::~C_Feme_Register() = default;

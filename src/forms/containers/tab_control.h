@@ -31,8 +31,8 @@ protected:
     void PlaceScrollBar(bool usesOwn);
     void StepScrollBar(UINT code);
     void ScrollArrowsTo(int position);
-    int GetArrowPosition() const; // tabs that are scrolled away at the left
-    int GetTabsEnd() const;       // where tabs end at the latest
+    int GetArrowPosition() const; // the number of tabs that are scrolled away at the left
+    int GetTabsEnd() const;       // the right limit for tabs
     HWND GetScrollBar() const { return mScrollBar ? mScrollBar->m_hWnd : 0; }
 
 private:
@@ -103,7 +103,7 @@ private:
     C_Feme_Registerseite* PageAtPoint(const POINT& point) const;
     bool IsOverCloseBox(const C_Feme_Registerseite& page, const POINT& point) const;
     void SetHotPage(C_Feme_Registerseite* page);
-    void FindPlaces(); // for pages that are shown again
+    void FindPlaces(); // gives pages that are shown again their place among the tabs
     void MakeTabs();
     void ShowTabs();
     void LayoutPages();
@@ -135,8 +135,8 @@ private:
     C_Feme_Registerseite* mCurrentPage = nullptr;
     C_Feme_Registerseite* mHotPage = nullptr; // its tab shows a close box, as the mouse is over it
     const C_Feme_Registerseite* mPressedPage = nullptr;
-    int32_t mRequestedPage = -1; // by the server
-    int32_t mLastReported = -1;  // in this exchange
+    int32_t mRequestedPage = -1; // the page that the server wants
+    int32_t mLastReported = -1;  // the page that was reported in this exchange
     C_UnsentChoice mUnsentPage{*this};
     std::vector<int32_t> mUnreported; // pages whose selection the server does not want reported
     int16_t mMinimumTabWidth = -1;

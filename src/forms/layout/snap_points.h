@@ -29,7 +29,7 @@ public:
     int32_t GetPendingSnap(Axis axis) const { return mDirections[axis].pending; }
     void SetPendingSnap(Axis axis, int32_t position) { mDirections[axis].pending = position; }
 
-    bool mbAllChildren = false; // each is a snap point
+    bool mbAllChildren = false; // every child is a snap point
 
 private:
     struct S_Direction

@@ -32,7 +32,7 @@ private:
     C_Fe_FormBase& mForm;
     const Completion mCompletion;
     std::unique_ptr<C_Gui__MenuBar> mMenuBar;
-    int32_t mPendingItem = -1; // waits for the server
+    int32_t mPendingItem = -1; // the item whose menu the server is completing
     bool mbPendingByUser = false;
 };
 

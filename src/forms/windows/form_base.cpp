@@ -121,7 +121,7 @@ void C_Fe_FormBase::SetActiveForm()
     if (element) {
         if (!IsInSight(*element) || !element->IsInsideEnabled() || !IsNodeUsable(*element)) {
             C_Client__Element* former = element;
-            former->SendChangedValue(former, true, false); // it was hidden or disabled while a dialog was open
+            former->SendChangedValue(former, true, false); // the field was hidden or disabled during a dialog
             element = NextTabStop(*former);
             CommitFocusedValue(true); // in the form that had the focus
             SetFocusElement(element, former, false);

@@ -76,7 +76,7 @@ private:
     bool MayDragBorder(LRESULT hit) const;
     bool IsInputUnderMouse();
     void RestoreFocus();
-    static constexpr UINT kClickedMessage = WM_USER + 203; // after the click that has brought the window to the front
+    static constexpr UINT kClickedMessage = WM_USER + 203; // posted after a click that brought the window to the front
     const S_WindowFrame& MeasureFrame();
     void OnTrayNotification(UINT mouseMessage);
     void CreateFrameWindow();
@@ -131,7 +131,7 @@ private:
     std::unique_ptr<C_FormOverlay> mBreakpointOverlay;
     std::unique_ptr<C_FormOverlay> mModalFade;
     std::unique_ptr<C_CaptionStrip> mCaptionStrip;
-    CPoint mGrabbed;   // where the mouse took the maximised window
+    CPoint mGrabbed;   // where the mouse was pressed on the maximised window
     CRect mBeforeSnap; // former place, counted from the corner of the work area
     bool mbSnapped = false;
     uint8_t mBehaviour = 0;

@@ -34,7 +34,7 @@ protected:
 private:
     void PaintStateBorder();
 
-    int32_t mParentElementId = 0; // 0: it has its place
+    int32_t mParentElementId = 0; // the element for which the form still waits; 0: none
     C_StringA mParentProcess;
     SIZE mReportedSize{0, 0};
     HWND mReportedTo = 0;

@@ -21,7 +21,7 @@ void PlayWith(const S_Cast& cast)
     });
 }
 
-TEST(Game, WhatIsShownKnownAndTypedAgrees)
+TEST(Game, TheShownSentAndTypedValuesAgree)
 {
     PlayWith(kUsualCast);
 }
