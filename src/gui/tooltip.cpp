@@ -8,14 +8,22 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <utility>
 
 namespace client {
 
 namespace {
 
-enum TipTimer : UINT_PTR { kShowTimer = 33, kAutoPopTimer = 34, kMenuTimer = 35 };
+enum TipTimer : UINT_PTR { kAutoPopTimer = 34, kMenuTimer = 35 };
 
 constexpr int32_t kLeavesPlace = 4; // pixels of movement that end a tip at a given place
+
+// The tip that is shown when the mouse has rested for a while. Its timer needs no window.
+thread_local struct
+{
+    C_Gui_ToolTip* tip;
+    UINT_PTR timer;
+} tWaiting;
 
 bool IsFurther(const POINT& a, const POINT& b, int32_t distance)
 {
@@ -28,6 +36,11 @@ C_Gui_ToolTip::C_Gui_ToolTip(C_Gui_TooltipLister& owner)
     : mOwner(owner)
 {
     SetBalloonLayout(true);
+}
+
+C_Gui_ToolTip::~C_Gui_ToolTip()
+{
+    StopWaiting();
 }
 
 // --- Tools ----------------------------------------------------------------------------------------------------------
@@ -54,7 +67,7 @@ HWND C_Gui_ToolTip::FindToolAtPoint(const POINT& point) const
 
 // --- Showing and hiding ---------------------------------------------------------------------------------------------
 
-// The window is made when the first tip is due, as most forms close without one. It takes neither the focus nor the
+// The window is made when the first tip is shown, as most forms close without one. It takes neither the focus nor the
 // mouse.
 void C_Gui_ToolTip::EnsureWindow()
 {
@@ -69,11 +82,31 @@ void C_Gui_ToolTip::StartTimer(UINT_PTR id, UINT milliseconds)
     SetTimer(id, milliseconds);
 }
 
+void C_Gui_ToolTip::AwaitRest()
+{
+    if (tWaiting.tip)
+        tWaiting.tip->StopWaiting();
+    const auto Show = [](HWND, UINT, UINT_PTR timer, DWORD) {
+        C_Gui_ToolTip* const tip = tWaiting.tip;
+        if (!tip || tWaiting.timer != timer) // a timer that was due already is still heard after its end
+            return;
+        tip->StopWaiting();
+        tip->ShowNow();
+    };
+    tWaiting = {this, platform::SetTimer(0, 0, mOwner.GetTipDelay(), Show)};
+}
+
+void C_Gui_ToolTip::StopWaiting()
+{
+    if (tWaiting.tip == this)
+        platform::KillTimer(0, std::exchange(tWaiting, {}).timer);
+}
+
 void C_Gui_ToolTip::HideWindow()
 {
+    StopWaiting();
     if (!m_hWnd)
         return;
-    KillTimer(kShowTimer);
     KillTimer(kAutoPopTimer);
     if (IsWindowVisible())
         ShowWindow(SW_HIDE);
@@ -136,9 +169,7 @@ void C_Gui_ToolTip::ShowNow()
 
 void C_Gui_ToolTip::OnTimer(UINT_PTR id)
 {
-    if (id == kShowTimer)
-        ShowNow();
-    else if (id == kMenuTimer)
+    if (id == kMenuTimer)
         FollowMenu();
     else if (id == kAutoPopTimer && !(mTip.behaviour & kTipStaysUnderMouse && IsMouseOver()))
         HideTip();
@@ -231,7 +262,7 @@ void C_Gui_ToolTip::BeginTool(HWND tool)
     if (atOnce)
         ShowNow();
     else
-        StartTimer(kShowTimer, mOwner.GetTipDelay());
+        AwaitRest();
 }
 
 void C_Gui_ToolTip::RestartTool()
@@ -288,9 +319,9 @@ void C_Gui_ToolTip::FollowMenu()
     const bool rests = cursor.x == mMenuPoint.x && cursor.y == mMenuPoint.y && WindowFromPoint(cursor) == mMenuWindow;
     if (rests && IsFurther(cursor, mReference, 0)) {
         mReference = cursor;
-        StartTimer(kShowTimer, mOwner.GetTipDelay());
+        AwaitRest();
     } else if (!rests) {
-        KillTimer(kShowTimer);
+        StopWaiting();
         KillTimer(kAutoPopTimer);
         if (IsFurther(cursor, mReference, kLeavesPlace))
             HideWindow();

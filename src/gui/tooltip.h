@@ -73,6 +73,7 @@ class C_Gui_ToolTip : public CWnd
 {
 public:
     explicit C_Gui_ToolTip(C_Gui_TooltipLister& owner);
+    ~C_Gui_ToolTip() override;
 
     void AddTool(HWND window, uint32_t behaviour = 0) { mTools[window] = behaviour; }
     void SetToolReshowOnMove(HWND window);
@@ -103,6 +104,8 @@ private:
 
     void EnsureWindow();
     void StartTimer(UINT_PTR id, UINT milliseconds);
+    void AwaitRest(); // then the tip is shown
+    void StopWaiting();
     void HideWindow();
     void Forget();
     HWND FindToolAtPoint(const POINT& point) const;
