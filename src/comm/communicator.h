@@ -144,12 +144,10 @@ public:
     virtual void WriteFPCCacheData(C_Buffer& /*buffer*/) {}
     virtual void OnHousekeepingTick(bool /*full*/) {}
     virtual void OnFrameTick() {}
-    virtual void OnBusyFormsTick() {}
     virtual bool PollMPFProcessState() { return false; } // false: no parallel process is left to look after
     virtual void SetOnBreakpoint(bool onBreakpoint) { mRules.mbIsOnBreakpoint = onBreakpoint; }
     virtual void OnServerTimer(int32_t, const C_StringU&, int32_t, int32_t, bool) {}
     virtual void RedrawAllForms() {}
-    virtual void ForgetClickElement() {}
     virtual void StartDelayedDrag() {} // starts the drag that waited for earlier events to be sent
     // IsRecorderBusy: a test recorder completes a step. IsReplaying: a recorded test is replayed, without delays.
     virtual bool IsRecorderBusy() const { return false; }

@@ -152,7 +152,6 @@ void I_MainFrame::OnDoubleClickTimer()
         return;
     }
     StopDoubleClickTimer();
-    mCommunicator->ForgetClickElement();
     if (mDelayedSend)
         trace.exitCode = 200;
     else
@@ -192,7 +191,6 @@ void I_MainFrame::OnBusyTimer()
     ++mBusyTicks;
     RepaintRegisteredWindows();
     mCommunicator->OnFrameTick();
-    mCommunicator->OnBusyFormsTick();
     if (mBusyTicks >= kTicksPerRedraw) {
         mBusyTicks = 0;
         if (mCommunicator->GetFeState() != C_Client__ComController::kConnected && !mbOffline)

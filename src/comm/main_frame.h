@@ -133,8 +133,6 @@ public:
     virtual void OnElementFocused(int32_t /*elementId*/) {}
     virtual void OnPopupMenuTimer() {}
     virtual void SetStatusText(const C_StringU& /*text*/) {}
-    // True when sizes and times of packages are shown as status texts.
-    virtual bool ShowsTransfers() const { return false; }
 
 protected:
     void SetCommunicator(C_Client__Communicator* communicator) { mCommunicator = communicator; }

@@ -32,23 +32,18 @@ C_StringU SizeText(int32_t size, const UiText& inBytes, const UiText& inKilobyte
 
 } // namespace
 
-bool C_TransferStatus::IsShown() const
-{
-    return mFrame && mFrame->ShowsTransfers();
-}
-
 void C_TransferStatus::Start(int32_t size)
 {
     mSize = size;
     mStart = mReceiveStart = GetTickCount();
-    if (IsShown())
+    if (mFrame)
         mFrame->SetStatusText(SizeText(size, texts::kBytesPrepared, texts::kKilobytesPrepared));
 }
 
 void C_TransferStatus::End(bool outOfBand)
 {
     mReceiveStart = GetTickCount();
-    if (!IsShown())
+    if (!mFrame)
         return;
     C_StringU text = SizeText(mSize, texts::kBytesSent, texts::kKilobytesSent);
     if (outOfBand)
@@ -60,7 +55,7 @@ void C_TransferStatus::End(bool outOfBand)
 void C_TransferStatus::Received(int32_t size)
 {
     constexpr int32_t kEmptyAnswer = 10;
-    if (size <= kEmptyAnswer || !IsShown())
+    if (size <= kEmptyAnswer || !mFrame)
         return;
     C_StringU text;
     text.Format(texts::kBytesReceived.ForThread(), size, Seconds(GetTickCount() - mReceiveStart).GetText());
@@ -70,7 +65,7 @@ void C_TransferStatus::Received(int32_t size)
 void C_TransferStatus::Exchanged(int32_t receivedSize)
 {
     mElapsed = GetTickCount() - mStart;
-    if (IsShown())
+    if (mFrame)
         mFrame->SetStatusText(SizeText(mSize + receivedSize, texts::kBytesExchanged, texts::kKilobytesExchanged,
                                        Seconds(mElapsed).GetText()));
 }

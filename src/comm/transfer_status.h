@@ -23,8 +23,6 @@ public:
     uint32_t GetElapsed() const { return mElapsed; } // in ms, of the last exchange
 
 private:
-    bool IsShown() const;
-
     I_MainFrame* const mFrame;
     int32_t mSize = 0;
     uint32_t mStart = 0;

@@ -122,7 +122,7 @@ bool C_Client__ComController::OnWaitTick(bool keepCursor)
     if (mbWaiting && now - mLastRedraw >= kRedrawInterval)
         RefreshSuspendedWindows();
     const bool tooEarly = miFeState != kBroken && (GetWaitElapsed() < kIndicatorDelay || !mbIndicatorWanted);
-    const bool isHeld = IsSpecialDialogShown() || IsBusyIndicatorHeld() || IsDragDropPending();
+    const bool isHeld = IsSpecialDialogShown() || IsDragDropPending();
     if (tooEarly || isHeld || (!keepCursor && now - mLastCursorChange <= kCursorInterval))
         return false;
     mLastCursorChange = now;

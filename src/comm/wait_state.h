@@ -40,7 +40,6 @@ public:
 
     // Reasons not to show that the client waits.
     virtual bool IsSpecialDialogShown() const { return false; }
-    virtual bool IsBusyIndicatorHeld() const { return false; }
     virtual bool IsDragDropPending() const { return false; }
     // Called when a wait begins.
     virtual void ShowBusyBars() {}

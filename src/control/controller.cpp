@@ -262,7 +262,7 @@ void C_DeskFrontController::LayoutMarkedForms()
 {
     for (int32_t i = 0; i < GetForms().GetCount(); ++i) {
         if (GetForms()[i]->IsLayoutPending())
-            GetForms()[i]->SetPendingGeometry(false, false);
+            GetForms()[i]->SetPendingGeometry();
     }
 }
 

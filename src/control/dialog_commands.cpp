@@ -475,7 +475,7 @@ void OnUpdateWindow(C_ServerCommand& command)
     C_Client__Form* form = controller.FindForm(id);
     TraceCommand("   Handle: %d, HWND: %08x", id, form ? form->GetHwnd() : 0);
     if (form && form->IsLayoutPending())
-        form->SetPendingGeometry(false, false);
+        form->SetPendingGeometry();
     controller.ApplyPendingSplitters();
     controller.ApplyEnsureVisible();
     if (form && command.code == COM_WinUpdate)

@@ -105,7 +105,7 @@ bool MoveElementTo(C_Client__Controller& controller, int32_t id, const S_ServerR
         return true;
     element->SetServerRect(place, false, true);
     element->InvalidateLayout();
-    element->GetForm()->SetPendingGeometry(false, false);
+    element->GetForm()->SetPendingGeometry();
     platform::RedrawWindow(platform::GetParent(element->GetHwnd()), nullptr, 0,
                            RDW_INVALIDATE | RDW_ERASE | RDW_ALLCHILDREN | RDW_UPDATENOW);
     return true;
@@ -158,7 +158,7 @@ void WriteSnapshot(C_DeskFrontController& controller, int32_t id, Encoding encod
     if (C_Client__Form* shown = element ? element->GetForm() : form) {
         shown->FlushPendingUpdates();
         if (shown->IsLayoutPending())
-            shown->SetPendingGeometry(false, false);
+            shown->SetPendingGeometry();
     }
     const CWnd* frame = form ? form->GetFormWindow() : nullptr;
     const HWND window = frame ? frame->m_hWnd : element ? element->GetHwnd() : 0;

@@ -136,7 +136,7 @@ BOOL C_Feme_AsciiEditor::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LR
     MeasureContentSize(false, false, mGivenWidth, 0, wanted.cx, wanted.cy);
     if (wanted.cx != former.cx || wanted.cy != former.cy) {
         InvalidateLayout();
-        GetForm()->SetPendingGeometry(true, false);
+        GetForm()->SetPendingGeometry(true);
     }
     return TRUE;
 }

@@ -174,7 +174,7 @@ public:
     COLORREF GetStateForeColor(ColourClass colourClass) const;
     COLORREF GetStateBackColor(ColourClass colourClass) const;
     COLORREF GetStateFrameColor(ColourClass colourClass) const;
-    HBRUSH PaintBackground(ColourClass colourClass, CDC& dc, UINT controlKind, bool focusAware);
+    HBRUSH PaintBackground(ColourClass colourClass, CDC& dc, UINT controlKind);
     void PaintChildrenBackground(HWND window, HDC dc, COLORREF colour) const;
     void DrawBorder(ColourClass colourClass, HDC dc, const RECT& rect, HWND focusWindow = 0,
                     COLORREF background = kColourNotSet) const;

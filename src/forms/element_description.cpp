@@ -221,16 +221,12 @@ C_StringA GetNamePath(const C_Client__Element& element)
 
 // --- XML ------------------------------------------------------------------------------------------------------------
 
-C_StringA GetRecorderPath(const C_Client__Element& element, bool withIds, bool withIndexes)
+C_StringA GetRecorderPath(const C_Client__Element& element)
 {
-    const auto idOf = [withIds](const C_Client__Element& step) { return withIds ? step.GetId() : 0; };
-    const auto indexOf = [withIndexes](const C_Client__Element& step) {
-        return withIndexes ? step.GetChildIndex() : 0;
-    };
     C_StringA path;
-    path.Format("%d:", idOf(element));
+    path.Format("%d:", element.GetId());
     for (const C_Client__Element* step = &element; step; step = step->GetParentElement()) {
-        path.AppendFormat("/%d,%d,%d", step->GetTag(), idOf(*step), indexOf(*step));
+        path.AppendFormat("/%d,%d,%d", step->GetTag(), step->GetId(), step->GetChildIndex());
         if (step->GetTag() != -1)
             continue;
         const C_StringU ownCaption = step->GetCaption();
@@ -239,7 +235,7 @@ C_StringA GetRecorderPath(const C_Client__Element& element, bool withIds, bool w
         path.AppendFormat(",\"%s\"", caption.GetText());
     }
     if (const C_Client__Form* form = element.GetForm())
-        path.AppendFormat("/%d,%d,%d", -10, idOf(*form), indexOf(*form));
+        path.AppendFormat("/%d,%d,%d", -10, form->GetId(), form->GetChildIndex());
     return path;
 }
 

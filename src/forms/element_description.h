@@ -24,7 +24,7 @@ C_StringA DescribeElement(const C_Client__Element& element); // in one line
 C_StringA GetNamePath(const C_Client__Element& element);     // "form\panel\field\"
 
 // The path by which a test finds the element again.
-C_StringA GetRecorderPath(const C_Client__Element& element, bool withIds = true, bool withIndexes = true);
+C_StringA GetRecorderPath(const C_Client__Element& element);
 // Writes an element with all elements in it, of a tab control only those in the current page. `full` adds places,
 // colours and content, with the values that the server knows.
 void WriteElementXml(C_Client__Element& element, C_XmlString& xml, bool full);

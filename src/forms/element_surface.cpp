@@ -192,10 +192,6 @@ void C_Client__Element::SetWindowRect(const S_Rect4& rect, bool setLayout, bool 
     const S_Rect4 wanted = ToParentCoordinates(rect);
     if (platform::StandsAt(window, {wanted.left, wanted.top, wanted.right, wanted.bottom}))
         return;
-    if (C_Client__Form::AreMovesDeferred()) {
-        mLayout.isMovePending = true;
-        return;
-    }
     if (mParent) {
         mParent->ForgetSnapPoints(kHorizontal);
         mParent->ForgetSnapPoints(kVertical);
@@ -277,10 +273,10 @@ SIZE C_Client__Element::MeasureText(const C_StringU& text, bool singleLine, int3
 
 // --- Painting -------------------------------------------------------------------------------------------------------
 
-HBRUSH C_Client__Element::PaintBackground(ColourClass colourClass, CDC& dc, UINT controlKind, bool focusAware)
+HBRUSH C_Client__Element::PaintBackground(ColourClass colourClass, CDC& dc, UINT controlKind)
 {
     S_Colours colours = GetStateColors(kEditorColours);
-    if (focusAware && mForm && mForm->GetFocusElement() == this) {
+    if (mForm && mForm->GetFocusElement() == this) {
         if (IsInsideEnabled()) {
             const S_Colours state = GetStateColors(colourClass);
             const auto isGiven = [](COLORREF colour) { return colour != kNoColourWord && colour != kColourNotSet; };

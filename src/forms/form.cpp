@@ -21,7 +21,6 @@ constexpr int32_t kLastControlId = 0x3FFF;
 constexpr int32_t kDragBorder = 6;
 constexpr int32_t kDragHandle = 14; // a square that touches the top left corner from outside
 
-thread_local bool areMovesDeferred = false;
 thread_local bool isTablePositionKept = false;
 
 constexpr S_WidgetCommand kFormCommands[] = {
@@ -289,28 +288,23 @@ void C_Client__Form::InvalidateLayoutFrom(C_Client__Element* element)
     }
 }
 
-bool C_Client__Form::AreMovesDeferred()
-{
-    return areMovesDeferred;
-}
 bool C_Client__Form::IsTablePositionKept()
 {
     return isTablePositionKept;
 }
 
-void C_Client__Form::SetPendingGeometry(bool keepTablePosition, bool deferMoves)
+void C_Client__Form::SetPendingGeometry(bool keepTablePosition)
 {
     const bool isPending = std::exchange(mbLayoutPending, false);
-    if (isPending && !keepTablePosition && !deferMoves && LayOutChanges(*this))
+    if (isPending && !keepTablePosition && LayOutChanges(*this))
         return;
     isTablePositionKept = keepTablePosition;
-    areMovesDeferred = deferMoves;
     BeginWholeLayout(*this);
     if (mRootPanel) {
-        mRootPanel->RecalcFormGeometry(true);
+        mRootPanel->RecalcFormGeometry();
         EndWholeLayout(*this);
     }
-    isTablePositionKept = areMovesDeferred = false;
+    isTablePositionKept = false;
 }
 
 bool C_Client__Form::RootHasContentEdge(Axis axis) const

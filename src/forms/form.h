@@ -63,8 +63,7 @@ public:
     // Null: anything may have changed. For an element that is deleted, this is called before.
     void InvalidateLayoutFrom(C_Client__Element* element);
     // Lays the whole form out now.
-    void SetPendingGeometry(bool keepTablePosition, bool deferMoves);
-    static bool AreMovesDeferred();
+    void SetPendingGeometry(bool keepTablePosition = false);
     static bool IsTablePositionKept();
     bool RootHasContentEdge(Axis axis) const;
     virtual void FitFormToContent(int32_t /*width*/, int32_t /*height*/) {}

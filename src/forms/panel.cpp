@@ -216,7 +216,7 @@ void C_Feme_Panel::OnHostedSize(const SIZE& size)
             panel->RemeasureRows();
     }
     InvalidateLayout();
-    GetForm()->SetPendingGeometry(false, false);
+    GetForm()->SetPendingGeometry();
 }
 
 bool C_Feme_Panel::MeasureContent(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight,
@@ -409,7 +409,7 @@ LRESULT C_Feme_Panel::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             form->MoveFocusByTab(wParam);
         }
         return 1;
-    case kLayOut: RecalcFormGeometry(true); return 1;
+    case kLayOut: RecalcFormGeometry(); return 1;
     case kHostedSize: OnHostedSize({static_cast<LONG>(wParam), static_cast<LONG>(lParam)}); return 1;
     default: break;
     }

@@ -164,10 +164,8 @@ void C_Client__PanelBase::CollectByTag(int32_t tag, T_PtrArray<C_Client__Element
 
 void C_Client__PanelBase::ResetGeometryCache(bool keepSize)
 {
-    mLayoutData.reset();
+    ReleaseLayoutData(keepSize);
     C_Client__Element::ResetGeometryCache(keepSize);
-    for (int32_t i = mChildren.GetCount(); i-- > 0;)
-        mChildren[i]->ResetGeometryCache(keepSize);
 }
 
 void C_Client__PanelBase::ReleaseLayoutData(bool keepSize)

@@ -72,9 +72,9 @@ public:
     }
     bool HaveScrollSizesChanged() const override { return mLayoutData && mLayoutData->haveScrollSizesChanged; }
     // Lays out this container and everything below it.
-    void RecalcFormGeometry(bool resetLayoutData);
-    // For a width that is given; the height comes from the content unless it is given too. False for a height of 0.
-    bool RecalcGeometryForWidth(int32_t width, bool contentHeight, int32_t height);
+    void RecalcFormGeometry();
+    // For a width that is given; the height comes from the content. False for a height of 0.
+    bool RecalcGeometryForWidth(int32_t width);
     // Lays out the children; drawing is off meanwhile.
     void Relayout(bool includeHidden);
 
@@ -89,7 +89,7 @@ public:
     // For tables: the focus or the mouse is in that child, so the cell that shows it becomes the current one.
     virtual void ActivateHostCell(C_Client__Element& /*child*/) {}
     virtual void RemeasureRows() {} // for tables: an element in a cell has changed its size
-    virtual void ReleaseLayoutData(bool keepSize);
+    void ReleaseLayoutData(bool keepSize = false);
 
     // --- Passed on to the children ---
 
@@ -115,7 +115,7 @@ protected:
     void ReadPanelExtras(uint32_t groups, C_Buffer& reader);
 
 private:
-    friend void CalcContentSize(C_Client__PanelBase& container, C_Client__Element& element, bool measure);
+    friend void CalcContentSize(C_Client__PanelBase& container, C_Client__Element& element);
     friend bool AlignReferenceLine(C_Client__PanelBase& container, C_Client__Element& line);
 
     void CreateLayoutData(int32_t width, int32_t height);

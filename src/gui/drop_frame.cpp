@@ -127,12 +127,6 @@ void C_Gui__FrameDialog::OnNcPaint()
     DrawRectFrame(dc, 0, 0, rect.Width(), rect.Height(), mOwner.GetDropFrameColour());
 }
 
-void C_Gui__FrameDialog::OnLButtonUp(UINT flags, CPoint point)
-{
-    CWnd::OnLButtonUp(flags, point);
-    mOwner.OnDropMouseReleased(flags, point);
-}
-
 // Another window, such as a scroll bar, may have taken the mouse. The child gets it back when that is done.
 void C_Gui__FrameDialog::OnTimer(UINT_PTR)
 {

@@ -27,7 +27,6 @@ public:
     virtual void OnDropAttached(C_Gui__FrameDialog& /*dialog*/) {} // the child makes its window in the dialog now
     virtual void OnDropShown(C_Gui__FrameDialog& /*dialog*/) {}
     virtual void OnDropClosed() = 0;
-    virtual void OnDropMouseReleased(UINT /*flags*/, const POINT& /*point*/) {}
     virtual COLORREF GetDropFrameColour() const = 0;
     virtual COLORREF GetDropBackColour() const = 0;
 };
@@ -62,7 +61,6 @@ protected:
     void OnDestroy() override;
     BOOL OnEraseBkgnd(CDC* dc) override;
     void OnNcPaint() override;
-    void OnLButtonUp(UINT flags, CPoint point) override;
     int OnMouseActivate(CWnd*, UINT, UINT) override { return MA_NOACTIVATE; }
     void OnTimer(UINT_PTR id) override;
 

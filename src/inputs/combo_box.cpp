@@ -138,7 +138,7 @@ BOOL C_Feme_BaseCombobox::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
 
 HBRUSH C_Feme_BaseCombobox::PaintEditBackground(CDC& dc, UINT kind)
 {
-    return PaintBackground(kEditorColours, dc, kind, true);
+    return PaintBackground(kEditorColours, dc, kind);
 }
 
 // --- List -----------------------------------------------------------------------------------------------------------

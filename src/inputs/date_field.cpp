@@ -119,7 +119,7 @@ void C_Fe__DateEdit::OnPaint()
 
 HBRUSH C_Fe__DateEdit::OnReflectedCtlColor(CDC* dc, UINT kind)
 {
-    return mOwner.GetElement().PaintBackground(kEditorColours, *dc, kind, true);
+    return mOwner.GetElement().PaintBackground(kEditorColours, *dc, kind);
 }
 
 // --- Creation and destruction ---------------------------------------------------------------------------------------

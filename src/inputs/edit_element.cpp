@@ -272,7 +272,7 @@ template <class EditLine> void T_EditElement<EditLine>::OnTextDropped(const C_St
 
 template <class EditLine> HBRUSH T_EditElement<EditLine>::OnReflectedCtlColor(CDC* dc, UINT kind)
 {
-    return this->PaintBackground(kEditorColours, *dc, kind, true);
+    return this->PaintBackground(kEditorColours, *dc, kind);
 }
 
 template <class EditLine> void T_EditElement<EditLine>::OnPaint()
@@ -312,7 +312,7 @@ template <class EditLine> void T_EditElement<EditLine>::OnNcPaint()
 {
     CWindowDC dc(this);
     // The margins have the same colour as the background of the text, also while the field has the focus.
-    this->PaintBackground(kEditorColours, dc, CTLCOLOR_EDIT, true);
+    this->PaintBackground(kEditorColours, dc, CTLCOLOR_EDIT);
     const COLORREF background = GetBkColor(dc.m_hDC);
     this->PaintInsets(dc.m_hDC, background);
     if (this->HasFrameStyle()) {

@@ -215,7 +215,7 @@ void C_Feme_Spincontrol::CentreNumber()
 
 HBRUSH C_Feme_Spincontrol::OnCtlColor(CDC* dc, CWnd*, UINT kind)
 {
-    return PaintBackground(kEditorColours, *dc, kind, true);
+    return PaintBackground(kEditorColours, *dc, kind);
 }
 
 // --- Focus ----------------------------------------------------------------------------------------------------------

@@ -85,10 +85,10 @@ void C_Feme_SubmaskeCombobox::ResizeToContent()
     const int32_t right = mButton.LayOut(client);
     if (C_Client__PanelBase* closed = GetClosedPanel()) {
         closed->SetWindowRect({0, 0, right, client.bottom}, true, true);
-        closed->RecalcFormGeometry(true);
+        closed->RecalcFormGeometry();
     }
     if (C_Client__PanelBase* dropped = mDialog.m_hWnd ? GetDropDownPanel() : nullptr)
-        dropped->RecalcFormGeometry(true); // the server may have put more into it
+        dropped->RecalcFormGeometry(); // the server may have put more into it
 }
 
 // The combo box is as large as the closed view with the button beside it.
@@ -163,7 +163,7 @@ void C_Feme_SubmaskeCombobox::OpenDropDown()
     if (Reports(kReportsOpen) || recorder)
         if (C_Buffer* event = BeginEvent(COM_OpenTrigger); event && recorder)
             recorder->RecordAction(*event, *this, ShortcutAction::DropDown, "%s", ""); // without parameters
-    panel->RecalcFormGeometry(true);
+    panel->RecalcFormGeometry();
     if (!IsUnderGlass())
         panel->FocusFirstChild();
 }
@@ -212,7 +212,7 @@ void C_Feme_SubmaskeCombobox::GetDropDownPlacement(RECT& field, SIZE& size)
     C_Client__PanelBase* panel = GetDropDownPanel();
     if (mDropDownHeight == kAsContent) {
         constexpr int32_t kWithoutContent = 100;
-        const bool hasHeight = panel && panel->RecalcGeometryForWidth(size.cx, true, -1);
+        const bool hasHeight = panel && panel->RecalcGeometryForWidth(size.cx);
         size.cy = hasHeight ? panel->GetLayout().Size(kVertical) : kWithoutContent;
     }
     if (!panel)

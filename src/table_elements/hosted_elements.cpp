@@ -111,7 +111,7 @@ int32_t C_Feme_Tabelle::MeasureCellWidth(int32_t elementId, int32_t width, int32
     const C_TableColumnElement* column = GetColumnElement(gridColumn);
     C_Client__PanelBase* panel = element->AsPanel();
     if (panel && column && column->C_Client__Element::GetStyle(false) & C_TableColumnElement::kFitsElements &&
-        panel->RecalcGeometryForWidth(width, true, -1))
+        panel->RecalcGeometryForWidth(width))
         return panel->GetLayout().Size(kVertical);
     int32_t contentWidth = width, height = 0;
     if (element->HasContentEdge() && element->CanMeasureContent() &&
@@ -134,7 +134,7 @@ bool C_Feme_Tabelle::PlaceCellWindow(int32_t elementId, int32_t width, int32_t, 
         return true;
     panel->GetLayout().SetRect({0, 0, width, height});
     panel->GetLayout().isFrozen = true;
-    panel->RecalcFormGeometry(true);
+    panel->RecalcFormGeometry();
     return true;
 }
 
@@ -144,7 +144,7 @@ void C_Feme_Tabelle::LayoutChangedPanels()
     for (const int32_t id : std::exchange(mChangedInCells, {})) {
         C_Client__Element* element = mShownInCells.contains(id) ? FindHosted(*this, id) : nullptr;
         if (C_Client__PanelBase* panel = element ? element->AsPanel() : nullptr)
-            panel->RecalcFormGeometry(true);
+            panel->RecalcFormGeometry();
     }
 }
 
@@ -197,7 +197,7 @@ void C_Feme_Tabelle::LayoutColumnPanels()
             if (panel->GetWindowRect() != place) {
                 panel->SetWindowRect(place, true, true);
                 if (C_Client__PanelBase* container = panel->AsPanel())
-                    container->RecalcFormGeometry(true);
+                    container->RecalcFormGeometry();
             }
         }
         panel->SetShownInHoverState(isInSight);

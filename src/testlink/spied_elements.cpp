@@ -156,7 +156,7 @@ std::vector<S_GeometryStep> RecordGeometry(const C_Client__Element& element)
     std::vector<S_CalcPathEntry> borders;
     if (C_Client__PanelBase* root = element.GetForm() ? element.GetForm()->GetRootPanel() : nullptr) {
         SetCalcPath(&borders);
-        root->RecalcFormGeometry(true);
+        root->RecalcFormGeometry();
         SetCalcPath(nullptr);
     }
     std::vector<S_GeometryStep> steps;

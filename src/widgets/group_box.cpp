@@ -76,7 +76,7 @@ void C_Feme_Groupbox::OnPaint()
 
 HBRUSH C_Feme_Groupbox::OnReflectedCtlColor(CDC* dc, UINT kind)
 {
-    return PaintBackground(kGenericColours, *dc, kind, true);
+    return PaintBackground(kGenericColours, *dc, kind);
 }
 
 void C_Feme_Groupbox::PaintFrame(HDC dc, int32_t top) const

@@ -137,7 +137,7 @@ private:
         if (!hasOtherFont || !this->HasContentEdge())
             return;
         this->InvalidateLayout();
-        this->GetForm()->SetPendingGeometry(true, false);
+        this->GetForm()->SetPendingGeometry(true);
     }
 
     std::unique_ptr<S_HoverLook> mHoverLook; // most elements have none

@@ -305,7 +305,7 @@ bool C_Feme_Listbox::MeasureContentSize(bool horizontal, bool, int32_t givenWidt
 
 HBRUSH C_Feme_Listbox::OnReflectedCtlColor(CDC* dc, UINT kind)
 {
-    return PaintBackground(kEditorColours, *dc, kind, true);
+    return PaintBackground(kEditorColours, *dc, kind);
 }
 
 void C_Feme_Listbox::OnNcPaint()

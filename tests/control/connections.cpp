@@ -32,7 +32,6 @@ namespace {
 // A frame with a status line.
 struct StatusFrame : TestFrame
 {
-    bool ShowsTransfers() const override { return true; }
     void SetStatusText(const C_StringU& text) override { texts += text.ToStringA().GetText() + std::string("\n"); }
     bool Told(const char* text) const { return texts.find(text) != texts.npos; }
     std::string texts;

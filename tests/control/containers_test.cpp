@@ -74,7 +74,7 @@ TEST_F(Containers, GridPanelsAsLargeAsTheirElementsKeepTheirSize)
         EXPECT_EQ(placeOf(kFirst), (S_Rect4{5, 5, 65, 35})) << when;
         EXPECT_EQ(placeOf(kFirst + 1), (S_Rect4{75, 5, 115, 35})) << when;
         run.Controller().FindForm(kForm)->InvalidateLayoutFrom(nullptr);
-        run.Controller().FindForm(kForm)->SetPendingGeometry(false, false);
+        run.Controller().FindForm(kForm)->SetPendingGeometry();
     }
 }
 

@@ -158,7 +158,7 @@ TEST(Panels, ContentSizedOnesKeepElementsAnchoredToTheirEdge)
         EXPECT_EQ(rectOf(200), (S_Rect4{10, 20, 164, 58})) << when;
         EXPECT_EQ(rectOf(202), (S_Rect4{114, 24, 144, 34})) << when;
         EXPECT_EQ(rectOf(203), (S_Rect4{5, 12, 145, 22})) << when;
-        run.Controller().FindForm(100)->SetPendingGeometry(false, false);
+        run.Controller().FindForm(100)->SetPendingGeometry();
     }
 }
 

@@ -92,7 +92,7 @@ TEST(Repaint, ChangesLeaveNoOldPixels)
         const std::vector<uint32_t> partly = Screen().Pixels();
         const I_Client__PanelWndAccessor& view = *run.Controller().FindForm(100)->GetRootPanel()->GetAccessor();
         const SIZE content = view.GetPanelContentSize();
-        run.Controller().FindForm(100)->SetPendingGeometry(false, false);
+        run.Controller().FindForm(100)->SetPendingGeometry();
         EXPECT_EQ(content, view.GetPanelContentSize()) << name;
         run.Controller().RedrawAllForms();
         Screen().Run();

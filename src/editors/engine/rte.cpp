@@ -197,11 +197,6 @@ void CRte::TextChanged()
     }
     PlaceCaret();
     OnShownAnew();
-    if (const bool isModified = mEngine.IsModified(); isModified != mWasModified) {
-        mWasModified = isModified;
-        if (isModified)
-            OnFirstChange();
-    }
 }
 
 // Paints again what looks different since the last time.

@@ -85,8 +85,6 @@ public:
 
 protected:
     virtual void OnLinkClicked(const std::u16string& /*target*/) {}
-    // Called when the user changes the document for the first time since it counted as unchanged.
-    virtual void OnFirstChange() {}
     // False if the user may not type, whatever the document protects.
     virtual bool MayType() { return true; }
     virtual bool TakesPictures() const { return true; }  // true if pictures may be pasted
@@ -147,7 +145,6 @@ private:
     int32_t mScrollX = 0;  // in pixels
     int32_t mScrollY = 0;
     TextPlace mLastCaret = -1;
-    bool mWasModified = false;
     bool mIsSelecting = false;
     bool mSelectsWords = false;
     std::unique_ptr<C_MouseGrip> mGrip; // what the mouse is dragging

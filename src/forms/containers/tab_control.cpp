@@ -264,7 +264,7 @@ void C_Feme_Register::ShowPage(C_Feme_Registerseite* page)
 {
     C_Feme_Registerseite* const former = std::exchange(mCurrentPage, page);
     if (page) {
-        page->RecalcFormGeometry(true);
+        page->RecalcFormGeometry();
         page->ShowOrHide();
         page->BringWindowToTop();
     }

@@ -121,7 +121,7 @@ void C_Client__PanelBase::FitChildrenTo(int32_t width, int32_t height)
     }
 }
 
-void CalcContentSize(C_Client__PanelBase& container, C_Client__Element& element, bool measure)
+void CalcContentSize(C_Client__PanelBase& container, C_Client__Element& element)
 {
     const C_Client__MskAlignment* anchoring = element.GetAnchoring();
     if (!anchoring || !container.IsShown() || !element.IsShown() || container.mContentSizeDepth > kDeepestMeasurement)
@@ -137,7 +137,7 @@ void CalcContentSize(C_Client__PanelBase& container, C_Client__Element& element,
 
     int32_t given[2] = {GivenSize(layout, kHorizontal), GivenSize(layout, kVertical)};
     int32_t size[2] = {};
-    if (measure && element.CanMeasureContent()) {
+    if (element.CanMeasureContent()) {
         FindGivenSizes(element, axes, given);
         if (element.MeasureContentSize(axes.isDriven[0], axes.isDriven[1], given[0], given[1], size[0], size[1])) {
             for (Axis axis : {kHorizontal, kVertical}) {

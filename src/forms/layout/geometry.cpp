@@ -506,7 +506,7 @@ private:
         if (!mLayout.isSizeKnown[mAxis]) {
             C_Client__PanelBase* container = mContainer ? mContainer : mElement.GetParentPanel();
             if (container)
-                CalcContentSize(*container, mElement, true);
+                CalcContentSize(*container, mElement);
         }
         const Edge other = Opposite(mEdge);
         if (mLayout.isSizeKnown[mAxis]) {
@@ -621,7 +621,7 @@ void CalcAnchors(C_Client__PanelBase& container, C_Client__Element& element, boo
     }
     if (explicitRect)
         ApplyExplicitRect(data, element, *explicitRect, wanted);
-    CalcContentSize(container, element, true);
+    CalcContentSize(container, element);
     for (Axis axis : {kHorizontal, kVertical}) {
         const bool bothFollowContent =
             element.GetEdgeMode(NearEdge(axis)) == kModeContent && element.GetEdgeMode(FarEdge(axis)) == kModeContent;

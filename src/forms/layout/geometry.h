@@ -31,7 +31,7 @@ void CalcElementGeometry(C_Client__PanelBase& container, C_Client__Element& elem
 // For a child whose container got another size: the steps after the simple anchors.
 void CalcAnchors(C_Client__PanelBase& container, C_Client__Element& element, bool horizontal, bool vertical,
                  const S_ServerRect* explicitRect);
-void CalcContentSize(C_Client__PanelBase& container, C_Client__Element& element, bool measure);
+void CalcContentSize(C_Client__PanelBase& container, C_Client__Element& element);
 // Moves the element's window to where it was computed. `scroll` says how far its container is scrolled. Returns the
 // window's place.
 S_Rect4 ShowAtItsPlace(C_Client__Element& element, const POINT& scroll);

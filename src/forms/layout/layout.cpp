@@ -28,7 +28,6 @@ void S_ElementLayout::Reset(bool keepSize)
     if (isFrozen)
         return;
     S_ElementLayout fresh;
-    fresh.isMovePending = isMovePending;
     if (keepSize) {
         std::copy_n(contentSize, 2, fresh.contentSize);
         std::copy_n(isSizeKnown, 2, fresh.isSizeKnown);

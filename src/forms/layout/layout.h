@@ -69,7 +69,6 @@ struct S_ElementLayout
     bool floats[4] = {}; // the border depends on the container's size
     bool isSizeKnown[2] = {};
     bool isFrozen = false; // the layout keeps its numbers
-    bool isMovePending = false;
 
     int32_t Size(Axis axis) const { return border[axis + 2] - border[axis]; }
     bool IsDone(Edge edge) const { return state[edge] == kDone; }

@@ -233,7 +233,7 @@ void C_Client__PanelBase::RecalcLayout(bool adjustScrollSizes, bool includeHidde
     const FlagGuard guard(mbInLayout);
     const POINT scroll = mAccessor->GetPanelScrollPosition();
     if (mLayoutData && (mLayoutData->resizes > 0 || mLayoutData->isForMeasuring))
-        ReleaseLayoutData(false);
+        ReleaseLayoutData();
     GetLayoutData().haveScrollSizesChanged = false;
 
     const Children children = CalcChildren(includeHidden);
@@ -281,7 +281,7 @@ void C_Client__PanelBase::Relayout(bool includeHidden)
     if (!GetHwnd())
         return;
     const DrawingPause pause(GetHwnd());
-    ReleaseLayoutData(false);
+    ReleaseLayoutData();
     RelayoutTwice(includeHidden);
 }
 
@@ -328,10 +328,9 @@ void C_Client__PanelBase::UpdateChildren(bool all)
 
 // --- Whole forms ----------------------------------------------------------------------------------------------------
 
-void C_Client__PanelBase::RecalcFormGeometry(bool resetLayoutData)
+void C_Client__PanelBase::RecalcFormGeometry()
 {
-    if (resetLayoutData)
-        mLayoutData.reset();
+    mLayoutData.reset();
     const HWND window = GetHwnd();
     if (!window)
         return;
@@ -391,7 +390,7 @@ void C_Client__PanelBase::FitFormToContent(const C_Client__MskAlignment& anchori
         GetForm()->FitFormToContent(size[0], size[1]);
 }
 
-bool C_Client__PanelBase::RecalcGeometryForWidth(int32_t width, bool contentHeight, int32_t height)
+bool C_Client__PanelBase::RecalcGeometryForWidth(int32_t width)
 {
     const HWND window = GetHwnd();
     if (!window)
@@ -400,7 +399,7 @@ bool C_Client__PanelBase::RecalcGeometryForWidth(int32_t width, bool contentHeig
     // A panel hidden behind another one is measured like a visible one.
     const uint32_t attributes = mAttributeWord;
     mAttributeWord &= ~0x2u;
-    ReleaseLayoutData(false);
+    ReleaseLayoutData();
     S_ElementLayout& layout = GetLayout();
     layout.Reset(false);
     layout.SetDone(kLeft, 0);
@@ -412,21 +411,16 @@ bool C_Client__PanelBase::RecalcGeometryForWidth(int32_t width, bool contentHeig
         layout.isSizeKnown[kHorizontal] = true;
     }
     const bool hasContentEdge = GetAnchoring() && GetAnchoring()->HasContentEdge(kVertical);
-    if (!hasContentEdge && !contentHeight)
-        layout.SetDone(kBottom, GetServerRect().Size(kVertical));
-    else if (height != -1)
-        layout.SetDone(kBottom, height);
     SetOwnRect(layout.GetRect());
-    const bool measuresHeight = !hasContentEdge && contentHeight && height == -1;
     RecalcLayout(true, false);
     bool hasHeight = true;
-    if (measuresHeight) {
+    if (!hasContentEdge) {
         const int32_t measured = mAccessor->GetPanelContentSize().cy;
         layout.SetDone(kBottom, measured);
         SetOwnRect(layout.GetRect());
         hasHeight = measured > 0;
     }
-    if (measuresHeight || HaveScrollSizesChanged())
+    if (!hasContentEdge || HaveScrollSizesChanged())
         RecalcLayout(true, false);
     mAttributeWord = attributes;
     return hasHeight;

@@ -124,7 +124,7 @@ private:
         S_CalcArg arg{true, false};
         CalcBorder(element, opposite, &arg);
         if (element.GetParentElement())
-            CalcContentSize(*element.GetParentElement(), element, true);
+            CalcContentSize(*element.GetParentElement(), element);
     }
 
     void Place(C_Client__Element& line, Axis axis, Edge followed)

@@ -167,7 +167,7 @@ void C_Fe_DockingForm::LayoutContent()
         return;
     mBarRoom = mBars.Place(size.cx, mToolbar);
     GetPanel()->MoveWindow(0, mBarRoom, size.cx, std::max<int32_t>(size.cy - mBarRoom, 0));
-    SetPendingGeometry(false, false);
+    SetPendingGeometry();
 }
 
 void C_Fe_DockingForm::OnMenuChanged()

@@ -195,7 +195,7 @@ void C_Fe_Maske::FlushPendingUpdates()
 {
     FlushWindowUpdates();
     if (IsLayoutPending())
-        SetPendingGeometry(true, false);
+        SetPendingGeometry(true);
 }
 
 void C_Fe_Maske::FlushWindowUpdates()
@@ -420,7 +420,7 @@ void C_Fe_Maske::RecalcLayout(BOOL notify)
 {
     C_DeskfrontFrameWnd::RecalcLayout(notify);
     if (!IsIconic() && GetPanel() && GetPanel()->m_hWnd)
-        SetPendingGeometry(false, false);
+        SetPendingGeometry();
 }
 
 // Edges can't be dragged where the size comes from the content, and far ones only if the form has more than one size.

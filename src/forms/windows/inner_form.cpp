@@ -193,7 +193,7 @@ void C_Fe_OCXForm::LayoutBars()
         return;
     const int32_t top = mBars.Place(client.Width(), mToolbar);
     GetPanel()->MoveWindow(0, top, client.Width(), std::max(client.Height() - top, 0));
-    SetPendingGeometry(false, false);
+    SetPendingGeometry();
     OnLaidOut();
 }
 

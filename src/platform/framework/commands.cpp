@@ -115,11 +115,6 @@ BOOL CWnd::Reflect(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
                         : control(platform::GetDlgItem(current->hwnd, static_cast<int>(item->CtlID)));
         return wnd && answer(wnd->OnReflectedMeasureItem(item), TRUE);
     }
-    case WM_HSCROLL:
-    case WM_VSCROLL: {
-        CWnd* wnd = control(lParam);
-        return wnd && answer(wnd->OnReflectedScroll(message, LOWORD(wParam), HIWORD(wParam)), 0);
-    }
     default: { // the colours of a control
         CWnd* wnd = control(lParam);
         if (!wnd)
@@ -152,11 +147,6 @@ BOOL CWnd::OnReflectedDrawItem(DRAWITEMSTRUCT*)
 }
 
 BOOL CWnd::OnReflectedMeasureItem(MEASUREITEMSTRUCT*)
-{
-    return FALSE;
-}
-
-BOOL CWnd::OnReflectedScroll(UINT, UINT, UINT)
 {
     return FALSE;
 }

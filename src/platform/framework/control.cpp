@@ -180,7 +180,6 @@ public:
     HRESULT SetClientSite(IOleClientSite* site) override
     {
         mControl.mSite = site;
-        mControl.OnSetClientSite();
         return S_OK;
     }
     HRESULT GetClientSite(IOleClientSite** site) override
@@ -275,7 +274,8 @@ public:
     HRESULT IsDirty() override { return S_FALSE; }
     HRESULT InitNew() override
     {
-        mControl.OnResetState();
+        ResetExchange exchange; // sets every property to its default
+        mControl.DoPropExchange(&exchange);
         return S_OK;
     }
     HRESULT Load(IPropertyBag* bag) override { return Exchange(bag, true); }
@@ -515,12 +515,6 @@ BOOL COleControl::OnEraseBkgnd(CDC*)
 void COleControl::DoPropExchange(CPropExchange* exchange)
 {
     ExchangeStockProps(exchange);
-}
-
-void COleControl::OnResetState()
-{
-    ResetExchange exchange;
-    DoPropExchange(&exchange);
 }
 
 BOOL COleControl::ExchangeVersion(CPropExchange* exchange, DWORD version)

@@ -43,9 +43,7 @@ public:
 
     virtual void OnDraw(CDC* dc, const CRect& bounds, const CRect& invalid);
     virtual void DoPropExchange(CPropExchange* exchange);
-    virtual void OnResetState();                // sets every property to its default
     virtual BOOL OnSetExtent(const SIZE* size); // in 1/100 mm; false refuses it
-    virtual void OnSetClientSite() {}
     virtual DWORD GetMiscStatus() const { return 0; }  // OLEMISC_
     virtual ComPtr<ITypeInfo> DescribeMembers() const; // null: the members are not described
 

@@ -224,15 +224,11 @@ protected:
     virtual void OnMove(int x, int y);
     virtual void OnSize(UINT type, int cx, int cy);
     virtual void OnShowWindow(BOOL show, UINT status);
-    virtual void OnEnable(BOOL enable);
     virtual void OnGetMinMaxInfo(MINMAXINFO* info);
-    virtual void OnWindowPosChanging(WINDOWPOS* position);
     virtual void OnWindowPosChanged(WINDOWPOS* position);
     // `whole` is false: only the first rectangle is valid
     virtual void OnNcCalcSize(BOOL whole, NCCALCSIZE_PARAMS* sizes);
     virtual void OnSizing(UINT side, RECT* rect);
-    virtual void OnMoving(UINT side, RECT* rect);
-    virtual void OnEnterSizeMove();
     virtual void OnExitSizeMove();
     virtual void OnStyleChanged(int index, LPARAM styles);
 
@@ -242,28 +238,21 @@ protected:
     virtual void OnNcPaint();
     virtual HBRUSH OnCtlColor(CDC* dc, CWnd* control, UINT kind);
     virtual void OnDrawItem(int id, DRAWITEMSTRUCT* item);
-    virtual void OnMeasureItem(int id, MEASUREITEMSTRUCT* item);
-    virtual void OnSysColorChange();
 
     // focus, activation
     virtual void OnSetFocus(CWnd* former);
     virtual void OnKillFocus(CWnd* next);
     virtual void OnActivate(UINT state, CWnd* other, BOOL minimized);
     virtual void OnActivateApp(BOOL active, DWORD thread);
-    virtual BOOL OnNcActivate(BOOL active);
     virtual int OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message);
     virtual void OnCaptureChanged(CWnd* next);
-    virtual void OnCancelMode();
     virtual UINT OnGetDlgCode();
 
     // keys
     virtual void OnKeyDown(UINT key, UINT repeat, UINT flags);
     virtual void OnKeyUp(UINT key, UINT repeat, UINT flags);
     virtual void OnChar(UINT character, UINT repeat, UINT flags);
-    virtual void OnDeadChar(UINT character, UINT repeat, UINT flags);
     virtual void OnSysKeyDown(UINT key, UINT repeat, UINT flags);
-    virtual void OnSysKeyUp(UINT key, UINT repeat, UINT flags);
-    virtual void OnSysChar(UINT character, UINT repeat, UINT flags);
 
     // mouse; points are in client coordinates, of the non-client handlers and the wheel on the screen
     virtual void OnMouseMove(UINT flags, CPoint point);
@@ -272,40 +261,29 @@ protected:
     virtual void OnLButtonDblClk(UINT flags, CPoint point);
     virtual void OnRButtonDown(UINT flags, CPoint point);
     virtual void OnRButtonUp(UINT flags, CPoint point);
-    virtual void OnRButtonDblClk(UINT flags, CPoint point);
     virtual void OnMButtonDown(UINT flags, CPoint point);
-    virtual void OnMButtonUp(UINT flags, CPoint point);
-    virtual void OnMButtonDblClk(UINT flags, CPoint point);
     virtual BOOL OnMouseWheel(UINT flags, SHORT delta, CPoint point);
     virtual void OnMouseLeave();
     virtual BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message);
     virtual void OnContextMenu(CWnd* window, CPoint point);
     virtual LRESULT OnNcHitTest(CPoint point);
-    virtual void OnNcMouseMove(UINT hitTest, CPoint point);
     virtual void OnNcLButtonDown(UINT hitTest, CPoint point);
-    virtual void OnNcLButtonUp(UINT hitTest, CPoint point);
     virtual void OnNcLButtonDblClk(UINT hitTest, CPoint point);
-    virtual void OnNcRButtonDown(UINT hitTest, CPoint point);
-    virtual void OnNcRButtonUp(UINT hitTest, CPoint point);
     virtual void OnParentNotify(UINT message, LPARAM lParam);
 
     // commands
     virtual BOOL OnCommand(WPARAM wParam, LPARAM lParam); // true: handled
     virtual BOOL OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result);
     virtual void OnSysCommand(UINT id, LPARAM lParam);
-    virtual BOOL OnHelpInfo(HELPINFO* info);
     virtual void OnTimer(UINT_PTR id);
     virtual void OnHScroll(UINT code, UINT position, CWnd* bar); // bar: null for the window's own
     virtual void OnVScroll(UINT code, UINT position, CWnd* bar);
 
     // menus
-    virtual void OnInitMenu(HMENU menu);
     virtual void OnInitMenuPopup(HMENU menu, UINT index, BOOL systemMenu);
-    virtual void OnUnInitMenuPopup(HMENU menu, UINT flags);
     virtual void OnMenuSelect(UINT id, UINT flags, HMENU menu);
     virtual LRESULT OnMenuChar(UINT character, UINT flags, HMENU menu);
     virtual void OnEnterMenuLoop(BOOL popup);
-    virtual void OnExitMenuLoop(BOOL popup);
 
     // --- What this control reported to its parent. The parent gets only what is not taken here ---
 
@@ -314,7 +292,6 @@ protected:
     virtual HBRUSH OnReflectedCtlColor(CDC* dc, UINT kind); // 0: not taken
     virtual BOOL OnReflectedDrawItem(DRAWITEMSTRUCT* item);
     virtual BOOL OnReflectedMeasureItem(MEASUREITEMSTRUCT* item);
-    virtual BOOL OnReflectedScroll(UINT message, UINT code, UINT position);
 
     // Gives the object to a window that is just being made, by CallAtNextCreation(Creation::Attach, &creation).
     struct Creation

@@ -6,11 +6,6 @@ namespace platform {
 
 namespace {
 
-CRect* RectAt(LPARAM lParam)
-{
-    return reinterpret_cast<CRect*>(lParam);
-}
-
 // The codes of hit tests may be negative, so the sign is kept.
 UINT HitOf(LPARAM word)
 {
@@ -23,15 +18,12 @@ bool NeedsRecord(UINT message)
     switch (message) {
     case WM_CREATE:
     case WM_GETMINMAXINFO:
-    case WM_WINDOWPOSCHANGING:
     case WM_WINDOWPOSCHANGED:
     case WM_NCCALCSIZE:
     case WM_SIZING:
-    case WM_MOVING:
     case WM_DRAWITEM:
     case WM_MEASUREITEM:
-    case WM_NOTIFY:
-    case WM_HELP: return true;
+    case WM_NOTIFY: return true;
     default: return false;
     }
 }
@@ -107,14 +99,10 @@ BOOL CWnd::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
         OnSize(static_cast<UINT>(wParam), static_cast<int>(low(lParam)), static_cast<int>(high(lParam)));
         break;
     case WM_SHOWWINDOW: OnShowWindow(wParam != 0, static_cast<UINT>(lParam)); break;
-    case WM_ENABLE: OnEnable(wParam != 0); break;
     case WM_GETMINMAXINFO: OnGetMinMaxInfo(reinterpret_cast<MINMAXINFO*>(lParam)); break;
-    case WM_WINDOWPOSCHANGING: OnWindowPosChanging(reinterpret_cast<WINDOWPOS*>(lParam)); break;
     case WM_WINDOWPOSCHANGED: OnWindowPosChanged(reinterpret_cast<WINDOWPOS*>(lParam)); break;
     case WM_NCCALCSIZE: OnNcCalcSize(wParam != 0, reinterpret_cast<NCCALCSIZE_PARAMS*>(lParam)); break;
-    case WM_SIZING: OnSizing(static_cast<UINT>(wParam), RectAt(lParam)); return answer(TRUE);
-    case WM_MOVING: OnMoving(static_cast<UINT>(wParam), RectAt(lParam)); return answer(TRUE);
-    case WM_ENTERSIZEMOVE: OnEnterSizeMove(); break;
+    case WM_SIZING: OnSizing(static_cast<UINT>(wParam), reinterpret_cast<RECT*>(lParam)); return answer(TRUE);
     case WM_EXITSIZEMOVE: OnExitSizeMove(); break;
     case WM_STYLECHANGED: OnStyleChanged(static_cast<int>(wParam), lParam); break;
 
@@ -140,29 +128,20 @@ BOOL CWnd::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
         if (!reflected())
             OnDrawItem(static_cast<int>(wParam), reinterpret_cast<DRAWITEMSTRUCT*>(lParam));
         return answer(TRUE);
-    case WM_MEASUREITEM:
-        if (!reflected())
-            OnMeasureItem(static_cast<int>(wParam), reinterpret_cast<MEASUREITEMSTRUCT*>(lParam));
-        return answer(TRUE);
-    case WM_SYSCOLORCHANGE: OnSysColorChange(); break;
+    case WM_MEASUREITEM: return reflected();
 
     case WM_SETFOCUS: OnSetFocus(window(wParam)); break;
     case WM_KILLFOCUS: OnKillFocus(window(wParam)); break;
     case WM_ACTIVATE: OnActivate(low(wParam), window(lParam), high(wParam) != 0); break;
     case WM_ACTIVATEAPP: OnActivateApp(wParam != 0, static_cast<DWORD>(lParam)); break;
-    case WM_NCACTIVATE: return answer(OnNcActivate(wParam != 0));
     case WM_MOUSEACTIVATE: return answer(OnMouseActivate(window(wParam), HitOf(lParam), high(lParam)));
     case WM_CAPTURECHANGED: OnCaptureChanged(window(lParam)); break;
-    case WM_CANCELMODE: OnCancelMode(); break;
     case WM_GETDLGCODE: return answer(OnGetDlgCode());
 
     case WM_KEYDOWN: OnKeyDown(static_cast<UINT>(wParam), low(lParam), high(lParam)); break;
     case WM_KEYUP: OnKeyUp(static_cast<UINT>(wParam), low(lParam), high(lParam)); break;
     case WM_CHAR: OnChar(static_cast<UINT>(wParam), low(lParam), high(lParam)); break;
-    case WM_DEADCHAR: OnDeadChar(static_cast<UINT>(wParam), low(lParam), high(lParam)); break;
     case WM_SYSKEYDOWN: OnSysKeyDown(static_cast<UINT>(wParam), low(lParam), high(lParam)); break;
-    case WM_SYSKEYUP: OnSysKeyUp(static_cast<UINT>(wParam), low(lParam), high(lParam)); break;
-    case WM_SYSCHAR: OnSysChar(static_cast<UINT>(wParam), low(lParam), high(lParam)); break;
 
     case WM_MOUSEMOVE: OnMouseMove(static_cast<UINT>(wParam), CPoint(lParam)); break;
     case WM_LBUTTONDOWN: OnLButtonDown(static_cast<UINT>(wParam), CPoint(lParam)); break;
@@ -170,44 +149,27 @@ BOOL CWnd::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
     case WM_LBUTTONDBLCLK: OnLButtonDblClk(static_cast<UINT>(wParam), CPoint(lParam)); break;
     case WM_RBUTTONDOWN: OnRButtonDown(static_cast<UINT>(wParam), CPoint(lParam)); break;
     case WM_RBUTTONUP: OnRButtonUp(static_cast<UINT>(wParam), CPoint(lParam)); break;
-    case WM_RBUTTONDBLCLK: OnRButtonDblClk(static_cast<UINT>(wParam), CPoint(lParam)); break;
     case WM_MBUTTONDOWN: OnMButtonDown(static_cast<UINT>(wParam), CPoint(lParam)); break;
-    case WM_MBUTTONUP: OnMButtonUp(static_cast<UINT>(wParam), CPoint(lParam)); break;
-    case WM_MBUTTONDBLCLK: OnMButtonDblClk(static_cast<UINT>(wParam), CPoint(lParam)); break;
     case WM_MOUSEWHEEL: return answer(OnMouseWheel(low(wParam), static_cast<SHORT>(high(wParam)), CPoint(lParam)));
     case WM_MOUSELEAVE: OnMouseLeave(); break;
     case WM_SETCURSOR: return answer(OnSetCursor(window(wParam), HitOf(lParam), high(lParam)));
     case WM_CONTEXTMENU: OnContextMenu(window(wParam), CPoint(lParam)); break;
     case WM_NCHITTEST: return answer(OnNcHitTest(CPoint(lParam)));
-    case WM_NCMOUSEMOVE: OnNcMouseMove(static_cast<UINT>(wParam), CPoint(lParam)); break;
     case WM_NCLBUTTONDOWN: OnNcLButtonDown(static_cast<UINT>(wParam), CPoint(lParam)); break;
-    case WM_NCLBUTTONUP: OnNcLButtonUp(static_cast<UINT>(wParam), CPoint(lParam)); break;
     case WM_NCLBUTTONDBLCLK: OnNcLButtonDblClk(static_cast<UINT>(wParam), CPoint(lParam)); break;
-    case WM_NCRBUTTONDOWN: OnNcRButtonDown(static_cast<UINT>(wParam), CPoint(lParam)); break;
-    case WM_NCRBUTTONUP: OnNcRButtonUp(static_cast<UINT>(wParam), CPoint(lParam)); break;
     case WM_PARENTNOTIFY: OnParentNotify(static_cast<UINT>(wParam), lParam); break;
 
     case WM_COMMAND: return reflected() || OnCommand(wParam, lParam);
     case WM_NOTIFY: return reflected() || OnNotify(wParam, lParam, result);
     case WM_SYSCOMMAND: OnSysCommand(static_cast<UINT>(wParam), lParam); break;
-    case WM_HELP: return answer(OnHelpInfo(reinterpret_cast<HELPINFO*>(lParam)));
     case WM_TIMER: OnTimer(wParam); break;
-    case WM_HSCROLL:
-        if (!reflected())
-            OnHScroll(low(wParam), high(wParam), window(lParam));
-        break;
-    case WM_VSCROLL:
-        if (!reflected())
-            OnVScroll(low(wParam), high(wParam), window(lParam));
-        break;
+    case WM_HSCROLL: OnHScroll(low(wParam), high(wParam), window(lParam)); break;
+    case WM_VSCROLL: OnVScroll(low(wParam), high(wParam), window(lParam)); break;
 
-    case WM_INITMENU: OnInitMenu(static_cast<HMENU>(wParam)); break;
     case WM_INITMENUPOPUP: OnInitMenuPopup(static_cast<HMENU>(wParam), low(lParam), high(lParam) != 0); break;
-    case WM_UNINITMENUPOPUP: OnUnInitMenuPopup(static_cast<HMENU>(wParam), high(lParam)); break;
     case WM_MENUSELECT: OnMenuSelect(low(wParam), high(wParam), static_cast<HMENU>(lParam)); break;
     case WM_MENUCHAR: return answer(OnMenuChar(low(wParam), high(wParam), static_cast<HMENU>(lParam)));
     case WM_ENTERMENULOOP: OnEnterMenuLoop(wParam != 0); break;
-    case WM_EXITMENULOOP: OnExitMenuLoop(wParam != 0); break;
     default: return FALSE;
     }
     return answer(0);
@@ -227,14 +189,10 @@ PLAIN(void, OnClose)
 PLAIN(void, OnMove, int, int)
 PLAIN(void, OnSize, UINT, int, int)
 PLAIN(void, OnShowWindow, BOOL, UINT)
-PLAIN(void, OnEnable, BOOL)
 PLAIN(void, OnGetMinMaxInfo, MINMAXINFO*)
-PLAIN(void, OnWindowPosChanging, WINDOWPOS*)
 PLAIN(void, OnWindowPosChanged, WINDOWPOS*)
 PLAIN(void, OnNcCalcSize, BOOL, NCCALCSIZE_PARAMS*)
 PLAIN(void, OnSizing, UINT, RECT*)
-PLAIN(void, OnMoving, UINT, RECT*)
-PLAIN(void, OnEnterSizeMove)
 PLAIN(void, OnExitSizeMove)
 PLAIN(void, OnStyleChanged, int, LPARAM)
 PLAIN(void, OnPaint)
@@ -242,58 +200,40 @@ PLAIN(BOOL, OnEraseBkgnd, CDC*)
 PLAIN(void, OnNcPaint)
 PLAIN(HBRUSH, OnCtlColor, CDC*, CWnd*, UINT)
 PLAIN(void, OnDrawItem, int, DRAWITEMSTRUCT*)
-PLAIN(void, OnMeasureItem, int, MEASUREITEMSTRUCT*)
-PLAIN(void, OnSysColorChange)
 PLAIN(void, OnSetFocus, CWnd*)
 PLAIN(void, OnKillFocus, CWnd*)
 PLAIN(void, OnActivate, UINT, CWnd*, BOOL)
 PLAIN(void, OnActivateApp, BOOL, DWORD)
-PLAIN(BOOL, OnNcActivate, BOOL)
 PLAIN(int, OnMouseActivate, CWnd*, UINT, UINT)
 PLAIN(void, OnCaptureChanged, CWnd*)
-PLAIN(void, OnCancelMode)
 PLAIN(UINT, OnGetDlgCode)
 PLAIN(void, OnKeyDown, UINT, UINT, UINT)
 PLAIN(void, OnKeyUp, UINT, UINT, UINT)
 PLAIN(void, OnChar, UINT, UINT, UINT)
-PLAIN(void, OnDeadChar, UINT, UINT, UINT)
 PLAIN(void, OnSysKeyDown, UINT, UINT, UINT)
-PLAIN(void, OnSysKeyUp, UINT, UINT, UINT)
-PLAIN(void, OnSysChar, UINT, UINT, UINT)
 PLAIN(void, OnMouseMove, UINT, CPoint)
 PLAIN(void, OnLButtonDown, UINT, CPoint)
 PLAIN(void, OnLButtonUp, UINT, CPoint)
 PLAIN(void, OnLButtonDblClk, UINT, CPoint)
 PLAIN(void, OnRButtonDown, UINT, CPoint)
 PLAIN(void, OnRButtonUp, UINT, CPoint)
-PLAIN(void, OnRButtonDblClk, UINT, CPoint)
 PLAIN(void, OnMButtonDown, UINT, CPoint)
-PLAIN(void, OnMButtonUp, UINT, CPoint)
-PLAIN(void, OnMButtonDblClk, UINT, CPoint)
 PLAIN(BOOL, OnMouseWheel, UINT, SHORT, CPoint)
 PLAIN(void, OnMouseLeave)
 PLAIN(BOOL, OnSetCursor, CWnd*, UINT, UINT)
 PLAIN(void, OnContextMenu, CWnd*, CPoint)
 PLAIN(LRESULT, OnNcHitTest, CPoint)
-PLAIN(void, OnNcMouseMove, UINT, CPoint)
 PLAIN(void, OnNcLButtonDown, UINT, CPoint)
-PLAIN(void, OnNcLButtonUp, UINT, CPoint)
 PLAIN(void, OnNcLButtonDblClk, UINT, CPoint)
-PLAIN(void, OnNcRButtonDown, UINT, CPoint)
-PLAIN(void, OnNcRButtonUp, UINT, CPoint)
 PLAIN(void, OnParentNotify, UINT, LPARAM)
 PLAIN(void, OnSysCommand, UINT, LPARAM)
-PLAIN(BOOL, OnHelpInfo, HELPINFO*)
 PLAIN(void, OnTimer, UINT_PTR)
 PLAIN(void, OnHScroll, UINT, UINT, CWnd*)
 PLAIN(void, OnVScroll, UINT, UINT, CWnd*)
-PLAIN(void, OnInitMenu, HMENU)
 PLAIN(void, OnInitMenuPopup, HMENU, UINT, BOOL)
-PLAIN(void, OnUnInitMenuPopup, HMENU, UINT)
 PLAIN(void, OnMenuSelect, UINT, UINT, HMENU)
 PLAIN(LRESULT, OnMenuChar, UINT, UINT, HMENU)
 PLAIN(void, OnEnterMenuLoop, BOOL)
-PLAIN(void, OnExitMenuLoop, BOOL)
 
 #undef PLAIN
 
