@@ -380,6 +380,13 @@ bool C_Client__Element::ReadInsets(C_Buffer& reader, int32_t minimumProtocol)
     return mInsets != nullptr;
 }
 
+void C_Client__Element::ReadFocusColours(C_Buffer& reader)
+{
+    reader.ReadUInt32(mFocusFore);
+    reader.ReadUInt32(mFocusBack);
+    QueueRedraw();
+}
+
 void C_Client__Element::SetInsets(const S_Rect4& insets)
 {
     if (!mInsets)

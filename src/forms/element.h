@@ -333,6 +333,7 @@ protected:
 
     static uint32_t ReadEventMask(C_Buffer& reader, int32_t protocol);
     bool ReadInsets(C_Buffer& reader, int32_t minimumProtocol);
+    void ReadFocusColours(C_Buffer& reader);
     void SetDefaultColours(COLORREF foreIndex, COLORREF backIndex); // applies the colours of the record once more
     void SetId(int32_t id) { SetLibId(id); }
     void SetTag(int32_t tag) { mTag = tag; }

@@ -99,13 +99,6 @@ bool C_Feme_BaseCombobox::ReadNumberList(C_Fe__NumListbase& items, C_Buffer& rea
     return true;
 }
 
-void C_Feme_BaseCombobox::ReadFocusColours(C_Buffer& reader)
-{
-    reader.ReadUInt32(mFocusFore);
-    reader.ReadUInt32(mFocusBack);
-    QueueRedraw();
-}
-
 // --- Look -----------------------------------------------------------------------------------------------------------
 
 void C_Feme_BaseCombobox::ApplyStyles(uint32_t oldAttributes)

@@ -63,7 +63,6 @@ protected:
 
     // Reads the fields that stand first in the creation record.
     void ReadSizes(C_Buffer& reader);
-    void ReadFocusColours(C_Buffer& reader);
     void ReadButtonImage(C_Buffer& reader) { GetButton().UpdateButtonImage(reader.ReadInt32Or(-1)); }
     // Returns true if the server has chosen an entry, which is then shown.
     bool ReadNumberList(C_Fe__NumListbase& items, C_Buffer& reader, uint32_t groups);

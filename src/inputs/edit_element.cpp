@@ -74,13 +74,6 @@ template <class EditLine> void T_EditElement<EditLine>::ReadPlaceholder(C_Buffer
     this->QueueRedraw();
 }
 
-template <class EditLine> void T_EditElement<EditLine>::ReadFocusColours(C_Buffer& reader)
-{
-    reader.ReadUInt32(this->mFocusFore);
-    reader.ReadUInt32(this->mFocusBack);
-    this->QueueRedraw();
-}
-
 template <class EditLine> void T_EditElement<EditLine>::ApplyStyles(uint32_t oldAttributes)
 {
     const DWORD before = EditLine::GetStyle();

@@ -78,7 +78,6 @@ protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     void OnContentChanged(); // called when the text changes, as the field may be as large as its text
     void ReadPlaceholder(C_Buffer& reader);
-    void ReadFocusColours(C_Buffer& reader);
 
     C_UnsentChoice mUnsentChoice{*this};
 

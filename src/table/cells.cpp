@@ -119,13 +119,12 @@ void C_Gui_TabFieldMask::SetText(const C_StringU& text, bool required, bool conv
 
 // --- Values ---------------------------------------------------------------------------------------------------------
 
-void C_Gui_TabFieldValue::SetValue(double value, bool required)
+void C_Gui_TabFieldValue::SetValue(double value)
 {
-    if (!EqualDoubleOrBothNaN(value, mValue)) {
-        mValue = value;
-        DiscardText();
-    }
-    SetFlag(kRequired, required);
+    if (EqualDoubleOrBothNaN(value, mValue))
+        return;
+    mValue = value;
+    DiscardText();
 }
 
 void C_Gui_TabFieldNum::SetText(const C_StringU& text, bool required, bool convert)

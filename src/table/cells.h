@@ -192,7 +192,7 @@ class C_Gui_TabFieldValue : public C_Gui_TabField
 {
 public:
     double GetValue() const { return mValue; }
-    void SetValue(double value, bool required = false);
+    void SetValue(double value);
     void InvalidateText() override { DiscardText(); }
 
 protected:

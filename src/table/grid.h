@@ -249,7 +249,7 @@ public:
     // Gives -1 and -1 and returns false if there is no current cell.
     bool GetCurrentCell(int32_t& column, int32_t& row) const;
     C_Gui_TabField* GetCurrentField() const { return mGridSelection.GetCurrent(); }
-    void EnsureCurrentCell(int32_t column = -1) { mGridSelection.EnsureCurrent(column); }
+    void EnsureCurrentCell() { mGridSelection.EnsureCurrent(); }
     void GetHotCell(int32_t& column, int32_t& row) const { column = mHotColumn, row = mHotRow; }
 
     C_Gui_TabEdit& GetEdit() { return mEdit; }

@@ -220,7 +220,7 @@ bool C_Gui_TabSelection::SetCurrent(int32_t column, int32_t row, const S_Current
 }
 
 // The first selected row on the page, or else the first selected one, or the top of the page.
-void C_Gui_TabSelection::EnsureCurrent(int32_t column)
+void C_Gui_TabSelection::EnsureCurrent()
 {
     if (mCurrent || mTable.GetRowCount() == 0 || mTable.GetColumnCount() < 2)
         return;
@@ -228,13 +228,11 @@ void C_Gui_TabSelection::EnsureCurrent(int32_t column)
     const int32_t top = std::max(mTable.GetFirstScrolledRow(), 0);
     const auto onPage = std::lower_bound(selected.begin(), selected.end(), top);
     const int32_t row = onPage != selected.end() ? *onPage : selected.empty() ? top : selected.front();
-    if (!mTable.GetColumn(column) || column == 0) {
-        column = NextVisibleColumn(0, 1);
-        for (int32_t i = column; i >= 0; i = NextVisibleColumn(i, 1)) {
-            if (IsEditable(i, row)) {
-                column = i;
-                break;
-            }
+    int32_t column = NextVisibleColumn(0, 1);
+    for (int32_t i = column; i >= 0; i = NextVisibleColumn(i, 1)) {
+        if (IsEditable(i, row)) {
+            column = i;
+            break;
         }
     }
     SetCurrent(column, row, {.makeVisible = false, .announceColumn0 = true});

@@ -52,7 +52,7 @@ public:
     C_Gui_TabField* GetCurrent() const { return mCurrent; }
     bool IsCurrent(int32_t column, int32_t row) const;
     bool SetCurrent(int32_t column, int32_t row, const S_CurrentCellChange& how);
-    void EnsureCurrent(int32_t column);
+    void EnsureCurrent();
     std::optional<S_GridPlace> FindNextEditable(const S_GridPlace& from, bool forward) const;
     bool IsEditable(int32_t column, int32_t row) const;
     int32_t NextVisibleColumn(int32_t column, int32_t step) const;

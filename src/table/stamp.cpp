@@ -389,17 +389,14 @@ void C_Gui_TabStamp::ToggleGroup(C_Gui_TabField& cell)
 
 // --- Editing --------------------------------------------------------------------------------------------------------
 
-bool C_Gui_TabStamp::IsCellReadOnly(const C_Gui_TabField* cell, bool* disabled) const
+bool C_Gui_TabStamp::IsCellReadOnly(const C_Gui_TabField* cell) const
 {
-    bool unused;
-    bool& isDisabled = disabled ? *disabled : unused;
-    isDisabled = true;
     if (!mTable.options.isInteractive)
         return true;
     if (!cell)
         return isReadOnly;
-    isDisabled = cell->Has(C_Gui_TabField::kDisabled) || mTable.IsColumnReadOnly(mColumn);
-    if (isDisabled || isReadOnly || mTable.IsElementReadOnly() || cell->Has(C_Gui_TabField::kReadOnly))
+    if (cell->Has(C_Gui_TabField::kDisabled) || cell->Has(C_Gui_TabField::kReadOnly) || isReadOnly ||
+        mTable.IsColumnReadOnly(mColumn) || mTable.IsElementReadOnly())
         return true;
     const C_Gui_TabRow* row = mTable.GetRow(cell->GetRow());
     return !row || row->Has(C_Gui_TabRow::kReadOnly);

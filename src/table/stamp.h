@@ -102,7 +102,7 @@ public:
 
     // --- Editing ---
 
-    bool IsCellReadOnly(const C_Gui_TabField* cell, bool* disabled = nullptr) const;
+    bool IsCellReadOnly(const C_Gui_TabField* cell) const;
     // `key`: the typed character that began it, 0 for none. Null when no editor opened.
     virtual CWnd* ShowEditor(const CRect& /*rect*/, C_Gui_TabField& /*cell*/, UINT /*key*/, bool /*openList*/)
     {
