@@ -30,12 +30,8 @@ bool& IsSpellingWanted()
 }
 
 constexpr MenuItem kPlainTextMenu[] = {
-    {texts::kSelectAll, ID_EDIT_SELECT_ALL, u"Ctrl+A"},
-    {},
-    {texts::kSearch, kTextEditorFind, u"Ctrl+F"},
-    {texts::kReplaceInText, ID_EDIT_REPLACE, u"Ctrl+H"},
-    {},
-    {texts::kCheckSpelling, kSpellCheck, u"F7"},
+    {texts::kSelectAll, ID_EDIT_SELECT_ALL, u"Ctrl+A"},  {}, {texts::kSearch, kTextEditorFind, u"Ctrl+F"},
+    {texts::kReplaceInText, ID_EDIT_REPLACE, u"Ctrl+H"}, {}, {texts::kCheckSpelling, kSpellCheck, u"F7"},
 };
 
 constexpr S_WidgetCommand kPlainTextCommands[] = {

@@ -19,41 +19,49 @@ namespace splitter_test {
 
 constexpr int32_t kForm = 100, kSplitter = 200, kLeft = 201, kRight = 202, kInner = 300, kUpper = 301, kLower = 302;
 
+Splitter Panes()
+{
+    return Splitter(kSplitter, kLeft, kRight).At(0, 0, 400, 300).With(Splitter::kSideBySide).Reports(Splitter::kMoves);
+}
+
+Form FormWith(const Splitter& panes)
+{
+    return Form(kForm, "Mail").Size(400, 300).Add(panes);
+}
+
+Commands Show(const Form& form)
+{
+    return Commands().Fonts({"Arial 8"}).Show(form);
+}
+
 // The left panel is 100 pixels wide.
 Commands ShowTwoPanes()
 {
-    return Commands()
-        .Fonts({"Arial 8"})
-        .Show(Form(kForm, "Mail")
-                  .Size(400, 300)
-                  .Add(Splitter(kSplitter, kLeft, kRight)
-                           .At(0, 0, 400, 300)
-                           .With(Splitter::kSideBySide)
-                           .Reports(Splitter::kMoves)))
-        .Change(sample::Update(kForm).Place(kLeft, 0, 0, 100, 300));
+    return Show(FormWith(Panes())).Change(sample::Update(kForm).Place(kLeft, 0, 0, 100, 300));
+}
+
+S_Event NextMove(Server& server)
+{
+    S_Event event;
+    do
+        event = server.NextEvent(1000);
+    while (event.code != COM_UpdateElement && event.code != -1);
+    return event;
 }
 
 TEST(Splitters, DraggingTheBarMovesTheContent)
 {
     const TestStage stage;
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(kForm, "Mail")
-                                .Size(400, 300)
-                                .Add(Splitter(kSplitter, kLeft, kRight)
-                                         .At(0, 0, 400, 300)
-                                         .Grows()
-                                         .With(Splitter::kSideBySide)
-                                         .Reports(Splitter::kMoves))
-                                .Add(Splitter(kInner, kUpper, kLower).In(kRight).At(0, 0, 200, 300).Grows())
-                                .Add(MaskEdit(303, "Wide")
-                                         .In(kLower)
-                                         .At(0, 0, 200, 20)
-                                         .Anchored({.right = sample::Anchor::MovesAlong})))
-                      .Change(sample::Update(kForm)
-                                  .Place(kLeft, 0, 0, 100, 300)
-                                  .Set(kRight, Panel::DesignedFor(200, 300))
-                                  .Set(kLower, Panel::DesignedFor(200, 150))));
+    Server server(
+        Show(
+            FormWith(Panes().Grows())
+                .Add(Splitter(kInner, kUpper, kLower).In(kRight).At(0, 0, 200, 300).Grows())
+                .Add(
+                    MaskEdit(303, "Wide").In(kLower).At(0, 0, 200, 20).Anchored({.right = sample::Anchor::MovesAlong})))
+            .Change(sample::Update(kForm)
+                        .Place(kLeft, 0, 0, 100, 300)
+                        .Set(kRight, Panel::DesignedFor(200, 300))
+                        .Set(kLower, Panel::DesignedFor(200, 150))));
     ClientRun run(server);
     ASSERT_TRUE(run.HasStarted());
     const auto widthOf = [&](int32_t id) {
@@ -71,10 +79,7 @@ TEST(Splitters, DraggingTheBarMovesTheContent)
 
     Screen().Drag(POINT{102, 50}, POINT{132, 50});
     EXPECT_EQ(widthOf(kLeft), 130);
-    S_Event event;
-    do
-        event = server.NextEvent(1000);
-    while (event.code != COM_UpdateElement && event.code != -1);
+    const S_Event event = NextMove(server);
     EXPECT_EQ(event.element, kSplitter);
     EXPECT_EQ(event.numbers, (std::vector<int64_t>{100, 300, 295, 300}));
 
@@ -99,11 +104,7 @@ TEST(Splitters, ReportTheirLengthsWhenTheServerChangedThemDuringTheDrag)
     run.Controller().SendHeartbeat(true);
     Screen().Run();
     Screen().Move(POINT{102, 50}).Release();
-    S_Event event;
-    do
-        event = server.NextEvent(1000);
-    while (event.code != COM_UpdateElement && event.code != -1);
-    EXPECT_EQ(event.element, kSplitter);
+    EXPECT_EQ(NextMove(server).element, kSplitter);
 }
 
 TEST(Splitters, KeepTheUsersLengthsWhenAnOlderAnswerArrives)
@@ -122,14 +123,7 @@ TEST(Splitters, KeepTheUsersLengthsWhenAnOlderAnswerArrives)
 TEST(Splitters, ASinglePaneHasTheirFrame)
 {
     const TestStage stage;
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(kForm, "Mail")
-                                .Size(400, 300)
-                                .Add(Splitter(kSplitter, kLeft, kRight)
-                                         .At(0, 0, 400, 300)
-                                         .Grows()
-                                         .With(Splitter::kFramed | Splitter::kSideBySide))));
+    Server server(Show(FormWith(Panes().Grows().With(Splitter::kFramed))));
     ClientRun run(server);
     for (const bool isAlone : {true, false}) {
         const auto look = isAlone ? sample::Element::kEnabled : sample::Element::kEnabled | sample::Element::kVisible;
@@ -160,13 +154,7 @@ TEST(Splitters, RestoreTheLengthsOfTheLastVisit)
                       .Fonts({"Arial 8"})
                       .Raw(COM_SetSplitterTreeLayout, layout)
                       .Raw(COM_SetSplitPosAbsolute, lengths)
-                      .Show(Form(kForm, "Mail")
-                                .Size(400, 300)
-                                .Add(Splitter(kSplitter, kLeft, kRight)
-                                         .At(0, 0, 400, 300)
-                                         .Grows()
-                                         .With(Splitter::kSideBySide)
-                                         .With(Splitter::kKeepsParts))
+                      .Show(FormWith(Panes().Grows().With(Splitter::kKeepsParts))
                                 .Add(Splitter(kInner, kUpper, kLower).In(kRight).At(0, 0, 200, 300).Grows())));
     ClientRun run(server, 600, 300);
     const S_Rect4& left = run.Find(kLeft).GetWindowRect();

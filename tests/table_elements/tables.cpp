@@ -45,6 +45,31 @@ S_Event NextOf(Server& server, int32_t code)
     return event;
 }
 
+struct S_ServerWithTable
+{
+    TestStage stage{};
+    Server server;
+};
+
+// A client that shows a form with a table.
+class TableRun : public S_ServerWithTable, public ClientRun
+{
+public:
+    explicit TableRun(const Form& form)
+        : S_ServerWithTable{.server = Server(Commands().Fonts({"Arial 8"}).Show(form))}
+        , ClientRun(server)
+    {
+    }
+
+    POINT Cell(int32_t column, int32_t row) const
+    {
+        return OnScreen(table.m_hWnd, table.GetCellRect(column, row).CenterPoint());
+    }
+    void Click(int32_t column, int32_t row) const { Screen().Click(Cell(column, row)); }
+
+    C_Feme_Tabelle& table = Find<C_Feme_Tabelle>(kList);
+};
+
 class Tables : public testing::Test
 {
 protected:
@@ -155,47 +180,37 @@ TEST_F(Tables, ReportMouseAndKeyActions)
 
 TEST(Columns, ReportEachClickOnRequest)
 {
-    const TestStage stage;
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(kForm, "Shop")
-                                .Size(400, 300)
-                                .Add(sample::Table(kList, 2).At(0, 0, 300, 100))
-                                .Add(sample::TextColumn(kArticle, "Article", 120, {"Tea", "Coffee"}).In(kList))
-                                .Add(sample::TextColumn(kName, "Name", 120, {"A", "B"})
-                                         .In(kList)
-                                         .With(sample::TextColumn::kEveryClick))));
-    ClientRun run(server);
-    const auto& table = run.Find<C_Feme_Tabelle>(kList);
+    TableRun run(
+        Form(kForm, "Shop")
+            .Size(400, 300)
+            .Add(sample::Table(kList, 2).At(0, 0, 300, 100))
+            .Add(sample::TextColumn(kArticle, "Article", 120, {"Tea", "Coffee"}).In(kList))
+            .Add(sample::TextColumn(kName, "Name", 120, {"A", "B"}).In(kList).With(sample::TextColumn::kEveryClick)));
     for (const auto& [column, answers] : {std::pair{1, 0}, std::pair{2, 1}}) {
-        const POINT cell = OnScreen(table.m_hWnd, table.GetCellRect(column, 1).CenterPoint());
+        const POINT cell = run.Cell(column, 1);
         Screen().Wait(1000).Click(cell);
-        NextOf(server, COM_TAB_SelectionChanged);
+        NextOf(run.server, COM_TAB_SelectionChanged);
         Screen().Wait(1000).Click(cell);
-        EXPECT_EQ(NextOf(server, COM_TAB_SelectionChanged).code == COM_TAB_SelectionChanged, answers == 1) << column;
+        EXPECT_EQ(NextOf(run.server, COM_TAB_SelectionChanged).code == COM_TAB_SelectionChanged, answers == 1)
+            << column;
     }
 }
 
 // Events of selections contain the mouse buttons and keys of the click, even if they are sent after the release.
 TEST(Selections, ComeWithTheMouseButton)
 {
-    const TestStage stage;
-    Server server(
-        Commands()
-            .Fonts({"Arial 8"})
-            .Show(Form(kForm, "Shop")
-                      .Size(400, 300)
-                      .Add(sample::Table(kList, 2).At(0, 0, 200, 100))
-                      .Add(sample::TextColumn(kArticle, "Article", 120, {"Tea", "Coffee"}).In(kList))
-                      .Add(sample::Tree(kFolders).At(0, 100, 200, 100))
-                      .Add(sample::NodeColumn(kNames, "Name", 200, {{1, "Letters"}, {2, "Bills"}}).In(kFolders))
-                      .Add(sample::ListBox(kName, {"Red", "Green"}).At(200, 0, 100, 100))));
-    ClientRun run(server);
+    TableRun run(Form(kForm, "Shop")
+                     .Size(400, 300)
+                     .Add(sample::Table(kList, 2).At(0, 0, 200, 100))
+                     .Add(sample::TextColumn(kArticle, "Article", 120, {"Tea", "Coffee"}).In(kList))
+                     .Add(sample::Tree(kFolders).At(0, 100, 200, 100))
+                     .Add(sample::NodeColumn(kNames, "Name", 200, {{1, "Letters"}, {2, "Bills"}}).In(kFolders))
+                     .Add(sample::ListBox(kName, {"Red", "Green"}).At(200, 0, 100, 100)));
     const auto state = [&] {
         Screen().Run();
         run.Controller().SendHeartbeat(true);
         int32_t told = 0;
-        for (const Server::S_Package& package : server.GetPackages())
+        for (const Server::S_Package& package : run.server.GetPackages())
             told = sample::ReadInputState(package.body, told);
         return told;
     };
@@ -215,28 +230,19 @@ TEST(Selections, ComeWithTheMouseButton)
 TEST(Columns, ReportTheFocusBetweenCells)
 {
     using sample::NumberColumn;
-    const TestStage stage;
-    Server server(
-        Commands()
-            .Fonts({"Arial 8"})
-            .Show(Form(kForm, "Stock")
-                      .Size(300, 200)
-                      .Add(sample::Table(kList, 2).At(0, 0, 300, 200))
-                      .Add(NumberColumn(kPieces, "Pieces", 100, {3, 4}).In(kList).Reports(NumberColumn::kLeaving))
-                      .Add(sample::CheckColumn(kChosen, "Sold", 60, {false, false})
-                               .In(kList)
-                               .Reports(sample::CheckColumn::kSelecting))));
-    ClientRun run(server);
-    const auto& table = run.Find<C_Feme_Tabelle>(kList);
-    const auto click = [&](int32_t column, int32_t row) {
-        Screen().Click(OnScreen(table.m_hWnd, table.GetCellRect(column, row).CenterPoint()));
-    };
-    click(1, 0);
+    TableRun run(Form(kForm, "Stock")
+                     .Size(300, 200)
+                     .Add(sample::Table(kList, 2).At(0, 0, 300, 200))
+                     .Add(NumberColumn(kPieces, "Pieces", 100, {3, 4}).In(kList).Reports(NumberColumn::kLeaving))
+                     .Add(sample::CheckColumn(kChosen, "Sold", 60, {false, false})
+                              .In(kList)
+                              .Reports(sample::CheckColumn::kSelecting)));
+    run.Click(1, 0);
     Screen().Type(u"9");
-    click(2, 1);
+    run.Click(2, 1);
     Screen().Run();
     std::vector<int32_t> codes;
-    for (S_Event event = server.NextEvent(200); event.code != -1; event = server.NextEvent(200)) {
+    for (S_Event event = run.server.NextEvent(200); event.code != -1; event = run.server.NextEvent(200)) {
         if (event.code == COM_OutTrigger) {
             EXPECT_EQ(event.numbers, (std::vector<int64_t>{0, 0, kChosen, 0, 1}));
         }
@@ -347,58 +353,48 @@ TEST(Columns, WriteNumbersAsTheLanguageDoes)
 
 TEST(Columns, KeepTheirWidthOrShareTheRoom)
 {
-    const TestStage stage;
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(kForm, "Stock")
-                                .Size(300, 200)
-                                .Add(sample::Table(kList, 1).At(0, 0, 300, 200))
-                                .Add(sample::TextColumn(kArticle, "Article", 60, {"Tea"}).In(kList).KeepsWidth())
-                                .Add(sample::NumberColumn(kPieces, "Pieces", 20, {3}).In(kList))
-                                .Add(sample::NumberColumn(kChosen, "Ordered", 40, {1}).In(kList))));
-    ClientRun run(server);
-    const auto& table = run.Find<C_Feme_Tabelle>(kList);
+    TableRun run(Form(kForm, "Stock")
+                     .Size(300, 200)
+                     .Add(sample::Table(kList, 1).At(0, 0, 300, 200))
+                     .Add(sample::TextColumn(kArticle, "Article", 60, {"Tea"}).In(kList).KeepsWidth())
+                     .Add(sample::NumberColumn(kPieces, "Pieces", 20, {3}).In(kList))
+                     .Add(sample::NumberColumn(kChosen, "Ordered", 40, {1}).In(kList)));
     const auto drag = [&](int32_t column) { // drags the column's right border by 20 pixels
-        const CRect cell = table.GetCellRect(column, 0);
-        const POINT border = OnScreen(table.m_hWnd, {cell.right, cell.top - 5});
+        const CRect cell = run.table.GetCellRect(column, 0);
+        const POINT border = OnScreen(run.table.m_hWnd, {cell.right, cell.top - 5});
         Screen().Drag(border, POINT{border.x + 20, border.y});
-        return table.GetColumnWidth(column);
+        return run.table.GetColumnWidth(column);
     };
-    const int32_t shared = table.GetColumnWidth(2);
-    EXPECT_NEAR(table.GetColumnWidth(3), 2 * shared, 2) << "by their widths";
+    const int32_t shared = run.table.GetColumnWidth(2);
+    EXPECT_NEAR(run.table.GetColumnWidth(3), 2 * shared, 2) << "by their widths";
     EXPECT_EQ(drag(1), 60);
     EXPECT_EQ(drag(2), shared + 20);
 }
 
 TEST(Columns, ReportTheShownWidths)
 {
-    const TestStage stage;
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(kForm, "Stock")
-                                .Size(300, 200)
-                                .Add(sample::Table(kList, 1).At(0, 0, 300, 150).Reports(sample::Table::kColumnWidths))
-                                .Add(sample::TextColumn(kArticle, "Article", 20, {"Tea"}).In(kList))
-                                .Add(sample::NumberColumn(kPieces, "Pieces", 20, {3}).In(kList))));
-    ClientRun run(server);
-    const auto& table = run.Find<C_Feme_Tabelle>(kList);
+    TableRun run(Form(kForm, "Stock")
+                     .Size(300, 200)
+                     .Add(sample::Table(kList, 1).At(0, 0, 300, 150).Reports(sample::Table::kColumnWidths))
+                     .Add(sample::TextColumn(kArticle, "Article", 20, {"Tea"}).In(kList))
+                     .Add(sample::NumberColumn(kPieces, "Pieces", 20, {3}).In(kList)));
     const auto border = [&](int32_t column) {
-        const CRect cell = table.GetCellRect(column, 0);
-        return OnScreen(table.m_hWnd, {cell.right - 1, cell.top - 5});
+        const CRect cell = run.table.GetCellRect(column, 0);
+        return OnScreen(run.table.m_hWnd, {cell.right - 1, cell.top - 5});
     };
     const auto expectWidthsToBeTold = [&](const char* after) {
-        const std::vector<int32_t> widths{table.GetColumnWidth(1), table.GetColumnWidth(2)};
-        EXPECT_EQ(NextOf(server, COM_Msk_UpdatePosSize).GetWidths(), widths) << after;
+        const std::vector<int32_t> widths{run.table.GetColumnWidth(1), run.table.GetColumnWidth(2)};
+        EXPECT_EQ(NextOf(run.server, COM_Msk_UpdatePosSize).GetWidths(), widths) << after;
     };
     const POINT last = border(2);
-    // The drag begins below the rows and ends outside of the table.
+    // The drag begins below the rows and ends outside of the run.table.
     Screen().Drag(POINT{last.x - 50, 100}, POINT{last.x, 180});
     Screen().Drag(last, POINT{last.x - 50, last.y});
     expectWidthsToBeTold("after a drag that leaves room, which the columns share again");
     Screen().Wait(1000).Click(border(1));
     expectWidthsToBeTold("after a click");
     Screen().Click(border(1));
-    EXPECT_LT(table.GetColumnWidth(1), table.GetColumnWidth(2)) << "two clicks fit the column to what is in it";
+    EXPECT_LT(run.table.GetColumnWidth(1), run.table.GetColumnWidth(2)) << "two clicks fit the column to what is in it";
     expectWidthsToBeTold("after two");
 }
 
@@ -480,19 +476,14 @@ std::string TakePicture(HWND window)
 
 TEST(Columns, MayHoldCellsOfEachKind)
 {
-    const TestStage stage;
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(kForm, "Table")
-                                .Size(300, 200)
-                                .Add(sample::Table(kList, 2).At(0, 0, 300, 200))
-                                .Add(sample::TextColumn(kArticle, "Property", 100, {"Folds", "Wood"}).In(kList))
-                                .Add(MixedColumn({MixedColumn::kCheck, MixedColumn::kText}).In(kList))));
-    ClientRun run(server);
-    const auto& table = run.Find<C_Feme_Tabelle>(kList);
-    EXPECT_EQ(table.GetCellText(2, 1), u"Oak\nor ash");
-    Screen().Click(OnScreen(table.m_hWnd, table.GetCellRect(2, 0).CenterPoint()));
-    EXPECT_EQ(NextOf(server, COM_TAB_ContentChanged).numbers, (std::vector<int64_t>{0, 0})) << "the row, unchecked";
+    TableRun run(Form(kForm, "Table")
+                     .Size(300, 200)
+                     .Add(sample::Table(kList, 2).At(0, 0, 300, 200))
+                     .Add(sample::TextColumn(kArticle, "Property", 100, {"Folds", "Wood"}).In(kList))
+                     .Add(MixedColumn({MixedColumn::kCheck, MixedColumn::kText}).In(kList)));
+    EXPECT_EQ(run.table.GetCellText(2, 1), u"Oak\nor ash");
+    run.Click(2, 0);
+    EXPECT_EQ(NextOf(run.server, COM_TAB_ContentChanged).numbers, (std::vector<int64_t>{0, 0})) << "the row, unchecked";
 
     for (const std::vector<int32_t>& kinds : {std::vector<int32_t>{MixedColumn::kNumber, MixedColumn::kCheck},
                                               {MixedColumn::kText, MixedColumn::kNumber},
@@ -500,21 +491,21 @@ TEST(Columns, MayHoldCellsOfEachKind)
         run.Take(Update(kForm).Set(kChosen, MixedColumn::Cells(kinds)));
         Screen().Run();
         for (int32_t row = 0; row < 2; ++row)
-            EXPECT_EQ(table.GetCellText(2, row),
+            EXPECT_EQ(run.table.GetCellText(2, row),
                       kinds[static_cast<size_t>(row)] == MixedColumn::kText ? u"Oak\nor ash" : u"1");
         const std::string partly = TakePicture(run.Host());
         platform::RedrawWindow(run.Host(), nullptr, 0, platform::RDW_INVALIDATE | platform::RDW_ALLCHILDREN);
         EXPECT_TRUE(partly == TakePicture(run.Host()));
     }
 
-    const POINT cell = OnScreen(table.m_hWnd, table.GetCellRect(2, 1).CenterPoint());
+    const POINT cell = run.Cell(2, 1);
     for (const int32_t kind : {MixedColumn::kPick, MixedColumn::kChoose}) {
         run.Take(Update(kForm)
                      .Set(kChosen, MixedColumn::Cells({MixedColumn::kCheck, kind}))
                      .Set(kChosen, sample::PickColumn::Entries({"Ash", "Elm"})));
         Screen().Wait(1000).Click(cell).Key(VK_DOWN, {VK_MENU}).Key(VK_DOWN).Key(VK_DOWN).Key(VK_RETURN);
-        EXPECT_EQ(table.GetCellText(2, 1), u"Elm") << kind;
-        EXPECT_EQ(NextOf(server, COM_CB_SelectionChanged).code, COM_CB_SelectionChanged);
+        EXPECT_EQ(run.table.GetCellText(2, 1), u"Elm") << kind;
+        EXPECT_EQ(NextOf(run.server, COM_CB_SelectionChanged).code, COM_CB_SelectionChanged);
     }
 }
 
@@ -522,49 +513,42 @@ TEST(Columns, MayHoldCellsOfEachKind)
 TEST(Columns, OfferListsToChooseFrom)
 {
     using sample::PickColumn;
-    const TestStage stage;
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(kForm, "Orders")
-                                .Size(300, 200)
-                                .Add(sample::Table(kList, 2).At(0, 0, 300, 200))
-                                .Add(PickColumn(kChosen, "Way", 100, {"Post", ""}, {"Post", "Bicycle"}).In(kList))
-                                .Add(PickColumn(kArticle, "Article", 100, {"Tea", ""}, {"Teapot", "tea", "Tea"},
-                                                PickColumn::Typing::Yes)
-                                         .In(kList))));
-    ClientRun run(server);
-    const auto& table = run.Find<C_Feme_Tabelle>(kList);
-    const auto click = [&](int32_t column, int32_t row) {
-        Screen().Click(OnScreen(table.m_hWnd, table.GetCellRect(column, row).CenterPoint()));
-    };
-    click(1, 1);
+    TableRun run(
+        Form(kForm, "Orders")
+            .Size(300, 200)
+            .Add(sample::Table(kList, 2).At(0, 0, 300, 200))
+            .Add(PickColumn(kChosen, "Way", 100, {"Post", ""}, {"Post", "Bicycle"}).In(kList))
+            .Add(PickColumn(kArticle, "Article", 100, {"Tea", ""}, {"Teapot", "tea", "Tea"}, PickColumn::Typing::Yes)
+                     .In(kList)));
+    run.Click(1, 1);
     Screen().Key(VK_DOWN).Key(VK_DOWN).Key(VK_RETURN);
-    S_Event event = NextOf(server, COM_CB_SelectionChanged);
+    S_Event event = NextOf(run.server, COM_CB_SelectionChanged);
     EXPECT_EQ(event.element, kChosen);
     EXPECT_EQ(event.numbers, (std::vector<int64_t>{1, 1}));
-    EXPECT_EQ(table.GetEditedCell(), nullptr);
+    EXPECT_EQ(run.table.GetEditedCell(), nullptr);
 
-    click(2, 1);
+    run.Click(2, 1);
     Screen().Type(u"Milk").Key(VK_RETURN);
-    event = NextOf(server, COM_TAB_ContentChanged);
+    event = NextOf(run.server, COM_TAB_ContentChanged);
     EXPECT_EQ(event.element, kArticle);
     EXPECT_EQ(event.GetText(), "Milk");
-    click(2, 0);
+    run.Click(2, 0);
     Screen().Key(VK_DOWN, {VK_MENU}).Key(VK_RETURN);
-    EXPECT_EQ(NextOf(server, COM_CB_SelectionChanged).numbers, (std::vector<int64_t>{0, 2})) << "the value itself";
+    EXPECT_EQ(NextOf(run.server, COM_CB_SelectionChanged).numbers, (std::vector<int64_t>{0, 2})) << "the value itself";
 
-    click(1, 0);
+    run.Click(1, 0);
     Screen().Key(VK_DOWN);
-    server.Send(Commands().Change(Update(kForm).Set(kChosen, PickColumn::Entries({"Ship", "Post", "Bicycle"}))));
+    run.server.Send(Commands().Change(Update(kForm).Set(kChosen, PickColumn::Entries({"Ship", "Post", "Bicycle"}))));
     run.Controller().SendHeartbeat(true);
     Screen().Run().Key(VK_RETURN);
-    EXPECT_EQ(NextOf(server, COM_CB_SelectionChanged).numbers, (std::vector<int64_t>{0, 2})) << "what was highlighted";
+    EXPECT_EQ(NextOf(run.server, COM_CB_SelectionChanged).numbers, (std::vector<int64_t>{0, 2}))
+        << "what was highlighted";
 
     S_ShortcutEntry step{.action = ShortcutAction::ChooseInCell}; // a step as a test tool has recorded it
     step.parameters.Add(u"0");
     step.parameters.Add(u"1");
     run.Find(kChosen).ExecuteShortcutAction(step);
-    EXPECT_EQ(NextOf(server, COM_CB_SelectionChanged).numbers, (std::vector<int64_t>{0, 1}));
+    EXPECT_EQ(NextOf(run.server, COM_CB_SelectionChanged).numbers, (std::vector<int64_t>{0, 1}));
 }
 
 class NumberList : public sample::ColumnOf<NumberList>
@@ -626,37 +610,29 @@ TEST_F(Tables, RowsKeepTheirNumbersWhenTheyAreSorted)
 // A tip appears when the server has set one for the cell, or when the text does not fit.
 TEST(Cells, ExplainThemselvesUnderTheMouse)
 {
-    const TestStage stage;
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(kForm, "Shop")
-                                .Size(300, 200)
-                                .Add(sample::Table(kList, 4)
-                                         .At(0, 0, 300, 200)
-                                         .Tip("All we have")
-                                         .Reports(sample::Element::kTooltips))
-                                .Add(sample::TextColumn(kArticle, "Article", 60,
-                                                        {"Tea", "Coffee", "Hot chocolate with cream", "Milk"})
-                                         .In(kList))
-                                .Add(sample::NumberColumn(kPieces, "Pieces", 200, {1, 2, 3, 4}).In(kList))));
-    ClientRun run(server);
-    server.Send(
+    TableRun run(
+        Form(kForm, "Shop")
+            .Size(300, 200)
+            .Add(sample::Table(kList, 4).At(0, 0, 300, 200).Tip("All we have").Reports(sample::Element::kTooltips))
+            .Add(sample::TextColumn(kArticle, "Article", 60, {"Tea", "Coffee", "Hot chocolate with cream", "Milk"})
+                     .In(kList))
+            .Add(sample::NumberColumn(kPieces, "Pieces", 200, {1, 2, 3, 4}).In(kList)));
+    run.server.Send(
         Commands().Change(Update(kForm).Set(kList, sample::Table::CellTips(kArticle, {"From Assam", "From Peru"}))));
-    auto& table = run.Find<C_Feme_Tabelle>(kList);
     const C_Gui_ToolTip& tip = run.Controller().FindForm(kForm)->GetToolTip()->GetWindow();
     const auto hover = [&](int32_t row) {
-        const POINT cell = OnScreen(table.m_hWnd, table.GetCellRect(1, row).CenterPoint());
+        const POINT cell = run.Cell(1, row);
         Screen().Move(POINT{280, 180}).Move(cell).Wait(1000); // the last tip may cover this cell
         EXPECT_TRUE(tip.IsShown()) << row;
         S_ToolTipInfo shown;
-        return Utf8FromWide((table.CompleteTip(shown) ? *shown.text : table.GetTooltipText()).GetView());
+        return Utf8FromWide((run.table.CompleteTip(shown) ? *shown.text : run.table.GetTooltipText()).GetView());
     };
     EXPECT_EQ(hover(0), "From Assam");
     EXPECT_EQ(hover(1), "From Peru");
-    while (server.NextEvent(100).code != -1)
+    while (run.server.NextEvent(100).code != -1)
         ;
     EXPECT_EQ(hover(2), "Hot chocolate with cream\n<hr=90%>\n\nAll we have");
-    EXPECT_EQ(server.NextEvent(1000).code, COM_TooltipTrigger) << "the server may show another tip";
+    EXPECT_EQ(run.server.NextEvent(1000).code, COM_TooltipTrigger) << "the run.server may show another tip";
     EXPECT_EQ(hover(3), "All we have");
 }
 
@@ -744,45 +720,41 @@ TEST_F(Tables, AnswerQueriesInTheOrderOnTheScreen)
 TEST(Elements, StandInCellsAndOverCaptions)
 {
     constexpr int32_t kPay = 300, kFind = 310;
-    const TestStage stage;
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(kForm, "Bills")
-                                .Size(300, 200)
-                                .Add(sample::Table(kList, 2).At(10, 10, 260, 150))
-                                .Add(sample::TextColumn(kArticle, "Bill", 120, {"Tea", "Coffee"}).In(kList))
-                                .Add(sample::TextColumn(kPieces, "Action", 80, {"", ""}).In(kList))
-                                .Add(sample::Panel(kPay).In(kList).At(0, 0, 80, 24))
-                                .Add(sample::PushButton(kPay + 1, "Pay coffee").In(kList).At(0, 0, 80, 24))
-                                .Add(sample::MaskEdit(kFind, "Find").In(kArticle).At(0, 0, 120, 20))));
-    ClientRun run(server);
-    server.Send(Commands().Change(Update(kForm).Set(kList, sample::Table::CellElements(kPieces, {kPay, kPay + 1}))));
-    auto& table = run.Find<C_Feme_Tabelle>(kList);
-    // The server answers with the change that is waiting.
-    Screen().Click(OnScreen(table.m_hWnd, table.GetCellRect(1, 0).CenterPoint()));
-    NextOf(server, COM_TAB_SelectionChanged);
+    TableRun run(Form(kForm, "Bills")
+                     .Size(300, 200)
+                     .Add(sample::Table(kList, 2).At(10, 10, 260, 150))
+                     .Add(sample::TextColumn(kArticle, "Bill", 120, {"Tea", "Coffee"}).In(kList))
+                     .Add(sample::TextColumn(kPieces, "Action", 80, {"", ""}).In(kList))
+                     .Add(sample::Panel(kPay).In(kList).At(0, 0, 80, 24))
+                     .Add(sample::PushButton(kPay + 1, "Pay coffee").In(kList).At(0, 0, 80, 24))
+                     .Add(sample::MaskEdit(kFind, "Find").In(kArticle).At(0, 0, 120, 20)));
+    run.server.Send(
+        Commands().Change(Update(kForm).Set(kList, sample::Table::CellElements(kPieces, {kPay, kPay + 1}))));
+    // The run.server answers with the change that is waiting.
+    run.Click(1, 0);
+    NextOf(run.server, COM_TAB_SelectionChanged);
     Screen().Run();
     const auto place = [&](int32_t id) {
         CRect rect;
         GetWindowRect(run.WindowOf(id), &rect);
-        table.ScreenToClient(&rect);
+        run.table.ScreenToClient(&rect);
         return rect;
     };
     if (const char* folder = std::getenv("PICTURES"))
         Screen().Picture(std::string(folder) + "/elements.png");
     for (const int32_t row : {0, 1})
-        EXPECT_TRUE(place(kPay + row) == table.GetCellRect(2, row)) << row;
-    EXPECT_EQ(table.GetCellRect(2, 0).Height(), 24);
-    EXPECT_TRUE(place(kFind) == CRect(0, 0, table.GetColumnWidth(1), 20));
-    EXPECT_GT(table.GetDataRect().top, 20);
+        EXPECT_TRUE(place(kPay + row) == run.table.GetCellRect(2, row)) << row;
+    EXPECT_EQ(run.table.GetCellRect(2, 0).Height(), 24);
+    EXPECT_TRUE(place(kFind) == CRect(0, 0, run.table.GetColumnWidth(1), 20));
+    EXPECT_GT(run.table.GetDataRect().top, 20);
     run.Take(Update(kForm).Place(kPay, 0, 0, 80, 40));
     Screen().Run();
-    EXPECT_EQ(table.GetCellRect(2, 0).Height(), 40) << "rows have room for their panels";
+    EXPECT_EQ(run.table.GetCellRect(2, 0).Height(), 40) << "rows have room for their panels";
     Screen().Click("Pay coffee");
     int32_t column, row;
-    ASSERT_TRUE(table.GetCurrentCell(column, row));
+    ASSERT_TRUE(run.table.GetCurrentCell(column, row));
     EXPECT_EQ(row, 1);
-    table.SetRowCount(0);
+    run.table.SetRowCount(0);
     Screen().Run();
     EXPECT_FALSE(IsWindowVisible(run.WindowOf(kPay)));
 }
@@ -790,16 +762,12 @@ TEST(Elements, StandInCellsAndOverCaptions)
 TEST(Elements, AreReadOnlyInReadOnlyCells)
 {
     constexpr int32_t kPanel = 300, kNote = 301;
-    const TestStage stage;
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(kForm, "Bills")
-                                .Size(300, 200)
-                                .Add(sample::Table(kList, 1).At(10, 10, 260, 150))
-                                .Add(sample::TextColumn(kArticle, "Note", 120, {""}).In(kList))
-                                .Add(sample::Panel(kPanel).In(kList).At(0, 0, 120, 24))
-                                .Add(sample::MaskEdit(kNote, "Paid").In(kPanel).At(0, 0, 120, 24))));
-    ClientRun run(server);
+    TableRun run(Form(kForm, "Bills")
+                     .Size(300, 200)
+                     .Add(sample::Table(kList, 1).At(10, 10, 260, 150))
+                     .Add(sample::TextColumn(kArticle, "Note", 120, {""}).In(kList))
+                     .Add(sample::Panel(kPanel).In(kList).At(0, 0, 120, 24))
+                     .Add(sample::MaskEdit(kNote, "Paid").In(kPanel).At(0, 0, 120, 24)));
     const HWND note = run.WindowOf(kNote);
     for (const bool isReadOnly : {true, false, true}) {
         run.Take(Update(kForm).Set(kList, sample::Table::CellElements(kArticle, {kPanel}, isReadOnly)));
@@ -814,22 +782,15 @@ TEST(Elements, StandInColumnsThatStayWhileOthersScrollByPixels)
     constexpr int32_t kPay = 300;
     constexpr sample::Look<sample::Table> kByPixels{0, 0x1800000, 0};
     constexpr sample::Look<sample::TextColumn> kStaysLeft{0x20000};
-    const TestStage stage;
-    Server server(
-        Commands()
-            .Fonts({"Arial 8"})
-            .Show(
-                Form(kForm, "Bills")
-                    .Size(300, 200)
-                    .Add(sample::Table(kList, 2).At(10, 10, 260, 150).With(kByPixels).With(sample::Table::kRowNumbers))
-                    .Add(sample::TextColumn(kPieces, "Pay", 80, {"", ""}).In(kList).With(kStaysLeft))
-                    .Add(sample::TextColumn(kArticle, "Bill", 120, {"Tea", "Coffee"}).In(kList))
-                    .Add(sample::Panel(kPay).In(kList).At(0, 0, 80, 40))));
-    ClientRun run(server);
+    TableRun run(Form(kForm, "Bills")
+                     .Size(300, 200)
+                     .Add(sample::Table(kList, 2).At(10, 10, 260, 150).With(kByPixels).With(sample::Table::kRowNumbers))
+                     .Add(sample::TextColumn(kPieces, "Pay", 80, {"", ""}).In(kList).With(kStaysLeft))
+                     .Add(sample::TextColumn(kArticle, "Bill", 120, {"Tea", "Coffee"}).In(kList))
+                     .Add(sample::Panel(kPay).In(kList).At(0, 0, 80, 40)));
     run.Take(Update(kForm).Set(kList, sample::Table::CellElements(kPieces, {-1, kPay})));
     Screen().Run();
-    auto& table = run.Find<C_Feme_Tabelle>(kList);
-    table.RedrawWindow(nullptr, 0, RDW_INVALIDATE | RDW_ALLCHILDREN);
+    run.table.RedrawWindow(nullptr, 0, RDW_INVALIDATE | RDW_ALLCHILDREN);
     Screen().Run(); // this returns only when nothing is left to paint
     EXPECT_TRUE(IsWindowVisible(run.WindowOf(kPay)));
 }
@@ -852,61 +813,51 @@ TEST_F(Tables, KeepTheGridLinesThatTheServerSet)
 
 TEST(TreesOfRows, RequestTheRowsBelowANode)
 {
-    const TestStage stage;
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(kForm, "Towns")
-                                .Size(300, 200)
-                                .Add(sample::TableTree(kList, 4).At(0, 0, 300, 200))
-                                .Add(sample::LevelColumn(kNames, "Name", 100,
-                                                         {{.level = 1, .text = "Germany", .asksServer = true},
-                                                          {1, "Monaco"},
-                                                          {1, "Italy"},
-                                                          {.level = 2, .text = "Tuscany", .asksServer = true}})
-                                         .In(kList))
-                                .Add(sample::NumberColumn(kPieces, "People", 100, {83, 0, 59, 4}).In(kList))));
-    ClientRun run(server);
-    auto& table = run.Find<C_Feme_Tabelle>(kList);
-    table.CWnd::SetFocus();
+    TableRun run(Form(kForm, "Towns")
+                     .Size(300, 200)
+                     .Add(sample::TableTree(kList, 4).At(0, 0, 300, 200))
+                     .Add(sample::LevelColumn(kNames, "Name", 100,
+                                              {{.level = 1, .text = "Germany", .asksServer = true},
+                                               {1, "Monaco"},
+                                               {1, "Italy"},
+                                               {.level = 2, .text = "Tuscany", .asksServer = true}})
+                              .In(kList))
+                     .Add(sample::NumberColumn(kPieces, "People", 100, {83, 0, 59, 4}).In(kList)));
+    run.table.CWnd::SetFocus();
     for (const int32_t row : {0, 1}) {
-        table.SetCurrentCell(1, row, {});
+        run.table.SetCurrentCell(1, row, {});
         Screen().Key(VK_RIGHT);
         int32_t column, current;
-        table.GetCurrentCell(column, current);
+        run.table.GetCurrentCell(column, current);
         EXPECT_EQ(column, row ? 2 : 1) << "where there is nothing below, the key goes to the next column";
     }
-    EXPECT_EQ(NextOf(server, COM_TREE_NodeExpand).numbers, (std::vector<int64_t>{0, 0}));
-    table.SetCurrentCell(1, 2, {});
+    EXPECT_EQ(NextOf(run.server, COM_TREE_NodeExpand).numbers, (std::vector<int64_t>{0, 0}));
+    run.table.SetCurrentCell(1, 2, {});
     Screen().Key(VK_MULTIPLY);
-    EXPECT_TRUE(table.GetTreeStamp()->IsExpanded(2));
-    EXPECT_FALSE(table.GetTreeStamp()->IsExpanded(3)) << "all below it opens, which here the server does";
-    EXPECT_EQ(NextOf(server, COM_TREE_NodeExpand).numbers, (std::vector<int64_t>{1, 3}));
+    EXPECT_TRUE(run.table.GetTreeStamp()->IsExpanded(2));
+    EXPECT_FALSE(run.table.GetTreeStamp()->IsExpanded(3)) << "all below it opens, which here the run.server does";
+    EXPECT_EQ(NextOf(run.server, COM_TREE_NodeExpand).numbers, (std::vector<int64_t>{1, 3}));
 }
 
 TEST(TreesOfRows, StayOpenWhenTheServerSendsOtherRows)
 {
     // Level 2 is missing.
     std::vector<sample::S_LevelRow> rows{{1, "Germany"}, {3, "Dresden"}, {1, "Monaco"}, {2, "Port"}};
-    const TestStage stage;
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(kForm, "Towns")
-                                .Size(300, 200)
-                                .Add(sample::TableTree(kList, 4).At(0, 0, 300, 200))
-                                .Add(sample::LevelColumn(kNames, "Name", 100, rows).In(kList))
-                                .Add(sample::NumberColumn(kPieces, "People", 100, {83, 1, 4, 2}).In(kList))));
-    ClientRun run(server);
-    auto& table = run.Find<C_Feme_Tabelle>(kList);
-    ASSERT_EQ(table.GetRowCount(), 5);
+    TableRun run(Form(kForm, "Towns")
+                     .Size(300, 200)
+                     .Add(sample::TableTree(kList, 4).At(0, 0, 300, 200))
+                     .Add(sample::LevelColumn(kNames, "Name", 100, rows).In(kList))
+                     .Add(sample::NumberColumn(kPieces, "People", 100, {83, 1, 4, 2}).In(kList)));
+    ASSERT_EQ(run.table.GetRowCount(), 5);
     for (const int32_t row : {0, 3})
-        table.GetTreeStamp()->SetExpanded(row, true, false);
+        run.table.GetTreeStamp()->SetExpanded(row, true, false);
     Screen().Run();
-    EXPECT_EQ(table.GetCellText(2, 2), u"1");
+    EXPECT_EQ(run.table.GetCellText(2, 2), u"1");
     rows[0].text = "France";
     run.Take(Update(kForm).Set(kNames, sample::LevelColumn::Cells(rows)));
     Screen().Run();
-    EXPECT_FALSE(table.GetRow(1)->IsShown()) << "another country";
-    EXPECT_TRUE(table.GetRow(4)->IsShown());
+    EXPECT_FALSE(run.table.GetRow(1)->IsShown()) << "another country";
+    EXPECT_TRUE(run.table.GetRow(4)->IsShown());
 }
 
 TEST(Trees, ShowLinesUnlessTheServerHidesThem)
@@ -1012,14 +963,10 @@ TEST(DatabaseTables, AskForEachPageOnce)
 TEST(DatabaseTables, ShowWhatTheyAreFilteredBy)
 {
     constexpr sample::Look<sample::DatabaseTable> kFilterLine{0x80000};
-    const TestStage stage;
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(kForm, "People")
-                                .Size(400, 300)
-                                .Add(sample::DatabaseTable(kList, 0).With(kFilterLine).At(0, 0, 400, 300))
-                                .Add(sample::DatabaseColumn(kName, "Name", 200).In(kList))));
-    ClientRun run(server);
+    TableRun run(Form(kForm, "People")
+                     .Size(400, 300)
+                     .Add(sample::DatabaseTable(kList, 0).With(kFilterLine).At(0, 0, 400, 300))
+                     .Add(sample::DatabaseColumn(kName, "Name", 200).In(kList)));
     C_Gui_Table& grid = run.Find<C_Feme_DBTabelle>(kList);
     // Old servers write each "&" twice; the user types it once.
     for (const bool isOld : {false, true}) {
@@ -1028,7 +975,7 @@ TEST(DatabaseTables, ShowWhatTheyAreFilteredBy)
             grid.GetHeader().BeginCaptionEdit(1, 1, true);
             Screen().Type(typed).Key(VK_RETURN);
             EXPECT_EQ(grid.GetHeader().GetEntry(1)->lines[1].caption, u"Mei & Co");
-            const S_Event event = NextOf(server, COM_DBTab_WHEREClauseChanged);
+            const S_Event event = NextOf(run.server, COM_DBTab_WHEREClauseChanged);
             EXPECT_EQ(event.numbers, (std::vector<int64_t>{0, 1}));
             EXPECT_EQ(event.GetText(), "Mei & Co");
         }
@@ -1036,7 +983,7 @@ TEST(DatabaseTables, ShowWhatTheyAreFilteredBy)
     SetAmpersandEscaping(false);
     grid.GetHeader().BeginCaptionEdit(1, 1, true);
     Screen().Type(u"Kim").Click(POINT{100, 150}); // the click elsewhere ends the edit
-    EXPECT_EQ(NextOf(server, COM_DBTab_WHEREClauseChanged).GetText(), "Kim");
+    EXPECT_EQ(NextOf(run.server, COM_DBTab_WHEREClauseChanged).GetText(), "Kim");
 }
 
 TEST_F(Tables, BoxesReportChoicesAndRequestTooltips)

@@ -43,7 +43,7 @@ public:
 
     virtual void OnDraw(CDC* dc, const CRect& bounds, const CRect& invalid);
     virtual void DoPropExchange(CPropExchange* exchange);
-    virtual BOOL OnSetExtent(const SIZE* size); // in 1/100 mm; false refuses it
+    virtual BOOL OnSetExtent(const SIZE* size);        // in 1/100 mm; false refuses it
     virtual DWORD GetMiscStatus() const { return 0; }  // OLEMISC_
     virtual ComPtr<ITypeInfo> DescribeMembers() const; // null: the members are not described
 
