@@ -25,7 +25,7 @@ public:
 
 protected:
     void OnSysKeyDown(UINT key, UINT repeat, UINT flags) override; // Alt with Backspace takes the last step back
-    void AfterClick() override; // a click beside the number selects everything
+    void AfterClick() override;                                    // a click beside the number selects everything
     BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
     HBRUSH OnReflectedCtlColor(CDC* dc, UINT kind) override;
 

@@ -1,6 +1,5 @@
 #include "gui/drop_frame.h"
 
-#include "gui/closing_click.h"
 #include "gui/monitors.h"
 
 #include "graphics/drawing/frames.h"
@@ -13,13 +12,6 @@ namespace client {
 namespace {
 
 constexpr UINT_PTR kCaptureTimer = 29;
-
-struct S_LastClosed
-{
-    const I_Gui__FrameDialogOwner* owner = nullptr;
-    C_ClosingClick click;
-};
-thread_local S_LastClosed t_LastClosed;
 
 } // namespace
 
@@ -46,13 +38,6 @@ I_Gui__FrameDialogChild::~I_Gui__FrameDialogChild()
 
 // --- The frame ------------------------------------------------------------------------------------------------------
 
-// A new owner may get the address of this one. Its window must open at the first click.
-I_Gui__FrameDialogOwner::~I_Gui__FrameDialogOwner()
-{
-    if (t_LastClosed.owner == this)
-        t_LastClosed = {};
-}
-
 C_Gui__FrameDialog::C_Gui__FrameDialog(I_Gui__FrameDialogOwner& owner, I_Gui__FrameDialogChild& child)
     : mOwner(owner)
     , mChild(&child)
@@ -64,12 +49,6 @@ C_Gui__FrameDialog::~C_Gui__FrameDialog()
 {
     if (mChild)
         mChild->mDialog = nullptr;
-}
-
-bool C_Gui__FrameDialog::MayOpen(const I_Gui__FrameDialogOwner& owner)
-{
-    const S_LastClosed last = std::exchange(t_LastClosed, {});
-    return last.owner != &owner || !last.click.IsGoingOn();
 }
 
 bool C_Gui__FrameDialog::CreateDropDownWindow()
@@ -107,8 +86,6 @@ void C_Gui__FrameDialog::Place()
 void C_Gui__FrameDialog::OnDestroy()
 {
     KillTimer(kCaptureTimer);
-    t_LastClosed.owner = &mOwner;
-    t_LastClosed.click.Note();
     mShadow.reset();
     mOwner.OnDropClosed();
     CWnd::OnDestroy();

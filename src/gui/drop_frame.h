@@ -20,7 +20,7 @@ CRect PlaceDropDown(const RECT& field, const SIZE& size, bool& dropsUp);
 class I_Gui__FrameDialogOwner
 {
 public:
-    virtual ~I_Gui__FrameDialogOwner();
+    virtual ~I_Gui__FrameDialogOwner() = default;
 
     virtual RECT GetDropAnchor() const = 0;                        // the field on the screen
     virtual SIZE GetDropSize() const = 0;                          // of what is shown
@@ -38,7 +38,6 @@ public:
     virtual ~I_Gui__FrameDialogChild();
     virtual HWND GetChildWindow() const = 0;
 
-protected:
 private:
     friend class C_Gui__FrameDialog;
     C_Gui__FrameDialog* mDialog = nullptr;
@@ -50,8 +49,6 @@ public:
     C_Gui__FrameDialog(I_Gui__FrameDialogOwner& owner, I_Gui__FrameDialogChild& child);
     ~C_Gui__FrameDialog() override;
 
-    // False for a moment after the owner's window has closed: the click that closed it must not open it again.
-    static bool MayOpen(const I_Gui__FrameDialogOwner& owner);
     bool CreateDropDownWindow();
     void Place(); // again, where and as large as the owner says now
     bool DropsUp() const { return mbDropsUp; }

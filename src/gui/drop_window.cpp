@@ -6,7 +6,7 @@ namespace client {
 
 bool C_Gui_DropWindow::Drop(const RECT& anchor, COLORREF frame, COLORREF back, bool isByClick)
 {
-    if (IsOpen() || (isByClick && !C_Gui__FrameDialog::MayOpen(*this)))
+    if (IsOpen() || (isByClick && std::exchange(mClosingClick, {}).IsGoingOn()))
         return false;
     mAnchor = anchor;
     mFrameColour = frame;

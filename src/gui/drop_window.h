@@ -2,6 +2,7 @@
 // keeps the keyboard.
 #pragma once
 
+#include "gui/closing_click.h"
 #include "gui/drop_frame.h"
 
 namespace client {
@@ -34,11 +35,16 @@ private:
     RECT GetDropAnchor() const override { return mAnchor; }
     void OnDropAttached(C_Gui__FrameDialog& dialog) override;
     void OnDropShown(C_Gui__FrameDialog&) override { SetCapture(); }
-    void OnDropClosed() override { OnClosed(); }
+    void OnDropClosed() override
+    {
+        mClosingClick.Note();
+        OnClosed();
+    }
     COLORREF GetDropFrameColour() const override { return mFrameColour; }
     COLORREF GetDropBackColour() const override { return mBackColour; }
 
     std::unique_ptr<C_Gui__FrameDialog> mFrame;
+    C_ClosingClick mClosingClick;
     RECT mAnchor{};
     COLORREF mFrameColour = 0;
     COLORREF mBackColour = 0xFFFFFF;

@@ -4,17 +4,6 @@
 
 namespace client {
 
-bool BeginsWithNoCase(std::u16string_view text, std::u16string_view beginning)
-{
-    if (text.size() < beginning.size())
-        return false;
-    for (size_t i = 0; i < beginning.size(); ++i) {
-        if (text[i] != beginning[i] && ToUpperW(text[i]) != ToUpperW(beginning[i]))
-            return false;
-    }
-    return true;
-}
-
 bool C_Gui_TypeAhead::Type(char16_t character)
 {
     constexpr DWORD kPause = 2500; // milliseconds

@@ -5,8 +5,6 @@
 
 namespace client {
 
-bool BeginsWithNoCase(std::u16string_view text, std::u16string_view beginning);
-
 class C_Gui_TypeAhead
 {
 public:
@@ -23,7 +21,7 @@ public:
         const int32_t first = current + (mText.GetLength() > 1 && current >= 0 ? 0 : 1);
         for (int32_t i = 0; i < count; ++i) {
             const int32_t index = (first + i) % count;
-            if (BeginsWithNoCase(textOf(index).GetView(), mText.GetView()))
+            if (textOf(index).StartsWith(mText))
                 return index;
         }
         return -1;

@@ -1,5 +1,5 @@
-// What the edit lines for numbers and for amounts of money have in common. `Text` knows the value, how it is written and
-// what each key does to it. The line brings that into its window.
+// What the edit lines for numbers and for amounts of money have in common. `Text` knows the value, how it is written
+// and what each key does to it. The line brings that into its window.
 #pragma once
 
 #include "gui/edit_line.h"

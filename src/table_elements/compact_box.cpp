@@ -21,9 +21,6 @@ constexpr uint32_t kShowsSymbols = 0x100000; // shows symbols in the list, also 
 
 } // namespace
 
-thread_local C_ClosingClick C_Feme_DBSKonfigBoxTableCompact::sClosingClick;
-thread_local const C_Feme_DBSKonfigBoxTableCompact* C_Feme_DBSKonfigBoxTableCompact::sLastOpened = nullptr;
-
 // --- The button -----------------------------------------------------------------------------------------------------
 
 C_Fe_DBSKonfigBoxComboButton::C_Fe_DBSKonfigBoxComboButton(C_Feme_DBSKonfigBoxTableCompact& box)
@@ -83,8 +80,6 @@ C_Feme_DBSKonfigBoxTableCompact::C_Feme_DBSKonfigBoxTableCompact(C_Buffer& reade
 C_Feme_DBSKonfigBoxTableCompact::~C_Feme_DBSKonfigBoxTableCompact()
 {
     DeleteColumns();
-    if (sLastOpened == this)
-        sLastOpened = nullptr;
 }
 
 void C_Feme_DBSKonfigBoxTableCompact::CreateElementWindow()
@@ -238,10 +233,8 @@ void C_Feme_DBSKonfigBoxTableCompact::RestoreSelection()
 bool C_Feme_DBSKonfigBoxTableCompact::OpenDropDown()
 {
     CWnd* formWindow = GetForm()->GetFormWindow();
-    if (IsDropDownOpen() || !formWindow || !IsInsideEnabled() || IsInsideReadOnly() ||
-        (sLastOpened == this && sClosingClick.IsGoingOn()))
+    if (IsDropDownOpen() || !formWindow || !IsInsideEnabled() || IsInsideReadOnly() || mClosingClick.IsGoingOn())
         return false;
-    sLastOpened = this;
     mRow.EndCellEdit(EditEnd::EditorLeft);
     const COLORREF frame = mAttributeWord & kColouredFrame ? GetStateFrameColor(kEditorColours) : 0;
     RestoreSelection();
@@ -273,7 +266,7 @@ void C_Feme_DBSKonfigBoxTableCompact::ToggleDropDown()
 
 void C_Feme_DBSKonfigBoxTableCompact::OnDropDownClosed()
 {
-    sClosingClick.Note();
+    mClosingClick.Note();
     platform::ShowWindow(mList.m_hWnd, SW_HIDE);
     platform::SetParent(mList.m_hWnd, m_hWnd);
     PostMessage(kListClosed);

@@ -106,9 +106,8 @@ private:
     C_Fe_DBSKonfigBoxComboButton mButton{*this};
     C_Gui__ComboLBoxDialog mDropDown{*this};
     bool mbColumnsChanged = false;
-    bool mbTabbed = false;                            // the user has left the list with Tab
-    static thread_local C_ClosingClick sClosingClick; // shared by all boxes: the click that closed the last list
-    static thread_local const C_Feme_DBSKonfigBoxTableCompact* sLastOpened;
+    bool mbTabbed = false; // the user has left the list with Tab
+    C_ClosingClick mClosingClick;
 };
 
 } // namespace client

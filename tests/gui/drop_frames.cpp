@@ -47,7 +47,6 @@ TEST(FrameDialog, DropsToWhereThereIsRoom)
     for (const auto& c : cases) {
         DropField field(c.anchor);
         C_Gui__FrameDialog dialog(field, field);
-        ASSERT_TRUE(C_Gui__FrameDialog::MayOpen(field));
         ASSERT_TRUE(dialog.CreateDropDownWindow());
         EXPECT_EQ(dialog.DropsUp(), c.up);
         EXPECT_EQ(dialog.WindowRect().top, c.top);
@@ -56,8 +55,6 @@ TEST(FrameDialog, DropsToWhereThereIsRoom)
         EXPECT_EQ(GetCapture(), field.GetChildWindow());
         dialog.DestroyWindow();
         EXPECT_EQ(field.closed, 1);
-        EXPECT_FALSE(C_Gui__FrameDialog::MayOpen(field)) << "the same click";
-        EXPECT_TRUE(C_Gui__FrameDialog::MayOpen(field));
     }
 }
 
