@@ -177,6 +177,16 @@ public:
 
     void SetRedraw(bool enable); // switched off around many changes
     void Invalidate(bool erase = false);
+    void SetHotBackground(COLORREF colour) // of the row under the mouse
+    {
+        colours.hotBack = colour;
+        Invalidate();
+    }
+    void SetHotText(COLORREF colour)
+    {
+        colours.hotText = colour;
+        Invalidate();
+    }
     void InvalidateCell(int32_t column, int32_t row);
     void InvalidateRow(int32_t row);
     void UpdateLayout(bool now = false); // measures everything again

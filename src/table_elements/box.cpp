@@ -220,16 +220,4 @@ bool C_Feme_DBSKonfigBoxTable::UpdateFont()
     return true;
 }
 
-void C_Feme_DBSKonfigBoxTable::SetHotBackground(COLORREF colour)
-{
-    colours.hotBack = colour;
-    Invalidate();
-}
-
-void C_Feme_DBSKonfigBoxTable::SetHotText(COLORREF colour)
-{
-    colours.hotText = colour;
-    Invalidate();
-}
-
 } // namespace client

@@ -39,9 +39,6 @@ public:
     void RecalcLayout(bool, bool) override {} // the columns are no windows
     using C_Gui_Table::RecalcLayout;
 
-    void SetHotBackground(COLORREF colour); // the background of the row under the mouse
-    void SetHotText(COLORREF colour);
-
 protected:
     C_StringU GetSymbolTip() const override;
     void OnSetFocus(CWnd* former) override;

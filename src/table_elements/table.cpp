@@ -630,18 +630,6 @@ void C_Feme_Tabelle::SetColumnLineColour(int32_t colour)
     UpdateLayout();
 }
 
-void C_Feme_Tabelle::SetHotBackground(COLORREF colour)
-{
-    colours.hotBack = colour;
-    C_Gui_Table::Invalidate();
-}
-
-void C_Feme_Tabelle::SetHotText(COLORREF colour)
-{
-    colours.hotText = colour;
-    C_Gui_Table::Invalidate();
-}
-
 void C_Feme_Tabelle::ShowCell(int32_t column, int32_t row)
 {
     int32_t currentColumn, currentRow;

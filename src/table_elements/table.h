@@ -154,8 +154,6 @@ public:
     void SetColumnLineColour(int32_t colour);
     void ShowCell(int32_t column, int32_t row);
     void QueryCurrentColumn(C_Buffer& answer);
-    void SetHotBackground(COLORREF colour); // the background of the row under the mouse
-    void SetHotText(COLORREF colour);
     void ShowRowLines(bool shown);
     void ShowColumnLines(bool shown);
     void AllowVerticalBar(bool allowed);

@@ -137,16 +137,7 @@ const CWnd* C_Fe_DockingForm::GetOuterWindow() const
 
 void C_Fe_DockingForm::OnNewPlace(bool floating)
 {
-    C_Buffer* buffer = floating ? GetOwnerController().GetConnection().GetComBuffer(false, -1) : nullptr;
-    if (!buffer) {
-        GetOwnerController().RegisterGeometryReport(this);
-        return;
-    }
-    WritePositionSize(*buffer, true);
-    if (C_EventRecorder* recorder = GetOwnerController().GetRecorder()) {
-        const CRect content = GetPanel()->WindowRect();
-        recorder->RecordTestEvent4(*buffer, *this, {content.left, content.top, content.Width(), content.Height()});
-    }
+    TellPlace(floating, true);
 }
 
 void C_Fe_DockingForm::QueryFormInfo(C_Buffer& answer) const
@@ -285,32 +276,9 @@ void C_Fe_DockingForm::OnDockingActivation(bool active)
 
 // --- Messages -------------------------------------------------------------------------------------------------------
 
-LRESULT C_Fe_DockingForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
-{
-    if (message == WM_SETCURSOR && !GetOwnerController().GetConnection().IsCursorFree())
-        return TRUE; // the cursor shows that the client waits
-    LRESULT result = 0;
-    return HandleMenuMessage(message, wParam, lParam, result) ? result
-                                                              : C_DockingFrameWnd::WindowProc(message, wParam, lParam);
-}
-
 BOOL C_Fe_DockingForm::PreTranslateMessage(MSG* message)
 {
     return C_DockingFrameWnd::PreTranslateMessage(message) || FilterInput(*message);
-}
-
-void C_Fe_DockingForm::OnChar(UINT character, UINT repeat, UINT flags)
-{
-    if (character == VK_TAB)
-        MoveFocusByTab(IsShiftDown());
-    else if (character != VK_RETURN)
-        C_DockingFrameWnd::OnChar(character, repeat, flags);
-}
-
-void C_Fe_DockingForm::OnKeyDown(UINT key, UINT repeat, UINT flags)
-{
-    if (!MoveFocusInRadioGroup(key))
-        C_DockingFrameWnd::OnKeyDown(key, repeat, flags);
 }
 
 bool C_Fe_DockingForm::GetFrameColours(COLORREF& light, COLORREF& dark) const

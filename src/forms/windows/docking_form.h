@@ -3,23 +3,18 @@
 
 #include "forms/windows/docking_frame.h"
 #include "forms/windows/form_bars.h"
-#include "forms/windows/form_base.h"
+#include "forms/windows/form_window.h"
 
 namespace client {
 
-class C_Fe_DockingForm : public C_DockingFrameWnd, public C_Fe_FormBase
+class C_Fe_DockingForm : public T_FormWindow<C_DockingFrameWnd>
 {
 public:
-    explicit C_Fe_DockingForm(C_Client__Controller& controller)
-        : C_Fe_FormBase(controller)
-    {
-    }
+    using T_FormWindow::T_FormWindow;
 
     // Reads the form's part of its record.
     void ReadCreateRecord(C_Buffer& reader, CFrameWnd& owner);
 
-    CWnd* GetWindow() const override { return const_cast<C_Fe_DockingForm*>(this); }
-    CWnd* GetFormWindow() const override { return const_cast<C_Fe_DockingForm*>(this); }
     HWND SetFocus(bool quiet) override;
     void BecomeActive() override;
     void OnDockingActivation(bool active) override;
@@ -50,15 +45,12 @@ protected:
     void FocusContent() override { SetActiveForm(); }
     bool GetFrameColours(COLORREF& light, COLORREF& dark) const override;
 
-    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     BOOL PreTranslateMessage(MSG* message) override;
     void PostNcDestroy() override;
     void OnDestroy() override;
     void OnSize(UINT type, int cx, int cy) override;
     int OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message) override;
     void OnSetFocus(CWnd* former) override;
-    void OnChar(UINT character, UINT repeat, UINT flags) override;
-    void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
 
 private:
     S_Placement ComputePlacement();

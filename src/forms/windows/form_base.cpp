@@ -241,6 +241,21 @@ void C_Fe_FormBase::WritePositionSize(C_Buffer& buffer, bool flag)
     buffer.WriteInt16(flag);
 }
 
+void C_Fe_FormBase::TellPlace(bool now, bool flag)
+{
+    C_Client__Controller& controller = GetOwnerController();
+    C_Buffer* buffer = now ? controller.GetConnection().GetComBuffer(false, -1) : nullptr;
+    if (!buffer) {
+        controller.RegisterGeometryReport(this);
+        return;
+    }
+    WritePositionSize(*buffer, flag);
+    if (C_EventRecorder* recorder = controller.GetRecorder()) {
+        const CRect content = mPanel->WindowRect();
+        recorder->RecordTestEvent4(*buffer, *this, {content.left, content.top, content.Width(), content.Height()});
+    }
+}
+
 void C_Fe_FormBase::WriteElementInfo(C_Buffer& buffer)
 {
     if (mPanel && mPanel->m_hWnd)

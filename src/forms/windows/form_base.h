@@ -72,6 +72,8 @@ public:
     void RepeatActivation(bool activated); // of a recorded step
     void SendCloseRequest(int32_t argument);
     void WritePositionSize(C_Buffer& buffer, bool flag);
+    // Reports where the user has put the form: now, or with the next package.
+    void TellPlace(bool now, bool flag);
     void WriteElementInfo(C_Buffer& buffer) override;
 
     // --- Drawing ---

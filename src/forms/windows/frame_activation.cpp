@@ -152,18 +152,4 @@ BOOL C_Fe_Maske::PreTranslateMessage(MSG* message)
     return HandleOwnFrameMessage(*message) || C_DeskfrontFrameWnd::PreTranslateMessage(message);
 }
 
-void C_Fe_Maske::OnChar(UINT character, UINT repeat, UINT flags)
-{
-    if (character == VK_TAB)
-        MoveFocusByTab(IsShiftDown());
-    else if (character != VK_RETURN)
-        C_DeskfrontFrameWnd::OnChar(character, repeat, flags);
-}
-
-void C_Fe_Maske::OnKeyDown(UINT key, UINT repeat, UINT flags)
-{
-    if (!MoveFocusInRadioGroup(key))
-        C_DeskfrontFrameWnd::OnKeyDown(key, repeat, flags);
-}
-
 } // namespace client

@@ -377,13 +377,9 @@ LRESULT C_Fe_Maske::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             ShowOwnSystemMenu();
         return 0;
     }
-    if (message == WM_SETCURSOR && !GetOwnerController().GetConnection().IsCursorFree())
-        return TRUE; // the cursor shows that the client waits
-    if (message == WM_SETCURSOR && ShowOwnCursor())
+    if (message == WM_SETCURSOR && GetOwnerController().GetConnection().IsCursorFree() && ShowOwnCursor())
         return TRUE;
-    if (LRESULT result = 0; HandleMenuMessage(message, wParam, lParam, result))
-        return result;
-    return C_DeskfrontFrameWnd::WindowProc(message, wParam, lParam);
+    return T_FormWindow::WindowProc(message, wParam, lParam);
 }
 
 // --- The end --------------------------------------------------------------------------------------------------------
@@ -480,17 +476,7 @@ void C_Fe_Maske::OnWindowPosChanged(WINDOWPOS* position)
 
 void C_Fe_Maske::ReportPlace()
 {
-    const bool isWanted = Reports(kReportsMove) || GetOwnerController().GetRecorder();
-    C_Buffer* buffer = isWanted ? GetOwnerController().GetConnection().GetComBuffer(false, -1) : nullptr;
-    if (!buffer) {
-        GetOwnerController().RegisterGeometryReport(this);
-        return;
-    }
-    WritePositionSize(*buffer, false);
-    if (C_EventRecorder* recorder = GetOwnerController().GetRecorder()) {
-        const CRect content = GetPanel()->WindowRect();
-        recorder->RecordTestEvent4(*buffer, *this, {content.left, content.top, content.Width(), content.Height()});
-    }
+    TellPlace(Reports(kReportsMove) || GetOwnerController().GetRecorder(), false);
 }
 
 } // namespace client

@@ -1,7 +1,7 @@
 // A form in a window of its own.
 #pragma once
 
-#include "forms/windows/form_base.h"
+#include "forms/windows/form_window.h"
 #include "forms/windows/frame_window.h"
 #include "forms/windows/placement.h"
 
@@ -14,7 +14,7 @@ namespace client {
 class C_CaptionStrip;
 class C_FormOverlay;
 
-class C_Fe_Maske : public C_DeskfrontFrameWnd, public C_Fe_FormBase
+class C_Fe_Maske : public T_FormWindow<C_DeskfrontFrameWnd>
 {
 public:
     explicit C_Fe_Maske(C_Client__Controller& controller);
@@ -22,8 +22,6 @@ public:
 
     void CreateFromDialogRecord(C_Buffer& reader);
 
-    CWnd* GetWindow() const override { return const_cast<C_Fe_Maske*>(this); }
-    CWnd* GetFormWindow() const override { return const_cast<C_Fe_Maske*>(this); }
     HWND SetFocus(bool quiet) override;
     void OnCreated(bool uiChanged) override;
     void FlushPendingUpdates() override;
@@ -56,8 +54,6 @@ protected:
     void OnClose() override { RequestClose(0); }
     void OnActivate(UINT state, CWnd* other, BOOL minimized) override;
     void OnSetFocus(CWnd* former) override;
-    void OnChar(UINT character, UINT repeat, UINT flags) override;
-    void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
     LRESULT OnNcHitTest(CPoint point) override;
     void OnNcPaint() override;
     void OnNcLButtonDown(UINT hit, CPoint point) override;

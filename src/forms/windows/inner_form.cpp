@@ -138,14 +138,6 @@ void C_Fe_OCXForm::OnMenuChanged()
     LayoutBars();
 }
 
-LRESULT C_Fe_OCXForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
-{
-    if (message == WM_SETCURSOR && !GetOwnerController().GetConnection().IsCursorFree())
-        return TRUE; // the cursor shows that the client waits
-    LRESULT result = 0;
-    return HandleMenuMessage(message, wParam, lParam, result) ? result : CWnd::WindowProc(message, wParam, lParam);
-}
-
 // --- Creation and destruction ---------------------------------------------------------------------------------------
 
 void C_Fe_OCXForm::DestroyFormWindow()
@@ -309,20 +301,6 @@ BOOL C_Fe_OCXForm::PreTranslateMessage(MSG* message)
         }
     }
     return CWnd::PreTranslateMessage(message);
-}
-
-void C_Fe_OCXForm::OnChar(UINT character, UINT repeat, UINT flags)
-{
-    if (character == VK_TAB)
-        MoveFocusByTab(IsShiftDown());
-    else if (character != VK_RETURN)
-        CWnd::OnChar(character, repeat, flags);
-}
-
-void C_Fe_OCXForm::OnKeyDown(UINT key, UINT repeat, UINT flags)
-{
-    if (!MoveFocusInRadioGroup(key))
-        CWnd::OnKeyDown(key, repeat, flags);
 }
 
 } // namespace client

@@ -2,17 +2,14 @@
 #pragma once
 
 #include "forms/windows/form_bars.h"
-#include "forms/windows/form_base.h"
+#include "forms/windows/form_window.h"
 
 namespace client {
 
-class C_Fe_OCXForm : public CWnd, public C_Fe_FormBase
+class C_Fe_OCXForm : public T_FormWindow<CWnd>
 {
 public:
-    explicit C_Fe_OCXForm(C_Client__Controller& controller)
-        : C_Fe_FormBase(controller)
-    {
-    }
+    using T_FormWindow::T_FormWindow;
 
     // Reads the form's part of a dialog record. The form becomes a child of that window and takes its size.
     void CreateFromDialogRecord(C_Buffer& reader, HWND parentWindow);
@@ -22,8 +19,6 @@ public:
     static constexpr UINT kSizeMessage = WM_USER + 87;
     static constexpr UINT kTitleMessage = WM_USER + 89; // to the same window: lParam is the form's caption
 
-    CWnd* GetWindow() const override { return const_cast<C_Fe_OCXForm*>(this); }
-    CWnd* GetFormWindow() const override { return const_cast<C_Fe_OCXForm*>(this); }
     HWND SetFocus(bool quiet) override;
     void BecomeActive() override;
     void OnCreated(bool uiChanged) override;
@@ -47,7 +42,6 @@ protected:
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
     void OnMenuChanged() override;
 
-    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     BOOL PreTranslateMessage(MSG* message) override;
     void PostNcDestroy() override;
     void OnDestroy() override;
@@ -56,8 +50,6 @@ protected:
     BOOL OnEraseBkgnd(CDC* dc) override;
     void OnSetFocus(CWnd* former) override;
     int OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message) override;
-    void OnChar(UINT character, UINT repeat, UINT flags) override;
-    void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
     void OnClose() override {}
 
 private:

@@ -99,7 +99,7 @@ private:
 };
 
 C_Fe_Maske::C_Fe_Maske(C_Client__Controller& controller)
-    : C_Fe_FormBase(controller)
+    : T_FormWindow(controller)
 {
 }
 C_Fe_Maske::~C_Fe_Maske() = default;
