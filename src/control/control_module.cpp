@@ -94,11 +94,11 @@ ComPtr<ITypeLib> DescribeControl()
         {u"QuarnDeskFrontLib", u"QuarnDeskFront-ActiveX-Control", u"QuarnDeskFront.hlp"});
 }
 
-// Tells hosts that the control can be used by untrusted callers and with untrusted data.
-class CQuarnDeskFrontCtrl::Safety : public IObjectSafety
+// An interface that is a part of the control and lives as long as it does.
+template <class Interface> class T_ControlPart : public Interface
 {
 public:
-    explicit Safety(CQuarnDeskFrontCtrl& control)
+    explicit T_ControlPart(COleControl& control)
         : mControl(control)
     {
     }
@@ -109,6 +109,16 @@ public:
     }
     ULONG AddRef() override { return mControl.ExternalAddRef(); }
     ULONG Release() override { return mControl.ExternalRelease(); }
+
+protected:
+    COleControl& mControl;
+};
+
+// Tells hosts that the control can be used by untrusted callers and with untrusted data.
+class CQuarnDeskFrontCtrl::Safety : public T_ControlPart<IObjectSafety>
+{
+public:
+    using T_ControlPart::T_ControlPart;
 
     HRESULT GetInterfaceSafetyOptions(const GUID& iid, DWORD* supported, DWORD* enabled) override
     {
@@ -143,24 +153,13 @@ private:
                                     IPersistMemory::IID};
         return std::ranges::count(kStores, iid) ? kForData : 0;
     }
-
-    CQuarnDeskFrontCtrl& mControl;
 };
 
-class CQuarnDeskFrontCtrl::Pages : public ISpecifyPropertyPages
+class CQuarnDeskFrontCtrl::Pages : public T_ControlPart<ISpecifyPropertyPages>
 {
 public:
-    explicit Pages(CQuarnDeskFrontCtrl& control)
-        : mControl(control)
-    {
-    }
+    using T_ControlPart::T_ControlPart;
 
-    HRESULT QueryInterface(const GUID& iid, void** object) override
-    {
-        return mControl.ExternalQueryInterface(iid, object);
-    }
-    ULONG AddRef() override { return mControl.ExternalAddRef(); }
-    ULONG Release() override { return mControl.ExternalRelease(); }
     HRESULT GetPages(std::vector<GUID>* pages) override
     {
         if (!pages)
@@ -168,9 +167,6 @@ public:
         *pages = {kPropertyPageClass};
         return S_OK;
     }
-
-private:
-    CQuarnDeskFrontCtrl& mControl;
 };
 
 // --- Application ----------------------------------------------------------------------------------------------------

@@ -225,12 +225,9 @@ bool C_RichTextEngine::GoToNextCell(bool backwards)
     return GoToCell(cell->row + 1, 0);
 }
 
-void C_RichTextEngine::SelectCells(CellScope scope)
+// Widens the selected cells to whole rows, columns, or the table.
+static void Widen(S_CellPlace& first, S_CellPlace& last, CellScope scope)
 {
-    auto cells = GetSelectedCells();
-    if (!cells)
-        return;
-    auto& [first, last] = *cells;
     if (scope == CellScope::Column || scope == CellScope::Table) {
         first.row = 0;
         last.row = last.rowCount - 1;
@@ -239,6 +236,15 @@ void C_RichTextEngine::SelectCells(CellScope scope)
         first.left = -kFarEdge;
         last.right = kFarEdge;
     }
+}
+
+void C_RichTextEngine::SelectCells(CellScope scope)
+{
+    auto cells = GetSelectedCells();
+    if (!cells)
+        return;
+    auto& [first, last] = *cells;
+    Widen(first, last, scope);
     FitColumns(*cells);
     const TextPlace end = GetCellRange(last).end;
     Select(GetCellRange(first).begin, end);
@@ -444,14 +450,7 @@ void C_RichTextEngine::DeleteCells(CellScope scope)
     auto [first, last] = *cells;
     std::vector<S_Row> rows = TakeApart(mDocument.GetParagraphs(), first.tableBegin, first.depth);
     const size_t count = CountParagraphs(rows);
-    if (scope == CellScope::Column || scope == CellScope::Table) {
-        first.row = 0;
-        last.row = last.rowCount - 1;
-    }
-    if (scope == CellScope::Row || scope == CellScope::Table) {
-        first.left = -kFarEdge;
-        last.right = kFarEdge;
-    }
+    Widen(first, last, scope);
     for (int32_t index = last.row; index >= first.row; --index) {
         S_Row& row = rows[static_cast<size_t>(index)];
         const auto [from, to] = FindColumns(row.format, first.left, last.right);

@@ -155,6 +155,14 @@ public:
 
     // The following functions begin groups with a job, which ends with the group's closing brace.
     bool IsTaken() { return Group().atEnd != RtfGroupEnd::Nothing; } // a group can only have one job
+    // Whether another story may begin in this group. Inside of anything but `around`, the group is left out.
+    bool MayBeginStoryIn(RtfTarget around)
+    {
+        const bool isInside = Group().target == around;
+        if (!IsTaken() && !isInside)
+            SkipGroup();
+        return !IsTaken() && isInside;
+    }
     void BeginTarget(RtfTarget target);
     void BeginStory(std::shared_ptr<TextStory> story);
     void BeginHeader(HeaderKind kind);

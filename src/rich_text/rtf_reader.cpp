@@ -544,12 +544,8 @@ void C_RtfReader::BeginStory(std::shared_ptr<TextStory> story)
 
 void C_RtfReader::BeginHeader(HeaderKind kind)
 {
-    if (IsTaken())
+    if (!MayBeginStoryIn(RtfTarget::Story))
         return;
-    if (Group().target != RtfTarget::Story) {
-        SkipGroup();
-        return;
-    }
     auto story = std::make_shared<TextStory>();
     // Some programs write the headers of a section at the end of the section before.
     const bool isOfNext = mStories.size() == 1 && mStories[0].paragraphs->size() > mSectionBegin &&
@@ -560,12 +556,8 @@ void C_RtfReader::BeginHeader(HeaderKind kind)
 
 void C_RtfReader::BeginFootnote()
 {
-    if (IsTaken())
+    if (!MayBeginStoryIn(RtfTarget::Story))
         return;
-    if (Group().target != RtfTarget::Story) {
-        SkipGroup();
-        return;
-    }
     std::u16string sign = std::exchange(mHasNoteNumber, false) ? std::u16string() : TakeNoteSign();
     BeginStory(std::make_shared<TextStory>());
     S_TextObject& note = mStories.back().object.emplace();
@@ -608,12 +600,8 @@ void C_RtfReader::NoteStandsAtEnd()
 
 void C_RtfReader::BeginShapeText()
 {
-    if (IsTaken())
+    if (!MayBeginStoryIn(RtfTarget::Shape))
         return;
-    if (Group().target != RtfTarget::Shape) {
-        SkipGroup();
-        return;
-    }
     BeginStory(std::make_shared<TextStory>());
     mStories.back().object.emplace().kind = S_TextObject::Shape;
 }

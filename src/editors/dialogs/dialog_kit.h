@@ -51,17 +51,6 @@ constexpr DialogItem Label(int x, int y, int width, UiText text, int id = -1)
 {
     return {id, WC_STATIC, 0, static_cast<short>(x), static_cast<short>(y + 2), static_cast<short>(width), 10, text};
 }
-constexpr DialogItem Group(int x, int y, int width, int height, UiText text, int id = -1)
-{
-    return {id,
-            WC_BUTTON,
-            BS_GROUPBOX,
-            static_cast<short>(x),
-            static_cast<short>(y),
-            static_cast<short>(width),
-            static_cast<short>(height),
-            text};
-}
 constexpr DialogItem Control(int id, const WCHAR* kind, DWORD style, int x, int y, int width, int height,
                              UiText text = {})
 {
@@ -73,6 +62,10 @@ constexpr DialogItem Control(int id, const WCHAR* kind, DWORD style, int x, int 
             static_cast<short>(width),
             static_cast<short>(height),
             text};
+}
+constexpr DialogItem Group(int x, int y, int width, int height, UiText text, int id = -1)
+{
+    return Control(id, WC_BUTTON, BS_GROUPBOX, x, y, width, height, text);
 }
 // The field's arrows must be the next control.
 constexpr DialogItem Field(int id, int x, int y, int width = 48)
