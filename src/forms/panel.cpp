@@ -245,7 +245,8 @@ C_StringA C_Feme_Panel::GetScrollStateString() const
     return text;
 }
 
-void C_Feme_Panel::SnapAfterScroll(Axis axis, int32_t before, UINT code)
+// Goes on to the next snap point.
+void C_Feme_Panel::AfterScroll(Axis axis, int32_t before, UINT code)
 {
     // The button was released after a step, and the view is still on its way to the next snap point.
     if (code == SB_ENDSCROLL && GetPendingSnap(axis) != -1)
@@ -266,14 +267,14 @@ void C_Feme_Panel::OnHScroll(UINT code, UINT position, CWnd* bar)
 {
     const int32_t before = GetScrollPosition().x;
     C_Fe_ScrollView::OnHScroll(code, position, bar);
-    SnapAfterScroll(kHorizontal, before, code);
+    AfterScroll(kHorizontal, before, code);
 }
 
 void C_Feme_Panel::OnVScroll(UINT code, UINT position, CWnd* bar)
 {
     const int32_t before = GetScrollPosition().y;
     C_Fe_ScrollView::OnVScroll(code, position, bar);
-    SnapAfterScroll(kVertical, before, code);
+    AfterScroll(kVertical, before, code);
 }
 
 void C_Feme_Panel::SetScrollPosition(int32_t x, int32_t y)

@@ -69,6 +69,7 @@ protected:
     void OnNcPaint() override;
     void OnHScroll(UINT code, UINT position, CWnd* bar) override;
     void OnVScroll(UINT code, UINT position, CWnd* bar) override;
+    virtual void AfterScroll(Axis axis, int32_t before, UINT code); // by the scroll bar, from `before`
     void OnLButtonDown(UINT flags, CPoint point) override;
     void OnParentNotify(UINT message, LPARAM lParam) override;
     int OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message) override;
@@ -76,7 +77,6 @@ protected:
     void OnSetFocus(CWnd* former) override;
 
 private:
-    void SnapAfterScroll(Axis axis, int32_t before, UINT code);
     void ReportClick();
     HWND GetHostedWindow() const { return platform::GetWindow(m_hWnd, GW_CHILD); }
     void OnHostedSize(const SIZE& size);

@@ -271,27 +271,14 @@ void C_Feme_GridPanel::ReportLineAt(int32_t position)
     SendScrollTrigger(buffer, scroll.x, scroll.y, payload);
 }
 
-void C_Feme_GridPanel::ReportScrolling(Axis axis, int32_t before, UINT code)
+void C_Feme_GridPanel::AfterScroll(Axis axis, int32_t before, UINT code)
 {
+    C_Feme_Panel::AfterScroll(axis, before, code);
     const POINT scroll = GetPanelScrollPosition();
     const int32_t now = axis == kHorizontal ? scroll.x : scroll.y;
     const bool isStep = code <= SB_PAGEDOWN || code == SB_ENDSCROLL;
     if (axis == Across(GetFlow()) && isStep && (now != before || code == SB_ENDSCROLL))
         ReportLineAt(now);
-}
-
-void C_Feme_GridPanel::OnHScroll(UINT code, UINT position, CWnd* bar)
-{
-    const int32_t before = GetPanelScrollPosition().x;
-    C_Feme_Panel::OnHScroll(code, position, bar);
-    ReportScrolling(kHorizontal, before, code);
-}
-
-void C_Feme_GridPanel::OnVScroll(UINT code, UINT position, CWnd* bar)
-{
-    const int32_t before = GetPanelScrollPosition().y;
-    C_Feme_Panel::OnVScroll(code, position, bar);
-    ReportScrolling(kVertical, before, code);
 }
 
 // Scrolls only across the lines, whatever the server says.

@@ -19,8 +19,7 @@ public:
     void SetScrollPosition(int32_t x, int32_t y) override;
 
 protected:
-    void OnHScroll(UINT code, UINT position, CWnd* bar) override;
-    void OnVScroll(UINT code, UINT position, CWnd* bar) override;
+    void AfterScroll(Axis axis, int32_t before, UINT code) override;
 
 private:
     void ReadSpacing(C_Buffer& reader);
@@ -32,7 +31,6 @@ private:
     void PlaceChildren();
     void AlignLine(int32_t first, int32_t last, int32_t thickness);
     void ReportLineAt(int32_t position);
-    void ReportScrolling(Axis axis, int32_t before, UINT code);
 
     struct S_Line
     {
