@@ -79,9 +79,7 @@ void I_MainFrame2::RequestCloseOfForms()
     if (!buffer || mController->GetForms().GetCount() == 0)
         return;
     for (const C_Client__Form* form : mController->GetForms()) {
-        buffer->WriteInt32(form->GetId());
-        buffer->WriteInt32(0);
-        buffer->WriteInt16(COM_RequestCloseDialog);
+        form->WriteEventHead(*buffer, COM_RequestCloseDialog);
         if (mController->GetProtocolVersion() > kCloseReason)
             buffer->WriteInt32(0);
     }

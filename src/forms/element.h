@@ -195,7 +195,7 @@ public:
     bool SendTooltipTrigger(const POINT& position);
     bool SendScrollTrigger(C_Buffer* buffer, int32_t x, int32_t y, const C_Buffer& payload);
     void WriteUpdateElementRecord(C_Buffer& buffer) const;
-    void WriteEventHead(C_Buffer& buffer, int32_t code) const;
+    void WriteEventHead(C_Buffer& buffer, int32_t code) const; // an event of the form itself names no element
     void ReportPositionSize(C_Buffer& buffer);
     void StartHoverTimer();
     void OnPointerMove(); // called also when something came to lie under the pointer

@@ -58,7 +58,7 @@ void C_Client__Element::WriteUpdateElementRecord(C_Buffer& buffer) const
 void C_Client__Element::WriteEventHead(C_Buffer& buffer, int32_t code) const
 {
     buffer.WriteInt32(mForm ? mForm->GetId() : 0);
-    buffer.WriteInt32(GetId());
+    buffer.WriteInt32(mForm == this ? 0 : GetId());
     buffer.WriteInt16(code);
 }
 
@@ -249,9 +249,7 @@ void C_Client__Element::SendRecordedMenuSelection(const S_ShortcutEntry& entry)
         return;
     const bool isForm = this == mForm;
     mForm->CommitFocusedValue(false);
-    buffer->WriteInt32(mForm->GetId());
-    buffer->WriteInt32(isForm ? 0 : GetId());
-    buffer->WriteInt16(COM_TD_MenuItemSelected);
+    WriteEventHead(*buffer, COM_TD_MenuItemSelected);
     buffer->WriteStringA(entry.narrowText);
     if (!isForm) {
         buffer->WriteInt32(entry.GetNumber(0));

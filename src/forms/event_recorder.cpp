@@ -156,13 +156,6 @@ void C_EventRecorder::RecordYEvent(Message message, Element element, int32_t cel
            value, &rowTexts);
 }
 
-void C_EventRecorder::RecordTestYValue(Message message, Element element, int32_t cellId, int32_t row, bool flag,
-                                       double value, const C_StringA& rowTexts)
-{
-    const C_StringU text = FormatDoubleForRecording(value).ToStringU();
-    RecordYEvent(message, element, cellId, row, flag, &text, rowTexts);
-}
-
 // --- Choices and clicks ---------------------------------------------------------------------------------------------
 
 void C_EventRecorder::RecordTestEventXY(Message message, Element element, int32_t index, const C_StringU& text)

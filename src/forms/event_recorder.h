@@ -92,8 +92,6 @@ public:
     // found.
     void RecordYEvent(Message message, Element element, int32_t cellId, int32_t row, bool flag, const C_StringU* value,
                       const C_StringA& rowTexts);
-    void RecordTestYValue(Message message, Element element, int32_t cellId, int32_t row, bool flag, double value,
-                          const C_StringA& rowTexts);
     // The choice of an entry.
     void RecordTestEventXY(Message message, Element element, int32_t index, const C_StringU& text);
     void RecordTestEventPlain(Message message, Element element, const C_StringA& text = {}); // something was closed

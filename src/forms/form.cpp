@@ -113,9 +113,7 @@ bool C_Client__Form::SendFocusChange(C_Buffer& buffer, int32_t cause)
     if ((!isRepeated && !mController.TellsMoves()) || !std::exchange(mbFocusChanged, false))
         return false;
     const auto idOf = [](const C_Client__Element* element) { return element ? element->GetId() : -1; };
-    buffer.WriteInt32(GetId());
-    buffer.WriteInt32(0);
-    buffer.WriteInt16(cause);
+    WriteEventHead(buffer, cause);
     buffer.WriteInt32(idOf(mFocusElement));
     buffer.WriteInt32(idOf(mPreviousFocusElement));
     if (C_EventRecorder* recorder = mFocusElement ? mController.GetRecorder() : nullptr)

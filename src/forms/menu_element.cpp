@@ -232,10 +232,7 @@ bool C_Client__MenuElement::SendMenuCommand(int32_t commandId, C_Client__Element
     if (I_FormToolTip* tooltip = form.GetToolTip())
         tooltip->Hide();
     form.CommitFocusedValue(false);
-    // In the form's own menu, the element id is 0.
-    buffer->WriteInt32(form.GetId());
-    buffer->WriteInt32(&element == &form ? 0 : element.GetId());
-    buffer->WriteInt16(COM_MenuItemSelected);
+    element.WriteEventHead(*buffer, COM_MenuItemSelected);
     buffer->WriteInt32(commandId - kFirstMenuCommand);
     if (C_EventRecorder* recorder = element.GetController()->GetRecorder())
         recorder->RecordElementEvent(*buffer, element.GetId(), EncodeBase64ListU(GetItemPath(commandId)));

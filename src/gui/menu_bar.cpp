@@ -124,16 +124,16 @@ RECT C_Gui__MenuBar::GetEntryScreenRect(int32_t index) const
 void C_Gui__MenuBar::OpenItem(int32_t index, bool byUser)
 {
     // In keyboard mode an entry is only chosen, which needs no menu.
-    if (!mbOpensLocally && !mbKeyboardMode)
-        mListener->RequestOpenItem(index, byUser);
-    else
+    if (mbOpensLocally || mbKeyboardMode)
         OpenNow(index, byUser);
+    else if (mListener->RequestWholeMenu())
+        mWaiting = {index, byUser ? Step::CompletedForUser : Step::Completed};
 }
 
-void C_Gui__MenuBar::OpenCompleted(int32_t index, bool byUser)
+void C_Gui__MenuBar::OpenCompleted()
 {
-    PostMessage(kOpenEntryMessage, static_cast<WPARAM>(index),
-                static_cast<LPARAM>(byUser ? Step::CompletedForUser : Step::Completed));
+    if (const auto waiting = std::exchange(mWaiting, {}))
+        PostMessage(kOpenEntryMessage, static_cast<WPARAM>(waiting->first), static_cast<LPARAM>(waiting->second));
 }
 
 void C_Gui__MenuBar::OnOpenEntry(int32_t index, Step step)

@@ -7,6 +7,7 @@
 #include "gui/bitmap_menu.h"
 #include "gui/keyboard_guest.h"
 
+#include <optional>
 #include <vector>
 
 namespace client {
@@ -19,9 +20,9 @@ public:
     virtual void OnMenuCommand(int32_t command) = 0;
     // Called before an entry is shown, so that its state and text can be brought up to date.
     virtual void UpdateMenuItem(HMENU /*menu*/, int /*position*/) {}
-    // Called in place of opening a menu when the bar does not open menus itself. The owner completes the menu, then
-    // calls OpenCompleted.
-    virtual void RequestOpenItem(int32_t /*index*/, bool /*byUser*/) {}
+    // Called in place of opening a menu when the bar does not open menus itself. True: the owner completes the menu,
+    // then calls OpenCompleted.
+    virtual bool RequestWholeMenu() { return false; }
     virtual void ShowMenuTip(const C_StringU& /*text*/) {} // of the selected item; empty: none
 };
 
@@ -66,8 +67,9 @@ public:
     void SetColours(const S_MenuBarColours& colours);
 
     void OpenItem(int32_t index, bool byUser);
-    // The owner has completed the menu. A posted message opens it, after the caller is done.
-    void OpenCompleted(int32_t index, bool byUser);
+    // The owner has completed the menu. If an entry waits for that, a posted message opens it, after the caller is
+    // done.
+    void OpenCompleted();
     void CloseCurrent();
     // The arrow keys then choose an entry, until one opens its menu.
     void EnterKeyboardMode(HWND formerFocus) override;
@@ -146,6 +148,7 @@ private:
     int32_t mHot = -1;
     int32_t mOpen = -1; // the open entry, or the one chosen with the keyboard
     int32_t mPopupDepth = 0;
+    std::optional<std::pair<int32_t, Step>> mWaiting; // the entry that opens once the menu is complete
     bool mbOpensLocally = true;
     bool mbKeyboardMode = false;
     bool mbSelectsFirst = false; // the next menu selects its first item, since a key opens it

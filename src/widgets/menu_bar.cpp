@@ -133,19 +133,13 @@ void C_Feme_MenubarWidget::OnMenuChanged()
     if (!m_hWnd)
         return;
     TakeMenu();
-    OpenPending();
+    OpenCompleted();
 }
 
 void C_Feme_MenubarWidget::OnMenuFlagChanged()
 {
     SetOpensLocally(HasMenuFlag());
-    OpenPending();
-}
-
-void C_Feme_MenubarWidget::OpenPending()
-{
-    if (const int32_t item = std::exchange(mPendingItem, -1); item >= 0)
-        OpenCompleted(item, mbPendingByUser);
+    OpenCompleted();
 }
 
 void C_Feme_MenubarWidget::OnMenuCommand(int32_t command)
@@ -154,12 +148,9 @@ void C_Feme_MenubarWidget::OnMenuCommand(int32_t command)
         GetForm()->SendMenuCommand(command, *GetForm());
 }
 
-void C_Feme_MenubarWidget::RequestOpenItem(int32_t index, bool byUser)
+bool C_Feme_MenubarWidget::RequestWholeMenu()
 {
-    if (!BeginEvent(COM_FullEvaluateFormMenu))
-        return;
-    mPendingItem = index;
-    mbPendingByUser = byUser;
+    return BeginEvent(COM_FullEvaluateFormMenu) != nullptr;
 }
 
 void C_Feme_MenubarWidget::ShowMenuTip(const C_StringU& text)

@@ -27,22 +27,19 @@ protected:
     void ApplyStyles(uint32_t oldAttributes) override;
     void OnMenuChanged() override;
     void OnMenuFlagChanged() override;
-    void OnMenuUnchanged() override { OpenPending(); }
+    void OnMenuUnchanged() override { OpenCompleted(); }
 
     void OnMenuCommand(int32_t command) override;
-    void RequestOpenItem(int32_t index, bool byUser) override;
+    bool RequestWholeMenu() override;
     void ShowMenuTip(const C_StringU& text) override;
 
     void OnNcPaint() override;
 
 private:
     void TakeMenu();
-    void OpenPending();
     void RegisterWithForm(bool registers);
 
     std::array<COLORREF, 7> mColours; // as S_MenuBarColours::Change takes them
-    int32_t mPendingItem = -1;        // the item whose menu waits for the server
-    bool mbPendingByUser = false;
 };
 
 } // namespace client

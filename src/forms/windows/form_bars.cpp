@@ -26,8 +26,7 @@ void C_FormBars::OpenPending()
     if (!mMenuBar)
         return;
     mMenuBar->SetOpensLocally(mCompletion == Completion::Complete || mForm.HasMenuFlag());
-    if (const int32_t item = std::exchange(mPendingItem, -1); item >= 0)
-        mMenuBar->OpenCompleted(item, mbPendingByUser);
+    mMenuBar->OpenCompleted();
 }
 
 int32_t C_FormBars::Place(int32_t width, C_FormToolbar& toolbar)
@@ -55,16 +54,9 @@ void C_FormBars::OnMenuCommand(int32_t command)
     mForm.SendMenuCommand(command, mForm);
 }
 
-void C_FormBars::RequestOpenItem(int32_t index, bool byUser)
+bool C_FormBars::RequestWholeMenu()
 {
-    C_Buffer* buffer = mForm.GetOwnerController().GetConnection().GetComBuffer(true, -1);
-    if (!buffer)
-        return;
-    buffer->WriteInt32(mForm.GetId());
-    buffer->WriteInt32(0);
-    buffer->WriteInt16(COM_FullEvaluateFormMenu);
-    mPendingItem = index;
-    mbPendingByUser = byUser;
+    return mForm.BeginEvent(COM_FullEvaluateFormMenu) != nullptr;
 }
 
 void C_FormBars::ShowMenuTip(const C_StringU& text)

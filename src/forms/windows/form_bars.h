@@ -25,15 +25,13 @@ public:
     int32_t Place(int32_t width, C_FormToolbar& toolbar);         // returns the height of both
 
     void OnMenuCommand(int32_t command) override;
-    void RequestOpenItem(int32_t index, bool byUser) override;
+    bool RequestWholeMenu() override;
     void ShowMenuTip(const C_StringU& text) override;
 
 private:
     C_Fe_FormBase& mForm;
     const Completion mCompletion;
     std::unique_ptr<C_Gui__MenuBar> mMenuBar;
-    int32_t mPendingItem = -1; // the item whose menu the server is completing
-    bool mbPendingByUser = false;
 };
 
 } // namespace client

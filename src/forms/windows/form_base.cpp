@@ -190,9 +190,7 @@ void C_Fe_FormBase::SendActivation(bool activated)
         return;
     if (isFirst)
         WritePositionSize(*buffer, false);
-    buffer->WriteInt32(GetId());
-    buffer->WriteInt32(0);
-    buffer->WriteInt16(activated ? COM_Form_Activated : COM_Form_Deactivated);
+    WriteEventHead(*buffer, activated ? COM_Form_Activated : COM_Form_Deactivated);
     if (C_EventRecorder* recorder = GetController()->GetRecorder())
         recorder->RecordAction(*buffer, *this, ShortcutAction::ToTop, "%d", int{activated});
 }
@@ -210,12 +208,9 @@ void C_Fe_FormBase::SendCloseRequest(int32_t argument)
     if (const I_MainFrame* frame = GetOwnerController().GetMainFrame(); frame && frame->GetWindow())
         PostMessage(frame->GetWindow(), kCloseWishMessage, GetFormWindow()->m_hWnd, 0);
     // While the server is busy, the request waits until its answer has come.
-    C_Buffer* buffer = GetOwnerController().GetConnection().GetComBuffer(true, -1);
+    C_Buffer* buffer = BeginEvent(COM_RequestCloseDialog);
     if (!buffer)
         return;
-    buffer->WriteInt32(GetId());
-    buffer->WriteInt32(0);
-    buffer->WriteInt16(COM_RequestCloseDialog);
     if (GetProtocol() >= 709)
         buffer->WriteInt32(argument);
     if (C_EventRecorder* recorder = GetController()->GetRecorder())
@@ -234,9 +229,7 @@ void C_Fe_FormBase::WritePositionSize(C_Buffer& buffer, bool flag)
         size.contentRect.value = PlaceOf(*mPanel, GetOrigin());
         size.windowRect.value = PlaceOf(*frame, GetOrigin());
     }
-    buffer.WriteInt32(GetId());
-    buffer.WriteInt32(0);
-    buffer.WriteInt16(COM_Msk_UpdatePosSize);
+    WriteEventHead(buffer, COM_Msk_UpdatePosSize);
     size.Write(buffer);
     buffer.WriteInt16(flag);
 }

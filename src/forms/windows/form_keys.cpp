@@ -115,9 +115,7 @@ static C_StringA NameForRecording(int32_t keyCode, char16_t character)
 void C_Fe_FormBase::WriteShortcut(C_Buffer& buffer, const S_PendingShortcut& shortcut) const
 {
     const int32_t protocol = GetProtocol();
-    buffer.WriteInt32(GetId());
-    buffer.WriteInt32(0);
-    buffer.WriteInt16(COM_DoShortcut);
+    WriteEventHead(buffer, COM_DoShortcut);
     buffer.WriteInt32(shortcut.elementId);
     buffer.WriteInt32(shortcut.matchedKey);
     if (protocol > 520)

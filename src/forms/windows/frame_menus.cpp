@@ -19,17 +19,10 @@ void C_Fe_Maske::OnMenuChanged()
 
 void C_Fe_Maske::OpenWhenComplete(std::function<void()> open)
 {
-    if (HasMenuFlag()) {
+    if (HasMenuFlag())
         open();
-        return;
-    }
-    C_Buffer* buffer = GetOwnerController().GetConnection().GetComBuffer(true, -1);
-    if (!buffer)
-        return;
-    buffer->WriteInt32(GetId());
-    buffer->WriteInt32(0);
-    buffer->WriteInt16(COM_FullEvaluateFormMenu);
-    mPendingMenu = std::move(open);
+    else if (BeginEvent(COM_FullEvaluateFormMenu))
+        mPendingMenu = std::move(open);
 }
 
 // The answer is still being read; a menu waits until that is done.
