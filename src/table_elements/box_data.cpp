@@ -196,8 +196,7 @@ void C_Fe__KBTableData::OnHeaderClick(int32_t gridColumn)
     mbSelectionDue = false;
     RestoreSelection();
     // The server does not hear of the order, but recorded tests compare it.
-    C_Client__Controller& controller = *mElement.GetController();
-    if (C_Buffer* message = controller.GetRecorder() ? controller.GetConnection().GetComBuffer(true, -1) : nullptr)
+    if (C_Buffer* message = mElement.GetController()->BeginRecord())
         RecordClick(*message, gridColumn, -1, RecordedClick::Caption);
 }
 

@@ -330,8 +330,7 @@ void C_Feme_DBTabelle::GoToRecord(int32_t record)
     mSelectedRecords.Clear();
     mSelectedRecords.Select(record, true);
     SendSelectionChanged(-1, -1, {});
-    if (C_Buffer* buffer =
-            GetController()->GetRecorder() ? GetController()->GetConnection().GetComBuffer(true, -1) : nullptr)
+    if (C_Buffer* buffer = GetController()->BeginRecord())
         GetController()->GetRecorder()->RecordAction(*buffer, *this, ShortcutAction::GoToRecord, "%d", record);
     mCurrentRecord = record;
     mbAwaitsCurrent = true;
@@ -465,8 +464,7 @@ void C_Feme_DBTabelle::FireSelectionEvents(int32_t column, int32_t row, const S_
 {
     if (!SendSelectionChanged(column, row, cause) && row < 0) // there was no click to record
         return;
-    if (C_Buffer* buffer =
-            GetController()->GetRecorder() ? GetController()->GetConnection().GetComBuffer(true, -1) : nullptr)
+    if (C_Buffer* buffer = GetController()->BeginRecord())
         RecordSelection(*buffer, column, row, cause.reason);
 }
 
@@ -499,8 +497,7 @@ void C_Feme_DBTabelle::OnHeaderClick(int32_t column, int32_t, const CPoint&, int
 {
     if (!GetColumnElement(column) || !mEvents.SendHeaderClick(GetColumnNumber(column), part))
         return;
-    if (C_Buffer* buffer =
-            GetController()->GetRecorder() ? GetController()->GetConnection().GetComBuffer(true, -1) : nullptr)
+    if (C_Buffer* buffer = GetController()->BeginRecord())
         RecordSelection(*buffer, column, -1, part == 1 ? kCaptionImageClicked : kOtherSelection + kForEachPart * part);
 }
 
