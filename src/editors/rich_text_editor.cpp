@@ -583,31 +583,15 @@ void C_Feme_RTFEdit::OnEditorContextMenu(CPoint point)
     if (IsInsideEnabled() && (!IsInsideReadOnly() || mAttributeWord & kBreaksPages))
         SendContent(false, this);
     if (!SendMenuRequest(point))
-        ShowOwnMenu();
+        ShowOwnMenu(point);
 }
 
-void C_Feme_RTFEdit::AppendOwnMenu(C_Gui__BmpMenuBase& menu)
+void C_Feme_RTFEdit::AppendOwnMenu(C_Gui__BmpMenuBase& menu) const
 {
     const HMENU source = BuildContextMenu();
     mEdit.UpdateMenuPopup(source);
     ConvertToBitmapMenu(nullptr, GetEditorGraphic, source, menu);
     DestroyMenu(source);
-}
-
-// The server's entries stand above the editor's own commands.
-void C_Feme_RTFEdit::ShowTracked()
-{
-    AppendOwnMenu(*GetPopup());
-    C_Client__ContextMenu::ShowTracked();
-}
-
-void C_Feme_RTFEdit::ShowOwnMenu()
-{
-    C_Gui__BmpMenuItemList items;
-    C_Gui__BmpMenu menu(items);
-    menu.CreatePopupMenu();
-    AppendOwnMenu(menu);
-    menu.Track(TPM_RIGHTBUTTON, GetRequestedPoint(), this);
 }
 
 BOOL C_Feme_RTFEdit::OnCommand(WPARAM wParam, LPARAM lParam)

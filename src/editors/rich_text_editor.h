@@ -143,8 +143,7 @@ protected:
     BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
     void OnSetFocus(CWnd* former) override;
     BOOL OnEraseBkgnd(CDC* dc) override;
-    void ShowTracked() override;
-    void SkipTracked() override { ShowOwnMenu(); }
+    void SkipTracked() override { ShowOwnMenu(GetRequestedPoint()); }
 
     C_Fe__RteEdit mEdit;
     C_EditorContentSync mContent;
@@ -155,8 +154,7 @@ private:
     void ReadPreview(C_Buffer& reader);
     void SetLanguage();
     void MarkFieldTexts(const C_MultiStringList& former);
-    void ShowOwnMenu();
-    void AppendOwnMenu(C_Gui__BmpMenuBase& menu);
+    void AppendOwnMenu(C_Gui__BmpMenuBase& menu) const override;
     void PlaceWindows();
     C_StringA DescribeContent() const; // for the recorder of steps
     void NoteKnownContent();

@@ -304,8 +304,7 @@ void C_TextEditorElement::OnContextMenu(CWnd*, CPoint point)
         if (SendMenuRequest(point))
             return;
     }
-    ExpectMenuAt(point);
-    ShowOwnMenu();
+    ShowOwnMenu(point);
 }
 
 void C_TextEditorElement::UpdateMenu(CMenu& menu) const
@@ -349,21 +348,6 @@ void C_TextEditorElement::AppendOwnMenu(C_Gui__BmpMenuBase& menu) const
         return found == std::end(kGraphics) ? 0 : found->graphic;
     };
     ConvertToBitmapMenu(nullptr, GraphicOf, source, menu);
-}
-
-void C_TextEditorElement::ShowOwnMenu()
-{
-    C_Gui__BmpMenuItemList items;
-    C_Gui__BmpMenu menu(items);
-    menu.CreatePopupMenu();
-    AppendOwnMenu(menu);
-    menu.Track(TPM_RIGHTBUTTON, GetRequestedPoint(), this);
-}
-
-void C_TextEditorElement::ShowTracked()
-{
-    AppendOwnMenu(*GetPopup());
-    C_Client__ContextMenu::ShowTracked();
 }
 
 BOOL C_TextEditorElement::OnExecuteCommand(UINT id)

@@ -67,7 +67,6 @@ protected:
     virtual std::vector<C_MultiString> GetTextElements() const { return {}; }
     virtual std::span<const MenuItem> GetMenuItems() const = 0; // what follows the commands of all editors
     virtual void UpdateMenu(CMenu& menu) const;
-    void ShowOwnMenu();
 
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
     void ApplyStyles(uint32_t oldAttributes) override;
@@ -82,8 +81,7 @@ protected:
     void OnContextMenu(CWnd* window, CPoint point) override;
     void OnNcCalcSize(BOOL whole, NCCALCSIZE_PARAMS* sizes) override;
     void OnNcPaint() override;
-    void ShowTracked() override;
-    void SkipTracked() override { ShowOwnMenu(); }
+    void SkipTracked() override { ShowOwnMenu(GetRequestedPoint()); }
     virtual bool AsksServerForMenu() const { return true; }
 
     C_UnsentChoice mUnsentText{*this};
@@ -92,7 +90,7 @@ protected:
 private:
     // A press on selected text may become a drag. If the mouse does not move, it was a click.
     bool HandleDragMouse(UINT message, WPARAM wParam, LPARAM lParam);
-    void AppendOwnMenu(C_Gui__BmpMenuBase& menu) const;
+    void AppendOwnMenu(C_Gui__BmpMenuBase& menu) const override;
 };
 
 } // namespace client

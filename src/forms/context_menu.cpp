@@ -3,6 +3,7 @@
 #include "forms/form.h"
 
 #include "comm/commands.h"
+#include "gui/bitmap_menu.h"
 
 #include "platform/window/typed_ahead.h"
 
@@ -85,7 +86,18 @@ C_Client__MenuElement* C_Client__ContextMenu::GetTrackedMenu()
 
 void C_Client__ContextMenu::ShowTracked()
 {
+    AppendOwnMenu(*mMenu.GetPopup());
     TrackPopup(mElement->FindNearestWindow(), mPoint);
+}
+
+void C_Client__ContextMenu::ShowOwnMenu(POINT point)
+{
+    mElement->DefaultPopupPosition(point);
+    C_Gui__BmpMenuItemList items;
+    C_Gui__BmpMenu menu(items);
+    menu.CreatePopupMenu();
+    AppendOwnMenu(menu);
+    menu.Track(TPM_RIGHTBUTTON, point, CWnd::FromHandle(mElement->FindNearestWindow()));
 }
 
 bool C_Client__ContextMenu::TrackPopup(HWND window, const POINT& point, UINT* command)

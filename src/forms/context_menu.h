@@ -10,6 +10,7 @@
 namespace client {
 
 class C_Buffer;
+class C_Gui__BmpMenuBase;
 class C_Client__Element;
 class C_Client__MenuElement;
 
@@ -40,6 +41,9 @@ protected:
     // The server has answered: ShowTracked shows the menu, SkipTracked is called if there is none.
     virtual void ShowTracked();
     virtual void SkipTracked() {}
+    // What the client itself adds below the server's entries.
+    virtual void AppendOwnMenu(C_Gui__BmpMenuBase& /*menu*/) const {}
+    void ShowOwnMenu(POINT point); // without the server's entries
     const POINT& GetRequestedPoint() const { return mPoint; }
     // Returns when the menu has closed; false if this object was deleted meanwhile. `window` gets the chosen command,
     // unless `command` takes it.
