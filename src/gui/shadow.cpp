@@ -5,7 +5,6 @@
 #include "graphics/drawing/offscreen.h"
 #include "graphics/gdi/owned.h"
 
-#include "platform/draw/bitmap.h"
 #include "platform/window/input.h"
 #include "platform/window/painting.h"
 #include "platform/window/queue.h"
@@ -48,15 +47,10 @@ uint32_t ShadowPixel(LONG x, LONG y, const SIZE& size)
 void DrawStrip(HWND strip, const RECT& rect, const SIZE& size, const POINT& corner)
 {
     const SIZE extent{rect.right - rect.left, rect.bottom - rect.top};
-    BITMAPINFO info;
-    info.bmiHeader.biWidth = extent.cx;
-    info.bmiHeader.biHeight = -extent.cy;
-    info.bmiHeader.biBitCount = 32;
-    void* bits = nullptr;
-    const GdiObjectOwner bitmap(CreateDIBSection(0, &info, DIB_RGB_COLORS, &bits));
-    if (!bitmap)
+    const PixelBitmap bitmap(extent.cx, extent.cy);
+    uint32_t* pixel = bitmap.pixels;
+    if (!pixel)
         return;
-    auto* pixel = static_cast<uint32_t*>(bits);
     for (LONG y = rect.top; y < rect.bottom; ++y) {
         for (LONG x = rect.left; x < rect.right; ++x)
             *pixel++ = ShadowPixel(x, y, size);

@@ -1050,21 +1050,9 @@ void C_DocumentPainter::PaintTurned(S_TextObject::TextDirection direction, int32
     if (width <= 0 || height <= 0 || width > kMost || height > kMost || place.left >= mClip.right ||
         place.top >= mClip.bottom || place.right <= mClip.left || place.bottom <= mClip.top)
         return;
-    const auto Canvas = [](int32_t across, int32_t down, uint32_t*& pixels) {
-        BITMAPINFO info;
-        info.bmiHeader.biWidth = across;
-        info.bmiHeader.biHeight = -down;
-        info.bmiHeader.biBitCount = 32;
-        void* bits = nullptr;
-        const HBITMAP bitmap = CreateDIBSection(0, &info, DIB_RGB_COLORS, &bits, 0, 0);
-        pixels = static_cast<uint32_t*>(bits);
-        return bitmap;
-    };
-    uint32_t* level = nullptr;
-    uint32_t* upright = nullptr;
-    const GdiObjectOwner uprightBitmap(Canvas(height, width, upright));
-    const GdiObjectOwner levelBitmap(Canvas(width, height, level));
-    if (!level || !upright)
+    const PixelBitmap upright(height, width);
+    const PixelBitmap level(width, height);
+    if (!level.pixels || !upright.pixels)
         return;
     const bool isDown = direction == S_TextObject::Down;
     const auto ForEachPixel = [&](const auto& copy) {
@@ -1072,15 +1060,15 @@ void C_DocumentPainter::PaintTurned(S_TextObject::TextDirection direction, int32
             for (int32_t x = 0; x < width; ++x) {
                 const int32_t column = isDown ? height - 1 - y : y;
                 const int32_t row = isDown ? x : width - 1 - x;
-                copy(level[y * width + x], upright[row * height + column]);
+                copy(level.pixels[y * width + x], upright.pixels[row * height + column]);
             }
         }
     };
-    const BitmapDC uprightDC(static_cast<HBITMAP>(uprightBitmap.Get()));
+    const BitmapDC uprightDC(upright.Get());
     BitBlt(uprightDC.Get(), 0, 0, height, width, mDC, place.left, place.top, SRCCOPY);
     ForEachPixel([](uint32_t& own, uint32_t turned) { own = turned; });
     {
-        const BitmapDC dc(static_cast<HBITMAP>(levelBitmap.Get()));
+        const BitmapDC dc(level.Get());
         C_DocumentPainter painter(dc.Get(), mScale * 1440, mOptions);
         painter.mClip = {0, 0, width, height};
         painter.mDocument = mDocument;

@@ -6,13 +6,14 @@
 #include "platform/draw/gdi.h"
 
 #include <algorithm>
+#include <span>
 
 namespace client {
 
 namespace {
 
 constexpr int32_t kPictureTop = 24; // in pixels; below the arrow
-constexpr COLORREF kTransparent = RGB(0xFD, 0xFD, 0xFF);
+constexpr uint32_t kTransparent = 0xFDFDFF;
 
 // The last cursor is kept, because a drag asks for it at every move of the mouse.
 struct S_DragCursor
@@ -36,33 +37,20 @@ HCURSOR Combine(HCURSOR cursor, C_GDIImage& picture)
     constexpr int32_t kCursorSize = 32;
     const int32_t width = std::max(picture.GetWidth(), kCursorSize);
     const int32_t height = std::max(picture.GetHeight() + kPictureTop, kCursorSize);
-    BITMAPINFO info;
-    info.bmiHeader.biWidth = width;
-    info.bmiHeader.biHeight = -height;
-    info.bmiHeader.biPlanes = 1;
-    info.bmiHeader.biBitCount = 32;
-    void* bits = nullptr;
-    const HDC dc = CreateCompatibleDC(0);
-    const HBITMAP bitmap = CreateDIBSection(dc, &info, DIB_RGB_COLORS, &bits, 0, 0);
-    const HGDIOBJ former = SelectObject(dc, bitmap);
-    const HBRUSH background = CreateSolidBrush(kTransparent);
-    const RECT area{0, 0, width, height};
-    FillRect(dc, &area, background);
-    picture.Draw(dc, 0, kPictureTop);
-    DrawIcon(dc, 0, 0, cursor);
-
-    const auto* const pixels = static_cast<const uint32_t*>(bits);
-    std::vector<uint32_t> opaque(pixels, pixels + static_cast<size_t>(width) * static_cast<size_t>(height));
-    for (uint32_t& pixel : opaque)
-        pixel = (pixel & 0xFFFFFF) == 0xFDFDFF ? 0 : pixel | 0xFF000000;
-    SelectObject(dc, former);
-    DeleteObject(background);
-    DeleteObject(bitmap);
-    DeleteDC(dc);
+    const PixelBitmap bitmap(width, height);
+    if (!bitmap.pixels)
+        return 0;
+    const std::span pixels(bitmap.pixels, static_cast<size_t>(width) * static_cast<size_t>(height));
+    std::ranges::fill(pixels, kTransparent);
+    const BitmapDC canvas(bitmap.Get());
+    picture.Draw(canvas.Get(), 0, kPictureTop);
+    DrawIcon(canvas.Get(), 0, 0, cursor);
+    for (uint32_t& pixel : pixels)
+        pixel = (pixel & 0xFFFFFF) == kTransparent ? 0 : pixel | 0xFF000000;
 
     GpBitmap* image = nullptr;
     GdipCreateBitmapFromScan0(width, height, width * 4, PixelFormat32bppARGB,
-                              reinterpret_cast<const BYTE*>(opaque.data()), &image);
+                              reinterpret_cast<const BYTE*>(bitmap.pixels), &image);
     const GpBitmapOwner owner(image);
     HICON icon = 0;
     GdipCreateHICONFromBitmap(image, &icon);

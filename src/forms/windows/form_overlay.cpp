@@ -2,8 +2,6 @@
 
 #include "graphics/gdi/owned.h"
 
-#include "platform/draw/bitmap.h"
-
 #include <algorithm>
 
 namespace client {
@@ -33,15 +31,10 @@ C_FormOverlay::C_FormOverlay(CWnd& form, uint32_t colour)
 
 void C_FormOverlay::Draw(const CRect& rect)
 {
-    BITMAPINFO info;
-    info.bmiHeader.biWidth = rect.Width();
-    info.bmiHeader.biHeight = -rect.Height();
-    info.bmiHeader.biBitCount = 32;
-    void* bits = nullptr;
-    const GdiObjectOwner bitmap(CreateDIBSection(0, &info, DIB_RGB_COLORS, &bits));
-    if (!bitmap)
+    const PixelBitmap bitmap(rect.Width(), rect.Height());
+    if (!bitmap.pixels)
         return;
-    std::fill_n(static_cast<uint32_t*>(bits), int64_t{rect.Width()} * rect.Height(), mColour);
+    std::fill_n(bitmap.pixels, int64_t{rect.Width()} * rect.Height(), mColour);
     const BitmapDC source(bitmap.Get());
     const CPoint place = rect.TopLeft();
     const CSize size = rect.Size();

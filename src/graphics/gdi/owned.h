@@ -3,6 +3,7 @@
 
 #include "base/client.h"
 
+#include "platform/draw/bitmap.h"
 #include "platform/draw/flat.h"
 #include "platform/draw/gdi.h"
 
@@ -51,6 +52,26 @@ public:
 
 private:
     HGDIOBJ mObject;
+};
+
+// A bitmap of 32-bit pixels, with the rows from the top down.
+class PixelBitmap
+{
+public:
+    PixelBitmap(LONG width, LONG height)
+    {
+        BITMAPINFO info;
+        info.bmiHeader.biWidth = width;
+        info.bmiHeader.biHeight = -height;
+        info.bmiHeader.biBitCount = 32;
+        mBitmap = GdiObjectOwner(CreateDIBSection(0, &info, DIB_RGB_COLORS, reinterpret_cast<void**>(&pixels)));
+    }
+    HBITMAP Get() const { return mBitmap.Get(); }
+
+    uint32_t* pixels = nullptr; // stays null if the bitmap is too large
+
+private:
+    GdiObjectOwner mBitmap;
 };
 
 // A memory context with the bitmap selected, for copying from it.
