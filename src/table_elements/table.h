@@ -17,6 +17,7 @@
 
 namespace client {
 
+class C_Gui_EditLineBase;
 class C_TableColumnElement;
 struct S_CellLook;
 
@@ -291,6 +292,7 @@ private:
     void LayoutColumnPanels();
     void LayoutChangedPanels();
     void SetFocusColumn(C_TableColumnElement* column);
+    C_Gui_EditLineBase* TakeMenuEditor();
     int32_t GetClickReason(int32_t column, int32_t row, const CPoint& point) const;
     int32_t FindNeighbour(int32_t row, int32_t offset) const;
 
@@ -311,7 +313,6 @@ private:
     S_Click mToldClick{};                  // the last one that was reported
     S_ServerCell mPendingCell;             // a cell to be brought into sight; its column is one of the grid
     HWND mMenuEditor = 0;                  // the editor over which the user has asked for a menu
-    bool mbEditorShowsMenu = false;        // the editor shows its own menu now
     int32_t mColumnAtPress = -2;
     int32_t mPressedColumn = -1; // column of the click that the grid is handling
     int32_t mPressedRow = -1;

@@ -291,8 +291,6 @@ void C_Feme_Tabelle::RequestMenu(int32_t column, int32_t row, const CPoint& poin
 // An editor in a cell has the menu of the table, with its own commands below.
 bool C_Feme_Tabelle::OnEditorContextMenu(int32_t, CWnd& editor, const CPoint& point)
 {
-    if (mbEditorShowsMenu)
-        return false;
     int32_t column, row;
     GetCurrentCell(column, row);
     if (IsRequested() || !mEvents.SendMenuRequest(ToServerCell(column, row)))
@@ -304,12 +302,17 @@ bool C_Feme_Tabelle::OnEditorContextMenu(int32_t, CWnd& editor, const CPoint& po
     return true;
 }
 
+// Null if the edit has ended while the server prepared the menu.
+C_Gui_EditLineBase* C_Feme_Tabelle::TakeMenuEditor()
+{
+    const HWND asked = std::exchange(mMenuEditor, 0);
+    CWnd* editor = GetEditorWindow();
+    return editor && editor->m_hWnd == asked ? dynamic_cast<C_Gui_EditLineBase*>(editor) : nullptr;
+}
+
 void C_Feme_Tabelle::ShowTracked()
 {
-    // The edit may have ended while the server prepared the menu.
-    auto* editor = GetEditorWindow() && GetEditorWindow()->m_hWnd == std::exchange(mMenuEditor, 0)
-                       ? dynamic_cast<C_Gui_EditLineBase*>(GetEditorWindow())
-                       : nullptr;
+    C_Gui_EditLineBase* editor = TakeMenuEditor();
     if (!editor)
         return C_Client__ContextMenu::ShowTracked();
     if (g_ClientSettings.standardPopup)
@@ -320,12 +323,8 @@ void C_Feme_Tabelle::ShowTracked()
 // The server has no menu, so the editor shows its own.
 void C_Feme_Tabelle::SkipTracked()
 {
-    if (!GetEditorWindow() || GetEditorWindow()->m_hWnd != std::exchange(mMenuEditor, 0))
-        return;
-    const POINT point = GetRequestedPoint();
-    mbEditorShowsMenu = true;
-    GetEditorWindow()->SendMessage(WM_CONTEXTMENU, GetEditorWindow()->m_hWnd, MAKELPARAM(point.x, point.y));
-    mbEditorShowsMenu = false;
+    if (C_Gui_EditLineBase* editor = TakeMenuEditor())
+        ShowEditMenu(*editor, GetRequestedPoint());
 }
 
 void C_Feme_Tabelle::OnEditorShortcut(int32_t, UINT command)
