@@ -30,7 +30,7 @@ void C_Fe_DockingForm::ReadCreateRecord(C_Buffer& reader, CFrameWnd& owner)
 {
     mOwnerFormId = ReadHead(reader);
     ReadPlacement(reader);
-    ApplyDockingSides();
+    FollowFlags();
     const CSize content(mContentRect.right, mContentRect.bottom);
     CheckCreated(Create(mCaption.GetText(), owner, content, static_cast<uint16_t>(GetId())));
     GetPanel()->CreateRootWindow(*this);
@@ -107,7 +107,13 @@ void C_Fe_DockingForm::SetPlacement(const S_Rect4& window, bool hasSize)
     RememberPlace();
 }
 
-void C_Fe_DockingForm::ApplyDockingSides()
+void C_Fe_DockingForm::FollowPlacement()
+{
+    const S_Placement placement = ComputePlacement();
+    SetPlacement(mPlacement.windowRect.value, placement.hasSize);
+}
+
+void C_Fe_DockingForm::FollowFlags()
 {
     EnableDocking(mFormFlags >> kSidesShift);
     if (m_hWnd && GetDockedSide() && !GetDockingSides())
@@ -148,10 +154,10 @@ void C_Fe_DockingForm::QueryFormInfo(C_Buffer& answer) const
 void C_Fe_DockingForm::OnSize(UINT type, int cx, int cy)
 {
     C_DockingFrameWnd::OnSize(type, cx, cy);
-    LayoutContent();
+    LayoutBars();
 }
 
-void C_Fe_DockingForm::LayoutContent()
+void C_Fe_DockingForm::LayoutBars()
 {
     const CSize size = ClientRect().Size();
     if (!GetPanel() || !GetPanel()->m_hWnd || size.cx <= 0 || size.cy <= 0)
@@ -167,41 +173,7 @@ void C_Fe_DockingForm::OnMenuChanged()
         return;
     mBars.TakeMenu();
     mBars.OpenPending();
-    LayoutContent();
-}
-
-// --- Updates --------------------------------------------------------------------------------------------------------
-
-void C_Fe_DockingForm::ApplyDialogUpdate(C_Buffer& reader)
-{
-    const auto groups = static_cast<uint32_t>(reader.ReadInt32Or(0));
-    if (groups & kModalUpdate)
-        reader.ReadBoolOr(false);
-    if (groups & kWindowOperationUpdate && GetProtocol() >= 219)
-        reader.ReadInt32(mPendingOperation);
-    if (groups & kPlacementUpdate) {
-        mPlacement.Read(reader);
-        const S_Placement placement = ComputePlacement();
-        SetPlacement(mPlacement.windowRect.value, placement.hasSize);
-    }
-    if (groups & kCaptionUpdate) {
-        reader.ReadMultiStringU(mCaption);
-        SetTitle(mCaption.GetText());
-    }
-    ReadMenuUpdate(groups, reader);
-    if (groups & (kMenuUpdate | kToolbarUpdate)) {
-        UpdateToolbar();
-        LayoutContent();
-    }
-    ReadFocusUpdate(groups, reader);
-    if (groups & kIconUpdate) {
-        mIconId = reader.ReadInt32Or(-1);
-        SetFormIcon(mIconId);
-    }
-    if (groups & kFlagUpdate && reader.ReadUInt32(mFormFlags))
-        ApplyDockingSides();
-    ReadItemStates(reader);
-    GetOwnerController().RegisterNewElement(this);
+    LayoutBars();
 }
 
 bool C_Fe_DockingForm::RunShortcutAction(const S_ShortcutEntry& entry)

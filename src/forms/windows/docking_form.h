@@ -19,7 +19,6 @@ public:
     void BecomeActive() override;
     void OnDockingActivation(bool active) override;
     void OnCreated(bool uiChanged) override;
-    void ApplyDialogUpdate(C_Buffer& reader) override;
     void ShowFormWindow(int command) override { ShowBar(command); }
     void FitFormToContent(int32_t width, int32_t height) override;
     void RequestClose(int32_t argument) override { SendCloseRequest(argument); }
@@ -35,6 +34,11 @@ public:
 protected:
     const CWnd* GetOuterWindow() const override;
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
+    void FollowModality(bool) override {}
+    void FollowPlacement() override;
+    void FollowCaption() override { SetTitle(mCaption.GetText()); }
+    void FollowFlags() override;
+    void LayoutBars() override;
     void OnMenuChanged() override;
     void OnMenuFlagChanged() override { mBars.OpenPending(); }
     void OnMenuUnchanged() override { mBars.OpenPending(); }
@@ -56,9 +60,7 @@ private:
     S_Placement ComputePlacement();
     void SetPlacement(const S_Rect4& window, bool hasSize = true); // the form floats there
     void SetSizes(CSize content);
-    void ApplyDockingSides();
     S_WindowFrame MeasureFrame() const; // around the floating form
-    void LayoutContent();
 
     C_FormBars mBars{*this, C_FormBars::Completion::Asks};
     int32_t mBarRoom = 0; // height of the bars above the content

@@ -75,6 +75,7 @@ public:
     // Reports where the user has put the form: now, or with the next package.
     void TellPlace(bool now, bool flag);
     void WriteElementInfo(C_Buffer& buffer) override;
+    void ApplyDialogUpdate(C_Buffer& reader) override;
 
     // --- Drawing ---
 
@@ -104,9 +105,13 @@ protected:
     void ReadMenuAndToolbar(C_Buffer& reader);
     // Reads from behind the modal flag to the end. Returns the behaviour byte.
     uint8_t ReadTail(C_Buffer& reader);
-    // Steps of an update that all kinds of forms take alike; `groups` says which are there.
-    void ReadMenuUpdate(uint32_t groups, C_Buffer& reader);
-    void ReadFocusUpdate(uint32_t groups, C_Buffer& reader);
+    // Called when an update has brought something new.
+    virtual void FollowModality(bool modal) { SetModalRegistration(modal, true); }
+    virtual void FollowPlacement() = 0;
+    virtual void FollowCaption() = 0;
+    virtual void FollowIcon() { SetFormIcon(mIconId); }
+    virtual void FollowFlags() {}
+    virtual void LayoutBars() = 0; // the menu bar and the toolbar stand above the content
 
     // Looks at a message before it reaches its window. True: it ends here.
     bool FilterInput(const MSG& message);
@@ -135,6 +140,9 @@ protected:
     bool mbActivating = false;
 
 private:
+    // `groups` says which parts an update has.
+    void ReadMenuUpdate(uint32_t groups, C_Buffer& reader);
+    void ReadFocusUpdate(uint32_t groups, C_Buffer& reader);
     WPARAM GetKeyToBars() const;
     HWND GetFocusToReturnTo() const; // when a bar gives it back
     bool HandleMenuKey(const MSG& message);

@@ -64,6 +64,37 @@ uint8_t C_Fe_FormBase::ReadTail(C_Buffer& reader)
     return behaviour;
 }
 
+void C_Fe_FormBase::ApplyDialogUpdate(C_Buffer& reader)
+{
+    const auto groups = static_cast<uint32_t>(reader.ReadInt32Or(0));
+    if (groups & kModalUpdate)
+        FollowModality(reader.ReadBoolOr(false));
+    if (groups & kWindowOperationUpdate && GetProtocol() >= kFirstOperationProtocol)
+        reader.ReadInt32(mPendingOperation);
+    if (groups & kPlacementUpdate) {
+        mPlacement.Read(reader);
+        FollowPlacement();
+    }
+    if (groups & kCaptionUpdate) {
+        reader.ReadMultiStringU(mCaption);
+        FollowCaption();
+    }
+    ReadMenuUpdate(groups, reader);
+    if (groups & (kMenuUpdate | kToolbarUpdate)) {
+        UpdateToolbar();
+        LayoutBars();
+    }
+    ReadFocusUpdate(groups, reader);
+    if (groups & kIconUpdate) {
+        mIconId = reader.ReadInt32Or(-1);
+        FollowIcon();
+    }
+    if (groups & kFlagUpdate && reader.ReadUInt32(mFormFlags))
+        FollowFlags();
+    ReadItemStates(reader);
+    GetOwnerController().RegisterNewElement(this); // the element for the focus may only come now
+}
+
 void C_Fe_FormBase::ReadMenuUpdate(uint32_t groups, C_Buffer& reader)
 {
     // An answer without a menu says that the menu is complete as it stands.

@@ -44,7 +44,7 @@ void C_Fe_Maske::CreateFromDialogRecord(C_Buffer& reader)
     UpdateToolbar();
     SetModalRegistration(reader.ReadBoolOr(false), false);
     mBehaviour = ReadTail(reader);
-    ApplyFrameStyle();
+    FollowFlags();
     SetFormIcon(mIconId);
     PlaceWindow();
     GetOwnerController().RegisterGeometryReport(this);
@@ -103,7 +103,7 @@ const S_WindowFrame& C_Fe_Maske::MeasureFrame()
     return mFrame;
 }
 
-void C_Fe_Maske::ApplyFrameStyle()
+void C_Fe_Maske::FollowFlags()
 {
     if (mFormFlags & (kFrameless | kHasOwnerWindow))
         return;
@@ -213,58 +213,38 @@ void C_Fe_Maske::ApplyCaption()
 
 // --- Updates --------------------------------------------------------------------------------------------------------
 
-void C_Fe_Maske::ApplyDialogUpdate(C_Buffer& reader)
+void C_Fe_Maske::FollowPlacement()
 {
-    const auto groups = static_cast<uint32_t>(reader.ReadInt32Or(0));
-    if (groups & kModalUpdate)
-        SetModalRegistration(reader.ReadBoolOr(false), true);
-    if (groups & kWindowOperationUpdate && GetProtocol() >= 219)
-        reader.ReadInt32(mPendingOperation);
-    if (groups & kPlacementUpdate) {
-        mPlacement.Read(reader);
-        const S_Placement placement = ComputePlacement();
-        if (placement.hasSize) { // else a form that the server made smaller would jump when the user takes its border
-            const S_Rect4& content = mPlacement.contentRect.value;
-            mContentRect.right = std::min(mContentRect.right, content.right);
-            mContentRect.bottom = std::min(mContentRect.bottom, content.bottom);
+    const S_Placement placement = ComputePlacement();
+    if (placement.hasSize) { // else a form that the server made smaller would jump when the user takes its border
+        const S_Rect4& content = mPlacement.contentRect.value;
+        mContentRect.right = std::min(mContentRect.right, content.right);
+        mContentRect.bottom = std::min(mContentRect.bottom, content.bottom);
+    }
+    if (mFormFlags & kWorkForm) {
+        const S_Rect4& size = mPlacement.windowRect.value;
+        MoveTo({0, GetSystemMetrics(SM_CYVIRTUALSCREEN) + kOutOfSight, size.right, size.bottom});
+    } else if (placement.maximise) {
+        ShowWindow(SW_SHOWMAXIMIZED);
+    } else if (placement.hasSize || !IsZoomed()) {
+        if (IsZoomed() || IsIconic())
+            ShowWindow(SW_SHOWNORMAL);
+        const CRect current = WindowRect();
+        S_Rect4 rect = mPlacement.windowRect.value;
+        if (!placement.hasSize) {
+            rect.right = current.Width();
+            rect.bottom = current.Height();
         }
-        if (mFormFlags & kWorkForm) {
-            const S_Rect4& size = mPlacement.windowRect.value;
-            MoveTo({0, GetSystemMetrics(SM_CYVIRTUALSCREEN) + kOutOfSight, size.right, size.bottom});
-        } else if (placement.maximise) {
-            ShowWindow(SW_SHOWMAXIMIZED);
-        } else if (placement.hasSize || !IsZoomed()) {
-            if (IsZoomed() || IsIconic())
-                ShowWindow(SW_SHOWNORMAL);
-            const CRect current = WindowRect();
-            S_Rect4 rect = mPlacement.windowRect.value;
-            if (!placement.hasSize) {
-                rect.right = current.Width();
-                rect.bottom = current.Height();
-            }
-            MoveTo(rect);
-        }
+        MoveTo(rect);
     }
-    if (groups & kCaptionUpdate) {
-        reader.ReadMultiStringU(mCaption);
-        mbCaptionPending = true;
-        if (mCaption.IsEmpty())
-            ApplyCaption(); // an empty caption shows at once, others at the end of the exchange
-    }
-    ReadMenuUpdate(groups, reader);
-    if (groups & (kMenuUpdate | kToolbarUpdate)) {
-        UpdateToolbar();
-        CFrameWnd::RecalcLayout();
-    }
-    ReadFocusUpdate(groups, reader);
-    if (groups & kIconUpdate) {
-        mIconId = reader.ReadInt32Or(-1);
-        SetFormIcon(mIconId);
-    }
-    if (groups & kFlagUpdate && reader.ReadUInt32(mFormFlags))
-        ApplyFrameStyle();
-    ReadItemStates(reader);
-    GetOwnerController().RegisterNewElement(this);
+}
+
+// An empty caption shows at once, others at the end of the exchange.
+void C_Fe_Maske::FollowCaption()
+{
+    mbCaptionPending = true;
+    if (mCaption.IsEmpty())
+        ApplyCaption();
 }
 
 // --- Window operations ----------------------------------------------------------------------------------------------

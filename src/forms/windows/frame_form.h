@@ -25,7 +25,6 @@ public:
     HWND SetFocus(bool quiet) override;
     void OnCreated(bool uiChanged) override;
     void FlushPendingUpdates() override;
-    void ApplyDialogUpdate(C_Buffer& reader) override;
     void ShowFormWindow(int command) override;
     void FitFormToContent(int32_t width, int32_t height) override;
     void RequestClose(int32_t argument) override;
@@ -43,6 +42,10 @@ public:
 
 protected:
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
+    void FollowPlacement() override;
+    void FollowCaption() override;
+    void FollowFlags() override;
+    void LayoutBars() override { CFrameWnd::RecalcLayout(); }
     void OnMenuChanged() override;
     void OnMenuFlagChanged() override { OpenPendingMenu(); }
     void OnMenuUnchanged() override { OpenPendingMenu(); }
@@ -77,7 +80,6 @@ private:
     void OnTrayNotification(UINT mouseMessage);
     void CreateFrameWindow();
     void UpdateFrame();
-    void ApplyFrameStyle(); // after flags or behaviour changed
     void MinimiseTogether();
     void ReportPlace();
     void PlaceWindow();

@@ -60,7 +60,7 @@ void C_Fe_OCXForm::CreateFromDialogRecord(C_Buffer& reader, HWND parentWindow)
     const bool isModal = reader.ReadBoolOr(false);
     if (IsInControl()) { // a form that fills the frame of a process does not block its other windows
         SetModalRegistration(isModal, false);
-        ShowCaption();
+        FollowCaption();
     }
     mBehaviour = ReadTail(reader);
     UpdateToolbar();
@@ -74,37 +74,8 @@ void C_Fe_OCXForm::CreateFromDialogRecord(C_Buffer& reader, HWND parentWindow)
                               size.bottom > 0 ? size.bottom + bars : 0);
 }
 
-void C_Fe_OCXForm::ApplyDialogUpdate(C_Buffer& reader)
-{
-    const auto groups = static_cast<uint32_t>(reader.ReadInt32Or(0));
-    if (groups & kModalUpdate)
-        SetModalRegistration(reader.ReadBoolOr(false), true);
-    if (groups & kWindowOperationUpdate && GetProtocol() >= 219)
-        reader.ReadInt32Or(0);
-    if (groups & kPlacementUpdate) {
-        mPlacement.Read(reader);
-        FollowPlacement();
-    }
-    if (groups & kCaptionUpdate) {
-        reader.ReadMultiStringU(mCaption);
-        ShowCaption();
-    }
-    ReadMenuUpdate(groups, reader);
-    if (groups & (kMenuUpdate | kToolbarUpdate)) {
-        UpdateToolbar();
-        LayoutBars();
-    }
-    ReadFocusUpdate(groups, reader);
-    if (groups & kIconUpdate)
-        reader.ReadInt32Or(-1);
-    if (groups & kFlagUpdate)
-        reader.ReadUInt32(mFormFlags);
-    ReadItemStates(reader);
-    GetOwnerController().RegisterNewElement(this); // the element for the focus may only come now
-}
-
 // The window around the control may show the form's caption as its own.
-void C_Fe_OCXForm::ShowCaption()
+void C_Fe_OCXForm::FollowCaption()
 {
     SetWindowText(mCaption.GetText());
     if (IsInControl() && !mCaption.IsEmpty())

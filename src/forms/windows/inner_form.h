@@ -22,7 +22,6 @@ public:
     HWND SetFocus(bool quiet) override;
     void BecomeActive() override;
     void OnCreated(bool uiChanged) override;
-    void ApplyDialogUpdate(C_Buffer& reader) override;
     void ShowFormWindow(int command) override { ShowWindow(command); }
     void RequestClose(int32_t) override {} // the host closes the control
     void DestroyFormWindow() override;
@@ -35,11 +34,14 @@ protected:
     virtual bool IsInControl() const { return true; }
     virtual void OnLaidOut() {}
     virtual void TakeKeyboardFromHost();
-    virtual void FollowPlacement() {} // a form in the control always fills it
 
     POINT GetOrigin() const override;
     bool DispatchKey(const S_ShortcutKey& key, HWND window) override;
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
+    void FollowPlacement() override {} // a form in the control always fills it
+    void FollowCaption() override;
+    void FollowIcon() override {}
+    void LayoutBars() override;
     void OnMenuChanged() override;
 
     BOOL PreTranslateMessage(MSG* message) override;
@@ -53,9 +55,6 @@ protected:
     void OnClose() override {}
 
 private:
-    void ShowCaption();
-    void LayoutBars();
-
     C_FormBars mBars{*this, C_FormBars::Completion::Complete};
     uint8_t mBehaviour = 0;
     bool mbInMouseActivation = false;
