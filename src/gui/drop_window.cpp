@@ -71,6 +71,7 @@ bool C_Gui_DropWindow::CloseWhenOutside(const POINT& pressed, UINT message)
     CPoint onScreen = pressed;
     ClientToScreen(&onScreen);
     const bool goesOn = LetsPressThrough(onScreen);
+    mClosingClick.Note();
     Close();
     if (goesOn)
         PassPressOn(message, onScreen);

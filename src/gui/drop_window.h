@@ -35,11 +35,7 @@ private:
     RECT GetDropAnchor() const override { return mAnchor; }
     void OnDropAttached(C_Gui__FrameDialog& dialog) override;
     void OnDropShown(C_Gui__FrameDialog&) override { SetCapture(); }
-    void OnDropClosed() override
-    {
-        mClosingClick.Note();
-        OnClosed();
-    }
+    void OnDropClosed() override { OnClosed(); }
     COLORREF GetDropFrameColour() const override { return mFrameColour; }
     COLORREF GetDropBackColour() const override { return mBackColour; }
 

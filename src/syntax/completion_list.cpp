@@ -36,7 +36,6 @@ void C_CompletionList::Open(std::vector<S_Completion> words, const RECT& caret, 
     look.font = font;
     look.chosen = 0xF7DFCE;
     look.chosenText = 0;
-    look.opensByClick = false;
     look.size = ReadSize();
     look.size.cy = std::min(look.size.cy, kRow * static_cast<LONG>(std::min<size_t>(mWords.size(), 1000)) + kAround);
     if (std::ranges::any_of(mWords, [](const S_Completion& word) { return word.picture >= 0; }))
