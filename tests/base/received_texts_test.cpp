@@ -37,8 +37,10 @@ TEST(ReceivedTexts, AreThoseOfTheServerAfterEachChange)
         ASSERT_EQ(client.GetCount(), server.GetCount());
         // The user enters a text, which both sides store.
         if (const int entered = upTo(server.GetCount() + 1); step % 7 == 0) {
+            const int32_t firstThatCame = client.GetLastRead().FindFrom(0);
             server.SetAt(entered, u"entered");
             client.SetAt(entered, u"entered");
+            ASSERT_EQ(client.GetLastRead().FindFrom(0), firstThatCame) << "the cells are filled only now";
         }
         for (int row = 0; row < server.GetCount(); ++row)
             ASSERT_EQ(client.GetAt(row), server[row].GetU()) << step << " " << row;

@@ -47,7 +47,6 @@ void C_ReceivedTexts::LocateAll()
 {
     Locate(INT32_MAX);
     mNext = INT32_MAX;
-    mCame.Clear();
     mBytes.resize(mNextPlace);
 }
 
@@ -129,6 +128,7 @@ void C_ReceivedTexts::Read(C_Buffer& buffer)
     const int32_t count = ReadDifferenceCount(inner);
     SetCount(count);
     DropUnused();
+    mCame.Clear();
     mCame.Read(inner, count / 32 + 1);
     mNext = mCame.FindFrom(0);
     mBytes.append(reinterpret_cast<const char*>(inner.GetData()) + inner.GetPosition(),
