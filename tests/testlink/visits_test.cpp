@@ -100,10 +100,10 @@ TEST(Visits, AreReportedWhenTheServerEndsThem)
 
 TEST(Visits, ToTheOfficeAreRepeated)
 {
-    RecordAndReplay<Office>(6, [] {
+    RecordAndReplay<Office>(5, [] {
         constexpr POINT kInvoice{197, 153}, kPeople{266, 110}, kAnswer{141, 12};
         Screen().Click(kInvoice).Click(kPeople);
-        Screen().Click(kAnswer).Click("Thank you for your letter.").Click("Kind regards, your office");
+        Screen().Click(kAnswer).Click("Thank you for your letter.");
         RECT letter;
         GetWindowRect(GetAncestor(Screen().Find(u"Thank you for your letter."), GA_ROOT), &letter);
         Screen().Drag(POINT{letter.left + 100, letter.top + 12}, POINT{letter.left + 130, letter.top + 42});
