@@ -58,7 +58,7 @@ void C_Feme_DBTabelle::ReadGroups(C_Buffer& reader, uint32_t groups)
         reader.ReadList(4, [&] { selected.insert(reader.ReadInt32Or(-1)); });
         mSelectedRecords.TakeFromServer(std::move(selected));
         if (mUnsentSelection.IsThere()) // the server's selection is older than the user's
-            mSelectedRecords.ForgetTold();
+            mSelectedRecords.ForgetReported();
         reader.ReadInt32(mRecordToShow);
         mbNewWindow = true;
     }
@@ -99,7 +99,7 @@ void C_Feme_DBTabelle::TakeWindow()
     const int32_t top = mRecords.FinishRequest(GetRowCount());
     UpdateLayout();
     MarkSelection();
-    OnSelectionChanged(!mSelectedRecords.IsTold());
+    OnSelectionChanged(!mSelectedRecords.IsReported());
     if (const std::optional<int32_t> wanted = std::exchange(mWantedTop, std::nullopt); top >= 0 && wanted)
         ScrollToRecord(*wanted);
     else if (top >= 0)
@@ -448,7 +448,7 @@ void C_Feme_DBTabelle::OnSelectionCleared()
 bool C_Feme_DBTabelle::SendSelectionChanged(int32_t, int32_t, const S_SelectionCause& cause)
 {
     mbSelectionDirty = false;
-    if (mSelectedRecords.IsTold())
+    if (mSelectedRecords.IsReported())
         return false;
     const int32_t delay = cause.maybeDoubleClick ? static_cast<int32_t>(GetDoubleClickTime()) : 0;
     C_Buffer* event = mEvents.Begin(COM_DBTab_SelectionChanged, delay);

@@ -83,14 +83,14 @@ void C_RecordSelection::Clear()
 void C_RecordSelection::TakeFromServer(std::set<int32_t> records)
 {
     mRecords = std::move(records);
-    mTold = mRecords;
+    mReported = mRecords;
     mbCleared = false;
 }
 
 void C_RecordSelection::Write(C_Buffer& event)
 {
-    const bool beginsAnew = std::exchange(mbCleared, false) || !mTold;
-    const std::set<int32_t> known = beginsAnew ? std::set<int32_t>() : *mTold;
+    const bool beginsAnew = std::exchange(mbCleared, false) || !mReported;
+    const std::set<int32_t> known = beginsAnew ? std::set<int32_t>() : *mReported;
     event.WriteBoolByte(beginsAnew);
     const auto writeMissing = [&event](const std::set<int32_t>& records, const std::set<int32_t>& in) {
         std::vector<int32_t> missing;
@@ -101,7 +101,7 @@ void C_RecordSelection::Write(C_Buffer& event)
     };
     writeMissing(mRecords, known);
     writeMissing(known, mRecords);
-    mTold = mRecords;
+    mReported = mRecords;
 }
 
 } // namespace client

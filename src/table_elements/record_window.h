@@ -75,13 +75,13 @@ public:
     void Select(int32_t record, bool selected);
     void Clear();
     void TakeFromServer(std::set<int32_t> records);
-    void ForgetTold() { mTold.reset(); } // the next event describes the whole selection
-    bool IsTold() const { return mTold == mRecords; }
+    void ForgetReported() { mReported.reset(); } // the next event describes the whole selection
+    bool IsReported() const { return mReported == mRecords; }
     void Write(C_Buffer& event); // writes what has changed since the server heard of the selection
 
 private:
     std::set<int32_t> mRecords;
-    std::optional<std::set<int32_t>> mTold = std::set<int32_t>();
+    std::optional<std::set<int32_t>> mReported = std::set<int32_t>();
     bool mbCleared = false;
 };
 

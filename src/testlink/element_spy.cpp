@@ -90,13 +90,13 @@ void C_UISpyWnd::Toggle()
     g_SpyThread = 0;
 }
 
-void C_UISpyWnd::Tell(std::function<void(C_UISpyWnd& spy)> errand)
+void C_UISpyWnd::Tell(std::function<void(C_UISpyWnd& spy)> visit)
 {
     platform::RunOnThread(
         g_SpyThread,
-        [errand = std::move(errand)] {
+        [visit = std::move(visit)] {
             if (g_Spy)
-                errand(*g_Spy);
+                visit(*g_Spy);
         },
         0);
 }

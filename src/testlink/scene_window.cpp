@@ -40,12 +40,12 @@ void C_X3DWebBrowserCtrl::OnDownloadComplete()
 
 void C_UIX3DWnd::ShowElement(const C_Client__Element& element, const C_StringU& title, DWORD windowThread)
 {
-    const auto tell = [windowThread](auto errand) {
+    const auto tell = [windowThread](auto visit) {
         platform::RunOnThread(
             windowThread,
-            [errand] {
+            [visit] {
                 if (C_UIX3DWnd* window = EnsureWindow())
-                    errand(*window);
+                    visit(*window);
             },
             0);
     };

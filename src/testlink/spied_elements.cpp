@@ -47,13 +47,13 @@ S_ElementAddress AddressOf(const C_Client__Element& element)
     return {GetCurrentThreadId(), element.GetId()};
 }
 
-void VisitElement(const S_ElementAddress& address, std::function<void(C_Client__Element& element)> errand)
+void VisitElement(const S_ElementAddress& address, std::function<void(C_Client__Element& element)> visit)
 {
     platform::RunOnThread(
         address.thread,
-        [id = address.id, errand = std::move(errand)] {
+        [id = address.id, visit = std::move(visit)] {
             if (C_Client__Element* element = FindElement(id))
-                errand(*element);
+                visit(*element);
         },
         0);
 }

@@ -18,8 +18,8 @@ struct alignas(uint64_t) S_ElementAddress // aligned so that threads can exchang
 };
 S_ElementAddress AddressOf(const C_Client__Element& element);
 
-// Runs `errand` on the thread of the element, unless the element no longer exists.
-void VisitElement(const S_ElementAddress& address, std::function<void(C_Client__Element& element)> errand);
+// Runs `visit` on the thread of the element, unless the element no longer exists.
+void VisitElement(const S_ElementAddress& address, std::function<void(C_Client__Element& element)> visit);
 
 // The sides of an element's frame that are drawn.
 struct S_Sides

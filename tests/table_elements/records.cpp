@@ -60,12 +60,12 @@ TEST(RecordWindow, OnlyChangesOfTheSelectionAreReported)
     EXPECT_EQ(read(records), (std::vector<int32_t>{0, 2, 5, 7, 1, 3}));
     records.Select(4, true);
     records.Select(4, false);
-    EXPECT_TRUE(records.IsTold());
+    EXPECT_TRUE(records.IsReported());
     records.Clear();
     records.Select(0, true);
     EXPECT_EQ(read(records), (std::vector<int32_t>{1, 1, 0, 0}));
     EXPECT_EQ(read(records), (std::vector<int32_t>{0, 0, 0}));
-    records.ForgetTold();
+    records.ForgetReported();
     EXPECT_EQ(read(records), (std::vector<int32_t>{1, 1, 0, 0}));
 }
 

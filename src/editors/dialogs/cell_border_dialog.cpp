@@ -90,9 +90,9 @@ protected:
         constexpr int32_t kThickest = 60;
         if (code != EN_KILLFOCUS || std::ranges::find(kFields, id) == kFields.end())
             return;
-        const std::optional<int32_t> said = GetDlgItemText(id).empty() ? 0 : Read(id);
-        if (said)
-            Show(id, std::clamp(*said, 0, id == kCellMargin ? 32767 : kThickest));
+        const std::optional<int32_t> entered = GetDlgItemText(id).empty() ? 0 : Read(id);
+        if (entered)
+            Show(id, std::clamp(*entered, 0, id == kCellMargin ? 32767 : kThickest));
     }
 
     void OnOK() override
@@ -121,8 +121,8 @@ private:
     }
     std::optional<int32_t> Read(int field) const
     {
-        const std::optional<double> said = ParseMeasure(GetDlgItemText(field), GetCountry());
-        return said ? std::optional(RoundToInt(*said * kTwipsOfMm)) : std::nullopt;
+        const std::optional<double> entered = ParseMeasure(GetDlgItemText(field), GetCountry());
+        return entered ? std::optional(RoundToInt(*entered * kTwipsOfMm)) : std::nullopt;
     }
 
     Measures mMeasures;

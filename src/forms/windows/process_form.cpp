@@ -12,8 +12,7 @@ namespace client {
 
 namespace {
 
-// Message to the panel around the form.
-constexpr UINT kUpdated = WM_USER + 88; // to the form itself, when the layout is done
+constexpr UINT kUpdated = WM_USER + 88; // the form sends this to itself when its layout is done
 
 constexpr UINT_PTR kStateTimer = 19;
 constexpr UINT kStatePeriod = 333;

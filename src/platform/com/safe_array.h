@@ -38,7 +38,7 @@ HRESULT SafeArrayDestroy(SAFEARRAY* array);
 HRESULT SafeArrayCopy(const SAFEARRAY* array, SAFEARRAY** copy); // null gives null
 
 UINT SafeArrayGetDim(const SAFEARRAY* array);
-// Dimensions count from 1.
+// Fails for arrays whose elements are no records.
 HRESULT SafeArrayGetRecordInfo(const SAFEARRAY* array, IRecordInfo** record);
 
 // Both copy the element. SafeArrayPutElement takes texts and objects as they are, everything else by its address.

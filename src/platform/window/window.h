@@ -127,7 +127,7 @@ inline constexpr UINT SWP_HIDEWINDOW = 0x80;
 inline constexpr UINT SWP_NOCOPYBITS = 0x100;
 inline constexpr UINT SWP_NOOWNERZORDER = 0x200;
 inline constexpr UINT SWP_NOSENDCHANGING = 0x400;
-// Has no effect, because windows of other threads never block the caller.
+// Values for `insertAfter` that stand for places among the windows.
 inline constexpr HWND HWND_TOP = 0;
 inline constexpr HWND HWND_BOTTOM = 1;
 inline constexpr HWND HWND_TOPMOST = 0xFFFFFFFF;

@@ -309,26 +309,26 @@ void Page::RunWaiting()
 
 void Page::Evaluate(const std::string& script, std::function<void(JSCValue*, bool ran)> onResult)
 {
-    struct Errand
+    struct PendingCall
     {
         std::weak_ptr<Page*> page;
         std::function<void(JSCValue*, bool)> onResult;
     };
     const auto done = [](GObject* view, GAsyncResult* result, void* data) {
-        const std::unique_ptr<Errand> errand(static_cast<Errand*>(data));
+        const std::unique_ptr<PendingCall> call(static_cast<PendingCall*>(data));
         GError* error = nullptr;
         JSCValue* const value = webkit_web_view_evaluate_javascript_finish(WEBKIT_WEB_VIEW(view), result, &error);
         // Some results can't be returned from the page, although the script has run.
         const bool ran =
             value || g_error_matches(error, WEBKIT_JAVASCRIPT_ERROR, WEBKIT_JAVASCRIPT_ERROR_INVALID_RESULT);
-        if (!errand->page.expired())
-            errand->onResult(value, ran);
+        if (!call->page.expired())
+            call->onResult(value, ran);
         g_clear_error(&error);
         if (value)
             g_object_unref(value);
     };
     webkit_web_view_evaluate_javascript(mView, script.data(), static_cast<gssize>(script.size()), nullptr, nullptr,
-                                        nullptr, done, new Errand{mSelf, std::move(onResult)});
+                                        nullptr, done, new PendingCall{mSelf, std::move(onResult)});
 }
 
 void Page::RunScript(const Message& message)
@@ -534,19 +534,19 @@ bool Page::OnDialog(WebKitScriptDialog* dialog)
 
 void Page::AnswerLater(const Message& answer)
 {
-    struct Errand
+    struct PendingCall
     {
         std::weak_ptr<Page*> page;
         Message answer;
     };
     const auto run = [](void* data) -> gboolean {
-        const auto& errand = *static_cast<Errand*>(data);
-        if (const std::shared_ptr<Page*> page = errand.page.lock())
-            (*page)->CloseDialog(errand.answer);
+        const auto& call = *static_cast<PendingCall*>(data);
+        if (const std::shared_ptr<Page*> page = call.page.lock())
+            (*page)->CloseDialog(call.answer);
         return G_SOURCE_REMOVE;
     };
-    g_timeout_add_full(G_PRIORITY_DEFAULT, kPause, run, new Errand{mSelf, answer},
-                       [](void* data) { delete static_cast<Errand*>(data); });
+    g_timeout_add_full(G_PRIORITY_DEFAULT, kPause, run, new PendingCall{mSelf, answer},
+                       [](void* data) { delete static_cast<PendingCall*>(data); });
 }
 
 // A page whose script waits for a dialog can't be reached and might open the next one at once, so its process is ended.
@@ -737,22 +737,22 @@ void Page::OnDrawn()
 // Takes a picture of the page's current state, even if that has not been drawn yet.
 void Page::GetPicture(const Message& message)
 {
-    struct Errand
+    struct PendingCall
     {
         std::weak_ptr<Page*> page;
         int32_t ticket;
     };
     const auto done = [](GObject* view, GAsyncResult* result, void* data) {
-        const std::unique_ptr<Errand> errand(static_cast<Errand*>(data));
+        const std::unique_ptr<PendingCall> call(static_cast<PendingCall*>(data));
         cairo_surface_t* const picture = webkit_web_view_get_snapshot_finish(WEBKIT_WEB_VIEW(view), result, nullptr);
-        if (const std::shared_ptr<Page*> page = errand->page.lock())
-            (*page)->SendPicture(picture, errand->ticket);
+        if (const std::shared_ptr<Page*> page = call->page.lock())
+            (*page)->SendPicture(picture, call->ticket);
         if (picture)
             cairo_surface_destroy(picture);
     };
     mbToldChange = false;
     webkit_web_view_get_snapshot(mView, WEBKIT_SNAPSHOT_REGION_VISIBLE, WEBKIT_SNAPSHOT_OPTIONS_NONE, nullptr, done,
-                                 new Errand{mSelf, message.ticket});
+                                 new PendingCall{mSelf, message.ticket});
 }
 
 void Page::SendPicture(cairo_surface_t* picture, int32_t ticket)

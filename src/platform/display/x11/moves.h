@@ -15,8 +15,8 @@ public:
     // The area was drawn with the program's picture after `moves` moves, or an earlier one.
     void NoteDrawn(const RECT& area, unsigned moves);
 
-    // The server had no pixels for this area when it carried out the request. Returns what is missing now because of
-    // that.
+    // Called when the server had no pixels for this area at the time of the request. Returns the area that must be
+    // drawn again, after the moves that followed.
     Region Lost(const RECT& area, unsigned long request) const;
     // The server has reported everything about the copy of that request.
     void Forget(unsigned long request);
