@@ -246,7 +246,6 @@ private:
 
     int64_t mBytesSent = 0;
     int64_t mBytesReceived = 0;
-    int32_t mPackagesSent = 0;
     C_TransferStatus mTransfer;
 };
 

@@ -165,7 +165,6 @@ void C_Client__Communicator::SendWithPendingRecords(C_Buffer& buffer, bool withG
         package.SetStartByte(kRecords);
     }
     SendPackage(package, false);
-    ++mPackagesSent;
 }
 
 bool C_Client__Communicator::Wait(bool forOrder)

@@ -142,33 +142,17 @@ void ReadProfile(const C_StringPairList& list, S_StartParameters& record)
 {
     const C_StringU value = list.GetValue(u"Profile");
     const bool client = value.CompareNoCase(u"CLIENT") == 0;
-    record.profile |= list.IsSwitchOn(u"Profile") || client || value.CompareNoCase(u"SERVER") == 0;
-    record.profileClient |= client;
+    record.profile = list.IsSwitchOn(u"Profile") || client || value.CompareNoCase(u"SERVER") == 0;
+    record.profileClient = client;
 }
 
 } // namespace
 
-void S_StartParameters::Reset()
+S_StartParameters ParseStartParameters(const C_StringU& text, TextSource source)
 {
-    S_StartParameters fresh;
-    fresh.tokenText = tokenText;
-    fresh.commandLine = commandLine;
-    fresh.languageSet = languageSet;
-    *this = fresh;
-}
-
-void S_StartParameters::Clear()
-{
-    Reset();
-    tokenText.Clear();
-    commandLine.Clear();
-}
-
-void ParseStartParameters(const C_StringU& text, S_StartParameters& record, TextSource source)
-{
+    S_StartParameters record;
     if (text.IsEmpty())
-        return;
-    record.parsed = true;
+        return record;
     C_StringPairList& list = record.arguments;
     ParseCommandLineArgs(text, list);
     record.tokenText = list.JoinLinesU();
@@ -182,7 +166,6 @@ void ParseStartParameters(const C_StringU& text, S_StartParameters& record, Text
         bool S_StartParameters::*field;
     } switches[] = {
         {u"forcehttp", &S_StartParameters::forceHttp},
-        {u"nostartuppanel", &S_StartParameters::noStartupPanel},
         {u"startupuispy", &S_StartParameters::startupUiSpy},
         {u"startuptdcspy", &S_StartParameters::startupTdcSpy},
         {u"noproxy", &S_StartParameters::noProxy},
@@ -204,34 +187,24 @@ void ParseStartParameters(const C_StringU& text, S_StartParameters& record, Text
 
     ReadHosts(list, record);
     record.proxy = list.GetValue(u"proxy");
-    record.debug |= !list.GetValue(u"debug").IsEmpty();
-    const C_StringU cefPort =
-        list.FirstValueOf({u"CEFRemoteDebuggingPort", u"CEF_RemoteDebuggingPort", u"CEF_remote_debugging_port"});
-    if (!cefPort.IsEmpty())
-        record.cefRemoteDebuggingPort = ParseInt(cefPort.GetView());
-    record.preferX64 |= !list.GetValue(u"preferX64").IsEmpty();
+    record.debug = !list.GetValue(u"debug").IsEmpty();
+    record.preferX64 = !list.GetValue(u"preferX64").IsEmpty();
     record.forceAppHost = list.GetValue(u"ForceAppHost");
     ReadHeartbeat(list, record);
     record.application = list.FirstValueOf({u"apx", u"kif"});
     record.ver = list.GetValue(u"ver");
     record.start = list.GetValue(u"start");
     record.rseVersion = ParseRseVersion(list.GetValue(u"rseversion"));
-    if (list.IsSwitchOn(u"verbose")) {
-        record.verbose = true;
-    } else {
-        record.verboseText = list.GetValue(u"verbose");
-        record.verbose |= !record.verboseText.IsEmpty();
-    }
     ReadProfile(list, record);
     OpenDebugLogs(list, source == TextSource::Host);
     const C_StringU language = list.GetValue(u"language");
     if (!language.IsEmpty())
         SetThreadUILanguage(record, static_cast<int16_t>(ParseInt(language.GetView())));
+    return record;
 }
 
 bool SetThreadUILanguage(S_StartParameters& record, int16_t code)
 {
-    record.languageSet = true;
     const bool changes = record.language != code;
     record.language = code;
     // The thread's language is set even when the record has that code already: a new thread starts with the system's

@@ -17,7 +17,6 @@ struct S_StartParameters
     int32_t rpcPort = 0;
     bool forceHttp = false;
     bool secure = false;
-    bool noStartupPanel = false;
     bool startupUiSpy = false;
     bool startupTdcSpy = false;
     // Whether new forms are moved to fit the monitors. kNotGiven: the user's setting decides.
@@ -28,11 +27,8 @@ struct S_StartParameters
     C_StringU application;
     C_StringU ver;
     C_StringU start;
-    bool parsed = false;
-    bool verbose = false;
     bool profile = false;
     bool profileClient = false;
-    C_StringU verboseText;
     bool noProxy = false;
     bool noRestart = false;
     bool noSharedMem = false;
@@ -41,29 +37,23 @@ struct S_StartParameters
     bool identifyAsJava = false;
     bool identifyAsIos = false;
     bool debug = false;
-    int32_t cefRemoteDebuggingPort = 0;
     bool preferX64 = false;
     C_StringU forceAppHost;
     C_StringU proxy;
     int32_t heartbeatDelay = kDefaultHeartbeat; // ms
     uint32_t rseVersion = 0;                    // major << 24 | minor << 16 | patch << 8 | build marker
     int16_t language = 49;                      // dialling code of a country
-    bool languageSet = false;
-    int32_t auxLanguage = 49;
-    C_StringU tokenText;   // all keys and values, sent to the server
-    C_StringU commandLine; // the parameters as a command line again
+    C_StringU tokenText;                        // all keys and values, sent to the server
+    C_StringU commandLine;                      // the parameters as a command line again
 
     // All arguments, for code that reads keys without a field here.
     C_StringPairList arguments{false, true};
-
-    void Reset(); // all but tokenText, commandLine and languageSet
-    void Clear();
 };
 
-// An empty text changes nothing. Diagnostic logs named in the text are opened at once. Paths for them are accepted only
-// when the text comes from the host, not from a server or a web page.
+// Diagnostic logs named in the text are opened at once. Paths for them are accepted only when the text comes from the
+// host, not from a server or a web page.
 enum class TextSource { Host, Outside };
-void ParseStartParameters(const C_StringU& text, S_StartParameters& record, TextSource source = TextSource::Outside);
+S_StartParameters ParseStartParameters(const C_StringU& text, TextSource source = TextSource::Outside);
 
 // Sets the language of the thread's texts by a country's dialling code. False when the record had that code already.
 bool SetThreadUILanguage(S_StartParameters& record, int16_t code);

@@ -142,8 +142,7 @@ bool I_DeskFrontApp::StartInstalled(const C_StringU& folder)
     SetInstallationDirectory(folder);
     const C_StringU text =
         mStart.commandLine.Concat(u" -Quarndir=\"").Concat(folder).Concat(u"\\\"").Concat(u" -nostartuppanel");
-    mStart.Reset();
-    ParseStartParameters(text, mStart, TextSource::Host);
+    mStart = ParseStartParameters(text, TextSource::Host);
     mStart.noRestart = true;
     ListenAndStartChild({ChooseRuntimeExecutable(folder)});
     return true; // true even after a failure, since the client of an installation waits for its runtime

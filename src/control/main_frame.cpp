@@ -40,8 +40,7 @@ bool C_OCXMainFrame::CreateFrame(HWND controlWindow)
 bool C_OCXMainFrame::StartByText()
 {
     RegisterAll();
-    GetStartParameters().Clear();
-    ParseStartParameters(mStartText, GetStartParameters(), TextSource::Host);
+    GetStartParameters() = ParseStartParameters(mStartText, TextSource::Host);
     return StartClient();
 }
 

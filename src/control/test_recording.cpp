@@ -32,9 +32,7 @@ void AddExportParameter(S_StartParameters& start)
     if (!isWanted || !QTDIsRecordEachCandidate(start.commandLine))
         return;
     const bool noRestart = start.noRestart;
-    const C_StringU text = start.commandLine + u" -TrialDepotExport=//////";
-    start.Reset();
-    ParseStartParameters(text, start, TextSource::Host);
+    start = ParseStartParameters(start.commandLine + u" -TrialDepotExport=//////", TextSource::Host);
     start.noRestart = noRestart;
 }
 

@@ -26,9 +26,7 @@ bool C_CLSID::Write(C_Buffer& buffer)
 bool C_CLSID::Read(C_Buffer& buffer)
 {
     static_assert(sizeof guid == 16);
-    const bool isRead = buffer.ReadBytes(&guid, sizeof guid);
-    mbValid |= isRead;
-    return isRead;
+    return buffer.ReadBytes(&guid, sizeof guid);
 }
 
 // --- Values ---------------------------------------------------------------------------------------------------------

@@ -21,7 +21,6 @@ public:
     bool IsNull() const { return guid == GUID(); }
 
     GUID guid;
-    bool mbValid = false; // Read has succeeded
 };
 
 // The user-defined type of a record that has no object yet.

@@ -343,7 +343,6 @@ protected:
     uint32_t mAttributeWord = 0;
     uint32_t mEventMask = 0;
     uint32_t mExtraWindowStyle = 0;
-    uint32_t mExtraExWindowStyle = 0;
     COLORREF mFocusFore = kNoColourWord; // while the element has the focus; none: the state's
     COLORREF mFocusBack = kNoColourWord;
 

@@ -108,7 +108,7 @@ void C_Client__Element::ApplyWindowStyles()
         style |= WS_DISABLED;
     if (frame == WindowFrame::Border && hasFrame)
         style |= WS_BORDER;
-    DWORD exStyle = mExtraExWindowStyle;
+    DWORD exStyle = 0;
     if (frame == WindowFrame::ClientEdge && hasFrame)
         exStyle |= WS_EX_CLIENTEDGE;
     if (attributes & kTransparent)

@@ -29,20 +29,9 @@ void DrawMenuFrame(HDC dc, HWND window)
         DrawRectFrame(dc, inset, inset, rect.right - rect.left - 2 * inset, rect.bottom - rect.top - 2 * inset, colour);
 }
 
-void CloseByDoubleClick(HWND window)
-{
-    constexpr LPARAM kReleased = 0xC0000001;
-    GetMenuWindows().wasDoubleClicked = true;
-    PostMessage(window, WM_KEYDOWN, VK_ESCAPE, 1);
-    PostMessage(window, WM_KEYUP, VK_ESCAPE, kReleased);
-}
-
 LRESULT MenuWindowProc(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
 {
-    constexpr WPARAM kClickableItems = 16;
     S_MenuWindows& state = GetMenuWindows();
-    if (message == MN_DBLCLK && state.closesOnDoubleClick && wParam < kClickableItems)
-        CloseByDoubleClick(window);
     if (message == WM_KEYDOWN && (wParam == VK_LEFT || wParam == VK_RIGHT)) {
         state.arrowKey = wParam;
         const LRESULT result = CallWindowProc(builtInProcedure, window, message, wParam, lParam);
@@ -107,7 +96,6 @@ void PrepareMenuWindows(const S_MenuPalette& palette, bool framed)
     state.count = 0;
     state.arrowKey = 0;
     state.onArrowKey = nullptr;
-    state.wasDoubleClicked = false;
 }
 
 } // namespace client

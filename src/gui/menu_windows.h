@@ -18,9 +18,6 @@ struct S_MenuWindows
     int32_t count = 0;
     WPARAM arrowKey = 0; // pressed last, VK_LEFT or VK_RIGHT; 0 once it has been acted on
     std::function<void()> onArrowKey;
-    // If set, a double click on one of the first 16 items closes the menu and sets wasDoubleClicked.
-    bool closesOnDoubleClick = false;
-    bool wasDoubleClicked = false;
 };
 S_MenuWindows& GetMenuWindows();
 

@@ -16,9 +16,7 @@ namespace {
 
 S_StartParameters Parse(const char16_t* text)
 {
-    S_StartParameters record;
-    ParseStartParameters(text, record);
-    return record;
+    return ParseStartParameters(text);
 }
 
 } // namespace
@@ -125,9 +123,7 @@ TEST(StartParameters, AWebPageCannotNameAFileForLogs)
     int32_t messages = 0;
     const MessageHandler former =
         SetMessageHandler([&](HWND, const C_StringU&, const C_StringU&, UINT) { return ++messages, 1; });
-    S_StartParameters record;
-    const C_StringU text(u"-host=h -httpdebug=/tmp/never-made.log");
-    ParseStartParameters(text, record, TextSource::Outside);
+    ParseStartParameters(C_StringU(u"-host=h -httpdebug=/tmp/never-made.log"), TextSource::Outside);
     SetMessageHandler(former);
     EXPECT_EQ(messages, 0);
     EXPECT_NE(access("/tmp/never-made.log", F_OK), 0);

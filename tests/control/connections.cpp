@@ -51,7 +51,7 @@ public:
             transport = std::make_unique<C_SharedMemoryTransport>(
                 mController, C_SharedMemoryLink::Open(text, C_SharedMemoryLink::kClient));
         else
-            ParseStartParameters(text, mController.GetStartParameters());
+            mController.GetStartParameters() = ParseStartParameters(text);
         mController.BeginWait(false, true);
         if (mController.C_Client__Communicator::Connect(std::move(transport)))
             mController.RunAnswerLoop();

@@ -73,12 +73,9 @@ bool C_MPFMainFrame::CreateFrame(HWND host)
 void C_MPFMainFrame::ConnectToServer()
 {
     S_StartParameters& start = GetStartParameters();
-    start.Clear();
-    ParseStartParameters(mThread.mStart.text, start);
-    if (!start.host.IsEmpty()) { // this thread is part of the client, so the server must not ask for an update of it
-        start.Clear();
-        ParseStartParameters(C_StringU(u"-NOAUTOUPDATE ").Concat(mThread.mStart.text), start);
-    }
+    start = ParseStartParameters(mThread.mStart.text);
+    if (!start.host.IsEmpty()) // this thread is part of the client, so the server must not ask for an update of it
+        start = ParseStartParameters(C_StringU(u"-NOAUTOUPDATE ").Concat(mThread.mStart.text));
     SetStartNotes(mThread.mStart.notes);
     C_StringA name;
     name.Format("MPF-Thread %s, %s", start.host.ToStringA().GetText(), start.application.ToStringA().GetText());
@@ -96,11 +93,9 @@ bool C_MPFMainFrame::StartLocalRuntime()
     if (!folder.IsEmpty()) {
         const C_StringU text =
             mThread.mStart.text.Concat(u" -Quarndir=\"").Concat(folder).Concat(u"\\\"").Concat(u" -nostartuppanel");
-        start.Reset();
-        ParseStartParameters(text, start);
+        start = ParseStartParameters(text);
         return ListenAndStartChild({ChooseRuntimeExecutable(folder)});
     }
-    start.noStartupPanel = true;
     start.startupUiSpy = start.startupTdcSpy = false;
     start.optimizeFormPosition = S_StartParameters::kNotGiven;
     const C_StringU registered = RegReadStringValue(kMachineSettings, u"Dir");

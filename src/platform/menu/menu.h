@@ -125,7 +125,6 @@ MenuHook SetMenuHook(MenuHook hook); // returns the previous hook
 inline constexpr UINT MNC_CLOSE = 1;
 inline constexpr UINT MNC_EXECUTE = 2;
 inline constexpr UINT MNC_SELECT = 3;
-inline constexpr UINT MN_DBLCLK = 0x1F1; // sent to the menu's window: item position, 0
 
 // --- Menus of windows -----------------------------------------------------------------------------------------------
 

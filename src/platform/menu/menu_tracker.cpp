@@ -426,10 +426,8 @@ void MenuTracker::OnMouse(const MSG& message)
     }
     if (index < 0 || separator)
         return;
-    if (message.message == WM_LBUTTONDBLCLK) {
-        SendMessage(popup.window, MN_DBLCLK, static_cast<WPARAM>(index), 0);
-    } else if ((message.message == WM_LBUTTONUP || (message.message == WM_RBUTTONUP && mFlags & TPM_RIGHTBUTTON)) &&
-               MeansAnItem(message)) {
+    if ((message.message == WM_LBUTTONUP || (message.message == WM_RBUTTONUP && mFlags & TPM_RIGHTBUTTON)) &&
+        MeansAnItem(message)) {
         if (!popup.entries[static_cast<size_t>(index)].submenu)
             CloseBelow(depth);
         if (depth == mPopups.size())

@@ -198,7 +198,6 @@ LRESULT MenuWindowProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lPa
             PostMessage(window, WM_NULL, 0, 0); // ends the loop's waiting
         }
         return 0;
-    case MN_DBLCLK: return 0;
     default: return DefWindowProc(window, message, wParam, lParam);
     }
 }
