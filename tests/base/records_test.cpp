@@ -282,6 +282,9 @@ TEST(ArchivedValues, TravelThereAndBack)
     C_Buffer buffer;
     sheet.Write(buffer);
     EXPECT_EQ(Hex(buffer), "12000000 00000000 00000000 0000FFFF FFFF");
+    sheet.valueA.value = sheet.valueB.value = 5;
+    sheet.Write(buffer);
+    EXPECT_TRUE(sheet.valueA.sent == 5 && sheet.valueB.sent == 5) << "both sides have them now";
 
     C_LaenderCache_Eintrag country = C_LaenderCache_Eintrag::GetBuiltin();
     C_Buffer countryBuffer;

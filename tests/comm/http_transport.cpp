@@ -51,13 +51,18 @@ TEST(HttpTransport, AnUnexpectedPageIsABreakdownNotTheEndOfTheSession)
 {
     TestStage stage;
     std::atomic<const char*> page = "/srv/42\r\n";
-    WebServer server([&](const std::string&) { return WebServer::Answer("200 OK", page.load()); });
+    std::atomic<const char*> status = "200 OK";
+    WebServer server([&](const std::string&) { return WebServer::Answer(status.load(), page.load()); });
     TransportClient client;
     client.GetStartParameters().host = u"localhost";
     client.GetStartParameters().port = std::stoi(server.Place("").substr(1));
     client.GetStartParameters().noProxy = true;
     C_HttpTransport transport(client);
     ASSERT_TRUE(transport.Open());
+    status = "404 Not Found";
+    EXPECT_EQ(transport.Send({.records = std::vector<uint8_t>(20)}), I_Transport::Sent::No);
+    EXPECT_EQ(client.miLastError, 404);
+    status = "200 OK";
     page = "";
     EXPECT_EQ(transport.Send({.records = std::vector<uint8_t>(20)}), I_Transport::Sent::No);
     EXPECT_EQ(client.GetFeState(), TransportClient::kBroken);

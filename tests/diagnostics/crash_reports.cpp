@@ -150,7 +150,7 @@ TEST(CrashReport, TellsWhatHappenedInAnyThread)
         for (const char* text : c.texts)
             EXPECT_THAT(remains.report, HasSubstr(text)) << c.name;
         for (const char* text :
-             {"Date of exception: ", "(16.3.0)\r\n", "     180  OOB_Call ()  (", "the last line of a log\r\n",
+             {"Date of exception: ", "Linux", "(16.3.0)\r\n", "     180  OOB_Call ()  (", "the last line of a log\r\n",
               "Loaded modules :", "libc.so.6", "WorkingSetSize       :  "})
             EXPECT_THAT(remains.report, HasSubstr(text)) << c.name;
     }

@@ -60,6 +60,12 @@ TEST(GdiImage, DrawsTheSameInEveryForm)
         EXPECT_EQ(once.GetPixel(8, 6), right);
         EXPECT_EQ(once.GetPixel(5, 7), kPaper);
 
+        C_GDIImage copy(*image, 4, 2);
+        Sheet copied;
+        copy.Draw(copied, 5, 5);
+        EXPECT_EQ(copied.GetPixel(7, 5), kRed);
+        EXPECT_EQ(copied.GetPixel(8, 6), right);
+
         Sheet mirrored;
         image->DrawStretched(mirrored, 5, 6, 4, -2);
         EXPECT_EQ(mirrored.GetPixel(5, 6), kRed);

@@ -13,6 +13,7 @@
 #include "platform/testing/answers.h"
 #include "platform/testing/screen.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 
 namespace platform {
@@ -91,6 +92,18 @@ protected:
         return TRUE;
     }
 };
+
+TEST(ControlObjects, StaticTextsHaveTheBackgroundOfTheirDialog)
+{
+    TestStage stage;
+    RegisterControls();
+    CWnd dialog;
+    dialog.CreateEx(0, nullptr, u"", WS_POPUP | WS_VISIBLE, {0, 0, 200, 50}, nullptr, 0);
+    CreateWindowEx(0, WC_STATIC, u"Customer", WS_CHILD | WS_VISIBLE, 0, 0, 200, 50, dialog.m_hWnd, 1, 0, nullptr);
+    const std::vector<uint32_t> pixels = Screen().Run().Pixels(dialog.m_hWnd);
+    EXPECT_EQ(std::ranges::count(pixels, 0xFFFFFFu, [](uint32_t pixel) { return pixel & 0xFFFFFF; }), 0);
+    dialog.DestroyWindow();
+}
 
 TEST(ControlObjects, ShowTheStateOfCommands)
 {

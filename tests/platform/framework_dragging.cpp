@@ -1,6 +1,8 @@
 // Drag and drop between windows.
 #include "dragging.h"
 
+#include "platform/framework/drag_outline.h"
+#include "platform/system/system_values.h"
 #include "platform/testing/screen.h"
 
 #include <gtest/gtest.h>
@@ -28,6 +30,21 @@ TEST(Dragging, BringsATextToTheWindowUnderTheMouse)
     Screen().Drag(POINT{70, 50}, POINT{400, 50});
     EXPECT_EQ(taker.log, "enter leave ");
     EXPECT_EQ(giver.result, DROPEFFECT_NONE);
+}
+
+TEST(Dragging, DrawsAnOutlineOfTheNewPlace)
+{
+    TestStage stage;
+    DragOutline outline;
+    for (const int left : {10, 50}) {
+        outline.ShowAt({left, 10, left + 100, 60});
+        Screen().Run();
+        for (const int inside : {0, 2, 97, 99})
+            EXPECT_EQ(Screen().Pixel({left + inside, 30}), GetSysColor(COLOR_HIGHLIGHT)) << inside;
+        for (const int inside : {3, 96})
+            EXPECT_NE(Screen().Pixel({left + inside, 30}), GetSysColor(COLOR_HIGHLIGHT)) << inside;
+    }
+    outline.DestroyWindow();
 }
 
 } // namespace

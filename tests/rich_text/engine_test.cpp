@@ -354,6 +354,11 @@ TEST(RichTextEngine, ASelectedColumnIsAllThatChanges)
     }
     ASSERT_TRUE(engine.PasteRtf("{\\rtf1 x}"));
     EXPECT_EQ(All(engine), u"a\tx\tc\nd\t\tf\ng\t\ti\n");
+    engine.GoToCell(1, 0);
+    engine.SelectCells(CellScope::Row);
+    C_RichTextEngine copy;
+    copy.LoadStory(engine.GetDocument(), engine.CopySelectedCells());
+    EXPECT_EQ(All(copy), u"d\t\tf\n");
 }
 
 TEST(RichTextEngine, TablesStandBetweenTextsAndObjects)

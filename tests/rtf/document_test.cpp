@@ -2,6 +2,8 @@
 #include "rtf/document.h"
 
 #include "rich_text/rtf_reader.h"
+#include "rtf/paragraphs.h"
+#include "rtf/styles.h"
 
 #include <gtest/gtest.h>
 
@@ -48,6 +50,11 @@ const struct S_Document
     {"groups in the text of a list level",
      "{\\rtf1{\\*\\listtable{\\list{\\listlevel\\levelnfc23{\\leveltext{\\uc1 \\'01\\u8226?};}{\\levelnumbers;}"
      "{\\f1 }}\\listid7}}{\\*\\listoverridetable{\\listoverride\\listid7\\ls1}}\\pard\\ls1 a\\par}"},
+    {"levels that differ from those of their list",
+     "{\\rtf1{\\*\\listtable{\\list{\\listlevel\\levelnfc0{\\leveltext\\'02\\'00.;}{\\levelnumbers\\'01;}}\\listid7}}"
+     "{\\*\\listoverridetable{\\listoverride\\listid7\\listoverridecount2{\\lfolevel\\listoverrideformat1{\\listlevel"
+     "\\levelnfc4{\\leveltext\\'02\\'00);}{\\levelnumbers\\'01;}}}{\\lfolevel\\listoverridestartat\\levelstartat5}"
+     "\\ls1}}\\pard\\ls1 a\\par}"},
     {"an accent in front", "{\\rtf1\\ansi\\'c8 la fin\\par}"},
     {"an accent behind a group", "{\\rtf1{\\fonttbl{\\f0 Arial;}}\\'c8 la fin\\par}"},
     {"an accent in a paragraph of its own", "{\\rtf1\\pard\\plain \\'c8\\par}"},
@@ -77,6 +84,14 @@ std::string Normalise(std::string_view text)
     EXPECT_TRUE(document.Parse(C_StringA(text), message));
     EXPECT_TRUE(message.IsEmpty()) << message.GetU().ToStringA().GetText();
     return std::string(document.Write().GetView());
+}
+
+TEST(RtfDocument, ANewParagraphHasStyleZero)
+{
+    C_RtfDocument document;
+    C_MultiString message;
+    ASSERT_TRUE(document.Parse(C_StringA("{\\rtf1{\\stylesheet{\\s0\\b Normal;}}\\pard x\\par}"), message));
+    EXPECT_TRUE(C_RtfParagraph(true, document.GetHeader()->styles.get()).look.main.bold);
 }
 
 TEST(RtfDocument, LooksTheSameAfterItWasWritten)

@@ -312,6 +312,7 @@ TEST(Table, HeaderTakesTheMouse)
         return GetCursor();
     };
     Screen().Move(POINT{border, y});
+    EXPECT_EQ(GetCursor(), LoadCursor(0, IDC_SIZEWE)) << "at once";
     EXPECT_EQ(askForCursor(), LoadCursor(0, IDC_SIZEWE));
     Screen().Wait(1300);
     EXPECT_EQ(askForCursor(), LoadCursor(0, IDC_ARROW)) << "the mouse has left over the window's border";
