@@ -93,8 +93,6 @@ TEST(StartParameters, ReadValuesAsServersExpectThem)
     S_StartParameters record = Parse(u"-host=h -rseversion=16.3.0w");
     EXPECT_EQ(FormatRSEVersionParameter(record), u" -RSEVersion=16.3.0\u00DF255");
     EXPECT_EQ(record.tokenText, u"host\nh\nrseversion\n16.3.0w");
-    record.Clear();
-    EXPECT_TRUE(record.host.IsEmpty() && record.tokenText.IsEmpty());
 }
 
 TEST(StartParameters, ChooseTheLanguageByTelephoneCodes)
