@@ -151,8 +151,7 @@ bool C_Feme_AsciiEditor::MeasureContentSize(bool, bool, int32_t givenWidth, int3
     const int32_t bar = !wraps && size.cx > room ? GetSystemMetrics(SM_CXVSCROLL) : 0;
     width = size.cx + around;
     height = size.cy + insets.top + insets.bottom + frame + bar;
-    ClampContentSize(*this, kHorizontal, width);
-    ClampContentSize(*this, kVertical, height);
+    ClampContentSize(*this, width, height);
     mGivenWidth = givenWidth;
     mContentSize = {width, height};
     return true;

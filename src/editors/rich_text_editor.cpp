@@ -547,8 +547,7 @@ bool C_Feme_RTFEdit::MeasureContentSize(bool, bool, int32_t givenWidth, int32_t,
     C_DocumentLayout& layout = mEdit.GetEngine().GetLayout();
     width = givenWidth > 0 ? givenWidth : MulDiv(layout.GetWidth(), dpi, 1440) + 2 * kAround;
     height = MulDiv(layout.GetHeight(), dpi, 1440) + kAround + (HasFrameStyle() ? 4 : 0);
-    ClampContentSize(*this, kHorizontal, width);
-    ClampContentSize(*this, kVertical, height);
+    ClampContentSize(*this, width, height);
     return true;
 }
 

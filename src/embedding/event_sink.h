@@ -46,9 +46,6 @@ public:
     void Forget() { mOwner = nullptr; }
 
     HRESULT QueryInterface(const GUID& iid, void** object) override;
-    HRESULT GetTypeInfoCount(UINT*) override { return E_NOTIMPL; }
-    HRESULT GetTypeInfo(UINT, LCID, ITypeInfo**) override { return E_NOTIMPL; }
-    HRESULT GetIDsOfNames(const GUID&, WCHAR**, UINT, LCID, DISPID*) override { return E_NOTIMPL; }
     HRESULT Invoke(DISPID event, const GUID& iid, LCID locale, WORD flags, DISPPARAMS* parameters, VARIANT* result,
                    EXCEPINFO* exception, UINT* argumentError) override;
 

@@ -57,8 +57,7 @@ bool C_DropField::MeasureContentSize(bool horizontal, bool, int32_t, int32_t, in
     if (horizontal)
         width = MeasureTextWidth(GetTextToFit(), C_Client__Element::GetFont()) + GetArrowWidth() + kFieldFrame +
                 GetSystemMetrics(SM_CXVSCROLL) + GetFrameHeight();
-    ClampContentSize(*this, kHorizontal, width);
-    ClampContentSize(*this, kVertical, height);
+    ClampContentSize(*this, width, height);
     return true;
 }
 

@@ -172,8 +172,7 @@ bool T_EditElement<EditLine>::MeasureContentSize(bool horizontal, bool, int32_t,
         width = this->MeasureText(C_StringU(std::u16string_view(this->GetWindowText())), true, 0, false).cx +
                 kRoomForCaret + (insets ? insets->left + insets->right : 0) + (this->HasFrameStyle() ? kFieldFrame : 0);
     }
-    ClampContentSize(*this, kHorizontal, width);
-    ClampContentSize(*this, kVertical, height);
+    ClampContentSize(*this, width, height);
     return true;
 }
 

@@ -188,8 +188,7 @@ bool C_Feme_Spincontrol::MeasureContentSize(bool horizontal, bool, int32_t, int3
     if (horizontal)
         width = MeasureTextWidth(C_StringU(std::u16string_view(mEdit.GetWindowText())), C_Client__Element::GetFont()) +
                 kAround + ButtonWidth();
-    ClampContentSize(*this, kHorizontal, width);
-    ClampContentSize(*this, kVertical, height);
+    ClampContentSize(*this, width, height);
     return true;
 }
 

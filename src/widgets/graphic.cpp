@@ -365,8 +365,7 @@ bool C_Feme_Grafik::MeasureContentSize(bool horizontal, bool vertical, int32_t g
     const int32_t frame = HasFrameStyle() ? kFrame : 0;
     width += frame;
     height += frame;
-    ClampContentSize(*this, kHorizontal, width);
-    ClampContentSize(*this, kVertical, height);
+    ClampContentSize(*this, width, height);
     return true;
 }
 

@@ -76,8 +76,7 @@ void C_MenuBand::ToContentSize(int32_t& width, int32_t& height) const
         width = height = 0;
         return;
     }
-    ClampContentSize(*this, kHorizontal, width);
-    ClampContentSize(*this, kVertical, height);
+    ClampContentSize(*this, width, height);
 }
 
 // --- Items ----------------------------------------------------------------------------------------------------------

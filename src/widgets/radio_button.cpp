@@ -223,8 +223,7 @@ bool C_Feme_RadioButton::MeasureContentSize(bool horizontal, bool vertical, int3
     width += insets.left + insets.right;
     height += insets.top + insets.bottom;
     const int32_t wanted = width;
-    ClampContentSize(*this, kHorizontal, width);
-    ClampContentSize(*this, kVertical, height);
+    ClampContentSize(*this, width, height);
     // If the width is limited, the caption may need more lines.
     if (mbMultiLine && horizontal && width < wanted && GetAnchoring())
         return MeasureContentSize(false, vertical, width, givenHeight, width, height);

@@ -108,8 +108,7 @@ bool C_Feme_UploadWidget::MeasureContentSize(bool, bool, int32_t, int32_t, int32
     const bool isText = text.cx > 0 && text.cy > 0;
     width = isText ? text.cx : 0;
     height = isText ? text.cy : 0;
-    ClampContentSize(*this, kHorizontal, width);
-    ClampContentSize(*this, kVertical, height);
+    ClampContentSize(*this, width, height);
     return true;
 }
 

@@ -234,9 +234,6 @@ TEST(OutsideObjects, AreCalledEvenIfAnotherOneFails)
 {
     struct Listener final : ComObject<IDispatch>
     {
-        HRESULT GetTypeInfoCount(UINT*) override { return E_NOTIMPL; }
-        HRESULT GetTypeInfo(UINT, LCID, ITypeInfo**) override { return E_NOTIMPL; }
-        HRESULT GetIDsOfNames(const GUID&, WCHAR**, UINT, LCID, DISPID*) override { return E_NOTIMPL; }
         HRESULT Invoke(DISPID member, const GUID&, LCID, WORD, DISPPARAMS* parameters, VARIANT*, EXCEPINFO*,
                        UINT*) override
         {

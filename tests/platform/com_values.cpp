@@ -122,8 +122,6 @@ public:
                  return S_OK;
              }});
     }
-    HRESULT GetTypeInfoCount(UINT* count) override { return *count = 0, S_OK; }
-    HRESULT GetTypeInfo(UINT, LCID, ITypeInfo**) override { return E_NOTIMPL; }
     HRESULT GetIDsOfNames(const GUID&, WCHAR** names, UINT count, LCID, DISPID* ids) override
     {
         return mMembers.GetIDsOfNames(names, count, ids);

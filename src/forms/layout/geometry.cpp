@@ -219,6 +219,12 @@ bool ClampContentSize(const C_Client__Element& element, Axis axis, int32_t& size
     return size != before;
 }
 
+void ClampContentSize(const C_Client__Element& element, int32_t& width, int32_t& height)
+{
+    ClampContentSize(element, kHorizontal, width);
+    ClampContentSize(element, kVertical, height);
+}
+
 // --- Sizes from the content -----------------------------------------------------------------------------------------
 
 void PropagateFloats(C_Client__Element& element)

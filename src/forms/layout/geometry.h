@@ -21,6 +21,7 @@ int32_t CalcSize(C_Client__Element& element, Axis axis);
 bool ApplyLimits(C_Client__Element& element, Axis axis, S_CalcArg* arg);
 // Limits a size that comes from the content. The other size matters for very large ones; 0 when it is not known.
 bool ClampContentSize(const C_Client__Element& element, Axis axis, int32_t& size, int32_t otherSize = 0);
+void ClampContentSize(const C_Client__Element& element, int32_t& width, int32_t& height);
 void ResolveFromContent(C_Client__Element& element);
 // A content edge depends on the container's size if the opposite edge does.
 void PropagateFloats(C_Client__Element& element);

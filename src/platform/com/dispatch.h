@@ -51,9 +51,13 @@ class IDispatch : public IUnknown
 public:
     static constexpr GUID IID = IID_IDispatch;
 
-    virtual HRESULT GetTypeInfoCount(UINT* count) = 0;
-    virtual HRESULT GetTypeInfo(UINT index, LCID locale, ITypeInfo** info) = 0;
-    virtual HRESULT GetIDsOfNames(const GUID& iid, WCHAR** names, UINT count, LCID locale, DISPID* ids) = 0;
+    // Many objects describe no members.
+    virtual HRESULT GetTypeInfoCount(UINT* /*count*/) { return E_NOTIMPL; }
+    virtual HRESULT GetTypeInfo(UINT /*index*/, LCID, ITypeInfo** /*info*/) { return E_NOTIMPL; }
+    virtual HRESULT GetIDsOfNames(const GUID&, WCHAR** /*names*/, UINT /*count*/, LCID, DISPID* /*ids*/)
+    {
+        return E_NOTIMPL;
+    }
     virtual HRESULT Invoke(DISPID member, const GUID& iid, LCID locale, WORD flags, DISPPARAMS* parameters,
                            VARIANT* result, EXCEPINFO* exception, UINT* argumentError) = 0;
 

@@ -52,12 +52,6 @@ public:
     {
         return ComObject::QueryInterface(iid == IID_IFontDisp ? IID_IDispatch : iid, object);
     }
-    HRESULT GetTypeInfoCount(UINT* count) override
-    {
-        *count = 0;
-        return S_OK;
-    }
-    HRESULT GetTypeInfo(UINT, LCID, ITypeInfo**) override { return E_NOTIMPL; }
     HRESULT GetIDsOfNames(const GUID&, WCHAR** names, UINT count, LCID, DISPID* ids) override
     {
         return mMembers.GetIDsOfNames(names, count, ids);
