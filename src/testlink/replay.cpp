@@ -426,6 +426,9 @@ void C_QTDRecorder::ReplayEvents()
             event.GetRecordedInputState() & kLeftButtonDown)
             AwaitAnswer();
         isPressed |= !isChoice;
+        // The answer to the other events may have moved the focus, or replaced its form by one with the same elements.
+        if (event.action == ShortcutAction::Focus && IsMove(event, package) && !FindNext(event, package))
+            AwaitAnswer();
         if (!ExecuteEvent(event, package) && !isLight)
             return Fail();
         if (event.isPostponed && IsWithoutEvent(event.action) && !isLight) {
