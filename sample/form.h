@@ -40,7 +40,7 @@ public:
     Form& Reports(Report<Form> events);
     Form& Modal();
     Form& Resizable(Sizes sizes);
-    Form& ForgetsFocus(); // when the window comes back, no element gets the focus
+    Form& ForgetsFocus(); // the user goes on where he was, not in the element that the server has chosen meanwhile
     // A tool window that docks at an edge of another form, or floats above it. The user can move it elsewhere.
     Form& Docks(int32_t otherForm, Edge edge = Edge::None);
     Form& Menu(std::vector<S_MenuItem> items);

@@ -1,5 +1,7 @@
 #include "tests/client_run.h"
 
+#include "forms/windows/inner_form.h"
+
 namespace client {
 
 ClientRun::ClientRun(const sample::Server& server, int width, int height)
@@ -32,18 +34,15 @@ void ClientRun::Take(const sample::Update& update)
     Controller().WaitWithMessagePump(true, false);
 }
 
+// Does what the program's own window does.
 void ClientRun::HostWindow::OnActivate(UINT state, CWnd* other, BOOL minimized)
 {
-    if (state == WA_INACTIVE)
-        mFocus = platform::GetFocus();
-    CFrameWnd::OnActivate(state, other, minimized);
-}
-
-void ClientRun::HostWindow::OnSetFocus(CWnd* former)
-{
-    CFrameWnd::OnSetFocus(former);
-    if (mbRemembersFocus && mFocus)
-        platform::SetFocus(mFocus);
+    const HWND form = C_Fe_OCXForm::GetCurrentWindow();
+    const bool isInside = platform::IsChild(m_hWnd, platform::GetFocus()); // in the form of another process
+    if (form && state == WA_ACTIVE && !minimized && !isInside)
+        platform::SetFocus(form);
+    else
+        CFrameWnd::OnActivate(state, other, minimized);
 }
 
 } // namespace client

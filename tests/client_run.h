@@ -42,18 +42,12 @@ public:
     HWND WindowOf(int32_t id) { return Find(id).GetHwnd(); }
     // Applies an update, as if the server had sent it at the end of an exchange.
     void Take(const sample::Update& update);
-    // Some hosts give the focus back to the window that had it before; others don't.
-    void LetHostRememberFocus() { mHost.mbRemembersFocus = true; }
 
 private:
     struct HostWindow : CFrameWnd
     {
         void PostNcDestroy() override {}
         void OnActivate(UINT state, CWnd* other, BOOL minimized) override;
-        void OnSetFocus(CWnd* former) override;
-
-        bool mbRemembersFocus = false;
-        HWND mFocus = 0;
     };
     CWinApp mApplication; // its message filter gives forms keys and mouse messages before their windows get them
     HostWindow mHost;

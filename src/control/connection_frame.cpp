@@ -157,7 +157,6 @@ void I_MainFrame2::DoConnectionBreakdown()
         if (mController) {
             if (IsWindow(active))
                 platform::SetActiveWindow(active);
-            mController->PassFocusToForm();
             bool serverGone = false;
             if (dialog.IsReconnectRequested() && !IsClosing() && !mController->Reconnect(serverGone))
                 AfterFailedReconnect(serverGone);

@@ -172,50 +172,6 @@ void C_DeskFrontController::RedrawAllForms()
 
 // --- The end of an exchange -----------------------------------------------------------------------------------------
 
-// Whether `window` can take keys. A window inside an element, such as that of an ActiveX component, does not know
-// whether the element is disabled.
-static bool TakesKeys(HWND window)
-{
-    const C_Client__Element* element = FindElementAround(window);
-    return IsWindowVisible(window) && IsWindowEnabled(window) &&
-           (!element || (element->IsInsideEnabled() && IsNodeUsable(*element)));
-}
-
-// Takes the focus out of a field that the server has hidden or disabled. Meanwhile the container around the field has
-// the focus, and Tab goes on from the field. The field gets the focus back as soon as it can be used again.
-static void MoveFocusWithField(const C_Client__Form* current)
-{
-    if (const HWND pressed = GetCapture(); pressed && !IsWindowVisible(pressed))
-        ReleaseCapture(); // a hidden scroll bar would go on scrolling
-    const HWND focus = GetFocus();
-    const CWnd* window = current ? current->GetFormWindow() : nullptr;
-    const C_Client__Element* element = FindElementAround(focus);
-    // When the field or search box that had the focus is removed, the surrounding program may have no other window for
-    // it.
-    const bool isFree = !focus || (!element && window && IsChild(focus, window->m_hWnd));
-    if (isFree && window && IsWindowVisible(window->m_hWnd) &&
-        GetActiveWindow() == GetAncestor(window->m_hWnd, GA_ROOT))
-        platform::SetFocus(window->m_hWnd);
-    C_Client__Form* form = element ? element->GetForm() : nullptr;
-    const CWnd* frame = form ? form->GetFormWindow() : nullptr;
-    if (!frame || !frame->IsWindowVisible())
-        return;
-    const C_Client__Element* field = form->GetFocusElement();
-    // A tab takes the focus itself.
-    const bool waitsForField = field && !field->Is(kTabPage) && IsChild(focus, field->GetHwnd());
-    HWND place = waitsForField && TakesKeys(field->GetHwnd()) ? field->GetHwnd() : focus;
-    while (place && !TakesKeys(place))
-        place = platform::GetParent(place);
-    if (!place || place == focus)
-        return;
-    platform::DropTyping();
-    platform::SetFocus(place);
-    form->CommitFocusedValue(true); // sends the field's value even when nothing else asks for it
-    // A form of another process may have had the focus; that process learns only here that it has lost it.
-    if (const C_Client__Element* now = FindElementAround(place))
-        form->GetOwnerController().GetMainFrame()->OnElementFocused(now->GetId());
-}
-
 void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool recordStep)
 {
     const platform::UnrequestedWindowsScope unrequested;

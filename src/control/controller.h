@@ -95,7 +95,6 @@ public:
     void UnregisterForm(C_Client__Form* form) override;
     void DisableFormInputExcept(int32_t formId);
     void ActivateFormWindow();
-    void PassFocusToForm(); // gives the focus to the current form when a window around it has it
     void RestoreFormZOrder() override;
     void LayoutMarkedForms();
 

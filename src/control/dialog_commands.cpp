@@ -345,23 +345,13 @@ void C_DeskFrontController::ActivateFormWindow()
         SetForegroundWindow(window);
         BringWindowToTop(window);
     }
-    PassFocusToForm();
-    // Some hosts give the focus to the element that had it before, although the server has chosen another one
-    // meanwhile.
+    // The window around the control gives the focus to the element that had it before, although the server may have
+    // chosen another one meanwhile.
     C_Client__Element* element = FindElement(wantedId);
     const bool isInFront = element && GetAncestor(element->GetHwnd(), GA_ROOT) == platform::GetActiveWindow();
     if (isInFront && IsInSight(*element) && element->IsInsideEnabled() &&
         element->GetForm()->GetFocusElement() != element)
         element->SetFocus(false);
-}
-
-// Some hosts keep the focus in their own window, so it is passed on to the form.
-void C_DeskFrontController::PassFocusToForm()
-{
-    const C_Client__Form* form = GetCurrentForm();
-    const CWnd* window = form ? form->GetFormWindow() : nullptr;
-    if (window && IsChild(GetFocus(), window->m_hWnd))
-        platform::SetFocus(window->m_hWnd);
 }
 
 // --- Commands -------------------------------------------------------------------------------------------------------

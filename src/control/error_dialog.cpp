@@ -191,12 +191,6 @@ void C_Fe__ErrorDlg::OnSize(UINT type, int cx, int cy)
     mComment.MoveWindow(kAround, top + details + kToComment, width, std::max(rest - details - kToComment, 0));
 }
 
-void C_Fe__ErrorDlg::OnSetFocus(CWnd* former)
-{
-    CWnd::OnSetFocus(former);
-    mComment.SetFocus();
-}
-
 C_StringU C_Fe__ErrorDlg::GetTipText(HWND)
 {
     POINT point;

@@ -43,7 +43,6 @@ public:
 protected:
     int OnCreate(CREATESTRUCT* create) override;
     void OnSize(UINT type, int cx, int cy) override;
-    void OnSetFocus(CWnd* former) override;
     void OnTimer(UINT_PTR id) override;
     void OnClose() override;
     void OnContextMenu(CWnd* window, CPoint point) override;

@@ -97,21 +97,16 @@ void C_ProgramWindow::OnExitSizeMove()
         platform::SendMessage(form, WM_EXITSIZEMOVE, 0, 0);
 }
 
-// When the window is activated again, for example after a message, the focus returns to the field where the user was
-// typing.
+// The form knows which of its elements gets the focus. A click moves the focus itself; if that element got it before, a
+// panel that has dropped down from it would open again.
 void C_ProgramWindow::OnActivate(UINT state, CWnd* other, BOOL minimized)
 {
-    if (state == WA_INACTIVE)
-        mFocus = platform::GetFocus();
-    CFrameWnd::OnActivate(state, other, minimized);
-}
-
-void C_ProgramWindow::OnSetFocus(CWnd* former)
-{
-    if (platform::IsChild(m_hWnd, mFocus) && platform::IsWindowVisible(mFocus))
-        platform::SetFocus(mFocus);
+    const HWND form = C_Fe_OCXForm::GetCurrentWindow();
+    const bool isInside = platform::IsChild(m_hWnd, platform::GetFocus()); // in the form of another process
+    if (form && state == WA_ACTIVE && !minimized && !isInside)
+        platform::SetFocus(form);
     else
-        CFrameWnd::OnSetFocus(former);
+        CFrameWnd::OnActivate(state, other, minimized);
 }
 
 void C_ProgramWindow::OnSysCommand(UINT id, LPARAM lParam)

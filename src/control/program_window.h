@@ -18,7 +18,6 @@ protected:
     void OnSize(UINT type, int width, int height) override;
     void OnExitSizeMove() override;
     void OnActivate(UINT state, CWnd* other, BOOL minimized) override;
-    void OnSetFocus(CWnd* former) override;
     void OnSysCommand(UINT id, LPARAM lParam) override;
     void OnClose() override;
     void OnDestroy() override;
@@ -27,7 +26,6 @@ private:
     void FollowForm(const SIZE& size);
 
     ControlHost mControl;
-    HWND mFocus = 0;      // the window that had the focus when another program was activated
     int32_t mFormId = -1; // the form to whose size the window was fitted
 };
 

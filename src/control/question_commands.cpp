@@ -165,7 +165,7 @@ void C_DeskFrontController::BringSpecialDialogToTop()
     CWnd* dialog = hasBox         ? static_cast<CWnd*>(mMessageBoxes.back())
                    : mErrorDialog ? mErrorDialog
                                   : GetMainFrame()->GetBreakdownDialog();
-    if (!dialog || !dialog->m_hWnd || (hasBox && mMessageBoxes.back()->HasEnded()))
+    if (!dialog || !IsWindowVisible(dialog->m_hWnd) || (hasBox && mMessageBoxes.back()->HasEnded()))
         return;
     BringWindowToTop(dialog->m_hWnd);
     dialog->SetFocus();

@@ -333,17 +333,6 @@ void C_Feme_RTFEdit::OnDestroy()
     T_WindowContainer::OnDestroy();
 }
 
-HWND C_Feme_RTFEdit::SetFocus(bool)
-{
-    return platform::SetFocus(mEdit.m_hWnd);
-}
-
-void C_Feme_RTFEdit::OnSetFocus(CWnd*)
-{
-    if (mEdit.m_hWnd)
-        mEdit.SetFocus();
-}
-
 void C_Feme_RTFEdit::OnEditorFocus()
 {
     if (GetController() && GetController()->AreFocusReportsOn())

@@ -34,7 +34,8 @@ public:
     void QueueRedraw() override;
     bool AcceptsFocus() const override { return !IgnoresMouse(); }
     bool IsOwnWindow(HWND window) const override;
-    HWND SetFocus(bool quiet) override;
+    using C_Client__Element::SetFocus;
+    CWnd* GetFocusPart() override { return &mEdit; }
     I_KeyboardGuest* GetOwnBar() override { return HasMenuBar() ? &mMenuBar : nullptr; }
     C_StringU GetText() const override;
     C_StringU GetSelectedText() const override;
@@ -141,7 +142,6 @@ protected:
     void OnDestroy() override;
     void OnSize(UINT type, int cx, int cy) override;
     BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
-    void OnSetFocus(CWnd* former) override;
     BOOL OnEraseBkgnd(CDC* dc) override;
     void SkipTracked() override { ShowOwnMenu(GetRequestedPoint()); }
 

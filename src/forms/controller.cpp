@@ -35,9 +35,6 @@ C_Format C_Client__Controller::GetFormat(int32_t formatRef, uint16_t formatId)
 
 C_Client__Form* C_Client__Controller::GetCurrentForm() const
 {
-    if (C_Client__Form* form = FindForm(mCurrentFormId))
-        return form;
-    // The one that was active last; of two at the same time, the later one.
     C_Client__Form* latest = nullptr;
     for (C_Client__Form* form : GetForms()) {
         if (!latest || form->GetActivationStamp() >= latest->GetActivationStamp())

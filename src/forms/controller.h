@@ -56,8 +56,7 @@ public:
     virtual void RemoveModalForm(int32_t formId) = 0;
     virtual void RestoreFormZOrder() = 0; // modal forms lie over each other as they were opened
     virtual void UpdateModalFadeOverlays() = 0;
-    C_Client__Form* GetCurrentForm() const;
-    void SetCurrentFormId(int32_t id) { mCurrentFormId = id; }
+    C_Client__Form* GetCurrentForm() const; // the one that was active last; of those that never were, the latest
     // The docked or floating form in which the user is; null in any other.
     C_Client__Form* GetCurrentDockingForm() const { return FindForm(mCurrentDockingFormId); }
     void SetCurrentDockingForm(C_Client__Form* form);
@@ -157,7 +156,6 @@ private:
     S_Profiling mProfiling;
     C_EventRecorder* mRecorder = nullptr;
     HWND mParentWindow = 0;
-    int32_t mCurrentFormId = -1;
     int32_t mCurrentDockingFormId = -1;
     int32_t mDefaultFormIcon = -1;
     int32_t mDefaultComboboxIcon = -1;

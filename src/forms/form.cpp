@@ -9,7 +9,6 @@
 #include "forms/layout/changes.h"
 #include "gui/monitors.h"
 
-#include "platform/system/clock.h"
 #include "platform/system/system_values.h"
 
 namespace client {
@@ -22,6 +21,7 @@ constexpr int32_t kDragBorder = 6;
 constexpr int32_t kDragHandle = 14; // a square that touches the top left corner from outside
 
 thread_local bool isTablePositionKept = false;
+thread_local uint32_t activations = 0;
 
 constexpr S_WidgetCommand kFormCommands[] = {
     Query<&C_Client__Form::QueryFormInfo>(139),
@@ -63,8 +63,7 @@ int32_t C_Client__Form::GetTopId() const
 void C_Client__Form::BecomeActive()
 {
     mController.SetActiveFormId(GetTopId());
-    mController.SetCurrentFormId(GetId());
-    mActivationStamp = GetTickCount();
+    mActivationStamp = ++activations;
 }
 
 int32_t C_Client__Form::SetFocusElement(C_Client__Element* element, C_Client__Element* previous, bool force)

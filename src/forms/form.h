@@ -84,7 +84,7 @@ public:
     virtual void ExecuteDelayedContentMove() {}
     bool TakesInput() const { return mbTakesInput; }
     void SetTakesInput(bool takes) { mbTakesInput = takes; }
-    uint32_t GetActivationStamp() const { return mActivationStamp; }
+    uint32_t GetActivationStamp() const { return mActivationStamp; } // of two forms, the later active one has more
     uint16_t TakeControlId(); // for child windows, 0x3000 to 0x3FFF again and again
 
     // Panels whose edges the user may drag.

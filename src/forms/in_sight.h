@@ -4,10 +4,15 @@
 namespace client {
 
 class C_Client__Element;
+class C_Client__Form;
 
 // No container around the element is hidden, and its page is the current one of its tabs.
 bool IsInSight(const C_Client__Element& element);
 // False for elements in a graph's node that is not selected.
 bool IsNodeUsable(const C_Client__Element& element);
+// Takes the focus out of a field that is hidden or disabled now. Meanwhile the container around the field has the
+// focus, and Tab goes on from the field. The field gets the focus back as soon as it can be used again. `current` is
+// the form in which the user is.
+void MoveFocusWithField(const C_Client__Form* current);
 
 } // namespace client

@@ -47,6 +47,8 @@ public:
         this->FinishWindow(this->GetHwnd());
     }
     virtual void CreateElementWindow() = 0;
+    // A window inside that takes the focus in place of the element's own, and reports it. Null: none.
+    virtual CWnd* GetFocusPart() { return nullptr; }
 
 protected:
     // Without a class name, the window is a plain one.
@@ -115,6 +117,10 @@ protected:
                 UpdateFocusMarks(*this);
             break;
         case WM_SETFOCUS: {
+            if (const CWnd* const part = GetFocusPart(); part && part->m_hWnd) {
+                platform::SetFocus(part->m_hWnd);
+                return 0;
+            }
             UpdateFocusMarks(*this);
             const LRESULT result = Window::WindowProc(message, wParam, lParam);
             if (this->GetController() && this->GetController()->AreFocusReportsOn())

@@ -287,16 +287,14 @@ void C_Gui_ButtonBand::Choose(int32_t index)
     Invalidate(FALSE);
 }
 
-void C_Gui_ButtonBand::EnterKeyboardMode(HWND formerFocus)
+void C_Gui_ButtonBand::EnterKeyboardMode()
 {
     const int32_t first = FindUsable(0, 1);
     if (IsInKeyboardMode() || first == kNoButton)
         return;
     SetFocus();
-    if (platform::GetFocus() != m_hWnd)
-        return; // a dialog in front of the window keeps the keyboard
-    mSavedFocus = formerFocus;
-    Choose(first);
+    if (platform::GetFocus() == m_hWnd) // otherwise a dialog in front of the window keeps the keyboard
+        Choose(first);
 }
 
 void C_Gui_ButtonBand::LeaveKeyboardMode()
@@ -304,9 +302,7 @@ void C_Gui_ButtonBand::LeaveKeyboardMode()
     if (std::exchange(mKeyButton, kNoButton) == kNoButton)
         return;
     Invalidate(FALSE);
-    const HWND former = std::exchange(mSavedFocus, 0);
-    if (IsWindow(former) && platform::GetFocus() == m_hWnd)
-        platform::SetFocus(former);
+    platform::GiveFocusBack(m_hWnd);
 }
 
 // The focus goes back to where it was before the button acts.
@@ -348,7 +344,7 @@ void C_Gui_ButtonBand::OnKeyDown(UINT key, UINT repeat, UINT flags)
     }
 }
 
-bool C_Gui_ButtonBand::OpenByLetter(char16_t letter, HWND)
+bool C_Gui_ButtonBand::OpenByLetter(char16_t letter)
 {
     const int32_t index = FindByMnemonic(letter);
     Press(index);
@@ -364,7 +360,6 @@ void C_Gui_ButtonBand::OnChar(UINT character, UINT, UINT)
 
 void C_Gui_ButtonBand::OnKillFocus(CWnd* next)
 {
-    mSavedFocus = 0; // the focus has a new place and must not go back
     LeaveKeyboardMode();
     CWnd::OnKillFocus(next);
 }

@@ -29,11 +29,10 @@ public:
     int32_t HitTest(POINT point) const;
     RECT GetButtonScreenRect(int32_t index) const; // empty when it is not seen
 
-    void EnterKeyboardMode(HWND formerFocus) override;
+    void EnterKeyboardMode() override;
     void LeaveKeyboardMode() override;
     bool IsInKeyboardMode() const override { return mKeyButton != kNoButton; }
-    HWND GetSavedFocus() const override { return mSavedFocus; }
-    bool OpenByLetter(char16_t letter, HWND formerFocus) override;
+    bool OpenByLetter(char16_t letter) override;
     bool HasUsableButton() const { return FindUsable(0, 1) != kNoButton; }
 
 protected:
@@ -101,7 +100,6 @@ private:
     int32_t mPressedId = 0;
     int32_t mLastPressed = kNoButton; // until the next picture of the form
     int32_t mKeyButton = kNoButton;   // chosen with the keys
-    HWND mSavedFocus = 0;
     bool mbSelectsFirst = false;
 };
 

@@ -12,12 +12,10 @@ class I_KeyboardGuest
 public:
     virtual ~I_KeyboardGuest() = default;
 
-    // The focus goes back to `formerFocus` afterwards.
-    virtual void EnterKeyboardMode(HWND formerFocus) = 0;
+    virtual void EnterKeyboardMode() = 0;
     virtual void LeaveKeyboardMode() = 0;
     virtual bool IsInKeyboardMode() const = 0;
-    virtual HWND GetSavedFocus() const = 0;                           // the window that gets the keyboard back
-    virtual bool OpenByLetter(char16_t letter, HWND formerFocus) = 0; // an underlined one; false: no entry has it
+    virtual bool OpenByLetter(char16_t letter) = 0; // an underlined one; false: no entry has it
 };
 
 } // namespace client

@@ -222,9 +222,7 @@ void C_Gui__MenuBar::ResetState()
     mOpen = -1;
     mHot = -1;
     Invalidate();
-    const HWND former = std::exchange(mSavedFocus, 0);
-    if (IsWindow(former) && platform::GetFocus() == m_hWnd)
-        platform::SetFocus(former);
+    platform::GiveFocusBack(m_hWnd);
 }
 
 // Closes the open menu, then opens another entry.
@@ -308,14 +306,13 @@ void C_Gui__MenuBar::OnLButtonDown(UINT, CPoint point)
 
 // --- Keys -----------------------------------------------------------------------------------------------------------
 
-void C_Gui__MenuBar::EnterKeyboardMode(HWND formerFocus)
+void C_Gui__MenuBar::EnterKeyboardMode()
 {
     const int32_t first = FindUsable(0, Step::Forward);
     if (mbKeyboardMode || first < 0)
         return;
     CloseCurrent();
     mbKeyboardMode = true;
-    mSavedFocus = formerFocus;
     SetFocus();
     if (platform::GetFocus() == m_hWnd)
         OpenItem(first, false);
@@ -331,19 +328,17 @@ void C_Gui__MenuBar::LeaveKeyboardMode()
 
 void C_Gui__MenuBar::OpenByKey(int32_t index)
 {
-    const HWND former = mSavedFocus;
     mbKeyboardMode = false;
     mbSelectsFirst = true;
     mOpen = -1;
-    mSavedFocus = former;
     OpenItem(index, true);
 }
 
-bool C_Gui__MenuBar::OpenByLetter(char16_t letter, HWND formerFocus)
+bool C_Gui__MenuBar::OpenByLetter(char16_t letter)
 {
     for (int32_t i = 0; i < GetCount(); ++i) {
         if (letter && At(i).mnemonic == ToUpper(letter) && IsUsable(i)) {
-            EnterKeyboardMode(formerFocus); // so that keys pressed before the menu opens come here, too
+            EnterKeyboardMode(); // so that keys pressed before the menu opens come here, too
             OpenByKey(i);
             return true;
         }
@@ -375,25 +370,14 @@ void C_Gui__MenuBar::OnChar(UINT character, UINT, UINT)
     if (character == VK_RETURN || character == VK_SPACE)
         OpenByKey(mOpen);
     else
-        OpenByLetter(static_cast<char16_t>(character), mSavedFocus);
+        OpenByLetter(static_cast<char16_t>(character));
 }
 
 void C_Gui__MenuBar::OnKillFocus(CWnd* next)
 {
-    const bool leavesWindow = !next || GetAncestor(next->m_hWnd, GA_ROOT) != GetAncestor(m_hWnd, GA_ROOT);
-    const HWND former = std::exchange(mSavedFocus, 0); // the focus has a new place and must not go back
-    if (mbKeyboardMode)
-        LeaveKeyboardMode();
-    if (leavesWindow)
-        mSavedFocus = former; // until the window is active again
+    LeaveKeyboardMode();
+    platform::GiveFocusBack(m_hWnd); // also after a key opened a menu
     CWnd::OnKillFocus(next);
-}
-
-void C_Gui__MenuBar::OnSetFocus(CWnd* former)
-{
-    CWnd::OnSetFocus(former);
-    if (!mbKeyboardMode && IsWindow(mSavedFocus))
-        platform::SetFocus(std::exchange(mSavedFocus, 0));
 }
 
 // --- Messages of menus ----------------------------------------------------------------------------------------------

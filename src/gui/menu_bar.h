@@ -72,11 +72,10 @@ public:
     void OpenCompleted();
     void CloseCurrent();
     // The arrow keys then choose an entry, until one opens its menu.
-    void EnterKeyboardMode(HWND formerFocus) override;
-    HWND GetSavedFocus() const override { return mSavedFocus; }
+    void EnterKeyboardMode() override;
     void LeaveKeyboardMode() override;
     bool IsInKeyboardMode() const override { return mbKeyboardMode; }
-    bool OpenByLetter(char16_t letter, HWND formerFocus) override;
+    bool OpenByLetter(char16_t letter) override;
 
     static int32_t GetRowHeight();
     int32_t GetRowCount() const { return mRowCount; }
@@ -97,7 +96,6 @@ protected:
     void OnLButtonDown(UINT flags, CPoint point) override;
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
     void OnChar(UINT character, UINT repeat, UINT flags) override;
-    void OnSetFocus(CWnd* former) override;
     void OnKillFocus(CWnd* next) override;
     void OnMenuSelect(UINT id, UINT flags, HMENU menu) override;
     BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
@@ -142,7 +140,6 @@ private:
     S_MenuBarColours mColours;
     std::vector<C_SAMBButton> mEntries;
     GraphicOfCommand mGraphics;
-    HWND mSavedFocus = 0;
     POINT mRestingPointer; // where the mouse was when the menu opened
     int32_t mRowCount = 0;
     int32_t mHot = -1;

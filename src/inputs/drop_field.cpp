@@ -135,15 +135,6 @@ BOOL C_DropField::OnCommand(WPARAM wParam, LPARAM lParam)
     return TRUE;
 }
 
-// The focus goes on to the edit part, which reports it in OnEditFocus.
-LRESULT C_DropField::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
-{
-    if (message != WM_SETFOCUS || !GetEditWindow().m_hWnd)
-        return T_HoverElement::WindowProc(message, wParam, lParam);
-    GetEditWindow().SetFocus();
-    return 0;
-}
-
 void C_DropField::OnEditFocus(bool gained, HWND other)
 {
     if (gained && GetController()->AreFocusReportsOn())

@@ -47,7 +47,7 @@ protected:
     void UpdateFocusMark() override { Redraw(); } // the mark also shows while the button has the focus
     void ApplyStyles(uint32_t oldAttributes) override;
     void QueueRedraw() override;
-    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+    CWnd* GetFocusPart() override { return &GetEditWindow(); }
     void OnSize(UINT type, int cx, int cy) override;
     void OnPaint() override;
     BOOL OnEraseBkgnd(CDC*) override { return TRUE; }

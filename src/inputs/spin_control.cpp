@@ -219,15 +219,6 @@ HBRUSH C_Feme_Spincontrol::OnCtlColor(CDC* dc, CWnd*, UINT kind)
 
 // --- Focus ----------------------------------------------------------------------------------------------------------
 
-// The focus goes on to the edit line, which reports it.
-LRESULT C_Feme_Spincontrol::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
-{
-    if (message != WM_SETFOCUS || !mEdit.m_hWnd)
-        return T_WindowElement::WindowProc(message, wParam, lParam);
-    mEdit.SetFocus();
-    return 0;
-}
-
 void C_Feme_Spincontrol::C_Fe__SpinEdit::OnSetFocus(CWnd* former)
 {
     CEdit::OnSetFocus(former);

@@ -27,7 +27,7 @@ public:
 protected:
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
     void ApplyStyles(uint32_t oldAttributes) override;
-    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+    CWnd* GetFocusPart() override { return &mEdit; }
     void OnSize(UINT type, int cx, int cy) override;
     void OnDestroy() override;
     HBRUSH OnCtlColor(CDC* dc, CWnd* control, UINT kind) override;

@@ -413,11 +413,6 @@ void C_Fe__MessageBox::OnActivateApp(BOOL active, DWORD thread)
         mController.RestoreFormZOrder();
 }
 
-void C_Fe__MessageBox::OnSetFocus(CWnd*)
-{
-    mButtons[mFocused]->SetFocus();
-}
-
 void C_Fe__MessageBox::OnClose()
 {
     EndWithResult(GetDismissal(mRequest.style));

@@ -57,7 +57,6 @@ protected:
     void OnNcPaint() override;
     HBRUSH OnCtlColor(CDC* dc, CWnd* control, UINT kind) override;
     void OnActivateApp(BOOL active, DWORD thread) override;
-    void OnSetFocus(CWnd* former) override;
     void OnClose() override;
     void PostNcDestroy() override { delete this; }
 

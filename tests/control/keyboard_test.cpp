@@ -256,6 +256,16 @@ TEST_F(Keyboard, MovesToTheFormThatReplacesAnother)
     EXPECT_EQ(Typed(), kTown);
 }
 
+TEST_F(Keyboard, IsWhereTheServerHasPutItBehindADialog)
+{
+    Start({Desk()});
+    Screen().Click(Window(kName));
+    Say(Commands().Change(Update(kDesk).Focus(kTown)).Show(Question()));
+    EXPECT_EQ(Typed(), kAnswer);
+    Say(Commands().CloseForm(kQuestion));
+    EXPECT_EQ(Typed(), kTown);
+}
+
 // If each event makes the server show another form, the client's stack must not grow with every form.
 TEST_F(Keyboard, ManyFormsInARowDoNotGrowTheStack)
 {

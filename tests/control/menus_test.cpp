@@ -175,6 +175,17 @@ TEST_F(Menus, ItemsAreChosenWithKeys)
     }
 }
 
+TEST_F(Menus, TheFocusGoesToNoOtherFieldWhenItsOwnIsHiddenMeanwhile)
+{
+    const HWND field = mRun.Controller().FindElement(kField)->GetHwnd();
+    Screen().Click("Go").Click(field).Key(VK_MENU);
+    mRun.Take(Update(100).Attributes(kField, sample::Element::kEnabled));
+    Screen().Key(VK_ESCAPE);
+    EXPECT_TRUE(IsChild(GetFocus(), field)) << "the panel around it";
+    mRun.Take(Update(100).Attributes(kField, sample::Element::kVisible | sample::Element::kEnabled));
+    EXPECT_EQ(GetFocus(), field);
+}
+
 TEST_F(Menus, TheKeyThatChoosesDoesNothingElse)
 {
     Screen().Click("Go");

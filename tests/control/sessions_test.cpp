@@ -351,15 +351,8 @@ TEST(Session, TheFocusReturnsAfterAMessageBox)
     Server server(Commands().Fonts({"Arial 8"}).Show(form(100)).Show(form(400)));
     ClientRun run(server);
     SetWindowPos(run.Controller().FindForm(400)->GetFormWindow()->m_hWnd, 0, 450, 200, 0, 0, SWP_NOSIZE);
-    const struct
-    {
-        int32_t form;
-        bool hostRemembers;
-    } cases[] = {{400, false}, {100, false}, {100, true}};
-    for (const auto& [id, hostRemembers] : cases) {
-        SCOPED_TRACE(std::to_string(id) + (hostRemembers ? " remembers" : ""));
-        if (hostRemembers)
-            run.LetHostRememberFocus();
+    for (const int32_t id : {400, 100}) {
+        SCOPED_TRACE(id);
         const HWND first = run.WindowOf(id + 5);
         const HWND second = run.WindowOf(id + 6);
         const auto answer = [&](const Commands& question) {

@@ -907,7 +907,6 @@ TEST_F(ValueInput, EscapeClosesTheInnerListBeforeTheSubForm)
         if (begin == kEdit)
             form.Add(EditColumn(kInner + 1, "Name", 90, {"Tea", "Coffee", "Milk"}).In(kInner));
         Show(form);
-        mRun->LetHostRememberFocus();
         Screen().Wait(300).Click(RightEnd()).Wait(200);
         if (begin == kEdit)
             Screen().Click(Window(kInner)); // the click selects a cell

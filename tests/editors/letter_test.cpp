@@ -239,7 +239,7 @@ TEST_F(LettersWithToolbar, ArePrintedWholeOrInPart)
         return true;
     };
     SetPrintSystem(&system);
-    mElement->SetFocus(false);
+    mElement->C_Client__Element::SetFocus(false);
     Screen().Type(u"Dear Anna");
     Answers().Dialog([](HWND dialog) {
         EXPECT_TRUE(IsDlgButtonChecked(dialog, kAllPages));

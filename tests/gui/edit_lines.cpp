@@ -318,7 +318,7 @@ TEST(EditLines, TextStandsInTheMiddleAndAClickSelectsAll)
     TestStage stage;
     Field<C_Gui_MaskEditline> field;
     CWnd other;
-    other.CreateEx(0, nullptr, u"", WS_POPUP | WS_VISIBLE, 0, 200, 100, 100, 0, 0);
+    other.CreateEx(0, nullptr, u"", WS_CHILD | WS_VISIBLE, 0, 80, 10, 10, GetParent(field.m_hWnd), 2);
     field.SetWindowText(u"hello");
     field.SetVerticalPlacement(C_Gui_EditLineBase::kCentre);
     field.SetWindowPos(0, 10, 10, 300, 60, SWP_FRAMECHANGED);

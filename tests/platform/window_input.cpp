@@ -82,6 +82,26 @@ TEST_F(WindowInput, ActivatesWithTheFocus)
     EXPECT_EQ(GetFocus(), mSecond) << "where it was before";
 }
 
+TEST_F(WindowInput, TheFocusGoesBackToWhereItWas)
+{
+    for (const HWND window : {mFirst, mSecond, mThird})
+        SetFocus(window);
+    GiveFocusBack(mThird);
+    EXPECT_EQ(GetFocus(), mSecond);
+    SetFocus(mThird);
+    EnableWindow(mSecond, FALSE);
+    GiveFocusBack(mThird);
+    EXPECT_EQ(GetFocus(), mParent) << "the window around it; what the user types now must not go to another field";
+    SetFocus(mFirst);
+    SetFocus(mThird);
+    const HWND other = Make(u"O", 0, {400, 100, 500, 200});
+    SetFocus(other);
+    GiveFocusBack(mThird);
+    EXPECT_EQ(GetFocus(), other) << "only the window with the focus can give it back";
+    SetActiveWindow(mParent);
+    EXPECT_EQ(GetFocus(), mFirst) << "the third window needed it only for a while";
+}
+
 TEST_F(WindowInput, ALateFocusEventDoesNotUndoTheLastClick)
 {
     const HWND other = Make(u"O", 0, {400, 100, 500, 200});

@@ -99,10 +99,7 @@ C_EditorDialog::C_EditorDialog(const DialogTemplate& dialog, HWND owner, DialogC
 
 LONG_PTR C_EditorDialog::DoModal()
 {
-    const HWND former = platform::GetFocus();
     const LONG_PTR result = CDialog::DoModal();
-    if (platform::IsWindow(former))
-        platform::SetFocus(former);
     return IsEditorThere() ? result : IDCANCEL;
 }
 

@@ -119,7 +119,7 @@ public:
     C_EditorDialog(const DialogTemplate& dialog, HWND owner, DialogCountry country,
                    std::vector<S_Measure> measures = {});
 
-    // Also gives the focus back. If the server takes the editor away meanwhile, the dialog counts as cancelled.
+    // If the server takes the editor away meanwhile, the dialog counts as cancelled.
     LONG_PTR DoModal() override;
     DialogCountry GetCountry() const { return &mCountry; }
 

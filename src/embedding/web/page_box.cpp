@@ -71,7 +71,6 @@ C_PageBox::C_PageBox(S_Question question, std::function<void(const S_Answer& ans
 void C_PageBox::Open(const CWnd& page)
 {
     mbOpen = true;
-    mFormerFocus = platform::GetFocus();
     if (!Create(mTemplate, page.GetTopLevelParent()))
         return Answer(false);
     ShowWindow(SW_SHOWNORMAL);
@@ -93,10 +92,8 @@ void C_PageBox::Answer(bool isConfirmed)
         return;
     const S_Answer answer{isConfirmed, m_hWnd && IsDlgButtonChecked(kNoMore) == BST_CHECKED,
                           m_hWnd ? C_StringU(GetDlgItemText(kEntry).c_str()) : C_StringU()};
-    if (m_hWnd) {
+    if (m_hWnd)
         EndDialog(IDOK);
-        platform::SetFocus(mFormerFocus);
-    }
     mOnAnswer(answer);
 }
 

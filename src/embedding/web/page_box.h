@@ -46,7 +46,6 @@ private:
     const std::function<void(const S_Answer& answer)> mOnAnswer;
     std::vector<DialogItem> mItems;
     DialogTemplate mTemplate;
-    HWND mFormerFocus = 0;
     bool mbOpen = false;
 };
 

@@ -1,6 +1,7 @@
 #include "forms/containers/hover_form.h"
 
 #include "forms/form.h"
+#include "forms/in_sight.h"
 
 #include "base/records/buffer.h"
 #include "graphics/drawing/colour_words.h"
@@ -111,24 +112,9 @@ void C_Feme_SubmaskeHoverSubmaske::SetExpanded(bool expanded)
     if (std::exchange(mbExpanded, expanded) != expanded)
         SwapColours();
     ShowChildrenOfState();
-    MoveFocusWithFields();
+    MoveFocusWithField(GetForm());
     RelayoutTwice(true);
     RedrawWindow(nullptr, 0, RDW_FRAME | RDW_UPDATENOW | RDW_ERASE | RDW_INVALIDATE | RDW_ALLCHILDREN);
-}
-
-// A field that is hidden now must not keep the focus. It gets the focus back when it is shown again.
-void C_Feme_SubmaskeHoverSubmaske::MoveFocusWithFields()
-{
-    const HWND focus = platform::GetFocus();
-    const C_Client__Element* field = GetForm()->GetFocusElement();
-    if (focus != m_hWnd) {
-        if (!platform::IsChild(m_hWnd, focus) || platform::IsWindowVisible(focus))
-            return;
-        GetForm()->CommitFocusedValue(false);
-        platform::SetFocus(m_hWnd);
-    } else if (field && platform::IsChild(m_hWnd, field->GetHwnd()) && platform::IsWindowVisible(field->GetHwnd())) {
-        platform::SetFocus(field->GetHwnd());
-    }
 }
 
 void C_Feme_SubmaskeHoverSubmaske::PointAt(std::optional<HWND> window)

@@ -33,7 +33,6 @@ private:
     void ReadColour(C_Buffer& reader, uint32_t groups);
     void SwapColours();
     void ShowChildrenOfState();
-    void MoveFocusWithFields();
 
     COLORREF mHoverColour = 0; // the background of the other state
     bool mbExpanded = false;

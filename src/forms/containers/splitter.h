@@ -112,9 +112,8 @@ private:
     struct S_Drag
     {
         bool byMouse;
-        int32_t offset;  // where the mouse holds the bar
-        int32_t leading; // length of the first pane before
-        HWND focus;
+        int32_t offset;   // where the mouse holds the bar
+        int32_t leading;  // length of the first pane before
         int32_t sizes[4]; // of both panes before, width then height
     };
 

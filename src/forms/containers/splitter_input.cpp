@@ -3,7 +3,6 @@
 #include "forms/containers/splitter.h"
 
 #include "forms/form.h"
-#include "forms/in_sight.h"
 #include "forms/shortcuts.h"
 
 #include "base/text/number_texts.h"
@@ -161,7 +160,7 @@ void C_Feme_Splitter::BeginDrag()
     }
     // The splitter takes the focus for Escape and the arrow keys, and gives it back afterwards.
     const bool reports = GetController()->SetFocusReports(false);
-    drag.focus = platform::SetFocus(m_hWnd);
+    platform::SetFocus(m_hWnd);
     GetController()->SetFocusReports(reports);
     mDrag = drag;
     Invalidate(FALSE);
@@ -243,14 +242,7 @@ void C_Feme_Splitter::EndDrag(bool accept)
     if (platform::GetCapture() == m_hWnd)
         ReleaseCapture();
     const bool reports = GetController()->SetFocusReports(false);
-    if (platform::GetFocus() == m_hWnd) {
-        // The edit line of a table cell closes when it loses the focus. Then its table gets the focus.
-        C_Client__Element* const field = GetForm()->GetFocusElement();
-        if (platform::IsWindowVisible(drag.focus))
-            platform::SetFocus(drag.focus);
-        else if (field && IsInSight(*field))
-            field->SetFocus(true);
-    }
+    platform::GiveFocusBack(m_hWnd);
     GetController()->SetFocusReports(reports);
     Invalidate(FALSE);
     if (!accept) {

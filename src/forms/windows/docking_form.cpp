@@ -196,11 +196,6 @@ bool C_Fe_DockingForm::RunShortcutAction(const S_ShortcutEntry& entry)
 
 // --- Focus ----------------------------------------------------------------------------------------------------------
 
-HWND C_Fe_DockingForm::SetFocus(bool)
-{
-    return platform::SetFocus(m_hWnd);
-}
-
 void C_Fe_DockingForm::OnSetFocus(CWnd*)
 {
     SetActiveForm();

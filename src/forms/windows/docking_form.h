@@ -15,7 +15,6 @@ public:
     // Reads the form's part of its record.
     void ReadCreateRecord(C_Buffer& reader, CFrameWnd& owner);
 
-    HWND SetFocus(bool quiet) override;
     void BecomeActive() override;
     void OnDockingActivation(bool active) override;
     void OnCreated(bool uiChanged) override;

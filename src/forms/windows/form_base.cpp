@@ -110,6 +110,23 @@ bool C_Fe_FormBase::FocusElementById(int32_t id, bool quiet)
     return true;
 }
 
+HWND C_Fe_FormBase::SetFocus(bool)
+{
+    const HWND window = GetHwnd();
+    const HWND former = platform::SetFocus(window);
+    if (former == window && !GetFocusElement())
+        SetActiveForm();
+    return former;
+}
+
+void C_Fe_FormBase::RestoreFocus()
+{
+    if (mBehaviour & kRestoresFocus || !GetFocusElement())
+        SetActiveForm();
+    else if (const HWND former = platform::GetFormerFocus(GetHwnd()); platform::IsChild(GetHwnd(), former))
+        platform::SetFocus(former);
+}
+
 void C_Fe_FormBase::SetActiveForm()
 {
     C_Client__Controller& controller = GetOwnerController();

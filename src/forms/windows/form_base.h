@@ -61,6 +61,7 @@ public:
 
     // --- Focus ---
 
+    HWND SetFocus(bool quiet) override;
     bool IsFocusCandidate(C_Client__Element& element) override;
     C_Client__Element* FindCheckedRadio(C_Client__Element& radio) override;
     bool FocusElementById(int32_t id, bool quiet);
@@ -117,6 +118,7 @@ protected:
     bool FilterInput(const MSG& message);
     bool DispatchKey(const S_ShortcutKey& key, HWND window) override;
     bool ProcessKey(const S_ShortcutKey& key, HWND window);
+    void RestoreFocus(); // when the window gets the focus
     void CreateRootPanel(int32_t width, int32_t height);
     // What the server may say about the place of a form in a window of its own.
     bool OpensAtCursor() const;
@@ -137,6 +139,7 @@ protected:
     int32_t mPendingOperation = -1; // a window operation, carried out when the form is complete
     int32_t mIconId = -1;
     int32_t mPendingFocusId = -1;
+    uint8_t mBehaviour = 0; // FormBehaviour
     bool mbActivating = false;
 
 private:
@@ -144,7 +147,6 @@ private:
     void ReadMenuUpdate(uint32_t groups, C_Buffer& reader);
     void ReadFocusUpdate(uint32_t groups, C_Buffer& reader);
     WPARAM GetKeyToBars() const;
-    HWND GetFocusToReturnTo() const; // when a bar gives it back
     bool HandleMenuKey(const MSG& message);
     // The menu bar, and other bars that take the keyboard for a while.
     std::vector<I_KeyboardGuest*> FindKeyboardGuests() const;

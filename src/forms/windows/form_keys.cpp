@@ -264,8 +264,8 @@ bool C_Fe_FormBase::ProcessKey(const S_ShortcutKey& pressed, HWND window)
     if (frame && window == frame->m_hWnd && GetRootPanel())
         window = GetRootPanel()->GetHwnd();
     // Menu bars and the like have the focus only for a while, so the element that had it before counts.
-    if (const I_KeyboardGuest* guest = AsGuest(window); guest && guest->GetSavedFocus())
-        window = guest->GetSavedFocus();
+    if (AsGuest(window))
+        window = platform::GetFormerFocus(window);
     const C_Client__Element* element = FindShortcutElement(PageOfTabs(window), own, any);
     if (!element)
         return false;
@@ -337,14 +337,8 @@ bool C_Fe_FormBase::HandleMenuKey(const MSG& message)
     const std::vector<I_KeyboardGuest*> guests = FindKeyboardGuests();
     if (guests.empty())
         return false;
-    guests.front()->EnterKeyboardMode(GetFocusToReturnTo());
+    guests.front()->EnterKeyboardMode();
     return true;
-}
-
-HWND C_Fe_FormBase::GetFocusToReturnTo() const
-{
-    const HWND focused = GetFocusElement() ? GetFocusElement()->GetHwnd() : 0;
-    return IsWindowVisible(focused) ? focused : platform::GetFocus();
 }
 
 // After Shift+F1, a click presses no button, but works like F1 for the element under the mouse.
@@ -467,9 +461,8 @@ bool C_Fe_FormBase::HandleHotkey(const MSG& message)
         ArmHotkey(ToUpperW(letter), GetFocusElement() ? GetFocusElement()->GetParentElement() : nullptr);
         if (mPendingHotkeyId != -1)
             return true;
-        if (GetKeyToBars() == VK_MENU && std::ranges::any_of(FindKeyboardGuests(), [=, this](auto* guest) {
-                return guest->OpenByLetter(letter, GetFocusToReturnTo());
-            }))
+        if (GetKeyToBars() == VK_MENU &&
+            std::ranges::any_of(FindKeyboardGuests(), [=](auto* guest) { return guest->OpenByLetter(letter); }))
             return true;
     }
     return false;
@@ -485,10 +478,9 @@ bool C_Fe_FormBase::FocusNextBar(HWND window, bool backwards)
         return false;
     const std::vector<I_KeyboardGuest*> guests = FindKeyboardGuests();
     const auto place = static_cast<size_t>(std::ranges::find(guests, guest) - guests.begin());
-    const HWND former = guest->GetSavedFocus();
     guest->LeaveKeyboardMode();
     if (!guests.empty())
-        guests[(place + (backwards ? guests.size() - 1 : 1)) % guests.size()]->EnterKeyboardMode(former);
+        guests[(place + (backwards ? guests.size() - 1 : 1)) % guests.size()]->EnterKeyboardMode();
     return true;
 }
 

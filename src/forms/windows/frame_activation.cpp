@@ -98,29 +98,14 @@ void C_Fe_Maske::OnActivate(UINT state, CWnd* other, BOOL minimized)
     mbActivating = false;
 }
 
-HWND C_Fe_Maske::SetFocus(bool)
+void C_Fe_Maske::OnSetFocus(CWnd*)
 {
-    const HWND former = platform::SetFocus(m_hWnd);
-    if (former == m_hWnd && !GetFocusElement())
-        SetActiveForm();
-    return former;
-}
-
-void C_Fe_Maske::OnSetFocus(CWnd* former)
-{
-    C_DeskfrontFrameWnd::OnSetFocus(former);
     if (mBehaviour & kClickedIntoInput) {
         mBehaviour &= static_cast<uint8_t>(~kClickedIntoInput);
         PostMessage(kClickedMessage);
     } else {
         RestoreFocus();
     }
-}
-
-void C_Fe_Maske::RestoreFocus()
-{
-    if (mBehaviour & kRestoresFocus || !GetFocusElement())
-        SetActiveForm();
 }
 
 // --- Keys -----------------------------------------------------------------------------------------------------------

@@ -22,7 +22,6 @@ public:
 
     void CreateFromDialogRecord(C_Buffer& reader);
 
-    HWND SetFocus(bool quiet) override;
     void OnCreated(bool uiChanged) override;
     void FlushPendingUpdates() override;
     void ShowFormWindow(int command) override;
@@ -74,7 +73,6 @@ protected:
 private:
     bool MayDragBorder(LRESULT hit) const;
     bool IsInputUnderMouse();
-    void RestoreFocus();
     static constexpr UINT kClickedMessage = WM_USER + 203; // posted after a click that brought the window to the front
     const S_WindowFrame& MeasureFrame();
     void OnTrayNotification(UINT mouseMessage);
@@ -132,7 +130,6 @@ private:
     CPoint mGrabbed;   // where the mouse was pressed on the maximised window
     CRect mBeforeSnap; // former place, counted from the corner of the work area
     bool mbSnapped = false;
-    uint8_t mBehaviour = 0;
     bool mbCaptionPending = false;
 };
 

@@ -96,7 +96,7 @@ void C_Fe_OCXForm::OnCreated(bool)
 // The window around had the focus only until the form was there.
 void C_Fe_OCXForm::TakeKeyboardFromHost()
 {
-    SetFocus(false);
+    C_Fe_FormBase::SetFocus(false);
 }
 
 // --- The menu -------------------------------------------------------------------------------------------------------
@@ -115,8 +115,6 @@ void C_Fe_OCXForm::DestroyFormWindow()
 {
     OnFormWindowGone();
     const HWND owner = platform::GetParent(m_hWnd);
-    if (const HWND focus = platform::GetFocus(); owner && (focus == m_hWnd || platform::IsChild(m_hWnd, focus)))
-        platform::SetFocus(owner); // the next form takes the keyboard from there
     DestroyWindow();
     if (owner)
         platform::InvalidateRect(owner, nullptr, TRUE);
@@ -183,21 +181,11 @@ BOOL C_Fe_OCXForm::OnEraseBkgnd(CDC*)
 
 // --- Focus ----------------------------------------------------------------------------------------------------------
 
-HWND C_Fe_OCXForm::SetFocus(bool)
-{
-    const HWND former = platform::SetFocus(m_hWnd);
-    if (former == m_hWnd && !GetFocusElement())
-        SetActiveForm();
-    return former;
-}
-
 void C_Fe_OCXForm::OnSetFocus(CWnd* former)
 {
     CWnd::OnSetFocus(former);
-    if (mBehaviour & kClickedIntoInput)
-        mBehaviour &= static_cast<uint8_t>(~kClickedIntoInput);
-    else if (mBehaviour & kRestoresFocus || !GetFocusElement())
-        SetActiveForm();
+    if (TakesInput()) // otherwise the user may have minimised the dialog for which the form waits
+        RestoreFocus();
 }
 
 // Called when the host's window came to the front without a click into the form.

@@ -19,7 +19,6 @@ public:
     static constexpr UINT kSizeMessage = WM_USER + 87;
     static constexpr UINT kTitleMessage = WM_USER + 89; // to the same window: lParam is the form's caption
 
-    HWND SetFocus(bool quiet) override;
     void BecomeActive() override;
     void OnCreated(bool uiChanged) override;
     void ShowFormWindow(int command) override { ShowWindow(command); }
@@ -56,7 +55,6 @@ protected:
 
 private:
     C_FormBars mBars{*this, C_FormBars::Completion::Complete};
-    uint8_t mBehaviour = 0;
     bool mbInMouseActivation = false;
 };
 

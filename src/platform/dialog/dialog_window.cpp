@@ -49,8 +49,15 @@ LRESULT DialogWindow::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
                  static_cast<HBRUSH>(SendMessage(mWindow, WM_CTLCOLORDLG, wParam, mWindow)));
         return 1;
     }
-    case WM_ACTIVATE: OnActivate(LOWORD(wParam) != WA_INACTIVE); return 0;
-    case WM_SETFOCUS: GiveFocus(IsWindow(mFocus) ? mFocus : FirstControl()); return 0;
+    case WM_ACTIVATE:
+        if (LOWORD(wParam) != WA_INACTIVE && !IsChild(mWindow, GetFocus()))
+            SetFocus(mWindow);
+        return 0;
+    case WM_SETFOCUS: {
+        const HWND former = GetFormerFocus(mWindow);
+        GiveFocus(former ? former : FirstControl());
+        return 0;
+    }
     case WM_CLOSE: {
         const HWND cancel = GetDlgItem(mWindow, IDCANCEL);
         if (!cancel || IsWindowEnabled(cancel))
@@ -71,15 +78,6 @@ LRESULT DialogWindow::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_GETFONT: return mFont;
     default: return Default(message, wParam, lParam);
     }
-}
-
-void DialogWindow::OnActivate(bool active)
-{
-    const HWND focus = GetFocus();
-    if (!active)
-        mFocus = IsChild(mWindow, focus) ? focus : 0;
-    else if (!IsChild(mWindow, focus))
-        SetFocus(mWindow);
 }
 
 LRESULT DefDlgProc(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam)

@@ -31,11 +31,9 @@ public:
 private:
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
     void Draw(HDC, const RECT&) override {}
-    void OnActivate(bool active);
 
     HFONT mDialogFont = 0;
     SIZE mUnit = {6, 13}; // average character width and line height, in pixels
-    HWND mFocus = 0;      // the control that had the focus when the dialog was left
 };
 
 } // namespace platform

@@ -118,10 +118,6 @@ void LoseDisplayFocus(uint32_t activeChanges)
 {
     if (HasGoneOn(activeChanges))
         return;
-    {
-        const TreeLock lock;
-        Input().focusBefore = Input().focus;
-    }
     ActivateWindow(0, WA_INACTIVE);
     SetFocus(0);
     TellAll(false);
@@ -132,18 +128,7 @@ void GainDisplayFocus(HWND handle, uint32_t activeChanges)
     TellAll(true);
     if (HasGoneOn(activeChanges))
         return;
-    handle = MeantInstead(handle);
-    ActivateWindow(handle, WA_ACTIVE);
-    HWND before = 0;
-    {
-        const TreeLock lock;
-        before = std::exchange(Input().focusBefore, 0);
-        const bool wasInside = IsChild(handle, before);
-        if (!wasInside || Input().focus != handle)
-            return;
-    }
-    // The window has not moved the focus to one of its controls, so the focus returns to where it was.
-    SetFocus(before);
+    ActivateWindow(MeantInstead(handle), WA_ACTIVE);
 }
 
 void Follow(Window* window, bool& isFollowing)

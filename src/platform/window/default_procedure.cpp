@@ -258,6 +258,10 @@ LRESULT DefWindowProc(HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
         if (LOWORD(wParam) != WA_INACTIVE && !HIWORD(wParam) && !IsUsedByAnother(handle))
             SetFocus(handle);
         return 0;
+    case WM_SETFOCUS: // the user goes on where he was before another window was active
+        if (const HWND former = GetAncestor(handle, GA_ROOT) == handle ? GetFormerFocus(handle) : 0)
+            SetFocus(former);
+        return 0;
     case WM_MOUSEACTIVATE: return AskParentToActivate(handle, wParam, lParam);
     case WM_SETCURSOR: return ChooseCursor(handle, static_cast<HWND>(wParam), GET_X_LPARAM(lParam), lParam);
 

@@ -158,6 +158,8 @@ HWND SetFocus(HWND handle)
         const TreeLock lock;
         losing = std::exchange(Input().focus, handle);
         change = ++Input().focusChanges;
+        if (Window* window = FindWindowObject(handle))
+            window->focusedAt = change;
         // The line around a window shows whether it has the focus.
         for (const HWND changed : {losing, handle})
             if (Window* window = FindWindowObject(changed);
@@ -188,6 +190,42 @@ HWND GetFocus()
 {
     const TreeLock lock;
     return Input().focus;
+}
+
+HWND GetFormerFocus(HWND handle)
+{
+    const TreeLock lock;
+    Window* const asking = FindWindowObject(handle);
+    if (!asking)
+        return 0;
+    const Window* former = asking->parent;
+    uint32_t latest = 0;
+    const auto visit = [&](const auto& self, const Window* window) -> void {
+        // The windows around the asking one have the focus each time before it reaches this one.
+        if (window->focusedAt > latest && !IsInside(asking, window)) {
+            former = window;
+            latest = window->focusedAt;
+        }
+        for (const Window* child = window->topChild; child; child = child->lower)
+            self(self, child);
+    };
+    visit(visit, RootOf(asking));
+    // What the user types after the window was hidden or disabled must not go to another field.
+    for (const Window* window = former; window; window = window->parent)
+        if (!window->IsVisible() || window->style & WS_DISABLED)
+            former = window->parent;
+    return former && former != asking ? former->handle : 0;
+}
+
+void GiveFocusBack(HWND handle)
+{
+    {
+        const TreeLock lock;
+        if (Window* window = FindWindowObject(handle))
+            window->focusedAt = 0;
+    }
+    if (const HWND former = GetFocus() == handle ? GetFormerFocus(handle) : 0)
+        SetFocus(former);
 }
 
 void ActivateNext(HWND leaving)

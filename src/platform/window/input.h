@@ -43,6 +43,10 @@ SHORT VkKeyScan(WCHAR character); // key in the low byte; 1 Shift, 2 Ctrl, 4 Alt
 
 HWND SetFocus(HWND window); // returns the previous focus
 HWND GetFocus();
+// Returns the window that had the focus last, of all others in the same top-level window, or the one around it.
+HWND GetFormerFocus(HWND window);
+// For a window that has the focus only for a while: gives it back, and will not get it again by itself.
+void GiveFocusBack(HWND window);
 HWND SetActiveWindow(HWND window);
 HWND GetActiveWindow();
 BOOL SetForegroundWindow(HWND window);

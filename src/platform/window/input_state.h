@@ -62,7 +62,6 @@ struct InputState
     int hotPart = 0;       // the part of hotFrame under the mouse
     HWND shownFocus = 0;   // the window that last got the display's focus, or should get it
     bool inFront = true;   // the program has the display's focus
-    HWND focusBefore = 0;  // the focus window when the program lost the display's focus
     DWORD lastAction = 0;  // time of the user's last press of a key or button
     DWORD typingUntil = 0; // the user counts as typing until then
     uint64_t arrivals = 0; // number of events from the display so far

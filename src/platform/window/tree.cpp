@@ -102,6 +102,8 @@ void EraseTree(Window* window)
     while (window->topChild)
         EraseTree(window->topChild);
     window->queue->DropWindow(window->handle);
+    if (window->parent) // takes the place of the window in GetFormerFocus
+        window->parent->focusedAt = std::max(window->parent->focusedAt, window->focusedAt);
     UnlinkWindow(window);
     WindowTable().Remove(window->handle);
 }

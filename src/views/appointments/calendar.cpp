@@ -231,13 +231,6 @@ void C_Feme_Termine::OnSize(UINT type, int cx, int cy)
     }
 }
 
-void C_Feme_Termine::OnSetFocus(CWnd* former)
-{
-    T_WindowElement::OnSetFocus(former);
-    if (mPage)
-        mPage->SetFocus();
-}
-
 void C_Feme_Termine::OnNcPaint()
 {
     Default();

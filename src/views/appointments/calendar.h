@@ -76,7 +76,7 @@ protected:
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
     void ApplyStyles(uint32_t oldAttributes) override;
     void OnSize(UINT type, int cx, int cy) override;
-    void OnSetFocus(CWnd* former) override;
+    CWnd* GetFocusPart() override { return mPage; }
     void OnNcPaint() override;
     void OnDestroy() override;
     BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
