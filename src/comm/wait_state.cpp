@@ -199,8 +199,6 @@ void C_Client__ComController::SetFeState(FeState state)
     if (state == kBroken) {
         PostMessageIfWindow(mMainFrame->GetWindow(), kBreakdownMessage);
         mMainFrame->KeepTicking();
-    } else if (state == kConnected) {
-        mMainFrame->ShowMPFFrames();
     }
 }
 

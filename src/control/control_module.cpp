@@ -343,9 +343,10 @@ void CQuarnDeskFrontCtrl::OnDraw(CDC* dc, const CRect& bounds, const CRect&)
 
 namespace {
 
-void FillWithForm(int width, int height)
+// The form may be in another control of this process.
+void FillWithForm(HWND control, int width, int height)
 {
-    if (const HWND form = C_Fe_OCXForm::GetCurrentWindow())
+    if (const HWND form = C_Fe_OCXForm::GetCurrentWindow(); IsChild(control, form))
         MoveWindow(form, 0, 0, width, height, TRUE);
 }
 
@@ -360,14 +361,14 @@ ComPtr<ITypeInfo> CQuarnDeskFrontCtrl::DescribeMembers() const
 
 BOOL CQuarnDeskFrontCtrl::OnSetExtent(const SIZE* size)
 {
-    FillWithForm(HimetricToPixels(size->cx), HimetricToPixels(size->cy));
+    FillWithForm(m_hWnd, HimetricToPixels(size->cx), HimetricToPixels(size->cy));
     return COleControl::OnSetExtent(size);
 }
 
 void CQuarnDeskFrontCtrl::OnSize(UINT type, int cx, int cy)
 {
     COleControl::OnSize(type, cx, cy);
-    FillWithForm(cx, cy);
+    FillWithForm(m_hWnd, cx, cy);
 }
 
 LRESULT CQuarnDeskFrontCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)

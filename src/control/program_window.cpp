@@ -76,11 +76,9 @@ bool C_ProgramWindow::Open(const std::u16string& startParameters)
     RegisterPictures();
     ShowWindowIcon(m_hWnd, kProgramIcon);
     ShowWindow(SW_SHOW);
-    RECT area;
-    GetClientRect(&area);
     mControl.SetProperty(u"CMDLN", startParameters);
     mControl.OnSizeWish([this](SIZE size) { FollowForm(size); });
-    return SUCCEEDED(mControl.Show(kControlProgId, m_hWnd, area));
+    return SUCCEEDED(mControl.Show(kControlProgId, m_hWnd, ClientRect()));
 }
 
 void C_ProgramWindow::OnSize(UINT type, int width, int height)

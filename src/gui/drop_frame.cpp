@@ -51,14 +51,12 @@ C_Gui__FrameDialog::~C_Gui__FrameDialog()
         mChild->mDialog = nullptr;
 }
 
-bool C_Gui__FrameDialog::CreateDropDownWindow()
+void C_Gui__FrameDialog::CreateDropDownWindow()
 {
     constexpr UINT kLook = 250; // milliseconds
-    if (!CreateEx(WS_EX_TOOLWINDOW | WS_EX_TOPMOST | WS_EX_NOACTIVATE, nullptr, nullptr, WS_POPUP | WS_BORDER, 0, 0, 0,
-                  0, 0, 0))
-        return false;
+    CreateEx(WS_EX_TOOLWINDOW | WS_EX_TOPMOST | WS_EX_NOACTIVATE, nullptr, nullptr, WS_POPUP | WS_BORDER, 0, 0, 0, 0, 0,
+             0);
     SetTimer(kCaptureTimer, kLook);
-    return true;
 }
 
 int C_Gui__FrameDialog::OnCreate(CREATESTRUCT* create)

@@ -49,7 +49,7 @@ public:
     C_Gui__FrameDialog(I_Gui__FrameDialogOwner& owner, I_Gui__FrameDialogChild& child);
     ~C_Gui__FrameDialog() override;
 
-    bool CreateDropDownWindow();
+    void CreateDropDownWindow();
     void Place(); // again, where and as large as the owner says now
     bool DropsUp() const { return mbDropsUp; }
 

@@ -12,9 +12,8 @@ bool C_Gui_DropWindow::Drop(const RECT& anchor, COLORREF frame, COLORREF back, b
     mFrameColour = frame;
     mBackColour = back;
     mFrame = std::make_unique<C_Gui__FrameDialog>(*this, *this);
-    if (!mFrame->CreateDropDownWindow())
-        mFrame.reset();
-    return IsOpen();
+    mFrame->CreateDropDownWindow();
+    return true;
 }
 
 void C_Gui_DropWindow::Follow(const RECT& anchor)

@@ -102,7 +102,6 @@ void C_Gui_NumberText::Render(double value, int zeros)
     const size_t shown = std::min(mNumber.find_first_not_of(u'0', sign), mNumber.size()) - sign;
     if (!mNumber.empty() && zeros > static_cast<int>(shown))
         mNumber.insert(sign, static_cast<size_t>(zeros) - shown, u'0');
-    Select(mSelection);
 }
 
 double C_Gui_NumberText::ParseText(std::u16string_view number, int& zeros) const

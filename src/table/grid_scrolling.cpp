@@ -5,7 +5,6 @@
 #include "gui/monitors.h"
 #include "gui/tooltip.h"
 
-
 #include <algorithm>
 
 namespace client {
@@ -43,7 +42,6 @@ bool C_Gui_Table::MoveRowPixels(int32_t dy)
         std::abs(dy) >= rows.Height())
         return false;
     ScrollWindow(0, dy, &rows, &rows);
-    mFixedAreas.RedrawAll();
     return true;
 }
 

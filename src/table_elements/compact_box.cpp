@@ -51,12 +51,6 @@ void C_Fe_DBSKonfigBoxComboButton::OnSetFocus(CWnd* former)
     mBox.OnGridFocused();
 }
 
-void C_Fe_DBSKonfigBoxComboButton::OnKillFocus(CWnd* next)
-{
-    C_Fe__ComboboxButton::OnKillFocus(next);
-    mBox.UpdateFocusMark();
-}
-
 // Nothing else in the box can show where the keyboard is.
 S_ButtonLook C_Fe_DBSKonfigBoxComboButton::GetLook() const
 {
@@ -502,7 +496,6 @@ void C_Feme_DBSKonfigBoxTableCompact::ApplyStyles(uint32_t oldAttributes)
         mButton.EnableWindow(IsInsideEnabled() && !IsInsideReadOnly());
     if (!IsOpenToInput(*this))
         CloseDropDown();
-    ApplyLooks();
 }
 
 void C_Feme_DBSKonfigBoxTableCompact::OnSize(UINT type, int cx, int cy)

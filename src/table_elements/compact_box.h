@@ -21,7 +21,6 @@ protected:
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
     void OnChar(UINT character, UINT repeat, UINT flags) override;
     void OnSetFocus(CWnd* former) override;
-    void OnKillFocus(CWnd* next) override;
     S_ButtonLook GetLook() const override;
 
 private:

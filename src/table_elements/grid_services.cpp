@@ -33,7 +33,6 @@ void MeasureGridContent(C_Gui_Table& grid, const C_Client__Element& element, int
     width = std::min(grid.GetHeader().GetTotalWidth() + frame, kLargest);
     height =
         std::min(grid.GetTopBand() + grid.GetHeader().GetHeight() + bar + grid.GetContentHeight() + frame, kLargest);
-    grid.GetHeader().ForceLayout();
 }
 
 bool LeavesGridWithTab(const C_Gui_Table& grid, const C_Client__Element& element)

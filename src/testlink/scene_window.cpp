@@ -142,7 +142,6 @@ void C_UIX3DWnd::StartWaiting()
         return;
     mbWaiting = true;
     LayOut();
-    Invalidate(FALSE);
     UpdateWindow();
 }
 

@@ -38,9 +38,8 @@ void C_MenuBand::FinishWindow(HWND window)
 
 uint32_t C_MenuBand::ApplyServerUpdate(C_Buffer& reader)
 {
-    constexpr uint32_t kItemGroup = 0x10000;
     const uint32_t groups = T_WindowElement::ApplyServerUpdate(reader);
-    if (groups & (kItemGroup | kMenuGroup | kColourGroup | kAttributeGroup)) {
+    if (groups & (kOwnGroups | kMenuGroup | kColourGroup | kAttributeGroup)) {
         LayOut();
         if (HasContentEdge())
             InvalidateLayout();

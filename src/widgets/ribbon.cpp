@@ -24,7 +24,6 @@ void C_Feme_RibbonWidget::ReadGroups(C_Buffer& reader, uint32_t groups)
         ReadColours(reader);
     if (groups == kAllGroups)
         RebuildButtons(); // the menu came before there was a window
-    LayOut();
 }
 
 void C_Feme_RibbonWidget::ReadColours(C_Buffer& reader)

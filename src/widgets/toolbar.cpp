@@ -56,7 +56,6 @@ void C_Feme_ToolbarWidget::ReadGroups(C_Buffer& reader, uint32_t groups)
         ReadItems(reader);
     if (groups & kSkinGroup && GetProtocol() >= kFirstWithSkinColour)
         reader.ReadUInt32(mSkinColour);
-    LayOut();
 }
 
 void C_Feme_ToolbarWidget::ReadItems(C_Buffer& reader)

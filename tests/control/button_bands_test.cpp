@@ -2,6 +2,7 @@
 
 #include "tests/client_run.h"
 
+#include "forms/element_description.h"
 #include "sample/elements/ribbon.h"
 #include "sample/elements/toolbar.h"
 #include "widgets/menu_band.h"
@@ -133,6 +134,8 @@ TEST_F(ButtonBands, ChooseNoButtonThatHasGoneMeanwhile)
     EXPECT_EQ(GetFocus(), field);
     Screen().Key(VK_RETURN);
     EXPECT_EQ(NextChoice().code, -1);
+    Screen().Click(ButtonOf(kToolbar, 0));
+    EXPECT_EQ(NextChoice(), Choice(kToolbar, kOpen)) << "those that stay have their places";
 }
 
 // In such windows Alt opens the menu below the caption, so the bars need another key.
@@ -164,6 +167,30 @@ TEST_F(ButtonBands, AreAsLongAsTheirButtons)
     const CRect bar = Band(kBar).WindowRect();
     EXPECT_EQ(bar.right, last.right);
     EXPECT_EQ(bar.Height(), 22);
+}
+
+TEST_F(ButtonBands, HighlightTheButtonUnderTheMouse)
+{
+    constexpr int32_t kBar = 610;
+    mServer.Send(Commands().Show(
+        Form(600, "Window").Add(Toolbar(kBar, kButtons).At(0, 0, 380, 22).Menu(kItems).With(Toolbar::kRounded))));
+    Screen().Wait(1500);
+    SetForegroundWindow(mRun.Controller().FindForm(600)->GetFormWindow()->m_hWnd);
+    for (const int32_t band : {kBar, kToolbar, kRibbon}) {
+        const std::vector<uint32_t> dark = Screen().Run().Pixels(Band(band).m_hWnd);
+        Screen().Move(ButtonOf(band, 0));
+        EXPECT_TRUE(Screen().Pixels(Band(band).m_hWnd) != dark) << band;
+    }
+}
+
+TEST_F(ButtonBands, ASecondClickOnTheButtonClosesItsMenu)
+{
+    for (const auto& [band, button] : {std::pair{kToolbar, 1}, std::pair{kRibbon, 3}}) {
+        const POINT place = ButtonOf(band, button);
+        Screen().Later([place] { Screen().Click(place); }).Wait(1000).Click(place);
+        EXPECT_FALSE(OpenMenu()) << band;
+        EXPECT_FALSE(Screen().HasSteps());
+    }
 }
 
 TEST_F(ButtonBands, AMenuOffersButtonsThatDoNotFit)
@@ -202,6 +229,11 @@ TEST_F(ButtonBands, ShowTooltips)
     EXPECT_TRUE(place(kToolbar, {u"open"}).HasPrefix(u"0x0\u00B0")) << "in the toolbar";
     EXPECT_EQ(place(kToolbar, {u"&Open^Ctrl+O"}), place(kToolbar, {u"open"}));
     EXPECT_EQ(place(kRibbon, {u"First", u"&Read"}), FormatSizeText(read)) << "on the screen";
+
+    C_XmlString xml;
+    WriteElementXml(Band(kRibbon), xml, true);
+    EXPECT_GE(xml.GetString().Find(u"Export"), 0)
+        << "the menus of its buttons" << xml.GetString().ToStringA().GetText();
 }
 
 } // namespace button_bands_test

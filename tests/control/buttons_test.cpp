@@ -273,9 +273,12 @@ TEST_F(Buttons, KeepTheirColoursWhenTheyAreDisabledOrPressed)
     Show(Form(kForm, "Colours")
              .Add(CheckBox(201, "").At(10, 10, 20, 15).With(Element::kColouredFrame).Colours(0, -1, kRed).Disabled())
              .Add(PushButton(202, "").At(10, 40, 60, 24))
-             .Add(Label(203, "").At(10, 70, 60, 24).Colours(0, static_cast<int32_t>(kColourNotSet))));
+             .Add(Label(203, "").At(10, 70, 60, 24).Colours(0, static_cast<int32_t>(kColourNotSet)))
+             .Add(sample::Panel(204).At(100, 10, 100, 60).Colours(0, kRed))
+             .Add(PushButton(205, "").In(204).At(10, 10, 60, 24).With(PushButton::kTwoTones)));
     EXPECT_EQ(PixelOf(201, 0, 7), COLORREF{kRed});
     EXPECT_EQ(PixelOf(203, 5, 5), GetSysColor(COLOR_BTNFACE));
+    EXPECT_EQ(PixelOf(205, 0, 0), COLORREF{kRed}) << "its corners are round";
     Screen().Move(POINT{20, 50}).Press();
     const COLORREF pressed = PixelOf(202, 10, 8);
     EXPECT_LT(GetRValue(pressed), GetRValue(GetSysColor(COLOR_BTNFACE)));
@@ -391,7 +394,9 @@ TEST_F(Buttons, ANewDrawingKeepsZoomAndPosition)
     };
     using Place = std::vector<int64_t>;
     EXPECT_EQ(findPlace(50, 10), (Place{50, 10}));
-    Screen().Press().Release().Type(u"+");
+    Screen().Press().Release();
+    EXPECT_EQ(PixelOf(400, 45, 10), RGB(255, 0, 0)) << "a cross marks the place of the click";
+    Screen().Type(u"+");
     const Place zoomed = findPlace(20, 20);
     EXPECT_NE(zoomed, (Place{20, 20}));
     ShowPicture(400, kOtherPlan);

@@ -250,6 +250,7 @@ TEST(Connection, TheStatusLineShowsTransfers)
     server.Send(Commands().Language(49).Language(49));
     beat();
     EXPECT_TRUE(client.GetFrame().Told("(transfer initiated by heartbeat)"));
+    EXPECT_TRUE(client.GetFrame().Told("Bytes received  (in "));
     EXPECT_TRUE(client.GetFrame().Told("exchanged"));
     client.GetFrame().texts.clear();
     client.Report(1);

@@ -40,8 +40,15 @@ TEST(Descriptions, NameElementsWithPlaceAndPath)
           "Form layout time      : "})
         EXPECT_NE(dump.find(line), std::string::npos) << line << "\n" << dump;
 
+    C_Client__Form& form = *run.Controller().FindForm(100);
+    T_PtrArray<C_Client__Element> found;
+    form.CollectByName("", found);
+    EXPECT_EQ(found.GetCount(), 2) << "the panel and the label";
+    form.CollectByTag(-1, found);
+    EXPECT_EQ(found.GetCount(), 3) << "again the label, which has no tag";
+
     C_XmlString xml;
-    WriteElementXml(*run.Controller().FindForm(100), xml, true);
+    WriteElementXml(form, xml, true);
     const std::string text = Text(xml.GetString().ToStringA());
     EXPECT_NE(text.find("<P>10;20;80;24</P>"), std::string::npos) << text;
 }
@@ -94,6 +101,7 @@ TEST_F(Insights, ThePageOfElementsHasABoxForEach)
     const std::string page = AskFor(COM_OOB_SystemGetString, "X3DTREE:205");
     EXPECT_NE(page.find("id=\"e205\""), std::string::npos);
     EXPECT_NE(page.find("qrnchildid=\"e205;\""), std::string::npos);
+    EXPECT_NE(page.find("\"https://www.x3dom.org/release/"), std::string::npos);
     EXPECT_EQ(AskFor(COM_OOB_SystemGetString, "X3DTREE:999"), Shown(Record("")));
 }
 

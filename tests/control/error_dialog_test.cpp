@@ -2,7 +2,9 @@
 
 #include "tests/client_run.h"
 
+#include "platform/exchange/clipboard.h"
 #include "platform/system/paths.h"
+#include "platform/system/text.h"
 #include "platform/testing/answers.h"
 
 #include <gtest/gtest.h>
@@ -70,6 +72,20 @@ TEST_F(ErrorDialog, KeepsWhatTheUserWroteUntilItIsSaved)
     EXPECT_FALSE(IsWindow(dialog));
     EXPECT_EQ(NextAnswer(), (std::vector<int64_t>{9, 0}));
     EXPECT_TRUE(mRun.Controller().FindForm(100)->TakesInput());
+}
+
+TEST_F(ErrorDialog, ItsContextMenuCopiesTheText)
+{
+    RECT place;
+    GetWindowRect(Show(9, true), &place);
+    for (const char* command : {"Select All", "Copy"}) {
+        Answers().Menu(command);
+        Screen().Click(POINT{place.left + 50, place.top + 90}, VK_RBUTTON);
+    }
+    std::u16string copied;
+    EXPECT_TRUE(GetClipboardText(copied));
+    EXPECT_TRUE(copied.starts_with(u"Error in line 5")) << Utf8FromWide(copied);
+    Screen().Key(VK_ESCAPE);
 }
 
 constexpr WPARAM kMail = 235;

@@ -437,6 +437,17 @@ TEST_F(Menus, TheServerOpensOneAtTheMouse)
     };
     EXPECT_EQ(ask('N'), (std::vector<int64_t>{kRequest, 4}));
     EXPECT_EQ(ask(VK_ESCAPE), (std::vector<int64_t>{kRequest, -1}));
+
+    CFrameWnd other;
+    other.CreateEx(0, nullptr, u"Other", WS_POPUP | WS_VISIBLE, 500, 0, 100, 100, 0, 0);
+    SetForegroundWindow(other.m_hWnd);
+    mServer.Send(Commands().Popup(kRequest, {{3, "&Yes"}}));
+    Screen().Later([this] {
+        EXPECT_EQ(GetForegroundWindow(), mRun.Host());
+        Screen().Key(VK_ESCAPE);
+    });
+    mRun.Controller().SendHeartbeat(true);
+    Screen().Run();
 }
 
 TEST_F(Menus, TheServerOpensOneAtATime)

@@ -105,6 +105,16 @@ TEST(Processes, ShowFormsInPanelsOfTheMainOne)
     EXPECT_EQ(Next(second, COM_PB_Clicked).element, 305);
     Screen().Click("Order");
     EXPECT_EQ(Next(desk, COM_PB_Clicked).element, 105);
+
+    // The server of the first one stands in its debugger.
+    first.Send(Commands().Raw(COM_DebuggerBreak));
+    Screen().Click("Count").Wait(3000);
+    CRect panel;
+    GetWindowRect(run.WindowOf(110), &panel);
+    const CPoint middle = panel.CenterPoint();
+    for (const CPoint& side : {CPoint(panel.left + 2, middle.y), CPoint(panel.right - 3, middle.y),
+                               CPoint(middle.x, panel.top + 2), CPoint(middle.x, panel.bottom - 3)})
+        EXPECT_EQ(Screen().Pixel(side), RGB(255, 0, 0)) << side.x << ' ' << side.y;
 }
 
 TEST(Processes, AreInTheReportOfRequests)

@@ -165,6 +165,16 @@ TEST(ProgramOfOthers, KeepsRunningAndKeepsItsTitle)
     host.SetProperty(u"CMDLN", {start.begin(), start.end()});
     ASSERT_EQ(host.Show(kControlProgId, window.m_hWnd, {0, 0, 700, 500}), S_OK);
     EXPECT_TRUE(Screen().Run().Find(u"Add"));
+
+    // There is one client in a process, so another control stays empty.
+    CFrameWnd other;
+    other.CreateEx(0, nullptr, u"Empty", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, 700, 0, 100, 100, 0, 0);
+    ControlHost second;
+    second.SetProperty(u"BGCOLOR", u"#FF8000");
+    ASSERT_EQ(second.Show(kControlProgId, other.m_hWnd, {0, 0, 100, 100}), S_OK);
+    EXPECT_EQ(Screen().Run().Pixel({750, 50}), RGB(255, 128, 0));
+    second.Close();
+
     server.Send(sample::Commands().CloseClient());
     Screen().Click("Add");
     EXPECT_FALSE(Screen().Find(u"Add"));

@@ -173,6 +173,11 @@ TEST_F(Questions, ValuesPlacesAndPictures)
     C_BitmapValue bitmap;
     EXPECT_TRUE(bitmap.ReadNested(picture));
     EXPECT_EQ(bitmap.GetWidth(), 100);
+
+    C_Buffer names;
+    names.WriteInt32(1);
+    names.WriteStringA("unknown");
+    EXPECT_EQ(Ask(COM_GC2_OOB_CheckPresence, names).ReadInt16Or(-1), 0) << "the client has no such picture";
 }
 
 // Columns have no windows. Their places are those in the table.

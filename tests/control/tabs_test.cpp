@@ -5,6 +5,7 @@
 #include "sample/elements/tab_control.h"
 #include "sample/elements/tab_page.h"
 
+#include "base/xml/xml_string.h"
 #include "forms/containers/tab_control.h"
 
 #include <gtest/gtest.h>
@@ -74,7 +75,14 @@ TEST_F(Tabs, PagesAreChosenWithMouseAndKeyboard)
         backwards ? Screen().Key(VK_TAB, {VK_SHIFT}) : Screen().Key(VK_TAB);
         EXPECT_EQ(platform::GetFocus(), windowOf(next)) << next;
     }
+    const auto digest = [&run] { // by which a test finds out that another page is open
+        C_XmlString xml;
+        run.Find(kTabs).WriteXmlContent(xml);
+        return xml.GetString();
+    };
+    const C_StringU former = digest();
     Screen().Key(VK_RIGHT);
+    EXPECT_NE(digest(), former);
     EXPECT_TRUE(IsWindowVisible(windowOf(231)));
     EXPECT_EQ(NextEvent(server, COM_Reg_TabSelect).numbers, std::vector<int64_t>{kThird});
     Screen().Key(VK_HOME);
@@ -100,6 +108,11 @@ TEST_F(Tabs, AreReportedOnceHoweverTheyAreClicked)
             EXPECT_EQ(event.numbers.front(), kSecond) << event.code;
         }
         EXPECT_EQ(codes, (std::vector<int32_t>{COM_SetFocus, COM_Reg_TabSelect}));
+        if (look.attributes != TabControl::kStrip.attributes)
+            continue;
+        const std::vector<uint32_t> pixels = Screen().Pixels(tabs.m_hWnd);
+        for (const uint32_t grey : {0xD0D0D0, 0x606060}) // the frame of the tab that has the focus
+            EXPECT_GT(std::ranges::count(pixels, grey, [](uint32_t pixel) { return pixel & 0xFFFFFF; }), 20) << grey;
     }
 }
 

@@ -58,6 +58,20 @@ TEST(Tooltips, ComeFromTheServer)
     EXPECT_FALSE(tooltip.IsShown());
 }
 
+TEST(Tooltips, WorkForElementsMovedToAnotherForm)
+{
+    const TestStage stage;
+    const Server server(
+        Commands()
+            .Fonts({"Arial 8"})
+            .Show(Form(100, "Order").Size(200, 100).Add(PushButton(205, "Save").At(10, 40, 80, 24).Tip("Saves it")))
+            .Show(Form(400, "Note").Size(200, 100).Add(sample::Panel(410).At(0, 0, 200, 100))));
+    ClientRun run(server);
+    run.Take(sample::Update(100).MoveInto(205, 410));
+    Screen().Move("Save").Wait(1000);
+    EXPECT_TRUE(run.Controller().FindForm(400)->GetToolTip()->GetWindow().IsShown());
+}
+
 TEST(Tooltips, GoWithTheCellThatScrollsAway)
 {
     constexpr DWORD kRest = 600;

@@ -15,6 +15,7 @@
 #include "base/xml/xml_string.h"
 #include "forms/element_description.h"
 #include "graphics/drawing/snapshot.h"
+#include "inputs/combo_button.h"
 #include "platform/controls/list_box.h"
 #include "platform/system/system_values.h"
 #include "platform/testing/answers.h"
@@ -291,6 +292,22 @@ TEST_F(ValueInput, TheMouseIsAnArrowWhereNothingCanBeTyped)
         Show(TextCombo(combo).With(look));
         Screen().Move(POINT{0, 0}).Move(Window());
         EXPECT_EQ(GetCursor(), LoadCursor(0, cursor));
+        EXPECT_EQ(IsWindowEnabled(GetDlgItem(Window(), C_Fe__ComboboxButton::kId)), cursor == IDC_IBEAM);
+    }
+}
+
+TEST_F(ValueInput, TheServerAlignsTheTextOfACombo)
+{
+    constexpr int32_t kAlign = 16, kCentre = 1, kRight = 2, kNowhere = 3;
+    Show(TextCombo(kField, {"Apple"}, "Apple").At(10, 10, 120, 21));
+    std::vector<uint32_t> former = Screen().Pixels(Window());
+    for (const int32_t place : {kCentre, kRight, kNowhere}) {
+        C_Buffer fields;
+        fields.WriteInt32(place);
+        C_Buffer order = fields;
+        mRun->Find(kField).Dispatch(kAlign, order);
+        const std::vector<uint32_t> now = Screen().Run().Pixels(Window());
+        EXPECT_EQ(std::exchange(former, now) != now, place != kNowhere) << place;
     }
 }
 
@@ -577,6 +594,14 @@ TEST_F(ValueInput, WholeNumbersWithArrows)
     SetFocus(Window());
     Screen().Type(u"7").Key(VK_TAB);
     EXPECT_EQ(Next(), Event(COM_UpdateElement, {7})) << "nothing at the bound";
+
+    SetFocus(Window());
+    Screen().Type(u"5");
+    CFrameWnd other;
+    other.CreateEx(0, nullptr, u"Other", WS_POPUP | WS_VISIBLE, 500, 0, 100, 100, 0, 0);
+    SetForegroundWindow(other.m_hWnd);
+    Screen().Run();
+    EXPECT_EQ(Next(), Event(COM_UpdateElement, {5})) << "the user goes on elsewhere";
 }
 
 TEST_F(ValueInput, WholeNumbersTakeDigitsOnly)

@@ -164,6 +164,23 @@ TEST_F(EditorDialogs, ASearchShowsWhatItFinds)
         EXPECT_EQ(GetAncestor(WindowFromPoint({caret.x - 3, caret.y + 3}), GA_ROOT), mWindow.m_hWnd) << line;
         EXPECT_EQ(GetActiveWindow(), dialog);
     }
+
+    // The dialog follows the keyboard to another editor, and takes the texts for which the server looks there.
+    const auto wanted = [dialog] {
+        constexpr int kFindText = 177;
+        return DlgItemText(dialog, kFindText);
+    };
+    C_SyntaxEditor other;
+    other.CreateEx(0, nullptr, nullptr, WS_CHILD | WS_VISIBLE, 300, 0, 300, 400, mWindow.m_hWnd, 0);
+    other.SetText(C_MultiString(C_StringU(u"seven eight")));
+    ShowSearchInDialogs(other, u"seven");
+    EXPECT_EQ(wanted(), u"two");
+    AttachFindDialogs(other);
+    EXPECT_EQ(wanted(), u"two") << "nothing else was looked for";
+    ShowSearchInDialogs(other, u"seven");
+    EXPECT_EQ(wanted(), u"seven");
+    AttachFindDialogs(editor);
+    EXPECT_EQ(wanted(), u"two");
     CloseFindDialogsOf(editor);
 }
 
@@ -495,6 +512,20 @@ TEST_F(EditorDialogs, ANewStyleIsTheOneThatIsApplied)
     });
     ShowStylesDialog(mEditor, mEngine, &mGermany);
     EXPECT_EQ(mEngine.GetDocument().styles.at(mEngine.GetParagraphFormat().styleNumber).name, u"Quotation");
+}
+
+TEST_F(EditorDialogs, ChangingAStyleKeepsItsOtherValues)
+{
+    enum { kParagraph = 105, kApply = 106 };
+    ASSERT_TRUE(mEngine.LoadBytes("{\\rtf1{\\stylesheet{Normal;}{\\s1\\li500 Quote;}}\\pard\\s1\\li500 x}"));
+    Answers()
+        .Dialog([](HWND dialog) {
+            SendMessage(GetDlgItem(dialog, kParagraph), BM_CLICK, 0, 0);
+            SendMessage(GetDlgItem(dialog, kApply), BM_CLICK, 0, 0);
+        })
+        .Dialog(IDOK);
+    ShowStylesDialog(mEditor, mEngine, &mGermany);
+    EXPECT_EQ(mEngine.GetDocument().styles.at(1).paragraph.left, 500);
 }
 
 TEST_F(EditorDialogs, LinksLeadToNamesAndCanBeChanged)

@@ -356,6 +356,7 @@ TEST_F(LettersWithToolbar, AreAsLargeInThePreviewAsTheUserWants)
     Screen().Type(u"Dear Anna");
     editor.ShowPreview(true);
     const HWND box = FindInBars(C_RtePreviewBar::kZoomBox);
+    EXPECT_EQ(WindowFromPoint(OnScreen(box, {5, 5})), box) << "its bar has room for it";
     const auto choose = [&](int key) {
         SetFocus(box);
         Screen().Key(key);

@@ -201,6 +201,7 @@ TEST_F(DrivenObjects, RecordsHaveFields)
         fields.WriteInt32(0);
     });
     EXPECT_EQ(created.ReadInt32Or(1), S_OK);
+    EXPECT_EQ(created.ReadInt32Or(1), 0) << "the number of an error";
     const auto name = [](C_Buffer& fields) {
         fields.WriteInt32(8);
         fields.WriteInt32(kByName);

@@ -47,7 +47,7 @@ TEST(FrameDialog, DropsToWhereThereIsRoom)
     for (const auto& c : cases) {
         DropField field(c.anchor);
         C_Gui__FrameDialog dialog(field, field);
-        ASSERT_TRUE(dialog.CreateDropDownWindow());
+        dialog.CreateDropDownWindow();
         EXPECT_EQ(dialog.DropsUp(), c.up);
         EXPECT_EQ(dialog.WindowRect().top, c.top);
         EXPECT_EQ(dialog.WindowRect().right, 400);

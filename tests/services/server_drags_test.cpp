@@ -8,10 +8,12 @@
 #include "services/clipboard_data.h"
 #include "services/data_formats.h"
 #include "services/drag_blocks.h"
+#include "services/drag_source.h"
 
 #include "platform/draw/gdi.h"
 #include "platform/draw/icons.h"
 #include "platform/exchange/clipboard.h"
+#include "platform/exchange/global_memory.h"
 #include "platform/window/thread_queue.h"
 
 #include <gtest/gtest.h>
@@ -173,6 +175,71 @@ TEST(ServerDrags, ShowTheirPictureFromTheFirstMoveOn)
     EXPECT_EQ(drags.log, "begin end");
     constexpr LONG kPlainCursor = 32;
     EXPECT_GT(cursor.bmHeight, kPlainCursor);
+}
+
+// A window from which data of each kind can be dragged, and one that takes them away.
+struct Giver : CWnd, C_DelayedRenderDrag
+{
+    UINT format = 0;
+    std::string told;
+
+    CWnd* GetDragWindow() const override { return const_cast<Giver*>(this); }
+    void OnLButtonDown(UINT, CPoint point) override
+    {
+        SetFocus();
+        PrepareDrag(point);
+        StartDrag(DROPEFFECT_MOVE, {format}, {});
+    }
+    void OnDragFinished(C_Buffer& result) override
+    {
+        C_Buffer reader = result;
+        C_StringA kind;
+        reader.ReadInt32Or(0);
+        reader.ReadStringA(kind);
+        told = kind.GetText();
+    }
+    bool RenderStringU(C_StringU& text) override { return text = u"Tea", true; }
+    bool RenderRtf(C_StringA& text) override { return text = "{\\rtf1 Tea}", true; }
+    bool RenderGraphic(HGLOBAL& bitmap) override { return bitmap = GlobalFromText(u"a picture"); }
+    bool RenderEmf(C_StringA& bytes) override
+    {
+        bytes = C_StringA(std::string("\1\0\0\0", 4) + std::string(36, 'x') + " EMF");
+        return true;
+    }
+};
+
+struct Taker : CWnd, COleDropTarget
+{
+    UINT format = 0;
+    void Open() { Register(this); }
+    DROPEFFECT OnDragEnter(CWnd*, COleDataObject*, DWORD, CPoint) override { return DROPEFFECT_MOVE; }
+    DROPEFFECT OnDragOver(CWnd*, COleDataObject*, DWORD, CPoint) override { return DROPEFFECT_MOVE; }
+    BOOL OnDrop(CWnd*, COleDataObject* data, DROPEFFECT, CPoint) override
+    {
+        const HGLOBAL block = data->GetGlobalData(format);
+        GlobalFree(block);
+        return block != 0;
+    }
+};
+
+TEST(Drags, TheResultNamesTheKindOfTheMovedData)
+{
+    const TestStage stage;
+    Giver giver;
+    giver.CreateEx(0, nullptr, u"giver", WS_POPUP | WS_VISIBLE, {0, 0, 100, 100}, nullptr, 0);
+    Taker taker;
+    taker.CreateEx(0, nullptr, u"taker", WS_POPUP | WS_VISIBLE, {100, 0, 300, 100}, nullptr, 0);
+    taker.Open();
+    for (const auto& [format, kind] : {std::pair<UINT, const char*>{CF_UNICODETEXT, "STRING"},
+                                       {GetDataFormats().richText, "RTF"},
+                                       {CF_DIB, "GRAPHIC"},
+                                       {CF_ENHMETAFILE, "EMF"}}) {
+        giver.format = taker.format = format;
+        Screen().Wait(1000).Drag(POINT{50, 50}, POINT{200, 50});
+        EXPECT_EQ(giver.told, kind);
+    }
+    taker.DestroyWindow();
+    giver.DestroyWindow();
 }
 
 // Sends the requests one after the other, and collects the answers.

@@ -131,6 +131,8 @@ TEST(Dictionaries, IncludeTheWordsOfTheUser)
     AddUserWord(u"Łódź");
     EXPECT_TRUE(IsWordCorrect(u"hause"));
     UnloadSpellChecker(); // this happens at the end of the program
+    std::ofstream(folder / "mydict_xx.dic", std::ios::app) << "bauhaus \r\n";
+    EXPECT_TRUE(IsWordCorrect(u"bauhaus"));
     EXPECT_TRUE(IsWordCorrect(u"hause"));
     EXPECT_TRUE(IsWordCorrect(u"Łódź"));
     EXPECT_FALSE(IsWordCorrect(u"Łodz"));

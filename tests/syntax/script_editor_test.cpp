@@ -325,6 +325,13 @@ TEST_F(ScriptEditor, CompletesWordsAndFindsPartners)
         mEditor.GoToMatchingBrace();
         EXPECT_EQ(mEditor.Call(SCI_GETCURRENTPOS), to) << from;
     }
+    for (const bool isMarked : {true, false}) {
+        mEditor.SetBraceHighlight(isMarked);
+        C_SyntaxEditor later;
+        later.CreateEx(0, nullptr, nullptr, WS_POPUP, 0, 0, 100, 100, 0, 0);
+        EXPECT_EQ(later.HasBraceHighlight(), isMarked);
+        later.DestroyWindow();
+    }
 }
 
 } // namespace

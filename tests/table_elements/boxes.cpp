@@ -495,6 +495,19 @@ TEST_F(Boxes, FoldedOnesAreAsHighAsTheirFont)
     EXPECT_EQ(heightOf(kPanel), heightOf(kBox)) << "all of it can be seen";
 }
 
+TEST_F(Boxes, AFrameMarksTheFocusedButton)
+{
+    constexpr int kButton = 101;
+    const HWND box = mRun.WindowOf(kTips);
+    const std::vector<uint32_t> former = Screen().Run().Pixels(box);
+    platform::SetFocus(GetDlgItem(box, kButton));
+    EXPECT_TRUE(Screen().Run().Pixels(box) != former);
+    CFrameWnd other;
+    other.CreateEx(0, nullptr, u"Other", WS_POPUP | WS_VISIBLE, 900, 0, 100, 100, 0, 0);
+    SetForegroundWindow(other.m_hWnd);
+    EXPECT_TRUE(Screen().Run().Pixels(box) == former);
+}
+
 // A read-only box must take the focus. Otherwise the user would go on typing into the former field.
 TEST_F(Boxes, TheServerCanFocusAReadOnlyOne)
 {

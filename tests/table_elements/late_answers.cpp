@@ -343,6 +343,11 @@ TEST_F(LateNodes, StaySelectedWhenOthersAreInserted)
     Screen().Key(VK_ESCAPE).Key(VK_HOME).Type(u"ma");
     EXPECT_EQ(CurrentText(), u"March") << "others are looked for";
     EXPECT_FALSE(Tree().GetEditorWindow());
+
+    Screen().Key(VK_END).Type(u"La");
+    ASSERT_TRUE(Tree().GetEditorWindow());
+    Arrive(Update(kForm).Set(kArticle, sample::NodeColumn::Nodes({{1, "Letters", {{2, "March"}}}})));
+    EXPECT_FALSE(Tree().GetEditorWindow()) << "the node has gone";
 }
 
 // The dropped node's event waits until the new nodes have arrived. By then, its number belongs to another node.
@@ -383,6 +388,9 @@ TEST(DroppedNodes, AreThoseThatTheUserDragged)
         Screen().Drag(at(top, 5), at(top + 4, 18)).Run();
         EXPECT_EQ(Utf8FromWide(tree.GetCellText(1, top + 4).GetView()), "Node " + std::to_string(top + 1));
         EXPECT_EQ(Utf8FromWide(tree.GetCellText(1, tree.GetTopRow()).GetView()), "Node " + std::to_string(top + 2));
+        Screen().Wait(1000).Move(at(top, 5)).Press().Move(at(top + 4, 18));
+        EXPECT_EQ(GetCursor(), LoadCursor(0, IDC_SIZEALL));
+        Screen().Release();
     }
 }
 

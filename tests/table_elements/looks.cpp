@@ -24,13 +24,16 @@ TEST(TableLooks, TheEmptyAreaAndRowNumbersHaveTheTablesLook)
     const TestStage stage;
     sample::Server server(
         sample::Commands()
-            .Fonts({"Arial 8"})
-            .Show(
-                sample::Form(kForm, "Shop")
-                    .Size(300, 200)
-                    .Add(sample::Table(kList, 1).At(0, 0, 300, 200).Colours(0, kBack).With(sample::Table::kRowNumbers))
-                    .Add(sample::TextColumn(kArticle, "Article", 60, {""}).In(kList).KeepsWidth())
-                    .Add(sample::Panel(kPanel).In(kList).At(0, 0, 60, 60))));
+            .Fonts({"Arial 8", "Arial 8"})
+            .Show(sample::Form(kForm, "Shop")
+                      .Size(300, 200)
+                      .Add(sample::Table(kList, 1)
+                               .At(0, 0, 300, 200)
+                               .Colours(0, kBack)
+                               .Font(2)
+                               .With(sample::Table::kRowNumbers))
+                      .Add(sample::TextColumn(kArticle, "Article", 60, {""}).In(kList).KeepsWidth().Font(0xFFFF))
+                      .Add(sample::Panel(kPanel).In(kList).At(0, 0, 60, 60))));
     ClientRun run(server);
     EXPECT_EQ(Screen().Pixel({250, 100}), COLORREF{kBack});
 
@@ -42,7 +45,7 @@ TEST(TableLooks, TheEmptyAreaAndRowNumbersHaveTheTablesLook)
     constexpr COLORREF kDark = 0x80;
     int32_t top = INT32_MAX, bottom = 0; // the first and the last row of pixels with the number
     for (int32_t y = cell.top; y < cell.bottom; ++y) {
-        for (int32_t x = cell.left; x < cell.right; ++x) {
+        for (int32_t x = cell.left + 2; x < cell.right; ++x) { // beside the frame of the table
             if ((Screen().Pixel({x, y}) & 0xFF) < kDark) {
                 top = std::min(top, y);
                 bottom = y;
@@ -50,6 +53,10 @@ TEST(TableLooks, TheEmptyAreaAndRowNumbersHaveTheTablesLook)
         }
     }
     EXPECT_NEAR((top + bottom) / 2, cell.CenterPoint().y, 2);
+    const auto& table = run.Find<C_Feme_Tabelle>(kList);
+    EXPECT_EQ(table.GetCellFontId(*table.GetField(1, 0), false, false), 2) << "the column has no font";
+    const CRect article = table.GetCellRect(1, 0);
+    EXPECT_EQ(Screen().Pixel({article.right, 5}), COLORREF{sample::kQuietLine}) << "the line behind a caption";
 }
 
 // A table that was changed must look like one that was created that way.
@@ -92,6 +99,10 @@ TEST(TableLooks, AChangedTableLooksLikeANewOne)
          [&] { return table([](Table&, TextColumn& article, auto&) { article.Font(2); }); },
          [&] { return table(asTheyAre); },
          {change(kArticle, font(2))}},
+        {"the colours of a column",
+         [&] { return table([&](Table&, TextColumn& article, auto&) { article.Colours(kBlue, kGreen); }); },
+         [&] { return table(asTheyAre); },
+         {Update(kForm).Colours(kArticle, kBlue, kGreen)}},
         {"captions that wrap",
          [&] { return table([&](Table& list, auto&, auto&) { list.With(kCaptionsWrap); }); },
          [&] { return table(asTheyAre); },

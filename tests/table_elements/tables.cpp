@@ -6,6 +6,7 @@
 #include "base/values/country_entry.h"
 #include "forms/windows/form_tooltip.h"
 #include "platform/controls/edit.h"
+#include "sample/box_picture.h"
 #include "sample/elements/configuration_box.h"
 #include "sample/elements/database_table.h"
 #include "sample/elements/list_box.h"
@@ -105,6 +106,23 @@ TEST_F(Tables, KeepTheSettingsOfTheServer)
     ASSERT_EQ(root.GetChildCount(), 2);
     EXPECT_EQ(root.GetChild(0).GetChild(0).text, u"March");
     EXPECT_EQ(root.GetChild(1).number, 2);
+}
+
+TEST_F(Tables, ColumnsCanBeReplacedWhileTheTableHasTheFocus)
+{
+    constexpr int32_t kPlace = 300;
+    auto& table = Find<C_Feme_Tabelle>(kList);
+    table.CWnd::SetFocus();
+    mRun.Take(Update(kForm).Remove(kArticle).Remove(kPieces).Add(
+        sample::TextColumn(kPlace, "Place", 60, {"Ulm", "Bonn"}).In(kList)));
+    int32_t column, row;
+    EXPECT_TRUE(table.GetCurrentCell(column, row));
+    // The fields of a container come before those of the column.
+    mRun.Take(Update(kForm).Set(kPlace, {0x10001, [](C_Buffer& buffer) {
+                                             sample::WriteInt32s(buffer, {0, 0, 0, 0});
+                                             sample::WriteText(buffer, "Town");
+                                         }}));
+    EXPECT_EQ(table.GetColumn(1)->GetEntry().lines[0].caption, u"Town");
 }
 
 // Each step starts where the last one ended.
@@ -465,6 +483,59 @@ public:
                 }};
     }
 };
+
+// Pictures in cells, and those that they show under the mouse; 0 is none.
+class PictureColumn : public sample::ColumnOf<PictureColumn>
+{
+public:
+    PictureColumn(std::vector<int32_t> pictures, std::vector<double> underMouse)
+        : ColumnOf(kPieces, 4, "", 40,
+                   {0x1400000,
+                    [=](C_Buffer& buffer) {
+                        sample::WriteNumbers(buffer, pictures);
+                        sample::WriteDoubles(buffer, underMouse);
+                    }},
+                   0)
+    {
+    }
+};
+
+TEST(Columns, ShowTheirHoverPicturesUnderTheMouse)
+{
+    constexpr int32_t kRed = 300, kBlue = 301;
+    const TestStage stage;
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Image(kRed, "red", sample::DrawOutlinedBox(0xFF0000, 16, 16))
+                      .Image(kBlue, "blue", sample::DrawOutlinedBox(0x0000FF, 16, 16))
+                      .Show(Form(kForm, "Shop")
+                                .Size(300, 200)
+                                .Add(sample::Table(kList, 2).At(0, 0, 300, 200))
+                                .Add(sample::TextColumn(kArticle, "Article", 100, {"Tea", "Coffee"}).In(kList))
+                                .Add(PictureColumn({kRed, 0}, {kBlue, kBlue}).In(kList))));
+    ClientRun run(server);
+    const auto& table = run.Find<C_Feme_Tabelle>(kList);
+    const auto middle = [&](int32_t column, int32_t row) {
+        return OnScreen(table.m_hWnd, table.GetCellRect(column, row).CenterPoint());
+    };
+    const struct
+    {
+        int32_t column, row; // the cell with the mouse
+        const char* pictures;
+    } cases[] = {{1, 0, "red none "}, {2, 0, "blue none "}, {1, 1, "red blue "}, {2, 1, "red blue "}};
+    for (const auto& c : cases) {
+        Screen().Move(middle(c.column, c.row));
+        std::string pictures;
+        for (const int32_t row : {0, 1}) {
+            const CRect cell = table.GetCellRect(2, row);
+            const COLORREF colour = Screen().Pixel(OnScreen(table.m_hWnd, {cell.left + 10, cell.CenterPoint().y}));
+            pictures += GetRValue(colour) > GetBValue(colour)   ? "red "
+                        : GetBValue(colour) > GetRValue(colour) ? "blue "
+                                                                : "none ";
+        }
+        EXPECT_EQ(pictures, c.pictures) << c.column << ' ' << c.row;
+    }
+}
 
 std::string TakePicture(HWND window)
 {

@@ -20,6 +20,7 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <set>
 #include <thread>
 
@@ -108,6 +109,44 @@ TEST(TestLink, RecordsAndRepeatsAVisit)
     EXPECT_EQ(EventsOf(result->lists[0][3]), EventsOf(recorded[2][0]));
 }
 
+// The server can begin a step without the user. A replay waits until it does.
+TEST(TestLink, WaitsForStepsThatTheServerBegins)
+{
+    C_Buffer data;
+    data.WriteBlobA("zip");
+    const auto visit = [&data](S_RecorderAction first, const std::function<void(ClientRun&)>& act) {
+        const TestStage stage;
+        SetPasswordKey();
+        bool isTold = false;
+        std::optional<Server> server;
+        server.emplace(Start(Order()).Raw(COM_InputIdle).Raw(COM_TD_DataShotData_DF, data), [&](const S_Event& event,
+                                                                                                Commands& commands) {
+            Answer(event, commands);
+            if (!std::exchange(isTold, true)) // comes with the next answer
+                server->Send(Commands().Change(Update(kForm).Caption(kDone, "News")).Raw(COM_TD_DataShotData_DF, data));
+        });
+        Tool tool;
+        tool.Begin(std::move(first));
+        {
+            ClientRun run(StartText(*server, tool));
+            act(run);
+        }
+        return tool.GetResult().value_or(S_RecorderAction());
+    };
+    const S_RecorderAction recorded = visit({u"QTD2IEP_ACTION", u"RECORD", {}}, [](ClientRun& run) {
+        run.Controller().SendHeartbeat(true);
+        EXPECT_TRUE(Screen().Run().Find(u"News"));
+        Screen().Click("Save");
+    });
+    const S_RecorderAction result =
+        visit({u"QTD2IEP_REPLAY", u"", WithStart(recorded.lists, u"-start=order")}, [](ClientRun&) {});
+    EXPECT_EQ(result.value, u"IEP2QTD_EndReplaySession");
+    ASSERT_EQ(recorded.lists[0].GetCount(), 3); // the beginning, the news, and the click
+    ASSERT_EQ(result.lists[0].GetCount(), 13);
+    for (int32_t step = 0; step < 3; ++step)
+        EXPECT_EQ(Unpack(result.lists[0][3 * step + 4]), Unpack(recorded.lists[0][step])) << step;
+}
+
 // A recording contains passwords, but encrypted.
 TEST(TestLink, EncryptsPasswords)
 {
@@ -165,6 +204,31 @@ TEST(TestLink, LetsTheUserGoOnAfterALightReplay)
     EXPECT_EQ(result->value, u"IEP2QTD_EndRecordingSession");
     ASSERT_EQ(result->lists[2].GetCount(), 2); // the first step leads to where the user begins
     EXPECT_NE(EventsOf(result->lists[2][1]).GetView().find(EncodeBase64U(u"Berta").GetView()), std::string_view::npos);
+}
+
+TEST(TestLink, TheToolCanRepeatALightReplay)
+{
+    const auto [sessions, dataShots, packages] = Record();
+    StepLists steps{packages, sessions, {}};
+    steps[2].Add({});
+    const TestStage stage;
+    SetPasswordKey();
+    std::atomic<int> clicks = 0;
+    Server server(Start(Order()), [&clicks](const S_Event& event, Commands& commands) {
+        clicks += event.IsClick(kSave);
+        Answer(event, commands);
+    });
+    Tool tool;
+    const S_RecorderAction again{u"QTD2IEP_LIGHTREPLAY", u"", steps};
+    tool.Begin(again, 3, again);
+    {
+        const ClientRun run(StartText(server, tool));
+        for (int i = 0; clicks < 2 && i < 1000; ++i) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(10)); // until the tool's thread has sent it
+            Screen().Run();
+        }
+    }
+    EXPECT_EQ(clicks, 2);
 }
 
 TEST(TestLink, ALightReplaySkipsMissingElements)

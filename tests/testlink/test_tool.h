@@ -22,16 +22,19 @@ class Tool
 {
 public:
     std::string GetStartText() const { return " -TrialDepot=" + mPath; }
-    // The client sends several answers, and the last one is the result.
-    void Begin(S_RecorderAction first, int answers = 1)
+    // The client sends several answers, and the last one is the result. `next` follows the first answer.
+    void Begin(S_RecorderAction first, int answers = 1, std::optional<S_RecorderAction> next = {})
     {
-        mResult = std::async(std::launch::async, [this, answers, first = std::move(first)] {
+        mResult = std::async(std::launch::async, [this, answers, first = std::move(first), next = std::move(next)] {
             std::optional<S_RecorderAction> answer;
             platform::LocalSocket client = mListener.Accept(10000);
             if (!client.IsOpen() || !SendRecorderAction(client, first))
                 return answer;
-            for (int i = 0; i < answers; ++i)
+            for (int i = 0; i < answers; ++i) {
                 answer = ReceiveRecorderAction(client);
+                if (i == 0 && next)
+                    SendRecorderAction(client, *next);
+            }
             return answer;
         });
     }

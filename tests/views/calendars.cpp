@@ -70,6 +70,15 @@ Commands ShowCalendar(int32_t days, std::vector<S_Appointment> appointments)
                            .At(0, 0, 700, 500)));
 }
 
+TEST(Calendars, AWeekHasALineBelowEachDayName)
+{
+    const TestStage stage;
+    const Server server(ShowCalendar(7, {}));
+    const ClientRun run(server, 700, 500);
+    for (const int x : {100, 600})
+        EXPECT_EQ(Screen().Pixel({x, 17}), RGB(128, 128, 128)) << x;
+}
+
 // Each action begins on a new page; the last value is the day on which the page begins afterwards.
 TEST(Calendars, ReportMouseAndKeyActions)
 {

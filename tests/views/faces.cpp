@@ -59,7 +59,7 @@ TEST(Faces, AreAnchoredCutColouredAndLabelled)
     for (C_FLib__PGVTexture& look : looks)
         look.faces[0].image.SetId(kBox);
     enum { kAnchored, kCut, kColoured, kLabelled };
-    looks[kAnchored].faces[0].flags = 0;
+    looks[kAnchored].faces[0].flags = kHasFrame;
     looks[kAnchored].faces[0].imageAnchor = 4; // 4: centred, 4 x 32 pixels
     looks[kCut].faces[0].flags |= kHasOutline;
     for (const auto& [x, y] : {std::pair{0.5, 0.0}, {1.0, 0.5}, {0.5, 1.0}, {0.0, 0.5}})
@@ -78,6 +78,7 @@ TEST(Faces, AreAnchoredCutColouredAndLabelled)
     EXPECT_NE(pixel(kAnchored, 48, 14), kNothing);
     EXPECT_EQ(pixel(kAnchored, 47, 14), kNothing);
     EXPECT_EQ(pixel(kAnchored, 48, 13), kNothing);
+    EXPECT_EQ(pixel(kAnchored, kWidth - 1, 14), 0u) << "the frame";
     EXPECT_EQ(pixel(kCut, 5, 5), kNothing);
     EXPECT_NE(pixel(kCut, 50, 5), kNothing);
     EXPECT_EQ(GetRValue(pixel(kColoured, 50, 30)), 0);

@@ -2,6 +2,7 @@
 
 #include "tests/client_run.h"
 
+#include "graphics/drawing/snapshot.h"
 #include "sample/elements/graph.h"
 #include "sample/elements/table.h"
 #include "views/pgv/viewer.h"
@@ -153,6 +154,8 @@ TEST(Graphs, KeepWhatWasSelectedWhileTheServerThinks)
     run.Controller().GetRules().mbDoNotSendComBuffer = false;
     ASSERT_EQ(view.GetMarkedNodes().size(), 1u);
     EXPECT_EQ(view.GetMarkedNodes().front()->GetId(), 1);
+    Screen().Drag(POINT{3, 3}, POINT{690, 490});
+    EXPECT_EQ(view.GetMarkedNodes().size(), 3u) << "all nodes in the rectangle";
 }
 
 TEST(Graphs, ReportTheSelectionWhenADragIsCancelled)
@@ -296,6 +299,9 @@ TEST(Graphs, HavePanelsThatBelongToTheirNodes)
     };
     for (const POINT& point : {POINT{100, 300}, POINT{239, 315}})
         EXPECT_EQ(Screen().Pixel(point), 0u) << "the frame of the node, also beside the field: " << point.x;
+    C_Gui__Snapshot picture(run.Host(), C_Gui__Snapshot::Area::Client);
+    C_Gui__SnapshotEle::RenderTree(run.Host(), picture);
+    EXPECT_EQ(picture.GetPixel(100, 300), 0u) << "also in pictures for the server";
     if (const char* folder = std::getenv("PICTURES"))
         Screen().Picture(std::string(folder) + "/node-panel.png");
 

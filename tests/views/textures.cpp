@@ -22,5 +22,27 @@ TEST(TextureFaces, KeepTheRoomOfAUsualOutlineOnly)
     }
 }
 
+// Neighbouring nodes with equal faces share them.
+TEST(TextureFaces, DifferByEachVisiblePart)
+{
+    const std::pair<FaceFlag, void (*)(S_PGVTextureFace&)> cases[] = {
+        {kHasColourAdjustments, [](S_PGVTextureFace& face) { face.colourAdjustments[2] = 1; }},
+        {kHasText, [](S_PGVTextureFace& face) { face.textAngle = 900; }},
+        {kHasTooltip, [](S_PGVTextureFace& face) { face.tooltip = u"Tip"; }},
+        {kHasOutline,
+         [](S_PGVTextureFace& face) {
+             face.points.Add(new C_Point3D{1, 1, 0});
+         }},
+    };
+    for (const auto& [flag, change] : cases) {
+        S_PGVTextureFace one, other;
+        change(other);
+        EXPECT_TRUE(one.IsEqual(other)) << flag;
+        one.flags |= flag;
+        other.flags |= flag;
+        EXPECT_FALSE(one.IsEqual(other)) << flag;
+    }
+}
+
 } // namespace
 } // namespace client

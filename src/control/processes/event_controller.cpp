@@ -133,7 +133,6 @@ void C_MPFEventController::SetWindow(HWND frame)
 void C_MPFEventController::SetEnded()
 {
     const std::scoped_lock guard(mLock);
-    mWindow = 0;
     mStanding = {};
     mEnd = GetTickCount();
     for (auto& queue : mQueues)

@@ -1,0 +1,115 @@
+// The frames of elements, and the mark of the one that has the keyboard.
+
+#include "tests/client_run.h"
+
+#include "sample/elements/combo_box.h"
+#include "sample/elements/date_edit.h"
+#include "sample/elements/list_box.h"
+#include "sample/elements/spin_control.h"
+
+#include <gtest/gtest.h>
+
+using namespace client;
+using sample::Commands;
+using sample::Element;
+using sample::Form;
+using sample::MaskEdit;
+using sample::Server;
+
+namespace looks_test {
+
+constexpr int32_t kField = 201, kNext = 202, kNumber = 1, kDate = 2;
+constexpr int32_t kBack = 0xFFFFFF, kFrame = 0x0000FF;
+
+// The upper left corner of an element, with a letter for each pixel: "F" has the colour of the frame, and "." that of
+// the background. Fields with the focus have another background, which is "-".
+std::string CornerOf(HWND window)
+{
+    constexpr int kSize = 6;
+    CRect place;
+    GetWindowRect(window, &place);
+    std::string corner;
+    for (int y = 0; y < kSize; ++y) {
+        for (int x = 0; x < kSize; ++x) {
+            const COLORREF colour = Screen().Pixel({place.left + x, place.top + y});
+            corner += colour == kFrame ? 'F' : colour == kBack ? '.' : '-';
+        }
+        corner += ' ';
+    }
+    return corner;
+}
+
+TEST(Looks, ACornerMarksTheFocusedElement)
+{
+    const C_Date day = C_Date::FromYmd(2026, 12, 26);
+    constexpr std::string_view kPlain = "FFFFFF F..... F..... F..... F..... F..... ";
+    const struct
+    {
+        const char* what;
+        Element element;
+        std::string_view focused;
+    } cases[] = {
+        {"list", sample::ListBox(kField, {}), "FFFFFF FFFFF. FF.... FF.... FF.... F..... "},
+        {"text", MaskEdit(kField), "FFFFFF FFFFF- FFFF-- FFF--- FF---- F----- "},
+        {"number", sample::NumberEdit(kField, 5, kNumber), "FFFFFF FFFFF- FFFF-- FFF--- FF---- F----- "},
+        {"date", sample::DateEdit(kField, C_DateTime(day), kDate), "FFFFFF FFFFF. FF.... FF.... FF.... F..... "},
+        {"combo", sample::TextCombo(kField, {"Tea"}, "Tea"), "FFFFFF FFFFF. FF---- FF---- FF---- F.---- "},
+        {"spin", sample::SpinControl(kField, 1, 9, 5), kPlain},
+    };
+    for (const auto& c : cases) {
+        const TestStage stage;
+        Element element = c.element;
+        element.At(10, 10, 200, 150).Framed().Colours(0, kBack, kFrame);
+        Server server(Commands()
+                          .Fonts({"Arial 8"})
+                          .Formats({{kNumber, "2#(10).##"}, {kDate, "1dd.MM.yyyy"}})
+                          .Show(Form(100, "Order").Add(MaskEdit(kNext).At(10, 200, 100, 20)).Add(element)));
+        ClientRun run(server);
+        EXPECT_EQ(CornerOf(run.WindowOf(kField)), kPlain) << c.what;
+        run.Find(kField).SetFocus(false);
+        Screen().Run();
+        EXPECT_EQ(CornerOf(run.WindowOf(kField)), c.focused) << c.what;
+        // The keyboard goes on while the mouse is down, perhaps on a button of the element.
+        Screen().Move(POINT{202, 20}).Press();
+        platform::SetFocus(run.WindowOf(kNext));
+        Screen().Run();
+        EXPECT_EQ(CornerOf(run.WindowOf(kField)), kPlain) << c.what;
+        Screen().Release();
+    }
+}
+
+TEST(Looks, PlaceholdersHaveTheBackgroundOfTheirField)
+{
+    constexpr int32_t kYellow = 0xC0FFFF;
+    const TestStage stage;
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(100, "Order")
+                                .Add(MaskEdit(kNext).At(10, 200, 100, 20))
+                                .Add(MaskEdit(kField).At(10, 10, 200, 20).Colours(0, kYellow))));
+    ClientRun run(server);
+    run.Take(sample::Update(100).Set(kField, MaskEdit::Placeholder("Anything")));
+    const std::vector<uint32_t> pixels = Screen().Run().Pixels(run.WindowOf(kField));
+    const auto count = [&pixels](uint32_t rgb) {
+        return std::ranges::count(pixels, rgb, [](uint32_t pixel) { return pixel & 0xFFFFFF; });
+    };
+    EXPECT_GT(count(0xFFFFC0), 1000);
+    EXPECT_EQ(count(0xFFFFFF), 0);
+}
+
+TEST(Looks, FlatMenuBarsHaveNoFrame)
+{
+    const TestStage stage;
+    Server server(Commands()
+                      .Fonts({"Arial 8"})
+                      .Show(Form(100, "Order")
+                                .Add(sample::MenuBar(kField)
+                                         .At(10, 10, 200, 21)
+                                         .Framed()
+                                         .Colours(0, kBack, kFrame)
+                                         .Menu({{"&File", {{1, "&Open"}}}}))));
+    ClientRun run(server);
+    EXPECT_EQ(CornerOf(run.WindowOf(kField)).find('F'), std::string::npos);
+}
+
+} // namespace looks_test
