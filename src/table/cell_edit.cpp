@@ -6,8 +6,6 @@
 #include "table/editors.h"
 #include "table/grid.h"
 
-#include "gui/keyboard_guest.h"
-
 #include <algorithm>
 
 namespace client {
@@ -211,9 +209,6 @@ void C_Gui_TabEdit::OnKillFocus(HWND next)
 {
     if (mTable.IsOwnWindow(next))
         return;
-    // A menu bar or toolbar gives the focus back, and its menu may act on the typed text, so the edit goes on.
-    if (dynamic_cast<I_KeyboardGuest*>(CWnd::FromHandlePermanent(next)))
-        return CloseWhatDropsDown();
     End(EditEnd::EditorLeft, next);
     if (next != mTable.m_hWnd)
         mTable.Invalidate(); // selected rows look different without the focus

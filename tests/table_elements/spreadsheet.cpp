@@ -214,6 +214,7 @@ TEST_F(Sheet, EachWayToEndAnEditStoresTheValue)
              DisplayInput().OnFocusChanged(front);
          },
          true},
+        {"a bar", [] { Screen().Key(VK_MENU).Key(VK_ESCAPE); }, true},
         {"another place after a bar",
          [=] {
              Screen().Key(VK_MENU);
