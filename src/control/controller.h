@@ -257,9 +257,9 @@ private:
     C_Fe__GrafikCache mGraphicTable;
     S_ClipboardReadCache mClipboardReadCache;
     C_OpenFiles mOpenFiles;
-    C_IntList mModalForms; // the last one is the current dialog
-    bool mbDropsInput = false;   // the server takes long, and some input of the user was dropped
-    bool mbFollowsUp = false;    // is sending what elements have written during an answer
+    C_IntList mModalForms;     // the last one is the current dialog
+    bool mbDropsInput = false; // the server takes long, and some input of the user was dropped
+    bool mbFollowsUp = false;  // is sending what elements have written during an answer
     int32_t mWaitTipForm = -1; // shows the tip that says what the user is waiting for
     C_StringU mWaitTipText;
     C_StringU mWork;           // what the client itself is doing, when the user does not wait for the server

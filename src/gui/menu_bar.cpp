@@ -132,7 +132,7 @@ void C_Gui__MenuBar::OpenItem(int32_t index, bool byUser)
 
 void C_Gui__MenuBar::OpenCompleted()
 {
-    if (const auto waiting = std::exchange(mWaiting, {}))
+    if (const auto waiting = std::exchange(mWaiting, std::nullopt))
         PostMessage(kOpenEntryMessage, static_cast<WPARAM>(waiting->first), static_cast<LPARAM>(waiting->second));
 }
 

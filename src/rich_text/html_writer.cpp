@@ -329,8 +329,8 @@ void C_HtmlWriter::PageText(const S_HtmlPiece& text, const TextStory& story, S_S
     const auto IsOwn = [&](size_t index) {
         const S_ParagraphFormat& format = *story[index]->format;
         return element && element->paragraph && ElementOf(*story[index]) == element &&
-               story[index]->origin.index == text.begin && story[index]->depth == depth &&
-               element->name != "hr" && (format.list != 0) == (element->paragraph->list != 0);
+               story[index]->origin.index == text.begin && story[index]->depth == depth && element->name != "hr" &&
+               (format.list != 0) == (element->paragraph->list != 0);
     };
     for (size_t index = span.begin; index < span.end; ++index) {
         size_t end = index + 1;

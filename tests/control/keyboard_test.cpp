@@ -216,16 +216,17 @@ TEST_F(Keyboard, TextTypedDuringAWaitStaysInItsField)
 // The letter is released while the server handles what was typed before, and that takes too long for further input.
 TEST_F(Keyboard, AHotkeyPressesItsButtonDuringALongWait)
 {
-    Start({Desk().Add(PushButton(kSend, "&Send").At(10, 150, 80, 24))}, [this](const sample::S_Event& event, Commands&) {
-        if (!event.IsValueOf(kName))
-            return;
-        for (const int key : {int{'S'}, VK_MENU})
-            DisplayInput().OnKey(key, false, {}, false);
-        for (int i = 0; i < 10; ++i) {
-            mStage.Clock().Advance(100);
-            std::this_thread::sleep_for(std::chrono::milliseconds(20));
-        }
-    });
+    Start({Desk().Add(PushButton(kSend, "&Send").At(10, 150, 80, 24))},
+          [this](const sample::S_Event& event, Commands&) {
+              if (!event.IsValueOf(kName))
+                  return;
+              for (const int key : {int{'S'}, VK_MENU})
+                  DisplayInput().OnKey(key, false, {}, false);
+              for (int i = 0; i < 10; ++i) {
+                  mStage.Clock().Advance(100);
+                  std::this_thread::sleep_for(std::chrono::milliseconds(20));
+              }
+          });
     Screen().Click(Window(kName)).Type(u"ab");
     DisplayInput().OnKey(VK_MENU, true, {}, false);
     DisplayInput().OnKey('S', true, u"s", false);

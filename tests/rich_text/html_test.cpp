@@ -402,7 +402,7 @@ TEST(Html, ListsStandInListsAndGoOnBehindTexts)
 TEST(Html, TextRunsToTheLeftWhereThePageSaysSo)
 {
     const C_TextDocument page = ReadPage("<div dir=rtl><p>a</p><p align=left>b</p><p dir=ltr>c</p></div><p "
-                                     "style='direction:rtl'>d</p><table dir=rtl><tr><td>e</table>");
+                                         "style='direction:rtl'>d</p><table dir=rtl><tr><td>e</table>");
     const std::pair<bool, TextAlignment> looks[] = {{true, TextAlignment::Right},
                                                     {true, TextAlignment::Left},
                                                     {false, TextAlignment::Left},
@@ -431,11 +431,11 @@ TEST(Html, TextsLookAsThePageSaysOfTheirKind)
 {
     const C_TextDocument document =
         ReadPage("<head><style><!-- /* Fonts */ p.MsoNormal, li { font-size:11.0pt; color: #ff0000 } .Big { font-size: "
-             "20pt; color: blue }"
-             "@media print { p { color: blue } } #one { font-weight:bold } .White { color:#fff!important } div p { "
-             "color: green } div > p { font-weight:bold } .k p { color:#010203 } --></style></head>"
-             "<body><p class='MsoNormal Big' id=one>a</p><p class=MsoNormal style='color:black'>b</p><p>c</p><p "
-             "class=White>d</p><div><p>e</p></div><div class=k><section><p>f</p></section></div></body>");
+                 "20pt; color: blue }"
+                 "@media print { p { color: blue } } #one { font-weight:bold } .White { color:#fff!important } div p { "
+                 "color: green } div > p { font-weight:bold } .k p { color:#010203 } --></style></head>"
+                 "<body><p class='MsoNormal Big' id=one>a</p><p class=MsoNormal style='color:black'>b</p><p>c</p><p "
+                 "class=White>d</p><div><p>e</p></div><div class=k><section><p>f</p></section></div></body>");
     const struct
     {
         int32_t size;
@@ -473,17 +473,18 @@ TEST(Html, OnlyParagraphsHaveSpaceAroundThem)
 TEST(Html, LinesAroundTextAndTables)
 {
     const C_TextDocument filled = ReadPage("<body style='background:red'><table style='background:white'><tr "
-                                       "style='background:red'><td>a<td style='background:blue'>b</table>");
-    const C_TextDocument centred = ReadPage("<table align=center><tr><td align=center><table><tr><td>a</table></table>");
+                                           "style='background:red'><td>a<td style='background:blue'>b</table>");
+    const C_TextDocument centred =
+        ReadPage("<table align=center><tr><td align=center><table><tr><td>a</table></table>");
     EXPECT_EQ(centred.GetParagraph(1).row->alignment, TextAlignment::Centre);
     EXPECT_EQ(filled.GetFormat(0)->background, kAutomaticColour);
     EXPECT_EQ(filled.GetParagraph(2).row->cells[0].shading.fill, 0x0000FFu);
     EXPECT_EQ(filled.GetParagraph(2).row->cells[1].shading.fill, 0xFF0000u);
-    const C_TextDocument page =
-        ReadPage("<p style='border-left:1px solid rgb(204, 204, 204)'>a</p>"
-             "<p style='border-width:medium medium 2px;border-style:none none solid;border-color:#010203'>b</p>"
-             "<p style='border-style:solid;border-width:0 0 0 1px'>c</p>"
-             "<table style='border:1px dotted red'><tr><td>d</td><td>e</td></tr><tr><td>f</td><td>g</td></tr></table>");
+    const C_TextDocument page = ReadPage(
+        "<p style='border-left:1px solid rgb(204, 204, 204)'>a</p>"
+        "<p style='border-width:medium medium 2px;border-style:none none solid;border-color:#010203'>b</p>"
+        "<p style='border-style:solid;border-width:0 0 0 1px'>c</p>"
+        "<table style='border:1px dotted red'><tr><td>d</td><td>e</td></tr><tr><td>f</td><td>g</td></tr></table>");
     const S_Borders quote = page.GetParagraph(0).format->borders;
     EXPECT_EQ(quote.left, (S_Border{BorderStyle::Single, 15, quote.left.distance, 0xCCCCCC}));
     const S_Borders under = page.GetParagraph(1).format->borders;

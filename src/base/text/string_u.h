@@ -21,7 +21,7 @@ public:
     bool EqualsTextA(const char* text) const { return CompareAW(text, GetText()) == 0; }
     int32_t FindSemicolonFrom(int32_t start) const { return FindFrom(u";", start); }
     bool HasPrefix(const C_StringU& other) const { return GetView().starts_with(other.GetView()); } // respects case
-    bool IsCp1252() const;                        // true when every character exists in Windows-1252
+    bool IsCp1252() const; // true when every character exists in Windows-1252
 
     // --- Changing ---
 

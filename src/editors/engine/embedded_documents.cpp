@@ -38,7 +38,8 @@ std::u16string FindEnding(const S_EmbeddedObject& object, const C_StringA& bytes
                    {"Excel.", u".xls", u".xlsx"},
                    {"PowerPoint.", u".ppt", u".pptx"},
                    {"opendocument.", u"", u".odt"}};
-    const bool isArchive = std::string_view(bytes.GetDataBytes(), static_cast<size_t>(bytes.GetByteLength())).starts_with("PK");
+    const bool isArchive =
+        std::string_view(bytes.GetDataBytes(), static_cast<size_t>(bytes.GetByteLength())).starts_with("PK");
     for (const auto& maker : kMakers) {
         if (object.className.starts_with(maker.maker))
             return isArchive ? maker.current : maker.old;
@@ -71,7 +72,8 @@ std::string DrawSheet(const std::u16string& name)
         const GdiObjectOwner paper(CreateSolidBrush(0xFBF7F2));
         const HGDIOBJ formerPen = SelectObject(dc, pen.Get());
         const HGDIOBJ formerBrush = SelectObject(dc, paper.Get());
-        const POINT sheet[] = {{kLeft, kTop}, {kRight - kFold, kTop}, {kRight, kTop + kFold}, {kRight, kBottom}, {kLeft, kBottom}};
+        const POINT sheet[] = {
+            {kLeft, kTop}, {kRight - kFold, kTop}, {kRight, kTop + kFold}, {kRight, kBottom}, {kLeft, kBottom}};
         Polygon(dc, sheet, static_cast<int>(std::size(sheet)));
         const POINT fold[] = {{kRight - kFold, kTop}, {kRight - kFold, kTop + kFold}, {kRight, kTop + kFold}};
         Polyline(dc, fold, static_cast<int>(std::size(fold)));
@@ -88,7 +90,8 @@ std::string DrawSheet(const std::u16string& name)
             SelectObject(dc, former);
         };
         std::u16string kind(EndingOf(name).substr(EndingOf(name).empty() ? 0 : 1));
-        std::ranges::transform(kind, kind.begin(), [](char16_t letter) { return letter >= u'a' && letter <= u'z' ? letter - 32 : letter; });
+        std::ranges::transform(kind, kind.begin(),
+                               [](char16_t letter) { return letter >= u'a' && letter <= u'z' ? letter - 32 : letter; });
         Write(kind, 18, FW_BOLD, {kLeft, kTop + kFold, kRight, kBottom});
         Write(name, 22, FW_NORMAL, {0, kBottom + 4, kSheetWidth, kSheetHeight});
         SelectObject(dc, formerPen);

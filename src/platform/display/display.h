@@ -105,8 +105,8 @@ public:
 
     virtual std::vector<ShownWindow> ShownWindows() = 0; // from the bottom up
     // Copies the pixels of an area, which is given in the window's coordinates: rows of 32 bits, `stride` bytes apart.
-    // Pixels outside of the window are not changed. The caret belongs on the screen, but not into pictures that programs
-    // read from it. Returns false when the window no longer exists.
+    // Pixels outside of the window are not changed. The caret belongs on the screen, but not into pictures that
+    // programs read from it. Returns false when the window no longer exists.
     virtual bool ReadPicture(HWND window, const RECT& area, uint32_t* pixels, ptrdiff_t stride, bool withCaret) = 0;
     virtual POINT CaretIn(HWND /*window*/) { return {}; } // the lower end of the caret, in the window's coordinates
     // Returns how many PictureMoves the window had so far, including those that the display does not know yet.

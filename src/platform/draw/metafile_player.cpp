@@ -120,9 +120,9 @@ void MetafilePlayer::ModifyTransform(const MetafileRecord& record)
 {
     enum { kReset = 1, kBefore, kBehind, kReplace };
     const auto Join = [](const Transform& a, const Transform& b) {
-        return Transform{a.m11 * b.m11 + a.m12 * b.m21,        a.m11 * b.m12 + a.m12 * b.m22,
-                         a.m21 * b.m11 + a.m22 * b.m21,        a.m21 * b.m12 + a.m22 * b.m22,
-                         a.dx * b.m11 + a.dy * b.m21 + b.dx,   a.dx * b.m12 + a.dy * b.m22 + b.dy};
+        return Transform{a.m11 * b.m11 + a.m12 * b.m21,      a.m11 * b.m12 + a.m12 * b.m22,
+                         a.m21 * b.m11 + a.m22 * b.m21,      a.m21 * b.m12 + a.m22 * b.m22,
+                         a.dx * b.m11 + a.dy * b.m21 + b.dx, a.dx * b.m12 + a.dy * b.m22 + b.dy};
     };
     const Transform change = record.Read<Transform>(8);
     Transform& now = mUnits.transform;

@@ -188,8 +188,8 @@ bool ThreadQueue::DropUntil(const std::function<bool(const MSG&)>& counts, bool&
             input = *next;
         }
         seen = input.serial;
-        // What was pressed before the wait is released in it: buttons at once, and keys after it, together with the last
-        // move.
+        // What was pressed before the wait is released in it: buttons at once, and keys after it, together with the
+        // last move.
         const bool isRelease = input.IsRelease() && !mDropped[static_cast<size_t>(input.key & 0xFF)];
         if (input.kind == RawInput::Move || (isRelease && input.kind == RawInput::Key))
             continue;

@@ -271,7 +271,7 @@ void ForgetGuestPlaces(HWND top);
 void TellGuestsOfFocus(HWND losing, HWND gaining);
 void DropWindowFromInput(HWND window);
 void ActivateWindow(HWND window, int how); // how: WA_ACTIVE or WA_CLICKACTIVE; window 0: no window becomes active
-void TakeDisplayAlong(HWND window); // into the window that the program activates
+void TakeDisplayAlong(HWND window);        // into the window that the program activates
 // Gives the focus to an active window that could not take it when it was activated.
 void CompleteActivation(HWND window);
 void ActivateNext(HWND leaving); // activates the owner of the window, or else the next top-level window

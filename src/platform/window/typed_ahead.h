@@ -15,8 +15,8 @@ void DropInput();
 void DropTyping();
 
 // Drops waiting input up to the first that counts, and returns true there. The release of a mouse button that was
-// pressed before always counts; that of a key waits. Hooks and windows do not see what is dropped, so it starts nothing.
-// `hasDropped` becomes true with the first key or press.
+// pressed before always counts; that of a key waits. Hooks and windows do not see what is dropped, so it starts
+// nothing. `hasDropped` becomes true with the first key or press.
 bool DropInputUntil(const std::function<bool(const MSG&)>& counts, bool& hasDropped);
 
 // Windows that appear or move while this object exists are no result of the user's input. So they do not get input that

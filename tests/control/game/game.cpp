@@ -71,8 +71,8 @@ bool IsSamePicture(const platform::Surface& one, const platform::Surface& other)
 
 } // namespace
 
-// File dialogs open in this folder, which contains the file "a" for the user to choose. Other dialogs of the desktop are
-// cancelled.
+// File dialogs open in this folder, which contains the file "a" for the user to choose. Other dialogs of the desktop
+// are cancelled.
 Game::FileFolder::FileFolder()
     : mPath(std::filesystem::temp_directory_path() / ("game-" + std::to_string(getpid())))
 {

@@ -1,8 +1,6 @@
 #include "platform/display/x11/focus.h"
 
 #include <algorithm>
-#include <cstdio>
-static long ms() { return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now().time_since_epoch()).count() % 100000; }
 
 namespace platform::x11 {
 
@@ -18,7 +16,6 @@ constexpr std::chrono::milliseconds kFocusPatience{300};
 void Focus::Ask(HWND window)
 {
     mAsked = window;
-    fprintf(stderr, "%ld ask %x\n", ms(), (unsigned)window);
     if (mOwner != window || mAnswer)
         mAnswer = std::chrono::steady_clock::now() + kFocusPatience;
 }
@@ -26,7 +23,6 @@ void Focus::Ask(HWND window)
 void Focus::Gain(HWND window)
 {
     mOwner = window;
-    fprintf(stderr, "%ld gain %x\n", ms(), (unsigned)window);
     mbWasHere = true;
     mNowhere.reset();
     if (mOwner == mAsked)
@@ -53,7 +49,6 @@ std::optional<HWND> Focus::TakeNews(RealTime now)
     if ((mOwner == mKnown && !isRefused) || mNowhere || mAnswer)
         return {};
     mKnown = mOwner;
-    fprintf(stderr, "%ld news %x\n", ms(), (unsigned)mOwner);
     return mOwner;
 }
 

@@ -88,8 +88,8 @@ void SharedMemory::Release()
 void SharedMemory::Show(const TopWindow& window, const RECT& area, std::byte* pixels)
 {
     XImage image = ImageOf(window, area, pixels);
-    // The server reports each shared picture that it has read, which wakes the display's thread. Sending a small picture
-    // takes less time.
+    // The server reports each shared picture that it has read, which wakes the display's thread. Sending a small
+    // picture takes less time.
     constexpr int kSmall = 32 << 10;
     if (image.bytes_per_line * image.height <= kSmall) {
         XPutImage(mDisplay, window.Id(), window.Context(), &image, 0, 0, area.left, area.top,
