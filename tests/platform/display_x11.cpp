@@ -188,14 +188,16 @@ TEST_F(X11, ShowsAFormAndTakesTheMouseAndKeys)
         getrusage(RUSAGE_SELF, &usage);
         return usage.ru_nvcsw + usage.ru_utime.tv_usec / 1000 + usage.ru_utime.tv_sec * 1000;
     };
-    // wake-ups and milliseconds of one second; the best of several, since other programs may disturb.
+    // Wake-ups and milliseconds of one second. The caret blinks, and other programs may disturb; a forgotten timer or
+    // a loop that polls costs far more.
+    constexpr long kQuiet = 15;
     long least = LONG_MAX;
-    for (int second = 0; second < 5 && least > 5; ++second) {
+    for (int second = 0; second < 5 && least > kQuiet; ++second) {
         const long before = effort();
         std::this_thread::sleep_for(std::chrono::seconds(1));
         least = std::min(least, effort() - before);
     }
-    EXPECT_LE(least, 5);
+    EXPECT_LE(least, kQuiet);
 }
 
 // The keys are given by their codes, which name their places on the keyboard: 37 is Ctrl, 64 is Alt, 108 is AltGr.
