@@ -23,7 +23,7 @@ namespace {
 constexpr UINT kInformation = 0x40;
 
 // Shows the path in the form in which other programs find the file.
-void TellPath(const char16_t* caption, const C_StringU& path, const char16_t* more = u"")
+void ReportPath(const char16_t* caption, const C_StringU& path, const char16_t* more = u"")
 {
     const C_StringU realPath(WideFromUtf8(std::filesystem::absolute(MapPath(path.GetText())).string()));
     ShowMessage(0, realPath.Concat(more), caption, kInformation);
@@ -64,7 +64,7 @@ void OpenSharedLog(C_SharedLog& log, E_LogKind kind, const char16_t* caption, co
     auto opened = std::make_shared<C_QuarnDebugfile>(kind, kLogDebug);
     const C_StringU path = opened->GetPath();
     log.Set(std::move(opened));
-    TellPath(caption, path, more);
+    ReportPath(caption, path, more);
 }
 
 struct S_TimedLogKind
@@ -95,7 +95,7 @@ void OpenTimedLog(const S_TimedLogKind& kind, const C_StringPairList& arguments,
     if (file < 0)
         return;
     kind.log.Open(fdopen(file, "ab"));
-    TellPath(kind.caption, path);
+    ReportPath(kind.caption, path);
 }
 
 } // namespace

@@ -213,7 +213,7 @@ void C_Client__Communicator::FinishExchange()
     WaitWithMessagePump(exchange.uiChanged, exchange.recordStep);
     mRules.mbDoNotSendComBuffer = held;
     if (exchange.refusedBytes)
-        TellOfRefusedData(exchange.refusedBytes);
+        ReportRefusedData(exchange.refusedBytes);
 }
 
 void C_Client__Communicator::SendComBuffer()

@@ -110,7 +110,7 @@ std::string C_HttpTransport::Url(const C_StringU& host, int32_t port, const std:
     return scheme + Utf8(mCommunicator.GetStartParameters().login) + Utf8(host) + ":" + std::to_string(port) + path;
 }
 
-void C_HttpTransport::TellAndEnd(const C_StringU& text, const C_StringU& caption)
+void C_HttpTransport::ReportAndEnd(const C_StringU& text, const C_StringU& caption)
 {
     if (mCommunicator.RecordStartFailure(text))
         mCommunicator.ReportStartFailures();
@@ -132,7 +132,7 @@ bool C_HttpTransport::Open()
     if (mStatus != kHttpOk) {
         C_StringU sentence;
         sentence.Format(texts::kHttpFailed.ForThread(), Wide(mStatusLine).GetText());
-        TellAndEnd(start.host.Concat(start.path).Concat(u":\n\n").Concat(sentence));
+        ReportAndEnd(start.host.Concat(start.path).Concat(u":\n\n").Concat(sentence));
     }
     return true;
 }
@@ -177,7 +177,7 @@ bool C_HttpTransport::AskRedirector(const S_Host& host, Report report)
     if (!address) {
         C_StringU text;
         text.Format(texts::kBadAddress.ForThread(), Wide(WithoutLogins(request.url)).GetText());
-        TellAndEnd(text);
+        ReportAndEnd(text);
     }
 
     // The answer is one line; what follows it is not read.
@@ -208,7 +208,7 @@ bool C_HttpTransport::AskRedirector(const S_Host& host, Report report)
             return false;
         C_StringU text;
         text.Format(texts::kBadRedirectorAnswer.ForThread(), Wide(line).GetText());
-        TellAndEnd(text, texts::kHttpErrorTitle.ForThread());
+        ReportAndEnd(text, texts::kHttpErrorTitle.ForThread());
     }
     TakeRedirection(*address, line);
     mbConnected = true;
@@ -228,7 +228,7 @@ bool C_HttpTransport::PostToRedirector(HttpRequest& request, HttpAnswer& answer,
             continue;
         if (report == Report::Nothing)
             return false;
-        TellAndEnd(texts::kProxyLoginFailed.ForThread());
+        ReportAndEnd(texts::kProxyLoginFailed.ForThread());
     }
     return false;
 }
@@ -342,7 +342,7 @@ I_Transport::Sent C_HttpTransport::Send(const S_OutgoingPackage& package)
             text.AppendFormat(texts::kPartOfReply.ForThread(), static_cast<int>(mReply.size()),
                               static_cast<int>(whole));
         text += texts::kWhereReplyBroke.ForThread();
-        TellAndEnd(text, texts::kBrokenReplyTitle.ForThread());
+        ReportAndEnd(text, texts::kBrokenReplyTitle.ForThread());
     }
     mRetries = 0;
     g_HttpLog.WriteLine("Read done", static_cast<int32_t>(mReply.size()));

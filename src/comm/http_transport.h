@@ -49,7 +49,7 @@ private:
     bool AskForLogin(const HttpAnswer& answer);
     void TakeRedirection(const HttpAddress& redirector, const std::string& where);
     void ReportConnectError(const HttpAddress& redirector, uint32_t error);
-    [[noreturn]] void TellAndEnd(const C_StringU& text, const C_StringU& caption = u"HTTP");
+    [[noreturn]] void ReportAndEnd(const C_StringU& text, const C_StringU& caption = u"HTTP");
     bool ReportHttpError(uint32_t error, bool retry);
     std::string Url(const C_StringU& host, int32_t port, const std::string& path) const;
 

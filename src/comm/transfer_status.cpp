@@ -70,7 +70,7 @@ void C_TransferStatus::Exchanged(int32_t receivedSize)
                                        Seconds(mElapsed).GetText()));
 }
 
-void TellOfRefusedData(int64_t bytes)
+void ReportRefusedData(int64_t bytes)
 {
     constexpr int64_t kKilobyte = 1 << 10, kMegabyte = 1 << 20;
     const bool isLarge = bytes >= kMegabyte;

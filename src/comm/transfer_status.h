@@ -31,6 +31,6 @@ private:
 };
 
 // Tells the user that data was too large for the server and was not sent.
-void TellOfRefusedData(int64_t bytes);
+void ReportRefusedData(int64_t bytes);
 
 } // namespace client

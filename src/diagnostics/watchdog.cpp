@@ -15,7 +15,7 @@ namespace {
 
 constexpr int32_t kMinute = 60;
 
-void Tell(const C_StringU& text)
+void Show(const C_StringU& text)
 {
     ShowMessage(0, text, u"", MB_TASKMODAL);
 }
@@ -75,7 +75,7 @@ bool C_Watchdog::StartThread()
     }
     C_StringU text;
     text.Format(u"Cannot create %s%s. Errorcode: %d", mName, missing, GetLastError());
-    Tell(text);
+    Show(text);
     return false;
 }
 
@@ -101,7 +101,7 @@ void C_Watchdog::Check(const S_Call& call)
     C_StringU text;
     text.Format(u"%s noticed %s running for %ds -> %s timeout of %ds%s", mName, call.name.GetText(), elapsed,
                 isOver ? u"exceeding" : u"nearing", timeout, isOver ? u" => EXIT" : u"");
-    Tell(text);
+    Show(text);
     if (isOver)
         KillOwnProcess();
 }

@@ -113,12 +113,12 @@ public:
     }
     // Whether elements tell the server where the user moves the focus, and where the mouse rests. In a replay, only
     // recorded events make them do so.
-    bool TellsMoves() const { return mbTellsMove || !mRecorder || !IsReplay(); }
-    template <class Tell> void TellMove(Tell tell)
+    bool ReportsMoves() const { return mbReportsMove || !mRecorder || !IsReplay(); }
+    template <class Report> void ReportMove(Report report)
     {
-        mbTellsMove = true;
-        tell();
-        mbTellsMove = false;
+        mbReportsMove = true;
+        report();
+        mbReportsMove = false;
     }
     // Records a value that the user entered, behind the event that tells the server.
     void RecordValue(C_Buffer& message, const C_Client__Element& element, const C_StringU& value, bool secret = false)
@@ -161,7 +161,7 @@ private:
     int32_t mDefaultComboboxIcon = -1;
     uint32_t mLastInputTime = 0;
     uint16_t mDefaultFontId = 0xFFFF;
-    bool mbTellsMove = false;
+    bool mbReportsMove = false;
 };
 
 } // namespace client

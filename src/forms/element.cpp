@@ -244,7 +244,7 @@ bool MayEndInput(uint32_t old, uint32_t next)
 
 // Sends what the user is typing in the element, as long as the server accepts it. Table cells are left out: an edit
 // that the server ends changes nothing.
-void TellWhatWasTypedIn(const C_Client__Element& element)
+void ReportWhatWasTypedIn(const C_Client__Element& element)
 {
     const C_Client__Element* focused = element.GetController()->GetFocusedElement();
     if (focused && !focused->Is(kColumn) && focused->IsAncestorId(element.GetId()))
@@ -270,7 +270,7 @@ uint32_t C_Client__Element::ApplyServerUpdate(C_Buffer& reader)
         reader.ReadInt32(carried);
         const auto next = static_cast<uint32_t>(carried);
         if (MayEndInput(old, next))
-            TellWhatWasTypedIn(*this);
+            ReportWhatWasTypedIn(*this);
         mAttributeWord = next;
         ApplyStyles(old);
         if ((old ^ mAttributeWord) & kAnyFrame)
@@ -315,7 +315,7 @@ uint32_t C_Client__Element::ApplyServerUpdate(C_Buffer& reader)
     if (uint32_t styles = mStyleWord; groups & kStyleWordGroup && ReadStyleWords(reader, protocol)) {
         if (styles & ~mStyleWord & kOwnReadOnly) { // from now on the read-only state of its containers counts
             std::swap(styles, mStyleWord);
-            TellWhatWasTypedIn(*this);
+            ReportWhatWasTypedIn(*this);
             std::swap(styles, mStyleWord);
         }
         ApplyStyles(mAttributeWord);
@@ -354,7 +354,7 @@ void C_Client__Element::MoveToParent(int32_t parentId)
     if (!parent || !parent->GetForm() || parent->IsAncestorId(GetId()) ||
         CountParents(*parent) + CountLevelsBelow(*this) >= kDeepest)
         return;
-    TellWhatWasTypedIn(*this);
+    ReportWhatWasTypedIn(*this);
     C_Client__PanelBase& former = *mParent;
     mParent->RemoveChild(this);
     mParent = parent;

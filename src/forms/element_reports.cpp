@@ -37,7 +37,7 @@ void OnHoverTimer(HWND, UINT, UINT_PTR id, DWORD)
     C_Client__Element* element = controller ? controller->FindElement(hoverElement) : nullptr;
     hoverTimer = 0;
     hoverElement = -1;
-    if (!element || element != controller->GetFocusedElement() || !controller->TellsMoves())
+    if (!element || element != controller->GetFocusedElement() || !controller->ReportsMoves())
         return;
     const PassingScope passing(controller->GetConnection().GetRules());
     if (!controller->GetConnection().GetComBuffer(false, -1))
@@ -89,7 +89,7 @@ void C_Client__Element::WriteElementInfo(C_Buffer& buffer)
 
 bool C_Client__Element::SendOutTrigger(C_Buffer* buffer, C_Client__Element* partner, bool ofDocument, bool changed)
 {
-    if (!buffer || !Reports(kReportsLeave) || !GetController()->TellsMoves() || !IsVisible() || !IsInsideEnabled() ||
+    if (!buffer || !Reports(kReportsLeave) || !GetController()->ReportsMoves() || !IsVisible() || !IsInsideEnabled() ||
         IsInsideReadOnly())
         return false;
     if (!partner)
@@ -232,7 +232,7 @@ void C_Client__Element::CommitPrevious(C_Client__Element& previous)
     previous.OnFocusLeave(OwnerOfColumn(*this));
     if (!previous.IsVisible() || !previous.IsInsideEnabled())
         return;
-    if (GetController()->TellsMoves())
+    if (GetController()->ReportsMoves())
         previous.SendChangedValue(this, false, false);
     if (C_Buffer* buffer = GetController()->GetConnection().GetComBuffer(true, -1))
         mForm->SendFocusChange(*buffer, kFocusEvent);
@@ -322,7 +322,7 @@ void C_Client__Element::ExecuteShortcutAction(const S_ShortcutEntry& entry)
     case ShortcutAction::LeaveToTarget:
         if (!target)
             break;
-        controller.TellMove([&] { SendOutTrigger(buffer, target, entry.flags & 1, entry.flags & 2); });
+        controller.ReportMove([&] { SendOutTrigger(buffer, target, entry.flags & 1, entry.flags & 2); });
         if (target != target->GetForm()) // a form closes, or leaves the focus where it is
             FocusWindowOf(*target);
         break;

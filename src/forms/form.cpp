@@ -109,7 +109,7 @@ bool C_Client__Form::SendFocusChange(C_Buffer& buffer, int32_t cause)
 {
     // In a replay, forms that the server opens or that come to the front wait for the recorded event.
     const bool isRepeated = g_ReplayInputState != -1;
-    if ((!isRepeated && !mController.TellsMoves()) || !std::exchange(mbFocusChanged, false))
+    if ((!isRepeated && !mController.ReportsMoves()) || !std::exchange(mbFocusChanged, false))
         return false;
     const auto idOf = [](const C_Client__Element* element) { return element ? element->GetId() : -1; };
     WriteEventHead(buffer, cause);

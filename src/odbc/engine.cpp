@@ -245,7 +245,7 @@ static const char16_t* PlaceOfNothing(DbmsKind dbms)
 
 // Some drivers miscount texts with characters of two UTF-16 units and don't report when such a text was cut off. A test
 // query finds this out.
-bool C_ODBC_NoInt::TellsOfCutTexts(const ODBC_Context& connection)
+bool C_ODBC_NoInt::ReportsCutTexts(const ODBC_Context& connection)
 {
     C_StringU question;
     question.Format(u"select '%s'%s", u"\U0001F389\U0001F389\U0001F389\U0001F389\U0001F389\U0001F389",
@@ -315,7 +315,7 @@ bool C_ODBC_NoInt::OpenConnection(ODBC_Context& context, const C_MultiString& co
     SQLUINTEGER abilities = 0;
     // Stays 0 when the driver does not know the question.
     SQLGetInfoW(handle, SQL_GETDATA_EXTENSIONS, &abilities, sizeof abilities, nullptr);
-    context.driver = {(abilities & SQL_GD_BOUND) != 0 && TellsOfCutTexts(context),
+    context.driver = {(abilities & SQL_GD_BOUND) != 0 && ReportsCutTexts(context),
                       (abilities & SQL_GD_BLOCK) != 0 && ReadsRowsOfBlocks(context)};
 
     SQLUSMALLINT transactions = SQL_TC_NONE;

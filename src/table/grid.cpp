@@ -106,7 +106,7 @@ void C_Gui_Table::RebuildOrder()
     }
     mHeader.Reorder(entries);
     UpdateLayout();
-    mHeader.TellInterruptedDrag();
+    mHeader.ReportInterruptedDrag();
 }
 
 void C_Gui_Table::ReorderColumns(const std::vector<C_Gui_TabColumn*>& columns)

@@ -171,7 +171,7 @@ public:
     void OnLButtonUp(UINT flags, CPoint point);
     void FitColumn(int32_t entry); // called after a double click on the column's border
     void CancelDrag();
-    void TellInterruptedDrag(); // called after columns have come or gone
+    void ReportInterruptedDrag(); // called after columns have come or gone
     void OnCaptureLost();
     void CancelColumnMove();
     bool IsActive() const { return mbCaptured || mbResizing || mbMoving; }
@@ -234,7 +234,7 @@ private:
     int32_t DropIndexAt(int32_t x) const;
     void FinishMove();
     void ReportClick(CPoint point);
-    void TellLayout(bool wasResizing);
+    void ReportLayout(bool wasResizing);
     void KeepWidths();
     void StopDrag();
     void EndPress();

@@ -146,17 +146,17 @@ void C_Gui_TabHeader::OnLButtonUp(UINT, CPoint point)
         ReportClick(point);
     }
     EndPress();
-    TellLayout(wasResizing);
+    ReportLayout(wasResizing);
 }
 
 void C_Gui_TabHeader::FitColumn(int32_t entry)
 {
     AutoSizeColumn(entry, false);
-    TellLayout(false);
+    ReportLayout(false);
 }
 
 // The layout comes first: after a drag the columns share the room again, and the listener must see these widths.
-void C_Gui_TabHeader::TellLayout(bool wasResizing)
+void C_Gui_TabHeader::ReportLayout(bool wasResizing)
 {
     mTable.UpdateLayout(true);
     Notify(true, true, wasResizing);
@@ -188,18 +188,18 @@ void C_Gui_TabHeader::StopDrag()
 }
 
 // The width to which the user has dragged the border so far stays.
-void C_Gui_TabHeader::TellInterruptedDrag()
+void C_Gui_TabHeader::ReportInterruptedDrag()
 {
     if (!std::exchange(mbInterrupted, false))
         return;
     KeepWidths();
-    TellLayout(true);
+    ReportLayout(true);
 }
 
 void C_Gui_TabHeader::CancelDrag()
 {
     StopDrag();
-    TellInterruptedDrag();
+    ReportInterruptedDrag();
 }
 
 // A table that is hidden under the mouse loses the capture, and never hears that the button was released.

@@ -47,7 +47,7 @@ void C_Fe__KBTableData::ReadCreationFields(C_Buffer& reader)
     reader.ReadInt32(mSortDirection);
     reader.ReadMultiStringU(mText);
     reader.ReadInt32(mDropDownRows);
-    mGrids.front()->tellsAmountsAtOnce = reader.ReadBoolOr(false);
+    mGrids.front()->reportsAmountsAtOnce = reader.ReadBoolOr(false);
 }
 
 void C_Fe__KBTableData::ReadBoxRecord(C_Buffer& reader, uint32_t groups)

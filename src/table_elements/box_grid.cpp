@@ -340,7 +340,7 @@ void C_Gui_DBSKonfigBoxTable::ReportOnce(int32_t column, int32_t row, bool chose
     if (column <= 0 || row < 0 || std::exchange(mbReported, true))
         return;
     const S_Step step{column, DisplayToRow(row), chosen};
-    if (!tellsAmountsAtOnce && IsOpenAmount(column, row))
+    if (!reportsAmountsAtOnce && IsOpenAmount(column, row))
         mWaitingClick = step;
     else
         Report(step);

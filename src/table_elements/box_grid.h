@@ -72,7 +72,7 @@ public:
     uint32_t markFlags = C_Gui_TabStamp::kMarkCurrentFrame;
     // False: a click into a cell for an amount is reported only when the edit ends, right before the amount, so that
     // the server's answer does not disturb the user's typing.
-    bool tellsAmountsAtOnce = false;
+    bool reportsAmountsAtOnce = false;
 
 protected:
     void FillCell(C_Gui_TabField& cell) override;

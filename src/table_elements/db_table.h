@@ -49,7 +49,7 @@ protected:
     bool HasUnloadedSelection() const override;
     void OnSelectionCleared() override;
     bool SendSelectionChanged(int32_t column, int32_t row, const S_SelectionCause& cause) override;
-    bool TellsSameSelection() const override { return false; }
+    bool ReportsSameSelection() const override { return false; }
     void OnVerticalScroll(int32_t code, int32_t position, CWnd* bar) override;
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
     void OnSize(UINT type, int width, int height) override;

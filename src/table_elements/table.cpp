@@ -185,7 +185,7 @@ void C_Feme_Tabelle::ApplyServerSelection()
     if (!isOlder)
         return;
     // The waiting event describes changes to a selection that the server no longer has, so all of it is sent again.
-    mbTellsWholeSelection = true;
+    mbReportsWholeSelection = true;
     OnSelectionChanged(true);
 }
 

@@ -259,7 +259,7 @@ protected:
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
     bool SelectRecordedCell(const S_ShortcutEntry& entry); // false: there is no such cell
     // True: a recorded choice is sent again even if it changes nothing.
-    virtual bool TellsSameSelection() const { return true; }
+    virtual bool ReportsSameSelection() const { return true; }
     void RepeatSelection(int32_t reason); // reports the selection that has just been made
     void RepeatColumnMove(const S_ShortcutEntry& entry);
     void RepeatCaptionClick(const S_ShortcutEntry& entry);
@@ -304,7 +304,7 @@ private:
         C_StringA rowText;
     };
     bool IsChoiceNew() const;
-    void TellClick(const std::optional<S_Click>& click);
+    void ReportClick(const std::optional<S_Click>& click);
     std::optional<int32_t> FindPressedRow(const S_Click& click);
 
     std::map<int32_t, int32_t> mFoundRows; // in a replay: row numbers of the recording, and the rows found for them
@@ -323,7 +323,7 @@ private:
     std::unordered_map<int32_t, bool> mShownInCells; // the elements that are shown, and whether their cell is read-only
     std::set<int32_t> mHiddenInCells;                // elements that the server has hidden
     std::set<int32_t> mChangedInCells;
-    bool mbTellsWholeSelection = false;
+    bool mbReportsWholeSelection = false;
     bool mbCaptionImageClicked = false; // the click is being reported
     bool mbReading = false;
     bool mbSortAgain = false;

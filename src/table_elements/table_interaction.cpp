@@ -60,7 +60,7 @@ bool C_Feme_Tabelle::SendSelectionChanged(int32_t column, int32_t row, const S_S
     int32_t currentColumn, currentRow;
     GetCurrentCell(currentColumn, currentRow);
     const int32_t delay = cause.maybeDoubleClick ? static_cast<int32_t>(GetDoubleClickTime()) : 0;
-    if (std::exchange(mbTellsWholeSelection, false))
+    if (std::exchange(mbReportsWholeSelection, false))
         for (int32_t i = 0; i == 0 || i < static_cast<int32_t>(rows.size()); ++i)
             mSelection.SetAt(i, ~mSelection.GetAt(i)); // every entry then counts as changed, so that it is sent
     if (!mEvents.SendSelection(mSelection, rows, ToServerCell(currentColumn, currentRow).row, ToServerCell(column, row),
@@ -175,7 +175,7 @@ void C_Feme_Tabelle::OnLButtonDown(UINT flags, CPoint point)
     if (mClick && !platform::GetCapture() && GetKeyState(VK_LBUTTON) < 0)
         SetCapture();
     if (platform::GetCapture() != m_hWnd)
-        TellClick(std::exchange(mClick, std::nullopt));
+        ReportClick(std::exchange(mClick, std::nullopt));
     if (point.y >= GetDataRect().top)
         PrepareDrag(point);
     else
@@ -185,7 +185,7 @@ void C_Feme_Tabelle::OnLButtonDown(UINT flags, CPoint point)
 void C_Feme_Tabelle::OnCaptureChanged(CWnd* next)
 {
     C_Gui_Table::OnCaptureChanged(next);
-    TellClick(std::exchange(mClick, std::nullopt));
+    ReportClick(std::exchange(mClick, std::nullopt));
 }
 
 // True: the server does not know yet which row the user has clicked, and that row is still there.
@@ -197,7 +197,7 @@ bool C_Feme_Tabelle::IsChoiceNew() const
            GetRowText(*this, row) == click.rowText;
 }
 
-void C_Feme_Tabelle::TellClick(const std::optional<S_Click>& click)
+void C_Feme_Tabelle::ReportClick(const std::optional<S_Click>& click)
 {
     const std::optional<int32_t> row = click ? FindPressedRow(*click) : std::nullopt;
     if (!row)
@@ -249,7 +249,7 @@ void C_Feme_Tabelle::OnLButtonUp(UINT flags, CPoint point)
         ReleaseCapture();
     RememberClick(GetController()->GetConnection().GetSkippedSends());
     C_Gui_Table::OnLButtonUp(flags, point);
-    TellClick(click);
+    ReportClick(click);
     GetController()->GetConnection().OnDelayedSendTick();
     ReleaseStep(GetController(), StepHold::Press);
 }

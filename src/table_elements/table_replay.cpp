@@ -82,7 +82,7 @@ bool C_Feme_Tabelle::SelectRecordedCell(const S_ShortcutEntry& entry)
     const C_Gui_TabField* cell = GetField(column, place);
     GetSelection().Press(column, place, {.makeVisible = !cell || !cell->HasEmbeddedElements()});
     GetSelection().Release(column, place);
-    mbSelectionDirty |= TellsSameSelection();
+    mbSelectionDirty |= ReportsSameSelection();
     return true;
 }
 

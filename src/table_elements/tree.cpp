@@ -390,7 +390,7 @@ void C_Feme_TreeColumn::ReadNodes(C_Buffer& reader)
             node->text = each.text; // the text of the user is newer than that of the server
     BuildTree();
     for (const S_Entered& each : entered)
-        TellAgain(each);
+        ReportAgain(each);
 }
 
 std::vector<C_Feme_TreeColumn::S_Entered> C_Feme_TreeColumn::FindEntered()
@@ -403,7 +403,7 @@ std::vector<C_Feme_TreeColumn::S_Entered> C_Feme_TreeColumn::FindEntered()
 }
 
 // A waiting event has the former number of the node, which may be that of another one now. So both are sent again.
-void C_Feme_TreeColumn::TellAgain(const S_Entered& entered)
+void C_Feme_TreeColumn::ReportAgain(const S_Entered& entered)
 {
     const C_Fe__TreeNode* const node = mRoot.FindBelow(entered.key);
     const int32_t number = node ? node->number : -1;

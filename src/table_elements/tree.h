@@ -108,7 +108,7 @@ private:
 
     void ReadNodes(C_Buffer& reader);
     std::vector<S_Entered> FindEntered();
-    void TellAgain(const S_Entered& entered);
+    void ReportAgain(const S_Entered& entered);
     void ShowChildren(C_Fe__TreeNode& node, C_Gui_TabFieldTableTreeNode& shown);
 
     C_Fe__TreeNode mRoot{-1};

@@ -90,7 +90,7 @@ void C_UISpyWnd::Toggle()
     g_SpyThread = 0;
 }
 
-void C_UISpyWnd::Tell(std::function<void(C_UISpyWnd& spy)> visit)
+void C_UISpyWnd::RunOnSpy(std::function<void(C_UISpyWnd& spy)> visit)
 {
     platform::RunOnThread(
         g_SpyThread,
@@ -104,7 +104,7 @@ void C_UISpyWnd::Tell(std::function<void(C_UISpyWnd& spy)> visit)
 void C_UISpyWnd::ShowForWindow(HWND window)
 {
     const bool isLocked = IsCtrlDown();
-    Tell([isLocked](C_UISpyWnd& spy) {
+    RunOnSpy([isLocked](C_UISpyWnd& spy) {
         if (isLocked == spy.mbHintShown)
             spy.Invalidate(FALSE);
     });
@@ -225,7 +225,7 @@ void C_UISpyWnd::SelectElement(const C_Client__Element& element, S_Sides sides)
     DrawElementFrame(element, kSelected, sides);
     if (g_Selected.exchange(AddressOf(element)) == AddressOf(element))
         return;
-    Tell([id = element.GetId(), text = DescribeForSpy(element)](C_UISpyWnd& spy) {
+    RunOnSpy([id = element.GetId(), text = DescribeForSpy(element)](C_UISpyWnd& spy) {
         spy.Show(id, spy.DescribeStep() + text);
     });
 }
@@ -249,7 +249,7 @@ void C_UISpyWnd::FlashReferenceLines()
         });
     }
     g_Selected = S_ElementAddress{thread};
-    Tell([](C_UISpyWnd& spy) {
+    RunOnSpy([](C_UISpyWnd& spy) {
         spy.mInfo.Clear();
         spy.mId.SetWindowText(u"");
         spy.Invalidate(FALSE);
@@ -285,7 +285,7 @@ void C_UISpyWnd::RecordSteps(void (C_UISpyWnd::*next)(const S_ElementAddress& el
     mGeometry.clear();
     mStep = kNoStep;
     VisitElement(GetTypedElement(), [next](C_Client__Element& element) {
-        Tell([next, address = AddressOf(element), steps = RecordGeometry(element)](C_UISpyWnd& spy) {
+        RunOnSpy([next, address = AddressOf(element), steps = RecordGeometry(element)](C_UISpyWnd& spy) {
             spy.mGeometry = steps;
             (spy.*next)(address);
         });
@@ -309,7 +309,7 @@ void C_UISpyWnd::PlayStep(int32_t index)
         const S_Sides side = S_Sides::Only(border.edge);
         g_Selected = AddressOf(element);
         DrawElementFrame(element, kFlashBlue, side);
-        Tell([index, id = border.elementId, text = DescribeForSpy(element)](C_UISpyWnd& spy) {
+        RunOnSpy([index, id = border.elementId, text = DescribeForSpy(element)](C_UISpyWnd& spy) {
             spy.mStep = index;
             spy.Show(id, spy.DescribeStep() + text);
         });

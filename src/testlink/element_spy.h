@@ -31,7 +31,7 @@ private:
     static constexpr int32_t kNoStep = -1;
 
     // These four functions run on the thread of the elements.
-    static void Tell(std::function<void(C_UISpyWnd& spy)> visit);
+    static void RunOnSpy(std::function<void(C_UISpyWnd& spy)> visit);
     static void SelectElement(const C_Client__Element& element, S_Sides sides = {});
     static void FlashElement(const C_Client__Element* element);
     static void FlashReferenceLines();

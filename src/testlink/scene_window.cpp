@@ -40,7 +40,7 @@ void C_X3DWebBrowserCtrl::OnDownloadComplete()
 
 void C_UIX3DWnd::ShowElement(const C_Client__Element& element, const C_StringU& title, DWORD windowThread)
 {
-    const auto tell = [windowThread](auto visit) {
+    const auto runOnSceneThread = [windowThread](auto visit) {
         platform::RunOnThread(
             windowThread,
             [visit] {
@@ -49,8 +49,9 @@ void C_UIX3DWnd::ShowElement(const C_Client__Element& element, const C_StringU& 
             },
             0);
     };
-    tell([](C_UIX3DWnd& window) { window.StartWaiting(); }); // shows "Please wait" while the page is written
-    tell([address = AddressOf(element), page = WriteX3DPage(element), title](C_UIX3DWnd& window) {
+    // "Please wait" is shown while the page is written.
+    runOnSceneThread([](C_UIX3DWnd& window) { window.StartWaiting(); });
+    runOnSceneThread([address = AddressOf(element), page = WriteX3DPage(element), title](C_UIX3DWnd& window) {
         window.ShowPage(address, page, title);
     });
 }

@@ -124,7 +124,7 @@ private:
     void SendDoubleClick(POINT picture);
     void SendHoverPosition(POINT picture);
     void Press(POINT point);
-    void TellWebPages() const; // tells web pages which text they get when the picture is dropped there
+    void UpdateWebPages() const; // tells web pages which text they get when the picture is dropped there
     void FinishShape(POINT point);
     void ChangeZoom(Zoom change);
     void SetZoomMode(bool on);

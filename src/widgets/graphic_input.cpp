@@ -192,7 +192,7 @@ void C_Feme_Grafik::OnLButtonDown(UINT flags, CPoint point)
     Press(point);
     if (!IsWindow(self))
         return;
-    TellWebPages();
+    UpdateWebPages();
     if (!IsWindow(self))
         return;
     if (mMover.isMovable)
@@ -206,7 +206,7 @@ void C_Feme_Grafik::OnLButtonDown(UINT flags, CPoint point)
 }
 
 // Web viewers learn the dragged text from this script call, not from the drop.
-void C_Feme_Grafik::TellWebPages() const
+void C_Feme_Grafik::UpdateWebPages() const
 {
     if (mDragText.IsEmpty())
         return;

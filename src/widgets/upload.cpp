@@ -62,7 +62,7 @@ void UploadFile(const C_Client__Element& element, const C_StringU& path)
     LONGLONG size = 0;
     const auto content = ReadWhole(path, size);
     if (size > kLargestContent)
-        return TellOfRefusedData(size);
+        return ReportRefusedData(size);
     C_Buffer* event = element.BeginEvent(protocol < kFirstWithOwnEvent ? COM_SelectTrigger : COM_FileUploadTrigger);
     if (!event)
         return;

@@ -149,8 +149,9 @@ TEST(Drags, ScrollWhileTheyAreHeldAtAnEdge)
             if (isFromOutside) {
                 const std::vector<uint32_t> former = Screen().Run().Pixels();
                 DragFromOutside(platform::DragStep::Move, edge);
-                if (c.name == std::string_view("month"))
+                if (c.name == std::string_view("month")) {
                     EXPECT_TRUE(Screen().Run().Pixels() != former) << "lines show where it will scroll";
+                }
                 for (uint32_t time = 0; time < kTime; time += kStep)
                     Screen().Wait(kStep);
                 look();

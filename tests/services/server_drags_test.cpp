@@ -200,7 +200,11 @@ struct Giver : CWnd, C_DelayedRenderDrag
     }
     bool RenderStringU(C_StringU& text) override { return text = u"Tea", true; }
     bool RenderRtf(C_StringA& text) override { return text = "{\\rtf1 Tea}", true; }
-    bool RenderGraphic(HGLOBAL& bitmap) override { return bitmap = GlobalFromText(u"a picture"); }
+    bool RenderGraphic(HGLOBAL& bitmap) override
+    {
+        bitmap = GlobalFromText(u"a picture");
+        return bitmap != 0;
+    }
     bool RenderEmf(C_StringA& bytes) override
     {
         bytes = C_StringA(std::string("\1\0\0\0", 4) + std::string(36, 'x') + " EMF");

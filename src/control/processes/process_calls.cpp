@@ -332,7 +332,7 @@ void C_ProcessCalls::OnProcessExit(int32_t mpfId, bool hadStarted)
     if (!FrameStands())
         return;
     const auto name = mNames.find(mpfId);
-    const bool tellsServer = hadStarted && (mController.GetMPFId() == 0 || name != mNames.end());
+    const bool reportsEnd = hadStarted && (mController.GetMPFId() == 0 || name != mNames.end());
     const C_StringA text = name != mNames.end() ? name->second : C_StringA();
     mNames.erase(mpfId);
     if (mOpenCall && mOpenCall->target == mpfId) {
@@ -348,7 +348,7 @@ void C_ProcessCalls::OnProcessExit(int32_t mpfId, bool hadStarted)
             SendMPFCallResult({.kind = S_MPFNotification::kCallResult, .exchange = exchange, .data = WithInt32(0)});
         }
     }
-    C_Buffer* const buffer = tellsServer && FrameStands() ? mController.GetComBuffer(true, -1) : nullptr;
+    C_Buffer* const buffer = reportsEnd && FrameStands() ? mController.GetComBuffer(true, -1) : nullptr;
     if (!buffer)
         return;
     buffer->WriteInt32(0);

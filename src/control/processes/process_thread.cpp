@@ -176,7 +176,7 @@ void C_MPFMainFrame::OnSetFocus(CWnd* former)
         OnElementFocused(element->GetId()); // tells other processes, even if this element had the focus before
 }
 
-void C_MPFMainFrame::TellFormSize() const
+void C_MPFMainFrame::ReportFormSize() const
 {
     if (mFormSize.cx > 0)
         platform::PostMessage(platform::GetParent(m_hWnd), kHostedSize, static_cast<WPARAM>(mFormSize.cx),
@@ -198,10 +198,10 @@ LRESULT C_MPFMainFrame::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     case kShowFrameMessage: ShowWindow(wParam ? SW_SHOWNA : SW_HIDE); return 1;
     case kHostedSize:
         mFormSize = {static_cast<LONG>(wParam), static_cast<LONG>(lParam)};
-        TellFormSize();
+        ReportFormSize();
         return 1;
     case kMovedMessage:
-        TellFormSize();
+        ReportFormSize();
         if (!CanHaveKeyboard(m_hWnd)) { // the frame may have taken the focus while it was moved
             const auto around = static_cast<HWND>(wParam);
             GiveKeyboardBack(m_hWnd, platform::IsWindow(around) ? around : platform::GetParent(m_hWnd));

@@ -38,7 +38,7 @@ private:
     bool Connect(C_EventSocket* accepted) override;
     void ConnectToServer();
     bool StartLocalRuntime();
-    void TellFormSize() const; // to the panel that contains the frame
+    void ReportFormSize() const; // to the panel that contains the frame
 
     C_MPFThread& mThread;
     SIZE mFormSize{0, 0};

@@ -143,7 +143,7 @@ const CWnd* C_Fe_DockingForm::GetOuterWindow() const
 
 void C_Fe_DockingForm::OnNewPlace(bool floating)
 {
-    TellPlace(floating, true);
+    SendPlace(floating, true);
 }
 
 void C_Fe_DockingForm::QueryFormInfo(C_Buffer& answer) const

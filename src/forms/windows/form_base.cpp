@@ -199,7 +199,7 @@ void C_Fe_FormBase::SendActivation(bool activated)
 {
     const CWnd* window = GetFormWindow();
     C_Client__Controller& controller = GetOwnerController();
-    if (mbWindowGone || !window || !window->m_hWnd || !controller.TellsMoves())
+    if (mbWindowGone || !window || !window->m_hWnd || !controller.ReportsMoves())
         return;
     const bool isFirst = controller.GetConnection().AreBuffersEmpty();
     C_Buffer* buffer = controller.GetConnection().GetComBuffer(true, -1);
@@ -216,7 +216,7 @@ void C_Fe_FormBase::RepeatActivation(bool activated)
 {
     if (activated)
         platform::BringWindowToTop(GetFormWindow()->m_hWnd);
-    GetOwnerController().TellMove([&] { SendActivation(activated); });
+    GetOwnerController().ReportMove([&] { SendActivation(activated); });
 }
 
 void C_Fe_FormBase::SendCloseRequest(int32_t argument)
@@ -251,7 +251,7 @@ void C_Fe_FormBase::WritePositionSize(C_Buffer& buffer, bool flag)
     buffer.WriteInt16(flag);
 }
 
-void C_Fe_FormBase::TellPlace(bool now, bool flag)
+void C_Fe_FormBase::SendPlace(bool now, bool flag)
 {
     C_Client__Controller& controller = GetOwnerController();
     C_Buffer* buffer = now ? controller.GetConnection().GetComBuffer(false, -1) : nullptr;

@@ -74,7 +74,7 @@ public:
     void SendCloseRequest(int32_t argument);
     void WritePositionSize(C_Buffer& buffer, bool flag);
     // Reports where the user has put the form: now, or with the next package.
-    void TellPlace(bool now, bool flag);
+    void SendPlace(bool now, bool flag);
     void WriteElementInfo(C_Buffer& buffer) override;
     void ApplyDialogUpdate(C_Buffer& reader) override;
 

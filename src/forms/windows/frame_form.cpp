@@ -456,7 +456,7 @@ void C_Fe_Maske::OnWindowPosChanged(WINDOWPOS* position)
 
 void C_Fe_Maske::ReportPlace()
 {
-    TellPlace(Reports(kReportsMove) || GetOwnerController().GetRecorder(), false);
+    SendPlace(Reports(kReportsMove) || GetOwnerController().GetRecorder(), false);
 }
 
 } // namespace client

@@ -52,12 +52,12 @@ LRESULT ListBoxControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
         if (std::exchange(mbHolding, false)) {
             ReleaseCapture();
             if (!IsPart() || isInside())
-                Tell(LBN_SELCHANGE);
+                NotifyOwner(LBN_SELCHANGE);
         }
         return 0;
     case WM_CAPTURECHANGED:
         if (std::exchange(mbHolding, false) && !IsPart())
-            Tell(LBN_SELCHANGE); // the selection stays, although the release of the button will not be reported
+            NotifyOwner(LBN_SELCHANGE); // the selection stays, although the release of the button will not be reported
         return 0;
     case WM_MOUSEWHEEL:
         if (LastTop() == 0)
@@ -71,7 +71,7 @@ LRESULT ListBoxControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_SETFOCUS:
     case WM_KILLFOCUS:
         Invalidate();
-        Tell(message == WM_SETFOCUS ? LBN_SETFOCUS : LBN_KILLFOCUS);
+        NotifyOwner(message == WM_SETFOCUS ? LBN_SETFOCUS : LBN_KILLFOCUS);
         return 0;
     default:
         if (message >= LB_ADDSTRING && message <= LB_ITEMFROMPOINT)

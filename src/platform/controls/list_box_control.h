@@ -51,7 +51,7 @@ private:
     void OnCharacter(char16_t character);
     void OnScroll(int code, int position);
     void MoveTo(int index, bool shift);
-    void Tell(UINT code);
+    void NotifyOwner(UINT code);
 
     void Draw(HDC dc, const RECT& client) override;
     void DrawItem(HDC dc, const RECT& rect, int index, HBRUSH background) const;

@@ -9,7 +9,7 @@
 
 namespace platform {
 
-void ListBoxControl::Tell(UINT code)
+void ListBoxControl::NotifyOwner(UINT code)
 {
     if (!IsGone() && Style() & LBS_NOTIFY)
         Notify(code);
@@ -52,8 +52,8 @@ void ListBoxControl::OnDoubleClick(POINT point, bool shift, bool control)
     mbHolding = false;
     ReleaseCapture();
     if (mCurrent != former || IsMultiple()) // the program may have changed the selection since the first click
-        Tell(LBN_SELCHANGE);
-    Tell(LBN_DBLCLK);
+        NotifyOwner(LBN_SELCHANGE);
+    NotifyOwner(LBN_DBLCLK);
 }
 
 void ListBoxControl::OnDrag(POINT point)
@@ -88,7 +88,7 @@ void ListBoxControl::OnKey(int key)
         if (!IsMultiple() || !Has(mCaret))
             return;
         SelectRange(mCaret, mCaret, !mItems[static_cast<size_t>(mCaret)].selected);
-        return Tell(LBN_SELCHANGE);
+        return NotifyOwner(LBN_SELCHANGE);
     default: Default(WM_KEYDOWN, static_cast<WPARAM>(key), 0);
     }
 }
@@ -103,7 +103,7 @@ void ListBoxControl::MoveTo(int index, bool shift)
         if (index == mCurrent)
             return;
         SetCurrent(index);
-        return Tell(LBN_SELCHANGE);
+        return NotifyOwner(LBN_SELCHANGE);
     }
     InvalidateItem(mCaret);
     mCaret = index;
@@ -115,7 +115,7 @@ void ListBoxControl::MoveTo(int index, bool shift)
         mAnchor = index;
     SelectRange(0, Count() - 1, false);
     SelectRange(std::min(mAnchor, index), std::max(mAnchor, index), true);
-    Tell(LBN_SELCHANGE);
+    NotifyOwner(LBN_SELCHANGE);
 }
 
 // Selects the next item that begins with this character.

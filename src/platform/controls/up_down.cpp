@@ -82,7 +82,7 @@ LRESULT UpDownControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_CAPTURECHANGED:
         KillTimer(mWindow, kRepeat);
         if (std::exchange(mPressed, 0))
-            Tell(SB_ENDSCROLL);
+            NotifyOwner(SB_ENDSCROLL);
         Invalidate();
         return 0;
 
@@ -190,10 +190,10 @@ void UpDownControl::Step()
     SetPosition(next);
     Invalidate();
     if (!IsGone())
-        Tell(SB_THUMBPOSITION);
+        NotifyOwner(SB_THUMBPOSITION);
 }
 
-void UpDownControl::Tell(int code) const
+void UpDownControl::NotifyOwner(int code) const
 {
     SendMessage(GetParent(mWindow), Style() & UDS_HORZ ? WM_HSCROLL : WM_VSCROLL,
                 MAKEWPARAM(static_cast<unsigned>(code), static_cast<unsigned>(mPosition)), mWindow);

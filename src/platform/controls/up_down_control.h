@@ -21,7 +21,7 @@ private:
     void WriteBuddy() const;
     int HalfAt(POINT point) const; // 1: up or right, -1: down or left, 0: outside
     void Step();
-    void Tell(int code) const;
+    void NotifyOwner(int code) const;
 
     HWND mBuddy = 0;
     int mLower = 0;

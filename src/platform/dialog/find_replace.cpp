@@ -39,7 +39,7 @@ const DialogTemplate kFindDialog = {texts::kFind, WS_POPUP | WS_CAPTION | WS_SYS
 const DialogTemplate kReplaceDialog = {texts::kReplace, WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_VISIBLE, 253, 78,
                                        kReplaceItems};
 
-void TellOwner(HWND dialog, FINDREPLACE& question, DWORD wish)
+void NotifyOwner(HWND dialog, FINDREPLACE& question, DWORD wish)
 {
     static const UINT message = RegisterWindowMessage(FINDMSGSTRING);
     const auto box = [&](int id, DWORD flag) { return IsDlgButtonChecked(dialog, id) ? flag : 0; };
@@ -76,16 +76,16 @@ LRESULT Procedure(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam)
         return FALSE;
     if (message == WM_DESTROY) {
         SetWindowLong(dialog, GWL_USERDATA, 0);
-        TellOwner(dialog, *question, FR_DIALOGTERM);
+        NotifyOwner(dialog, *question, FR_DIALOGTERM);
         return TRUE;
     }
     if (message != WM_COMMAND)
         return FALSE;
     switch (LOWORD(wParam)) {
     case kFind: EnableButtons(dialog); break;
-    case IDOK: TellOwner(dialog, *question, FR_FINDNEXT); break;
-    case kReplaceNow: TellOwner(dialog, *question, FR_REPLACE); break;
-    case kReplaceAll: TellOwner(dialog, *question, FR_REPLACEALL); break;
+    case IDOK: NotifyOwner(dialog, *question, FR_FINDNEXT); break;
+    case kReplaceNow: NotifyOwner(dialog, *question, FR_REPLACE); break;
+    case kReplaceAll: NotifyOwner(dialog, *question, FR_REPLACEALL); break;
     case IDCANCEL: DestroyWindow(dialog); break;
     default: break;
     }

@@ -48,7 +48,7 @@ void Release(Context& context)
     context.surface.reset();
     context.listener.reset();
     context.window = 0;
-    TellObjectGone(context.handle, OBJ_DC);
+    ReportObjectGone(context.handle, OBJ_DC);
     Contexts& all = AllContexts();
     const std::scoped_lock lock(all.lock);
     all.table.Remove(context.handle.exchange(0, std::memory_order_relaxed));
@@ -128,7 +128,7 @@ Context* NewContext(Context::Kind kind)
         context->SetDefaults();
     context->kind = kind;
     context->origin = {};
-    TellObjectMade(context->handle, OBJ_DC);
+    ReportObjectMade(context->handle, OBJ_DC);
     return context;
 }
 

@@ -170,7 +170,7 @@ GpStatus GdipDisposeImage(GpImage* image)
 
 namespace {
 
-template <class T, class Value> GpStatus TellProperty(const GpImage* image, T* place, Value value)
+template <class T, class Value> GpStatus ReadProperty(const GpImage* image, T* place, Value value)
 {
     if (!image || !place)
         return GpStatus::InvalidParameter;
@@ -182,27 +182,27 @@ template <class T, class Value> GpStatus TellProperty(const GpImage* image, T* p
 
 GpStatus GdipGetImageWidth(GpImage* image, UINT* width)
 {
-    return TellProperty(image, width, [](const GpImage& it) { return it.surface->Width(); });
+    return ReadProperty(image, width, [](const GpImage& it) { return it.surface->Width(); });
 }
 
 GpStatus GdipGetImageHeight(GpImage* image, UINT* height)
 {
-    return TellProperty(image, height, [](const GpImage& it) { return it.surface->Height(); });
+    return ReadProperty(image, height, [](const GpImage& it) { return it.surface->Height(); });
 }
 
 GpStatus GdipGetImageHorizontalResolution(GpImage* image, REAL* dpi)
 {
-    return TellProperty(image, dpi, [](const GpImage& it) { return it.dpiX; });
+    return ReadProperty(image, dpi, [](const GpImage& it) { return it.dpiX; });
 }
 
 GpStatus GdipGetImageVerticalResolution(GpImage* image, REAL* dpi)
 {
-    return TellProperty(image, dpi, [](const GpImage& it) { return it.dpiY; });
+    return ReadProperty(image, dpi, [](const GpImage& it) { return it.dpiY; });
 }
 
 GpStatus GdipGetImageFlags(GpImage* image, UINT* flags)
 {
-    return TellProperty(image, flags, [](const GpImage& it) { return it.HasAlpha() ? ImageFlagsHasAlpha : 0; });
+    return ReadProperty(image, flags, [](const GpImage& it) { return it.HasAlpha() ? ImageFlagsHasAlpha : 0; });
 }
 
 GpStatus GdipBitmapGetPixel(GpBitmap* bitmap, INT x, INT y, ARGB* colour)

@@ -15,13 +15,13 @@ void WatchDrawingObjects(I_DrawingObjectWatch* watch)
     theWatch = watch;
 }
 
-void TellObjectMade(HGDIOBJ handle, DWORD type)
+void ReportObjectMade(HGDIOBJ handle, DWORD type)
 {
     if (I_DrawingObjectWatch* watch = theWatch.load(std::memory_order_acquire))
         watch->OnObjectMade(handle, type);
 }
 
-void TellObjectGone(HGDIOBJ handle, DWORD type)
+void ReportObjectGone(HGDIOBJ handle, DWORD type)
 {
     if (I_DrawingObjectWatch* watch = theWatch.load(std::memory_order_acquire))
         watch->OnObjectGone(handle, type);

@@ -20,7 +20,7 @@ protected:
 void WatchDrawingObjects(I_DrawingObjectWatch* watch);
 
 // The tables of objects and contexts call these.
-void TellObjectMade(HGDIOBJ handle, DWORD type);
-void TellObjectGone(HGDIOBJ handle, DWORD type);
+void ReportObjectMade(HGDIOBJ handle, DWORD type);
+void ReportObjectGone(HGDIOBJ handle, DWORD type);
 
 } // namespace platform

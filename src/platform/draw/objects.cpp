@@ -28,7 +28,7 @@ struct RemovedObject
     ~RemovedObject()
     {
         if (object)
-            TellObjectGone(object->handle, object->type);
+            ReportObjectGone(object->handle, object->type);
     }
     std::shared_ptr<GdiObject> object;
 };
@@ -157,7 +157,7 @@ HGDIOBJ AddGdiObject(std::shared_ptr<GdiObject> object)
         const std::scoped_lock lock(all.lock);
         handle = added->handle = all.table.Add(std::move(object));
     }
-    TellObjectMade(handle, type);
+    ReportObjectMade(handle, type);
     return handle;
 }
 

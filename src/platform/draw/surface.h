@@ -57,7 +57,7 @@ private:
     mutable std::mutex mLock;
 };
 
-// Hears which pixels of a surface a context has drawn, right after each operation, on the drawing thread, with no lock
+// Learns which pixels of a surface a context has drawn, right after each operation, on the drawing thread, with no lock
 // held.
 class DamageListener
 {

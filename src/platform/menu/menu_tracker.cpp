@@ -76,7 +76,7 @@ MenuTracker* MenuTracker::Current()
     return current;
 }
 
-void MenuTracker::Tell(UINT message, WPARAM wParam, LPARAM lParam) const
+void MenuTracker::NotifyOwner(UINT message, WPARAM wParam, LPARAM lParam) const
 {
     if (!(mFlags & TPM_NONOTIFY))
         SendMessage(mOwner, message, wParam, lParam);
@@ -95,7 +95,7 @@ const MenuTracker::Popup* MenuTracker::Find(HMENU menu) const
 UINT MenuTracker::Run(HMENU menu, POINT point, const RECT* exclude, bool selectFirst)
 {
     if (!mBar)
-        Tell(WM_ENTERMENULOOP, TRUE, 0);
+        NotifyOwner(WM_ENTERMENULOOP, TRUE, 0);
     GetCursorPos(&mOpenedAt);
     mOpenedTime = GetTickCount();
     if (Open(menu, mBar ? mBar->current : 0, nullptr, point, exclude))
@@ -122,10 +122,10 @@ UINT MenuTracker::Run(HMENU menu, POINT point, const RECT* exclude, bool selectF
     }
     if (!mPopups.empty() && GetCapture() == mPopups[0]->window)
         ReleaseCapture();
-    Tell(WM_MENUSELECT, MAKEWPARAM(0, 0xFFFF), 0);
+    NotifyOwner(WM_MENUSELECT, MAKEWPARAM(0, 0xFFFF), 0);
     CloseBelow(0);
     if (!mBar)
-        Tell(WM_EXITMENULOOP, TRUE, 0);
+        NotifyOwner(WM_EXITMENULOOP, TRUE, 0);
     return mChosen;
 }
 
@@ -170,14 +170,14 @@ bool MenuTracker::Pump()
 bool MenuTracker::Open(HMENU menu, int position, const RECT* beside, POINT point, const RECT* exclude)
 {
     // Many programs fill the menu when they get this message.
-    Tell(WM_INITMENUPOPUP, menu, MAKELPARAM(static_cast<unsigned>(position), 0));
+    NotifyOwner(WM_INITMENUPOPUP, menu, MAKELPARAM(static_cast<unsigned>(position), 0));
     if (mbDone || !IsWindow(mOwner))
         return false;
     auto popup = std::make_unique<Popup>();
     popup->menu = menu;
     popup->entries = MenuEntries(menu);
     if (popup->entries.empty()) {
-        Tell(WM_UNINITMENUPOPUP, menu, 0);
+        NotifyOwner(WM_UNINITMENUPOPUP, menu, 0);
         return false;
     }
     const SIZE size = Measure(*popup);
@@ -232,7 +232,7 @@ void MenuTracker::CloseBelow(size_t count)
         const std::unique_ptr<Popup> popup = std::move(mPopups.back());
         mPopups.pop_back();
         DestroyWindow(popup->window);
-        Tell(WM_UNINITMENUPOPUP, popup->menu, 0);
+        NotifyOwner(WM_UNINITMENUPOPUP, popup->menu, 0);
     }
 }
 
@@ -266,12 +266,12 @@ void MenuTracker::Select(Popup& popup, int index)
             InvalidateRect(popup.window, &popup.rects[static_cast<size_t>(changed)], FALSE);
     popup.selected = index;
     if (index < 0) {
-        Tell(WM_MENUSELECT, 0, popup.menu);
+        NotifyOwner(WM_MENUSELECT, 0, popup.menu);
         return;
     }
     const MenuEntry& entry = popup.entries[static_cast<size_t>(index)];
     const UINT number = entry.submenu ? static_cast<UINT>(index) : entry.id;
-    Tell(WM_MENUSELECT, MAKEWPARAM(number, entry.flags | MF_HILITE | MF_MOUSESELECT), popup.menu);
+    NotifyOwner(WM_MENUSELECT, MAKEWPARAM(number, entry.flags | MF_HILITE | MF_MOUSESELECT), popup.menu);
 }
 
 void MenuTracker::SelectNext(int start, int direction)

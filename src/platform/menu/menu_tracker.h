@@ -68,7 +68,7 @@ private:
     void ChangeTo(int barItem, bool byKey);
     size_t PopupAt(POINT point) const; // counted from 1; 0: there is none
     static int ItemAt(const Popup& popup, POINT point);
-    void Tell(UINT message, WPARAM wParam, LPARAM lParam) const;
+    void NotifyOwner(UINT message, WPARAM wParam, LPARAM lParam) const;
     void DrawEntry(HDC dc, const Popup& popup, size_t index) const;
 
     const HWND mOwner;

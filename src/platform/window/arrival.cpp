@@ -77,7 +77,7 @@ void AddKey(int key, bool down, std::u16string_view text, bool repeated)
 
 // --- The display's focus has changed; these run on the thread of the window -----------------------------------------
 
-void TellAll(bool active)
+void ReportActivation(bool active)
 {
     for (const HWND window : TopLevelHandles())
         CallWindow(window, WM_ACTIVATEAPP, active, 0);
@@ -120,12 +120,12 @@ void LoseDisplayFocus(uint32_t activeChanges)
         return;
     ActivateWindow(0, WA_INACTIVE);
     SetFocus(0);
-    TellAll(false);
+    ReportActivation(false);
 }
 
 void GainDisplayFocus(HWND handle, uint32_t activeChanges)
 {
-    TellAll(true);
+    ReportActivation(true);
     if (HasGoneOn(activeChanges))
         return;
     ActivateWindow(MeantInstead(handle), WA_ACTIVE);

@@ -73,17 +73,17 @@ void ActivateWindow(HWND handle, int how)
     };
     const auto isMinimised = [](HWND window) { return IsIconic(window) ? 1u : 0u; };
     if (former) {
-        TellWindow(former, WM_NCACTIVATE, FALSE, 0);
+        NotifyWindow(former, WM_NCACTIVATE, FALSE, 0);
         if (!overtaken())
-            TellWindow(former, WM_ACTIVATE, MAKEWPARAM(WA_INACTIVE, isMinimised(former)), handle);
+            NotifyWindow(former, WM_ACTIVATE, MAKEWPARAM(WA_INACTIVE, isMinimised(former)), handle);
     }
     if (!handle || overtaken() || !IsWindow(handle))
         return;
     SetWindowPos(handle, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE | SWP_NOSENDCHANGING);
     TakeDisplayAlong(handle);
-    TellWindow(handle, WM_NCACTIVATE, TRUE, 0);
+    NotifyWindow(handle, WM_NCACTIVATE, TRUE, 0);
     if (!overtaken())
-        TellWindow(handle, WM_ACTIVATE, MAKEWPARAM(static_cast<unsigned>(how), isMinimised(handle)), former);
+        NotifyWindow(handle, WM_ACTIVATE, MAKEWPARAM(static_cast<unsigned>(how), isMinimised(handle)), former);
 }
 
 HWND SetActiveWindow(HWND window)
@@ -169,9 +169,9 @@ HWND SetFocus(HWND handle)
     if (losing == handle)
         return former;
     TraceFocus("focus:", handle);
-    TellGuestsOfFocus(losing, handle);
+    NotifyGuestsOfFocus(losing, handle);
     if (losing)
-        TellWindow(losing, WM_KILLFOCUS, handle, 0);
+        NotifyWindow(losing, WM_KILLFOCUS, handle, 0);
     {
         const TreeLock lock;
         if (Input().focusChanges != change)
@@ -182,7 +182,7 @@ HWND SetFocus(HWND handle)
         }
     }
     if (handle)
-        TellWindow(handle, WM_SETFOCUS, IsWindow(losing) ? losing : 0, 0);
+        NotifyWindow(handle, WM_SETFOCUS, IsWindow(losing) ? losing : 0, 0);
     return former;
 }
 

@@ -113,7 +113,7 @@ void ForgetGuestPlaces(HWND top)
     }
 }
 
-void TellGuestsOfFocus(HWND losing, HWND gaining)
+void NotifyGuestsOfFocus(HWND losing, HWND gaining)
 {
     if (guestCount == 0)
         return;

@@ -47,7 +47,7 @@ LRESULT CallWindow(HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
     return receiver.known ? Send(receiver, handle, message, wParam, lParam) : 0;
 }
 
-void TellWindow(HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
+void NotifyWindow(HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
 {
     constexpr DWORD kPatience = 200;
     const Receiver receiver = ReceiverOf(handle);

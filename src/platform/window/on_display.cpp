@@ -66,7 +66,7 @@ void IntroduceToDisplay(HWND handle)
         display.SetTitle(handle, title);
     if (icon)
         display.SetIcon(handle, icon);
-    TellState(handle);
+    ReportState(handle);
     if (visible)
         display.Show(handle, true);
 }
@@ -84,7 +84,7 @@ void UpdateTraits(HWND handle)
     GetDisplay().SetTraits(handle, traits);
 }
 
-void TellPlace(HWND handle)
+void ReportPlace(HWND handle)
 {
     RECT place;
     {
@@ -98,7 +98,7 @@ void TellPlace(HWND handle)
     GetDisplay().Place(handle, place);
 }
 
-void TellState(HWND handle)
+void ReportState(HWND handle)
 {
     ShownState state;
     {

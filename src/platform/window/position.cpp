@@ -195,7 +195,7 @@ void ShowOnDisplay(HWND handle, const PositionChange& change)
     if (!change.topLevel)
         return;
     if (change.moved || change.sized)
-        TellPlace(handle);
+        ReportPlace(handle);
     if (change.newTraits)
         UpdateTraits(handle);
     if (change.reordered)

@@ -77,7 +77,7 @@ std::vector<HWND> MoveChildren(Window* window, const Scroll& scroll)
     return seen;
 }
 
-void TellMoved(HWND handle)
+void ReportMoved(HWND handle)
 {
     POINT corner;
     {
@@ -144,7 +144,7 @@ int ScrollWindowEx(HWND handle, int dx, int dy, const RECT* rect, const RECT* cl
     if (moved)
         moved->SendMoves();
     for (const HWND child : children)
-        TellMoved(child);
+        ReportMoved(child);
     if (updateRect)
         *updateRect = uncovered.Bounds();
     if (updateRegion)

@@ -88,7 +88,7 @@ void ChangeShowState(HWND handle, DWORD wanted)
         SwitchState(window, wanted);
         place = wanted == WS_MAXIMIZE ? maximised : wanted == WS_MINIMIZE ? window->rect : window->normalRect;
     }
-    TellState(handle);
+    ReportState(handle);
     SetWindowPos(handle, 0, place.left, place.top, place.right - place.left, place.bottom - place.top,
                  SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
 }

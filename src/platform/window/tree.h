@@ -260,7 +260,7 @@ Region VisibleRegion(const Window* window, bool withFrame, const Region* within 
 // Like SendMessage, but returns 0 without an error when the window does not exist.
 LRESULT CallWindow(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 // For notifications without pointers to data of the caller. A busy window of another thread may handle them later.
-void TellWindow(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+void NotifyWindow(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 // Returns the parent only if it belongs to the same thread, because other threads have their own cursors and
 // activations.
 HWND ParentOfThread(HWND window);
@@ -268,7 +268,7 @@ void PresentDamage(ThreadQueue& queue);
 void PlaceGuests(const ThreadQueue& queue); // tells the display where the guests' windows are now
 // Called when the display has closed that top-level window, because the places of its guests are lost then.
 void ForgetGuestPlaces(HWND top);
-void TellGuestsOfFocus(HWND losing, HWND gaining);
+void NotifyGuestsOfFocus(HWND losing, HWND gaining);
 void DropWindowFromInput(HWND window);
 void ActivateWindow(HWND window, int how); // how: WA_ACTIVE or WA_CLICKACTIVE; window 0: no window becomes active
 void TakeDisplayAlong(HWND window);        // into the window that the program activates
@@ -290,8 +290,8 @@ void PlaceCaret(ThreadQueue& queue); // updates the caret on the top-level windo
 
 void IntroduceToDisplay(HWND window); // sends all its properties
 void UpdateTraits(HWND window);
-void TellPlace(HWND window);
-void TellState(HWND window);
+void ReportPlace(HWND window);
+void ReportState(HWND window);
 ShownState StateOf(const Window* window);
 
 std::shared_ptr<const WindowClass> FindWindowClass(const WCHAR* name); // needs the lock

@@ -48,12 +48,12 @@ private:
         return new xercesc::MemBufInputSource(reinterpret_cast<const XMLByte*>(""), 0, "Nothing");
     }
 
-    void warning(const xercesc::SAXParseException& exception) override { Tell(1, exception); }
-    void error(const xercesc::SAXParseException& exception) override { Tell(2, exception); }
-    void fatalError(const xercesc::SAXParseException& exception) override { Tell(3, exception); }
+    void warning(const xercesc::SAXParseException& exception) override { Report(1, exception); }
+    void error(const xercesc::SAXParseException& exception) override { Report(2, exception); }
+    void fatalError(const xercesc::SAXParseException& exception) override { Report(3, exception); }
     void resetErrors() override {}
 
-    void Tell(int severity, const xercesc::SAXParseException& exception)
+    void Report(int severity, const xercesc::SAXParseException& exception)
     {
         mEvents.OnFault({severity, Text(exception.getMessage()), static_cast<int32_t>(exception.getLineNumber()),
                          static_cast<int32_t>(exception.getColumnNumber())});

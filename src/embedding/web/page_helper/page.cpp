@@ -73,7 +73,7 @@ Page::Page(int32_t number, Connection& connection, WebKitWebContext* context, bo
                                WEBKIT_USER_SCRIPT_INJECT_AT_DOCUMENT_START, nullptr, nullptr);
     webkit_user_content_manager_add_script(contents, script);
     webkit_user_script_unref(script);
-    const auto hear = [&](const char* name, std::function<void(std::string text)> take) {
+    const auto receive = [&](const char* name, std::function<void(std::string text)> take) {
         webkit_user_content_manager_register_script_message_handler(contents, name);
         OnSignal<void(WebKitJavascriptResult*)>(contents, (std::string("script-message-received::") + name).c_str(),
                                                 [this, take = std::move(take)](WebKitJavascriptResult* result) {
@@ -83,8 +83,8 @@ Page::Page(int32_t number, Connection& connection, WebKitWebContext* context, bo
                                                         take(text.substr(mKey.size()));
                                                 });
     };
-    hear(kExchange, [this](std::string text) { Tell(Say::Data, {}, {std::move(text)}); });
-    hear(kPosted, [this](std::string text) { mPosted = std::move(text); });
+    receive(kExchange, [this](std::string text) { Send(Say::Data, {}, {std::move(text)}); });
+    receive(kPosted, [this](std::string text) { mPosted = std::move(text); });
     mView = WEBKIT_WEB_VIEW(
         g_object_new(WEBKIT_TYPE_WEB_VIEW, "web-context", context, "user-content-manager", contents, nullptr));
     g_object_unref(contents);
@@ -152,7 +152,7 @@ void Page::Connect()
     OnSignal<void(WebKitWebProcessTerminationReason)>(mView, "web-process-terminated",
                                                       [this](WebKitWebProcessTerminationReason reason) {
                                                           if (reason != WEBKIT_WEB_PROCESS_TERMINATED_BY_API)
-                                                              Tell(Say::Crashed);
+                                                              Send(Say::Crashed);
                                                       });
 
     OnSignal<gboolean(GdkEventButton*)>(mView, "button-press-event",
@@ -222,7 +222,7 @@ void Page::Check(std::function<void()> onLoaded)
     webkit_web_view_load_uri(mView, "about:blank");
 }
 
-void Page::Tell(Say what, std::array<int32_t, 4> numbers, std::vector<std::string> texts, int32_t ticket)
+void Page::Send(Say what, std::array<int32_t, 4> numbers, std::vector<std::string> texts, int32_t ticket)
 {
     mConnection.Send({what, mNumber, ticket, numbers, std::move(texts)});
 }
@@ -340,7 +340,7 @@ void Page::RunScript(const Message& message)
     mAllowed = kEverything; // the script acts for the server, not for the page
     mScript = message.ticket;
     Evaluate(message.Text(),
-             [this, ticket = message.ticket](JSCValue*, bool ran) { Tell(Say::Answer, {ran}, {}, ticket); });
+             [this, ticket = message.ticket](JSCValue*, bool ran) { Send(Say::Answer, {ran}, {}, ticket); });
 }
 
 void Page::GetVariable(const Message& message)
@@ -350,14 +350,14 @@ void Page::GetVariable(const Message& message)
         return;
     }
     Evaluate("window[" + message.Text() + "]", [this, ticket = message.ticket](JSCValue* value, bool) {
-        Tell(Say::Answer, {}, {TextOf(value)}, ticket);
+        Send(Say::Answer, {}, {TextOf(value)}, ticket);
     });
 }
 
 void Page::GetSelection(const Message& message)
 {
     Evaluate("window.getSelection().toString()", [this, ticket = message.ticket](JSCValue* value, bool) {
-        Tell(Say::Answer, {}, {TextOf(value)}, ticket);
+        Send(Say::Answer, {}, {TextOf(value)}, ticket);
     });
 }
 
@@ -366,7 +366,7 @@ void Page::SendData()
     Evaluate(kTakeExchanged, [this](JSCValue* value, bool) {
         // The address may come from a frame, which has stored nothing.
         if (value && !jsc_value_is_undefined(value))
-            Tell(Say::Data, {}, {TextOf(value)});
+            Send(Say::Data, {}, {TextOf(value)});
     });
 }
 
@@ -386,8 +386,8 @@ bool Page::OnLoad(WebKitLoadEvent event)
         std::exchange(mOnChecked, nullptr)();
         return false;
     }
-    Tell(Say::Downloaded);
-    Tell(Say::Completed, {}, {WithoutUser(webkit_web_view_get_uri(mView))}, mShownFor);
+    Send(Say::Downloaded);
+    Send(Say::Completed, {}, {WithoutUser(webkit_web_view_get_uri(mView))}, mShownFor);
     RunWaiting();
     return false;
 }
@@ -435,7 +435,7 @@ bool Page::OnNavigation(WebKitPolicyDecision* decision, WebKitNavigationAction* 
     const char* const frame = webkit_navigation_action_get_frame_name(action);
     const int32_t ticket = ++mLastTicket;
     mDecisions[ticket] = WEBKIT_POLICY_DECISION(g_object_ref(decision));
-    Tell(Say::AskNavigation, {}, {address, frame ? frame : "", method && StartsWith(method, "POST") ? posted : ""},
+    Send(Say::AskNavigation, {}, {address, frame ? frame : "", method && StartsWith(method, "POST") ? posted : ""},
          ticket);
     return true;
 }
@@ -496,7 +496,7 @@ bool Page::OnPrint()
 {
     if (!mbHasUser || !MayDisturb(kPrint))
         return true;
-    Tell(Say::Answer, {true}, {}, mScript);
+    Send(Say::Answer, {true}, {}, mScript);
     return false;
 }
 
@@ -504,7 +504,7 @@ bool Page::OnPrint()
 void Page::OpenOutside(WebKitNavigationAction* action)
 {
     if (webkit_navigation_action_is_user_gesture(action) && MayDisturb(kWindow))
-        Tell(Say::OpenOutside, {}, {webkit_uri_request_get_uri(webkit_navigation_action_get_request(action))});
+        Send(Say::OpenOutside, {}, {webkit_uri_request_get_uri(webkit_navigation_action_get_request(action))});
 }
 
 bool Page::OnDialog(WebKitScriptDialog* dialog)
@@ -524,7 +524,7 @@ bool Page::OnDialog(WebKitScriptDialog* dialog)
         return true;
     }
     const char* const address = webkit_web_view_get_uri(mView);
-    Tell(Say::Dialog, {static_cast<int32_t>(kind), std::exchange(mbHadDialog, true)},
+    Send(Say::Dialog, {static_cast<int32_t>(kind), std::exchange(mbHadDialog, true)},
          {text(webkit_script_dialog_get_message(dialog)),
           kind == DialogKind::Text ? text(webkit_script_dialog_prompt_get_default_text(dialog)) : "",
           ServerOf(address ? address : "")},
@@ -591,7 +591,7 @@ void Page::CloseDialog(const Message& message)
 bool Page::OnButton(const GdkEventButton& event)
 {
     mAllowed = kEverything;
-    Tell(Say::Pressed, {static_cast<int32_t>(event.button)});
+    Send(Say::Pressed, {static_cast<int32_t>(event.button)});
     return false;
 }
 
@@ -731,7 +731,7 @@ void Page::OnDrawn()
     if (mbHasUser || mbToldChange)
         return;
     mbToldChange = true;
-    Tell(Say::Changed);
+    Send(Say::Changed);
 }
 
 // Takes a picture of the page's current state, even if that has not been drawn yet.
@@ -771,7 +771,7 @@ void Page::SendPicture(cairo_surface_t* picture, int32_t ticket)
     if (const unsigned char* const data = cairo_image_surface_get_data(image))
         pixels.assign(reinterpret_cast<const char*>(data),
                       static_cast<size_t>(cairo_image_surface_get_stride(image)) * static_cast<size_t>(height));
-    Tell(Say::Answer, {width, height, picture != nullptr}, {std::move(pixels)}, ticket);
+    Send(Say::Answer, {width, height, picture != nullptr}, {std::move(pixels)}, ticket);
     cairo_surface_destroy(image);
 }
 

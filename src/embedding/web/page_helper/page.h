@@ -56,7 +56,7 @@ private:
         mHandlers.emplace_back(object, Signal<Signature>::Connect(object, signal, std::move(handler), after));
     }
     void Connect();
-    void Tell(Say what, std::array<int32_t, 4> numbers = {}, std::vector<std::string> texts = {}, int32_t ticket = 0);
+    void Send(Say what, std::array<int32_t, 4> numbers = {}, std::vector<std::string> texts = {}, int32_t ticket = 0);
     void Expect(int32_t wish); // notes that the client has requested a page
     void RunWaiting();         // runs the scripts that waited for it
     void Evaluate(const std::string& script, std::function<void(JSCValue*, bool ran)> onResult);

@@ -93,9 +93,9 @@ Window Drag::FindTarget(POINT point)
     }
 }
 
-void Drag::Tell(const char* message, std::initializer_list<long> numbers)
+void Drag::SendClientMessage(const char* message, std::initializer_list<long> numbers)
 {
-    mServer.Tell(mTarget, message, numbers);
+    mServer.SendClientMessage(mTarget, message, numbers);
 }
 
 void Drag::MoveTo(POINT point, unsigned modifiers, Time time)
@@ -105,15 +105,15 @@ void Drag::MoveTo(POINT point, unsigned modifiers, Time time)
     const long self = static_cast<long>(mServer.helper);
     if (const Window target = FindTarget(point); target != mTarget) {
         if (mTarget)
-            Tell("XdndLeave", {self, 0});
+            SendClientMessage("XdndLeave", {self, 0});
         mTarget = target;
         mWaits = mMoved = false;
         mEffect = 0;
         ShowEffect();
         const auto type = [&](size_t index) { return index < mTypes.size() ? static_cast<long>(mTypes[index]) : 0; };
         if (mTarget)
-            Tell("XdndEnter",
-                 {self, static_cast<long>(kDragVersion << 24 | (mTypes.size() > 3)), type(0), type(1), type(2)});
+            SendClientMessage("XdndEnter", {self, static_cast<long>(kDragVersion << 24 | (mTypes.size() > 3)), type(0),
+                                            type(1), type(2)});
     }
     SendPosition(time);
 }
@@ -125,8 +125,8 @@ void Drag::SendPosition(Time time)
     if (!mTarget || mWaits)
         return;
     mWaits = true;
-    Tell("XdndPosition", {static_cast<long>(mServer.helper), 0, mPoint.x << 16 | mPoint.y, static_cast<long>(time),
-                          static_cast<long>(ActionOf(mServer, mWish))});
+    SendClientMessage("XdndPosition", {static_cast<long>(mServer.helper), 0, mPoint.x << 16 | mPoint.y,
+                                       static_cast<long>(time), static_cast<long>(ActionOf(mServer, mWish))});
 }
 
 void Drag::Release(Time time)
@@ -140,11 +140,11 @@ void Drag::Release(Time time)
     const long self = static_cast<long>(mServer.helper);
     if (mTarget && mEffect) {
         mDropped = true;
-        Tell("XdndDrop", {self, 0, static_cast<long>(time)});
+        SendClientMessage("XdndDrop", {self, 0, static_cast<long>(time)});
         return;
     }
     if (mTarget)
-        Tell("XdndLeave", {self, 0});
+        SendClientMessage("XdndLeave", {self, 0});
     Finish(0);
 }
 

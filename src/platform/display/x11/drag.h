@@ -28,7 +28,7 @@ private:
     void SendPosition(Time time);
     void Release(Time time);
     void HandleAnswer(const XClientMessageEvent& event);
-    void Tell(const char* message, std::initializer_list<long> numbers);
+    void SendClientMessage(const char* message, std::initializer_list<long> numbers);
     void ShowEffect();
     void Finish(DWORD effect);
 

@@ -23,9 +23,9 @@ void DropSite::Announce(Window window)
     mServer.WriteNumbers(window, "XdndAware", XA_ATOM, {kDragVersion});
 }
 
-void DropSite::Tell(const char* message, std::initializer_list<long> numbers)
+void DropSite::SendClientMessage(const char* message, std::initializer_list<long> numbers)
 {
-    mServer.Tell(mSource, message, numbers);
+    mServer.SendClientMessage(mSource, message, numbers);
 }
 
 void DropSite::Enter(const XClientMessageEvent& event)
@@ -94,7 +94,8 @@ bool DropSite::Handle(const XClientMessageEvent& event, DisplayListener& listene
         mAllowed = EffectOf(mServer, static_cast<Atom>(event.data.l[4])) | kCopyEffect;
         // The flag 2 asks for a message at every move.
         Ask(std::exchange(mNext, DragStep::Move), listener, [=, this](DWORD effect) {
-            Tell("XdndStatus", {target, effect ? 3 : 2, 0, 0, static_cast<long>(ActionOf(mServer, effect))});
+            SendClientMessage("XdndStatus",
+                              {target, effect ? 3 : 2, 0, 0, static_cast<long>(ActionOf(mServer, effect))});
         });
         return true;
     }
@@ -108,7 +109,7 @@ bool DropSite::Handle(const XClientMessageEvent& event, DisplayListener& listene
         if (!isKnown)
             return true;
         Ask(DragStep::Drop, listener, [=, this](DWORD effect) {
-            Tell("XdndFinished", {target, effect != 0, static_cast<long>(ActionOf(mServer, effect))});
+            SendClientMessage("XdndFinished", {target, effect != 0, static_cast<long>(ActionOf(mServer, effect))});
         });
         mData.reset();
         return true;

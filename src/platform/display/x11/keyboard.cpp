@@ -121,7 +121,7 @@ void Keyboard::GainFocus(Window window, DisplayListener& listener)
         GetReady();
     XkbStateRec state{};
     XkbGetState(mServer.display, XkbUseCoreKbd, &state);
-    TellLocks(state.locked_mods, listener);
+    ReportLocks(state.locked_mods, listener);
 }
 
 void Keyboard::LoseFocus(Window window)
@@ -261,7 +261,7 @@ void Keyboard::Handle(XKeyEvent& event, DisplayListener& listener)
             listener.OnKey(0, true, text, false);
         return;
     }
-    TellLocks(event.state, listener);
+    ReportLocks(event.state, listener);
     const bool repeated = down != 0;
     if (!repeated)
         down = KeyOf(event);
@@ -296,7 +296,7 @@ void Keyboard::CatchUp(DisplayListener& listener)
             Release(std::exchange(mDown[code], uint8_t{0}), true, listener);
 }
 
-void Keyboard::TellLocks(unsigned modifiers, DisplayListener& listener)
+void Keyboard::ReportLocks(unsigned modifiers, DisplayListener& listener)
 {
     const bool caps = modifiers & LockMask;
     const bool num = modifiers & mNumLock;

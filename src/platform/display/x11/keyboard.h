@@ -43,7 +43,7 @@ private:
     uint8_t KeyOf(XKeyEvent& event);
     bool HasLatinLetters(unsigned layout) const;
     std::u16string TextOf(XKeyEvent& event);
-    void TellLocks(unsigned modifiers, DisplayListener& listener);
+    void ReportLocks(unsigned modifiers, DisplayListener& listener);
     void Release(uint8_t key, bool unseen, DisplayListener& listener);
     void OpenMethod();
     void CloseMethod();

@@ -227,7 +227,7 @@ XEvent MessageAbout(Window window, Atom message, std::initializer_list<long> num
 
 } // namespace
 
-void Server::Tell(Window window, const char* message, std::initializer_list<long> numbers)
+void Server::SendClientMessage(Window window, const char* message, std::initializer_list<long> numbers)
 {
     XEvent event = MessageAbout(window, Name(message), numbers);
     XSendEvent(display, window, False, NoEventMask, &event);

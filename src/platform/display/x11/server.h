@@ -1,5 +1,5 @@
-// The connection to an X server, with simple operations that all parts of the back end use. It is used by one thread at a
-// time. Xlib may only be included in this folder, because its macros would break other code.
+// The connection to an X server, with simple operations that all parts of the back end use. It is used by one thread at
+// a time. Xlib may only be included in this folder, because its macros would break other code.
 #pragma once
 
 #include "platform/system/types.h"
@@ -62,7 +62,7 @@ public:
     }
     void WriteText(Window window, const char* property, const char* type, const std::string& text);
 
-    void Tell(Window window, const char* message, std::initializer_list<long> numbers);
+    void SendClientMessage(Window window, const char* message, std::initializer_list<long> numbers);
 
     // --- The window manager ---
 
