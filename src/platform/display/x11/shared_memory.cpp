@@ -28,8 +28,8 @@ XImage ImageOf(const TopWindow& window, const RECT& area, std::byte* pixels)
 
 SharedMemory::SharedMemory(Server& server)
     : mDisplay(server.display)
-    , mSize(std::max(kLeast, static_cast<size_t>(DisplayWidth(server.display, server.screen)) *
-                                 static_cast<size_t>(DisplayHeight(server.display, server.screen)) * 4))
+    , mSize(kUnreported + std::max(kLeast, static_cast<size_t>(DisplayWidth(server.display, server.screen)) *
+                                               static_cast<size_t>(DisplayHeight(server.display, server.screen)) * 4))
     , mReadEvent(XShmGetEventBase(server.display) + ShmCompletion)
 {
     if (getenv("PLATFORM_X11_NO_SHM") || !XShmQueryExtension(mDisplay))
@@ -88,27 +88,22 @@ void SharedMemory::Release()
 void SharedMemory::Show(const TopWindow& window, const RECT& area, std::byte* pixels)
 {
     XImage image = ImageOf(window, area, pixels);
-    // The server reports each shared picture that it has read, which wakes the display's thread. Sending a small
-    // picture takes less time.
-    constexpr int kSmall = 32 << 10;
-    if (image.bytes_per_line * image.height <= kSmall) {
-        XPutImage(mDisplay, window.Id(), window.Context(), &image, 0, 0, area.left, area.top,
-                  static_cast<unsigned>(image.width), static_cast<unsigned>(image.height));
-        Release();
-        return;
-    }
+    // Each report wakes the display's thread, so small pictures do without while little memory is in use. The server
+    // reads pictures one after another, and a later report is a report on them, too.
+    const std::byte* const end = pixels + ptrdiff_t{image.bytes_per_line} * image.height;
+    const bool reports = end > reinterpret_cast<std::byte*>(mSegment.shmaddr) + kUnreported;
+    mUnread.push_back(NextRequest(mDisplay));
     image.obdata = reinterpret_cast<char*>(&mSegment);
     XShmPutImage(mDisplay, window.Id(), window.Context(), &image, 0, 0, area.left, area.top,
-                 static_cast<unsigned>(image.width), static_cast<unsigned>(image.height), True);
-    ++mUnread;
+                 static_cast<unsigned>(image.width), static_cast<unsigned>(image.height), reports);
 }
 
 bool SharedMemory::Handle(const XEvent& event)
 {
     if (event.type != mReadEvent)
         return false;
-    --mUnread;
-    Release();
+    for (; !mUnread.empty() && mUnread.front() <= event.xany.serial; mUnread.pop_front())
+        Release();
     return true;
 }
 
@@ -118,8 +113,7 @@ void SharedMemory::Wait()
     XEvent event;
     while (XCheckTypedEvent(mDisplay, mReadEvent, &event)) {
     }
-    // The server does not report pictures that it refused.
-    for (; mUnread > 0; --mUnread)
+    for (; !mUnread.empty(); mUnread.pop_front())
         Release();
 }
 

@@ -7,6 +7,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <deque>
 #include <mutex>
 
 namespace platform::x11 {
@@ -40,12 +41,14 @@ public:
     static constexpr size_t kLeast = 4 << 20;
 
 private:
+    static constexpr size_t kUnreported = 256 << 10; // so much may wait for a later report
+
     Display* const mDisplay;
     const size_t mSize;
     const int mReadEvent;
     XShmSegmentInfo mSegment{};
     bool mIsShared = false;
-    int mUnread = 0; // number of pictures that the server has not read yet
+    std::deque<unsigned long> mUnread; // the requests that show pictures which the server may not have read yet
 
     std::mutex mLock;
     size_t mUsed = 0;
