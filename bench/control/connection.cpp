@@ -83,9 +83,9 @@ public:
     }
     void Exchange()
     {
-        const uint8_t bytes[kSize] = {};
+        uint8_t bytes[kSize] = {};
         mClient.Send(bytes);
-        mClient.Receive(kSize);
+        mClient.Receive(bytes);
     }
 
 private:

@@ -1,7 +1,5 @@
 #include "comm/event_socket.h"
 
-#include "comm/large_memory.h"
-
 #include "platform/system/clock.h"
 
 #include <algorithm>
@@ -197,53 +195,45 @@ bool C_EventSocket::Send(std::span<const uint8_t> bytes)
     return true;
 }
 
-std::span<uint8_t> C_EventSocket::Receive(int32_t length)
+bool C_EventSocket::Receive(std::span<uint8_t> bytes)
 {
-    const size_t wanted = static_cast<size_t>(std::max(length, 0));
-    if (mTaken == mFilled)
-        mTaken = mFilled = 0;
-    while (mFilled - mTaken < std::max<size_t>(wanted, 1)) {
-        if (mTaken && mTaken + wanted > mArrived.size()) {
-            std::memmove(mArrived.data(), mArrived.data() + mTaken, mFilled - mTaken);
-            mFilled -= std::exchange(mTaken, 0);
-        }
-        // The buffer grows with the data that arrives, not with the announced length, which may be false.
-        if (mFilled == mArrived.size() || mArrived.empty())
-            mArrived.resize(std::max(kReadSize, mArrived.size() * 2));
-        if (!mbConnected || !ReadMore())
-            return {};
-    }
-    const size_t count = wanted ? wanted : mFilled - mTaken;
-    const std::span<uint8_t> bytes(mArrived.data() + mTaken, count);
-    mTaken += count;
-    return bytes;
-}
-
-void C_EventSocket::ForgetReceived()
-{
-    if (mTaken == mFilled) {
-        mTaken = mFilled = 0;
-        GiveBackLargeMemory(mArrived);
+    while (true) {
+        const size_t count = std::min(bytes.size(), mUnread.size());
+        std::copy_n(mUnread.begin(), count, bytes.begin());
+        mUnread = mUnread.subspan(count);
+        bytes = bytes.subspan(count);
+        if (bytes.empty())
+            return true;
+        if (!mbConnected)
+            return false;
+        // Large packages go straight to their place.
+        const bool isLarge = bytes.size() >= kReadSize;
+        mArrived.resize(kReadSize);
+        const size_t read = ReadArrived(isLarge ? bytes : mArrived);
+        if (read == 0)
+            return false;
+        if (isLarge)
+            bytes = bytes.subspan(read);
+        else
+            mUnread = std::span(mArrived).first(read);
     }
 }
 
-// Takes what the network has, waiting for it when there is nothing.
-bool C_EventSocket::ReadMore()
+// Takes what the network has, waiting for it when there is nothing. Returns the number of bytes; 0 ends the wait.
+size_t C_EventSocket::ReadArrived(std::span<uint8_t> bytes)
 {
     const DWORD start = GetTickCount();
     while (true) {
-        const int count = ReceiveSocket(mSocket, {mArrived.data() + mFilled, mArrived.size() - mFilled});
-        if (count > 0) {
-            mFilled += static_cast<size_t>(count);
-            return true;
-        }
+        const int count = ReceiveSocket(mSocket, bytes);
+        if (count > 0)
+            return static_cast<size_t>(count);
         if (count == 0 || mbPeerClosed) {
             ReportClose(mCloseError);
-            return false;
+            return 0;
         }
         if (WSAGetLastError() != WSAEWOULDBLOCK) {
             ReportClose(WSAGetLastError());
-            return false;
+            return 0;
         }
         const SocketEvents arrived = WaitSocket(mSocket, FD_READ | FD_CLOSE, kWaitStep);
         if (arrived.events & FD_CLOSE) {
@@ -253,7 +243,7 @@ bool C_EventSocket::ReadMore()
             mCloseError = arrived.closeError;
         }
         if (!arrived.events && !mListener.ContinueWaiting(FD_READ, GetTickCount() - start))
-            return false;
+            return 0;
     }
 }
 

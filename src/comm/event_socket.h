@@ -49,18 +49,15 @@ public:
     // Looks for the end of the connection without reading; data that came before can still be received.
     bool HasPeerClosed();
     bool Send(std::span<const uint8_t> bytes);
-    // Returns exactly `length` bytes, or with 0 whatever comes first. They stay valid until the next call. Empty when
-    // the connection ends or the listener gives up before they are there.
-    std::span<uint8_t> Receive(int32_t length);
-    // The received bytes have been used, and it may take long until others come.
-    void ForgetReceived();
+    // Fills all of `bytes`. Returns false when the connection ends or the listener gives up before.
+    bool Receive(std::span<uint8_t> bytes);
     void Close();
 
 private:
     std::vector<std::string> FindHost(const std::string& name);
     enum class Attempt : uint8_t { Connected, Failed, GivenUp };
     Attempt WaitForConnection(uint32_t start, uint32_t patience);
-    bool ReadMore();
+    size_t ReadArrived(std::span<uint8_t> bytes);
     void ReportClose(uint32_t error);
 
     I_EventSocketListener& mListener;
@@ -69,10 +66,9 @@ private:
     bool mbPeerClosed = false; // reported only when the data that came with it is used up
     uint32_t mCloseError = 0;
 
-    // Received bytes; those before mTaken have been handed out.
+    // What came together with the bytes that were asked for.
     std::vector<uint8_t> mArrived;
-    size_t mTaken = 0;
-    size_t mFilled = 0;
+    std::span<const uint8_t> mUnread;
 };
 
 } // namespace client

@@ -204,8 +204,6 @@ void C_Client__Communicator::RunAnswerRounds(bool goesOn)
 
 void C_Client__Communicator::FinishExchange()
 {
-    if (mTransport)
-        mTransport->ForgetReceived();
     const S_Exchange exchange = std::exchange(mExchange, {});
     if (exchange.uiChanged)
         GetMainFrame()->KeepTicking();

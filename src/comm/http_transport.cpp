@@ -1,7 +1,6 @@
 #include "comm/http_transport.h"
 
 #include "comm/communicator.h"
-#include "comm/large_memory.h"
 #include "comm/package_decoder.h"
 #include "comm/package_marks.h"
 #include "comm/start_parameters.h"
@@ -356,15 +355,8 @@ I_Transport::Sent C_HttpTransport::Send(const S_OutgoingPackage& package)
 // after that one was answered.
 I_Transport::S_Received C_HttpTransport::Receive(bool withCounter)
 {
-    const S_Received received = DecodeHttpReply(mReply, withCounter, mCommunicator);
-    mReply.clear();
-    return received;
-}
-
-void C_HttpTransport::ForgetReceived()
-{
-    if (mReply.empty())
-        GiveBackLargeMemory(mReply);
+    std::vector<uint8_t> reply = std::exchange(mReply, {});
+    return DecodeHttpReply(reply, withCounter, mCommunicator);
 }
 
 // Returns whether the connection now counts as broken. With `retry`, as for heartbeats, a few errors in a row are

@@ -26,7 +26,6 @@ public:
     bool Reopen() override;
     Sent Send(const S_OutgoingPackage& package) override;
     S_Received Receive(bool withCounter) override;
-    void ForgetReceived() override;
 
     // Where packages are sent, for logs and tests.
     uint16_t GetPackagePort() const { return mPackagePort; }

@@ -13,10 +13,10 @@ constexpr int32_t kFull = 0x4C4C5546; // "FULL" in place of a length: the server
 
 bool ReadInt32(C_EventSocket& socket, int32_t& value)
 {
-    const std::span<const uint8_t> bytes = socket.Receive(4);
-    if (bytes.size() != 4)
+    uint8_t bytes[4];
+    if (!socket.Receive(bytes))
         return false;
-    std::memcpy(&value, bytes.data(), 4);
+    std::memcpy(&value, bytes, sizeof value);
     return true;
 }
 
@@ -89,8 +89,8 @@ I_Transport::Sent C_SocketTransport::Send(const S_OutgoingPackage& package)
 I_Transport::S_Received C_SocketTransport::Receive(bool withCounter)
 {
     S_Received received;
-    const std::span<const uint8_t> first = mSocket->Receive(1);
-    if (first.empty())
+    uint8_t first[1];
+    if (!mSocket->Receive(first))
         return received;
     received.bytesOnWire = 1;
     const S_PackageFlag flag(first[0]);
@@ -107,18 +107,16 @@ I_Transport::S_Received C_SocketTransport::Receive(bool withCounter)
     if (length <= 0 || length > kLargestPackage || payloadLength < counterLength)
         return received;
 
-    const std::span<uint8_t> bytes = mSocket->Receive(payloadLength);
-    if (bytes.size() != static_cast<size_t>(payloadLength))
+    if (withCounter && !ReadInt32(*mSocket, received.counter))
         return received;
-    if (withCounter)
-        std::memcpy(&received.counter, bytes.data(), 4);
+    C_Buffer package;
+    const std::span<uint8_t> content = package.GetFillBuffer(payloadLength - counterLength);
+    if (!mSocket->Receive(content))
+        return received;
     received.bytesOnWire = 5 + payloadLength;
-
-    const std::span<uint8_t> content = bytes.subspan(static_cast<size_t>(counterLength));
     if (flag.isEncrypted)
         mCipher.Apply(content);
-    // The bytes are copied, because the next read reuses the socket's memory.
-    received.package = C_Buffer::FromBytes(content.data(), static_cast<int32_t>(content.size()));
+    received.package = std::move(package);
     if (flag.kind != S_PackageFlag::kPlain) {
         int32_t size;
         if (!ReadInt32(*mSocket, size))

@@ -27,7 +27,6 @@ public:
     bool Reopen() override;
     Sent Send(const S_OutgoingPackage& package) override;
     S_Received Receive(bool withCounter) override;
-    void ForgetReceived() override { mSocket->ForgetReceived(); }
 
 private:
     bool ConnectTo(const C_StringU& host, int32_t port);

@@ -54,8 +54,6 @@ public:
         bool serverEnded = false; // the server sent a package of length 0
     };
     virtual S_Received Receive(bool withCounter) = 0;
-    // Called at the end of each exchange: the memory of large packages is given back.
-    virtual void ForgetReceived() {}
 };
 
 } // namespace client

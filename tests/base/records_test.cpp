@@ -137,6 +137,30 @@ TEST(Buffer, KeepsWhatAnotherReaderHolds)
     EXPECT_EQ(Hex(second), "0C000000 00000000 02000000");
 }
 
+TEST(Buffer, GivesAwayLargePartsThatLastAndCanBeWritten)
+{
+    constexpr int32_t kNumbers = 20000;
+    C_Buffer large;
+    for (int32_t i = 0; i < kNumbers; ++i)
+        large.WriteInt32(i);
+    C_Buffer package;
+    package.WriteBlob(large);
+    package.WriteInt32(-1);
+    C_Buffer reader = package;
+    C_Buffer part;
+    ASSERT_TRUE(reader.ReadSubBuffer(part));
+    EXPECT_EQ(reader.ReadInt32Or(0), -1);
+    const C_Buffer untouched = part;
+    package = reader = C_Buffer();
+    part.WriteInt32(7);
+    EXPECT_EQ(C_Buffer(part).ReadInt32Or(0), 7);
+    C_Buffer numbers = untouched;
+    int32_t count = 0;
+    while (numbers.ReadInt32Or(-1) == count)
+        ++count;
+    EXPECT_EQ(count, kNumbers) << "the part ends where it did in the package";
+}
+
 TEST(Buffer, WalksRecordsByLevel)
 {
     C_Buffer buffer;

@@ -38,11 +38,13 @@ TEST(EventSocket, ReceivesAllDataBeforeItReportsTheEnd)
     Listener listener;
     C_EventSocket socket(listener);
     ASSERT_TRUE(socket.ListenLocal());
-    EXPECT_EQ(socket.Receive(19996).size(), 19996u);
+    std::vector<uint8_t> bytes(19996);
+    EXPECT_TRUE(socket.Receive(bytes));
     EXPECT_TRUE(socket.IsConnected());
     listener.mPeer.join();
-    EXPECT_EQ(socket.Receive(4).size(), 4u);
-    EXPECT_EQ(socket.Receive(1).size(), 0u);
+    bytes.resize(4);
+    EXPECT_TRUE(socket.Receive(bytes));
+    EXPECT_FALSE(socket.Receive(bytes));
     EXPECT_EQ(listener.mCloses, std::vector<uint32_t>{0});
     EXPECT_FALSE(socket.IsConnected());
     EXPECT_FALSE(socket.Send(std::vector<uint8_t>{1}));
@@ -55,7 +57,8 @@ TEST(EventSocket, EveryWaitCanBeGivenUp)
     const SOCKET silent = ListenSocket(0);
     C_EventSocket socket(listener);
     ASSERT_TRUE(socket.Connect(u"127.0.0.1", SocketPort(silent)));
-    EXPECT_TRUE(socket.Receive(1).empty());
+    uint8_t byte[1];
+    EXPECT_FALSE(socket.Receive(byte));
     EXPECT_TRUE(socket.IsConnected());
     const std::vector<uint8_t> flood(64 << 20);
     EXPECT_FALSE(socket.Send(flood)); // the other side reads nothing

@@ -108,5 +108,6 @@ TEST(SeveralAddresses, ServersAreReachedThroughTheNext)
     I_EventSocketListener listener;
     C_EventSocket socket(listener);
     ASSERT_TRUE(socket.Connect(u"two-machines.test", machines.GetPort()));
-    EXPECT_EQ(socket.Receive(8).size(), 8u);
+    uint8_t bytes[8];
+    EXPECT_TRUE(socket.Receive(bytes));
 }

@@ -30,12 +30,16 @@ C_Buffer C_Buffer::WithCapacity(int32_t n)
 C_Buffer C_Buffer::FromBytes(const void* bytes, int32_t n)
 {
     C_Buffer buffer;
-    if (n > 0) {
-        buffer.MoveToNewBody(n);
-        std::memcpy(buffer.Data(), bytes, static_cast<size_t>(n));
-        buffer.mBody->length.store(static_cast<uint32_t>(n), std::memory_order_relaxed);
-    }
+    if (n > 0)
+        std::memcpy(buffer.GetFillBuffer(n).data(), bytes, static_cast<size_t>(n));
     return buffer;
+}
+
+std::span<uint8_t> C_Buffer::GetFillBuffer(int32_t n)
+{
+    MoveToNewBody(n);
+    mBody->length.store(static_cast<uint32_t>(n), std::memory_order_relaxed);
+    return {Data(), static_cast<size_t>(n)};
 }
 
 C_StringA C_Buffer::CreateWithCapacity(int32_t capacity, int32_t used)
@@ -48,6 +52,8 @@ C_StringA C_Buffer::CreateWithCapacity(int32_t capacity, int32_t used)
 
 C_Buffer::C_Buffer(const C_Buffer& other)
     : mBody(AddStringReference(other.mBody))
+    , mStart(other.mStart)
+    , mPart(other.mPart)
 {
 }
 
@@ -58,6 +64,8 @@ C_Buffer& C_Buffer::operator=(const C_Buffer& other)
 
 C_Buffer::C_Buffer(C_Buffer&& other) noexcept
     : mBody(std::exchange(other.mBody, EmptyBody()))
+    , mStart(std::exchange(other.mStart, 0u))
+    , mPart(std::exchange(other.mPart, 0u))
     , mLevel(std::exchange(other.mLevel, 0))
     , mRecordStart(std::exchange(other.mRecordStart, 0u))
     , mPosition(std::exchange(other.mPosition, kHeader))
@@ -67,6 +75,8 @@ C_Buffer::C_Buffer(C_Buffer&& other) noexcept
 C_Buffer& C_Buffer::operator=(C_Buffer&& other) noexcept
 {
     ReleaseStringBody(std::exchange(mBody, std::exchange(other.mBody, EmptyBody())));
+    mStart = std::exchange(other.mStart, 0u);
+    mPart = std::exchange(other.mPart, 0u);
     mLevel = std::exchange(other.mLevel, 0);
     mRecordStart = std::exchange(other.mRecordStart, 0u);
     mPosition = std::exchange(other.mPosition, kHeader);
@@ -77,7 +87,7 @@ void C_Buffer::Reset()
 {
     // A buffer that is filled repeatedly keeps its memory, unless one large package made it huge.
     constexpr uint32_t kMostKept = 0x100000;
-    if (mBody->IsShared() || mBody->capacity > kMostKept) {
+    if (MustMoveToWrite() || mBody->capacity > kMostKept) {
         *this = C_Buffer();
         return;
     }
@@ -97,7 +107,7 @@ void C_Buffer::SetStartByte(uint8_t marker)
 {
     if (DataLength() <= kHeader)
         return;
-    if (mBody->IsShared())
+    if (MustMoveToWrite())
         MoveToNewBody(DataLength());
     Store(Data() + kHeader, marker);
 }
@@ -107,7 +117,7 @@ void C_Buffer::SetBytesFrom(const C_StringA& body)
     const auto length = static_cast<uint32_t>(body.GetByteLength());
     if (length == 0)
         return;
-    if (mBody->IsShared() || length > mBody->capacity)
+    if (MustMoveToWrite() || length > mBody->capacity)
         MoveToNewBody(length);
     std::memcpy(Data(), body.GetDataBytes(), length);
     mBody->length.store(std::max(length, DataLength()), std::memory_order_relaxed);
@@ -117,9 +127,10 @@ void C_Buffer::MoveToNewBody(int64_t needed)
 {
     const uint32_t length = DataLength();
     S_StringData* fresh = S_StringData::Alloc(std::max(needed, int64_t{length}));
-    std::memcpy(fresh->buffer, mBody->buffer, length);
+    std::memcpy(fresh->buffer, GetData(), length);
     fresh->length.store(length, std::memory_order_relaxed);
     ReleaseStringBody(std::exchange(mBody, fresh));
+    mStart = mPart = 0;
 }
 
 // --- Writing --------------------------------------------------------------------------------------------------------
@@ -355,7 +366,16 @@ bool C_Buffer::ReadSubBuffer(C_Buffer& buffer)
         buffer.Reset();
         return n <= 0;
     }
-    buffer = FromBytes(GetData() + mPosition, n);
+    // A small content has its own bytes, because it may be kept for long, and what it shares would stay with it.
+    constexpr int32_t kShared = 64 << 10;
+    if (n < kShared) {
+        buffer = FromBytes(GetData() + mPosition, n);
+    } else {
+        const uint32_t start = mStart + mPosition;
+        buffer = *this;
+        buffer.mStart = start;
+        buffer.mPart = static_cast<uint32_t>(n);
+    }
     mPosition += static_cast<uint32_t>(n);
     return true;
 }

@@ -26,6 +26,8 @@ public:
     C_Buffer();
     static C_Buffer WithCapacity(int32_t n);
     static C_Buffer FromBytes(const void* bytes, int32_t n);
+    // Gives an empty buffer a content of n bytes, which the caller writes.
+    std::span<uint8_t> GetFillBuffer(int32_t n);
     // Creates a string for raw bytes of which `used` are in use; null for a capacity of 0.
     static C_StringA CreateWithCapacity(int32_t capacity, int32_t used);
 
@@ -45,14 +47,14 @@ public:
     // length stay in it.
     void SetBytesFrom(const C_StringA& body);
 
-    const uint8_t* GetData() const { return static_cast<const uint8_t*>(mBody->buffer); }
+    const uint8_t* GetData() const { return static_cast<const uint8_t*>(mBody->buffer) + mStart; }
     int32_t GetDataLength() const { return static_cast<int32_t>(DataLength()); }
     std::span<const uint8_t> GetBytes() const { return {GetData(), DataLength()}; }
     uint32_t GetPosition() const { return mPosition; }
     int32_t GetLevel() const { return mLevel; }
     void SetLevel(int32_t level) { mLevel = level; }
     int32_t* GetLevelPtr() { return &mLevel; }
-    bool SharesBytesWith(const C_Buffer& other) const { return mBody == other.mBody; }
+    bool SharesBytesWith(const C_Buffer& other) const { return mBody == other.mBody && mStart == other.mStart; }
 
     // --- Writing; these always return true ---
 
@@ -98,8 +100,9 @@ public:
     bool ReadStringArrayA(C_StringListA& list);
     bool ReadStringArrayU(C_StringList& list);
     bool ReadBytes(void* target, int32_t n);
-    bool ReadBlobA(C_StringA& bytes);     // an empty one gives null and false
-    bool ReadSubBuffer(C_Buffer& buffer); // an empty one gives an empty buffer and true
+    bool ReadBlobA(C_StringA& bytes); // an empty one gives null and false
+    // An empty one gives an empty buffer and true. A large one shares this buffer's bytes.
+    bool ReadSubBuffer(C_Buffer& buffer);
     bool ReadMultiString(C_MultiString& text);
     bool ReadMultiStringA(C_StringA& text);
     bool ReadMultiStringU(C_StringU& text, bool decodeMarks = false);
@@ -139,7 +142,8 @@ public:
 
 private:
     uint8_t* Data() { return static_cast<uint8_t*>(mBody->buffer); }
-    uint32_t DataLength() const { return mBody->length.load(std::memory_order_relaxed); }
+    uint32_t DataLength() const { return mPart ? mPart : mBody->length.load(std::memory_order_relaxed); }
+    bool MustMoveToWrite() const { return mPart || mBody->IsShared(); }
     void MoveToNewBody(int64_t needed);
 
     // Makes room for `more` bytes at the position, in a body that is not shared, and returns that place. The open
@@ -147,7 +151,7 @@ private:
     uint8_t* EnsureCapacity(int64_t more)
     {
         const int64_t needed = int64_t{mPosition} + more;
-        if (mBody->IsShared() || needed > int64_t{mBody->capacity}) [[unlikely]]
+        if (MustMoveToWrite() || needed > int64_t{mBody->capacity}) [[unlikely]]
             MoveToNewBody(needed);
         uint8_t* const data = Data();
         Store(data + mRecordStart + 4, int32_t{0});
@@ -208,6 +212,8 @@ private:
     bool WriteKind(C_MultiString::Kind kind) { return WriteInt16(kind); }
 
     S_StringData* mBody;
+    uint32_t mStart = 0; // where the content begins in the body
+    uint32_t mPart = 0;  // the length of the content when it is a part of what another buffer has received
     int32_t mLevel = 0;
     uint32_t mRecordStart = 0;
     uint32_t mPosition = kHeader;
