@@ -19,7 +19,7 @@ class Desk
 {
 public:
     Desk()
-        : mServer(sample::Commands().Fonts({"Arial 8"}))
+        : mServer(sample::Commands())
     {
         if (!mDisplay.IsRunning() || !UseX11Display(mDisplay.Name().c_str()))
             return;

@@ -35,11 +35,8 @@ public:
         return dynamic_cast<C_Feme_SyntaxEditor&>(*screen.Controller().FindElement(kEditor));
     }
 
-    Server server{Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(kManyForm, "Script")
-                                .Size(800, 600)
-                                .Add(LongText(kEditor, "", "IF THEN ELSE ENDIF").At(0, 0, 800, 600)))};
+    Server server{Commands().Show(
+        Form(kManyForm, "Script").Size(800, 600).Add(LongText(kEditor, "", "IF THEN ELSE ENDIF").At(0, 0, 800, 600)))};
     ManyScreen screen{server};
 };
 
@@ -70,7 +67,7 @@ BENCHMARK(editor_key)->Unit(benchmark::kMillisecond);
 // A key press in a plain text of 5 MB without any line end.
 void long_line_key(benchmark::State& state)
 {
-    Server server(Commands().Fonts({"Arial 8"}));
+    Server server(Commands());
     ManyScreen screen(server);
     std::string text;
     while (text.size() < 5'000'000)

@@ -39,7 +39,7 @@ constexpr int kElements = 1000;
 
 void form_1000(benchmark::State& state)
 {
-    Server server(Commands().Fonts({"Arial 8"}));
+    Server server(Commands());
     ManyScreen screen(server);
     const C_Buffer record = ManyElements(kElements, 25).Write();
     for (auto _ : state) {
@@ -60,8 +60,7 @@ void splitter_drag_1000(benchmark::State& state)
         .Add(sample::Splitter(kSplitter, kLeft, kRight).At(0, 0, 1900, 1000).With(sample::Splitter::kSideBySide));
     for (int i = 0; i < kElements; ++i)
         form.Add(OneOfMany(i).In(kRight).At(i % 25 * 75, i / 25 * 24, 73, 22));
-    Server server(
-        Commands().Fonts({"Arial 8"}).Show(form).Change(sample::Update(kManyForm).Place(kLeft, 0, 0, 100, 1000)));
+    Server server(Commands().Show(form).Change(sample::Update(kManyForm).Place(kLeft, 0, 0, 100, 1000)));
     ManyScreen screen(server);
     const HWND splitter = screen.Controller().FindElement(kSplitter)->GetHwnd();
     SendMessage(splitter, WM_LBUTTONDOWN, 0, MAKELPARAM(102, 500));
@@ -76,7 +75,7 @@ BENCHMARK(splitter_drag_1000)->Unit(benchmark::kMillisecond);
 
 void form_1000_heap(benchmark::State& state)
 {
-    Server server(Commands().Fonts({"Arial 8"}));
+    Server server(Commands());
     ManyScreen screen(server);
     const C_Buffer record = ManyElements(kElements, 25).Write();
     screen.Show(record); // the first form creates what all forms share
@@ -96,7 +95,7 @@ BENCHMARK(form_1000_heap)->Iterations(1);
 void label_update(benchmark::State& state)
 {
     const Form form = ManyElements(kElements, 25);
-    Server server(Commands().Fonts({"Arial 8"}).Show(form));
+    Server server(Commands().Show(form));
     ManyScreen screen(server);
     const C_Buffer changes[] = {sample::Update(kManyForm).Caption(kManyForm + 10, "one").Write(),
                                 sample::Update(kManyForm).Caption(kManyForm + 10, "two").Write()};
@@ -111,7 +110,7 @@ BENCHMARK(label_update)->Unit(benchmark::kMillisecond);
 void click_to_socket(benchmark::State& state)
 {
     const Form form = ManyElements(kElements, 25);
-    Server server(Commands().Fonts({"Arial 8"}).Show(form));
+    Server server(Commands().Show(form));
     ManyScreen screen(server);
     const HWND button = screen.Controller().FindElement(kManyForm + 11)->GetHwnd();
     for (auto _ : state) {

@@ -219,7 +219,7 @@ void start_to_form(benchmark::State& state)
     form.Size(800, 500);
     form.Add(sample::Label(kFirstOfMany, "First").At(0, 0, 800, 500).Colours(0, kSignal));
     for (auto _ : state) {
-        const Server answers(Commands().Fonts({"Arial 8"}).Show(form));
+        const Server answers(Commands().Show(form));
         const std::string start = answers.GetStartText();
         const auto begun = std::chrono::steady_clock::now();
         const pid_t client = fork();

@@ -22,7 +22,7 @@ class Orders
 {
 public:
     explicit Orders(int rows = kRows)
-        : server(Commands().Fonts({"Arial 8"}).Show(ManyRows(rows)))
+        : server(Commands().Show(ManyRows(rows)))
     {
     }
     C_Gui_Table& Table() { return dynamic_cast<C_Gui_Table&>(*screen.Controller().FindElement(kTable)); }
@@ -33,7 +33,7 @@ public:
 
 void table_100000(benchmark::State& state)
 {
-    Server server(Commands().Fonts({"Arial 8"}));
+    Server server(Commands());
     ManyScreen screen(server);
     const C_Buffer record = ManyRows(kRows).Write();
     for (auto _ : state) {
@@ -48,7 +48,7 @@ BENCHMARK(table_100000)->Unit(benchmark::kMillisecond);
 // The bytes for each cell, including all that the table keeps of the record.
 void table_100000_heap(benchmark::State& state)
 {
-    Server server(Commands().Fonts({"Arial 8"}));
+    Server server(Commands());
     ManyScreen screen(server);
     const C_Buffer record = ManyRows(kRows).Write();
     screen.Show(record); // the first form creates what all forms share

@@ -24,12 +24,10 @@ static void appointments_page(benchmark::State& state)
                                 "Customer " + std::to_string(i) + "^nRoom " + std::to_string(i % 30)});
     }
     const TestStage stage;
-    const sample::Server server(
-        Commands()
-            .Fonts({"Arial 8"})
-            .Show(Form(100, "Planner")
-                      .Size(1200, 900)
-                      .Add(sample::Calendar(200, monday, monday.PlusDays(34), appointments).At(0, 0, 1200, 900))));
+    const sample::Server server(Commands().Show(
+        Form(100, "Planner")
+            .Size(1200, 900)
+            .Add(sample::Calendar(200, monday, monday.PlusDays(34), appointments).At(0, 0, 1200, 900))));
     ClientRun run(server, 1200, 900);
     const auto* calendar = dynamic_cast<C_Feme_Termine*>(run.Controller().FindElement(200));
     HWND page = GetWindow(calendar->m_hWnd, GW_CHILD);

@@ -30,13 +30,11 @@ class Breakdown : public ::testing::Test
 {
 protected:
     Breakdown()
-        : mServer(
-              std::make_unique<sample::Server>(Commands()
-                                                   .Fonts({"Arial 8"})
-                                                   .Show(Form(100, "Order")
-                                                             .Add(sample::PushButton(205, "Save").At(10, 40, 80, 24))
-                                                             .Add(sample::MaskEdit(206).At(10, 80, 120, 22))
-                                                             .Add(sample::FileButton(207).At(10, 120, 120, 22)))))
+        : mServer(std::make_unique<sample::Server>(
+              Commands().Show(Form(100, "Order")
+                                  .Add(sample::PushButton(205, "Save").At(10, 40, 80, 24))
+                                  .Add(sample::MaskEdit(206).At(10, 80, 120, 22))
+                                  .Add(sample::FileButton(207).At(10, 120, 120, 22)))))
         , mRun(*mServer)
     {
     }

@@ -71,7 +71,7 @@ protected:
     }
 
     TestStage mStage;
-    Server mServer{Commands().Fonts({"Arial 8"}).Show(MakeForm())};
+    Server mServer{Commands().Show(MakeForm())};
     ClientRun mRun{mServer};
 };
 

@@ -42,14 +42,12 @@ TEST(Components, HaveTheFocusAfterARightClick)
 {
     enum { kName = 201, kGauge = 202 };
     const TestStage stage;
-    sample::Server server(
-        sample::Commands()
-            .Fonts({"Arial 8"})
-            .Show(sample::Form(100, "Form")
-                      .Add(sample::MaskEdit(kName).At(10, 10, 100, 20).Reports(sample::MaskEdit::kLeaving))
-                      .Add(sample::Component(kGauge, "{6A1D5E10-3C7F-4B52-9E21-0C5A7B114201}", 1000)
-                               .Library(sample::Boiler::FindComponent("gauge"))
-                               .At(10, 40, 150, 150))));
+    sample::Server server(sample::Commands().Show(
+        sample::Form(100, "Form")
+            .Add(sample::MaskEdit(kName).At(10, 10, 100, 20).Reports(sample::MaskEdit::kLeaving))
+            .Add(sample::Component(kGauge, "{6A1D5E10-3C7F-4B52-9E21-0C5A7B114201}", 1000)
+                     .Library(sample::Boiler::FindComponent("gauge"))
+                     .At(10, 40, 150, 150))));
     ClientRun run(server);
     Screen().Click(run.WindowOf(kName)).Type(u"Anna");
     Screen().Later([] { Screen().Key(VK_ESCAPE); }); // closes the menu of the gauge
@@ -65,10 +63,8 @@ TEST(Components, HaveTheFocusAfterARightClick)
 TEST(Components, MissingOnesAreReportedToTheServer)
 {
     const TestStage stage;
-    sample::Server server(
-        sample::Commands()
-            .Fonts({"Arial 8"})
-            .Show(sample::Form(100, "Form").Add(sample::Component(201, "No.Such.Gauge", 1000).At(10, 10, 100, 100))));
+    sample::Server server(sample::Commands().Show(
+        sample::Form(100, "Form").Add(sample::Component(201, "No.Such.Gauge", 1000).At(10, 10, 100, 100))));
     const ClientRun run(server);
     sample::S_Event event;
     do

@@ -34,7 +34,7 @@ TEST_F(Containers, GridPanelsWrapTheirElements)
     form.Add(GridPanel(kGrid, 10, 25).At(0, 0, 220, 120).With(GridPanel::kRowsCentre).Reports(GridPanel::kScrolling));
     for (int32_t i = 0; i < 8; ++i)
         form.Add(Panel(kFirst + i).In(kGrid).At(300, 300, 60, i == 1 ? 50 : 30));
-    Server server(Commands().Fonts({"Arial 8"}).Show(form));
+    Server server(Commands().Show(form));
     ClientRun run(server);
     ASSERT_TRUE(run.HasStarted());
     const auto placeOf = [&](int32_t i) { return run.Find(kFirst + i).GetWindowRect(); };
@@ -66,7 +66,7 @@ TEST_F(Containers, GridPanelsAsLargeAsTheirElementsKeepTheirSize)
                  .In(kGrid)
                  .At(0, 0, 40, -10)
                  .Anchored({.right = sample::Anchor::KeepsSize, .bottom = toItsEnd}));
-    Server server(Commands().Fonts({"Arial 8"}).Show(form));
+    Server server(Commands().Show(form));
     ClientRun run(server);
     for (const char* when : {"at first", "once more"}) {
         const auto placeOf = [&](int32_t id) { return run.Find(id).GetWindowRect(); };
@@ -89,7 +89,7 @@ TEST_F(Containers, GridPanelsAsWideAsTheirElementsHaveRoomForTheirScrollBar)
                             .maximumWidth = 180}));
     for (int32_t i = 0; i < 8; ++i)
         form.Add(Panel(kFirst + i).In(kGrid).At(0, 0, 60, 30));
-    Server server(Commands().Fonts({"Arial 8"}).Show(form));
+    Server server(Commands().Show(form));
     ClientRun run(server);
     const HWND grid = run.WindowOf(kGrid);
     EXPECT_EQ(GetWindowLong(grid, GWL_STYLE) & (WS_VSCROLL | WS_HSCROLL), WS_VSCROLL);
@@ -98,12 +98,11 @@ TEST_F(Containers, GridPanelsAsWideAsTheirElementsHaveRoomForTheirScrollBar)
 
 TEST_F(Containers, HoverFormsShowMoreUnderTheMouse)
 {
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(kForm, "Help")
-                                .Add(HoverForm(200, 0x00FFFF).At(100, 100, 100, 100).Colours(0, 0xFFFFFF))
-                                .Add(Label(201, "More").In(200).At(0, 0, 50, 20).With(HoverForm::kShownUnderMouse))
-                                .Add(MaskEdit(202, "Less").In(200).At(0, 30, 50, 20).With(HoverForm::kShownElse))));
+    Server server(
+        Commands().Show(Form(kForm, "Help")
+                            .Add(HoverForm(200, 0x00FFFF).At(100, 100, 100, 100).Colours(0, 0xFFFFFF))
+                            .Add(Label(201, "More").In(200).At(0, 0, 50, 20).With(HoverForm::kShownUnderMouse))
+                            .Add(MaskEdit(202, "Less").In(200).At(0, 30, 50, 20).With(HoverForm::kShownElse))));
     ClientRun run(server);
     ASSERT_TRUE(run.HasStarted());
     const auto windowOf = [&](int32_t id) { return run.WindowOf(id); };
@@ -120,12 +119,10 @@ TEST_F(Containers, HoverFormsShowMoreUnderTheMouse)
 
 TEST_F(Containers, HoverFormsOpenForTheFieldThatTheServerChooses)
 {
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(kForm, "Help")
-                                .Add(MaskEdit(201).At(10, 10, 50, 20))
-                                .Add(HoverForm(200, 0x00FFFF).At(100, 100, 100, 100))
-                                .Add(MaskEdit(202).In(200).At(0, 0, 50, 20).With(HoverForm::kShownUnderMouse))));
+    Server server(Commands().Show(Form(kForm, "Help")
+                                      .Add(MaskEdit(201).At(10, 10, 50, 20))
+                                      .Add(HoverForm(200, 0x00FFFF).At(100, 100, 100, 100))
+                                      .Add(MaskEdit(202).In(200).At(0, 0, 50, 20).With(HoverForm::kShownUnderMouse))));
     ClientRun run(server);
     Screen().Move(POINT{20, 60});
     server.Send(Commands().Change(sample::Update(kForm).Focus(202)));
@@ -139,9 +136,7 @@ TEST_F(Containers, HoverFormsOpenForTheFieldThatTheServerChooses)
 // behind.
 TEST_F(Containers, PanelsChangeWithAMovement)
 {
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(kForm, "Pages").Add(Panel(200).At(0, 0, 200, 100).Colours(0, 0x0000FF))));
+    Server server(Commands().Show(Form(kForm, "Pages").Add(Panel(200).At(0, 0, 200, 100).Colours(0, 0x0000FF))));
     ClientRun run(server);
     ASSERT_TRUE(run.HasStarted());
     const sample::Update update = sample::Update(kForm).Effect(200, "shift_l2r_style2").Colours(200, 0, 0xFF0000);

@@ -68,7 +68,6 @@ class Conversation : public ::testing::Test
 protected:
     Conversation()
         : mServer(Commands()
-                      .Fonts({"Arial 8"})
                       .Formats({{kMask, "1##-##"}, {kAmount, "2.#(10).##"}})
                       .Image(1, "cup", sample::DrawCup(0x6B4423))
                       .Show(EveryKind()),

@@ -20,12 +20,10 @@ std::string Text(const C_StringA& text)
 TEST(Descriptions, NameElementsWithPlaceAndPath)
 {
     TestStage stage;
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(100, "Order")
-                                .Size(300, 200)
-                                .Add(sample::Label(204, "Then"))
-                                .Add(sample::Label(205, "Say \"yes\"").At(10, 20, 80, 24))));
+    Server server(Commands().Show(Form(100, "Order")
+                                      .Size(300, 200)
+                                      .Add(sample::Label(204, "Then"))
+                                      .Add(sample::Label(205, "Say \"yes\"").At(10, 20, 80, 24))));
     ClientRun run(server);
     run.Find(204).GetWindow()->DestroyWindow();
     const C_Client__Element& label = run.Find(205);
@@ -56,14 +54,12 @@ TEST(Descriptions, NameElementsWithPlaceAndPath)
 TEST(Descriptions, FocusColoursAreListedOnlyIfSet)
 {
     TestStage stage;
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(100, "Order")
-                                .Size(300, 200)
-                                .Add(sample::MaskEdit(205, "Tea")
-                                         .At(10, 20, 80, 24)
-                                         // That frame would set colours, too.
-                                         .Without(sample::MaskEdit::kColouredFrame))));
+    Server server(Commands().Show(Form(100, "Order")
+                                      .Size(300, 200)
+                                      .Add(sample::MaskEdit(205, "Tea")
+                                               .At(10, 20, 80, 24)
+                                               // That frame would set colours, too.
+                                               .Without(sample::MaskEdit::kColouredFrame))));
     ClientRun run(server);
     const auto colours = [&run] {
         C_XmlString xml;
@@ -85,9 +81,7 @@ protected:
     void ShowOrder()
     {
         mServer.Send(
-            Commands()
-                .Fonts({"Arial 8"})
-                .Show(Form(100, "Order").Size(300, 200).Add(sample::PushButton(205, "Save").At(10, 20, 80, 24))));
+            Commands().Show(Form(100, "Order").Size(300, 200).Add(sample::PushButton(205, "Save").At(10, 20, 80, 24))));
         mRun.Controller().SendHeartbeat(true);
         Screen().Run();
         while (mServer.NextEvent(100).code != -1)
@@ -108,10 +102,8 @@ TEST_F(Insights, ThePageOfElementsHasABoxForEach)
 TEST_F(Insights, AToolbarReportsThePlacesOfItsButtons)
 {
     constexpr int32_t kBar = 210, kOpen = 1;
-    mServer.Send(
-        Commands()
-            .Fonts({"Arial 8"})
-            .Show(Form(100, "Order").Add(sample::Toolbar(kBar, {kOpen}).At(0, 0, 100, 22).Menu({{kOpen, "Open"}}))));
+    mServer.Send(Commands().Show(
+        Form(100, "Order").Add(sample::Toolbar(kBar, {kOpen}).At(0, 0, 100, 22).Menu({{kOpen, "Open"}}))));
     mRun.Controller().SendHeartbeat(true);
     Screen().Run();
     while (mServer.NextEvent(100).code != -1)

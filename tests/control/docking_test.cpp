@@ -57,12 +57,11 @@ protected:
     }
     void Start(const Form& tool)
     {
-        mServer =
-            std::make_unique<Server>(Commands().Fonts({"Arial 8"}).Show(Form(kDesk, "Desk")).Show(Letter()).Show(tool),
-                                     [](const S_Event& event, Commands& commands) {
-                                         if (event.IsCloseRequest())
-                                             commands.CloseForm(event.form);
-                                     });
+        mServer = std::make_unique<Server>(Commands().Show(Form(kDesk, "Desk")).Show(Letter()).Show(tool),
+                                           [](const S_Event& event, Commands& commands) {
+                                               if (event.IsCloseRequest())
+                                                   commands.CloseForm(event.form);
+                                           });
         mRun = std::make_unique<ClientRun>(*mServer);
     }
 
@@ -177,11 +176,8 @@ TEST_F(Docking, ANewToolKeepsThePlaceThatTheServerGave)
         std::memcpy(&*modal + 2, &operation, sizeof operation);
         C_Buffer fields;
         fields.WriteBlob(C_Buffer::FromBytes(bytes.data(), static_cast<int32_t>(bytes.size())));
-        mServer = std::make_unique<Server>(Commands()
-                                               .Fonts({"Arial 8"})
-                                               .Show(Form(kDesk, "Desk"))
-                                               .Show(Letter())
-                                               .Raw(COM_CreateDockableFrame, fields));
+        mServer = std::make_unique<Server>(
+            Commands().Show(Form(kDesk, "Desk")).Show(Letter()).Raw(COM_CreateDockableFrame, fields));
         Screen().Move(POINT{5, 5});
         mRun = std::make_unique<ClientRun>(*mServer);
         places[i++] = RectOfForm(kPhrases).TopLeft();
@@ -287,11 +283,8 @@ TEST_F(Docking, AToolShowsOneTooltip)
 TEST_F(Docking, ToolsOfAFormThatWantsAnAnswerCanBeUsed)
 {
     for (const Form::Edge edge : {Form::Edge::Right, Form::Edge::None}) {
-        mServer = std::make_unique<Server>(Commands()
-                                               .Fonts({"Arial 8"})
-                                               .Show(Form(kDesk, "Desk"))
-                                               .Show(Letter().Modal())
-                                               .Show(Phrases().Docks(kLetter, edge)));
+        mServer = std::make_unique<Server>(
+            Commands().Show(Form(kDesk, "Desk")).Show(Letter().Modal()).Show(Phrases().Docks(kLetter, edge)));
         mRun = std::make_unique<ClientRun>(*mServer);
         const HWND field = mRun->WindowOf(kSearch);
         Screen().Click(mRun->WindowOf(kText)).Click(field).Type(u"Kind");

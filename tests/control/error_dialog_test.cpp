@@ -47,7 +47,7 @@ protected:
     }
 
     TestStage mStage;
-    Server mServer{Commands().Fonts({"Arial 8"}).Show(Form(100, "Order").Size(300, 200))};
+    Server mServer{Commands().Show(Form(100, "Order").Size(300, 200))};
     ClientRun mRun{mServer};
 };
 

@@ -44,7 +44,7 @@ Commands ShowOneOfEach(const std::vector<S_KindRecord>& kinds, int32_t protocol)
         ++id;
     }
     form.Element(kLast, COM_CreateLabel, 10).Int32({0, 0, 0, 0}, 808).Text("The end");
-    return Commands().Fonts({"Arial 8"}).Raw(COM_CreateDialog, form.Nested());
+    return Commands().Raw(COM_CreateDialog, form.Nested());
 }
 
 class EveryKind : public testing::TestWithParam<int32_t>

@@ -50,7 +50,7 @@ Form OrderForm()
 Commands Start(const Form& form)
 {
     Commands commands;
-    commands.Fonts({"Arial 8"}).Formats({{kMask, "1##-##"}, {kAmount, "2.#(10).##"}, {kPassword, "1*"}}).Show(form);
+    commands.Formats({{kMask, "1##-##"}, {kAmount, "2.#(10).##"}, {kPassword, "1*"}}).Show(form);
     return commands;
 }
 
@@ -96,7 +96,7 @@ TEST(Fields, AmountsArriveAsTheyAreShown)
                           .Add(MaskEdit(202, "", 0).At(10, 40, 100, 20))
                           .Add(sample::CurrencyEdit(203, 0, 9).At(10, 70, 100, 20));
     Commands commands;
-    commands.Fonts({"Arial 8"}).Formats({{9, "5<F><DECIMALDIGITS>2</DECIMALDIGITS></F>"}}).Show(form);
+    commands.Formats({{9, "5<F><DECIMALDIGITS>2</DECIMALDIGITS></F>"}}).Show(form);
     Server server(commands);
     ClientRun run(server);
     const HWND field = run.WindowOf(201);
@@ -333,7 +333,6 @@ TEST(Fields, KeepTheTypedTextWhenTheServerMovesTheFocus)
     constexpr int32_t kTyped = 411, kDisabled = 412, kInTool = 611;
     TestStage stage;
     Server server(Commands()
-                      .Fonts({"Arial 8"})
                       .Show(Form(100, "Desk"))
                       .Show(Form(400, "Order")
                                 .Add(MaskEdit(kTyped).At(10, 10, 80, 20))

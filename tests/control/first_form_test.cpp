@@ -26,7 +26,7 @@ TEST(FirstForm, AClickReachesTheServerAndItsAnswerIsSeen)
     const Form form = Form(100, "Order")
                           .Add(Label(201, "Customer").At(10, 10, 200, 20))
                           .Add(PushButton(205, "Save").At(10, 40, 80, 24));
-    Server server(Commands().Fonts({"Arial 8"}).Show(form), [](const S_Event& event, Commands& commands) {
+    Server server(Commands().Show(form), [](const S_Event& event, Commands& commands) {
         if (event.IsClick(205))
             commands.Change(Update(100).Caption(201, "Saved"));
     });
@@ -177,7 +177,7 @@ TEST(FirstForm, KeysPressButtonsAndAskForHelp)
                           .Add(sample::MaskEdit(201).At(10, 10, 80, 20))
                           .Add(PushButton(205, "&Save").At(10, 40, 80, 24))
                           .Add(PushButton(206, "&Ändern").At(10, 70, 80, 24).Shortcut(sample::Key::F1));
-    Server server(Commands().Fonts({"Arial 8"}).Show(form));
+    Server server(Commands().Show(form));
     ClientRun run(server);
     for (const auto& [key, button] : {std::pair(u"s", 205), std::pair(u"ä", 206)}) {
         Screen().Click(POINT{20, 20}).HoldKey(VK_MENU).Type(key).LetKeyGo(VK_MENU);

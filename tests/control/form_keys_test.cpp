@@ -21,7 +21,7 @@ class FormKeys : public testing::Test
 protected:
     void Show(const Form& form)
     {
-        mServer.emplace(Commands().Fonts({"Arial 8"}).Show(form));
+        mServer.emplace(Commands().Show(form));
         mRun.emplace(*mServer);
     }
     HWND Window(int32_t id) { return mRun->WindowOf(id); }

@@ -29,10 +29,7 @@ TEST(Frames, AFormWithoutTheSystemsFrameIsMovedAndSizedByItsOwnEdges)
     TestStage stage;
     constexpr RECT kScreen{0, 0, 800, 600};
     SetMonitors({{kScreen, kScreen}});
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(100, "Desk"))
-                      .Show(Form(400, "Note").Size(300, 200).With(Form::kFrameless)));
+    Server server(Commands().Show(Form(100, "Desk")).Show(Form(400, "Note").Size(300, 200).With(Form::kFrameless)));
     ClientRun run(server);
     const HWND window = Screen().Find(u"Note");
     ASSERT_TRUE(window);
@@ -72,7 +69,7 @@ TEST(Frames, PicturesAtTheUpperEdgeMoveTheFormUnlessTheyReportClicks)
                           .Add(sample::PushButton(404, "?").At(4, 4, 24, 24))
                           .Add(sample::Graphic(405, sample::kNone).At(50, 0, 60, 30))
                           .Add(sample::Label(406, "Help").At(120, 8, 60, 20).Reports(sample::Label::kClicks));
-    Server server(Commands().Fonts({"Arial 8"}).Show(Form(100, "Desk")).Show(note));
+    Server server(Commands().Show(Form(100, "Desk")).Show(note));
     ClientRun run(server);
     const HWND window = Screen().Find(u"Note");
     CRect place = RectOf(window);
@@ -106,9 +103,7 @@ TEST(Frames, NewWindowsOpenBesideTheMainOne)
         const RECT screen{0, 0, c.screen, 600};
         SetMonitors({{screen, screen}});
         const Form note = Form(400, "Note").Size(334, 200);
-        Server server(Commands()
-                          .Fonts({"Arial 8"})
-                          .Show(Form(100, "Desk").Add(sample::PushButton(105, "New").At(10, 10, 80, 24))),
+        Server server(Commands().Show(Form(100, "Desk").Add(sample::PushButton(105, "New").At(10, 10, 80, 24))),
                       [&](const S_Event& event, Commands& commands) {
                           if (event.IsClick(105))
                               commands.Show(note);
@@ -124,8 +119,7 @@ TEST(Frames, ADoubleClickOnTheIconAsksToClose)
 {
     for (const sample::Look<Form> frame : {sample::Look<Form>{}, Form::kFrameless}) {
         TestStage stage;
-        Server server(
-            Commands().Fonts({"Arial 8"}).Show(Form(100, "Desk")).Show(Form(400, "Note").Size(300, 200).With(frame)));
+        Server server(Commands().Show(Form(100, "Desk")).Show(Form(400, "Note").Size(300, 200).With(frame)));
         ClientRun run(server);
         const POINT icon = RectOf(Screen().Find(u"Note")).TopLeft() + CPoint(18, 18);
         Screen().Later([icon] { Screen().Click(icon); }).Click(icon);
@@ -146,7 +140,6 @@ TEST(Frames, AFormWithoutTheSystemsFrameCanBeMovedWhileTheServerThinks)
     };
     std::atomic<LRESULT> whileWaiting = 0;
     Server server(Commands()
-                      .Fonts({"Arial 8"})
                       .Show(Form(100, "Desk"))
                       .Show(Form(400, "Note")
                                 .Size(300, 200)
@@ -168,7 +161,7 @@ TEST(Frames, AnUpdateKeepsThePlaceOfAMovedForm)
 {
     TestStage stage;
     SetMonitors({{{0, 0, 800, 600}, {0, 30, 800, 600}}}); // the desktop has a bar at the top of the screen
-    Server server(Commands().Fonts({"Arial 8"}).Show(Form(100, "Desk")).Show(Form(400, "Note").Size(300, 200)));
+    Server server(Commands().Show(Form(100, "Desk")).Show(Form(400, "Note").Size(300, 200)));
     ClientRun run(server);
     const HWND window = Screen().Find(u"Note");
     MoveWindow(window, 200, 200, RectOf(window).Width(), RectOf(window).Height(), TRUE);
@@ -185,7 +178,7 @@ TEST(Frames, AnUpdateKeepsThePlaceOfAMovedForm)
 TEST(Frames, ABreakpointAndAQuestionColourTheForm)
 {
     TestStage stage;
-    Server server(Commands().Fonts({"Arial 8"}).Show(Form(100, "Desk")).Show(Form(400, "Note").Size(300, 200)));
+    Server server(Commands().Show(Form(100, "Desk")).Show(Form(400, "Note").Size(300, 200)));
     ClientRun run(server);
     const CRect rect = RectOf(Screen().Find(u"Note"));
     const CPoint middle = rect.CenterPoint();
@@ -216,7 +209,7 @@ TEST(Frames, ABreakpointAndAQuestionColourTheForm)
 TEST(Frames, TheSystemMenuSwitchesTheProfilerOn)
 {
     TestStage stage;
-    Server server(Commands().Fonts({"Arial 8"}).Show(Form(100, "Desk")).Show(Form(400, "Note").Size(300, 200)));
+    Server server(Commands().Show(Form(100, "Desk")).Show(Form(400, "Note").Size(300, 200)));
     ClientRun run(server);
     constexpr UINT kStoreOnClient = 29989;
     const HWND window = Screen().Find(u"Note");
@@ -252,7 +245,7 @@ TEST(Frames, TheMeasurementOfPicturesShowsHowFarItIs)
 {
     TestStage stage;
     constexpr int kPasses = 100, kWidth = 2 * kPasses;
-    Server server(Commands().Fonts({"Arial 8"}).Show(Form(100, "Desk")).Show(Form(400, "Note").Size(kWidth, 12)));
+    Server server(Commands().Show(Form(100, "Desk")).Show(Form(400, "Note").Size(kWidth, 12)));
     ClientRun run(server);
     Onlooker onlooker;
     const HWND panel = run.Controller().FindForm(400)->GetRootPanel()->GetHwnd();

@@ -44,7 +44,7 @@ TEST(GroupBoxes, FramesStandAroundTheirElements)
                           .Add(Border(211, "  Payment ").In(210).Framed())
                           .Add(Label(212, "Cash").In(210).At(10, 5, 100, 20))
                           .Add(Label(220, "Below").At(10, 140, 100, 20));
-    Server server(Commands().Fonts({"Arial 8"}).Show(form));
+    Server server(Commands().Show(form));
     ClientRun run(server);
     ASSERT_TRUE(run.HasStarted());
 
@@ -76,13 +76,11 @@ TEST(GroupBoxes, FocusingAFrameKeepsTheTypedText)
 {
     constexpr int32_t kField = 202, kSave = 203;
     TestStage stage;
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(100, "Groups")
-                                .Add(GroupPanel(210, COM_CreateGroupboxV12).At(10, 10, 180, 120))
-                                .Add(Border(211, "Payment").In(210).Framed())
-                                .Add(sample::MaskEdit(kField, "").At(200, 10, 90, 20))
-                                .Add(sample::PushButton(kSave, "Save").At(200, 40, 80, 24))));
+    Server server(Commands().Show(Form(100, "Groups")
+                                      .Add(GroupPanel(210, COM_CreateGroupboxV12).At(10, 10, 180, 120))
+                                      .Add(Border(211, "Payment").In(210).Framed())
+                                      .Add(sample::MaskEdit(kField, "").At(200, 10, 90, 20))
+                                      .Add(sample::PushButton(kSave, "Save").At(200, 40, 80, 24))));
     ClientRun run(server);
     const HWND field = run.WindowOf(kField);
     Screen().Click(field).Type(u"te");

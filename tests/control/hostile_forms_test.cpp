@@ -91,7 +91,7 @@ TEST(HostileForms, LeaveOtherFormsUsable)
         SCOPED_TRACE(row.name);
         TestStage stage;
         const Form form = Form(kForm, "Order").Add(Label(kLabel, "Customer").At(10, 10, 200, 20));
-        Server server(Commands().Fonts({"Arial 8"}).Show(form));
+        Server server(Commands().Show(form));
         ClientRun run(server);
         ASSERT_TRUE(run.HasStarted());
         server.Send(row.commands);

@@ -31,16 +31,13 @@ constexpr char kScript[] = "# Adds up\nIF total > 10 THEN\n  total := total + 1;
 
 Commands Start()
 {
-    return Commands()
-        .Fonts({"Arial 8"})
-        .Show(Form(100, "Texts")
-                  .Size(380, 280)
-                  .Add(LongText(201, "one two\nONE \xF0\x9F\x98\x80")
-                           .At(10, 36, 360, 80)
-                           .Framed()
-                           .Reports(LongText::kLeaving))
-                  .Add(LongText(202, kScript, "IF THEN ELSE ENDIF").At(10, 122, 360, 150).Framed())
-                  .Add(MaskEdit(203, "").At(10, 10, 100, 20)));
+    return Commands().Show(
+        Form(100, "Texts")
+            .Size(380, 280)
+            .Add(
+                LongText(201, "one two\nONE \xF0\x9F\x98\x80").At(10, 36, 360, 80).Framed().Reports(LongText::kLeaving))
+            .Add(LongText(202, kScript, "IF THEN ELSE ENDIF").At(10, 122, 360, 150).Framed())
+            .Add(MaskEdit(203, "").At(10, 10, 100, 20)));
 }
 
 // Where the source of the editing component could not be downloaded, a plain edit control replaces it, which can do
@@ -107,7 +104,6 @@ TEST(LongText, PlainTextsWrapAndEndWhereTheServerSays)
     TestStage stage;
     Server server(
         Commands()
-            .Fonts({"Arial 8"})
             .Formats({{kTwentyCharacters, "1X(20)"}})
             .Show(Form(100, "Texts")
                       .Size(380, 280)
@@ -227,13 +223,10 @@ TEST(LongText, ScriptsKeepTheirMarksAndHaveColours)
 TEST(LongText, TheServerExplainsWords)
 {
     TestStage stage;
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(100, "Script")
-                                .Size(380, 280)
-                                .Add(LongText(202, kScript, "IF THEN ELSE ENDIF")
-                                         .At(10, 10, 360, 150)
-                                         .Reports(LongText::kTooltips))));
+    Server server(Commands().Show(
+        Form(100, "Script")
+            .Size(380, 280)
+            .Add(LongText(202, kScript, "IF THEN ELSE ENDIF").At(10, 10, 360, 150).Reports(LongText::kTooltips))));
     ClientRun run(server);
     auto& editor = run.Find<C_Feme_SyntaxEditor>(202);
     if (IsPlainControl(editor))
@@ -331,16 +324,11 @@ TEST_F(WrittenText, ChangesOfTheServerDoNotDisturbTyping)
 TEST(LongText, GrowsWhileItIsWritten)
 {
     TestStage stage;
-    Server server(
-        Commands()
-            .Fonts({"Arial 8"})
-            .Show(Form(100, "Texts")
-                      .Size(380, 280)
-                      .Add(LongText(201, "one").At(10, 10, 200, 20).Anchored({.bottom = sample::Anchor::FitsContent}))
-                      .Add(LongText(202, "one")
-                               .At(10, 90, 200, 20)
-                               .Framed()
-                               .Anchored({.bottom = sample::Anchor::FitsContent}))));
+    Server server(Commands().Show(
+        Form(100, "Texts")
+            .Size(380, 280)
+            .Add(LongText(201, "one").At(10, 10, 200, 20).Anchored({.bottom = sample::Anchor::FitsContent}))
+            .Add(LongText(202, "one").At(10, 90, 200, 20).Framed().Anchored({.bottom = sample::Anchor::FitsContent}))));
     ClientRun run(server);
     auto& editor = run.Find<C_Feme_AsciiEditor>(201);
     if (IsPlainControl(editor))
@@ -376,7 +364,7 @@ TEST(LongText, LetsNoTableJumpWhileItGrows)
                      .Anchored(
                          {.top = {sample::Anchor::FarEdgeOf, kText}, .bottom = {sample::Anchor::NearEdgeOf, kEnd}}))
             .Add(sample::TextColumn(211, "Article", 100, std::vector<std::string>(20, "Tea")).In(kList));
-        Server server(Commands().Fonts({"Arial 8"}).Show(form));
+        Server server(Commands().Show(form));
         ClientRun run(server);
         auto& editor = run.Find<C_Feme_AsciiEditor>(kText);
         if (IsPlainControl(editor))
@@ -406,16 +394,14 @@ TEST(LongText, ScriptsTakeRecordedTextsButNoElements)
     TestStage stage;
     constexpr uint32_t kTellsServer = 0x80000;
     enum : int32_t { kList = 210, kArticle = 211 };
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(100, "Script")
-                                .Size(380, 280)
-                                .Add(LongText(202, "x := 1;", "IF THEN ELSE ENDIF")
-                                         .At(10, 122, 360, 150)
-                                         .Reports(LongText::kLeaving)
-                                         .Reports({kTellsServer}))
-                                .Add(sample::Table(kList, 1).At(10, 10, 200, 100))
-                                .Add(sample::TextColumn(kArticle, "Article", 100, {"Tea"}).In(kList))));
+    Server server(Commands().Show(Form(100, "Script")
+                                      .Size(380, 280)
+                                      .Add(LongText(202, "x := 1;", "IF THEN ELSE ENDIF")
+                                               .At(10, 122, 360, 150)
+                                               .Reports(LongText::kLeaving)
+                                               .Reports({kTellsServer}))
+                                      .Add(sample::Table(kList, 1).At(10, 10, 200, 100))
+                                      .Add(sample::TextColumn(kArticle, "Article", 100, {"Tea"}).In(kList))));
     ClientRun run(server);
     auto& editor = run.Find<C_Feme_SyntaxEditor>(202);
     if (IsPlainControl(editor))

@@ -61,7 +61,6 @@ TEST(Looks, ACornerMarksTheFocusedElement)
         Element element = c.element;
         element.At(10, 10, 200, 150).Framed().Colours(0, kBack, kFrame);
         Server server(Commands()
-                          .Fonts({"Arial 8"})
                           .Formats({{kNumber, "2#(10).##"}, {kDate, "1dd.MM.yyyy"}})
                           .Show(Form(100, "Order").Add(MaskEdit(kNext).At(10, 200, 100, 20)).Add(element)));
         ClientRun run(server);
@@ -82,11 +81,9 @@ TEST(Looks, PlaceholdersHaveTheBackgroundOfTheirField)
 {
     constexpr int32_t kYellow = 0xC0FFFF;
     const TestStage stage;
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(100, "Order")
-                                .Add(MaskEdit(kNext).At(10, 200, 100, 20))
-                                .Add(MaskEdit(kField).At(10, 10, 200, 20).Colours(0, kYellow))));
+    Server server(Commands().Show(Form(100, "Order")
+                                      .Add(MaskEdit(kNext).At(10, 200, 100, 20))
+                                      .Add(MaskEdit(kField).At(10, 10, 200, 20).Colours(0, kYellow))));
     ClientRun run(server);
     run.Take(sample::Update(100).Set(kField, MaskEdit::Placeholder("Anything")));
     const std::vector<uint32_t> pixels = Screen().Run().Pixels(run.WindowOf(kField));
@@ -100,14 +97,12 @@ TEST(Looks, PlaceholdersHaveTheBackgroundOfTheirField)
 TEST(Looks, FlatMenuBarsHaveNoFrame)
 {
     const TestStage stage;
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(100, "Order")
-                                .Add(sample::MenuBar(kField)
-                                         .At(10, 10, 200, 21)
-                                         .Framed()
-                                         .Colours(0, kBack, kFrame)
-                                         .Menu({{"&File", {{1, "&Open"}}}}))));
+    Server server(Commands().Show(Form(100, "Order")
+                                      .Add(sample::MenuBar(kField)
+                                               .At(10, 10, 200, 21)
+                                               .Framed()
+                                               .Colours(0, kBack, kFrame)
+                                               .Menu({{"&File", {{1, "&Open"}}}}))));
     ClientRun run(server);
     EXPECT_EQ(CornerOf(run.WindowOf(kField)).find('F'), std::string::npos);
 }

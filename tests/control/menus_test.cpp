@@ -39,7 +39,7 @@ protected:
                     .Add(sample::Graphic(kPicture, 1).At(10, 160, 60, 60))
                     .Add(sample::PushButton(kButton, "Go").At(150, 130, 60, 21))
                     .Add(sample::MaskEdit(kField).At(10, 130, 100, 21).With(sample::MaskEdit::kServerMenu)))
-        , mServer(Commands().Fonts({"Arial 8"}).Show(mForm), Answer)
+        , mServer(Commands().Show(mForm), Answer)
         , mRun(mServer)
     {
     }
@@ -306,7 +306,7 @@ TEST(Toolbars, HaveItemsOfTheMenu)
     const Form inside = Form(500, "Inside").Menu(menus).Toolbar({1, 2, Form::kToolbarGap, 4, kArrowToEdit});
     const Form window =
         Form(600, "Window").Menu(menus).Toolbar({1, 2, Form::kToolbarGap, 4, kArrowToEdit}).Size(300, 200);
-    Server server(Commands().Fonts({"Arial 8"}).Show(inside).Show(window));
+    Server server(Commands().Show(inside).Show(window));
     ClientRun run(server);
     ASSERT_TRUE(dynamic_cast<C_Fe_OCXForm*>(run.Controller().FindForm(500)));
     for (const int32_t id : {500, 600}) {
@@ -344,10 +344,8 @@ TEST(Toolbars, UpdatesDuringAPressKeepTheClick)
 {
     const TestStage stage;
     const std::vector<sample::S_MenuItem> menus = {{"&File", {{1, "&Open"}, {2, "&Save"}}}};
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(100, "Order"))
-                      .Show(Form(600, "Window").Size(300, 200).Menu(menus).Toolbar({1, 2})));
+    Server server(
+        Commands().Show(Form(100, "Order")).Show(Form(600, "Window").Size(300, 200).Menu(menus).Toolbar({1, 2})));
     ClientRun run(server);
     const C_FormToolbar& bar = dynamic_cast<C_Fe_FormBase&>(*run.Controller().FindForm(600)).GetToolbar();
     CRect save;
@@ -378,7 +376,7 @@ TEST(Toolbars, AreTornOffAndComeBack)
     constexpr int kShowToolbar = 110; // an item of the system menu
     const TestStage stage;
     const Form window = Form(600, "Window").Menu({{"&File", {{1, "&Open"}, {2, "&Save"}}}}).Toolbar({1, 2});
-    Server server(Commands().Fonts({"Arial 8"}).Show(Form(100, "Order")).Show(Form(window).Size(300, 200)));
+    Server server(Commands().Show(Form(100, "Order")).Show(Form(window).Size(300, 200)));
     ClientRun run(server);
     auto& form = dynamic_cast<C_Fe_Maske&>(*run.Controller().FindForm(600));
     const C_FormToolbar& bar = form.GetToolbar();
@@ -408,7 +406,6 @@ TEST(Toolbars, HaveTextsBelowLargePictures)
 {
     const TestStage stage;
     Server server(Commands()
-                      .Fonts({"Arial 8"})
                       .Show(Form(100, "Order"))
                       .Show(Form(600, "Window")
                                 .Menu({{"&File", {{1, "&Open", sample::MenuLook::Plain, 5}}, 10}})

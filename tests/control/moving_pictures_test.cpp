@@ -40,12 +40,10 @@ TEST(MovingPictures, ReportTheirPlace)
 {
     constexpr int32_t kForm = 100, kPicture = 200, kOther = 201, kSecond = 202;
     const TestStage stage;
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(kForm, "Map")
-                                .Add(Graphic(kPicture, 4).At(20, 20, 16, 16).Movable({0, 200, 0, 100}, 10, 10))
-                                .Add(Graphic(kSecond, 4).At(20, 150, 16, 16).Movable({0, 200, 0, 300}, 0, 0))
-                                .Add(sample::Label(kOther, "").At(60, 20, 100, 40).Colours(0, 0x0000FF))));
+    Server server(Commands().Show(Form(kForm, "Map")
+                                      .Add(Graphic(kPicture, 4).At(20, 20, 16, 16).Movable({0, 200, 0, 100}, 10, 10))
+                                      .Add(Graphic(kSecond, 4).At(20, 150, 16, 16).Movable({0, 200, 0, 300}, 0, 0))
+                                      .Add(sample::Label(kOther, "").At(60, 20, 100, 40).Colours(0, 0x0000FF))));
     ClientRun run(server);
     const auto next = [&server](int32_t picture) {
         S_Event event;

@@ -51,7 +51,7 @@ TEST(OldServers, ShowAFormAndChangeItWhenItIsUsed)
     for (const int32_t protocol : {1021, 900, 801, 705, 614, 541, 509, 506, 257, 229, 219, 170}) {
         SCOPED_TRACE(protocol);
         TestStage stage;
-        Server server(Commands().Fonts({"Arial 8"}).Raw(COM_CreateDialog, MakeForm(protocol)),
+        Server server(Commands().Raw(COM_CreateDialog, MakeForm(protocol)),
                       [protocol](const S_Event& event, Commands& commands) {
                           if (event.code == COM_PB_Clicked)
                               commands.Raw(COM_UpdateDialog, MakeChange(protocol));

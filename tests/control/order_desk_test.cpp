@@ -201,24 +201,23 @@ TEST(Closing, EndsEachKindOfWait)
         window.CreateEx(0, nullptr, u"Host", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0, 400, 300, 0, 0);
         const HWND handle = window.m_hWnd;
         const auto close = [handle] { PostMessage(handle, WM_SYSCOMMAND, SC_CLOSE, 0); };
-        sample::Server server(sample::Commands().Fonts({"Arial 8"}).Show(form).Show(second),
-                              [&](const sample::S_Event& event, sample::Commands& commands) {
-                                  if (event.code != COM_PB_Clicked)
-                                      return;
-                                  if (moment == Moment::BoxStands)
-                                      commands.Message(7, "Order", "Shall it go?", sample::MessageKind::Question);
-                                  if (moment == Moment::ServerThinks) {
-                                      stage.Clock().Advance(1000);
-                                      close();
-                                  } else if (moment == Moment::ServerIsSilent) {
-                                      PostMessage(Screen().Find(u"Second"), WM_SYSCOMMAND, SC_CLOSE, 0);
-                                      stage.Clock().Advance(6000);
-                                  } else {
-                                      return;
-                                  }
-                                  std::this_thread::sleep_for(
-                                      std::chrono::milliseconds(300)); // gives the client time to notice it
-                              });
+        sample::Server server(
+            sample::Commands().Show(form).Show(second), [&](const sample::S_Event& event, sample::Commands& commands) {
+                if (event.code != COM_PB_Clicked)
+                    return;
+                if (moment == Moment::BoxStands)
+                    commands.Message(7, "Order", "Shall it go?", sample::MessageKind::Question);
+                if (moment == Moment::ServerThinks) {
+                    stage.Clock().Advance(1000);
+                    close();
+                } else if (moment == Moment::ServerIsSilent) {
+                    PostMessage(Screen().Find(u"Second"), WM_SYSCOMMAND, SC_CLOSE, 0);
+                    stage.Clock().Advance(6000);
+                } else {
+                    return;
+                }
+                std::this_thread::sleep_for(std::chrono::milliseconds(300)); // gives the client time to notice it
+            });
         ControlHost host;
         const std::string start = server.GetStartText();
         host.SetProperty(u"CMDLN", {start.begin(), start.end()});

@@ -35,7 +35,7 @@ TEST(Panels, EdgesAreDraggedAndScrollBarsAppearUnderTheMouse)
                                    .With(Panel::kDragRight | Panel::kDragBottom | Panel::kRedWhileDragged))
                           .Add(Panel(210, Panel::Bars::UnderMouse).At(200, 20, 100, 80))
                           .Add(Label(211, "Far down").In(210).At(0, 150, 90, 20));
-    Server server(Commands().Fonts({"Arial 8"}).Show(form));
+    Server server(Commands().Show(form));
     ClientRun run(server);
     ASSERT_TRUE(run.HasStarted());
 
@@ -66,10 +66,8 @@ TEST(Panels, EdgesAreDraggedAndScrollBarsAppearUnderTheMouse)
 TEST(Panels, ChangesAreShownWhileTheMouseRestsAtAnEdge)
 {
     const TestStage stage;
-    Server server(
-        Commands()
-            .Fonts({"Arial 8"})
-            .Show(Form(100, "Order").Add(Panel(200).At(20, 20, 100, 80).Colours(0, 0xFFFFFF).With(Panel::kDragRight))));
+    Server server(Commands().Show(
+        Form(100, "Order").Add(Panel(200).At(20, 20, 100, 80).Colours(0, 0xFFFFFF).With(Panel::kDragRight))));
     ClientRun run(server);
     Screen().Move(POINT{118, 60});
     EXPECT_NE(Screen().Pixel({119, 60}), RGB(255, 255, 255)) << "the grip";
@@ -88,11 +86,9 @@ TEST(Panels, ChangesAreShownWhileTheMouseRestsAtAnEdge)
 TEST(Panels, TheirFrameCanBeDragged)
 {
     const TestStage stage;
-    const Server server(Commands()
-                            .Fonts({"Arial 8"})
-                            .Show(Form(100, "Order")
-                                      .Add(Panel(200).At(20, 20, 100, 80).Framed().With(Panel::kDragRight))
-                                      .Add(Panel(201).At(200, 20, 100, 80).With(Panel::kDragRight))));
+    const Server server(Commands().Show(Form(100, "Order")
+                                            .Add(Panel(200).At(20, 20, 100, 80).Framed().With(Panel::kDragRight))
+                                            .Add(Panel(201).At(200, 20, 100, 80).With(Panel::kDragRight))));
     const ClientRun run(server);
     for (const int right : {120, 300})
         for (const int inside : {1, 5}) {
@@ -104,13 +100,11 @@ TEST(Panels, TheirFrameCanBeDragged)
 TEST(Panels, ScrollLargeContentUnlessTheServerForbidsIt)
 {
     const TestStage stage;
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(100, "Order")
-                                .Add(Panel(200).At(0, 0, 100, 80))
-                                .Add(Label(201, "Far down").In(200).At(0, 150, 90, 20))
-                                .Add(Panel(210, Panel::Bars::None).At(200, 0, 100, 80))
-                                .Add(Label(211, "Far down").In(210).At(0, 150, 90, 20))));
+    Server server(Commands().Show(Form(100, "Order")
+                                      .Add(Panel(200).At(0, 0, 100, 80))
+                                      .Add(Label(201, "Far down").In(200).At(0, 150, 90, 20))
+                                      .Add(Panel(210, Panel::Bars::None).At(200, 0, 100, 80))
+                                      .Add(Label(211, "Far down").In(210).At(0, 150, 90, 20))));
     ClientRun run(server);
     ASSERT_TRUE(run.HasStarted());
     for (const auto& [id, height] : {std::pair{200, 170}, std::pair{210, 0}}) {
@@ -122,13 +116,11 @@ TEST(Panels, ScrollLargeContentUnlessTheServerForbidsIt)
 TEST(Panels, ShowTheFieldThatTabLeadsTo)
 {
     const TestStage stage;
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(100, "Order")
-                                .Add(Panel(200, Panel::Bars::Own).At(20, 20, 150, 80))
-                                .Add(sample::MaskEdit(201, "First").In(200).At(0, 0, 90, 20))
-                                .Add(sample::MaskEdit(202, "Seen, too").In(200).At(0, 30, 90, 20))
-                                .Add(sample::MaskEdit(203, "Far down").In(200).At(0, 150, 90, 20))));
+    Server server(Commands().Show(Form(100, "Order")
+                                      .Add(Panel(200, Panel::Bars::Own).At(20, 20, 150, 80))
+                                      .Add(sample::MaskEdit(201, "First").In(200).At(0, 0, 90, 20))
+                                      .Add(sample::MaskEdit(202, "Seen, too").In(200).At(0, 30, 90, 20))
+                                      .Add(sample::MaskEdit(203, "Far down").In(200).At(0, 150, 90, 20))));
     ClientRun run(server);
     Screen().Click(POINT{40, 30});
     const auto& panel = run.Find<C_Client__PanelBase>(200);
@@ -151,7 +143,7 @@ TEST(Panels, ContentSizedOnesKeepElementsAnchoredToTheirEdge)
                           .Add(Label(201, "The widest").In(200).At(0, 0, 150, 10))
                           .Add(Label(202, "Moves").In(200).At(60, 24, 30, 10).MovesRight())
                           .Add(Label(203, "Stretches").In(200).At(5, 12, -5, 10).Anchored(kStretches));
-    Server server(Commands().Fonts({"Arial 8"}).Show(form));
+    Server server(Commands().Show(form));
     ClientRun run(server);
     for (const char* when : {"at first", "once more"}) {
         const auto rectOf = [&run](int32_t id) { return run.Find(id).GetWindowRect(); };
@@ -172,7 +164,7 @@ TEST(Panels, LeaveRoomForTheirScrollBars)
                           .Add(Label(201, "High").In(200).At(0, 0, 20, 200))
                           .Add(Label(202, "Wide").In(200).At(5, 12, -5, 10).Anchored(kStretches))
                           .Add(Label(203, "Deep").In(200).At(30, 5, 10, -5).Anchored(kReaches));
-    Server server(Commands().Fonts({"Arial 8"}).Show(form));
+    Server server(Commands().Show(form));
     ClientRun run(server);
     EXPECT_EQ(run.Find(202).GetWindowRect().right, 95 - GetSystemMetrics(SM_CXVSCROLL));
     EXPECT_EQ(run.Find(203).GetWindowRect().bottom, 75) << "there is no bar below";
@@ -188,7 +180,7 @@ TEST(Panels, ElementsOutsideCanFollowOneInside)
                           .Add(Label(407, "Beside")
                                    .At(5, 120, 40, 20)
                                    .Anchored({.left = {Anchor::FarEdgeOf, 406}, .right = Anchor::KeepsSize}));
-    Server server(Commands().Fonts({"Arial 8"}).Show(Form(100, "Order")).Show(form));
+    Server server(Commands().Show(Form(100, "Order")).Show(form));
     ClientRun run(server);
     const auto rectOf = [&run](int32_t id) { return run.Find(id).GetWindowRect(); };
     for (const int32_t wider : {0, 60, -40}) {
@@ -205,7 +197,6 @@ TEST(Panels, AWindowCanFitItsContent)
     constexpr uint32_t kAnchoringGroup = 0x10, kPlaceGroup = 0x200;
     const TestStage stage;
     Server server(Commands()
-                      .Fonts({"Arial 8"})
                       .Show(Form(100, "Order"))
                       .Show(Form(kForm, "Window").Size(300, 200).Add(Label(kLabel, "Text").At(10, 10, 180, 20))));
     ClientRun run(server);
@@ -245,7 +236,7 @@ TEST(Panels, ScrollingStopsAtSnapPoints)
                           .Add(Label(201, "First").In(200).At(0, 100, 50, 20))
                           .Add(Label(202, "Second").In(200).At(0, 300, 50, 20))
                           .Add(Label(203, "Any").In(200).At(0, 900, 50, 20));
-    const Server server(Commands().Fonts({"Arial 8"}).Show(form));
+    const Server server(Commands().Show(form));
     ClientRun run(server);
     const auto& panel = run.Find<C_Client__PanelBase>(200);
     const POINT up{165, 25}, down{165, 115};
@@ -263,13 +254,11 @@ TEST(Panels, ScrollingStopsAtSnapPoints)
 TEST(Panels, WindowlessOnesMoveTheirChildren)
 {
     const TestStage stage;
-    const Server server(Commands()
-                            .Fonts({"Arial 8"})
-                            .Show(Form(100, "Order")
-                                      .Add(Panel(200).At(20, 20, 100, 80).With(Panel::kWithoutWindow))
-                                      .Add(Label(201, "Inside").In(200).At(10, 10, 80, 20))
-                                      .Add(Label(202, "Far down").In(200).At(10, 400, 80, 20))
-                                      .Add(Panel(210).At(150, 20, 100, 80).Disabled())));
+    const Server server(Commands().Show(Form(100, "Order")
+                                            .Add(Panel(200).At(20, 20, 100, 80).With(Panel::kWithoutWindow))
+                                            .Add(Label(201, "Inside").In(200).At(10, 10, 80, 20))
+                                            .Add(Label(202, "Far down").In(200).At(10, 400, 80, 20))
+                                            .Add(Panel(210).At(150, 20, 100, 80).Disabled())));
     ClientRun run(server);
     const auto change = [&run](const sample::Update& update) {
         run.Take(update);

@@ -81,7 +81,7 @@ private:
         form.Size(400, 300).Add(PushButton(ButtonOf(process), caption).At(10, 10, 80, 24));
         if (process == 0)
             form.Add(ProcessPanel(110).At(10, 50, 180, 200)).Add(ProcessPanel(111).At(200, 50, 180, 200));
-        return Commands().Fonts({"Arial 8"}).Show(form);
+        return Commands().Show(form);
     }
 
     void Answer(int32_t process, const S_Event& event, Commands& commands)

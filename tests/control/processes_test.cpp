@@ -55,9 +55,7 @@ HWND FindElementWindow(HWND parent, int32_t id)
 
 Commands FormWithButton(int32_t id, const char* caption, const char* button)
 {
-    return Commands()
-        .Fonts({"Arial 8"})
-        .Show(Form(id, caption).Size(180, 100).Add(PushButton(id + 5, button).At(10, 10, 80, 24)));
+    return Commands().Show(Form(id, caption).Size(180, 100).Add(PushButton(id + 5, button).At(10, 10, 80, 24)));
 }
 
 // The form of the first process has two panels for the forms of others.
@@ -87,7 +85,7 @@ TEST(Processes, ShowFormsInPanelsOfTheMainOne)
     TestStage stage;
     Server first(FormWithButton(200, "Stock", "Count"));
     Server second(FormWithButton(300, "Letters", "Write"));
-    Server desk(Commands().Fonts({"Arial 8"}).Show(Desk()));
+    Server desk(Commands().Show(Desk()));
     ClientRun run(desk);
 
     int32_t id = 0;
@@ -123,7 +121,7 @@ TEST(Processes, AreInTheReportOfRequests)
     const std::string base = std::filesystem::temp_directory_path() / ("requests-" + std::to_string(getpid()));
     SetHtmlTraceBase(C_StringU(platform::UnmapPath(base)));
     Server stock(FormWithButton(200, "Stock", "Count").Raw(COM_InputIdle));
-    Server desk(Commands().Fonts({"Arial 8"}).Show(Desk()));
+    Server desk(Commands().Show(Desk()));
     {
         ClientRun run(desk);
         ASSERT_EQ(Start(desk, run, stock, 1), 1);
@@ -141,7 +139,7 @@ TEST(Processes, GetTheFocusWhenTheNextFormHasNoOtherField)
 {
     TestStage stage;
     Server other(FormWithButton(200, "Stock", "Count"));
-    Server desk(Commands().Fonts({"Arial 8"}));
+    Server desk{Commands()};
     ClientRun run(desk);
     ASSERT_EQ(Start(desk, run, other, 1), 1);
     desk.Send(Commands().Show(Form(100, "Desk").Size(400, 300).Add(ProcessPanel(110, 1).At(10, 50, 180, 200))));
@@ -154,9 +152,7 @@ TEST(Processes, GetTheFocusWhenTheFormHasNoOtherField)
 {
     TestStage stage;
     Server other(FormWithButton(200, "Stock", "Count"));
-    Server desk(Commands()
-                    .Fonts({"Arial 8"})
-                    .Show(Form(100, "Desk").Size(400, 300).Add(ProcessPanel(110).At(10, 50, 180, 200))));
+    Server desk(Commands().Show(Form(100, "Desk").Size(400, 300).Add(ProcessPanel(110).At(10, 50, 180, 200))));
     ClientRun run(desk);
     ASSERT_EQ(Start(desk, run, other, 1), 1);
     EXPECT_TRUE(IsWindowVisible(platform::GetFocus())) << "nobody types into what has no place yet";
@@ -175,11 +171,9 @@ TEST(Processes, AModalFormInAPanelBlocksNoOtherWindow)
 {
     TestStage stage;
     const Form stock = Form(200, "Stock").Modal().Size(180, 100).Add(PushButton(205, "Count").At(10, 10, 80, 24));
-    Server other(Commands()
-                     .Fonts({"Arial 8"})
-                     .Show(stock)
-                     .Show(Form(300, "Shelf").Size(180, 100).Add(PushButton(305, "Fill").At(10, 10, 80, 24))));
-    Server desk(Commands().Fonts({"Arial 8"}).Show(Desk()));
+    Server other(
+        Commands().Show(stock).Show(Form(300, "Shelf").Size(180, 100).Add(PushButton(305, "Fill").At(10, 10, 80, 24))));
+    Server desk(Commands().Show(Desk()));
     ClientRun run(desk);
     ASSERT_EQ(Start(desk, run, other, 1), 1);
     Screen().Click("Fill");
@@ -191,7 +185,7 @@ TEST(Processes, FormsInPanelsKeepThePlaceThatTheServerGave)
 {
     TestStage stage;
     Server other(FormWithButton(200, "Stock", "Count"));
-    Server desk(Commands().Fonts({"Arial 8"}).Show(Desk()));
+    Server desk(Commands().Show(Desk()));
     ClientRun run(desk);
     ASSERT_EQ(Start(desk, run, other, 1), 1);
     desk.Send(Commands().Change(Update(100).Set(110, ProcessPanel::Process(1))));
@@ -221,7 +215,7 @@ TEST(Processes, PassNotesToTheirServers)
     constexpr int32_t kStart = 10;
     TestStage stage;
     Server other(FormWithButton(200, "Stock", "Count"));
-    Server desk(Commands().Fonts({"Arial 8"}).Show(Desk()));
+    Server desk(Commands().Show(Desk()));
     ClientRun run(desk);
     const std::string notes[] = {"Room 7", "In a hurry"};
     Commands commands;
@@ -249,7 +243,7 @@ TEST(Processes, AnswerAtOnceWhenTheyStayOpen)
         if (event.IsCloseRequest())
             commands.Show(Form(300, "Save?").Size(100, 50));
     });
-    Server desk(Commands().Fonts({"Arial 8"}).Show(Desk()));
+    Server desk(Commands().Show(Desk()));
     ClientRun run(desk);
     ASSERT_EQ(Start(desk, run, other, 1), 1);
     Commands commands;
@@ -273,7 +267,7 @@ TEST(Processes, ARefusalOfTheirServerIsNoFailedStart)
     sample::S_ServerOptions options;
     options.refusal.Message(5, "Quarn", "Come back tomorrow", sample::MessageKind::Information);
     Server other({}, {}, options);
-    Server desk(Commands().Fonts({"Arial 8"}).Show(Desk()));
+    Server desk(Commands().Show(Desk()));
     ClientRun run(desk);
     EXPECT_EQ(Start(desk, run, other, 1), 1);
     Screen().Click("OK");
@@ -283,7 +277,7 @@ TEST(Processes, ShowFormsInElementsThatAreCreatedLater)
 {
     TestStage stage;
     Server other(FormWithButton(200, "Stock", "Count"));
-    Server desk(Commands().Fonts({"Arial 8"}).Show(Desk()));
+    Server desk(Commands().Show(Desk()));
     ClientRun run(desk);
     ASSERT_EQ(Start(desk, run, other, 1), 1);
 
@@ -313,7 +307,7 @@ TEST(Processes, ReturnTheFocusWhenTheyEnd)
         if (event.IsClick(205))
             commands.CloseClient();
     });
-    Server desk(Commands().Fonts({"Arial 8"}).Show(Desk()));
+    Server desk(Commands().Show(Desk()));
     ClientRun run(desk);
     ASSERT_EQ(Start(desk, run, other, 1), 1);
     desk.Send(Commands().Change(Update(100).Set(110, ProcessPanel::Process(1))));
@@ -336,10 +330,8 @@ TEST(Processes, ReceiveTheValueWhenTheUserGoesToAnotherOne)
 {
     TestStage stage;
     Server other(FormWithButton(200, "Stock", "Count"));
-    Server desk(
-        Commands()
-            .Fonts({"Arial 8"})
-            .Show(Desk().Add(sample::MaskEdit(106, "").At(100, 10, 100, 20).Reports(sample::MaskEdit::kLeaving))));
+    Server desk(Commands().Show(
+        Desk().Add(sample::MaskEdit(106, "").At(100, 10, 100, 20).Reports(sample::MaskEdit::kLeaving))));
     ClientRun run(desk);
     ASSERT_EQ(Start(desk, run, other, 1), 1);
     desk.Send(Commands().Change(Update(100).Set(110, ProcessPanel::Process(1))));
@@ -353,12 +345,11 @@ TEST(Processes, ReceiveTheTextWhenTheirPanelIsHiddenOrDisabled)
 {
     TestStage stage;
     constexpr auto kVisible = sample::Element::kVisible, kEnabled = sample::Element::kEnabled;
-    Server other(Commands()
-                     .Fonts({"Arial 8"})
-                     .Show(Form(200, "Stock")
-                               .Size(180, 100)
-                               .Add(sample::MaskEdit(205, "").At(10, 10, 80, 24).Reports(sample::MaskEdit::kLeaving))));
-    Server desk(Commands().Fonts({"Arial 8"}).Show(Desk()));
+    Server other(
+        Commands().Show(Form(200, "Stock")
+                            .Size(180, 100)
+                            .Add(sample::MaskEdit(205, "").At(10, 10, 80, 24).Reports(sample::MaskEdit::kLeaving))));
+    Server desk(Commands().Show(Desk()));
     ClientRun run(desk);
     ASSERT_EQ(Start(desk, run, other, 1), 1);
     const auto say = [&](Commands commands) {
@@ -385,7 +376,6 @@ TEST(Processes, HandleInputInTheUsersOrder)
     for (const int32_t other : {kCount, kLines}) {
         TestStage stage;
         Server process(Commands()
-                           .Fonts({"Arial 8"})
                            .Show(Form(200, "Stock").Size(180, 100).Add(sample::MaskEdit(kCount).At(10, 10, 80, 24)))
                            .Show(Form(300, "Letter").Size(180, 100).Add(sample::MaskEdit(kLines).At(10, 10, 80, 24))));
         const auto find = [](int32_t id) {
@@ -403,7 +393,7 @@ TEST(Processes, HandleInputInTheUsersOrder)
         const auto field = [](int32_t id, int32_t x) {
             return sample::MaskEdit(id).At(x, 10, 80, 20).Reports(sample::MaskEdit::kLeaving);
         };
-        Server desk(Commands().Fonts({"Arial 8"}).Show(Desk().Add(field(kName, 100)).Add(field(kTown, 200))),
+        Server desk(Commands().Show(Desk().Add(field(kName, 100)).Add(field(kTown, 200))),
                     [&](const S_Event& event, Commands&) {
                         if (!event.IsValueOf(kName) || !std::exchange(isFirst, false))
                             return;

@@ -32,7 +32,7 @@ protected:
                     .Add(sample::Label(201, "Customer").At(10, 20, 100, 30))
                     .Add(sample::Panel(202).At(30, 60, 100, 100).With(sample::Panel::kWithoutWindow))
                     .Add(sample::Label(203, "Number").In(202).At(5, 6, 50, 20)))
-        , mServer(Commands().Fonts({"Arial 8"}).Show(mForm).Show(Form(400, "Second").Size(200, 100)))
+        , mServer(Commands().Show(mForm).Show(Form(400, "Second").Size(200, 100)))
         , mRun(mServer)
     {
     }

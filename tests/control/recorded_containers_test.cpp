@@ -61,17 +61,15 @@ protected:
 TEST(RecordedContainers, MoveTheirBarAndTurnTheirPagesAgain)
 {
     const TestStage stage;
-    Server server(
-        Commands()
-            .Fonts({"Arial 8"})
-            .Show(Form(kForm, "Mail")
-                      .Size(400, 300)
-                      .Add(Splitter(kSplitter, kLeft, kRight).At(0, 0, 400, 300).Grows().With(Splitter::kSideBySide))
-                      .Add(TabControl(kTabs, kFirst).In(kRight).At(0, 0, 190, 200))
-                      .Add(TabPage(kFirst, "Address").In(kTabs))
-                      .Add(sample::Label(311, "Street").In(kFirst).At(5, 5, 50, 20))
-                      .Add(TabPage(kSecond, "Orders").In(kTabs))
-                      .Add(sample::Label(321, "Coffee").In(kSecond).At(5, 5, 50, 20))));
+    Server server(Commands().Show(
+        Form(kForm, "Mail")
+            .Size(400, 300)
+            .Add(Splitter(kSplitter, kLeft, kRight).At(0, 0, 400, 300).Grows().With(Splitter::kSideBySide))
+            .Add(TabControl(kTabs, kFirst).In(kRight).At(0, 0, 190, 200))
+            .Add(TabPage(kFirst, "Address").In(kTabs))
+            .Add(sample::Label(311, "Street").In(kFirst).At(5, 5, 50, 20))
+            .Add(TabPage(kSecond, "Orders").In(kTabs))
+            .Add(sample::Label(321, "Coffee").In(kSecond).At(5, 5, 50, 20))));
     ClientRun run(server);
     ASSERT_TRUE(run.HasStarted());
     C_Client__Controller& controller = run.Controller();
@@ -103,7 +101,6 @@ TEST(RecordedContainers, PutToolsWhereTheyWere)
     constexpr int32_t kLetter = 400, kTool = 500;
     const TestStage stage;
     Server server(Commands()
-                      .Fonts({"Arial 8"})
                       .Show(Form(kForm, "Desk"))
                       .Show(Form(kLetter, "Letter").Size(500, 300))
                       .Show(Form(kTool, "Phrases").Size(160, 120).Docks(kLetter)));

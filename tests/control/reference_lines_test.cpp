@@ -17,15 +17,13 @@ using sample::Server;
 TEST(ReferenceLines, DescribeTheElementsThatTheyFollow)
 {
     const TestStage stage;
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(100, "Lines")
-                                .Add(Label(200, "Near").At(10, 10, 50, 20))
-                                .Add(Label(201, "Far").At(10, 40, 90, 20))
-                                .Add(ReferenceLine(202, {200, 201, 999})
-                                         .At(5, 0, 0, 0)
-                                         .With(ReferenceLine::kUpright | ReferenceLine::kAtFarBorders |
-                                               ReferenceLine::kAtTheLast))));
+    Server server(Commands().Show(
+        Form(100, "Lines")
+            .Add(Label(200, "Near").At(10, 10, 50, 20))
+            .Add(Label(201, "Far").At(10, 40, 90, 20))
+            .Add(ReferenceLine(202, {200, 201, 999})
+                     .At(5, 0, 0, 0)
+                     .With(ReferenceLine::kUpright | ReferenceLine::kAtFarBorders | ReferenceLine::kAtTheLast))));
     ClientRun run(server);
     int32_t counter = 0;
     const C_StringA text = DumpElement(run.Find(202), {.isIndented = false}, counter);

@@ -80,7 +80,7 @@ TEST(Repaint, ChangesLeaveNoOldPixels)
         {"added beyond the end", Update(100).Add(sample::Label(212, "Far").At(380, 275, 60, 20))},
         {"removed beyond the end", Update(100).Remove(212)},
     };
-    sample::Server server(Commands().Fonts({"Arial 8"}).Show(form));
+    sample::Server server(Commands().Show(form));
     ClientRun run(server);
     std::vector<uint32_t> former;
     for (const auto& [name, update] : steps) {
@@ -106,12 +106,10 @@ TEST(Repaint, TheFocusMarkFollowsTheKeyboard)
     TestStage stage;
     constexpr RECT kScreen{0, 0, 400, 300};
     SetMonitors({{kScreen, kScreen}});
-    const sample::Server server(Commands()
-                                    .Fonts({"Arial 8"})
-                                    .Show(Form(100, "Order")
-                                              .Add(sample::ListBox(201, {"Tea"}, {}).At(10, 10, 120, 60).Framed())
-                                              .Add(sample::SubFormCombo(202, 90, 90).At(10, 80, 120, 21).Framed())
-                                              .Add(sample::SpinControl(203, 0, 9, 5).At(10, 110, 120, 21))));
+    const sample::Server server(Commands().Show(Form(100, "Order")
+                                                    .Add(sample::ListBox(201, {"Tea"}, {}).At(10, 10, 120, 60).Framed())
+                                                    .Add(sample::SubFormCombo(202, 90, 90).At(10, 80, 120, 21).Framed())
+                                                    .Add(sample::SpinControl(203, 0, 9, 5).At(10, 110, 120, 21))));
     ClientRun run(server);
     for (const int32_t id : {202, 201, 203, 202}) {
         SetFocus(run.WindowOf(id));
@@ -143,28 +141,24 @@ TEST(Repaint, MovingTheMouseRepaintsOnlyWhatIsUnderIt)
          .height = 90,
          .children = {{.id = 4, .text = "Part"}}},
     };
-    const sample::Server server(
-        Commands()
-            .Fonts({"Arial 8"})
-            .Show(Form(100, "All")
-                      .Size(1000, 600)
-                      // The frame that shows the focus is switched off, as it would be repainted, too.
-                      .Add(sample::MonthCalendar(201, day(14))
-                               .At(0, 0, 300, 250)
-                               .Without(sample::MonthCalendar::kColouredFrame))
-                      .Add(sample::Calendar(202, day(5), day(39), {{C_DateTime(day(13)), C_DateTime(day(15)), "Fair"}})
-                               .At(310, 0, 300, 250)
-                               .Without(sample::Calendar::kColouredFrame))
-                      .Add(sample::Graph(203, nodes).At(620, 0, 300, 250).Without(sample::Graph::kColouredFrame))
-                      .Add(TabControl(300, 310).At(0, 260, 300, 250).Framed())
-                      .Add(TabPage(310, "Address").In(300).With(TabPage::kClosable))
-                      .Add(TabPage(320, "Orders").In(300).With(TabPage::kClosable))
-                      .Add(TabControl(400, 410).At(310, 260, 300, 250).With(TabControl::kStrip))
-                      .Add(TabPage(410, "Address").In(400).With(TabPage::kClosable))
-                      .Add(TabPage(420, "Orders").In(400).With(TabPage::kClosable))
-                      .Add(sample::Table(204, 100).At(620, 260, 350, 250).Without(sample::Table::kColouredFrame))
-                      .Add(sample::TextColumn(205, "City", 100, cities).In(204))
-                      .Add(sample::EditColumn(206, "Other", 100, cities).In(204))));
+    const sample::Server server(Commands().Show(
+        Form(100, "All")
+            .Size(1000, 600)
+            // The frame that shows the focus is switched off, as it would be repainted, too.
+            .Add(sample::MonthCalendar(201, day(14)).At(0, 0, 300, 250).Without(sample::MonthCalendar::kColouredFrame))
+            .Add(sample::Calendar(202, day(5), day(39), {{C_DateTime(day(13)), C_DateTime(day(15)), "Fair"}})
+                     .At(310, 0, 300, 250)
+                     .Without(sample::Calendar::kColouredFrame))
+            .Add(sample::Graph(203, nodes).At(620, 0, 300, 250).Without(sample::Graph::kColouredFrame))
+            .Add(TabControl(300, 310).At(0, 260, 300, 250).Framed())
+            .Add(TabPage(310, "Address").In(300).With(TabPage::kClosable))
+            .Add(TabPage(320, "Orders").In(300).With(TabPage::kClosable))
+            .Add(TabControl(400, 410).At(310, 260, 300, 250).With(TabControl::kStrip))
+            .Add(TabPage(410, "Address").In(400).With(TabPage::kClosable))
+            .Add(TabPage(420, "Orders").In(400).With(TabPage::kClosable))
+            .Add(sample::Table(204, 100).At(620, 260, 350, 250).Without(sample::Table::kColouredFrame))
+            .Add(sample::TextColumn(205, "City", 100, cities).In(204))
+            .Add(sample::EditColumn(206, "Other", 100, cities).In(204))));
     ClientRun run(server, 1000, 600);
     const auto move = [](LONG x, LONG y) { return [=] { Screen().Move(POINT{x, y}); }; };
     const auto click = [](LONG x, LONG y) { return [=] { Screen().Click(POINT{x, y}); }; };

@@ -47,9 +47,7 @@ S_Event NextDocument(Server& server)
 TEST(RichText, CommandsAreEnabledWhereTheyHaveAnEffect)
 {
     TestStage stage;
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(100, "Letter").Size(380, 280).Add(RichText(201, kLetter).At(10, 10, 300, 200))));
+    Server server(Commands().Show(Form(100, "Letter").Size(380, 280).Add(RichText(201, kLetter).At(10, 10, 300, 200))));
     ClientRun run(server);
     auto& element = run.Find<C_Feme_RTFEdit>(201);
     C_BaseRteEditCtrl& editor = element.GetEditor();
@@ -70,12 +68,10 @@ TEST(RichText, CommandsAreEnabledWhereTheyHaveAnEffect)
 TEST(RichText, PageBreaksInFinishedLettersKeepLinesWhole)
 {
     TestStage stage;
-    Server server(
-        Commands()
-            .Fonts({"Arial 8"})
-            .Show(Form(100, "Letter")
-                      .Size(380, 280)
-                      .Add(RichText(201, kLetter, true).At(10, 10, 300, 200).ReadOnly().With(RichText::kBreaksPages))));
+    Server server(Commands().Show(
+        Form(100, "Letter")
+            .Size(380, 280)
+            .Add(RichText(201, kLetter, true).At(10, 10, 300, 200).ReadOnly().With(RichText::kBreaksPages))));
     ClientRun run(server);
     auto& element = run.Find<C_Feme_RTFEdit>(201);
     C_RichTextEngine& engine = element.GetEditor().GetEngine();
@@ -91,9 +87,7 @@ TEST(RichText, PageBreaksInFinishedLettersKeepLinesWhole)
 TEST(RichText, EmptyLettersAreRecognised)
 {
     TestStage stage;
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(100, "Letter").Size(380, 280).Add(RichText(201, "").At(10, 10, 300, 200))));
+    Server server(Commands().Show(Form(100, "Letter").Size(380, 280).Add(RichText(201, "").At(10, 10, 300, 200))));
     ClientRun run(server);
     auto& element = run.Find<C_Feme_RTFEdit>(201);
     const std::pair<const char*, bool> letters[] = {
@@ -109,12 +103,11 @@ TEST(RichText, EmptyLettersAreRecognised)
 TEST(RichText, WrittenTextIsSentToTheServer)
 {
     TestStage stage;
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(100, "Letter")
-                                .Size(380, 280)
-                                .Add(RichText(201, kLetter).At(10, 10, 300, 200).Framed().Reports(RichText::kLeaving))
-                                .Add(MaskEdit(202, "").At(10, 220, 100, 20))));
+    Server server(
+        Commands().Show(Form(100, "Letter")
+                            .Size(380, 280)
+                            .Add(RichText(201, kLetter).At(10, 10, 300, 200).Framed().Reports(RichText::kLeaving))
+                            .Add(MaskEdit(202, "").At(10, 220, 100, 20))));
     ClientRun run(server);
     auto& editor = run.Find<C_Feme_RTFEdit>(201);
     Screen().Click(POINT{100, 60}).Key(VK_END, {VK_CONTROL}).Key(VK_RETURN).Type(u"Größe");
@@ -148,12 +141,11 @@ TEST(RichText, HtmlIsSentBackAsHtml)
 {
     TestStage stage;
     constexpr char kPage[] = "<p>Dear <b>Anna</b><a href=\"$MIRAV~EFG$\" data-id=\"7\">{Total}</a></p>";
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(100, "Mail")
-                                .Size(380, 280)
-                                .Add(sample::HtmlText(201, kPage).At(10, 10, 300, 200).Reports(RichText::kLeaving))
-                                .Add(MaskEdit(202, "").At(10, 220, 100, 20))));
+    Server server(
+        Commands().Show(Form(100, "Mail")
+                            .Size(380, 280)
+                            .Add(sample::HtmlText(201, kPage).At(10, 10, 300, 200).Reports(RichText::kLeaving))
+                            .Add(MaskEdit(202, "").At(10, 220, 100, 20))));
     ClientRun run(server);
     Screen().Click(POINT{100, 60}).Key(VK_HOME, {VK_CONTROL}).Type(u"My ");
     Screen().Click(run.WindowOf(202));
@@ -189,11 +181,8 @@ TEST(RichText, HtmlIsSentBackAsHtml)
 TEST(RichText, FormattedTextIsExchangedWithBrowsers)
 {
     TestStage stage;
-    Server server(
-        Commands()
-            .Fonts({"Arial 8"})
-            .Show(
-                Form(100, "Mail").Size(380, 280).Add(sample::HtmlText(201, "<p>Dear Anna</p>").At(10, 10, 300, 200))));
+    Server server(Commands().Show(
+        Form(100, "Mail").Size(380, 280).Add(sample::HtmlText(201, "<p>Dear Anna</p>").At(10, 10, 300, 200))));
     ClientRun run(server);
     auto& editor = run.Find<C_Feme_RTFEdit>(201);
     const UINT format = RegisterClipboardFormat(u"HTML Format");
@@ -237,9 +226,8 @@ TEST(RichText, PagesShowAsInABrowserUntilTheUserWritesOnThem)
         "</tr><tr><td>Gloves<td align=right>4,50</tr></table></td></tr></table>"
         "<blockquote style='margin:8px 0 0 8px;border-left:2px solid #cccccc;padding-left:8px'>What does a rake cost?"
         "</blockquote><hr><p><a href='https://example.org/'>Shop</a></p></body>";
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(100, "Mail").Size(640, 480).Add(sample::HtmlText(201, kPage).At(5, 5, 630, 470))));
+    Server server(
+        Commands().Show(Form(100, "Mail").Size(640, 480).Add(sample::HtmlText(201, kPage).At(5, 5, 630, 470))));
     ClientRun run(server, 660, 500);
     auto& editor = run.Find<C_Feme_HTMLEdit>(201);
     C_Fe__RteEdit& control = editor.GetEditor();
@@ -261,12 +249,10 @@ TEST(RichText, TabMovesBetweenCellsAndCtrlTabInsertsOne)
 {
     TestStage stage;
     constexpr char kTable[] = "{\\rtf1\\trowd\\cellx3000\\cellx6000\\pard\\intbl a\\cell b\\cell\\row\\pard end}";
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(100, "Letter")
-                                .Size(380, 280)
-                                .Add(RichText(201, kTable).At(10, 10, 300, 200))
-                                .Add(MaskEdit(202, "").At(10, 220, 100, 20))));
+    Server server(Commands().Show(Form(100, "Letter")
+                                      .Size(380, 280)
+                                      .Add(RichText(201, kTable).At(10, 10, 300, 200))
+                                      .Add(MaskEdit(202, "").At(10, 220, 100, 20))));
     ClientRun run(server);
     auto& editor = run.Find<C_Feme_RTFEdit>(201);
     C_RichTextEngine& engine = editor.GetEditor().GetEngine();
@@ -284,7 +270,7 @@ TEST(RichText, AFormCanCloseDuringAQuestionOfItsEditor)
         Form form(100, "Letter");
         isHtml ? form.Size(380, 280).Add(sample::HtmlText(201, "<p>Dear Anna</p>").At(10, 10, 300, 200))
                : form.Size(380, 280).Add(RichText(201, kLetter).At(10, 10, 300, 200));
-        Server server(Commands().Fonts({"Arial 8"}).Show(form));
+        Server server(Commands().Show(form));
         ClientRun run(server);
         SetClipboardText(u"some text");
         auto& element = run.Find<C_Feme_RTFEdit>(201);
@@ -304,7 +290,7 @@ TEST(RichText, TheTextIsSentWhenTheServerLocksALetterDuringAQuestion)
         Form form(100, "Letter");
         isHtml ? form.Size(380, 280).Add(sample::HtmlText(201, "<p>Dear Anna</p>").At(10, 10, 300, 200))
                : form.Size(380, 280).Add(RichText(201, kLetter).At(10, 10, 300, 200));
-        Server server(Commands().Fonts({"Arial 8"}).Show(Form(90, "Letters")).Show(form.Modal()));
+        Server server(Commands().Show(Form(90, "Letters")).Show(form.Modal()));
         ClientRun run(server);
         Screen().Click(run.WindowOf(201)).Type(u"XYZ");
         Answers().Dialog([&](HWND dialog) {
@@ -322,12 +308,10 @@ TEST(RichText, ClosingALetterWithASearchDialogMovesTheFocusToTheNextForm)
 {
     TestStage stage;
     Answers().LetBoxesAppear();
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(100, "Letter")
-                                .Size(380, 280)
-                                .Add(RichText(201, kLetter).At(10, 10, 300, 200))
-                                .Add(MaskEdit(202, "").At(10, 220, 100, 20))));
+    Server server(Commands().Show(Form(100, "Letter")
+                                      .Size(380, 280)
+                                      .Add(RichText(201, kLetter).At(10, 10, 300, 200))
+                                      .Add(MaskEdit(202, "").At(10, 220, 100, 20))));
     ClientRun run(server);
     Screen().Click(POINT{100, 60}).Key('F', {VK_CONTROL}).Type(u"zebra");
     Screen().Later([&] {
@@ -343,9 +327,8 @@ TEST(RichText, ClosingALetterWithASearchDialogMovesTheFocusToTheNextForm)
 TEST(RichText, PagesCanBeUtf16)
 {
     TestStage stage;
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(100, "Mail").Size(380, 280).Add(sample::HtmlText(201, "").At(10, 10, 300, 200))));
+    Server server(
+        Commands().Show(Form(100, "Mail").Size(380, 280).Add(sample::HtmlText(201, "").At(10, 10, 300, 200))));
     ClientRun run(server);
     auto& editor = run.Find<C_Feme_HTMLEdit>(201);
     constexpr std::u16string_view kPage = u"<p>costs <b>5 \u20AC</b></p>";
@@ -365,11 +348,8 @@ TEST(RichText, LinksToFilesOpenInResultsAndBackReturns)
     TestStage stage;
     const std::string path = testing::TempDir() + "second_page.htm";
     std::ofstream(path) << "<p>Second page</p>";
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(100, "Pages")
-                                .Size(380, 280)
-                                .Add(sample::HtmlText(201, "<p>First page</p>", true).At(10, 10, 300, 200))));
+    Server server(Commands().Show(
+        Form(100, "Pages").Size(380, 280).Add(sample::HtmlText(201, "<p>First page</p>", true).At(10, 10, 300, 200))));
     ClientRun run(server);
     auto& view = run.Find<C_Feme_RTFEdit>(201);
     const auto Shown = [&] { return AnsiFromWide(view.GetText().GetView()); };
@@ -392,7 +372,6 @@ TEST(RichText, TheServerSearchesAndBringsStyles)
     search.WriteInt32(-1);
     constexpr int32_t kSearch = 7;
     Server server(Commands()
-                      .Fonts({"Arial 8"})
                       .Show(Form(100, "Letter").Size(380, 280).Add(RichText(201, kLetter).At(10, 10, 300, 200)))
                       .Ask(COM_OOB_WinEditorFind, kSearch, search));
     ClientRun run(server);
@@ -445,9 +424,8 @@ TEST(RichText, ResultsShowGraphicsInTheirPlacesEvenOnTopOfThePage)
     TestStage stage;
     constexpr char kResult[] = "{\\rtf1\\ansi{\\header\\pard Top{\\protect \\{Grafik#99\\}}\\par}"
                                "\\pard Text{\\protect \\{Grafik# 98\\}}{\\protect \\{Total\\}}\\par}";
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(100, "Result").Size(380, 280).Add(RichText(201, kResult, true).At(10, 10, 300, 200))));
+    Server server(
+        Commands().Show(Form(100, "Result").Size(380, 280).Add(RichText(201, kResult, true).At(10, 10, 300, 200))));
     ClientRun run(server);
     // The server has no value for these two fields, so they are empty.
     const std::string shown = AnsiFromWide(run.Find(201).GetText().GetView());

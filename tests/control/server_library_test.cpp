@@ -52,7 +52,6 @@ protected:
     {
         mRun.reset();
         mServer.emplace(Commands()
-                            .Fonts({"Arial 8"})
                             .Formats({{kNumber, "2#(10).##"},
                                       {kDate, "1dd.MM.yyyy"},
                                       {kEuro, "5<F/>"},
@@ -700,7 +699,7 @@ TEST_F(ServerLibrary, QuestionsComeInTheLanguageOfTheClient)
     for (const auto& [language, yes] : cases) {
         mRun.reset();
         const Form form = Form(kForm, "Form").Add(PushButton(kOne, "Go").At(10, 10, 80, 26));
-        mServer.emplace(Commands().Language(language).Fonts({"Arial 8"}).Show(form), ask);
+        mServer.emplace(Commands().Language(language).Show(form), ask);
         mRun.emplace(*mServer);
         Screen().Click(Window(kOne));
         EXPECT_TRUE(Screen().Find(yes)) << language;

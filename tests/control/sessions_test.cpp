@@ -50,7 +50,7 @@ TEST(Session, MessageBoxesDisableFormsUntilTheyAreAnswered)
         {0x33, {{u"Yes", 6}, {u"No", 7}, {u"Cancel", 2}}},
     };
     TestStage stage;
-    Server server(Commands().Fonts({"Arial 8"}).Show(WithButton(100, "Order", "Save")));
+    Server server(Commands().Show(WithButton(100, "Order", "Save")));
     ClientRun run(server);
     int32_t request = 10;
     for (const auto& [kind, buttons] : cases) {
@@ -69,7 +69,7 @@ TEST(Session, MessageBoxesDisableFormsUntilTheyAreAnswered)
 TEST(Session, AnErrorDialogClosesAfterItsTime)
 {
     TestStage stage;
-    Server server(Commands().Fonts({"Arial 8"}).Show(WithButton(100, "Order", "Save")));
+    Server server(Commands().Show(WithButton(100, "Order", "Save")));
     ClientRun run(server);
     C_Buffer fields;
     fields.WriteStringKindA("Orders");
@@ -92,7 +92,7 @@ TEST(Session, AnErrorDialogClosesAfterItsTime)
 TEST(Session, MessageBoxesHaveTheStyleOfTheServer)
 {
     TestStage stage;
-    Server server(Commands().Fonts({"Arial 8"}).Show(WithButton(100, "Order", "Save")));
+    Server server(Commands().Show(WithButton(100, "Order", "Save")));
     ClientRun run(server);
 
     constexpr COLORREF kWindow = RGB(255, 255, 0), kText = RGB(0, 255, 255), kButton = RGB(0, 255, 0);
@@ -131,7 +131,7 @@ TEST(Session, MessageBoxesHaveTheStyleOfTheServer)
 TEST(Session, MessageBoxesWithLongTextsShowTheirButtons)
 {
     TestStage stage;
-    Server server(Commands().Fonts({"Arial 8"}).Show(WithButton(100, "Order", "Save")));
+    Server server(Commands().Show(WithButton(100, "Order", "Save")));
     ClientRun run(server);
     std::string text;
     for (int i = 0; i < 200; ++i)
@@ -154,7 +154,7 @@ TEST(Session, MessageBoxesWithLongTextsShowTheirButtons)
 TEST(Session, TheMousePointerShowsALongWaitEverywhere)
 {
     TestStage stage;
-    Server server(Commands().Fonts({"Arial 8"}).Show(WithButton(100, "Order", "Save")));
+    Server server(Commands().Show(WithButton(100, "Order", "Save")));
     ClientRun run(server);
     Screen().Move("Save");
     const HCURSOR arrow = GetCursor();
@@ -190,11 +190,10 @@ TEST(Session, AServerThatRefusesTheClientSaysWhy)
 TEST(Session, AFormCanReplaceAnotherInOnePackage)
 {
     TestStage stage;
-    Server server(Commands().Fonts({"Arial 8"}).Show(WithButton(100, "First", "Next")),
-                  [](const S_Event& event, Commands& commands) {
-                      if (event.IsClick(105))
-                          commands.CloseForm(100).Show(WithButton(200, "Second", "Back"));
-                  });
+    Server server(Commands().Show(WithButton(100, "First", "Next")), [](const S_Event& event, Commands& commands) {
+        if (event.IsClick(105))
+            commands.CloseForm(100).Show(WithButton(200, "Second", "Back"));
+    });
     ClientRun run(server);
     Screen().Click("Next");
     EXPECT_TRUE(Screen().Find(u"Back"));
@@ -204,10 +203,7 @@ TEST(Session, AFormCanReplaceAnotherInOnePackage)
 TEST(Session, AFormInAWindowOfItsOwnIsMovedMinimisedAndClosed)
 {
     TestStage stage;
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(100, "Order"))
-                      .Show(WithButton(400, "Second", "Go").Reports(Form::kMoves)),
+    Server server(Commands().Show(Form(100, "Order")).Show(WithButton(400, "Second", "Go").Reports(Form::kMoves)),
                   [](const S_Event& event, Commands& commands) {
                       if (event.IsCloseRequest())
                           commands.CloseForm(event.form);
@@ -245,17 +241,16 @@ TEST(Session, ACloseRequestDuringAWaitIsSentAfterTheAnswer)
 {
     TestStage stage;
     HWND window = 0;
-    Server server(
-        Commands().Fonts({"Arial 8"}).Show(WithButton(100, "Order", "Save")).Show(WithButton(400, "Second", "Go")),
-        [&](const S_Event& event, Commands& commands) {
-            if (event.IsCloseRequest())
-                commands.CloseForm(event.form);
-            if (!event.IsClick(105))
-                return;
-            stage.Clock().Advance(1000);
-            PostMessage(window, WM_SYSCOMMAND, SC_CLOSE, 0);
-            std::this_thread::sleep_for(std::chrono::milliseconds(60));
-        });
+    Server server(Commands().Show(WithButton(100, "Order", "Save")).Show(WithButton(400, "Second", "Go")),
+                  [&](const S_Event& event, Commands& commands) {
+                      if (event.IsCloseRequest())
+                          commands.CloseForm(event.form);
+                      if (!event.IsClick(105))
+                          return;
+                      stage.Clock().Advance(1000);
+                      PostMessage(window, WM_SYSCOMMAND, SC_CLOSE, 0);
+                      std::this_thread::sleep_for(std::chrono::milliseconds(60));
+                  });
     ClientRun run(server);
     window = Screen().Find(u"Second");
     SetWindowPos(window, 0, 450, 200, 0, 0, SWP_NOSIZE);
@@ -267,7 +262,6 @@ TEST(Session, OnlyTheNewestMessageBoxTakesInput)
 {
     TestStage stage;
     Server server(Commands()
-                      .Fonts({"Arial 8"})
                       .Show(Form(100, "Order"))
                       .Show(WithButton(400, "First", "A").Modal())
                       .Show(WithButton(500, "Second", "B").Modal()));
@@ -298,10 +292,7 @@ TEST(Session, OnlyTheNewestMessageBoxTakesInput)
 TEST(Session, AFormCanBecomeModalAndModelessAgain)
 {
     TestStage stage;
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(WithButton(100, "Order", "Save"))
-                      .Show(WithButton(400, "Question", "Go").Modal()));
+    Server server(Commands().Show(WithButton(100, "Order", "Save")).Show(WithButton(400, "Question", "Go").Modal()));
     ClientRun run(server);
     SetWindowPos(Screen().Find(u"Question"), 0, 450, 200, 0, 0, SWP_NOSIZE);
     for (const bool waits : {true, false, true}) {
@@ -318,7 +309,6 @@ TEST(Session, AClickOnADisabledFormActivatesTheQuestion)
     TestStage stage;
     Server server(
         Commands()
-            .Fonts({"Arial 8"})
             .Show(WithButton(100, "Order", "Save"))
             .Show(WithButton(500, "Other", "Go"))
             .Show(Form(400, "Question").Size(200, 60).Modal().Add(sample::MaskEdit(405).At(10, 10, 100, 21))));
@@ -348,7 +338,7 @@ TEST(Session, TheFocusReturnsAfterAMessageBox)
             .Add(sample::MaskEdit(id + 5).At(10, 10, 100, 21))
             .Add(sample::MaskEdit(id + 6).At(10, 40, 100, 21));
     };
-    Server server(Commands().Fonts({"Arial 8"}).Show(form(100)).Show(form(400)));
+    Server server(Commands().Show(form(100)).Show(form(400)));
     ClientRun run(server);
     SetWindowPos(run.Controller().FindForm(400)->GetFormWindow()->m_hWnd, 0, 450, 200, 0, 0, SWP_NOSIZE);
     for (const int32_t id : {400, 100}) {
@@ -375,7 +365,7 @@ TEST(Session, TheFocusReturnsAfterAMessageBox)
 TEST(Session, FormsAreEnabledAfterTheLastMessageBox)
 {
     TestStage stage;
-    Server server(Commands().Fonts({"Arial 8"}).Show(WithButton(100, "Order", "Save")));
+    Server server(Commands().Show(WithButton(100, "Order", "Save")));
     ClientRun run(server);
     for (const auto& [request, kind] :
          {std::pair{7, sample::MessageKind::YesNo}, {8, sample::MessageKind::Information}}) {
@@ -392,7 +382,7 @@ TEST(Session, FormsAreEnabledAfterTheLastMessageBox)
 TEST(Session, NewAndClosingFormsLeaveTheFocusInTheMessageBox)
 {
     TestStage stage;
-    Server server(Commands().Fonts({"Arial 8"}).Show(WithButton(100, "Order", "Save")));
+    Server server(Commands().Show(WithButton(100, "Order", "Save")));
     ClientRun run(server);
     const auto say = [&](Commands commands) {
         server.Send(std::move(commands));
@@ -419,7 +409,6 @@ TEST(Session, MenusAndHiddenWorkFormsDoNotMoveTheFocus)
 {
     TestStage stage;
     Server server(Commands()
-                      .Fonts({"Arial 8"})
                       .Show(Form(100, "Order").Add(sample::MaskEdit(105).At(10, 200, 100, 21)))
                       .Show(WithButton(400, "Second", "Go")));
     ClientRun run(server);
@@ -439,8 +428,7 @@ TEST(Session, MenusAndHiddenWorkFormsDoNotMoveTheFocus)
 TEST(Session, ClosingAFormActivatesTheOneUsedBefore)
 {
     TestStage stage;
-    Server server(
-        Commands().Fonts({"Arial 8"}).Show(WithButton(100, "Order", "Save")).Show(WithButton(400, "Second", "Go")));
+    Server server(Commands().Show(WithButton(100, "Order", "Save")).Show(WithButton(400, "Second", "Go")));
     ClientRun run(server);
     const auto answer = [&](Commands commands) {
         server.Send(std::move(commands));
@@ -471,7 +459,7 @@ TEST(Session, ClosingAFormActivatesTheOneUsedBefore)
 TEST(Session, ClosingTheClientAsksToCloseItsForms)
 {
     TestStage stage;
-    Server server(Commands().Fonts({"Arial 8"}).Show(Form(100, "Order")));
+    Server server(Commands().Show(Form(100, "Order")));
     std::make_unique<ClientRun>(server).reset();
     EXPECT_EQ(Next(server, COM_RequestCloseDialog).form, 100);
 }
@@ -483,7 +471,7 @@ TEST(Session, AClickElsewhereClosesContainersThatNeedTheFocus)
                           .Add(sample::Panel(300).At(0, 0, 200, 100).With(sample::Panel::kHidesWhenLeft))
                           .Add(sample::MaskEdit(301).At(10, 10, 100, 21).In(300))
                           .Add(sample::MaskEdit(302).At(10, 150, 100, 21));
-    Server server(Commands().Fonts({"Arial 8"}).Show(form));
+    Server server(Commands().Show(form));
     ClientRun run(server);
     const auto press = [&run](int32_t id) {
         const HWND window = run.WindowOf(id);
@@ -565,7 +553,7 @@ private:
 TEST(Session, StartsARuntimeWhichConnectsBack)
 {
     TestStage stage;
-    Server server(Commands().Fonts({"Arial 8"}).Show(WithButton(100, "Order", "Save")));
+    Server server(Commands().Show(WithButton(100, "Order", "Save")));
     Runtime runtime(server);
     SetProgramStarter([&](const ProgramStart& start) { return runtime.Start(start); });
     ClientRun run(u"-nosharedmem -apx=orders");
@@ -581,7 +569,7 @@ TEST(Session, AFileCanNameTheRuntime)
     TestStage stage;
     const std::string list = std::filesystem::temp_directory_path() / ("programs-" + std::to_string(getpid()));
     std::ofstream(list) << "C:\\Shop\\Runtime.exe\r\n\r\n\r\n\r\n";
-    Server server(Commands().Fonts({"Arial 8"}).Show(WithButton(100, "Order", "Save")));
+    Server server(Commands().Show(WithButton(100, "Order", "Save")));
     Runtime runtime(server);
     SetProgramStarter([&](const ProgramStart& start) { return runtime.Start(start); });
     ClientRun run(C_StringA("-nosharedmem -apx=orders -crgb=\"" + list + "\"").ToStringU());

@@ -31,7 +31,7 @@ Form FormWith(const Splitter& panes)
 
 Commands Show(const Form& form)
 {
-    return Commands().Fonts({"Arial 8"}).Show(form);
+    return Commands().Show(form);
 }
 
 // The left panel is 100 pixels wide.
@@ -151,7 +151,6 @@ TEST(Splitters, RestoreTheLengthsOfTheLastVisit)
     lengths.WriteBlob(pairs);
     const TestStage stage;
     Server server(Commands()
-                      .Fonts({"Arial 8"})
                       .Raw(COM_SetSplitterTreeLayout, layout)
                       .Raw(COM_SetSplitPosAbsolute, lengths)
                       .Show(FormWith(Panes().Grows().With(Splitter::kKeepsParts))

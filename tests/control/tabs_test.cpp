@@ -54,7 +54,7 @@ protected:
 
 TEST_F(Tabs, PagesAreChosenWithMouseAndKeyboard)
 {
-    Server server(Commands().Fonts({"Arial 8"}).Show(MakeForm(TabControl(kTabs, kFirst))));
+    Server server(Commands().Show(MakeForm(TabControl(kTabs, kFirst))));
     ClientRun run(server);
     ASSERT_TRUE(run.HasStarted());
     const auto& tabs = run.Find<C_Feme_Register>(kTabs);
@@ -93,7 +93,7 @@ TEST_F(Tabs, PagesAreChosenWithMouseAndKeyboard)
 TEST_F(Tabs, AreReportedOnceHoweverTheyAreClicked)
 {
     for (const sample::Look<TabControl> look : {sample::Look<TabControl>{}, TabControl::kStrip}) {
-        Server server(Commands().Fonts({"Arial 8"}).Show(MakeForm(TabControl(kTabs, kFirst).With(look))));
+        Server server(Commands().Show(MakeForm(TabControl(kTabs, kFirst).With(look))));
         ClientRun run(server);
         const auto& tabs = run.Find<C_Feme_Register>(kTabs);
         Screen().Click(run.WindowOf(240));
@@ -119,7 +119,7 @@ TEST_F(Tabs, AreReportedOnceHoweverTheyAreClicked)
 TEST_F(Tabs, TheCurrentOneIsAlwaysScrolledIntoView)
 {
     for (const sample::Look<TabControl> look : {sample::Look<TabControl>{}, TabControl::kStrip}) {
-        Server server(Commands().Fonts({"Arial 8"}).Show(MakeForm(TabControl(kTabs, kFirst).With(look))));
+        Server server(Commands().Show(MakeForm(TabControl(kTabs, kFirst).With(look))));
         ClientRun run(server);
         const auto& tabs = run.Find<C_Feme_Register>(kTabs);
         for (const auto& [width, page] : {std::pair{0, kSecond}, {20, kFirst}, {170, kThird}}) {
@@ -136,7 +136,7 @@ TEST_F(Tabs, TheCurrentOneIsAlwaysScrolledIntoView)
 
 TEST_F(Tabs, FollowTheServer)
 {
-    Server server(Commands().Fonts({"Arial 8"}).Show(MakeForm(TabControl(kTabs).With(TabControl::kStrip))));
+    Server server(Commands().Show(MakeForm(TabControl(kTabs).With(TabControl::kStrip))));
     ClientRun run(server);
     ASSERT_TRUE(run.HasStarted());
     const auto& tabs = run.Find<C_Feme_Register>(kTabs);
@@ -161,7 +161,7 @@ TEST_F(Tabs, FollowTheServer)
 
 TEST_F(Tabs, ReportTheShownPageWhenTheServerSelectsAHiddenOne)
 {
-    Server server(Commands().Fonts({"Arial 8"}).Show(MakeForm(TabControl(kTabs, kFirst))));
+    Server server(Commands().Show(MakeForm(TabControl(kTabs, kFirst))));
     ClientRun run(server);
     server.Send(Commands().Change(sample::Update(kForm)
                                       .Attributes(kSecond, sample::Element::kEnabled)
@@ -174,7 +174,7 @@ TEST_F(Tabs, ReportTheShownPageWhenTheServerSelectsAHiddenOne)
 
 TEST_F(Tabs, PagesStayUsableWhenTheTabsAreLocked)
 {
-    Server server(Commands().Fonts({"Arial 8"}).Show(MakeForm(TabControl(kTabs, kFirst).Disabled())));
+    Server server(Commands().Show(MakeForm(TabControl(kTabs, kFirst).Disabled())));
     ClientRun run(server);
     const auto& tabs = run.Find<C_Feme_Register>(kTabs);
     RECT tab = tabs.GetTabRect(*tabs.FindPageByCaption(u"orders"));
@@ -189,13 +189,11 @@ TEST_F(Tabs, PagesStayUsableWhenTheTabsAreLocked)
 TEST_F(Tabs, AnUpdateSwitchesPagesWithoutShowingAThird)
 {
     constexpr auto kShown = TabPage::kEnabled | TabPage::kVisible;
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(kForm, "Customer")
-                                .Add(TabControl(kTabs, kFirst).At(10, 10, 330, 180))
-                                .Add(TabPage(kFirst, "Address").In(kTabs))
-                                .Add(TabPage(kSecond, "Orders").In(kTabs).Hidden().Disabled())
-                                .Add(TabPage(kThird, "Notes").In(kTabs))));
+    Server server(Commands().Show(Form(kForm, "Customer")
+                                      .Add(TabControl(kTabs, kFirst).At(10, 10, 330, 180))
+                                      .Add(TabPage(kFirst, "Address").In(kTabs))
+                                      .Add(TabPage(kSecond, "Orders").In(kTabs).Hidden().Disabled())
+                                      .Add(TabPage(kThird, "Notes").In(kTabs))));
     ClientRun run(server);
     const auto& tabs = run.Find<C_Feme_Register>(kTabs);
     const auto change = [&](const sample::Update& update) {
@@ -220,7 +218,7 @@ TEST_F(Tabs, AnUpdateSwitchesPagesWithoutShowingAThird)
 // Otherwise the server would go on with a page that is not visible.
 TEST_F(Tabs, KeepAChoiceThatWasNotSentYet)
 {
-    Server server(Commands().Fonts({"Arial 8"}).Show(MakeForm(TabControl(kTabs, kFirst))));
+    Server server(Commands().Show(MakeForm(TabControl(kTabs, kFirst))));
     ClientRun run(server);
     const auto& tabs = run.Find<C_Feme_Register>(kTabs);
     run.Controller().GetRules().mbDoNotSendComBuffer = true;
@@ -235,7 +233,7 @@ TEST_F(Tabs, KeepAChoiceThatWasNotSentYet)
 // Otherwise the server would go on with the page that it has removed.
 TEST_F(Tabs, ReportTheShownPageWhenTheUnsentChoiceWasRemoved)
 {
-    Server server(Commands().Fonts({"Arial 8"}).Show(MakeForm(TabControl(kTabs, kFirst))));
+    Server server(Commands().Show(MakeForm(TabControl(kTabs, kFirst))));
     ClientRun run(server);
     const auto& tabs = run.Find<C_Feme_Register>(kTabs);
     run.Controller().GetRules().mbDoNotSendComBuffer = true;

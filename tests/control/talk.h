@@ -14,7 +14,6 @@ protected:
     {
         mRun.reset();
         sample::Commands commands;
-        commands.Fonts({"Arial 8"});
         for (const sample::Form& form : forms)
             commands.Show(form);
         mServer.emplace(std::move(commands), std::move(answer));

@@ -32,7 +32,7 @@ TEST(Tooltips, ComeFromTheServer)
     C_Buffer tip;
     tip.WriteInt32(207);
     tip.WriteMultiString(C_MultiString(C_StringU(u"Look here")));
-    Server server(Commands().Fonts({"Arial 8"}).Raw(COM_UpdateTooltipDelay, delays).Show(form),
+    Server server(Commands().Raw(COM_UpdateTooltipDelay, delays).Show(form),
                   [&](const S_Event& event, Commands& commands) {
                       if (event.code == COM_PB_Clicked || event.code == COM_TooltipTrigger)
                           commands.Ask(COM_OOB_ShowTooltip, kRequest, tip);
@@ -63,7 +63,6 @@ TEST(Tooltips, WorkForElementsMovedToAnotherForm)
     const TestStage stage;
     const Server server(
         Commands()
-            .Fonts({"Arial 8"})
             .Show(Form(100, "Order").Size(200, 100).Add(PushButton(205, "Save").At(10, 40, 80, 24).Tip("Saves it")))
             .Show(Form(400, "Note").Size(200, 100).Add(sample::Panel(410).At(0, 0, 200, 100))));
     ClientRun run(server);
@@ -77,12 +76,10 @@ TEST(Tooltips, GoWithTheCellThatScrollsAway)
     constexpr DWORD kRest = 600;
     const TestStage stage;
     const std::vector<std::string> names(100, "A name that is longer than its column");
-    const Server server(Commands()
-                            .Fonts({"Arial 8"})
-                            .Show(Form(100, "People")
-                                      .Size(300, 200)
-                                      .Add(sample::Table(200, 100).At(0, 0, 300, 200))
-                                      .Add(sample::TextColumn(201, "Name", 60, names).In(200).HasOwnWidth())));
+    const Server server(Commands().Show(Form(100, "People")
+                                            .Size(300, 200)
+                                            .Add(sample::Table(200, 100).At(0, 0, 300, 200))
+                                            .Add(sample::TextColumn(201, "Name", 60, names).In(200).HasOwnWidth())));
     ClientRun run(server);
     const C_Gui_ToolTip& tooltip = run.Controller().FindForm(100)->GetToolTip()->GetWindow();
     Screen().Move(POINT{30, 100}).Wait(kRest);
@@ -96,11 +93,9 @@ TEST(Tooltips, GoWithTheCellThatScrollsAway)
 TEST(Tooltips, LeaveAnOpenListAlone)
 {
     const TestStage stage;
-    Server server(
-        Commands()
-            .Fonts({"Arial 8"})
-            .Show(Form(100, "Order")
-                      .Add(sample::TextCombo(205, {"Tea", "Coffee"}, "Tea").At(10, 40, 80, 21).Tip("What to drink"))));
+    Server server(Commands().Show(
+        Form(100, "Order")
+            .Add(sample::TextCombo(205, {"Tea", "Coffee"}, "Tea").At(10, 40, 80, 21).Tip("What to drink"))));
     ClientRun run(server);
     const C_Gui_ToolTip& tooltip = run.Controller().FindForm(100)->GetToolTip()->GetWindow();
     const CRect field = run.Find(205).GetWindow()->WindowRect();

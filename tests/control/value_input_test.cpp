@@ -69,18 +69,17 @@ protected:
     {
         form.Add(MaskEdit(kNext).At(10, 200, 100, 20));
         Commands commands;
-        commands.Fonts({"Arial 8"})
-            .Formats({{kNumber, "2#(10).##"},
-                      {kDate, "1dd.MM.yyyy"},
-                      {kTime, "1HH:mm"},
-                      {kEuro, "5<F/>"},
-                      {kLongDate, "1dddd, d. MMMM yyyy"},
-                      {kMoment, "1dd.MM.yyyy HH:mm"},
-                      {kShortDate, "1TT.MM.JJ"},
-                      {kShortMoment, "1dd.MM.yy HH:mm"},
-                      {kIsoDate, "1yyyy-MM-dd"},
-                      {kDayAndName, "1DDDDD"},
-                      {kMask, "1##-#"}});
+        commands.Formats({{kNumber, "2#(10).##"},
+                          {kDate, "1dd.MM.yyyy"},
+                          {kTime, "1HH:mm"},
+                          {kEuro, "5<F/>"},
+                          {kLongDate, "1dddd, d. MMMM yyyy"},
+                          {kMoment, "1dd.MM.yyyy HH:mm"},
+                          {kShortDate, "1TT.MM.JJ"},
+                          {kShortMoment, "1dd.MM.yy HH:mm"},
+                          {kIsoDate, "1yyyy-MM-dd"},
+                          {kDayAndName, "1DDDDD"},
+                          {kMask, "1##-#"}});
         mServer.emplace(commands.Show(form));
         mRun.emplace(*mServer);
     }

@@ -369,7 +369,6 @@ TEST(Logs, KnowNoPasswordsThatAreTyped)
     g_HttpLog.Open(fopen((logs.GetPath() + "/http.log").c_str(), "wb"));
     constexpr int32_t kField = 105, kPassword = 1;
     sample::Server server(sample::Commands()
-                              .Fonts({"Arial 8"})
                               .Formats({{kPassword, "1*"}})
                               .Show(sample::Form(100, "Login")
                                         .Add(sample::MaskEdit(kField, "", kPassword).At(10, 10, 100, 20))
@@ -402,7 +401,7 @@ TEST_F(WebCommands, LogsContainNoPasswords)
 
 TEST_F(WebCommands, ALongTransferShowsItsProgress)
 {
-    mServer.Send(sample::Commands().Fonts({"Arial 8"}).Show(sample::Form(100, "Order")));
+    mServer.Send(sample::Commands().Show(sample::Form(100, "Order")));
     mRun.Controller().SendHeartbeat(true);
     const C_Gui_ToolTip& tip = mRun.Controller().FindForm(100)->GetToolTip()->GetWindow();
     bool isShown = false;

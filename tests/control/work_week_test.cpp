@@ -52,7 +52,6 @@ protected:
             .Add(PushButton(kBook, "Book").At(10, 130, 120, 24));
         Commands commands;
         commands.Language(country)
-            .Fonts({"Arial 8"})
             .Formats({{kDate, "1dd.MM.yyyy"}, {kDecimals, "2#(3).#"}, {kMoney, money}})
             .Show(form);
         // The server sends the form after the client has answered the question with the country's formats.

@@ -48,14 +48,13 @@ bool Until(const std::function<bool()>& isTrue)
 sample::Commands FormWithPage(const std::string& content, const char* user = "", const char* password = "")
 {
     using namespace sample;
-    return Commands()
-        .Fonts({"Arial 8"})
-        .Show(Form(kForm, "Page")
-                  .Size(400, 300)
-                  .Shortcut(Ctrl + Key::S)
-                  .Add(MaskEdit(kBefore, "before").At(10, 10, 200, 24))
-                  .Add(WebPage(kPage, content).User(user, password).At(10, 40, 380, 200).Reports(WebPage::kOtherPages))
-                  .Add(MaskEdit(kAfter, "after").At(10, 250, 200, 24)));
+    return Commands().Show(
+        Form(kForm, "Page")
+            .Size(400, 300)
+            .Shortcut(Ctrl + Key::S)
+            .Add(MaskEdit(kBefore, "before").At(10, 10, 200, 24))
+            .Add(WebPage(kPage, content).User(user, password).At(10, 40, 380, 200).Reports(WebPage::kOtherPages))
+            .Add(MaskEdit(kAfter, "after").At(10, 250, 200, 24)));
 }
 
 // The server hears what the page sends, which links are clicked, and where the focus goes.
@@ -234,7 +233,6 @@ TEST_F(WebPages, DoNotBlockTheirForm)
     using namespace sample;
     const Server server(
         Commands()
-            .Fonts({"Arial 8"})
             .Show(Form(400, "Order"))
             .Show(Form(kForm, "Page").Size(400, 300).Add(WebPage(kPage, "<p>A page").At(10, 10, 380, 200))),
         [](const S_Event& event, Commands& commands) {
@@ -308,16 +306,12 @@ TEST_F(WebPages, ViewersReceiveTheTextOfADraggedGraphic)
                                  kHtml);
     });
     using namespace sample;
-    PageServer server(
-        Commands()
-            .Fonts({"Arial 8"})
-            .Show(
-                Form(kForm, "Page")
-                    .Size(400, 300)
-                    .Add(Graphic(kGraphic, kNone).At(10, 10, 50, 50))
-                    .Add(WebPage(kBefore, web.Url("/other")).At(70, 10, 100, 100).Reports(WebPage::kOtherPages))
-                    .Add(
-                        WebPage(kPage, web.Url("/nkr/viewer?1")).At(180, 10, 100, 100).Reports(WebPage::kOtherPages))));
+    PageServer server(Commands().Show(
+        Form(kForm, "Page")
+            .Size(400, 300)
+            .Add(Graphic(kGraphic, kNone).At(10, 10, 50, 50))
+            .Add(WebPage(kBefore, web.Url("/other")).At(70, 10, 100, 100).Reports(WebPage::kOtherPages))
+            .Add(WebPage(kPage, web.Url("/nkr/viewer?1")).At(180, 10, 100, 100).Reports(WebPage::kOtherPages))));
     ClientRun client(server);
     auto* const graphic = dynamic_cast<C_Feme_Grafik*>(client.Controller().FindElement(kGraphic));
     ASSERT_TRUE(graphic);

@@ -77,7 +77,7 @@ void WriteSeeds(const std::string& folder)
     write("form", {desk.Start().GetBuffer()});
     const Form form = Form(100, "a").Add(Label(201, "b").At(1, 2, 30, 20)).Add(PushButton(205, "c").At(1, 30, 30, 20));
     write("change",
-          {Commands().Fonts({"Arial 8"}).Show(form).GetBuffer(),
+          {Commands().Show(form).GetBuffer(),
            Commands().Change(Update(100).Caption(201, "d").Attributes(205, Element::kVisible)).Again().GetBuffer(),
            Commands().Ask(COM_OOB_StillAlive, 5).GetBuffer(), Commands().CloseClient().GetBuffer()});
 }

@@ -254,7 +254,7 @@ TEST(TypedValues, AreShownAndSentByTheRulesOfTheirField)
     germany.groupSeparator = '.';
     germany.WriteNested(countries);
     Commands commands;
-    commands.Fonts({"Arial 8"}).Language(49).Ask(COM_OOB_UpdateLaenderCache, 1, countries);
+    commands.Language(49).Ask(COM_OOB_UpdateLaenderCache, 1, countries);
     std::vector<std::pair<int32_t, std::string>> formats;
     Form form(100, "Fields");
     int32_t id = kFirst;

@@ -50,7 +50,7 @@ TEST(Drags, BringTextsFromFieldToField)
             .Add(NumberEdit(kNumber, 3, 1).At(10, 100, 100, 20))
             .Add(MaskEdit(kSecret, "secret", 2).At(10, 130, 100, 20))
             .Add(sample::DateEdit(kDate, C_DateTime(C_Date::FromYmd(2026, 12, 24)), 3).At(10, 160, 100, 21));
-    Server server(Commands().Fonts({"Arial 8"}).Formats({{1, "2.#(10)"}, {2, "1*"}, {3, "1dd.MM.yyyy"}}).Show(form));
+    Server server(Commands().Formats({{1, "2.#(10)"}, {2, "1*"}, {3, "1dd.MM.yyyy"}}).Show(form));
     ClientRun run(server);
     const auto field = [&run](int32_t id) { return run.Controller().FindElement(id)->GetHwnd(); };
     const auto text = [&](int32_t id) { return Utf8FromWide(WindowText(field(id))); };
@@ -139,7 +139,7 @@ TEST(Drags, ScrollWhileTheyAreHeldAtAnEdge)
             Form form = Form(100, "Fields").Size(300, 200).Add(MaskEdit(kFrom, "12 apples").At(10, 10, 100, 20));
             for (const sample::Element& element : c.elements)
                 form.Add(element);
-            const Server server(Commands().Fonts({"Arial 8"}).Show(form));
+            const Server server(Commands().Show(form));
             ClientRun run(server);
             const C_Client__Element& target = *run.Controller().FindElement(kTo);
             const POINT edge{50, 185};
@@ -179,13 +179,11 @@ TEST(Drags, ScrollWhileTheyAreHeldAtAnEdge)
 TEST(Drags, EndAlsoWhenTheServerTakesTheElementAway)
 {
     TestStage stage;
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(100, "Fields")
-                                .Size(300, 200)
-                                .Add(MaskEdit(kFrom, "12 apples").At(10, 10, 100, 20))
-                                .Add(MaskEdit(kTo, "pears").At(10, 40, 100, 20))
-                                .Add(MaskEdit(kLocked, "plums").At(10, 70, 100, 20))));
+    Server server(Commands().Show(Form(100, "Fields")
+                                      .Size(300, 200)
+                                      .Add(MaskEdit(kFrom, "12 apples").At(10, 10, 100, 20))
+                                      .Add(MaskEdit(kTo, "pears").At(10, 40, 100, 20))
+                                      .Add(MaskEdit(kLocked, "plums").At(10, 70, 100, 20))));
     ClientRun run(server);
     const auto field = [&run](int32_t id) { return run.Controller().FindElement(id)->GetHwnd(); };
     platform::SetFocus(field(kFrom));
@@ -222,7 +220,7 @@ TEST(Drags, BringRowsToFieldsAndToTheServer)
                           .Add(MaskEdit(kTo, "").At(10, 140, 100, 20))
                           .Add(MaskEdit(kNumber, "").At(120, 140, 100, 20).Reports({kTellsServer}))
                           .Add(sample::TextCombo(kCombo, {"Tea"}).At(10, 170, 100, 20).Reports({kTellsServer}));
-    Server server(Commands().Fonts({"Arial 8"}).Show(form));
+    Server server(Commands().Show(form));
     ClientRun run(server);
     const auto* table = dynamic_cast<C_Feme_Tabelle*>(run.Controller().FindElement(kList));
     const auto field = [&run](int32_t id) { return run.Controller().FindElement(id)->GetHwnd(); };

@@ -122,7 +122,7 @@ TEST(ServerDrags, GoThroughTheServer)
                               .Add(MaskEdit(kServerFrom, "apples").At(10, 10, 100, 20).Reports({from}))
                               .Add(MaskEdit(kServerTo, "pears").At(10, 60, 100, 20).Reports({to}));
         DragServer drags;
-        Server server(Commands().Fonts({"Arial 8"}).Show(form),
+        Server server(Commands().Show(form),
                       [&](const S_Event& event, Commands& commands) { drags.Answer(event, commands); });
         ClientRun run(server);
         const HWND source = run.Controller().FindElement(kServerFrom)->GetHwnd();
@@ -250,7 +250,7 @@ TEST(Drags, TheResultNamesTheKindOfTheMovedData)
 TEST(ServerClipboard, IsReadAndFilled)
 {
     TestStage stage;
-    Server server(Commands().Fonts({"Arial 8"}).Show(Form(100, "Form").Size(100, 100)));
+    Server server(Commands().Show(Form(100, "Form").Size(100, 100)));
     ClientRun run(server);
     const auto ask = [&](int32_t code, const C_Buffer& fields) {
         server.Send(Commands().Ask(code, 7, fields));

@@ -69,7 +69,6 @@ protected:
     TestStage mStage;
     Server mServer{
         Commands()
-            .Fonts({"Arial 8"})
             .Formats({{kEuro, "5<F><DECIMALDIGITS>2</DECIMALDIGITS></F>"}})
             .Show(Form(kForm, "Car")
                       .Size(400, 300)

@@ -84,13 +84,12 @@ protected:
     std::set<int32_t> mTold; // the selection as the server knows it
     int32_t mTimesTold = 0;
     TestStage mStage;
-    sample::Server mServer{Commands()
-                               .Fonts({"Arial 8"})
-                               .Show(Form(kForm, "People")
-                                         .Size(400, 300)
-                                         .Add(DatabaseTable(kPeople, kRecords, 40).SelectsSeveral().At(0, 0, 400, 300))
-                                         .Add(DatabaseColumn(kName, "Name", 200).In(kPeople))),
-                           [this](const S_Event& event, Commands& commands) { Answer(event, commands); }};
+    sample::Server mServer{
+        Commands().Show(Form(kForm, "People")
+                            .Size(400, 300)
+                            .Add(DatabaseTable(kPeople, kRecords, 40).SelectsSeveral().At(0, 0, 400, 300))
+                            .Add(DatabaseColumn(kName, "Name", 200).In(kPeople))),
+        [this](const S_Event& event, Commands& commands) { Answer(event, commands); }};
     ClientRun mRun{mServer};
     C_Feme_DBTabelle& mTable = mRun.Find<C_Feme_DBTabelle>(kPeople);
 };

@@ -55,18 +55,16 @@ protected:
 
     TestStage mStage;
     Server mServer{
-        Commands()
-            .Fonts({"Arial 8"})
-            .Show(Form(kForm, "Bills")
-                      .Size(400, 300)
-                      .Add(sample::MaskEdit(kName, "Ada").At(0, 0, 100, 20).Reports(sample::Element::kLeaving))
-                      .Add(sample::Table(kList, 3).At(0, 30, 300, 200))
-                      .Add(sample::EditColumn(kBill, "Bill", 80, {"Tea", "Coffee", ""}).In(kList))
-                      .Add(sample::TextColumn(kPaid, "Paid", 120, {"", "", ""}).In(kList))
-                      .Add(sample::Panel(kPanel).In(kList).At(0, 0, 120, 24))
-                      .Add(sample::MaskEdit(kAmount, "").In(kPanel).At(40, 0, 40, 20))
-                      .Add(sample::Panel(kPanel + 1).In(kList).At(0, 0, 120, 24))
-                      .Add(sample::MaskEdit(kAmount + 1, "").In(kPanel + 1).At(40, 0, 40, 20)))};
+        Commands().Show(Form(kForm, "Bills")
+                            .Size(400, 300)
+                            .Add(sample::MaskEdit(kName, "Ada").At(0, 0, 100, 20).Reports(sample::Element::kLeaving))
+                            .Add(sample::Table(kList, 3).At(0, 30, 300, 200))
+                            .Add(sample::EditColumn(kBill, "Bill", 80, {"Tea", "Coffee", ""}).In(kList))
+                            .Add(sample::TextColumn(kPaid, "Paid", 120, {"", "", ""}).In(kList))
+                            .Add(sample::Panel(kPanel).In(kList).At(0, 0, 120, 24))
+                            .Add(sample::MaskEdit(kAmount, "").In(kPanel).At(40, 0, 40, 20))
+                            .Add(sample::Panel(kPanel + 1).In(kList).At(0, 0, 120, 24))
+                            .Add(sample::MaskEdit(kAmount + 1, "").In(kPanel + 1).At(40, 0, 40, 20)))};
     ClientRun mRun{mServer};
     C_Feme_Tabelle& mTable = mRun.Find<C_Feme_Tabelle>(kList);
 };
@@ -122,17 +120,15 @@ TEST(TableKeys, EndAFilterOrADragAndNothingElse)
 {
     constexpr sample::Look<sample::DatabaseTable> kFilterLine{0x80000};
     const TestStage stage;
-    Server server(
-        Commands()
-            .Fonts({"Arial 8"})
-            .Show(Form(kForm, "People")
-                      .Size(400, 300)
-                      .Shortcut(sample::Key::Enter)
-                      .Shortcut(sample::Key::Escape)
-                      .Add(sample::DatabaseTable(kList, 0).With(kFilterLine).At(0, 0, 400, 100))
-                      .Add(sample::DatabaseColumn(kBill, "Name", 200).In(kList))
-                      .Add(sample::Tree(kPanel).At(0, 100, 400, 150).Reports(sample::Tree::kDrops))
-                      .Add(sample::NodeColumn(kPanel + 1, "Folder", 200, {{1, "Letters"}, {2, "Bills"}}).In(kPanel))));
+    Server server(Commands().Show(
+        Form(kForm, "People")
+            .Size(400, 300)
+            .Shortcut(sample::Key::Enter)
+            .Shortcut(sample::Key::Escape)
+            .Add(sample::DatabaseTable(kList, 0).With(kFilterLine).At(0, 0, 400, 100))
+            .Add(sample::DatabaseColumn(kBill, "Name", 200).In(kList))
+            .Add(sample::Tree(kPanel).At(0, 100, 400, 150).Reports(sample::Tree::kDrops))
+            .Add(sample::NodeColumn(kPanel + 1, "Folder", 200, {{1, "Letters"}, {2, "Bills"}}).In(kPanel))));
     ClientRun run(server);
     const auto shortcuts = [&] {
         int count = 0;

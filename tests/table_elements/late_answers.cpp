@@ -46,16 +46,14 @@ protected:
     }
 
     TestStage mStage;
-    Server mServer{Commands()
-                       .Fonts({"Arial 8"})
-                       .Show(Form(kForm, "Shop")
-                                 .Size(400, 300)
-                                 .Add(sample::Table(kList, 3).At(0, 0, 400, 300))
-                                 .Add(sample::TextColumn(kArticle, "Article", 120, {"Tea", "Coffee", "Milk"})
-                                          .In(kList)
-                                          .With(sample::TextColumn::kSortable))
-                                 .Add(sample::NumberColumn(kPieces, "Pieces", 60, {3, 0, 5}).In(kList))
-                                 .Add(sample::EditColumn(kNote, "Note", 120, {"a", "b", "c"}).In(kList)))};
+    Server mServer{Commands().Show(Form(kForm, "Shop")
+                                       .Size(400, 300)
+                                       .Add(sample::Table(kList, 3).At(0, 0, 400, 300))
+                                       .Add(sample::TextColumn(kArticle, "Article", 120, {"Tea", "Coffee", "Milk"})
+                                                .In(kList)
+                                                .With(sample::TextColumn::kSortable))
+                                       .Add(sample::NumberColumn(kPieces, "Pieces", 60, {3, 0, 5}).In(kList))
+                                       .Add(sample::EditColumn(kNote, "Note", 120, {"a", "b", "c"}).In(kList)))};
     ClientRun mRun{mServer};
 };
 
@@ -228,17 +226,15 @@ TEST(LateRows, KeepTheTextBeingTypedInItsRow)
 {
     using Rows = std::vector<sample::S_LevelRow>;
     const TestStage stage;
-    Server server(
-        Commands()
-            .Fonts({"Arial 8"})
-            .Show(Form(kForm, "Towns")
-                      .Size(400, 300)
-                      .Add(sample::TableTree(kList, 3).At(0, 0, 400, 300))
-                      .Add(sample::LevelColumn(
-                               kArticle, "Name", 200,
-                               Rows{{.level = 1, .text = "Germany", .asksServer = true}, {1, "Monaco"}, {1, "Italy"}})
-                               .In(kList))
-                      .Add(sample::NumberColumn(kPieces, "People", 100, {83, 4, 59}).In(kList))));
+    Server server(Commands().Show(
+        Form(kForm, "Towns")
+            .Size(400, 300)
+            .Add(sample::TableTree(kList, 3).At(0, 0, 400, 300))
+            .Add(sample::LevelColumn(
+                     kArticle, "Name", 200,
+                     Rows{{.level = 1, .text = "Germany", .asksServer = true}, {1, "Monaco"}, {1, "Italy"}})
+                     .In(kList))
+            .Add(sample::NumberColumn(kPieces, "People", 100, {83, 4, 59}).In(kList))));
     ClientRun run(server);
     auto& table = run.Find<C_Feme_Tabelle>(kList);
     table.CWnd::SetFocus();
@@ -286,14 +282,11 @@ protected:
     }
 
     TestStage mStage;
-    Server mServer{
-        Commands()
-            .Fonts({"Arial 8"})
-            .Show(Form(kForm, "Post")
-                      .Size(400, 300)
-                      .Add(sample::Tree(kList).At(0, 0, 400, 300))
-                      .Add(sample::NodeColumn(kArticle, "Name", 200, {{1, "Letters", {{2, "March"}, {3, "April"}}}})
-                               .In(kList)))};
+    Server mServer{Commands().Show(
+        Form(kForm, "Post")
+            .Size(400, 300)
+            .Add(sample::Tree(kList).At(0, 0, 400, 300))
+            .Add(sample::NodeColumn(kArticle, "Name", 200, {{1, "Letters", {{2, "March"}, {3, "April"}}}}).In(kList)))};
     ClientRun mRun{mServer};
 };
 
@@ -359,12 +352,10 @@ TEST(DroppedNodes, AreThoseThatTheUserDragged)
         for (int32_t key = 1; key <= kNodes; ++key)
             nodes.push_back({key, "Node " + std::to_string(key)});
         const TestStage stage;
-        Server server(Commands()
-                          .Fonts({"Arial 8"})
-                          .Show(Form(kForm, "Post")
-                                    .Size(400, 300)
-                                    .Add(sample::Tree(kList).Reports(sample::Tree::kDrops).At(0, 0, 400, 300))
-                                    .Add(sample::NodeColumn(kArticle, "Name", 200, nodes).In(kList))),
+        Server server(Commands().Show(Form(kForm, "Post")
+                                          .Size(400, 300)
+                                          .Add(sample::Tree(kList).Reports(sample::Tree::kDrops).At(0, 0, 400, 300))
+                                          .Add(sample::NodeColumn(kArticle, "Name", 200, nodes).In(kList))),
                       [&](const S_Event& event, Commands& commands) {
                           if (!event.IsDropOf(kList))
                               return;

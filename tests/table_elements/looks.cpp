@@ -225,7 +225,7 @@ TEST(TableLooks, JumpsFindTheirRowAmongRowsOfOtherHeights)
         panels[static_cast<size_t>(i)] = kPanel + i;
         form.Add(Panel(kPanel + i).In(kList).At(0, 0, 100, kHigh));
     }
-    Server server(Commands().Fonts({"Arial 8"}).Show(form));
+    Server server(Commands().Show(form));
     ClientRun run(server, 300, 200);
     run.Take(Update(kForm).Set(kList, Table::CellElements(kArticle, panels)));
     auto& table = run.Find<C_Feme_Tabelle>(kList);
@@ -257,22 +257,17 @@ TEST(TableLooks, TextsWithSeveralLinesAreComplete)
     constexpr Look<LevelColumn> kButtonsAtTheTop{0x4000000};
     const std::vector<std::string> sayings{"one", "two", "one\ntwo\none"};
     const TestStage stage;
-    Server server(
-        Commands()
-            .Fonts({"Arial 8"})
-            .Show(Form(kForm, "Towns")
-                      .Size(400, 200)
-                      .Add(Table(kList, 3).At(0, 0, 200, 200).With(kWraps))
-                      .Add(TextColumn(kNote, "What people say", 80, sayings)
-                               .In(kList)
-                               .HasOwnWidth()
-                               .With(TextColumn::kSortable))
-                      .Add(TableTree(kTowns, 4).At(200, 0, 200, 200).With(Look<TableTree>{kWraps.attributes}))
-                      .Add(LevelColumn(kTown, "Town", 90, {{1, "Rio"}, {1, "Ulm"}, {1, "Bonn"}, {2, "Elm"}})
-                               .In(kTowns)
-                               .HasOwnWidth()
-                               .With(kButtonsAtTheTop))
-                      .Add(TextColumn(kSaying, "Saying", 80, {"", "", sayings.back(), ""}).In(kTowns).HasOwnWidth())));
+    Server server(Commands().Show(
+        Form(kForm, "Towns")
+            .Size(400, 200)
+            .Add(Table(kList, 3).At(0, 0, 200, 200).With(kWraps))
+            .Add(TextColumn(kNote, "What people say", 80, sayings).In(kList).HasOwnWidth().With(TextColumn::kSortable))
+            .Add(TableTree(kTowns, 4).At(200, 0, 200, 200).With(Look<TableTree>{kWraps.attributes}))
+            .Add(LevelColumn(kTown, "Town", 90, {{1, "Rio"}, {1, "Ulm"}, {1, "Bonn"}, {2, "Elm"}})
+                     .In(kTowns)
+                     .HasOwnWidth()
+                     .With(kButtonsAtTheTop))
+            .Add(TextColumn(kSaying, "Saying", 80, {"", "", sayings.back(), ""}).In(kTowns).HasOwnWidth())));
     ClientRun run(server, 400, 200);
     struct S_Ink
     {
@@ -318,15 +313,14 @@ TEST(TableLooks, RowsAreAsHighAsThePanelsInTheirCells)
     constexpr Look<TextColumn> kFitsElements{0x800000};
     constexpr int32_t kUpper = kPanel + 1, kLower = kPanel + 2;
     const TestStage stage;
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(kForm, "Shop")
-                                .Size(300, 200)
-                                .Add(Table(kList, 2).At(0, 0, 300, 200).Holds(kArticle, {-1, kPanel}))
-                                .Add(TextColumn(kArticle, "Article", 100, {"Tea", ""}).In(kList).With(kFitsElements))
-                                .Add(Panel(kPanel).In(kList).At(0, 0, 100, 90))
-                                .Add(MaskEdit(kUpper, "one").In(kPanel).At(0, 0, 100, 20))
-                                .Add(MaskEdit(kLower, "two").In(kPanel).At(0, 25, 100, 30))));
+    Server server(
+        Commands().Show(Form(kForm, "Shop")
+                            .Size(300, 200)
+                            .Add(Table(kList, 2).At(0, 0, 300, 200).Holds(kArticle, {-1, kPanel}))
+                            .Add(TextColumn(kArticle, "Article", 100, {"Tea", ""}).In(kList).With(kFitsElements))
+                            .Add(Panel(kPanel).In(kList).At(0, 0, 100, 90))
+                            .Add(MaskEdit(kUpper, "one").In(kPanel).At(0, 0, 100, 20))
+                            .Add(MaskEdit(kLower, "two").In(kPanel).At(0, 25, 100, 30))));
     ClientRun run(server, 300, 200);
     const auto& table = run.Find<C_Feme_Tabelle>(kList);
     EXPECT_EQ(table.GetRow(1)->GetHeight(), 55);

@@ -100,7 +100,6 @@ protected:
     TestStage mStage;
     Server mServer{
         Commands()
-            .Fonts({"Arial 8"})
             .Formats({{kAmountFormat, "5<F><DECIMALDIGITS>2</DECIMALDIGITS></F>"},
                       {kDayFormat, "1dd.MM.yyyy"},
                       {kMaskFormat, "1##-##"}})

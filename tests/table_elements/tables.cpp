@@ -57,7 +57,7 @@ class TableRun : public S_ServerWithTable, public ClientRun
 {
 public:
     explicit TableRun(const Form& form)
-        : S_ServerWithTable{.server = Server(Commands().Fonts({"Arial 8"}).Show(form))}
+        : S_ServerWithTable{.server = Server(Commands().Show(form))}
         , ClientRun(server)
     {
     }
@@ -77,24 +77,22 @@ protected:
     template <class Kind> Kind& Find(int32_t id) { return mRun.Find<Kind>(id); }
 
     TestStage mStage;
-    Server mServer{Commands()
-                       .Fonts({"Arial 8"})
-                       .Show(Form(kForm, "Shop")
-                                 .Size(400, 300)
-                                 .Add(sample::Table(kList, 2).At(0, 0, 200, 100).Without(sample::Table::kTabLeaves))
-                                 .Add(sample::TextColumn(kArticle, "Article", 120, {"Tea", "Coffee"})
-                                          .In(kList)
-                                          .With(sample::TextColumn::kSortable))
-                                 .Add(sample::NumberColumn(kPieces, "Pieces", 60, {3, 0}).In(kList))
-                                 .Add(sample::ConfigurationBox(kBox, 3, 3).At(200, 0, 200, 100))
-                                 .Add(sample::SymbolColumn(kHelp, 18, {4, 4, 4}).In(kBox))
-                                 .Add(sample::ChoiceColumn(kChosen, 20, {false, true, false}).In(kBox))
-                                 .Add(sample::OptionColumn(kName, "Seat", 150, {"Wool", "Leather", "Cloth"}).In(kBox))
-                                 .Add(sample::Tree(kFolders).At(0, 100, 200, 100))
-                                 .Add(sample::NodeColumn(kNames, "Name", 200,
-                                                         {{1, "Letters", {{2, "March"}}},
-                                                          {.key = 4, .text = "Bills", .canBeRenamed = true}})
-                                          .In(kFolders)))};
+    Server mServer{Commands().Show(
+        Form(kForm, "Shop")
+            .Size(400, 300)
+            .Add(sample::Table(kList, 2).At(0, 0, 200, 100).Without(sample::Table::kTabLeaves))
+            .Add(sample::TextColumn(kArticle, "Article", 120, {"Tea", "Coffee"})
+                     .In(kList)
+                     .With(sample::TextColumn::kSortable))
+            .Add(sample::NumberColumn(kPieces, "Pieces", 60, {3, 0}).In(kList))
+            .Add(sample::ConfigurationBox(kBox, 3, 3).At(200, 0, 200, 100))
+            .Add(sample::SymbolColumn(kHelp, 18, {4, 4, 4}).In(kBox))
+            .Add(sample::ChoiceColumn(kChosen, 20, {false, true, false}).In(kBox))
+            .Add(sample::OptionColumn(kName, "Seat", 150, {"Wool", "Leather", "Cloth"}).In(kBox))
+            .Add(sample::Tree(kFolders).At(0, 100, 200, 100))
+            .Add(sample::NodeColumn(kNames, "Name", 200,
+                                    {{1, "Letters", {{2, "March"}}}, {.key = 4, .text = "Bills", .canBeRenamed = true}})
+                     .In(kFolders)))};
     ClientRun mRun{mServer};
 };
 
@@ -280,7 +278,6 @@ TEST(Columns, ShowDatesAndAmountsInTheFormatsOfTheServer)
     const TestStage stage;
     Server server(
         Commands()
-            .Fonts({"Arial 8"})
             .Formats({{kDayFormat, "1dd.MM.yyyy"}, {kPriceFormat, "5<F><DECIMALDIGITS>3</DECIMALDIGITS></F>"}})
             .Show(Form(kForm, "Orders")
                       .Size(400, 300)
@@ -326,7 +323,6 @@ TEST(Columns, WriteNumbersAsTheLanguageDoes)
     constexpr int16_t kFrench = 33;
     const TestStage stage;
     Server server(Commands()
-                      .Fonts({"Arial 8"})
                       .Formats({{kPriceFormat, "465535"}}) // the currency of the user's own country
                       .Show(Form(kForm, "Orders")
                                 .Size(400, 300)
@@ -431,7 +427,7 @@ TEST(Columns, ReportCalculatedWidths)
             form.Add(sample::Table(kList, 1).At(0, 0, 300, 150))
                 .Add(sample::TextColumn(kArticle, "Article", 100, {"Tea"}).In(kList).HasOwnWidth())
                 .Add(sample::NumberColumn(kPieces, "Pieces", 60, {3}).In(kList).HasOwnWidth());
-        Server server(Commands().Fonts({"Arial 8"}).Show(form));
+        Server server(Commands().Show(form));
         ClientRun run(server);
         auto& table = run.Find<C_Feme_Tabelle>(kList);
         const auto told = [&] {
@@ -505,7 +501,6 @@ TEST(Columns, ShowTheirHoverPicturesUnderTheMouse)
     constexpr int32_t kRed = 300, kBlue = 301;
     const TestStage stage;
     Server server(Commands()
-                      .Fonts({"Arial 8"})
                       .Image(kRed, "red", sample::DrawOutlinedBox(0xFF0000, 16, 16))
                       .Image(kBlue, "blue", sample::DrawOutlinedBox(0x0000FF, 16, 16))
                       .Show(Form(kForm, "Shop")
@@ -638,12 +633,10 @@ public:
 TEST(Columns, ShowTheNumberThatTheServerSendsForAChoice)
 {
     const TestStage stage;
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(kForm, "Orders")
-                                .Size(300, 200)
-                                .Add(sample::Table(kList, 1).At(0, 0, 300, 200))
-                                .Add(NumberList(12.5).In(kList))));
+    Server server(Commands().Show(Form(kForm, "Orders")
+                                      .Size(300, 200)
+                                      .Add(sample::Table(kList, 1).At(0, 0, 300, 200))
+                                      .Add(NumberList(12.5).In(kList))));
     ClientRun run(server);
     const auto& table = run.Find<C_Feme_Tabelle>(kList);
     run.Take(Update(kForm).Set(kPieces, sample::PickColumn::Entries({"12.5", "7.25"})));
@@ -938,12 +931,11 @@ TEST(Trees, ShowLinesUnlessTheServerHidesThem)
     for (const bool hasLines : {false, true}) {
         sample::Tree tree(kFolders);
         tree.At(0, 0, 300, 200).Without(kWithoutLines);
-        const Server server(Commands()
-                                .Fonts({"Arial 8"})
-                                .Show(Form(kForm, "Folders")
-                                          .Size(300, 200)
-                                          .Add(hasLines ? tree : tree.With(kWithoutLines))
-                                          .Add(sample::NodeColumn(kNames, "Name", 200, {{1, "Bills"}}).In(kFolders))));
+        const Server server(
+            Commands().Show(Form(kForm, "Folders")
+                                .Size(300, 200)
+                                .Add(hasLines ? tree : tree.With(kWithoutLines))
+                                .Add(sample::NodeColumn(kNames, "Name", 200, {{1, "Bills"}}).In(kFolders))));
         ClientRun run(server);
         const auto& grid = run.Find<C_Feme_Tabelle>(kFolders);
         EXPECT_EQ(grid.GetTreeStamp()->hasLines, hasLines);
@@ -969,12 +961,10 @@ TEST(DatabaseTables, AskForEachPageOnce)
                             .Set(kList, sample::DatabaseTable::Window(first, end - first))
                             .Set(kName, sample::DatabaseColumn::Cells(names)));
     };
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(kForm, "People")
-                                .Size(400, 300)
-                                .Add(sample::DatabaseTable(kList, kRecords, 50).At(0, 0, 400, 300))
-                                .Add(sample::DatabaseColumn(kName, "Name", 200).In(kList))),
+    Server server(Commands().Show(Form(kForm, "People")
+                                      .Size(400, 300)
+                                      .Add(sample::DatabaseTable(kList, kRecords, 50).At(0, 0, 400, 300))
+                                      .Add(sample::DatabaseColumn(kName, "Name", 200).In(kList))),
                   answer);
     ClientRun run(server);
     auto& table = run.Find<C_Feme_DBTabelle>(kList);

@@ -210,7 +210,6 @@ public:
     Commands Start() const
     {
         return Commands()
-            .Fonts({"Arial 8"})
             .Formats({{kNumber, "2#(10).##"}, {kDate, format::kDate}, {kEuro, "5<F/>"}})
             .Show(MakeForm(kGuests, "Guests"))
             .Show(MakeForm(kRooms, "Rooms"));

@@ -118,7 +118,7 @@ public:
         form.Add(DateColumn(Id(kDay), "Day", 80, turn(days), kDateFormat).In(Id(kList)));
         if (mRelease.hasNewColumn)
             form.Add(TextColumn(Id(kNew + 5), "Number", 60, {"1", "2", "3"}).In(Id(kList)));
-        return Commands().Fonts({"Arial 8"}).Formats({{2, "1*"}, {kDateFormat, format::kDate}}).Show(form);
+        return Commands().Formats({{2, "1*"}, {kDateFormat, format::kDate}}).Show(form);
     }
     void Hear(const S_Event& event)
     {

@@ -49,7 +49,6 @@ Commands Shop(bool isTurned)
         std::rotate(pieces.begin(), pieces.begin() + 1, pieces.end());
     }
     return Commands()
-        .Fonts({"Arial 8"})
         .Formats({{2, "1*"}})
         .Show(Form(id(kForm), "Shop")
                   .Size(400, 300)
@@ -290,7 +289,6 @@ TEST(TableSteps, ContainNoReadablePasswords)
         const TestStage stage;
         SetPasswordKey();
         Server server(Commands()
-                          .Fonts({"Arial 8"})
                           .Formats({{kPassword, "1*"}})
                           .Show(Form(kForm, "Doors")
                                     .Size(300, 200)
@@ -340,7 +338,6 @@ TEST(TableSteps, PressButtonsInTheCellsOfTheSameRow)
     const auto visit = [&](std::vector<std::string> bills, S_RecorderAction word, bool isRecording) {
         const TestStage stage;
         Server server(Commands()
-                          .Fonts({"Arial 8"})
                           .Show(Form(kForm, "Bills")
                                     .Size(300, 200)
                                     .Add(Table(kList, 3).At(10, 10, 260, 150))

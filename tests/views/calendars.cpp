@@ -62,12 +62,10 @@ S_Event NextCalendarEvent(Server& server, int32_t code)
 
 Commands ShowCalendar(int32_t days, std::vector<S_Appointment> appointments)
 {
-    return Commands()
-        .Fonts({"Arial 8"})
-        .Show(Form(100, "Planner")
-                  .Size(700, 500)
-                  .Add(sample::Calendar(200, kMonday, kMonday.PlusDays(days - 1), std::move(appointments))
-                           .At(0, 0, 700, 500)));
+    return Commands().Show(Form(100, "Planner")
+                               .Size(700, 500)
+                               .Add(sample::Calendar(200, kMonday, kMonday.PlusDays(days - 1), std::move(appointments))
+                                        .At(0, 0, 700, 500)));
 }
 
 TEST(Calendars, AWeekHasALineBelowEachDayName)
@@ -168,13 +166,11 @@ TEST(Calendars, KeepTheSelectionWhenTheServerChangesThem)
     using sample::Calendar;
     const TestStage stage;
     std::vector<S_Appointment> plan{Timed("Breakfast", 1, 800, 900), Timed("Dinner", 1, 1900, 2000)};
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(100, "Planner")
-                                .Size(700, 500)
-                                .Add(Calendar(200, kMonday, kMonday.PlusDays(34), plan)
-                                         .At(0, 0, 700, 500)
-                                         .Reports(Calendar::kDoubleClicks))));
+    Server server(Commands().Show(Form(100, "Planner")
+                                      .Size(700, 500)
+                                      .Add(Calendar(200, kMonday, kMonday.PlusDays(34), plan)
+                                               .At(0, 0, 700, 500)
+                                               .Reports(Calendar::kDoubleClicks))));
     ClientRun run(server, 700, 500);
     const auto& calendar = dynamic_cast<C_Feme_Termine&>(*run.Controller().FindElement(200));
     const POINT dinner{130, 60};
@@ -232,9 +228,7 @@ TEST(Calendars, ADayHasItsOwnColours)
     constexpr int32_t kGreen = 0x00FF00, kWidth = 700, kWorkingHours = 0xFFFFD6, kEvening = 0xFFF7BD;
     sample::Calendar day(200, kMonday, kMonday, {});
     const Server server(
-        Commands()
-            .Fonts({"Arial 8"})
-            .Show(Form(100, "Planner").Size(kWidth, 500).Add(day.Colours(0, kGreen).At(0, 0, kWidth, 500))));
+        Commands().Show(Form(100, "Planner").Size(kWidth, 500).Add(day.Colours(0, kGreen).At(0, 0, kWidth, 500))));
     ClientRun run(server, kWidth, 500);
     const std::vector<uint32_t> pixels = Screen().Pixels(run.Controller().FindElement(200)->GetHwnd());
     for (const auto& [y, colour] : {std::pair{55, kWorkingHours}, {455, kEvening}})

@@ -102,7 +102,6 @@ TEST(Faces, LieOnABackgroundThatGrowsFromItsAxes)
     const TestStage stage;
     const auto background = [](C_Buffer& buffer) { buffer.WriteInt32(kBox); };
     const Server server(Commands()
-                            .Fonts({"Arial 8"})
                             .Image(kBox, "box", sample::DrawBox(0x80C0F0))
                             .Show(Form(100, "Faces").Size(760, 100).Add(MakeGraph()))
                             .Change(sample::Update(100).Set(200, {0x800000, background})));

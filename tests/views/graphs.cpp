@@ -344,13 +344,12 @@ TEST(Graphs, NodesFitPanelsThatArriveLater)
     const TestStage stage;
     const std::vector<S_GraphNode> nodes = {{.id = 7, .text = "", .x = 40, .y = 100, .width = 60, .fitsPanel = true}};
     constexpr sample::Anchor kContent = sample::Anchor::FitsContent;
-    Server server(Commands()
-                      .Fonts({"Arial 8"})
-                      .Show(Form(100, "Plan")
-                                .Size(700, 500)
-                                .Add(Graph(200, nodes).At(0, 0, 700, 500))
-                                .Add(sample::NodePanel(300, 200, 7).Anchored({.right = kContent, .bottom = kContent}))
-                                .Add(sample::MaskEdit(301, "Anna").In(300).At(10, 5, 200, 20))));
+    Server server(
+        Commands().Show(Form(100, "Plan")
+                            .Size(700, 500)
+                            .Add(Graph(200, nodes).At(0, 0, 700, 500))
+                            .Add(sample::NodePanel(300, 200, 7).Anchored({.right = kContent, .bottom = kContent}))
+                            .Add(sample::MaskEdit(301, "Anna").In(300).At(10, 5, 200, 20))));
     ClientRun run(server, 700, 500);
     const auto& view = dynamic_cast<C_Feme_PGV*>(run.Controller().FindElement(200))->GetView();
     const C_Point3D size = view.FindNode(7)->GetSize();

@@ -277,8 +277,7 @@ void Board::Show(const Form& form, Commands& commands) const
 Commands Board::GetFreshStart() const
 {
     Commands commands;
-    commands.Fonts({"Arial 8"})
-        .Formats({{kNumberFormat, "2.#(10).##"}, {kDateFormat, "1dd.MM.yyyy"}, {kEuroFormat, "5<F/>"}})
+    commands.Formats({{kNumberFormat, "2.#(10).##"}, {kDateFormat, "1dd.MM.yyyy"}, {kEuroFormat, "5<F/>"}})
         .Image(kPicture, "box", sample::DrawBox(0xBFD9F2));
     Show(Describe(kMainForm, "Game"), commands);
     return commands;

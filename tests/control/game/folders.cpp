@@ -39,12 +39,10 @@ public:
     {
         for (int count = 2 + mDice.UpTo(12); count > 0; --count)
             AddNode();
-        const Commands start = Commands()
-                                   .Fonts({"Arial 8"})
-                                   .Show(Form(kForm, "Folders")
-                                             .Size(300, 150)
-                                             .Add(Tree(kFolders).At(0, 0, 300, 150).Reports(Tree::kDrops))
-                                             .Add(NodeColumn(kNames, "Name", 200, mNodes).In(kFolders)));
+        const Commands start = Commands().Show(Form(kForm, "Folders")
+                                                   .Size(300, 150)
+                                                   .Add(Tree(kFolders).At(0, 0, 300, 150).Reports(Tree::kDrops))
+                                                   .Add(NodeColumn(kNames, "Name", 200, mNodes).In(kFolders)));
         Start(start, 310, 160);
         mTree = &Run().Find<C_Feme_TreeTree>(kFolders);
         mColumn = &Run().Find<C_Feme_TreeColumn>(kNames);

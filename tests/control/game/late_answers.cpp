@@ -124,7 +124,6 @@ public:
         platform::SetChoiceHooks({nothing, nothing, nothing, nothing});
         const Commands start =
             Commands()
-                .Fonts({"Arial 8"})
                 .Formats({{kNumberFormat, "2.#(10).##"}, {kDateFormat, "1dd.MM.yyyy"}, {kEuroFormat, "5<F/>"}})
                 .Image(kPicture, "box", sample::DrawBox(0xBFD9F2))
                 .Show(Describe(kind, more));

@@ -80,7 +80,7 @@ Commands PlanDesk::Show()
     desk.Add(sample::MenuBar(kMenu)
                  .At(10, 230, 100, 21)
                  .Menu({{"&Order", {{'a', "&All"}, {'b', "&Bill"}, {'c', "&Close"}}}}));
-    return Commands().Fonts({"Arial 8"}).Show(desk).Show(FormWithLines(kLetter, "Letter", kFirstLine));
+    return Commands().Show(desk).Show(FormWithLines(kLetter, "Letter", kFirstLine));
 }
 
 std::vector<std::vector<S_Place>> PlanDesk::GetGroups() const

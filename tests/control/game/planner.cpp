@@ -42,7 +42,7 @@ public:
         if (mDice.OneIn(2))
             // Then the client waits after a click, as a second one may follow.
             calendar.Reports(Calendar::kDoubleClicks);
-        const Commands start = Commands().Fonts({"Arial 8"}).Show(Form(kForm, "Days").Size(480, 300).Add(calendar));
+        const Commands start = Commands().Show(Form(kForm, "Days").Size(480, 300).Add(calendar));
         Start(start, 490, 310);
         mCalendar = &Run().Find<C_Feme_Termine>(kCalendar);
         mKnownFirst = mSeenFirst = mCalendar->GetRangeStart();

@@ -60,13 +60,11 @@ private:
 
     Commands Describe() const
     {
-        return Commands()
-            .Fonts({"Arial 8"})
-            .Show(Form(mForm, "Process")
-                      .Size(150, kHeight)
-                      .Add(MaskEdit(Field(), "").At(5, 5, 100, 21).Reports(Element::kLeaving))
-                      .Add(PushButton(mForm + 6, "Press").At(5, 30, 60, 24))
-                      .Add(MaskEdit(mForm + 7, "").At(5, 60, 100, 21)));
+        return Commands().Show(Form(mForm, "Process")
+                                   .Size(150, kHeight)
+                                   .Add(MaskEdit(Field(), "").At(5, 5, 100, 21).Reports(Element::kLeaving))
+                                   .Add(PushButton(mForm + 6, "Press").At(5, 30, 60, 24))
+                                   .Add(MaskEdit(mForm + 7, "").At(5, 60, 100, 21)));
     }
 
     void Answer(const S_Event& event, Commands& commands)

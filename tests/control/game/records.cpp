@@ -50,12 +50,10 @@ public:
     {
         const int32_t height = 120 + mDice.UpTo(60);
         const Commands start =
-            Commands()
-                .Fonts({"Arial 8"})
-                .Show(Form(kForm, "People")
-                          .Size(300, height)
-                          .Add(DatabaseTable(kPeople, mTotal, mPage).SelectsSeveral().At(0, 0, 300, height))
-                          .Add(DatabaseColumn(kName, "Name", 200).In(kPeople)));
+            Commands().Show(Form(kForm, "People")
+                                .Size(300, height)
+                                .Add(DatabaseTable(kPeople, mTotal, mPage).SelectsSeveral().At(0, 0, 300, height))
+                                .Add(DatabaseColumn(kName, "Name", 200).In(kPeople)));
         Start(start, 310, height);
         Run().Controller().SendHeartbeat(true);
         platform::Screen().Run();

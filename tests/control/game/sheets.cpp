@@ -55,7 +55,6 @@ public:
         }
         mKnown = mMeant;
         Start(Commands()
-                  .Fonts({"Arial 8"})
                   .Formats({{kWhole, sample::format::kWhole},
                             {kDecimals, sample::format::kTwoDigits},
                             {kEuro, sample::format::kCurrency},
