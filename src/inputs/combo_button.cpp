@@ -83,6 +83,12 @@ void C_Fe__ComboboxButton::OnSetFocus(CWnd* former)
         GetParent()->SetFocus();
 }
 
+void C_Fe__ComboboxButton::OnKillFocus(CWnd* next)
+{
+    C_Gui_Button::OnKillFocus(next);
+    UpdateFocusMarks(mOwner);
+}
+
 // The press gave the focus to the button. The field gets it back even if the user releases the mouse elsewhere.
 void C_Fe__ComboboxButton::OnLButtonUp(UINT flags, CPoint point)
 {

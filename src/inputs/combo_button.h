@@ -30,6 +30,7 @@ protected:
     S_ButtonLook GetLook() const override;
     C_GDIImage* GetButtonImage(bool asIcon, bool greyed) const override;
     void OnSetFocus(CWnd* former) override;
+    void OnKillFocus(CWnd* next) override;
     void OnLButtonUp(UINT flags, CPoint point) override;
     void OnCaptureChanged(CWnd* next) override;
 
