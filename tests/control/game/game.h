@@ -26,6 +26,7 @@ private:
 
     void Hear(const sample::S_Event& event) override { mBoard.Hear(event); }
     void KeepWaiting() override;
+    bool HasClient() override { return mRun->Controller().GetMainFrame()->HasWindow(); }
     sample::Commands Say() override;
     void OnAnswerArrives() override;
     void NoteEventsUnderWay();

@@ -44,6 +44,7 @@ protected:
     virtual void Learn(const sample::S_Event& event) = 0;
     virtual uint32_t ChooseDelay(); // milliseconds until the next answer; the client keeps all input for the usual ones
     void KeepWaiting() override;
+    bool HasClient() override { return mRun->Controller().GetMainFrame()->HasWindow(); }
 
     // --- The user ---
 

@@ -76,7 +76,7 @@ Commands Wire::Answer(const std::vector<S_Event>& events)
 
 I_Transport::S_Received Wire::Receive(bool)
 {
-    if (!mbStands)
+    if (!mbStands || (!mQuestion && !mServer.HasClient()))
         return {};
     if (!mQuestion) {
         ADD_FAILURE() << "the client waits for an answer, but has asked nothing";
