@@ -10,6 +10,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <utility>
 
 namespace game {
 
@@ -619,9 +620,9 @@ void Board::MoveElement(Dice& dice, Commands& commands)
     const int32_t slot = FindSlot(thing.form, room, thing.kind->height);
     if (thing.isPart || thing.container < 0 || thing.kind->height == 0 || slot < 0 || IsInside(room, id))
         return;
-    thing.container = room;
+    if (std::exchange(thing.container, room) != room)
+        thing.arrival = ++mMoves; // otherwise it keeps its place among the others
     thing.slot = slot;
-    thing.arrival = ++mMoves;
     commands.Change(Update(thing.form)
                         .MoveInto(id, room ? room : thing.form + 1)
                         .Place(id, kMargin, kMargin + slot * kSlot, kColumnWidth, thing.kind->height));
