@@ -210,7 +210,7 @@ bool C_ODBC_NoInt::ExecWithParameters(int32_t id, std::vector<C_ODBC_Parameter>&
     ODBC_Context* const context = FindStatement(id);
     if (!context)
         return false;
-    if (context->parameterCount != count) {
+    if (count < 0 || context->parameterCount != count) {
         mNativeError = 0;
         return Fail("wrong parameter count");
     }

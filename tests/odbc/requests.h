@@ -108,14 +108,14 @@ struct Server
         return reader.ReadInt32Or(-1);
     }
 
-    void ExecWith(int32_t statement, std::vector<C_ODBC_Parameter> values)
+    void ExecWith(int32_t statement, std::vector<C_ODBC_Parameter> values, std::optional<int32_t> count = {})
     {
         C_Buffer request, answer, records;
         for (C_ODBC_Parameter& value : values)
             value.Write(records);
         request.WriteInt32(statement);
         request.WriteBlob(records);
-        request.WriteInt32(static_cast<int32_t>(values.size()));
+        request.WriteInt32(count.value_or(static_cast<int32_t>(values.size())));
         request.WriteInt32(1);
         request.WriteBoolByte(false);
         if (protocol >= 220)

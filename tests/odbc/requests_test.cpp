@@ -81,6 +81,8 @@ TEST_P(Databases, ParametersOfEveryTypeAreReadBack)
 
     const int32_t all = server.Exec("select * from v");
     ASSERT_TRUE(server.isDone) << server.error;
+    server.ExecWith(all, {}, -1);
+    EXPECT_EQ(server.error, "wrong parameter count");
     EXPECT_EQ(server.Next(all),
               "123456789.25 | 2099172,218438738 | 23987988 | Grüße, Ωmega'; drop table v; -- | <45000 bytes, 45000>\n"
               "-0.5 | 2099172,218438738 | 65537 | <390 characters> | <10 bytes, 10>\n"
