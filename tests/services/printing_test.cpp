@@ -56,6 +56,7 @@ protected:
                 C_StringU(std::u16string_view(request.printer)).ToStringA().GetText() +
                 (" " + pages + " from " + std::to_string(request.source) + (request.copies == 2 ? " twice" : "")));
             mText = ReadPdf(request.file);
+            mTitle = request.title;
             return true;
         };
         SetPrintSystem(&mSystem);
@@ -83,6 +84,7 @@ protected:
     PrintSystem mSystem;
     std::vector<std::string> mPrinted;
     std::string mText;
+    std::u16string mTitle;
 };
 
 TEST_F(Printing, EverybodyCanReadTheChoiceOfAPrinter)
@@ -137,6 +139,7 @@ TEST_F(Printing, DrawingsGoOnOnFurtherPages)
     EXPECT_TRUE(PrintMetafile(job, C_StringA(std::string_view(bytes)), 0));
     EXPECT_THAT(mPrinted, ElementsAre("Office 1-2 from 7"));
     EXPECT_THAT(mText, ::testing::HasSubstr("1/1 : 2/2"));
+    EXPECT_EQ(mTitle, u"Quarn.Kelvane EMF printout");
     EXPECT_FALSE(PrintMetafile(job, "no drawing", 0));
 }
 

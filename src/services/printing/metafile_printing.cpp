@@ -93,6 +93,7 @@ bool PrintMetafile(S_PrintJob& job, const C_StringA& bytes, HWND owner)
                                                  reinterpret_cast<const BYTE*>(bytes.GetDataBytes()));
     if (!file)
         return false;
+    job.title = u"Quarn.Kelvane EMF printout";
     const bool isPrinted =
         Print(job, owner, [file](PrintDocument& paper) { return std::make_unique<C_MetafilePages>(paper, file); });
     DeleteEnhMetaFile(file);

@@ -11,7 +11,7 @@ namespace client {
 namespace {
 
 constexpr char16_t kFilePrinter[] = u"PDF"; // the name when printing into a file without a printer
-// Servers test whether it exists, so the user must not be asked for another printer.
+// Servers print with this one to find out whether it exists, so the user must not be asked for another.
 constexpr char16_t kSilentPrinter[] = u"win2pdf";
 constexpr SIZE kA4{21000, 29700};
 
@@ -99,7 +99,7 @@ bool Print(S_PrintJob& job, HWND owner, const MakePrintPages& makePages)
     job.onlySelection = choice.onlySelection;
     PrintDocument document(printer, job.outputFile.GetView());
     document.SetCopies(choice.copies, choice.collates);
-    if (!document.Start({}))
+    if (!document.Start(job.title.GetView()))
         return false;
     const HWND window = owner ? GetAncestor(owner, GA_ROOT) : 0;
     C_PrintingDialog progress(job.outputFile.IsEmpty() ? job.printer : job.outputFile,

@@ -26,6 +26,7 @@ struct S_PrintJob
 {
     C_StringU printer;    // empty: the user chooses; afterwards the printer that was used
     C_StringU outputFile; // empty: print on paper
+    C_StringU title;      // under which the printer's queue lists the job
     int32_t firstPageBin = 0;
     int32_t otherPagesBin = 0;
 
