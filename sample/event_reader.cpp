@@ -185,6 +185,15 @@ int64_t EventReader::ReadField(char kind, C_Buffer& reader, S_Event& event)
     case 'b': return add(reader.ReadInt16Or(-1));
     case 'c': return add(reader.ReadInt8Or(-1));
     case 'v': addList(ReadList(reader)); return -1;
+    case 's': { // behind the process of the source; tables name their dragged rows, too
+        if (event.numbers.front() == 0)
+            return -1;
+        const int32_t source = reader.ReadInt32Or(-1);
+        add(source);
+        if (!mElements[source].columns.empty())
+            addList(ReadList(reader));
+        return source;
+    }
     case 'l':
     case 'L': {
         kind == 'l' ? selection.ReadNested(reader) : selection.Read(reader);

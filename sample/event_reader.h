@@ -18,8 +18,8 @@ namespace sample {
 // The fields of one event. i: 32 bits, k: the same, but counted from 1, b: 16 bits, c: 8 bits, v: a list of numbers, d:
 // a double, V: values of a component, t: a text with a byte for its kind, a: a narrow text, B: bytes, R: a document, D:
 // a packed date (C_Date::ToPacked), T: date and time, P: place, size or both, r: the only selected row, w: a row of
-// those that the client has loaded. Selections come as changes to the last one: l, L without a record of its own, S for
-// database tables, N for graphs.
+// those that the client has loaded, s: the source of a drop, which is nothing for another program. Selections come as
+// changes to the last one: l, L without a record of its own, S for database tables, N for graphs.
 //
 // A field with a name in S_Event is a word of its own: "i row:i column:i ii".
 struct S_EventFields

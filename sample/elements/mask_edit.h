@@ -10,8 +10,8 @@ class MaskEdit : public FieldOf<MaskEdit>
 public:
     static constexpr S_EventFields kEvents[] = {{client::COM_UpdateElement, "t", Happening::Value},
                                                 {client::COM_UpdateDelayedData, "iiiiii"},
-                                                // process, effect, table, its rows
-                                                {client::COM_DAD_F2S_SimpleDrop, "iiiv"}};
+                                                // process, effect, source
+                                                {client::COM_DAD_F2S_SimpleDrop, "iis"}};
 
     explicit MaskEdit(int32_t id, std::string_view value = {}, int32_t formatId = kAnyText)
         : FieldOf(id, client::COM_CreateMaskEdit)

@@ -18,7 +18,7 @@ namespace {
 
 constexpr int32_t kNothing = -1; // stands for a missing value in the result of a drag
 
-// There is only one mouse, but each thread has its own forms.
+// Each thread has its own forms, whose drags run on it.
 thread_local C_DelayedRenderDrag* candidate = nullptr; // got the last press
 thread_local C_DelayedRenderDrag* pending = nullptr;   // waits until earlier events are sent
 thread_local bool isSuppressed = false;

@@ -76,7 +76,7 @@ bool C_Fe_DelayedRenderDrag::TrackDrag(UINT keys, const POINT& point)
     return isTaken;
 }
 
-// --- What the element says ------------------------------------------------------------------------------------------
+// --- What the element supplies --------------------------------------------------------------------------------------
 
 bool C_Fe_DelayedRenderDrag::HasLocalDragData() const
 {

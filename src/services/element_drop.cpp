@@ -46,16 +46,16 @@ C_Fe_DelayedRenderDrop::~C_Fe_DelayedRenderDrop()
         SetDragFeedbackImage({});
 }
 
-// --- What the element says ------------------------------------------------------------------------------------------
+// --- What the element decides ---------------------------------------------------------------------------------------
 
 bool C_Fe_DelayedRenderDrop::IsSimpleDrop() const
 {
-    return !mElement.Reports(kRefusesDrops);
+    return !mElement.Reports(kServerTakesDrops);
 }
 
 bool C_Fe_DelayedRenderDrop::IsLocalDrop() const
 {
-    return mElement.Reports(kReportsDrop) && !mElement.Reports(kRefusesDrops);
+    return mElement.Reports(kReportsDrop) && !mElement.Reports(kServerTakesDrops);
 }
 
 DROPEFFECT C_Fe_DelayedRenderDrop::OnLocalDragOver(const std::vector<UINT>&, DROPEFFECT, const POINT&)
@@ -213,7 +213,7 @@ void C_Fe_DelayedRenderDrop::DropLocally(DROPEFFECT effect, const POINT& point)
     WriteDropTarget(*event, point, place);
     const int32_t source = CommunicatorOf(mElement).GetDragElement();
     const auto* const drag = C_Fe_DelayedRenderDrag::Of(mElement.GetController()->FindElement(source));
-    if (!drag || !drag->WriteLocalDragSource(*event))
+    if (drag && !drag->WriteLocalDragSource(*event)) // another program has no element to name
         event->WriteInt32(source);
 }
 

@@ -1,9 +1,9 @@
 // The base class of elements on which data can be dropped. The element calls SetDropWindow with its window and says
 // what it accepts. Its event mask decides how a drop is handled:
 //
-//     neither bit       the element takes the data itself ("simple"): OnSimpleDragOver, OnSimpleDrop
-//     kReportsDrop      the server is told of the drop and its source afterwards ("local"): OnLocalDragOver
-//     kRefusesDrops     the server is asked at each step, and fetches the data
+//     neither bit         the element takes the data itself ("simple"): OnSimpleDragOver, OnSimpleDrop
+//     kReportsDrop        the server is told of the drop and its source afterwards ("local"): OnLocalDragOver
+//     kServerTakesDrops   the server is asked at each step, and fetches the data
 #pragma once
 
 #include "services/drop_target.h"
@@ -17,7 +17,7 @@ class C_Client__Element;
 
 enum DragEvent : uint32_t {
     kReportsDrag = 0x200, // the server supplies the data of a drag from this element
-    kRefusesDrops = 0x400,
+    kServerTakesDrops = 0x400,
     kReportsDrop = 0x80000,
 };
 

@@ -1,5 +1,5 @@
 // Lets the server read and change the registry of this machine. Keys are full paths, "HKEY_CURRENT_USER\Software\T",
-// with an optional side tag before them. A command that fails gets the answer for "no".
+// which may begin with the wanted view, "[CLIENT:64KEY]". A command that fails is answered with 0, -1 or no data.
 
 #include "services/services.h"
 

@@ -110,7 +110,8 @@ const C_Client__qTDEvent* FindNext(const C_Client__qTDEvent& event, const C_QTDP
     return next == package.GetEvents().data() + package.GetEvents().size() ? nullptr : next;
 }
 
-// The user comes to a form. The server may have closed it since, and the first event says where the step begins.
+// Whether the event only brought a form to the front, or the focus into it. A replay can do without such an event, as
+// the server may have closed the form since. But a step that begins with a focus change needs it.
 bool IsMove(const C_Client__qTDEvent& event, const C_QTDPackage& package)
 {
     return event.action == ShortcutAction::ToTop ||

@@ -233,16 +233,24 @@ TEST(Drags, BringRowsToFieldsAndToTheServer)
     EXPECT_EQ(NextValue(server), (S_Event{100, kCombo, COM_UpdateElement, {}, {"Coffee  5"}}));
     Screen().Wait(1000).Drag(row, field(kNumber));
     EXPECT_EQ(WindowText(field(kNumber)), u"");
-    S_Event event;
-    do
-        event = server.NextEvent(1000);
-    while (event.code != COM_DAD_F2S_SimpleDrop && event.code != -1);
-    constexpr int32_t kMove = 2;
-    EXPECT_EQ(event, (S_Event{100,
-                              kNumber,
-                              COM_DAD_F2S_SimpleDrop,
-                              {static_cast<int32_t>(GetCurrentProcessId()), kMove, kList, 1, 1},
-                              {}}));
+    const auto nextDrop = [&server] {
+        S_Event event;
+        do
+            event = server.NextEvent(1000);
+        while (event.code != COM_DAD_F2S_SimpleDrop && event.code != -1);
+        return event;
+    };
+    constexpr int32_t kCopy = 1, kMove = 2;
+    EXPECT_EQ(nextDrop(), (S_Event{100,
+                                   kNumber,
+                                   COM_DAD_F2S_SimpleDrop,
+                                   {static_cast<int32_t>(GetCurrentProcessId()), kMove, kList, 1, 1},
+                                   {}}));
+    // Another program has no element that the event could name.
+    for (const platform::DragStep step : {platform::DragStep::Move, platform::DragStep::Drop})
+        DragFromOutside(step, {125, 150});
+    EXPECT_EQ(nextDrop(), (S_Event{100, kNumber, COM_DAD_F2S_SimpleDrop, {0, kCopy}, {}}));
+    EXPECT_EQ(server.NextEvent(1000).code, -1);
 }
 
 } // namespace
