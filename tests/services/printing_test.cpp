@@ -220,11 +220,9 @@ TEST_F(Printing, TheUserChoosesPrinterPagesOrAFile)
     for (int i = 1; i <= 150; ++i)
         text += u"line\n";
     const C_MultiString lines = C_StringU(std::u16string_view(text + u"end"));
-    S_PrintJob job{.printer = u"Unknown"};
+    S_PrintJob job{.printer = u"Win2PDF"};
     EXPECT_FALSE(PrintPlainText(job, lines, 0)) << "nobody to ask";
-    job.printer = u"Win2PDF";
-    EXPECT_FALSE(PrintPlainText(job, lines, mWindow.m_hWnd)) << "nobody is asked";
-    job.printer = u"Unknown";
+    EXPECT_FALSE(PrintRichText(job, "{\\rtf1 line}", mWindow.m_hWnd)) << "nobody is asked about documents";
 
     Answers().Dialog([](HWND dialog) {
         CheckDlgButton(dialog, kAllPages, FALSE);

@@ -3,7 +3,6 @@
 #include "services/printing/print_dialog.h"
 
 #include "platform/print/print_document.h"
-#include "platform/system/letters.h"
 #include "platform/window/input.h"
 
 namespace client {
@@ -11,8 +10,6 @@ namespace client {
 namespace {
 
 constexpr char16_t kFilePrinter[] = u"PDF"; // the name when printing into a file without a printer
-// Servers print with this one to find out whether it exists, so the user must not be asked for another.
-constexpr char16_t kSilentPrinter[] = u"win2pdf";
 constexpr SIZE kA4{21000, 29700};
 
 void TakePaper(S_PrintJob& job, const S_PrintPaper& paper)
@@ -35,7 +32,7 @@ bool ChooseTarget(S_PrintJob& job, HWND owner, Printer& printer, S_PrintChoice& 
         choice.paper.tray = job.formerTray;
     C_StringU name = job.printer;
     if (job.outputFile.IsEmpty() && (name.IsEmpty() || !FindPrinter(choice.printers, name.GetView()))) {
-        if (!owner || CompareNoCase(name.GetView(), kSilentPrinter) == 0)
+        if (!owner)
             return false;
         choice.pageCount = job.countPages ? job.countPages() : 0;
         if (!ChoosePrinter(owner, choice))
