@@ -212,13 +212,7 @@ void C_ReplaceDlg::Open(C_SyntaxEditor& editor, const C_StringU& text)
         g_ReplaceDialog.reset(new C_ReplaceDlg(editor));
     g_ReplaceDialog->Attach(editor);
     g_ReplaceDialog->ShowAt(kReplaceLook, text);
-    const bool hasSelection = !editor.GetSelection().IsEmpty();
-    g_ReplaceDialog->GetDlgItem(kInSelection)->EnableWindow(hasSelection);
-    if (!hasSelection) { // the user may have chosen to replace in a selection last time
-        g_ReplaceDialog->CheckDlgButton(kInSelection, FALSE);
-        g_ReplaceDialog->CheckDlgButton(kInWholeFile, TRUE);
-        g_ReplaceDialog->OnExecuteCommand(kInWholeFile);
-    }
+    g_ReplaceDialog->GetDlgItem(kInSelection)->EnableWindow(!g_ReplaceDialog->mText.IsEmpty());
 }
 
 BOOL C_ReplaceDlg::OnInitDialog()

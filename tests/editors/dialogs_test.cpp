@@ -184,6 +184,23 @@ TEST_F(EditorDialogs, ASearchShowsWhatItFinds)
     CloseFindDialogsOf(editor);
 }
 
+TEST_F(EditorDialogs, ReplacesOnlyInTheSelection)
+{
+    enum { kInSelection = 197, kReplaceText = 240, kReplaceAll = 242 };
+    C_SyntaxEditor editor;
+    editor.CreateEx(0, nullptr, nullptr, WS_CHILD | WS_VISIBLE, 0, 0, 300, 400, mWindow.m_hWnd, 0);
+    editor.SetText(C_MultiString(C_StringU(u"one two one")));
+    C_ReplaceDlg::Open(editor, {});
+    const HWND dialog = GetActiveWindow();
+    EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog, kInSelection))) << "there is no text to search for";
+    editor.SetSelection({0, 7});
+    C_ReplaceDlg::Open(editor, u"one");
+    SetDlgItemText(dialog, kReplaceText, u"1");
+    Screen().Click(GetDlgItem(dialog, kInSelection)).Click(GetDlgItem(dialog, kReplaceAll));
+    EXPECT_EQ(editor.GetTextU().GetView(), u"1 two one");
+    CloseFindDialogsOf(editor);
+}
+
 TEST_F(EditorDialogs, ParagraphsTakeWhatWasTypedAndComeBackInOneStep)
 {
     mEngine.LoadText(u"one\ntwo");
@@ -297,6 +314,7 @@ TEST_F(EditorDialogs, TabsAreSetByTheirPositions)
             SetDlgItemText(dialog, 101, position);
             SendMessage(GetDlgItem(dialog, 112), BM_CLICK, 0, 0);
         };
+        set(u"x"); // is refused without a message
         set(u"5");
         set(u"1,5");
         SendMessage(GetDlgItem(dialog, 107), BM_CLICK, 0, 0); // "decimal", for the tab stop that exists
@@ -354,7 +372,7 @@ TEST_F(EditorDialogs, PagesTurnAndKeepRoomForText)
         SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
     });
     ShowLayoutDialog(mEditor, mEngine, &mGermany);
-    Answer(ShowColumnsDialog, {{101, u"2"}});
+    Answer(ShowColumnsDialog, {{101, u"2 columns"}});
     EXPECT_EQ(GetFocus(), mEditor);
     const S_SectionFormat& section = mEngine.GetSection();
     EXPECT_EQ(section.pageWidth, 16838);
@@ -372,6 +390,10 @@ TEST_F(EditorDialogs, TablesAreMadeAndChanged)
         GetWindowRect(GetDlgItem(dialog, 601), &arrows);
         Screen().Click(POINT{arrows.left + 4, arrows.top + 4});
         EXPECT_EQ(DlgItemText(dialog, 101), u"3");
+        EXPECT_EQ(DlgItemText(dialog, 103), u"Auto");
+        SetFocus(GetDlgItem(dialog, 103));
+        Screen().Key(VK_UP);
+        EXPECT_EQ(DlgItemText(dialog, 103), u"0,40");
         SetDlgItemText(dialog, 103, u"2,5");
         SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
     });
@@ -585,6 +607,51 @@ TEST_F(EditorDialogs, PicturesInTheWorkingFolderHaveShortPaths)
     });
     ShowHtmlPictureDialog(mEditor, mEngine, &mGermany);
     SetChoiceHooks(former);
+}
+
+TEST_F(EditorDialogs, ShapesHaveLinesOfQuarterPoints)
+{
+    enum { kWeight = 110, kOrder = 111 };
+    S_TextObject box;
+    box.kind = S_TextObject::Shape;
+    box.width = box.height = 1440;
+    mEngine.InsertObject(box);
+    Answers().Dialog([](HWND dialog) {
+        SetDlgItemText(dialog, kWeight, u"1,1");
+        SetFocus(GetDlgItem(dialog, kWeight));
+        Screen().Key(VK_UP);
+        EXPECT_EQ(DlgItemText(dialog, kWeight), u"1,35");
+        SetDlgItemText(dialog, kOrder, u"-5");
+        EXPECT_EQ(DlgItemText(dialog, kOrder), u"0");
+        SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
+    });
+    ShowDrawingObjectDialog(mEditor, mEngine, &mGermany);
+    EXPECT_EQ(mEngine.GetObject(0)->lineWidth, 27);
+}
+
+// Where the cells differ, the user must say how thick the border is.
+TEST_F(EditorDialogs, CellsGetBordersOfAtMostThreePoints)
+{
+    enum { kTop = 105, kLeft = 107 };
+    mEngine.InsertTable(1, 2, 5000);
+    mEngine.ChangeCells(CellScope::Table, [](S_CellFormat& cell, int32_t, int32_t column) {
+        cell.borders.left.width = static_cast<int16_t>(10 + column);
+    });
+    mEngine.SelectCells(CellScope::Table);
+    Answers().Box(IDOK).Dialog([](HWND dialog) {
+        SetFocus(GetDlgItem(dialog, kTop));
+        SetDlgItemText(dialog, kTop, u"2");
+        SetFocus(GetDlgItem(dialog, kLeft));
+        EXPECT_EQ(DlgItemText(dialog, kTop), u"1,06");
+        EXPECT_EQ(DlgItemText(dialog, kLeft), u"");
+        Screen().Key(VK_RETURN);
+        SetDlgItemText(dialog, kLeft, u"0,5");
+        Screen().Key(VK_RETURN);
+    });
+    ShowTableBorderDialog(mEditor, mEngine, &mGermany);
+    const S_Borders& borders = mEngine.GetRowFormat(*mEngine.GetCell())->cells[1].borders;
+    EXPECT_EQ(borders.top.width, 60);
+    EXPECT_EQ(borders.left.width, 28);
 }
 
 TEST_F(EditorDialogs, PicturesKeepTheirProportions)

@@ -87,17 +87,14 @@ protected:
     // A value outside of a field's limits is corrected when the user leaves the field.
     void OnItem(int id, UINT code) override
     {
-        constexpr int32_t kThickest = 60;
         if (code != EN_KILLFOCUS || std::ranges::find(kFields, id) == kFields.end())
             return;
-        const std::optional<int32_t> entered = GetDlgItemText(id).empty() ? 0 : Read(id);
-        if (entered)
-            Show(id, std::clamp(*entered, 0, id == kCellMargin ? 32767 : kThickest));
+        if (const std::optional<int32_t> entered = GetDlgItemText(id).empty() ? 0 : Read(id))
+            Show(id, *entered);
     }
 
     void OnOK() override
     {
-        OnItem(platform::GetDlgCtrlID(platform::GetFocus()), EN_KILLFOCUS); // the Enter key does not leave the field
         Measures measures;
         for (size_t index = 0; index < kFields.size(); ++index) {
             measures[index] = Read(kFields[index]);
@@ -119,10 +116,14 @@ private:
     {
         SetDlgItemText(field, FormatMeasure(twips / kTwipsOfMm, GetCountry()).c_str());
     }
+    // Returns the nearest value that the field allows.
     std::optional<int32_t> Read(int field) const
     {
+        constexpr int32_t kThickest = 60;
         const std::optional<double> entered = ParseMeasure(GetDlgItemText(field), GetCountry());
-        return entered ? std::optional(RoundToInt(*entered * kTwipsOfMm)) : std::nullopt;
+        if (!entered)
+            return std::nullopt;
+        return std::clamp(RoundToInt(*entered * kTwipsOfMm), 0, field == kCellMargin ? 32767 : kThickest);
     }
 
     Measures mMeasures;

@@ -139,17 +139,17 @@ void C_EditorDialog::SetUnit(const S_Measure& measure)
     Ask(measure.field + kArrowsOf, UDM_SETRANGE32, static_cast<WPARAM>(measure.least), measure.most);
 }
 
-int32_t C_EditorDialog::FromPosition(const S_Measure& measure, int32_t position) const
+int32_t C_EditorDialog::FromPosition(const S_Measure& measure, double position) const
 {
-    return measure.unit == MeasureUnit::Centimetres ? CmToTwips(position / 100.0)
-           : measure.unit == MeasureUnit::Points    ? PtToTwips(position / 4.0)
-                                                    : position;
+    return measure.unit == MeasureUnit::Centimetres ? CmToTwips(position / 100)
+           : measure.unit == MeasureUnit::Points    ? PtToTwips(position / 4)
+                                                    : static_cast<int32_t>(position);
 }
 
-int32_t C_EditorDialog::ToPosition(const S_Measure& measure, int32_t value) const
+double C_EditorDialog::ToPosition(const S_Measure& measure, int32_t value) const
 {
-    return measure.unit == MeasureUnit::Centimetres ? RoundToInt(TwipsToCm(value) * 100)
-           : measure.unit == MeasureUnit::Points    ? RoundToInt(value * 4.0 / kTwipsOfPoint)
+    return measure.unit == MeasureUnit::Centimetres ? TwipsToCm(value) * 100
+           : measure.unit == MeasureUnit::Points    ? value * 4.0 / kTwipsOfPoint
                                                     : value;
 }
 
@@ -168,7 +168,7 @@ void C_EditorDialog::SetMeasure(int field, int32_t value)
     const S_Measure& measure = *FindMeasure(field);
     mShown[field] = {ToText(measure, value), value};
     SetDlgItemText(field, mShown[field].text.c_str());
-    Ask(field + kArrowsOf, UDM_SETPOS32, 0, ToPosition(measure, value));
+    Ask(field + kArrowsOf, UDM_SETPOS32, 0, RoundToInt(ToPosition(measure, value)));
 }
 
 std::optional<int32_t> C_EditorDialog::PeekMeasure(int field) const
@@ -177,16 +177,14 @@ std::optional<int32_t> C_EditorDialog::PeekMeasure(int field) const
     const std::u16string text = GetDlgItemText(field);
     if (const auto shown = mShown.find(field); shown != mShown.end() && shown->second.text == text)
         return shown->second.value;
+    if (measure.unit == MeasureUnit::Count)
+        return ParseInt(text);
     const std::optional<double> number = ParseMeasure(text, &mCountry);
     if (!number)
         return std::nullopt;
-    switch (measure.unit) {
-    case MeasureUnit::Centimetres: return CmToTwips(*number);
-    case MeasureUnit::Points: return PtToTwips(*number);
-    case MeasureUnit::Lines: return RoundToInt(*number * 100);
-    case MeasureUnit::Count: break;
-    }
-    return static_cast<int32_t>(std::clamp(std::trunc(*number), -2147483648.0, 2147483647.0));
+    return measure.unit == MeasureUnit::Centimetres ? CmToTwips(*number)
+           : measure.unit == MeasureUnit::Points    ? PtToTwips(*number)
+                                                    : RoundToInt(*number * 100);
 }
 
 bool C_EditorDialog::TakeMeasure(int field, int32_t& value)
@@ -225,6 +223,11 @@ bool C_EditorDialog::ComplainAboutRange(int field, int32_t least, int32_t most, 
 bool C_EditorDialog::Complain(int field, const std::u16string& message)
 {
     ShowMessage(m_hWnd, C_StringU(std::u16string_view(message)), texts::kProgramName.ForThread(), MB_ICONEXCLAMATION);
+    return Refuse(field);
+}
+
+bool C_EditorDialog::Refuse(int field)
+{
     platform::SetFocus(Item(field));
     Ask(field, EM_SETSEL, 0, -1);
     return false;
@@ -232,11 +235,15 @@ bool C_EditorDialog::Complain(int field, const std::u16string& message)
 
 void C_EditorDialog::Step(const S_Measure& measure, int32_t direction)
 {
-    // Arrows change a length by a millimetre, a tenth of a line or a quarter of a point.
-    const int32_t size = measure.unit == MeasureUnit::Centimetres || measure.unit == MeasureUnit::Lines ? 10 : 1;
-    const int32_t position = ToPosition(measure, PeekMeasure(measure.field).value_or(0));
-    const int32_t next = (RoundToInt(static_cast<double>(position) / size) + direction) * size;
-    SetMeasure(measure.field, FromPosition(measure, std::clamp(next, measure.least, measure.most)));
+    // The keys lead to whole millimetres and tenths of a line. Points change by a quarter, whatever they were.
+    const std::optional<int32_t> value = PeekMeasure(measure.field);
+    double position =
+        value ? ToPosition(measure, *value) : static_cast<double>(Ask(measure.field + kArrowsOf, UDM_GETPOS32));
+    if (measure.unit == MeasureUnit::Centimetres || measure.unit == MeasureUnit::Lines)
+        position = (RoundToInt(position / 10) + direction) * 10;
+    else
+        position += direction;
+    SetMeasure(measure.field, FromPosition(measure, std::clamp<double>(position, measure.least, measure.most)));
     Ask(measure.field, EM_SETSEL, 0, -1);
     OnStepped(measure.field);
 }
@@ -270,7 +277,7 @@ BOOL C_EditorDialog::OnCommand(WPARAM wParam, LPARAM lParam)
     const S_Measure* const measure = lParam ? FindMeasure(id) : nullptr;
     if (measure && code == EN_CHANGE) {
         if (const std::optional<int32_t> value = PeekMeasure(id))
-            Ask(id + kArrowsOf, UDM_SETPOS32, 0, ToPosition(*measure, *value));
+            Ask(id + kArrowsOf, UDM_SETPOS32, 0, RoundToInt(ToPosition(*measure, *value)));
     }
     if (lParam && id != IDOK && id != IDCANCEL)
         OnItem(id, code);
@@ -331,29 +338,6 @@ void C_EditorDialog::TurnTo(int page)
             platform::ShowWindow(item, id / kPage == page + 1 ? SW_SHOW : SW_HIDE);
     }
     OnPageShown();
-}
-
-HBRUSH C_EditorDialog::OnCtlColor(CDC* dc, CWnd* control, UINT kind)
-{
-    const HBRUSH brush = CDialog::OnCtlColor(dc, control, kind);
-    if (kind != CTLCOLOR_STATIC || platform::GetDlgCtrlID(control->m_hWnd) < kPage)
-        return brush;
-    dc->SetBkColor(RGB(255, 255, 255)); // pages are white
-    return static_cast<HBRUSH>(platform::GetStockObject(WHITE_BRUSH));
-}
-
-// Groups on a page are transparent, so its white is painted here.
-BOOL C_EditorDialog::OnEraseBkgnd(CDC* dc)
-{
-    const BOOL isErased = CDialog::OnEraseBkgnd(dc);
-    if (!Item(kTabs))
-        return isErased;
-    RECT page;
-    platform::GetWindowRect(Item(kTabs), &page);
-    ScreenToClient(&page);
-    Ask(kTabs, TCM_ADJUSTRECT, FALSE, reinterpret_cast<LPARAM>(&page));
-    dc->FillSolidRect(&page, RGB(255, 255, 255));
-    return isErased;
 }
 
 BOOL C_EditorDialog::OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result)

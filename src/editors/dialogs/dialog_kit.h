@@ -156,6 +156,7 @@ protected:
     bool ComplainAboutRange(int field, int32_t least, int32_t most, bool isNumber);
     // Shows the message and moves the focus to the field. Returns false.
     bool Complain(int field, const std::u16string& message);
+    bool Refuse(int field); // the same without a message
 
     // --- Lists ---
 
@@ -184,8 +185,6 @@ protected:
     BOOL OnInitDialog() override;
     BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
     BOOL OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result) override;
-    HBRUSH OnCtlColor(CDC* dc, CWnd* control, UINT kind) override;
-    BOOL OnEraseBkgnd(CDC* dc) override;
     void OnVScroll(UINT code, UINT position, CWnd* bar) override;
     BOOL PreTranslateMessage(MSG* message) override;
 
@@ -197,8 +196,9 @@ private:
     };
 
     const S_Measure* FindMeasure(int field) const;
-    int32_t FromPosition(const S_Measure& measure, int32_t position) const;
-    int32_t ToPosition(const S_Measure& measure, int32_t value) const;
+    // A position counts the steps of the arrows.
+    int32_t FromPosition(const S_Measure& measure, double position) const;
+    double ToPosition(const S_Measure& measure, int32_t value) const;
     std::u16string ToText(const S_Measure& measure, int32_t value) const;
     void Step(const S_Measure& measure, int32_t direction);
 

@@ -365,8 +365,8 @@ constexpr DialogTemplate kNameDialog{texts::kInsertName, 0, 247, 87, kNameItems}
 class C_HtmlLinkInsertDlg : public C_HtmlDialog
 {
 public:
-    C_HtmlLinkInsertDlg(HWND owner, const std::u16string& text, DialogCountry country)
-        : C_HtmlLinkInsertDlg(kLinkDialog, owner, text, country)
+    C_HtmlLinkInsertDlg(HWND owner, DialogCountry country)
+        : C_HtmlLinkInsertDlg(kLinkDialog, owner, country)
     {
     }
     bool IsGraphic() const { return mIsGraphic; }
@@ -374,9 +374,8 @@ public:
     const std::u16string& GetTarget() const { return mTarget; }
 
 protected:
-    C_HtmlLinkInsertDlg(const DialogTemplate& look, HWND owner, const std::u16string& text, DialogCountry country)
+    C_HtmlLinkInsertDlg(const DialogTemplate& look, HWND owner, DialogCountry country)
         : C_HtmlDialog(look, owner, country)
-        , mContent(text)
     {
     }
     virtual bool IsTargetComplete() const { return !TextOf(kDocument).empty() || !TextOf(kPictureName).empty(); }
@@ -385,7 +384,6 @@ protected:
     BOOL OnInitDialog() override
     {
         CheckDlgButton(kAsText, TRUE);
-        SetDlgItemText(kText, mContent.c_str());
         C_HtmlDialog::OnInitDialog();
         GotoDlgCtrl(GetDlgItem(kText));
         return FALSE;
@@ -416,8 +414,8 @@ private:
 class C_HtmlNameInsertDlg : public C_HtmlLinkInsertDlg
 {
 public:
-    C_HtmlNameInsertDlg(HWND owner, const std::u16string& text, DialogCountry country)
-        : C_HtmlLinkInsertDlg(kNameDialog, owner, text, country)
+    C_HtmlNameInsertDlg(HWND owner, DialogCountry country)
+        : C_HtmlLinkInsertDlg(kNameDialog, owner, country)
     {
     }
 
@@ -429,12 +427,6 @@ protected:
 void InsertPictureFile(C_RichTextEngine& engine, const std::u16string& path)
 {
     engine.InsertPicture(ReadWholeFile(C_StringU(std::u16string_view(path))).GetView());
-}
-
-std::u16string GetSelectedLine(const C_RichTextEngine& engine)
-{
-    const std::u16string text = engine.GetText(engine.GetSelection());
-    return text.substr(0, text.find(u'\n'));
 }
 
 } // namespace
@@ -481,7 +473,7 @@ void ShowHtmlRuleDialog(HWND owner, C_RichTextEngine& engine, DialogCountry coun
 
 void ShowHtmlLinkDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)
 {
-    C_HtmlLinkInsertDlg dialog(owner, GetSelectedLine(engine), country);
+    C_HtmlLinkInsertDlg dialog(owner, country);
     if (engine.IsReadOnly() || dialog.DoModal() != IDOK)
         return;
     const C_EditStep step(engine.GetEditor(), engine.GetCaret());
@@ -512,7 +504,7 @@ void ShowHtmlLinkEditDialog(HWND owner, C_RichTextEngine& engine, DialogCountry 
 
 void ShowHtmlNameDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)
 {
-    C_HtmlNameInsertDlg dialog(owner, GetSelectedLine(engine), country);
+    C_HtmlNameInsertDlg dialog(owner, country);
     if (engine.IsReadOnly() || dialog.DoModal() != IDOK)
         return;
     const C_EditStep step(engine.GetEditor(), engine.GetCaret());

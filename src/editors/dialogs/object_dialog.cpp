@@ -121,6 +121,8 @@ protected:
             Follow(id);
         if (id == kKeepsRatio && code == BN_CLICKED && IsChecked(kKeepsRatio))
             TakeRatio();
+        if (id == kOrder && code == EN_CHANGE && object.order >= 0 && PeekMeasure(kOrder) < 0)
+            SetMeasure(kOrder, 0);
         if (id == kLineStyle && code == CBN_SELCHANGE)
             EnableFields();
         if (code != BN_CLICKED)

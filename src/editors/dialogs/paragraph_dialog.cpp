@@ -239,6 +239,8 @@ private:
     {
         if (mMayBeEmpty[field] && GetDlgItemText(field).empty())
             return true;
+        if ((field == kBy || field == kAt) && !PeekMeasure(field))
+            return Refuse(field);
         return TakeMeasure(field, value.emplace());
     }
 
@@ -460,8 +462,10 @@ private:
             return true;
         }
         const std::optional<double> position = ParseMeasure(GetDlgItemText(kPosition), GetCountry());
-        if (!position || *position < 0 || *position > kFurthest / 100.0)
-            return ComplainAboutRange(kPosition, 0, kFurthest, position.has_value());
+        if (!position)
+            return Refuse(kPosition);
+        if (*position < 0 || *position > kFurthest / 100.0)
+            return ComplainAboutRange(kPosition, 0, kFurthest, true);
         S_TabStop stop;
         stop.place = CmToTwips(*position);
         TakeLook(stop);
