@@ -57,7 +57,15 @@ void C_Feme_HTMLEdit::ApplyStyles(uint32_t oldAttributes)
 
 std::string C_Feme_HTMLEdit::ExportDocument() const
 {
-    return WriteHtml(mEdit.GetEngine().GetDocument(), g_ClientSettings.htmlWhiteBackground != 0);
+    std::string page = WriteHtml(mEdit.GetEngine().GetDocument(), g_ClientSettings.htmlWhiteBackground != 0);
+    // For the server, lines end with \n alone.
+    size_t length = 0;
+    for (size_t place = 0; place < page.size(); ++place) {
+        if (page[place] != '\r' || page[place + 1] != '\n')
+            page[length++] = page[place];
+    }
+    page.resize(length);
+    return page;
 }
 
 bool C_Feme_HTMLEdit::SendContent(bool withTrigger, C_Client__Element* cause)

@@ -129,7 +129,7 @@ BOOL C_Feme_AsciiEditor::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LR
         return C_TextEditorElement::OnWndMsg(message, wParam, lParam, result);
     SIZE wanted;
     const SIZE former = mContentSize;
-    MeasureContentSize(false, false, mGivenWidth, 0, wanted.cx, wanted.cy);
+    MeasureContentSize(mGivenWidth <= 0, false, mGivenWidth, 0, wanted.cx, wanted.cy);
     if (wanted.cx != former.cx || wanted.cy != former.cy) {
         InvalidateLayout();
         GetForm()->SetPendingGeometry(true);
@@ -137,7 +137,8 @@ BOOL C_Feme_AsciiEditor::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LR
     return TRUE;
 }
 
-bool C_Feme_AsciiEditor::MeasureContentSize(bool, bool, int32_t givenWidth, int32_t, int32_t& width, int32_t& height)
+bool C_Feme_AsciiEditor::MeasureContentSize(bool horizontal, bool, int32_t givenWidth, int32_t, int32_t& width,
+                                            int32_t& height)
 {
     constexpr int32_t kAround = 4, kFrame = 4, kBesideText = 2, kWidest = 0x7FFF;
     const S_Rect4 insets = GetInsets() ? *GetInsets() : S_Rect4();
@@ -151,7 +152,10 @@ bool C_Feme_AsciiEditor::MeasureContentSize(bool, bool, int32_t givenWidth, int3
     const int32_t bar = !wraps && size.cx > room ? GetSystemMetrics(SM_CXVSCROLL) : 0;
     width = size.cx + around;
     height = size.cy + insets.top + insets.bottom + frame + bar;
+    const int32_t wanted = width;
     ClampContentSize(*this, width, height);
+    if (horizontal && width < wanted) // lines that may not be so long need more height
+        return MeasureContentSize(false, false, width, 0, width, height);
     mGivenWidth = givenWidth;
     mContentSize = {width, height};
     return true;

@@ -25,6 +25,7 @@ protected:
     std::span<const MenuItem> GetMenuItems() const override;
     void UpdateMenu(CMenu& menu) const override;
     bool AsksServerForMenu() const override;
+    bool ContinuesSearchOfOthers() const override { return false; }
     bool OffersSpelling() const override { return true; }
     void OnSpellCheckingChanged(bool on, bool byUser) override;
     BOOL OnExecuteCommand(UINT id) override;

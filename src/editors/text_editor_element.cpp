@@ -37,8 +37,7 @@ static constexpr MenuItem kTextEditorMenu[] = {
 
 constinit const S_WidgetCommands C_TextEditorElement::kCommands{kTextEditorCommands};
 
-// The last search in any editor. F3 continues it in editors where nothing was searched yet.
-static C_SyntaxEditor::S_Search g_LastSearch;
+static C_StringU g_LastSearchText; // in any editor
 
 C_TextEditorElement::C_TextEditorElement(C_Buffer& reader, C_Client__Form* form)
     : T_WindowElement(reader, form, true)
@@ -185,14 +184,16 @@ void C_TextEditorElement::OnReplaceRequest()
 
 void C_TextEditorElement::OnFindAgain(bool backwards)
 {
-    const S_Search search = GetLastSearch().text.IsEmpty() ? g_LastSearch : GetLastSearch();
+    S_Search search = GetLastSearch();
+    if (search.text.IsEmpty() && ContinuesSearchOfOthers())
+        search.text = g_LastSearchText;
     if (!search.text.IsEmpty())
         backwards ? FindPrevious(search) : FindNext(search);
 }
 
 void C_TextEditorElement::OnSearched(const S_Search& search)
 {
-    g_LastSearch = search;
+    g_LastSearchText = search.text;
 }
 
 // --- Window ---------------------------------------------------------------------------------------------------------
@@ -419,17 +420,9 @@ bool C_TextEditorElement::OnSimpleDrop(const COleDataObject& data, DROPEFFECT, c
     const C_StringU text = TextOf(data);
     if (text.IsEmpty() || !MayWrite())
         return false;
-    intptr_t position = Call(SCI_POSITIONFROMPOINT, static_cast<uintptr_t>(point.x), point.y);
-    const bool isOwn = I_DragExchange::Of(*this).GetCommunicator().GetDragElement() == GetId();
-    Call(SCI_BEGINUNDOACTION);
-    // Text that is dragged within its editor is moved, unless Ctrl is held.
-    if (const S_EditorRange dragged = GetSelection(); isOwn && GetKeyState(VK_CONTROL) >= 0) {
-        ReplaceSelectionU({});
-        position -= std::clamp<intptr_t>(position - dragged.begin, 0, dragged.end - dragged.begin);
-    }
+    const intptr_t position = Call(SCI_POSITIONFROMPOINT, static_cast<uintptr_t>(point.x), point.y);
     C_SyntaxEditor::SetSelection({position, position});
     ReplaceSelectionU(text);
-    Call(SCI_ENDUNDOACTION);
     SendChangedValue(nullptr, false, false);
     return true;
 }

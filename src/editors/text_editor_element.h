@@ -83,6 +83,7 @@ protected:
     void OnNcPaint() override;
     void SkipTracked() override { ShowOwnMenu(GetRequestedPoint()); }
     virtual bool AsksServerForMenu() const { return true; }
+    virtual bool ContinuesSearchOfOthers() const { return true; } // with F3, where nothing was searched yet
 
     C_UnsentChoice mUnsentText{*this};
     std::optional<C_StringU> mKnownText; // what the server knows, for recorded steps that end while the user types

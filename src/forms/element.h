@@ -156,7 +156,7 @@ public:
     // containers may not show the element at all.
     RECT GetFirstPlace() const;
     void SetWindowRect(const S_Rect4& rect, bool setLayout = false, bool lockLayout = false);
-    // Moves nothing.
+    // Only notes the place; the window does not move.
     void SetOwnRect(const S_Rect4& rect) { mWindowRect = rect; }
     void SetLayoutEdges(const S_Rect4& rect); // kNoValue leaves an edge open
     const S_Rect4* GetInsets() const { return mInsets.get(); }

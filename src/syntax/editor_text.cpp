@@ -130,8 +130,9 @@ std::string C_SyntaxEditor::ToDisplay(const std::string& text) const
 
 void C_SyntaxEditor::SetText(const C_MultiString& text, const std::vector<C_MultiString>& elements)
 {
-    // Counted without the names of identifiers, which may change.
-    const int32_t caret = CharIndexFromPosition(Call(SCI_GETCURRENTPOS));
+    // The caret goes to the start of another text. When only the names of identifiers change, it stays.
+    const bool isOther = text.GetU().GetView() != GetTextU().GetView();
+    const int32_t caret = isOther ? 0 : CharIndexFromPosition(Call(SCI_GETCURRENTPOS));
     mDisplayForms.clear();
     for (const C_MultiString& element : elements) {
         std::string form = ToUtf8(element.GetU());
@@ -400,6 +401,8 @@ bool C_SyntaxEditor::IsSelected(const S_Search& search) const
 
 int32_t C_SyntaxEditor::ReplaceAll(const S_Search& search, const C_StringU& by, std::optional<S_EditorRange> range)
 {
+    mLastSearch = search;
+    OnSearched(search);
     const std::string wanted = ToUtf8(search.text);
     const std::string replacement = ToUtf8(by);
     const bool keepsSelection = range && *range == GetSelection();

@@ -118,7 +118,7 @@ TEST(LongText, PlainTextsWrapAndEndWhereTheServerSays)
     Screen().Key('A', {VK_CONTROL}).Key('C', {VK_CONTROL}).Key(VK_END).Key('V', {VK_CONTROL});
     EXPECT_EQ(editor.GetTextU().GetLength(), 20);
 
-    // Dragging moves the selected word.
+    // Dragging copies the selected word.
     editor.C_SyntaxEditor::SetText(C_MultiString(u"one two\n\nx"));
     Screen().Run();
     const auto PlaceOf = [&editor](intptr_t position) {
@@ -128,9 +128,9 @@ TEST(LongText, PlainTextsWrapAndEndWhereTheServerSays)
         return place;
     };
     Screen().DoubleClick(PlaceOf(1)).Drag(PlaceOf(1), PlaceOf(9));
-    EXPECT_EQ(editor.GetTextU().GetView(), u" two\n\nxone");
+    EXPECT_EQ(editor.GetTextU().GetView(), u"one two\n\nxone");
     Screen().Key(VK_END, {VK_CONTROL}).Type(u"y").Key('Z', {VK_CONTROL});
-    EXPECT_EQ(editor.GetTextU().GetView(), u" two\n\nxone") << "what came later is undone alone";
+    EXPECT_EQ(editor.GetTextU().GetView(), u"one two\n\nxone") << "what came later is undone alone";
 
     // A third click selects the line. Any key that deletes also deletes the selection.
     Screen().Wait(1000).DoubleClick(PlaceOf(2)).Click(PlaceOf(2)).Key(VK_BACK, {VK_CONTROL}).Type(u"one two three");
@@ -328,7 +328,12 @@ TEST(LongText, GrowsWhileItIsWritten)
         Form(100, "Texts")
             .Size(380, 280)
             .Add(LongText(201, "one").At(10, 10, 200, 20).Anchored({.bottom = sample::Anchor::FitsContent}))
-            .Add(LongText(202, "one").At(10, 90, 200, 20).Framed().Anchored({.bottom = sample::Anchor::FitsContent}))));
+            .Add(LongText(202, "one").At(10, 90, 200, 20).Framed().Anchored({.bottom = sample::Anchor::FitsContent}))
+            .Add(LongText(203, "one")
+                     .At(220, 10, 50, 20)
+                     .Anchored({.right = sample::Anchor::FitsContent,
+                                .bottom = sample::Anchor::FitsContent,
+                                .maximumWidth = 150}))));
     ClientRun run(server);
     auto& editor = run.Find<C_Feme_AsciiEditor>(201);
     if (IsPlainControl(editor))
@@ -338,11 +343,15 @@ TEST(LongText, GrowsWhileItIsWritten)
     Screen().Click(editor.GetHwnd()).Key(VK_RETURN).Key(VK_RETURN).Type(u"two");
     const int32_t line = static_cast<int32_t>(editor.Call(SCI_TEXTHEIGHT));
     EXPECT_EQ(editor.ClientRect().Height(), former + 2 * line);
-    for (int word = 0; word < 60; ++word) { // the height must follow each line break, wherever it is
-        Screen().Type(word % 3 ? u" fill" : u"-Willow,");
-        const intptr_t lines =
-            editor.Call(SCI_VISIBLEFROMDOCLINE, static_cast<uintptr_t>(editor.Call(SCI_GETLINECOUNT)));
-        ASSERT_EQ(editor.ClientRect().Height(), lines * line) << word;
+    for (const int32_t id : {201, 203}) {
+        const auto& written = run.Find<C_Feme_AsciiEditor>(id);
+        Screen().Click(written.GetHwnd()).Key(VK_END, {VK_CONTROL});
+        for (int word = 0; word < 60; ++word) { // the height must follow each line break, wherever it is
+            Screen().Type(word % 3 ? u" fill" : u"-Willow,");
+            const intptr_t lines =
+                written.Call(SCI_VISIBLEFROMDOCLINE, static_cast<uintptr_t>(written.Call(SCI_GETLINECOUNT)));
+            ASSERT_EQ(written.ClientRect().Height(), lines * line) << id << ", " << word;
+        }
     }
 }
 

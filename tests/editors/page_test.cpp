@@ -44,6 +44,14 @@ TEST(Pages, BeginInTheUsualFontAndTakeTheColoursOfTheServer)
     EXPECT_EQ(editor.GetBackground(), 0x00FFFFu);
 }
 
+TEST(Pages, GoToTheServerWithPlainLineFeeds)
+{
+    Page page;
+    ASSERT_TRUE(page.element);
+    page.element->GetEditor().GetEngine().SetHtmlText("<p>a</p>\r\n<p>b</p>");
+    EXPECT_EQ(page.element->GetText().GetView(), u"<p>a</p>\n<p>b</p>");
+}
+
 // HTML can't store tab stops, so the ruler sets none.
 TEST(Pages, GetNoTabStopsFromTheRuler)
 {

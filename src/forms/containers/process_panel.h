@@ -1,5 +1,5 @@
-// Shows the window of a parallel process inside a form of this one. The process lives on a thread of its own; the panel
-// only lends it room.
+// Shows the window of a parallel process inside a form of this one. The process runs on a thread of its own; the panel
+// only says where its window stands.
 #pragma once
 
 #include "forms/panel.h"

@@ -26,7 +26,7 @@ using Scintilla::Internal::PRectangle;
 using Scintilla::Internal::SelectionText;
 using Scintilla::Internal::Surface;
 
-// The component has a timer for each of its reasons. These numbers stand between the two.
+// The component's timers have the numbers from kFirstTimer on, in the order of TickReason.
 constexpr UINT_PTR kFirstTimer = 0x5C00;
 constexpr UINT_PTR kIdleTimer = kFirstTimer + 0x10;
 constexpr UINT kIdlePause = 10;
@@ -404,7 +404,7 @@ private:
         OfferMarkedText(ForClipboard(text));
     }
 
-    // The dragged text is ready already, and moves within the text need no more.
+    // Nothing is to be done when text is selected: OfferSelection hands it over when the selection is complete.
     void ClaimSelection() override {}
 
     // --- Timers ---
