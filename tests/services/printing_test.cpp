@@ -135,12 +135,15 @@ TEST_F(Printing, DrawingsGoOnOnFurtherPages)
     std::string bytes(reinterpret_cast<const char*>(&header), sizeof header);
     for (const int32_t word : {43, 24, 10, 10, 400, 90, 14, 20, 0, 0, 20}) // a rectangle, and the end of the file
         bytes.append(reinterpret_cast<const char*>(&word), 4);
+    const C_StringA drawing{std::string_view(bytes)};
     S_PrintJob job{.printer = u"Office"};
-    EXPECT_TRUE(PrintMetafile(job, C_StringA(std::string_view(bytes)), 0));
+    EXPECT_TRUE(PrintMetafile(job, drawing, 0));
     EXPECT_THAT(mPrinted, ElementsAre("Office 1-2 from 7"));
     EXPECT_THAT(mText, ::testing::HasSubstr("1/1 : 2/2"));
     EXPECT_EQ(mTitle, u"Quarn.Kelvane EMF printout");
     EXPECT_FALSE(PrintMetafile(job, "no drawing", 0));
+    job.printer = u"Unknown";
+    EXPECT_FALSE(PrintMetafile(job, drawing, mWindow.m_hWnd)) << "nobody is asked";
 }
 
 TEST_F(Printing, PagesComeFromTheTraysThatTheServerNames)
@@ -220,9 +223,9 @@ TEST_F(Printing, TheUserChoosesPrinterPagesOrAFile)
     for (int i = 1; i <= 150; ++i)
         text += u"line\n";
     const C_MultiString lines = C_StringU(std::u16string_view(text + u"end"));
-    S_PrintJob job{.printer = u"Win2PDF"};
+    S_PrintJob job{.printer = u"Win2PDF"}, document = job;
     EXPECT_FALSE(PrintPlainText(job, lines, 0)) << "nobody to ask";
-    EXPECT_FALSE(PrintRichText(job, "{\\rtf1 line}", mWindow.m_hWnd)) << "nobody is asked about documents";
+    EXPECT_FALSE(PrintRichText(document, "{\\rtf1 line}", mWindow.m_hWnd)) << "nobody is asked about documents";
 
     Answers().Dialog([](HWND dialog) {
         CheckDlgButton(dialog, kAllPages, FALSE);

@@ -183,10 +183,7 @@ void ChangePaper(C_TextDocument& document, const S_PrintPaper& paper)
 // Prints the document, or `part` when the user wants only the selection.
 bool PrintPages(S_PrintJob& job, C_TextDocument& document, C_TextDocument& part, HWND owner)
 {
-    // Servers print documents with this printer to find out whether it exists, so the user is not asked for another.
-    const bool mustExist = job.outputFile.IsEmpty() && job.printer.CompareNoCase(u"win2pdf") == 0;
-    if (mustExist && !FindPrinter(Printers(), job.printer.GetView()))
-        return false;
+    job.mustFindPrinter = job.printer.CompareNoCase(u"win2pdf") == 0; // servers find out so whether it exists
     job.paper = PaperOf(*document.GetSection(0));
     job.countPages = [&] {
         C_DocumentLayout layout(document);

@@ -94,6 +94,7 @@ bool PrintMetafile(S_PrintJob& job, const C_StringA& bytes, HWND owner)
     if (!file)
         return false;
     job.title = u"Quarn.Kelvane EMF printout";
+    job.mustFindPrinter = true;
     const bool isPrinted =
         Print(job, owner, [file](PrintDocument& paper) { return std::make_unique<C_MetafilePages>(paper, file); });
     DeleteEnhMetaFile(file);

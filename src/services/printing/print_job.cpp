@@ -32,7 +32,7 @@ bool ChooseTarget(S_PrintJob& job, HWND owner, Printer& printer, S_PrintChoice& 
         choice.paper.tray = job.formerTray;
     C_StringU name = job.printer;
     if (job.outputFile.IsEmpty() && (name.IsEmpty() || !FindPrinter(choice.printers, name.GetView()))) {
-        if (!owner)
+        if (!owner || (job.mustFindPrinter && !name.IsEmpty()))
             return false;
         choice.pageCount = job.countPages ? job.countPages() : 0;
         if (!ChoosePrinter(owner, choice))

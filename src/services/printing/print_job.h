@@ -24,9 +24,10 @@ struct S_PrintPaper
 
 struct S_PrintJob
 {
-    C_StringU printer;    // empty: the user chooses; afterwards the printer that was used
-    C_StringU outputFile; // empty: print on paper
-    C_StringU title;      // under which the printer's queue lists the job
+    C_StringU printer;            // empty: the user chooses; afterwards the printer that was used
+    bool mustFindPrinter = false; // the user is not asked for another when the named one is missing
+    C_StringU outputFile;         // empty: print on paper
+    C_StringU title;              // under which the printer's queue lists the job
     int32_t firstPageBin = 0;
     int32_t otherPagesBin = 0;
 
