@@ -431,6 +431,7 @@ private:
     CRect GetColumnRect(int32_t column) const;
 
     // Mouse and keys
+    bool IsOnCellButton(const C_Gui_TabField* cell, const CPoint& point) const;
     bool TrackCellButton(const CPoint& point, bool keep, bool release);
     bool PressCell(const CPoint& point); // true: it takes the mouse until the button comes up
     void ReleaseCell();

@@ -73,18 +73,23 @@ void C_Gui_Table::OnMouseMove(UINT flags, CPoint point)
     TrackCellButton(point, true, !(flags & MK_LBUTTON));
 }
 
-// Handles the button at the right end of the current cell. Returns true while it is pressed.
-bool C_Gui_Table::TrackCellButton(const CPoint& point, bool keep, bool release)
+// The button is at the right end of the cell.
+bool C_Gui_Table::IsOnCellButton(const C_Gui_TabField* cell, const CPoint& point) const
 {
-    C_Gui_TabField* cell = GetCurrentField();
-    C_Gui_TabStamp* stamp = cell ? cell->GetStamp() : nullptr;
-    if (!stamp || !stamp->GetStampForField(cell).AsButtonStamp() || !cell->HasDatePart())
+    C_Gui_TabStamp* stamp = cell ? &cell->GetStamp()->GetStampForField(cell) : nullptr;
+    if (!stamp || !stamp->AsButtonStamp() || !cell->HasDatePart() || stamp->IsCellReadOnly(cell))
         return false;
     CRect button = GetCellRect(cell->GetColumn(), cell->GetRow());
     button.left = button.right - GetCellButtonWidth();
-    const bool was = cell->Has(C_Gui_TabField::kButtonPressed);
-    const bool isInside = button.PtInRect(point);
-    const bool now = !release && isInside && (!keep || was);
+    return button.PtInRect(point);
+}
+
+// Handles the button of the current cell. Returns true while it is pressed.
+bool C_Gui_Table::TrackCellButton(const CPoint& point, bool keep, bool release)
+{
+    C_Gui_TabField* cell = GetCurrentField();
+    const bool was = cell && cell->Has(C_Gui_TabField::kButtonPressed);
+    const bool now = !release && (was || !keep) && IsOnCellButton(cell, point);
     if (now != was) {
         cell->SetFlag(C_Gui_TabField::kButtonPressed, now);
         InvalidateCell(cell->GetColumn(), cell->GetRow());
@@ -131,9 +136,11 @@ void C_Gui_Table::OnLButtonDown(UINT flags, CPoint point)
     const bool opensNode = isTree && mTreeStamp->HitTestNode(row, point.x) == C_Gui_TabStampTree::Part::Button;
     const bool togglesGroup =
         cell && cell->Has(C_Gui_TabField::kGroupStart) && point.x < GetColumnRect(column).left + GetGroupMarkerWidth();
-    mGridSelection.Press(
-        column, row,
-        {.selectsRow = !opensNode, .makeVisible = !cell || !cell->HasEmbeddedElements(), .needsCurrent = isTree});
+    mGridSelection.Press(column, row,
+                         {.selectsRow = !opensNode,
+                          .makeVisible = !cell || !cell->HasEmbeddedElements(),
+                          .needsCurrent = isTree,
+                          .opensList = options.allowsEditing && IsOnCellButton(cell, point)});
     if (togglesGroup)
         GetColumn(column)->GetStamp().ToggleGroup(*cell);
     if (isTree) {

@@ -304,7 +304,7 @@ void C_Gui_TabSelection::Press(int32_t column, int32_t row, const S_Press& how)
 {
     mPressedRow = row;
     mCurrentRowAtPress = mCurrent ? mCurrent->GetRow() : -1;
-    const bool changed = how.selectsRow && SelectByPress(column, row);
+    const bool changed = how.selectsRow && SelectByPress(column, row, how.opensList);
     SetCurrentByClick(column, row, how.makeVisible);
     if (changed && mCurrent && !mTable.IsRowSelected(mCurrent->GetRow()))
         mCurrent = nullptr;
@@ -336,15 +336,15 @@ void C_Gui_TabSelection::SetCurrentByClick(int32_t column, int32_t row, bool mak
 }
 
 // Applies what a press changes at once. The rest waits for the release.
-bool C_Gui_TabSelection::SelectByPress(int32_t column, int32_t row)
+bool C_Gui_TabSelection::SelectByPress(int32_t column, int32_t row, bool opensList)
 {
     if (!mTable.IsRow(row) || (column == 0 && mTable.IsRowSelected(row)))
         return true;
     bool changed = false;
     if (mTable.options.allowsMultiSelection) {
-        changed = SelectAmongMany(column, row);
+        changed = SelectAmongMany(column, row, opensList);
     } else if (mTable.IsRowSelected(row)) {
-        mbWaits = IsCtrlDown();
+        mbWaits = IsCtrlDown() && !opensList;
     } else {
         SelectOnly(row, -1);
         changed = true;
@@ -354,7 +354,7 @@ bool C_Gui_TabSelection::SelectByPress(int32_t column, int32_t row)
     return changed;
 }
 
-bool C_Gui_TabSelection::SelectAmongMany(int32_t column, int32_t row)
+bool C_Gui_TabSelection::SelectAmongMany(int32_t column, int32_t row, bool opensList)
 {
     if (mCount == 0 || IsOnlySelected(row))
         RememberColumn(-1);
@@ -366,7 +366,7 @@ bool C_Gui_TabSelection::SelectAmongMany(int32_t column, int32_t row)
         mCtrlAnchor = row;
         return SelectRange(from, row);
     }
-    if (ctrl) {
+    if (ctrl && !opensList) {
         mbWaits = true;
         return false;
     }
@@ -379,7 +379,7 @@ bool C_Gui_TabSelection::SelectAmongMany(int32_t column, int32_t row)
     }
     RememberColumn(-1);
     if (mTable.IsRowSelected(row)) {
-        mbWaits = !(isCheckBox && mTable.options.allowsEditing);
+        mbWaits = !opensList && !(isCheckBox && mTable.options.allowsEditing);
         return false;
     }
     SelectOnly(row, -1);

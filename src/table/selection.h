@@ -70,6 +70,7 @@ public:
         bool selectsRow = true;
         bool makeVisible = true;
         bool needsCurrent = false; // a cell becomes current even if the click has deselected its row
+        bool opensList = false;    // the list takes the release of the mouse, so nothing can wait for that
     };
     // Pressing a selected row waits for the release: it may begin a drag.
     void Press(int32_t column, int32_t row, const S_Press& how);
@@ -85,8 +86,8 @@ public:
     void PressCurrentRow(); // a key counts as a press on the current row
 
 private:
-    bool SelectByPress(int32_t column, int32_t row);
-    bool SelectAmongMany(int32_t column, int32_t row);
+    bool SelectByPress(int32_t column, int32_t row, bool opensList);
+    bool SelectAmongMany(int32_t column, int32_t row, bool opensList);
     void SetCurrentByClick(int32_t column, int32_t row, bool makeVisible);
     bool SelectRange(int32_t from, int32_t to);
     bool IsOnlySelected(int32_t row) const;

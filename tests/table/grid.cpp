@@ -153,6 +153,12 @@ TEST(Table, MouseAndKeysSelectAndEdit)
         {"and by Alt", [] { Screen().Key(VK_DOWN, {VK_MENU}).Key(VK_UP).Key(VK_RETURN); }, "5,1=Berlin rows 1"},
         {"and takes no keys when it has closed",
          [] { Screen().Key(VK_DOWN, {VK_MENU}).Key(VK_ESCAPE).Type(u"Ulm").Key(VK_RETURN); }, "5,1 Ulm rows 1"},
+        {"a press that opens one chooses its row, also with Ctrl",
+         [&] {
+             const CRect cell = orders.GetCellRect(Orders::kCity, 2);
+             Screen().HoldKey(VK_CONTROL).Click(POINT{cell.right - 8, cell.CenterPoint().y}).LetKeyGo(VK_CONTROL);
+         },
+         "5,2=Köln rows 2"},
     };
     for (const auto& [rule, act, result] : steps) {
         act();
