@@ -289,7 +289,7 @@ TEST_F(WindowPainting, PaintsIntoForeignContexts)
     DeleteObject(bitmap);
 }
 
-TEST_F(WindowPainting, ScrollBarsAreHighlightedOnTheScreenNotInPictures)
+TEST_F(WindowPainting, MouseAndFocusAreSeenOnTheScreenNotInPictures)
 {
     const HWND window = Make(u"W", 0, {0, 0, 100, 100}, WS_VSCROLL);
     SCROLLINFO info;
@@ -297,18 +297,24 @@ TEST_F(WindowPainting, ScrollBarsAreHighlightedOnTheScreenNotInPictures)
     info.nMax = 99;
     info.nPage = 50;
     SetScrollInfo(window, SB_VERT, &info, TRUE);
-    const POINT thumb{100 - GetSystemMetrics(SM_CXVSCROLL) / 2, 30};
+    const HWND field = Make(u"F", window, {10, 10, 40, 40}, WS_BORDER);
+    const POINT thumb{100 - GetSystemMetrics(SM_CXVSCROLL) / 2, 30}, border{10, 20};
     const HDC memory = CreateCompatibleDC(0);
     const HBITMAP bitmap = CreateCompatibleBitmap(GetDC(window), 100, 100);
     SelectObject(memory, bitmap);
-    const auto inPicture = [&] {
+    const auto inPicture = [&](POINT point) {
         SendMessage(window, WM_PRINT, memory, kEverything);
-        return GetPixel(memory, thumb.x, thumb.y);
+        return GetPixel(memory, point.x, point.y);
     };
-    const COLORREF plain = Screen().Run().Pixel(thumb);
-    EXPECT_EQ(inPicture(), plain);
-    EXPECT_NE(Screen().Move(thumb).Pixel(thumb), plain);
-    EXPECT_EQ(inPicture(), plain);
+    const COLORREF plainThumb = Screen().Run().Pixel(thumb), plainBorder = Screen().Pixel(border);
+    EXPECT_EQ(inPicture(thumb), plainThumb);
+    Screen().Move(thumb);
+    SetFocus(field);
+    Screen().Run();
+    EXPECT_NE(Screen().Pixel(thumb), plainThumb);
+    EXPECT_NE(Screen().Pixel(border), plainBorder);
+    EXPECT_EQ(inPicture(thumb), plainThumb);
+    EXPECT_EQ(inPicture(border), plainBorder);
     DeleteDC(memory);
     DeleteObject(bitmap);
 }

@@ -90,9 +90,9 @@ bool ReadState(HWND handle, FrameState& state)
     state.width = window->Width();
     state.height = window->Height();
     state.client = window->client;
-    state.hasFocus = Input().focus == handle;
-    // A picture of the window must not depend on the mouse.
-    state.hotPart = Input().hotFrame == handle && !window->printTarget ? Input().hotPart : 0;
+    const bool isPicture = window->printTarget; // pictures show neither the focus nor the mouse
+    state.hasFocus = Input().focus == handle && !isPicture;
+    state.hotPart = Input().hotFrame == handle && !isPicture ? Input().hotPart : 0;
     state.heldPart = state.hotPart && Input().capture == handle ? state.hotPart : 0;
     if (!window->top)
         return true;
