@@ -72,6 +72,7 @@ public:
     void ChoosePage(C_Feme_Registerseite& page); // as the user does; the server hears of it
     void TurnTo(C_Feme_Registerseite& page);     // the same with keys: the focus follows
     void TakeKeyboardFor(const C_Feme_Registerseite& page);
+    int32_t GetFirstTab() const;   // that is not scrolled away
     void ScrollToTab(int32_t tab); // this tab becomes the first one that is seen
     void SendPageClose(const C_Feme_Registerseite& page) const;
 
@@ -112,7 +113,6 @@ private:
     void SelectNextPage(int32_t step, bool wraps);
     enum class Cause { User, Server };
     void SendTabSelect(const C_Feme_Registerseite& page, Cause cause);
-    int32_t GetFirstTab() const; // that is not scrolled away
 
     void GetStripColours(COLORREF& background, COLORREF& frame) const override;
     uint32_t GetFrameSides() const override { return GetExStyleWord(); }

@@ -38,11 +38,11 @@ std::string TextOfPage(const std::string& html)
     return platform::Utf8FromWide(document.GetText(0, document.GetLength()));
 }
 
-// Such pages can't be compared with new ones: table columns keep the widths of their first text, and tabs are written
-// as blanks.
+// Such pages can't be compared with new ones: table columns keep the widths of their first text, and blanks that pages
+// would lose are written as "&nbsp;", where no line ends.
 bool HasOwnWidths(const std::string& html, bool)
 {
-    return html.find("<table") != html.npos || html.find("&nbsp;&nbsp;") != html.npos;
+    return html.find("<table") != html.npos || html.find("&nbsp;") != html.npos;
 }
 
 std::string ShownDocument(const C_Client__Element& element)

@@ -201,6 +201,8 @@ void View::Note(const C_Client__PanelBase& container)
             mMonths[child->GetId()] = calendar->GetFirstMonth();
         if (const auto* page = dynamic_cast<const C_Feme_Registerseite*>(child))
             mTabs[page->GetId()] = page->GetTabIndex();
+        if (const auto* tabs = dynamic_cast<const C_Feme_Register*>(child))
+            mFirstTabs[tabs->GetId()] = tabs->GetFirstTab();
         if (const auto* table = dynamic_cast<const C_Gui_Table*>(child))
             mTables.emplace(child->GetId(), *table);
         else if (const C_Client__PanelBase* panel = child->AsPanel())
@@ -217,6 +219,9 @@ void View::GiveTo(C_DeskFrontController& controller) const
             page->GetTabControl()->OnCreated(true);
         }
     }
+    for (const auto& [id, tab] : mFirstTabs)
+        if (auto* const tabs = dynamic_cast<C_Feme_Register*>(controller.FindElement(id)))
+            tabs->ScrollToTab(tab);
     for (const auto& [id, length] : mSplits)
         if (auto* const splitter = dynamic_cast<C_Feme_Splitter*>(controller.FindElement(id)))
             splitter->SetPaneLength(C_Feme_Splitter::kLeading, length);

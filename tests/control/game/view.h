@@ -86,6 +86,7 @@ private:
     std::map<int32_t, C_Date> mMonths;  // the months that calendars show
     std::map<int32_t, int32_t> mSplits; // the lengths of the first panels of splitters
     std::map<int32_t, int32_t> mTabs;   // the places of the tabs, which depend on the order in which pages were added
+    std::map<int32_t, int32_t> mFirstTabs;                // of tab controls; those before them are scrolled away
     std::vector<std::pair<int32_t, C_StringA>> mScrolled; // the outer ones come first
 };
 
