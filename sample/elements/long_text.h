@@ -36,7 +36,7 @@ public:
     {
         return {0x10000, [text = std::string(text)](C_Buffer& buffer) { WriteText(buffer, text); }};
     }
-    static S_Change CaretAtEnd() // a new value puts the caret at its start
+    static S_Change CaretAtEnd() // a new value leaves it where it was
     {
         return {0x8000, [](C_Buffer& buffer) {
                     constexpr int32_t kSelect = 0x20000004;

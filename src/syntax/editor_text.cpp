@@ -130,9 +130,8 @@ std::string C_SyntaxEditor::ToDisplay(const std::string& text) const
 
 void C_SyntaxEditor::SetText(const C_MultiString& text, const std::vector<C_MultiString>& elements)
 {
-    // The caret goes to the start of another text. When only the names of identifiers change, it stays.
-    const bool isOther = text.GetU().GetView() != GetTextU().GetView();
-    const int32_t caret = isOther ? 0 : CharIndexFromPosition(Call(SCI_GETCURRENTPOS));
+    // Counted without the names of identifiers, which may change.
+    const int32_t caret = CharIndexFromPosition(Call(SCI_GETCURRENTPOS));
     mDisplayForms.clear();
     for (const C_MultiString& element : elements) {
         std::string form = ToUtf8(element.GetU());
