@@ -287,10 +287,7 @@ bool I_MainFrame2::DetachMPFProcess(int32_t mpfId, int32_t elementId)
 
 void I_MainFrame2::FindMPFElement(const C_StringA& processName, int32_t elementId, int32_t formId)
 {
-    const auto connection = processName.IsEmpty()
-                                ? FindConnection(0)
-                                : std::shared_ptr<C_MPFEventController>(FindMPFProcessByName(processName));
-    if (connection)
+    if (const auto connection = FindConnectionByName(processName))
         connection->Post({.kind = S_MPFNotification::kFindElement,
                           .process = mController->GetMPFId(),
                           .value = elementId,

@@ -2,6 +2,7 @@
 
 #include "control/command_tables.h"
 #include "control/controller.h"
+#include "control/processes/registry.h"
 #include "control/test_recording.h"
 
 #include "comm/commands.h"
@@ -127,10 +128,18 @@ C_Client__Form* C_DeskFrontController::CreateMPFSubFormDialog(C_Buffer& reader)
     auto* form = new C_Fe_MPFForm(*this);
     form->CreateFromDialogRecord(reader, GetParentWindow());
     form->SetType(kSubFormType);
+    const C_StringA& process = form->SetParentElement(elementId);
+    if (const auto connection = FindConnectionByName(process))
+        trace(1, "...succeeded. The content will be shown in a frame created by MPFID %d.\n", connection->GetMPFId());
+    else
+        trace(1,
+              "...failed. Cannot move new subform data to parent element %d! Cannot find a valid process with MPFSID "
+              "%s\n",
+              elementId, process.GetText());
+    trace(0, "Scheduling delayed move of subform content to parent element %d in foreign MPFID.\n", elementId);
     ReadDialogContent(reader, form);
     trace(0, "Creation of element tree for subform content completed.\n");
-    trace(0, "Scheduling delayed move of subform content to parent element %d in foreign MPFID.\n", elementId);
-    form->ShowInElement(elementId);
+    form->ExecuteDelayedContentMove();
     return form;
 }
 

@@ -8,7 +8,6 @@
 #include "comm/commands.h"
 
 #include "platform/net/socket_events.h"
-#include "platform/system/clock.h"
 
 namespace client {
 
@@ -27,14 +26,10 @@ void Trace(C_ServerCommand& command, int32_t indent, int32_t row, const char* fo
 std::optional<C_MPFThread::S_Identity> WaitForStart(C_DeskFrontController& controller, const C_MPFThread& process)
 {
     constexpr DWORD kStep = 100;
-    constexpr uint32_t kLongestStart = 60000;
     const HANDLE decision = process.GetDecision();
-    const uint32_t start = GetTickCount();
-    while (MsgWaitForMultipleObjects(1, &decision, FALSE, kStep, QS_ALLINPUT) != WAIT_OBJECT_0) {
-        const uint32_t elapsed = GetTickCount() - start;
-        if (elapsed >= kLongestStart || !controller.ContinueWaiting(FD_CONNECT, elapsed))
+    while (MsgWaitForMultipleObjects(1, &decision, FALSE, kStep, QS_ALLINPUT) != WAIT_OBJECT_0)
+        if (!controller.ContinueWaiting(FD_CONNECT, 0))
             return {};
-    }
     return process.GetIdentity();
 }
 

@@ -89,8 +89,10 @@ std::shared_ptr<C_MPFProcess> FindMPFProcess(int32_t mpfId)
     return found == processes.rend() ? nullptr : *found;
 }
 
-std::shared_ptr<C_MPFProcess> FindMPFProcessByName(const C_StringA& name)
+std::shared_ptr<C_MPFEventController> FindConnectionByName(const C_StringA& name)
 {
+    if (name.IsEmpty())
+        return FindConnection(0);
     for (const auto& process : GetProcesses())
         if (!process->HasEnded() && process->GetName().CompareNoCase(name) == 0)
             return process;

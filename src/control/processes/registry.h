@@ -42,8 +42,8 @@ std::shared_ptr<C_MPFEventController> FindConnection(int32_t mpfId);
 // False when the number is taken.
 bool RegisterMPFThread(std::shared_ptr<C_MPFProcess> process);
 std::shared_ptr<C_MPFProcess> FindMPFProcess(int32_t mpfId);
-// Only running processes; ignores upper and lower case.
-std::shared_ptr<C_MPFProcess> FindMPFProcessByName(const C_StringA& name);
+// Only running processes; ignores upper and lower case. An empty name means the control's connection.
+std::shared_ptr<C_MPFEventController> FindConnectionByName(const C_StringA& name);
 int32_t CountLiveMPFThreads();
 int32_t GetFreeMPFId();
 // Visits all running processes. The registry is not locked during the calls.

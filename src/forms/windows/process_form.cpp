@@ -23,11 +23,10 @@ constexpr COLORREF kBreakpoint = 0x0000FF;
 
 // --- Place in the form of another process ---------------------------------------------------------------------------
 
-void C_Fe_MPFForm::ShowInElement(int32_t elementId)
+const C_StringA& C_Fe_MPFForm::SetParentElement(int32_t elementId)
 {
     mParentElementId = elementId;
-    mParentProcess = mCaption.ToStringA();
-    ExecuteDelayedContentMove();
+    return mParentProcess = mCaption.ToStringA();
 }
 
 void C_Fe_MPFForm::ExecuteDelayedContentMove()

@@ -15,9 +15,9 @@ public:
     void ApplyDialogUpdate(C_Buffer& reader) override;
     void OnCreated(bool uiChanged) override; // also when it has come into a panel
 
-    // Shows the form in an element of the process that the form's caption names. An empty caption means the control's
-    // own process.
-    void ShowInElement(int32_t elementId);
+    // The form will be shown in an element of the process that its caption names now. An empty caption means the
+    // control's own process. Returns the name.
+    const C_StringA& SetParentElement(int32_t elementId);
     void ExecuteDelayedContentMove() override;
     // `window` is the element's window; 0: there is none now, but it may come later if `canStillCome`.
     void OnParentElementFound(int32_t mpfId, int32_t elementId, HWND window, bool canStillCome);
