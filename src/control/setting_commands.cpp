@@ -477,7 +477,7 @@ int32_t StoreSetting(C_DeskFrontController& controller, const C_StringA& key, co
         if (key.StartsWith(C_StringA(start))) {
             C_Fe_ActiveXElement* object = controller.FindObject(ParseInt(key.GetView().substr(start.size())));
             if (object)
-                (object->*refuse)(ParseInt(value.GetView()));
+                (object->*refuse)(ReadLenientNumber(value.GetView()));
             return object ? 1 : 0;
         }
     if (key.StartsWith("RUVARIZED_SYSTEMDATETIME")) {

@@ -49,7 +49,7 @@ void FatalErrorExit(int32_t code)
 bool IsFatalEndSetting(const C_StringU& name)
 {
     const C_StringA secret = GetDeploymentSetting(kFatalEndSetting);
-    return !secret.IsEmpty() && name == secret.ToStringU();
+    return !secret.IsEmpty() && name.CompareNoCase(secret.ToStringU()) == 0;
 }
 
 void CheckWindowCreated(bool success)

@@ -172,7 +172,7 @@ BOOL C_Feme_Panel::OnEraseBkgnd(CDC* dc)
 
 void C_Feme_Panel::OnPaint()
 {
-    CPaintDC dc(this); // the background is all there is
+    CPaintDC dc(this); // painting the background, which this starts, is enough
 }
 
 void C_Feme_Panel::OnNcPaint()

@@ -1,7 +1,6 @@
 // Values that each deployment sets and that must not be in the source: keys shared with the servers, addresses, pass
 // phrases. A setting is the text value of that name under "Software\Quarn\Deployment" in the registry. The user's value
 // goes before the machine's, and the environment variable DESKFRONT_<NAME> goes before both.
-// the machine's. The variable DESKFRONT_<NAME> goes before both.
 #pragma once
 
 #include "base/text/strings.h"

@@ -47,7 +47,7 @@ const char* GetEdgeModeName(int32_t mode)
     return mode >= 0 && mode < static_cast<int32_t>(std::size(kNames)) ? kNames[mode] : "   U N K N O W N            ";
 }
 
-// The modes named FIX become their plain twins and leave a mark on the edge.
+// A mode named FIX is stored as the mode without FIX, and the edge is marked as fixed.
 void C_Client__MskAlignment::SetModes(uint32_t modes)
 {
     mModes = modes;

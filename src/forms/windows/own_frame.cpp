@@ -182,7 +182,7 @@ void C_Fe_Maske::BeginOwnDrag()
     if (mbSnapped) {
         RestoreUnderMouse(CSize(mBeforeSnap.Width(), mBeforeSnap.Height()));
     } else if (IsZoomed()) {
-        mGrabbed = mouse; // the window comes loose once the mouse has really moved
+        mGrabbed = mouse; // OnMouseMove restores the window after a few pixels
         SetCapture();
     } else {
         platform::DefWindowProc(m_hWnd, WM_SYSCOMMAND, SC_MOVE, 0);
@@ -203,12 +203,12 @@ void C_Fe_Maske::RestoreUnderMouse(CSize size)
 
 void C_Fe_Maske::OnMouseMove(UINT flags, CPoint point)
 {
-    constexpr int32_t kLoose = 5;
+    constexpr int32_t kTolerance = 5;
     C_DeskfrontFrameWnd::OnMouseMove(flags, point);
     if (!IsFrameless() || GetCapture() != this)
         return;
     const CSize moved = GetMouse() - mGrabbed;
-    if (std::max(std::abs(moved.cx), std::abs(moved.cy)) <= kLoose)
+    if (std::max(std::abs(moved.cx), std::abs(moved.cy)) <= kTolerance)
         return;
     ReleaseCapture();
     const CRect former = WindowRect();
@@ -240,8 +240,8 @@ bool C_Fe_Maske::HandleOwnFrameMessage(const MSG& message)
         mouse.y >= WindowRect().top + kCaptionHeight || TakesPressUnderMouse())
         return false;
     if (IsAtOwnIcon(mouse)) {
-        MSG again; // the system menu, for which this press has asked, too
-        PeekMessage(&again, m_hWnd, kOwnMenuMessage, kOwnMenuMessage, PM_REMOVE);
+        MSG menu; // the first press asked for the system menu, which must not open now
+        PeekMessage(&menu, m_hWnd, kOwnMenuMessage, kOwnMenuMessage, PM_REMOVE);
         PostMessage(WM_SYSCOMMAND, SC_CLOSE);
         return true;
     }
