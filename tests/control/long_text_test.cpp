@@ -331,7 +331,8 @@ TEST(LongText, GrowsWhileItIsWritten)
             .Add(LongText(202, "one").At(10, 90, 200, 20).Framed().Anchored({.bottom = sample::Anchor::FitsContent}))
             .Add(LongText(203, "one")
                      .At(220, 10, 50, 20)
-                     .Anchored({.right = sample::Anchor::FitsContent,
+                     .Anchored({.left = {sample::Anchor::FixNearEdgeOf, 101},
+                                .right = sample::Anchor::FitsContent,
                                 .bottom = sample::Anchor::FitsContent,
                                 .maximumWidth = 150}))));
     ClientRun run(server);
