@@ -4,6 +4,7 @@
 #include "base/text/number_texts.h"
 #include "editors/engine/embedded_documents.h"
 #include "editors/engine/html_commands.h"
+#include "forms/element_commands.h"
 #include "forms/form.h"
 #include "platform/dialog/dialog.h"
 #include "platform/dialog/message_box.h"
@@ -19,6 +20,14 @@
 #include <charconv>
 
 namespace client {
+
+static constexpr S_WidgetCommand kHtmlCommands[] = {
+    Order<&C_Feme_HTMLEdit::ReplaceSelectedText>(15), Order<&C_Feme_HTMLEdit::InsertNamedPlace>(43),
+    Switch<&C_Feme_HTMLEdit::ShowRuler>(1),           Switch<&C_Feme_HTMLEdit::ShowToolbar>(2),
+    Switch<&C_Feme_HTMLEdit::ShowMenuBar>(26),        Query<&C_Feme_HTMLEdit::QueryRuler>(1),
+    Query<&C_Feme_HTMLEdit::QueryDocument>(29),
+};
+constinit const S_WidgetCommands C_Feme_HTMLEdit::kCommands{kHtmlCommands};
 
 void C_Feme_HTMLEdit::SetDocumentText(std::string_view text, std::shared_ptr<const void> owner)
 {

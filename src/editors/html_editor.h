@@ -10,6 +10,7 @@ class C_Feme_HTMLEdit : public C_Feme_RTFEdit
 {
 public:
     using C_Feme_RTFEdit::C_Feme_RTFEdit;
+    static const S_WidgetCommands kCommands;
 
     void ReadGroups(C_Buffer& reader, uint32_t groups) override
     {
