@@ -154,7 +154,7 @@ bool C_Feme_AsciiEditor::MeasureContentSize(bool horizontal, bool, int32_t given
     height = size.cy + insets.top + insets.bottom + frame + bar;
     const int32_t wanted = width;
     ClampContentSize(*this, width, height);
-    if (horizontal && width < wanted) // lines that may not be so long need more height
+    if (horizontal && width < wanted) // the text wraps at the limit, so it is higher
         return MeasureContentSize(false, false, width, 0, width, height);
     mGivenWidth = givenWidth;
     mContentSize = {width, height};
