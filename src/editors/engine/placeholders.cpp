@@ -72,10 +72,10 @@ void LeavePlaceholder(C_RichTextEngine& engine)
 
 void InsertPlaceholder(C_RichTextEngine& engine, const std::u16string& name)
 {
+    LeavePlaceholder(engine);
     const C_EditStep step(engine.GetEditor(), engine.GetCaret());
     if (engine.HasSelection())
         engine.Erase(engine.GetSelection());
-    LeavePlaceholder(engine);
     S_CharacterFormat format = *engine.FormatOfNewText();
     format.field = nullptr;
     format.style |= kProtectedText;
@@ -88,11 +88,14 @@ S_TextRange GetWordAtCaret(const C_RichTextEngine& engine)
     const size_t index = document.FindParagraph(engine.GetCaret());
     const TextPlace start = document.GetStart(index);
     const std::u16string& text = document.GetParagraph(index).text;
-    size_t begin = std::min(static_cast<size_t>(engine.GetCaret() - start), text.size());
-    size_t end = begin;
-    while (begin > 0 && text[begin - 1] > u' ')
+    const auto IsBlank = [&](size_t place) { return place >= text.size() || text[place] <= u' '; };
+    auto begin = static_cast<size_t>(engine.GetCaret() - start);
+    if (begin > 0 && IsBlank(begin))
         --begin;
-    while (end < text.size() && text[end] > u' ')
+    while (begin > 0 && !IsBlank(begin - 1))
+        --begin;
+    size_t end = begin;
+    while (!IsBlank(end))
         ++end;
     return {start + static_cast<TextPlace>(begin), start + static_cast<TextPlace>(end)};
 }

@@ -19,10 +19,10 @@ void SelectWholePlaceholders(C_RichTextEngine& engine);
 // whole, and a caret inside of one goes behind it.
 void LeavePlaceholder(C_RichTextEngine& engine);
 
-// Inserts a name in braces in place of the selection, or behind it if that is a placeholder already.
+// Inserts a name in braces in place of the selection, or behind the placeholder in which the caret stands.
 void InsertPlaceholder(C_RichTextEngine& engine, const std::u16string& name);
 
-// Returns the text between blanks around the caret, or right before it.
+// Returns the word around the caret, or else the one before it. At most one blank may stand between that and the caret.
 S_TextRange GetWordAtCaret(const C_RichTextEngine& engine);
 
 } // namespace client
