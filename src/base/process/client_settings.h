@@ -51,7 +51,6 @@ struct S_ClientSettings
     Number treeIndent{16};
 
     // Text editors
-    Number rtfWriteLegacyGraphics{0};
     Number rtfProportionalTextBoxGraphics{0};
     Number rtfTextBoxGraphicsBorder{0};
     Number rtfShowAutoHeaderFooter{0};
@@ -60,22 +59,15 @@ struct S_ClientSettings
     Number rtfProtectedBackColour{kNoColour};
     Number rtfLinkColour{kNoColour};
     Number rtfLinkStyle{-1};
-    Number rtfInitWithPrinter{0};
     Number rtfShowTableGrid{1};
     Number rtfTableAutoWidth{0};
-    Number rtfOldTableWidth{0};
     Number rtfShowPageLayout{0};
     Number rtfShowParagraphMarker{0};
-    Number rtfReadOnlyControls{0};
     Number rtfPreviewZoom{0};
     Number rtfStyleBoxWidth{100};
     Number rtfTypefaceBoxWidth{120};
-    Number rtfHighResolution{0};
-    SharedText rtfUserGraphicFiles;
-    Number rtfTextBoxInTable{0};
     Number rtfPicturesInPixelSize{0};
     Number rtfIndentTables{0};
-    Number rtfGdiPlus{2};
     Number rtfTransparentColour{kNoColour};
     Number rtfToolbarTextColour{0};
     Number rtfToolbarBackColour{0xF0F0F0};
@@ -86,14 +78,24 @@ struct S_ClientSettings
     Number htmlEmbedsPictures{0};
     Number editorFolding{0};
     Number nextBreakpointId{0};
+    // Only kept: the editor of rich text measures, draws and writes documents in one way, and has no forms to fill in.
+    Number rtfWriteLegacyGraphics{0};
+    Number rtfInitWithPrinter{0};
+    Number rtfOldTableWidth{0};
+    Number rtfReadOnlyControls{0};
+    Number rtfHighResolution{0};
+    SharedText rtfUserGraphicFiles;
+    Number rtfTextBoxInTable{0};
+    Number rtfGdiPlus{2};
 
     // PDF files
-    Number pdfEmbedsFonts{0};
-    Number pdfExactTexts{0};
     Number pdfWritesBookmarks{1};
     Number pdfTagged{0};
     Number pdfA1b{0};
     Number pdfA3a{0};
+    // Only kept: the files always hold their fonts, and every letter has its exact place.
+    Number pdfEmbedsFonts{0};
+    Number pdfExactTexts{0};
 
     // Hosted components
     Number hostsLibraries{1};
