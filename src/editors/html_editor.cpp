@@ -138,13 +138,13 @@ bool C_Feme_HTMLEdit::GoToName(const std::u16string& name)
     return place.has_value();
 }
 
-void C_Feme_HTMLEdit::ReplaceSelectedText(const C_MultiString& text)
+void C_Feme_HTMLEdit::InsertText(const C_MultiString& text)
 {
     constexpr int32_t kFirstWithTexts = 113; // older servers send the name of a field
     if (GetProtocol() < kFirstWithTexts)
         InsertNamedPlace(text);
     else
-        C_Feme_RTFEdit::ReplaceSelectedText(text);
+        C_Feme_RTFEdit::InsertText(text);
 }
 
 void C_Feme_HTMLEdit::InsertNamedPlace(const C_MultiString& name)

@@ -21,7 +21,7 @@ public:
     bool SendChangedValue(C_Client__Element* cause, bool commit, bool keepTrailingBlanks) override;
     void OnLinkClicked(const std::u16string& target) override; // opens the link's target
     void InsertNamedPlace(const C_MultiString& name) override; // the name becomes a link in braces
-    void ReplaceSelectedText(const C_MultiString& text) override;
+    void InsertText(const C_MultiString& text) override;
     bool IsBrowsing() const override { return mIsBrowsing; }
     bool MayEditPage() const override { return !IsInsideReadOnly(); }
     void Browse(bool on) override;

@@ -57,7 +57,7 @@ std::string ReplaceLineMarks(std::string text)
 }
 
 constexpr S_WidgetCommand kRichTextCommands[] = {
-    Order<&C_Feme_RTFEdit::ReplaceSelectedText>(15), Order<&C_Feme_RTFEdit::SetFieldTexts>(38),
+    Order<&C_Feme_RTFEdit::InsertText>(15),          Order<&C_Feme_RTFEdit::SetFieldTexts>(38),
     Order<&C_Feme_RTFEdit::InsertNamedPlace>(43),    Order<&C_Feme_RTFEdit::InsertField>(51),
     Order<&C_Feme_RTFEdit::SetFieldText, true>(53),  Order<&C_Feme_RTFEdit::TurnFieldIntoText, true>(54),
     Order<&C_Feme_RTFEdit::RenameField, true>(55),   Order<&C_Feme_RTFEdit::OfferLanguages>(57),
@@ -534,8 +534,9 @@ bool C_Feme_RTFEdit::MeasureContentSize(bool, bool, int32_t givenWidth, int32_t,
     constexpr int32_t kAround = 8;
     const int32_t dpi = GetScreenDpi();
     C_DocumentLayout& layout = mEdit.GetEngine().GetLayout();
-    width = givenWidth > 0 ? givenWidth : MulDiv(layout.GetWidth(), dpi, 1440) + 2 * kAround;
-    height = MulDiv(layout.GetHeight(), dpi, 1440) + kAround + (HasFrameStyle() ? 4 : 0);
+    const int32_t frame = HasFrameStyle() ? 4 : 0;
+    width = givenWidth > 0 ? givenWidth : MulDiv(layout.GetWidth(), dpi, 1440) + 2 * kAround + frame;
+    height = MulDiv(layout.GetHeight(), dpi, 1440) + kAround + frame;
     ClampContentSize(*this, width, height);
     return true;
 }
@@ -627,13 +628,12 @@ void C_Feme_RTFEdit::InsertNamedPlace(const C_MultiString& name)
         InsertPlaceholder(mEdit.GetEngine(), text);
 }
 
-void C_Feme_RTFEdit::ReplaceSelectedText(const C_MultiString& text)
+void C_Feme_RTFEdit::InsertText(const C_MultiString& text)
 {
     const std::u16string wide = ToWide(text);
     C_RichTextEngine& engine = mEdit.GetEngine();
+    engine.SetCaret(engine.GetCaret()); // what is selected is not replaced
     if (const std::string narrow = AnsiFromWide(wide); IsRtf(narrow)) {
-        if (engine.HasSelection())
-            engine.Erase(engine.GetSelection());
         engine.InsertRtf(narrow);
     } else if (LooksLikeHtmlW(wide.c_str())) {
         C_TextDocument html;
@@ -845,10 +845,10 @@ void C_Feme_RTFEdit::SetEditorOption(int32_t group, bool on, int32_t mask)
 // Styles and hyphenation follow the element's language.
 void C_Feme_RTFEdit::SetLanguage()
 {
-    const auto userLanguage = static_cast<int16_t>(C_Gui__ThreadIcons::GetCurrent()->GetLanguage());
-    const auto ownLanguage = static_cast<int16_t>(GetFormatId());
-    const int16_t language = ownLanguage == -1 ? userLanguage : ownLanguage;
-    GetRtfStyleList().ApplyStyleList(mEdit.GetEngine(), language, userLanguage);
+    auto language = static_cast<int16_t>(GetFormatId());
+    if (language == -1)
+        language = static_cast<int16_t>(C_Gui__ThreadIcons::GetCurrent()->GetLanguage());
+    GetRtfStyleList().ApplyStyleList(mEdit.GetEngine(), language);
     if (const C_LaenderCache_Eintrag* country = mEdit.GetCountryEntry())
         mEdit.GetEngine().GetLayout().SetDecimalSeparator(static_cast<char16_t>(country->decimalSeparator));
     mEdit.GetEngine().GetLayout().SetHyphenator(C_Hyphenator::FindForCountry(language));

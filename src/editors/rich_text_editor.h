@@ -51,8 +51,8 @@ public:
 
     void InsertGraphic(int32_t graphicId);
     virtual void InsertNamedPlace(const C_MultiString& name); // marks a place that the server fills in later
-    virtual void ReplaceSelectedText(const C_MultiString& text);
-    void SetFieldTexts(const C_MultiStringList& texts); // these become fields wherever they stand
+    virtual void InsertText(const C_MultiString& text);       // rich text, HTML or plain text
+    void SetFieldTexts(const C_MultiStringList& texts);       // these become fields wherever they stand
     void InsertField(const C_MultiString& text, const C_StringA& name);
     // These change the fields of a name: the one at the caret, or all.
     void SetFieldText(const C_MultiString& text, const C_StringA& name, bool all);

@@ -150,7 +150,7 @@ bool C_RtfStyleList::Read(C_Buffer& buffer)
     return buffer.NextRecord();
 }
 
-void C_RtfStyleList::ApplyStyleList(C_RichTextEngine& engine, int16_t language, int16_t userLanguage) const
+void C_RtfStyleList::ApplyStyleList(C_RichTextEngine& engine, int16_t language) const
 {
     for (const auto& [name, entry] : mStyles) {
         const auto& known = engine.GetDocument().styles;
@@ -162,9 +162,9 @@ void C_RtfStyleList::ApplyStyleList(C_RichTextEngine& engine, int16_t language, 
             style.character = *engine.GetDocument().defaultFormat;
         style.name = name;
         style.kind = entry.kind == kCharacterStyle ? S_TextStyle::Character : S_TextStyle::Paragraph;
-        const C_RtfStyleLanguage* look = nullptr;
-        for (const int16_t wanted : {language, mSecondLanguage, userLanguage})
-            look = look ? look : entry.FindLanguage(wanted);
+        const C_RtfStyleLanguage* look = entry.FindLanguage(language);
+        if (!look)
+            look = entry.FindLanguage(mSecondLanguage);
         if (look)
             ApplyStyleLook(*look, style);
         engine.DefineStyle(style);

@@ -49,9 +49,9 @@ public:
     bool Write(C_Buffer& buffer) override;
     bool Read(C_Buffer& buffer) override; // adds the styles whose names are new
 
-    // Takes each style's look in `language`. A style that does not know it uses the server's second language, or else
-    // the user's.
-    void ApplyStyleList(C_RichTextEngine& engine, int16_t language, int16_t userLanguage) const;
+    // Takes each style's look in `language`, or else in the server's second language. A style that has neither only
+    // gets its name.
+    void ApplyStyleList(C_RichTextEngine& engine, int16_t language) const;
     void SetSecondLanguage(int16_t language) { mSecondLanguage = language; }
 
 private:

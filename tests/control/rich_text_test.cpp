@@ -63,6 +63,16 @@ TEST(RichText, CommandsAreEnabledWhereTheyHaveAnEffect)
     EXPECT_TRUE(editor.IsCommandEnabled(kEditorLanguage));
     element.SetEditorOption(4, false, 0x100);
     EXPECT_FALSE(editor.IsCommandEnabled(kEditorLanguage));
+
+    for (int times = 0; times < 2; ++times) {
+        editor.ExecuteCommand(kRtePageLayout);
+        EXPECT_TRUE(editor.IsCommandChecked(kRtePageLayout));
+    }
+    editor.ExecuteCommand(kEditorPreview);
+    const std::pair<uint32_t, bool> inPreview[] = {
+        {kEditorPrint, true}, {kEditorSaveAs, true}, {kEditorPreview, false}, {kEditorFind, false}};
+    for (const auto& [command, isEnabled] : inPreview)
+        EXPECT_EQ(editor.IsCommandEnabled(command), isEnabled) << command;
 }
 
 TEST(RichText, PageBreaksInFinishedLettersKeepLinesWhole)

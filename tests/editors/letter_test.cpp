@@ -369,12 +369,15 @@ TEST_F(LettersWithToolbar, AreAsLargeInThePreviewAsTheUserWants)
 
 TEST_F(LettersWithToolbar, TakeTextsFromOtherPrograms)
 {
-    const C_RichTextEngine& engine = mElement->GetEditor().GetEngine();
+    C_RichTextEngine& engine = mElement->GetEditor().GetEngine();
     mElement->SetFocus(false);
     SetClipboardText(u"one\r\ntwo ");
     Screen().Key('V', {VK_CONTROL});
-    mElement->ReplaceSelectedText(C_MultiString(u"<html><body><p>a <b>page</b></p></body></html>"));
-    EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"one\ntwo a page");
+    for (const char16_t* text : {u"<html><body><p>a <b>page</b></p></body></html>", u"!"}) {
+        engine.Select(0, engine.GetLastPlace()); // the server's texts do not replace it
+        mElement->InsertText(C_MultiString(text));
+    }
+    EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"one\ntwo a page!");
 }
 
 TEST_F(LettersWithToolbar, ShowMistakesOnRequest)

@@ -100,11 +100,9 @@ const CRte::S_Command* CRte::FindCommand(uint32_t command)
          [](const CRte& rte) { return rte.mOptions.showsGrid; }},
         {kRteRowAbove, true, [](CRte& rte) { rte.mEngine.InsertRow(false); }, kIsInTable},
         {kRteColumnLeft, true, [](CRte& rte) { rte.mEngine.InsertColumn(false); }, kIsInTable},
-        {kRteWebLayout, false,
-         [](CRte& rte) { rte.SetView(rte.GetView() == View::Window ? View::Continuous : View::Window); }, nullptr,
+        {kRteWebLayout, false, [](CRte& rte) { rte.SetView(View::Window); }, nullptr,
          [](const CRte& rte) { return rte.GetView() == View::Window; }},
-        {kRtePageLayout, false,
-         [](CRte& rte) { rte.SetView(rte.GetView() == View::Pages ? View::Continuous : View::Pages); }, nullptr,
+        {kRtePageLayout, false, [](CRte& rte) { rte.SetView(View::Pages); }, nullptr,
          [](const CRte& rte) { return rte.GetView() == View::Pages; }},
     };
     const auto found = std::ranges::find(kCommands, command, &S_Command::id);

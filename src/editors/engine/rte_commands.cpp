@@ -15,7 +15,7 @@ namespace client {
 struct C_BaseRteEditCtrl::S_Command
 {
     uint32_t id;
-    // kPages: if page breaks may be set there, a read-only document will do as well.
+    // kPages: the command also works in a read-only document in which page breaks may be set.
     // kCaret: the command inserts something at the caret.
     enum Needs : uint8_t { kNothing = 0, kWritable = 1, kTable = 2, kPrinting = 4, kPages = 8, kCaret = 16 } needs;
     void (*run)(C_BaseRteEditCtrl&);
@@ -56,8 +56,7 @@ const C_BaseRteEditCtrl::S_Command* C_BaseRteEditCtrl::FindControlCommand(uint32
          [](const R& r) { return !r.IsBrowsing(); }},
         {kEditorBrowserView, kNothing, [](R& r) { r.Browse(true); }, [](const R& r) { return r.IsHtml(); },
          [](const R& r) { return r.IsBrowsing(); }},
-        {kEditorPreview, kNothing, [](R& r) { r.ShowPreview(!r.IsPreviewShown()); },
-         [](const R& r) { return r.mbPrintingAllowed || !r.IsPreviewShown(); },
+        {kEditorPreview, kNothing, [](R& r) { r.ShowPreview(true); }, nullptr,
          [](const R& r) { return r.IsPreviewShown(); }},
         {kEditorPrint, kPrinting, [](R& r) { r.Print(); }},
         {kEditorPasteContents, kWritable, [](R& r) { r.PasteContents(); },
@@ -147,7 +146,7 @@ bool C_BaseRteEditCtrl::IsCommandEnabled(uint32_t command) const
 {
     command = ToEditorCommand(command);
     const S_Command* own = FindControlCommand(command);
-    if (IsPreviewShown() && command != kEditorPreview && !(own && own->needs & S_Command::kPrinting))
+    if (IsPreviewShown() && !(own && own->needs & S_Command::kPrinting))
         return false;
     if (const S_HtmlCommand* html = IsHtml() ? FindHtmlCommand(command) : nullptr)
         return m_hWnd && !GetEngine().IsReadOnly() && (!html->isEnabled || html->isEnabled(GetEngine()));

@@ -17,6 +17,7 @@
 #include "platform/system/resources.h"
 #include "platform/system/system_values.h"
 #include "platform/system/text.h"
+#include "resources/texts/common.h"
 #include "resources/texts/editor_dialogs.h"
 #include "rich_text/html_writer.h"
 #include "rich_text/rtf_reader.h"
@@ -537,7 +538,8 @@ bool C_BaseRteEditCtrl::Find(std::u16string_view text, uint32_t options)
 
 void C_BaseRteEditCtrl::ShowSearchFinished()
 {
-    MessageBox(mSearchDialog ? mSearchDialog : m_hWnd, texts::kSearchFinished.ForThread(), u"",
+    MessageBox(mSearchDialog ? mSearchDialog : m_hWnd, texts::kSearchFinished.ForThread(),
+               texts::kProgramName.ForThread(),
                // The editor must wait, too, even if the search dialog is the message's owner.
                MB_OK | MB_ICONINFORMATION | MB_TASKMODAL);
 }
