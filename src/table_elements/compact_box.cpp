@@ -266,7 +266,7 @@ void C_Feme_DBSKonfigBoxTableCompact::OnDropDownClosed()
     PostMessage(kListClosed);
 }
 
-// The box takes the focus back, unless another window has it by now.
+// The box takes the focus back, unless another window has it by now or the server has hidden the box.
 BOOL C_Feme_DBSKonfigBoxTableCompact::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
 {
     if (message != kListClosed)
@@ -275,7 +275,7 @@ BOOL C_Feme_DBSKonfigBoxTableCompact::OnWndMsg(UINT message, WPARAM wParam, LPAR
     if (const int32_t row = isTabbed ? mList.FindReachedRow() : -1; row >= 0)
         Choose(kFirstValues, row);
     const HWND focus = platform::GetFocus();
-    if (!IsDetached() && !IsDropDownOpen() && (!focus || platform::IsChild(focus, m_hWnd)))
+    if (!IsDetached() && IsWindowVisible() && !IsDropDownOpen() && (!focus || platform::IsChild(focus, m_hWnd)))
         SetFocus(false);
     if (isTabbed && !IsDetached())
         PassTabOn(*this);

@@ -523,4 +523,21 @@ TEST_F(Boxes, TheServerCanFocusAReadOnlyOne)
     EXPECT_TRUE(box.IsOwnWindow(platform::GetFocus()));
 }
 
+TEST_F(Boxes, AHiddenOneLeavesTheFocusWhenItsListCloses)
+{
+    constexpr int32_t kPanel = 600, kBox = 601;
+    mRun.Take(sample::Update(kForm)
+                  .Add(sample::Panel(kPanel).At(240, 110, 120, 40))
+                  .Add(sample::ConfigurationBox(kBox, 1, 1).Folds().At(0, 0, 100, 20).In(kPanel))
+                  .Add(sample::OptionColumn(kBox + 1, "Option", 80, {"Only one"}).In(kBox)));
+    EXPECT_TRUE(Find<C_Feme_DBSKonfigBoxTableCompact>(kBox).OpenDropDown());
+    // The focus goes to the first box, and on to the form when that is removed.
+    mServer.Send(Commands()
+                     .Change(sample::Update(kForm).Attributes(kPanel, sample::Element::kEnabled))
+                     .Change(sample::Update(kForm).Remove(kSeats)));
+    mRun.Controller().SendHeartbeat(true);
+    Screen().Run();
+    EXPECT_TRUE(platform::IsWindowVisible(platform::GetFocus()));
+}
+
 } // namespace boxes_test
