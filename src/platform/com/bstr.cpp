@@ -1,4 +1,3 @@
-// Texts with their length before them, in bytes.
 #include "platform/com/bstr.h"
 
 #include <cstdlib>

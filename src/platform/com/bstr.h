@@ -1,4 +1,5 @@
-// Texts that travel between objects: their length stands before them, so they may hold 0. Null is an empty text.
+// Texts that objects pass to each other. Their length is stored before them, so they may contain 0. Null is an empty
+// text.
 #pragma once
 
 #include "platform/system/types.h"

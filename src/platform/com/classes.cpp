@@ -51,7 +51,7 @@ private:
     const ComClass mEntry;
 };
 
-// An object on its way to another thread.
+// Passes an object to another thread.
 class Packet final : public ComObject<IStream>
 {
 public:
@@ -172,8 +172,7 @@ HRESULT RevokeActiveObject(DWORD cookie, void*)
 {
     ComPtr<IUnknown> object; // released without the lock
     const std::lock_guard lock(gClassesLock);
-    const auto entry =
-        std::find_if(gRunning.begin(), gRunning.end(), [&](const Running& known) { return known.cookie == cookie; });
+    const auto entry = std::ranges::find(gRunning, cookie, &Running::cookie);
     if (entry == gRunning.end())
         return E_INVALIDARG;
     object = std::move(entry->object);
@@ -187,8 +186,7 @@ HRESULT GetActiveObject(const GUID& id, void*, IUnknown** object)
         return E_INVALIDARG;
     *object = nullptr;
     const std::lock_guard lock(gClassesLock);
-    const auto entry =
-        std::find_if(gRunning.begin(), gRunning.end(), [&](const Running& known) { return known.id == id; });
+    const auto entry = std::ranges::find(gRunning, id, &Running::id);
     if (entry == gRunning.end())
         return MK_E_UNAVAILABLE;
     *object = ComPtr<IUnknown>(entry->object).Detach();

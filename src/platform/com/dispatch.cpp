@@ -13,9 +13,8 @@ HRESULT DispatchTable::GetIDsOfNames(WCHAR** names, UINT count, DISPID* ids) con
         return E_INVALIDARG;
     // Only the first name is a member, the others would be its arguments.
     std::fill_n(ids, count, DISPID_UNKNOWN);
-    const auto member = std::find_if(mMembers.begin(), mMembers.end(), [&](const DispatchMember& entry) {
-        return CompareNoCase(std::u16string_view(entry.name), names[0]) == 0;
-    });
+    const auto member = std::ranges::find_if(
+        mMembers, [&](const DispatchMember& entry) { return EqualNoCase(std::u16string_view(entry.name), names[0]); });
     if (member != mMembers.end())
         ids[0] = member->id;
     return member != mMembers.end() && count == 1 ? S_OK : DISP_E_UNKNOWNNAME;

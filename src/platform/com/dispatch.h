@@ -1,4 +1,4 @@
-// Objects whose members are called by number or by name, and a table with which such an object is written.
+// Objects whose members are called by number or by name, and a table that answers for such an object.
 #pragma once
 
 #include "platform/com/unknown.h"
@@ -73,7 +73,7 @@ struct DispatchMember
     const WCHAR* name;
     WORD flags;                     // the ways in which it may be called
     std::vector<VARTYPE> arguments; // converted before the call; VT_VARIANT takes any
-    // The arguments stand in the order in which they are written. The result is empty before the call, and null when
+    // The arguments come in the order in which a call lists them. The result is empty before the call, and null when
     // the caller does not want it.
     std::function<HRESULT(std::span<VARIANT> arguments, VARIANT* result)> call;
 };
@@ -92,7 +92,7 @@ private:
 
 // --- For calling one ------------------------------------------------------------------------------------------------
 
-// Calls a member with arguments in the order in which they are written.
+// Calls a member. The arguments are not reversed, as they are in DISPPARAMS.
 HRESULT InvokeMember(IDispatch* object, DISPID member, WORD flags, std::span<const Variant> arguments, VARIANT* result);
 
 inline Variant::Variant(IDispatch* object)

@@ -1,4 +1,4 @@
-// How an object and the window that shows it speak to each other: site, place, properties, events.
+// The interfaces between an object and the host that shows it.
 #pragma once
 
 #include "platform/com/dispatch.h"
@@ -7,7 +7,7 @@
 
 namespace platform {
 
-// --- What the host offers -------------------------------------------------------------------------------------------
+// --- Interfaces of the host -----------------------------------------------------------------------------------------
 
 class IOleClientSite : public IUnknown
 {
@@ -44,7 +44,7 @@ protected:
     ~IPropertyBag() = default;
 };
 
-// --- What the object offers -----------------------------------------------------------------------------------------
+// --- Interfaces of the object ---------------------------------------------------------------------------------------
 
 inline constexpr DWORD DVASPECT_CONTENT = 1;
 inline constexpr LONG OLEIVERB_PRIMARY = 0;
@@ -54,7 +54,7 @@ inline constexpr LONG OLEIVERB_UIACTIVATE = -4;
 inline constexpr LONG OLEIVERB_INPLACEACTIVATE = -5;
 inline constexpr DWORD OLECLOSE_NOSAVE = 1;
 
-// What a host should know of an object before it shows it.
+// What a host has to respect when it shows an object.
 inline constexpr DWORD OLEMISC_RECOMPOSEONRESIZE = 0x1; // draws itself anew in another size
 inline constexpr DWORD OLEMISC_CANTLINKINSIDE = 0x10;
 inline constexpr DWORD OLEMISC_INSIDEOUT = 0x80;
@@ -139,7 +139,7 @@ protected:
     ~IConnectionPointContainer() = default;
 };
 
-// --- Trust ----------------------------------------------------------------------------------------------------------
+// --- Safety ---------------------------------------------------------------------------------------------------------
 
 class IObjectSafety : public IUnknown
 {

@@ -32,6 +32,14 @@ HRESULT SetText(const std::u16string& path, std::u16string_view text)
     return result == 0 ? S_OK : E_ACCESSDENIED;
 }
 
+HRESULT SetTexts(std::initializer_list<std::pair<std::u16string, std::u16string>> keys)
+{
+    for (const auto& [path, text] : keys)
+        if (const HRESULT result = SetText(path, text); FAILED(result))
+            return result;
+    return S_OK;
+}
+
 // Deletes a key with all that is below it. Returns true when the key does not exist any more.
 bool DeleteKey(const std::u16string& path)
 {
@@ -81,28 +89,20 @@ HRESULT RegisterClassOfLibrary(const GUID& classId, const WCHAR* progId, const W
 {
     const std::u16string id = GuidText(classId);
     const std::u16string key = u"CLSID\\" + id;
-    for (const auto& [place, text] : {std::pair<std::u16string, std::u16string_view>{key, name},
-                                      {key + u"\\InprocServer32", path},
-                                      {key + u"\\ProgID", progId},
-                                      {progId, name},
-                                      {std::u16string(progId) + u"\\CLSID", id}}) {
-        if (const HRESULT result = SetText(place, text); FAILED(result))
-            return result;
-    }
-    return S_OK;
+    return SetTexts({{key, name},
+                     {key + u"\\InprocServer32", path},
+                     {key + u"\\ProgID", progId},
+                     {progId, name},
+                     {std::u16string(progId) + u"\\CLSID", id}});
 }
 
 HRESULT RegisterControlOfLibrary(const GUID& classId, const TLIBATTR& types, DWORD status)
 {
     const std::u16string key = u"CLSID\\" + GuidText(classId);
     const std::u16string library = TypeLibraryKey(types.guid, types.wMajorVerNum, types.wMinorVerNum);
-    for (const auto& [place, text] : {std::pair<const WCHAR*, std::u16string>{u"\\TypeLib", GuidText(types.guid)},
-                                      {u"\\Version", library.substr(library.rfind(u'\\') + 1)},
-                                      {u"\\MiscStatus\\1", WideFromUtf8(std::to_string(status))}}) {
-        if (const HRESULT result = SetText(key + place, text); FAILED(result))
-            return result;
-    }
-    return S_OK;
+    return SetTexts({{key + u"\\TypeLib", GuidText(types.guid)},
+                     {key + u"\\Version", library.substr(library.rfind(u'\\') + 1)},
+                     {key + u"\\MiscStatus\\1", Format(u"%u", status)}});
 }
 
 HRESULT UnregisterClassOfLibrary(const GUID& classId, const WCHAR* progId)

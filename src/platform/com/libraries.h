@@ -1,5 +1,5 @@
-// Components that come as shared libraries. A library offers its classes through entry points with fixed names; which
-// library has which class stands in the registry, under HKEY_CLASSES_ROOT.
+// Components that come as shared libraries. A library offers its classes through entry points with fixed names. The
+// registry says which library has which class, under HKEY_CLASSES_ROOT.
 //
 // The library uses the windows and objects of the program that loads it, so it is linked without the platform layer.
 #pragma once
@@ -21,7 +21,7 @@ HRESULT GetClassObjectFromLibrary(const WCHAR* path, const GUID& classId, const 
 // Finds any entry point of a library. Returns null, with the last error set, when there is none.
 void* FindLibraryEntry(const WCHAR* path, const char* name);
 
-// Lets the library enter its classes into the registry.
+// Lets the library register its classes.
 HRESULT RegisterLibrary(const WCHAR* path);
 
 // --- For writing a component ----------------------------------------------------------------------------------------

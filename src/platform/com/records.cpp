@@ -72,9 +72,8 @@ HRESULT RecordType::RecordCopy(const void* source, void* target)
 size_t RecordType::FindField(const WCHAR* name) const
 {
     const std::u16string_view wanted(name ? name : u"");
-    const auto field = std::find_if(mFields.begin(), mFields.end(), [&](const RecordField& entry) {
-        return CompareNoCase(std::u16string_view(entry.name), wanted) == 0;
-    });
+    const auto field =
+        std::ranges::find_if(mFields, [&](const RecordField& entry) { return EqualNoCase(entry.name, wanted); });
     return static_cast<size_t>(field - mFields.begin());
 }
 

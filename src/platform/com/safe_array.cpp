@@ -6,6 +6,7 @@
 
 #include <cstdlib>
 #include <cstring>
+#include <utility>
 
 namespace platform {
 
@@ -85,36 +86,32 @@ char* FindElement(const SAFEARRAY& array, const LONG* indices)
 void ClearElement(const SAFEARRAY& array, char* place)
 {
     switch (array.type) {
-    case VT_BSTR: SysFreeString(*reinterpret_cast<BSTR*>(place)); break;
+    case VT_BSTR:
     case VT_DISPATCH:
-    case VT_UNKNOWN:
-        if (IUnknown* object = *reinterpret_cast<IUnknown**>(place))
-            object->Release();
+    case VT_UNKNOWN: {
+        void*& pointer = *reinterpret_cast<void**>(place);
+        VARIANT value{.vt = array.type, .byref = std::exchange(pointer, nullptr)};
+        VariantClear(&value);
         break;
-    case VT_VARIANT: VariantClear(reinterpret_cast<VARIANT*>(place)); return;
-    case VT_RECORD: array.record->RecordClear(place); return;
-    default: return;
     }
-    std::memset(place, 0, array.cbElements);
+    case VT_VARIANT: VariantClear(reinterpret_cast<VARIANT*>(place)); break;
+    case VT_RECORD: array.record->RecordClear(place); break;
+    default: break;
+    }
 }
 
 // Copies an element into memory that holds nothing yet.
 HRESULT CopyElement(const SAFEARRAY& array, const void* source, void* target)
 {
     switch (array.type) {
-    case VT_BSTR: {
-        const BSTR text = *static_cast<const BSTR*>(source);
-        *static_cast<BSTR*>(target) =
-            text ? SysAllocStringByteLen(reinterpret_cast<const char*>(text), SysStringByteLen(text)) : nullptr;
-        return S_OK;
-    }
+    case VT_BSTR:
     case VT_DISPATCH:
     case VT_UNKNOWN: {
-        IUnknown* const object = *static_cast<IUnknown* const*>(source);
-        if (object)
-            object->AddRef();
-        *static_cast<IUnknown**>(target) = object;
-        return S_OK;
+        const VARIANT value{.vt = array.type, .byref = *static_cast<void* const*>(source)};
+        VARIANT copy;
+        const HRESULT result = VariantCopy(&copy, &value);
+        *static_cast<void**>(target) = copy.byref;
+        return result;
     }
     case VT_VARIANT: {
         VARIANT copy;

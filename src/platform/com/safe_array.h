@@ -1,4 +1,4 @@
-// Arrays that know their bounds and the type of what they hold. They own their texts, objects, values and records.
+// Arrays with their bounds and the type of their elements. They own their texts, objects, values and records.
 #pragma once
 
 #include "platform/com/variant.h"

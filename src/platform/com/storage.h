@@ -1,4 +1,4 @@
-// Where hosts store the data of their objects: named streams in one place, or plain memory.
+// The interfaces through which hosts store the data of their objects, in named streams or in memory.
 #pragma once
 
 #include "platform/com/stream.h"

@@ -2,6 +2,7 @@
 #include "platform/com/type_info.h"
 
 #include "platform/com/libraries.h"
+#include "platform/system/formatting.h"
 #include "platform/system/letters.h"
 #include "platform/system/machine.h"
 #include "platform/system/registry.h"
@@ -88,10 +89,8 @@ public:
     {
         HRESULT result = S_OK;
         for (UINT i = 0; i < count; ++i) {
-            const auto member =
-                std::find_if(mDescription.members.begin(), mDescription.members.end(), [&](auto& entry) {
-                    return CompareNoCase(std::u16string_view(entry.name), names[i]) == 0;
-                });
+            const auto member = std::ranges::find_if(
+                mDescription.members, [&](const auto& entry) { return EqualNoCase(entry.name, names[i]); });
             const bool found = member != mDescription.members.end();
             ids[i] = found ? member->id : DISPID_UNKNOWN;
             if (!found)
@@ -163,8 +162,7 @@ ComPtr<ITypeLib> MakeTypeLibrary(const TLIBATTR& attributes, std::vector<TypeDes
 
 std::u16string TypeLibraryKey(const GUID& library, WORD major, WORD minor)
 {
-    const std::string version = std::to_string(major) + '.' + std::to_string(minor);
-    return u"TypeLib\\" + GuidText(library) + u'\\' + std::u16string(version.begin(), version.end());
+    return u"TypeLib\\" + GuidText(library) + Format(u"\\%d.%d", major, minor);
 }
 
 HRESULT LoadTypeLibEx(const WCHAR* path, ITypeLib** library)

@@ -1,5 +1,5 @@
-// What a component says about its members and records: a library of types. It comes with the component's code and is
-// registered under its own id.
+// The library of types in which a component describes its members and records. It comes with the component's code and
+// is registered under its own id.
 #pragma once
 
 #include "platform/com/dispatch.h"

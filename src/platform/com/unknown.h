@@ -1,5 +1,5 @@
-// What every shared object can do: count its users and say which interfaces it has. Results of calls, and a pointer
-// that counts by itself.
+// The interface of all shared objects, which counts their users and finds their other interfaces. Also the results of
+// calls, and a pointer that counts as a user.
 #pragma once
 
 #include "platform/system/types.h"
