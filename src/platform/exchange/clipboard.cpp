@@ -80,7 +80,7 @@ void ClearBoard(Clipboard& board)
 
 auto FindStored(std::vector<ClipboardEntry>& list, UINT format)
 {
-    return std::find_if(list.begin(), list.end(), [&](const ClipboardEntry& entry) { return entry.format == format; });
+    return std::ranges::find(list, format, &ClipboardEntry::format);
 }
 
 bool IsText(UINT format)
@@ -117,10 +117,10 @@ HANDLE Fetch(UINT format)
         return 0;
     // The data is made on the thread that promised it, because the program's windows are there. If that thread does not
     // respond in time, there is no data.
-    constexpr DWORD kPatience = 10'000;
+    constexpr DWORD kRenderTimeout = 10'000;
     const auto made = std::make_shared<HANDLE>(0);
     const bool isMade = RunOnThread(
-        thread ? thread : GetCurrentThreadId(), [=] { *made = render(); }, kPatience);
+        thread ? thread : GetCurrentThreadId(), [=] { *made = render(); }, kRenderTimeout);
     const HANDLE data = isMade ? *made : 0;
     const std::lock_guard guard(board.lock);
     const auto entry = FindStored(board.entries, format);
@@ -133,7 +133,7 @@ HANDLE Fetch(UINT format)
 
 // When another program has copied something, its offer replaces the content. The data itself is only fetched when it is
 // needed.
-void LookOutside()
+void TakeForeignOffer()
 {
     if (t_MarkedText)
         return;
@@ -216,7 +216,7 @@ std::u16string ClipboardFormatName(UINT format)
 
 BOOL OpenClipboard(HWND owner)
 {
-    LookOutside();
+    TakeForeignOffer();
     Clipboard& board = Board();
     const std::lock_guard guard(board.lock);
     // When the window that has opened the clipboard is destroyed, the clipboard counts as closed.
@@ -281,13 +281,13 @@ HANDLE MakeFromBlock(UINT format, HGLOBAL block)
 BOOL IsClipboardFormatAvailable(UINT format)
 {
     const std::vector<UINT> formats = ClipboardFormats();
-    const auto has = [&](UINT wanted) { return std::find(formats.begin(), formats.end(), wanted) != formats.end(); };
+    const auto has = [&](UINT wanted) { return std::ranges::find(formats, wanted) != formats.end(); };
     return has(format) || (IsText(format) && (has(CF_TEXT) || has(CF_UNICODETEXT)));
 }
 
 std::vector<UINT> ClipboardFormats()
 {
-    LookOutside();
+    TakeForeignOffer();
     Clipboard& board = Board();
     const std::lock_guard guard(board.lock);
     std::vector<UINT> formats;
@@ -317,15 +317,14 @@ void SetClipboard(std::vector<ClipboardEntry> entries)
     OfferToDisplay();
 }
 
-bool SetClipboardText(std::u16string_view text)
+void SetClipboardText(std::u16string_view text)
 {
     SetClipboard({{CF_UNICODETEXT, GlobalFromText(text), {}}});
-    return true;
 }
 
 bool GetClipboardText(std::u16string& text)
 {
-    LookOutside();
+    TakeForeignOffer();
     const HANDLE data = GetClipboardData(CF_UNICODETEXT);
     if (!data)
         return false;
@@ -337,17 +336,26 @@ bool GetClipboardText(std::u16string& text)
 
 namespace {
 
-struct MarkedText
+// The text that the user has marked in this program.
+class OwnMarkedText
 {
-    std::mutex lock;
-    std::u16string text;
-};
+public:
+    static std::u16string Get()
+    {
+        const std::lock_guard guard(sLock);
+        return sText;
+    }
 
-MarkedText& OwnMarkedText()
-{
-    static MarkedText text;
-    return text;
-}
+    static void Set(std::u16string_view text)
+    {
+        const std::lock_guard guard(sLock);
+        sText = text;
+    }
+
+private:
+    static inline std::mutex sLock;
+    static inline std::u16string sText;
+};
 
 // Replaces the clipboard by one with the marked text, so that a window can paste it like any other text.
 class MarkedTextBoard
@@ -378,22 +386,12 @@ void OfferMarkedText(std::u16string_view text)
 {
     if (text.empty())
         return;
-    {
-        auto& own = OwnMarkedText();
-        const std::lock_guard guard(own.lock);
-        own.text = text;
-    }
+    OwnMarkedText::Set(text);
     auto* const others = dynamic_cast<MarkedTextExchange*>(&GetDisplay());
     if (!others)
         return;
     const auto read = [](const std::string& type) {
-        std::u16string marked;
-        {
-            auto& own = OwnMarkedText();
-            const std::lock_guard guard(own.lock);
-            marked = own.text;
-        }
-        const HANDLE data = GlobalFromText(marked);
+        const HANDLE data = GlobalFromText(OwnMarkedText::Get());
         const std::string bytes = WriteForOthers(type, [data](UINT) { return data; });
         GlobalFree(data);
         return bytes;
@@ -410,9 +408,7 @@ void PasteMarkedText(HWND window)
         text = ReadClipboardText(CF_UNICODETEXT, data);
         GlobalFree(data);
     } else {
-        auto& own = OwnMarkedText();
-        const std::lock_guard guard(own.lock);
-        text = own.text;
+        text = OwnMarkedText::Get();
     }
     if (text.empty())
         return;

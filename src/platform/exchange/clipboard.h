@@ -49,7 +49,7 @@ void SetClipboard(std::vector<ClipboardEntry> entries);
 DWORD GetClipboardSequenceNumber(); // changes with every change of the content
 
 // These write and read plain text in one step.
-bool SetClipboardText(std::u16string_view text);
+void SetClipboardText(std::u16string_view text);
 bool GetClipboardText(std::u16string& text);
 
 } // namespace platform

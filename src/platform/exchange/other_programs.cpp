@@ -297,7 +297,7 @@ std::string WriteForOthers(const std::string& type, const std::function<HANDLE(U
             return kind.write(data);
     const UINT format = RegisteredFormat(type);
     const HANDLE data = format ? fetch(format) : 0;
-    return data ? std::string(static_cast<const char*>(GlobalLock(data)), GlobalSize(data)) : std::string();
+    return data ? WriteBytes(data) : std::string();
 }
 
 std::vector<UINT> FormatsOf(const DataOffer& offer)
