@@ -101,7 +101,7 @@ C_EventSocket::Attempt C_EventSocket::WaitForConnection(uint32_t start, uint32_t
     long seen = 0;
     while ((seen & (FD_CONNECT | FD_WRITE)) != (FD_CONNECT | FD_WRITE)) {
         const SocketEvents arrived = WaitSocket(mSocket, FD_CONNECT | FD_WRITE | FD_CLOSE, kWaitStep);
-        for (const DWORD error : {arrived.connectError, arrived.writeError, arrived.closeError})
+        for (const DWORD error : {arrived.connectError, arrived.closeError})
             if (error) {
                 SetLastError(error);
                 return Attempt::Failed;

@@ -29,11 +29,11 @@ public:
         constexpr int kPatience = 10000; // ms
         if (!CreateEx(0, nullptr, u"", WS_POPUP, 0, 0, 0, 0, 0, 0) || !mSocket.Connect(path))
             return false;
-        mSocket.SetPatience(kPatience);
+        mSocket.SetReceiveTimeout(kPatience);
         const auto first = ReceiveRecorderAction(mSocket);
         if (!first)
             return false;
-        mSocket.SetPatience(0);
+        mSocket.SetReceiveTimeout(0);
         mHandler(*first);
         mThread = std::thread([this, window = m_hWnd] { Listen(window); });
         return true;

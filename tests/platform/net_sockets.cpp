@@ -51,7 +51,7 @@ struct Pair
 
 } // namespace
 
-TEST(Sockets, TheLifeOfAConnection)
+TEST(Sockets, AConnectionReportsItsEvents)
 {
     Pair pair;
     EXPECT_EQ(WaitSocket(pair.client, kAllEvents, 5000).events, FD_CONNECT | FD_WRITE);
@@ -80,7 +80,7 @@ TEST(Sockets, TheLifeOfAConnection)
     EXPECT_EQ(WaitSocket(pair.client, kAllEvents, 0).events, 0); // the event is only reported once
 }
 
-TEST(Sockets, APeerThatVanishedIsNoticed)
+TEST(Sockets, ASilentPeerEndsTheConnection)
 {
     Pair pair;
     for (const SOCKET socket : {pair.client, pair.server}) {
@@ -94,7 +94,7 @@ TEST(Sockets, APeerThatVanishedIsNoticed)
     }
 }
 
-TEST(Sockets, WriteIsNewsAfterAFullBuffer)
+TEST(Sockets, WriteIsReportedAgainAfterAFullBuffer)
 {
     Pair pair;
     WaitSocket(pair.client, kAllEvents, 5000);
@@ -116,7 +116,7 @@ TEST(Sockets, WriteIsNewsAfterAFullBuffer)
     reader.join();
 }
 
-TEST(Sockets, FailuresCarryTheirNumbers)
+TEST(Sockets, FailuresSetTheErrorNumber)
 {
     const SOCKET listener = ListenSocket(0);
     const uint16_t port = SocketPort(listener);
@@ -144,7 +144,7 @@ TEST(Sockets, FailuresCarryTheirNumbers)
 
 // The receiver waits on a single descriptor. A wake-up from another thread ends the wait, which uses real time and not
 // the test clock.
-TEST(Sockets, WakeUpAndRealTime)
+TEST(Sockets, WaitsCanBeWokenAndLastInRealTime)
 {
     Pair pair;
     WaitSocket(pair.client, kAllEvents, 5000);

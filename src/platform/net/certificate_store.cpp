@@ -1,6 +1,7 @@
 #include "platform/net/certificate_store.h"
 
 #include "platform/system/errors.h"
+#include "platform/system/formatting.h"
 #include "platform/system/loaded_library.h"
 #include "platform/system/paths.h"
 
@@ -103,11 +104,8 @@ std::string ThumbprintOf(const X509* certificate)
     unsigned size = 0;
     Crypto().X509_digest(certificate, Crypto().EVP_sha1(), digest, &size);
     std::string text;
-    for (unsigned i = 0; i < size; ++i) {
-        char byte[3];
-        snprintf(byte, sizeof byte, "%02X", digest[i]);
-        text += byte;
-    }
+    for (unsigned i = 0; i < size; ++i)
+        text += Format("%02X", digest[i]);
     return text;
 }
 

@@ -1,5 +1,5 @@
-// The certificates with which this client can prove to servers who it is: PEM files in a folder, each holding a
-// certificate and its key. The file's name is the friendly name.
+// The certificates with which this client can identify itself to servers. They are PEM files in a folder, each with a
+// certificate and its key. The name of the file is the friendly name.
 #pragma once
 
 #include <cstdint>
@@ -30,8 +30,8 @@ struct StoredCertificate
 
 // The folder with the user's certificates, or with those of the machine.
 std::string CertificateFolder(bool ofMachine);
-// Returns nothing, with the last error set, for a folder that cannot be read. Files without a certificate are passed
-// over.
+// Returns nothing, with the last error set, for a folder that cannot be read. Files without a certificate are
+// skipped.
 std::optional<std::vector<StoredCertificate>> ReadCertificates(const std::string& folder);
 
 } // namespace platform

@@ -3,6 +3,7 @@
 #include "platform/net/curl_library.h"
 #include "platform/net/socket_events.h"
 #include "platform/system/clock.h"
+#include "platform/system/letters.h"
 #include "platform/system/sleeper.h"
 
 #include <algorithm>
@@ -10,8 +11,6 @@
 #include <cstdlib>
 #include <glib.h>
 #include <mutex>
-#include <netinet/in.h>
-#include <netinet/tcp.h>
 #include <openssl/x509_vfy.h>
 #include <poll.h>
 #include <sys/mman.h>
@@ -57,15 +56,9 @@ std::string PartOf(const Url& url, CURLUPart part, unsigned flags = 0)
     return result;
 }
 
-char Lower(char c)
-{
-    return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
-}
-
 bool HasName(std::string_view line, std::string_view name)
 {
-    return line.size() > name.size() && line[name.size()] == ':' &&
-           std::ranges::equal(line.substr(0, name.size()), name, {}, Lower, Lower);
+    return line.size() > name.size() && line[name.size()] == ':' && EqualNoCase(line.substr(0, name.size()), name);
 }
 
 std::string_view NameOf(std::string_view line)
@@ -93,7 +86,7 @@ DWORD ErrorOf(CURLcode code)
     }
 }
 
-// Servers that know a visitor by a cookie want it back in every later request, whichever session makes it.
+// Servers that recognise a client by a cookie expect it in every later request, whichever session makes it.
 CURLSH* SharedCookies()
 {
     static std::mutex lock;
@@ -255,7 +248,7 @@ public:
         answer.wantedLogin = BestLogin(logins);
         Curl().easy_getinfo(mEasy, CURLINFO_PROXYAUTH_AVAIL, &logins);
         answer.wantedProxyLogin = BestLogin(logins);
-        mbMayHangUp = MayHangUp(settings, request, answer);
+        mbMayCloseSilently = MayCloseSilently(settings, request, answer);
         return true;
     }
 
@@ -297,7 +290,7 @@ private:
     {
         Curl().easy_setopt(mEasy, CURLOPT_NOSIGNAL, 1L);
         Curl().easy_setopt(mEasy, CURLOPT_ERRORBUFFER, mReason);
-        // Giving up does not wait for the resolution of a name either.
+        // A cancelled request does not wait for the resolution of a name either.
         Curl().easy_setopt(mEasy, CURLOPT_QUICK_EXIT, 1L);
         Curl().easy_setopt(mEasy, CURLOPT_PROTOCOLS_STR, "http,https");
         Curl().easy_setopt(mEasy, CURLOPT_SHARE, SharedCookies());
@@ -305,10 +298,6 @@ private:
         Curl().easy_setopt(mEasy, CURLOPT_BUFFERSIZE, kReadSize);
         Curl().easy_setopt(mEasy, CURLOPT_HTTP_VERSION, static_cast<long>(CURL_HTTP_VERSION_1_1));
         Curl().easy_setopt(mEasy, CURLOPT_CONNECTTIMEOUT_MS, static_cast<long>(settings.connectTimeout));
-        // These options notice a server that vanishes while its answer is awaited.
-        Curl().easy_setopt(mEasy, CURLOPT_TCP_KEEPALIVE, 1L);
-        Curl().easy_setopt(mEasy, CURLOPT_TCP_KEEPIDLE, static_cast<long>(kKeepaliveIdle));
-        Curl().easy_setopt(mEasy, CURLOPT_TCP_KEEPINTVL, static_cast<long>(kKeepaliveInterval));
         Curl().easy_setopt(mEasy, CURLOPT_SOCKOPTFUNCTION, OnNewSocket);
         SetText(CURLOPT_USERAGENT, settings.userAgent);
         if (settings.proxyUse == HttpSettings::Proxy::None)
@@ -329,14 +318,13 @@ private:
 
     // Some proxies close each connection after its answer without announcing it. A request with a body would be lost on
     // such a connection, because it is not sent twice.
-    static bool MayHangUp(const HttpSettings& settings, const HttpRequest& request, const HttpAnswer& answer)
+    static bool MayCloseSilently(const HttpSettings& settings, const HttpRequest& request, const HttpAnswer& answer)
     {
         const bool isByProxy = settings.proxyUse == HttpSettings::Proxy::Given || !answer.GetHeader("Via").empty();
         if (!isByProxy || !request.url.starts_with("http://"))
             return false;
-        std::string stays = answer.GetHeader("Connection") + answer.GetHeader("Proxy-Connection");
-        std::ranges::transform(stays, stays.begin(), [](unsigned char c) { return std::tolower(c); });
-        return stays.find("keep-alive") == std::string::npos;
+        const std::string headers = ToLower(answer.GetHeader("Connection") + answer.GetHeader("Proxy-Connection"));
+        return headers.find("keep-alive") == std::string::npos;
     }
 
     // Servers want to know the length of the body for these methods, also when there is none.
@@ -356,7 +344,7 @@ private:
             // have taken it already. It cannot do so when it reads the body through these functions, because OnSeekBody
             // refuses to go back.
             RewindBody();
-            Curl().easy_setopt(mEasy, CURLOPT_FRESH_CONNECT, static_cast<long>(mbMayHangUp));
+            Curl().easy_setopt(mEasy, CURLOPT_FRESH_CONNECT, static_cast<long>(mbMayCloseSilently));
             Curl().easy_setopt(mEasy, CURLOPT_POST, 1L);
             Curl().easy_setopt(mEasy, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.GetBodySize()));
             Curl().easy_setopt(mEasy, CURLOPT_READFUNCTION, OnReadBody);
@@ -429,8 +417,7 @@ private:
         int left;
         const CURLMsg* message = Curl().multi_info_read(mMulti, &left);
         const CURLcode result = message ? message->data.result : CURLE_RECV_ERROR;
-        constexpr long kProxyLoginWanted = 407;
-        if (result != CURLE_OK && !mbHasEnough && GetTunnelStatus() != kProxyLoginWanted)
+        if (result != CURLE_OK && !mbHasEnough && GetTunnelStatus() != kHttpProxyLoginWanted)
             return GetErrorOf(result);
         // libcurl takes an answer whose head was cut off for one without a body.
         return mbHeadComplete ? 0 : ERROR_INTERNET_CONNECTION_ABORTED;
@@ -502,13 +489,9 @@ private:
         return 0;
     }
 
-    // By default, the system would ask a vanished server nine times whether it is still there.
     static int OnNewSocket(void*, curl_socket_t socket, curlsocktype)
     {
-        const int questions = (kLongestSilence - kKeepaliveIdle) / kKeepaliveInterval;
-        const int patience = kLongestSilence * 1000;
-        setsockopt(socket, IPPROTO_TCP, TCP_KEEPCNT, &questions, sizeof questions);
-        setsockopt(socket, IPPROTO_TCP, TCP_USER_TIMEOUT, &patience, sizeof patience);
+        NoticeSilence(socket);
         return CURL_SOCKOPT_OK;
     }
 
@@ -621,7 +604,7 @@ private:
     curl_off_t mTakenBytes = 0;
     bool mbHasEnough = false;
     bool mbHeadComplete = false;
-    bool mbMayHangUp = false;           // the proxy may close the connection without announcing it
+    bool mbMayCloseSilently = false;    // the proxy may close the connection without announcing it
     char mReason[CURL_ERROR_SIZE] = {}; // why the request failed, in libcurl's words
     std::span<const uint8_t> mUnsentBody;
 };

@@ -1,4 +1,4 @@
-// HTTP and HTTPS, one request after the other over connections that are kept. Cookies live as long as the process.
+// HTTP and HTTPS, one request after the other over connections that are kept. Cookies are kept until the process ends.
 // Nothing is cached and no redirect is followed: the caller sees what the server answered. Certificates and host names
 // are always checked.
 #pragma once
@@ -80,7 +80,7 @@ struct HttpRequest
     size_t GetBodySize() const { return bodySource ? bodySource->GetSize() : body.size(); }
 
     // Called at least once in each waitStep, and when the thread is woken, with the time since the request began. False
-    // gives the request up.
+    // cancels the request.
     std::function<bool(DWORD milliseconds)> keepWaiting;
     DWORD waitStep = 100;
     // Takes the body as it arrives, instead of HttpAnswer::body. False ends the transfer, because the caller has
@@ -93,13 +93,13 @@ struct HttpRequest
     bool unpacks = false;
 };
 
-// Ways to log in, the safest last.
+// The ways to log in; the safest one comes last.
 enum class HttpLogin : uint8_t { Basic, Ntlm, Digest };
 
 struct HttpAnswer
 {
     int status = 0;
-    std::string headers; // as they came, lines ending in CR LF
+    std::string headers; // as the server sent them; lines end with CR LF
     std::vector<uint8_t> body;
     // The login that the server and the proxy ask for, if they do
     std::optional<HttpLogin> wantedLogin;
@@ -147,7 +147,7 @@ public:
     HttpSettings& GetSettings() { return mSettings; }
 
     // True as soon as the server has answered, whatever the status. False with the last error set: 12002 too late,
-    // 12005, 12007 unknown host, 12017 given up, 12029 no connection, 12030 connection broken, 12032 a kept connection
+    // 12005, 12007 unknown host, 12017 cancelled, 12029 no connection, 12030 connection broken, 12032 a kept connection
     // had ended, so that the body may not have arrived, 12044 a client certificate is needed, 12037, 12038 and 12045 a
     // certificate that cannot be trusted.
     bool Send(const HttpRequest& request, HttpAnswer& answer);

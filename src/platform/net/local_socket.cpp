@@ -71,7 +71,7 @@ bool LocalSocket::Receive(std::span<uint8_t> bytes)
     return true;
 }
 
-void LocalSocket::SetPatience(int milliseconds)
+void LocalSocket::SetReceiveTimeout(int milliseconds)
 {
     const timeval time{milliseconds / 1000, milliseconds % 1000 * 1000};
     setsockopt(mFile, SOL_SOCKET, SO_RCVTIMEO, &time, sizeof time);

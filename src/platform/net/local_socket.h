@@ -30,9 +30,9 @@ public:
     bool Connect(const std::string& path); // false when no program of this user listens there
     bool IsOpen() const { return mFile != -1; }
     bool Send(std::span<const uint8_t> bytes);
-    bool Receive(std::span<uint8_t> bytes); // waits until all of them have come; false at the end of the connection
-    void SetPatience(int milliseconds);     // of Receive; 0: it waits for ever
-    void Shutdown();                        // a waiting Receive returns false
+    bool Receive(std::span<uint8_t> bytes);   // waits until all of them have come; false at the end of the connection
+    void SetReceiveTimeout(int milliseconds); // 0: Receive waits for ever
+    void Shutdown();                          // a waiting Receive returns false
 
 private:
     int mFile = -1;

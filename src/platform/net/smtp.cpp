@@ -43,7 +43,7 @@ private:
         const bool isNumber = mDelivery.server.find(':') != std::string::npos && !mDelivery.server.starts_with('[');
         const std::string host = isNumber ? '[' + mDelivery.server + ']' : mDelivery.server;
         const std::string url = "smtp://" + host + ':' + std::to_string(mDelivery.port) + '/' + mDelivery.clientName;
-        const long seconds = std::max<long>((static_cast<long>(mDelivery.patience) + 999) / 1000, 1);
+        const long seconds = std::max<long>((static_cast<long>(mDelivery.timeout) + 999) / 1000, 1);
         set(CURLOPT_URL, url.c_str());
         set(CURLOPT_PROTOCOLS_STR, "smtp");
         set(CURLOPT_NOPROXY, "*");
@@ -120,7 +120,7 @@ private:
     void Note(curl_infotype type, std::string_view text)
     {
         if (type == CURLINFO_HEADER_IN) {
-            if (!mbEnds) // the farewell says nothing about the mail
+            if (!mbEnds) // the answer to QUIT says nothing about the mail
                 mReply += text;
             mbSecretFollows = text.starts_with("334"); // the server asks for the name or the password
         } else if (type == CURLINFO_HEADER_OUT) {

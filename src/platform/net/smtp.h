@@ -1,4 +1,4 @@
-// Hands a mail to a mail server, and returns when the server has taken it or was silent for too long.
+// Sends a mail to a mail server. Returns when the server has accepted it or has not responded in time.
 #pragma once
 
 #include "platform/system/types.h"
@@ -14,11 +14,11 @@ struct SmtpDelivery
 {
     std::string server;
     uint16_t port = 25;
-    std::string clientName; // the name with which this machine introduces itself
+    std::string clientName; // the name that this machine gives for itself
     std::string user;       // both empty: no login
     // The password is sent encrypted when the server offers that, and then only to a server that proves its name.
     std::string password;
-    DWORD patience = 10000; // ms, for each reply
+    DWORD timeout = 10000; // ms, for each reply
     std::string sender;
     std::vector<std::string> recipients;
     std::string_view mail; // header, empty line and text; lines end in CR LF

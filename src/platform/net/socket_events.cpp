@@ -57,8 +57,8 @@ void Remember(SOCKET socket, const SocketState& state)
     gSockets[socket] = state;
 }
 
-// Keeps what a wait has learned. Another thread may have closed the socket meanwhile, or have sent until it was full.
-void Learn(SOCKET socket, SocketState& state, long reported)
+// Stores the state after a wait. Another thread may have closed the socket meanwhile, or have sent until it was full.
+void StoreAfterWait(SOCKET socket, SocketState& state, long reported)
 {
     std::lock_guard lock(gSocketsLock);
     const auto found = gSockets.find(socket);
@@ -84,24 +84,16 @@ int PendingError(SOCKET socket)
     return error;
 }
 
+void SetOption(SOCKET socket, int level, int option, int value)
+{
+    setsockopt(socket, level, option, &value, sizeof value);
+}
+
 SOCKET Prepare(SOCKET socket, const SocketState& state)
 {
-    constexpr struct
-    {
-        int level;
-        int option;
-        int value;
-    } kOptions[] = {
-        {IPPROTO_TCP, TCP_NODELAY, 1},
-        {SOL_SOCKET, SO_KEEPALIVE, 1},
-        {IPPROTO_TCP, TCP_KEEPIDLE, kKeepaliveIdle},
-        {IPPROTO_TCP, TCP_KEEPINTVL, kKeepaliveInterval},
-        {IPPROTO_TCP, TCP_KEEPCNT, (kLongestSilence - kKeepaliveIdle) / kKeepaliveInterval},
-        {IPPROTO_TCP, TCP_USER_TIMEOUT, kLongestSilence * 1000},
-    };
     fcntl(socket, F_SETFL, fcntl(socket, F_GETFL) | O_NONBLOCK);
-    for (const auto& [level, option, value] : kOptions)
-        setsockopt(socket, level, option, &value, sizeof value);
+    SetOption(socket, IPPROTO_TCP, TCP_NODELAY, 1);
+    NoticeSilence(socket);
     Remember(socket, state);
     return socket;
 }
@@ -151,7 +143,7 @@ void EndConnecting(SOCKET socket, SocketState& state, SocketEvents& found)
         found.events |= FD_WRITE;
 }
 
-void LookAtConnection(SOCKET socket, int happened, bool askedForEnd, SocketState& state, SocketEvents& found)
+void FindConnectionEvents(SOCKET socket, int happened, bool askedForEnd, SocketState& state, SocketEvents& found)
 {
     if (happened & POLLOUT)
         found.events |= FD_WRITE;
@@ -172,14 +164,14 @@ void LookAtConnection(SOCKET socket, int happened, bool askedForEnd, SocketState
         state.ended = true;
         state.closeError = SocketErrorFromErrno(error);
     }
-    if ((state.ended || (happened & (POLLRDHUP | POLLHUP | POLLERR))) && !state.closeReported) {
+    if ((state.ended || (happened & kEnds)) && !state.closeReported) {
         found.events |= FD_CLOSE;
         found.closeError = state.closeError;
     }
 }
 
 // Reports what is known without asking the kernel.
-void TakeKnown(SocketState& state, long wanted, SocketEvents& found)
+void FindKnownEvents(SocketState& state, long wanted, SocketEvents& found)
 {
     if (state.connectError && (wanted & FD_CONNECT)) {
         found.events = FD_CONNECT;
@@ -194,6 +186,16 @@ void TakeKnown(SocketState& state, long wanted, SocketEvents& found)
 
 } // namespace
 
+void NoticeSilence(SOCKET socket)
+{
+    constexpr int kLongestSilence = 60, kFirstQuestion = 30, kInterval = 10; // in s
+    SetOption(socket, SOL_SOCKET, SO_KEEPALIVE, 1);
+    SetOption(socket, IPPROTO_TCP, TCP_KEEPIDLE, kFirstQuestion);
+    SetOption(socket, IPPROTO_TCP, TCP_KEEPINTVL, kInterval);
+    SetOption(socket, IPPROTO_TCP, TCP_KEEPCNT, (kLongestSilence - kFirstQuestion) / kInterval);
+    SetOption(socket, IPPROTO_TCP, TCP_USER_TIMEOUT, kLongestSilence * 1000);
+}
+
 SocketEvents WaitSocket(SOCKET socket, long wanted, DWORD milliseconds)
 {
     using namespace std::chrono;
@@ -201,10 +203,10 @@ SocketEvents WaitSocket(SOCKET socket, long wanted, DWORD milliseconds)
     SocketState state = SocketStateOf(socket);
     state.waiter = Sleeper::Current().weak_from_this();
     Remember(socket, state);
-    bool deaf = false; // the socket has only events that are not wanted, and each wait would end at once
+    bool isUseless = false; // the socket has only events that are not wanted, so each wait for it would end at once
     for (;;) {
         SocketEvents found;
-        TakeKnown(state, wanted, found);
+        FindKnownEvents(state, wanted, found);
         if (!found.events) {
             // Waits for sockets last in real time, also under a test clock.
             Deadline deadline = kNever;
@@ -213,7 +215,7 @@ SocketEvents WaitSocket(SOCKET socket, long wanted, DWORD milliseconds)
                 deadline = Clock::Now() + std::max<int64_t>(0, int64_t{milliseconds} * 1000 - passed);
             }
             const bool unasked = state.connecting && !(wanted & FD_CONNECT);
-            pollfd waiting{deaf || state.ended || unasked ? -1 : socket, PollEvents(state, wanted), 0};
+            pollfd waiting{isUseless || state.ended || unasked ? -1 : socket, PollEvents(state, wanted), 0};
             if (Sleeper::Current().PollUntil({&waiting, 1}, deadline) == 0) {
                 if (!state.writeDue && (wanted & FD_WRITE) && IsWriteDue(socket)) {
                     state.writeDue = true;
@@ -230,11 +232,11 @@ SocketEvents WaitSocket(SOCKET socket, long wanted, DWORD milliseconds)
             else if (state.connecting)
                 EndConnecting(socket, state, found);
             else
-                LookAtConnection(socket, waiting.revents, waiting.events & POLLRDHUP, state, found);
+                FindConnectionEvents(socket, waiting.revents, waiting.events & POLLRDHUP, state, found);
         }
         found.events &= wanted;
-        deaf = found.events == 0;
-        Learn(socket, state, found.events);
+        isUseless = found.events == 0;
+        StoreAfterWait(socket, state, found.events);
         if (found.events)
             return found;
     }
@@ -246,11 +248,11 @@ std::vector<std::string> FindHostAddresses(const std::string& host)
     const std::string name = hasBrackets ? host.substr(1, host.size() - 2) : host;
     std::vector<std::string> found;
     for (const int family : {AF_INET, AF_INET6}) {
-        addrinfo wish{};
-        wish.ai_family = family;
-        wish.ai_socktype = SOCK_STREAM;
+        addrinfo hints{};
+        hints.ai_family = family;
+        hints.ai_socktype = SOCK_STREAM;
         addrinfo* addresses = nullptr;
-        if (!found.empty() || getaddrinfo(name.c_str(), nullptr, &wish, &addresses) != 0)
+        if (!found.empty() || getaddrinfo(name.c_str(), nullptr, &hints, &addresses) != 0)
             continue;
         for (const addrinfo* entry = addresses; entry; entry = entry->ai_next) {
             char digits[NI_MAXHOST] = {};
@@ -266,11 +268,11 @@ std::vector<std::string> FindHostAddresses(const std::string& host)
 
 SOCKET ConnectSocket(const std::string& digits, uint16_t port)
 {
-    addrinfo wish{};
-    wish.ai_flags = AI_NUMERICHOST | AI_NUMERICSERV;
-    wish.ai_socktype = SOCK_STREAM;
+    addrinfo hints{};
+    hints.ai_flags = AI_NUMERICHOST | AI_NUMERICSERV;
+    hints.ai_socktype = SOCK_STREAM;
     addrinfo* address = nullptr;
-    if (getaddrinfo(digits.c_str(), std::to_string(port).c_str(), &wish, &address) != 0) {
+    if (getaddrinfo(digits.c_str(), std::to_string(port).c_str(), &hints, &address) != 0) {
         SetLastError(WSAHOST_NOT_FOUND);
         return INVALID_SOCKET;
     }
@@ -292,8 +294,7 @@ SOCKET ListenSocket(uint16_t port)
     const SOCKET made = MakeSocket(AF_INET);
     if (made < 0)
         return INVALID_SOCKET;
-    const int on = 1;
-    setsockopt(made, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
+    SetOption(made, SOL_SOCKET, SO_REUSEADDR, 1);
     sockaddr_in address{};
     address.sin_family = AF_INET;
     address.sin_port = htons(port);

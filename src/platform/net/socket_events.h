@@ -25,8 +25,6 @@ inline constexpr long FD_CLOSE = 32;
 struct SocketEvents
 {
     long events = 0;
-    DWORD readError = 0;
-    DWORD writeError = 0;
     DWORD connectError = 0;
     DWORD closeError = 0;
 };
@@ -39,12 +37,9 @@ struct SocketEvents
 // first. Close is reported once.
 SocketEvents WaitSocket(SOCKET socket, long wanted, DWORD milliseconds);
 
-// The seconds of silence after which the other machine is asked whether it is still there, and between further
-// questions. A connection whose other end has vanished breaks within kLongestSilence, whether something was sent to it
-// or not.
-inline constexpr int kKeepaliveIdle = 30;
-inline constexpr int kKeepaliveInterval = 10;
-inline constexpr int kLongestSilence = 60;
+// Breaks the connection when the other machine has not responded for a minute, whether something was sent to it or not.
+// All sockets that are made here have this from the start.
+void NoticeSilence(SOCKET socket);
 
 // All sockets made here never block, send at once, and are closed when the process starts another program.
 
@@ -61,7 +56,7 @@ SOCKET ListenSocket(uint16_t port);
 SOCKET AcceptSocket(SOCKET listener);
 uint16_t SocketPort(SOCKET socket);
 
-// These answer the number of bytes, or SOCKET_ERROR with the last error set: 10035 when the call would block. Receiving
+// These return the number of bytes, or SOCKET_ERROR with the last error set: 10035 when the call would block. Receiving
 // 0 bytes means that the other side has closed.
 int SendSocket(SOCKET socket, std::span<const uint8_t> bytes);
 int ReceiveSocket(SOCKET socket, std::span<uint8_t> bytes);

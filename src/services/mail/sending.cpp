@@ -96,7 +96,7 @@ S_MailErrorState Deliver(const CSMTPMessage& message, const S_MailAccess& access
                           .clientName = GetLocalHostName().GetText(),
                           .user = access.userName.GetText(),
                           .password = access.password.GetText(),
-                          .patience = static_cast<DWORD>(g_ClientSettings.smtpTimeout.load()),
+                          .timeout = static_cast<DWORD>(g_ClientSettings.smtpTimeout.load()),
                           .sender = message.sender.address.GetText(),
                           .mail = text.GetView(),
                           .log = LogTraffic};
