@@ -16,7 +16,7 @@ MemoryRecord record;
 class MemoryDisplay : public DisplayBackEnd
 {
 public:
-    void SetListener(DisplayListener* listener) override { mListener = listener; }
+    void SetListener(DisplayListener*) override {}
     void Create(HWND, DisplayWindowKind, HWND, const RECT&) override {}
     void Destroy(HWND) override {}
     void Place(HWND, const RECT&) override {}
@@ -51,9 +51,6 @@ public:
         const std::lock_guard guard(recordLock);
         ++record.beeps;
     }
-
-private:
-    DisplayListener* mListener = nullptr;
 };
 
 } // namespace

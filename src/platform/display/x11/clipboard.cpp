@@ -1,7 +1,5 @@
 #include "platform/display/x11/clipboard.h"
 
-#include "platform/display/x11/data_types.h"
-
 #include <X11/extensions/Xfixes.h>
 
 #include <algorithm>
@@ -11,8 +9,8 @@ namespace platform::x11 {
 
 namespace {
 
-constexpr std::chrono::milliseconds kAnswerPatience{1000}; // for an answer
-constexpr std::chrono::milliseconds kDataPatience{10000};  // for data, which may be large
+constexpr std::chrono::milliseconds kAnswerTimeout{1000};
+constexpr std::chrono::milliseconds kDataTimeout{10000}; // data may be large
 
 } // namespace
 
@@ -94,34 +92,29 @@ std::shared_ptr<const DataOffer> Clipboard::Foreign()
     return offer;
 }
 
-Clipboard::Types Clipboard::AskTypes()
+std::vector<OfferedType> Clipboard::AskTypes()
 {
-    const auto promise = std::make_shared<std::promise<Types>>();
-    std::future<Types> future = promise->get_future();
+    const auto promise = std::make_shared<std::promise<std::vector<OfferedType>>>();
+    std::future<std::vector<OfferedType>> future = promise->get_future();
     const auto take = [=, this](const Server::Property& answer) {
         const auto* atoms = reinterpret_cast<const Atom*>(answer.bytes.data());
-        const std::vector<Atom> offered(atoms, atoms + (answer.format == 32 ? answer.bytes.size() / sizeof(Atom) : 0));
-        Types types;
-        for (const std::string& type : TypesOf(mServer, offered))
-            for (const Atom target : TargetsFor(mServer, type))
-                if (std::find(offered.begin(), offered.end(), target) != offered.end()) {
-                    types.emplace_back(type, target);
-                    break;
-                }
-        promise->set_value(types);
+        const size_t count = answer.format == 32 ? answer.bytes.size() / sizeof(Atom) : 0;
+        promise->set_value(TypesOf(mServer, {atoms, atoms + count}));
     };
     mPost([=, this] { mReceiver.Ask(mSelection, mServer.Name("TARGETS"), mServer.Now(), take); });
-    return future.wait_for(kAnswerPatience) == std::future_status::ready ? future.get() : Types();
+    if (future.wait_for(kAnswerTimeout) == std::future_status::ready)
+        return future.get();
+    return {};
 }
 
 std::shared_ptr<const DataOffer> Clipboard::AskOwner()
 {
-    const Types types = AskTypes();
+    const std::vector<OfferedType> types = AskTypes();
     if (types.empty())
         return nullptr;
     auto offer = std::make_shared<DataOffer>();
-    for (const auto& [type, target] : types)
-        offer->types.push_back(type);
+    for (const OfferedType& offered : types)
+        offer->types.push_back(offered.type);
 
     // Data that was fetched once is kept, because new content comes with a new offer.
     struct Known
@@ -131,8 +124,7 @@ std::shared_ptr<const DataOffer> Clipboard::AskOwner()
     };
     const auto known = std::make_shared<Known>();
     offer->read = [=, weak = weak_from_this()](const std::string& type) -> std::string {
-        const auto offered =
-            std::find_if(types.begin(), types.end(), [&](const auto& one) { return one.first == type; });
+        const auto offered = std::ranges::find(types, type, &OfferedType::type);
         const std::shared_ptr<Clipboard> self = weak.lock();
         if (offered == types.end() || !self)
             return {};
@@ -144,7 +136,7 @@ std::shared_ptr<const DataOffer> Clipboard::AskOwner()
             if (self->mbClosed)
                 return {};
         }
-        const Server::Property answer = self->mReceiver.Fetch(self->mSelection, offered->second, kDataPatience);
+        const Server::Property answer = self->mReceiver.Fetch(self->mSelection, offered->target, kDataTimeout);
         return known->data[type] = FromTarget(answer.type, answer.bytes);
     };
     return offer;

@@ -1,6 +1,7 @@
 // Data that all programs on the server share: the clipboard, or the marked text (the primary selection).
 #pragma once
 
+#include "platform/display/x11/data_types.h"
 #include "platform/display/x11/provider.h"
 #include "platform/display/x11/receiver.h"
 
@@ -22,10 +23,8 @@ public:
     bool Handle(const XEvent& event);
 
 private:
-    using Types = std::vector<std::pair<std::string, Atom>>; // each with the name that the owner uses for it
-
     std::shared_ptr<const DataOffer> AskOwner();
-    Types AskTypes();
+    std::vector<OfferedType> AskTypes();
     void NoteChange();
 
     Server& mServer;

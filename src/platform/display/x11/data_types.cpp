@@ -25,16 +25,17 @@ std::vector<Atom> TargetsFor(Server& server, const std::string& type)
     return targets;
 }
 
-std::vector<std::string> TypesOf(Server& server, const std::vector<Atom>& targets)
+std::vector<OfferedType> TypesOf(Server& server, const std::vector<Atom>& targets)
 {
-    std::vector<std::string> types;
+    std::vector<OfferedType> types;
     for (const Atom target : targets) {
         std::string name = server.NameOf(target);
-        const auto isText = [&](const char* text) { return name == text; };
-        if (std::any_of(std::begin(kTextTargets), std::end(kTextTargets), isText))
+        if (std::ranges::find(kTextTargets, name) != std::end(kTextTargets))
             name = kPlainText;
-        if (name.find('/') != name.npos && std::find(types.begin(), types.end(), name) == types.end())
-            types.push_back(std::move(name));
+        if (name.find('/') == name.npos || std::ranges::find(types, name, &OfferedType::type) != types.end())
+            continue;
+        const std::vector<Atom> known = TargetsFor(server, name);
+        types.push_back({name, *std::ranges::find_first_of(known, targets)});
     }
     return types;
 }

@@ -15,7 +15,7 @@ namespace platform::x11 {
 
 namespace {
 
-constexpr std::chrono::seconds kTargetPatience{10}; // for a target that takes the data
+constexpr std::chrono::seconds kTargetTimeout{10};
 constexpr unsigned kMouse = ButtonPressMask | ButtonReleaseMask | PointerMotionMask;
 
 Cursor CursorFor(Display* display, DWORD effect)
@@ -29,7 +29,7 @@ Cursor CursorFor(Display* display, DWORD effect)
 }
 
 // Returns the effect that the user chooses with Shift and Ctrl.
-DWORD WishOf(unsigned modifiers)
+DWORD ChosenEffect(unsigned modifiers)
 {
     const bool shift = modifiers & ShiftMask;
     const bool ctrl = modifiers & ControlMask;
@@ -64,15 +64,9 @@ void Drag::Start(Window from, std::shared_ptr<const DataOffer> data, DWORD allow
     mServer.WriteNumbers(mServer.helper, "XdndTypeList", XA_ATOM, mTypes);
     mProvider.Own(mServer.Name("XdndSelection"), mData);
     ShowEffect();
-    Window root = 0;
-    Window child = 0;
-    int x = 0;
-    int y = 0;
-    int unused = 0;
-    unsigned buttons = 0;
-    XQueryPointer(mServer.display, mServer.root, &root, &child, &x, &y, &unused, &unused, &buttons);
-    MoveTo({x, y}, buttons, CurrentTime);
-    if (!(buttons & (Button1Mask | Button2Mask | Button3Mask)))
+    const auto [point, modifiers] = mServer.ReadPointer();
+    MoveTo(point, modifiers, CurrentTime);
+    if (!(modifiers & (Button1Mask | Button2Mask | Button3Mask)))
         Release(CurrentTime); // the button was released before the drag started
 }
 
@@ -93,27 +87,25 @@ Window Drag::FindTarget(POINT point)
     }
 }
 
-void Drag::SendClientMessage(const char* message, std::initializer_list<long> numbers)
-{
-    mServer.SendClientMessage(mTarget, message, numbers);
-}
-
 void Drag::MoveTo(POINT point, unsigned modifiers, Time time)
 {
     mPoint = point;
-    mWish = WishOf(modifiers) & mAllowed ? WishOf(modifiers) : mAllowed & kCopyEffect ? kCopyEffect : mAllowed;
+    mChosen = ChosenEffect(modifiers) & mAllowed ? ChosenEffect(modifiers)
+              : mAllowed & kCopyEffect           ? kCopyEffect
+                                                 : mAllowed;
     const long self = static_cast<long>(mServer.helper);
     if (const Window target = FindTarget(point); target != mTarget) {
         if (mTarget)
-            SendClientMessage("XdndLeave", {self, 0});
+            mServer.SendClientMessage(mTarget, "XdndLeave", {self, 0});
         mTarget = target;
         mWaits = mMoved = false;
         mEffect = 0;
         ShowEffect();
         const auto type = [&](size_t index) { return index < mTypes.size() ? static_cast<long>(mTypes[index]) : 0; };
         if (mTarget)
-            SendClientMessage("XdndEnter", {self, static_cast<long>(kDragVersion << 24 | (mTypes.size() > 3)), type(0),
-                                            type(1), type(2)});
+            mServer.SendClientMessage(
+                mTarget, "XdndEnter",
+                {self, static_cast<long>(kDragVersion << 24 | (mTypes.size() > 3)), type(0), type(1), type(2)});
     }
     SendPosition(time);
 }
@@ -125,26 +117,27 @@ void Drag::SendPosition(Time time)
     if (!mTarget || mWaits)
         return;
     mWaits = true;
-    SendClientMessage("XdndPosition", {static_cast<long>(mServer.helper), 0, mPoint.x << 16 | mPoint.y,
-                                       static_cast<long>(time), static_cast<long>(ActionOf(mServer, mWish))});
+    mServer.SendClientMessage(mTarget, "XdndPosition",
+                              {static_cast<long>(mServer.helper), 0, mPoint.x << 16 | mPoint.y, static_cast<long>(time),
+                               static_cast<long>(ActionOf(mServer, mChosen))});
 }
 
 void Drag::Release(Time time)
 {
     XUngrabPointer(mServer.display, time);
     mReleased = true;
-    if (!mPatience)
-        mPatience = std::chrono::steady_clock::now() + kTargetPatience;
+    if (!mTimeout)
+        mTimeout = std::chrono::steady_clock::now() + kTargetTimeout;
     if (mWaits)
         return; // the target's answer decides whether the data is dropped
     const long self = static_cast<long>(mServer.helper);
     if (mTarget && mEffect) {
         mDropped = true;
-        SendClientMessage("XdndDrop", {self, 0, static_cast<long>(time)});
+        mServer.SendClientMessage(mTarget, "XdndDrop", {self, 0, static_cast<long>(time)});
         return;
     }
     if (mTarget)
-        SendClientMessage("XdndLeave", {self, 0});
+        mServer.SendClientMessage(mTarget, "XdndLeave", {self, 0});
     Finish(0);
 }
 
@@ -200,9 +193,9 @@ bool Drag::Handle(const XEvent& event)
 
 std::optional<RealTime> Drag::GiveUp(RealTime now)
 {
-    if (mPatience && now >= *mPatience)
+    if (mTimeout && now >= *mTimeout)
         Finish(0);
-    return mPatience;
+    return mTimeout;
 }
 
 void Drag::ShowEffect()
@@ -218,7 +211,7 @@ void Drag::Finish(DWORD effect)
 {
     mProvider.Own(mServer.Name("XdndSelection"), nullptr);
     mData.reset();
-    mPatience.reset();
+    mTimeout.reset();
     std::exchange(mTaker, nullptr)(effect);
 }
 

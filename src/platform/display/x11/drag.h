@@ -1,8 +1,8 @@
 // Data that the user drags from this program to any window on the screen, with a mouse button pressed.
 #pragma once
 
+#include "platform/display/x11/managed_value.h"
 #include "platform/display/x11/provider.h"
-#include "platform/display/x11/wish.h"
 
 #include <functional>
 #include <optional>
@@ -28,7 +28,6 @@ private:
     void SendPosition(Time time);
     void Release(Time time);
     void HandleAnswer(const XClientMessageEvent& event);
-    void SendClientMessage(const char* message, std::initializer_list<long> numbers);
     void ShowEffect();
     void Finish(DWORD effect);
 
@@ -38,7 +37,7 @@ private:
     std::shared_ptr<const DataOffer> mData;
     std::vector<unsigned long> mTypes;
     DWORD mAllowed = 0;
-    DWORD mWish = 0; // the effect that the user has chosen with the keyboard; 0: none
+    DWORD mChosen = 0; // the effect that the user has chosen with the keyboard; 0: none
     Window mTarget = 0;
     POINT mPoint;
     DWORD mEffect = 0;      // the target's last answer
@@ -46,7 +45,7 @@ private:
     bool mMoved = false;    // the pointer has moved since the last position was sent
     bool mReleased = false; // the button is released; the drop waits for the target's answer
     bool mDropped = false;
-    std::optional<RealTime> mPatience;
+    std::optional<RealTime> mTimeout; // for the answer of the target after the release
 };
 
 } // namespace platform::x11

@@ -23,11 +23,6 @@ void DropSite::Announce(Window window)
     mServer.WriteNumbers(window, "XdndAware", XA_ATOM, {kDragVersion});
 }
 
-void DropSite::SendClientMessage(const char* message, std::initializer_list<long> numbers)
-{
-    mServer.SendClientMessage(mSource, message, numbers);
-}
-
 void DropSite::Enter(const XClientMessageEvent& event)
 {
     std::vector<Atom> offered;
@@ -38,14 +33,9 @@ void DropSite::Enter(const XClientMessageEvent& event)
                      [](long atom) { return atom != 0; });
 
     auto data = std::make_shared<DataOffer>();
-    std::vector<std::pair<std::string, Atom>> targets;
-    for (const std::string& type : TypesOf(mServer, offered))
-        for (const Atom target : TargetsFor(mServer, type))
-            if (std::find(offered.begin(), offered.end(), target) != offered.end()) {
-                data->types.push_back(type);
-                targets.emplace_back(type, target);
-                break;
-            }
+    const std::vector<OfferedType> types = TypesOf(mServer, offered);
+    for (const OfferedType& one : types)
+        data->types.push_back(one.type);
     std::shared_ptr<SavedFile> file;
     if (std::ranges::find(offered, mServer.Name(SavedFile::kName)) != offered.end()) {
         file = std::make_shared<SavedFile>(mServer, mPost, mReceiver, mSource);
@@ -53,14 +43,13 @@ void DropSite::Enter(const XClientMessageEvent& event)
     }
     const Atom selection = mServer.Name("XdndSelection");
     data->read = [=, this](const std::string& type) -> std::string {
-        constexpr std::chrono::seconds kPatience{10};
+        constexpr std::chrono::seconds kTimeout{10};
         if (file && type == kNewFile)
             return file->Fetch();
-        const auto found =
-            std::find_if(targets.begin(), targets.end(), [&](const auto& one) { return one.first == type; });
-        if (found == targets.end())
+        const auto found = std::ranges::find(types, type, &OfferedType::type);
+        if (found == types.end())
             return {};
-        const Server::Property answer = mReceiver.Fetch(selection, found->second, kPatience);
+        const Server::Property answer = mReceiver.Fetch(selection, found->target, kTimeout);
         return FromTarget(answer.type, answer.bytes);
     };
     mData = std::move(data);
@@ -94,8 +83,8 @@ bool DropSite::Handle(const XClientMessageEvent& event, DisplayListener& listene
         mAllowed = EffectOf(mServer, static_cast<Atom>(event.data.l[4])) | kCopyEffect;
         // The flag 2 asks for a message at every move.
         Ask(std::exchange(mNext, DragStep::Move), listener, [=, this](DWORD effect) {
-            SendClientMessage("XdndStatus",
-                              {target, effect ? 3 : 2, 0, 0, static_cast<long>(ActionOf(mServer, effect))});
+            mServer.SendClientMessage(mSource, "XdndStatus",
+                                      {target, effect ? 3 : 2, 0, 0, static_cast<long>(ActionOf(mServer, effect))});
         });
         return true;
     }
@@ -109,7 +98,8 @@ bool DropSite::Handle(const XClientMessageEvent& event, DisplayListener& listene
         if (!isKnown)
             return true;
         Ask(DragStep::Drop, listener, [=, this](DWORD effect) {
-            SendClientMessage("XdndFinished", {target, effect != 0, static_cast<long>(ActionOf(mServer, effect))});
+            mServer.SendClientMessage(mSource, "XdndFinished",
+                                      {target, effect != 0, static_cast<long>(ActionOf(mServer, effect))});
         });
         mData.reset();
         return true;

@@ -18,7 +18,6 @@ private:
     void Enter(const XClientMessageEvent& event);
     // Asks the program, which may take some time, and then answers the source of the drag.
     void Ask(DragStep step, DisplayListener& listener, std::function<void(DWORD effect)> answer);
-    void SendClientMessage(const char* message, std::initializer_list<long> numbers);
 
     Server& mServer;
     Poster mPost;

@@ -9,7 +9,7 @@ namespace {
 // When the focus moves between two windows, no window has it for a moment.
 constexpr std::chrono::milliseconds kFocusPause{50};
 // While the program waits for a focus that it asked for, other changes are results of earlier requests.
-constexpr std::chrono::milliseconds kFocusPatience{300};
+constexpr std::chrono::milliseconds kFocusTimeout{300};
 
 } // namespace
 
@@ -17,7 +17,7 @@ void Focus::Ask(HWND window)
 {
     mAsked = window;
     if (mOwner != window || mAnswer)
-        mAnswer = std::chrono::steady_clock::now() + kFocusPatience;
+        mAnswer = std::chrono::steady_clock::now() + kFocusTimeout;
 }
 
 void Focus::Gain(HWND window)

@@ -1,7 +1,7 @@
 // Tracks which window has the focus: according to the server, as the program has asked for it, and as it was reported.
 #pragma once
 
-#include "platform/display/x11/wish.h"
+#include "platform/display/x11/managed_value.h"
 #include "platform/system/types.h"
 
 #include <optional>

@@ -36,22 +36,12 @@ void Guests::Place(HWND guest, HWND top, Window topId, const RECT& rect, const R
     }
     XMoveResizeWindow(display, entry.place, rect.left, rect.top, width, height);
 
-    std::vector<XRectangle> parts;
-    for (const RECT part : seen)
-        parts.push_back({static_cast<short>(part.left - rect.left), static_cast<short>(part.top - rect.top),
-                         static_cast<unsigned short>(part.right - part.left),
-                         static_cast<unsigned short>(part.bottom - part.top)});
-    if (seen.Bounds() == rect && parts.size() == 1)
-        XShapeCombineMask(display, entry.place, ShapeBounding, 0, 0, None, ShapeSet);
-    else
-        XShapeCombineRectangles(display, entry.place, ShapeBounding, 0, 0, parts.data(), static_cast<int>(parts.size()),
-                                ShapeSet, YXBanded);
-    // Without an input shape, the mouse goes to the window below.
-    if (takesMouse)
-        XShapeCombineMask(display, entry.place, ShapeInput, 0, 0, None, ShapeSet);
-    else
-        XShapeCombineRectangles(display, entry.place, ShapeInput, 0, 0, nullptr, 0, ShapeSet, YXBanded);
-    const bool isShown = !parts.empty();
+    Region shape = seen;
+    shape.Offset(-rect.left, -rect.top);
+    mServer.SetShape(entry.place, ShapeBounding, seen == Region(rect) ? nullptr : &shape);
+    const Region nothing;
+    mServer.SetShape(entry.place, ShapeInput, takesMouse ? nullptr : &nothing); // otherwise the window below gets it
+    const bool isShown = !seen.IsEmpty();
     if (isShown != entry.isShown)
         isShown ? XMapWindow(display, entry.place) : XUnmapWindow(display, entry.place);
     entry.isShown = isShown;

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "platform/display/display.h"
+#include "platform/display/x11/managed_value.h"
 #include "platform/display/x11/server.h"
-#include "platform/display/x11/wish.h"
 
 #include <array>
 #include <optional>

@@ -47,13 +47,8 @@ std::optional<POINT> ManagedMove::TakeRelease(RealTime now)
 
 std::optional<POINT> ManagedMove::FindRelease() const
 {
-    Window root = None;
-    Window child = None;
-    POINT pointer{};
-    POINT inside{};
-    unsigned buttons = 0;
-    XQueryPointer(mServer.display, mServer.root, &root, &child, &pointer.x, &pointer.y, &inside.x, &inside.y, &buttons);
-    return buttons & Button1Mask ? std::nullopt : std::optional(pointer);
+    const auto [point, modifiers] = mServer.ReadPointer();
+    return modifiers & Button1Mask ? std::nullopt : std::optional(point);
 }
 
 } // namespace platform::x11

@@ -2,8 +2,8 @@
 // then. The program gets the release when the window has its final place.
 #pragma once
 
+#include "platform/display/x11/managed_value.h"
 #include "platform/display/x11/server.h"
-#include "platform/display/x11/wish.h"
 
 namespace platform::x11 {
 

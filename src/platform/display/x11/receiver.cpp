@@ -82,7 +82,7 @@ bool Receiver::Handle(const XEvent& event)
     return false;
 }
 
-Server::Property Receiver::Fetch(Atom selection, Atom target, std::chrono::milliseconds patience)
+Server::Property Receiver::Fetch(Atom selection, Atom target, std::chrono::milliseconds timeout)
 {
     const auto promise = std::make_shared<std::promise<Server::Property>>();
     std::future<Server::Property> future = promise->get_future();
@@ -91,7 +91,7 @@ Server::Property Receiver::Fetch(Atom selection, Atom target, std::chrono::milli
         const auto take = [promise](const Server::Property& data) { promise->set_value(data); };
         Ask(selection, target, mServer.Now(), take, isGivenUp);
     });
-    if (future.wait_for(patience) == std::future_status::ready)
+    if (future.wait_for(timeout) == std::future_status::ready)
         return future.get();
     *isGivenUp = true;
     return {};

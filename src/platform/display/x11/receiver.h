@@ -1,8 +1,8 @@
 // Gets data from other programs, in one piece or in several.
 #pragma once
 
+#include "platform/display/x11/managed_value.h"
 #include "platform/display/x11/server.h"
-#include "platform/display/x11/wish.h"
 #include "platform/display/x11/worker.h"
 
 #include <atomic>
@@ -22,7 +22,7 @@ public:
     bool Handle(const XEvent& event);
 
     // May be called on any other thread, and waits for the data.
-    Server::Property Fetch(Atom selection, Atom target, std::chrono::milliseconds patience);
+    Server::Property Fetch(Atom selection, Atom target, std::chrono::milliseconds timeout);
 
 private:
     struct Transfer

@@ -52,14 +52,14 @@ std::string SavedFile::Fetch()
 // Lets the other program save the file in a private folder, reads it and deletes the folder.
 void SavedFile::Save()
 {
-    constexpr std::chrono::seconds kPatience{60}; // the file may come over a network
+    constexpr std::chrono::seconds kTimeout{60}; // the file may come over a network
     std::error_code ignored;
     std::string folder = std::filesystem::temp_directory_path(ignored) / "dropped-XXXXXX";
     if (!mkdtemp(folder.data()))
         return;
     const std::string path = folder + "/" + mFile;
     mPost([=, this] { mServer.WriteText(mSource, kName, "text/plain", AddressOf(path)); });
-    if (mReceiver.Fetch(mSelection, mTarget, kPatience).bytes.starts_with('S')) {
+    if (mReceiver.Fetch(mSelection, mTarget, kTimeout).bytes.starts_with('S')) {
         if (std::string content; ReadRealFile(path, content))
             mResult = mFile + '\0' + content;
     }

@@ -3,6 +3,7 @@
 #include "platform/system/process.h"
 
 #include <X11/Xatom.h>
+#include <X11/extensions/shape.h>
 
 #include <algorithm>
 #include <atomic>
@@ -190,6 +191,31 @@ void Server::WriteText(Window window, const char* property, const char* type, co
 {
     XChangeProperty(display, window, Name(property), Name(type), 8, PropModeReplace,
                     reinterpret_cast<const unsigned char*>(text.data()), static_cast<int>(text.size()));
+}
+
+void Server::SetShape(Window window, int kind, const Region* shape)
+{
+    if (!shape) {
+        XShapeCombineMask(display, window, kind, 0, 0, None, ShapeSet);
+        return;
+    }
+    std::vector<XRectangle> rects;
+    for (const RECT rect : *shape)
+        rects.push_back({static_cast<short>(rect.left), static_cast<short>(rect.top),
+                         static_cast<unsigned short>(rect.right - rect.left),
+                         static_cast<unsigned short>(rect.bottom - rect.top)});
+    XShapeCombineRectangles(display, window, kind, 0, 0, rects.data(), static_cast<int>(rects.size()), ShapeSet,
+                            YXBanded);
+}
+
+Server::Pointer Server::ReadPointer()
+{
+    Pointer result;
+    Window unused = None;
+    int unusedNumber = 0;
+    XQueryPointer(display, root, &unused, &unused, &result.point.x, &result.point.y, &unusedNumber, &unusedNumber,
+                  &result.modifiers);
+    return result;
 }
 
 // --- The window manager ---------------------------------------------------------------------------------------------

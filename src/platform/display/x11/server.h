@@ -2,6 +2,7 @@
 // a time. Xlib may only be included in this folder, because its macros would break other code.
 #pragma once
 
+#include "platform/draw/region.h"
 #include "platform/system/types.h"
 
 #include <X11/Xlib.h>
@@ -63,6 +64,16 @@ public:
     void WriteText(Window window, const char* property, const char* type, const std::string& text);
 
     void SendClientMessage(Window window, const char* message, std::initializer_list<long> numbers);
+
+    // The kind is ShapeBounding for the visible part of the window, or ShapeInput for the part that gets the mouse.
+    void SetShape(Window window, int kind, const Region* shape); // null: the whole window
+
+    struct Pointer
+    {
+        POINT point;
+        unsigned modifiers = 0; // keys and mouse buttons that are pressed
+    };
+    Pointer ReadPointer();
 
     // --- The window manager ---
 

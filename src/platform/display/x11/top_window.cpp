@@ -41,15 +41,6 @@ unsigned Height(const RECT& rect)
     return static_cast<unsigned>(rect.bottom - rect.top);
 }
 
-std::vector<XRectangle> RectanglesOf(const Region& region)
-{
-    std::vector<XRectangle> rects;
-    for (const RECT rect : region)
-        rects.push_back({static_cast<short>(rect.left), static_cast<short>(rect.top),
-                         static_cast<unsigned short>(Width(rect)), static_cast<unsigned short>(Height(rect))});
-    return rects;
-}
-
 } // namespace
 
 TopWindow::TopWindow(Server& server, HWND handle, DisplayWindowKind kind, Window owner, const RECT& rect)
@@ -63,7 +54,7 @@ TopWindow::TopWindow(Server& server, HWND handle, DisplayWindowKind kind, Window
     mFormat = hasAlpha ? server.withAlpha : server.plain;
     mBackground = hasAlpha ? 0 : SwapRedBlue(GetSysColor(COLOR_BTNFACE));
     const RECT place = Possible(rect);
-    mPlace = Wish<RECT>(rect);
+    mPlace = ManagedValue<RECT>(rect);
 
     XSetWindowAttributes attributes{};
     attributes.background_pixel = mBackground;
@@ -83,8 +74,8 @@ TopWindow::TopWindow(Server& server, HWND handle, DisplayWindowKind kind, Window
     server.WriteNumbers(mId, "_NET_WM_PID", XA_CARDINAL, {static_cast<unsigned long>(getpid())});
     // Windows draw their own frames. The 2 says that the third number is valid, and the 0 there means "no decorations".
     server.WriteNumbers(mId, "_MOTIF_WM_HINTS", server.Name("_MOTIF_WM_HINTS"), {2, 0, 0, 0, 0});
-    mManners.passive = kind == DisplayWindowKind::Popup;
-    SetTraits(mManners);
+    mTraits.passive = kind == DisplayWindowKind::Popup;
+    SetTraits(mTraits);
 }
 
 TopWindow::~TopWindow()
@@ -99,9 +90,9 @@ void TopWindow::Place(const RECT& rect)
 {
     const RECT former = mPlace.Wanted();
     mPlace.Ask(rect);
-    if (mManners.passive || IsRectEmpty(rect))
+    if (mTraits.passive || IsRectEmpty(rect))
         mPlace.See(rect);
-    if (!mManners.sizable && (Width(former) != Width(rect) || Height(former) != Height(rect)))
+    if (!mTraits.sizable && (Width(former) != Width(rect) || Height(former) != Height(rect)))
         WriteHints();
     const RECT place = Possible(rect);
     // A manager places maximised windows itself, and some would take one that covers the whole monitor for a
@@ -115,7 +106,7 @@ void TopWindow::Place(const RECT& rect)
 
 void TopWindow::SeePlace(const XConfigureEvent& event)
 {
-    if (mManners.passive || IsRectEmpty(mPlace.Wanted()))
+    if (mTraits.passive || IsRectEmpty(mPlace.Wanted()))
         return;
     int x = event.x;
     int y = event.y;
@@ -133,9 +124,9 @@ void TopWindow::Restack(const TopWindow* above)
     XWindowChanges changes{};
     changes.stack_mode = above ? Below : Above;
     if (above)
-        changes.sibling = mManners.passive ? above->mFrame : above->mId;
+        changes.sibling = mTraits.passive ? above->mFrame : above->mId;
     const unsigned mask = CWStackMode | (above ? CWSibling : 0);
-    if (mManners.passive)
+    if (mTraits.passive)
         XConfigureWindow(mServer.display, mId, mask, &changes);
     else
         XReconfigureWMWindow(mServer.display, mId, mServer.screen, mask, &changes);
@@ -168,7 +159,7 @@ void TopWindow::UpdateMapping()
     mShown = wanted;
     if (!wanted) {
         mMinimised.reset();
-        if (mManners.passive)
+        if (mTraits.passive)
             XUnmapWindow(mServer.display, mId);
         else
             XWithdrawWindow(mServer.display, mId, mServer.screen);
@@ -230,7 +221,7 @@ void TopWindow::ShowUnmanaged()
     Window focus = None;
     int revert = 0;
     XGetInputFocus(mServer.display, &focus, &revert);
-    mWantsFocus |= !mManners.passive && (focus == None || focus == PointerRoot || focus == mServer.root);
+    mWantsFocus |= !mTraits.passive && (focus == None || focus == PointerRoot || focus == mServer.root);
     XMapWindow(mServer.display, mId);
 }
 
@@ -255,7 +246,7 @@ ShownState TopWindow::ReadState()
 
 void TopWindow::Activate()
 {
-    if (mManners.passive)
+    if (mTraits.passive)
         return;
     mWantsFocus = !mMapped;
     if (mWantsFocus)
@@ -270,16 +261,13 @@ void TopWindow::Activate()
 
 void TopWindow::SetTraits(const WindowTraits& traits)
 {
-    const WindowTraits former = std::exchange(mManners, traits);
+    const WindowTraits former = std::exchange(mTraits, traits);
     XSetWindowAttributes attributes{};
     attributes.override_redirect = traits.passive;
     XChangeWindowAttributes(mServer.display, mId, CWOverrideRedirect, &attributes);
-    if (traits.letsMouseThrough != former.letsMouseThrough) {
-        if (traits.letsMouseThrough)
-            XShapeCombineRectangles(mServer.display, mId, ShapeInput, 0, 0, nullptr, 0, ShapeSet, Unsorted);
-        else
-            XShapeCombineMask(mServer.display, mId, ShapeInput, 0, 0, None, ShapeSet);
-    }
+    const Region nothing;
+    if (traits.letsMouseThrough != former.letsMouseThrough)
+        mServer.SetShape(mId, ShapeInput, traits.letsMouseThrough ? &nothing : nullptr);
     if (!mShown) {
         WriteManagerState();
         return;
@@ -300,13 +288,13 @@ void TopWindow::WriteManagerState()
             if (on)
                 states.push_back(mServer.Name(name));
     };
-    add(mManners.topmost, {"_NET_WM_STATE_ABOVE"});
-    add(mManners.tool, {"_NET_WM_STATE_SKIP_TASKBAR", "_NET_WM_STATE_SKIP_PAGER"});
+    add(mTraits.topmost, {"_NET_WM_STATE_ABOVE"});
+    add(mTraits.tool, {"_NET_WM_STATE_SKIP_TASKBAR", "_NET_WM_STATE_SKIP_PAGER"});
     add(mState.Wanted() == ShownState::Maximised, {"_NET_WM_STATE_MAXIMIZED_VERT", "_NET_WM_STATE_MAXIMIZED_HORZ"});
     mServer.WriteNumbers(mId, "_NET_WM_STATE", XA_ATOM, states);
-    const char* const type = mManners.passive ? "_NET_WM_WINDOW_TYPE_POPUP_MENU"
-                             : mManners.tool  ? "_NET_WM_WINDOW_TYPE_UTILITY"
-                                              : "_NET_WM_WINDOW_TYPE_NORMAL";
+    const char* const type = mTraits.passive ? "_NET_WM_WINDOW_TYPE_POPUP_MENU"
+                             : mTraits.tool  ? "_NET_WM_WINDOW_TYPE_UTILITY"
+                                             : "_NET_WM_WINDOW_TYPE_NORMAL";
     mServer.WriteNumbers(mId, "_NET_WM_WINDOW_TYPE", XA_ATOM, {mServer.Name(type)});
 }
 
@@ -326,7 +314,7 @@ void TopWindow::WriteHints()
     size.width = static_cast<int>(Width(place));
     size.height = static_cast<int>(Height(place));
     size.win_gravity = NorthWestGravity;
-    if (!mManners.sizable) {
+    if (!mTraits.sizable) {
         size.flags |= PMinSize | PMaxSize;
         size.min_width = size.max_width = size.width;
         size.min_height = size.max_height = size.height;
@@ -381,13 +369,7 @@ bool TopWindow::WriteIcons()
 
 void TopWindow::SetShape(const Region* shape)
 {
-    if (!shape) {
-        XShapeCombineMask(mServer.display, mId, ShapeBounding, 0, 0, None, ShapeSet);
-        return;
-    }
-    std::vector<XRectangle> rects = RectanglesOf(*shape);
-    XShapeCombineRectangles(mServer.display, mId, ShapeBounding, 0, 0, rects.data(), static_cast<int>(rects.size()),
-                            ShapeSet, YXBanded);
+    mServer.SetShape(mId, ShapeBounding, shape);
 }
 
 void TopWindow::Move(const PictureMove& move)
@@ -465,7 +447,7 @@ bool TopWindow::Handle(const XEvent& event)
 
 std::optional<RealTime> TopWindow::ReportNews(DisplayListener& listener, RealTime now)
 {
-    if (!mShown || mManners.passive)
+    if (!mShown || mTraits.passive)
         return {};
     // The state is reported first, because the program then remembers the old place as the one to restore.
     const ShownState knownState = mState.Wanted();

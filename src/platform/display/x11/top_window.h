@@ -2,10 +2,10 @@
 #pragma once
 
 #include "platform/display/display.h"
+#include "platform/display/x11/managed_value.h"
 #include "platform/display/x11/minimised_bar.h"
 #include "platform/display/x11/moves.h"
 #include "platform/display/x11/sent_pixels.h"
-#include "platform/display/x11/wish.h"
 #include "platform/draw/icons.h"
 
 #include <map>
@@ -29,8 +29,8 @@ public:
     GC Context() const { return mContext; }
     const PixelFormat& Format() const { return mFormat; }
     uint32_t Background() const { return mBackground; }
-    bool IsPassive() const { return mManners.passive; }
-    bool IsTopmost() const { return mManners.topmost; }
+    bool IsPassive() const { return mTraits.passive; }
+    bool IsTopmost() const { return mTraits.topmost; }
     bool BelongsTo(const TopWindow& other) const { return mOwner == other.mId; }
     bool IsOnScreen() const { return mMapped; }
     const RECT& Rect() const { return mPlace.Wanted(); }
@@ -88,10 +88,10 @@ private:
     Window mParent = 0; // the manager may put windows into its own frames
     Window mFrame = 0;  // the outermost frame, or the window itself
     GC mContext = nullptr;
-    WindowTraits mManners;
+    WindowTraits mTraits;
     Moves mMoves;
-    Wish<RECT> mPlace;
-    Wish<ShownState> mState;
+    ManagedValue<RECT> mPlace;
+    ManagedValue<ShownState> mState;
     bool mVisible = false; // the program shows it
     bool mShown = false;   // visible, and at least partly on the screen
     bool mMapped = false;  // on the screen according to the server

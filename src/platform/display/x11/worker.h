@@ -10,7 +10,7 @@
 namespace platform::x11 {
 
 using Task = std::function<void()>;
-using Poster = std::function<void(Task)>; // runs an task on the display's thread
+using Poster = std::function<void(Task)>; // runs a task on the display's thread
 
 class Worker
 {

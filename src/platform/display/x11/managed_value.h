@@ -10,11 +10,11 @@ namespace platform::x11 {
 
 using RealTime = std::chrono::steady_clock::time_point;
 
-template <class Value> class Wish
+template <class Value> class ManagedValue
 {
 public:
-    Wish() = default;
-    explicit Wish(const Value& value)
+    ManagedValue() = default;
+    explicit ManagedValue(const Value& value)
         : mWanted(value)
         , mSeen(value)
     {
