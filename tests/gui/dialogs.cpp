@@ -33,7 +33,7 @@ TEST(InputStringDialog, TakesTheTextOverWithOkOnly)
     EXPECT_EQ(dialog.GetText(), u"older");
 }
 
-TEST(SmallDialogs, EverybodyCanReadTheirOwn)
+TEST(SmallDialogs, FitIntoTheirControlsInAllLanguages)
 {
     TestStage stage;
     ExpectReadableInAllLanguages("login", [] { C_LoginDlg(u"Proxy").DoModal(); });

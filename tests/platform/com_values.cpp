@@ -17,7 +17,7 @@ Variant Of(VARTYPE type, LONGLONG bits)
     return value;
 }
 
-TEST(Values, BecomeOtherTypes)
+TEST(Values, AreConvertedToOtherTypes)
 {
     Variant date(45657.75); // 31 December 2024, 18:00
     date.vt = VT_DATE;
@@ -137,7 +137,7 @@ private:
     VARIANT mValue;
 };
 
-TEST(ComObjects, AreMadeByClassAndDrivenByMember)
+TEST(ComObjects, AreCreatedByClassAndCalledByMember)
 {
     const GUID id{0xADDE0001};
     RegisterComClass({id, u"Sums.Adder.1", u"Adder", [](const GUID& iid, void** object) {

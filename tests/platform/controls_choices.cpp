@@ -137,7 +137,7 @@ TEST_F(Controls, ListsReportOnlyChoicesOfTheUser)
     EXPECT_EQ(chosen[1], 2);
 }
 
-TEST_F(Controls, ComboBoxesDropTheirList)
+TEST_F(Controls, ComboBoxesOpenTheirList)
 {
     const HWND combo = Make(WC_COMBOBOX, u"", CBS_DROPDOWN | CBS_AUTOHSCROLL, {0, 0, 100, 200});
     for (const auto* text : {u"one", u"two", u"three"})
@@ -171,7 +171,7 @@ TEST_F(Controls, ComboBoxesDropTheirList)
     EXPECT_EQ(WindowText(combo), u"three");
 }
 
-TEST_F(Controls, ArrowsCountInTheirBuddy)
+TEST_F(Controls, ArrowsChangeTheNumberInTheirField)
 {
     const HWND field = Make(WC_EDIT, u"", 0, {0, 0, 100, 20});
     const HWND arrows = Make(UPDOWN_CLASS, u"", UDS_SETBUDDYINT | UDS_ALIGNRIGHT | UDS_AUTOBUDDY, {0, 0, 0, 0});

@@ -82,7 +82,7 @@ protected:
     HWND mParent = 0;
 };
 
-TEST_F(Edit, FollowsAScriptOfKeysAndMessages)
+TEST_F(Edit, HandlesKeysAndMessages)
 {
     const HWND edit = Make(u"");
     const auto send = [&](UINT message, WPARAM wParam = 0, LPARAM lParam = 0) {
@@ -143,7 +143,7 @@ TEST_F(Edit, FollowsAScriptOfKeysAndMessages)
     }
 }
 
-TEST_F(Edit, StylesActWhileTheyAreSet)
+TEST_F(Edit, StylesTakeEffectWhileTheyAreSet)
 {
     const HWND edit = Make(u"ab");
     const auto set = [&](DWORD style) { SetWindowLong(edit, GWL_STYLE, WS_CHILD | WS_VISIBLE | style); };
@@ -159,7 +159,7 @@ TEST_F(Edit, StylesActWhileTheyAreSet)
     EXPECT_EQ(GetWindowTextLength(edit), 24);
 }
 
-TEST_F(Edit, MouseSelectsAndPointsFindCharacters)
+TEST_F(Edit, TheMouseSelectsTextAndFindsCharacters)
 {
     const HWND edit = Make(u"one two six"); // the text begins at x = 11 on the screen, with 8 pixels for each character
     Screen().Click(POINT{11 + 8 * 3 + 3, 15});
@@ -183,7 +183,7 @@ TEST_F(Edit, MouseSelectsAndPointsFindCharacters)
     EXPECT_EQ(GET_X_LPARAM(SendMessage(edit, EM_POSFROMCHAR, 0, 0)), 199 - 16);
 }
 
-TEST_F(Edit, LinesAreWalkedAndScrolled)
+TEST_F(Edit, TheCaretMovesBetweenLinesAndScrolls)
 {
     const HWND edit = Make(u"first\r\nsecond\r\n3\r\nfourth", ES_MULTILINE | ES_AUTOVSCROLL, 200, 48);
     SendMessage(edit, EM_SETSEL, 11, 11);
@@ -200,7 +200,7 @@ TEST_F(Edit, LinesAreWalkedAndScrolled)
     EXPECT_EQ(State(edit), "first\r\nsecond\r\n3\r\nx\r\ny|fourth");
 }
 
-TEST_F(Edit, PaintsIntoAForeignContextAndChangesNothing)
+TEST_F(Edit, PaintsIntoAnyContextWithoutChangingIt)
 {
     const HWND edit = Make(u"text");
     SendMessage(edit, EM_SETSEL, 1, 3);
@@ -228,7 +228,7 @@ TEST_F(Edit, PaintsIntoAForeignContextAndChangesNothing)
     ReleaseDC(0, screen);
 }
 
-TEST_F(Edit, TakesLettersWithTheirMarksAndRunsToTheLeft)
+TEST_F(Edit, HandlesCombinedCharactersAndTextFromRightToLeft)
 {
     UseTestFont(false); // a real font; at the start, each stage sets the test font
     const HWND edit = Make(u"ae\u0301\U0001F600");

@@ -205,7 +205,7 @@ TEST_F(Dialogs, FilesAreChosenFromAFolder)
     std::filesystem::remove_all(folder);
 }
 
-TEST_F(Dialogs, NamesGetTheEndingOfTheirKind)
+TEST_F(Dialogs, FileNamesGetTheExtensionOfTheChosenType)
 {
     enum { kName = 104 };
     SetChoiceHooks({});
@@ -284,7 +284,7 @@ std::vector<std::u16string> ListedTexts(HWND list)
     return texts;
 }
 
-TEST_F(Dialogs, FilesAreFoundAtPlacesThatTheUserKnows)
+TEST_F(Dialogs, FilesAreChosenFromTheUsersOwnFolders)
 {
     enum { kFolder = 100, kList = 102, kName = 104, kPlaces = 107 };
     using Texts = std::vector<std::u16string>;
@@ -341,7 +341,7 @@ TEST_F(Dialogs, TheSearchDialogStaysOpenAndSendsRequests)
     EXPECT_FALSE(IsWindow(dialog));
 }
 
-TEST(DialogTexts, EverybodyCanReadTheirOwn)
+TEST(DialogTexts, FitIntoTheirControlsInAllLanguages)
 {
     TestStage stage;
     SetChoiceHooks({});

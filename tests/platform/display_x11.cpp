@@ -328,7 +328,7 @@ TEST_F(X11, WorksWithoutAWindowManager)
     EXPECT_TRUE(UntilPlaced(form, {140, 110, 640, 460}));
 }
 
-TEST_F(X11, AgreesWithTheWindowManager)
+TEST_F(X11, FollowsTheWindowManager)
 {
     mServer.StartManager();
     if (!Until([&] { return Run("wmctrl -l && echo ready") == "ready\n"; }))

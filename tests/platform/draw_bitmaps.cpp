@@ -121,7 +121,7 @@ TEST(Bitmap, BlackAndWhiteTakesItsColoursFromTheContexts)
     EXPECT_EQ(canvas.Rows(), Rows{"BGGBGG"});
 }
 
-TEST(Bitmap, OverlappingCopiesMoveThePictureWhole)
+TEST(Bitmap, OverlappingCopiesKeepThePicture)
 {
     const Rows picture = {"RGB#", "GB#R", "B#RG", "#RGB"};
     for (const bool upwards : {false, true})
@@ -146,7 +146,7 @@ TEST(Bitmap, OverlappingCopiesMoveThePictureWhole)
                 }
 }
 
-TEST(Bitmap, StretchesHardOrSoft)
+TEST(Bitmap, StretchesWithAndWithoutSmoothing)
 {
     Canvas canvas(8, 2);
     const Source source(CreateCompatibleBitmap(canvas.dc, 2, 1));
@@ -159,7 +159,7 @@ TEST(Bitmap, StretchesHardOrSoft)
     EXPECT_EQ(GetPixel(canvas.dc, 1, 1), RGB(191, 0, 0));
 }
 
-TEST(Bitmap, RowsOfEveryDepthComeBackAsTheyWere)
+TEST(Bitmap, RowsOfEveryDepthAreReadAsTheyWereWritten)
 {
     const Rows picture = {"#..#.", ".#.##", "..###"};
     for (const int bits : {1, 4, 8, 24, 32}) {
@@ -206,7 +206,7 @@ TEST(Bitmap, SectionsShareTheirBytesWithTheCaller)
     EXPECT_EQ(CreateDIBSection(0, &info, DIB_RGB_COLORS, &bits), 0u);
 }
 
-TEST(Icon, ComesFromMaskAndColoursOrFromTheTables)
+TEST(Icon, IsMadeFromMaskAndColoursOrFromAResource)
 {
     Canvas canvas(4, 1);
     const Source mask(CreateCompatibleBitmap(canvas.dc, 4, 1));

@@ -14,7 +14,7 @@ struct Damage : DamageListener
 
 } // namespace
 
-TEST(Context, TouchesOnlyWhatIsVisibleAndNotClipped)
+TEST(Context, ChangesOnlyPixelsThatAreVisibleAndNotClipped)
 {
     Canvas canvas(12, 6);
     auto damage = std::make_shared<Damage>();
@@ -96,7 +96,7 @@ TEST(Context, StartsWithDefaultsAgainWhenItsMemoryIsReused)
     ReleaseSurfaceDC(second);
 }
 
-TEST(Shapes, FollowThePixelRules)
+TEST(Shapes, CoverTheExpectedPixels)
 {
     const auto pen = [](HDC dc, HPEN made) { SelectObject(dc, made); };
     struct
@@ -196,7 +196,7 @@ TEST(Shapes, FollowThePixelRules)
     }
 }
 
-TEST(Shapes, FocusRectangleErasesItself)
+TEST(Shapes, ASecondFocusRectangleErasesTheFirst)
 {
     Canvas canvas(6, 4, kBlue);
     const RECT rect = {1, 0, 6, 4};

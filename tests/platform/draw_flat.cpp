@@ -102,7 +102,7 @@ TEST(Flat, OtherFormatsComeThroughRegisteredDecoders)
     EXPECT_EQ(image.At(0, 0), 0xFF00FF00);
 }
 
-TEST(Flat, ImagesScaleMirrorAndFadeIntoWindows)
+TEST(Flat, ImagesAreScaledMirroredAndBlended)
 {
     const Image image(2, 1);
     image.Fill(0xFFFF0000, 0, 0, 1, 1);
@@ -120,7 +120,7 @@ TEST(Flat, ImagesScaleMirrorAndFadeIntoWindows)
     EXPECT_EQ(GetPixel(canvas.dc, 1, 2), RGB(191, 0, 64));
 }
 
-TEST(Flat, PathCutsAPictureOut)
+TEST(Flat, APathClipsAPicture)
 {
     const Image source(6, 4, PixelFormat24bppRGB, 0xFF00FF00);
     const Image target(6, 4);
@@ -162,7 +162,7 @@ TEST(Flat, LockedBitsHaveTheirTopRowFirst)
     }
 }
 
-TEST(Flat, ShapesHaveSoftEdges)
+TEST(Flat, ShapesHaveSmoothEdges)
 {
     const Image image(9, 9);
     GdipSetSmoothingMode(image.graphics, SmoothingModeAntiAlias);

@@ -102,7 +102,7 @@ TEST(Metafile, PlaysPathsCurvesAndPictures)
     DeleteEnhMetaFile(file);
 }
 
-TEST(Metafile, TextsGoOnWhereTheLastOneEnded)
+TEST(Metafile, TextsContinueWhereTheLastOneEnded)
 {
     Recording recording({0, 0, 8, 4});
     recording.Add(25, {kBlue}).Add(18, {OPAQUE}).Add(22, {TA_UPDATECP}).Add(27, {2, 0});
@@ -116,7 +116,7 @@ TEST(Metafile, TextsGoOnWhereTheLastOneEnded)
     DeleteEnhMetaFile(file);
 }
 
-TEST(Metafile, OldOnesBecomeNewOnes)
+TEST(Metafile, OldFormatsAreConverted)
 {
     std::vector<BYTE> old;
     const auto Words = [&](std::initializer_list<int> words) {

@@ -90,7 +90,7 @@ TEST(DrawText, MeasuresAndBreaksInCells)
     }
 }
 
-TEST(DrawText, CutsWithDotsAndWritesThemBack)
+TEST(DrawText, ShortensTextsWithDotsAndReturnsThem)
 {
     const Cells cells;
     Canvas canvas(100, 20);
@@ -160,7 +160,7 @@ TEST(Font, TextsAreAsWideAsTheirCharactersOnEveryMachine)
     }
 }
 
-TEST(Font, LooksLikeItsName)
+TEST(Font, AMissingFontIsReplacedByASimilarOne)
 {
     const auto WidthOf = [](const char16_t* face) {
         return TextWidth(CreateFont(-40, 0, 0, 0, 400, 0, 0, 0, 1, 0, 0, 5, 0, face), u"iiiiiiiiiiWWW");
@@ -197,7 +197,7 @@ TEST(Font, CountsCharactersAsTheUserDoes)
     DeleteObject(font);
 }
 
-TEST(TextOrder, LinesInTwoDirectionsFallIntoStretches)
+TEST(TextOrder, LinesInTwoDirectionsAreSplitIntoRuns)
 {
     struct
     {
@@ -219,7 +219,7 @@ TEST(TextOrder, LinesInTwoDirectionsFallIntoStretches)
     }
 }
 
-TEST(TextOut, AlignsMovesAndFillsItsGround)
+TEST(TextOut, AlignsTextMovesThePositionAndFillsTheBackground)
 {
     const Cells cells;
     Canvas canvas(64, 32);

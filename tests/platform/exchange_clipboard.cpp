@@ -43,7 +43,7 @@ TEST(Clipboard, ListsWhatWasPutAndConvertsTexts)
     EXPECT_FALSE(IsClipboardFormatAvailable(CF_TEXT));
 }
 
-TEST(Clipboard, MakesPromisedDataOnceAndOnRequest)
+TEST(Clipboard, CreatesDataOnceAndOnRequest)
 {
     TestStage stage;
     int asked = 0;

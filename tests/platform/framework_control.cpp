@@ -64,7 +64,7 @@ public:
     int mWidth = 0;
 };
 
-TEST(Control, LivesInTheWindowOfItsHost)
+TEST(Control, IsShownInTheWindowOfItsHost)
 {
     const TestStage stage;
     COleControlModule module;

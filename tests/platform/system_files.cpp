@@ -88,7 +88,7 @@ TEST_F(Files, PathsFindWhatDiffersInLetterCaseOnly)
     EXPECT_EQ(GetDriveType(u"Q:\\"), DRIVE_NO_ROOT_DIR);
 }
 
-TEST_F(Files, FoldersOfTheUserHaveNamesInHisLanguage)
+TEST_F(Files, TheUsersFoldersAreFoundUnderTheirLocalNames)
 {
     const std::string home = getenv("HOME") ? getenv("HOME") : "";
     setenv("HOME", root.c_str(), 1);

@@ -121,7 +121,7 @@ TEST_P(Registry, ViewsOrderAndClosedKeys)
     SetRegistryReadOnly(HKEY_CLASSES_ROOT, u"Order", false);
 }
 
-TEST_P(Registry, HasNoBottomlessKeys)
+TEST_P(Registry, LimitsTheDepthOfKeys)
 {
     std::u16string path = u"Software";
     for (int i = 0; i < 100'000; ++i)

@@ -127,7 +127,7 @@ TEST_F(WindowInput, ALateFocusEventDoesNotUndoTheLastClick)
     EXPECT_EQ(GetFocus(), other);
 }
 
-TEST_F(WindowInput, FollowsTheDisplayWithoutAskingItBack)
+TEST_F(WindowInput, TakesTheFocusOfTheDisplayWithoutAskingForIt)
 {
     const HWND other = Make(u"O", 0, {400, 100, 500, 200});
     SetFocus(mFirst);
@@ -248,7 +248,7 @@ TEST_F(WindowInput, ClicksGoToTheWindowInWhichTheyWereMade)
         {"a new one covers it",
          [&] {
              Make(u"N", mParent, {0, 0, 50, 50});
-             SetWindowPos(FindWindowObject(mParent)->bottomChild->handle, HWND_TOP, 0, 0, 0, 0,
+             SetWindowPos(FindWindowObject(mParent)->children.bottom->handle, HWND_TOP, 0, 0, 0, 0,
                           SWP_NOMOVE | SWP_NOSIZE);
          },
          {}},
@@ -297,7 +297,7 @@ TEST_F(WindowInput, DropsInputUntilTheUserPauses)
     EXPECT_EQ(type(0), (Lines{"A char 97"})) << "he was not typing";
 }
 
-TEST_F(WindowInput, AWindowThatAppearsUnderTheMouseIsTold)
+TEST_F(WindowInput, AWindowThatAppearsUnderTheMouseGetsAMouseMove)
 {
     Screen().Move(POINT{110, 110});
     Take();

@@ -27,7 +27,7 @@ protected:
     const HWND mWindow = Make(u"W", 0, {0, 0, 100, 100});
 };
 
-TEST_F(WindowQueue, BringsPostedThenInputThenPaintThenTimer)
+TEST_F(WindowQueue, ReturnsPostedMessagesThenInputThenPaintThenTimers)
 {
     SetTimer(mWindow, 1, 50, nullptr);
     mStage.Clock().Advance(60);
@@ -68,7 +68,7 @@ TEST_F(WindowQueue, RepetitionsEndWhenTheKeyIsReleased)
     EXPECT_EQ(Take({"char"}), (Lines{"W char 120", "W char 120", "W char 121", "W char 121"}));
 }
 
-TEST_F(WindowQueue, StampsMessagesSoThatPumpsEnd)
+TEST_F(WindowQueue, RepeatedPaintingDoesNotKeepALoopBusy)
 {
     // This window invalidates itself whenever it is painted, which would keep a loop busy for ever. The time stamps end
     // the loop after 16 ms.
@@ -92,7 +92,7 @@ TEST_F(WindowQueue, StampsMessagesSoThatPumpsEnd)
     mReact = nullptr;
 }
 
-TEST_F(WindowQueue, LetsHooksTurnMessagesIntoNothing)
+TEST_F(WindowQueue, HooksCanSuppressMessages)
 {
     const HHOOK hook = SetWindowsHookEx(
         WH_GETMESSAGE,
@@ -143,7 +143,7 @@ TEST_F(WindowQueue, RunsTimers)
     EXPECT_TRUE(KillTimer(0, id));
 }
 
-TEST_F(WindowQueue, WaitsForWhatIsNewOnly)
+TEST_F(WindowQueue, WaitsOnlyForNewMessages)
 {
     PostMessage(mWindow, WM_USER, 0, 0);
     SetTimer(mWindow, 1, 10, nullptr);
