@@ -44,7 +44,7 @@ C_DeskFrontController::C_DeskFrontController(I_MainFrame* frame, HWND parentWind
     if (GetMPFId() == 0)
         SetDefaultStateColours();
     SetClientMenuPalette();
-    SetPrintPatience([this] {
+    SetPrintWait([this] {
         return [work = std::make_shared<C_ClientWork>(*this)](DWORD) {
             return work->Continue(texts::kNoPrinterAnswerYet.ForThread());
         };
@@ -53,7 +53,7 @@ C_DeskFrontController::C_DeskFrontController(I_MainFrame* frame, HWND parentWind
 
 C_DeskFrontController::~C_DeskFrontController()
 {
-    SetPrintPatience({});
+    SetPrintWait({});
     EndWebChats(this);
     if (GetMPFId() == 0) {
         platform::ReplaceArrow(0);

@@ -14,8 +14,8 @@
 #include "services/file_helpers.h"
 #include "services/mail/sending.h"
 
+#include "platform/system/background_work.h"
 #include "platform/system/clock.h"
-#include "platform/system/side_work.h"
 #include "platform/window/window.h"
 
 #include <filesystem>
@@ -199,8 +199,9 @@ S_MailErrorState SendAside(C_DeskFrontController& controller, S_Mail mail, const
 {
     const auto state = std::make_shared<S_MailErrorState>();
     C_ClientWork waiting(controller);
-    const bool isDone = platform::WorkAside([state, mail, access, folder] { *state = Send(mail, access, *folder); },
-                                            [&](DWORD) { return waiting.Continue(texts::kSendingMail.ForThread()); });
+    const bool isDone =
+        platform::RunInBackground([state, mail, access, folder] { *state = Send(mail, access, *folder); },
+                                  [&](DWORD) { return waiting.Continue(texts::kSendingMail.ForThread()); });
     return isDone ? *state : S_MailErrorState{MailErrorKind::NotSent, ERROR_INTERNET_OPERATION_CANCELLED};
 }
 

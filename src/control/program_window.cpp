@@ -77,7 +77,7 @@ bool C_ProgramWindow::Open(const std::u16string& startParameters)
     ShowWindowIcon(m_hWnd, kProgramIcon);
     ShowWindow(SW_SHOW);
     mControl.SetProperty(u"CMDLN", startParameters);
-    mControl.OnSizeWish([this](SIZE size) { FollowForm(size); });
+    mControl.OnSizeRequest([this](SIZE size) { FollowForm(size); });
     return SUCCEEDED(mControl.Show(kControlProgId, m_hWnd, ClientRect()));
 }
 

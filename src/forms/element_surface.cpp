@@ -190,7 +190,7 @@ void C_Client__Element::SetWindowRect(const S_Rect4& rect, bool setLayout, bool 
     if (!window)
         return;
     const S_Rect4 wanted = ToParentCoordinates(rect);
-    if (platform::StandsAt(window, {wanted.left, wanted.top, wanted.right, wanted.bottom}))
+    if (platform::IsPlacedAt(window, {wanted.left, wanted.top, wanted.right, wanted.bottom}))
         return;
     if (mParent) {
         mParent->ForgetSnapPoints(kHorizontal);

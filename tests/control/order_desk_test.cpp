@@ -35,7 +35,7 @@ protected:
             VariantCopyInd(&text, &arguments[0]);
             mHeard = event == kOnEvent ? text.Text() : u"";
         });
-        mHost.OnSizeWish([this](SIZE size) { mWishes.push_back(size); });
+        mHost.OnSizeRequest([this](SIZE size) { mWishes.push_back(size); });
         mHost.Show(kControlProgId, mWindow.m_hWnd, {0, 0, 620, 420});
         Screen().Run();
     }

@@ -1,8 +1,8 @@
 // The test clock, events, threads and locks.
+#include "platform/system/biased_lock.h"
 #include "platform/system/clock.h"
 #include "platform/system/errors.h"
 #include "platform/system/handles.h"
-#include "platform/system/host_lock.h"
 #include "platform/system/threads.h"
 
 #include <gtest/gtest.h>
@@ -213,9 +213,9 @@ TEST(Threads, LockAndEventUnderLoad)
 
 // One thread holds the lock most of the time, and others take it now and then. Each must see the changes of the last
 // one.
-TEST(Threads, AHostLockKeepsTheDataOfAllThreads)
+TEST(Threads, ABiasedLockKeepsTheDataOfAllThreads)
 {
-    static HostLock lock;
+    static BiasedLock lock;
     static int sum = 0;
     static std::atomic<bool> isOver = false;
     static const auto visit = [] {
@@ -227,14 +227,14 @@ TEST(Threads, AHostLockKeepsTheDataOfAllThreads)
         sum = before + 1;
     };
     constexpr int kOften = 500'000;
-    const auto comeOften = [] {
+    const auto visitOften = [] {
         for (int i = 0; i < kOften; ++i)
             visit();
     };
-    comeOften();
-    std::vector<HANDLE> guests;
+    visitOften();
+    std::vector<HANDLE> others;
     for (int i = 0; i < 2; ++i)
-        guests.push_back(StartThread([](void*) -> DWORD {
+        others.push_back(StartThread([](void*) -> DWORD {
             DWORD count = 0;
             for (; !isOver; ++count) {
                 visit();
@@ -242,15 +242,15 @@ TEST(Threads, AHostLockKeepsTheDataOfAllThreads)
             }
             return count;
         }));
-    comeOften();
+    visitOften();
     isOver = true;
     int visits = 2 * kOften;
-    for (const HANDLE guest : guests) {
-        EXPECT_EQ(WaitForSingleObject(guest, 60'000), 0u);
+    for (const HANDLE other : others) {
+        EXPECT_EQ(WaitForSingleObject(other, 60'000), 0u);
         DWORD count = 0;
-        GetExitCodeThread(guest, &count);
+        GetExitCodeThread(other, &count);
         visits += static_cast<int>(count);
-        CloseHandle(guest);
+        CloseHandle(other);
     }
     EXPECT_EQ(sum, visits);
 }

@@ -22,7 +22,6 @@ private:
     void WatchMouse();
 
     void Draw(HDC dc, const RECT& client) override;
-    void AskOwner(HDC dc, const RECT& client) const;
     void DrawPushButton(HDC dc, RECT rect, DWORD style) const;
     void DrawBox(HDC dc, RECT rect, DWORD style) const;
     void DrawGroup(HDC dc, RECT rect) const;

@@ -33,7 +33,8 @@ void ButtonControl::Draw(HDC dc, const RECT& client)
     const DWORD style = Style();
     const DWORD kind = style & BS_TYPEMASK;
     if (kind == BS_OWNERDRAW) {
-        AskOwner(dc, client);
+        const Selected font(dc, CurrentFont());
+        AskOwnerToDraw(dc, client, ODT_BUTTON, (mbPressed ? ODS_SELECTED : 0) | (HasFocus() ? ODS_FOCUS : 0));
         return;
     }
     const bool push = IsPushed(kind, style);
@@ -49,15 +50,6 @@ void ButtonControl::Draw(HDC dc, const RECT& client)
         FillRect(dc, &client, background);
         DrawBox(dc, client, style);
     }
-}
-
-void ButtonControl::AskOwner(HDC dc, const RECT& client) const
-{
-    DRAWITEMSTRUCT item{ODT_BUTTON, static_cast<UINT>(GetDlgCtrlID(mWindow)), 0, ODA_DRAWENTIRE, 0, mWindow, dc, client,
-                        0};
-    item.itemState = (mbPressed ? ODS_SELECTED : 0) | (HasFocus() ? ODS_FOCUS : 0) | (IsEnabled() ? 0 : ODS_DISABLED);
-    const Selected font(dc, CurrentFont());
-    SendMessage(GetParent(mWindow), WM_DRAWITEM, item.CtlID, reinterpret_cast<LPARAM>(&item));
 }
 
 void ButtonControl::DrawPushButton(HDC dc, RECT rect, DWORD style) const

@@ -199,16 +199,8 @@ void ComboBoxControl::DrawItemInField(HDC dc, const RECT& rect, bool focus) cons
     const Selected font(dc, CurrentFont());
     SetBkMode(dc, TRANSPARENT);
     if (Style() & (CBS_OWNERDRAWFIXED | CBS_OWNERDRAWVARIABLE)) {
-        DRAWITEMSTRUCT item{ODT_COMBOBOX,
-                            static_cast<UINT>(GetDlgCtrlID(mWindow)),
-                            static_cast<UINT>(index),
-                            ODA_DRAWENTIRE,
-                            kInField | (focus ? ODS_FOCUS : 0) | (IsEnabled() ? 0 : ODS_DISABLED),
-                            mWindow,
-                            dc,
-                            rect,
-                            index < 0 ? 0 : static_cast<ULONG_PTR>(List(LB_GETITEMDATA, static_cast<WPARAM>(index)))};
-        SendMessage(GetParent(mWindow), WM_DRAWITEM, item.CtlID, reinterpret_cast<LPARAM>(&item));
+        const LPARAM data = index < 0 ? 0 : List(LB_GETITEMDATA, static_cast<WPARAM>(index));
+        AskOwnerToDraw(dc, rect, ODT_COMBOBOX, kInField | (focus ? ODS_FOCUS : 0), index, data);
         return;
     }
     const std::u16string text = ItemText(index);

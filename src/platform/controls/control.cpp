@@ -94,7 +94,7 @@ void Control::UseStateColour(HDC dc) const
 
 LRESULT Control::Notify(UINT code) const
 {
-    const WPARAM id = LOWORD(static_cast<uint64_t>(GetDlgCtrlID(mWindow)));
+    const WPARAM id = LOWORD(GetDlgCtrlID(mWindow));
     return SendMessage(Listener(), WM_COMMAND, id | WPARAM{code} << 16, mWindow);
 }
 
@@ -104,6 +104,21 @@ LRESULT Control::Notify(NMHDR& header, UINT code) const
     header.idFrom = static_cast<ULONG_PTR>(GetDlgCtrlID(mWindow));
     header.code = code;
     return SendMessage(Listener(), WM_NOTIFY, header.idFrom, reinterpret_cast<LPARAM>(&header));
+}
+
+void Control::AskOwnerToDraw(HDC dc, const RECT& rect, UINT kind, UINT state, int item, LPARAM data) const
+{
+    DRAWITEMSTRUCT request;
+    request.CtlType = kind;
+    request.CtlID = static_cast<UINT>(GetDlgCtrlID(mWindow));
+    request.itemID = static_cast<UINT>(item);
+    request.itemAction = ODA_DRAWENTIRE;
+    request.itemState = state | (IsEnabled() ? 0 : ODS_DISABLED);
+    request.hwndItem = mWindow;
+    request.hDC = dc;
+    request.rcItem = rect;
+    request.itemData = static_cast<ULONG_PTR>(data);
+    SendMessage(Listener(), WM_DRAWITEM, request.CtlID, reinterpret_cast<LPARAM>(&request));
 }
 
 HBRUSH Control::AskColours(HDC dc, UINT message) const

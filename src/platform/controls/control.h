@@ -78,6 +78,8 @@ protected:
     LRESULT Notify(UINT code) const;
     // Fills in the header and sends WM_NOTIFY to the parent.
     LRESULT Notify(NMHDR& header, UINT code) const;
+    // Lets the owner draw the control, or one of its items; `kind` is an ODT_ value.
+    void AskOwnerToDraw(HDC dc, const RECT& rect, UINT kind, UINT state, int item = 0, LPARAM data = 0) const;
     // Asks the parent for the colours of this control and sets them in the context. Returns the brush for the
     // background.
     HBRUSH AskColours(HDC dc, UINT message) const;

@@ -141,16 +141,13 @@ LRESULT EditControl::OnEditMessage(UINT message, WPARAM wParam, LPARAM lParam)
 {
     const int first = static_cast<int>(wParam);
     const int second = static_cast<int>(lParam);
-    const auto asPoint = [](POINT point) {
-        return static_cast<LRESULT>(MAKELONG(static_cast<unsigned>(point.x), static_cast<unsigned>(point.y)));
-    };
     switch (message) {
     case EM_GETSEL:
         if (auto* start = reinterpret_cast<DWORD*>(wParam))
             *start = static_cast<DWORD>(mText.Start());
         if (auto* end = reinterpret_cast<DWORD*>(lParam))
             *end = static_cast<DWORD>(mText.End());
-        return static_cast<LRESULT>(MAKELONG(static_cast<unsigned>(mText.Start()), static_cast<unsigned>(mText.End())));
+        return MAKELONG(mText.Start(), mText.End());
     case EM_SETSEL:
         if (first < 0)
             Select(mText.Caret(), mText.Caret());
@@ -174,9 +171,9 @@ LRESULT EditControl::OnEditMessage(UINT message, WPARAM wParam, LPARAM lParam)
             return wParam == EC_USEFONTINFO || value == EC_USEFONTINFO ? average : value;
         };
         if (wParam & EC_LEFTMARGIN)
-            mLeftMargin = margin(LOWORD(static_cast<uint64_t>(lParam)));
+            mLeftMargin = margin(LOWORD(lParam));
         if (wParam & EC_RIGHTMARGIN)
-            mRightMargin = margin(HIWORD(static_cast<uint64_t>(lParam)));
+            mRightMargin = margin(HIWORD(lParam));
         ScrollTo(mScrollX, mTopLine);
         Invalidate();
         return 0;
@@ -203,15 +200,19 @@ LRESULT EditControl::OnEditMessage(UINT message, WPARAM wParam, LPARAM lParam)
         ScrollTo(Limited(mScrollX + int64_t{first} * FontMeasure(CurrentFont()).Average()), Sum(mTopLine, second));
         return IsMultiline();
     case EM_SCROLLCARET: ScrollToCaret(); return 1;
-    case EM_POSFROMCHAR: return first < 0 || first > mText.Length() ? -1 : asPoint(PointOf(first));
+    case EM_POSFROMCHAR: {
+        if (first < 0 || first > mText.Length())
+            return -1;
+        const POINT point = PointOf(first);
+        return MAKELONG(point.x, point.y);
+    }
     case EM_CHARFROMPOS: {
         const POINT point = {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
         const RECT client = ClientRect();
         if (!PtInRect(&client, point))
             return -1;
         const int position = PositionAt(point);
-        return static_cast<LRESULT>(
-            MAKELONG(static_cast<unsigned>(position), static_cast<unsigned>(mText.LineOf(position))));
+        return MAKELONG(position, mText.LineOf(position));
     }
     default: return 0;
     }

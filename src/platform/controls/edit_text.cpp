@@ -40,29 +40,29 @@ void EditText::Select(int anchor, int caret)
 void EditText::Replace(std::u16string_view text, bool undoable)
 {
     const int at = Start();
-    const std::u16string went(Selected());
-    if (went.empty() && text.empty())
+    const std::u16string removed(Selected());
+    if (removed.empty() && text.empty())
         return;
-    const bool goesOn = mbCanUndo && mbUndoGrows;
-    const bool typesOn = goesOn && went.empty() && mUndoInserted > 0 && at == mUndoAt + mUndoInserted;
-    const bool deletesOn = goesOn && text.empty() && mUndoInserted == 0;
+    const bool canGrow = mbCanUndo && mbUndoGrows;
+    const bool isTyping = canGrow && removed.empty() && mUndoInserted > 0 && at == mUndoAt + mUndoInserted;
+    const bool isDeleting = canGrow && text.empty() && mUndoInserted == 0;
     if (!undoable) {
         mbCanUndo = false;
-    } else if (typesOn) {
+    } else if (isTyping) {
         mUndoInserted += static_cast<int>(text.size());
-    } else if (deletesOn && at + static_cast<int>(went.size()) == mUndoAt) { // deleting backwards
+    } else if (isDeleting && at + static_cast<int>(removed.size()) == mUndoAt) { // deleting backwards
         mUndoAt = at;
-        mUndoRemoved.insert(0, went);
-    } else if (deletesOn && at == mUndoAt) { // deleting forwards
-        mUndoRemoved += went;
+        mUndoRemoved.insert(0, removed);
+    } else if (isDeleting && at == mUndoAt) { // deleting forwards
+        mUndoRemoved += removed;
     } else {
         mUndoAt = at;
         mUndoInserted = static_cast<int>(text.size());
-        mUndoRemoved = went;
+        mUndoRemoved = removed;
         mbCanUndo = true;
     }
     mbUndoGrows = true;
-    mText.replace(static_cast<size_t>(at), went.size(), text);
+    mText.replace(static_cast<size_t>(at), removed.size(), text);
     mAnchor = mCaret = at + static_cast<int>(text.size());
     mStarts.clear();
 }
@@ -71,10 +71,10 @@ void EditText::Undo()
 {
     if (!mbCanUndo)
         return;
-    std::u16string came = mText.substr(static_cast<size_t>(mUndoAt), static_cast<size_t>(mUndoInserted));
-    mText.replace(static_cast<size_t>(mUndoAt), came.size(), mUndoRemoved);
+    std::u16string inserted = mText.substr(static_cast<size_t>(mUndoAt), static_cast<size_t>(mUndoInserted));
+    mText.replace(static_cast<size_t>(mUndoAt), inserted.size(), mUndoRemoved);
     mUndoInserted = static_cast<int>(mUndoRemoved.size());
-    mUndoRemoved = std::move(came);
+    mUndoRemoved = std::move(inserted);
     mAnchor = mUndoAt;
     mCaret = mUndoAt + mUndoInserted;
     mbUndoGrows = false;

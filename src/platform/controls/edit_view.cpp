@@ -252,9 +252,7 @@ void EditControl::UpdateBars()
 
 void EditControl::OnScroll(bool vertical, int code, int position)
 {
-    SCROLLINFO info;
-    info.fMask = SIF_ALL;
-    GetScrollInfo(mWindow, vertical ? SB_VERT : SB_HORZ, &info);
+    const SCROLLINFO info = GetScrollInfo(mWindow, vertical ? SB_VERT : SB_HORZ);
     const int step = vertical ? 1 : FontMeasure(CurrentFont()).Average();
     const int page = std::max(static_cast<int>(info.nPage) - step, step);
     int target = vertical ? mTopLine : mScrollX;

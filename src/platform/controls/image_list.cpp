@@ -3,6 +3,7 @@
 #include "platform/draw/blending.h"
 #include "platform/draw/icons.h"
 #include "platform/draw/objects.h"
+#include "platform/draw/pictures.h"
 #include "platform/system/handles.h"
 
 #include <algorithm>
@@ -43,19 +44,8 @@ template <class Result, class Work> Result With(HIMAGELIST handle, Result failur
 
 Picture PictureOfBitmap(HBITMAP handle)
 {
-    Picture picture;
     const std::shared_ptr<Bitmap> bitmap = FindGdiObject<Bitmap>(handle);
-    if (!bitmap)
-        return picture;
-    const Surface& surface = *bitmap->surface;
-    picture.width = surface.Width();
-    picture.height = surface.Height();
-    picture.pixels.resize(static_cast<size_t>(picture.width) * static_cast<size_t>(picture.height));
-    const std::lock_guard guard(surface.Lock());
-    for (int y = 0; y < picture.height; ++y)
-        LoadRow(surface, 0, y, picture.width,
-                picture.pixels.data() + static_cast<size_t>(y) * static_cast<size_t>(picture.width));
-    return picture;
+    return bitmap ? PictureOfSurface(*bitmap->surface) : Picture();
 }
 
 // Cuts a strip into pictures of the list's size.
@@ -144,10 +134,7 @@ BOOL ImageList_Draw(HIMAGELIST handle, int index, HDC dc, int x, int y, UINT fla
         return FALSE;
     for (uint32_t& pixel : pixels)
         pixel = Premultiplied(flags & ILD_DISABLED ? Greyed(pixel) : pixel);
-    const RECT target = context->ToSurface({x, y, x + size.cx, y + size.cy});
-    const Drawing drawing(*context, target);
-    if (drawing)
-        LayOver(drawing, target, pixels);
+    LayOver(*context, {x, y, x + size.cx, y + size.cy}, pixels);
     return TRUE;
 }
 

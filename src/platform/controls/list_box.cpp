@@ -188,7 +188,7 @@ LRESULT ListBoxControl::OnListMessage(UINT message, WPARAM wParam, LPARAM lParam
         const RECT client = ClientRect();
         const int found = ItemAt(point.y);
         const bool outside = !PtInRect(&client, point) || found < 0 || point.y >= ItemRect(found).bottom;
-        return static_cast<LRESULT>(MAKELONG(static_cast<unsigned>(found), outside));
+        return MAKELONG(found, outside);
     }
     default: return 0;
     }

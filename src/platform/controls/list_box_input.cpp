@@ -75,15 +75,17 @@ void ListBoxControl::OnDrag(POINT point)
 void ListBoxControl::OnKey(int key)
 {
     const int page = std::max(Count() - LastTop() - 1, 1);
+    const int step = mCurrent >= 0 || IsMultiple(); // without a selection, the first arrow key selects the caret's item
+    const bool shift = GetKeyState(VK_SHIFT) < 0;
     switch (key) {
     case VK_UP:
-    case VK_LEFT: return MoveTo(mCaret - (mCurrent >= 0 || IsMultiple()), GetKeyState(VK_SHIFT) & 0x8000);
+    case VK_LEFT: return MoveTo(mCaret - step, shift);
     case VK_DOWN:
-    case VK_RIGHT: return MoveTo(mCaret + (mCurrent >= 0 || IsMultiple()), GetKeyState(VK_SHIFT) & 0x8000);
-    case VK_PRIOR: return MoveTo(mCaret - page, GetKeyState(VK_SHIFT) & 0x8000);
-    case VK_NEXT: return MoveTo(mCaret + page, GetKeyState(VK_SHIFT) & 0x8000);
-    case VK_HOME: return MoveTo(0, GetKeyState(VK_SHIFT) & 0x8000);
-    case VK_END: return MoveTo(Count() - 1, GetKeyState(VK_SHIFT) & 0x8000);
+    case VK_RIGHT: return MoveTo(mCaret + step, shift);
+    case VK_PRIOR: return MoveTo(mCaret - page, shift);
+    case VK_NEXT: return MoveTo(mCaret + page, shift);
+    case VK_HOME: return MoveTo(0, shift);
+    case VK_END: return MoveTo(Count() - 1, shift);
     case VK_SPACE:
         if (!IsMultiple() || !Has(mCaret))
             return;
@@ -171,19 +173,9 @@ void ListBoxControl::DrawItem(HDC dc, const RECT& rect, int index, HBRUSH backgr
     const bool selected = IsMultiple() ? item.selected : index == mCurrent;
     const bool focus = HasFocus() && index == mCaret;
     if (style & (LBS_OWNERDRAWFIXED | LBS_OWNERDRAWVARIABLE)) {
-        DRAWITEMSTRUCT request{ODT_LISTBOX,
-                               static_cast<UINT>(GetDlgCtrlID(mWindow)),
-                               static_cast<UINT>(index),
-                               ODA_DRAWENTIRE,
-                               0,
-                               mWindow,
-                               dc,
-                               rect,
-                               static_cast<ULONG_PTR>(item.data)};
-        request.itemState =
-            (selected ? ODS_SELECTED : 0) | (focus ? ODS_FOCUS : 0) | (style & WS_DISABLED ? ODS_DISABLED : 0);
         FillRect(dc, &rect, background);
-        SendMessage(Listener(), WM_DRAWITEM, request.CtlID, reinterpret_cast<LPARAM>(&request));
+        AskOwnerToDraw(dc, rect, ODT_LISTBOX, (selected ? ODS_SELECTED : 0) | (focus ? ODS_FOCUS : 0), index,
+                       item.data);
         return;
     }
     // The selection is pale while the list does not have the focus, as in tables.

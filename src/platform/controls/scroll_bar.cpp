@@ -50,19 +50,7 @@ LRESULT ScrollBarControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
 int ScrollBarControl::SetInfo(const SCROLLINFO& info, bool redraw)
 {
     const SCROLLINFO former = mInfo;
-    if (info.fMask & SIF_RANGE) {
-        mInfo.nMin = info.nMin;
-        mInfo.nMax = std::max(info.nMax, info.nMin);
-    }
-    const int64_t range = int64_t{mInfo.nMax} - mInfo.nMin + 1;
-    if (info.fMask & SIF_PAGE)
-        mInfo.nPage = static_cast<UINT>(std::min<int64_t>(info.nPage, range));
-    if (info.fMask & SIF_POS)
-        mInfo.nPos = info.nPos;
-    const int64_t last = mInfo.nMax - std::max<int64_t>(int64_t{mInfo.nPage} - 1, 0);
-    mInfo.nPos = static_cast<int>(std::clamp<int64_t>(mInfo.nPos, mInfo.nMin, std::max<int64_t>(last, mInfo.nMin)));
-    if (info.fMask & (SIF_RANGE | SIF_PAGE))
-        mbArrows = mInfo.nMax > mInfo.nMin && mInfo.nPage < range;
+    ChangeBar(mInfo, info);
     const bool same = former.nMin == mInfo.nMin && former.nMax == mInfo.nMax && former.nPage == mInfo.nPage &&
                       former.nPos == mInfo.nPos;
     if (redraw && !same)
@@ -72,21 +60,14 @@ int ScrollBarControl::SetInfo(const SCROLLINFO& info, bool redraw)
 
 void ScrollBarControl::GetInfo(SCROLLINFO& info) const
 {
-    if (info.fMask & SIF_RANGE) {
-        info.nMin = mInfo.nMin;
-        info.nMax = mInfo.nMax;
-    }
-    if (info.fMask & SIF_PAGE)
-        info.nPage = mInfo.nPage;
-    if (info.fMask & SIF_POS)
-        info.nPos = mInfo.nPos;
-    if (info.fMask & SIF_TRACKPOS)
-        info.nTrackPos = mPressed == SB_THUMBTRACK ? mInfo.nTrackPos : mInfo.nPos;
+    ReadBar(mInfo, info);
+    if (info.fMask & SIF_TRACKPOS && mPressed != SB_THUMBTRACK)
+        info.nTrackPos = mInfo.nPos;
 }
 
 void ScrollBarControl::Track(POINT point)
 {
-    if (!mbArrows)
+    if (!CanScroll(mInfo))
         return;
     const RECT client = ClientRect();
     const bool vertical = IsVertical();
@@ -97,19 +78,7 @@ void ScrollBarControl::Track(POINT point)
     RECT place;
     GetWindowRect(mWindow, &place);
     ClientToScreen(mWindow, &point);
-    TrackScrollBar(
-        mWindow, place, vertical, point,
-        [](HWND window, int) {
-            SCROLLINFO info;
-            info.fMask = SIF_ALL;
-            GetScrollInfo(window, SB_CTL, &info);
-            return info;
-        },
-        SB_CTL,
-        [](HWND window, int, int code, int position) {
-            if (auto* bar = static_cast<ScrollBarControl*>(Of(window)))
-                bar->Report(code, position);
-        });
+    TrackScrollBar(mWindow, place, vertical, point, SB_CTL, [this](int code, int position) { Report(code, position); });
     mPressed = -1;
     Invalidate();
 }
@@ -120,9 +89,7 @@ void ScrollBarControl::Report(int code, int position)
         mInfo.nTrackPos = position;
         Invalidate();
     }
-    const WPARAM word =
-        MAKEWPARAM(static_cast<unsigned>(code),
-                   code == SB_THUMBTRACK || code == SB_THUMBPOSITION ? static_cast<unsigned>(position) : 0u);
+    const WPARAM word = MAKEWPARAM(code, code == SB_THUMBTRACK || code == SB_THUMBPOSITION ? position : 0);
     SendMessage(GetParent(mWindow), IsVertical() ? WM_VSCROLL : WM_HSCROLL, word, mWindow);
 }
 
@@ -131,7 +98,7 @@ void ScrollBarControl::Draw(HDC dc, const RECT& client)
     SCROLLINFO shown = mInfo;
     if (mPressed == SB_THUMBTRACK)
         shown.nPos = mInfo.nTrackPos;
-    DrawScrollBar(dc, client, IsVertical(), shown, mbArrows && IsEnabled(), mPressed);
+    DrawScrollBar(dc, client, IsVertical(), shown, CanScroll(mInfo) && IsEnabled(), mPressed);
     if (HasFocus() && mPressed < 0) {
         RECT focus = client;
         InflateRect(&focus, -1, -1);

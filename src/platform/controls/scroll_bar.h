@@ -7,8 +7,6 @@ namespace platform {
 
 inline constexpr DWORD SBS_VERT = 1;
 
-inline constexpr UINT SBM_GETPOS = 0xE1;
-inline constexpr UINT SBM_SETSCROLLINFO = 0xE9; // redraw, SCROLLINFO*; returns the position
-inline constexpr UINT SBM_GETSCROLLINFO = 0xEA; // SCROLLINFO* in lParam
+inline constexpr UINT SBM_GETPOS = 0xE1; // two more messages are in window/scrolling.h
 
 } // namespace platform

@@ -21,9 +21,8 @@ private:
     void Track(POINT point);
     void Report(int code, int position);
 
-    SCROLLINFO mInfo{sizeof(SCROLLINFO), SIF_ALL, 0, 100, 0, 0, 0};
-    bool mbArrows = true; // enabled, because there is something to scroll
-    int mPressed = -1;    // the part that is pressed; -1: none
+    SCROLLINFO mInfo{.nMax = 100};
+    int mPressed = -1; // the part that is pressed; -1: none
 };
 
 } // namespace platform

@@ -21,18 +21,14 @@ LRESULT StaticControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
             Notify(message == WM_LBUTTONDOWN ? STN_CLICKED : STN_DBLCLK);
         return 0;
     case WM_GETDLGCODE: return DLGC_STATIC;
-    case STM_SETICON: return SetPicture(static_cast<HANDLE>(wParam));
+    case STM_SETICON: {
+        const HANDLE former = std::exchange(mPicture, static_cast<HANDLE>(wParam));
+        Invalidate();
+        return former;
+    }
     default: break;
     }
     return Control::OnMessage(message, wParam, lParam);
-}
-
-LRESULT StaticControl::SetPicture(HANDLE picture)
-{
-    const HANDLE former = std::exchange(mPicture, picture);
-    if (former != picture)
-        Invalidate();
-    return former;
 }
 
 void StaticControl::Draw(HDC dc, const RECT& client)
@@ -40,16 +36,7 @@ void StaticControl::Draw(HDC dc, const RECT& client)
     const DWORD style = Style();
     const DWORD kind = style & SS_TYPEMASK;
     if (kind == SS_OWNERDRAW) {
-        DRAWITEMSTRUCT item{ODT_STATIC,
-                            static_cast<UINT>(GetDlgCtrlID(mWindow)),
-                            0,
-                            ODA_DRAWENTIRE,
-                            style & WS_DISABLED ? ODS_DISABLED : 0,
-                            mWindow,
-                            dc,
-                            client,
-                            0};
-        SendMessage(GetParent(mWindow), WM_DRAWITEM, item.CtlID, reinterpret_cast<LPARAM>(&item));
+        AskOwnerToDraw(dc, client, ODT_STATIC, 0);
         return;
     }
     const HBRUSH background = AskColours(dc, WM_CTLCOLORSTATIC);

@@ -32,6 +32,6 @@ inline constexpr DWORD SS_ENDELLIPSIS = 0x4000;
 inline constexpr UINT STN_CLICKED = 0;
 inline constexpr UINT STN_DBLCLK = 1;
 
-inline constexpr UINT STM_SETICON = 0x2B0; // both setters return the previous picture
+inline constexpr UINT STM_SETICON = 0x2B0; // returns the previous picture
 
 } // namespace platform

@@ -15,7 +15,6 @@ private:
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
     void Draw(HDC dc, const RECT& client) override;
     void DrawLabel(HDC dc, RECT rect, DWORD style) const;
-    LRESULT SetPicture(HANDLE picture);
 
     HANDLE mPicture = 0; // an icon or a bitmap, depending on the kind
 };

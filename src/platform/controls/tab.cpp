@@ -125,7 +125,7 @@ LRESULT TabControl::OnTabMessage(UINT message, WPARAM wParam, LPARAM lParam)
         const SIZE former = size;
         size = {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
         LayOut();
-        return static_cast<LRESULT>(MAKELONG(static_cast<unsigned>(former.cx), static_cast<unsigned>(former.cy)));
+        return MAKELONG(former.cx, former.cy);
     }
     default: return 0;
     }
@@ -139,17 +139,6 @@ void TabControl::Take(Tab& tab, const TCITEM& item)
         tab.image = item.iImage;
     if (item.mask & TCIF_PARAM)
         tab.data = item.lParam;
-}
-
-bool TabControl::Give(const Tab& tab, TCITEM& item) const
-{
-    if (item.mask & TCIF_TEXT)
-        CopyText(tab.text, reinterpret_cast<LPARAM>(item.pszText), static_cast<size_t>(std::max(item.cchTextMax, 0)));
-    if (item.mask & TCIF_IMAGE)
-        item.iImage = tab.image;
-    if (item.mask & TCIF_PARAM)
-        item.lParam = tab.data;
-    return true;
 }
 
 void TabControl::SetCurrent(int index)

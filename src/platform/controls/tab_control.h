@@ -30,7 +30,6 @@ private:
     int Count() const { return static_cast<int>(mTabs.size()); }
     bool Has(int index) const { return index >= 0 && index < Count(); }
     static void Take(Tab& tab, const TCITEM& item);
-    bool Give(const Tab& tab, TCITEM& item) const;
     void SetCurrent(int index);
     void Choose(int index); // called for the user's choice
 

@@ -198,17 +198,9 @@ void TabControl::DrawLabel(HDC dc, int index) const
     const DWORD style = Style();
     const bool current = index == mCurrent;
     if (style & TCS_OWNERDRAWFIXED) {
-        DRAWITEMSTRUCT item{ODT_TAB,
-                            static_cast<UINT>(GetDlgCtrlID(mWindow)),
-                            static_cast<UINT>(index),
-                            ODA_DRAWENTIRE,
-                            current ? ODS_SELECTED : 0,
-                            mWindow,
-                            dc,
-                            tab.rect,
-                            static_cast<ULONG_PTR>(tab.data)};
-        item.rcItem.left += mPadding.cx / 2; // owner-drawn text begins at the left
-        SendMessage(GetParent(mWindow), WM_DRAWITEM, item.CtlID, reinterpret_cast<LPARAM>(&item));
+        RECT label = tab.rect;
+        label.left += mPadding.cx / 2; // owner-drawn text begins at the left
+        AskOwnerToDraw(dc, label, ODT_TAB, current ? ODS_SELECTED : 0, index, tab.data);
         return;
     }
     SetTextColor(dc, GetSysColor(style & WS_DISABLED ? COLOR_GRAYTEXT : COLOR_BTNTEXT));

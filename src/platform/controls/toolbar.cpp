@@ -109,7 +109,7 @@ LRESULT ToolBarControl::OnBarMessage(UINT message, WPARAM wParam, LPARAM lParam)
             LayOut();
         return TRUE;
     }
-    case TB_CHECKBUTTON: return SetState(number, TBSTATE_CHECKED, LOWORD(static_cast<uint64_t>(lParam)));
+    case TB_CHECKBUTTON: return SetState(number, TBSTATE_CHECKED, LOWORD(lParam));
     case TB_SETBUTTONSIZE:
         mButtonSize = SizeFrom(lParam);
         LayOut();
@@ -287,7 +287,7 @@ void ToolBarControl::OnRelease(POINT point)
             SetState(At(i)->record.idCommand, TBSTATE_CHECKED, false);
         SetState(command, TBSTATE_CHECKED, group || !button->Is(TBSTATE_CHECKED));
     }
-    SendMessage(GetParent(mWindow), WM_COMMAND, LOWORD(static_cast<uint64_t>(command)), mWindow);
+    SendMessage(GetParent(mWindow), WM_COMMAND, LOWORD(command), mWindow);
 }
 
 // --- Painting -------------------------------------------------------------------------------------------------------

@@ -195,8 +195,7 @@ void UpDownControl::Step()
 
 void UpDownControl::NotifyOwner(int code) const
 {
-    SendMessage(GetParent(mWindow), Style() & UDS_HORZ ? WM_HSCROLL : WM_VSCROLL,
-                MAKEWPARAM(static_cast<unsigned>(code), static_cast<unsigned>(mPosition)), mWindow);
+    SendMessage(GetParent(mWindow), Style() & UDS_HORZ ? WM_HSCROLL : WM_VSCROLL, MAKEWPARAM(code, mPosition), mWindow);
 }
 
 void UpDownControl::Draw(HDC dc, const RECT& client)

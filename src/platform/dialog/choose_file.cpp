@@ -18,7 +18,6 @@
 #include "platform/window/queue.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <fstream>
 
 namespace platform {
@@ -41,12 +40,6 @@ const DialogItem kFileItems[] = {
     {IDCANCEL, WC_BUTTON, kTab, 283, 181, 50, 14, texts::kCancel},
 };
 
-std::string HomePath()
-{
-    const char* home = std::getenv("HOME");
-    return home && *home ? home : "/";
-}
-
 struct NamedFolder
 {
     std::u16string name;
@@ -57,10 +50,9 @@ struct NamedFolder
 // language.
 std::vector<NamedFolder> FindPlaces()
 {
-    const std::string home = HomePath();
+    const std::string home = HomeFolder();
     std::vector<NamedFolder> places{{texts::kHome.ForThread(), home}};
-    const char* config = std::getenv("XDG_CONFIG_HOME");
-    std::ifstream file((config && *config ? std::string(config) : home + "/.config") + "/user-dirs.dirs");
+    std::ifstream file(UserFolder("XDG_CONFIG_HOME", ".config") + "/user-dirs.dirs");
     std::vector<std::string> folders;
     for (std::string line; std::getline(file, line);) {
         const size_t start = line.find("=\""), end = line.rfind('"');
@@ -88,7 +80,7 @@ std::vector<NamedFolder> FindPlaces()
 std::u16string ShownPath(const std::u16string& path)
 {
     std::string real = MapPath(path);
-    const std::string home = HomePath();
+    const std::string home = HomeFolder();
     if (home != "/" && real.starts_with(home) && (real.size() == home.size() || real[home.size()] == '/'))
         real.replace(0, home.size(), "~");
     return WideFromUtf8(real);
@@ -168,24 +160,20 @@ public:
                        : mbFoldersOnly          ? texts::kChooseFolder
                        : mQuestion.save         ? texts::kSaveAs
                                                 : texts::kOpen;
-        return RunDialog(dialog, {mQuestion.owner, Procedure, reinterpret_cast<LPARAM>(this)}) == IDOK;
+        return RunDialog(dialog, {mQuestion.owner, ForwardToOwner<FileDialog>, reinterpret_cast<LPARAM>(this)}) == IDOK;
     }
 
-private:
-    static LRESULT Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
+    LRESULT OnMessage(HWND window, UINT message, WPARAM wParam, LPARAM)
     {
-        if (message == WM_INITDIALOG) {
-            SetWindowLong(window, GWL_USERDATA, lParam);
-            reinterpret_cast<FileDialog*>(lParam)->Begin(window);
-            return FALSE; // the field for the name already has the focus
-        }
-        auto* dialog = reinterpret_cast<FileDialog*>(GetWindowLong(window, GWL_USERDATA));
-        if (message != WM_COMMAND || !dialog)
+        if (message == WM_INITDIALOG)
+            Begin(window); // also sets the focus, so the result is FALSE
+        if (message != WM_COMMAND)
             return FALSE;
-        dialog->OnCommand(LOWORD(wParam), HIWORD(wParam));
+        OnCommand(LOWORD(wParam), HIWORD(wParam));
         return TRUE;
     }
 
+private:
     void Begin(HWND window)
     {
         mWindow = window;
@@ -206,7 +194,7 @@ private:
         for (const NamedFolder& place : mPlaces)
             SendDlgItemMessage(window, kPlaces, LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(place.name.c_str()));
         SetDlgItemText(window, kName, mQuestion.path.substr(cut + 1).c_str());
-        GoTo(IsFolder(folder) ? folder : IsFolder(gLastFolder) ? gLastFolder : UnmapPath(HomePath()));
+        GoTo(IsFolder(folder) ? folder : IsFolder(gLastFolder) ? gLastFolder : UnmapPath(HomeFolder()));
         SetFocus(GetDlgItem(window, mbFoldersOnly ? kList : kName));
     }
 
@@ -290,7 +278,7 @@ private:
         if (name.empty())
             return;
         if (name == u"~" || name.starts_with(u"~/"))
-            name.replace(0, 1, WideFromUtf8(HomePath()));
+            name.replace(0, 1, WideFromUtf8(HomeFolder()));
         const bool absolute = name.front() == u'\\' || name.front() == u'/' || (name.size() > 1 && name[1] == u':');
         std::u16string path = FullPathOf(absolute ? name : WithBackslash(mFolder) + name);
         if (IsFolder(path)) {
@@ -395,23 +383,21 @@ ChoiceHooks SetChoiceHooks(ChoiceHooks hooks)
 
 bool ChooseFile(FileQuestion& question)
 {
-    const Choice answer = AskHook(CurrentChoiceHooks().file, question);
-    return answer == Choice::Ask ? FileDialog(question, false).Run() : answer == Choice::Accept;
+    return AnswerQuestion(CurrentChoiceHooks().file, question, [&] { return FileDialog(question, false).Run(); });
 }
 
 bool ChooseFolder(FolderQuestion& question)
 {
-    const Choice answer = AskHook(CurrentChoiceHooks().folder, question);
-    if (answer != Choice::Ask)
-        return answer == Choice::Accept;
-    FileQuestion file;
-    file.owner = question.owner;
-    file.title = question.title.empty() ? question.prompt : question.title;
-    file.path = question.path;
-    if (!FileDialog(file, true).Run())
-        return false;
-    question.path = file.path;
-    return true;
+    return AnswerQuestion(CurrentChoiceHooks().folder, question, [&] {
+        FileQuestion file;
+        file.owner = question.owner;
+        file.title = question.title.empty() ? question.prompt : question.title;
+        file.path = question.path;
+        const bool isChosen = FileDialog(file, true).Run();
+        if (isChosen)
+            question.path = file.path;
+        return isChosen;
+    });
 }
 
 } // namespace platform

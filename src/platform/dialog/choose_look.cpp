@@ -26,15 +26,6 @@ namespace platform {
 
 namespace {
 
-// Passes messages on to the object of the dialog, whose address is in the window's user data.
-template <class Owner> LRESULT Forward(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
-{
-    if (message == WM_INITDIALOG)
-        SetWindowLong(window, GWL_USERDATA, lParam);
-    auto* owner = reinterpret_cast<Owner*>(GetWindowLong(window, GWL_USERDATA));
-    return owner ? owner->OnMessage(window, message, wParam, lParam) : 0;
-}
-
 // --- Colour ---------------------------------------------------------------------------------------------------------
 
 enum ColourItem { kPalette = 100, kPreview, kRedField, kGreenField = kRedField + 2, kBlueField = kGreenField + 2 };
@@ -76,7 +67,7 @@ public:
     bool Run()
     {
         const DialogTemplate dialog{texts::kColour, 0, 237, 126, kColourItems};
-        if (RunDialog(dialog, {mQuestion.owner, Forward<ColourDialog>, reinterpret_cast<LPARAM>(this)}) != IDOK)
+        if (RunDialog(dialog, {mQuestion.owner, ForwardToOwner<ColourDialog>, reinterpret_cast<LPARAM>(this)}) != IDOK)
             return false;
         mQuestion.colour = mColour;
         return true;
@@ -198,7 +189,7 @@ public:
     bool Run()
     {
         const DialogTemplate dialog{texts::kFont, 0, 248, 162, kFontItems};
-        if (RunDialog(dialog, {mQuestion.owner, Forward<FontDialog>, reinterpret_cast<LPARAM>(this)}) != IDOK)
+        if (RunDialog(dialog, {mQuestion.owner, ForwardToOwner<FontDialog>, reinterpret_cast<LPARAM>(this)}) != IDOK)
             return false;
         mQuestion.font = mFont;
         mQuestion.colour = mColour;
@@ -320,14 +311,12 @@ private:
 
 bool ChooseColor(ColorQuestion& question)
 {
-    const Choice answer = AskHook(CurrentChoiceHooks().colour, question);
-    return answer == Choice::Ask ? ColourDialog(question).Run() : answer == Choice::Accept;
+    return AnswerQuestion(CurrentChoiceHooks().colour, question, [&] { return ColourDialog(question).Run(); });
 }
 
 bool ChooseFont(FontQuestion& question)
 {
-    const Choice answer = AskHook(CurrentChoiceHooks().font, question);
-    return answer == Choice::Ask ? FontDialog(question).Run() : answer == Choice::Accept;
+    return AnswerQuestion(CurrentChoiceHooks().font, question, [&] { return FontDialog(question).Run(); });
 }
 
 } // namespace platform

@@ -28,9 +28,8 @@ struct DialogItem
     UiText text;
     DWORD exStyle = 0;
 };
-// The item is hidden at first.
-inline constexpr DWORD kTab = WS_TABSTOP; // short for tables of items
-inline constexpr DWORD kDialogItemHidden = WS_MINIMIZE;
+inline constexpr DWORD kTab = WS_TABSTOP;               // short for tables of items
+inline constexpr DWORD kDialogItemHidden = WS_MINIMIZE; // the item is hidden at first
 
 struct DialogTemplate
 {

@@ -16,7 +16,7 @@ void Command(HWND dialog, int id)
 {
     const HWND button = GetDlgItem(dialog, id);
     if (!button || IsWindowEnabled(button))
-        SendMessage(dialog, WM_COMMAND, MAKEWPARAM(static_cast<unsigned>(id), BN_CLICKED), button);
+        SendMessage(dialog, WM_COMMAND, MAKEWPARAM(id, BN_CLICKED), button);
 }
 
 bool IsPushButton(HWND window)
@@ -30,7 +30,7 @@ void PressDefault(HWND dialog, HWND focus)
     if (IsPushButton(focus))
         Command(dialog, GetDlgCtrlID(focus));
     else
-        Command(dialog, HIWORD(static_cast<uint64_t>(known)) ? LOWORD(static_cast<uint64_t>(known)) : IDOK);
+        Command(dialog, HIWORD(known) ? LOWORD(known) : IDOK);
 }
 
 void WalkGroup(HWND dialog, HWND focus, bool back)
@@ -42,18 +42,6 @@ void WalkGroup(HWND dialog, HWND focus, bool back)
     const bool radio = SendMessage(next, WM_GETDLGCODE, 0, 0) & DLGC_RADIOBUTTON;
     if (radio && (GetWindowLong(next, GWL_STYLE) & BS_TYPEMASK) == BS_AUTORADIOBUTTON)
         SendMessage(next, BM_CLICK, 0, 0);
-}
-
-// Returns the letter behind the first single "&".
-char16_t MarkedLetter(const std::u16string& text)
-{
-    for (size_t i = 0; i + 1 < text.size(); ++i)
-        if (text[i] == u'&') {
-            if (text[i + 1] != u'&')
-                return ToUpper(text[i + 1]);
-            ++i;
-        }
-    return 0;
 }
 
 bool ChooseByLetter(HWND dialog, HWND focus, char16_t letter)
@@ -75,7 +63,7 @@ bool ChooseByLetter(HWND dialog, HWND focus, char16_t letter)
         const HWND control = controls[(start + step) % controls.size()];
         const LRESULT code = SendMessage(control, WM_GETDLGCODE, 0, 0);
         if (!IsWindowVisible(control) || !IsWindowEnabled(control) || code & DLGC_HASSETSEL ||
-            MarkedLetter(WindowText(control)) != ToUpper(letter))
+            UnderlinedLetter(WindowText(control)) != ToUpper(letter))
             continue;
         if (code & DLGC_STATIC) { // a label selects the control that follows it
             DialogWindow::GiveFocus(GetNextDlgTabItem(dialog, control, FALSE));

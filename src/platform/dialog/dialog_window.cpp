@@ -70,7 +70,7 @@ LRESULT DialogWindow::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
             (LOWORD(wParam) == IDOK || LOWORD(wParam) == IDCANCEL))
             EndDialog(mWindow, LOWORD(wParam));
         return 0;
-    case DM_GETDEFID: return defaultId ? static_cast<LRESULT>(MAKELONG(static_cast<unsigned>(defaultId), 1)) : 0;
+    case DM_GETDEFID: return defaultId ? MAKELONG(defaultId, 1) : 0;
     case WM_NEXTDLGCTL:
         GiveFocus(lParam ? static_cast<HWND>(wParam) : GetNextDlgTabItem(mWindow, GetFocus(), wParam != 0));
         return 0;

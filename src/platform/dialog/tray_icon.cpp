@@ -17,7 +17,7 @@ struct Tray
 };
 
 // Removes the icons of destroyed windows and returns the others.
-std::vector<NOTIFYICONDATA>& Living(Tray& tray)
+std::vector<NOTIFYICONDATA>& ExistingIcons(Tray& tray)
 {
     std::erase_if(tray.icons, [](const NOTIFYICONDATA& icon) { return !IsWindow(icon.hWnd); });
     return tray.icons;
@@ -54,7 +54,7 @@ BOOL Shell_NotifyIcon(DWORD action, const NOTIFYICONDATA* wanted)
         return FALSE;
     Tray& tray = TheTray();
     const std::lock_guard guard(tray.lock);
-    std::vector<NOTIFYICONDATA>& icons = Living(tray);
+    std::vector<NOTIFYICONDATA>& icons = ExistingIcons(tray);
     const auto icon = std::find_if(icons.begin(), icons.end(), [&](const NOTIFYICONDATA& entry) {
         return entry.hWnd == wanted->hWnd && entry.uID == wanted->uID;
     });
@@ -79,7 +79,7 @@ std::vector<NOTIFYICONDATA> TrayIcons()
 {
     Tray& tray = TheTray();
     const std::lock_guard guard(tray.lock);
-    return Living(tray);
+    return ExistingIcons(tray);
 }
 
 } // namespace platform

@@ -1,4 +1,4 @@
-// What a context remembers: colours, modes, origins; and what it tells about its device.
+// The attributes of a context (colours, modes, origins), and the capabilities of its device.
 #include "platform/draw/context.h"
 #include "platform/system/system_values.h"
 

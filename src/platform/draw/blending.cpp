@@ -16,4 +16,10 @@ void LayOver(const Drawing& drawing, const RECT& rect, const std::vector<uint32_
     });
 }
 
+void LayOver(Context& context, const RECT& rect, const std::vector<uint32_t>& premultiplied)
+{
+    const RECT target = context.ToSurface(rect);
+    LayOver(Drawing(context, target), target, premultiplied);
+}
+
 } // namespace platform

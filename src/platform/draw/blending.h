@@ -52,7 +52,9 @@ constexpr uint32_t Over(uint32_t pixel, uint32_t premultiplied)
     return added(rest, premultiplied) | (added(rest >> 8, premultiplied >> 8) << 8);
 }
 
-// `premultiplied` holds exactly the pixels of the rectangle.
+// `premultiplied` contains exactly the pixels of the rectangle, which is in surface coordinates or, with a context, in
+// logical ones.
 void LayOver(const Drawing& drawing, const RECT& rect, const std::vector<uint32_t>& premultiplied);
+void LayOver(Context& context, const RECT& rect, const std::vector<uint32_t>& premultiplied);
 
 } // namespace platform

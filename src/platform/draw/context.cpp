@@ -1,8 +1,8 @@
 #include "platform/draw/context.h"
 
 #include "platform/draw/object_watch.h"
+#include "platform/system/biased_lock.h"
 #include "platform/system/handles.h"
-#include "platform/system/host_lock.h"
 
 #include <algorithm>
 #include <mutex>
@@ -13,7 +13,7 @@ namespace {
 
 struct Contexts
 {
-    HostLock lock;
+    BiasedLock lock;
     HandleTable<Context*> table;
     std::vector<Context*> unused;
     ScreenComposer composer;
@@ -43,7 +43,7 @@ void Release(Context& context)
 {
     context.SetDefaults();
     if (context.bitmap)
-        LetGo(*context.bitmap);
+        ReleaseObject(*context.bitmap);
     context.bitmap = nullptr;
     context.surface.reset();
     context.listener.reset();
@@ -76,19 +76,19 @@ const Region& Context::Drawable() const
     return mDrawable;
 }
 
-void Context::LetGoOfObjects(const Attributes& attributes)
+void Context::ReleaseObjects(const Attributes& attributes)
 {
-    LetGo(*attributes.pen);
-    LetGo(*attributes.brush);
-    LetGo(*attributes.font);
+    ReleaseObject(*attributes.pen);
+    ReleaseObject(*attributes.brush);
+    ReleaseObject(*attributes.font);
 }
 
 void Context::SetDefaults()
 {
     if (now.pen) {
-        LetGoOfObjects(now);
+        ReleaseObjects(now);
         for (const Attributes& attributes : saved)
-            LetGoOfObjects(attributes);
+            ReleaseObjects(attributes);
     }
     saved.clear();
     static const Pen* const pen = StockObject<Pen>(BLACK_PEN);
@@ -236,7 +236,7 @@ template <class T> HGDIOBJ Select(const T*& place, HGDIOBJ handle)
     if (!object)
         return 0;
     const HGDIOBJ former = place->handle;
-    LetGo(*place);
+    ReleaseObject(*place);
     place = object;
     return former;
 }
@@ -251,7 +251,7 @@ HGDIOBJ SelectBitmap(Context& context, HGDIOBJ handle)
     if (!bitmap)
         return 0;
     const HGDIOBJ former = context.bitmap->handle;
-    LetGo(*context.bitmap);
+    ReleaseObject(*context.bitmap);
     context.bitmap = bitmap;
     context.surface = bitmap->surface;
     context.visible = bitmap->surface->Rect();
@@ -304,9 +304,9 @@ int SaveDC(HDC dc)
     Context* context = FindContext(dc);
     if (!context)
         return 0;
-    HoldAgain(*context->now.pen);
-    HoldAgain(*context->now.brush);
-    HoldAgain(*context->now.font);
+    HoldObject(*context->now.pen);
+    HoldObject(*context->now.brush);
+    HoldObject(*context->now.font);
     context->saved.push_back(context->now);
     return static_cast<int>(context->saved.size());
 }
@@ -321,7 +321,7 @@ BOOL RestoreDC(HDC dc, int depth)
     if (target < 0 || target >= count)
         return FALSE;
     while (static_cast<int>(context->saved.size()) > target) {
-        context->LetGoOfObjects(context->now);
+        context->ReleaseObjects(context->now);
         context->now = std::move(context->saved.back());
         context->saved.pop_back();
     }

@@ -67,7 +67,7 @@ public:
     void ClipChanged() { mDrawableKnown = false; }
 
     void SetDefaults();
-    void LetGoOfObjects(const Attributes& attributes);
+    void ReleaseObjects(const Attributes& attributes);
 
 private:
     mutable bool mDrawableKnown = false;

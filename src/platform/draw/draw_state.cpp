@@ -1,4 +1,4 @@
-// Pictures and texts in the look of a state: as they are, greyed, or in one colour.
+// Draws pictures and texts as they are, greyed, or in one colour.
 #include "platform/draw/bitmap.h"
 #include "platform/draw/blending.h"
 #include "platform/draw/icons.h"
@@ -81,8 +81,8 @@ void DrawPlain(HDC dc, const Subject& subject, int x, int y, SIZE size)
     }
 }
 
-// The subject as grey pixels with alpha. It is drawn on white and on black: where both results are equal the subject is
-// opaque, where they differ the background shines through.
+// Returns the subject as grey pixels with alpha. It is drawn on white and on black: where both results are equal, the
+// subject is opaque, and where they differ, the background shines through.
 std::vector<uint32_t> GreyPicture(HDC dc, const Subject& subject, SIZE size)
 {
     std::vector<uint32_t> looks[2];
@@ -108,11 +108,7 @@ std::vector<uint32_t> GreyPicture(HDC dc, const Subject& subject, SIZE size)
 
 void LayOnContext(HDC dc, int x, int y, SIZE size, const std::vector<uint32_t>& picture)
 {
-    Context& context = *FindContext(dc);
-    const RECT target = context.ToSurface({x, y, Sum(x, size.cx), Sum(y, size.cy)});
-    const Drawing drawing(context, target);
-    if (drawing)
-        LayOver(drawing, target, picture);
+    LayOver(*FindContext(dc), {x, y, Sum(x, size.cx), Sum(y, size.cy)}, picture);
 }
 
 // Paints the picture in one colour: dark parts are dense, light parts transparent.

@@ -18,7 +18,7 @@ std::shared_ptr<Brush> BrushOf(HBRUSH handle)
     return FindGdiObject<Brush>(handle >= 1 && handle <= 32 ? GetSysColorBrush(static_cast<int>(handle) - 1) : handle);
 }
 
-// Calls fill(strip) for the four sides of a frame; no pixel comes twice.
+// Calls fill(strip) for the four sides of a frame, which do not overlap.
 template <class Fill> void ForEachSide(const RECT& rect, int thickness, Fill fill)
 {
     if (IsRectEmpty(rect))
@@ -128,7 +128,7 @@ BOOL Rectangle(HDC dc, int left, int top, int right, int bottom)
         DrawFigure(*context, {left, top, right, bottom}, [](const RECT& rect) { return Region(rect); });
         return TRUE;
     }
-    const RECT rect = Moved(Ordered({left, top, right, bottom}), 0, 0);
+    const RECT rect = Moved(Ordered({left, top, right, bottom}), 0, 0); // limits the coordinates
     if (IsRectEmpty(rect))
         return TRUE;
     Fill(*context, context->ToSurface({rect.left + 1, rect.top + 1, rect.right - 1, rect.bottom - 1}),

@@ -74,8 +74,6 @@ struct GpRectF
     REAL Height = 0;
 };
 
-// --- Start ----------------------------------------------------------------------------------------------------------
-
 // --- Images ---------------------------------------------------------------------------------------------------------
 
 using PixelFormat = INT;
@@ -148,7 +146,6 @@ GpStatus GdipSaveImageToBytes(GpImage* image, std::vector<std::byte>* bytes, con
 GpStatus GdipCreateFromHDC(HDC dc, GpGraphics** graphics);
 GpStatus GdipGetImageGraphicsContext(GpImage* image, GpGraphics** graphics);
 GpStatus GdipDeleteGraphics(GpGraphics* graphics);
-// Lends a context over the same pixels. What it draws is opaque. Until it is given back, the graphics object is busy.
 
 inline constexpr int InterpolationModeHighQuality = 2;
 inline constexpr int InterpolationModeNearestNeighbor = 5;

@@ -280,8 +280,7 @@ GpStatus GdipCreateCachedBitmap(GpBitmap* bitmap, GpGraphics* graphics, GpCached
 
 GpStatus GdipDeleteCachedBitmap(GpCachedBitmap* cached)
 {
-    delete cached;
-    return cached ? GpStatus::Ok : GpStatus::InvalidParameter;
+    return DeleteFlatObject(cached);
 }
 
 GpStatus GdipDrawCachedBitmap(GpGraphics* graphics, GpCachedBitmap* cached, INT x, INT y)
@@ -295,26 +294,19 @@ GpStatus GdipDrawCachedBitmap(GpGraphics* graphics, GpCachedBitmap* cached, INT 
 
 GpStatus GdipCreateImageAttributes(GpImageAttributes** attributes)
 {
-    if (!attributes)
-        return GpStatus::InvalidParameter;
-    *attributes = new GpImageAttributes;
-    return GpStatus::Ok;
+    return CreateFlatObject(attributes, GpImageAttributes());
 }
 
 GpStatus GdipDisposeImageAttributes(GpImageAttributes* attributes)
 {
-    delete attributes;
-    return attributes ? GpStatus::Ok : GpStatus::InvalidParameter;
+    return DeleteFlatObject(attributes);
 }
 
 // The mode changes nothing: scaling continues the edges in every mode, and that is what callers want from the mirrored
 // mode.
-GpStatus GdipSetImageAttributesWrapMode(GpImageAttributes* attributes, int wrapMode, ARGB, BOOL)
+GpStatus GdipSetImageAttributesWrapMode(GpImageAttributes* attributes, int, ARGB, BOOL)
 {
-    if (!attributes)
-        return GpStatus::InvalidParameter;
-    attributes->wrapMode = wrapMode;
-    return GpStatus::Ok;
+    return attributes ? GpStatus::Ok : GpStatus::InvalidParameter;
 }
 
 } // namespace platform

@@ -162,8 +162,7 @@ GpStatus GdipCloneBitmapAreaI(INT x, INT y, INT width, INT height, PixelFormat f
 
 GpStatus GdipDisposeImage(GpImage* image)
 {
-    delete image;
-    return image ? GpStatus::Ok : GpStatus::InvalidParameter;
+    return DeleteFlatObject(image);
 }
 
 // --- Properties of images -------------------------------------------------------------------------------------------
@@ -372,7 +371,5 @@ GpStatus GdipSaveImageToBytes(GpImage* image, std::vector<std::byte>* bytes, con
     *bytes = EncodePng(PictureOfImage(*image));
     return bytes->empty() ? GpStatus::GenericError : GpStatus::Ok;
 }
-
-// --- Start ----------------------------------------------------------------------------------------------------------
 
 } // namespace platform

@@ -1,4 +1,4 @@
-// What stands behind the pointers of the flat anti-aliased calls.
+// The objects behind the pointers of the flat anti-aliased calls.
 #pragma once
 
 #include "platform/draw/blending.h"
@@ -9,6 +9,7 @@
 
 #include <memory>
 #include <string>
+#include <utility>
 #include <vector>
 
 namespace platform {
@@ -35,7 +36,6 @@ struct GpCachedBitmap
 
 struct GpImageAttributes
 {
-    int wrapMode = WrapModeClamp;
 };
 
 struct GpBrush
@@ -98,5 +98,20 @@ GpStatus LayPicture(GpGraphics& graphics, const RECT& rect, const std::vector<ui
 
 // The part of a rectangle that can be seen. Nothing else needs to be computed.
 RECT SeenPart(const GpGraphics& graphics, const RECT& rect);
+
+// Creating and deleting is the same for all kinds of objects.
+template <class T> GpStatus CreateFlatObject(T** place, T object)
+{
+    if (!place)
+        return GpStatus::InvalidParameter;
+    *place = new T(std::move(object));
+    return GpStatus::Ok;
+}
+
+template <class T> GpStatus DeleteFlatObject(T* object)
+{
+    delete object;
+    return object ? GpStatus::Ok : GpStatus::InvalidParameter;
+}
 
 } // namespace platform

@@ -148,40 +148,28 @@ Box BoundsOf(const GpPath& path)
     return {left, top, right - left, bottom - top};
 }
 
-template <class T> GpStatus Delete(T* object)
-{
-    delete object;
-    return object ? GpStatus::Ok : GpStatus::InvalidParameter;
-}
-
 } // namespace
 
 // --- Brushes, pens, paths -------------------------------------------------------------------------------------------
 
 GpStatus GdipCreateSolidFill(ARGB colour, GpSolidFill** brush)
 {
-    if (!brush)
-        return GpStatus::InvalidParameter;
-    *brush = new GpBrush{colour};
-    return GpStatus::Ok;
+    return CreateFlatObject(brush, GpBrush{colour});
 }
 
 GpStatus GdipDeleteBrush(GpBrush* brush)
 {
-    return Delete(brush);
+    return DeleteFlatObject(brush);
 }
 
 GpStatus GdipCreatePen1(ARGB colour, REAL width, int, GpPen** pen)
 {
-    if (!pen)
-        return GpStatus::InvalidParameter;
-    *pen = new GpPen{colour, width};
-    return GpStatus::Ok;
+    return CreateFlatObject(pen, GpPen{colour, width});
 }
 
 GpStatus GdipDeletePen(GpPen* pen)
 {
-    return Delete(pen);
+    return DeleteFlatObject(pen);
 }
 
 GpStatus GdipCreatePath2I(const GpPoint* points, const BYTE* types, INT count, int fillMode, GpPath** path)
@@ -205,7 +193,7 @@ GpStatus GdipCreatePath2I(const GpPoint* points, const BYTE* types, INT count, i
 
 GpStatus GdipDeletePath(GpPath* path)
 {
-    return Delete(path);
+    return DeleteFlatObject(path);
 }
 
 // --- Fills ----------------------------------------------------------------------------------------------------------

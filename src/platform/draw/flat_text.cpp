@@ -116,8 +116,7 @@ GpStatus GdipGetGenericFontFamilySansSerif(GpFontFamily** family)
 
 GpStatus GdipDeleteFontFamily(GpFontFamily* family)
 {
-    delete family;
-    return family ? GpStatus::Ok : GpStatus::InvalidParameter;
+    return DeleteFlatObject(family);
 }
 
 GpStatus GdipCreateFont(const GpFontFamily* family, REAL size, INT style, int unit, GpFont** font)
@@ -146,16 +145,12 @@ GpStatus GdipDeleteFont(GpFont* font)
 
 GpStatus GdipCreateStringFormat(INT flags, LANGID, GpStringFormat** format)
 {
-    if (!format)
-        return GpStatus::InvalidParameter;
-    *format = new GpStringFormat{flags};
-    return GpStatus::Ok;
+    return CreateFlatObject(format, GpStringFormat{flags});
 }
 
 GpStatus GdipDeleteStringFormat(GpStringFormat* format)
 {
-    delete format;
-    return format ? GpStatus::Ok : GpStatus::InvalidParameter;
+    return DeleteFlatObject(format);
 }
 
 namespace {
@@ -271,16 +266,12 @@ GpStatus GdipMeasureCharacterRanges(GpGraphics* graphics, const WCHAR* text, INT
 
 GpStatus GdipCreateRegion(GpRegion** region)
 {
-    if (!region)
-        return GpStatus::InvalidParameter;
-    *region = new GpRegion;
-    return GpStatus::Ok;
+    return CreateFlatObject(region, GpRegion());
 }
 
 GpStatus GdipDeleteRegion(GpRegion* region)
 {
-    delete region;
-    return region ? GpStatus::Ok : GpStatus::InvalidParameter;
+    return DeleteFlatObject(region);
 }
 
 GpStatus GdipGetRegionBounds(GpRegion* region, GpGraphics*, GpRectF* bounds)

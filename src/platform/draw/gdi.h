@@ -1,6 +1,6 @@
 // Contexts and what is selected into them; lines, rectangles, shapes; clipping.
 //
-// All operations ignore null handles and answer a failure for dead ones. Rectangles leave out their right and bottom
+// All operations ignore null handles and answer a failure for invalid ones. Rectangles leave out their right and bottom
 // edge, lines their last point.
 #pragma once
 
@@ -43,7 +43,7 @@ int GetDeviceCaps(HDC dc, int index);
 BOOL DeleteObject(HGDIOBJ object);
 
 // Copies the object's record (LOGPEN, LOGBRUSH, LOGFONT, BITMAP, DIBSECTION) and returns its size; without a buffer
-// only the size. 0 for a dead handle.
+// only the size. 0 for an invalid handle.
 int GetObject(HGDIOBJ object, int size, void* record);
 
 inline constexpr DWORD OBJ_PEN = 1;
@@ -108,7 +108,6 @@ inline constexpr UINT BS_HATCHED = 2;
 inline constexpr UINT BS_PATTERN = 3;
 
 HPEN CreatePen(int style, int width, COLORREF colour);
-// The user style is a list of drawn and skipped lengths. {0, 2} draws every other pixel.
 
 inline constexpr int HS_HORIZONTAL = 0;
 inline constexpr int HS_BDIAGONAL = 3;
@@ -129,7 +128,7 @@ inline constexpr COLORREF CLR_INVALID = 0xFFFFFFFF;
 inline constexpr int TRANSPARENT = 1;
 inline constexpr int OPAQUE = 2;
 
-// Each returns the former value; CLR_INVALID or 0 for a dead handle.
+// Each returns the former value; CLR_INVALID or 0 for an invalid handle.
 COLORREF SetTextColor(HDC dc, COLORREF colour);
 COLORREF GetTextColor(HDC dc);
 COLORREF SetBkColor(HDC dc, COLORREF colour);

@@ -1,4 +1,4 @@
-// The picture of a letter: how much ink each pixel gets, whatever the colour of the text.
+// The picture of a letter: how much of each pixel it covers, independent of the colour of the text.
 #pragma once
 
 #include <array>

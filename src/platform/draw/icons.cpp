@@ -2,6 +2,7 @@
 
 #include "platform/draw/blending.h"
 #include "platform/draw/dib.h"
+#include "platform/draw/pictures.h"
 #include "platform/draw/scaling.h"
 #include "platform/system/handles.h"
 #include "platform/system/system_values.h"
@@ -23,18 +24,6 @@ Icons& AllIcons()
 {
     static Icons& icons = *new Icons;
     return icons;
-}
-
-Picture PictureOfSurface(const Surface& surface)
-{
-    Picture picture;
-    picture.width = surface.Width();
-    picture.height = surface.Height();
-    picture.pixels.resize(static_cast<size_t>(picture.width) * picture.height);
-    const std::scoped_lock lock(surface.Lock());
-    for (int y = 0; y < picture.height; ++y)
-        LoadRow(surface, 0, y, picture.width, picture.pixels.data() + static_cast<size_t>(y) * picture.width);
-    return picture;
 }
 
 // The upper half of the mask says where the icon is transparent, the lower one where it is white.
@@ -179,10 +168,7 @@ BOOL DrawIconEx(HDC dc, int x, int y, HICON handle, int width, int height, UINT,
     const RECT rect = {x, y, Sum(x, width), Sum(y, height)};
     if (background)
         FillRect(dc, &rect, background);
-    const RECT target = context->ToSurface(rect);
-    const Drawing drawing(*context, target);
-    if (drawing)
-        LayOver(drawing, target, ScaledPicture(icon->picture, width, height));
+    LayOver(*context, rect, ScaledPicture(icon->picture, width, height));
     return TRUE;
 }
 

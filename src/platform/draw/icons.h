@@ -1,4 +1,4 @@
-// What stands behind the handles of icons and cursors.
+// The objects behind the handles of icons and cursors.
 #pragma once
 
 #include "platform/draw/bitmap.h"

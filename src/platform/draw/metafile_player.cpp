@@ -191,8 +191,7 @@ std::vector<POINT> MetafilePlayer::Points(const MetafileRecord& record, bool sho
     std::vector<POINT> points;
     for (size_t i = 0; i < count; ++i) {
         const size_t at = kFirst + i * size;
-        points.push_back(Place(shortPoints ? POINT{record.Read<int16_t>(at), record.Read<int16_t>(at + 2)}
-                                           : record.Read<POINT>(at)));
+        points.push_back(Place(record.ReadPoint(at, shortPoints)));
     }
     return points;
 }
@@ -292,8 +291,8 @@ void MetafilePlayer::PutText(const MetafileRecord& record, const std::u16string&
 {
     const UINT align = SetTextAlign(mDC, TA_UPDATECP);
     SetTextAlign(mDC, align);
-    const bool goesOn = align & TA_UPDATECP;
-    POINT reached = goesOn ? mPoint : record.Read<POINT>(36);
+    const bool continues = align & TA_UPDATECP;
+    POINT reached = continues ? mPoint : record.Read<POINT>(36);
     const POINT point = Place(reached);
     const size_t start = record.Read<DWORD>(72);
     std::vector<int> advances;
@@ -308,7 +307,7 @@ void MetafilePlayer::PutText(const MetafileRecord& record, const std::u16string&
     MoveToEx(mDC, point.x, point.y, nullptr);
     ExtTextOut(mDC, point.x, point.y, 0, nullptr, text.data(), static_cast<UINT>(text.size()),
                isSpaced ? advances.data() : nullptr);
-    if (!goesOn)
+    if (!continues)
         return;
     if (!isSpaced) {
         constexpr int kMany = 1000; // units of the records; the length of a single one would be lost in rounding

@@ -27,6 +27,11 @@ public:
             std::copy_n(mBytes.data() + at, sizeof(T), reinterpret_cast<BYTE*>(&value));
         return value;
     }
+    // Short points have coordinates of 16 bits.
+    POINT ReadPoint(size_t at, bool isShort) const
+    {
+        return isShort ? POINT{Read<int16_t>(at), Read<int16_t>(at + 2)} : Read<POINT>(at);
+    }
     size_t Size() const { return mBytes.size(); }
 
 private:

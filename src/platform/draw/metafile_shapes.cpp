@@ -6,13 +6,14 @@
 
 #include <cmath>
 #include <cstdlib>
+#include <numbers>
 #include <utility>
 
 namespace platform {
 
 namespace {
 
-constexpr double kFullCircle = 2 * 3.14159265358979323846;
+constexpr double kFullCircle = 2 * std::numbers::pi;
 
 // Adds a Bézier curve with four control points as a line of short pieces.
 void AddCurve(std::vector<POINT>& line, const POINT* points)
@@ -45,8 +46,7 @@ std::vector<std::vector<POINT>> MetafilePlayer::FiguresOf(const MetafileRecord& 
             break;
         std::vector<POINT>& points = found.emplace_back();
         for (size_t i = 0; i < count; ++i, at += size)
-            points.push_back(Place(shortPoints ? POINT{record.Read<int16_t>(at), record.Read<int16_t>(at + 2)}
-                                               : record.Read<POINT>(at)));
+            points.push_back(Place(record.ReadPoint(at, shortPoints)));
     }
     return found;
 }
@@ -215,7 +215,7 @@ template <bool IsShort> void MetafilePlayer::DrawLinesOn(const MetafileRecord& r
     }
     if (const size_t count = std::min<size_t>(record.Read<DWORD>(24), (record.Size() - 28) / (IsShort ? 4 : 8))) {
         const size_t last = 28 + (count - 1) * (IsShort ? 4 : 8);
-        mPoint = IsShort ? POINT{record.Read<int16_t>(last), record.Read<int16_t>(last + 2)} : record.Read<POINT>(last);
+        mPoint = record.ReadPoint(last, IsShort);
     }
 }
 
@@ -234,7 +234,7 @@ template <bool Continues, bool IsShort> void MetafilePlayer::DrawCurve(const Met
     else
         Put({line}, false);
     const size_t last = 28 + (points.size() - 1 - Continues) * (IsShort ? 4 : 8);
-    mPoint = IsShort ? POINT{record.Read<int16_t>(last), record.Read<int16_t>(last + 2)} : record.Read<POINT>(last);
+    mPoint = record.ReadPoint(last, IsShort);
 }
 
 // --- Paths ----------------------------------------------------------------------------------------------------------
@@ -267,7 +267,7 @@ namespace {
 
 // Icons are drawn as a mask, whose white pixels keep what lies below, and as a picture, whose black pixels keep it.
 // Such pixels become transparent.
-void ClearWhatLeavesTheGround(GpBitmap*& bitmap, DWORD operation)
+void MakeNeutralPixelsTransparent(GpBitmap*& bitmap, DWORD operation)
 {
     if (operation != SRCAND && operation != SRCPAINT && operation != SRCINVERT)
         return;
@@ -290,6 +290,7 @@ void ClearWhatLeavesTheGround(GpBitmap*& bitmap, DWORD operation)
 
 } // namespace
 
+// The record contains the positions of its bitmap's header and pixels. Without a bitmap, it fills a rectangle.
 template <size_t InfoAt, size_t PlaceAt, size_t SizeAt> void MetafilePlayer::DrawPicture(const MetafileRecord& record)
 {
     const POINT place = record.Read<POINT>(PlaceAt);
@@ -298,7 +299,7 @@ template <size_t InfoAt, size_t PlaceAt, size_t SizeAt> void MetafilePlayer::Dra
     const POINT last = Place({Sum(place.x, size.cx), Sum(place.y, size.cy)});
     const size_t info = record.Read<DWORD>(InfoAt), infoSize = record.Read<DWORD>(InfoAt + 4);
     const size_t bits = record.Read<DWORD>(InfoAt + 8), bitsSize = record.Read<DWORD>(InfoAt + 12);
-    const auto Lies = [&](size_t at, size_t length) { return at <= record.Size() && length <= record.Size() - at; };
+    const auto isInside = [&](size_t at, size_t length) { return at <= record.Size() && length <= record.Size() - at; };
     if (infoSize == 0) {
         constexpr DWORD kFillsWithBrush = 0x00F00021;
         if (InfoAt == 84 && record.Read<DWORD>(40) == kFillsWithBrush) {
@@ -308,7 +309,7 @@ template <size_t InfoAt, size_t PlaceAt, size_t SizeAt> void MetafilePlayer::Dra
         }
         return;
     }
-    if (!Lies(info, infoSize) || !Lies(bits, bitsSize) || infoSize < sizeof(BITMAPINFOHEADER))
+    if (!isInside(info, infoSize) || !isInside(bits, bitsSize) || infoSize < sizeof(BITMAPINFOHEADER))
         return;
     // The decoders of pictures read files, so the bitmap gets the header of a file.
     std::vector<std::byte> file(14);
@@ -325,7 +326,7 @@ template <size_t InfoAt, size_t PlaceAt, size_t SizeAt> void MetafilePlayer::Dra
     GpBitmap* bitmap = nullptr;
     if (GdipCreateBitmapFromBytes(file, &bitmap) != GpStatus::Ok || !bitmap)
         return;
-    ClearWhatLeavesTheGround(bitmap, record.Read<DWORD>(InfoAt == 84 ? 40 : 68));
+    MakeNeutralPixelsTransparent(bitmap, record.Read<DWORD>(InfoAt == 84 ? 40 : 68));
     GpGraphics* graphics = nullptr;
     GdipCreateFromHDC(mDC, &graphics);
     GdipDrawImageRectI(graphics, bitmap, std::min(first.x, last.x), std::min(first.y, last.y),

@@ -1,4 +1,4 @@
-// Helps to find drawing objects that are never deleted: a watch hears of each object that is made or deleted.
+// Helps to find drawing objects that are never deleted: a watch is notified of each object that is created or deleted.
 #pragma once
 
 #include "platform/system/types.h"

@@ -4,8 +4,8 @@
 #include "platform/draw/object_watch.h"
 #include "platform/draw/text.h"
 #include "platform/draw/typeface.h"
+#include "platform/system/biased_lock.h"
 #include "platform/system/handles.h"
-#include "platform/system/host_lock.h"
 #include "platform/system/system_values.h"
 
 #include <array>
@@ -18,7 +18,7 @@ namespace {
 
 struct Objects
 {
-    HostLock lock;
+    BiasedLock lock;
     HandleTable<std::shared_ptr<GdiObject>> table;
 };
 
@@ -204,7 +204,7 @@ template Brush* HoldObject(HGDIOBJ);
 template Font* HoldObject(HGDIOBJ);
 template Bitmap* HoldObject(HGDIOBJ);
 
-void HoldAgain(const GdiObject& object)
+void HoldObject(const GdiObject& object)
 {
     if (object.permanent)
         return;
@@ -212,7 +212,7 @@ void HoldAgain(const GdiObject& object)
     ++object.selected;
 }
 
-void LetGo(const GdiObject& object)
+void ReleaseObject(const GdiObject& object)
 {
     if (object.permanent)
         return;

@@ -1,4 +1,4 @@
-// What stands behind the handles of pens, brushes, fonts, bitmaps and regions.
+// The objects behind the handles of pens, brushes, fonts, bitmaps and regions.
 #pragma once
 
 #include "platform/draw/bitmap.h"
@@ -11,8 +11,7 @@
 
 namespace platform {
 
-// What stands in the inline namespace is private to this folder. Other folders may give their own types the same plain
-// names.
+// The types in the inline namespace are private to this folder. Other folders may give their own types the same names.
 inline namespace drawing {
 
 class Typeface;
@@ -34,13 +33,17 @@ struct GdiObject
     bool deleted = false;
 };
 
-struct Pen : GdiObject
+template <DWORD Type> struct ObjectOfType : GdiObject
 {
-    static constexpr DWORD kType = OBJ_PEN;
-    Pen()
+    static constexpr DWORD kType = Type;
+    ObjectOfType()
         : GdiObject(kType)
     {
     }
+};
+
+struct Pen : ObjectOfType<OBJ_PEN>
+{
     DWORD style = PS_SOLID;
     int width = 1;
     COLORREF colour = 0;
@@ -48,13 +51,8 @@ struct Pen : GdiObject
     std::vector<int> dashes; // drawn, skipped, drawn ... pixels; empty for a solid line
 };
 
-struct Brush : GdiObject
+struct Brush : ObjectOfType<OBJ_BRUSH>
 {
-    static constexpr DWORD kType = OBJ_BRUSH;
-    Brush()
-        : GdiObject(kType)
-    {
-    }
     UINT style = BS_SOLID;
     COLORREF colour = 0;
     bool ofContext = false; // DC_BRUSH: the colour is the context's
@@ -65,35 +63,20 @@ struct Brush : GdiObject
     bool monochrome = false;
 };
 
-struct Font : GdiObject
+struct Font : ObjectOfType<OBJ_FONT>
 {
-    static constexpr DWORD kType = OBJ_FONT;
-    Font()
-        : GdiObject(kType)
-    {
-    }
     LOGFONT description;
     std::shared_ptr<const Typeface> typeface;
 };
 
-struct Bitmap : GdiObject
+struct Bitmap : ObjectOfType<OBJ_BITMAP>
 {
-    static constexpr DWORD kType = OBJ_BITMAP;
-    Bitmap()
-        : GdiObject(kType)
-    {
-    }
     std::shared_ptr<Surface> surface;
     std::byte* sharedBits = nullptr; // of a DIB section: the lowest address
 };
 
-struct RegionObject : GdiObject
+struct RegionObject : ObjectOfType<OBJ_REGION>
 {
-    static constexpr DWORD kType = OBJ_REGION;
-    RegionObject()
-        : GdiObject(kType)
-    {
-    }
     Region region;
 };
 
@@ -102,7 +85,7 @@ struct RegionObject : GdiObject
 // Returns 0 when the table is full.
 HGDIOBJ AddGdiObject(std::shared_ptr<GdiObject> object);
 std::shared_ptr<GdiObject> FindGdiObject(HGDIOBJ handle);
-DWORD TypeOfGdiObject(HGDIOBJ handle); // 0 for a dead one
+DWORD TypeOfGdiObject(HGDIOBJ handle); // 0 for an invalid one
 size_t CountGdiObjects();              // counted without the lock, so only roughly right
 
 template <class T> std::shared_ptr<T> FindGdiObject(HGDIOBJ handle)
@@ -111,11 +94,11 @@ template <class T> std::shared_ptr<T> FindGdiObject(HGDIOBJ handle)
     return object && object->type == T::kType ? std::static_pointer_cast<T>(std::move(object)) : nullptr;
 }
 
-// A context holds each object that is selected in it. HoldObject returns null for a dead handle, for another type, and
-// for a bitmap that another context holds.
+// A context holds each object that is selected in it. HoldObject returns null for an invalid handle, for another type,
+// and for a bitmap that another context holds.
 template <class T> T* HoldObject(HGDIOBJ handle);
-void HoldAgain(const GdiObject& object);
-void LetGo(const GdiObject& object);
+void HoldObject(const GdiObject& object);
+void ReleaseObject(const GdiObject& object);
 
 template <class T> T* StockObject(int index);
 

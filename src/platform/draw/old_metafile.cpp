@@ -47,10 +47,6 @@ private:
     template <class... Values> void Add(DWORD type, const Values&... values)
     {
         const size_t start = mBytes.size();
-        const auto Append = [this](const auto& value) {
-            const auto* bytes = reinterpret_cast<const BYTE*>(&value);
-            mBytes.insert(mBytes.end(), bytes, bytes + sizeof value);
-        };
         Append(type);
         Append(DWORD{0});
         (Append(values), ...);
@@ -228,7 +224,7 @@ private:
         const auto head = r.Read<BITMAPINFOHEADER>(kDib);
         if (size <= sizeof head || head.biSize < sizeof head)
             return;
-        const size_t colours = head.biClrUsed        ? head.biClrUsed
+        const size_t colours = head.biClrUsed         ? head.biClrUsed
                                : head.biBitCount <= 8 ? size_t{1} << head.biBitCount
                                                       : 0;
         const size_t info = head.biSize + 4 * colours;
@@ -261,42 +257,18 @@ private:
 };
 
 const Converter::Entry Converter::kRecords[] = {
-    {0x001E, 0, &Converter::Plain<33>},
-    {0x00F7, 0, &Converter::OtherObject},
-    {0x0102, 2, &Converter::Number<18>},
-    {0x0104, 2, &Converter::Number<20>},
-    {0x0106, 2, &Converter::Number<19>},
-    {0x0127, 2, &Converter::Number<34>},
-    {0x012D, 2, &Converter::Select},
-    {0x012E, 2, &Converter::Number<22>},
-    {0x0142, 0, &Converter::OtherObject},
-    {0x01F0, 2, &Converter::Delete},
-    {0x01F9, 0, &Converter::OtherObject},
-    {0x0201, 4, &Converter::Colour<25>},
-    {0x0209, 4, &Converter::Colour<24>},
-    {0x020B, 4, &Converter::WindowOrigin},
-    {0x020C, 4, &Converter::WindowExtent},
-    {0x0213, 4, &Converter::Point<54>},
-    {0x0214, 4, &Converter::Point<27>},
-    {0x02FA, 10, &Converter::Pen},
-    {0x02FB, 18, &Converter::Font},
-    {0x02FC, 8, &Converter::Brush},
-    {0x0324, 2, &Converter::Points<86>},
-    {0x0325, 2, &Converter::Points<87>},
-    {0x0416, 8, &Converter::Box<30>},
-    {0x0418, 8, &Converter::Box<42>},
-    {0x041B, 8, &Converter::Box<43>},
-    {0x041F, 8, &Converter::Pixel},
-    {0x0521, 6, &Converter::Text},
-    {0x0538, 2, &Converter::Polygons},
-    {0x061C, 12, &Converter::RoundBox},
-    {0x06FF, 0, &Converter::OtherObject},
-    {0x0817, 16, &Converter::Arc<45>},
-    {0x081A, 16, &Converter::Arc<47>},
-    {0x0830, 16, &Converter::Arc<46>},
-    {0x0940, 16, &Converter::Picture<12>},
-    {0x0A32, 8, &Converter::ExtendedText},
-    {0x0B41, 20, &Converter::Picture<16>},
+    {0x001E, 0, &Converter::Plain<33>},    {0x00F7, 0, &Converter::OtherObject},  {0x0102, 2, &Converter::Number<18>},
+    {0x0104, 2, &Converter::Number<20>},   {0x0106, 2, &Converter::Number<19>},   {0x0127, 2, &Converter::Number<34>},
+    {0x012D, 2, &Converter::Select},       {0x012E, 2, &Converter::Number<22>},   {0x0142, 0, &Converter::OtherObject},
+    {0x01F0, 2, &Converter::Delete},       {0x01F9, 0, &Converter::OtherObject},  {0x0201, 4, &Converter::Colour<25>},
+    {0x0209, 4, &Converter::Colour<24>},   {0x020B, 4, &Converter::WindowOrigin}, {0x020C, 4, &Converter::WindowExtent},
+    {0x0213, 4, &Converter::Point<54>},    {0x0214, 4, &Converter::Point<27>},    {0x02FA, 10, &Converter::Pen},
+    {0x02FB, 18, &Converter::Font},        {0x02FC, 8, &Converter::Brush},        {0x0324, 2, &Converter::Points<86>},
+    {0x0325, 2, &Converter::Points<87>},   {0x0416, 8, &Converter::Box<30>},      {0x0418, 8, &Converter::Box<42>},
+    {0x041B, 8, &Converter::Box<43>},      {0x041F, 8, &Converter::Pixel},        {0x0521, 6, &Converter::Text},
+    {0x0538, 2, &Converter::Polygons},     {0x061C, 12, &Converter::RoundBox},    {0x06FF, 0, &Converter::OtherObject},
+    {0x0817, 16, &Converter::Arc<45>},     {0x081A, 16, &Converter::Arc<47>},     {0x0830, 16, &Converter::Arc<46>},
+    {0x0940, 16, &Converter::Picture<12>}, {0x0A32, 8, &Converter::ExtendedText}, {0x0B41, 20, &Converter::Picture<16>},
     {0x0F43, 22, &Converter::Picture<18>},
 };
 

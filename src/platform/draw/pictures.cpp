@@ -32,15 +32,6 @@ std::shared_ptr<Surface> RowsIn(std::span<const std::byte> bytes, const DibLayou
     return layout.Size() <= bytes.size() ? SurfaceOver(layout, const_cast<std::byte*>(bytes.data())) : nullptr;
 }
 
-void TakePixels(const Surface& rows, Picture& picture)
-{
-    picture.width = rows.Width();
-    picture.height = rows.Height();
-    picture.pixels.resize(static_cast<size_t>(picture.width) * picture.height);
-    for (int y = 0; y < picture.height; ++y)
-        LoadRow(rows, 0, y, picture.width, picture.pixels.data() + static_cast<size_t>(y) * picture.width);
-}
-
 bool DecodeBitmapFile(std::span<const std::byte> bytes, Picture* picture)
 {
     if (bytes.size() < kBitmapFileHeader || Read<WORD>(bytes, 0) != 0x4D42)
@@ -51,8 +42,7 @@ bool DecodeBitmapFile(std::span<const std::byte> bytes, Picture* picture)
     const auto rows = layout && start <= bytes.size() ? RowsIn(bytes.subspan(start), *layout) : nullptr;
     if (!rows)
         return false;
-    Picture decoded;
-    TakePixels(*rows, decoded);
+    Picture decoded = PictureOfSurface(*rows);
     for (uint32_t& pixel : decoded.pixels)
         pixel |= ~kRgb;
     if (const auto header = Read<BITMAPINFOHEADER>(dib, 0); header.biSize >= sizeof header) {
@@ -79,7 +69,7 @@ bool DecodeIconBitmap(std::span<const std::byte> bytes, Picture& picture)
     const auto colours = RowsIn(rest, *layout);
     if (!colours)
         return false;
-    TakePixels(*colours, picture);
+    picture = PictureOfSurface(*colours);
     picture.hasAlpha = true;
     if (std::any_of(picture.pixels.begin(), picture.pixels.end(), [](uint32_t pixel) { return pixel >> 24; }))
         return true;
@@ -89,7 +79,7 @@ bool DecodeIconBitmap(std::span<const std::byte> bytes, Picture& picture)
     maskLayout.palette = {};
     Picture mask;
     if (const auto rows = RowsIn(rest.subspan(layout->Size()), maskLayout))
-        TakePixels(*rows, mask);
+        mask = PictureOfSurface(*rows);
     for (size_t i = 0; i < picture.pixels.size(); ++i)
         picture.pixels[i] |= i < mask.pixels.size() && mask.pixels[i] ? 0 : ~kRgb;
     return true;
@@ -125,6 +115,19 @@ bool DecodeRegistered(std::span<const std::byte> bytes, Picture* picture)
 }
 
 } // namespace
+
+Picture PictureOfSurface(const Surface& surface, const RECT& area)
+{
+    Picture picture;
+    picture.width = area.right - area.left;
+    picture.height = area.bottom - area.top;
+    picture.pixels.resize(static_cast<size_t>(picture.width) * picture.height);
+    const std::scoped_lock lock(surface.Lock());
+    for (int y = 0; y < picture.height; ++y)
+        LoadRow(surface, area.left, area.top + y, picture.width,
+                picture.pixels.data() + static_cast<size_t>(y) * picture.width);
+    return picture;
+}
 
 bool DecodeIconFile(std::span<const std::byte> bytes, int wantedSize, Picture* picture, POINT* hotSpot)
 {

@@ -1,7 +1,7 @@
 // PNG files, by way of libpng.
 #include "platform/draw/bitmap.h"
 #include "platform/draw/objects.h"
-#include "platform/draw/pixels.h"
+#include "platform/draw/pictures.h"
 
 #include <png.h>
 #include <zlib.h>
@@ -130,17 +130,7 @@ std::vector<std::byte> EncodePng(const Picture& picture)
 
 bool SavePng(const Surface& surface, const RECT& rect, const std::string& file)
 {
-    Picture picture;
-    {
-        const std::scoped_lock lock(surface.Lock());
-        const RECT area = Intersection(rect, surface.Rect());
-        picture.width = area.right - area.left;
-        picture.height = area.bottom - area.top;
-        picture.pixels.resize(static_cast<size_t>(picture.width) * picture.height);
-        for (int y = 0; y < picture.height; ++y)
-            LoadRow(surface, area.left, area.top + y, picture.width,
-                    picture.pixels.data() + static_cast<size_t>(y) * picture.width);
-    }
+    const Picture picture = PictureOfSurface(surface, Intersection(rect, surface.Rect()));
     const std::vector<std::byte> bytes = EncodePng(picture);
     std::FILE* stream = bytes.empty() ? nullptr : std::fopen(file.c_str(), "wb");
     if (!stream)

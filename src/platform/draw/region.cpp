@@ -110,6 +110,18 @@ cairo_region_t* Region::Rects() const
     return IsEmpty() ? cairo_region_create() : cairo_region_create_rectangle(&rect);
 }
 
+template <class WithRegion, class WithRectangle>
+void Region::Combine(const Region& other, WithRegion withRegion, WithRectangle withRectangle)
+{
+    cairo_region_t* rects = Rects();
+    const cairo_rectangle_int_t rect = ToCairo(other.mBounds);
+    if (other.mRects)
+        withRegion(rects, other.mRects);
+    else
+        withRectangle(rects, &rect);
+    Adopt(rects);
+}
+
 void Region::Unite(const Region& other)
 {
     if (other.IsEmpty() || (!mRects && !IsEmpty() && Covers(mBounds, other.mBounds)))
@@ -118,14 +130,7 @@ void Region::Unite(const Region& other)
         *this = other;
         return;
     }
-    cairo_region_t* rects = Rects();
-    if (other.mRects) {
-        cairo_region_union(rects, other.mRects);
-    } else {
-        const cairo_rectangle_int_t rect = ToCairo(other.mBounds);
-        cairo_region_union_rectangle(rects, &rect);
-    }
-    Adopt(rects);
+    Combine(other, cairo_region_union, cairo_region_union_rectangle);
 }
 
 void Region::Subtract(const Region& other)
@@ -136,14 +141,7 @@ void Region::Subtract(const Region& other)
         Clear();
         return;
     }
-    cairo_region_t* rects = Rects();
-    if (other.mRects) {
-        cairo_region_subtract(rects, other.mRects);
-    } else {
-        const cairo_rectangle_int_t rect = ToCairo(other.mBounds);
-        cairo_region_subtract_rectangle(rects, &rect);
-    }
-    Adopt(rects);
+    Combine(other, cairo_region_subtract, cairo_region_subtract_rectangle);
 }
 
 void Region::Intersect(const Region& other)
@@ -158,14 +156,7 @@ void Region::Intersect(const Region& other)
         *this = other;
         return;
     }
-    cairo_region_t* rects = Rects();
-    if (other.mRects) {
-        cairo_region_intersect(rects, other.mRects);
-    } else {
-        const cairo_rectangle_int_t rect = ToCairo(other.mBounds);
-        cairo_region_intersect_rectangle(rects, &rect);
-    }
-    Adopt(rects);
+    Combine(other, cairo_region_intersect, cairo_region_intersect_rectangle);
 }
 
 void Region::ExclusiveOr(const Region& other)

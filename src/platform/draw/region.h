@@ -56,8 +56,8 @@ constexpr RECT Moved(const RECT& rect, int dx, int dy)
     return {Sum(rect.left, dx), Sum(rect.top, dy), Sum(rect.right, dx), Sum(rect.bottom, dy)};
 }
 
-// Regions are values. One rectangle, by far the most usual case, needs no memory of its own. The rectangles of a region
-// never overlap and come from the top down, those of one row from left to right.
+// A set of pixels. A single rectangle, which is by far the most frequent case, allocates no memory. The rectangles of a
+// region never overlap and are sorted from the top down, and in a row from left to right.
 class Region
 {
 public:
@@ -130,6 +130,9 @@ private:
     void Free();
     void Adopt(_cairo_region* rects);
     _cairo_region* Rects() const; // a copy, which the caller owns
+    // Cairo has two functions for each operation: one for regions and a faster one for single rectangles.
+    template <class WithRegion, class WithRectangle>
+    void Combine(const Region& other, WithRegion withRegion, WithRectangle withRectangle);
 
     RECT mBounds;
     _cairo_region* mRects = nullptr; // only for more than one rectangle
@@ -154,7 +157,7 @@ inline constexpr int WINDING = 2;
 HRGN CreateRectRgn(int left, int top, int right, int bottom);
 HRGN CreateEllipticRgn(int left, int top, int right, int bottom);
 
-// These answer the kind of the result, ERROR_REGION for a dead handle.
+// These return the kind of the result, ERROR_REGION for an invalid handle.
 int CombineRgn(HRGN target, HRGN first, HRGN second, int mode);
 
 // These convert between handles and values. DeleteObject deletes a region behind a handle.

@@ -24,7 +24,7 @@ struct PixelView
 
 } // namespace drawing
 
-// These answer the given part of the picture scaled to width x height, row by row. All four bytes of a pixel are
+// These return the given part of the picture scaled to width x height, row by row. All four bytes of a pixel are
 // treated alike, so pictures with alpha must be premultiplied for smooth scaling. Edges continue with their last pixel.
 std::vector<uint32_t> ScaleToNearest(const PixelView& source, int width, int height, const RECT& part);
 std::vector<uint32_t> ScaleSmoothly(const PixelView& source, int width, int height, const RECT& part);

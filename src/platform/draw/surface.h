@@ -78,7 +78,7 @@ BOOL ReleaseSurfaceDC(HDC dc); // DeleteDC does the same
 // Puts every attribute and selected object back to the default.
 BOOL RestoreDefaults(HDC dc);
 
-// The surface behind a context and where its origin lies there. Null for a dead handle.
+// The surface behind a context and where its origin lies there. Null for an invalid handle.
 std::shared_ptr<Surface> GetDCSurface(HDC dc, POINT* origin = nullptr);
 
 // The window that was named at creation, 0 for all other contexts.

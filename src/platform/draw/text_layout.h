@@ -1,4 +1,4 @@
-// How a text falls into lines. DrawText and the anti-aliased calls use it; it needs no context.
+// Breaks a text into lines. DrawText and the anti-aliased calls use it; it needs no context.
 #pragma once
 
 #include "platform/draw/region.h"

@@ -42,10 +42,10 @@ public:
 protected:
     // The object's own commands. An object that carries out a command must also answer OnUpdateCommand for it, because
     // toolbars disable a button for which no object answers.
-    virtual BOOL OnExecuteCommand(UINT id);
-    virtual BOOL OnUpdateCommand(CCmdUI* item);
+    virtual BOOL OnExecuteCommand(UINT /*id*/) { return FALSE; }
+    virtual BOOL OnUpdateCommand(CCmdUI* /*item*/) { return FALSE; }
     // A notification of a control that the control itself did not take.
-    virtual BOOL OnControlCommand(UINT id, int code);
+    virtual BOOL OnControlCommand(UINT /*id*/, int /*code*/) { return FALSE; }
 };
 
 // Asks whether a command is enabled or checked, and shows the answer: in a menu item, in a button, or nowhere.

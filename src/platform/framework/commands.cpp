@@ -14,21 +14,6 @@ BOOL CCmdTarget::OnCmdMsg(UINT id, int code, void* extra)
     }
 }
 
-BOOL CCmdTarget::OnExecuteCommand(UINT)
-{
-    return FALSE;
-}
-
-BOOL CCmdTarget::OnUpdateCommand(CCmdUI*)
-{
-    return FALSE;
-}
-
-BOOL CCmdTarget::OnControlCommand(UINT, int)
-{
-    return FALSE;
-}
-
 void CCmdUI::Enable(BOOL on)
 {
     m_bEnableChanged = TRUE;
@@ -67,18 +52,13 @@ BOOL CWnd::OnCommand(WPARAM wParam, LPARAM lParam)
     if (control) {
         // The message holds only the lower half of the control's number.
         const int id = platform::GetDlgCtrlID(control);
-        const bool whole = LOWORD(static_cast<uint64_t>(id)) == LOWORD(wParam);
+        const bool whole = LOWORD(id) == LOWORD(wParam);
         return OnCmdMsg(whole ? static_cast<UINT>(id) : LOWORD(wParam), HIWORD(wParam), nullptr);
     }
     // A menu item or button may show an outdated state, so the command runs only if it is enabled at this moment.
     CCmdUI state(LOWORD(wParam));
     state.DoUpdate(this, FALSE);
     return !state.m_bEnabled || OnCmdMsg(state.m_nID, CN_COMMAND, nullptr);
-}
-
-BOOL CWnd::OnNotify(WPARAM, LPARAM, LRESULT*)
-{
-    return FALSE;
 }
 
 // --- Messages reflected to the control ------------------------------------------------------------------------------
@@ -124,31 +104,6 @@ BOOL CWnd::Reflect(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
         return answer(brush != 0, brush);
     }
     }
-}
-
-BOOL CWnd::OnReflectedCommand(UINT)
-{
-    return FALSE;
-}
-
-BOOL CWnd::OnReflectedNotify(NMHDR*, LRESULT*)
-{
-    return FALSE;
-}
-
-HBRUSH CWnd::OnReflectedCtlColor(CDC*, UINT)
-{
-    return 0;
-}
-
-BOOL CWnd::OnReflectedDrawItem(DRAWITEMSTRUCT*)
-{
-    return FALSE;
-}
-
-BOOL CWnd::OnReflectedMeasureItem(MEASUREITEMSTRUCT*)
-{
-    return FALSE;
 }
 
 } // namespace platform

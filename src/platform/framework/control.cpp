@@ -1,4 +1,4 @@
-// The control as its hosts see it.
+// Implements the interfaces through which hosts use a control.
 #include "platform/framework/control.h"
 
 #include "platform/com/storage.h"
@@ -106,18 +106,18 @@ public:
 } // namespace
 
 // All interfaces in one object, which belongs to the control and has the same count of users.
-class COleControl::Shell final : public IDispatch,
-                                 public IOleObject,
-                                 public IOleInPlaceObject,
-                                 public IPersistPropertyBag,
-                                 public IPersistStreamInit,
-                                 public IPersistStorage,
-                                 public IPersistMemory,
-                                 public IConnectionPointContainer,
-                                 public IConnectionPoint
+class COleControl::Interfaces final : public IDispatch,
+                                      public IOleObject,
+                                      public IOleInPlaceObject,
+                                      public IPersistPropertyBag,
+                                      public IPersistStreamInit,
+                                      public IPersistStorage,
+                                      public IPersistMemory,
+                                      public IConnectionPointContainer,
+                                      public IConnectionPoint
 {
 public:
-    explicit Shell(COleControl& control)
+    explicit Interfaces(COleControl& control)
         : mControl(control)
     {
     }
@@ -415,7 +415,7 @@ private:
 COleControl::COleControl(const GUID& classId, const GUID& eventsId)
     : mClassId(classId)
     , mEventsId(eventsId)
-    , mShell(std::make_unique<Shell>(*this))
+    , mInterfaces(std::make_unique<Interfaces>(*this))
 {
 }
 
@@ -425,7 +425,7 @@ HRESULT COleControl::ExternalQueryInterface(const GUID& iid, void** object)
 {
     if (!object)
         return E_POINTER;
-    *object = mShell->Find(iid);
+    *object = mInterfaces->Find(iid);
     if (!*object)
         *object = GetInterfaceHook(iid);
     if (!*object)
@@ -443,8 +443,8 @@ ULONG COleControl::ExternalRelease()
 {
     const ULONG left = --mUsers;
     if (left == 0) {
-        // Handlers that run while the window ends may take and release the control once more. This user keeps that from
-        // deleting it already.
+        // Handlers that run while the window is destroyed may add and release a reference. Without this one, the
+        // control would be deleted twice.
         mUsers = 1;
         DestroyWindow();
         delete this;
@@ -457,11 +457,6 @@ ComPtr<ITypeInfo> COleControl::DescribeMembers() const
     return {};
 }
 
-void* COleControl::GetInterfaceHook(const GUID&)
-{
-    return nullptr;
-}
-
 HWND COleControl::GetSiteWindow() const
 {
     HWND window = 0;
@@ -472,7 +467,7 @@ HWND COleControl::GetSiteWindow() const
 
 void COleControl::FireEvent(DISPID event, std::span<VARIANT> arguments)
 {
-    const ComPtr<IDispatch> alive(mShell.get());
+    const ComPtr<IDispatch> alive(mInterfaces.get());
     std::vector<VARIANT> reversed(arguments.rbegin(), arguments.rend());
     const auto sinks = mSinks;
     for (const auto& [cookie, sink] : sinks) {

@@ -54,7 +54,7 @@ protected:
     void AddMember(DispatchMember member) { mMembers.Add(std::move(member)); }
     // Returns an interface of a derived class, as a pointer to exactly that interface, or null for an unknown one. Its
     // AddRef and Release must call the External ones.
-    virtual void* GetInterfaceHook(const GUID& iid);
+    virtual void* GetInterfaceHook(const GUID& /*iid*/) { return nullptr; }
 
     // False when the properties were stored by a later version.
     BOOL ExchangeVersion(CPropExchange* exchange, DWORD version);
@@ -64,12 +64,12 @@ protected:
     BOOL OnEraseBkgnd(CDC* dc) override;
 
 private:
-    class Shell;
-    friend class Shell;
+    class Interfaces;
+    friend class Interfaces;
 
     const GUID mClassId;
     const GUID mEventsId;
-    std::unique_ptr<Shell> mShell;
+    std::unique_ptr<Interfaces> mInterfaces;
     std::atomic<ULONG> mUsers{1};
     ComPtr<IOleClientSite> mSite;
     DispatchTable mMembers;

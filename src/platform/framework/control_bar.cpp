@@ -24,13 +24,13 @@ BOOL CControlBar::PreCreateWindow(CREATESTRUCT& create)
 
 int CControlBar::OnCreate(CREATESTRUCT* create)
 {
-    AskWhenIdle(m_hWnd);
+    UpdateWhenIdle(m_hWnd);
     return CWnd::OnCreate(create);
 }
 
 void CControlBar::OnDestroy()
 {
-    StopAskingWhenIdle(m_hWnd);
+    StopUpdatingWhenIdle(m_hWnd);
     CWnd::OnDestroy();
 }
 

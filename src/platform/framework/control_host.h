@@ -1,4 +1,4 @@
-// Puts a control into a window: creates it, gives it its properties, shows it, calls its members and hears its events.
+// Puts a control into a window: creates it, sets its properties, shows it, calls its members and receives its events.
 //
 //     ControlHost host;
 //     host.SetProperty(u"CMDLN", u"...");
@@ -25,20 +25,20 @@ public:
     ControlHost& operator=(const ControlHost&) = delete;
     ~ControlHost() { Close(); }
 
-    // To be called before Show. Names ignore letter case.
+    // Must be called before Show. Names ignore letter case.
     void SetProperty(const std::u16string& name, const std::u16string& text);
     void OnEvent(EventHandler handler) { mHandler = std::move(handler); }
     // The handler is called when the control asks for another size. Without a handler the control keeps its size.
-    void OnSizeWish(std::function<void(SIZE size)> handler) { mSizeHandler = std::move(handler); }
+    void OnSizeRequest(std::function<void(SIZE size)> handler) { mSizeHandler = std::move(handler); }
 
-    // `className` is a class id as text or a ProgID; the rectangle lies in the parent's client area.
+    // `className` is a class id as text or a ProgID; the rectangle is in the parent's client area.
     HRESULT Show(const WCHAR* className, HWND parent, const RECT& rect);
     HRESULT Show(const ComPtr<IOleObject>& object, HWND parent, const RECT& rect);
     void Move(const RECT& rect);
     HWND Window() const; // of the control
     void Close();
 
-    // The arguments stand in the order in which they are written.
+    // The arguments are in the order of the member's parameters.
     HRESULT Invoke(DISPID member, std::span<const Variant> arguments = {}, VARIANT* result = nullptr);
     HRESULT Invoke(DISPID member, const Variant& argument, VARIANT* result = nullptr)
     {

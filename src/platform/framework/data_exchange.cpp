@@ -62,11 +62,6 @@ HGLOBAL COleDataSource::Render(UINT format)
     return promised && OnRenderGlobalData(format, &made) ? made : 0;
 }
 
-BOOL COleDataSource::OnRenderGlobalData(UINT, HGLOBAL*)
-{
-    return FALSE;
-}
-
 void COleDataSource::SetClipboard()
 {
     std::vector<ClipboardEntry> entries;
@@ -127,28 +122,6 @@ COleDropTarget* COleDropTarget::Find(HWND window)
         if (const LONG_PTR target = GetProp(window, kTargetProperty))
             return reinterpret_cast<COleDropTarget*>(target);
     return nullptr;
-}
-
-DROPEFFECT COleDropTarget::OnDragEnter(CWnd*, COleDataObject*, DWORD, CPoint)
-{
-    return DROPEFFECT_NONE;
-}
-
-DROPEFFECT COleDropTarget::OnDragOver(CWnd*, COleDataObject*, DWORD, CPoint)
-{
-    return DROPEFFECT_NONE;
-}
-
-BOOL COleDropTarget::OnDrop(CWnd*, COleDataObject*, DROPEFFECT, CPoint)
-{
-    return FALSE;
-}
-
-void COleDropTarget::OnDragLeave(CWnd*) {}
-
-DROPEFFECT COleDropTarget::OnDragScroll(CWnd*, DWORD, CPoint)
-{
-    return DROPEFFECT_NONE;
 }
 
 } // namespace platform

@@ -1,4 +1,4 @@
-// Data that travels by clipboard or by dragging: how it is offered and read, and windows on which it can be dropped.
+// Data for the clipboard and for dragging: how programs offer and read it, and windows on which it can be dropped.
 #pragma once
 
 #include "platform/exchange/clipboard.h"
@@ -17,8 +17,8 @@ inline constexpr DROPEFFECT DROPEFFECT_MOVE = 2;
 
 class COleDropSource; // drag_drop.h
 
-// Offers data in one or several formats, ready or made on demand. A source must be made with std::make_shared, because
-// the clipboard keeps it for as long as its data may be asked for.
+// Offers data in one or several formats, which is stored or created on request. A source must be created with
+// std::make_shared, because the clipboard keeps it as long as programs may request its data.
 class COleDataSource : public std::enable_shared_from_this<COleDataSource>
 {
 public:
@@ -34,8 +34,8 @@ public:
     // Replaces the clipboard's content; a source without data empties it.
     void SetClipboard();
     // Lets the user drag the data to a window of this or another program, with a mouse button down, and returns what
-    // the drop did. Messages go on meanwhile. Nothing happens as long as the mouse stays in `start`, a rectangle on the
-    // screen.
+    // the drop did. Meanwhile, messages are still handled. The drag begins when the mouse leaves `start`, a rectangle
+    // on the screen.
     DROPEFFECT DoDragDrop(DROPEFFECT allowed, const RECT* start = nullptr, COleDropSource* source = nullptr);
 
     const std::vector<UINT>& Formats() const { return mFormats; }
@@ -43,8 +43,8 @@ public:
     HGLOBAL Render(UINT format);
 
 protected:
-    // Makes the data of a format that was promised. May run a message loop.
-    virtual BOOL OnRenderGlobalData(UINT format, HGLOBAL* block);
+    // Creates the data of a format that DelayRenderData has announced. May run a message loop.
+    virtual BOOL OnRenderGlobalData(UINT /*format*/, HGLOBAL* /*block*/) { return FALSE; }
 
 private:
     std::vector<UINT> mFormats; // in the order in which they were offered
@@ -87,11 +87,11 @@ public:
     static COleDropTarget* Find(HWND window);
     HWND Window() const { return mWindow; }
 
-    virtual DROPEFFECT OnDragEnter(CWnd* window, COleDataObject* data, DWORD keyState, CPoint point);
-    virtual DROPEFFECT OnDragOver(CWnd* window, COleDataObject* data, DWORD keyState, CPoint point);
-    virtual BOOL OnDrop(CWnd* window, COleDataObject* data, DROPEFFECT effect, CPoint point);
-    virtual void OnDragLeave(CWnd* window);
-    virtual DROPEFFECT OnDragScroll(CWnd* window, DWORD keyState, CPoint point);
+    virtual DROPEFFECT OnDragEnter(CWnd*, COleDataObject*, DWORD /*keyState*/, CPoint) { return DROPEFFECT_NONE; }
+    virtual DROPEFFECT OnDragOver(CWnd*, COleDataObject*, DWORD /*keyState*/, CPoint) { return DROPEFFECT_NONE; }
+    virtual BOOL OnDrop(CWnd*, COleDataObject*, DROPEFFECT, CPoint) { return FALSE; }
+    virtual void OnDragLeave(CWnd*) {}
+    virtual DROPEFFECT OnDragScroll(CWnd*, DWORD /*keyState*/, CPoint) { return DROPEFFECT_NONE; }
 
 private:
     HWND mWindow = 0;

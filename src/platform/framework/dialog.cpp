@@ -28,21 +28,6 @@ BOOL CDialog::Create(const DialogTemplate& dialog, CWnd* owner)
                dialog, {.owner = owner ? owner->m_hWnd : 0, .creation = Creation::Attach, .object = &creation}) != 0;
 }
 
-BOOL CDialog::OnInitDialog()
-{
-    return TRUE;
-}
-
-void CDialog::OnOK()
-{
-    EndDialog(IDOK);
-}
-
-void CDialog::OnCancel()
-{
-    EndDialog(IDCANCEL);
-}
-
 BOOL CDialog::PreTranslateMessage(MSG* message)
 {
     return CWnd::PreTranslateMessage(message) || IsDialogMessage(m_hWnd, message);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "platform/dialog/dialog.h"
+#include "platform/dialog/message_box.h"
 #include "platform/framework/wnd.h"
 
 #include <string>
@@ -14,7 +15,8 @@ public:
     CDialog() = default;
     explicit CDialog(const DialogTemplate& dialog, CWnd* owner = nullptr); // the template must outlive the dialog
 
-    // Runs a modal dialog. Returns what EndDialog was given, as a rule IDOK or IDCANCEL; -1 when there was no window.
+    // Runs a modal dialog. Returns the result that EndDialog got, usually IDOK or IDCANCEL; -1 when the window could
+    // not be created.
     virtual LONG_PTR DoModal();
     // Creates a modeless dialog, which EndDialog only hides.
     BOOL Create(const DialogTemplate& dialog, CWnd* owner = nullptr);
@@ -27,9 +29,9 @@ public:
     UINT IsDlgButtonChecked(int id) const { return platform::IsDlgButtonChecked(m_hWnd, id); }
 
 protected:
-    virtual BOOL OnInitDialog(); // true: the first control gets the focus
-    virtual void OnOK();         // an override keeps the dialog open by not ending it
-    virtual void OnCancel();
+    virtual BOOL OnInitDialog() { return TRUE; } // true: the first control gets the focus
+    virtual void OnOK() { EndDialog(IDOK); }     // an override can keep the dialog open by not calling this
+    virtual void OnCancel() { EndDialog(IDCANCEL); }
 
     BOOL PreTranslateMessage(MSG* message) override;
     BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;

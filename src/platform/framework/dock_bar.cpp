@@ -1,4 +1,4 @@
-// The edges of a frame: which bars lie there, how they share the room, and how the user changes that.
+// The edges of a frame: which bars are docked there, how they share the space, and how the user changes that.
 #include "platform/framework/docking.h"
 #include "platform/system/system_values.h"
 
@@ -30,7 +30,7 @@ DWORD OppositeOf(DWORD side)
     }
 }
 
-// The stripe of a rectangle that lies at one of its edges.
+// Returns the stripe along one edge of a rectangle.
 CRect StripeAt(DWORD side, const CRect& rect, int thickness)
 {
     switch (side) {
@@ -57,7 +57,8 @@ CDockBar& CDockBar::Get(CFrameWnd& frame, DWORD side)
     auto* bar = new CDockBar(side);
     bar->SetBarStyle(side);
     bar->Create(nullptr, nullptr, WS_CLIPCHILDREN | WS_CLIPSIBLINGS, {}, &frame, IdOf(side));
-    // A frame gives its room away in the order of its windows. So these lie behind the toolbars, in this order.
+    // A frame places its bars in the order of its windows. The dock bars must be behind the toolbars and in this order,
+    // so that the upper and the lower one get the full width.
     for (const DWORD next : {CBRS_ALIGN_TOP, CBRS_ALIGN_BOTTOM, CBRS_ALIGN_LEFT, CBRS_ALIGN_RIGHT}) {
         if (CDockBar* other = Find(frame, next))
             other->SetWindowPos(HWND_BOTTOM, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
@@ -136,7 +137,7 @@ CRect CDockBar::GetInnerRoom() const
     return StripeAt(mSide, client, std::max(thickness, 0));
 }
 
-// The bars share the room in proportion to what they want.
+// The bars share the space in proportion to the lengths that they want.
 void CDockBar::PlaceBars()
 {
     const std::vector<CSizingControlBar*> shown = GetShownBars();
@@ -258,7 +259,7 @@ void CDockBar::OnLButtonDown(UINT, CPoint point)
     const int border = FindBorder(point);
     if (border < 0)
         return;
-    // From now on each bar wants the length that it has, so that the drag changes only its two neighbours.
+    // Each bar keeps its present length, so that the drag only changes the two bars beside the border.
     for (CSizingControlBar* bar : shown) {
         const CRect rect = bar->WindowRect();
         bar->RoomAt(IsHorizontal()).length = IsHorizontal() ? rect.Width() : rect.Height();

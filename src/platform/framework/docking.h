@@ -1,4 +1,4 @@
-// Bars that the user drags to the edges of a frame, where several share the room, or lets float over it.
+// Bars that the user docks to the edges of a frame, where several share the space, or lets float over the frame.
 #pragma once
 
 #include "platform/framework/frame.h"
@@ -10,7 +10,7 @@ namespace platform {
 
 class CMiniDockFrameWnd;
 
-// All sizes are those of the bar's content; borders and captions come on top.
+// All sizes are those of the bar's content, without borders and captions.
 class CSizingControlBar : public CControlBar
 {
 public:
@@ -26,7 +26,7 @@ public:
     void EnableDocking(DWORD sides) { mSides = sides & CBRS_ALIGN_ANY; }
     DWORD GetDockingSides() const { return mSides; }
     DWORD GetDockedSide() const; // 0: it floats
-    // Docks the bar beside those that lie there already, as the last one or before the one with that index.
+    // Docks the bar beside those that are already there: as the last one, or before the one with this index.
     void Dock(DWORD side, int index = -1);
     void Float(CPoint corner); // the top left corner of the small frame
     void Float() { Float(mLastCorner); }
@@ -67,7 +67,7 @@ private:
     friend class CMiniDockFrameWnd;
     struct Drag;
 
-    // Sizes along and across the edge at which the bar lies.
+    // Sizes along and across the edge at which the bar is docked.
     struct Room
     {
         int length = 200;
@@ -95,7 +95,8 @@ private:
     bool mbClosePressed = false;
 };
 
-// The room at one edge of a frame. Its inner border and those between the bars can be dragged.
+// The area at one edge of a frame in which bars are docked. The user can drag its inner border and those between the
+// bars.
 class CDockBar : public CControlBar
 {
 public:
@@ -103,7 +104,7 @@ public:
     static CDockBar* Find(const CFrameWnd& frame, DWORD side); // null if no bar has been there yet
     static CDockBar& Get(CFrameWnd& frame, DWORD side);
 
-    static CRect GetInsets(const CFrameWnd& frame); // what docked bars take of the client area
+    static CRect GetInsets(const CFrameWnd& frame); // the widths that docked bars take from the client area
 
     // Where a dragged bar docks when the user releases it.
     struct Place

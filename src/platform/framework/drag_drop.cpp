@@ -14,8 +14,8 @@ namespace platform {
 
 namespace {
 
-constexpr DWORD kThreadPatience = 10'000; // milliseconds that a thread has to give or take data
-constexpr UINT kWhileStill = 50;          // milliseconds between the steps of a drag whose mouse rests
+constexpr DWORD kThreadTimeout = 10'000; // in milliseconds; for providing or taking data
+constexpr UINT kRepeatInterval = 50;     // in milliseconds; between moves without a movement of the mouse
 
 DWORD KeyStates()
 {
@@ -42,11 +42,11 @@ DROPEFFECT Allow(DROPEFFECT effect, DROPEFFECT allowed)
     return possible || !(effect & kCopyOrMove) ? possible : allowed & kCopyOrMove;
 }
 
-// Data on their way over the windows of one thread.
-class Visit
+// Tells the drop targets of one thread about data that is dragged over their windows.
+class DragTracker
 {
 public:
-    explicit Visit(std::shared_ptr<COleDataSource> data) { mData.Attach(std::move(data)); }
+    explicit DragTracker(std::shared_ptr<COleDataSource> data) { mData.Attach(std::move(data)); }
 
     DROPEFFECT Move(POINT point, DROPEFFECT allowed)
     {
@@ -70,8 +70,8 @@ public:
 
     DROPEFFECT Drop(POINT point, DROPEFFECT allowed)
     {
-        // A target may scroll under the resting mouse. So it is not asked again: the user released the button because
-        // of what the last answer showed.
+        // The target may have scrolled under the mouse since the last move. It is not asked again, because the user
+        // has released the button on seeing its last answer.
         const bool isThere = mWindow && !mbIsNew && point == mPoint && (KeyStates() & kChoices) == mKeys;
         const DROPEFFECT effect = isThere ? mEffect : Move(point, allowed);
         COleDropTarget* const target = COleDropTarget::Find(mWindow);
@@ -125,7 +125,7 @@ private:
     const DataOffer mOffer;
 };
 
-// A drag that began in this program may come back from outside. Then its data are used directly.
+// A drag that began in this program may leave its windows and return. Its data is then used directly.
 std::mutex gOwnLock;
 std::shared_ptr<COleDataSource> gOwnData;
 
@@ -141,67 +141,68 @@ void NoteOwnData(std::shared_ptr<COleDataSource> data)
     gOwnData = std::move(data);
 }
 
-// Other programs report only moves. While the mouse rests, a timer repeats the last one.
-struct RestingDrag
+// Other programs only report movements of the mouse. A timer repeats the last one, because targets scroll while the
+// mouse stays at their edge.
+struct LastMove
 {
-    std::shared_ptr<Visit> visit;
+    std::shared_ptr<DragTracker> tracker;
     POINT point;
     DWORD allowed = 0;
     UINT_PTR timer = 0;
 };
-thread_local RestingDrag tResting;
+thread_local LastMove tLastMove;
 
 void RepeatMove(HWND, UINT, ULONG_PTR, DWORD)
 {
-    static thread_local bool tIsMoving = false; // the target may run a message loop, in which the timer goes on
-    const std::shared_ptr<Visit> visit = tResting.visit;
-    if (!visit || std::exchange(tIsMoving, true))
+    static thread_local bool tIsMoving = false; // the target may run a message loop, in which the timer continues
+    const std::shared_ptr<DragTracker> tracker = tLastMove.tracker;
+    if (!tracker || std::exchange(tIsMoving, true))
         return;
-    visit->Move(tResting.point, tResting.allowed);
+    tracker->Move(tLastMove.point, tLastMove.allowed);
     tIsMoving = false;
 }
 
-void Rest(std::shared_ptr<Visit> visit, POINT point, DWORD allowed)
+void SetRepeatedMove(std::shared_ptr<DragTracker> tracker, POINT point, DWORD allowed)
 {
-    const UINT_PTR former = std::exchange(tResting, {std::move(visit), point, allowed}).timer;
+    const UINT_PTR former = std::exchange(tLastMove, {std::move(tracker), point, allowed}).timer;
     if (former)
         KillTimer(0, former);
-    if (tResting.visit)
-        tResting.timer = SetTimer(0, 0, kWhileStill, RepeatMove);
+    if (tLastMove.tracker)
+        tLastMove.timer = SetTimer(0, 0, kRepeatInterval, RepeatMove);
 }
 
-// Only one drag at a time, and its steps come one after the other.
-struct ForeignDrag
+// There is only one such drag at a time, and its steps do not overlap.
+struct OutsideDrag
 {
-    std::shared_ptr<Visit> visit;
+    std::shared_ptr<DragTracker> tracker;
     DWORD thread = 0; // the thread of the window under the mouse
 };
 
-DWORD TakeForeignDrag(DragStep step, POINT point, const DataOffer& offer, DWORD allowed)
+DWORD HandleOutsideDrag(DragStep step, POINT point, const DataOffer& offer, DWORD allowed)
 {
-    static ForeignDrag drag;
+    static OutsideDrag drag;
     const DWORD thread = GetWindowThreadProcessId(WindowFromPoint(point), nullptr);
-    if (drag.visit && (step == DragStep::Leave || thread != drag.thread)) {
+    if (drag.tracker && (step == DragStep::Leave || thread != drag.thread)) {
         RunOnThread(
             drag.thread,
-            [visit = drag.visit] {
-                Rest(nullptr, {}, 0);
-                visit->Leave();
+            [tracker = drag.tracker] {
+                SetRepeatedMove(nullptr, {}, 0);
+                tracker->Leave();
             },
-            kThreadPatience);
+            kThreadTimeout);
         drag = {};
     }
     if (step == DragStep::Leave || !thread)
         return DROPEFFECT_NONE;
-    if (!drag.visit)
-        drag = {std::make_shared<Visit>(DataBehind(offer)), thread};
+    if (!drag.tracker)
+        drag = {std::make_shared<DragTracker>(DataBehind(offer)), thread};
     const auto effect = std::make_shared<DROPEFFECT>(DROPEFFECT_NONE);
     const bool isDrop = step == DragStep::Drop;
-    const auto act = [=, visit = drag.visit] {
-        Rest(isDrop ? nullptr : visit, point, allowed);
-        *effect = isDrop ? visit->Drop(point, allowed) : visit->Move(point, allowed);
+    const auto act = [=, tracker = drag.tracker] {
+        SetRepeatedMove(isDrop ? nullptr : tracker, point, allowed);
+        *effect = isDrop ? tracker->Drop(point, allowed) : tracker->Move(point, allowed);
     };
-    const bool isDone = RunOnThread(thread, act, kThreadPatience);
+    const bool isDone = RunOnThread(thread, act, kThreadTimeout);
     if (isDrop)
         drag = {};
     return isDone ? *effect : DROPEFFECT_NONE;
@@ -209,8 +210,8 @@ DWORD TakeForeignDrag(DragStep step, POINT point, const DataOffer& offer, DWORD 
 
 // --- To other programs ----------------------------------------------------------------------------------------------
 
-// Runs until the user releases the button, while the program's messages go on. The display also brings the data back to
-// windows of this program.
+// Returns when the user has released the button; meanwhile, messages are still handled. The display also reports the
+// drag when it returns to the windows of this program.
 DROPEFFECT DragOutside(std::shared_ptr<COleDataSource> data, DROPEFFECT allowed)
 {
     const DWORD self = GetCurrentThreadId();
@@ -222,7 +223,7 @@ DROPEFFECT DragOutside(std::shared_ptr<COleDataSource> data, DROPEFFECT allowed)
             for (const HGLOBAL block : blocks)
                 GlobalFree(block);
         };
-        return RunOnThread(self, write, kThreadPatience) ? *bytes : std::string();
+        return RunOnThread(self, write, kThreadTimeout) ? *bytes : std::string();
     };
     const DataOffer offer{TypesForOthers(data->Formats()), read};
     NoteOwnData(data);
@@ -234,14 +235,12 @@ DROPEFFECT DragOutside(std::shared_ptr<COleDataSource> data, DROPEFFECT allowed)
         PostThreadMessage(self, WM_NULL, 0, 0);
     });
     MSG message;
-    while (!isDone && GetMessage(&message, 0, 0, 0)) {
+    while (!isDone && GetInnerMessage(&message)) {
         TranslateMessage(&message);
         DispatchMessage(&message);
     }
     drag.join();
     NoteOwnData(nullptr);
-    if (message.message == WM_QUIT)
-        PostQuitMessage(static_cast<int>(message.wParam));
     return effect;
 }
 
@@ -256,8 +255,7 @@ bool IsRelease(const MSG& message)
     return message.message == WM_LBUTTONUP || message.message == WM_RBUTTONUP;
 }
 
-// The steps of a drag are moves, keys that change what a drop does, and the timer, because targets scroll while the
-// mouse rests at their edge.
+// The steps of a drag are moves, keys that change the effect of a drop, and the timer.
 bool IsStep(const MSG& message, UINT_PTR timer)
 {
     if (message.message == WM_TIMER && !message.hwnd && message.wParam == timer)
@@ -270,12 +268,7 @@ bool IsStep(const MSG& message, UINT_PTR timer)
 
 void TakeDragsOfOthers()
 {
-    SetDragHandler(TakeForeignDrag);
-}
-
-HRESULT COleDropSource::GiveFeedback(DROPEFFECT)
-{
-    return DRAGDROP_S_USEDEFAULTCURSORS;
+    SetDragHandler(HandleOutsideDrag);
 }
 
 DROPEFFECT COleDataSource::DoDragDrop(DROPEFFECT allowed, const RECT* start, COleDropSource* source)
@@ -283,16 +276,16 @@ DROPEFFECT COleDataSource::DoDragDrop(DROPEFFECT allowed, const RECT* start, COl
     COleDropSource usual;
     COleDropSource& feedback = source ? *source : usual;
     const HWND window = GetFocus() ? GetFocus() : GetActiveWindow();
-    Visit visit(shared_from_this());
+    DragTracker tracker(shared_from_this());
     DROPEFFECT effect = DROPEFFECT_NONE;
     if (GetKeyState(VK_LBUTTON) >= 0 && GetKeyState(VK_RBUTTON) >= 0)
         return DROPEFFECT_NONE; // the user has released the button meanwhile
     bool isBegun = !start;
     bool goesOutside = false;
     MSG message;
-    const UINT_PTR timer = SetTimer(0, 0, kWhileStill, nullptr);
+    const UINT_PTR timer = SetTimer(0, 0, kRepeatInterval, nullptr);
     SetCapture(window);
-    while (GetCapture() == window && GetMessage(&message, 0, 0, 0)) {
+    while (GetCapture() == window && GetInnerMessage(&message)) {
         if (message.message == WM_KEYDOWN && message.wParam == VK_ESCAPE)
             break;
         if (!IsRelease(message) && !IsStep(message, timer)) {
@@ -302,20 +295,18 @@ DROPEFFECT COleDataSource::DoDragDrop(DROPEFFECT allowed, const RECT* start, COl
         }
         isBegun = isBegun || !PtInRect(start, message.pt);
         if (IsRelease(message)) {
-            effect = isBegun ? visit.Drop(message.pt, allowed) : DROPEFFECT_NONE;
+            effect = isBegun ? tracker.Drop(message.pt, allowed) : DROPEFFECT_NONE;
             break;
         }
         goesOutside = isBegun && IsPointerElsewhere();
         if (goesOutside)
             break;
         if (isBegun)
-            ShowEffect(feedback, visit.Move(message.pt, allowed));
+            ShowEffect(feedback, tracker.Move(message.pt, allowed));
     }
     KillTimer(0, timer);
-    visit.Leave();
+    tracker.Leave();
     ReleaseCapture();
-    if (message.message == WM_QUIT)
-        PostQuitMessage(static_cast<int>(message.wParam));
     return goesOutside ? DragOutside(shared_from_this(), allowed) : effect;
 }
 

@@ -14,10 +14,10 @@ class COleDropSource
 public:
     virtual ~COleDropSource() = default;
     // Shows what a drop would do now, and returns S_OK. DRAGDROP_S_USEDEFAULTCURSORS leaves that to the usual cursors.
-    virtual HRESULT GiveFeedback(DROPEFFECT effect);
+    virtual HRESULT GiveFeedback(DROPEFFECT /*effect*/) { return DRAGDROP_S_USEDEFAULTCURSORS; }
 };
 
-// From now on, what other programs drag over the windows of this one reaches the drop targets.
+// Must be called once, so that the drop targets also get data that is dragged here from other programs.
 void TakeDragsOfOthers();
 
 } // namespace platform

@@ -1,4 +1,4 @@
-// Shows where a bar will go that is being dragged.
+// The outline that shows where a dragged bar will be placed.
 #pragma once
 
 #include "platform/framework/wnd.h"

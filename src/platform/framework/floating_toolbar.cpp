@@ -160,7 +160,7 @@ void CFloatingToolBar::Drag(CPoint grabbed)
 {
     constexpr int kNear = 12;
     CRect start = mMiniFrame ? mMiniFrame->WindowRect() : AroundButtons(CToolBar::CalcFixedLayout(TRUE, TRUE));
-    if (!mMiniFrame) // the caption comes to lie under the mouse
+    if (!mMiniFrame) // the caption appears under the mouse
         start.MoveToXY(grabbed.x - 10, grabbed.y - GetSystemMetrics(SM_CYSMCAPTION) / 2);
     const CRect docked = GetDockedRect();
     CRect near = docked;
@@ -169,7 +169,7 @@ void CFloatingToolBar::Drag(CPoint grabbed)
     bool isMoving = false;
     MSG message;
     SetCapture();
-    while (GetCapture() == this && GetMessage(&message, 0, 0, 0)) {
+    while (GetCapture() == this && GetInnerMessage(&message)) {
         if (message.message == WM_KEYDOWN && message.wParam == VK_ESCAPE) {
             if (mMiniFrame)
                 mMiniFrame->MoveWindow(start);

@@ -19,7 +19,7 @@ CFrameWnd* CWnd::GetParentFrame() const
 BOOL CFrameWnd::Create(const WCHAR* className, const WCHAR* title, DWORD style, const RECT& rect, CWnd* owner,
                        DWORD exStyle)
 {
-    // CW_USEDEFAULT is no place from which a size could be calculated.
+    // With CW_USEDEFAULT, the rectangle contains no size.
     const bool placed = rect.left != CW_USEDEFAULT;
     return CreateEx(exStyle, className, title, style, rect.left, rect.top,
                     placed ? rect.right - rect.left : CW_USEDEFAULT, placed ? rect.bottom - rect.top : CW_USEDEFAULT,
@@ -144,8 +144,6 @@ BOOL CMiniFrameWnd::PreCreateWindow(CREATESTRUCT& create)
 }
 
 // --- CView ----------------------------------------------------------------------------------------------------------
-
-void CView::OnPrepareDC(CDC*) {}
 
 void CView::OnActivateView(BOOL activate, CView* activated, CView*)
 {

@@ -28,8 +28,6 @@ void CDC::Draw3dRect(const RECT* rect, COLORREF topLeft, COLORREF bottomRight)
         FillSolidRect(&edge, colour);
 }
 
-// A WM_PAINT that brings its own context asks for a picture of the window. It does not count as painting: what is
-// invalid stays so.
 CPaintDC::CPaintDC(CWnd* wnd)
     : mWindow(wnd ? wnd->m_hWnd : 0)
 {

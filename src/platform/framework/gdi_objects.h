@@ -1,7 +1,7 @@
 // Owners of drawing objects, and contexts with the drawing operations as members.
 //
-// An owner deletes its object at its end. Operations take and answer plain handles, to which every owner converts by
-// itself: HGDIOBJ former = dc.SelectObject(pen); ... dc.SelectObject(former);
+// An owner's destructor deletes its object. Operations take and return plain handles, to which every owner converts
+// implicitly: HGDIOBJ former = dc.SelectObject(pen); ... dc.SelectObject(former);
 #pragma once
 
 #include "platform/draw/bitmap.h"
@@ -184,8 +184,8 @@ private:
     bool mOwned = false;
 };
 
-// The context for WM_PAINT. It is clipped to what must be painted, which then counts as painted. When the message
-// brings a context of its own, as for snapshots, this one draws there, and what is invalid stays so.
+// The context for WM_PAINT. It is clipped to the area that must be painted, which is then valid. When the message
+// contains a context, as for snapshots, this one draws there and validates nothing.
 class CPaintDC : public CDC
 {
 public:

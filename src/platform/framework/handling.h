@@ -45,7 +45,7 @@ inline thread_local constinit Handling* Handling::sInnermost = nullptr;
 
 // The queued message that was last passed to PreTranslateMessage. A hook may do that already while a loop takes the
 // message from the queue; the loop must not do it again then.
-class AskedMessage
+class FilteredMessage
 {
 public:
     static void Note(const MSG& message) { sLast = message; }

@@ -1,4 +1,4 @@
-// A control names its lasting properties in one function, which serves for loading, saving and resetting them.
+// A control lists its stored properties in one function, which is used for loading, saving and resetting them.
 #pragma once
 
 #include "platform/com/variant.h"

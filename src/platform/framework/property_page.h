@@ -1,4 +1,4 @@
-// Pages on which hosts show the properties of their objects, one beside the other in a window of theirs.
+// Pages with the properties of objects. Hosts show several of them in a window of their own.
 #pragma once
 
 #include "platform/com/unknown.h"

@@ -1,4 +1,4 @@
-// A bar that can be docked: its caption, its way from one place to another, and the small frame in which it floats.
+// A bar that can be docked: its caption, its docking and dragging, and the small frame in which it floats.
 #include "platform/framework/docking.h"
 #include "platform/framework/drag_outline.h"
 #include "platform/system/system_values.h"
@@ -198,7 +198,7 @@ void CSizingControlBar::BeginDrag(CPoint point)
     if (mMiniFrame) {
         mDrag->start = mMiniFrame->WindowRect();
     } else {
-        // The small frame's caption is to lie under the mouse.
+        // The small frame appears with its caption under the mouse.
         const CRect own = WindowRect();
         CRect rect = CMiniDockFrameWnd::AroundContent(CRect({}, mFloating));
         const int along = std::clamp<int>(point.x - own.left, 0, rect.Width() * 3 / 4);
@@ -258,7 +258,7 @@ void CSizingControlBar::OnLButtonUp(UINT flags, CPoint point)
     OnUserPlaced();
 }
 
-// When a drag is given up, the bar goes back to where it was.
+// When the user cancels a drag, the bar returns to its former place.
 void CSizingControlBar::OnCaptureChanged(CWnd* next)
 {
     mbClosePressed = false;

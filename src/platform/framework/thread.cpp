@@ -13,7 +13,7 @@ namespace platform {
 namespace {
 
 thread_local CWinThread* gThread = nullptr;
-thread_local std::vector<HWND> gAskedWhenIdle;
+thread_local std::vector<HWND> gIdleWindows;
 
 } // namespace
 
@@ -30,11 +30,11 @@ CWinThread* CWinThread::Current()
     return gThread;
 }
 
-void CWinThread::StandForThisThread()
+void CWinThread::BecomeCurrent()
 {
     gThread = this;
     m_nThreadID = GetCurrentThreadId();
-    // Dialogs and message boxes run loops of their own, which also have to ask the thread.
+    // Dialogs and message boxes run loops of their own, which must also use the thread's filter.
     SetLoopFilter([](MSG* message) -> BOOL {
         CWinThread* thread = Current();
         return thread && thread->Filter(*message);
@@ -44,9 +44,9 @@ void CWinThread::StandForThisThread()
 // Returns true when the message needs no dispatching any more.
 BOOL CWinThread::Filter(MSG& message)
 {
-    if (message.message == WM_NULL || (!AskedMessage::Take(message) && PreTranslateMessage(&message)))
+    if (message.message == WM_NULL || (!FilteredMessage::Take(message) && PreTranslateMessage(&message)))
         return TRUE;
-    AskedMessage::Take(message);
+    FilteredMessage::Take(message);
     if (message.hwnd || message.message == WM_TIMER)
         return FALSE;
     OnThreadMessage(message.message, message.wParam, message.lParam);
@@ -69,18 +69,13 @@ BOOL CWinThread::CreateThread(DWORD flags, UINT stackSize, void* security)
 DWORD CWinThread::Start(void* self)
 {
     auto* thread = static_cast<CWinThread*>(self);
-    thread->StandForThisThread();
+    thread->BecomeCurrent();
     if (thread->InitInstance())
         thread->Run();
     const int code = thread->ExitInstance();
     gThread = nullptr;
     thread->Delete();
     return static_cast<DWORD>(code);
-}
-
-BOOL CWinThread::InitInstance()
-{
-    return FALSE;
 }
 
 int CWinThread::ExitInstance()
@@ -130,13 +125,11 @@ BOOL CWinThread::PreTranslateMessage(MSG* message)
     return CWnd::WalkPreTranslateTree(0, message);
 }
 
-void CWinThread::OnThreadMessage(UINT, WPARAM, LPARAM) {}
-
 BOOL CWinThread::OnIdle(LONG count)
 {
     if (count == 0) {
-        // The list is copied, because a handler may take windows off it, its own included.
-        const std::vector<HWND> windows = gAskedWhenIdle;
+        // The list is copied, because a handler may destroy windows and remove them from it.
+        const std::vector<HWND> windows = gIdleWindows;
         for (const HWND window : windows)
             SendMessage(window, WM_IDLEUPDATECMDUI, TRUE, 0);
     }
@@ -155,7 +148,7 @@ BOOL CWinThread::IsIdleMessage(const MSG* message)
     return message->message != WM_PAINT;
 }
 
-void CWinThread::OnWindowGone(const CWnd* window)
+void CWinThread::OnWindowDestroyed(const CWnd* window)
 {
     if (m_pMainWnd != window)
         return;
@@ -173,18 +166,18 @@ void CWinThread::Delete()
 CWinApp::CWinApp()
 {
     m_bAutoDelete = FALSE;
-    StandForThisThread();
+    BecomeCurrent();
 }
 
-void AskWhenIdle(HWND window)
+void UpdateWhenIdle(HWND window)
 {
-    StopAskingWhenIdle(window);
-    gAskedWhenIdle.push_back(window);
+    StopUpdatingWhenIdle(window);
+    gIdleWindows.push_back(window);
 }
 
-void StopAskingWhenIdle(HWND window)
+void StopUpdatingWhenIdle(HWND window)
 {
-    std::erase(gAskedWhenIdle, window);
+    std::erase(gIdleWindows, window);
 }
 
 } // namespace platform

@@ -1,5 +1,5 @@
-// A thread with windows: the loop that takes, translates and dispatches its messages, and what it does when nothing is
-// left.
+// A thread with windows: the loop that takes, translates and dispatches its messages, and its work when the queue is
+// empty.
 #pragma once
 
 #include "platform/framework/command.h"
@@ -30,7 +30,7 @@ public:
         return platform::PostThreadMessage(m_nThreadID, message, wParam, lParam);
     }
 
-    virtual BOOL InitInstance();
+    virtual BOOL InitInstance() { return FALSE; }
     virtual int ExitInstance(); // returns the thread's exit code
     virtual int Run();
 
@@ -44,9 +44,9 @@ public:
     // False for messages after which OnIdle need not run again, such as mouse moves on one spot.
     virtual BOOL IsIdleMessage(const MSG* message);
     // Messages that were posted to the thread, not to a window.
-    virtual void OnThreadMessage(UINT message, WPARAM wParam, LPARAM lParam);
+    virtual void OnThreadMessage(UINT /*message*/, WPARAM, LPARAM) {}
     // Called when a window of the thread is destroyed. The thread ends with its main window.
-    virtual void OnWindowGone(const CWnd* window);
+    virtual void OnWindowDestroyed(const CWnd* window);
     virtual void Delete(); // after the end: deletes the object when m_bAutoDelete is set
 
     CWnd* m_pMainWnd = nullptr;
@@ -55,7 +55,7 @@ public:
     DWORD m_nThreadID = 0;
 
 protected:
-    void StandForThisThread(); // makes this the object of the calling thread
+    void BecomeCurrent(); // makes this the object of the calling thread
 
 private:
     BOOL Filter(MSG& message);
@@ -68,7 +68,7 @@ private:
     UINT mLastMouseMessage = 0;
 };
 
-// The application: the object of the thread that makes it. It is asked last for every command.
+// The application: the object of the thread that creates it. Every command is offered to it last.
 class CWinApp : public CWinThread
 {
 public:
@@ -78,7 +78,7 @@ public:
 
 // Registers a window that is to get WM_IDLEUPDATECMDUI with TRUE whenever its thread becomes idle, because its commands
 // may have been enabled or disabled.
-void AskWhenIdle(HWND window);
-void StopAskingWhenIdle(HWND window);
+void UpdateWhenIdle(HWND window);
+void StopUpdatingWhenIdle(HWND window);
 
 } // namespace platform

@@ -100,9 +100,7 @@ BOOL CToolBar::SetBitmap(HBITMAP strip)
 void CToolBar::SetSizes(CSize button, CSize image)
 {
     mImage = image;
-    const auto pack = [](CSize size) {
-        return MAKELPARAM(static_cast<unsigned>(size.cx), static_cast<unsigned>(size.cy));
-    };
+    const auto pack = [](CSize size) { return MAKELPARAM(size.cx, size.cy); };
     SendMessage(TB_SETBITMAPSIZE, 0, pack(image));
     SendMessage(TB_SETBUTTONSIZE, 0, pack(button));
 }

@@ -1,4 +1,4 @@
-// The part of a frame that shows the contents.
+// The window in the middle of a frame, which shows the contents.
 #pragma once
 
 #include "platform/framework/wnd.h"
@@ -11,7 +11,7 @@ class CView : public CWnd
 {
 public:
     // Sets origin and scale before anything is drawn.
-    virtual void OnPrepareDC(CDC* dc);
+    virtual void OnPrepareDC(CDC* /*dc*/) {}
     virtual void OnDraw(CDC* dc) = 0;
     virtual void OnActivateView(BOOL activate, CView* activated, CView* former);
 

@@ -13,7 +13,7 @@ namespace platform {
 
 namespace {
 
-// Objects for windows that have none of their own. Those whose window is gone are deleted when many have come up.
+// Objects for windows that have none of their own. When there are many, those of destroyed windows are deleted.
 class PlainObjects
 {
 public:
@@ -154,32 +154,18 @@ BOOL CWnd::SubclassWindow(HWND window)
     return TRUE;
 }
 
-BOOL CWnd::PreCreateWindow(CREATESTRUCT&)
-{
-    return TRUE;
-}
-
-void CWnd::PreSubclassWindow() {}
-
-void CWnd::PostNcDestroy() {}
-
 void CWnd::OnNcDestroy()
 {
     Default();
     if (CWinThread* thread = CWinThread::Current())
-        thread->OnWindowGone(this);
+        thread->OnWindowDestroyed(this);
     Detach();
     PostNcDestroy(); // the object may be gone now
 }
 
-BOOL CWnd::PreTranslateMessage(MSG*)
-{
-    return FALSE;
-}
-
 BOOL CWnd::WalkPreTranslateTree(HWND stop, MSG* message)
 {
-    AskedMessage::Note(*message);
+    FilteredMessage::Note(*message);
     for (HWND window = message->hwnd; window && window != GetDesktopWindow(); window = GetAncestor(window, GA_PARENT)) {
         CWnd* object = FromHandlePermanent(window);
         if (object && object->PreTranslateMessage(message))

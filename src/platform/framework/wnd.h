@@ -80,7 +80,7 @@ public:
 
     // Sees queued messages for this window and for windows in it before they are dispatched. True: the message is not
     // dispatched.
-    virtual BOOL PreTranslateMessage(MSG* message);
+    virtual BOOL PreTranslateMessage(MSG* /*message*/) { return FALSE; }
     // Asks the objects from a window up to its top-level window, or up to `stop`.
     static BOOL WalkPreTranslateTree(HWND stop, MSG* message);
 
@@ -201,11 +201,11 @@ public:
     HWND m_hWnd = 0;
 
 protected:
-    // --- The way of a message ---
+    // --- How a message reaches its handler ---
 
-    virtual BOOL PreCreateWindow(CREATESTRUCT& create); // may change everything; false: no window
-    virtual void PreSubclassWindow();                   // the handle works, no message has come yet
-    virtual void PostNcDestroy();                       // the window is gone; may delete the object
+    virtual BOOL PreCreateWindow(CREATESTRUCT& /*create*/) { return TRUE; } // may change everything; false: no window
+    virtual void PreSubclassWindow() {} // the handle is valid, but the window has not received a message yet
+    virtual void PostNcDestroy() {}     // the window no longer exists; may delete the object
 
     virtual LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam);
     // Returns true when the message is done, with this result. To be overridden for messages without a handler of their
@@ -273,7 +273,7 @@ protected:
 
     // commands
     virtual BOOL OnCommand(WPARAM wParam, LPARAM lParam); // true: handled
-    virtual BOOL OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result);
+    virtual BOOL OnNotify(WPARAM /*id*/, LPARAM /*header*/, LRESULT* /*result*/) { return FALSE; }
     virtual void OnSysCommand(UINT id, LPARAM lParam);
     virtual void OnTimer(UINT_PTR id);
     virtual void OnHScroll(UINT code, UINT position, CWnd* bar); // bar: null for the window's own
@@ -285,13 +285,13 @@ protected:
     virtual LRESULT OnMenuChar(UINT character, UINT flags, HMENU menu);
     virtual void OnEnterMenuLoop(BOOL popup);
 
-    // --- What this control reported to its parent. The parent gets only what is not taken here ---
+    // --- What this control has sent to its parent. The parent only gets it when these do not handle it ---
 
-    virtual BOOL OnReflectedCommand(UINT code);
-    virtual BOOL OnReflectedNotify(NMHDR* header, LRESULT* result);
-    virtual HBRUSH OnReflectedCtlColor(CDC* dc, UINT kind); // 0: not taken
-    virtual BOOL OnReflectedDrawItem(DRAWITEMSTRUCT* item);
-    virtual BOOL OnReflectedMeasureItem(MEASUREITEMSTRUCT* item);
+    virtual BOOL OnReflectedCommand(UINT /*code*/) { return FALSE; }
+    virtual BOOL OnReflectedNotify(NMHDR* /*header*/, LRESULT* /*result*/) { return FALSE; }
+    virtual HBRUSH OnReflectedCtlColor(CDC* /*dc*/, UINT /*kind*/) { return 0; } // 0: not handled
+    virtual BOOL OnReflectedDrawItem(DRAWITEMSTRUCT* /*item*/) { return FALSE; }
+    virtual BOOL OnReflectedMeasureItem(MEASUREITEMSTRUCT* /*item*/) { return FALSE; }
 
     // Gives the object to a window that is just being made, by CallAtNextCreation(Creation::Attach, &creation).
     struct Creation

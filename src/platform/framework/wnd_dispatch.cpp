@@ -1,4 +1,4 @@
-// The way of a message: from the window's procedure to the handler with its arguments taken apart.
+// Passes messages from the window's procedure to their handlers, with separate arguments.
 #include "platform/framework/handling.h"
 #include "platform/framework/wnd.h"
 
@@ -77,15 +77,16 @@ LRESULT CWnd::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 
 BOOL CWnd::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
 {
-    // The answer is written after the handler has returned. The object may be gone then, so nothing of it is read.
+    // The result is stored after the handler has returned. The handler may have deleted the object, so no member is
+    // used.
     const auto answer = [result](LRESULT value) {
         *result = value;
         return TRUE;
     };
-    const auto low = [](auto word) -> UINT { return LOWORD(static_cast<uint64_t>(word)); };
-    const auto high = [](auto word) -> UINT { return HIWORD(static_cast<uint64_t>(word)); };
+    const auto low = [](auto word) -> UINT { return LOWORD(word); };
+    const auto high = [](auto word) -> UINT { return HIWORD(word); };
     const auto window = [](auto word) { return FromHandle(static_cast<HWND>(word)); };
-    // What a control reports goes to the control first. Its handler may destroy this window.
+    // Notifications are first offered to the control that sent them. Its handler may destroy this window.
     const DeletionWatch watch(this);
     const auto reflected = [&] { return Reflect(message, wParam, lParam, result) || watch.IsGone(); };
 

@@ -9,6 +9,7 @@
 #include "platform/window/look.h"
 #include "platform/window/painting.h"
 #include "platform/window/queue.h"
+#include "platform/window/underlined.h"
 #include "platform/window/window.h"
 
 #include <algorithm>
@@ -20,13 +21,6 @@ namespace {
 
 constexpr int kItemMargin = 8;
 
-HFONT MenuFont()
-{
-    NONCLIENTMETRICS metrics;
-    SystemParametersInfo(SPI_GETNONCLIENTMETRICS, 0, &metrics, 0);
-    return CreateFontIndirect(&metrics.lfMenuFont);
-}
-
 std::u16string WithoutMarks(std::u16string text)
 {
     std::erase(text, u'&');
@@ -36,7 +30,7 @@ std::u16string WithoutMarks(std::u16string text)
 // Returns the rectangles of the items, side by side from the left end of the row.
 std::vector<RECT> LayOutRow(HWND window, const std::vector<MenuEntry>& entries, const RECT& row)
 {
-    const HFONT font = MenuFont();
+    const HFONT font = CreateMenuFont();
     std::vector<RECT> rects;
     int x = row.left;
     for (const MenuEntry& entry : entries) {
@@ -70,7 +64,7 @@ void DrawRowWith(HWND window, HDC dc, const RECT& row, int open)
     const std::vector<MenuEntry> entries = MenuEntries(menu);
     const std::vector<RECT> rects = LayOutRow(window, entries, row);
     look::FillColour(dc, row, GetSysColor(COLOR_MENU));
-    const HFONT font = MenuFont();
+    const HFONT font = CreateMenuFont();
     const HGDIOBJ former = SelectObject(dc, font);
     SetBkMode(dc, TRANSPARENT);
     for (size_t i = 0; i < entries.size(); ++i) {
@@ -184,8 +178,7 @@ void OpenSystemMenu(HWND window, POINT point)
     enable(SC_MAXIMIZE, !IsZoomed(window) && style & WS_MAXIMIZEBOX);
     const BOOL chosen = TrackPopupMenuEx(menu, TPM_RETURNCMD | TPM_RIGHTBUTTON, point.x, point.y, window, nullptr);
     if (chosen)
-        PostMessage(window, WM_SYSCOMMAND, static_cast<WPARAM>(chosen),
-                    MAKELPARAM(static_cast<unsigned>(point.x), static_cast<unsigned>(point.y)));
+        PostMessage(window, WM_SYSCOMMAND, static_cast<WPARAM>(chosen), MAKELPARAM(point.x, point.y));
 }
 
 void OpenMenuOf(HWND window, WPARAM command, LPARAM lParam)
@@ -210,10 +203,7 @@ void OpenMenuOf(HWND window, WPARAM command, LPARAM lParam)
         return OpenSystemMenu(window, {row.left, entries.empty() ? row.bottom : row.top});
     for (const char16_t letter : {typed, static_cast<char16_t>(lParam >> 16)}) {
         for (size_t i = 0; i < entries.size(); ++i) {
-            const size_t mark = entries[i].text.find(u'&');
-            const bool marked = letter && mark != std::u16string::npos && mark + 1 < entries[i].text.size() &&
-                                ToLower(entries[i].text[mark + 1]) == ToLower(letter);
-            if (marked || !typed)
+            if (!typed || (letter && UnderlinedLetter(entries[i].text) == ToUpper(letter)))
                 return OpenFromRow(window, static_cast<int>(i), true);
         }
     }

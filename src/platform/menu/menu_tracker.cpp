@@ -9,6 +9,7 @@
 #include "platform/window/painting.h"
 #include "platform/window/presses.h"
 #include "platform/window/queue.h"
+#include "platform/window/underlined.h"
 #include "platform/window/window.h"
 
 #include <algorithm>
@@ -37,14 +38,14 @@ bool IsMouse(UINT message)
            (message >= WM_NCMOUSEMOVE && message <= WM_NCMBUTTONDBLCLK);
 }
 
-// Returns the letter behind the first "&", in lower case.
-char16_t LetterOf(const std::u16string& text)
-{
-    const size_t mark = text.find(u'&');
-    return mark + 1 < text.size() && mark != text.npos ? ToLower(text[mark + 1]) : char16_t{0};
-}
-
 } // namespace
+
+HFONT CreateMenuFont()
+{
+    NONCLIENTMETRICS metrics;
+    SystemParametersInfo(SPI_GETNONCLIENTMETRICS, 0, &metrics, 0);
+    return CreateFontIndirect(&metrics.lfMenuFont);
+}
 
 int MenuBarPlace::ItemAt(POINT point) const
 {
@@ -58,11 +59,9 @@ MenuTracker::MenuTracker(HWND owner, UINT flags, MenuBarPlace* bar)
     : mOwner(owner)
     , mFlags(flags)
     , mBar(bar)
+    , mFont(CreateMenuFont())
     , mOuter(std::exchange(current, this))
 {
-    NONCLIENTMETRICS metrics;
-    SystemParametersInfo(SPI_GETNONCLIENTMETRICS, 0, &metrics, 0);
-    mFont = CreateFontIndirect(&metrics.lfMenuFont);
 }
 
 MenuTracker::~MenuTracker()
@@ -170,7 +169,7 @@ bool MenuTracker::Pump()
 bool MenuTracker::Open(HMENU menu, int position, const RECT* beside, POINT point, const RECT* exclude)
 {
     // Many programs fill the menu when they get this message.
-    NotifyOwner(WM_INITMENUPOPUP, menu, MAKELPARAM(static_cast<unsigned>(position), 0));
+    NotifyOwner(WM_INITMENUPOPUP, menu, MAKELPARAM(position, 0));
     if (mbDone || !IsWindow(mOwner))
         return false;
     auto popup = std::make_unique<Popup>();
@@ -341,7 +340,7 @@ void MenuTracker::OnCharacter(char16_t character)
         return;
     const Popup& popup = *mPopups.back();
     for (size_t i = 0; i < popup.entries.size(); ++i)
-        if (!(popup.entries[i].flags & MF_OWNERDRAW) && LetterOf(popup.entries[i].text) == ToLower(character))
+        if (!(popup.entries[i].flags & MF_OWNERDRAW) && UnderlinedLetter(popup.entries[i].text) == ToUpper(character))
             return Choose(static_cast<int>(i));
     const auto answer =
         static_cast<uint64_t>(SendMessage(mOwner, WM_MENUCHAR, MAKEWPARAM(character, MF_POPUP), popup.menu));

@@ -74,7 +74,7 @@ private:
     const HWND mOwner;
     const UINT mFlags;
     MenuBarPlace* const mBar;
-    HFONT mFont = 0;
+    const HFONT mFont;
     std::vector<std::unique_ptr<Popup>> mPopups;
     MenuTracker* const mOuter;
     bool mbDone = false;
@@ -83,6 +83,8 @@ private:
     DWORD mOpenedTime = 0;
     bool mbPressed = false; // a mouse button was pressed since the menu opened
 };
+
+HFONT CreateMenuFont(); // the caller deletes it
 
 // The procedure of class "#32768".
 LRESULT MenuWindowProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);

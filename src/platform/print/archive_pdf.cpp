@@ -4,7 +4,6 @@
 
 #include <array>
 #include <cstdint>
-#include <cstdio>
 #include <cstdlib>
 #include <ctime>
 #include <map>
@@ -35,7 +34,7 @@ std::string XyzTag(const std::array<double, 3>& value)
     return tag;
 }
 
-// A colour profile, which tells readers of the file that its colours are those of screens.
+// Makes a colour profile, which says that the colours of the file are those of screens.
 std::string MakeScreenProfile()
 {
     constexpr std::string_view kName = "sRGB";
@@ -116,11 +115,8 @@ std::string ForXml(std::u16string_view text)
 std::string ForPdf(std::u16string_view text)
 {
     std::string hex = "<FEFF";
-    for (const char16_t unit : text) {
-        char digits[8];
-        std::snprintf(digits, sizeof digits, "%04X", static_cast<unsigned>(unit));
-        hex += digits;
-    }
+    for (const char16_t unit : text)
+        hex += Format("%04X", unit);
     return hex + ">";
 }
 
@@ -173,10 +169,11 @@ bool MakeArchivePdf(std::string& file, const ArchivePdf& archive)
         return false;
     std::string entries = file.substr(begin + 2, file.rfind(">>", end) - begin - 2);
 
-    if (archive.part == 1) // pages say that something could be transparent, which part 1 does not allow
-        Overwrite(file, "/Group <<\n      /Type /Group\n      /S /Transparency\n      /I true\n      /CS /DeviceRGB\n   >>",
+    if (archive.part == 1) // cairo marks pages as possibly transparent, which part 1 does not allow
+        Overwrite(file,
+                  "/Group <<\n      /Type /Group\n      /S /Transparency\n      /I true\n      /CS /DeviceRGB\n   >>",
                   "");
-    Overwrite(file, "/Type /Annot", "/F 4"); // the standard asks for links that are printed
+    Overwrite(file, "/Type /Annot", "/F 4"); // the standard requires links that are printed
 
     std::map<size_t, size_t> places;
     const auto Add = [&](size_t number, const std::string& content) {
@@ -190,10 +187,11 @@ bool MakeArchivePdf(std::string& file, const ArchivePdf& archive)
     file += '\n';
     Add(metadata, Stream("/Type /Metadata /Subtype /XML", MakeMetadata(archive)));
     Add(profile, Stream("/N 3", MakeScreenProfile()));
-    entries += " /Metadata " + std::to_string(metadata) +
-               " 0 R /OutputIntents [<< /Type /OutputIntent /S /GTS_PDFA1 /OutputConditionIdentifier (sRGB) /Info (sRGB)"
-               " /DestOutputProfile " +
-               std::to_string(profile) + " 0 R >>]";
+    entries +=
+        " /Metadata " + std::to_string(metadata) +
+        " 0 R /OutputIntents [<< /Type /OutputIntent /S /GTS_PDFA1 /OutputConditionIdentifier (sRGB) /Info (sRGB)"
+        " /DestOutputProfile " +
+        std::to_string(profile) + " 0 R >>]";
     if (!archive.language.empty())
         entries += " /Lang (" + archive.language + ")";
     Add(*root, "<<" + entries + " >>");
@@ -202,17 +200,12 @@ bool MakeArchivePdf(std::string& file, const ArchivePdf& archive)
     uint64_t identity = 14695981039346656037u;
     for (const char byte : file)
         identity = (identity ^ static_cast<unsigned char>(byte)) * 1099511628211u;
-    char id[40];
-    std::snprintf(id, sizeof id, "%016llX%016llX", static_cast<unsigned long long>(identity),
-                  static_cast<unsigned long long>(identity * 1099511628211u));
+    const std::string id = Format("%016llX%016llX", identity, identity * 1099511628211u);
 
     const size_t newTable = file.size();
     file += "xref\n";
-    for (const auto& [number, place] : places) {
-        char line[64];
-        std::snprintf(line, sizeof line, "%zu 1\n%010zu 00000 n \n", number, place);
-        file += line;
-    }
+    for (const auto& [number, place] : places)
+        file += Format("%zu 1\n%010zu 00000 n \n", number, place);
     file += "trailer\n<< /Size " + std::to_string(*count + 2) + " /Root " + std::to_string(*root) + " 0 R /Info " +
             std::to_string(*info) + " 0 R /Prev " + std::to_string(*table) + " /ID [<" + id + "> <" + id +
             ">] >>\nstartxref\n" + std::to_string(newTable) + "\n%%EOF\n";

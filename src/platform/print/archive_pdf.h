@@ -1,4 +1,4 @@
-// PDF files that archives accept: they say what they are, and which colours they mean.
+// PDF files for long-term archives. They describe themselves and their colours.
 #pragma once
 
 #include <string>
@@ -13,7 +13,7 @@ struct ArchivePdf
     std::string language; // "de"; empty when unknown
 };
 
-// Adds to a finished file what the standard asks for. False for a file that is not written as cairo writes it.
+// Adds what the standard requires to a finished file. Returns false for a file that cairo has not written.
 bool MakeArchivePdf(std::string& file, const ArchivePdf& archive);
 
 } // namespace platform

@@ -21,6 +21,7 @@ namespace platform {
 namespace {
 
 constexpr double kTwipsPerPoint = 20, kPointsPerInch = 72;
+constexpr int kTwipsPerInch = 1440, kHundredthsPerInch = 2540; // of a millimetre
 
 template <class Object> struct UnrefObject
 {
@@ -190,9 +191,8 @@ PrintDocument::~PrintDocument() = default;
 
 SIZE PrintDocument::PaperSize() const
 {
-    constexpr int kTwips = 1440, kPerInch = 2540;
-    return {static_cast<LONG>(int64_t{mPrinter.paper.cx} * kTwips / kPerInch),
-            static_cast<LONG>(int64_t{mPrinter.paper.cy} * kTwips / kPerInch)};
+    return {static_cast<LONG>(int64_t{mPrinter.paper.cx} * kTwipsPerInch / kHundredthsPerInch),
+            static_cast<LONG>(int64_t{mPrinter.paper.cy} * kTwipsPerInch / kHundredthsPerInch)};
 }
 
 bool PrintDocument::Start(std::u16string_view title)
@@ -239,10 +239,10 @@ bool PrintDocument::EndPage()
 // The printer's own paper that fits the current page, upright or turned.
 SIZE PrintDocument::FindPaper() const
 {
-    constexpr int kClose = 100, kTwips = 1440, kPerInch = 2540;
+    constexpr int kClose = 100;
     const auto [width, height] = std::minmax(mPage.cx, mPage.cy);
     const auto IsClose = [](int64_t twips, int64_t length) {
-        return std::abs(twips * kPerInch / kTwips - length) <= kClose;
+        return std::abs(twips * kHundredthsPerInch / kTwipsPerInch - length) <= kClose;
     };
     for (const PrinterPaper& paper : mPrinter.papers) {
         const auto [narrow, high] = std::minmax(paper.size.cx, paper.size.cy);
@@ -362,9 +362,9 @@ void PrintDocument::BeginPart(std::string_view kind)
 
 void PrintDocument::Paint(const std::function<void(HDC dc, double dotsPerInch)>& paint)
 {
-    constexpr int kDots = 300, kTwips = 1440;
+    constexpr int kDots = 300;
     const SIZE page = mPage.cx ? mPage : PaperSize();
-    const auto surface = std::make_shared<Surface>(page.cx * kDots / kTwips, page.cy * kDots / kTwips);
+    const auto surface = std::make_shared<Surface>(page.cx * kDots / kTwipsPerInch, page.cy * kDots / kTwipsPerInch);
     const PaperTexts paper(*surface);
     const HDC dc = CreateSurfaceDC(surface, {}, Region(surface->Rect()));
     const RECT all = surface->Rect();

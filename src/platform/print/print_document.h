@@ -1,4 +1,4 @@
-// Pages for a printer or a file. They are drawn as PDF, so that texts stay texts.
+// Draws pages for a printer or a file. They are drawn as PDF, so that texts can be searched and copied.
 //
 // Lengths are in twips, 1440 to the inch, from the top left corner of the paper.
 #pragma once
@@ -45,10 +45,11 @@ public:
 
     // The size of the next page, in twips. Without it a page has the size of the printer's paper.
     void SetPaperSize(SIZE size);
-    // Paints a page with code that can also paint on screens. Its texts stay texts, everything else becomes a picture.
+    // Paints a page with code that can also paint on screens. Its texts are written as texts, everything else becomes a
+    // picture.
     void Paint(const std::function<void(HDC dc, double dotsPerInch)>& paint);
-    // To be called while Paint runs. The texts that follow are one part of the document, such as "P" or "H1", which
-    // programs need that read it aloud.
+    // To be called while Paint runs. The texts that follow are one part of the document, such as "P" or "H1".
+    // Screen readers need these parts.
     void BeginPart(std::string_view kind);
 
 private:

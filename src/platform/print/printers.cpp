@@ -1,10 +1,10 @@
 #include "platform/print/printers.h"
 
+#include "platform/system/background_work.h"
 #include "platform/system/errors.h"
 #include "platform/system/formatting.h"
 #include "platform/system/letters.h"
 #include "platform/system/loaded_library.h"
-#include "platform/system/side_work.h"
 #include "platform/system/text.h"
 
 #include <algorithm>
@@ -16,15 +16,15 @@ namespace platform {
 namespace {
 
 const PrintSystem* gTestSystem = nullptr;
-thread_local PrintPatience tPatience;
+thread_local PrintWait tWait;
 
-// Asks the print server. Returns an empty value when the wait was given up.
+// Asks the print server. Returns an empty value when the wait was cancelled.
 template <class Ask> auto AskPrintServer(Ask ask)
 {
-    if (!tPatience)
+    if (!tWait)
         return ask();
     const auto answer = std::make_shared<decltype(ask())>();
-    if (WorkAside([answer, ask] { *answer = ask(); }, tPatience()))
+    if (RunInBackground([answer, ask] { *answer = ask(); }, tWait()))
         return std::move(*answer);
     SetLastError(ERROR_INTERNET_OPERATION_CANCELLED);
     return decltype(ask())();
@@ -214,9 +214,9 @@ void SetPrintSystem(const PrintSystem* system)
     gTestSystem = system;
 }
 
-void SetPrintPatience(PrintPatience patience)
+void SetPrintWait(PrintWait begin)
 {
-    tPatience = std::move(patience);
+    tWait = std::move(begin);
 }
 
 std::u16string NameOfPaper(std::string_view keyword, SIZE size)

@@ -32,7 +32,7 @@ struct Printer
     std::vector<PrinterTray> trays{};
 };
 
-// What goes to a printer: pages of a PDF file, of one size and from one paper source.
+// The pages of a PDF file that are printed on one size of paper and from one source.
 struct PrintRequest
 {
     std::u16string printer;
@@ -56,13 +56,13 @@ std::u16string NameOfPaper(std::string_view keyword, SIZE size);
 const Printer* FindPrinter(const std::vector<Printer>& printers, std::u16string_view name);
 bool SendToPrinter(const PrintRequest& request); // false with the last error set
 
-// Print servers may be slow, or not answer at all. Each time that this thread asks one, it calls `patience` for a
-// function. This one is called again and again during the wait; it keeps the windows alive and returns whether to go
-// on. With an empty `patience` the thread just waits.
-using PrintPatience = std::function<std::function<bool(DWORD milliseconds)>()>;
-void SetPrintPatience(PrintPatience patience);
+// Print servers may be slow or not respond at all. Each time that this thread asks one, it calls `begin`. The function
+// that this returns is called again and again during the wait: it handles the messages of windows, and returns false to
+// cancel the wait. With an empty `begin` the thread just waits.
+using PrintWait = std::function<std::function<bool(DWORD milliseconds)>()>;
+void SetPrintWait(PrintWait begin);
 
-// A test puts printers of its own in place of the real ones.
+// A test can replace the real printers by its own.
 struct PrintSystem
 {
     std::vector<Printer> printers;

@@ -27,7 +27,7 @@ namespace platform {
 
 namespace {
 
-class Process : public SystemObject
+class Process : public RunningObject
 {
 public:
     explicit Process(pid_t id)
@@ -35,29 +35,7 @@ public:
     {
     }
 
-    bool IsSignalled() override { return mEnded; }
-
-    DWORD ExitCode()
-    {
-        std::lock_guard lock(ObjectLock());
-        return mEnded ? mExitCode : STILL_ACTIVE;
-    }
-
-    void End(DWORD exitCode)
-    {
-        std::lock_guard lock(ObjectLock());
-        if (mEnded)
-            return;
-        mEnded = true;
-        mExitCode = exitCode;
-        WakeWaiters();
-    }
-
     const pid_t id;
-
-private:
-    bool mEnded = false;
-    DWORD mExitCode = 0;
 };
 
 std::mutex gStarterLock;
@@ -167,9 +145,7 @@ bool OpenWithDesktop(const std::string& target, const std::string& directory)
 
 bool IsProgram(const std::string& path)
 {
-    struct stat file
-    {
-    };
+    struct stat file = {};
     return stat(path.c_str(), &file) == 0 && S_ISREG(file.st_mode) && access(path.c_str(), X_OK) == 0;
 }
 
@@ -213,17 +189,6 @@ BOOL CreateProcess(const WCHAR* program, const WCHAR* commandLine, void*, void*,
         information->hProcess = AddObject(process);
         information->dwProcessId = static_cast<DWORD>(child.id);
     }
-    return TRUE;
-}
-
-BOOL GetExitCodeProcess(HANDLE handle, DWORD* exitCode)
-{
-    const auto process = FindObjectAs<Process>(handle);
-    if (!process)
-        return FALSE;
-    if (!exitCode)
-        return Fail(ERROR_INVALID_PARAMETER);
-    *exitCode = process->ExitCode();
     return TRUE;
 }
 

@@ -40,7 +40,6 @@ TestClock::TestClock(uint64_t tick, const SYSTEMTIME& utc)
 {
     Sleeper::Current(); // registers the test's own thread, which must count as awake from the start
     ClockState& clock = ClockState::Get();
-    clock.patience = 20;
     clock.Begin();
     SetTickCount(tick);
     SetUtcTime(utc);
@@ -66,11 +65,6 @@ void TestClock::SetUtcTime(const SYSTEMTIME& utc)
 void TestClock::SetTickCount(uint64_t tick)
 {
     ClockState::Get().tickOffset = static_cast<int64_t>(tick) * 1000 - Clock::Now();
-}
-
-void TestClock::SetPatience(DWORD realMilliseconds)
-{
-    ClockState::Get().patience = static_cast<int>(std::max<DWORD>(realMilliseconds, 1));
 }
 
 ClockHold::ClockHold()

@@ -22,8 +22,8 @@ public:
 // deadline when every thread of the layer sleeps: a wait of an hour takes no time.
 //
 // A thread that waits for a socket, a process or a join may be woken from outside the layer, where the test clock
-// doesn't hold. While a thread waits like this, the clock jumps only after the whole process has been quiet for a while
-// (the patience).
+// doesn't hold. While a thread waits like this, the clock jumps only after the whole process has been quiet for a
+// while.
 class TestClock
 {
 public:
@@ -36,7 +36,6 @@ public:
     void Advance(DWORD milliseconds);
     void SetUtcTime(const SYSTEMTIME& utc);
     void SetTickCount(uint64_t tick);
-    void SetPatience(DWORD realMilliseconds);
 };
 
 // The test clock does not jump while a ClockHold exists. It is for threads that do not belong to the layer but are busy
@@ -53,8 +52,6 @@ public:
 // Milliseconds; the 32-bit count wraps after 49.7 days, so callers compare differences.
 DWORD GetTickCount();
 ULONGLONG GetTickCount64();
-
-// Microseconds.
 
 void Sleep(DWORD milliseconds);
 

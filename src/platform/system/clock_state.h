@@ -27,11 +27,11 @@ public:
     void MoveBy(int64_t microseconds);
     // A thread calls this when it goes to sleep. The clock jumps if no thread is awake.
     void JumpIfAllSleep();
-    // A sleeper calls this whenever Patience() has passed. The clock jumps if the process did nothing meanwhile.
+    // A sleeper calls this whenever QuietTime() has passed. The clock jumps if the process did nothing meanwhile.
     // Returns the count of activities, which the sleeper passes the next time.
     uint64_t JumpIfQuiet(uint64_t activityBefore);
     // How long the process has to be quiet, in real milliseconds. It takes longer while child processes run.
-    int Patience() const { return mChildren > 0 ? std::max<int>(patience, 1000) : patience.load(); }
+    int QuietTime() const { return mChildren > 0 ? 1000 : 20; }
 
     void ChildStarted();
     void ChildEnded();
@@ -39,7 +39,6 @@ public:
     std::atomic<bool> test{false};
     std::atomic<uint64_t> activity{0};
     std::atomic<int> holds{0};
-    std::atomic<int> patience{20};      // real milliseconds
     std::atomic<int64_t> tickOffset{0}; // microseconds from Now to the tick count
     std::atomic<int64_t> utcOffset{0};  // 100 ns steps from Now * 10 to the date, under a test clock
     std::atomic<uint64_t> wakeUps{0};

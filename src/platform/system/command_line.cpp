@@ -11,8 +11,6 @@
 #include <iterator>
 #include <mutex>
 #include <optional>
-#include <pwd.h>
-#include <unistd.h>
 #include <utility>
 
 extern char** environ;
@@ -53,19 +51,6 @@ std::u16string TempFolder()
     return std::u16string(folder, length > 0 && length < MAX_PATH ? length - 1 : 0); // without the last backslash
 }
 
-std::u16string HomeFolder()
-{
-    const char* home = getenv("HOME");
-    const passwd* const user = home && *home ? nullptr : getpwuid(getuid());
-    return UnmapPath(user ? user->pw_dir : home ? home : "/");
-}
-
-std::u16string FolderOfUser(const char* variable, const WCHAR* usual)
-{
-    const char* folder = getenv(variable);
-    return folder && *folder ? UnmapPath(folder) : HomeFolder() + usual;
-}
-
 template <auto GetName> std::u16string Name()
 {
     WCHAR name[256] = {};
@@ -81,11 +66,11 @@ constexpr struct
 } kUsualVariables[] = {
     {u"TEMP", TempFolder},
     {u"TMP", TempFolder},
-    {u"USERPROFILE", HomeFolder},
-    {u"HOMEDRIVE", [] { return HomeFolder().substr(0, 2); }},
-    {u"HOMEPATH", [] { return HomeFolder().erase(0, 2); }},
-    {u"APPDATA", [] { return FolderOfUser("XDG_CONFIG_HOME", u"\\.config"); }},
-    {u"LOCALAPPDATA", [] { return FolderOfUser("XDG_DATA_HOME", u"\\.local\\share"); }},
+    {u"USERPROFILE", [] { return UnmapPath(HomeFolder()); }},
+    {u"HOMEDRIVE", [] { return UnmapPath(HomeFolder()).substr(0, 2); }},
+    {u"HOMEPATH", [] { return UnmapPath(HomeFolder()).erase(0, 2); }},
+    {u"APPDATA", [] { return UnmapPath(UserFolder("XDG_CONFIG_HOME", ".config")); }},
+    {u"LOCALAPPDATA", [] { return UnmapPath(UserFolder("XDG_DATA_HOME", ".local/share")); }},
     {u"USERNAME", Name<GetUserName>},
     {u"COMPUTERNAME", Name<GetComputerName>},
 };

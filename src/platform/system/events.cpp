@@ -16,7 +16,7 @@ public:
     }
 
     bool IsSignalled() override { return mSignalled; }
-    void Taken() override { mSignalled = mSignalled && mManual; }
+    void OnWaitEnded() override { mSignalled = mSignalled && mManual; }
 
     void Set(bool signalled)
     {

@@ -1,4 +1,4 @@
-// What the file calls share among themselves: the open file behind a handle, and the checks of a path.
+// What the file calls share: the open file behind a handle, and checks of a path.
 #pragma once
 
 #include "platform/system/files.h"

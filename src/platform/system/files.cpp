@@ -77,9 +77,7 @@ FileObject::~FileObject()
 
 bool MayDelete(const std::string& realPath)
 {
-    struct stat file
-    {
-    };
+    struct stat file = {};
     std::lock_guard lock(gOpenLock);
     if (stat(realPath.c_str(), &file) == 0 &&
         !IsSharedLocked(file, kDelete, FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE))
@@ -96,9 +94,7 @@ HANDLE CreateFile(const WCHAR* path, DWORD access, DWORD share, void*, DWORD dis
     const bool writes = (access & GENERIC_WRITE) != 0;
 
     std::lock_guard lock(gOpenLock);
-    struct stat file
-    {
-    };
+    struct stat file = {};
     const bool existed = stat(realPath.c_str(), &file) == 0;
     // A file without write bits is read-only for every user, even for the superuser.
     if (existed && disposition != CREATE_NEW && (S_ISDIR(file.st_mode) || (writes && !(file.st_mode & 0222))))
@@ -196,9 +192,7 @@ BOOL SetEndOfFile(HANDLE handle)
 BOOL GetFileSizeEx(HANDLE handle, LONGLONG* size)
 {
     const auto file = FindObjectAs<FileObject>(handle);
-    struct stat data
-    {
-    };
+    struct stat data = {};
     if (!file)
         return FALSE;
     if (!size)

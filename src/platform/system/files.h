@@ -84,14 +84,8 @@ BOOL GetFileAttributesEx(const WCHAR* path, int level, FILE_ATTRIBUTE_DATA* data
 
 // --- Finding --------------------------------------------------------------------------------------------------------
 
-struct FIND_DATA
+struct FIND_DATA : FILE_ATTRIBUTE_DATA
 {
-    DWORD dwFileAttributes = 0;
-    FILETIME ftCreationTime;
-    FILETIME ftLastAccessTime;
-    FILETIME ftLastWriteTime;
-    DWORD nFileSizeHigh = 0;
-    DWORD nFileSizeLow = 0;
     WCHAR cFileName[MAX_PATH] = {};
 };
 
@@ -104,7 +98,7 @@ bool MatchesPattern(std::u16string_view name, std::u16string_view pattern);
 
 // --- Places ---------------------------------------------------------------------------------------------------------
 
-// These answer the length, or the size needed (with terminator) when the buffer is too small.
+// These return the length, or the size needed (with terminator) when the buffer is too small.
 DWORD GetTempPath(DWORD size, WCHAR* buffer); // ends in a backslash; a folder of the user's own
 DWORD GetCurrentDirectory(DWORD size, WCHAR* buffer);
 DWORD GetFullPathName(const WCHAR* path, DWORD size, WCHAR* buffer, WCHAR** filePart);

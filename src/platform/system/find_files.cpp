@@ -1,4 +1,4 @@
-// Walking through a folder by pattern.
+// Finds the files of a folder by pattern.
 #include "platform/system/errors.h"
 #include "platform/system/file_object.h"
 #include "platform/system/text.h"
@@ -22,17 +22,12 @@ public:
 bool FillData(const std::string& folder, const std::string& name, FIND_DATA& data)
 {
     const std::string path = folder + "/" + name;
-    struct stat file
-    {
-    };
+    struct stat file = {};
     if (stat(path.c_str(), &file) != 0 && lstat(path.c_str(), &file) != 0)
         return false;
-    FILE_ATTRIBUTE_DATA common;
-    FillFileData(path, file, common);
-    data = {common.dwFileAttributes, common.ftCreationTime, common.ftLastAccessTime,
-            common.ftLastWriteTime,  common.nFileSizeHigh,  common.nFileSizeLow};
-    const std::u16string wide = WideFromUtf8(name);
-    wide.copy(data.cFileName, MAX_PATH - 1);
+    data = {};
+    FillFileData(path, file, data);
+    WideFromUtf8(name).copy(data.cFileName, MAX_PATH - 1);
     return true;
 }
 
@@ -104,9 +99,7 @@ HANDLE FindFirstFile(const WCHAR* pattern, FIND_DATA* data)
     search->folder = folder.empty() ? "." : MapPath(folder);
     search->names = MatchingNames(search->folder, std::u16string(text.substr(last == text.npos ? 0 : last + 1)));
     if (!FillNext(*search, *data)) {
-        struct stat file
-        {
-        };
+        struct stat file = {};
         const bool hasFolder = stat(search->folder.c_str(), &file) == 0 && S_ISDIR(file.st_mode);
         SetLastError(hasFolder ? ERROR_FILE_NOT_FOUND : ERROR_PATH_NOT_FOUND);
         return INVALID_HANDLE_VALUE;

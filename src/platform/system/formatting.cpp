@@ -1,6 +1,7 @@
 #include "platform/system/formatting.h"
 
 #include "platform/system/code_pages.h"
+#include "platform/system/letters.h"
 
 #include <algorithm>
 #include <charconv>
@@ -161,11 +162,11 @@ template <class Char> void AppendInteger(std::basic_string<Char>& out, const Fie
 
     char digits[32];
     const auto end = std::to_chars(digits, digits + sizeof digits, value, base).ptr;
+    std::string text(digits, end);
     if (field.type == 'X')
-        std::transform(digits, end, digits, [](char c) { return c >= 'a' ? static_cast<char>(c - 32) : c; });
-    std::string_view text(digits, static_cast<size_t>(end - digits));
+        text = ToUpper(text);
     if (value == 0 && field.precision == 0)
-        text = {};
+        text.clear();
 
     std::string_view prefix = isSigned ? Sign(field, negative) : "";
     if (field.alternate && base == 16 && value != 0)
@@ -215,8 +216,8 @@ template <class Char> void AppendFloat(std::basic_string<Char>& out, const Field
     if (type == 'a' && std::isfinite(value))
         prefix += "0x";
     if (field.type < 'a') {
-        std::ranges::transform(text, text.begin(), [](char c) { return c >= 'a' ? static_cast<char>(c - 32) : c; });
-        std::ranges::transform(prefix, prefix.begin(), [](char c) { return c >= 'a' ? static_cast<char>(c - 32) : c; });
+        text = ToUpper(text);
+        prefix = ToUpper(prefix);
     }
     AppendNumber(out, field, prefix, 0, text, field.zero && std::isfinite(value));
 }

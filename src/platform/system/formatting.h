@@ -21,7 +21,7 @@ int AppendFormatV(std::u16string& text, const WCHAR* format, va_list arguments);
 std::string Format(const char* format, ...);
 std::u16string Format(const WCHAR* format, ...);
 
-// These answer the number of fields stored, or -1 when the text ended before the first one. They know %d, %u, %i, %x
+// These return the number of fields stored, or -1 when the text ended before the first one. They know %d, %u, %i, %x
 // and %n for numbers of 32 bits, and %s for a word of the format's own characters; without a width it is stored whole.
 int Scan(const WCHAR* text, const WCHAR* format, ...);
 

@@ -1,4 +1,4 @@
-// The table behind every kind of handle: a number stands for an object and dies with it.
+// The table behind every kind of handle. It gives each object a number.
 #pragma once
 
 #include "platform/system/types.h"
@@ -23,7 +23,7 @@ public:
     HandleTable(const HandleTable&) = delete;
     HandleTable& operator=(const HandleTable&) = delete;
 
-    // Returns 0 when a million objects live already.
+    // Returns 0 when there are a million objects already.
     uint32_t Add(T value)
     {
         if (mFree.size() <= kWaitingSlots && !Grow() && mFree.empty())
@@ -46,7 +46,8 @@ public:
 
     const T* Find(uint32_t handle) const { return const_cast<HandleTable*>(this)->Find(handle); }
 
-    // Hands the object back, so that the caller decides when it is destroyed. Returns a default T for a dead handle.
+    // Hands the object back, so that the caller decides when it is destroyed. Returns a default T for an invalid
+    // handle.
     T Remove(uint32_t handle)
     {
         Slot* slot = SlotOf(handle);

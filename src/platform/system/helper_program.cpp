@@ -9,6 +9,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <fcntl.h>
+#include <filesystem>
 #include <poll.h>
 #include <spawn.h>
 #include <sys/eventfd.h>
@@ -50,7 +51,7 @@ HelperProgram::~HelperProgram()
     mThread.join();
     if (mSocket >= 0)
         close(mSocket); // tells the helper to end
-    Reap();
+    WaitForEnd();
     close(mWakeUp);
 }
 
@@ -157,11 +158,11 @@ bool HelperProgram::TakeWhatIsThere()
 }
 
 // A helper that has not ended after a second is killed, together with all that it has started.
-void HelperProgram::Reap()
+void HelperProgram::WaitForEnd()
 {
     if (mProcess <= 0)
         return;
-    for (int patience = 100; patience > 0; --patience) {
+    for (int attempt = 0; attempt < 100; ++attempt) {
         if (waitpid(mProcess, nullptr, WNOHANG) != 0)
             return;
         usleep(10000);
@@ -172,10 +173,8 @@ void HelperProgram::Reap()
 
 std::string PathBesideProgram(const std::string& name)
 {
-    char path[4096];
-    const ssize_t length = readlink("/proc/self/exe", path, sizeof path);
-    const std::string_view program(path, static_cast<size_t>(std::max<ssize_t>(length, 0)));
-    return std::string(program.substr(0, program.rfind('/') + 1)) + name;
+    std::error_code ignored;
+    return std::filesystem::read_symlink("/proc/self/exe", ignored).replace_filename(name).string();
 }
 
 } // namespace platform

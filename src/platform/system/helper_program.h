@@ -1,5 +1,5 @@
-// A program of ours that works beside this one in a process of its own. Both exchange messages over a pair of sockets;
-// the helper gets no other open file or connection of this process. When it dies, this program lives on.
+// A program of ours that runs in a process of its own. It exchanges messages with this one over a pair of sockets, and
+// gets no other open file or connection of this process. When it crashes, this program continues.
 #pragma once
 
 #include <functional>
@@ -40,7 +40,7 @@ private:
     void Run();
     bool TakeWhatIsThere();
     bool WriteWhatFits();
-    void Reap();
+    void WaitForEnd();
 
     const Listener mListener;
     const pid_t mOwner; // the process that started the helper; copies made by fork must leave it alone

@@ -66,9 +66,7 @@ BOOL CopyContent(const std::string& source, const struct stat& data, const std::
 int OpenDiskFile(const std::string& realPath, int flags, mode_t mode)
 {
     const int file = open(realPath.c_str(), flags | O_NONBLOCK | O_NOCTTY | O_CLOEXEC, mode);
-    struct stat data
-    {
-    };
+    struct stat data = {};
     if (file < 0 || (fstat(file, &data) == 0 && S_ISREG(data.st_mode)))
         return file;
     close(file);
@@ -95,9 +93,7 @@ void FillFileData(const std::string& realPath, const struct stat& file, FILE_ATT
     data.ftLastAccessTime = TimeOf(file.st_atim);
     data.ftLastWriteTime = TimeOf(file.st_mtim);
     data.ftCreationTime = data.ftLastWriteTime;
-    struct statx more
-    {
-    };
+    struct statx more = {};
     if (statx(AT_FDCWD, realPath.c_str(), 0, STATX_BTIME, &more) == 0 && (more.stx_mask & STATX_BTIME))
         data.ftCreationTime = FileTimeFromUnix(more.stx_btime.tv_sec, more.stx_btime.tv_nsec);
     const uint64_t size = S_ISDIR(file.st_mode) ? 0 : static_cast<uint64_t>(file.st_size);
@@ -108,9 +104,7 @@ void FillFileData(const std::string& realPath, const struct stat& file, FILE_ATT
 BOOL CopyFile(const WCHAR* source, const WCHAR* target, BOOL failIfExists)
 {
     const std::string from = MapPath(source), to = MapPath(target);
-    struct stat fromData
-    {
-    }, toData{};
+    struct stat fromData = {}, toData = {};
     if (stat(from.c_str(), &fromData) != 0)
         return FailForPath(from);
     if (S_ISDIR(fromData.st_mode))
@@ -131,9 +125,7 @@ BOOL MoveFile(const WCHAR* source, const WCHAR* target)
 {
     const std::string from = MapPath(source);
     std::string to = MapPath(target);
-    struct stat fromData
-    {
-    }, toData{};
+    struct stat fromData = {}, toData = {};
     if (lstat(from.c_str(), &fromData) != 0)
         return FailForPath(from);
     if (!MayDelete(from))
@@ -154,9 +146,7 @@ BOOL MoveFile(const WCHAR* source, const WCHAR* target)
 BOOL DeleteFile(const WCHAR* path)
 {
     const std::string realPath = MapPath(path);
-    struct stat file
-    {
-    };
+    struct stat file = {};
     if (lstat(realPath.c_str(), &file) != 0)
         return FailForPath(realPath);
     if (S_ISDIR(file.st_mode) || (S_ISREG(file.st_mode) && !(file.st_mode & 0222)))
@@ -185,9 +175,7 @@ BOOL GetFileAttributesEx(const WCHAR* path, int, FILE_ATTRIBUTE_DATA* data)
     if (!data)
         return Fail(ERROR_INVALID_PARAMETER);
     const std::string realPath = MapPath(path);
-    struct stat file
-    {
-    };
+    struct stat file = {};
     if (stat(realPath.c_str(), &file) != 0)
         return FailForPath(realPath);
     FillFileData(realPath, file, *data);

@@ -1,6 +1,6 @@
 #include "platform/system/objects.h"
 
-#include "platform/system/errors.h"
+#include "platform/system/process.h"
 #include "platform/system/threads.h"
 
 namespace platform {
@@ -36,9 +36,34 @@ ObjectRef FindObject(HANDLE handle)
     return found ? *found : nullptr;
 }
 
-void SetInvalidHandle()
+DWORD RunningObject::ExitCode()
 {
-    SetLastError(ERROR_INVALID_HANDLE);
+    std::lock_guard lock(ObjectLock());
+    return mExitCode;
+}
+
+void RunningObject::End(DWORD exitCode)
+{
+    std::lock_guard lock(ObjectLock());
+    mHasEnded = true;
+    mExitCode = exitCode;
+    WakeWaiters();
+}
+
+BOOL GetExitCodeThread(HANDLE handle, DWORD* exitCode)
+{
+    const auto object = FindObjectAs<RunningObject>(handle);
+    if (!object)
+        return FALSE;
+    if (!exitCode)
+        return Fail(ERROR_INVALID_PARAMETER);
+    *exitCode = object->ExitCode();
+    return TRUE;
+}
+
+BOOL GetExitCodeProcess(HANDLE handle, DWORD* exitCode)
+{
+    return GetExitCodeThread(handle, exitCode);
 }
 
 BOOL CloseHandle(HANDLE handle)

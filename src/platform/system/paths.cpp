@@ -10,7 +10,6 @@
 #include <fstream>
 #include <map>
 #include <mutex>
-#include <pwd.h>
 #include <unistd.h>
 #include <unordered_map>
 #include <vector>
@@ -26,7 +25,7 @@ struct Drive
 };
 
 // A path that cannot exist, because it lies below a file. Whatever uses it fails with "path not found".
-constexpr const char* kNowhere = "/dev/null/no-such-drive";
+constexpr const char* kImpossiblePath = "/dev/null/no-such-drive";
 
 std::string WithoutEndSlash(std::string_view folder)
 {
@@ -70,7 +69,7 @@ std::string TakeRoot(std::u16string_view& path)
     std::lock_guard lock(Settings::Get().lock);
     const auto rootOf = [](char letter) {
         const Drive* drive = FindDrive(letter);
-        return std::string(drive ? drive->folder : kNowhere) += '/';
+        return std::string(drive ? drive->folder : kImpossiblePath) += '/';
     };
     if (path.starts_with(u"\\\\?\\"))
         path.remove_prefix(4);
@@ -86,24 +85,6 @@ std::string TakeRoot(std::u16string_view& path)
     if (path.starts_with(u"\\"))
         return rootOf('C');
     return path.starts_with(u"/") ? "/" : "";
-}
-
-// The parts of a path, with "." and ".." taken out as far as possible.
-std::vector<std::string> SplitParts(std::u16string_view path)
-{
-    std::vector<std::string> parts;
-    for (size_t start = 0; start < path.size();) {
-        size_t end = start;
-        while (end < path.size() && !IsSeparator(path[end]))
-            ++end;
-        const auto part = path.substr(start, end - start);
-        if (part == u".." && !parts.empty() && parts.back() != "..")
-            parts.pop_back();
-        else if (!part.empty() && part != u".")
-            parts.push_back(Utf8FromWide(part));
-        start = end + 1;
-    }
-    return parts;
 }
 
 bool Exists(const std::string& path)
@@ -177,13 +158,11 @@ std::string FindFolderOfUser(const std::string& folder, const std::string& name)
         {u"Desktop", "DESKTOP"},   {u"Documents", "DOCUMENTS"}, {u"Downloads", "DOWNLOAD"},
         {u"Pictures", "PICTURES"}, {u"Music", "MUSIC"},         {u"Videos", "VIDEOS"},
     };
-    const char* const home = getenv("HOME");
     const auto* const known = std::ranges::find_if(
         kFolders, [wanted = WideFromUtf8(name)](const auto& entry) { return EqualNoCase(entry.first, wanted); });
-    if (!home || known == std::end(kFolders) || folder != WithoutEndSlash(home) + "/")
+    if (known == std::end(kFolders) || folder != WithoutEndSlash(HomeFolder()) + "/")
         return {};
-    const char* const configuration = getenv("XDG_CONFIG_HOME");
-    std::ifstream file((configuration && *configuration ? configuration : folder + ".config") + "/user-dirs.dirs");
+    std::ifstream file(UserFolder("XDG_CONFIG_HOME", ".config") + "/user-dirs.dirs");
     const std::string start = std::string("XDG_") + known->second + "_DIR=\"$HOME/";
     for (std::string line; std::getline(file, line);)
         if (line.starts_with(start))
@@ -195,10 +174,7 @@ std::string Resolve(std::u16string_view path, bool newLastPart)
 {
     std::string result = TakeRoot(path);
     const bool relative = result.empty();
-    std::vector<std::string> parts = SplitParts(path);
-    if (!relative)
-        while (!parts.empty() && parts.front() == "..")
-            parts.erase(parts.begin());
+    std::vector<std::string> parts = SplitPath(path, relative);
     if (parts.empty())
         return relative ? "." : result;
 
@@ -227,15 +203,26 @@ std::string Resolve(std::u16string_view path, bool newLastPart)
     return result;
 }
 
-std::string CurrentFolder()
-{
-    char* current = getcwd(nullptr, 0);
-    const std::string result = current ? current : "/";
-    free(current);
-    return result;
-}
-
 } // namespace
+
+std::vector<std::string> SplitPath(std::u16string_view path, bool isRelative)
+{
+    std::vector<std::string> parts;
+    for (size_t start = 0; start < path.size();) {
+        size_t end = start;
+        while (end < path.size() && !IsSeparator(path[end]))
+            ++end;
+        const auto part = path.substr(start, end - start);
+        start = end + 1;
+        if (part.empty() || part == u".")
+            continue;
+        if (part != u".." || (isRelative && (parts.empty() || parts.back() == "..")))
+            parts.push_back(Utf8FromWide(part));
+        else if (!parts.empty())
+            parts.pop_back();
+    }
+    return parts;
+}
 
 std::string MapPath(std::u16string_view path)
 {
@@ -244,7 +231,7 @@ std::string MapPath(std::u16string_view path)
 
 std::string MapPath(const WCHAR* path)
 {
-    return path && *path ? MapPath(std::u16string_view(path)) : kNowhere;
+    return path && *path ? MapPath(std::u16string_view(path)) : kImpossiblePath;
 }
 
 std::string MapNewPath(std::u16string_view path)
@@ -297,7 +284,7 @@ std::string DriveFolder(char letter)
 
 UINT GetDriveType(const WCHAR* root)
 {
-    const std::u16string path = root ? root : UnmapPath(CurrentFolder());
+    const std::u16string path = root ? root : CurrentFolder();
     if (path.starts_with(u"\\\\"))
         return DRIVE_REMOTE;
     std::lock_guard lock(Settings::Get().lock);
@@ -323,16 +310,8 @@ std::string SettingsFolder()
 {
     std::lock_guard lock(Settings::Get().lock);
     std::string& folder = Settings::Get().folder;
-    if (folder.empty()) {
-        const char* configuration = getenv("XDG_CONFIG_HOME");
-        const char* home = getenv("HOME");
-        if (!home || !*home) {
-            const passwd* user = getpwuid(getuid());
-            home = user ? user->pw_dir : "/tmp";
-        }
-        folder = (configuration && *configuration ? std::string(configuration) : std::string(home) + "/.config") +
-                 "/platform";
-    }
+    if (folder.empty())
+        folder = UserFolder("XDG_CONFIG_HOME", ".config") + "/platform";
     return folder;
 }
 

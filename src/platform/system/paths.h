@@ -1,11 +1,12 @@
-// Where a path with drive letter, backslashes and any letter case lies in the file system. Texts keep such paths as
-// they are; only the file calls translate them, here.
+// Translates paths with drive letter, backslashes and any letter case into paths of the file system. Texts keep such
+// paths as they are; only the file calls translate them.
 #pragma once
 
 #include "platform/system/types.h"
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace platform {
 
@@ -18,6 +19,9 @@ std::string MapPath(const WCHAR* path);
 
 // The same, but the last part keeps its spelling even when another one exists: for new names and patterns.
 std::string MapNewPath(std::u16string_view path);
+
+// The parts of a path, without "." and, as far as possible, without "..". Only a relative path can begin with "..".
+std::vector<std::string> SplitPath(std::u16string_view path, bool isRelative);
 
 // The reverse of MapPath, for paths that the system names: "/tmp/a" becomes "C:\tmp\a" under the drive table.
 std::u16string UnmapPath(std::string_view realPath);
@@ -42,7 +46,13 @@ std::string DriveFolder(char letter);
 UINT GetDriveType(const WCHAR* root); // null: the current folder's drive
 DWORD GetLogicalDrives();             // bit 0 is A:
 
-// The folder for what the layer keeps for the user (registry store). By default platform/ in the user's configuration.
+std::u16string CurrentFolder();
+// These are real paths. UserFolder returns the folder in the variable, or else the one of this name in the home folder.
+std::string HomeFolder();
+std::string UserFolder(const char* variable, const std::string& usualName);
+
+// The folder in which the layer stores the user's settings (the registry). By default it is platform/ in the user's
+// configuration.
 std::string SettingsFolder();
 void SetSettingsFolder(std::string_view folder);
 

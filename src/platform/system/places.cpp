@@ -1,4 +1,4 @@
-// Folders with a meaning: temporary files, the current folder, the program.
+// The folders of the user, of temporary files and of the program, and the current folder.
 #include "platform/system/errors.h"
 #include "platform/system/files.h"
 #include "platform/system/paths.h"
@@ -8,6 +8,8 @@
 #include <cstdlib>
 #include <cstring>
 #include <fcntl.h>
+#include <filesystem>
+#include <pwd.h>
 #include <random>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -28,9 +30,7 @@ DWORD CopyPath(const std::u16string& text, WCHAR* buffer, DWORD size)
 
 bool IsOwnFolder(const std::string& path)
 {
-    struct stat data
-    {
-    };
+    struct stat data = {};
     return lstat(path.c_str(), &data) == 0 && S_ISDIR(data.st_mode) && data.st_uid == getuid() &&
            (data.st_mode & 0777) == 0700;
 }
@@ -57,14 +57,6 @@ std::u16string TempPath()
     return UnmapPath(OwnTempFolder()) + u"\\";
 }
 
-std::u16string CurrentDirectory()
-{
-    char* current = getcwd(nullptr, 0);
-    const std::string path = current ? current : "/";
-    free(current);
-    return UnmapPath(path);
-}
-
 // Drive and folders from the root on, with backslashes and without "." and "..".
 std::u16string FullPath(std::u16string_view path)
 {
@@ -78,33 +70,41 @@ std::u16string FullPath(std::u16string_view path)
     } else if (path.starts_with(u"/")) {
         return FullPath(UnmapPath(Utf8FromWide(path)));
     } else {
-        const std::u16string current = CurrentDirectory();
+        const std::u16string current = CurrentFolder();
         root = current.substr(0, 2);
         rest = path.starts_with(u"\\") ? rest : current.substr(2) + u"\\" + rest;
     }
-    std::vector<std::u16string> parts;
-    for (size_t start = 0; start < rest.size();) {
-        size_t end = start;
-        while (end < rest.size() && !IsSeparator(rest[end]))
-            ++end;
-        const std::u16string part = rest.substr(start, end - start);
-        if (part == u"..") {
-            if (!parts.empty())
-                parts.pop_back();
-        } else if (!part.empty() && part != u".") {
-            parts.push_back(part);
-        }
-        start = end + 1;
-    }
+    const std::vector<std::string> parts = SplitPath(rest, false);
     std::u16string result = root;
-    for (const auto& part : parts)
-        result += u"\\" + part;
+    for (const std::string& part : parts)
+        result += u"\\" + WideFromUtf8(part);
     if (parts.empty() || (!rest.empty() && IsSeparator(rest.back())))
         result += u"\\";
     return result;
 }
 
 } // namespace
+
+std::u16string CurrentFolder()
+{
+    std::error_code ignored;
+    return UnmapPath(std::filesystem::current_path(ignored).string());
+}
+
+std::string HomeFolder()
+{
+    const char* const home = getenv("HOME");
+    if (home && *home)
+        return home;
+    const passwd* const user = getpwuid(getuid());
+    return user ? user->pw_dir : "/";
+}
+
+std::string UserFolder(const char* variable, const std::string& usualName)
+{
+    const char* const folder = getenv(variable);
+    return folder && *folder ? folder : HomeFolder() + "/" + usualName;
+}
 
 DWORD GetTempPath(DWORD size, WCHAR* buffer)
 {
@@ -113,7 +113,7 @@ DWORD GetTempPath(DWORD size, WCHAR* buffer)
 
 DWORD GetCurrentDirectory(DWORD size, WCHAR* buffer)
 {
-    return CopyPath(CurrentDirectory(), buffer, size);
+    return CopyPath(CurrentFolder(), buffer, size);
 }
 
 DWORD GetFullPathName(const WCHAR* path, DWORD size, WCHAR* buffer, WCHAR** filePart)
@@ -133,11 +133,8 @@ DWORD GetModuleFileName(HMODULE, WCHAR* buffer, DWORD size)
 {
     if (!buffer || size == 0)
         return static_cast<DWORD>(Fail(ERROR_INVALID_PARAMETER));
-    char path[4096];
-    const ssize_t length = readlink("/proc/self/exe", path, sizeof path);
-    if (length < 0)
-        return static_cast<DWORD>(FailFromErrno());
-    const std::u16string name = UnmapPath({path, static_cast<size_t>(length)});
+    std::error_code ignored;
+    const std::u16string name = UnmapPath(std::filesystem::read_symlink("/proc/self/exe", ignored).string());
     const size_t copied = name.copy(buffer, size - 1);
     buffer[copied] = 0;
     if (copied < name.size()) {

@@ -1,4 +1,4 @@
-// The life of this process and of others: how it ends, what it starts, its environment and command line.
+// How this process ends, the programs that it starts, and its environment and command line.
 #pragma once
 
 #include "platform/system/types.h"

@@ -102,9 +102,7 @@ void EndBrokenProcess(DWORD exitCode)
 
 UnhandledExceptionFilter SetUnhandledExceptionFilter(UnhandledExceptionFilter filter)
 {
-    struct sigaction action
-    {
-    };
+    struct sigaction action = {};
     if (filter) {
         static thread_local SignalStack stack;
         action.sa_sigaction = OnSignal;

@@ -48,7 +48,8 @@ bool IsRoot(HKEY key)
     return std::ranges::find(kRoots, key, &RegistryRoot::key) != std::end(kRoots);
 }
 
-// The path of a key, or of one below it. It is empty for a dead handle, and when it would be deeper than kDeepestKey.
+// The path of a key, or of one below it. It is empty for an invalid handle, and when it would be deeper than
+// kDeepestKey.
 RegistryPath PathOf(HKEY key, const WCHAR* below = nullptr, DWORD access = 0)
 {
     RegistryPath path;

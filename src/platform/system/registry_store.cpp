@@ -189,9 +189,7 @@ const std::string& RegistryStore::File()
 
 RegistryStore::Version RegistryStore::FileVersion()
 {
-    struct stat data
-    {
-    };
+    struct stat data = {};
     if (stat(File().c_str(), &data) != 0)
         return {};
     return {data.st_ino, data.st_size, data.st_mtim.tv_sec * 1'000'000'000 + data.st_mtim.tv_nsec};

@@ -1,4 +1,4 @@
-// The tree behind the registry operations, and how it lies in its file.
+// The keys and values behind the registry operations, and the file that stores them.
 #pragma once
 
 #include "platform/system/types.h"

@@ -57,17 +57,13 @@ std::string KernelName(const WCHAR* name)
 
 bool IsLinked(int descriptor)
 {
-    struct stat data
-    {
-    };
+    struct stat data = {};
     return fstat(descriptor, &data) == 0 && data.st_nlink > 0;
 }
 
 uint64_t BlockSize(int descriptor)
 {
-    struct stat data
-    {
-    };
+    struct stat data = {};
     return fstat(descriptor, &data) == 0 ? static_cast<uint64_t>(data.st_size) : 0;
 }
 
@@ -78,9 +74,7 @@ std::shared_ptr<Mapping> OpenNamed(const std::string& name)
         const int descriptor = shm_open(name.c_str(), O_RDWR | O_CLOEXEC, 0);
         if (descriptor < 0)
             return nullptr;
-        struct stat data
-        {
-        };
+        struct stat data = {};
         if (fstat(descriptor, &data) != 0 || data.st_uid != geteuid()) {
             close(descriptor);
             errno = EACCES;

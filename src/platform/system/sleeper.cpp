@@ -146,7 +146,7 @@ void Sleeper::SleepUnderTest(Deadline deadline)
     while (!mWoken && clock.test && clock.Now() < deadline) {
         if (deadline == kNever) {
             mCondition.wait(lock);
-        } else if (mCondition.wait_for(lock, std::chrono::milliseconds(clock.Patience())) == std::cv_status::timeout) {
+        } else if (mCondition.wait_for(lock, std::chrono::milliseconds(clock.QuietTime())) == std::cv_status::timeout) {
             lock.unlock();
             activity = clock.JumpIfQuiet(activity);
             lock.lock();

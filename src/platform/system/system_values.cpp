@@ -1,7 +1,7 @@
 #include "platform/system/system_values.h"
 
+#include "platform/system/biased_lock.h"
 #include "platform/system/errors.h"
-#include "platform/system/host_lock.h"
 
 #include <algorithm>
 #include <array>

@@ -15,7 +15,7 @@ namespace {
 
 std::atomic<DWORD> gLastThreadId{0};
 
-class Thread : public SystemObject
+class Thread : public RunningObject
 {
 public:
     Thread(LPTHREAD_START_ROUTINE start, void* argument, size_t stackSize)
@@ -24,14 +24,6 @@ public:
         , mArgument(argument)
         , mStackSize(stackSize)
     {
-    }
-
-    bool IsSignalled() override { return mEnded; }
-
-    DWORD ExitCode()
-    {
-        std::lock_guard lock(ObjectLock());
-        return mEnded ? mExitCode : STILL_ACTIVE;
     }
 
     // The thread keeps its own record alive until it has ended.
@@ -70,19 +62,9 @@ public:
     std::atomic<bool> suspended{false};
 
 private:
-    void End(DWORD exitCode)
-    {
-        std::lock_guard lock(ObjectLock());
-        mEnded = true;
-        mExitCode = exitCode;
-        WakeWaiters();
-    }
-
     LPTHREAD_START_ROUTINE mStart;
     void* mArgument;
     size_t mStackSize;
-    bool mEnded = false;
-    DWORD mExitCode = 0;
 };
 
 } // namespace
@@ -117,17 +99,6 @@ DWORD ResumeThread(HANDLE handle)
     if (!thread->suspended.exchange(false))
         return 0;
     return Thread::Run(thread) ? 1 : 0xFFFFFFFF;
-}
-
-BOOL GetExitCodeThread(HANDLE handle, DWORD* exitCode)
-{
-    const auto thread = FindObjectAs<Thread>(handle);
-    if (!thread)
-        return FALSE;
-    if (!exitCode)
-        return Fail(ERROR_INVALID_PARAMETER);
-    *exitCode = thread->ExitCode();
-    return TRUE;
 }
 
 void SetThreadName(const char* name)

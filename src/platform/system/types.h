@@ -1,4 +1,4 @@
-// The types that every operation of the platform layer speaks: fixed widths, 16-bit characters, handles as numbers.
+// The types that all operations of the platform layer use: fixed widths, 16-bit characters, handles as numbers.
 #pragma once
 
 #include <cstddef>
@@ -134,40 +134,41 @@ struct LOGFONT
 };
 static_assert(sizeof(LOGFONT) == 92);
 
-constexpr WORD LOWORD(uint64_t value)
+// These take signed and unsigned numbers of any size, of which only the halves that are used count.
+constexpr WORD LOWORD(auto value)
 {
-    return static_cast<WORD>(value & 0xFFFF);
+    return static_cast<WORD>(value);
 }
 
-constexpr WORD HIWORD(uint64_t value)
+constexpr WORD HIWORD(auto value)
 {
-    return static_cast<WORD>((value >> 16) & 0xFFFF);
+    return static_cast<WORD>(value >> 16);
 }
 
-constexpr DWORD MAKELONG(unsigned low, unsigned high)
+constexpr DWORD MAKELONG(auto low, auto high)
 {
-    return (low & 0xFFFF) | ((high & 0xFFFF) << 16);
+    return LOWORD(low) | static_cast<DWORD>(LOWORD(high)) << 16;
 }
 
-constexpr LPARAM MAKELPARAM(unsigned low, unsigned high)
+constexpr LPARAM MAKELPARAM(auto low, auto high)
 {
-    return static_cast<LPARAM>(MAKELONG(low, high));
+    return MAKELONG(low, high);
 }
 
-constexpr WPARAM MAKEWPARAM(unsigned low, unsigned high)
+constexpr WPARAM MAKEWPARAM(auto low, auto high)
 {
-    return static_cast<WPARAM>(MAKELONG(low, high));
+    return MAKELONG(low, high);
 }
 
 // The signed coordinates of a message's point.
 constexpr int GET_X_LPARAM(LPARAM value)
 {
-    return static_cast<int16_t>(LOWORD(static_cast<uint64_t>(value)));
+    return static_cast<int16_t>(LOWORD(value));
 }
 
 constexpr int GET_Y_LPARAM(LPARAM value)
 {
-    return static_cast<int16_t>(HIWORD(static_cast<uint64_t>(value)));
+    return static_cast<int16_t>(HIWORD(value));
 }
 
 constexpr COLORREF RGB(unsigned red, unsigned green, unsigned blue)

@@ -37,12 +37,12 @@ public:
         const auto signalled = [](const ObjectRef& object) { return object->IsSignalled(); };
         const auto first = std::ranges::find_if(mObjects, signalled);
         if (first != mObjects.end() && !all) {
-            (*first)->Taken();
+            (*first)->OnWaitEnded();
             return static_cast<int>(first - mObjects.begin());
         }
         if (all && std::ranges::all_of(mObjects, signalled)) {
             for (const ObjectRef& object : mObjects)
-                object->Taken();
+                object->OnWaitEnded();
             return 0;
         }
         if (!std::exchange(mListed, true))
@@ -64,7 +64,7 @@ DWORD WaitForHandlesOr(std::span<const HANDLE> handles, bool all, Deadline deadl
     for (HANDLE handle : handles) {
         objects.push_back(FindObject(handle));
         if (!objects.back()) {
-            SetInvalidHandle();
+            SetLastError(ERROR_INVALID_HANDLE);
             return WAIT_FAILED;
         }
     }

@@ -15,9 +15,7 @@ bool ReadRealFile(const std::string& realPath, std::string& content)
     const int file = open(realPath.c_str(), O_RDONLY | O_CLOEXEC);
     if (file < 0)
         return false;
-    struct stat data
-    {
-    };
+    struct stat data = {};
     fstat(file, &data);
     content.resize(static_cast<size_t>(std::max<off_t>(data.st_size, 0)) + 1);
     size_t length = 0;

@@ -27,7 +27,7 @@ std::u16string ItemText(HMENU menu, int position)
 }
 
 // Returns the answer that the Escape key gives.
-int WayOut(UINT style)
+int AnswerOfEscape(UINT style)
 {
     switch (style & MB_TYPEMASK) {
     case MB_OK: return IDOK;
@@ -189,7 +189,7 @@ int TestAnswers::AnswerBox(const MessageBoxQuestion& question)
         return 0;
     if (mBoxAnswers.empty()) {
         ADD_FAILURE() << "nobody answers the box \"" << Utf8FromWide(question.text) << '"';
-        return WayOut(question.style);
+        return AnswerOfEscape(question.style);
     }
     const int answer = mBoxAnswers.front();
     mBoxAnswers.pop_front();

@@ -12,6 +12,7 @@
 #include "platform/testing/screen.h"
 #include "platform/window/painting.h"
 #include "platform/window/queue.h"
+#include "platform/window/underlined.h"
 
 #include <gtest/gtest.h>
 
@@ -64,10 +65,10 @@ void ExpectReadable(HWND dialog, const std::string& name)
         if (text.empty() || !(SendMessage(item, WM_GETDLGCODE, 0, 0) & (DLGC_STATIC | DLGC_BUTTON)))
             continue;
         EXPECT_TRUE(Fits(item, text)) << name << ": \"" << Utf8FromWide(text) << "\" is cut";
-        const size_t mark = text.find(u'&');
-        if (mark >= text.size() - 1)
+        const WCHAR key = UnderlinedLetter(text);
+        if (!key)
             continue;
-        const auto [other, isNew] = keys.emplace(ToUpper(text[mark + 1]), text);
+        const auto [other, isNew] = keys.emplace(key, text);
         EXPECT_TRUE(isNew) << name << ": one key for \"" << Utf8FromWide(other->second) << "\" and \""
                            << Utf8FromWide(text) << '"';
     }

@@ -23,8 +23,8 @@ namespace {
 
 bool isUserFast = false;
 
-// The user looks at the screen and pauses, so no more input is dropped, unless the test is in a hurry.
-void Look()
+// The user pauses to look at the screen, so no more input is dropped. In a FastUserScope there is no pause.
+void PauseUser()
 {
     const TreeLock lock;
     if (isUserFast)
@@ -33,7 +33,7 @@ void Look()
     ThreadQueue::ForEach([](ThreadQueue& queue) { queue.isDropping = false; });
 }
 
-constexpr int64_t kMostPatience = 10'000; // in real milliseconds; how long a loop may wait for input that never comes
+constexpr int64_t kLongestWait = 10'000; // in real milliseconds; how long a loop may wait for input that never comes
 
 int64_t RealMilliseconds()
 {
@@ -289,7 +289,7 @@ TestScreen& TestScreen::Run()
     do
         HandleAll();
     while (WaitForOthers());
-    Look();
+    PauseUser();
     return *this;
 }
 
@@ -319,7 +319,7 @@ void TestScreen::TakeStep()
     const std::function<void()> step = std::move(mSteps.front());
     mSteps.pop_front();
     mLastAction = RealMilliseconds();
-    Look();
+    PauseUser();
     step();
 }
 
@@ -338,7 +338,7 @@ bool TestScreen::ActWhenIdle(bool mayWait)
         screen.mTaken = taken;
         screen.mLastAction = RealMilliseconds();
     }
-    if (RealMilliseconds() - screen.mLastAction > kMostPatience) {
+    if (RealMilliseconds() - screen.mLastAction > kLongestWait) {
         ADD_FAILURE() << "the program waits for a person";
         PostQuitMessage(0);
         return true;

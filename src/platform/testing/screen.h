@@ -1,5 +1,5 @@
-// Acts as the user in tests: moves and clicks the mouse, types, waits and takes pictures. All input takes the same way
-// as real input.
+// Acts as the user in tests: moves and clicks the mouse, types, waits and takes pictures. All input is handled like
+// real input.
 #pragma once
 
 #include "platform/draw/surface.h"

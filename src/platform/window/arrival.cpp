@@ -61,9 +61,9 @@ void AddAtEnd(RawInput input)
 void ToPointer(RawInput input)
 {
     Input().pointer = input.point;
-    MeetPointer();
+    NoteWindowUnderPointer();
     if (input.kind == RawInput::Button && input.down)
-        input.under = Input().pointerMet.value_or(0);
+        input.under = Input().lastUnderPointer.value_or(0);
     AddAtEnd(std::move(input));
 }
 
@@ -84,7 +84,7 @@ void ReportActivation(bool active)
 }
 
 // A window manager can also give the focus to a window that is disabled by its own dialog. The dialog gets it then.
-HWND MeantInstead(HWND handle)
+HWND FindEnabledWindow(HWND handle)
 {
     const TreeLock lock;
     const Window* window = FindWindowObject(handle);
@@ -100,8 +100,8 @@ HWND MeantInstead(HWND handle)
     return handle;
 }
 
-// True when the program has activated a window of another thread since then.
-bool HasGoneOn(uint32_t activeChanges)
+// True when the program has activated a window of another thread since the change with that number.
+bool HasActivatedOtherThread(uint32_t activeChanges)
 {
     const TreeLock lock;
     const Window* const active = FindWindowObject(Input().active);
@@ -116,7 +116,7 @@ HWND GetShownFocus()
 
 void LoseDisplayFocus(uint32_t activeChanges)
 {
-    if (HasGoneOn(activeChanges))
+    if (HasActivatedOtherThread(activeChanges))
         return;
     ActivateWindow(0, WA_INACTIVE);
     SetFocus(0);
@@ -126,9 +126,9 @@ void LoseDisplayFocus(uint32_t activeChanges)
 void GainDisplayFocus(HWND handle, uint32_t activeChanges)
 {
     ReportActivation(true);
-    if (HasGoneOn(activeChanges))
+    if (HasActivatedOtherThread(activeChanges))
         return;
-    ActivateWindow(MeantInstead(handle), WA_ACTIVE);
+    ActivateWindow(FindEnabledWindow(handle), WA_ACTIVE);
 }
 
 void Follow(Window* window, bool& isFollowing)
@@ -176,7 +176,7 @@ public:
         const TreeLock lock;
         if (point != Input().pointer) { // the pointer came to this place without an event
             Input().rearranged = true;
-            Input().pointerMet = Input().pointerMet.value_or(0);
+            Input().lastUnderPointer = Input().lastUnderPointer.value_or(0);
         }
         Input().pointer = point;
         AddAtEnd({RawInput::Wheel, false, false, 0, delta, point});
@@ -262,7 +262,7 @@ public:
         else if (isNew)
             AddStep(RawInput::Switch, handle, [=] {
                 if (GetShownFocus() == handle) // otherwise the program, or the user, has moved it on since
-                    ActivateWindow(MeantInstead(handle), WA_ACTIVE);
+                    ActivateWindow(FindEnabledWindow(handle), WA_ACTIVE);
             });
     }
 

@@ -8,7 +8,7 @@ namespace platform {
 
 ChildMap::ChildMap(const Window* parent)
 {
-    for (const Window* child = parent->topChild; child; child = child->lower)
+    for (const Window* child = parent->children.top; child; child = child->lower)
         mArea = Bounds(mArea, child->rect);
     constexpr int kMostInARow = 256;
     mSide = std::clamp(static_cast<int>(std::sqrt(parent->childCount)), 1, kMostInARow);
@@ -16,7 +16,7 @@ ChildMap::ChildMap(const Window* parent)
     mHeight = (mArea.bottom - mArea.top) / mSide + 1;
     mFirst.assign(static_cast<size_t>(mSide) * static_cast<size_t>(mSide), -1);
     mPlaces.reserve(static_cast<size_t>(parent->childCount));
-    for (Window* child = parent->topChild; child; child = child->lower)
+    for (Window* child = parent->children.top; child; child = child->lower)
         Add(child, child->rect);
 }
 

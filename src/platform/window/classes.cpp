@@ -33,7 +33,7 @@ ClassTable& Classes()
     return table;
 }
 
-std::shared_ptr<const WindowClass> MakeClass(const WNDCLASS& source, bool builtin)
+std::shared_ptr<const WindowClass> MakeClass(const WNDCLASS& source)
 {
     auto made = std::make_shared<WindowClass>();
     made->name = source.lpszClassName;
@@ -43,7 +43,6 @@ std::shared_ptr<const WindowClass> MakeClass(const WNDCLASS& source, bool builti
     made->background = source.hbrBackground;
     made->cursor = source.hCursor;
     made->icon = source.hIcon;
-    made->builtin = builtin;
     return made;
 }
 
@@ -56,7 +55,7 @@ WORD Register(const WNDCLASS& source, bool builtin)
         SetLastError(ERROR_ALREADY_EXISTS);
         return 0;
     }
-    slot = MakeClass(source, builtin);
+    slot = MakeClass(source);
     return slot->atom;
 }
 

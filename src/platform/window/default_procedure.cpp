@@ -273,8 +273,7 @@ LRESULT DefWindowProc(HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
     case WM_SYSCHAR:
         if (wParam >= VK_SPACE) {
             const std::u16string letters = LettersOf({handle, message, wParam, lParam});
-            OpenMenuByKey(handle,
-                          MAKELPARAM(unsigned{letters.front()}, letters.size() > 1 ? unsigned{letters[1]} : 0u));
+            OpenMenuByKey(handle, MAKELPARAM(letters.front(), letters.size() > 1 ? letters[1] : u'\0'));
         }
         return 0;
     case WM_KEYUP:
@@ -307,8 +306,7 @@ LRESULT DefWindowProc(HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
             SendMessage(handle, WM_SYSCOMMAND, SC_MOUSEMENU | HTCAPTION, lParam);
             return 0;
         }
-        SendMessage(handle, WM_CONTEXTMENU, handle,
-                    MAKELPARAM(static_cast<unsigned>(point.x), static_cast<unsigned>(point.y)));
+        SendMessage(handle, WM_CONTEXTMENU, handle, PointWord(point));
         return 0;
     }
 

@@ -24,13 +24,13 @@ bool CanHaveFocus(const Window* window)
 // Also gives the window the display's focus. This is not done while the program is in the background, for a minimised
 // window, or when the user has already moved on to another window: the display's answer would then look like another
 // switch by the user.
-void TakeDisplayAlong(HWND handle)
+void ActivateOnDisplay(HWND handle)
 {
     {
         const TreeLock lock;
         const Window* window = FindWindowObject(handle);
-        if (!Input().inFront || !window || IsPassive(window) || window->style & WS_MINIMIZE || HasGoneOnFrom(handle) ||
-            std::exchange(Input().shownFocus, handle) == handle)
+        if (!Input().inFront || !window || IsPassive(window) || window->style & WS_MINIMIZE ||
+            HasSwitchedFrom(handle) || std::exchange(Input().shownFocus, handle) == handle)
             return;
     }
     GetDisplay().Activate(handle);
@@ -44,7 +44,7 @@ void CompleteActivation(HWND handle)
         if (!window || Input().active != handle || IsInside(FindWindowObject(Input().focus), window))
             return;
     }
-    TakeDisplayAlong(handle);
+    ActivateOnDisplay(handle);
     CallWindow(handle, WM_ACTIVATE, WA_ACTIVE, 0);
 }
 
@@ -80,10 +80,10 @@ void ActivateWindow(HWND handle, int how)
     if (!handle || overtaken() || !IsWindow(handle))
         return;
     SetWindowPos(handle, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE | SWP_NOSENDCHANGING);
-    TakeDisplayAlong(handle);
+    ActivateOnDisplay(handle);
     NotifyWindow(handle, WM_NCACTIVATE, TRUE, 0);
     if (!overtaken())
-        NotifyWindow(handle, WM_ACTIVATE, MAKEWPARAM(static_cast<unsigned>(how), isMinimised(handle)), former);
+        NotifyWindow(handle, WM_ACTIVATE, MAKEWPARAM(how, isMinimised(handle)), former);
 }
 
 HWND SetActiveWindow(HWND window)
@@ -206,7 +206,7 @@ HWND GetFormerFocus(HWND handle)
             former = window;
             latest = window->focusedAt;
         }
-        for (const Window* child = window->topChild; child; child = child->lower)
+        for (const Window* child = window->children.top; child; child = child->lower)
             self(self, child);
     };
     visit(visit, RootOf(asking));
@@ -242,8 +242,8 @@ void ActivateNext(HWND leaving)
             return window != nullptr;
         };
         const auto isFit = [&](const Window* window) {
-            return window && window->handle != leaving && window->IsVisible() && !window->dying && !IsPassive(window) &&
-                   !(window->style & WS_DISABLED) && !isMinimised(window);
+            return window && window->handle != leaving && window->IsVisible() && !window->isBeingDestroyed &&
+                   !IsPassive(window) && !(window->style & WS_DISABLED) && !isMinimised(window);
         };
         const Window* window = FindWindowObject(leaving);
         const Window* candidate = window ? FindWindowObject(window->owner) : nullptr;
@@ -290,7 +290,7 @@ bool CanStop(const Window* window)
 // Lists all controls in order, including those inside of panels with WS_EX_CONTROLPARENT.
 void CollectControls(const Window* parent, std::vector<const Window*>& controls)
 {
-    for (const Window* child = parent->topChild; child; child = child->lower) {
+    for (const Window* child = parent->children.top; child; child = child->lower) {
         if (child->exStyle & WS_EX_CONTROLPARENT) {
             if (CanStop(child))
                 CollectControls(child, controls);

@@ -255,7 +255,7 @@ void DragFrame(HWND handle, int hit)
     SendMessage(handle, WM_GETMINMAXINFO, 0, reinterpret_cast<LPARAM>(&limits));
     MSG message;
     bool isMovedByDesktop = false;
-    while (GetCapture() == handle && GetMessage(&message, 0, 0, 0)) {
+    while (GetCapture() == handle && GetInnerMessage(&message)) {
         const bool cancelled = message.message == WM_KEYDOWN && message.wParam == VK_ESCAPE;
         if (message.message == WM_LBUTTONUP || cancelled) {
             if (cancelled)
@@ -308,18 +308,8 @@ void DragFrame(HWND handle, int hit)
         }
         MoveWindow(handle, rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top, TRUE);
     }
-    if (message.message == WM_QUIT)
-        PostQuitMessage(static_cast<int>(message.wParam));
     ReleaseCapture();
     SendMessage(handle, WM_EXITSIZEMOVE, 0, 0);
-}
-
-SCROLLINFO BarState(HWND handle, int bar)
-{
-    SCROLLINFO info;
-    info.fMask = SIF_ALL;
-    GetScrollInfo(handle, bar, &info);
-    return info;
 }
 
 void ReportScroll(HWND handle, int bar, int code, int position)
@@ -328,9 +318,9 @@ void ReportScroll(HWND handle, int bar, int code, int position)
         const TreeLock lock;
         Window* window = FindWindowObject(handle);
         if (window && window->bars)
-            window->bars[bar].trackPosition = position;
+            window->bars[bar].nTrackPos = position;
     }
-    const WPARAM word = MAKEWPARAM(static_cast<unsigned>(code), static_cast<unsigned>(position));
+    const WPARAM word = MAKEWPARAM(code, position);
     SendMessage(handle, bar == SB_VERT ? WM_VSCROLL : WM_HSCROLL, word, 0);
 }
 
@@ -428,7 +418,7 @@ void PaintFrame(HWND handle, HDC dc)
     for (const int bar : {SB_HORZ, SB_VERT}) {
         RECT place;
         if (WindowBarRect(handle, bar, place))
-            DrawScrollBar(dc, place, bar == SB_VERT, BarState(handle, bar), true,
+            DrawScrollBar(dc, place, bar == SB_VERT, GetScrollInfo(handle, bar), true,
                           state.hotPart == (bar == SB_VERT ? HTVSCROLL : HTHSCROLL) ? kBarIsHot : -1);
     }
     if (state.style & WS_VSCROLL && state.style & WS_HSCROLL) {
@@ -441,7 +431,7 @@ void PaintFrame(HWND handle, HDC dc)
 
 // --- Hits and presses -----------------------------------------------------------------------------------------------
 
-void LightFrame(HWND handle, int hit)
+void HighlightFrame(HWND handle, int hit)
 {
     static constexpr int kParts[] = {HTCLOSE, HTMAXBUTTON, HTMINBUTTON, HTHSCROLL, HTVSCROLL};
     if (!handle || std::ranges::find(kParts, hit) == std::end(kParts))
@@ -523,8 +513,8 @@ void PressFrame(HWND handle, int hit, POINT point)
         RECT rect;
         RECT place;
         if (WindowBarRect(handle, bar, rect) && GetWindowRect(handle, &place))
-            TrackScrollBar(handle, Moved(rect, place.left, place.top), bar == SB_VERT, point, BarState, bar,
-                           ReportScroll);
+            TrackScrollBar(handle, Moved(rect, place.left, place.top), bar == SB_VERT, point, bar,
+                           [=](int code, int position) { ReportScroll(handle, bar, code, position); });
     } else if (hit == HTCLOSE || hit == HTMAXBUTTON || hit == HTMINBUTTON) {
         // The button only works when the mouse is released over it.
         SetCapture(handle);
@@ -532,14 +522,12 @@ void PressFrame(HWND handle, int hit, POINT point)
         const auto isReleased = [&message] { // the release may belong to a click that began before this one
             return message.message == WM_LBUTTONUP || message.message == WM_NCLBUTTONUP;
         };
-        while (GetCapture() == handle && GetMessage(&message, 0, 0, 0) && !isReleased()) {
+        while (GetCapture() == handle && GetInnerMessage(&message) && !isReleased()) {
             TranslateMessage(&message);
             DispatchMessage(&message);
             if (GetKeyState(VK_LBUTTON) >= 0)
                 break; // the release was handled by a message loop inside of that message
         }
-        if (message.message == WM_QUIT)
-            PostQuitMessage(static_cast<int>(message.wParam));
         ReleaseCapture();
         if (!isReleased() || HitFrame(handle, message.pt) != hit)
             return;

@@ -7,14 +7,14 @@ namespace platform {
 
 constexpr LPARAM PointWord(POINT point)
 {
-    return MAKELPARAM(static_cast<unsigned>(point.x), static_cast<unsigned>(point.y));
+    return MAKELPARAM(point.x, point.y);
 }
 
 void ShrinkToClient(HWND window, RECT& rect); // converts the window's rectangle to that of its client area
 void PaintFrame(HWND window, HDC dc);         // the context's origin is the window's corner
 int HitFrame(HWND window, POINT screenPoint);
 void PressFrame(HWND window, int hit, POINT screenPoint);
-void LightFrame(HWND window, int hit); // highlights the part under the mouse; window 0: none
+void HighlightFrame(HWND window, int hit); // highlights the part under the mouse; window 0: none
 // Returns the window itself, or the one from which it has dropped down. The title bar of that window shows whether it
 // is active.
 HWND FindTitledWindow(HWND window);

@@ -13,8 +13,8 @@ namespace platform {
 
 namespace {
 
-constexpr DWORD kTypingPause = 500;   // in ms; a user who goes on typing makes shorter pauses
-constexpr DWORD kPressPatience = 750; // in ms; how long a press waits for the windows of other threads
+constexpr DWORD kTypingPause = 500;  // in ms; a user who goes on typing makes shorter pauses
+constexpr DWORD kPressTimeout = 750; // in ms; how long a press waits for the windows of other threads
 
 // Of several moves, only the last one counts. The repeated presses of a held key are merged, so that their effect ends
 // when the user releases the key.
@@ -70,7 +70,7 @@ void AddInput(RawInput input)
         waiting.push_back(std::move(input));
 }
 
-bool HasGoneOnFrom(HWND window)
+bool HasSwitchedFrom(HWND window)
 {
     const auto isStep = [](const RawInput& input) { return input.kind == RawInput::Switch && input.front; };
     const auto last = std::ranges::find_if(std::views::reverse(Input().waiting), isStep);
@@ -97,27 +97,28 @@ std::deque<RawInput>::iterator ThreadQueue::FindOwnPress()
         Input().waiting, [this](const RawInput& input) { return IsPressInput(input) && FindTaker(input) == this; });
 }
 
-// Returns the next input behind that serial number, if this thread may take it now. Returns null when there is none, or
-// when other threads must handle earlier input first.
-const RawInput* ThreadQueue::FindInput(uint64_t number)
+// Returns the next input behind that serial number, if this thread may take it now. Returns nothing when there is none,
+// or when other threads must handle earlier input first.
+std::optional<RawInput> ThreadQueue::FindInput(uint64_t number)
 {
+    const TreeLock lock;
     std::deque<RawInput>& waiting = Input().waiting;
     const auto next = std::ranges::upper_bound(waiting, number, {}, &RawInput::serial);
     if (next == waiting.end())
-        return nullptr;
+        return {};
     const ThreadQueue* const taker = FindTaker(*next);
     if (!IsWaitingFor(*this) && (!taker || taker == this))
-        return &*next;
+        return *next;
     const auto press = FindOwnPress();
-    if (press == waiting.end() || GetTickCount() - press->time < kPressPatience)
-        return nullptr;
+    if (press == waiting.end() || GetTickCount() - press->time < kPressTimeout)
+        return {};
     // The other thread does not respond. Its earlier input is dropped, except the user's switches to its windows.
     for (auto input = waiting.begin(); input != press; ++input)
         if (ThreadQueue* const other = FindTaker(*input); other && input->kind == RawInput::Switch)
             other->Call(input->act);
     waiting.erase(waiting.begin(), press);
     Input().handler = nullptr;
-    return &waiting.front();
+    return waiting.front();
 }
 
 Deadline ThreadQueue::NextInput()
@@ -130,7 +131,7 @@ Deadline ThreadQueue::NextInput()
     if (press == waiting.end())
         return kNever;
     const DWORD age = GetTickCount() - press->time;
-    return Clock::Now() + Deadline{kPressPatience - std::min(age, kPressPatience)} * 1000;
+    return Clock::Now() + Deadline{kPressTimeout - std::min(age, kPressTimeout)} * 1000;
 }
 
 // True when the pressed window can no longer be used, or when a window has appeared or moved there that the user had
@@ -179,14 +180,10 @@ bool ThreadQueue::DropUntil(const std::function<bool(const MSG&)>& counts, bool&
 {
     uint64_t seen = 0;
     while (true) {
-        RawInput input;
-        {
-            const TreeLock lock;
-            const RawInput* const next = FindInput(seen);
-            if (!next)
-                return false;
-            input = *next;
-        }
+        const std::optional<RawInput> next = FindInput(seen);
+        if (!next)
+            return false;
+        const RawInput& input = *next;
         seen = input.serial;
         // What was pressed before the wait is released in it: buttons at once, and keys after it, together with the
         // last move.
@@ -216,14 +213,10 @@ bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remo
 {
     uint64_t seen = 0;
     while (true) {
-        RawInput input;
-        {
-            const TreeLock lock;
-            const RawInput* const next = FindInput(seen);
-            if (!next)
-                return false;
-            input = *next;
-        }
+        const std::optional<RawInput> next = FindInput(seen);
+        if (!next)
+            return false;
+        const RawInput& input = *next;
         const auto drop = [&] {
             std::erase_if(Input().waiting, [&](const RawInput& raw) { return raw.serial <= input.serial; });
         };
@@ -248,7 +241,7 @@ bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remo
                 // input.
                 const auto same = std::ranges::find(Input().waiting, input.serial, &RawInput::serial);
                 if (same != Input().waiting.end())
-                    same->meant = target.window;
+                    same->passedTo = target.window;
                 window->queue->WakeForInput();
                 return false;
             }

@@ -38,9 +38,9 @@ struct RawInput
     // These members are filled in when the event arrives.
     std::optional<HWND> over;
     DWORD time = 0;
-    DWORD pause = 0; // in ms; time since the user's last press of a key or button
-    HWND under = 0;  // for presses: the window under the mouse
-    HWND meant = 0;  // the window to which the windows above it have let the mouse through
+    DWORD pause = 0;   // in ms; time since the user's last press of a key or button
+    HWND under = 0;    // for presses: the window under the mouse
+    HWND passedTo = 0; // the window to which the windows above it have let the mouse through
     uint64_t serial = 0;
     KeyTable keys{};
 
@@ -69,8 +69,8 @@ struct InputState
     POINT pointer;
     // The window under the pointer as reported by the display; nothing: it reports none.
     std::optional<HWND> pointerOver;
-    std::optional<HWND> pointerMet; // the window that the mouse last reached; nothing: it has never moved
-    bool rearranged = false;        // the window under the mouse may have changed without a movement
+    std::optional<HWND> lastUnderPointer; // the window that the mouse last reached; nothing: it has never moved
+    bool rearranged = false;              // the window under the mouse may have changed without a movement
     HCURSOR cursor = 0;
     KeyTable keys{};       // the current state as reported by the display
     bool altAlone = false; // Alt is pressed, and nothing else was pressed since

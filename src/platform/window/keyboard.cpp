@@ -105,6 +105,14 @@ std::u16string LettersOf(const MSG& character)
     return letters;
 }
 
+char16_t UnderlinedLetter(std::u16string_view text)
+{
+    for (size_t mark = text.find(u'&'); mark < text.size() - 1; mark = text.find(u'&', mark + 2))
+        if (text[mark + 1] != u'&')
+            return ToUpper(text[mark + 1]);
+    return 0;
+}
+
 SHORT VkKeyScan(WCHAR character)
 {
     if (character >= u'a' && character <= u'z')

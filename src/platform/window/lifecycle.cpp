@@ -78,7 +78,7 @@ void DefaultPlace(CREATESTRUCT& create)
 void Collect(const Window* window, std::vector<HWND>& handles)
 {
     handles.push_back(window->handle);
-    for (const Window* child = window->topChild; child; child = child->lower)
+    for (const Window* child = window->children.top; child; child = child->lower)
         Collect(child, handles);
 }
 
@@ -140,7 +140,7 @@ HWND CreateWindowEx(DWORD exStyle, const WCHAR* className, const WCHAR* text, DW
         std::shared_ptr<const WindowClass> windowClass = FindWindowClass(className);
         const Window* parentWindow = FindWindowObject(create.hwndParent);
         const bool needsParent = !topLevel || create.hwndParent;
-        if (!windowClass || (needsParent && (!parentWindow || parentWindow->dying))) {
+        if (!windowClass || (needsParent && (!parentWindow || parentWindow->isBeingDestroyed))) {
             SetLastError(windowClass ? ERROR_INVALID_HANDLE : ERROR_INVALID_PARAMETER);
             return 0;
         }
@@ -152,7 +152,7 @@ HWND CreateWindowEx(DWORD exStyle, const WCHAR* className, const WCHAR* text, DW
         handle = window->handle;
     }
     if (topLevel)
-        IntroduceToDisplay(handle);
+        CreateOnDisplay(handle);
     if (const CreationCall call = std::exchange(gNextCreation, {}); call.procedure)
         call.procedure(handle, call.object);
     CalculateClient(handle);
@@ -170,10 +170,8 @@ HWND CreateWindowEx(DWORD exStyle, const WCHAR* className, const WCHAR* text, DW
         client = window->client;
         place = window->rect;
     }
-    const auto half = [](int value) { return static_cast<unsigned>(value); };
-    CallWindow(handle, WM_SIZE, SIZE_RESTORED,
-               MAKELPARAM(half(client.right - client.left), half(client.bottom - client.top)));
-    CallWindow(handle, WM_MOVE, 0, MAKELPARAM(half(place.left + client.left), half(place.top + client.top)));
+    CallWindow(handle, WM_SIZE, SIZE_RESTORED, MAKELPARAM(client.right - client.left, client.bottom - client.top));
+    CallWindow(handle, WM_MOVE, 0, MAKELPARAM(place.left + client.left, place.top + client.top));
     if (style & WS_VISIBLE)
         ShowWindow(handle, !topLevel             ? SW_SHOWNA
                            : style & WS_MAXIMIZE ? SW_SHOWMAXIMIZED
@@ -187,11 +185,11 @@ BOOL DestroyWindow(HWND handle)
     {
         const TreeLock lock;
         Window* window = FindWindowObject(handle);
-        if (!window || window->dying || window->queue != &ThreadQueue::Current()) {
+        if (!window || window->isBeingDestroyed || window->queue != &ThreadQueue::Current()) {
             SetLastError(window ? ERROR_ACCESS_DENIED : ERROR_INVALID_HANDLE);
             return FALSE;
         }
-        window->dying = true;
+        window->isBeingDestroyed = true;
     }
     DestroyOwned(handle);
     ShowWindow(handle, SW_HIDE);
@@ -217,8 +215,8 @@ BOOL DestroyWindow(HWND handle)
         }
         CallWindow(window, WM_DESTROY, 0, 0);
         const TreeLock lock;
-        if (Window* const told = findInside(window))
-            told->dying = true;
+        if (Window* const notified = findInside(window))
+            notified->isBeingDestroyed = true;
     }
     // Now the children are destroyed first, including those that were created or moved in during these calls.
     family.clear();

@@ -239,7 +239,8 @@ Window* FindMarked(Window* window, const ThreadQueue* queue, bool& foreign)
     if (!window->dirtyBelow)
         return nullptr;
     bool foreignBelow = false;
-    for (Window* child = window->lowestDue ? window->lowestDue : window->bottomChild; child; child = child->higher) {
+    for (Window* child = window->lowestDue ? window->lowestDue : window->children.bottom; child;
+         child = child->higher) {
         if (Window* found = FindMarked(child, queue, foreignBelow)) {
             if (!foreignBelow)
                 window->lowestDue = child;

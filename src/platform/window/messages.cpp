@@ -49,12 +49,12 @@ LRESULT CallWindow(HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
 
 void NotifyWindow(HWND handle, UINT message, WPARAM wParam, LPARAM lParam)
 {
-    constexpr DWORD kPatience = 200;
+    constexpr DWORD kTimeout = 200;
     const Receiver receiver = ReceiverOf(handle);
     if (receiver.procedure)
         Send(receiver, handle, message, wParam, lParam);
     else if (receiver.known)
-        ThreadQueue::Current().SendAcross(handle, message, wParam, lParam, kPatience);
+        ThreadQueue::Current().SendAcross(handle, message, wParam, lParam, kTimeout);
 }
 
 HWND ParentOfThread(HWND handle)
@@ -142,6 +142,14 @@ BOOL GetMessage(MSG* message, HWND window, UINT first, UINT last)
     return message->message != WM_QUIT;
 }
 
+bool GetInnerMessage(MSG* message)
+{
+    if (GetMessage(message, 0, 0, 0))
+        return true;
+    PostQuitMessage(static_cast<int>(message->wParam));
+    return false;
+}
+
 LRESULT DispatchMessage(const MSG* message)
 {
     if (!message || message->message == WM_NULL)
@@ -176,14 +184,14 @@ DWORD MsgWaitForMultipleObjects(DWORD count, const HANDLE* handles, BOOL all, DW
     const Deadline end = DeadlineAfter(milliseconds);
     PresentDamage(queue);
     while (true) {
-        if (milliseconds != 0 && !queue.HasNews())
+        if (milliseconds != 0 && !queue.HasNewMessages())
             queue.RunIdleHook(false);
         const Deadline timer = std::min(queue.NextTimer(), queue.NextInput());
         const DWORD result =
-            WaitForHandlesOr({handles, count}, all, std::min(end, timer), [&] { return queue.HasNews(); });
+            WaitForHandlesOr({handles, count}, all, std::min(end, timer), [&] { return queue.HasNewMessages(); });
         if (result != WAIT_TIMEOUT)
             return result;
-        if (queue.HasNews())
+        if (queue.HasNewMessages())
             return count;
         if (end <= timer)
             return WAIT_TIMEOUT;

@@ -116,7 +116,7 @@ void NotifyParents(HWND window, UINT message, POINT point)
 bool ActivateByPress(const InputTarget& target, UINT message)
 {
     const HWND root = GetAncestor(target.window, GA_ROOT);
-    const LPARAM what = MAKELPARAM(static_cast<unsigned>(target.hit), message);
+    const LPARAM what = MAKELPARAM(target.hit, message);
     const LRESULT answer = CallWindow(target.window, WM_MOUSEACTIVATE, root, what);
     bool passive = false;
     {
@@ -224,8 +224,8 @@ const Window* FindReceiver(const RawInput& input)
     }
     if (const Window* const captured = FindWindowObject(Input().capture))
         return captured;
-    if (const Window* const meant = FindWindowObject(input.meant))
-        return meant;
+    if (const Window* const passedTo = FindWindowObject(input.passedTo))
+        return passedTo;
     const Window* const under = FindUnder(input.point, input.over);
     return under ? under : FindWindowObject(Input().tracked); // a window that waits for WM_MOUSELEAVE must get it
 }
@@ -238,22 +238,22 @@ bool MakesDoubleClick(const RawInput& press)
            std::abs(last.point.y - press.point.y) <= GetSystemMetrics(SM_CYDOUBLECLK) / 2;
 }
 
-void MeetPointer()
+void NoteWindowUnderPointer()
 {
-    Input().pointerMet = FindUnderPointer();
+    Input().lastUnderPointer = FindUnderPointer();
     Input().rearranged = false;
 }
 
-void LookUnderPointer()
+void CheckWindowUnderPointer()
 {
     POINT pointer;
     {
         const TreeLock lock;
         InputState& input = Input();
-        if (!input.rearranged || !input.pointerMet || input.capture)
+        if (!input.rearranged || !input.lastUnderPointer || input.capture)
             return;
         input.rearranged = false;
-        if (FindUnderPointer() == *input.pointerMet)
+        if (FindUnderPointer() == *input.lastUnderPointer)
             return;
         pointer = input.pointer;
     }
@@ -280,14 +280,14 @@ InputTarget FindInputTarget(const RawInput& input)
         const Window* window = FindWindowObject(Input().capture);
         target.captured = window != nullptr;
         if (window)
-            Input().pointerMet = window->handle; // the window under the mouse gets no moves meanwhile
-        else if (passed.empty() && input.meant)
-            window = FindWindowObject(input.meant);
+            Input().lastUnderPointer = window->handle; // the window under the mouse gets no moves meanwhile
+        else if (passed.empty() && input.passedTo)
+            window = FindWindowObject(input.passedTo);
         else
             window = AtPoint(input.point, passed, disabled, input.over);
         if (!window || disabled) {
             ReportLeave(0);
-            LightFrame(0, 0);
+            HighlightFrame(0, 0);
             return {};
         }
         target.window = window->handle;
@@ -310,7 +310,7 @@ bool DeliverInput(ThreadQueue& queue, const RawInput& input, const InputTarget& 
     if (input.kind == RawInput::Key)
         return DeliverKey(queue, input, message);
     if (input.kind == RawInput::Wheel) {
-        message.wParam = MAKEWPARAM(static_cast<unsigned>(KeyFlags(queue.keys)), static_cast<unsigned>(input.delta));
+        message.wParam = MAKEWPARAM(KeyFlags(queue.keys), input.delta);
         message.lParam = PointWord(input.point);
         return true;
     }
@@ -318,7 +318,7 @@ bool DeliverInput(ThreadQueue& queue, const RawInput& input, const InputTarget& 
     const bool isPress = input.kind == RawInput::Button && input.down;
     if (!target.captured) {
         ReportLeave(isClient ? target.window : 0);
-        LightFrame(isClient ? 0 : target.window, target.hit);
+        HighlightFrame(isClient ? 0 : target.window, target.hit);
     }
     if (isPress && IsDoubleClick(input, target.window, isClient))
         message.message += 2;
@@ -328,16 +328,14 @@ bool DeliverInput(ThreadQueue& queue, const RawInput& input, const InputTarget& 
             return false;
     }
     if (!target.captured)
-        CallWindow(target.window, WM_SETCURSOR, target.window,
-                   MAKELPARAM(static_cast<unsigned>(target.hit), message.message));
+        CallWindow(target.window, WM_SETCURSOR, target.window, MAKELPARAM(target.hit, message.message));
     if (!IsWindow(target.window))
         return false;
     POINT point = input.point;
     if (isClient)
         ScreenToClient(target.window, &point);
     const unsigned extraButton = input.key == VK_XBUTTON1 ? 1 : input.key == VK_XBUTTON2 ? 2 : 0;
-    message.wParam = MAKEWPARAM(
-        isClient ? static_cast<unsigned>(KeyFlags(queue.keys)) : static_cast<unsigned>(target.hit), extraButton);
+    message.wParam = MAKEWPARAM(isClient ? KeyFlags(queue.keys) : static_cast<WPARAM>(target.hit), extraButton);
     message.lParam = PointWord(point);
     return true;
 }
@@ -398,11 +396,7 @@ BOOL TrackMouseEvent(TRACKMOUSEEVENT* event)
         return FALSE;
     ReportLeave(event->hwndTrack);
     Input().tracked = event->hwndTrack;
-    // The mouse may already have left.
-    bool disabled = false;
-    const Window* under = AtPoint(Input().pointer, {}, disabled, Input().pointerOver);
-    if (!under || under->handle != event->hwndTrack)
-        PostMessage(std::exchange(Input().tracked, 0), WM_MOUSELEAVE, 0, 0);
+    ReportLeave(FindUnderPointer()); // the mouse may already have left
     return TRUE;
 }
 

@@ -32,7 +32,7 @@ ShownState StateOf(const Window* window)
                                          : ShownState::Normal;
 }
 
-void IntroduceToDisplay(HWND handle)
+void CreateOnDisplay(HWND handle)
 {
     DisplayWindowKind kind;
     WindowTraits traits;

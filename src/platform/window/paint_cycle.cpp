@@ -35,7 +35,7 @@ HDC PrintContext(const Window* window, bool withFrame)
 
 // Another thread may have switched off drawing around this window while the window paints. Its painting is not visible
 // then, so it must paint again.
-void RepeatWhenHeldBack(Window* window)
+void RepaintWhenDrawingIsOff(Window* window)
 {
     for (const Window* level = window->parent; level; level = level->parent) {
         if (!level->redrawOff || level->queue == window->queue)
@@ -52,7 +52,7 @@ HDC WindowContext(HWND handle, bool withFrame)
     const TreeLock lock;
     Window* window = FindWindowObject(handle);
     if (window)
-        RepeatWhenHeldBack(window);
+        RepaintWhenDrawingIsOff(window);
     if (window && window->printTarget)
         return PrintContext(window, withFrame);
     if (window)
@@ -83,7 +83,7 @@ void PaintTree(HWND handle, const ThreadQueue* owner)
         const Window* window = FindWindowObject(handle);
         if (!window || !window->dirtyBelow)
             return;
-        const Window* child = window->lowestDue ? window->lowestDue : window->bottomChild;
+        const Window* child = window->lowestDue ? window->lowestDue : window->children.bottom;
         for (const Window* const end = window->highestDue ? window->highestDue->higher : nullptr; child != end;
              child = child->higher)
             if (child->NeedsPaint() || child->dirtyBelow)
@@ -134,7 +134,7 @@ void Validate(Window* window, const Region& area, bool withChildren)
         window->frameDue = false;
         window->internalPaint = false;
     }
-    for (Window* child = withChildren ? window->topChild : nullptr; child; child = child->lower) {
+    for (Window* child = withChildren ? window->children.top : nullptr; child; child = child->lower) {
         Region inside = area;
         inside.Offset(-child->rect.left - child->client.left, -child->rect.top - child->client.top);
         Validate(child, inside, true);
@@ -184,7 +184,7 @@ HDC BeginPaint(HWND handle, PAINTSTRUCT* paint)
         frame = std::exchange(window->frameDue, false) && hasFrame;
         window->internalPaint = false;
         window->paintsWithoutValidation = 0;
-        RepeatWhenHeldBack(window);
+        RepaintWhenDrawingIsOff(window);
         paint->hdc = MakeContext(window, std::move(visible), false);
     });
     if (!known)

@@ -1,10 +1,10 @@
-// Where a window stands among its siblings, for whoever asks thousands of them.
+// A fast comparison for layouts, which check the places of thousands of windows.
 #pragma once
 
 #include "platform/system/types.h"
 
 namespace platform {
 
-bool StandsAt(HWND window, const RECT& inParent); // false for a top-level window
+bool IsPlacedAt(HWND window, const RECT& inParent); // false for a top-level window
 
 } // namespace platform

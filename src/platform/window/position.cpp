@@ -16,11 +16,6 @@ namespace {
 // A flag in WM_WINDOWPOSCHANGED: the size of the client area is unchanged.
 constexpr UINT kClientSizeKept = 0x0800;
 
-LPARAM Pair(int low, int high)
-{
-    return MAKELPARAM(static_cast<unsigned>(low), static_cast<unsigned>(high));
-}
-
 // --- Order ----------------------------------------------------------------------------------------------------------
 
 bool IsTopmost(const Window* window)
@@ -34,7 +29,7 @@ Window* PlaceInOrder(const Window* window, HWND insertAfter)
     const Window* const parent = window->parent;
     Window* above = nullptr;
     if (insertAfter == HWND_BOTTOM)
-        above = parent ? parent->bottomChild : TopLevels().bottom;
+        above = SiblingsIn(window->parent).bottom;
     else if (Window* sibling = FindWindowObject(insertAfter); sibling && sibling->parent == parent)
         above = sibling;
     if (!parent) {
@@ -204,6 +199,14 @@ void ShowOnDisplay(HWND handle, const PositionChange& change)
         GetDisplay().Show(handle, change.shown);
 }
 
+void SetPlace(WINDOWPOS& position, const RECT& place)
+{
+    position.x = place.left;
+    position.y = place.top;
+    position.cx = place.right - place.left;
+    position.cy = place.bottom - place.top;
+}
+
 // Does the part that involves the window: calculates its client area, marks what must be painted, and notifies the
 // window.
 void Complete(HWND handle, WINDOWPOS position, const PositionChange& change)
@@ -224,10 +227,7 @@ void Complete(HWND handle, WINDOWPOS position, const PositionChange& change)
         if (change.marks && (change.shown || change.newFrame || (change.moved && !change.topLevel)))
             MarkWhole(window);
     }
-    position.x = change.place.left;
-    position.y = change.place.top;
-    position.cx = change.place.right - change.place.left;
-    position.cy = change.place.bottom - change.place.top;
+    SetPlace(position, change.place);
     position.flags = (position.flags & ~(SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER)) | (change.moved ? 0 : SWP_NOMOVE) |
                      (change.sized ? 0 : SWP_NOSIZE) | (change.reordered ? 0 : SWP_NOZORDER) |
                      (clientSized ? 0 : kClientSizeKept);
@@ -257,11 +257,7 @@ bool ChangePosition(WINDOWPOS& position)
         if (ChangesNothing(window, position))
             return true;
         foreign = window->queue != &ThreadQueue::Current();
-        const RECT place = PlaceAfter(window, position);
-        position.x = place.left;
-        position.y = place.top;
-        position.cx = place.right - place.left;
-        position.cy = place.bottom - place.top;
+        SetPlace(position, PlaceAfter(window, position));
     }
     if (!foreign && !(position.flags & SWP_NOSENDCHANGING))
         CallWindow(handle, WM_WINDOWPOSCHANGING, 0, reinterpret_cast<LPARAM>(&position));
@@ -277,7 +273,7 @@ bool ChangePosition(WINDOWPOS& position)
     }
     // A window manager gives the focus to new windows. That is no switch by the user when the program has asked before.
     if (change.topLevel && change.shown && !(position.flags & SWP_NOACTIVATE))
-        TakeDisplayAlong(handle);
+        ActivateOnDisplay(handle);
     ShowOnDisplay(handle, change);
     if (!change.foreign && change.IsAny())
         Complete(handle, position, change);
@@ -354,12 +350,12 @@ void ReportPosition(HWND handle, const WINDOWPOS& position)
         style = window->style;
     }
     if (!(position.flags & SWP_NOMOVE))
-        CallWindow(handle, WM_MOVE, 0, Pair(place.left + client.left, place.top + client.top));
+        CallWindow(handle, WM_MOVE, 0, MAKELPARAM(place.left + client.left, place.top + client.top));
     if (!(position.flags & SWP_NOSIZE) || !(position.flags & kClientSizeKept)) {
         const WPARAM state = style & WS_MINIMIZE   ? SIZE_MINIMIZED
                              : style & WS_MAXIMIZE ? SIZE_MAXIMIZED
                                                    : SIZE_RESTORED;
-        CallWindow(handle, WM_SIZE, state, Pair(client.right - client.left, client.bottom - client.top));
+        CallWindow(handle, WM_SIZE, state, MAKELPARAM(client.right - client.left, client.bottom - client.top));
     }
 }
 
@@ -434,7 +430,7 @@ BOOL GetWindowRect(HWND handle, RECT* rect)
     return TRUE;
 }
 
-bool StandsAt(HWND handle, const RECT& inParent)
+bool IsPlacedAt(HWND handle, const RECT& inParent)
 {
     const TreeLock lock;
     const Window* window = FindWindowObject(handle);
@@ -468,7 +464,7 @@ int MapWindowPoints(HWND from, HWND to, POINT* points, UINT count)
         points[i].x += dx;
         points[i].y += dy;
     }
-    return static_cast<int>(MAKELONG(static_cast<unsigned>(dx), static_cast<unsigned>(dy)));
+    return static_cast<int>(MAKELONG(dx, dy));
 }
 
 BOOL ClientToScreen(HWND window, POINT* point)

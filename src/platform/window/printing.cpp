@@ -37,7 +37,8 @@ void PrintTree(HWND handle, HDC dc, POINT corner, LPARAM flags)
             return;
         frame = {0, 0, window->Width(), window->Height()};
         client = window->client;
-        for (const Window* child = flags & PRF_CHILDREN ? window->bottomChild : nullptr; child; child = child->higher)
+        for (const Window* child = flags & PRF_CHILDREN ? window->children.bottom : nullptr; child;
+             child = child->higher)
             if (child->IsVisible())
                 children.emplace_back(child->handle, POINT{child->rect.left, child->rect.top});
     }

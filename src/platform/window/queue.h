@@ -24,6 +24,8 @@ inline constexpr UINT PM_REMOVE = 1;
 // order, even WM_QUIT.
 BOOL PeekMessage(MSG* message, HWND window, UINT first, UINT last, UINT remove);
 BOOL GetMessage(MSG* message, HWND window, UINT first, UINT last); // returns false for WM_QUIT
+// For message loops inside of a handler. Returns false for WM_QUIT, too, but leaves it for the outer loop.
+bool GetInnerMessage(MSG* message);
 LRESULT DispatchMessage(const MSG* message);
 // Puts the characters that a key types directly behind its message.
 BOOL TranslateMessage(const MSG* message);

@@ -54,7 +54,8 @@ Region MovablePixels(Window* window, const Scroll& scroll, bool withChildren)
     return movable;
 }
 
-// Returns those that were or are in sight. Of thousands most are not; they hear where they are when they come back.
+// Returns the children that are visible before or after the move. Only these get WM_MOVE at once, because a form may
+// have thousands of others; those get it when they become visible.
 std::vector<HWND> MoveChildren(Window* window, const Scroll& scroll)
 {
     std::vector<HWND> seen;
@@ -63,7 +64,7 @@ std::vector<HWND> MoveChildren(Window* window, const Scroll& scroll)
     std::unique_ptr<ChildMap> map = std::move(window->childMap);
     if (map)
         map->Prefetch();
-    for (Window* child = window->topChild; child; child = child->lower)
+    for (Window* child = window->children.top; child; child = child->lower)
         if (isAll || !IsRectEmpty(Intersection(child->rect, scroll.area))) {
             const RECT place = Moved(child->rect, scroll.dx, scroll.dy);
             if (!IsRectEmpty(Intersection(Bounds(child->rect, place), client)))
@@ -87,7 +88,7 @@ void ReportMoved(HWND handle)
             return;
         corner = {window->rect.left + window->client.left, window->rect.top + window->client.top};
     }
-    CallWindow(handle, WM_MOVE, 0, MAKELPARAM(static_cast<unsigned>(corner.x), static_cast<unsigned>(corner.y)));
+    CallWindow(handle, WM_MOVE, 0, MAKELPARAM(corner.x, corner.y));
 }
 
 } // namespace

@@ -15,24 +15,17 @@ namespace platform {
 
 namespace {
 
-constexpr UINT kEnableArrows = 0xE4; // messages of scroll bar controls
-constexpr UINT kSetInfo = 0xE9;
-constexpr UINT kGetInfo = 0xEA;
 constexpr UINT kRepeatTimer = 0x7FF1;
 
-Window::Bar* BarOf(Window* window, int bar)
+SCROLLINFO* BarOf(Window* window, int bar)
 {
     if (bar != SB_HORZ && bar != SB_VERT)
         return nullptr;
-    if (!window->bars)
-        window->bars = std::make_unique<Window::Bar[]>(2);
+    if (!window->bars) {
+        window->bars = std::make_unique<SCROLLINFO[]>(2);
+        window->bars[SB_HORZ].nMax = window->bars[SB_VERT].nMax = 100;
+    }
     return &window->bars[bar];
-}
-
-int Clamped(const Window::Bar& bar)
-{
-    const int64_t last = int64_t{bar.maximum} - std::max(bar.page - 1, 0);
-    return static_cast<int>(std::clamp<int64_t>(bar.position, bar.minimum, std::max<int64_t>(last, bar.minimum)));
 }
 
 int64_t Positions(const SCROLLINFO& info)
@@ -42,62 +35,83 @@ int64_t Positions(const SCROLLINFO& info)
 
 } // namespace
 
+void ChangeBar(SCROLLINFO& bar, const SCROLLINFO& changes)
+{
+    if (changes.fMask & SIF_RANGE) {
+        bar.nMin = changes.nMin;
+        bar.nMax = std::max(changes.nMax, changes.nMin);
+    }
+    if (changes.fMask & SIF_PAGE)
+        bar.nPage = static_cast<UINT>(std::min<int64_t>(changes.nPage, Positions(bar)));
+    if (changes.fMask & SIF_POS)
+        bar.nPos = changes.nPos;
+    const int64_t last = bar.nMax - std::max<int64_t>(int64_t{bar.nPage} - 1, 0);
+    bar.nPos = static_cast<int>(std::clamp<int64_t>(bar.nPos, bar.nMin, std::max<int64_t>(last, bar.nMin)));
+}
+
+void ReadBar(const SCROLLINFO& bar, SCROLLINFO& info)
+{
+    if (info.fMask & SIF_RANGE) {
+        info.nMin = bar.nMin;
+        info.nMax = bar.nMax;
+    }
+    if (info.fMask & SIF_PAGE)
+        info.nPage = bar.nPage;
+    if (info.fMask & SIF_POS)
+        info.nPos = bar.nPos;
+    if (info.fMask & SIF_TRACKPOS)
+        info.nTrackPos = bar.nTrackPos;
+}
+
+bool CanScroll(const SCROLLINFO& bar)
+{
+    return bar.nMax > bar.nMin && bar.nPage < Positions(bar);
+}
+
 int SetScrollInfo(HWND handle, int which, const SCROLLINFO* info, BOOL redraw)
 {
     if (which == SB_CTL)
-        return static_cast<int>(SendMessage(handle, kSetInfo, redraw != 0, reinterpret_cast<LPARAM>(info)));
-    bool needed = true;
-    int position = 0;
+        return static_cast<int>(SendMessage(handle, SBM_SETSCROLLINFO, redraw != 0, reinterpret_cast<LPARAM>(info)));
+    SCROLLINFO state;
     DWORD style = 0;
     const DWORD flag = which == SB_VERT ? WS_VSCROLL : WS_HSCROLL;
     {
         const TreeLock lock;
         Window* window = FindWindowObject(handle);
-        Window::Bar* bar = window && info ? BarOf(window, which) : nullptr;
+        SCROLLINFO* bar = window && info ? BarOf(window, which) : nullptr;
         if (!bar)
             return 0;
-        if (info->fMask & SIF_RANGE) {
-            bar->minimum = info->nMin;
-            bar->maximum = std::max(info->nMax, info->nMin);
-        }
-        const int64_t range = int64_t{bar->maximum} - bar->minimum + 1;
-        if (info->fMask & SIF_PAGE)
-            bar->page = static_cast<int>(std::min<int64_t>(info->nPage, range));
-        if (info->fMask & SIF_POS)
-            bar->position = info->nPos;
-        position = bar->position = Clamped(*bar);
-        needed = bar->page < range && bar->maximum > bar->minimum;
-        bar->enabled = needed;
+        ChangeBar(*bar, *info);
+        state = *bar;
         style = window->style;
         if (redraw && style & flag)
             MarkFrame(window);
     }
-    const bool show = needed || info->fMask & SIF_DISABLENOSCROLL;
+    const bool show = CanScroll(state) || info->fMask & SIF_DISABLENOSCROLL;
     if (info->fMask & (SIF_RANGE | SIF_PAGE) && show != ((style & flag) != 0))
         ShowScrollBar(handle, which, show);
-    return position;
+    return state.nPos;
 }
 
 BOOL GetScrollInfo(HWND handle, int which, SCROLLINFO* info)
 {
     if (which == SB_CTL)
-        return SendMessage(handle, kGetInfo, 0, reinterpret_cast<LPARAM>(info)) != 0;
+        return SendMessage(handle, SBM_GETSCROLLINFO, 0, reinterpret_cast<LPARAM>(info)) != 0;
     const TreeLock lock;
     Window* window = FindWindowObject(handle);
-    const Window::Bar* bar = window && info ? BarOf(window, which) : nullptr;
+    const SCROLLINFO* bar = window && info ? BarOf(window, which) : nullptr;
     if (!bar)
         return FALSE;
-    if (info->fMask & SIF_RANGE) {
-        info->nMin = bar->minimum;
-        info->nMax = bar->maximum;
-    }
-    if (info->fMask & SIF_PAGE)
-        info->nPage = static_cast<UINT>(bar->page);
-    if (info->fMask & SIF_POS)
-        info->nPos = bar->position;
-    if (info->fMask & SIF_TRACKPOS)
-        info->nTrackPos = bar->trackPosition;
+    ReadBar(*bar, *info);
     return TRUE;
+}
+
+SCROLLINFO GetScrollInfo(HWND window, int bar)
+{
+    SCROLLINFO info;
+    info.fMask = SIF_ALL;
+    GetScrollInfo(window, bar, &info);
+    return info;
 }
 
 int SetScrollPos(HWND window, int bar, int position, BOOL redraw)
@@ -112,9 +126,7 @@ int SetScrollPos(HWND window, int bar, int position, BOOL redraw)
 
 int GetScrollPos(HWND window, int bar)
 {
-    SCROLLINFO info;
-    info.fMask = SIF_POS;
-    return GetScrollInfo(window, bar, &info) ? info.nPos : 0;
+    return GetScrollInfo(window, bar).nPos;
 }
 
 BOOL GetScrollRange(HWND window, int bar, int* minimum, int* maximum)
@@ -224,15 +236,14 @@ void DrawScrollBar(HDC dc, const RECT& rect, bool vertical, const SCROLLINFO& in
     look::DrawButton(dc, thumb, {face, face}, look::kTrack);
 }
 
-void TrackScrollBar(HWND window, const RECT& screenRect, bool vertical, POINT screenPoint,
-                    SCROLLINFO (*state)(HWND, int), int bar,
-                    void (*report)(HWND window, int bar, int code, int position))
+void TrackScrollBar(HWND window, const RECT& screenRect, bool vertical, POINT screenPoint, int bar,
+                    const std::function<void(int code, int position)>& report)
 {
     const int length = vertical ? screenRect.bottom - screenRect.top : screenRect.right - screenRect.left;
     const int arrow = vertical ? screenRect.right - screenRect.left : screenRect.bottom - screenRect.top;
     const auto along = [&](POINT point) { return vertical ? point.y - screenRect.top : point.x - screenRect.left; };
     const int start = along(screenPoint);
-    SCROLLINFO info = state(window, bar);
+    SCROLLINFO info = GetScrollInfo(window, bar);
     const int part = ScrollBarPartAt(length, arrow, info, start);
     if (part < 0)
         return;
@@ -244,19 +255,19 @@ void TrackScrollBar(HWND window, const RECT& screenRect, bool vertical, POINT sc
     const auto isHeld = [wasHeld = GetKeyState(VK_LBUTTON) < 0] { return !wasHeld || GetKeyState(VK_LBUTTON) < 0; };
     SetCapture(window);
     if (part != SB_THUMBTRACK) {
-        report(window, bar, part, formerPosition);
+        report(part, formerPosition);
         SetTimer(window, kRepeatTimer, 400, nullptr);
     }
     MSG message;
-    while (GetCapture() == window && isHeld() && GetMessage(&message, 0, 0, 0)) {
+    while (GetCapture() == window && isHeld() && GetInnerMessage(&message)) {
         if (message.message == WM_LBUTTONUP)
             break;
         if (message.message == WM_TIMER && message.hwnd == window && message.wParam == kRepeatTimer) {
             POINT now;
             GetCursorPos(&now);
-            info = state(window, bar);
+            info = GetScrollInfo(window, bar);
             if (PtInRect(&screenRect, now) && ScrollBarPartAt(length, arrow, info, along(now)) == part)
-                report(window, bar, part, info.nPos);
+                report(part, info.nPos);
             SetTimer(window, kRepeatTimer, 50, nullptr);
         } else if (message.message == WM_MOUSEMOVE) {
             if (part != SB_THUMBTRACK)
@@ -269,20 +280,18 @@ void TrackScrollBar(HWND window, const RECT& screenRect, bool vertical, POINT sc
                                      : formerPosition;
             if (position != tracked) {
                 tracked = position;
-                report(window, bar, SB_THUMBTRACK, position);
+                report(SB_THUMBTRACK, position);
             }
         } else {
             TranslateMessage(&message);
             DispatchMessage(&message);
         }
     }
-    if (message.message == WM_QUIT)
-        PostQuitMessage(static_cast<int>(message.wParam));
     KillTimer(window, kRepeatTimer);
     ReleaseCapture();
     if (part == SB_THUMBTRACK)
-        report(window, bar, SB_THUMBPOSITION, tracked);
-    report(window, bar, SB_ENDSCROLL, state(window, bar).nPos);
+        report(SB_THUMBPOSITION, tracked);
+    report(SB_ENDSCROLL, GetScrollInfo(window, bar).nPos);
 }
 
 } // namespace platform

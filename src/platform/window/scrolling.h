@@ -3,6 +3,8 @@
 
 #include "platform/window/messages.h"
 
+#include <functional>
+
 namespace platform {
 
 struct SCROLLINFO
@@ -42,6 +44,7 @@ inline constexpr int SB_ENDSCROLL = 8;
 // of a window are hidden when there is nothing to scroll, unless SIF_DISABLENOSCROLL is set. Returns the position.
 int SetScrollInfo(HWND window, int bar, const SCROLLINFO* info, BOOL redraw);
 BOOL GetScrollInfo(HWND window, int bar, SCROLLINFO* info);
+SCROLLINFO GetScrollInfo(HWND window, int bar); // all fields
 int SetScrollPos(HWND window, int bar, int position, BOOL redraw);
 int GetScrollPos(HWND window, int bar);
 BOOL GetScrollRange(HWND window, int bar, int* minimum, int* maximum);
@@ -57,6 +60,13 @@ int ScrollWindowEx(HWND window, int dx, int dy, const RECT* rect, const RECT* cl
                    UINT flags);
 
 // --- For all kinds of scroll bars -----------------------------------------------------------------------------------
+
+inline constexpr UINT SBM_SETSCROLLINFO = 0xE9; // for scroll bar controls: redraw, SCROLLINFO*; returns the position
+inline constexpr UINT SBM_GETSCROLLINFO = 0xEA; // SCROLLINFO* in lParam
+// Both copy the fields that the `fMask` of their second argument names. ChangeBar also limits page and position.
+void ChangeBar(SCROLLINFO& bar, const SCROLLINFO& changes);
+void ReadBar(const SCROLLINFO& bar, SCROLLINFO& info);
+bool CanScroll(const SCROLLINFO& bar); // there is more than one page
 
 // The positions of the bar's parts along its length.
 struct ScrollBarParts
@@ -76,8 +86,7 @@ void DrawScrollBar(HDC dc, const RECT& rect, bool vertical, const SCROLLINFO& in
 // Returns the part at a position: SB_LINEUP, SB_PAGEUP, SB_THUMBTRACK, SB_PAGEDOWN or SB_LINEDOWN.
 int ScrollBarPartAt(int length, int arrow, const SCROLLINFO& info, int position, int shortestThumb = kShortestThumb);
 // Runs a message loop from the press of the button to its release, and reports each step with its code and position.
-void TrackScrollBar(HWND window, const RECT& screenRect, bool vertical, POINT screenPoint,
-                    SCROLLINFO (*state)(HWND, int), int bar,
-                    void (*report)(HWND window, int bar, int code, int position));
+void TrackScrollBar(HWND window, const RECT& screenRect, bool vertical, POINT screenPoint, int bar,
+                    const std::function<void(int code, int position)>& report);
 
 } // namespace platform

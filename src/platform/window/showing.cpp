@@ -16,7 +16,7 @@ struct ShowRule
     DWORD state;     // WS_MINIMIZE, WS_MAXIMIZE or 0
     bool keepsState; // keeps the current state
     bool activates;
-    bool handsOn; // activates another window
+    bool activatesNext; // activates another window
 };
 
 ShowRule RuleFor(int command)
@@ -145,7 +145,7 @@ BOOL ShowWindow(HWND handle, int command)
                          (activates ? 0 : SWP_NOZORDER | SWP_NOACTIVATE));
     if (wasActiveIcon && activates && !IsIconic(handle))
         CompleteActivation(handle);
-    if (topLevel && (!show || rule.handsOn))
+    if (topLevel && (!show || rule.activatesNext))
         ActivateNext(handle);
     return wasVisible;
 }

@@ -53,7 +53,7 @@ void EraseWindowsOf(const ThreadQueue* queue)
 
 } // namespace
 
-bool RunOnThread(DWORD thread, std::function<void()> run, DWORD patience)
+bool RunOnThread(DWORD thread, std::function<void()> run, DWORD timeout)
 {
     if (thread == GetCurrentThreadId()) {
         run();
@@ -75,7 +75,7 @@ bool RunOnThread(DWORD thread, std::function<void()> run, DWORD patience)
             SetEvent(done->event);
         });
     }
-    return WaitForSingleObject(done->event, patience) == WAIT_OBJECT_0;
+    return WaitForSingleObject(done->event, timeout) == WAIT_OBJECT_0;
 }
 
 void SetIdleHook(IdleHook hook)
@@ -175,7 +175,7 @@ ThreadQueue::~ThreadQueue()
 void ThreadQueue::Post(const MSG& message)
 {
     mPosted.push_back(message);
-    mbNews = true;
+    mbHasNewMessages = true;
     sleeper->Wake();
 }
 
@@ -184,29 +184,29 @@ void ThreadQueue::PostCharacters(const MSG& key, std::u16string_view text)
     const UINT kind = key.message == WM_SYSKEYDOWN ? WM_SYSCHAR : WM_CHAR;
     for (auto character = text.rbegin(); character != text.rend(); ++character)
         mPosted.push_front({key.hwnd, kind, *character, key.lParam, key.time, key.pt});
-    mbNews = true;
+    mbHasNewMessages = true;
 }
 
 void ThreadQueue::PostQuit(int exitCode)
 {
     mbQuitDue = true;
     mQuitCode = exitCode;
-    mbNews = true;
+    mbHasNewMessages = true;
     sleeper->Wake();
 }
 
 void ThreadQueue::WakeForInput()
 {
-    mbNews = true;
+    mbHasNewMessages = true;
     sleeper->Wake();
 }
 
 void ThreadQueue::WakeForPaint()
 {
-    if (mbPaintDue && mbNews)
+    if (mbPaintDue && mbHasNewMessages)
         return;
     mbPaintDue = true;
-    mbNews = true;
+    mbHasNewMessages = true;
     sleeper->Wake();
 }
 
@@ -297,7 +297,7 @@ bool ThreadQueue::Take(MSG& message, const MessageFilter& filter, bool remove)
     const Deadline now = Clock::Now();
     {
         const TreeLock lock;
-        mbNews = false;
+        mbHasNewMessages = false;
         mLastLook = now;
         FinishInput(filter);
     }
@@ -312,7 +312,7 @@ bool ThreadQueue::Take(MSG& message, const MessageFilter& filter, bool remove)
     } else {
         mLastPresent = now;
         PresentDamage(*this);
-        LookUnderPointer();
+        CheckWindowUnderPointer();
         if (!TakeInput(message, filter, remove) && !TakeTimer(message, filter, remove))
             return false;
     }
@@ -322,7 +322,7 @@ bool ThreadQueue::Take(MSG& message, const MessageFilter& filter, bool remove)
         CallHooks(message);
         // The thread has not looked at the messages behind this one.
         const TreeLock lock;
-        mbNews = true;
+        mbHasNewMessages = true;
     }
     return true;
 }
@@ -339,17 +339,18 @@ Deadline ThreadQueue::NextTimer() const
     return next;
 }
 
-bool ThreadQueue::HasNews()
+bool ThreadQueue::HasNewMessages()
 {
     const TreeLock lock;
     if (!mCalls.empty())
         return true;
-    if (mbNews) {
+    if (mbHasNewMessages) {
         const bool timerLeft =
             std::any_of(timers.begin(), timers.end(), [&](const Timer& timer) { return timer.due <= mLastLook; });
-        mbNews = !mPosted.empty() || mbQuitDue || FindInput(0) || timerLeft || (mbPaintDue && FindPaint(this, nullptr));
+        mbHasNewMessages =
+            !mPosted.empty() || mbQuitDue || FindInput(0) || timerLeft || (mbPaintDue && FindPaint(this, nullptr));
     }
-    return mbNews || std::min(NextTimer(), NextInput()) <= Clock::Now();
+    return mbHasNewMessages || std::min(NextTimer(), NextInput()) <= Clock::Now();
 }
 
 bool ThreadQueue::RunIdleHook(bool mayWait)
@@ -360,7 +361,7 @@ bool ThreadQueue::RunIdleHook(bool mayWait)
 
 void ThreadQueue::WaitForMessages()
 {
-    while (!HasNews()) {
+    while (!HasNewMessages()) {
         PresentDamage(*this); // shows what was drawn outside of paint messages
         if (RunIdleHook(true))
             return;
@@ -395,10 +396,10 @@ void ThreadQueue::HandleCalls()
     }
 }
 
-LRESULT ThreadQueue::SendAcross(HWND handle, UINT message, WPARAM wParam, LPARAM lParam, DWORD patience)
+LRESULT ThreadQueue::SendAcross(HWND handle, UINT message, WPARAM wParam, LPARAM lParam, DWORD timeout)
 {
     const auto sent = std::make_shared<Sent>(Sent{sleeper});
-    const Deadline deadline = DeadlineAfter(patience);
+    const Deadline deadline = DeadlineAfter(timeout);
     DWORD thread = 0;
     {
         const TreeLock lock;
@@ -407,7 +408,7 @@ LRESULT ThreadQueue::SendAcross(HWND handle, UINT message, WPARAM wParam, LPARAM
             return 0;
         thread = window->queue->threadId;
         window->queue->AddCall({[=] { return CallWindow(handle, message, wParam, lParam); }, sent});
-        if (patience != INFINITE && window->queue->mbKeepsOthersWaiting)
+        if (timeout != INFINITE && window->queue->mbKeepsOthersWaiting)
             return 0;
     }
     while (true) {

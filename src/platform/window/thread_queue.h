@@ -10,6 +10,7 @@
 #include <array>
 #include <deque>
 #include <functional>
+#include <optional>
 
 namespace platform {
 
@@ -48,7 +49,7 @@ public:
     bool Take(MSG& message, const MessageFilter& filter, bool remove);
     void WaitForMessages();
     // True when something has arrived since the thread last looked at its queue, and has not been taken.
-    bool HasNews();
+    bool HasNewMessages();
     bool RunIdleHook(bool mayWait);
     Deadline NextTimer() const; // the earliest one that was not due when the thread last looked at its queue
     Deadline NextInput();       // when waiting input no longer waits for other threads
@@ -67,8 +68,8 @@ public:
     void DropWindow(HWND window);
 
     // Sends to a window of another thread and waits for the result. Meanwhile, it handles messages that are sent to
-    // this thread. With `patience`, it may return 0 before the other thread has handled the message.
-    LRESULT SendAcross(HWND window, UINT message, WPARAM wParam, LPARAM lParam, DWORD patience = INFINITE);
+    // this thread. With `timeout`, it may return 0 before the other thread has handled the message.
+    LRESULT SendAcross(HWND window, UINT message, WPARAM wParam, LPARAM lParam, DWORD timeout = INFINITE);
     void HandleCalls();
     bool DropUntil(const std::function<bool(const MSG&)>& counts, bool& hasDropped); // as DropInputUntil
 
@@ -128,7 +129,7 @@ private:
     bool TakePosted(MSG& message, const MessageFilter& filter, bool remove);
     void FinishInput(const MessageFilter& filter);
     std::deque<RawInput>::iterator FindOwnPress();
-    const RawInput* FindInput(uint64_t number);
+    std::optional<RawInput> FindInput(uint64_t number);
     bool Drops(const RawInput& input);
     bool TakeInput(MSG& message, const MessageFilter& filter, bool remove);
     bool TakePaint(MSG& message, const MessageFilter& filter);
@@ -143,7 +144,7 @@ private:
     bool mbKeepsOthersWaiting = false; // a sender has stopped waiting since this thread last looked at its queue
     int mQuitCode = 0;
     bool mbQuitDue = false;
-    bool mbNews = false;
+    bool mbHasNewMessages = false;
     bool mbPaintDue = false;
     Deadline mLastLook = 0;
     Deadline mLastPresent = 0;
@@ -158,7 +159,7 @@ void SetIdleHook(IdleHook hook);
 
 void AddInput(RawInput input);
 // True when the user has switched to another window, and this switch still waits behind earlier input.
-bool HasGoneOnFrom(HWND window);
+bool HasSwitchedFrom(HWND window);
 // Returns the window whose thread must take this input as things are now, or null.
 const Window* FindReceiver(const RawInput& input);
 // Returns the window at this point, even if it is disabled.
@@ -173,10 +174,10 @@ bool MakesDoubleClick(const RawInput& press);
 bool DeliverInput(ThreadQueue& queue, const RawInput& input, const InputTarget& target, MSG& message);
 
 // Notes the window under the mouse after a movement. Needs the lock.
-void MeetPointer();
+void NoteWindowUnderPointer();
 // Another window may come under the mouse without a movement, because windows open, scroll or disappear. That window
 // then gets a mouse move.
-void LookUnderPointer();
+void CheckWindowUnderPointer();
 
 DisplayListener& DisplayInput();
 

@@ -9,20 +9,6 @@ namespace platform {
 
 namespace {
 
-// The first and the last window of a list of siblings.
-struct Row
-{
-    Window*& top;
-    Window*& bottom;
-};
-
-Row RowOf(Window* parent)
-{
-    if (parent)
-        return {parent->topChild, parent->bottomChild};
-    return {TopLevels().top, TopLevels().bottom};
-}
-
 void SetRank(Window* window)
 {
     constexpr int64_t kStep = 1 << 20;
@@ -35,7 +21,7 @@ void SetRank(Window* window)
         return;
     // There is no free number between the two siblings, so all of them get new ones.
     int64_t rank = 0;
-    for (Window* other = RowOf(window->parent).bottom; other; other = other->higher)
+    for (Window* other = SiblingsIn(window->parent).bottom; other; other = other->higher)
         other->rank = rank += kStep;
 }
 
@@ -43,10 +29,15 @@ void SetRank(Window* window)
 
 constinit LastingLock TreeLock::sLock;
 
-TopLevelList& TopLevels()
+WindowList& TopLevels()
 {
-    static auto* list = new TopLevelList; // never deleted, like the lock
+    static auto* list = new WindowList; // never deleted, like the lock
     return *list;
+}
+
+WindowList& SiblingsIn(Window* parent)
+{
+    return parent ? parent->children : TopLevels();
 }
 
 std::vector<HWND> TopLevelHandles()
@@ -60,7 +51,7 @@ std::vector<HWND> TopLevelHandles()
 
 void LinkWindow(Window* window, Window* parent, Window* below)
 {
-    const Row row = RowOf(parent);
+    WindowList& siblings = SiblingsIn(parent);
     if (parent) {
         parent->transparentBelow |= (window->exStyle & WS_EX_TRANSPARENT) != 0;
         parent->foreignBelow |= window->queue != parent->queue;
@@ -69,9 +60,9 @@ void LinkWindow(Window* window, Window* parent, Window* below)
     }
     window->parent = parent;
     window->higher = below;
-    window->lower = below ? below->lower : row.top;
-    (below ? below->lower : row.top) = window;
-    (window->lower ? window->lower->higher : row.bottom) = window;
+    window->lower = below ? below->lower : siblings.top;
+    (below ? below->lower : siblings.top) = window;
+    (window->lower ? window->lower->higher : siblings.bottom) = window;
     SetRank(window);
     Input().rearranged = true;
     if (!parent)
@@ -85,7 +76,7 @@ void LinkWindow(Window* window, Window* parent, Window* below)
 
 void LinkAtBottom(Window* window, Window* parent)
 {
-    LinkWindow(window, parent, RowOf(parent).bottom);
+    LinkWindow(window, parent, SiblingsIn(parent).bottom);
 }
 
 void LinkOnTop(Window* window)
@@ -99,8 +90,8 @@ void LinkOnTop(Window* window)
 
 void EraseTree(Window* window)
 {
-    while (window->topChild)
-        EraseTree(window->topChild);
+    while (window->children.top)
+        EraseTree(window->children.top);
     window->queue->DropWindow(window->handle);
     if (window->parent) // takes the place of the window in GetFormerFocus
         window->parent->focusedAt = std::max(window->parent->focusedAt, window->focusedAt);
@@ -110,9 +101,9 @@ void EraseTree(Window* window)
 
 void UnlinkWindow(Window* window)
 {
-    const Row row = RowOf(window->parent);
-    (window->higher ? window->higher->lower : row.top) = window->lower;
-    (window->lower ? window->lower->higher : row.bottom) = window->higher;
+    WindowList& siblings = SiblingsIn(window->parent);
+    (window->higher ? window->higher->lower : siblings.top) = window->lower;
+    (window->lower ? window->lower->higher : siblings.bottom) = window->higher;
     if (window->parent) {
         if (window->parent->lowestDue == window)
             window->parent->lowestDue = nullptr;
@@ -322,14 +313,14 @@ void TopLevel::SendMoves()
             AddDamage(move.To());
 }
 
-TopLevel::News TopLevel::TakeNews()
+TopLevel::Changes TopLevel::TakeChanges()
 {
     const std::lock_guard guard(mLock);
     damaged = false;
-    News news{std::exchange(mMoves, {}), Region(std::span<const RECT>(mDamage))};
+    Changes changes{std::exchange(mMoves, {}), Region(std::span<const RECT>(mDamage))};
     mDamage.clear();
     mMerged = 0;
-    return news;
+    return changes;
 }
 
 void PresentDamage(ThreadQueue& queue)
@@ -349,7 +340,7 @@ void PresentDamage(ThreadQueue& queue)
             top = window->top;
             visible = window->IsVisible();
         }
-        auto [moves, area] = top->TakeNews();
+        auto [moves, area] = top->TakeChanges();
         for (const PictureMove& move : moves)
             if (!GetDisplay().Move(handle, move))
                 area.Unite(move.To());

@@ -5,8 +5,8 @@
 
 #include "platform/display/display.h"
 #include "platform/draw/surface.h"
+#include "platform/system/biased_lock.h"
 #include "platform/system/handles.h"
-#include "platform/system/host_lock.h"
 #include "platform/window/child_map.h"
 #include "platform/window/messages.h"
 #include "platform/window/painting.h"
@@ -15,6 +15,8 @@
 
 #include <algorithm>
 #include <atomic>
+#include <functional>
+#include <map>
 #include <memory>
 #include <mutex>
 #include <optional>
@@ -35,7 +37,6 @@ struct WindowClass
     HBRUSH background = 0;
     HCURSOR cursor = 0;
     HICON icon = 0;
-    bool builtin = false;
 };
 
 // The data of a top-level window. Contexts keep it alive, so that drawing after the window's destruction does no harm.
@@ -56,12 +57,12 @@ public:
     void AddMove(const RECT& from, POINT by);
     // Lets the display move its pixels before the remaining areas are painted.
     void SendMoves();
-    struct News
+    struct Changes
     {
         std::vector<PictureMove> moves; // happen before the damaged area is drawn
         Region damage;
     };
-    News TakeNews();
+    Changes TakeChanges();
     unsigned CountMoves() const { return mMoveCount; }
 
     const HWND window;
@@ -90,11 +91,18 @@ private:
 
     void Announce();
 
-    HostLock mLock;
+    BiasedLock mLock;
     std::vector<RECT> mDamage;
     int mMerged = 0;
     std::vector<PictureMove> mMoves;
     std::atomic<unsigned> mMoveCount{0};
+};
+
+// The highest and the lowest of several siblings.
+struct WindowList
+{
+    Window* top = nullptr;
+    Window* bottom = nullptr;
 };
 
 struct Window
@@ -115,8 +123,7 @@ struct Window
     Window* parent = nullptr;
     Window* higher = nullptr;
     Window* lower = nullptr;
-    Window* topChild = nullptr;
-    Window* bottomChild = nullptr;
+    WindowList children;
     int childCount = 0;
     int64_t rank = 0; // increases from the lowest sibling to the highest
     HWND owner = 0;
@@ -132,7 +139,7 @@ struct Window
     bool dirtyBelow = false; // a window inside of this one may need painting
     bool redrawOff = false;
     uint8_t changesWhileOff = 0; // number of changes in windows inside of this one; counted up to kManyChanges
-    bool dying = false;
+    bool isBeingDestroyed = false;
     bool foreignBelow = false;  // has or had a child that belongs to another thread
     bool maximiseAgain = false; // was maximised before it was minimised
     // The lowest and the highest child that may need painting, itself or inside of it. Null: unknown, so all children
@@ -148,19 +155,10 @@ struct Window
     int paintsWithoutValidation = 0;
     std::shared_ptr<TopLevel> top; // only for top-level windows
 
-    struct Bar
-    {
-        int minimum = 0;
-        int maximum = 100;
-        int page = 0;
-        int position = 0;
-        int trackPosition = 0;
-        bool enabled = true;
-    };
-    std::unique_ptr<Bar[]> bars;                // horizontal and vertical; created on first use
+    std::unique_ptr<SCROLLINFO[]> bars;         // horizontal and vertical; created on first use
     mutable std::unique_ptr<ChildMap> childMap; // created on first use
     std::unique_ptr<Region> shape;
-    std::vector<std::pair<std::u16string, LONG_PTR>> properties;
+    std::map<std::u16string, LONG_PTR, std::less<>> properties;
     RECT normalRect; // the rectangle to which a maximised or minimised window returns
 
     bool IsTopLevel() const { return !parent; }
@@ -195,13 +193,9 @@ inline Window* FindWindowObject(HWND handle) // returns null when the window doe
     std::unique_ptr<Window>* slot = WindowTable().Find(handle);
     return slot ? slot->get() : nullptr;
 }
-struct TopLevelList
-{
-    Window* top = nullptr;
-    Window* bottom = nullptr;
-};
-TopLevelList& TopLevels();
-std::vector<HWND> TopLevelHandles(); // takes the lock itself; returns the windows from the top down
+WindowList& TopLevels();
+WindowList& SiblingsIn(Window* parent); // the children of the window; null: the top-level windows
+std::vector<HWND> TopLevelHandles();    // takes the lock itself; returns the windows from the top down
 
 void LinkWindow(Window* window, Window* parent, Window* below); // puts it directly below that sibling; null: on top
 void LinkAtBottom(Window* window, Window* parent);
@@ -219,7 +213,7 @@ template <class Visit> void ForChildrenIn(const Window* parent, const RECT& area
         map->ForEachIn(area, visit);
         return;
     }
-    for (Window* child = parent->bottomChild; child; child = child->higher)
+    for (Window* child = parent->children.bottom; child; child = child->higher)
         if (!IsRectEmpty(Intersection(child->rect, area)))
             visit(child);
 }
@@ -271,7 +265,7 @@ void ForgetGuestPlaces(HWND top);
 void NotifyGuestsOfFocus(HWND losing, HWND gaining);
 void DropWindowFromInput(HWND window);
 void ActivateWindow(HWND window, int how); // how: WA_ACTIVE or WA_CLICKACTIVE; window 0: no window becomes active
-void TakeDisplayAlong(HWND window);        // into the window that the program activates
+void ActivateOnDisplay(HWND window);       // into the window that the program activates
 // Gives the focus to an active window that could not take it when it was activated.
 void CompleteActivation(HWND window);
 void ActivateNext(HWND leaving); // activates the owner of the window, or else the next top-level window
@@ -288,7 +282,7 @@ void PlaceCaret(ThreadQueue& queue); // updates the caret on the top-level windo
 
 // --- These inform the display about a top-level window --------------------------------------------------------------
 
-void IntroduceToDisplay(HWND window); // sends all its properties
+void CreateOnDisplay(HWND window); // sends all its properties
 void UpdateTraits(HWND window);
 void ReportPlace(HWND window);
 void ReportState(HWND window);

@@ -11,4 +11,7 @@ namespace platform {
 // letter of the same key.
 std::u16string LettersOf(const MSG& character);
 
+// Returns the letter behind the first single "&", in upper case; 0: there is none.
+char16_t UnderlinedLetter(std::u16string_view text);
+
 } // namespace platform

@@ -12,17 +12,9 @@ namespace platform {
 
 namespace {
 
-std::vector<HWND> Siblings(const Window* top)
-{
-    std::vector<HWND> handles;
-    for (; top; top = top->lower)
-        handles.push_back(top->handle);
-    return handles;
-}
-
 void CollectBelow(const Window* window, std::vector<HWND>& handles)
 {
-    for (const Window* child = window->topChild; child; child = child->lower) {
+    for (const Window* child = window->children.top; child; child = child->lower) {
         handles.push_back(child->handle);
         CollectBelow(child, handles);
     }
@@ -33,10 +25,13 @@ HWND HandleOf(const Window* window)
     return window ? window->handle : 0;
 }
 
-auto FindProperty(Window* window, const WCHAR* name)
+// Calls `visit` for the windows that still exist, until it returns false.
+BOOL VisitAll(const std::vector<HWND>& handles, WNDENUMPROC visit, LPARAM data)
 {
-    return std::find_if(window->properties.begin(), window->properties.end(),
-                        [&](const auto& entry) { return entry.first == name; });
+    for (const HWND handle : handles)
+        if (IsWindow(handle) && !visit(handle, data))
+            return FALSE;
+    return !handles.empty();
 }
 
 } // namespace
@@ -59,7 +54,7 @@ HWND SetParent(HWND handle, HWND parentHandle)
         Window* window = FindWindowObject(handle);
         becomesTop = parentHandle == 0 || parentHandle == GetDesktopWindow();
         Window* parent = becomesTop ? nullptr : FindWindowObject(parentHandle);
-        if (!window || window->dying || (!parent && !becomesTop) || (parent && IsInside(parent, window))) {
+        if (!window || window->isBeingDestroyed || (!parent && !becomesTop) || (parent && IsInside(parent, window))) {
             SetLastError(ERROR_INVALID_HANDLE);
             return 0;
         }
@@ -84,7 +79,7 @@ HWND SetParent(HWND handle, HWND parentHandle)
         ForgetGuestPlaces(handle);
     }
     if (becomesTop && !wasTop)
-        IntroduceToDisplay(handle);
+        CreateOnDisplay(handle);
     return former;
 }
 
@@ -114,14 +109,13 @@ HWND GetWindow(HWND handle, UINT which)
     const Window* window = FindWindowObject(handle);
     if (!window)
         return 0;
-    const Window* parent = window->parent;
     switch (which) {
-    case GW_HWNDFIRST: return HandleOf(parent ? parent->topChild : TopLevels().top);
-    case GW_HWNDLAST: return HandleOf(parent ? parent->bottomChild : TopLevels().bottom);
+    case GW_HWNDFIRST: return HandleOf(SiblingsIn(window->parent).top);
+    case GW_HWNDLAST: return HandleOf(SiblingsIn(window->parent).bottom);
     case GW_HWNDNEXT: return HandleOf(window->lower);
     case GW_HWNDPREV: return HandleOf(window->higher);
     case GW_OWNER: return window->owner;
-    case GW_CHILD: return HandleOf(window->topChild);
+    case GW_CHILD: return HandleOf(window->children.top);
     default: return 0;
     }
 }
@@ -138,7 +132,7 @@ HWND GetDlgItem(HWND handle, int id)
 {
     const TreeLock lock;
     const Window* window = FindWindowObject(handle);
-    for (const Window* child = window ? window->topChild : nullptr; child; child = child->lower)
+    for (const Window* child = window ? window->children.top : nullptr; child; child = child->lower)
         if (static_cast<int>(child->id) == id)
             return child->handle;
     return 0;
@@ -161,12 +155,9 @@ BOOL EnumChildWindows(HWND parent, WNDENUMPROC visit, LPARAM data)
         if (const Window* window = FindWindowObject(parent))
             CollectBelow(window, handles);
         else if (parent == 0 || parent == GetDesktopWindow())
-            handles = Siblings(TopLevels().top);
+            handles = TopLevelHandles();
     }
-    for (const HWND handle : handles)
-        if (IsWindow(handle) && !visit(handle, data))
-            return FALSE;
-    return !handles.empty();
+    return VisitAll(handles, visit, data);
 }
 
 BOOL EnumThreadWindows(DWORD thread, WNDENUMPROC visit, LPARAM data)
@@ -180,10 +171,7 @@ BOOL EnumThreadWindows(DWORD thread, WNDENUMPROC visit, LPARAM data)
             if (window->queue->threadId == thread)
                 handles.push_back(window->handle);
     }
-    for (const HWND handle : handles)
-        if (IsWindow(handle) && !visit(handle, data))
-            return FALSE;
-    return !handles.empty();
+    return VisitAll(handles, visit, data);
 }
 
 DWORD GetWindowThreadProcessId(HWND handle, DWORD* process)
@@ -280,11 +268,7 @@ BOOL SetProp(HWND handle, const WCHAR* name, LONG_PTR value)
     Window* window = FindWindowObject(handle);
     if (!window || !name)
         return FALSE;
-    const auto entry = FindProperty(window, name);
-    if (entry == window->properties.end())
-        window->properties.emplace_back(name, value);
-    else
-        entry->second = value;
+    window->properties[name] = value;
     return TRUE;
 }
 
@@ -294,7 +278,7 @@ LONG_PTR GetProp(HWND handle, const WCHAR* name)
     Window* window = FindWindowObject(handle);
     if (!window || !name)
         return 0;
-    const auto entry = FindProperty(window, name);
+    const auto entry = window->properties.find(std::u16string_view(name));
     return entry == window->properties.end() ? 0 : entry->second;
 }
 
@@ -304,12 +288,8 @@ LONG_PTR RemoveProp(HWND handle, const WCHAR* name)
     Window* window = FindWindowObject(handle);
     if (!window || !name)
         return 0;
-    const auto entry = FindProperty(window, name);
-    if (entry == window->properties.end())
-        return 0;
-    const LONG_PTR value = entry->second;
-    window->properties.erase(entry);
-    return value;
+    const auto entry = window->properties.extract(name);
+    return entry ? entry.mapped() : 0;
 }
 
 // --- Texts ----------------------------------------------------------------------------------------------------------

@@ -1,4 +1,4 @@
-#include "platform/system/side_work.h"
+#include "platform/system/background_work.h"
 
 #include "platform/system/clock.h"
 #include "platform/system/errors.h"
@@ -10,7 +10,7 @@
 
 namespace platform {
 
-bool WorkAside(std::function<void()> work, const std::function<bool(DWORD milliseconds)>& keepWaiting)
+bool RunInBackground(std::function<void()> work, const std::function<bool(DWORD milliseconds)>& keepWaiting)
 {
     constexpr DWORD kStep = 50; // ms between two calls of keepWaiting
     struct State

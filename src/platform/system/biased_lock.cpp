@@ -1,4 +1,4 @@
-#include "platform/system/host_lock.h"
+#include "platform/system/biased_lock.h"
 
 #include <linux/membarrier.h>
 #include <sys/syscall.h>
@@ -13,7 +13,7 @@ bool CallBarrier(int command)
     return syscall(SYS_membarrier, command, 0, 0) == 0;
 }
 
-// Without the system's memory barrier no thread becomes the host. The thread sanitizer does not know that barrier.
+// Without the system's memory barrier no thread becomes the owner. The thread sanitizer does not know that barrier.
 bool HasBarrier()
 {
 #ifdef __SANITIZE_THREAD__
@@ -26,30 +26,30 @@ bool HasBarrier()
 
 } // namespace
 
-void HostLock::EnterSlowly()
+void BiasedLock::EnterSlowly()
 {
     constexpr int kQuietVisits = 64;
     mLock.lock();
-    if (mHost == 0 && HasBarrier())
-        mHost = GetCurrentThreadId(); // the first thread becomes the host
-    if (IsHost()) {
-        if (++mVisitsOfHost == kQuietVisits)
-            mIsOpen = true;
+    if (mOwner == 0 && HasBarrier())
+        mOwner = GetCurrentThreadId(); // the first thread becomes the owner
+    if (IsOwner()) {
+        if (++mOwnerVisits == kQuietVisits)
+            mIsBiased = true;
         return;
     }
-    mVisitsOfHost = 0;
-    if (!mIsOpen)
+    mOwnerVisits = 0;
+    if (!mIsBiased)
         return;
-    mIsOpen = false;
+    mIsBiased = false;
     CallBarrier(MEMBARRIER_CMD_PRIVATE_EXPEDITED);
-    while (const int depth = mInside.load(std::memory_order_acquire))
-        mInside.wait(depth);
+    while (const int depth = mOwnerDepth.load(std::memory_order_acquire))
+        mOwnerDepth.wait(depth);
 }
 
-void HostLock::WakeGuest()
+void BiasedLock::WakeOthers()
 {
     std::atomic_thread_fence(std::memory_order_seq_cst);
-    mInside.notify_all();
+    mOwnerDepth.notify_all();
 }
 
 } // namespace platform
