@@ -22,9 +22,9 @@
 namespace client {
 
 static constexpr S_WidgetCommand kHtmlCommands[] = {
-    Order<&C_Feme_HTMLEdit::ReplaceSelectedText>(15), Order<&C_Feme_HTMLEdit::InsertNamedPlace>(43),
-    Switch<&C_Feme_HTMLEdit::ShowRuler>(1),           Switch<&C_Feme_HTMLEdit::ShowToolbar>(2),
-    Switch<&C_Feme_HTMLEdit::ShowMenuBar>(26),        Query<&C_Feme_HTMLEdit::QueryRuler>(1),
+    Order<&C_Feme_HTMLEdit::InsertText>(15),    Order<&C_Feme_HTMLEdit::InsertNamedPlace>(43),
+    Switch<&C_Feme_HTMLEdit::ShowRuler>(1),     Switch<&C_Feme_HTMLEdit::ShowToolbar>(2),
+    Switch<&C_Feme_HTMLEdit::ShowMenuBar>(26),  Query<&C_Feme_HTMLEdit::QueryRuler>(1),
     Query<&C_Feme_HTMLEdit::QueryDocument>(29),
 };
 constinit const S_WidgetCommands C_Feme_HTMLEdit::kCommands{kHtmlCommands};
