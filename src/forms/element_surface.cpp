@@ -1,7 +1,7 @@
 // An element and its window: place, styles, background and border.
 
 #include "diagnostics/process_end.h"
-#include "forms/form.h"
+#include "forms/window_element.h"
 #include "forms/windows/form_tooltip.h"
 
 #include "base/fatal.h"
@@ -65,6 +65,9 @@ void C_Client__Element::ForgetWindow(HWND window)
 
 void C_Client__Element::OnWindowDestroyed(HWND window)
 {
+    const HWND focus = platform::GetFocus();
+    if (focus == window || platform::IsChild(window, focus))
+        UpdateFocusMarks(*this); // the focus goes without a message to this window
     ForgetWindow(window);
     DetachFromForm();
 }
