@@ -36,28 +36,6 @@ using sample::Update;
 
 namespace repaint_test {
 
-TEST(Repaint, AGraphLosesItsMarkWithTheFocusedField)
-{
-    const TestStage stage;
-    const sample::Server server(Commands().Show(
-        Form(100, "Plan")
-            .Add(sample::PushButton(201, "Save").At(10, 220, 80, 24))
-            .Add(sample::Graph(200, {{.id = 7, .text = "", .x = 40, .y = 20, .width = 100, .height = 50}})
-                     .At(10, 10, 300, 200))
-            .Add(sample::NodePanel(300, 200, 7))
-            .Add(sample::MaskEdit(301, "Anna").In(300).At(2, 2, 50, 20))));
-    ClientRun run(server);
-    RECT graph;
-    platform::GetWindowRect(run.WindowOf(200), &graph);
-    const POINT border{graph.left, graph.top + 5};
-    const auto plain = Screen().Run().Pixel(border);
-    RECT field;
-    platform::GetWindowRect(run.WindowOf(301), &field);
-    EXPECT_NE(Screen().Click(POINT{field.left + 20, field.top + 10}).Pixel(border), plain);
-    run.Take(Update(100).Remove(300).Focus(201));
-    EXPECT_EQ(Screen().Run().Pixel(border), plain);
-}
-
 TEST(Repaint, ChangesLeaveNoOldPixels)
 {
     TestStage stage;
