@@ -71,6 +71,7 @@ C_PageBox::C_PageBox(S_Question question, std::function<void(const S_Answer& ans
 void C_PageBox::Open(const CWnd& page)
 {
     mbOpen = true;
+    mFormer = platform::GetActiveWindow();
     if (!Create(mTemplate, page.GetTopLevelParent()))
         return Answer(false);
     ShowWindow(SW_SHOWNORMAL);
@@ -92,8 +93,11 @@ void C_PageBox::Answer(bool isConfirmed)
         return;
     const S_Answer answer{isConfirmed, m_hWnd && IsDlgButtonChecked(kNoMore) == BST_CHECKED,
                           m_hWnd ? C_StringU(GetDlgItemText(kEntry).c_str()) : C_StringU()};
+    const bool wasActive = m_hWnd && platform::GetActiveWindow() == m_hWnd;
     if (m_hWnd)
         EndDialog(IDOK);
+    if (wasActive && IsWindow(mFormer))
+        platform::SetActiveWindow(mFormer);
     mOnAnswer(answer);
 }
 

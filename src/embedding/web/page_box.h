@@ -47,6 +47,7 @@ private:
     std::vector<DialogItem> mItems;
     DialogTemplate mTemplate;
     bool mbOpen = false;
+    HWND mFormer = 0; // the window that was active before, perhaps a question of the server
 };
 
 } // namespace client
