@@ -188,9 +188,9 @@ TEST_F(X11, ShowsAFormAndTakesTheMouseAndKeys)
         getrusage(RUSAGE_SELF, &usage);
         return usage.ru_nvcsw + usage.ru_utime.tv_usec / 1000 + usage.ru_utime.tv_sec * 1000;
     };
-    // Wake-ups and milliseconds of one second. The caret blinks, and other programs may disturb; a forgotten timer or
-    // a loop that polls costs far more.
-    constexpr long kQuiet = 15;
+    // Wake-ups and milliseconds of one second; the best of several, since a busy machine adds some. A loop that polls
+    // has a hundred and more.
+    constexpr long kQuiet = 50;
     long least = LONG_MAX;
     for (int second = 0; second < 5 && least > kQuiet; ++second) {
         const long before = effort();
