@@ -93,9 +93,16 @@ function(add_folder name)
     endif()
 endfunction()
 
-# One libFuzzer program per file of tests/fuzz; the first comment line "// links: a b" names its folders.
+# One libFuzzer program per file of tests/fuzz; the first comment line "// links: a b" names its folders. Other builds only
+# compile these files.
 function(add_fuzz_targets)
     file(GLOB fuzzers CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/fuzz/*.cpp)
+    if(NOT FUZZ)
+        add_library(fuzzers OBJECT ${fuzzers})
+        set_target_properties(fuzzers PROPERTIES UNITY_BUILD OFF)
+        target_link_libraries(fuzzers PRIVATE control)
+        return()
+    endif()
     foreach(source IN LISTS fuzzers)
         get_filename_component(fuzzer ${source} NAME_WE)
         file(STRINGS ${source} links REGEX "^// links:" LIMIT_COUNT 1)

@@ -1,4 +1,4 @@
-// Downloads a gigabyte from a web server on this machine, with the client and with curl. The result is the ratio of the
+// Downloads a large document from a web server on this machine, with the client and with curl. The result is the ratio of the
 // times.
 #include "comm/web_requests.h"
 
@@ -17,7 +17,7 @@ using namespace client;
 
 namespace {
 
-constexpr size_t kSize = 1'000'000'000;
+constexpr size_t kSize = 200'000'000; // below what a package can hold
 
 // Answers every request with the same document.
 class Server

@@ -67,7 +67,7 @@ BENCHMARK(editor_key)->Unit(benchmark::kMillisecond);
 // A key press in a plain text of 5 MB without any line end.
 void long_line_key(benchmark::State& state)
 {
-    Server server(Commands());
+    Server server{Commands()};
     ManyScreen screen(server);
     std::string text;
     while (text.size() < 5'000'000)

@@ -39,7 +39,7 @@ constexpr int kElements = 1000;
 
 void form_1000(benchmark::State& state)
 {
-    Server server(Commands());
+    Server server{Commands()};
     ManyScreen screen(server);
     const C_Buffer record = ManyElements(kElements, 25).Write();
     for (auto _ : state) {
@@ -75,7 +75,7 @@ BENCHMARK(splitter_drag_1000)->Unit(benchmark::kMillisecond);
 
 void form_1000_heap(benchmark::State& state)
 {
-    Server server(Commands());
+    Server server{Commands()};
     ManyScreen screen(server);
     const C_Buffer record = ManyElements(kElements, 25).Write();
     screen.Show(record); // the first form creates what all forms share

@@ -33,7 +33,7 @@ public:
 
 void table_100000(benchmark::State& state)
 {
-    Server server(Commands());
+    Server server{Commands()};
     ManyScreen screen(server);
     const C_Buffer record = ManyRows(kRows).Write();
     for (auto _ : state) {
@@ -48,7 +48,7 @@ BENCHMARK(table_100000)->Unit(benchmark::kMillisecond);
 // The bytes for each cell, including all that the table keeps of the record.
 void table_100000_heap(benchmark::State& state)
 {
-    Server server(Commands());
+    Server server{Commands()};
     ManyScreen screen(server);
     const C_Buffer record = ManyRows(kRows).Write();
     screen.Show(record); // the first form creates what all forms share
