@@ -226,6 +226,20 @@ TextStory C_TextDocument::Replace(size_t first, size_t count, TextStory others)
     return removed;
 }
 
+CharacterFormatPtr C_TextDocument::GetUsualFormat() const
+{
+    std::map<std::pair<std::u16string_view, int32_t>, int32_t> lengths;
+    for (const ParagraphPtr& paragraph : mParagraphs) {
+        ++lengths[{paragraph->endFormat->face, paragraph->endFormat->size}]; // all that an empty letter has
+        int32_t begin = 0;
+        for (const S_TextRun& run : paragraph->runs)
+            lengths[{run.format->face, run.format->size}] += run.end - std::exchange(begin, run.end);
+    }
+    const auto& [face, size] =
+        std::ranges::max_element(lengths, {}, [](const auto& entry) { return entry.second; })->first;
+    return std::make_shared<const S_CharacterFormat>(S_CharacterFormat{.face = std::u16string(face), .size = size});
+}
+
 TextPlace C_TextDocument::GetStart(size_t paragraph) const
 {
     if (paragraph >= mStartsKnown) {

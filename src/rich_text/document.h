@@ -261,6 +261,8 @@ public:
 
     std::u16string GetText(TextPlace from, TextPlace to) const; // paragraphs end with \n, cells with \t
     const CharacterFormatPtr& GetFormat(TextPlace place) const;
+    // Returns the font and the size that most of the text has, in which headers, boxes and styles begin.
+    CharacterFormatPtr GetUsualFormat() const;
 
     // Returns the section in which a paragraph is.
     const SectionFormatPtr& GetSection(size_t paragraph) const;

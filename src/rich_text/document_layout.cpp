@@ -40,6 +40,35 @@ S_PlacedText FromOutside(S_PlacedText found, const S_CellLayout& cell, int32_t r
     return found;
 }
 
+// Walks along the lines until enough are seen, and remembers where the last one began.
+struct S_LineCounter
+{
+    int32_t missing;
+    size_t paragraph = 0;
+    int32_t begin = 0;
+
+    void Count(const C_FlowLayout& flow)
+    {
+        for (const S_FlowBlock& block : flow.GetBlocks()) {
+            if (missing <= 0)
+                return;
+            if (block.text) {
+                const std::vector<S_TextLine>& lines = block.text->lines;
+                const int32_t seen = std::min(missing, static_cast<int32_t>(lines.size()));
+                missing -= seen;
+                paragraph = block.first;
+                begin = lines[static_cast<size_t>(seen - 1)].begin;
+            }
+            for (const S_RowLayout& row : block.rows) {
+                for (const S_CellLayout& cell : row.cells) {
+                    if (!cell.isHidden && missing > 0)
+                        Count(*cell.content);
+                }
+            }
+        }
+    }
+};
+
 } // namespace
 
 S_PlacedText FindText(const C_FlowLayout& flow, size_t paragraph)
@@ -466,6 +495,13 @@ std::pair<TextPlace, TextPlace> C_DocumentLayout::GetLine(TextPlace place)
     const S_TextLine& line = found.text->lines[found.text->FindLine(place - start)];
     return {start + line.begin,
             start + (&line == &found.text->lines.back() ? line.end : std::max(line.end - 1, line.begin))};
+}
+
+TextPlace C_DocumentLayout::FindLine(int32_t number)
+{
+    S_LineCounter counter{number};
+    counter.Count(GetFlow());
+    return mDocument.GetStart(counter.paragraph) + counter.begin;
 }
 
 size_t C_DocumentLayout::FindPage(TextPlace place)

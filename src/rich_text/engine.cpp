@@ -90,8 +90,12 @@ void C_RichTextEngine::LoadStory(const C_TextDocument& document, const TextStory
     fresh.lastSection = document.lastSection;
     fresh.styles = document.styles;
     fresh.lists = document.lists;
-    if (!story.empty())
+    if (story.empty()) {
+        fresh.defaultFormat = document.GetUsualFormat();
+        ReadPlainText({}, fresh);
+    } else {
         fresh.Replace(0, fresh.GetParagraphs().size(), story);
+    }
     Take(std::move(fresh));
 }
 

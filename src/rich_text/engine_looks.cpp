@@ -124,7 +124,7 @@ int32_t C_RichTextEngine::FindOrMakeStyle(std::u16string_view name)
         return -1;
     S_TextStyle style;
     style.name = name;
-    style.character = *mDocument.defaultFormat;
+    style.character = *mDocument.GetUsualFormat();
     const auto level = static_cast<int16_t>(found - names.begin() - 1);
     if (level < 0) {
         if (!mDocument.styles.contains(0)) { // style 0 is that of paragraphs that name none

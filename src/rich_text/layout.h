@@ -367,6 +367,9 @@ public:
     std::pair<int32_t, int32_t> GetColumn(TextPlace place);
     // Returns the first and the last place of the line.
     std::pair<TextPlace, TextPlace> GetLine(TextPlace place);
+    // Returns the first place of the line with this number, which counts from 1, or of the last line. Each cell has
+    // lines of its own.
+    TextPlace FindLine(int32_t number);
     size_t FindPage(TextPlace place);
 
 private:

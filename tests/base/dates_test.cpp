@@ -2,6 +2,7 @@
 #include "base/records/buffer.h"
 #include "base/values/country_entry.h"
 #include "base/values/date.h"
+#include "base/values/date_patterns.h"
 #include "base/values/display_format.h"
 #include "base/values/font_description.h"
 
@@ -90,6 +91,20 @@ TEST(Dates, FormatByPatterns)
 
     EXPECT_EQ(C_DateTime(moment, 9, 5, 7250).FormatTime(), u"09:05.07,25");
     EXPECT_EQ(C_DateTime(moment, 13, 0, 1).FormatTime(), u"13:00.00,001");
+}
+
+TEST(Dates, CanStandWithoutTheirWeekday)
+{
+    const struct
+    {
+        const char16_t *whole, *rest;
+    } cases[] = {
+        {u"dddd, d. MMMM yyyy", u"d. MMMM yyyy"},      {u"TTTT, T. MMMM JJJJ", u"T. MMMM JJJJ"},
+        {u"dddd' den 'd. MMMM yyyy", u"d. MMMM yyyy"}, {u"dddd, d' de 'MMMM' de 'yyyy", u"d' de 'MMMM' de 'yyyy"},
+        {u"yyyy. MMMM d., dddd", u"yyyy. MMMM d."},    {u"dd.MM.yyyy", u"dd.MM.yyyy"},
+    };
+    for (const auto& c : cases)
+        EXPECT_EQ(WithoutWeekday(c.whole), C_StringU(c.rest));
 }
 
 TEST(Dates, ParseByPatterns)

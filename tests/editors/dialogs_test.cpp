@@ -474,8 +474,10 @@ TEST_F(EditorDialogs, TitlesGrowWithTheColumnsBelowThem)
 
 TEST_F(EditorDialogs, GoToLineMovesTheCaretWhileItStaysOpen)
 {
-    mEngine.LoadText(u"one\ntwo\nthree");
-    for (const auto& [line, place] : {std::pair(u"2", 4), std::pair(u"99", 8)}) {
+    mEngine.LoadBytes("{\\rtf1 one\\par\\trowd\\cellx2000\\cellx4000\\pard\\intbl a\\cell b\\par c\\cell\\row"
+                      "\\pard two\\par three}");
+    for (const auto& [line, place] :
+         {std::pair(u"3", 6), std::pair(u"4", 8), std::pair(u"5", 11), std::pair(u"99", 15), std::pair(u"1", 0)}) {
         ShowGoToDialog(mEditor, mEngine, &mGermany);
         SetDlgItemText(GetForegroundWindow(), 102, line);
         Screen().Key(VK_RETURN);
@@ -522,6 +524,25 @@ TEST_F(EditorDialogs, ListsWaitForAChoice)
     }
     EXPECT_EQ(mEngine.GetText({0, 10}), u"15.03.2024");
     EXPECT_EQ(mEngine.GetParagraphFormat().styleNumber, 0);
+}
+
+TEST_F(EditorDialogs, DatesAreOfferedAsLettersWriteThem)
+{
+    mGermany = C_LaenderCache_Eintrag::GetBuiltin();
+    for (const auto& [pattern, text] :
+         {std::pair(u"", u"15 March 2024"), std::pair(u"dddd, d. MMMM yyyy", u"15. March 2024")}) {
+        mGermany.longDatePattern = C_MultiString(pattern);
+        Answers().Dialog([wanted = text](HWND dialog) {
+            const LRESULT found =
+                SendDlgItemMessage(dialog, 101, LB_FINDSTRING, WPARAM(-1), reinterpret_cast<LPARAM>(wanted));
+            SendDlgItemMessage(dialog, 101, LB_SETCURSEL, static_cast<WPARAM>(found), 0);
+            SendMessage(dialog, WM_COMMAND, MAKEWPARAM(101, LBN_SELCHANGE), GetDlgItem(dialog, 101));
+            SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
+        });
+        mEngine.ClearDocument();
+        ShowDateTimeDialog(mEditor, mEngine, &mGermany);
+        EXPECT_EQ(mEngine.GetText({0, 99}), text + std::u16string(u"\n"));
+    }
 }
 
 TEST_F(EditorDialogs, ANewStyleIsTheOneThatIsApplied)

@@ -552,6 +552,18 @@ TEST(RichTextEngine, StylesOfWordsChangeWhatTheySay)
 }
 
 // A document that was created here must be written in the same way after it was read again.
+TEST(RichTextEngine, HeadersAndStylesBeginAsTheLetterLooks)
+{
+    C_RichTextEngine engine;
+    ASSERT_TRUE(engine.LoadBytes("{\\rtf1{\\fonttbl{\\f0 Times;}{\\f1 Arial;}}\\pard\\f1\\fs40\\b Title\\par"
+                                 "\\plain\\f0\\fs18 the text of the letter\\par}"));
+    C_RichTextEngine header;
+    header.LoadStory(engine.GetDocument(), {});
+    const S_CharacterFormat usual{.face = u"Times", .size = 180};
+    EXPECT_EQ(header.GetCharacterFormat(), usual);
+    EXPECT_EQ(engine.GetDocument().styles.at(engine.FindOrMakeStyle(u"Normal")).character, usual);
+}
+
 TEST(RichTextEngine, ItsDocumentsAreEqualWhenTheyAreReadAgain)
 {
     C_RichTextEngine engine;

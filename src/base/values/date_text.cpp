@@ -3,6 +3,7 @@
 #include "base/text/written_numbers.h"
 #include "base/values/country_entry.h"
 #include "base/values/date.h"
+#include "base/values/date_patterns.h"
 
 #include "platform/controls/date_picker.h"
 #include "platform/system/formatting.h"
@@ -288,6 +289,27 @@ bool ReadDateText(const C_LaenderCache_Eintrag& country, const C_StringU& patter
         return false;
     result = hasTime ? found : C_DateTime(found, result.GetHour(), result.GetMinute(), result.GetMilliseconds());
     return true;
+}
+
+C_StringU WithoutWeekday(const C_StringU& pattern)
+{
+    std::u16string kept;
+    bool isBehindWeekday = false; // what separates the weekday from the next field goes with it
+    for (View rest = pattern.GetView(); !rest.empty();) {
+        const View from = rest;
+        const char16_t field = FieldOf(rest.front());
+        const size_t run = RunLength(rest);
+        if (rest.front() == u'\'')
+            TakeQuoted(rest);
+        else
+            rest.remove_prefix(run);
+        const bool isWeekday = field == u'd' && run > 2;
+        isBehindWeekday = isWeekday || (isBehindWeekday && !field);
+        if (!isBehindWeekday)
+            kept += from.substr(0, from.size() - rest.size());
+    }
+    kept.resize(kept.find_last_not_of(u" ,") + 1);
+    return C_StringU(View(kept));
 }
 
 } // namespace client

@@ -2,6 +2,7 @@
 #include "editors/dialogs/dialog_kit.h"
 
 #include "base/values/date.h"
+#include "base/values/date_patterns.h"
 
 #include "graphics/drawing/fonts.h"
 #include "platform/dialog/choices.h"
@@ -117,14 +118,7 @@ constexpr DialogTemplate kGoToDialog{texts::kGoToTitle, 0, 183, 87, kGoToItems};
 
 void GoToLine(C_RichTextEngine& engine, int32_t number)
 {
-    TextPlace place = 0;
-    while (--number > 0) {
-        const TextPlace next = engine.GetLayout().GetLine(place).second + 1;
-        if (next <= place || next > engine.GetLastPlace())
-            break;
-        place = next;
-    }
-    engine.SetCaret(place);
+    engine.SetCaret(engine.GetLayout().FindLine(number));
 }
 
 void GoToPage(C_RichTextEngine& engine, int32_t number)
@@ -238,6 +232,16 @@ bool MayBeDeleted(int32_t number, const S_TextStyle& style)
     return number != 0 && style.name != u"Default Paragraph Font";
 }
 
+C_StringU WithShortYear(const C_StringU& pattern)
+{
+    std::u16string text(pattern.GetView());
+    for (const char16_t* year : {u"yyyy", u"JJJJ"}) {
+        if (const size_t found = text.find(year); found != text.npos)
+            text.erase(found, 2);
+    }
+    return C_StringU(std::u16string_view(text));
+}
+
 } // namespace
 
 bool HasStylesToDelete(const C_RichTextEngine& engine)
@@ -331,17 +335,20 @@ void ShowDateTimeDialog(HWND owner, C_RichTextEngine& engine, DialogCountry coun
     if (!engine.MayChange(engine.GetSelection()))
         return;
     const C_LaenderCache_Eintrag& entry = country ? *country : GetOwnCountry();
+    const C_StringU shortDate = entry.shortDatePattern.GetU();
+    const C_StringU longDate =
+        entry.longDatePattern.IsEmpty() ? C_StringU(u"dddd, d MMMM yyyy") : entry.longDatePattern.GetU();
     const C_DateTime now;
     std::vector<std::u16string> texts;
     std::vector<std::u16string> entries;
-    for (C_MultiString pattern : {entry.shortDatePattern, C_MultiString(C_StringA("yyyy-MM-dd")), entry.longDatePattern,
-                                  C_MultiString(C_StringA("MMMM yyyy")), C_MultiString(C_StringA("HH:mm")),
-                                  C_MultiString(C_StringA("HH:mm:ss"))}) {
+    for (const C_StringU& pattern :
+         {shortDate, WithShortYear(shortDate), C_StringU(u"yyyy-MM-dd"), longDate, WithoutWeekday(longDate),
+          C_StringU(u"MMMM yyyy"), C_StringU(u"HH:mm"), C_StringU(u"HH:mm:ss")}) {
         const std::u16string text(now.Format(&entry, pattern).GetU().GetView());
         if (text.empty() || std::ranges::find(texts, text) != texts.end())
             continue;
         texts.push_back(text);
-        entries.push_back(text + u"   (" + std::u16string(pattern.GetU().GetView()) + u")");
+        entries.push_back(text + u"   (" + std::u16string(pattern.GetView()) + u")");
     }
     C_ListDialog dialog(kDateDialog, owner, entries, country);
     if (dialog.DoModal() == IDOK)

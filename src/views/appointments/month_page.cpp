@@ -1,5 +1,6 @@
 #include "views/appointments/calendar.h"
 
+#include "base/values/date_patterns.h"
 #include "graphics/drawing/frames.h"
 #include "platform/system/system_values.h"
 
@@ -15,25 +16,6 @@ constexpr S_WeeksPageKind kMonthKind{.days = kMonthDays, .weeksPerPage = 4, .pau
 
 constexpr COLORREF kOddMonth = RGB(224, 224, 224);
 constexpr COLORREF kShadow = RGB(128, 128, 128);
-
-// The columns name the weekday already, so it is cut out of the pattern for the date.
-C_MultiString WithoutWeekday(const C_StringU& pattern)
-{
-    std::u16string text(pattern.GetView());
-    for (const char16_t* weekday : {u"dddd", u"TTTT"}) {
-        const size_t found = text.find(weekday);
-        if (found == std::u16string::npos)
-            continue;
-        size_t end = found + 4;
-        while (end < text.size() && !(text[end] >= u'A' && text[end] <= u'Z') &&
-               !(text[end] >= u'a' && text[end] <= u'z'))
-            ++end;
-        text.erase(found, end - found);
-    }
-    C_StringU result(text);
-    result.Trim();
-    return result;
-}
 
 } // namespace
 
@@ -110,6 +92,7 @@ void C_Fe_Monatsansicht::PaintDay(HDC dc, const S_MonthGrid& grid, int32_t row, 
                          GetSysColor(isCurrent ? COLOR_HIGHLIGHT : COLOR_BTNFACE),
                          isCurrent ? kCurrentDayEnd : GetBackColour(index));
     static constexpr int32_t kMargin = 3;
+    // The columns name the weekday already.
     const C_MultiString pattern = WithoutWeekday(mOwner.GetLongDatePattern().GetU());
     const COLORREF colour = SetTextColor(dc, isCurrent ? RGB(255, 255, 255) : 0);
     DrawLineOfText(dc, FormatDay(dc, day, pattern, header.right - header.left - kMargin),
