@@ -169,13 +169,16 @@ std::recursive_mutex g_Lock; // all connections share the dictionary
 
 using Guard = std::scoped_lock<std::recursive_mutex>;
 
-std::u16string TrimWord(std::u16string_view word)
+// Returns the word as dictionaries write it: without blanks around it, and with plain apostrophes.
+std::u16string ToPlainWord(std::u16string_view word)
 {
     while (!word.empty() && word.front() <= u' ')
         word.remove_prefix(1);
     while (!word.empty() && word.back() <= u' ')
         word.remove_suffix(1);
-    return std::u16string(word);
+    std::u16string plain(word);
+    std::ranges::replace(plain, u'\u2019', u'\'');
+    return plain;
 }
 
 bool IsSame(const C_StringU& first, const C_StringU& second)
@@ -267,10 +270,21 @@ void LoadSpellChecker()
     const fs::path file = GetUserWordFile();
     std::ifstream words(file);
     for (std::string line; std::getline(words, line);)
-        g_State.userWords.insert(
-            TrimWord(line.starts_with(kUtf8Mark) ? WideFromUtf8(line.substr(kUtf8Mark.size())) : WideFromAnsi(line)));
+        g_State.userWords.insert(ToPlainWord(line.starts_with(kUtf8Mark) ? WideFromUtf8(line.substr(kUtf8Mark.size()))
+                                                                         : WideFromAnsi(line)));
     std::error_code error;
     g_State.areUserWordsKnown = words.is_open() ? !words.bad() : !fs::exists(file, error) && !error;
+}
+
+// Few dictionaries list all words that an apostrophe joins, such as "geht's", so their parts may also be known.
+bool IsKnown(std::u16string_view word)
+{
+    if (g_State.userWords.contains(word) || g_State.speller->Check(word))
+        return true;
+    const size_t apostrophe = word.find(u'\'');
+    const auto IsPartKnown = [](std::u16string_view part) { return part.size() < 2 || IsKnown(part); };
+    return apostrophe != word.npos && IsPartKnown(word.substr(0, apostrophe)) &&
+           IsPartKnown(word.substr(apostrophe + 1));
 }
 
 // Writes a second file first, so that no word is lost when the disk is full.
@@ -425,23 +439,23 @@ bool IsWordCorrect(std::u16string_view word)
         g_State.known.clear();
     const auto [entry, isNew] = g_State.known.try_emplace(std::u16string(word), true);
     if (isNew)
-        entry->second = g_State.userWords.contains(TrimWord(word)) || g_State.speller->Check(word);
+        entry->second = IsKnown(ToPlainWord(word));
     return entry->second;
 }
 
 std::vector<std::u16string> SuggestWords(std::u16string_view word)
 {
     const Guard guard(g_Lock);
-    return IsWordCorrect(word) ? std::vector<std::u16string>() : g_State.speller->Suggest(word);
+    return IsWordCorrect(word) ? std::vector<std::u16string>() : g_State.speller->Suggest(ToPlainWord(word));
 }
 
 void AddUserWord(std::u16string_view word)
 {
     const Guard guard(g_Lock);
     LoadSpellChecker(); // reads the words that were saved before
-    g_State.userWords.insert(TrimWord(word));
-    g_State.known.erase(std::u16string(word));
-    SaveUserWords(); // at once, since the program may end without notice
+    g_State.userWords.insert(ToPlainWord(word));
+    g_State.known.clear(); // other words may contain it
+    SaveUserWords();       // at once, since the program may end without notice
 }
 
 } // namespace client

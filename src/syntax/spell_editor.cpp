@@ -13,12 +13,6 @@ namespace {
 
 constexpr uintptr_t kMisspelt = 8; // the number of the lines under misspelt words
 
-constexpr bool IsSeparator(char byte)
-{
-    constexpr std::string_view kSeparators = " .,<>;:-'\"!?()\t\r\n~@#$%^&*+=|\\{}[]/0123456789";
-    return byte == '\0' || kSeparators.find(byte) != std::string_view::npos;
-}
-
 } // namespace
 
 void C_SpellEditor::SetSpellChecking(bool on, bool byUser)
@@ -45,17 +39,18 @@ void C_SpellEditor::CheckRange(S_EditorRange range)
 {
     Call(SCI_SETINDICATORCURRENT, kMisspelt);
     Call(SCI_INDICATORCLEARRANGE, static_cast<uintptr_t>(range.begin), range.end - range.begin);
-    const std::string text(GetBytes(range));
+    const std::u16string text = WideFromUtf8(GetBytes(range));
     const bool isEnd = range.end >= Call(SCI_GETLENGTH);
-    for (size_t place = 0; place < text.size(); ++place) {
-        const size_t begin = place;
-        while (place < text.size() && !IsSeparator(text[place]))
-            ++place;
-        // A word at the very end may not be complete yet.
-        const size_t length = place - begin;
-        if (length > 1 && (place < text.size() || !isEnd) &&
-            !IsWordCorrect(WideFromUtf8(std::string_view(text).substr(begin, length))))
-            Call(SCI_INDICATORFILLRANGE, static_cast<uintptr_t>(range.begin) + begin, static_cast<intptr_t>(length));
+    const auto CountBytes = [&text](int32_t from, int32_t to) {
+        return std::ssize(Utf8FromWide({text.data() + from, text.data() + to}));
+    };
+    int32_t reached = 0;
+    intptr_t place = range.begin; // of `reached`, in bytes
+    for (const auto& [begin, end] : FindMisspeltWords(text)) {
+        if (isEnd && end == std::ssize(text)) // this word may not be complete yet
+            break;
+        place += CountBytes(std::exchange(reached, begin), begin);
+        Call(SCI_INDICATORFILLRANGE, static_cast<uintptr_t>(place), CountBytes(begin, end));
     }
 }
 

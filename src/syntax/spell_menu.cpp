@@ -83,13 +83,7 @@ std::vector<std::pair<int32_t, int32_t>> FindMisspeltWords(std::u16string_view t
         const size_t begin = place;
         while (place < text.size() && IsPart(place))
             ++place;
-        const bool hasDigits = (begin > 0 && text[begin - 1] >= u'0' && text[begin - 1] <= u'9') ||
-                               (place < text.size() && text[place] >= u'0' && text[place] <= u'9');
-        if (place - begin < 2 || hasDigits)
-            continue;
-        std::u16string word(text.substr(begin, place - begin));
-        std::ranges::replace(word, u'\u2019', u'\'');
-        if (!IsWordCorrect(word))
+        if (place - begin > 1 && !IsWordCorrect(text.substr(begin, place - begin)))
             found.emplace_back(static_cast<int32_t>(begin), static_cast<int32_t>(place));
     }
     return found;

@@ -253,10 +253,16 @@ TEST_F(WrittenText, MisspeltWordsAreMarkedAndBetterOnesOffered)
     const std::filesystem::path folder = std::filesystem::temp_directory_path() / "long_text";
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "xx.aff") << "SET UTF-8\nTRY aeiou\n";
-    std::ofstream(folder / "xx.dic") << "2\nhouse\nmy\n";
+    std::ofstream(folder / "xx.dic") << "3\nhouse\nmy\ndoesn't\n";
     SetDictionaryFolders({folder.string()});
 
     constexpr uintptr_t kMisspelt = 8;
+    mEditor->C_SyntaxEditor::SetText(C_MultiString(u"\u00FC\u00FC doesn't hause\n"));
+    mEditor->CheckSpelling(true);
+    Screen().Run();
+    for (const auto& [place, isMarked] : {std::pair(0, true), std::pair(3, true), std::pair(4, false),
+                                          std::pair(6, false), std::pair(13, true), std::pair(17, true)})
+        EXPECT_EQ(mEditor->Call(SCI_INDICATORVALUEAT, kMisspelt, place) != 0, isMarked) << place;
     mEditor->C_SyntaxEditor::SetText(C_MultiString(u"my hause\nhouse\n"));
     mEditor->CheckSpelling(true);
     Screen().Run();

@@ -3,6 +3,7 @@
 #include "syntax/component/component.h"
 #include "syntax/component/messages.h"
 #include "syntax/dictionaries.h"
+#include "syntax/spell_menu.h"
 
 #include "platform/controls/button.h"
 #include "platform/dialog/dialog.h"
@@ -172,6 +173,28 @@ TEST(Dictionaries, AreThereForFiveLanguages)
         ASSERT_TRUE(SetDefaultDictionary(c.dictionary)) << C_StringU(c.dictionary).ToStringA().GetText();
         EXPECT_TRUE(IsWordCorrect(c.right));
         EXPECT_FALSE(IsWordCorrect(c.wrong));
+    }
+}
+
+TEST(Dictionaries, KnowWordsWithApostrophes)
+{
+    TestStage stage;
+    using Words = std::vector<std::pair<int32_t, int32_t>>;
+    const struct
+    {
+        const char16_t *dictionary, *right, *wrong;
+    } cases[] = {
+        {u"en_US", u"It doesn't, at 5 o'clock \u2018we\u2019ll\u2019 rock'n'roll.", u"doesnot't"},
+        {u"fr", u"Aujourd\u2019hui, l'arbre qu'il a.", u"l'arbbre"},
+        {u"it_IT", u"Dov'\u00E8 l'amico, un po' dell\u2019anno?", u"dell'ano\u00F9"},
+        {u"de_DE", u"\u201EWie geht's?\u201C \u2013 \u201AGibt\u2019s das\u2018", u"gehht's"},
+        {u"es_ES", u"\u00BFQu\u00E9 d'a?", u"manhana's"},
+    };
+    for (const auto& c : cases) {
+        ASSERT_TRUE(SetDefaultDictionary(c.dictionary));
+        EXPECT_EQ(FindMisspeltWords(c.right), Words()) << C_StringU(c.dictionary).ToStringA().GetText();
+        const std::u16string wrong = c.wrong;
+        EXPECT_EQ(FindMisspeltWords(wrong), (Words{{0, static_cast<int32_t>(wrong.size())}}));
     }
 }
 

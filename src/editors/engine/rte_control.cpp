@@ -3,6 +3,7 @@
 #include "base/process/client_settings.h"
 #include "base/process/registry_access.h"
 #include "base/text/text_sniffing.h"
+#include "base/text/written_numbers.h"
 #include "editors/dialogs/dialogs.h"
 #include "editors/engine/placeholders.h"
 #include "editors/engine/story_dialog.h"
@@ -349,7 +350,7 @@ void C_BaseRteEditCtrl::InsertShape(S_TextObject::ShapeKind shape, S_TextObject:
     if (shape == S_TextObject::TextBox) {
         auto paragraph = std::make_shared<S_Paragraph>();
         paragraph->format = std::make_shared<const S_ParagraphFormat>();
-        paragraph->endFormat = engine.GetDocument().defaultFormat;
+        paragraph->endFormat = engine.GetDocument().GetUsualFormat();
         object.story.push_back(std::move(paragraph));
     }
     engine.InsertObject(object);
@@ -400,16 +401,19 @@ void C_BaseRteEditCtrl::SetSpellChecking(bool on)
     Invalidate(FALSE);
 }
 
-// Names in braces, links and hidden texts never count as mistakes.
+// Names in braces, links, hidden texts and words with digits never count as mistakes.
 const C_BaseRteEditCtrl::MisspeltWords& C_BaseRteEditCtrl::FindMistakes(const S_Paragraph& paragraph)
 {
     if (mCheckedParagraph == &paragraph)
         return mMisspeltWords;
     mCheckedParagraph = &paragraph;
     mMisspeltWords = IsPreviewShown() ? MisspeltWords() : FindMisspeltWords(paragraph.text);
+    const auto IsDigitAt = [&text = paragraph.text](int32_t place) {
+        return place >= 0 && place < std::ssize(text) && IsLatinDigit(text[static_cast<size_t>(place)]);
+    };
     std::erase_if(mMisspeltWords, [&](const auto& word) {
         const S_CharacterFormat& format = *paragraph.GetFormat(word.first);
-        return format.style & (kProtectedText | kHiddenText) ||
+        return IsDigitAt(word.first - 1) || IsDigitAt(word.second) || format.style & (kProtectedText | kHiddenText) ||
                (format.field && !format.field->GetLinkTarget().empty());
     });
     // A word that is still being typed is not marked yet.
