@@ -7,6 +7,7 @@
 #include "rich_text/measures.h"
 #include "rich_text/pictures.h"
 #include "rich_text/shape_outline.h"
+#include "rich_text/tables.h"
 
 #include <algorithm>
 #include <array>
@@ -394,6 +395,8 @@ void C_DocumentPainter::PaintTable(const S_FlowBlock& block, int32_t x, int32_t 
             const S_CellLayout& cell = row.cells[index];
             if (cell.isHidden)
                 continue;
+            if (mOptions.showsGrid)
+                PaintGrid(block, row, index, x, y);
             PaintBorders(row, index, x, y + row.top);
             if (cell.origin.direction == S_TextObject::Across) {
                 PaintFlow(*cell.content, x + cell.origin.x, y + row.top + cell.origin.y, from, to);
@@ -412,6 +415,35 @@ void C_DocumentPainter::PaintTable(const S_FlowBlock& block, int32_t x, int32_t 
     }
 }
 
+// Paints the edges of a cell at which neither it nor a neighbour has a border.
+void C_DocumentPainter::PaintGrid(const S_FlowBlock& table, const S_RowLayout& row, size_t index, int32_t x, int32_t y)
+{
+    const S_CellLayout& cell = row.cells[index];
+    const S_Borders& own = row.format->cells[index].borders;
+    const int32_t right = cell.left + cell.width;
+    const int32_t bottom = row.top + cell.height;
+    const auto HasBorder = [&](const S_RowLayout& beside, S_Border S_Borders::*side) {
+        for (size_t other = 0; other < beside.cells.size(); ++other) {
+            const S_CellLayout& neighbour = beside.cells[other];
+            if (beside.format->cells[other].borders.*side && neighbour.left + kSameEdge < right &&
+                neighbour.left + neighbour.width - kSameEdge > cell.left)
+                return true;
+        }
+        return false;
+    };
+    const std::span rows(&row, table.rows.data() + table.rows.size());
+    const auto below = std::ranges::find_if(rows, [&](const S_RowLayout& next) { return next.top >= bottom; });
+    const auto pixel = static_cast<int32_t>(std::ceil(1 / mScale));
+    if (!own.top && (&row == &table.rows.front() || !HasBorder(*(&row - 1), &S_Borders::bottom)))
+        Fill(x + cell.left, y + row.top, x + right, y + row.top + pixel, kGridColour);
+    if (!own.bottom && (below == rows.end() || !HasBorder(*below, &S_Borders::top)))
+        Fill(x + cell.left, y + bottom, x + right, y + bottom + pixel, kGridColour);
+    if (!own.left && (index == 0 || !row.format->cells[index - 1].borders.right))
+        Fill(x + cell.left, y + row.top, x + cell.left + pixel, y + bottom, kGridColour);
+    if (!own.right && (index + 1 == row.cells.size() || !row.format->cells[index + 1].borders.left))
+        Fill(x + right, y + row.top, x + right + pixel, y + bottom, kGridColour);
+}
+
 void C_DocumentPainter::PaintBorders(const S_RowLayout& row, size_t index, int32_t x, int32_t y)
 {
     const S_CellLayout& cell = row.cells[index];
@@ -419,14 +451,6 @@ void C_DocumentPainter::PaintBorders(const S_RowLayout& row, size_t index, int32
     const int32_t left = x + cell.left;
     const int32_t right = left + cell.width;
     const int32_t bottom = y + cell.height;
-    if (!format.borders && mOptions.showsGrid) {
-        const auto pixel = static_cast<int32_t>(std::ceil(1 / mScale));
-        Fill(left, y, right, y + pixel, kGridColour);
-        Fill(left, y, left + pixel, bottom, kGridColour);
-        Fill(right, y, right + pixel, bottom, kGridColour);
-        Fill(left, bottom, right, bottom + pixel, kGridColour);
-        return;
-    }
     const auto Around = [](const S_Border& border) { return BorderWidth(border) / 2; };
     PaintBorder(format.borders.top, left, y - Around(format.borders.top), right, y + Around(format.borders.top));
     PaintBorder(format.borders.bottom, left, bottom - Around(format.borders.bottom), right,

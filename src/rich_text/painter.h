@@ -21,7 +21,7 @@ struct S_PaintOptions
     COLORREF linkColour = kAutomaticColour;              // automatic: as the document says
     int32_t linkStyle = -1;                              // bits of CharacterStyle; -1: as the document says
     bool showsMarks = false;                             // shows the ends of paragraphs, blanks and tabs
-    bool showsGrid = true;                               // shows the grid of tables without borders
+    bool showsGrid = true;                               // shows where cells without borders are
     std::function<void(const S_Paragraph&)> onParagraph; // called before each paragraph is painted
     // Returns the words with a mistake, as offsets in the paragraph.
     std::function<std::vector<std::pair<int32_t, int32_t>>(const S_Paragraph&)> findMistakes;
@@ -55,6 +55,7 @@ private:
     void PaintPlacedObjects(const C_FlowLayout& flow, int32_t x, int32_t y, int32_t from, int32_t to,
                             bool isBehindText);
     void PaintTable(const S_FlowBlock& block, int32_t x, int32_t y, int32_t from, int32_t to);
+    void PaintGrid(const S_FlowBlock& table, const S_RowLayout& row, size_t index, int32_t x, int32_t y);
     void PaintBorders(const S_RowLayout& row, size_t index, int32_t x, int32_t y);
     void PaintParagraph(const S_FlowBlock& block, const S_FlowBlock* before, const S_FlowBlock* after, int32_t x,
                         int32_t y, int32_t from, int32_t to);

@@ -41,6 +41,20 @@ TEST(DocumentPainting, TheDotOfANumberIsOnTheSideOfItsText)
     EXPECT_LT(roomRightOfTheOne(Paint("\\rtlpar" + number)), roomRightOfTheOne(Paint(number)));
 }
 
+TEST(DocumentPainting, CellsWithinABoxAreSeen)
+{
+    const auto Row = [](const std::string& side) {
+        const auto Line = [](const std::string& at) { return "\\clbrdr" + at + "\\brdrs\\brdrw15"; };
+        return "\\trowd\\trgaph0\\trleft150" + Line(side) + Line("l") + "\\cellx900" + Line(side) + "\\cellx1800" +
+               Line(side) + Line("r") + "\\cellx2700\\pard\\intbl\\cell\\cell\\cell\\row";
+    };
+    const std::vector<int32_t> inked = Paint("\\fs8" + Row("t") + Row("b") + "\\pard");
+    const int32_t height = inked[10];
+    EXPECT_GT(height, 5);
+    for (const size_t x : {60, 120, 180})
+        EXPECT_NEAR(inked[x], height, 1) << x;
+}
+
 TEST(DocumentPainting, ShowsNoHyphensThatAreOnlyForTheEndsOfLines)
 {
     EXPECT_EQ(Paint(" weekend"), Paint(" week\\-end"));
