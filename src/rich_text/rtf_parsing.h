@@ -69,6 +69,7 @@ struct S_RtfLook
     int16_t raised = 0;
     int16_t spacing = 0;
     int16_t scale = 100;
+    int16_t percent = 100; // of the size, for raised text
     UnderlineStyle underline = UnderlineStyle::Plain;
     int32_t underlineColour = 0;
     S_Border border;
@@ -127,7 +128,7 @@ public:
     S_RowFormat& Row();
     S_CellFormat& Cell() { return mCell; }
     S_SectionFormat& Section();
-    S_SectionFormat& PageOfDocument() { return mPageOfDocument; }
+    S_SectionFormat& PageOfDocument() { return IsInBody() ? mPageOfDocument : mNoSection; }
     C_TextDocument& Document() { return mDocument; }
     S_TextObject& Picture() { return mPicture; }
     S_ListLevel* ListLevel();
@@ -212,7 +213,7 @@ public:
     S_Border S_Borders::*borderSide = nullptr;
     void ChangeBorder(const std::function<void(S_Border&)>& change);
     S_TabStop nextTab;
-    bool raisesSmallText = false;
+    int32_t sizeOfRaised = 0; // 0: as other text
     int32_t columnNumber = 1;
     bool rowFitsTexts = false;
 
@@ -333,6 +334,7 @@ private:
     void PutText(std::u16string_view text);
     void FinishOldList(const S_RtfLook& look);
     S_Paragraph& Current();
+    bool IsInBody() const { return mStories.size() == 1 && mGroups.back().target == RtfTarget::Story; }
 
     std::string_view mSource;
     size_t mPlace = 0;
@@ -362,6 +364,7 @@ private:
         mFormerHeaders[kHeaderKinds];                            // of the section before, which hold until others come
     std::shared_ptr<const TextStory> mNextHeaders[kHeaderKinds]; // of the next section
     S_SectionFormat mPageOfDocument;
+    S_SectionFormat mNoSection; // takes what boxes, headers and notes say about sections, which only the body has
     S_TextObject mPicture;
     int32_t mHalfByte = -1;    // of a picture's data; -1: none
     std::u16string mEntry;     // the text of a table's entry
@@ -382,6 +385,8 @@ private:
     };
     S_Reached HowFar();
     std::vector<S_OpenField> mFields;
+    // How a field described the paragraph that ends behind it, until something else is said; null: it did not.
+    std::shared_ptr<S_ParagraphFormat> mParagraphOfField;
     // The last looks, which later texts often share.
     struct S_SharedLook
     {

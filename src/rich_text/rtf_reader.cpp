@@ -205,7 +205,11 @@ void C_RtfReader::CloseGroup()
         return;
     }
     }
+    const S_RtfGroup closed = std::move(mGroups.back());
     mGroups.pop_back();
+    if (closed.field && closed.target == RtfTarget::Story && closed.paragraph != Group().paragraph &&
+        !mParagraphOfField && mStories.back().current && !mStories.back().current->text.empty())
+        mParagraphOfField = closed.paragraph;
     if (readsAgain)
         mPlace = begin;
 }
@@ -424,17 +428,17 @@ void C_RtfReader::EndParagraph(ParagraphEnd end)
     S_Paragraph& paragraph = Current();
     paragraph.end = end;
     paragraph.endFormat = ShareLook();
-    if (std::u16string listText = std::exchange(mStories.back().listText, {}); !listText.empty()) {
-        const bool isKnown = mDocument.lists.contains(Group().paragraph->list);
+    const std::shared_ptr<S_ParagraphFormat> ofField = std::exchange(mParagraphOfField, nullptr);
+    const S_ParagraphFormat& format = ofField ? *ofField : *Group().paragraph;
+    std::u16string listText = std::exchange(mStories.back().listText, {});
+    if (!listText.empty() && !mDocument.lists.contains(format.list)) {
         if (listText.back() == u'\t')
             listText.pop_back();
-        if (!isKnown)
-            Paragraph().listText = std::move(listText);
-        paragraph.format = mParagraphFormats.Share(*Group().paragraph);
-        if (!isKnown)
-            Paragraph().listText.clear();
+        S_ParagraphFormat numbered = format;
+        numbered.listText = std::move(listText);
+        paragraph.format = mParagraphFormats.Share(numbered);
     } else {
-        paragraph.format = mParagraphFormats.Share(*Group().paragraph);
+        paragraph.format = mParagraphFormats.Share(format);
     }
     paragraph.depth = std::max<int16_t>(Group().tableDepth, end == ParagraphEnd::Paragraph ? 0 : 1);
     S_Story& story = mStories.back();
@@ -477,11 +481,14 @@ bool C_RtfReader::EndsParagraphBefore(std::string_view word) const
 void C_RtfReader::EndSection()
 {
     Flush();
-    if (Group().target != RtfTarget::Story || mStories.size() > 1)
+    const bool hasEnded = EndsParagraphBefore("\\sect");
+    if (!IsInBody()) { // there it only ends a paragraph
+        if (!hasEnded)
+            EndParagraph(ParagraphEnd::Paragraph);
         return;
+    }
     TextStory& story = *mStories[0].paragraphs;
-    if (EndsParagraphBefore("\\sect") && !story.empty() && story.back()->end == ParagraphEnd::Paragraph &&
-        !story.back()->section) {
+    if (hasEnded && !story.empty() && story.back()->end == ParagraphEnd::Paragraph && !story.back()->section) {
         auto last = std::make_shared<S_Paragraph>(*story.back());
         last->section = mSection;
         story.back() = std::move(last);

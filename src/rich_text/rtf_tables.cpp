@@ -122,7 +122,7 @@ S_CharacterFormat C_RtfReader::FormatOf(const S_RtfLook& look, const std::shared
     S_CharacterFormat format;
     if (const auto font = mFonts.find(look.font < 0 ? defaultFont : look.font); font != mFonts.end())
         format.face = font->second.name;
-    format.size = std::clamp(look.halfPoints, 2, 3276) * 10;
+    format.size = std::max((std::clamp(look.halfPoints, 2, 3276) * look.percent + 50) / 100, 2) * 10;
     format.style = look.style;
     format.colour = ColourOf(look.colour);
     format.background = BackgroundOf(look.background);
@@ -215,6 +215,7 @@ const CharacterFormatPtr& C_RtfReader::ShareLook(LetterKinds kind)
 
 S_ParagraphFormat& C_RtfReader::Paragraph()
 {
+    mParagraphOfField = nullptr;
     std::shared_ptr<S_ParagraphFormat>& format = Group().paragraph;
     if (format.use_count() > 1)
         format = std::make_shared<S_ParagraphFormat>(*format);
@@ -230,6 +231,8 @@ S_RowFormat& C_RtfReader::Row()
 
 S_SectionFormat& C_RtfReader::Section()
 {
+    if (!IsInBody())
+        return mNoSection = {};
     if (mSection.use_count() > 1)
         mSection = std::make_shared<S_SectionFormat>(*mSection);
     return *mSection;
@@ -318,6 +321,7 @@ void C_RtfReader::ResetParagraph()
 {
     static const auto kDefault = std::make_shared<S_ParagraphFormat>();
     Group().paragraph = kDefault; // its second owner makes sure that it is copied before a change
+    mParagraphOfField = nullptr;
     Group().frame = nullptr;
     Group().tableDepth = 0;
     borderOf = BorderOf::Nothing;
@@ -342,6 +346,8 @@ void C_RtfReader::BeginNestedRow()
 
 void C_RtfReader::ResetSection()
 {
+    if (!IsInBody())
+        return;
     auto fresh = std::make_shared<S_SectionFormat>(mPageOfDocument);
     std::ranges::copy(mSection->headers, fresh->headers); // headers stay until others come
     mSection = std::move(fresh);

@@ -111,8 +111,8 @@ template <int32_t Kind> void PageNumbers(R& r, Value)
 
 template <auto Member> void OfDocument(R& r, Value value)
 {
-    OfSection<Member>(r, value);
-    r.PageOfDocument().*Member = r.Section().*Member;
+    Take(r.Section().*Member, value);
+    Take(r.PageOfDocument().*Member, value);
 }
 
 template <auto Member> void OfPicture(R& r, Value value)
@@ -272,10 +272,16 @@ template <COLORREF S_Shading::*Colour> void OfCellShading(R& r, Value value)
 
 template <int Direction> void Raised(R& r, Value value)
 {
-    if (std::exchange(r.raisesSmallText, false) && value.value_or(6) != 0)
-        r.Look().style |= Direction > 0 ? kSuperscript : kSubscript;
-    else
-        r.Look().raised = Short(std::clamp(value.value_or(6), 0, 1000) * 10 * Direction);
+    // The word before says how large the letters are, in hundredths of a percent. If that ends with 1, the program that
+    // wrote the file also chose the height.
+    const int32_t size = std::exchange(r.sizeOfRaised, 0);
+    S_RtfLook& look = r.Look();
+    if (size % 100 == 1 && value.value_or(6) != 0) {
+        look.style |= Direction > 0 ? kSuperscript : kSubscript;
+        return;
+    }
+    look.raised = Short(std::clamp(value.value_or(6), 0, 1000) * 10 * Direction);
+    look.percent = size < 100 ? 100 : Short(std::min(size / 100, 100));
 }
 
 // --- The words ------------------------------------------------------------------------------------------------------
@@ -379,8 +385,7 @@ constexpr S_Word kCharacterWords[] = {
     {"lang", [](R& r, Value value) { r.Look().language = Short(value.value_or(0)); }},
     {"up", Raised<1>},
     {"dn", Raised<-1>},
-    {"updnprop",
-     [](R& r, Value value) { r.raisesSmallText = value.value_or(0) > 0; }}, // if set, the next raised text is smaller
+    {"updnprop", [](R& r, Value value) { r.sizeOfRaised = value.value_or(0); }},
     {"expnd", [](R& r, Value value) { r.Look().spacing = Short(std::clamp(value.value_or(0), -1000, 1000) * 5); }},
     {"expndtw", [](R& r, Value value) { r.Look().spacing = Short(Length(value)); }},
     {"charscalex", [](R& r, Value value) { r.Look().scale = Short(std::clamp(value.value_or(100), 1, 600)); }},

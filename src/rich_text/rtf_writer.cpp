@@ -293,8 +293,8 @@ private:
         const bool isOfText = style.kind == S_TextStyle::Paragraph && normal != mDocument.styles.end();
         const S_TextStyle& ofAll = isOfText ? normal->second : base;
         return IsStated(plain, style.character, base.character, &C::border) &&
-               IsStated(P(), style.paragraph, base.paragraph, &P::rightToLeft, &P::keepLines, &P::keepWithNext,
-                        &P::pageBreakBefore, &P::contextualSpacing, &P::list, &P::borders, &P::shading, &P::tabs) &&
+               IsStated(P(), style.paragraph, base.paragraph, &P::keepLines, &P::keepWithNext, &P::pageBreakBefore,
+                        &P::contextualSpacing, &P::list, &P::borders, &P::shading, &P::tabs) &&
                !(ofAll.character.style & style.character.style & ~base.character.style) &&
                !IsTaken(plain, ofAll.character, style.character, base.character, &C::face, &C::size, &C::colour,
                         &C::background, &C::raised, &C::spacing, &C::scale) &&
@@ -462,6 +462,11 @@ private:
             {kHiddenText, "v0"},
             {kCapitals, "caps0"},
             {kSmallCapitals, "scaps0"},
+            {kProtectedText, "protect0"},
+            {kShadowed, "shad0"},
+            {kOutlined, "outl0"},
+            {kEmbossed, "embo0"},
+            {kEngraved, "impr0"},
             {kSuperscript | kSubscript, "nosupersub"},
             {kUnderlined | kDoubleUnderlined, "ulnone"},
         };
@@ -508,6 +513,7 @@ private:
         static constexpr std::string_view kAlignments[] = {"ql", "qc", "qr", "qj"};
         mOut << "\\" << kAlignments[static_cast<size_t>(format.alignment)];
         mOut.WordIf("rtlpar", format.rightToLeft);
+        mOut.WordIf("ltrpar", !format.rightToLeft && ofStyle.rightToLeft);
         // Must stand in front of the indents, which may differ from those of the list.
         mOut.WordUnless("ls", format.list, 0);
         if (format.list || format.listLevel) // styles of headings may only state the level

@@ -96,6 +96,7 @@ bool C_RtfGroup::ReadRaw(C_RtfInput& input, bool& hasSectionBreak)
     if (input.depth >= kDeepestGroup)
         return input.Fail(u"Invalid RTF string: too many groups within each other");
     ++input.depth;
+    const bool hadSectionBreak = hasSectionBreak;
     while (true) {
         if (const std::string_view text = ReadRawText(input); !text.empty())
             C_RtfGroup::AppendChild(std::make_unique<C_RtfText>(text));
@@ -107,6 +108,8 @@ bool C_RtfGroup::ReadRaw(C_RtfInput& input, bool& hasSectionBreak)
         case '}':
             ++input.place;
             --input.depth;
+            if (IsKeptDestination() && !IsDestination("field")) // boxes and notes divide no pages
+                hasSectionBreak = hadSectionBreak;
             return true;
         case '{': {
             ++input.place;

@@ -99,7 +99,9 @@ C_RtfShape::C_RtfShape(C_RtfGroup& group, const S_RtfContext& context)
                 ReadProperty(*part);
             } else if (part && part->IsDestination("shptxt")) {
                 part->DeleteLeading(0);
-                C_RtfGroupParser parser(context);
+                S_RtfContext inner = context;
+                inner.section = nullptr; // words about pages mean nothing in a box
+                C_RtfGroupParser parser(inner);
                 parser.ParseGroup(*part);
                 AppendChildren(parser.TakeResult(RtfRest::AsParagraph));
             }

@@ -63,7 +63,8 @@ TEST(OtherPrograms, TheirFieldsAreShownAndSaved)
     const C_TextDocument again = ReadForeign(contents);
     EXPECT_EQ(TextOf(again), u"a\none\ntwo\nthree\nb\n");
     EXPECT_EQ(again.GetParagraph(2).format->left, 200);
-    EXPECT_EQ(again.GetParagraph(3).format->left, 0) << "the paragraph ends behind the field";
+    EXPECT_EQ(again.GetParagraph(3).format->left, 200) << "the paragraph ends behind the field, which described it";
+    EXPECT_EQ(again.GetParagraph(4).format->left, 0);
 }
 
 TEST(OtherPrograms, TheirTextsKeepTheirLooks)
@@ -252,6 +253,59 @@ TEST(OtherPrograms, TheirNotesMayHaveSignsOfTheirOwn)
         EXPECT_EQ(signs, u"1*2");
         EXPECT_EQ(Count(engine.GetRtfText(), " note}"), 3) << "no empty paragraph behind it";
         ASSERT_TRUE(engine.LoadBytes(engine.GetRtfText()));
+    }
+}
+
+TEST(OtherPrograms, TheirBoxesChangeNoPages)
+{
+    const C_TextDocument letter =
+        ReadForeign("{\\rtf1\\sectd\\titlepg\\pgwsxn9000{\\headerf "
+                    "Acme\\par}{\\shp{\\*\\shpinst\\shpright900\\shpbottom900{\\sp{\\sn "
+                    "shapeType}{\\sv 202}}{\\shptxt\\pard one\\sect\\sectd\\pgwsxn500{\\headerf none\\par}two\\par}}}"
+                    "{\\footnote\\sectd a note}{\\*\\unknown\\sectd\\cols3}text\\par}");
+    EXPECT_EQ(letter.GetParagraphs().size(), 1u);
+    const TextStory& box = letter.GetFormat(0)->object->story;
+    ASSERT_EQ(box.size(), 2u);
+    EXPECT_EQ(box[1]->text, u"two");
+    const S_SectionFormat& section = *letter.lastSection;
+    EXPECT_TRUE(section.hasTitlePage);
+    EXPECT_EQ(section.pageWidth, 9000);
+    EXPECT_EQ(section.columns, 1);
+    ASSERT_TRUE(section.headers[kFirstHeader]);
+    EXPECT_EQ((*section.headers[kFirstHeader])[0]->text, u"Acme");
+}
+
+TEST(OtherPrograms, TheirTextsKeepTheirDirection)
+{
+    const std::string written = WriteRtf(ReadForeign("{\\rtf1{\\stylesheet{\\s0 Normal;}{\\s1\\rtlpar\\shad Hebrew;}}"
+                                                     "\\pard\\s1\\ltrpar one\\par\\pard\\s0 two\\par}"));
+    EXPECT_EQ(Count(written, "\\ltrpar"), 1) << written;
+    EXPECT_EQ(Count(written, "\\shad0"), 1) << written;
+    EXPECT_FALSE(ReadForeign(written).GetParagraph(0).format->rightToLeft);
+}
+
+TEST(OtherPrograms, TheirRaisedTextsKeepTheirHeight)
+{
+    // The first number says how large the letters are. If it ends with 1, the height was chosen by the program.
+    const struct
+    {
+        const char* raised;
+        int32_t height, size;
+        uint32_t style;
+    } cases[] = {
+        {"{\\*\\updnprop10000}\\up8", 80, 240, 0},
+        {"{\\*\\updnprop7000}\\up5\\fs24", 50, 170, 0},
+        {"{\\*\\updnprop6000}\\dn5", -50, 140, 0},
+        {"{\\*\\updnprop5801}\\up8", 0, 240, kSuperscript},
+        {"{\\*\\updnprop10000}\\up8\\up0\\super", 0, 240, kSuperscript},
+    };
+    for (const auto& c : cases) {
+        const C_TextDocument letter = ReadForeign("{\\rtf1\\fs24 " + std::string(c.raised) + " a\\par}");
+        for (const C_TextDocument& document : {letter, ReadForeign(WriteRtf(letter))}) {
+            EXPECT_EQ(document.GetFormat(0)->raised, c.height) << c.raised;
+            EXPECT_EQ(document.GetFormat(0)->size, c.size) << c.raised;
+            EXPECT_EQ(document.GetFormat(0)->style, c.style) << c.raised;
+        }
     }
 }
 

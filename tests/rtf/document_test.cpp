@@ -55,6 +55,9 @@ const struct S_Document
      "{\\*\\listoverridetable{\\listoverride\\listid7\\listoverridecount2{\\lfolevel\\listoverrideformat1{\\listlevel"
      "\\levelnfc4{\\leveltext\\'02\\'00);}{\\levelnumbers\\'01;}}}{\\lfolevel\\listoverridestartat\\levelstartat5}"
      "\\ls1}}\\pard\\ls1 a\\par}"},
+    {"a box that describes pages", "{\\rtf1\\sectd\\titlepg\\pgwsxn9000{\\headerf\\pard Acme\\par}\\pard"
+                                   "{\\shp{\\*\\shpinst\\shpright900\\shpbottom900{\\sp{\\sn shapeType}{\\sv 202}}"
+                                   "{\\shptxt\\pard one\\par\\sect\\sectd\\pgwsxn500\\pard two\\par}}}text\\par}"},
     {"an accent in front", "{\\rtf1\\ansi\\'c8 la fin\\par}"},
     {"an accent behind a group", "{\\rtf1{\\fonttbl{\\f0 Arial;}}\\'c8 la fin\\par}"},
     {"an accent in a paragraph of its own", "{\\rtf1\\pard\\plain \\'c8\\par}"},
