@@ -239,8 +239,11 @@ void C_HtmlWords::Write(const S_Paragraph& paragraph, const S_CharacterFormat& a
                 mark < paragraph.marks.size() ? std::min(run.end, paragraph.marks[mark].place) : run.end;
             const S_CharacterFormat look = Enter(format.element, link, format);
             std::u16string text = paragraph.text.substr(static_cast<size_t>(begin), static_cast<size_t>(end - begin));
-            const bool isLast = end == length && mark == paragraph.marks.size() && !mKeepsBlanks;
-            if (isLast && text.ends_with(u' ') && text.size() > 1) // a blank at the end of a line would be lost
+            const bool isLast =
+                end == length && !mKeepsBlanks &&
+                std::none_of(paragraph.marks.begin() + static_cast<ptrdiff_t>(mark), paragraph.marks.end(),
+                             [](const S_TextMark& own) { return own.kind == S_TextMark::Kept; });
+            if (isLast && text.ends_with(u' ')) // a blank at the end of a line would be lost
                 text.back() = 0xA0;
             if (format.object && format.object->kind == S_TextObject::Picture)
                 Picture(*format.object, mIsOfPage ? format.element.get() : nullptr);

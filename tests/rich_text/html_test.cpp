@@ -351,6 +351,22 @@ TEST(Html, CutTextsKeepTheBlanksAtTheirEnds)
     }
 }
 
+TEST(Html, BlanksAtTheEndOfALineStay)
+{
+    for (const uint32_t style : {0u, uint32_t{kBold}, uint32_t{kUnderlined}}) {
+        C_RichTextEngine engine;
+        engine.SetHtmlText("<p>one</p>");
+        engine.SetCaret(3);
+        engine.ChangeCharacterFormat([&](S_CharacterFormat& format) { format.style = style; });
+        engine.Type(u" ");
+        engine.SetBookmark(u"end");
+        C_TextDocument again;
+        ReadHtml(WriteHtml(engine.GetDocument()), again);
+        ASSERT_EQ(again.GetLength(), 5) << WriteHtml(engine.GetDocument());
+        EXPECT_EQ(again.GetFormat(3)->style, style);
+    }
+}
+
 TEST(Html, TablesHaveCaptions)
 {
     constexpr char kPage[] = "<html><head></head><body><table border=\"1\"><caption>Our <b>prices</b></caption>"
