@@ -490,6 +490,24 @@ TEST_F(EditorDialogs, GoToLineMovesTheCaretWhileItStaysOpen)
     ShowGoToDialog(mEditor, mEngine, &mGermany); // the dialog closes with the editor
 }
 
+TEST_F(EditorDialogs, GoToPageFindsItsFirstLine)
+{
+    std::string rows;
+    for (int row = 0; row < 40; ++row) // some go on on the next page
+        rows += "\\trowd\\cellx3000\\cellx6000\\pard\\intbl a\\par b\\par c\\par d\\par e\\cell f\\cell\\row";
+    mEngine.LoadBytes("{\\rtf1 title\\par" + rows + "\\pard end}");
+    C_DocumentLayout& layout = mEngine.GetLayout();
+    layout.SetView(C_DocumentLayout::View::Pages, 0);
+    ASSERT_GT(layout.GetPages().size(), 3u);
+    ShowGoToDialog(mEditor, mEngine, &mGermany);
+    for (const auto& [number, page] : {std::pair(u"2", 1), std::pair(u"3", 2), std::pair(u"4", 3)}) {
+        SetDlgItemText(GetForegroundWindow(), 102, number);
+        Screen().Key(VK_RETURN);
+        const S_Page& shown = layout.GetPages()[static_cast<size_t>(page)];
+        EXPECT_EQ(layout.GetCaret(mEngine.GetCaret()).y, shown.top + shown.parts[0].top) << page;
+    }
+}
+
 TEST_F(EditorDialogs, AnEditorThatWasRemovedMeanwhileIsNotChanged)
 {
     Answers().Dialog([&](HWND dialog) {

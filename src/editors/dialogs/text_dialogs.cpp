@@ -124,18 +124,10 @@ void GoToLine(C_RichTextEngine& engine, int32_t number)
 void GoToPage(C_RichTextEngine& engine, int32_t number)
 {
     C_DocumentLayout& layout = engine.GetLayout();
-    const size_t page = std::min(static_cast<size_t>(number), layout.GetPages().size()) - 1;
-    // Finds the first place on the page.
-    TextPlace low = 0;
-    TextPlace high = engine.GetLastPlace();
-    while (low < high) {
-        const TextPlace middle = low + (high - low) / 2;
-        if (layout.FindPage(middle) < page)
-            low = middle + 1;
-        else
-            high = middle;
-    }
-    engine.SetCaret(low);
+    const std::vector<S_Page>& pages = layout.GetPages();
+    const S_Page& page = pages[std::min(static_cast<size_t>(number), pages.size()) - 1];
+    const S_PagePart& first = page.parts.front();
+    engine.SetCaret(layout.FindPlace(first.left + C_DocumentLayout::kPageGap, page.top + first.top));
 }
 
 // A dialog that stays open beside the editor. Each editor has one of its own.
