@@ -66,11 +66,9 @@ bool C_DeskFrontController::ReceiveNext(S_LoopState& state, bool* isAbandoned)
 {
     state.package = C_Buffer();
     state.received = ReceivePackage(state.package, isAbandoned);
-    HideWaitTip();
-    if (std::exchange(mbDropsInput, false))
-        platform::DropInput(); // also what the user goes on typing until he pauses
-    if (AreBuffersEmpty())
-        mUnansweredClose = 0; // otherwise the wish to close has not been sent yet
+    if (!platform::IsDroppingInput())
+        HideWaitTip(); // otherwise the next ticks do that
+    mUnansweredClose = 0;
     if (state.received == 0)
         SetFeState(kBroken);
     return state.received != 0;
@@ -115,7 +113,7 @@ bool C_DeskFrontController::WaitForAndHandleServerCommand(bool waitForNotOOB, bo
         if (state.isAbandoned)
             break;
         {
-            const platform::UnrequestedWindowsScope unrequested;
+            const platform::ServerWorkScope work;
             RunRecords(state);
         }
         if (state.leaves) {
@@ -286,6 +284,13 @@ void C_DeskFrontController::HideWaitTip()
         form->GetToolTip()->Hide();
 }
 
+void C_DeskFrontController::OnFrameTick()
+{
+    if (!IsWaiting() && !platform::IsDroppingInput())
+        HideWaitTip();
+    mProcessCalls.OnFrameTick();
+}
+
 void C_DeskFrontController::OnCloseWish(HWND form)
 {
     if (GetMainFrame()->IsOffline())
@@ -310,6 +315,12 @@ bool C_DeskFrontController::ContinueWaiting(long, uint32_t)
         return false;
     DeliverLetThroughClicks();
     const uint32_t elapsed = GetWaitElapsed();
+    if (elapsed >= kNoticedWait) {
+        if (const HWND window = platform::TakeCloseRequest())
+            mUnansweredClose = window;
+        if (mUnansweredClose)
+            OfferToEnd(std::exchange(mUnansweredClose, 0));
+    }
     if (elapsed < kInputPatience || mDragDepth > 0) { // a drag needs the release of the button
         GetMainFrame()->RepaintRegisteredWindows();
         PumpPaint();
@@ -323,28 +334,25 @@ bool C_DeskFrontController::ContinueWaiting(long, uint32_t)
         PumpCaptions();
         PumpAllButInput();
     }
-    if (elapsed >= kNoticedWait || mbDropsInput)
+    if (elapsed >= kNoticedWait || (GetRules().mbIsAwaited && platform::IsDroppingInput()))
         ShowWaitTip();
-    if (const HWND form = elapsed >= kNoticedWait ? std::exchange(mUnansweredClose, HWND{0}) : 0)
-        OfferToEnd(form);
     return !GetMainFrame()->IsClosing(); // the user may have closed the window
 }
 
 // Drops keys and clicks, because no new work may start before the server has answered. The user can still move windows,
-// use buttons that work while the client is busy, and release a mouse button that he held down before. After
-// `kNoticedWait` he can also close the window.
+// use buttons that work while the client is busy, and release a mouse button that he held down before.
 void C_DeskFrontController::PumpBusyInput()
 {
     const auto counts = [this](const MSG& message) {
         return IsIn(message.message, WM_NCMOUSEMOVE, WM_NCXBUTTONDBLCLK)
-                   ? IsOnFrame(message, HTCAPTION) || (GetWaitElapsed() >= kNoticedWait && IsOnFrame(message, HTCLOSE))
+                   ? IsOnFrame(message, HTCAPTION)
                    : IsIn(message.message, WM_MOUSEFIRST, WM_MOUSELAST) && IsLetThroughWindow(message.hwnd);
     };
     const auto take = [](MSG& message, UINT first, UINT last) {
         return PeekMessage(&message, 0, first, last, PM_REMOVE) != 0;
     };
     MSG message;
-    while (platform::DropInputUntil(counts, mbDropsInput) &&
+    while (platform::DropInputUntil(counts) &&
            (take(message, WM_NCMOUSEMOVE, WM_NCXBUTTONDBLCLK) || take(message, WM_MOUSEMOVE + 1, WM_MOUSELAST)))
         Dispatch(message);
     PumpAllButInput();

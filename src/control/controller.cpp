@@ -174,7 +174,7 @@ void C_DeskFrontController::RedrawAllForms()
 
 void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool recordStep)
 {
-    const platform::UnrequestedWindowsScope unrequested;
+    std::optional<platform::ServerWorkScope> work(std::in_place);
     ShowCaptionStrips(false);
     const bool laysOut = uiChanged || HasWindowOperations();
     RunPendingElementWork(uiChanged);
@@ -194,6 +194,7 @@ void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool recordStep)
         }
     }
     MoveFocusWithField(GetCurrentForm());
+    work.reset(); // while the next answer is awaited, the user may go to another window himself
     GetRules().mbIsAwaited = false;
     if (C_QTDRecorder* recorder = C_TestRecording::Of(*this)) {
         recorder->FlushDeferredEvents();

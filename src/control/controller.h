@@ -133,8 +133,8 @@ public:
 
     C_ProcessCalls& GetProcessCalls() { return mProcessCalls; }
     bool PollMPFProcessState() override { return mProcessCalls.PollMPFProcessState(); }
-    void OnFrameTick() override { mProcessCalls.OnFrameTick(); }
-    bool NeedsFrameTick() const override { return mProcessCalls.NeedsFrameTick(); }
+    void OnFrameTick() override;
+    bool NeedsFrameTick() const override { return mWaitTipForm != -1 || mProcessCalls.NeedsFrameTick(); }
     // Another process looks for an element in which it may show a form of its own.
     void AnswerElementSearch(const S_MPFNotification& search);
     void OnElementFound(const S_MPFNotification& found);
@@ -258,7 +258,6 @@ private:
     S_ClipboardReadCache mClipboardReadCache;
     C_OpenFiles mOpenFiles;
     C_IntList mModalForms;     // the last one is the current dialog
-    bool mbDropsInput = false; // the server takes long, and some input of the user was dropped
     bool mbFollowsUp = false;  // is sending what elements have written during an answer
     int32_t mWaitTipForm = -1; // shows the tip that says what the user is waiting for
     C_StringU mWaitTipText;

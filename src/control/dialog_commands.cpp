@@ -22,7 +22,6 @@
 #include "platform/draw/bitmap.h"
 #include "platform/system/clock.h"
 #include "platform/window/arrow.h"
-#include "platform/window/typed_ahead.h"
 
 namespace client {
 
@@ -207,7 +206,6 @@ void C_DeskFrontController::RemoveElement(int32_t id)
     // When the focus is inside the element, it moves to the surrounding panel.
     const C_Client__Element* focused = FindElementAround(GetFocus());
     if (focused && focused->IsAncestorId(id) && element->GetParentElement()) {
-        platform::DropTyping();
         platform::SetFocus(element->GetParentElement()->FindNearestWindow());
     }
     const HWND window = element->Is(kColumn) ? 0 : element->GetHwnd();

@@ -3,8 +3,6 @@
 #include "forms/form.h"
 #include "forms/window_owners.h"
 
-#include "platform/window/typed_ahead.h"
-
 namespace client {
 
 // Whether `window` can take keys. A window inside an element, such as that of an ActiveX component, does not know
@@ -41,7 +39,6 @@ void MoveFocusWithField(const C_Client__Form* current)
         place = platform::GetParent(place);
     if (!place || place == focus)
         return;
-    platform::DropTyping();
     platform::SetFocus(place);
     form->CommitFocusedValue(true); // sends the field's value even when nothing else asks for it
     // A form of another process may have had the focus; that process learns only here that it has lost it.

@@ -8,6 +8,7 @@
 
 #include "platform/draw/metafile.h"
 #include "platform/system/system_values.h"
+#include "platform/window/thread_queue.h"
 
 #include <gtest/gtest.h>
 
@@ -114,6 +115,19 @@ TEST_F(Buttons, ADoubleClickIsSentOnce)
     EXPECT_EQ(Next(COM_PB_Clicked).code, -1) << "the server would save two orders";
     Screen().Click(button);
     EXPECT_EQ(Next(COM_PB_Clicked).element, 201);
+}
+
+TEST_F(Buttons, AreNotPressedBeforeTheUserHasSeenThem)
+{
+    Show(Form(kForm, "Wizard").Add(PushButton(201, "Next").At(10, 10, 80, 24)));
+    Screen().Move(POINT{40, 20});
+    for (const bool isDown : {true, false})
+        platform::DisplayInput().OnMouseButton(platform::MouseButton::Left, isDown, {40, 20});
+    const C_Buffer news = sample::Update(kForm).Remove(201).Add(PushButton(202, "Delete").At(10, 10, 80, 24)).Write();
+    C_Buffer reader = news;
+    mRun->Controller().UpdateDialog(reader);
+    Screen().Run();
+    EXPECT_EQ(Next(COM_PB_Clicked).code, -1);
 }
 
 TEST_F(Buttons, ShortcutsGoToTheServer)

@@ -54,7 +54,7 @@ TEST(Panels, EdgesAreDraggedAndScrollBarsAppearUnderTheMouse)
     ShowWindow(run.WindowOf(200), SW_HIDE);
     EXPECT_FALSE(shown.FindElementAtBorder(edge));
 
-    Screen().Click(POINT{292, 92}); // the lower arrow of the scroll bar
+    Screen().Move(POINT{292, 92}).Click(POINT{292, 92}); // the lower arrow of the scroll bar
     const auto& panel = run.Find<C_Client__PanelBase>(210);
     EXPECT_GT(panel.GetAccessor()->GetPanelScrollPosition().y, 0);
 

@@ -13,9 +13,11 @@
 #include "platform/system/system_values.h"
 #include "platform/testing/answers.h"
 #include "platform/testing/captions.h"
+#include "platform/testing/pace.h"
 #include "platform/testing/screen.h"
 #include "platform/window/input.h"
 #include "platform/window/queue.h"
+#include "platform/window/thread_queue.h"
 
 #include <gtest/gtest.h>
 
@@ -124,6 +126,22 @@ TEST_F(Dialogs, ModelessOnesAreOnlyHidden)
     Screen().Click("Abbrechen");
     EXPECT_TRUE(IsWindow(window));
     EXPECT_FALSE(IsWindowVisible(window));
+}
+
+TEST_F(Dialogs, AMessageBoxIsNotAnsweredByWhatWasTypedBefore)
+{
+    const FastUserScope fastUser;
+    Answers().LetBoxesAppear();
+    const auto type = [](int key, const char16_t* text) {
+        DisplayInput().OnKey(key, true, text, false);
+        DisplayInput().OnKey(key, false, {}, false);
+    };
+    type('Y', u"y");
+    Screen().Later([&] {
+        mStage.Clock().Advance(1000);
+        type('N', u"n");
+    });
+    EXPECT_EQ(MessageBox(mOwner, u"Delete all?", u"Order", MB_YESNO), IDNO);
 }
 
 TEST_F(Dialogs, MessageBoxesCallTheirHookOrAreShown)

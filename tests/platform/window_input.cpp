@@ -259,10 +259,7 @@ TEST_F(WindowInput, ClicksGoToTheWindowInWhichTheyWereMade)
         Take();
         for (const bool down : {true, false})
             DisplayInput().OnMouseButton(MouseButton::Left, down, {110, 110});
-        {
-            const UnrequestedWindowsScope unrequested;
-            c.meanwhile();
-        }
+        c.meanwhile();
         Screen().Run();
         EXPECT_EQ(Take({"down", "up"}), c.heard) << c.what;
     }

@@ -3,7 +3,9 @@
 
 #include "platform/menu/menu.h"
 #include "platform/testing/answers.h"
+#include "platform/window/input_state.h"
 #include "platform/window/tree.h"
+#include "platform/window/typed_ahead.h"
 
 #include <atomic>
 #include <thread>
@@ -173,6 +175,78 @@ TEST(WindowThreads, ABusyThreadGetsTheReleaseAfterThePress)
     DestroyWindow(parent);
     PostThreadMessage(thread, WM_NULL, 0, 0);
     other.join();
+}
+
+// The user does not know which windows belong to one thread.
+TEST(WindowThreads, ADroppedPressTakesAlongWhatIsTypedBehindItInAllWindows)
+{
+    TestStage stage;
+    const HWND own = MakeAsking(0, {0, 0, 100, 100});
+    const HWND field = MakeAsking(own, {60, 60, 100, 100});
+    std::atomic<HWND> other = 0;
+    std::thread thread([&] {
+        other = MakeAsking(own, {20, 20, 60, 60});
+        MSG message;
+        while (IsWindow(other) && GetMessage(&message, 0, 0, 0)) {
+            TranslateMessage(&message);
+            DispatchMessage(&message);
+        }
+    });
+    while (!other)
+        Sleep(1);
+    const auto settle = [&] {
+        const auto hasInput = [] { return TreeLock(), !Input().waiting.empty(); };
+        MSG message;
+        do {
+            while (PeekMessage(&message, 0, 0, 0, PM_REMOVE)) {
+                TranslateMessage(&message);
+                DispatchMessage(&message);
+            }
+            SendMessage(other, WM_NULL, 0, 0);
+        } while (hasInput());
+        SendMessage(other, WM_NULL, 0, 0);
+    };
+    const auto press = [](POINT point) {
+        for (const bool isDown : {true, false})
+            DisplayInput().OnMouseButton(MouseButton::Left, isDown, point);
+    };
+    const auto click = [&] {
+        presses = 0;
+        press({70, 70});
+        settle();
+        return presses.exchange(0);
+    };
+    const auto type = [&](int pause) {
+        stage.Clock().Advance(pause);
+        for (const bool isDown : {true, false})
+            DisplayInput().OnKey('A', isDown, isDown ? u"a" : u"", false);
+        settle();
+        return letters.exchange(0);
+    };
+    const auto pressInAWait = [&] {
+        press({10, 10});
+        DropInputUntil([](const MSG&) { return false; });
+    };
+    SetFocus(other);
+    type(1000);
+    EXPECT_EQ(type(100), 1);
+    pressInAWait();
+    EXPECT_EQ(type(100), 0) << "it was meant for the pressed window";
+    EXPECT_EQ(type(600), 1);
+    SetFocus(field);
+    EXPECT_EQ(type(100), 1) << "the pause counts for all windows";
+    pressInAWait();
+    EXPECT_EQ(click(), 1) << "a press names its target";
+    EXPECT_EQ(type(100), 1);
+    pressInAWait();
+    EXPECT_EQ(type(100), 0);
+    EXPECT_EQ(click(), 0) << "it would save a form without that letter";
+    stage.Clock().Advance(600);
+    EXPECT_EQ(click(), 1);
+    const DWORD id = GetWindowThreadProcessId(other, nullptr);
+    DestroyWindow(own);
+    PostThreadMessage(id, WM_NULL, 0, 0);
+    thread.join();
 }
 
 TEST(WindowThreads, FindWindowsWhoseRedrawIsOff)

@@ -7,6 +7,7 @@
 #include "table_elements/tree.h"
 
 #include "platform/system/code_pages.h"
+#include "platform/testing/pace.h"
 #include "platform/window/thread_queue.h"
 
 #include <gtest/gtest.h>
@@ -154,6 +155,19 @@ TEST_F(LateAnswers, ChooseAnotherRowThanTheOneThatIsPressed)
         Arrive({Update(kForm).Set(kList, sample::Table::Selected({0}))});
         Screen().Wait(1000); // so that the next click is no double click
     }
+}
+
+TEST_F(LateAnswers, RemoveTheRowForWhichTheUserGoesOnTyping)
+{
+    const FastUserScope fastUser;
+    Screen().Move(OnScreen(List().m_hWnd, List().GetCellRect(3, 2).CenterPoint())).Press();
+    Arrive({Update(kForm)
+                .Set(kArticle, sample::TextColumn::Cells({"Tea", "Coffee", "Cream"}))
+                .Set(kNote, sample::EditColumn::Cells({"a", "b", ""}))
+                .Set(kList, sample::Table::Selected({0}))});
+    Screen().Release().Type(u"sour").Key(VK_RETURN);
+    EXPECT_EQ(List().GetCellText(3, 0), u"a");
+    EXPECT_EQ(List().GetCellText(3, 2), u"");
 }
 
 // The server was asked before the click, and answers after it.

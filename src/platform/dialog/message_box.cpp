@@ -222,7 +222,7 @@ int MessageBox(HWND owner, const WCHAR* text, const WCHAR* caption, UINT style)
     std::vector<HWND> disabled;
     if (style & MB_TASKMODAL)
         disabled = DisableThread();
-    const UnrequestedWindowsScope unrequested;
+    DropTyping();
     const int answer = Show(question);
     for (const HWND window : disabled)
         EnableWindow(window, TRUE);

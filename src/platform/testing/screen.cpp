@@ -30,7 +30,7 @@ void PauseUser()
     if (isUserFast)
         return;
     Input().typingUntil = 0;
-    ThreadQueue::ForEach([](ThreadQueue& queue) { queue.isDropping = false; });
+    Input().isDropping = false;
 }
 
 constexpr int64_t kLongestWait = 10'000; // in real milliseconds; how long a loop may wait for input that never comes

@@ -24,7 +24,6 @@ void ForgetInput()
     queue.keys.fill(0);
     queue.messagePoint = {};
     const TreeLock lock;
-    queue.isDropping = false;
     Input() = InputState();
 }
 

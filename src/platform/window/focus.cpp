@@ -62,9 +62,6 @@ void ActivateWindow(HWND handle, int how)
             return;
         Input().active = handle;
         change = ++Input().activeChanges;
-        ThreadQueue* const queue = ThreadQueue::Find(GetCurrentThreadId());
-        if (queue && queue->opensUnrequested)
-            queue->DropTyping();
     }
     TraceFocus("active:", handle);
     const auto overtaken = [&] {

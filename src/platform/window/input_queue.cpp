@@ -4,7 +4,6 @@
 #include "platform/system/system_values.h"
 #include "platform/window/input.h"
 #include "platform/window/thread_queue.h"
-#include "platform/window/typed_ahead.h"
 
 #include <algorithm>
 #include <ranges>
@@ -13,7 +12,6 @@ namespace platform {
 
 namespace {
 
-constexpr DWORD kTypingPause = 500;  // in ms; a user who goes on typing makes shorter pauses
 constexpr DWORD kPressTimeout = 750; // in ms; how long a press waits for the windows of other threads
 
 // Of several moves, only the last one counts. The repeated presses of a held key are merged, so that their effect ends
@@ -48,6 +46,11 @@ void WakeTaker(const RawInput& input)
 bool IsWaitingFor(const ThreadQueue& queue)
 {
     return Input().handler && Input().handler != &queue;
+}
+
+void Forget(const RawInput& input)
+{
+    std::erase_if(Input().waiting, [&](const RawInput& other) { return other.serial == input.serial; });
 }
 
 } // namespace
@@ -134,49 +137,7 @@ Deadline ThreadQueue::NextInput()
     return Clock::Now() + Deadline{kPressTimeout - std::min(age, kPressTimeout)} * 1000;
 }
 
-// True when the pressed window can no longer be used, or when a window has appeared or moved there that the user had
-// not seen.
-static bool IsForAnother(const RawInput& press, const InputTarget& target)
-{
-    if (target.captured)
-        return false;
-    const Window* const under = FindWindowObject(press.under);
-    bool isThere = under || !press.under;
-    for (const Window* part = under; part; part = part->parent)
-        isThere &= part->IsVisible() && !(part->style & WS_DISABLED);
-    for (const Window* now = FindUnder(press.point, press.over); now && !(under && IsInside(under, now));
-         now = now->parent)
-        isThere &= now->unrequestedSince < press.serial;
-    return !isThere;
-}
-
-void ThreadQueue::DropInput()
-{
-    isDropping = true;
-    mDropsUntil = Input().arrivals;
-}
-
-void ThreadQueue::DropTyping()
-{
-    const auto isTyped = [](const RawInput& input) { return input.kind == RawInput::Key && input.down; };
-    if (static_cast<int32_t>(Input().typingUntil - GetTickCount()) > 0 || std::ranges::any_of(Input().waiting, isTyped))
-        DropInput();
-}
-
-// Returns true when this input must be dropped. The release of a dropped press is dropped, too.
-bool ThreadQueue::Drops(const RawInput& input)
-{
-    bool& isDropped = mDropped[static_cast<size_t>(input.key & 0xFF)];
-    if (input.IsRelease())
-        return std::exchange(isDropped, false);
-    if (!input.IsAction())
-        return isDropping && input.kind == RawInput::Wheel;
-    isDropping &= input.serial <= mDropsUntil || input.pause < kTypingPause;
-    isDropped = isDropping;
-    return isDropping;
-}
-
-bool ThreadQueue::DropUntil(const std::function<bool(const MSG&)>& counts, bool& hasDropped)
+bool ThreadQueue::DropUntil(const std::function<bool(const MSG&)>& counts)
 {
     uint64_t seen = 0;
     while (true) {
@@ -187,8 +148,9 @@ bool ThreadQueue::DropUntil(const std::function<bool(const MSG&)>& counts, bool&
         seen = input.serial;
         // What was pressed before the wait is released in it: buttons at once, and keys after it, together with the
         // last move.
-        const bool isRelease = input.IsRelease() && !mDropped[static_cast<size_t>(input.key & 0xFF)];
-        if (input.kind == RawInput::Move || (isRelease && input.kind == RawInput::Key))
+        const bool isRelease =
+            input.IsRelease() && !(TreeLock(), Input().dropped[static_cast<size_t>(input.key & 0xFF)]);
+        if (input.kind == RawInput::Move || input.kind == RawInput::Close || (isRelease && input.kind == RawInput::Key))
             continue;
         const InputTarget target = input.act ? InputTarget() : FindInputTarget(input);
         MSG message = {target.window, target.message, 0, 0, input.time, input.point};
@@ -196,17 +158,35 @@ bool ThreadQueue::DropUntil(const std::function<bool(const MSG&)>& counts, bool&
             return true;
         {
             const TreeLock lock;
-            std::erase_if(Input().waiting, [&](const RawInput& raw) { return raw.serial == input.serial; });
-            mDropped[static_cast<size_t>(input.key & 0xFF)] = input.down;
+            Forget(input);
+            if (input.down)
+                DropUpTo(input.serial);
+            Drops(input);
         }
         if (input.act)
             input.act();
-        else
-            hasDropped |= input.IsAction();
         if (input.kind == RawInput::Button &&
             target.window) // a press still activates its window, and ends hover effects
             DeliverInput(*this, input, target, message);
     }
+}
+
+HWND ThreadQueue::TakeCloseRequest()
+{
+    uint64_t seen = 0;
+    while (const std::optional<RawInput> input = FindInput(seen)) {
+        seen = input->serial;
+        const InputTarget target = input->act ? InputTarget{input->front} : FindInputTarget(*input);
+        const bool isOnButton = IsPressInput(*input) && target.hit == HTCLOSE;
+        const bool isAltF4 = target.message == WM_SYSKEYDOWN && input->key == VK_F4;
+        if (input->kind != RawInput::Close && !isOnButton && !isAltF4)
+            continue;
+        const TreeLock lock;
+        Forget(*input);
+        Input().dropped[static_cast<size_t>(input->key)] = input->down;
+        return GetAncestor(target.window, GA_ROOT);
+    }
+    return 0;
 }
 
 bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remove)
@@ -221,11 +201,11 @@ bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remo
             std::erase_if(Input().waiting, [&](const RawInput& raw) { return raw.serial <= input.serial; });
         };
         if (input.act) {
+            if (input.kind == RawInput::Close && !filter.AllowsNumber(WM_KEYDOWN))
+                return false; // whoever leaves keys in the queue leaves this there, too
             {
                 const TreeLock lock;
                 drop();
-                if (Drops(input))
-                    continue;
             }
             input.act();
             if (input.kind == RawInput::Close)
@@ -252,7 +232,7 @@ bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remo
                 continue;
             }
             if (window && IsPressInput(input) && IsForAnother(input, target))
-                DropInput();
+                DropUpTo(Input().arrivals);
             const bool isDropped = !window || Drops(input);
             if (remove || isDropped)
                 drop();
@@ -260,51 +240,11 @@ bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remo
                 continue;
             if (remove)
                 Input().handler = this;
-            if (remove && input.IsAction())
-                opensUnrequested = false; // windows that appear now are a result of this input
         }
         message = {target.window, target.message, 0, 0, input.time, input.point};
         if (!remove || DeliverInput(*this, input, target, message))
             return true;
     }
-}
-
-// --- For the program ------------------------------------------------------------------------------------------------
-
-void DropInput()
-{
-    ThreadQueue& queue = ThreadQueue::Current();
-    const TreeLock lock;
-    queue.DropInput();
-}
-
-bool DropInputUntil(const std::function<bool(const MSG&)>& counts, bool& hasDropped)
-{
-    return ThreadQueue::Current().DropUntil(counts, hasDropped);
-}
-
-void DropTyping()
-{
-    ThreadQueue& queue = ThreadQueue::Current();
-    const TreeLock lock;
-    queue.DropTyping();
-}
-
-static bool SetOpensUnrequested(bool opensUnrequested)
-{
-    ThreadQueue& queue = ThreadQueue::Current();
-    const TreeLock lock;
-    return std::exchange(queue.opensUnrequested, opensUnrequested);
-}
-
-UnrequestedWindowsScope::UnrequestedWindowsScope()
-    : mbFormer(SetOpensUnrequested(true))
-{
-}
-
-UnrequestedWindowsScope::~UnrequestedWindowsScope()
-{
-    SetOpensUnrequested(mbFormer);
 }
 
 } // namespace platform

@@ -11,6 +11,7 @@
 namespace platform {
 
 constexpr int kTextWithoutKey = 231; // key code of text that comes from an input method or AltGr
+constexpr DWORD kTypingPause = 500;  // in ms; a user who goes on typing makes shorter pauses
 
 class ThreadQueue;
 
@@ -65,6 +66,13 @@ struct InputState
     DWORD lastAction = 0;  // time of the user's last press of a key or button
     DWORD typingUntil = 0; // the user counts as typing until then
     uint64_t arrivals = 0; // number of events from the display so far
+
+    // A press that comes too early is dropped, and so is what the user types behind it, because it was meant for what
+    // the press would have done. This ends when he pauses, or presses a mouse button while he is not typing.
+    bool isDropping = false;
+    uint64_t dropsUntil = 0;         // input up to this serial number is dropped regardless of that
+    DWORD lastDroppedKey = 0;        // time of that press
+    std::array<bool, 256> dropped{}; // keys and buttons that are still held after their press was dropped
 
     POINT pointer;
     // The window under the pointer as reported by the display; nothing: it reports none.

@@ -157,8 +157,6 @@ PositionChange ApplyPosition(Window* window, const WINDOWPOS& position)
     }
     if (change.hidden || change.shown)
         window->style ^= WS_VISIBLE;
-    if ((change.shown || change.moved) && window->queue->opensUnrequested)
-        window->unrequestedSince = Input().arrivals;
     PlaceWindow(window, change.place);
     Input().rearranged |= change.hidden || change.shown;
     if (change.sized && window->top)

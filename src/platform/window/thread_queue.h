@@ -60,8 +60,6 @@ public:
     void PostCharacters(const MSG& key, std::u16string_view text);
     void PostQuit(int exitCode);
     void WakeForInput();
-    void DropInput(); // as in typed_ahead.h
-    void DropTyping();
     // Runs a function on the thread when it next looks at its queue, waits or sends. The caller does not wait for it.
     void Call(std::function<void()> call);
     void WakeForPaint();
@@ -71,7 +69,8 @@ public:
     // this thread. With `timeout`, it may return 0 before the other thread has handled the message.
     LRESULT SendAcross(HWND window, UINT message, WPARAM wParam, LPARAM lParam, DWORD timeout = INFINITE);
     void HandleCalls();
-    bool DropUntil(const std::function<bool(const MSG&)>& counts, bool& hasDropped); // as DropInputUntil
+    bool DropUntil(const std::function<bool(const MSG&)>& counts); // as DropInputUntil
+    HWND TakeCloseRequest();
 
     struct Timer
     {
@@ -95,8 +94,6 @@ public:
     const std::shared_ptr<Sleeper> sleeper;
 
     // Guarded by the lock.
-    bool opensUnrequested = false; // windows that appear now are no result of the user's input
-    bool isDropping = false;       // input for its windows is dropped until the user pauses
     std::vector<Timer> timers;
     ULONG_PTR nextTimerId = 0x7000;
     std::vector<std::pair<HHOOK, HOOKPROC>> hooks;
@@ -130,7 +127,6 @@ private:
     void FinishInput(const MessageFilter& filter);
     std::deque<RawInput>::iterator FindOwnPress();
     std::optional<RawInput> FindInput(uint64_t number);
-    bool Drops(const RawInput& input);
     bool TakeInput(MSG& message, const MessageFilter& filter, bool remove);
     bool TakePaint(MSG& message, const MessageFilter& filter);
     bool TakeTimer(MSG& message, const MessageFilter& filter, bool remove);
@@ -139,8 +135,6 @@ private:
 
     std::deque<MSG> mPosted;
     std::deque<QueuedCall> mCalls;
-    uint64_t mDropsUntil = 0;          // input up to this serial number is dropped regardless of pauses
-    std::array<bool, 256> mDropped{};  // keys and buttons that are still held after their press was dropped
     bool mbKeepsOthersWaiting = false; // a sender has stopped waiting since this thread last looked at its queue
     int mQuitCode = 0;
     bool mbQuitDue = false;
@@ -167,6 +161,14 @@ Window* FindUnder(POINT point, std::optional<HWND> over);
 
 // Sends messages to windows, so it must be called without the lock.
 InputTarget FindInputTarget(const RawInput& input);
+// Drops all input up to this number, and what the user goes on typing. Needs the lock.
+void DropUpTo(uint64_t serial);
+// True when this input, which a window would get now, is dropped. The release of a dropped press is dropped, too. Needs
+// the lock.
+bool Drops(const RawInput& input);
+// True when the pressed window can no longer be used, or when another one lies there now, which the user had not seen.
+// Needs the lock.
+bool IsForAnother(const RawInput& press, const InputTarget& target);
 // True when this press and the last one that was taken are a double click. Needs the lock.
 bool MakesDoubleClick(const RawInput& press);
 // Does everything that belongs to taking an event: notifications, activation and cursor. Completes the message. Returns

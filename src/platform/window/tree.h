@@ -148,9 +148,6 @@ struct Window
     Window* highestDue = nullptr;
     bool transparentBelow = false; // has or had a transparent child
 
-    // Serial number of the last input that had arrived when this window appeared or moved without being requested by
-    // the user.
-    uint64_t unrequestedSince = 0;
     uint32_t focusedAt = 0; // the number of the change of the focus that came here last
     int paintsWithoutValidation = 0;
     std::shared_ptr<TopLevel> top; // only for top-level windows

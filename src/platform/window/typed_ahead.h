@@ -8,29 +8,34 @@
 
 namespace platform {
 
-// Drops the waiting input for the windows of this thread, and also the following input until the user pauses. Otherwise
-// the rest of a sentence would end up in another field, or press a button.
+// Drops the waiting input, and what the user types until he pauses. Otherwise the rest of a sentence would end up in
+// another field, or press a button.
 void DropInput();
-// Does this only if the user is typing, because the field for that text no longer exists or is covered.
+// Does this only if the user is typing, because something opens that he has not seen yet.
 void DropTyping();
 
 // Drops waiting input up to the first that counts, and returns true there. The release of a mouse button that was
-// pressed before always counts; that of a key waits. Hooks and windows do not see what is dropped, so it starts
-// nothing. `hasDropped` becomes true with the first key or press.
-bool DropInputUntil(const std::function<bool(const MSG&)>& counts, bool& hasDropped);
+// pressed before always counts; that of a key waits, and so does a request to close. Hooks and windows do not see what
+// is dropped, so it starts nothing.
+bool DropInputUntil(const std::function<bool(const MSG&)>& counts);
+// Whether what the user types is dropped until he pauses.
+bool IsDroppingInput();
+// Finds a wish to close a window behind other input that waits, and forgets it. Returns that window, or 0.
+HWND TakeCloseRequest();
 
-// Windows that appear or move while this object exists are no result of the user's input. So they do not get input that
-// was made before.
-class UnrequestedWindowsScope
+// While this object exists, the program does what the server has sent. When that takes away the field in which the user
+// is typing, or brings another window to the front, the text that is on its way was not meant for them.
+class ServerWorkScope
 {
 public:
-    UnrequestedWindowsScope();
-    ~UnrequestedWindowsScope();
-    UnrequestedWindowsScope(const UnrequestedWindowsScope&) = delete;
-    UnrequestedWindowsScope& operator=(const UnrequestedWindowsScope&) = delete;
+    ServerWorkScope();
+    ~ServerWorkScope();
+    ServerWorkScope(const ServerWorkScope&) = delete;
+    ServerWorkScope& operator=(const ServerWorkScope&) = delete;
 
 private:
-    const bool mbFormer;
+    HWND mActive = 0;
+    HWND mField = 0; // has the focus, and can take text
 };
 
 } // namespace platform

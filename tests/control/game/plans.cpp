@@ -8,9 +8,11 @@
 #include "tests/control/game/plan_desk.h"
 #include "tests/control/game/slow_server.h"
 
+#include "base/process/message_box.h"
 #include "forms/form.h"
 #include "forms/window_owners.h"
 
+#include "platform/dialog/message_box.h"
 #include "platform/window/input.h"
 #include "platform/window/thread_queue.h"
 
@@ -487,6 +489,60 @@ TEST(SlowAnswers, InputDuringAShortWaitCounts)
     };
     for (const auto& c : cases)
         EXPECT_EQ(LongOrder().Do(c.delay, c.deeds), c.outcome) << c.what;
+}
+
+// The server hangs for 20 s, either after a click or while it gets what is typed.
+class Hang : public SlowServer
+{
+public:
+    explicit Hang(bool isWanted)
+    {
+        Form letter(kLetter, "Letter");
+        letter.Size(200, 100).Add(MaskEdit(kFirstLine).At(10, 10, 100, 20).Reports(MaskEdit::kTyping));
+        letter.Add(sample::PushButton(kSave, "Save").At(10, 40, 80, 24));
+        Start(Commands().Show(Form(kDesk, "Desk")).Show(letter), 100, 100);
+        mWindow = platform::GetAncestor(Run().WindowOf(kSave), platform::GA_ROOT);
+        hand::Click(platform::OnScreen(Run().WindowOf(isWanted ? kSave : kFirstLine), {20, 10}));
+    }
+
+    // The user types something, then wants to close the window, and then need not.
+    void Play(const std::function<void(HWND window)>& close)
+    {
+        int asked = 0;
+        SetMessageHandler([&](auto&&...) { return ++asked, platform::IDNO; });
+        const auto type = [] { hand::Type(u"a"); };
+        Do({{100, type}, {4000, type}, {4000, type}, {100, [this, close] { close(mWindow); }}}, 20'000);
+        SetMessageHandler({});
+        EXPECT_EQ(asked, 1);
+        EXPECT_TRUE(platform::IsWindow(mWindow));
+    }
+
+private:
+    void Learn(const S_Event& event) override { EXPECT_FALSE(event.IsCloseRequest()); }
+    uint32_t ChooseDelay() override { return std::exchange(mDelay, 50); }
+    Commands Say() override { return {}; }
+
+    uint32_t mDelay = 20'000;
+    HWND mWindow = 0;
+};
+
+void PressCloseButton(HWND window)
+{
+    RECT frame{};
+    platform::GetWindowRect(window, &frame);
+    POINT point{frame.right - 1, frame.top + 10};
+    while (platform::SendMessage(window, platform::WM_NCHITTEST, 0, MAKELPARAM(point.x, point.y)) != platform::HTCLOSE)
+        --point.x;
+    hand::Click(point);
+}
+
+TEST(SlowAnswers, TheWindowCanBeClosedInAnyLongWait)
+{
+    const auto ask = [](HWND window) { platform::DisplayInput().OnCloseRequest(window); };
+    for (const bool isWanted : {true, false}) {
+        Hang(isWanted).Play(ask);
+        Hang(isWanted).Play(PressCloseButton);
+    }
 }
 
 } // namespace plans
