@@ -11,6 +11,7 @@
 #include "base/process/message_box.h"
 #include "forms/form.h"
 #include "forms/window_owners.h"
+#include "forms/windows/form_tooltip.h"
 
 #include "platform/dialog/message_box.h"
 #include "platform/window/input.h"
@@ -454,6 +455,7 @@ public:
         return mOrders + ' ' + *mDesk.GetShown({kFirstField});
     }
     void Click(int32_t element) { hand::Click(*mDesk.Find({element}, 'a')); }
+    bool ShowsTip() { return Run().Controller().FindForm(kDesk)->GetToolTip()->GetWindow().IsShown(); }
 
 private:
     void Learn(const S_Event& event) override
@@ -489,6 +491,19 @@ TEST(SlowAnswers, InputDuringAShortWaitCounts)
     };
     for (const auto& c : cases)
         EXPECT_EQ(LongOrder().Do(c.delay, c.deeds), c.outcome) << c.what;
+}
+
+TEST(SlowAnswers, TheTipStaysAsLongAsInputIsDropped)
+{
+    const auto type = [](bool isTipShown) {
+        return [isTipShown](LongOrder& desk) {
+            EXPECT_EQ(desk.ShowsTip(), isTipShown);
+            hand::Type(u"a");
+        };
+    };
+    constexpr uint32_t kDelay = 1500;
+    LongOrder().Do(kDelay,
+                   {{1200, type(false)}, {200, type(true)}, {300, type(true)}, {300, type(true)}, {700, type(false)}});
 }
 
 // The server hangs for 20 s, either after a click or while it gets what is typed.

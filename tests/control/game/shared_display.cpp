@@ -19,7 +19,8 @@ unsigned long SharedDisplay::FindUnder(POINT& point) const
         return 0;
     const std::vector<ShownWindow> shown = mListener->ShownWindows();
     const auto top = std::find_if(shown.rbegin(), shown.rend(), [=](const ShownWindow& window) {
-        return window.shape.Contains(POINT{point.x - window.rect.left, point.y - window.rect.top});
+        const bool isTip = platform::GetWindowLong(window.window, GWL_EXSTYLE) & WS_EX_TRANSPARENT;
+        return !isTip && window.shape.Contains(POINT{point.x - window.rect.left, point.y - window.rect.top});
     });
     if (top == shown.rend())
         return 0;
