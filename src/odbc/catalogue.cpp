@@ -35,8 +35,15 @@ template <class Number> struct T_CatalogueNumber
     Number Get() const { return length == SQL_NULL_DATA ? Number{0} : value; }
 };
 
-// Drivers take names of tables and schemas as patterns, in which "_" stands for any character, so it is escaped.
-C_StringU AsPattern(const C_DriverTexts& texts, SQLHDBC connection, const C_StringU& name)
+// A driver that miscounts UTF-16 would look for another name when the code of a letter ends in these numbers.
+bool IsMiscounted(char16_t letter)
+{
+    return (letter & 0xFF) >= 0xD8 && (letter & 0xFF) <= 0xDB;
+}
+
+// Drivers take names of tables and schemas as patterns, in which "_" stands for any character, so it is escaped. It
+// also takes the place of letters that would be miscounted.
+C_StringU AsPattern(const C_DriverTexts& texts, SQLHDBC connection, const C_StringU& name, bool countsWide)
 {
     C_StringU escape;
     texts.GetInfo(connection, SQL_SEARCH_PATTERN_ESCAPE, escape); // stays empty when the driver has no patterns
@@ -44,7 +51,7 @@ C_StringU AsPattern(const C_DriverTexts& texts, SQLHDBC connection, const C_Stri
     for (const char16_t character : name.GetView()) {
         if (character == u'_')
             pattern += escape.GetView();
-        pattern += character;
+        pattern += countsWide || !IsMiscounted(character) ? character : u'_';
     }
     return C_StringU(std::u16string_view(pattern));
 }
@@ -83,22 +90,25 @@ bool C_ODBC_NoInt::ReadColumns(int32_t id, const C_MultiString& table, std::vect
             schema = name.Left(point);
         name = name.Mid(point + 1);
     }
+    const bool countsWide = connection->driver.textType == SQL_C_WCHAR;
+    const bool findsOthers = !countsWide && std::ranges::any_of(name.GetView(), IsMiscounted);
     const auto pattern = [&](const C_StringU& text) {
-        return AsPattern(connection->texts, connection->connection, text);
+        return AsPattern(connection->texts, connection->connection, text, countsWide);
     };
     if (!IsSqlSuccess(connection->texts.ListColumns(statement, pattern(schema), pattern(name)))) {
         if (reportsFailure)
             ReportDiagnostics(connection, "SQLColumns", false, statement);
         return true;
     }
-    S_CatalogueText columnName;
+    S_CatalogueText tableName, columnName;
     T_CatalogueNumber<SQLSMALLINT> type;
     T_CatalogueNumber<SQLINTEGER> size, bufferLength;
-    if (!columnName.Bind(statement, 4) || !type.Bind(statement, 5) || !size.Bind(statement, 7) ||
-        !bufferLength.Bind(statement, 8))
+    if (!tableName.Bind(statement, 3) || !columnName.Bind(statement, 4) || !type.Bind(statement, 5) ||
+        !size.Bind(statement, 7) || !bufferLength.Bind(statement, 8))
         return ReportDiagnostics(connection, "SQLBindCol", false, statement);
     FetchCatalogue(*connection, statement, [&] {
-        columns.push_back({columnName.Get(), type.Get(), size.Get(), bufferLength.Get()});
+        if (!findsOthers || tableName.Get().CompareNoCase(name) == 0)
+            columns.push_back({columnName.Get(), type.Get(), size.Get(), bufferLength.Get()});
     });
     return true;
 }
@@ -111,7 +121,8 @@ bool C_ODBC_NoInt::Tables(int32_t id, const C_MultiString& schemaName, C_StringL
     const C_TemporaryStatement statement(connection->connection);
     if (!statement)
         return ReportDiagnostics(connection, "SQLAllocHandle SQL_HANDLE_STMT", false);
-    const C_StringU pattern = AsPattern(connection->texts, connection->connection, schemaName.GetU());
+    const C_StringU pattern = AsPattern(connection->texts, connection->connection, schemaName.GetU(),
+                                        connection->driver.textType == SQL_C_WCHAR);
     if (!IsSqlSuccess(connection->texts.ListTables(statement, pattern)))
         return ReportDiagnostics(connection, "SQLTables", false, statement);
     S_CatalogueText schema, name, type;

@@ -24,6 +24,18 @@ const S_FormTraits& GetTraits(ColumnForm form)
     return kForms[static_cast<size_t>(form)];
 }
 
+size_t GetTerminatorSize(SQLSMALLINT cType)
+{
+    return cType == SQL_C_WCHAR ? sizeof(SQLWCHAR) : cType == SQL_C_CHAR ? sizeof(SQLCHAR) : 0;
+}
+
+C_StringU FromUtf8(std::string_view bytes)
+{
+    C_StringU text;
+    C_StringU::FromUtf8(bytes.data(), static_cast<int32_t>(bytes.size()), text);
+    return text;
+}
+
 // Drivers return long values in pieces; `takePiece` gets the bytes of each, without the terminator of a text. The
 // pieces grow, because some drivers prepare the whole value again for each of them.
 template <class TakePiece>
@@ -31,7 +43,7 @@ SQLRETURN ReadPieces(SQLHSTMT statement, SQLUSMALLINT number, SQLSMALLINT cType,
 {
     constexpr size_t kFirstPiece = 20000;
     constexpr size_t kLargestPiece = 64 << 20;
-    const size_t terminator = cType == SQL_C_WCHAR ? sizeof(SQLWCHAR) : 0;
+    const size_t terminator = GetTerminatorSize(cType);
     std::vector<uint8_t> piece(kFirstPiece);
     int64_t total = 0;
     for (;; piece.resize(std::min(piece.size() * 4, kLargestPiece))) {
@@ -159,6 +171,7 @@ C_ODBC_Value::C_ODBC_Value(const S_ColumnDescription& column, int32_t rowsPerBlo
     , mSqlType(column.sqlType)
     , mForm(GetColumnForm(column.sqlType))
     , mbLate(column.isLate)
+    , mTextType(column.textType)
     , mRowBytes(static_cast<size_t>(GetTraits(mForm).bytes))
     , mLengths(static_cast<size_t>(rowsPerBlock))
 {
@@ -168,10 +181,14 @@ C_ODBC_Value::C_ODBC_Value(const S_ColumnDescription& column, int32_t rowsPerBlo
     mRows.resize(mRowBytes * mLengths.size());
 }
 
+SQLSMALLINT C_ODBC_Value::GetCType() const
+{
+    return mForm == ColumnForm::Text ? mTextType : GetTraits(mForm).cType;
+}
+
 SQLRETURN C_ODBC_Value::Bind(SQLHSTMT statement, SQLUSMALLINT number)
 {
-    return SQLBindCol(statement, number, GetTraits(mForm).cType, mRows.data(), static_cast<SQLLEN>(mRowBytes),
-                      mLengths.data());
+    return SQLBindCol(statement, number, GetCType(), mRows.data(), static_cast<SQLLEN>(mRowBytes), mLengths.data());
 }
 
 void C_ODBC_Value::EmptyRows()
@@ -195,8 +212,7 @@ SQLRETURN C_ODBC_Value::ReadLate(SQLHSTMT statement, SQLUSMALLINT number)
 {
     if (IsOfAnyLength())
         return ReadLong(statement, number, mLengths[0]);
-    return SQLGetData(statement, number, GetTraits(mForm).cType, mRows.data(), static_cast<SQLLEN>(mRowBytes),
-                      mLengths.data());
+    return SQLGetData(statement, number, GetCType(), mRows.data(), static_cast<SQLLEN>(mRowBytes), mLengths.data());
 }
 
 SQLRETURN C_ODBC_Value::ReadLong(SQLHSTMT statement, SQLUSMALLINT number, SQLLEN& length)
@@ -205,9 +221,17 @@ SQLRETURN C_ODBC_Value::ReadLong(SQLHSTMT statement, SQLUSMALLINT number, SQLLEN
     mLongBytes.Clear();
     if (mForm == ColumnForm::Binary)
         return ReadLongBytes(statement, number, mLongBytes, length);
-    return ReadPieces(statement, number, SQL_C_WCHAR, length, [this](const uint8_t* piece, int32_t count) {
-        mLongText.AppendView({reinterpret_cast<const char16_t*>(piece), static_cast<size_t>(count) / 2});
-    });
+    if (mTextType == SQL_C_WCHAR)
+        return ReadPieces(statement, number, mTextType, length, [this](const uint8_t* piece, int32_t count) {
+            mLongText.AppendView({reinterpret_cast<const char16_t*>(piece), static_cast<size_t>(count) / 2});
+        });
+    std::string utf8; // converted as a whole, since a piece may end within a character
+    const SQLRETURN result =
+        ReadPieces(statement, number, mTextType, length, [&utf8](const uint8_t* piece, int32_t count) {
+            utf8.append(reinterpret_cast<const char*>(piece), static_cast<size_t>(count));
+        });
+    mLongText = FromUtf8(utf8);
+    return result;
 }
 
 bool C_ODBC_Value::IsCut(int32_t row) const
@@ -215,8 +239,7 @@ bool C_ODBC_Value::IsCut(int32_t row) const
     if (mbLate || !IsOfAnyLength())
         return false;
     const SQLLEN length = mLengths[static_cast<size_t>(row)];
-    const size_t terminator = mForm == ColumnForm::Text ? sizeof(SQLWCHAR) : 0;
-    return length == SQL_NO_TOTAL || length > static_cast<SQLLEN>(mRowBytes - terminator);
+    return length == SQL_NO_TOTAL || length > static_cast<SQLLEN>(mRowBytes - GetTerminatorSize(GetCType()));
 }
 
 SQLRETURN C_ODBC_Value::ReadWhole(SQLHSTMT statement, SQLUSMALLINT number, int32_t row)
@@ -227,9 +250,16 @@ SQLRETURN C_ODBC_Value::ReadWhole(SQLHSTMT statement, SQLUSMALLINT number, int32
 
 void C_ODBC_Value::WriteText(C_Buffer& answer, int32_t row) const
 {
-    const bool isLong = mbLate || row == mWholeRow;
-    std::u16string_view text =
-        isLong ? mLongText.GetView() : std::u16string_view(reinterpret_cast<const char16_t*>(GetRow(row)));
+    C_StringU converted;
+    std::u16string_view text;
+    if (mbLate || row == mWholeRow) {
+        text = mLongText.GetView();
+    } else if (mTextType == SQL_C_WCHAR) {
+        text = reinterpret_cast<const char16_t*>(GetRow(row));
+    } else {
+        converted = FromUtf8(reinterpret_cast<const char*>(GetRow(row)));
+        text = converted.GetView();
+    }
     // Some drivers return whole numbers with a decimal point at the end.
     if (mSqlType == SQL_BIGINT && text.ends_with(u'.'))
         text.remove_suffix(1);

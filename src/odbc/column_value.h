@@ -16,8 +16,9 @@ struct S_ColumnDescription
     C_MultiString name;
     int32_t bufferBytes = 0; // for one row
     int16_t sqlType = 0;
-    bool isLate = false;      // not bound; read after each fetch
-    bool isReadAgain = false; // the driver can read a value again that does not fit its place
+    bool isLate = false;                // not bound; read after each fetch
+    bool isReadAgain = false;           // the driver can read a value again that does not fit its place
+    SQLSMALLINT textType = SQL_C_WCHAR; // in which the driver returns texts
 };
 
 enum class ColumnForm : uint8_t { Double, Integer, Bit, Float, Date, Timestamp, Text, Binary };
@@ -56,6 +57,7 @@ private:
     }
     const uint8_t* GetRow(int32_t row) const { return mRows.data() + static_cast<size_t>(row) * mRowBytes; }
     bool IsOfAnyLength() const { return mForm == ColumnForm::Text || mForm == ColumnForm::Binary; }
+    SQLSMALLINT GetCType() const;
     SQLRETURN ReadLong(SQLHSTMT statement, SQLUSMALLINT number, SQLLEN& length);
     void WriteText(C_Buffer& answer, int32_t row) const;
     void WriteBinary(C_Buffer& answer, int32_t row) const;
@@ -64,6 +66,7 @@ private:
     const int16_t mSqlType;
     const ColumnForm mForm;
     const bool mbLate;
+    const SQLSMALLINT mTextType;
     size_t mRowBytes;
     std::vector<uint8_t> mRows;
     std::vector<SQLLEN> mLengths; // in bytes, or SQL_NULL_DATA

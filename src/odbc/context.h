@@ -17,11 +17,11 @@ struct S_ParameterDescription
     SQLULEN size = 0;
 };
 
-// Whether the driver can read a value again that was cut off, because it did not fit its place.
 struct S_DriverAbilities
 {
-    bool readsBoundAgain = false;
-    bool readsInBlocks = false; // can do so for every row of a block, not only for the last
+    SQLSMALLINT textType = SQL_C_WCHAR; // of values; SQL_C_CHAR stands for UTF-8
+    bool readsBoundAgain = false;       // can read a value again that was cut off, because it did not fit its place
+    bool readsInBlocks = false;         // can do so for every row of a block, not only for the last
 };
 
 struct C_ODBC_NoInt::ODBC_Context

@@ -243,20 +243,24 @@ static const char16_t* PlaceOfNothing(DbmsKind dbms)
     return dbms == DbmsKind::Oracle ? u" from dual" : dbms == DbmsKind::Db2 ? u" from sysibm.sysdummy1" : u"";
 }
 
-// Some drivers miscount texts with characters of two UTF-16 units and don't report when such a text was cut off. A test
-// query finds this out.
-bool C_ODBC_NoInt::ReportsCutTexts(const ODBC_Context& connection)
+// Some drivers miscount UTF-16: characters of two units, and letters whose code ends in D8 to DB, which they take for
+// halves of such characters. They store these texts wrongly, and cut them off without saying so. A test query finds
+// this out. Such a driver may still do well with UTF-8.
+bool C_ODBC_NoInt::CountsTexts(const ODBC_Context& connection, SQLSMALLINT textType)
 {
+    constexpr std::string_view kUtf8 = "\u00D8\u00D8\U0001F389\U0001F389";
     C_StringU question;
-    question.Format(u"select '%s'%s", u"\U0001F389\U0001F389\U0001F389\U0001F389\U0001F389\U0001F389",
-                    PlaceOfNothing(connection.dbms));
+    question.Format(u"select '%s'%s", u"\u00D8\u00D8\U0001F389\U0001F389", PlaceOfNothing(connection.dbms));
     const C_TemporaryStatement statement(connection.connection);
-    char16_t place[9] = {}; // room for four of the six characters
+    char16_t place[20] = {};
     SQLLEN length = 0;
-    return !IsSqlSuccess(connection.texts.Execute(statement, question)) ||
-           !IsSqlSuccess(SQLBindCol(statement, 1, SQL_C_WCHAR, place, sizeof place, &length)) ||
-           !IsSqlSuccess(SQLFetchScroll(statement, SQL_FETCH_NEXT, 1)) || length == SQL_NO_TOTAL ||
-           length > static_cast<SQLLEN>(sizeof place) || std::u16string_view(place).size() < std::size(place) - 1;
+    const bool isWide = textType == SQL_C_WCHAR;
+    if (!IsSqlSuccess(connection.texts.Execute(statement, question)) ||
+        !IsSqlSuccess(SQLBindCol(statement, 1, textType, place, sizeof place, &length)) ||
+        !IsSqlSuccess(SQLFetchScroll(statement, SQL_FETCH_NEXT, 1)))
+        return isWide;
+    return isWide ? length == static_cast<SQLLEN>(std::u16string_view(place).size() * 2)
+                  : reinterpret_cast<const char*>(place) == kUtf8 && length == static_cast<SQLLEN>(kUtf8.size());
 }
 
 // Some drivers claim that they can read a value of any row in a block again, but return that of another row. A test
@@ -315,7 +319,10 @@ bool C_ODBC_NoInt::OpenConnection(ODBC_Context& context, const C_MultiString& co
     SQLUINTEGER abilities = 0;
     // Stays 0 when the driver does not know the question.
     SQLGetInfoW(handle, SQL_GETDATA_EXTENSIONS, &abilities, sizeof abilities, nullptr);
-    context.driver = {(abilities & SQL_GD_BOUND) != 0 && ReportsCutTexts(context),
+    const bool countsWide = CountsTexts(context, SQL_C_WCHAR);
+    const bool isUtf8 = !countsWide && CountsTexts(context, SQL_C_CHAR);
+    context.driver = {isUtf8 ? SQLSMALLINT{SQL_C_CHAR} : SQLSMALLINT{SQL_C_WCHAR},
+                      (abilities & SQL_GD_BOUND) != 0 && (countsWide || isUtf8),
                       (abilities & SQL_GD_BLOCK) != 0 && ReadsRowsOfBlocks(context)};
 
     SQLUSMALLINT transactions = SQL_TC_NONE;

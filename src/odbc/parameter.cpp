@@ -71,6 +71,7 @@ struct S_BoundValue
     SQLLEN length = 0;       // of the value, in bytes
     SQLLEN indicator = SQL_NULL_DATA;
     SQL_TIMESTAMP_STRUCT timestamp{};
+    C_StringA utf8;
     char number[kLongestNumber] = {};
 
     bool IsSentLater() const { return indicator <= SQL_LEN_DATA_AT_EXEC_OFFSET; }
@@ -151,7 +152,7 @@ SQLLEN GetLaterIndicator(const S_BoundValue& value, DbmsKind dbms)
     return SQL_LEN_DATA_AT_EXEC(value.length);
 }
 
-void Take(S_BoundValue& bound, const C_ODBC_Parameter& value, DbmsKind dbms)
+void Take(S_BoundValue& bound, const C_ODBC_Parameter& value, DbmsKind dbms, SQLSMALLINT textType)
 {
     const auto set = [&bound](SQLSMALLINT cType, const void* bytes, int64_t length, SQLLEN indicator) {
         bound.cType = cType;
@@ -176,10 +177,14 @@ void Take(S_BoundValue& bound, const C_ODBC_Parameter& value, DbmsKind dbms)
     case C_ODBC_Parameter::kDate: return set(SQL_C_DATE, &value.mDate, sizeof value.mDate, 0);
     case C_ODBC_Parameter::kText: {
         const C_StringU& text = value.mText.GetU();
-        const int64_t bytes = int64_t{text.GetLength()} * 2;
         if (text.IsEmpty() && !value.mbKeepsEmptyText && CountsEmptyTextAsNull(bound.target))
             return;
-        set(SQL_C_WCHAR, text.GetText(), bytes, SQL_NTS);
+        if (textType == SQL_C_WCHAR) {
+            set(textType, text.GetText(), int64_t{text.GetLength()} * 2, SQL_NTS);
+        } else {
+            C_StringU::ToUtf8(text, bound.utf8);
+            set(textType, bound.utf8.GetText(), bound.utf8.GetLength(), SQL_NTS);
+        }
         if (text.GetLength() > kLongestBoundText)
             bound.indicator = GetLaterIndicator(bound, dbms);
         return;
@@ -251,7 +256,7 @@ bool C_ODBC_NoInt::ExecuteWith(ODBC_Context& context, std::vector<C_ODBC_Paramet
         S_BoundValue& next = bound.emplace_back();
         next.target = context.parameters.empty() ? GetUsualTarget(value.GetKind(), context.dbms)
                                                  : context.parameters[bound.size() - 1];
-        Take(next, value, context.dbms);
+        Take(next, value, context.dbms, context.driver.textType);
         if (!IsSqlSuccess(Bind(statement, static_cast<SQLUSMALLINT>(bound.size()), next)))
             return ReportDiagnostics(&context, "SQLBindParameter", showErrors);
     }

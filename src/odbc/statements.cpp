@@ -256,6 +256,7 @@ bool C_ODBC_NoInt::DescribeColumns(ODBC_Context& context, int32_t count, std::ve
             // Also applies to all later columns, since many drivers read late columns only after the last bound one.
             isLate = true;
         column.isReadAgain = context.driver.readsBoundAgain;
+        column.textType = context.driver.textType;
         column.isLate = isLate;
         // The size counts characters, some of which need two UTF-16 units. Values that don't fit can't be read again
         // here.

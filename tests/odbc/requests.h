@@ -186,7 +186,7 @@ struct Server
             reader.ReadMultiStringU(text);
             C_StringA utf8;
             C_StringU::ToUtf8(text, utf8);
-            return utf8.GetLength() < 100 ? utf8.GetText() : "<" + std::to_string(text.GetLength()) + " characters>";
+            return text.GetLength() < 100 ? utf8.GetText() : "<" + std::to_string(text.GetLength()) + " characters>";
         }
         default: {
             double value = 0;

@@ -123,16 +123,45 @@ TEST_P(Databases, RowsTravelInBlocks)
 TEST_P(Databases, EveryTextKeepsItsCharacters)
 {
     Server server(GetConnection());
-    server.Exec(Wide("create table \"Größe Ω\" (\"Länge €\" varchar(20))"));
-    server.Exec(Wide("insert into \"Größe Ω\" values ('Öl, 5 €, Ω 🎉')"));
+    server.Exec(Wide("create table \"Größe ΩØ\" (\"Länge €\" varchar(20))"));
+    server.Exec(Wide("create table \"Größe ΩÜ\" (\"Breite\" varchar(20))"));
+    server.Exec(Wide("insert into \"Größe ΩØ\" values ('Öl, 5 €, Ω 🎉')"));
     ASSERT_TRUE(server.isDone) << server.error;
-    const int32_t statement = server.Exec(Wide("select * from \"Größe Ω\" where \"Länge €\" like '%€%'"));
+    const int32_t statement = server.Exec(Wide("select * from \"Größe ΩØ\" where \"Länge €\" like '%€%'"));
     EXPECT_EQ(server.Next(statement), "Öl, 5 €, Ω 🎉\n");
     EXPECT_THAT(server.ReadNames(server.Ask(HandleSqlStatementColumns, statement)), ElementsAre("Länge €"));
-    EXPECT_THAT(server.ReadNames(server.Ask(HandleSqlColumnsA, server.connectionId, {Wide("Größe Ω")})),
+    EXPECT_THAT(server.ReadNames(server.Ask(HandleSqlColumnsA, server.connectionId, {Wide("Größe ΩØ")})),
                 ElementsAre("Länge €"));
     server.Exec(Wide("select * from \"Übel\""));
     EXPECT_THAT(server.error, HasSubstr("Übel"));
+}
+
+// Some drivers miscount letters whose codes end in D8 to DB.
+TEST_P(Databases, AllLettersComeThrough)
+{
+    constexpr int kInWord = 32, kWords = 200;
+    Server server(GetConnection());
+    server.Exec(IsMaria() ? "create table f (word varchar(40), whole longtext)"
+                          : "create table f (word varchar(40), whole text)");
+    const int32_t insert = server.Prepare("insert into f values (?, ?)");
+    const int32_t find = server.Prepare("select word, whole from f where word = ?");
+    // Latin, Greek, Cyrillic, Hebrew, Arabic and Chinese
+    for (const auto& [first, last] :
+         {std::pair(0xC0, 0x17F), {0x370, 0x3FF}, {0x400, 0x4FF}, {0x5D0, 0x5EF}, {0x620, 0x63F}, {0x5FC0, 0x60FF}})
+        for (int start = first; start < last; start += kInWord) {
+            std::u16string word, whole;
+            for (int i = 0; i < kInWord; ++i)
+                word += static_cast<char16_t>(start + i);
+            for (int i = 0; i < kWords; ++i)
+                whole += word;
+            const C_StringU text(word);
+            server.ExecWith(insert, {client::Text(text), client::Text(C_StringU(whole))});
+            ASSERT_TRUE(server.isDone) << server.error;
+            server.ExecWith(find, {client::Text(text)});
+            C_StringA utf8;
+            C_StringU::ToUtf8(text, utf8);
+            EXPECT_EQ(server.Next(find), utf8.GetText() + std::string(" | <6400 characters>\n")) << server.error;
+        }
 }
 
 TEST_P(Databases, AnEmptyTextMayBeKept)
