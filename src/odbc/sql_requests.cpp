@@ -437,17 +437,16 @@ bool IsFor(const SqlHandler& handle, void (*other)(C_Buffer&, C_Buffer&))
 }
 
 // The text and options of a shared connection; empty for any other.
-std::string ReadSharedName(const C_Buffer& request)
+std::string ReadSharedName(C_Buffer request)
 {
-    C_Buffer fields;
-    fields.WriteBytes(request.GetData() + request.GetPosition(), request.GetBytesLeft());
-    C_Buffer reader(fields);
-    ReadText(reader);
-    reader.ReadBoolOr(false); // read-only
-    const bool isShared = reader.ReadBoolOr(false);
-    reader.ReadBoolOr(false); // autocommit
-    return isShared ? std::string(reinterpret_cast<const char*>(reader.GetData()), reader.GetPosition())
-                    : std::string();
+    const uint32_t start = request.GetPosition();
+    ReadText(request);
+    request.ReadBoolOr(false); // read-only
+    const bool isShared = request.ReadBoolOr(false);
+    request.ReadBoolOr(false); // autocommit
+    return isShared
+               ? std::string(reinterpret_cast<const char*>(request.GetData()) + start, request.GetPosition() - start)
+               : std::string();
 }
 
 std::shared_ptr<S_Database> FindDatabase(const SqlHandler& handle, int32_t id, const C_Buffer& request)
@@ -499,9 +498,8 @@ C_Buffer AnswerSqlRequest(SqlHandler handle, C_Buffer request, const std::functi
         C_Buffer answer;
         std::vector<C_StringU> messages;
     };
-    int32_t id = -1; // id of a connection or statement, with which most requests begin
-    if (request.GetBytesLeft() >= int64_t{sizeof id})
-        std::memcpy(&id, request.GetData() + request.GetPosition(), sizeof id);
+    const int32_t id =
+        C_Buffer(request).ReadInt32Or(-1); // of a connection or statement, with which most requests begin
     const auto exchange = std::make_shared<S_Exchange>();
     std::shared_ptr<S_Database> database;
     std::shared_ptr<C_DatabaseThread::S_Work> work;

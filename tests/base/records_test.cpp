@@ -137,6 +137,22 @@ TEST(Buffer, KeepsWhatAnotherReaderHolds)
     EXPECT_EQ(Hex(second), "0C000000 00000000 02000000");
 }
 
+TEST(Buffer, ACopyOfAReaderGoesOnWhereItStands)
+{
+    C_Buffer written;
+    for (const int32_t value : {1, 2, 3})
+        written.WriteInt32(value);
+    const std::span<const uint8_t> bytes = written.GetBytes();
+    for (C_Buffer reader : {written, C_Buffer::FromBytes(bytes.data(), static_cast<int32_t>(bytes.size()))}) {
+        EXPECT_EQ(reader.ReadInt32Or(0), 1);
+        C_Buffer ahead = reader;
+        EXPECT_EQ(ahead.ReadInt32Or(0), 2);
+        EXPECT_EQ(ahead.ReadInt32Or(0), 3);
+        EXPECT_EQ(C_Buffer(ahead).ReadInt32Or(0), 0) << "nothing is left";
+        EXPECT_EQ(reader.ReadInt32Or(0), 2);
+    }
+}
+
 TEST(Buffer, GivesAwayLargePartsThatLastAndCanBeWritten)
 {
     constexpr int32_t kNumbers = 20000;

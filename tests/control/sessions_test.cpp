@@ -175,15 +175,25 @@ TEST(Session, TheMousePointerShowsALongWaitEverywhere)
 
 TEST(Session, AServerThatRefusesTheClientSaysWhy)
 {
-    TestStage stage;
-    sample::S_ServerOptions options;
-    options.refusal.Message(5, "Quarn", "This client is not compatible!\nInner 34\nQuarn.Mendro Version: 12-34\n",
-                            sample::MessageKind::Information);
-    Server server({}, {}, options);
-    ClientRun run(server);
-    EXPECT_TRUE(Screen().Find(u"This client is not compatible!\nQuarn.Mendro Version: 12-34\n"));
-    Screen().Click("OK");
-    EXPECT_TRUE(run.Controller().mbCOMCloseReceived);
+    for (const bool isOld : {false, true}) { // old servers tell only the font, new ones also the language
+        SCOPED_TRACE(isOld);
+        TestStage stage;
+        const char* const text = "This client is not compatible!\nInner 34\nQuarn.Mendro Version: 12-34\n";
+        C_Buffer fields;
+        if (!isOld)
+            fields.WriteInt16(44);
+        fields.WriteInt16(-1);
+        fields.WriteStringKindA(text);
+        fields.WriteStringKindA("Quarn");
+        fields.WriteInt32(0);
+        sample::S_ServerOptions options;
+        options.refusal.Ask(COM_OOB_CreateWindowsMessageBox, 5, fields);
+        Server server({}, {}, options);
+        ClientRun run(server);
+        EXPECT_TRUE(Screen().Find(u"This client is not compatible!\nQuarn.Mendro Version: 12-34\n"));
+        Screen().Click("OK");
+        EXPECT_TRUE(run.Controller().mbCOMCloseReceived);
+    }
 }
 
 // Closing a form is a question to the client, which stops reading the package there. The new form must still come.

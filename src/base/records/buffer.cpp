@@ -39,6 +39,7 @@ std::span<uint8_t> C_Buffer::GetFillBuffer(int32_t n)
 {
     MoveToNewBody(n);
     mBody->length.store(static_cast<uint32_t>(n), std::memory_order_relaxed);
+    mPart = static_cast<uint32_t>(n); // this is received content
     return {Data(), static_cast<size_t>(n)};
 }
 
@@ -50,11 +51,18 @@ C_StringA C_Buffer::CreateWithCapacity(int32_t capacity, int32_t used)
     return body;
 }
 
+// The copy of a buffer that was written is read from the first value on. It counts as received content, and a copy of
+// that goes on where the original stands.
 C_Buffer::C_Buffer(const C_Buffer& other)
     : mBody(AddStringReference(other.mBody))
     , mStart(other.mStart)
-    , mPart(other.mPart)
+    , mPart(other.DataLength())
 {
+    if (!other.mPart)
+        return;
+    mLevel = other.mLevel;
+    mRecordStart = other.mRecordStart;
+    mPosition = other.mPosition;
 }
 
 C_Buffer& C_Buffer::operator=(const C_Buffer& other)
@@ -121,6 +129,7 @@ void C_Buffer::SetBytesFrom(const C_StringA& body)
         MoveToNewBody(length);
     std::memcpy(Data(), body.GetDataBytes(), length);
     mBody->length.store(std::max(length, DataLength()), std::memory_order_relaxed);
+    mPart = DataLength();
 }
 
 void C_Buffer::MoveToNewBody(int64_t needed)
@@ -375,6 +384,9 @@ bool C_Buffer::ReadSubBuffer(C_Buffer& buffer)
         buffer = *this;
         buffer.mStart = start;
         buffer.mPart = static_cast<uint32_t>(n);
+        buffer.mLevel = 0;
+        buffer.mRecordStart = 0;
+        buffer.mPosition = kHeader;
     }
     mPosition += static_cast<uint32_t>(n);
     return true;
