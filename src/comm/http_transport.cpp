@@ -218,7 +218,7 @@ bool C_HttpTransport::PostToRedirector(HttpRequest& request, HttpAnswer& answer,
 {
     request.headers.Add("Pragma: no-cache");
     request.keepWaiting = [this](DWORD elapsed) { return mCommunicator.ContinueWaiting(FD_CONNECT, elapsed); };
-    while (mSession.Send(request, answer)) {
+    while (mSession.SendOrRepeat(request, answer)) {
         g_HttpLog.WriteLine(answer.headers);
         if (answer.status != kHttpLoginWanted && answer.status != kHttpProxyLoginWanted)
             return true;
@@ -307,7 +307,8 @@ I_Transport::Sent C_HttpTransport::Send(const S_OutgoingPackage& package)
         return whole >= 0 && mReply.size() < static_cast<size_t>(whole);
     };
     HttpAnswer answer;
-    const bool isAnswered = mSession.Send(request, answer);
+    // The server recognises a package that arrives twice by its counter.
+    const bool isAnswered = mSession.SendOrRepeat(request, answer);
     const DWORD error = isAnswered ? 0 : GetLastError();
     if (!isAnswered) {
         g_HttpLog.WriteLine("SendRequestEx done", static_cast<int32_t>(error));

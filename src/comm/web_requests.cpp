@@ -93,7 +93,7 @@ public:
         constexpr int kMostLogins = 2;
         mSession->GetSettings().certificateFile = FindClientCertificate(result);
         for (int i = 0;; ++i) {
-            if (!SendOnce())
+            if (!mSession->SendOrRepeat(request, answer))
                 return false;
             if (i == kMostLogins || !PrepareLogin())
                 return true;
@@ -118,7 +118,7 @@ public:
             const std::string start = std::to_string(had) + "-";
             request.headers.Replace("Range: bytes=" + start);
             request.headers.Replace("If-Range: " + version);
-            const bool isComplete = SendOnce();
+            const bool isComplete = mSession->SendOrRepeat(request, answer);
             if (isComplete && answer.status != kPartOfDocument)
                 return true; // the document has changed; this answer holds the new one
             if (!answer.GetHeader("Content-Range").starts_with("bytes " + start))
@@ -189,16 +189,6 @@ private:
             target.user = target.proxyUser = Narrow(settings.user);
             target.password = target.proxyPassword = Narrow(settings.password);
         }
-    }
-
-    // Tries again when a kept connection turns out to have ended.
-    bool SendOnce()
-    {
-        constexpr int kMostTries = 4;
-        for (int i = 1; !mSession->Send(request, answer); ++i)
-            if (i == kMostTries || GetLastError() != ERROR_INTERNET_FORCE_RETRY)
-                return false;
-        return true;
     }
 
     // True when the server or the proxy asks for a login by a method that was not tried yet.

@@ -21,6 +21,7 @@ namespace platform {
 namespace {
 
 constexpr long kReadSize = 102400; // in bytes; makes large downloads faster
+constexpr long kLongestIdle = 3;   // in s; web servers usually close connections that are idle for 5 s
 
 struct UrlFree
 {
@@ -76,7 +77,6 @@ DWORD ErrorOf(CURLcode code)
     case CURLE_OPERATION_TIMEDOUT: return ERROR_INTERNET_TIMEOUT;
     case CURLE_COULDNT_CONNECT:
     case CURLE_SSL_CONNECT_ERROR: return ERROR_INTERNET_CANNOT_CONNECT;
-    case CURLE_SEND_FAIL_REWIND: return ERROR_INTERNET_FORCE_RETRY;
     case CURLE_SSL_CERTPROBLEM: return ERROR_INTERNET_CLIENT_AUTH_CERT_NEEDED;
     case CURLE_PEER_FAILED_VERIFICATION:
     case CURLE_SSL_CACERT_BADFILE:
@@ -237,6 +237,7 @@ public:
             // refused.
             Curl().easy_cleanup(mEasy);
             mEasy = Curl().easy_init();
+            mbMayCloseSilently = true; // other kept connections may have ended, too
         }
         if (error)
             return Fail(error);
@@ -297,6 +298,7 @@ private:
         Curl().easy_setopt(mEasy, CURLOPT_COOKIEFILE, ""); // no file, but cookies are kept
         Curl().easy_setopt(mEasy, CURLOPT_BUFFERSIZE, kReadSize);
         Curl().easy_setopt(mEasy, CURLOPT_HTTP_VERSION, static_cast<long>(CURL_HTTP_VERSION_1_1));
+        Curl().easy_setopt(mEasy, CURLOPT_MAXAGE_CONN, kLongestIdle);
         Curl().easy_setopt(mEasy, CURLOPT_CONNECTTIMEOUT_MS, static_cast<long>(settings.connectTimeout));
         Curl().easy_setopt(mEasy, CURLOPT_SOCKOPTFUNCTION, OnNewSocket);
         SetText(CURLOPT_USERAGENT, settings.userAgent);
@@ -427,11 +429,23 @@ private:
     {
         if (result == CURLE_PEER_FAILED_VERIFICATION)
             return GetCertificateError();
+        if (HadKeptConnectionEnded(result))
+            return ERROR_INTERNET_FORCE_RETRY;
         // Servers miss a client certificate only after the connection has been made, and libcurl has no error code for
         // that.
         const bool isCertificateMissing =
             std::string_view(mReason).find("certificate required") != std::string_view::npos;
         return isCertificateMissing ? ERROR_INTERNET_CLIENT_AUTH_CERT_NEEDED : ErrorOf(result);
+    }
+
+    // A server may close a kept connection while the next request is on its way.
+    bool HadKeptConnectionEnded(CURLcode result) const
+    {
+        long newConnections = 0;
+        Curl().easy_getinfo(mEasy, CURLINFO_NUM_CONNECTS, &newConnections);
+        return result == CURLE_SEND_FAIL_REWIND ||
+               (newConnections == 0 && mAnswer->headers.empty() &&
+                (result == CURLE_SEND_ERROR || result == CURLE_RECV_ERROR || result == CURLE_GOT_NOTHING));
     }
 
     DWORD GetCertificateError() const
@@ -604,7 +618,7 @@ private:
     curl_off_t mTakenBytes = 0;
     bool mbHasEnough = false;
     bool mbHeadComplete = false;
-    bool mbMayCloseSilently = false;    // the proxy may close the connection without announcing it
+    bool mbMayCloseSilently = false;    // kept connections may have been closed without an announcement
     char mReason[CURL_ERROR_SIZE] = {}; // why the request failed, in libcurl's words
     std::span<const uint8_t> mUnsentBody;
 };
@@ -620,6 +634,15 @@ HttpSession::~HttpSession() = default;
 bool HttpSession::Send(const HttpRequest& request, HttpAnswer& answer)
 {
     return mEngine->Send(mSettings, request, answer);
+}
+
+bool HttpSession::SendOrRepeat(const HttpRequest& request, HttpAnswer& answer)
+{
+    constexpr int kMostTries = 4;
+    for (int i = 1; !Send(request, answer); ++i)
+        if (i == kMostTries || GetLastError() != ERROR_INTERNET_FORCE_RETRY)
+            return false;
+    return true;
 }
 
 } // namespace platform

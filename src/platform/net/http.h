@@ -151,6 +151,8 @@ public:
     // had ended, so that the body may not have arrived, 12044 a client certificate is needed, 12037, 12038 and 12045 a
     // certificate that cannot be trusted.
     bool Send(const HttpRequest& request, HttpAnswer& answer);
+    // For requests that may arrive twice: sends them again at once when a kept connection had ended.
+    bool SendOrRepeat(const HttpRequest& request, HttpAnswer& answer);
 
 private:
     class Engine;
