@@ -24,7 +24,14 @@ bool PrintText(S_PrintJob& job, const C_MultiString& text, HWND owner)
     return PrintHtml(job, html, owner);
 }
 
-// The answer is the name of the printer that was used, or empty when nothing was printed.
+// The answer is the name of the printer that was used, or empty when nothing was printed. In that case a second text
+// tells why the print failed; after a cancelled print there is none.
+void AddFailure(C_Buffer& answer, const S_PrintJob& job)
+{
+    if (!job.failure.IsEmpty())
+        answer.WriteStringAutoU(job.failure, false);
+}
+
 void OnPrint(C_ServerCommand& command)
 {
     S_PrintJob job;
@@ -39,6 +46,7 @@ void OnPrint(C_ServerCommand& command)
     const bool isPrinted = PrintText(job, text, form ? form->GetHwnd() : 0);
     C_Buffer answer;
     answer.WriteStringAutoU(isPrinted ? job.printer : C_StringU(), false);
+    AddFailure(answer, job);
     command.Answer(answer);
 }
 
@@ -56,6 +64,7 @@ void OnPrintMetafile(C_ServerCommand& command)
     const bool isPrinted = PrintMetafile(job, document, form ? form->GetHwnd() : 0);
     C_Buffer answer;
     answer.WriteStringKindA(isPrinted ? job.printer.ToStringA() : C_StringA());
+    AddFailure(answer, job);
     command.Answer(answer);
 }
 

@@ -5,6 +5,7 @@
 #include "services/printing/text_printing.h"
 
 #include "base/process/client_settings.h"
+#include "base/process/message_box.h"
 
 #include "platform/controls/combo_box.h"
 #include "platform/draw/metafile.h"
@@ -197,6 +198,32 @@ TEST_F(Printing, DocumentsComeOnTheirPaperAndFromTheirTrays)
     });
     EXPECT_TRUE(PrintHtml(job, "<p>a page of the web</p>", mWindow.m_hWnd));
     EXPECT_THAT(sheets, ElementsAre("14800 "));
+}
+
+TEST_F(Printing, AFailureIsToldAndACancelledPrintIsNot)
+{
+    std::vector<std::u16string> told;
+    const MessageHandler former = SetMessageHandler([&](HWND, const C_StringU& text, const C_StringU&, UINT) {
+        told.emplace_back(text.GetView());
+        return IDOK;
+    });
+    mSystem.print = [](const PrintRequest&) { return false; };
+    S_PrintJob job{.printer = u"Office"};
+    EXPECT_FALSE(PrintPlainText(job, "Hello", mWindow.m_hWnd));
+    ASSERT_EQ(told.size(), 1u);
+    EXPECT_TRUE(told[0].starts_with(u"Printing to \"Office\" failed.\n\n"));
+    EXPECT_EQ(job.failure, told[0].c_str());
+
+    S_PrintJob unwritable{.outputFile = u"/no such folder/a.pdf"};
+    EXPECT_FALSE(PrintPlainText(unwritable, "Hello", 0));
+    EXPECT_EQ(told.size(), 2u);
+
+    job = {};
+    Answers().Dialog(IDCANCEL);
+    EXPECT_FALSE(PrintPlainText(job, "Hello", mWindow.m_hWnd));
+    EXPECT_TRUE(job.failure.IsEmpty());
+    EXPECT_EQ(told.size(), 2u);
+    SetMessageHandler(former);
 }
 
 TEST_F(Printing, PapersHaveTheNamesThatTheUserKnows)

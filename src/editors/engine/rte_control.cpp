@@ -246,7 +246,9 @@ void C_BaseRteEditCtrl::Print()
         TakeSelection([&](const C_RichTextEngine& source, S_TextRange range) {
             selection = C_StringA(source.GetRtfText(range));
         });
-    if (!PrintRichText(job, C_StringA(engine.GetRtfText()), m_hWnd, selection))
+    const HWND window = m_hWnd;
+    const bool isPrinted = PrintRichText(job, C_StringA(engine.GetRtfText()), window, selection);
+    if (!isPrinted || !platform::IsWindow(window)) // the server may have closed the form meanwhile
         return;
     mLastPrinter = job.printer;
     mLastTray = job.paper.tray;

@@ -272,7 +272,8 @@ bool PrintDocument::End()
             const auto tray = std::ranges::find(mPrinter.trays, mSheets[first].source, &PrinterTray::number);
             if (!SendToPrinter({mPrinter.name, mTitle, mDrawing->path, static_cast<int>(first) + 1,
                                 static_cast<int>(next), mSheets[first].source, repeats ? 1 : mCopies, mCollates,
-                                mSheets[first].paper, tray == mPrinter.trays.end() ? "" : tray->keyword}))
+                                mSheets[first].paper, tray == mPrinter.trays.end() ? "" : tray->keyword},
+                               mRefusal))
                 return false;
             first = next;
         }

@@ -29,6 +29,8 @@ public:
     bool Start(std::u16string_view title);
     bool EndPage();
     bool End(); // only now are the pages sent to the printer
+    // What the print server said when End failed; may be empty.
+    const std::u16string& GetRefusal() const { return mRefusal; }
 
     void SetPaperSource(int source); // from the next page on
     void SetCopies(int copies, bool collates);
@@ -74,6 +76,7 @@ private:
     bool mCollates = true;
     SIZE mPage; // size of the current page; 0: that of the printer's paper
     ArchivePdf mArchive;
+    std::u16string mRefusal;
     const PaperTexts* mTexts = nullptr;                 // texts of the page that Paint is painting
     std::vector<std::pair<size_t, std::string>> mParts; // for each part: the number of its first text, and its kind
     std::unique_ptr<Drawing> mDrawing;

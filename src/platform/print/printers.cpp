@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <cups/cups.h>
 #include <memory>
+#include <optional>
 
 namespace platform {
 
@@ -50,6 +51,7 @@ public:
     decltype(&cupsGetDestMediaByName) const getDestMediaByName = Find("cupsGetDestMediaByName");
     decltype(&cupsGetDests) const getDests = Find("cupsGetDests");
     decltype(&cupsGetOption) const getOption = Find("cupsGetOption");
+    decltype(&cupsLastErrorString) const lastErrorString = Find("cupsLastErrorString");
     decltype(&cupsPrintFile) const printFile = Find("cupsPrintFile");
     decltype(&::ippGetCount) const ippGetCount = Find("ippGetCount");
     decltype(&::ippGetString) const ippGetString = Find("ippGetString");
@@ -184,11 +186,17 @@ std::string DescribeSheet(const PrintRequest& request)
     return sheet.empty() ? sheet : "{" + sheet + "}";
 }
 
-bool PrintWithSystem(const PrintRequest& request)
+struct PrintOutcome
+{
+    DWORD error = 0;
+    std::u16string reason{};
+};
+
+PrintOutcome PrintWithSystem(const PrintRequest& request)
 {
     const Cups& cups = GetCups();
     if (!cups.IsThere())
-        return Fail(ERROR_FILE_NOT_FOUND);
+        return {ERROR_FILE_NOT_FOUND};
     cups_option_t* options = nullptr;
     const std::string pages = std::to_string(request.firstPage) + "-" + std::to_string(request.lastPage);
     int count = cups.addOption("page-ranges", pages.c_str(), 0, &options);
@@ -204,7 +212,7 @@ bool PrintWithSystem(const PrintRequest& request)
     const int job = cups.printFile(Utf8FromWide(request.printer).c_str(), request.file.c_str(),
                                    Utf8FromWide(request.title).c_str(), count, options);
     cups.freeOptions(count, options);
-    return job != 0 || Fail(ERROR_GEN_FAILURE);
+    return job != 0 ? PrintOutcome{} : PrintOutcome{ERROR_GEN_FAILURE, WideFromUtf8(cups.lastErrorString())};
 }
 
 } // namespace
@@ -249,11 +257,17 @@ const Printer* FindPrinter(const std::vector<Printer>& printers, std::u16string_
     return found == printers.end() ? nullptr : &*found;
 }
 
-bool SendToPrinter(const PrintRequest& request)
+bool SendToPrinter(const PrintRequest& request, std::u16string& reason)
 {
-    return AskPrintServer([request] {
-        return gTestSystem ? gTestSystem->print && gTestSystem->print(request) : PrintWithSystem(request);
+    const std::optional<PrintOutcome> outcome = AskPrintServer([request]() -> std::optional<PrintOutcome> {
+        if (!gTestSystem)
+            return PrintWithSystem(request);
+        return PrintOutcome{gTestSystem->print && gTestSystem->print(request) ? 0 : ERROR_GEN_FAILURE};
     });
+    if (!outcome)
+        return false; // the wait was cancelled
+    reason = outcome->reason;
+    return outcome->error == 0 || Fail(outcome->error);
 }
 
 } // namespace platform

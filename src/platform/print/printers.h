@@ -54,7 +54,8 @@ std::vector<Printer> Printers();
 std::u16string NameOfPaper(std::string_view keyword, SIZE size);
 // Returns null when there is no printer of that name, whatever its letter case; an empty name means the default one.
 const Printer* FindPrinter(const std::vector<Printer>& printers, std::u16string_view name);
-bool SendToPrinter(const PrintRequest& request); // false with the last error set
+// False with the last error set. `reason` then tells what the print server said, if it said anything.
+bool SendToPrinter(const PrintRequest& request, std::u16string& reason);
 
 // Print servers may be slow or not respond at all. Each time that this thread asks one, it calls `begin`. The function
 // that this returns is called again and again during the wait: it handles the messages of windows, and returns false to

@@ -23,5 +23,8 @@ inline constexpr UiText kToPage{u"&to", u"&bis", u"&à", u"&a", u"&a"};
 inline constexpr UiText kSelection{u"&Selection", u"&Markierung", u"&Sélection", u"Se&lezione", u"&Selección"};
 inline constexpr UiText kCopies{u"&Copies:", u"&Exemplare:", u"&Copies :", u"&Copie:", u"&Copias:"};
 inline constexpr UiText kCollate{u"C&ollate", u"&Sortieren", u"&Assembler", u"Fasc&icola", u"I&ntercalar"};
+inline constexpr UiText kNotPrinted{u"Printing to \"%s\" failed.", u"Auf \"%s\" konnte nicht gedruckt werden.",
+                                    u"L'impression sur « %s » a échoué.", u"La stampa su \"%s\" non è riuscita.",
+                                    u"No se pudo imprimir en «%s»."};
 
 } // namespace client::texts

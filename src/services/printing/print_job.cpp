@@ -2,7 +2,12 @@
 
 #include "services/printing/print_dialog.h"
 
+#include "base/process/message_box.h"
+#include "resources/texts/printing.h"
+
+#include "platform/dialog/message_box.h"
 #include "platform/print/print_document.h"
+#include "platform/system/errors.h"
 #include "platform/window/input.h"
 
 namespace client {
@@ -55,6 +60,11 @@ bool ChooseTarget(S_PrintJob& job, HWND owner, Printer& printer, S_PrintChoice& 
     return true;
 }
 
+const C_StringU& NameOfTarget(const S_PrintJob& job)
+{
+    return job.outputFile.IsEmpty() ? job.printer : job.outputFile;
+}
+
 // Disables a window, so that the user can't change the document during the print.
 class C_DisabledWindow
 {
@@ -86,21 +96,14 @@ int32_t GetPaperSource(int32_t bin, int32_t current)
     return source & 0x8000 ? current : source;
 }
 
-bool Print(S_PrintJob& job, HWND owner, const MakePrintPages& makePages)
+// Returns the error, 0 for none.
+static DWORD PrintPages(const S_PrintJob& job, const S_PrintChoice& choice, PrintDocument& document, HWND window,
+                        const MakePrintPages& makePages)
 {
-    Printer printer;
-    S_PrintChoice choice;
-    if (!ChooseTarget(job, owner, printer, choice))
-        return false;
-    job.copies = choice.copies;
-    job.onlySelection = choice.onlySelection;
-    PrintDocument document(printer, job.outputFile.GetView());
     document.SetCopies(choice.copies, choice.collates);
     if (!document.Start(job.title.GetView()))
-        return false;
-    const HWND window = owner ? GetAncestor(owner, GA_ROOT) : 0;
-    C_PrintingDialog progress(job.outputFile.IsEmpty() ? job.printer : job.outputFile,
-                              CWnd::FromHandlePermanent(window));
+        return GetLastError();
+    C_PrintingDialog progress(NameOfTarget(job), CWnd::FromHandlePermanent(window));
     const C_DisabledWindow disabled(window);
     const std::unique_ptr<I_PrintPages> pages = makePages(document);
     for (int32_t page = 1; page < choice.firstPage && !pages->IsAtEnd(); ++page)
@@ -112,11 +115,31 @@ bool Print(S_PrintJob& job, HWND owner, const MakePrintPages& makePages)
         progress.ShowPage(page);
         pages->MakePage(true);
         if (!document.EndPage())
-            return false;
+            return GetLastError();
         if (!progress.GoesOn())
-            return true;
+            return 0;
     }
-    return document.End();
+    return document.End() ? 0 : GetLastError();
+}
+
+bool Print(S_PrintJob& job, HWND owner, const MakePrintPages& makePages)
+{
+    Printer printer;
+    S_PrintChoice choice;
+    if (!ChooseTarget(job, owner, printer, choice))
+        return false;
+    job.copies = choice.copies;
+    job.onlySelection = choice.onlySelection;
+    PrintDocument document(printer, job.outputFile.GetView());
+    const HWND window = owner ? GetAncestor(owner, GA_ROOT) : 0;
+    const DWORD error = PrintPages(job, choice, document, window, makePages);
+    if (error == 0 || error == ERROR_INTERNET_OPERATION_CANCELLED)
+        return error == 0;
+    const std::u16string reason = document.GetRefusal().empty() ? SystemErrorText(error) : document.GetRefusal();
+    job.failure.Format(texts::kNotPrinted.ForThread(), NameOfTarget(job).GetText());
+    job.failure += C_StringU(u"\n\n").Concat(reason.c_str());
+    ShowMessage(window, job.failure, texts::kPrint.ForThread(), MB_ICONERROR);
+    return false;
 }
 
 } // namespace client

@@ -43,6 +43,8 @@ struct S_PrintJob
     int32_t copies = 1;
     bool onlySelection = false;
     bool hasChosenPaper = false; // other than the document wanted
+
+    C_StringU failure; // why the print failed; empty when the user cancelled it
 };
 
 class I_PrintPages
@@ -55,8 +57,8 @@ public:
 };
 using MakePrintPages = std::function<std::unique_ptr<I_PrintPages>(PrintDocument& document)>;
 
-// False when nothing was printed. Without an owner the user can't be asked, so a missing printer is an error. A print
-// that the user cancels halfway counts as printed.
+// False when nothing was printed; the user has then been told of a failure. Without an owner the user can't be asked,
+// so a missing printer is an error. A print that the user cancels halfway counts as printed.
 bool Print(S_PrintJob& job, HWND owner, const MakePrintPages& makePages);
 
 // The number by which printers know a paper source.
