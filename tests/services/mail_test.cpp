@@ -84,7 +84,7 @@ TEST(Mail, IsDeliveredWithItsFiles)
     remove("/tmp/\u00DCber.txt");
 }
 
-// A Python server that accepts one mail, and prints how it parses it.
+// A Python server that accepts one mail, and prints how it parses it. It does not know the usual way to log in.
 constexpr char kForeignServer[] = R"(
 import sys, threading
 from aiosmtpd.controller import Controller
@@ -92,7 +92,9 @@ from aiosmtpd.smtp import AuthResult
 from email import message_from_bytes, policy
 done = threading.Event()
 class Reader:
+    has_mail = False
     async def handle_DATA(self, server, session, envelope):
+        self.has_mail = True
         mail = message_from_bytes(envelope.content, policy=policy.default)
         print(envelope.mail_from, *envelope.rcpt_tos, mail['subject'], mail['to'], mail['cc'], sep='|')
         for part in mail.walk():
@@ -100,12 +102,13 @@ class Reader:
                 print(part.get_filename() or part.get_content_type(), repr(part.get_content()), sep='|')
         return '250 ok'
     async def handle_QUIT(self, server, session, envelope):
-        done.set()
+        if self.has_mail:
+            done.set()
         return '221 bye'
 def know(server, session, envelope, mechanism, data):
     return AuthResult(success=(data.login, data.password) == (b'anna', b'secret'), handled=False)
 Controller(Reader(), hostname='127.0.0.1', port=int(sys.argv[1]), authenticator=know, auth_required=True,
-           auth_require_tls=False).start()
+           auth_require_tls=False, auth_exclude_mechanism=['LOGIN']).start()
 print('ready', flush=True)
 done.wait(20)
 )";
@@ -238,6 +241,22 @@ TEST(Mail, APasswordIsEncryptedForAServerThatProvesItsName)
     }
     unsetenv("SSL_CERT_FILE");
     remove(certificate);
+}
+
+TEST(Mail, IsEncryptedWithoutAPasswordToo)
+{
+    const TestStage stage;
+    MailServer server(Replies({"220 hello", "250-STARTTLS\r\n250 ok", "220 TLS", "250 ok"}));
+    EXPECT_TRUE(SendMailViaSmtp(Mail(), Access(server)).IsSent()) << "whoever the server is";
+    EXPECT_THAT(server.GetHeard(), HasSubstr("(encrypted)\r\nEHLO"));
+}
+
+TEST(Mail, IsNotSentWithoutTheLogin)
+{
+    const TestStage stage;
+    MailServer server(Replies({"220 hello", "250 ok"}));
+    EXPECT_FALSE(SendMailViaSmtp(Mail(), Access(server, "anna", "secret")).IsSent());
+    EXPECT_EQ(server.GetHeard().find("Subject"), std::string::npos);
 }
 
 TEST(Mail, AFailureIsReported)

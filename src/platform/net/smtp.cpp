@@ -12,11 +12,18 @@ namespace platform {
 
 namespace {
 
+struct SmtpManner
+{
+    const char* logins = "AUTH=LOGIN"; // ways to log in that may be used
+    bool mayEncrypt = true;
+};
+
 class SmtpTransfer
 {
 public:
-    explicit SmtpTransfer(const SmtpDelivery& delivery)
+    SmtpTransfer(const SmtpDelivery& delivery, SmtpManner manner)
         : mDelivery(delivery)
+        , mManner(manner)
         , mUnsent(delivery.mail)
     {
     }
@@ -31,10 +38,15 @@ public:
         const std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> easy(Curl().easy_init(), Curl().easy_cleanup);
         Apply(easy.get(), recipients);
         const CURLcode code = Curl().easy_perform(easy.get());
+        mbIsDenied = code == CURLE_LOGIN_DENIED;
         const SmtpResult result = Describe(easy.get(), code);
         Curl().slist_free_all(recipients);
         return result;
     }
+
+    bool NeedsLogin() const { return !mDelivery.user.empty() || !mDelivery.password.empty(); }
+    // The server offers none of the ways to log in. libcurl then gives up, or goes on without a login.
+    bool IsLoginMissing() const { return NeedsLogin() && (mbHasBegun || mbIsDenied) && !mbHasLoggedIn; }
 
 private:
     void Apply(CURL* easy, curl_slist* recipients)
@@ -61,12 +73,16 @@ private:
         set(CURLOPT_VERBOSE, 1L);
         set(CURLOPT_DEBUGFUNCTION, OnDebugText);
         set(CURLOPT_DEBUGDATA, this);
-        if (mDelivery.user.empty() && mDelivery.password.empty())
+        set(CURLOPT_USE_SSL, static_cast<long>(mManner.mayEncrypt ? CURLUSESSL_TRY : CURLUSESSL_NONE));
+        if (!NeedsLogin()) {
+            // Even with an unknown server, encryption keeps others from reading along.
+            set(CURLOPT_SSL_VERIFYPEER, 0L);
+            set(CURLOPT_SSL_VERIFYHOST, 0L);
             return;
+        }
         set(CURLOPT_USERNAME, mDelivery.user.c_str());
         set(CURLOPT_PASSWORD, mDelivery.password.c_str());
-        set(CURLOPT_LOGIN_OPTIONS, "AUTH=LOGIN");
-        set(CURLOPT_USE_SSL, static_cast<long>(CURLUSESSL_TRY));
+        set(CURLOPT_LOGIN_OPTIONS, mManner.logins);
         if (const char* const authorities = std::getenv("SSL_CERT_FILE")) // other programs read this variable, too
             set(CURLOPT_CAINFO, authorities);
     }
@@ -105,6 +121,8 @@ private:
 
     static size_t OnRead(char* target, size_t, size_t size, void* self)
     {
+        if (static_cast<SmtpTransfer*>(self)->IsLoginMissing())
+            return CURL_READFUNC_ABORT;
         std::string_view& unsent = static_cast<SmtpTransfer*>(self)->mUnsent;
         const size_t count = unsent.copy(target, size);
         unsent.remove_prefix(count);
@@ -127,6 +145,8 @@ private:
             if (std::exchange(mbSecretFollows, false))
                 return;
             mbEnds = text.starts_with("QUIT");
+            mbHasLoggedIn = mbHasLoggedIn || text.starts_with("AUTH");
+            mbHasBegun = mbHasBegun || text.starts_with("MAIL");
             if (!mbEnds) {
                 mCommand = text;
                 mReply.clear();
@@ -139,9 +159,13 @@ private:
     }
 
     const SmtpDelivery& mDelivery;
+    const SmtpManner mManner;
     std::string_view mUnsent;
     std::string mCommand, mReply;
     bool mbSecretFollows = false;
+    bool mbIsDenied = false;
+    bool mbHasLoggedIn = false; // or tried to
+    bool mbHasBegun = false;    // to hand over the mail
     bool mbEnds = false;
     char mReason[CURL_ERROR_SIZE] = {};
 };
@@ -150,7 +174,18 @@ private:
 
 SmtpResult DeliverMail(const SmtpDelivery& delivery)
 {
-    return SmtpTransfer(delivery).Run();
+    SmtpTransfer transfer(delivery, {});
+    const SmtpResult result = transfer.Run();
+    if (transfer.IsLoginMissing()) {
+        SmtpTransfer other(delivery, {.logins = "AUTH=*"});
+        SmtpResult last = other.Run();
+        if (other.IsLoginMissing())
+            last.outcome = SmtpResult::NotLoggedIn;
+        return last;
+    }
+    // Some servers offer an encryption that is too old to be used. Their mails were never encrypted.
+    const bool isTooOld = result.error == ERROR_INTERNET_INVALID_CA && !transfer.NeedsLogin();
+    return isTooOld ? SmtpTransfer(delivery, {.mayEncrypt = false}).Run() : result;
 }
 
 } // namespace platform

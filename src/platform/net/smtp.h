@@ -15,8 +15,9 @@ struct SmtpDelivery
     std::string server;
     uint16_t port = 25;
     std::string clientName; // the name that this machine gives for itself
-    std::string user;       // both empty: no login
-    // The password is sent encrypted when the server offers that, and then only to a server that proves its name.
+    // Both empty: no login; otherwise the mail is sent only after a login.
+    std::string user;
+    // The connection is encrypted when the server offers that. With a password, the server must then prove its name.
     std::string password;
     DWORD timeout = 10000; // ms, for each reply
     std::string sender;

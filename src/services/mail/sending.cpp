@@ -166,6 +166,22 @@ C_StringU WriteLongText(const C_MultiString& text)
     return file ? path : C_StringU();
 }
 
+// Whether the process, or one that it has started, can show windows.
+bool HasWindows(DWORD process)
+{
+    const std::string id = std::to_string(process);
+    std::ifstream libraries("/proc/" + id + "/maps");
+    for (std::string line; std::getline(libraries, line);)
+        for (const char* name : {"/libxcb.", "/libX11.", "/libwayland-client."})
+            if (line.find(name) != line.npos)
+                return true;
+    std::ifstream children("/proc/" + id + "/task/" + id + "/children");
+    for (DWORD child; children >> child;)
+        if (HasWindows(child))
+            return true;
+    return false;
+}
+
 } // namespace
 
 S_MailErrorState SendMailViaSmtp(const S_Mail& mail, S_MailAccess access)
@@ -231,14 +247,21 @@ S_MailErrorState SendMailViaProgram(const S_Mail& mail)
     }
     add(address.ToStringU());
 
-    // The process may run as long as the mail program does, but reports a failure at once.
-    constexpr DWORD kPatience = 3000;
+    // The process may run as long as the mail program does. On a busy machine it takes long to find out that there is
+    // none.
+    constexpr DWORD kUsual = 3000, kStep = 250, kLongest = 30000;
     PROCESS_INFORMATION process;
     if (!CreateProcess(nullptr, commandLine.c_str(), nullptr, nullptr, FALSE, 0, nullptr, nullptr, nullptr, &process))
         return Refuse(MailErrorKind::NoMailProgram, GetLastError(), "There is no mail program", {});
     DWORD exitCode = STILL_ACTIVE;
-    if (process.hProcess && WaitForSingleObject(process.hProcess, kPatience) == 0)
-        GetExitCodeProcess(process.hProcess, &exitCode);
+    for (DWORD waited = 0, step = kUsual; process.hProcess && waited < kLongest; waited += step, step = kStep) {
+        if (WaitForSingleObject(process.hProcess, step) == 0) {
+            GetExitCodeProcess(process.hProcess, &exitCode);
+            break;
+        }
+        if (HasWindows(process.dwProcessId))
+            break;
+    }
     CloseHandle(process.hProcess);
     if (exitCode != 0 && exitCode != STILL_ACTIVE)
         return Refuse(MailErrorKind::ProgramFailed, exitCode, "The mail program did not take the mail", {});
