@@ -116,8 +116,10 @@ void ListFolder(const C_StringU& folder, const C_StringU& extension, const S_Opt
         if (options.details > 0) {
             lines.created = FormatLocalTime(entry.ftCreationTime);
             lines.written = FormatLocalTime(entry.ftLastWriteTime);
-            if (!isFolder)
-                lines.size.Format(u"%i", static_cast<int32_t>(entry.nFileSizeLow));
+            if (!isFolder) // servers read 32 bits with a sign
+                lines.size.Format(u"%i", entry.nFileSizeHigh
+                                             ? INT32_MAX
+                                             : static_cast<int32_t>(std::min<DWORD>(entry.nFileSizeLow, INT32_MAX)));
             else if (options.details > 1 && !HasSubfolder(folder.Concat(entry.cFileName)))
                 lines.kind = u"NoSubDir";
         }

@@ -160,6 +160,10 @@ TEST_F(FileCommands, FoldersAreListedAsTheLettersSay)
     ASSERT_EQ(lines.GetCount(), 6);
     EXPECT_EQ(lines[1], u"NoSubDir");
     EXPECT_EQ(lines[5].GetLength(), 19) << "a time";
+
+    std::filesystem::resize_file(mFolder / "b.txt", int64_t{3} << 30);
+    lines.SplitAllU(List(u"F:", "F+", u"txt"), u"|");
+    EXPECT_EQ(lines[3], u"2147483647") << "the largest number that fits";
 }
 
 TEST_F(FileCommands, InformationIsAskedForByKeyword)
