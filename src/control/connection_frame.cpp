@@ -112,7 +112,9 @@ static thread_local int32_t tBreakdowns = 0;
 
 bool I_MainFrame2::IsAtWork() const
 {
-    return tBreakdowns > 0 || (mController && (mController->IsWaiting() || mController->IsPopupMenuOpen()));
+    return tBreakdowns > 0 ||
+           (mController && (mController->IsWaiting() || mController->IsPopupMenuOpen() ||
+                            mController->GetRules().mbInWaitForAndHandleServerCommand)); // such as a print dialog
 }
 
 // --- Breakdown ------------------------------------------------------------------------------------------------------

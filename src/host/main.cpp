@@ -8,12 +8,14 @@
 #include "comm/protocol_version.h"
 #include "control/control_module.h"
 #include "control/crash_mail.h"
+#include "control/processes/registry.h"
 #include "control/program_window.h"
 #include "diagnostics/crash_report.h"
 #include "diagnostics/drawing_objects.h"
 #include "diagnostics/log_file.h"
 #include "diagnostics/log_tail.h"
 #include "diagnostics/modules.h"
+#include "diagnostics/process_end.h"
 #include "graphics/drawing/object_analysis.h"
 #include "resources/texts/connection.h"
 
@@ -126,5 +128,8 @@ int main(int count, char** arguments)
         AnalyseGDIObjects();
         StopAPIHookingGDI();
     }
+    // A parallel process that did not end in time still uses what would be destroyed now.
+    if (CountLiveMPFThreads() > 0)
+        TerminateProcessNow(result);
     return result;
 }

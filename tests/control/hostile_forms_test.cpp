@@ -78,6 +78,12 @@ TEST(HostileForms, LeaveOtherFormsUsable)
              .Show(Form(500, "Other").Size(50, 50))
              .Change(Update(kForm).Remove(250)),
          true},
+        // A question makes the client look for the owners of all forms.
+        {"a form without a number",
+         Commands()
+             .Raw(COM_CreateDialog, C_Buffer())
+             .Message(5, "Quarn", "Shall it go?", sample::MessageKind::Question),
+         false},
         {"borders beyond all numbers",
          Commands().Change(Update(kForm).Add(Label(kLast, "Last")
                                                  .At(INT32_MAX, INT32_MIN, INT32_MAX, INT32_MAX)

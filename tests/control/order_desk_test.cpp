@@ -188,11 +188,11 @@ TEST_F(OrderDeskTest, TheHostSpeaksToTheServerAndHearsOfEvents)
 // The user closes the host's window at each of these moments.
 TEST(Closing, EndsEachKindOfWait)
 {
-    enum class Moment { ServerThinks, ServerIsSilent, BoxStands, ConnectionBreaks };
+    enum class Moment { ServerThinks, ServerIsSilent, BoxStands, ConnectionBreaks, PrinterIsChosen };
     const auto form = sample::Form(100, "Order").Add(sample::PushButton(205, "Save").At(10, 40, 80, 24));
     const auto second = sample::Form(400, "Second").Size(300, 200);
-    for (const Moment moment :
-         {Moment::ServerThinks, Moment::ServerIsSilent, Moment::BoxStands, Moment::ConnectionBreaks}) {
+    for (const Moment moment : {Moment::ServerThinks, Moment::ServerIsSilent, Moment::BoxStands,
+                                Moment::ConnectionBreaks, Moment::PrinterIsChosen}) {
         SCOPED_TRACE(static_cast<int>(moment));
         TestStage stage;
         CQuarnDeskFrontApp application;
@@ -229,7 +229,16 @@ TEST(Closing, EndsEachKindOfWait)
         }
         if (moment == Moment::ServerIsSilent)
             Answers().Box(IDYES);
-        Screen().Click("Save");
+        if (moment == Moment::PrinterIsChosen) { // for something that the server prints unasked
+            Answers().Dialog([handle](HWND) { DestroyWindow(handle); });
+            C_Buffer print;
+            print.WriteStringAutoU(C_StringU(), false);
+            print.WriteStringKindA("Hello");
+            server.Send(sample::Commands().Ask(COM_OOB_Print, 7, print));
+            Screen().Wait(3000);
+        } else {
+            Screen().Click("Save");
+        }
         if (moment == Moment::BoxStands) {
             EXPECT_TRUE(Screen().Find(u"Shall it go?"));
             close();

@@ -19,7 +19,10 @@ constexpr int32_t kFirstOperationProtocol = 219;
 
 int32_t C_Fe_FormBase::ReadHead(C_Buffer& reader)
 {
-    SetId(reader.ReadInt32Or(-1));
+    // -1 stands for "no form" everywhere, so a form from a broken record gets another number.
+    constexpr int32_t kUnnumbered = INT32_MIN;
+    const int32_t id = reader.ReadInt32Or(-1);
+    SetId(id == -1 ? kUnnumbered : id);
     const int32_t ownerId = reader.ReadInt32Or(-1);
     GetOwnerController().RegisterForm(this);
     mEventMask = ReadEventMask(reader, GetProtocol());
