@@ -211,18 +211,19 @@ TEST_F(Printing, AFailureIsToldAndACancelledPrintIsNot)
     S_PrintJob job{.printer = u"Office"};
     EXPECT_FALSE(PrintPlainText(job, "Hello", mWindow.m_hWnd));
     ASSERT_EQ(told.size(), 1u);
-    EXPECT_TRUE(told[0].starts_with(u"Printing to \"Office\" failed.\n\n"));
+    EXPECT_EQ(told[0], u"Printing to \"Office\" failed.");
     EXPECT_EQ(job.failure, told[0].c_str());
 
-    S_PrintJob unwritable{.outputFile = u"/no such folder/a.pdf"};
+    S_PrintJob unwritable{.outputFile = u"/no such folder/a.pdf"}, gone{.printer = u"Attic"};
     EXPECT_FALSE(PrintPlainText(unwritable, "Hello", 0));
-    EXPECT_EQ(told.size(), 2u);
+    EXPECT_FALSE(PrintPlainText(gone, "Hello", 0)) << "there is no window in which to choose another printer";
+    EXPECT_EQ(told.size(), 3u);
 
     job = {};
     Answers().Dialog(IDCANCEL);
     EXPECT_FALSE(PrintPlainText(job, "Hello", mWindow.m_hWnd));
     EXPECT_TRUE(job.failure.IsEmpty());
-    EXPECT_EQ(told.size(), 2u);
+    EXPECT_EQ(told.size(), 3u);
     SetMessageHandler(former);
 }
 

@@ -51,6 +51,7 @@ public:
     decltype(&cupsGetDestMediaByName) const getDestMediaByName = Find("cupsGetDestMediaByName");
     decltype(&cupsGetDests) const getDests = Find("cupsGetDests");
     decltype(&cupsGetOption) const getOption = Find("cupsGetOption");
+    decltype(&cupsLastError) const lastError = Find("cupsLastError");
     decltype(&cupsLastErrorString) const lastErrorString = Find("cupsLastErrorString");
     decltype(&cupsPrintFile) const printFile = Find("cupsPrintFile");
     decltype(&::ippGetCount) const ippGetCount = Find("ippGetCount");
@@ -212,7 +213,11 @@ PrintOutcome PrintWithSystem(const PrintRequest& request)
     const int job = cups.printFile(Utf8FromWide(request.printer).c_str(), request.file.c_str(),
                                    Utf8FromWide(request.title).c_str(), count, options);
     cups.freeOptions(count, options);
-    return job != 0 ? PrintOutcome{} : PrintOutcome{ERROR_GEN_FAILURE, WideFromUtf8(cups.lastErrorString())};
+    if (job != 0)
+        return {};
+    if (cups.lastError() == IPP_STATUS_ERROR_SERVICE_UNAVAILABLE) // nobody is there who could say why
+        return {ERROR_INTERNET_CANNOT_CONNECT};
+    return {ERROR_GEN_FAILURE, WideFromUtf8(cups.lastErrorString())};
 }
 
 } // namespace

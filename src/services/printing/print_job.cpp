@@ -26,6 +26,19 @@ void TakePaper(S_PrintJob& job, const S_PrintPaper& paper)
     job.paper = paper;
 }
 
+const C_StringU& NameOfTarget(const S_PrintJob& job)
+{
+    return job.outputFile.IsEmpty() ? job.printer : job.outputFile;
+}
+
+void TellFailure(S_PrintJob& job, HWND owner, const std::u16string& reason)
+{
+    job.failure.Format(texts::kNotPrinted.ForThread(), NameOfTarget(job).GetText());
+    if (!reason.empty())
+        job.failure += C_StringU(u"\n\n").Concat(reason.c_str());
+    ShowMessage(owner, job.failure, texts::kPrint.ForThread(), MB_ICONERROR);
+}
+
 // Finds out where the pages go. False: there is no target, or the user cancelled.
 bool ChooseTarget(S_PrintJob& job, HWND owner, Printer& printer, S_PrintChoice& choice)
 {
@@ -37,8 +50,13 @@ bool ChooseTarget(S_PrintJob& job, HWND owner, Printer& printer, S_PrintChoice& 
         choice.paper.tray = job.formerTray;
     C_StringU name = job.printer;
     if (job.outputFile.IsEmpty() && (name.IsEmpty() || !FindPrinter(choice.printers, name.GetView()))) {
-        if (!owner || (job.mustFindPrinter && !name.IsEmpty()))
+        if (job.mustFindPrinter && !name.IsEmpty())
             return false;
+        if (!owner) {
+            if (!name.IsEmpty())
+                TellFailure(job, 0, {});
+            return false;
+        }
         choice.pageCount = job.countPages ? job.countPages() : 0;
         if (!ChoosePrinter(owner, choice))
             return false;
@@ -58,11 +76,6 @@ bool ChooseTarget(S_PrintJob& job, HWND owner, Printer& printer, S_PrintChoice& 
     if (job.paper.isLandscape)
         std::swap(printer.paper.cx, printer.paper.cy);
     return true;
-}
-
-const C_StringU& NameOfTarget(const S_PrintJob& job)
-{
-    return job.outputFile.IsEmpty() ? job.printer : job.outputFile;
 }
 
 // Disables a window, so that the user can't change the document during the print.
@@ -135,10 +148,7 @@ bool Print(S_PrintJob& job, HWND owner, const MakePrintPages& makePages)
     const DWORD error = PrintPages(job, choice, document, window, makePages);
     if (error == 0 || error == ERROR_INTERNET_OPERATION_CANCELLED)
         return error == 0;
-    const std::u16string reason = document.GetRefusal().empty() ? SystemErrorText(error) : document.GetRefusal();
-    job.failure.Format(texts::kNotPrinted.ForThread(), NameOfTarget(job).GetText());
-    job.failure += C_StringU(u"\n\n").Concat(reason.c_str());
-    ShowMessage(window, job.failure, texts::kPrint.ForThread(), MB_ICONERROR);
+    TellFailure(job, window, document.GetRefusal().empty() ? SystemErrorText(error) : document.GetRefusal());
     return false;
 }
 
