@@ -21,9 +21,12 @@ TEST_F(PrintCommands, TheAnswerNamesThePrinter)
               Shown(Record(u"Office")));
     EXPECT_GT(std::filesystem::file_size(file), 500u);
     std::filesystem::remove(file);
-    C_StringU printer = u"?";
-    Ask(COM_OOB_Print, Record(u"No such printer", u"Hello", 0, 0, u"")).ReadMultiStringU(printer);
+    C_StringU printer = u"?", failure;
+    C_Buffer answer = Ask(COM_OOB_Print, Record(u"No such printer", u"Hello", 0, 0, u""));
+    answer.ReadMultiStringU(printer);
+    answer.ReadMultiStringU(failure);
     EXPECT_EQ(printer, u"") << "nobody to ask for another one";
+    EXPECT_EQ(failure, u"Printing to \"No such printer\" failed.") << "not only cancelled";
 }
 
 TEST_F(PrintCommands, WindowsLiveWhileAPrintServerThinks)
