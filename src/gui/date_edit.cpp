@@ -219,11 +219,6 @@ void C_Gui__DateTimePickerEditline::OnKillFocus(CWnd* next)
     CWnd::OnKillFocus(next);
 }
 
-BOOL C_Gui__DateTimePickerEditline::OnMouseWheel(UINT flags, SHORT delta, CPoint point)
-{
-    return IsEditable() && CWnd::OnMouseWheel(flags, delta, point);
-}
-
 // --- Clipboard ------------------------------------------------------------------------------------------------------
 
 void C_Gui__DateTimePickerEditline::Copy() const

@@ -63,7 +63,6 @@ protected:
     void OnChar(UINT character, UINT repeat, UINT flags) override;
     void OnSetFocus(CWnd* former) override;
     void OnKillFocus(CWnd* next) override;
-    BOOL OnMouseWheel(UINT flags, SHORT delta, CPoint point) override;
     BOOL OnReflectedNotify(NMHDR* header, LRESULT* result) override;
 
 private:

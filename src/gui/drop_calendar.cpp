@@ -31,16 +31,8 @@ void C_Gui__DateTimeKalenderControl::InvalidateCalendar(const RECT* part)
 void C_Gui__DateTimeKalenderControl::OnDateSelected(const C_Date& date)
 {
     const C_Date chosen = date;
-    mbChosen = true;
     Close();
-    mbChosen = false;
     mOwner.OnDayChosen(chosen);
-}
-
-void C_Gui__DateTimeKalenderControl::OnClosed()
-{
-    if (!mbChosen)
-        mOwner.OnCalendarCancelled();
 }
 
 void C_Gui__DateTimeKalenderControl::HandleKey(UINT key)

@@ -13,7 +13,6 @@ public:
     virtual const C_LaenderCache_Eintrag& GetCalendarCountry() const = 0;
     virtual bool BeginsWithSunday() const = 0;
     virtual void OnDayChosen(const C_Date& date) = 0; // the calendar has closed
-    virtual void OnCalendarCancelled() {}             // closed without a day
     // Whether a press that closes the calendar also acts where it was made.
     virtual bool LetsPressThrough() const { return false; }
 };
@@ -42,7 +41,6 @@ protected:
 
 private:
     SIZE GetDropSize() const override;
-    void OnClosed() override;
     bool LetsPressThrough(const POINT&) override { return mOwner.LetsPressThrough(); }
     const C_LaenderCache_Eintrag& GetCalendarCountry() const override { return mOwner.GetCalendarCountry(); }
     bool BeginsWithSunday() const override { return mOwner.BeginsWithSunday(); }
@@ -50,7 +48,6 @@ private:
     void InvalidateCalendar(const RECT* part) override;
 
     I_Gui_DropCalendarOwner& mOwner;
-    bool mbChosen = false;
 };
 
 } // namespace client

@@ -86,13 +86,6 @@ void C_Gui_TabWgtDateEditline::OnDayChosen(const C_Date& date)
     End(EditEnd::Accepted);
 }
 
-// The calendar also closes because the edit ends. Then the edit must not be ended again.
-void C_Gui_TabWgtDateEditline::OnCalendarCancelled()
-{
-    if (!mTable.GetEdit().IsEnding())
-        End(EditEnd::Escaped);
-}
-
 // --- Keys -----------------------------------------------------------------------------------------------------------
 
 BOOL C_Gui_TabWgtDateEditline::OnReflectedNotify(NMHDR* header, LRESULT* result)
@@ -125,6 +118,8 @@ void C_Gui_TabWgtDateEditline::OnKeyDown(UINT key, UINT repeat, UINT flags)
     const bool isCalendarOpen = mCalendar.IsOpen();
     if (isCalendarOpen)
         mCalendar.HandleKey(key);
+    if (isCalendarOpen && key == VK_ESCAPE) // other ways to close the calendar keep what was typed beside it
+        End(EditEnd::Escaped);
     if (isCalendarOpen || GetList().HandleKey(key)) {
         mbKeyTaken = key == VK_RETURN || key == VK_ESCAPE; // the character that follows the key is dropped, too
         return;

@@ -54,7 +54,6 @@ private:
     const C_LaenderCache_Eintrag& GetCalendarCountry() const override { return GetDateCountry(); }
     bool BeginsWithSunday() const override;
     void OnDayChosen(const C_Date& date) override;
-    void OnCalendarCancelled() override;
     bool LetsPressThrough() const override { return true; }
 
     C_Gui__DateTimeKalenderControl mCalendar{*this};

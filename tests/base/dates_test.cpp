@@ -148,7 +148,9 @@ TEST(Dates, AreReadAsFieldsShowThem)
         {u"dd.MM.yyyy", u"2/28/2025", u""}, // read as day and month, there is no month 28
         {u"dd.MM.yyyy", u"1.2.", u""},
         {u"dd.MM.yyyy", u"1.2.2025 8:30", u""},
+        {u"dd.MM.yyyy HH:mm", u"1.2.2025", u"2025-02-01 12:30"},
         {u"dd.MM.yyyy", u"tomorrow", u""},
+        {u"HH:mm", u"soon", u""},
     };
     for (const auto& [pattern, text, date] : cases) {
         C_DateTime result(C_Date::FromYmd(2024, 5, 31), 12, 30, 0);

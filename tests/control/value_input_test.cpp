@@ -193,7 +193,7 @@ TEST_F(ValueInput, SuggestionsKeepTheTypedText)
     EXPECT_EQ(Next(), Event(COM_UpdateElement, {}, {"red apple"}));
 }
 
-TEST_F(ValueInput, PastedAndSteppedValuesAreSent)
+TEST_F(ValueInput, PastedValuesAreSent)
 {
     const C_Date day = C_Date::FromYmd(2024, 2, 28), next = C_Date::FromYmd(2024, 2, 29);
     const std::pair<Element, S_Event> cases[] = {
@@ -204,19 +204,32 @@ TEST_F(ValueInput, PastedAndSteppedValuesAreSent)
     };
     SetClipboardText(u"29.02.2024");
     for (const auto& [field, heard] : cases) {
-        for (const bool isPasted : {true, false}) {
-            if (!isPasted && field.GetType() == COM_CreateMaskEditComboBox)
-                continue;
-            mRun.reset();
-            Show(Element(field).At(10, 10, 160, 21).Reports(Element::kTyping));
-            SetFocus(Window());
-            if (isPasted)
-                Screen().Key(VK_INSERT, {VK_SHIFT});
-            else
-                Screen().Move(POINT{30, 20}).Wheel(1);
-            Screen().Wait(400);
-            EXPECT_EQ(Next(), heard);
-        }
+        mRun.reset();
+        Show(Element(field).At(10, 10, 160, 21).Reports(Element::kTyping));
+        SetFocus(Window());
+        Screen().Key(VK_INSERT, {VK_SHIFT}).Wait(400);
+        EXPECT_EQ(Next(), heard);
+    }
+}
+
+// The user scrolls on to the next field, and the field with the focus comes under the mouse.
+TEST_F(ValueInput, TheWheelScrollsThePageAndChangesNoValue)
+{
+    const C_DateTime day(C_Date::FromYmd(2024, 2, 28));
+    for (const Element& field :
+         {Element(DateEdit(kField, day, kDate)), Element(NumberCombo::OfDates(kField, {day}, day, kDate)),
+          Element(TextCombo(kField, {"Apple", "Pear"}, "Apple")), Element(sample::SpinControl(kField, 0, 9, 5))}) {
+        mRun.reset();
+        Show(Form(100, "Order")
+                 .Size(200, 150)
+                 .Add(sample::Panel(kAround, sample::Panel::Bars::Own).At(0, 0, 180, 100))
+                 .Add(Element(field).In(kAround).At(10, 10, 120, 21))
+                 .Add(MaskEdit(kInner).In(kAround).At(10, 300, 120, 21)));
+        SetFocus(Window());
+        const std::u16string shown = Shown();
+        Screen().Move(POINT{30, 20}).Wheel(-1);
+        EXPECT_GT(mRun->Find<C_Client__PanelBase>(kAround).GetAccessor()->GetPanelScrollPosition().y, 0);
+        EXPECT_EQ(Shown(), shown);
     }
 }
 
@@ -700,7 +713,7 @@ TEST_F(ValueInput, TheSameEntryCanBeChosenAgainAfterAChange)
         Screen().Key(VK_F4).Key(VK_DOWN).Key(VK_RETURN);
         EXPECT_EQ(Next(), Event(COM_SelectTrigger, {0, 1}));
         SetClipboardText(u"27");
-        Screen().Key(VK_INSERT, {VK_SHIFT}).Move(POINT{30, 20}).Wheel(1);
+        Screen().Key(VK_INSERT, {VK_SHIFT}).Type(u"3");
         Screen().Wait(300).Key(VK_F4).Key(VK_END).Key(VK_DOWN).Key(VK_DOWN).Key(VK_RETURN);
         EXPECT_EQ(Next(), Event(COM_SelectTrigger, {0, 1})) << field.GetType();
     }

@@ -324,12 +324,13 @@ TEST_F(Sheet, AClickBesideAnOpenListIsForTheCellThere)
     Screen().Wait(1000).Click(Cell(kWay, 1)).Click(Cell(kNumber, 2)).Type(u"5").Key(VK_TAB);
     Screen().Click(Cell(kDay, 3, 8)); // opens a calendar
     ASSERT_TRUE(platform::GetCapture());
-    Screen().Click(Cell(kText, 3));
+    Screen().Type(u"17").Click(Cell(kText, 3));
     EXPECT_EQ(Table().GetEditedCell(), Table().GetField(kText, 3));
     Hear();
     EXPECT_EQ(mHeard[Place(kPick, 0)], "mine");
     EXPECT_EQ(mHeard[Place(kWay, 1)], "medium");
     EXPECT_EQ(mHeard[Place(kNumber, 2)], std::to_string(5.));
+    EXPECT_EQ(mHeard[Place(kDay, 3)], DayText(2026, 1, 17));
 }
 
 // Random clicks and keys, typed values, and all ways to leave a cell.

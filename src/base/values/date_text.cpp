@@ -276,6 +276,8 @@ bool ReadDateText(const C_LaenderCache_Eintrag& country, const C_StringU& patter
             numbers.append(month ? platform::Format(u"%d", month) : std::u16string(word)) += u' ';
         rest.remove_prefix(std::max<size_t>(length, 1));
     }
+    if (numbers.empty())
+        return false;
     const bool isYearFirst = numbers.find(u' ') == 4;
     const bool hasTime = fields.find_first_of(u"Hhms") != fields.npos;
     if (fields.find(u'y') == fields.npos) { // the date keeps its value
@@ -287,7 +289,9 @@ bool ReadDateText(const C_LaenderCache_Eintrag& country, const C_StringU& patter
     C_DateTime found;
     if (!ParseDateText(C_StringU(View(fields)), C_StringU(View(numbers)), found))
         return false;
-    result = hasTime ? found : C_DateTime(found, result.GetHour(), result.GetMinute(), result.GetMilliseconds());
+    constexpr int kDateNumbers = 3;
+    const bool isTimeGiven = hasTime && std::ranges::count(numbers, u' ') > kDateNumbers;
+    result = isTimeGiven ? found : C_DateTime(found, result.GetHour(), result.GetMinute(), result.GetMilliseconds());
     return true;
 }
 

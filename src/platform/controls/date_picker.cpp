@@ -83,11 +83,6 @@ LRESULT DatePickerControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
         return 0;
     case WM_KEYDOWN: OnKey(static_cast<int>(wParam)); return 0;
     case WM_CHAR: OnCharacter(static_cast<char16_t>(wParam)); return 0;
-    case WM_MOUSEWHEEL:
-        if (GetFocus() != mWindow)
-            break; // scrolling the page with the wheel must not change the date
-        Step(static_cast<int16_t>(HIWORD(wParam)) > 0 ? 1 : -1);
-        return 0;
     case WM_SETFOCUS:
         if (Style() & DTS_ADVANCES)
             mCurrent = FieldAt(0); // a user who comes with the keyboard types the date from its first part on
@@ -95,7 +90,7 @@ LRESULT DatePickerControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
         return 0;
     case WM_KILLFOCUS:
         FinishTyping();
-        mbSeparates = false;
+        mbSeparates = mbMovedOn = false;
         Invalidate();
         return 0;
     case WM_GETDLGCODE: return DLGC_WANTARROWS | DLGC_WANTCHARS;
@@ -184,12 +179,13 @@ int DatePickerControl::NextChangeable(int field) const
 }
 
 // Every separator moves on to the next part, because number pads have a comma and other countries use a dash. A part
-// that was complete has already moved on, so nothing is typed then.
-void DatePickerControl::OnSeparator()
+// that was complete has already moved on by itself, and a blank may follow another separator.
+void DatePickerControl::OnSeparator(char16_t character)
 {
     mbSeparates = true;
+    const bool hasMovedOn = std::exchange(mbMovedOn, false) || character == u' ' || mbNone;
     const int next = NextChangeable(mCurrent);
-    if (mTypedDigits > 0 && next >= 0)
+    if (next >= 0 && (mTypedDigits > 0 || !hasMovedOn))
         Choose(next);
 }
 
@@ -198,7 +194,7 @@ void DatePickerControl::OnCharacter(char16_t character)
     if (mCurrent < 0)
         return;
     if (!IsLetterOrDigit(character))
-        return OnSeparator();
+        return OnSeparator(character);
     if (character < u'0' || character > u'9')
         return;
     const Field& field = mFields[static_cast<size_t>(mCurrent)];
@@ -213,8 +209,10 @@ void DatePickerControl::OnCharacter(char16_t character)
         return Invalidate(); // the user may go on to type "2030"
     if (!FinishTyping() || IsGone() || !(Style() & DTS_ADVANCES))
         return;
-    if (const int next = NextChangeable(mCurrent); next >= 0)
+    if (const int next = NextChangeable(mCurrent); next >= 0) {
         Choose(next);
+        mbMovedOn = true;
+    }
 }
 
 std::optional<int> DatePickerControl::GetTypedValue() const
@@ -263,6 +261,7 @@ void DatePickerControl::Choose(int field)
     if (IsGone())
         return;
     mCurrent = field;
+    mbMovedOn = false;
     Invalidate();
 }
 
@@ -291,7 +290,7 @@ void DatePickerControl::Change(int value)
 {
     const Field& field = mFields[static_cast<size_t>(mCurrent)];
     SetValue(field, value);
-    mbNone = false;
+    mbNone = mbMovedOn = false;
     LayOut();
     NMDATETIMECHANGE notice;
     notice.dwFlags = GDT_VALID;

@@ -21,6 +21,7 @@ struct DateEntry
     int mTyped = 0;
     int mTypedDigits = 0;
     bool mbSeparates = false; // the user types separators; then "2030" can be typed where two digits are shown
+    bool mbMovedOn = false;   // the last digit completed its part, and the next part became the current one
 };
 
 class DatePickerControl : public Control, private DateEntry
@@ -46,7 +47,7 @@ private:
     std::function<void()> FindWayBack();
     void OnKey(int key);
     void OnCharacter(char16_t character);
-    void OnSeparator();
+    void OnSeparator(char16_t character);
     void Choose(int field); // makes this part the current one
     void ChooseNext(int direction);
     int NextChangeable(int field) const;      // -1: there is no further part
