@@ -177,8 +177,10 @@ void C_Gui_CurrencyText::Insert(std::u16string_view text)
     if (mValue == 0 && mSelection.IsEmpty() && mSelection.end <= static_cast<int>(PointOf()))
         SelectAll();
     const char16_t point = mFormat.decimalSeparator ? mFormat.decimalSeparator : u' ';
-    const std::u16string amount = IsNumberSelected() ? FindWrittenNumber(text, point) : std::u16string();
-    if (!amount.empty()) {
+    if (IsNumberSelected()) {
+        const std::u16string amount = FindWrittenNumber(text, point);
+        if (amount.empty()) // such as several numbers
+            return Select(former.selection);
         ReplaceSelected(amount);
     } else {
         for (const char16_t character : text) {

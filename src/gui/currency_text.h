@@ -26,18 +26,21 @@ public:
     const S_Selection& GetSelection() const { return mSelection; }
     void Select(S_Selection selection);
     void SelectAll() { Select({0, GetLength()}); }
+    bool IsNumberSelected() const;
 
     // --- Keys, which all act on the selection ---
 
     void Type(char16_t key);
+    void TypeDecimalSeparator();
     void Backspace();
     void Delete();
     void SetOverwriting(bool on) { mbOverwrites = on; }
     bool IsOverwriting() const { return mbOverwrites; }
 
-    void Insert(std::u16string_view text); // if the whole number is selected: the amount in the text, else the digits
-                                           // in it
-    void Clear();                          // deletes the selection; without one the amount becomes 0
+    // If the whole number is selected: the amount in the text, else the digits in it. A text with several numbers is no
+    // amount.
+    void Insert(std::u16string_view text);
+    void Clear(); // deletes the selection; without one the amount becomes 0
 
     bool CanUndo() const { return mUndo.has_value(); }
     void Undo(); // a second call undoes the first
@@ -50,13 +53,11 @@ private:
     };
 
     void TypeDigit(char16_t digit);
-    void TypeDecimalSeparator();
     void TypeMinus(); // removes a minus, too; if the whole number is selected, it begins a new amount
     void TypePlus();
     int GetLength() const { return mText.GetLength(); }
     C_CurrencyFormat::S_Span GetSpan() const { return mFormat.FindNumberSpan(mText.GetView()); }
     size_t PointOf() const; // place of the decimal separator, or the end of the number
-    bool IsNumberSelected() const;
     void ReplaceSelected(std::u16string_view text);
     void ApplyAmountText(std::u16string_view text); // a text that is no amount changes nothing
     void RenderAmount(double value);

@@ -170,7 +170,7 @@ void C_Gui_NumberText::PlaceCaretBehindInteger()
     PlaceCaret({GetNumberLength(), false});
 }
 
-bool C_Gui_NumberText::IsWholeSelected() const
+bool C_Gui_NumberText::IsNumberSelected() const
 {
     return mSelection.end == GetNumberLength() &&
            (mSelection.start == 0 || (mSelection.start == 1 && mNumber.front() == u'-'));
@@ -207,7 +207,7 @@ void C_Gui_NumberText::Type(char16_t key)
 void C_Gui_NumberText::TypeDigit(char16_t digit)
 {
     std::u16string number = mNumber;
-    if (IsWholeSelected()) {
+    if (IsNumberSelected()) {
         number.resize(static_cast<size_t>(mSelection.start)); // a minus may stay
         ApplyText(number + digit);
         PlaceCaretBehindInteger();
@@ -248,7 +248,7 @@ void C_Gui_NumberText::TypeDecimalSeparator()
     const size_t former = PointOf(number);
     const bool isPointSelected =
         static_cast<int>(former) >= mSelection.start && static_cast<int>(former) < mSelection.end;
-    if (IsWholeSelected())
+    if (IsNumberSelected())
         number.resize(static_cast<size_t>(mSelection.start));
     else
         EraseSelected(number, false);
@@ -285,7 +285,7 @@ void C_Gui_NumberText::TypeMinus(bool toggle)
     if (mNumber == u"-") {
         if (toggle)
             Render(kNoNumber);
-    } else if (IsWholeSelected()) {
+    } else if (IsNumberSelected()) {
         mNumber = u"-";
         mValue = kNoNumber;
         Select({1, 1});
@@ -374,8 +374,14 @@ void C_Gui_NumberText::Insert(std::u16string_view inserted)
     const char16_t ownPoint = mFormat.GetDecimalCharacter();
     const char16_t point = ownPoint ? ownPoint : u'.';
     std::u16string text = FindWrittenNumber(inserted, point);
-    if (text.empty())
+    if (text.empty()) {
+        // The digits of "4711-0815" belong together, but not those of several cells.
+        const size_t digit = inserted.find_first_of(kDigits);
+        const size_t gap = std::min(inserted.find(u"  ", digit), inserted.find_first_of(u"\t\r\n", digit));
+        if (gap != inserted.npos && CountDigits(inserted.substr(gap)) > 0)
+            return;
         text = inserted;
+    }
     const bool isAtStart = mSelection.start == 0; // asked first, as Delete may leave zeros with the caret behind them
     if (!mSelection.IsEmpty())
         Delete();

@@ -51,6 +51,7 @@ public:
         bool isDecimal = false;
     };
     void PlaceCaret(S_Place place);
+    bool IsNumberSelected() const; // the next digit begins a new number
 
     int GetMaxIntegerDigits() const;
     int GetMaxDecimals() const;
@@ -58,6 +59,7 @@ public:
     // --- Keys, which all act on the selection ---
 
     void Type(char16_t key);
+    void TypeDecimalSeparator();
     void Backspace();
     void Delete();
     // Types the number that the text contains, else all its digits. A text without digits changes nothing.
@@ -67,7 +69,6 @@ private:
     // `zeros`: the number has at least so many leading zeros.
     void Render(double value, int zeros = 0);
     void TypeDigit(char16_t digit);
-    void TypeDecimalSeparator();
     void TypeMinus(bool toggle = true);
     void TypePlus();
     S_Place CountPlacesBefore(int position) const;
@@ -76,7 +77,6 @@ private:
     size_t PointOf(std::u16string_view number) const; // place of the decimal character, or the length
     int CountIntegerDigits(std::u16string_view number) const;
     double ParseText(std::u16string_view number, int& zeros) const;
-    bool IsWholeSelected() const;
     void ApplyText(const std::u16string& number);
     void SetSign(std::u16string_view sign);
     void EraseSelected(std::u16string& number, bool keepsPlaces) const;

@@ -6,6 +6,7 @@
 #include "gui/number_text.h"
 
 #include "base/process/input_state.h"
+#include "base/text/written_numbers.h"
 
 namespace client {
 
@@ -74,13 +75,13 @@ public:
     {
         if (platform::GetFocus() != m_hWnd)
             SetFocus();
-        if (!HandleControlCharacter(character))
-            Edit([character](Text& text) { text.Type(static_cast<char16_t>(character)); });
+        if (!HandleControlCharacter(character) && character != VK_BACK) // its key has deleted already
+            Edit([this, character](Text& text) { Type(text, static_cast<char16_t>(character)); });
     }
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override
     {
         if (key == VK_BACK)
-            Edit([](Text& text) { text.Backspace(); });
+            Edit([this](Text& text) { Type(text, VK_BACK); });
         else if (key == VK_DELETE)
             Edit([](Text& text) { text.Delete(); });
         else if (key == VK_HOME || key == VK_END || key == VK_LEFT || key == VK_RIGHT)
@@ -95,7 +96,8 @@ protected:
         mText.Select(GetSelection());
         change(mText);
         Show();
-        SetSel(mText.GetSelection().start, mText.GetSelection().end);
+        if (!IsSame(mText.GetSelection(), GetSelection())) // else the caret stays at its end of the selection
+            SetSel(mText.GetSelection().start, mText.GetSelection().end);
     }
     void Show()
     {
@@ -130,7 +132,40 @@ protected:
     Text mText;
 
 private:
+    static bool IsSame(const S_Selection& a, const S_Selection& b) { return a.start == b.start && a.end == b.end; }
+    // Numbers are also typed as they are printed. In "1.234,50" the second separator shows that the first one stood
+    // between thousands, so what was typed until then is read as if it was pasted.
+    void Type(Text& text, char16_t key)
+    {
+        const bool goesOn = text.GetText() == mTypedText && IsSame(text.GetSelection(), mTypedCaret);
+        if (text.IsNumberSelected() && !(goesOn && mKeys == u" -"))
+            mKeys = u" "; // the number begins
+        else if (!goesOn)
+            mKeys.clear();
+        const char16_t other = key == u'.' ? u',' : key == u',' ? u'.' : u'\0';
+        const bool isSecond = mKeys.find(other) != mKeys.npos;
+        const std::u16string number = isSecond ? FindWrittenNumber(mKeys + key + u'0', u'|') : std::u16string();
+        if (key == VK_BACK) {
+            text.Backspace();
+        } else if (number.empty()) {
+            text.Type(key);
+        } else {
+            text.Select({0, INT_MAX});
+            text.Insert(std::u16string_view(number).substr(0, number.find(u'|')));
+            text.TypeDecimalSeparator();
+        }
+        if (key == VK_BACK && mKeys.size() > 1)
+            mKeys.pop_back();
+        else if (key != VK_BACK && !mKeys.empty())
+            mKeys += key;
+        mTypedText = text.GetText();
+        mTypedCaret = text.GetSelection();
+    }
+
     std::optional<C_StringU> mOverrideText;
+    std::u16string mKeys; // a blank, and the keys of this number; empty: it was not typed from its beginning
+    C_StringU mTypedText; // what the last key has left
+    S_Selection mTypedCaret;
 };
 
 } // namespace client

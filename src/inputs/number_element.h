@@ -51,7 +51,13 @@ protected:
         this->OnContentChanged();
         return true;
     }
-    void TakeBack() override { this->SetValue(mEnteredValue); }
+    void TakeBack() override
+    {
+        if (EqualDoubleOrBothNaN(this->GetValue(), mEnteredValue))
+            return;
+        this->SetValue(mEnteredValue);
+        this->PlaceCaretBehindText();
+    }
     void ShowActionValue(const C_StringU& text) override { this->SetValue(ParseRecordedDouble(text)); }
 
     double mServerValue = kNoNumber;

@@ -215,6 +215,17 @@ TEST(NumberEdit, WritesItsUnitBehindTheNumber)
     EXPECT_EQ(field.Play("7"), "-7| km");
 }
 
+TEST(NumberEdit, AnIgnoredKeyLeavesTheSelectionAlone)
+{
+    TestStage stage;
+    Field<C_Gui_NumEditline> field;
+    field.SetFormat(NumberFormat(u"#(10).##"));
+    field.SetValue(1);
+    field.Play("{End}");
+    Screen().Key(VK_HOME, {VK_SHIFT}).Type(u"b").Key(VK_HOME, {VK_SHIFT}).Type(u"7,5");
+    EXPECT_EQ(field.GetValue(), 7.5);
+}
+
 TEST(CurrencyEdit, TakesAmountsFromTheClipboardAndChangesBack)
 {
     TestStage stage;
