@@ -52,6 +52,32 @@ TEST_F(Containers, GridPanelsWrapTheirElements)
     EXPECT_EQ(event.element, kGrid);
 }
 
+TEST_F(Containers, GridPanelsReportTheirFirstRowHoweverTheyAreScrolled)
+{
+    Form form(kForm, "Cards");
+    form.Add(GridPanel(kGrid, 0).At(0, 0, 100, 100).Reports(GridPanel::kScrolling));
+    for (int32_t i = 0; i < 30; ++i)
+        form.Add(MaskEdit(kFirst + i).In(kGrid).At(0, 0, 80, 20));
+    Server server(Commands().Show(form));
+    ClientRun run(server);
+    const auto heard = [&] { // the vertical position, and the line at it
+        std::vector<int64_t> places;
+        for (S_Event event; (event = server.NextEvent(200)).code != -1;)
+            if (event.code == COM_ScrollTrigger)
+                places.push_back(event.GetNumber(1));
+        return places;
+    };
+    Screen().Move(POINT{30, 30}).Wheel(-1);
+    const std::vector<int64_t> first = heard();
+    ASSERT_EQ(first.size(), 1u) << "the wheel";
+    EXPECT_GT(first[0], 0);
+    run.Find(kFirst + 20).SetFocus(false);
+    Screen().Run().Key(VK_TAB);
+    const std::vector<int64_t> second = heard();
+    ASSERT_FALSE(second.empty()) << "Tab";
+    EXPECT_GT(second.back(), 200);
+}
+
 // The panel takes its size from its elements. One of them grows with the panel and another one fills it, which must not
 // make the panel grow without end.
 TEST_F(Containers, GridPanelsAsLargeAsTheirElementsKeepTheirSize)

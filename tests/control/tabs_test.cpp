@@ -7,6 +7,7 @@
 
 #include "base/xml/xml_string.h"
 #include "forms/containers/tab_control.h"
+#include "forms/windows/form_tooltip.h"
 
 #include <gtest/gtest.h>
 
@@ -51,6 +52,25 @@ protected:
     }
     const TestStage mStage;
 };
+
+TEST_F(Tabs, EachShowsItsOwnTip)
+{
+    Server server(Commands().Show(Form(kForm, "Customer")
+                                      .Size(360, 240)
+                                      .Add(TabControl(kTabs).At(10, 10, 330, 180))
+                                      .Add(TabPage(kFirst, "Address").In(kTabs).Tip("Where"))
+                                      .Add(TabPage(kSecond, "Orders").In(kTabs).Tip("What"))));
+    ClientRun run(server);
+    const C_Gui_ToolTip& tooltip = run.Controller().FindForm(kForm)->GetToolTip()->GetWindow();
+    const auto& tabs = run.Find<C_Feme_Register>(kTabs);
+    for (const int32_t page : {kFirst, kSecond}) {
+        const CRect tab = tabs.GetTabRect(run.Find<C_Feme_Registerseite>(page));
+        Screen().Move(OnScreen(tabs.m_hWnd, tab.CenterPoint()));
+        EXPECT_FALSE(tooltip.IsShown()) << "that of the tab before";
+        Screen().Wait(600);
+        EXPECT_TRUE(tooltip.IsShown());
+    }
+}
 
 TEST_F(Tabs, PagesAreChosenWithMouseAndKeyboard)
 {

@@ -271,14 +271,40 @@ void C_Feme_GridPanel::ReportLineAt(int32_t position)
     SendScrollTrigger(buffer, scroll.x, scroll.y, payload);
 }
 
+int32_t C_Feme_GridPanel::GetPositionAcross() const
+{
+    const POINT scroll = GetPanelScrollPosition();
+    return Across(GetFlow()) == kHorizontal ? scroll.x : scroll.y;
+}
+
+// A thumb that is dragged is reported when the user lets it go.
 void C_Feme_GridPanel::AfterScroll(Axis axis, int32_t before, UINT code)
 {
     C_Feme_Panel::AfterScroll(axis, before, code);
-    const POINT scroll = GetPanelScrollPosition();
-    const int32_t now = axis == kHorizontal ? scroll.x : scroll.y;
-    const bool isStep = code <= SB_PAGEDOWN || code == SB_ENDSCROLL;
-    if (axis == Across(GetFlow()) && isStep && (now != before || code == SB_ENDSCROLL))
-        ReportLineAt(now);
+    if (axis == Across(GetFlow()) && code == SB_ENDSCROLL)
+        ReportLineAt(GetPositionAcross());
+}
+
+void C_Feme_GridPanel::OnHScroll(UINT code, UINT position, CWnd* bar)
+{
+    mbThumbMoves = code == SB_THUMBTRACK;
+    C_Feme_Panel::OnHScroll(code, position, bar);
+    mbThumbMoves = false;
+}
+
+void C_Feme_GridPanel::OnVScroll(UINT code, UINT position, CWnd* bar)
+{
+    mbThumbMoves = code == SB_THUMBTRACK;
+    C_Feme_Panel::OnVScroll(code, position, bar);
+    mbThumbMoves = false;
+}
+
+// By the scroll bar, by the wheel, or to the field that Tab leads to.
+void C_Feme_GridPanel::OnScrolled(int dx, int dy)
+{
+    C_Feme_Panel::OnScrolled(dx, dy);
+    if ((Across(GetFlow()) == kHorizontal ? dx : dy) != 0 && !mbPlacing && !mbThumbMoves)
+        ReportLineAt(GetPositionAcross());
 }
 
 // Scrolls only across the lines, whatever the server says.

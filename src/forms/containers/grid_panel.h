@@ -20,6 +20,9 @@ public:
 
 protected:
     void AfterScroll(Axis axis, int32_t before, UINT code) override;
+    void OnScrolled(int dx, int dy) override;
+    void OnHScroll(UINT code, UINT position, CWnd* bar) override;
+    void OnVScroll(UINT code, UINT position, CWnd* bar) override;
 
 private:
     void ReadSpacing(C_Buffer& reader);
@@ -30,6 +33,7 @@ private:
     void MeasureChildren();
     void PlaceChildren();
     void AlignLine(int32_t first, int32_t last, int32_t thickness);
+    int32_t GetPositionAcross() const; // the scroll position across the flow
     void ReportLineAt(int32_t position);
 
     struct S_Line
@@ -42,6 +46,7 @@ private:
     int32_t mContent[2] = {};
     int32_t mReportedLine = -1;
     bool mbPlacing = false;
+    bool mbThumbMoves = false; // the user drags the thumb of a scroll bar
 };
 
 } // namespace client

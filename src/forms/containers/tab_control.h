@@ -10,6 +10,7 @@
 #include "forms/window_element.h"
 
 #include "gui/scroll_bar.h"
+#include "gui/tooltip.h"
 #include "platform/framework/controls.h"
 
 namespace client {
@@ -42,7 +43,7 @@ private:
     RECT mArrowPlace{0, 0, 0, 0};
 };
 
-class C_Feme_Register : public T_WindowContainer<C_Fe_TabCtrl>, public C_Gui_TabControlListener
+class C_Feme_Register : public T_WindowContainer<C_Fe_TabCtrl>, public C_Gui_TabControlListener, public I_Gui_TipParts
 {
 public:
     C_Feme_Register(C_Buffer& reader, C_Client__Form* form);
@@ -56,7 +57,8 @@ public:
     void UpdateChildren(bool all) override;
     bool MeasureContent(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
                         int32_t& height) override;
-    C_StringU GetTooltipText() const override;
+    C_StringU GetTooltipText() const override; // that of the tab under the mouse
+    bool CompleteTip(S_ToolTipInfo&) override { return false; }
     C_Client__Element* ElementFromPoint(const POINT& point) override;
     void WriteXmlContent(C_XmlString& xml) const override;
 
