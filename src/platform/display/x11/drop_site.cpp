@@ -42,14 +42,15 @@ void DropSite::Enter(const XClientMessageEvent& event)
         data->types.emplace(data->types.begin(), kNewFile);
     }
     const Atom selection = mServer.Name("XdndSelection");
-    data->read = [=, this](const std::string& type) -> std::string {
+    mTime = std::make_shared<std::atomic<Time>>(CurrentTime);
+    data->read = [=, this, time = mTime](const std::string& type) -> std::string {
         constexpr std::chrono::seconds kTimeout{10};
         if (file && type == kNewFile)
-            return file->Fetch();
+            return file->Fetch(*time);
         const auto found = std::ranges::find(types, type, &OfferedType::type);
         if (found == types.end())
             return {};
-        const Server::Property answer = mReceiver.Fetch(selection, found->target, kTimeout);
+        const Server::Property answer = mReceiver.Fetch(selection, found->target, kTimeout, *time);
         return FromTarget(answer.type, answer.bytes);
     };
     mData = std::move(data);
@@ -80,6 +81,7 @@ bool DropSite::Handle(const XClientMessageEvent& event, DisplayListener& listene
         if (!isKnown)
             return true;
         mPoint = {static_cast<LONG>(event.data.l[2] >> 16 & 0xFFFF), static_cast<LONG>(event.data.l[2] & 0xFFFF)};
+        *mTime = static_cast<Time>(event.data.l[3]);
         mAllowed = EffectOf(mServer, static_cast<Atom>(event.data.l[4])) | kCopyEffect;
         // The flag 2 asks for a message at every move.
         Ask(std::exchange(mNext, DragStep::Move), listener, [=, this](DWORD effect) {
@@ -97,6 +99,7 @@ bool DropSite::Handle(const XClientMessageEvent& event, DisplayListener& listene
     if (is("XdndDrop")) {
         if (!isKnown)
             return true;
+        *mTime = static_cast<Time>(event.data.l[2]);
         Ask(DragStep::Drop, listener, [=, this](DWORD effect) {
             mServer.SendClientMessage(mSource, "XdndFinished",
                                       {target, effect != 0, static_cast<long>(ActionOf(mServer, effect))});

@@ -25,6 +25,9 @@ private:
     Window mSource = 0;
     Window mTarget = 0;
     std::shared_ptr<const DataOffer> mData;
+    // The source's time of the last step. Some sources only give data to requests with this time, because another drag
+    // may have begun since.
+    std::shared_ptr<std::atomic<Time>> mTime;
     DragStep mNext = DragStep::Enter;
     POINT mPoint;
     DWORD mAllowed = 0;

@@ -1,5 +1,7 @@
 #include "platform/display/x11/receiver.h"
 
+#include <X11/Xatom.h>
+
 #include <algorithm>
 #include <future>
 
@@ -13,16 +15,20 @@ Receiver::Receiver(Server& server, Poster post)
 {
 }
 
-void Receiver::Ask(Atom selection, Atom target, Time time, Taker taker, GivenUp isGivenUp)
+void Receiver::Ask(Atom selection, Atom target, Time time, Taker taker, GivenUp isGivenUp,
+                   std::span<const Atom> parameters)
 {
     // Each request has its own property for the answer, so that a late answer is not taken for that of the next
     // request. When all are in use, the oldest request is given up.
     constexpr unsigned kPlaces = 16;
     if (mTransfers.size() >= kPlaces)
         Finish(0);
-    const Atom property = mServer.Name(("_PLATFORM_DATA_" + std::to_string(mCount++ % kPlaces)).c_str());
+    const std::string name = "_PLATFORM_DATA_" + std::to_string(mCount++ % kPlaces);
+    const Atom property = mServer.Name(name.c_str());
     mTransfers.push_back({selection, target, property, std::move(taker), std::move(isGivenUp), {}});
     XDeleteProperty(mServer.display, mServer.helper, property);
+    if (!parameters.empty())
+        mServer.WriteNumbers(mServer.helper, name.c_str(), XA_ATOM, parameters);
     XConvertSelection(mServer.display, selection, target, property, mServer.helper, time);
 }
 
@@ -82,14 +88,14 @@ bool Receiver::Handle(const XEvent& event)
     return false;
 }
 
-Server::Property Receiver::Fetch(Atom selection, Atom target, std::chrono::milliseconds timeout)
+Server::Property Receiver::Fetch(Atom selection, Atom target, std::chrono::milliseconds timeout, Time time)
 {
     const auto promise = std::make_shared<std::promise<Server::Property>>();
     std::future<Server::Property> future = promise->get_future();
     const auto isGivenUp = std::make_shared<std::atomic<bool>>(false);
     mPost([=, this] {
         const auto take = [promise](const Server::Property& data) { promise->set_value(data); };
-        Ask(selection, target, mServer.Now(), take, isGivenUp);
+        Ask(selection, target, time == CurrentTime ? mServer.Now() : time, take, isGivenUp);
     });
     if (future.wait_for(timeout) == std::future_status::ready)
         return future.get();

@@ -18,11 +18,13 @@ public:
     // These are called on the display's thread. When there is no data, the taker gets an empty property of type 0.
     using Taker = std::function<void(const Server::Property&)>;
     using GivenUp = std::shared_ptr<std::atomic<bool>>; // set when the caller no longer waits for the data
-    void Ask(Atom selection, Atom target, Time time, Taker taker, GivenUp isGivenUp = {});
+    // The owner of the selection finds the parameters, if there are any, where it puts its answer.
+    void Ask(Atom selection, Atom target, Time time, Taker taker, GivenUp isGivenUp = {},
+             std::span<const Atom> parameters = {});
     bool Handle(const XEvent& event);
 
-    // May be called on any other thread, and waits for the data.
-    Server::Property Fetch(Atom selection, Atom target, std::chrono::milliseconds timeout);
+    // May be called on any other thread, and waits for the data. The time is that of the event that allows the request.
+    Server::Property Fetch(Atom selection, Atom target, std::chrono::milliseconds timeout, Time time = CurrentTime);
 
 private:
     struct Transfer

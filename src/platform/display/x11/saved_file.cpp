@@ -43,14 +43,14 @@ SavedFile::SavedFile(Server& server, Poster post, Receiver& receiver, Window sou
 {
 }
 
-std::string SavedFile::Fetch()
+std::string SavedFile::Fetch(Time time)
 {
-    std::call_once(mOnce, [this] { Save(); });
+    std::call_once(mOnce, [=, this] { Save(time); });
     return mResult;
 }
 
 // Lets the other program save the file in a private folder, reads it and deletes the folder.
-void SavedFile::Save()
+void SavedFile::Save(Time time)
 {
     constexpr std::chrono::seconds kTimeout{60}; // the file may come over a network
     std::error_code ignored;
@@ -59,7 +59,7 @@ void SavedFile::Save()
         return;
     const std::string path = folder + "/" + mFile;
     mPost([=, this] { mServer.WriteText(mSource, kName, "text/plain", AddressOf(path)); });
-    if (mReceiver.Fetch(mSelection, mTarget, kTimeout).bytes.starts_with('S')) {
+    if (mReceiver.Fetch(mSelection, mTarget, kTimeout, time).bytes.starts_with('S')) {
         if (std::string content; ReadRealFile(path, content))
             mResult = mFile + '\0' + content;
     }

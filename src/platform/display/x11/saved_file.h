@@ -16,10 +16,10 @@ public:
 
     // May be called on any other thread, and waits. Returns the file's name, a zero and its content, or nothing when it
     // could not be saved. The other program is only asked the first time.
-    std::string Fetch();
+    std::string Fetch(Time time);
 
 private:
-    void Save();
+    void Save(Time time);
 
     Server& mServer;
     const Poster mPost;
