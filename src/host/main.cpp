@@ -89,6 +89,7 @@ int main(int count, char** arguments)
             SetMessageHandler(ShowMessageBox);
         C_CrashMail mail(count > 2 ? UnmapPath(arguments[2]).c_str() : u"");
         ShowCrashReport({arguments + 2, static_cast<size_t>(count - 2)}, &mail);
+        LeaveX11Clipboard();
         return 0;
     }
     if (count > 1 && AsksForHelp(arguments[1])) {
@@ -123,6 +124,7 @@ int main(int count, char** arguments)
         if (platform::IsWindow(handle))
             platform::DestroyWindow(handle);
     }
+    LeaveX11Clipboard();
     application.ExitInstance();
     if (IsAPIHookingGDI()) { // the objects that are left were never released
         AnalyseGDIObjects();

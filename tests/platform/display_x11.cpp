@@ -1,4 +1,5 @@
 // Windows on a real X server, together with other programs.
+#include "clipboard_manager.h"
 #include "display_server.h"
 #include "dragging.h"
 
@@ -25,6 +26,7 @@
 #include <climits>
 #include <fstream>
 #include <functional>
+#include <future>
 #include <random>
 #include <span>
 #include <sys/resource.h>
@@ -532,6 +534,18 @@ TEST_F(X11, SharesTheClipboardWithOtherPrograms)
     EXPECT_TRUE(Until([&] { return ClipboardFormats() == std::vector<UINT>{CF_HDROP}; }));
     EXPECT_EQ(FilesFromGlobal(GetClipboardData(CF_HDROP)),
               (std::vector<std::u16string>{u"C:\\tmp\\a b.txt", u"C:\\\u00F6"}));
+}
+
+TEST_F(X11, LeavesTheClipboardToTheDesktop)
+{
+    SetClipboardText(u"Gr\u00FC\u00DFe");
+    LeaveX11Clipboard(); // nobody takes it
+    std::promise<void> ready;
+    std::future<std::string> taken =
+        std::async(std::launch::async, [&] { return TakeClipboardOver(mServer.Name(), [&] { ready.set_value(); }); });
+    ready.get_future().wait();
+    LeaveX11Clipboard();
+    EXPECT_EQ(taken.get(), "Gr\u00FC\u00DFe");
 }
 
 TEST_F(X11, SharesMarkedText)

@@ -69,6 +69,7 @@ public:
 
     void OwnClipboard(std::shared_ptr<const DataOffer> data) override { mClipboard->Own(std::move(data)); }
     std::shared_ptr<const DataOffer> ForeignClipboard() override { return mClipboard->Foreign(); }
+    void LeaveClipboard() { mClipboard->HandOver(); }
     void OwnMarkedText(std::shared_ptr<const DataOffer> data) override { mMarkedText->Own(std::move(data)); }
     std::shared_ptr<const DataOffer> ForeignMarkedText() override { return mMarkedText->Foreign(); }
 
@@ -809,6 +810,12 @@ bool UseX11Display(const char* name)
     static_cast<void>(registered);
     SetDisplay(display);
     return true;
+}
+
+void LeaveX11Clipboard()
+{
+    if (const std::shared_ptr<x11::X11Display> display = x11::gInUse.lock())
+        display->LeaveClipboard();
 }
 
 void FinishX11Drawing()

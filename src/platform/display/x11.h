@@ -7,6 +7,9 @@ namespace platform {
 // Returns false and keeps the current back end when no server answers.
 bool UseX11Display(const char* server = nullptr);
 
+// Call this when the program is about to end: the desktop then keeps what was copied here, if it can.
+void LeaveX11Clipboard();
+
 // Waits until the server has drawn everything that was presented so far, for tests and measurements.
 void FinishX11Drawing();
 

@@ -64,10 +64,13 @@ HGLOBAL COleDataSource::Render(UINT format)
 
 void COleDataSource::SetClipboard()
 {
+    // Only promised data needs this thread later. The rest can be pasted while the thread is busy, or has ended.
     std::vector<ClipboardEntry> entries;
-    for (const UINT format : mFormats)
-        entries.push_back(
-            {format, 0, [self = shared_from_this(), format] { return MakeFromBlock(format, self->Render(format)); }});
+    for (const UINT format : mFormats) {
+        const auto make = [self = shared_from_this(), format] { return MakeFromBlock(format, self->Render(format)); };
+        const bool isThere = std::ranges::find(mBlocks, format, &decltype(mBlocks)::value_type::first) != mBlocks.end();
+        entries.push_back(isThere ? ClipboardEntry{format, make(), {}} : ClipboardEntry{format, 0, make});
+    }
     platform::SetClipboard(std::move(entries));
 }
 

@@ -11,6 +11,7 @@ namespace {
 
 constexpr std::chrono::milliseconds kAnswerTimeout{1000};
 constexpr std::chrono::milliseconds kDataTimeout{10000}; // data may be large
+constexpr std::chrono::milliseconds kManagerTimeout{5000};
 
 } // namespace
 
@@ -50,6 +51,23 @@ void Clipboard::Own(std::shared_ptr<const DataOffer> data)
         --mPending;
         mIsOwn = mProvider.Owns(mSelection);
     });
+}
+
+void Clipboard::HandOver()
+{
+    const auto promise = std::make_shared<std::promise<void>>();
+    const std::future<void> future = promise->get_future();
+    mPost([=, this] {
+        const std::vector<Atom> targets = mProvider.TargetsOf(mSelection);
+        const Atom manager = mServer.Name("CLIPBOARD_MANAGER");
+        if (targets.empty() || !XGetSelectionOwner(mServer.display, manager))
+            promise->set_value();
+        else
+            mReceiver.Ask(
+                manager, mServer.Name("SAVE_TARGETS"), mServer.Now(),
+                [promise](const Server::Property&) { promise->set_value(); }, {}, targets);
+    });
+    future.wait_for(kManagerTimeout);
 }
 
 void Clipboard::NoteChange()

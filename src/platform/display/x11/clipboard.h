@@ -18,6 +18,8 @@ public:
     // These may be called on any thread.
     void Own(std::shared_ptr<const DataOffer> data);
     std::shared_ptr<const DataOffer> Foreign();
+    // Gives this program's data to the desktop's clipboard manager, if there is one, and waits until it has them.
+    void HandOver();
     void Close(); // offers that are still in use become empty
 
     bool Handle(const XEvent& event);

@@ -37,6 +37,16 @@ void Provider::Own(Atom selection, std::shared_ptr<const DataOffer> data)
     XSetSelectionOwner(mServer.display, selection, Owns(selection) ? mServer.helper : None, now);
 }
 
+std::vector<Atom> Provider::TargetsOf(Atom selection)
+{
+    std::vector<Atom> targets;
+    if (const auto owned = mOwned.find(selection); owned != mOwned.end())
+        for (const std::string& type : owned->second.data->types)
+            for (const Atom target : TargetsFor(mServer, type))
+                targets.push_back(target);
+    return targets;
+}
+
 bool Provider::Handle(const XEvent& event)
 {
     switch (event.type) {
@@ -70,7 +80,7 @@ void Provider::Answer(const XSelectionRequestEvent& request)
         return;
     }
     const std::shared_ptr<const DataOffer> data = owned->second.data;
-    if (AnswerAboutData(request, *data))
+    if (AnswerAboutData(request, owned->second.since))
         return;
 
     // A request for several types has a list of pairs, each with a target and a property.
@@ -102,7 +112,7 @@ void Provider::Answer(const XSelectionRequestEvent& request)
 }
 
 // Answers requests that need no data. Returns false for all others.
-bool Provider::AnswerAboutData(const XSelectionRequestEvent& request, const DataOffer& data)
+bool Provider::AnswerAboutData(const XSelectionRequestEvent& request, Time since)
 {
     const Atom property = request.property ? request.property : request.target;
     const auto write = [&](Atom type, const std::vector<unsigned long>& numbers) {
@@ -111,15 +121,18 @@ bool Provider::AnswerAboutData(const XSelectionRequestEvent& request, const Data
         Reply(request, property);
     };
     if (request.target == mServer.Name("TIMESTAMP")) {
-        write(XA_INTEGER, {request.time});
+        write(XA_INTEGER, {since});
+        return true;
+    }
+    if (request.target == mServer.Name("SAVE_TARGETS")) { // says that this program hands its data over at its end
+        write(mServer.Name("NULL"), {});
         return true;
     }
     if (request.target != mServer.Name("TARGETS"))
         return false;
-    std::vector<unsigned long> targets = {mServer.Name("TARGETS"), mServer.Name("TIMESTAMP"), mServer.Name("MULTIPLE")};
-    for (const std::string& type : data.types)
-        for (const Atom target : TargetsFor(mServer, type))
-            targets.push_back(target);
+    std::vector<Atom> targets = TargetsOf(request.selection);
+    for (const char* const name : {"TARGETS", "TIMESTAMP", "MULTIPLE", "SAVE_TARGETS"})
+        targets.push_back(mServer.Name(name));
     write(XA_ATOM, targets);
     return true;
 }

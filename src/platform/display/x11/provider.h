@@ -17,6 +17,7 @@ public:
     // All of these are called on the display's thread.
     void Own(Atom selection, std::shared_ptr<const DataOffer> data); // null: this program no longer has data
     bool Owns(Atom selection) const { return mOwned.contains(selection); }
+    std::vector<Atom> TargetsOf(Atom selection); // the data that this program has
     bool Handle(const XEvent& event);
 
 private:
@@ -48,7 +49,7 @@ private:
 
     void Answer(const XSelectionRequestEvent& request);
     void Answer(const XSelectionRequestEvent& request, const Parts& parts);
-    bool AnswerAboutData(const XSelectionRequestEvent& request, const DataOffer& data);
+    bool AnswerAboutData(const XSelectionRequestEvent& request, Time since);
     void Reply(const XSelectionRequestEvent& request, Atom property);
     void Write(Window window, const Part& part);
     void Continue(const XPropertyEvent& event);
