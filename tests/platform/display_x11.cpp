@@ -224,6 +224,13 @@ TEST_F(X11, ReadsTheKeysOfEveryKeyboard)
         {"ru", "key 24 keydown 37 key 54 keyup 37", "81 \u0439 Ctrl 67 \u0003 "},
         {"gr,de", "key 24 keydown 64 key 38 keyup 64", "81 ; 65 Alt \u03B1 "},
         {"us,ru -option grp:alt_shift_toggle", "keydown 64 key 50 keyup 64 key 24", "81 q "},
+        {"us,ru -option grp:toggle", "key 108 key 24", "81 q "},
+        {"us,ru -option grp:win_space_toggle", "keydown 133 key 65 keyup 133 key 24", "91 81 q "},
+        // After a dead accent: a letter that fits, a capital one, a blank, and what does not fit.
+        {"us -variant intl", "key 48 key 26 key 48 keydown 50 key 26 keyup 50", "231 \u00E9 231 \u00C9 "},
+        {"us -variant intl", "key 48 key 65 key 48 key 28", "231 ' 231 ' 84 t "},
+        {"us -variant intl", "key 48 key 49 key 26 key 48 key 36", "231 ' 231 \u00E8 231 ' 13 \r "},
+        {"us -variant intl", "key 48 key 22 key 28 key 48 key Escape key 28", "84 t 84 t "},
     };
     for (const auto& row : cases) {
         Run(std::string("setxkbmap -option '' ") + row.layout);

@@ -588,11 +588,9 @@ void X11Display::Handle(XEvent& event)
 {
     if (mPictures.Handle(event))
         return;
-    if (event.type == KeyPress) {
-        mKeyboard.GetReady();
+    if (event.type == KeyPress)
         if (const TopWindow* const typed = FindById(event.xkey.window))
-            mKeyboard.PlaceLists(typed->Id(), Listener().CaretIn(typed->handle));
-    }
+            mKeyboard.Prepare(event.xkey, Listener().CaretIn(typed->handle), Listener());
     if (XFilterEvent(&event, None))
         return; // an input method uses this event
     if (event.type == MappingNotify) {

@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <clocale>
 #include <cstring>
+#include <ranges>
 #include <utility>
 
 namespace platform::x11 {
@@ -16,6 +17,14 @@ namespace platform::x11 {
 namespace {
 
 constexpr std::chrono::milliseconds kBeforeMethod{300};
+constexpr int32_t kPause = 100; // in milliseconds; between keys that are not typed in one go
+
+// The program derives control characters from the key.
+std::u16string WithoutControls(std::u16string text)
+{
+    std::erase_if(text, [](char16_t character) { return character < 0x20 || character == 0x7F; });
+    return text;
+}
 
 } // namespace
 
@@ -57,20 +66,19 @@ void Keyboard::OpenMethod()
         reinterpret_cast<Keyboard*>(self)->mMethodDue = std::chrono::steady_clock::now();
     };
     const auto self = reinterpret_cast<XPointer>(this);
-    if (std::exchange(mAwaitsMethod, false)) {
+    if (std::exchange(mAwaitsMethod, false))
         XUnregisterIMInstantiateCallback(mServer.display, nullptr, nullptr, nullptr, onStart, self);
-        CloseMethod();
-    }
     XSetLocaleModifiers("");
+    // Without a method of the user, Xlib would compose characters itself, and lose the keys that do not fit together.
+    const char* const wanted = XSetLocaleModifiers(nullptr);
+    const std::string_view name = wanted ? wanted : "";
+    if (!name.starts_with("@im=") || name == "@im=" || name == "@im=none" || name == "@im=local")
+        return;
     mMethod = XOpenIM(mServer.display, nullptr, nullptr, nullptr);
     if (!mMethod) {
         mAwaitsMethod = XRegisterIMInstantiateCallback(mServer.display, nullptr, nullptr, nullptr, onStart, self);
-        // Until the user's own input method runs, Xlib itself composes characters.
-        XSetLocaleModifiers("@im=none");
-        mMethod = XOpenIM(mServer.display, nullptr, nullptr, nullptr);
-    }
-    if (!mMethod)
         return;
+    }
     const auto onEnd = [](XIM, XPointer which, XPointer) {
         auto& keyboard = *reinterpret_cast<Keyboard*>(which);
         keyboard.mMethod = nullptr; // its contexts no longer exist either
@@ -106,7 +114,8 @@ void Keyboard::GetReady()
     if (!mMethodDue)
         return;
     mMethodDue.reset();
-    if (!mMethod || mAwaitsMethod)
+    mComposer.Load();
+    if (!mMethod)
         OpenMethod();
     if (const XIC context = mFocus ? ContextOf(mFocus) : nullptr)
         XSetICFocus(context);
@@ -127,30 +136,73 @@ void Keyboard::GainFocus(Window window, DisplayListener& listener)
 void Keyboard::LoseFocus(Window window)
 {
     mFocus = None;
+    mComposer.Finish();
     if (const auto found = mContexts.find(window); found != mContexts.end() && found->second)
         XUnsetICFocus(found->second);
 }
 
-void Keyboard::PlaceLists(Window window, POINT caret)
+// Asks the input method something. While Xlib waits for the answer, keys come back from the input method. Xlib puts
+// each of them in front of the others, and then takes all but one for new keys, so they are handled here. Returns
+// whether there were any.
+bool Keyboard::Ask(const std::function<void()>& question, DisplayListener& listener)
 {
-    const XIC context = ContextOf(window);
+    XEvent mark{};
+    mark.type = ClientMessage;
+    mark.xclient.message_type = mServer.Name("_PLATFORM_KEYS");
+    XPutBackEvent(mServer.display, &mark);
+    question();
+
+    struct Returned
+    {
+        XEvent event;
+        std::u16string text;
+    };
+    std::vector<Returned> keys; // from the last one to the first, as Xlib has their texts
+    for (XEvent event; XNextEvent(mServer.display, &event), event.type == KeyPress || event.type == KeyRelease;)
+        keys.push_back({event, event.xkey.keycode ? std::u16string() : ReadMethodText(event.xkey)});
+    if (!keys.empty())
+        XFilterEvent(&keys.front().event, None); // Xlib expects the last one
+    for (Returned& key : std::views::reverse(keys))
+        Handle(key.event.xkey, key.text, listener);
+    return !keys.empty();
+}
+
+void Keyboard::Prepare(const XKeyEvent& press, POINT caret, DisplayListener& listener)
+{
+    GetReady();
+    const auto pause = static_cast<int32_t>(press.time - mLastPress); // in milliseconds
+    if (press.keycode == 0 || (pause <= 0 && mLastPress))
+        return; // the key comes back from the input method
+    mLastPress = press.time;
+    mIsGrabbed = true; // unless the input method leaves the key to the program
+    // Setting the place takes longer than a quick key, so it waits for a pause.
+    const XIC context = pause > kPause || pause < 0 ? ContextOf(press.window) : nullptr;
     if (!context || caret == mListPlace)
         return;
     mListPlace = caret;
     XPoint spot{static_cast<short>(caret.x), static_cast<short>(caret.y)};
     const XVaNestedList place = XVaCreateNestedList(0, XNSpotLocation, &spot, nullptr);
-    XSetICValues(context, XNPreeditAttributes, place, nullptr);
+    Ask([=] { XSetICValues(context, XNPreeditAttributes, place, nullptr); }, listener);
     XFree(place);
 }
 
 void Keyboard::FinishText(DisplayListener& listener)
 {
-    const XIC context = mMethod && mFocus ? ContextOf(mFocus) : nullptr;
-    char* const text = context ? Xutf8ResetIC(context) : nullptr;
-    if (!text)
-        return;
-    listener.OnKey(0, true, WideFromUtf8(text), false);
-    XFree(text);
+    const auto type = [&](const std::u16string& text) {
+        if (!text.empty())
+            listener.OnKey(0, true, text, false);
+    };
+    // Some input methods return only one key before they answer, and keep the later ones.
+    for (bool mayHaveKeys = true; mayHaveKeys;) {
+        const XIC context = mFocus ? ContextOf(mFocus) : nullptr;
+        char* unfinished = nullptr;
+        mayHaveKeys = context && Ask([&] { unfinished = Xutf8ResetIC(context); }, listener);
+        if (unfinished) {
+            type(WideFromUtf8(unfinished));
+            XFree(unfinished);
+        }
+    }
+    type(mComposer.Finish());
 }
 
 void Keyboard::Forget(Window window)
@@ -178,19 +230,25 @@ bool Keyboard::HasLatinLetters(unsigned layout) const
     return false;
 }
 
-uint8_t Keyboard::KeyOf(XKeyEvent& event)
+uint8_t Keyboard::KeyOf(const XKeyEvent& event, KeySym typed) const
 {
     // With Num Lock and other levels, a key may become an arrow or a digit of the number pad, so the typed symbol
     // counts first.
-    KeySym typed = NoSymbol;
-    char unused[8];
-    XLookupString(&event, unused, sizeof unused, &typed, nullptr);
     constexpr KeySym kFirstWithoutSign = 0xFF00;
     if (const int number = typed >= kFirstWithoutSign ? KeyNumber(typed) : 0)
         return static_cast<uint8_t>(number);
+    // A key that changes the layout, or what other keys type, is no other key. But Shift, Ctrl and Alt may change the
+    // layout together, and remain what they are.
+    if (IsModifierKey(typed)) {
+        KeySym alone = NoSymbol;
+        unsigned unused = 0;
+        const unsigned layout = XkbBuildCoreState(0u, XkbGroupForCoreState(event.state));
+        XkbLookupKeySym(mServer.display, static_cast<KeyCode>(event.keycode), layout, &unused, &alone);
+        return static_cast<uint8_t>(IsModifierKey(alone) ? KeyNumber(alone) : 0);
+    }
     // AltGr is no key for commands. The character that it types has no key of its own.
     const bool isCommand = event.state & (ControlMask | Mod1Mask);
-    if (typed == XK_ISO_Level3_Shift || typed == XK_Mode_switch || (event.state & mThirdLevel && !isCommand))
+    if (event.state & mThirdLevel && !isCommand)
         return 0;
 
     const auto code = static_cast<KeyCode>(event.keycode);
@@ -223,52 +281,62 @@ uint8_t Keyboard::KeyOf(XKeyEvent& event)
     return 0;
 }
 
-std::u16string Keyboard::TextOf(XKeyEvent& event)
+// Reads what an input method has made of the keys.
+std::u16string Keyboard::ReadMethodText(XKeyEvent& event)
 {
     const XIC context = ContextOf(event.window);
+    if (!context)
+        return {};
     std::string text(64, '\0');
-    int length = 0;
-    if (context) {
-        Status status = 0;
-        length = Xutf8LookupString(context, &event, text.data(), static_cast<int>(text.size()), nullptr, &status);
-        if (status == XBufferOverflow) {
-            text.resize(static_cast<size_t>(length));
-            length = Xutf8LookupString(context, &event, text.data(), length, nullptr, &status);
-        }
-        if (status != XLookupChars && status != XLookupBoth)
-            length = 0;
+    Status status = 0;
+    const auto read = [&] {
+        return Xutf8LookupString(context, &event, text.data(), static_cast<int>(text.size()), nullptr, &status);
+    };
+    int length = read();
+    if (status == XBufferOverflow) {
         text.resize(static_cast<size_t>(length));
-    } else {
-        length = XLookupString(&event, text.data(), static_cast<int>(text.size()), nullptr, nullptr);
-        text.resize(static_cast<size_t>(length));
+        length = read();
     }
-    std::u16string wide = WideFromUtf8(text);
-    // The program derives control characters from the key.
-    std::erase_if(wide, [](char16_t character) { return character < 0x20 || character == 0x7F; });
-    return wide;
+    text.resize(status == XLookupChars || status == XLookupBoth ? static_cast<size_t>(length) : 0);
+    return WideFromUtf8(text);
 }
 
 void Keyboard::Handle(XKeyEvent& event, DisplayListener& listener)
+{
+    Handle(event, event.keycode ? std::u16string() : ReadMethodText(event), listener);
+}
+
+void Keyboard::Handle(XKeyEvent& event, const std::u16string& methodText, DisplayListener& listener)
 {
     uint8_t& down = mDown[event.keycode & 0xFF];
     if (event.type == KeyRelease) {
         Release(std::exchange(down, uint8_t{0}), false, listener);
         return;
     }
-    const std::u16string text = TextOf(event);
-    if (event.keycode == 0) { // this event comes from an input method
-        if (!text.empty())
-            listener.OnKey(0, true, text, false);
-        return;
+    KeySym symbol = NoSymbol;
+    std::u16string typed; // in place of the key, or before it
+    bool isUsed = event.keycode == 0;
+    if (isUsed) { // the event comes from an input method
+        typed = WithoutControls(methodText);
+    } else {
+        ReportLocks(event.state, listener);
+        char unused[8];
+        XLookupString(&event, unused, sizeof unused, &symbol, nullptr);
+        const bool isCommand = event.state & (ControlMask | Mod1Mask | Mod4Mask) && !IsModifierKey(symbol);
+        isUsed = mComposer.Take(isCommand ? NoSymbol : symbol, typed); // a command fits no accent
     }
-    ReportLocks(event.state, listener);
+    if (!typed.empty())
+        listener.OnKey(0, true, typed, false);
+    if (isUsed)
+        return;
+    const std::u16string text = event.state & ControlMask ? u"" : WithoutControls(TextOfSymbol(symbol));
     const bool repeated = down != 0;
     if (!repeated)
-        down = KeyOf(event);
+        down = KeyOf(event, symbol);
     if (down || !text.empty())
         listener.OnKey(down, true, text, repeated);
+    mIsGrabbed = !down; // it was a key for the desktop, such as one that changes the layout
     if (!repeated) {
-        mIsGrabbed = !down; // a key for the desktop, such as one that changes the layout
         mIsCapsOn ^= down == kCapsLockKey;
         mIsNumOn ^= down == kNumLockKey;
     }

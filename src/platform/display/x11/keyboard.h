@@ -2,6 +2,7 @@
 #pragma once
 
 #include "platform/display/display.h"
+#include "platform/display/x11/composer.h"
 #include "platform/display/x11/managed_value.h"
 #include "platform/display/x11/server.h"
 
@@ -34,15 +35,17 @@ public:
     // Reports the keys that were released while a window manager had the keyboard.
     void CatchUp(DisplayListener& listener);
     void Forget(Window window);
-    // Sets where an input method shows its list of choices.
-    void PlaceLists(Window window, POINT caret);
+    // Call this before an input method gets the press of a key. The caret says where it shows its list of choices.
+    void Prepare(const XKeyEvent& press, POINT caret, DisplayListener& listener);
     // Ends a composition that has begun, so that its text stays where it was typed.
     void FinishText(DisplayListener& listener);
 
 private:
-    uint8_t KeyOf(XKeyEvent& event);
+    uint8_t KeyOf(const XKeyEvent& event, KeySym typed) const;
     bool HasLatinLetters(unsigned layout) const;
-    std::u16string TextOf(XKeyEvent& event);
+    std::u16string ReadMethodText(XKeyEvent& event);
+    void Handle(XKeyEvent& event, const std::u16string& methodText, DisplayListener& listener);
+    bool Ask(const std::function<void()>& question, DisplayListener& listener);
     void ReportLocks(unsigned modifiers, DisplayListener& listener);
     void Release(uint8_t key, bool unseen, DisplayListener& listener);
     void OpenMethod();
@@ -50,9 +53,11 @@ private:
     XIC ContextOf(Window window);
 
     Server& mServer;
+    Composer mComposer;
     XIM mMethod = nullptr;
-    bool mAwaitsMethod = false;      // the user's own input method is not running yet
+    bool mAwaitsMethod = false;      // the user's input method is not running yet
     std::optional<POINT> mListPlace; // as it was set in the current context
+    Time mLastPress = 0;
     Window mFocus = None;
     std::optional<RealTime> mMethodDue;
     std::unordered_map<Window, XIC> mContexts;
@@ -60,7 +65,7 @@ private:
     std::array<uint8_t, 256> mDown{};
     unsigned mNumLock = 0;    // modifier mask
     unsigned mThirdLevel = 0; // modifier mask of AltGr
-    bool mIsGrabbed = false;  // the desktop had the keyboard since the last press of a key
+    bool mIsGrabbed = false;  // the desktop or an input method has used a key since the last one that was reported
     bool mIsCapsOn = false;   // as last reported to the listener
     bool mIsNumOn = false;
 };
