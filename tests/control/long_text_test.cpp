@@ -47,6 +47,14 @@ bool IsPlainControl(const C_SyntaxEditor& editor)
     return editor.Call(SCI_TEXTHEIGHT) == 0;
 }
 
+POINT PlaceOf(const C_SyntaxEditor& editor, intptr_t position)
+{
+    POINT place{static_cast<LONG>(editor.Call(SCI_POINTXFROMPOSITION, 0, position)) + 3,
+                static_cast<LONG>(editor.Call(SCI_POINTYFROMPOSITION, 0, position)) + 6};
+    editor.ClientToScreen(&place);
+    return place;
+}
+
 S_Event NextValue(Server& server)
 {
     S_Event event;
@@ -121,19 +129,18 @@ TEST(LongText, PlainTextsWrapAndEndWhereTheServerSays)
     // Dragging copies the selected word.
     editor.C_SyntaxEditor::SetText(C_MultiString(u"one two\n\nx"));
     Screen().Run();
-    const auto PlaceOf = [&editor](intptr_t position) {
-        POINT place{static_cast<LONG>(editor.Call(SCI_POINTXFROMPOSITION, 0, position)) + 3,
-                    static_cast<LONG>(editor.Call(SCI_POINTYFROMPOSITION, 0, position)) + 6};
-        editor.ClientToScreen(&place);
-        return place;
-    };
-    Screen().DoubleClick(PlaceOf(1)).Drag(PlaceOf(1), PlaceOf(9));
+    Screen().DoubleClick(PlaceOf(editor, 1)).Drag(PlaceOf(editor, 1), PlaceOf(editor, 9));
     EXPECT_EQ(editor.GetTextU().GetView(), u"one two\n\nxone");
     Screen().Key(VK_END, {VK_CONTROL}).Type(u"y").Key('Z', {VK_CONTROL});
     EXPECT_EQ(editor.GetTextU().GetView(), u"one two\n\nxone") << "what came later is undone alone";
 
     // A third click selects the line. Any key that deletes also deletes the selection.
-    Screen().Wait(1000).DoubleClick(PlaceOf(2)).Click(PlaceOf(2)).Key(VK_BACK, {VK_CONTROL}).Type(u"one two three");
+    Screen()
+        .Wait(1000)
+        .DoubleClick(PlaceOf(editor, 2))
+        .Click(PlaceOf(editor, 2))
+        .Key(VK_BACK, {VK_CONTROL})
+        .Type(u"one two three");
     editor.C_SyntaxEditor::SetSelection({4, 7});
     Screen().Key(VK_DELETE, {VK_CONTROL});
     EXPECT_EQ(editor.GetTextU().GetView(), u"one  three\nxone");
@@ -403,6 +410,31 @@ TEST(LongText, LetsNoTableJumpWhileItGrows)
         EXPECT_LT(table.ClientRect().Height(), former - 40);
         EXPECT_EQ(table.GetTopRow() == 0, isTyped);
     }
+}
+
+TEST_F(WrittenText, DraggingMovesPartsOfScripts)
+{
+    auto& editor = mRun.Find<C_Feme_SyntaxEditor>(202);
+    const C_MultiString text(u"one two\nx");
+    editor.C_SyntaxEditor::SetText(text);
+    const auto drag = [&](S_EditorRange selected, POINT target) {
+        editor.C_SyntaxEditor::SetText(text);
+        Screen().Click(PlaceOf(editor, 9));
+        editor.C_SyntaxEditor::SetSelection(selected);
+        Screen().Drag(PlaceOf(editor, selected.begin + 1), target);
+        return editor.GetTextU();
+    };
+    EXPECT_EQ(drag({0, 3}, PlaceOf(editor, 9)).GetView(), u" two\nxone");
+    Screen().Key('Z', {VK_CONTROL});
+    EXPECT_EQ(editor.GetTextU().GetView(), u"one two\nx") << "is undone in one step";
+    EXPECT_EQ(drag({4, 7}, PlaceOf(editor, 0)).GetView(), u"twoone \nx");
+    EXPECT_EQ(drag({0, 7}, PlaceOf(editor, 5)).GetView(), u"one two\nx") << "is dropped on itself";
+    Screen().HoldKey(VK_CONTROL);
+    EXPECT_EQ(drag({0, 3}, PlaceOf(editor, 9)).GetView(), u"one two\nxone");
+    Screen().LetKeyGo(VK_CONTROL);
+    const CWnd& field = *mRun.Controller().FindElement(203)->GetWindow();
+    EXPECT_EQ(drag({0, 3}, OnScreen(field.m_hWnd, {20, 10})).GetView(), u" two\nx");
+    EXPECT_EQ(field.GetWindowText(), u"one");
 }
 
 TEST(LongText, ScriptsTakeRecordedTextsButNoElements)

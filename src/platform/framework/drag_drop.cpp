@@ -126,19 +126,24 @@ private:
 };
 
 // A drag that began in this program may leave its windows and return. Its data is then used directly.
+struct OwnDrag
+{
+    std::shared_ptr<COleDataSource> data;
+    DROPEFFECT allowed = 0;
+};
 std::mutex gOwnLock;
-std::shared_ptr<COleDataSource> gOwnData;
+OwnDrag gOwnDrag;
 
-std::shared_ptr<COleDataSource> DataBehind(const DataOffer& offer)
+OwnDrag GetOwnDrag()
 {
     const std::lock_guard guard(gOwnLock);
-    return gOwnData ? gOwnData : std::make_shared<OfferedData>(offer);
+    return gOwnDrag;
 }
 
-void NoteOwnData(std::shared_ptr<COleDataSource> data)
+void NoteOwnDrag(OwnDrag drag)
 {
     const std::lock_guard guard(gOwnLock);
-    gOwnData = std::move(data);
+    gOwnDrag = std::move(drag);
 }
 
 // Other programs only report movements of the mouse. A timer repeats the last one, because targets scroll while the
@@ -194,8 +199,11 @@ DWORD HandleOutsideDrag(DragStep step, POINT point, const DataOffer& offer, DWOR
     }
     if (step == DragStep::Leave || !thread)
         return DROPEFFECT_NONE;
+    const OwnDrag own = GetOwnDrag();
+    if (own.data)
+        allowed = own.allowed; // the display only names one effect
     if (!drag.tracker)
-        drag = {std::make_shared<DragTracker>(DataBehind(offer)), thread};
+        drag = {std::make_shared<DragTracker>(own.data ? own.data : std::make_shared<OfferedData>(offer)), thread};
     const auto effect = std::make_shared<DROPEFFECT>(DROPEFFECT_NONE);
     const bool isDrop = step == DragStep::Drop;
     const auto act = [=, tracker = drag.tracker] {
@@ -226,7 +234,7 @@ DROPEFFECT DragOutside(std::shared_ptr<COleDataSource> data, DROPEFFECT allowed)
         return RunOnThread(self, write, kThreadTimeout) ? *bytes : std::string();
     };
     const DataOffer offer{TypesForOthers(data->Formats()), read};
-    NoteOwnData(data);
+    NoteOwnDrag({data, allowed});
     std::atomic<bool> isDone{false};
     DROPEFFECT effect = DROPEFFECT_NONE;
     std::thread drag([&] {
@@ -240,7 +248,7 @@ DROPEFFECT DragOutside(std::shared_ptr<COleDataSource> data, DROPEFFECT allowed)
         DispatchMessage(&message);
     }
     drag.join();
-    NoteOwnData(nullptr);
+    NoteOwnDrag({});
     return effect;
 }
 

@@ -97,6 +97,18 @@ public:
         mToClipboard = std::move(out);
         mFromClipboard = std::move(in);
     }
+    bool DropSelection(intptr_t position, bool moves) override
+    {
+        SelectionText text;
+        CopySelectionRange(&text);
+        // Identifiers of the server cannot be removed, only copied.
+        const bool mayLeave = !RangeContainsProtected(SelectionStart().Position(), SelectionEnd().Position());
+        inDragDrop = DragDrop::dragging;
+        DropAt(Scintilla::Internal::SelectionPosition(position), text.Data(), text.Length(), moves && mayLeave,
+               text.rectangular);
+        inDragDrop = DragDrop::none;
+        return true;
+    }
     void SetMarginPainter(Painter painter) override { mMarginPainter = std::move(painter); }
     void SetHighlights(const S_Highlights& highlights) override;
     SIZE MeasureLines(int32_t room) override;

@@ -78,6 +78,8 @@ public:
     virtual void SetLanguage(int language) = 0;
     // These change texts on their way to the clipboard and back.
     virtual void SetClipboardFilters(Filter /*out*/, Filter /*in*/) {}
+    // Moves the selected text to this position, or copies it there. Returns false if the component cannot do that.
+    virtual bool DropSelection(intptr_t /*position*/, bool /*moves*/) { return false; }
     virtual void SetMarginPainter(Painter /*painter*/) {} // paints more into the margins; null: nothing
     virtual void SetHighlights(const S_Highlights& /*highlights*/) {}
     // Returns the size of the text when its lines are wrapped to this width; 0: they are not wrapped.

@@ -1,6 +1,5 @@
 #include "platform/display/x11/drag.h"
 
-#include "platform/display/x11/data_types.h"
 #include "platform/display/x11/drag_effects.h"
 
 #include <X11/Xatom.h>
@@ -57,12 +56,9 @@ void Drag::Start(Window from, std::shared_ptr<const DataOffer> data, DWORD allow
     mTarget = 0;
     mEffect = 0;
     mWaits = mMoved = mReleased = mDropped = false;
-    mTypes.clear();
-    for (const std::string& type : mData->types)
-        for (const Atom target : TargetsFor(mServer, type))
-            mTypes.push_back(target);
-    mServer.WriteNumbers(mServer.helper, "XdndTypeList", XA_ATOM, mTypes);
     mProvider.Own(mServer.Name("XdndSelection"), mData);
+    mTypes = mProvider.TargetsOf(mServer.Name("XdndSelection"));
+    mServer.WriteNumbers(mServer.helper, "XdndTypeList", XA_ATOM, mTypes);
     ShowEffect();
     const auto [point, modifiers] = mServer.ReadPointer();
     MoveTo(point, modifiers, CurrentTime);
@@ -174,7 +170,10 @@ bool Drag::Handle(const XEvent& event)
         return false; // the program must also know of the release
     case KeyPress: {
         XKeyEvent key = event.xkey;
-        if (XLookupKeysym(&key, 0) == XK_Escape && !mDropped) {
+        const KeySym symbol = XLookupKeysym(&key, 0);
+        if (IsModifierKey(symbol))
+            return false; // with these keys, the user chooses between copying and moving
+        if (symbol == XK_Escape && !mDropped) {
             mEffect = 0;
             mWaits = false;
             Release(key.time);
