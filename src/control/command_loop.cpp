@@ -16,6 +16,7 @@
 #include "diagnostics/trace.h"
 #include "forms/form.h"
 #include "forms/windows/form_tooltip.h"
+#include "gui/lengths.h"
 #include "resources/texts/connection.h"
 
 #include "platform/dialog/message_box.h"
@@ -265,7 +266,7 @@ void PumpAllButInput()
 // is shown.
 void C_DeskFrontController::ShowWaitTip()
 {
-    constexpr int32_t kMargin = 20;
+    constexpr WidgetLength kMargin{20};
     C_Client__Form* form = GetCurrentForm();
     const C_StringU text = mWork.IsEmpty() ? texts::kNoAnswerYet.ForThread() : mWork;
     if ((mWaitTipForm != -1 && text == mWaitTipText) || GetMainFrame()->GetBreakdownDialog() || !form ||

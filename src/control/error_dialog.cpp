@@ -12,7 +12,9 @@
 #include "forms/form.h"
 #include "graphics/drawing/frames.h"
 #include "gui/bitmap_menu.h"
+#include "gui/lengths.h"
 #include "gui/monitors.h"
+#include "resources/pictures.h"
 #include "resources/texts/errors.h"
 #include "services/mail/sending.h"
 
@@ -110,14 +112,18 @@ int C_Fe__ErrorDlg::OnCreate(CREATESTRUCT* create)
     SetWindowText(texts::kRuntimeError.ForThread());
     mToolBar.Create(this, WS_CHILD | WS_VISIBLE);
     mToolBar.SetBorders();
-    mToolBar.SetBitmap(LoadBitmap(0, kToolBarPictures));
+    constexpr int32_t kPicturesWidth = 64;
+    const UINT larger = FindPictureAtWidth(kToolBarPictures, ScaleWidgetSize(kPicturesWidth));
+    if (larger)
+        mToolBar.SetSizes({ScaleWidgetSize(23), ScaleWidgetSize(22)}, {ScaleWidgetSize(16), ScaleWidgetSize(15)});
+    mToolBar.SetBitmap(LoadBitmap(0, larger ? larger : kToolBarPictures));
     mToolBar.SetButtons(kButtons);
     mTips.AddTool(mToolBar.m_hWnd);
     mTips.SetToolReshowOnMove(mToolBar.m_hWnd);
 
     mDetails.CreateEx(WS_EX_CLIENTEDGE, nullptr, nullptr, kChild | WS_TABSTOP, 0, 0, 300, 300, m_hWnd, 0);
     ShowDetails();
-    mLabelFont.CreateFont(-13, FW_NORMAL, u"Consolas");
+    mLabelFont.CreateFont(-ScaleWidgetSize(13), FW_NORMAL, u"Consolas");
     mLabel.Create(texts::kDescribeError.ForThread(), kChild, {}, this);
     mLabel.SendMessage(WM_SETFONT, static_cast<WPARAM>(mLabelFont.m_hObject), FALSE);
     constexpr int32_t kTwelvePoints = 240;
@@ -148,7 +154,7 @@ void C_Fe__ErrorDlg::ShowDetails()
 // Restores the last position if that is still on a screen.
 void C_Fe__ErrorDlg::Place()
 {
-    constexpr LONG kWidth = 600, kHeight = 450, kLeastWidth = 400, kLeastHeight = 150;
+    constexpr WidgetLength kWidth{600}, kHeight{450}, kLeastWidth{400}, kLeastHeight{150};
     RECT place{-1, -1, -1, -1};
     C_StringList sides;
     sides.SplitU(RegReadStringValue(kUserSettings, kPlaceSetting), u", ");
@@ -160,8 +166,8 @@ void C_Fe__ErrorDlg::Place()
         place.right = place.left + kWidth;
         place.bottom = place.top + kHeight;
     }
-    place.right = std::max(place.right, place.left + kLeastWidth);
-    place.bottom = std::max(place.bottom, place.top + kLeastHeight);
+    place.right = std::max<LONG>(place.right, place.left + kLeastWidth);
+    place.bottom = std::max<LONG>(place.bottom, place.top + kLeastHeight);
     const POINT middle{(place.left + place.right) / 2, (place.top + place.bottom) / 2};
     if (isNew || MonitorIndexFromPoint(middle) < 0) {
         const RECT area = GetMonitorWorkArea(0);
@@ -176,7 +182,8 @@ void C_Fe__ErrorDlg::Place()
 
 void C_Fe__ErrorDlg::OnSize(UINT type, int cx, int cy)
 {
-    constexpr int kAround = 6, kBarHeight = 30, kNoticeLines = 5, kGap = 5, kLabelHeight = 16, kToComment = 26;
+    constexpr WidgetLength kAround{6}, kBarHeight{30}, kGap{5}, kLabelHeight{16}, kToComment{26};
+    constexpr int kNoticeLines = 5;
     CWnd::OnSize(type, cx, cy);
     if (!mComment.m_hWnd)
         return;

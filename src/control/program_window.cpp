@@ -8,6 +8,7 @@
 #include "gui/monitors.h"
 #include "resources/pictures.h"
 
+#include "platform/draw/scaled.h"
 #include "platform/draw/surface.h"
 #include "platform/system/shared_memory.h"
 
@@ -64,10 +65,10 @@ bool HasOtherForms()
 
 bool C_ProgramWindow::Open(const std::u16string& startParameters)
 {
-    const int corner = 60 + 30 * TakePlace();
+    const int corner = Scaled(60) + Scaled(30) * TakePlace();
     const RECT desk = GetMonitorWorkAreaAt({corner, corner});
-    const int width = std::min<int>(900 * ScreenDpi() / 96, desk.right - desk.left);
-    const int height = std::min<int>(640 * ScreenDpi() / 96, desk.bottom - desk.top);
+    const int width = std::min<int>(Scaled(900), desk.right - desk.left);
+    const int height = std::min<int>(Scaled(640), desk.bottom - desk.top);
     RECT place{corner, corner, corner + width, corner + height};
     ClampRectToWorkArea(place, {corner, corner});
     if (!Create(nullptr, u"Quarn.DeskFront", WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN, place))

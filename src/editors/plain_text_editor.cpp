@@ -9,6 +9,7 @@
 #include "forms/layout/geometry.h"
 #include "forms/shortcuts.h"
 #include "gui/edit_menu.h"
+#include "gui/lengths.h"
 #include "resources/texts/script_editor.h"
 
 #include <charconv>
@@ -140,7 +141,8 @@ BOOL C_Feme_AsciiEditor::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LR
 bool C_Feme_AsciiEditor::MeasureContentSize(bool horizontal, bool, int32_t givenWidth, int32_t, int32_t& width,
                                             int32_t& height)
 {
-    constexpr int32_t kAround = 4, kFrame = 4, kBesideText = 2, kWidest = 0x7FFF;
+    constexpr WidgetLength kAround{4}, kBesideText{2};
+    constexpr int32_t kFrame = 4, kWidest = 0x7FFF;
     const S_Rect4 insets = GetInsets() ? *GetInsets() : S_Rect4();
     const int32_t frame = HasFrameStyle() ? kFrame : 0;
     const int32_t around = insets.left + insets.right + kAround + frame;

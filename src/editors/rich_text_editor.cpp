@@ -16,6 +16,7 @@
 #include "forms/window_owners.h"
 #include "graphics/cache/graphic_cache.h"
 #include "graphics/values/bitmap_value.h"
+#include "gui/lengths.h"
 #include "gui/thread_resources.h"
 #include "platform/exchange/global_memory.h"
 #include "platform/system/system_values.h"
@@ -531,7 +532,7 @@ void C_Feme_RTFEdit::OnFormatIdChanged()
 
 bool C_Feme_RTFEdit::MeasureContentSize(bool, bool, int32_t givenWidth, int32_t, int32_t& width, int32_t& height)
 {
-    constexpr int32_t kAround = 8;
+    constexpr WidgetLength kAround{8};
     const int32_t dpi = GetScreenDpi();
     C_DocumentLayout& layout = mEdit.GetEngine().GetLayout();
     const int32_t frame = HasFrameStyle() ? 4 : 0;

@@ -10,6 +10,7 @@
 #include "forms/form.h"
 #include "graphics/cache/graphic_cache.h"
 #include "gui/edit_menu.h"
+#include "gui/lengths.h"
 #include "resources/texts/script_editor.h"
 #include "services/drag_exchange.h"
 
@@ -313,7 +314,7 @@ void C_Feme_SyntaxEditor::OfferWordsOfServer(const C_StringListA& pictures, cons
 
 C_GDIImage* C_Feme_SyntaxEditor::FindPicture(int32_t id)
 {
-    constexpr int32_t kSize = 16;
+    constexpr WidgetLength kSize{16};
     return GetController()->GetGraphicTable().GetGDIImage(id, kSize, kSize);
 }
 

@@ -7,6 +7,7 @@
 #include "base/process/input_state.h"
 #include "base/records/buffer.h"
 #include "forms/layout/changes.h"
+#include "gui/lengths.h"
 #include "gui/monitors.h"
 
 #include "platform/system/system_values.h"
@@ -17,8 +18,8 @@ namespace {
 
 constexpr int32_t kFirstControlId = 0x3000;
 constexpr int32_t kLastControlId = 0x3FFF;
-constexpr int32_t kDragBorder = 6;
-constexpr int32_t kDragHandle = 14; // a square that touches the top left corner from outside
+constexpr WidgetLength kDragBorder{6};
+constexpr WidgetLength kDragHandle{14}; // a square that touches the top left corner from outside
 
 thread_local bool isTablePositionKept = false;
 thread_local uint32_t activations = 0;

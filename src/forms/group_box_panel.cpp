@@ -5,6 +5,7 @@
 #include "base/records/buffer.h"
 #include "base/xml/xml_string.h"
 #include "graphics/drawing/frames.h"
+#include "gui/lengths.h"
 
 #include "platform/system/system_values.h"
 
@@ -181,7 +182,7 @@ void C_Feme_GroupboxV12::DrawGroupFrame(HDC dc) const
 {
     if (!HasFrameStyle())
         return;
-    constexpr int32_t kCaptionLeft = 4;
+    constexpr WidgetLength kCaptionLeft{4};
     const CRect window = WindowRect();
     const int32_t width = window.Width();
     const int32_t height = window.Height();

@@ -2,6 +2,8 @@
 
 #include "gui/scroll_view.h"
 
+#include "gui/lengths.h"
+
 #include "platform/draw/icons.h"
 #include "platform/system/system_values.h"
 
@@ -13,7 +15,7 @@ namespace {
 
 constexpr UINT_PTR kTimer = 60424;
 constexpr UINT kStep = 50; // milliseconds
-constexpr int kSize = 32;
+constexpr WidgetLength kSize{32};
 
 thread_local C_Gui_MouseAnchor* t_Running = nullptr;
 
@@ -106,14 +108,13 @@ void C_Gui_MouseAnchor::OnTimer(UINT_PTR)
 
 void C_Gui_MouseAnchor::OnPaint()
 {
-    constexpr int kMiddle = kSize / 2;
-    constexpr int kFar = 11; // from the middle to the tip of an arrow
-    constexpr int kWide = 4;
+    constexpr WidgetLength kMiddle{16}, kDot{2}, kWide{4};
+    constexpr WidgetLength kFar{11}; // from the middle to the tip of an arrow
     CPaintDC dc(this);
     platform::SelectObject(dc, GetStockObject(WHITE_BRUSH));
     platform::Ellipse(dc, 1, 1, kSize - 1, kSize - 1);
     platform::SelectObject(dc, GetStockObject(BLACK_BRUSH));
-    platform::Ellipse(dc, kMiddle - 2, kMiddle - 2, kMiddle + 2, kMiddle + 2);
+    platform::Ellipse(dc, kMiddle - kDot, kMiddle - kDot, kMiddle + kDot, kMiddle + kDot);
     for (const int side : {-1, 1}) {
         const int tip = kMiddle + side * kFar;
         const int base = tip - side * kWide;

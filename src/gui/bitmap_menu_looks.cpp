@@ -2,6 +2,7 @@
 
 #include "gui/bitmap_menu.h"
 
+#include "gui/lengths.h"
 #include "gui/menu_windows.h"
 #include "gui/thread_resources.h"
 
@@ -18,24 +19,12 @@ namespace client {
 
 namespace {
 
-int32_t GetAcceleratorGap() // keeps the shortcuts in a column of their own
-{
-    return ScaleWidgetSize(32);
-}
-int32_t GetArrowRoom() // for the arrow of entries that open a menu
-{
-    return ScaleWidgetSize(16);
-}
+constexpr WidgetLength kAcceleratorGap{32}; // keeps the shortcuts in a column of their own
+constexpr WidgetLength kArrowRoom{16};      // for the arrow of entries that open a menu
+constexpr WidgetLength kLeftMargin{3};
+constexpr WidgetLength kTextGap{5};
+constexpr WidgetLength kAcceleratorMargin{4}; // behind the shortcut, before the room for an arrow
 constexpr UINT kCaptionFormat = DT_EXPANDTABS | DT_SINGLELINE;
-
-int32_t GetLeftMargin()
-{
-    return ScaleWidgetSize(3);
-}
-int32_t GetTextGap()
-{
-    return ScaleWidgetSize(5);
-}
 
 SIZE MeasureCaption(HFONT font, const C_StringU& text)
 {
@@ -52,9 +41,9 @@ SIZE MeasureTexts(const C_Gui__BmpMenuItem& item, HFONT font)
 {
     SIZE size = MeasureCaption(font, item.caption);
     if (!item.accelerator.IsEmpty())
-        size.cx += MeasureCaption(font, item.accelerator).cx + GetAcceleratorGap();
+        size.cx += MeasureCaption(font, item.accelerator).cx + kAcceleratorGap;
     if (item.subMenu)
-        size.cx += GetArrowRoom();
+        size.cx += kArrowRoom;
     return size;
 }
 
@@ -164,6 +153,8 @@ void C_Gui__BmpMenuBase::DrawTexts(const DRAWITEMSTRUCT& entry, const C_StringU&
 
 // --- Small pictures -------------------------------------------------------------------------------------------------
 
+constexpr WidgetLength kAbovePicture{1}, kAroundPicture{2}, kAboveCaption{2};
+
 void C_Gui__BmpMenu::MeasureItem(MEASUREITEMSTRUCT& entry)
 {
     const C_Gui__BmpMenuItem* item = mItems.FindById(static_cast<int32_t>(entry.itemData));
@@ -172,10 +163,10 @@ void C_Gui__BmpMenu::MeasureItem(MEASUREITEMSTRUCT& entry)
     const SIZE text = MeasureTexts(*item, GetMenuFont());
     const int32_t icon = GetMenuIconSize();
     const C_GDIImage* image = GetOwnSizeImage(*item);
-    const int32_t height = image ? image->GetHeight() + 2 * GetLeftMargin() : icon;
-    mColumnWidth = std::max(icon, GetWidestOwnSizeImage()) + 2 * GetLeftMargin();
-    entry.itemWidth = static_cast<UINT>(icon + GetLeftMargin() + mColumnWidth + text.cx);
-    entry.itemHeight = static_cast<UINT>(std::max<int32_t>(text.cy, height + 2));
+    const int32_t height = image ? image->GetHeight() + 2 * kLeftMargin : icon;
+    mColumnWidth = std::max(icon, GetWidestOwnSizeImage()) + 2 * kLeftMargin;
+    entry.itemWidth = static_cast<UINT>(icon + kLeftMargin + mColumnWidth + text.cx);
+    entry.itemHeight = static_cast<UINT>(std::max<int32_t>(text.cy, height + kAroundPicture));
 }
 
 void C_Gui__BmpMenu::DrawItem(const DRAWITEMSTRUCT& entry)
@@ -184,7 +175,7 @@ void C_Gui__BmpMenu::DrawItem(const DRAWITEMSTRUCT& entry)
     const int32_t column = mColumnWidth;
     DrawBackground(entry, column);
     if (IsSeparator(entry)) {
-        const int32_t left = rect.left + column + ScaleWidgetSize(3);
+        const int32_t left = rect.left + column + kLeftMargin;
         FillSolid(entry.hDC, left, (rect.top + rect.bottom) / 2, rect.right - left, 1,
                   GetMenuWindows().palette.separator);
         return;
@@ -194,25 +185,27 @@ void C_Gui__BmpMenu::DrawItem(const DRAWITEMSTRUCT& entry)
         return;
 
     const int32_t icon = GetMenuIconSize();
-    const int32_t margin = GetLeftMargin();
-    const int32_t gap = GetTextGap();
+    const int32_t margin = kLeftMargin;
+    const int32_t gap = kTextGap;
+    const int32_t above = kAbovePicture;
     const bool isOwnSize = item->Has(C_Gui__BmpMenuItem::kImageAtOwnSize);
     const int32_t freeHeight = HeightOf(rect) - icon;
     if (entry.itemState & ODS_CHECKED) {
         const int32_t x = rect.left + margin + (isOwnSize ? std::max(0, (column - margin - gap - icon) / 2) : 0);
         const int32_t y = rect.top + (isOwnSize ? std::max(0, freeHeight / 2) : 0);
-        DrawCheckMark(entry, {x, y + 1, x + icon, y + 1 + icon}, {x - 2, y, x + icon + 2, y + icon + 2});
+        DrawCheckMark(entry, {x, y + above, x + icon, y + above + icon},
+                      {x - 2 * above, y, x + icon + 2 * above, y + icon + 2 * above});
     } else if (C_GDIImage* image = item->GetImage(IsDisabled(entry), isOwnSize ? 0 : icon)) {
         const int32_t x = std::max(0, (column - image->GetWidth() - gap - margin) / 2);
         const int32_t y = isOwnSize ? std::max(0, (HeightOf(rect) - image->GetHeight()) / 2) : 0;
-        image->Draw(entry.hDC, rect.left + margin + x, rect.top + 1 + y);
+        image->Draw(entry.hDC, rect.left + margin + x, rect.top + above + y);
     }
 
-    RECT place{rect.left + column + gap, rect.top + 2, rect.right, rect.bottom};
+    RECT place{rect.left + column + gap, rect.top + kAboveCaption, rect.right, rect.bottom};
     if (isOwnSize)
         OffsetRect(&place, 0, freeHeight / 2);
     DrawTexts(entry, item->caption, place, kCaptionFormat);
-    place.right -= icon + 4;
+    place.right -= icon + kAcceleratorMargin;
     DrawTexts(entry, item->accelerator, place, DT_SINGLELINE | DT_RIGHT);
 }
 
@@ -220,9 +213,10 @@ void C_Gui__BmpMenu::DrawItem(const DRAWITEMSTRUCT& entry)
 
 namespace {
 
-constexpr int32_t kLargeIcon = 32;
-constexpr int32_t kLargeMargin = 8;
-constexpr int32_t kLargeColumn = 48;
+constexpr WidgetLength kLargeIcon{32};
+constexpr WidgetLength kLargeMargin{8};
+constexpr WidgetLength kLargeColumn{48};
+constexpr WidgetLength kAboveDescription{4};
 
 } // namespace
 
@@ -238,26 +232,26 @@ int32_t C_Gui__BmpMenuC164463::CalcCaptionWidth() const
 
 void C_Gui__BmpMenuC164463::MeasureItem(MEASUREITEMSTRUCT& entry)
 {
-    constexpr int32_t kNarrowestDescription = 260;
+    constexpr WidgetLength kNarrowestDescription{260}, kLowest{48}, kAround{14}, kAroundImage{2};
     const C_Gui__BmpMenuItem* item = mItems.FindById(static_cast<int32_t>(entry.itemData));
     if (!item)
         return;
     if (item == GetItemAt(0) || !mWidestCaption)
         mWidestCaption = CalcCaptionWidth();
-    mColumnWidth = std::max(kLargeColumn, GetWidestOwnSizeImage() + 2 * kLargeMargin);
+    mColumnWidth = std::max<int32_t>(kLargeColumn, GetWidestOwnSizeImage() + 2 * kLargeMargin);
     SIZE size = MeasureTexts(*item, GetMenuFont(true));
     if (!item->accelerator.IsEmpty())
         size.cx += kLargeIcon - kLargeMargin; // the shortcut ends further left than descriptions
     if (!item->description.IsEmpty()) {
-        const int32_t width = std::max(kNarrowestDescription, mWidestCaption);
+        const int32_t width = std::max<int32_t>(kNarrowestDescription, mWidestCaption);
         const SIZE block = MeasureTextBlock(item->description, GetMenuFont(), width, true, false);
         size.cx = std::max(size.cx, block.cx);
-        size.cy += block.cy + 8;
+        size.cy += block.cy + 2 * kAboveDescription;
     }
     const C_GDIImage* image = GetOwnSizeImage(*item);
-    const int32_t height = std::max<int32_t>(size.cy, image ? image->GetHeight() + 2 : kLargeIcon);
+    const int32_t height = std::max<int32_t>(size.cy, image ? image->GetHeight() + kAroundImage : kLargeIcon);
     entry.itemWidth = static_cast<UINT>(GetMenuIconSize() + kLargeMargin + mColumnWidth + size.cx);
-    entry.itemHeight = static_cast<UINT>(std::max(48, height + 14));
+    entry.itemHeight = static_cast<UINT>(std::max<int32_t>(kLowest, height + kAround));
 }
 
 void C_Gui__BmpMenuC164463::DrawItem(const DRAWITEMSTRUCT& entry)
@@ -265,7 +259,7 @@ void C_Gui__BmpMenuC164463::DrawItem(const DRAWITEMSTRUCT& entry)
     DrawBackground(entry, mColumnWidth);
     RECT rect = entry.rcItem;
     if (IsSeparator(entry)) {
-        constexpr int32_t kIndent = 25;
+        constexpr WidgetLength kIndent{25};
         FillSolid(entry.hDC, rect.left + kIndent, (rect.top + rect.bottom) / 2, rect.right - rect.left - kIndent, 1,
                   GetMenuWindows().palette.separator);
         return;
@@ -275,27 +269,29 @@ void C_Gui__BmpMenuC164463::DrawItem(const DRAWITEMSTRUCT& entry)
         return;
 
     const int32_t left = rect.left;
-    const int32_t gap = GetTextGap();
+    const int32_t gap = kTextGap;
     const bool isOwnSize = item->Has(C_Gui__BmpMenuItem::kImageAtOwnSize);
     InflateRect(&rect, -kLargeMargin, -kLargeMargin);
-    const int32_t top = rect.top + 1;
+    const int32_t above = kAbovePicture;
+    const int32_t top = rect.top + above;
     if (entry.itemState & ODS_CHECKED) {
         const RECT mark{left + kLargeMargin, top, left + kLargeMargin + kLargeIcon, top + kLargeIcon};
-        DrawCheckMark(entry, mark, {mark.left - 2, mark.top - 1, mark.right + 2, mark.bottom + 1});
+        DrawCheckMark(entry, mark, {mark.left - 2 * above, rect.top, mark.right + 2 * above, mark.bottom + above});
     } else if (C_GDIImage* image = item->GetImage(IsDisabled(entry), isOwnSize ? 0 : kLargeIcon)) {
         const int32_t x = std::max(0, (mColumnWidth - image->GetWidth() - gap - kLargeMargin) / 2);
         const int32_t y = isOwnSize ? std::max(0, (HeightOf(rect) - image->GetHeight()) / 2) : 0;
         image->Draw(entry.hDC, left + kLargeMargin + x, top + y);
     }
 
-    RECT place{left + mColumnWidth + gap, rect.top - 1, rect.right, rect.bottom};
+    RECT place{left + mColumnWidth + gap, rect.top - above, rect.right, rect.bottom};
     const HGDIOBJ ownFont = SelectObject(entry.hDC, GetMenuFont(true));
     DrawTexts(entry, item->caption, place, kCaptionFormat);
     SelectObject(entry.hDC, ownFont);
-    DrawTexts(entry, item->accelerator, {place.left, place.top, place.right - kLargeIcon - 4, place.bottom},
+    DrawTexts(entry, item->accelerator,
+              {place.left, place.top, place.right - kLargeIcon - kAcceleratorMargin, place.bottom},
               DT_SINGLELINE | DT_RIGHT);
     if (!item->description.IsEmpty()) {
-        place.top += MeasureCaption(GetMenuFont(true), item->caption).cy + 4;
+        place.top += MeasureCaption(GetMenuFont(true), item->caption).cy + kAboveDescription;
         DrawTexts(entry, item->description, place, DT_EXPANDTABS | DT_WORDBREAK | DT_NOPREFIX);
     }
 }
@@ -304,8 +300,7 @@ void C_Gui__BmpMenuC164463::DrawItem(const DRAWITEMSTRUCT& entry)
 
 int32_t C_Gui__BmpMenuC263391::CalcColumnWidth() const
 {
-    constexpr int32_t kBesideImage = 28;
-    constexpr int32_t kBesideImageAndCheck = 64;
+    constexpr WidgetLength kBesideImage{28}, kBesideImageAndCheck{64};
     bool isAnyChecked = false;
     int32_t widest = 0;
     for (int i = 0; i < GetMenuItemCount(); ++i) {
@@ -316,7 +311,7 @@ int32_t C_Gui__BmpMenuC263391::CalcColumnWidth() const
         const C_GDIImage* image = item->GetImage(item->Has(C_Gui__BmpMenuItem::kDisabled));
         widest = std::max(widest, image ? image->GetWidth() : 0);
     }
-    return ScaleWidgetSize(widest + (isAnyChecked ? kBesideImageAndCheck : kBesideImage));
+    return widest + (isAnyChecked ? kBesideImageAndCheck : kBesideImage);
 }
 
 void C_Gui__BmpMenuC263391::MeasureItem(MEASUREITEMSTRUCT& entry)
@@ -328,14 +323,17 @@ void C_Gui__BmpMenuC263391::MeasureItem(MEASUREITEMSTRUCT& entry)
     mColumnWidth = CalcColumnWidth();
     const SIZE text = MeasureTexts(*item, GetSpaciousMenuFont());
     const C_GDIImage* image = item->GetImage(item->Has(C_Gui__BmpMenuItem::kDisabled));
-    entry.itemWidth = static_cast<UINT>(mColumnWidth + text.cx + 76);
-    entry.itemHeight = static_cast<UINT>(std::max<int32_t>(text.cy + 18, image ? image->GetHeight() + 16 : 0));
+    constexpr WidgetLength kBesideText{76}, kAroundText{18}, kAroundImage{16};
+    entry.itemWidth = static_cast<UINT>(mColumnWidth + text.cx + kBesideText);
+    entry.itemHeight =
+        static_cast<UINT>(std::max<int32_t>(text.cy + kAroundText, image ? image->GetHeight() + kAroundImage : 0));
 }
 
 void C_Gui__BmpMenuC263391::DrawItem(const DRAWITEMSTRUCT& entry)
 {
     const RECT& rect = entry.rcItem;
-    DrawBackground(entry, mColumnWidth - 4);
+    constexpr WidgetLength kBeforeText{4}, kCheckMarkLeft{14}, kBehindAccelerator{48};
+    DrawBackground(entry, mColumnWidth - kBeforeText);
     if (IsSeparator(entry)) {
         FillSolid(entry.hDC, rect.left, rect.top, rect.right - rect.left, 1, GetMenuWindows().palette.separator);
         return;
@@ -346,10 +344,9 @@ void C_Gui__BmpMenuC263391::DrawItem(const DRAWITEMSTRUCT& entry)
 
     const auto centred = [&](int32_t height) { return rect.top + (HeightOf(rect) - height) / 2; };
     if (entry.itemState & ODS_CHECKED) {
-        constexpr int32_t kLeft = 14;
         C_Gui__ThreadIcons* thread = C_Gui__ThreadIcons::GetCurrent();
         if (C_GDIImage* mark = thread ? thread->GetSpaciousCheckMark(IsDisabled(entry)) : nullptr)
-            mark->Draw(entry.hDC, rect.left + kLeft, centred(mark->GetHeight()));
+            mark->Draw(entry.hDC, rect.left + kCheckMarkLeft, centred(mark->GetHeight()));
     }
     if (C_GDIImage* image = item->GetImage(IsDisabled(entry)))
         image->Draw(entry.hDC, rect.left + (mColumnWidth - image->GetWidth()) / 2, centred(image->GetHeight()));
@@ -358,7 +355,7 @@ void C_Gui__BmpMenuC263391::DrawItem(const DRAWITEMSTRUCT& entry)
     const HGDIOBJ ownFont = SelectObject(entry.hDC, GetSpaciousMenuFont());
     DrawTexts(entry, item->caption, place, kCaptionFormat | DT_VCENTER);
     SelectObject(entry.hDC, ownFont);
-    place.right -= 48;
+    place.right -= kBehindAccelerator;
     DrawTexts(entry, item->accelerator, place, DT_SINGLELINE | DT_VCENTER | DT_RIGHT);
 }
 

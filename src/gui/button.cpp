@@ -4,6 +4,7 @@
 #include "graphics/gdi/gdi_image.h"
 #include "graphics/gdi/snapshot_flag.h"
 #include "graphics/values/colours.h"
+#include "gui/lengths.h"
 
 #include "platform/controls/button.h"
 #include "platform/system/system_values.h"
@@ -14,8 +15,8 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kIcon = 16;
-constexpr int32_t kImageGap = 4;
+constexpr WidgetLength kIcon{16};
+constexpr WidgetLength kImageGap{4};
 
 // The colour of a pressed button: more saturated and a little darker. Greys stay grey.
 COLORREF Pressed(COLORREF colour)
@@ -165,7 +166,8 @@ void C_Gui_Button::PaintFocus(const S_Painting& painting) const
 {
     if (!painting.hasFocus || painting.look.hidesFocusRect)
         return;
-    const int32_t inset = painting.look.hasEdgeFrame || painting.look.hasFrame ? 3 : 2;
+    constexpr WidgetLength kInsideFrame{3}, kInset{2};
+    const int32_t inset = painting.look.hasEdgeFrame || painting.look.hasFrame ? kInsideFrame : kInset;
     RECT rect = painting.rect;
     InflateRect(&rect, -inset, -inset);
     rect.right += 2 * painting.shift;
@@ -193,11 +195,12 @@ void C_Gui_Button::PaintCaption(const S_Painting& painting)
         return;
     }
 
-    constexpr int32_t kIconRoom = 10; // half the width of the icon with its gap
+    constexpr WidgetLength kBesideCaption{4};
+    constexpr WidgetLength kIconRoom{10}; // half the width of the icon with its gap
     const int32_t width = CaptionWidth(painting.dc, caption);
     const bool isTooLong = width > Width(area) - (image ? 2 * kIconRoom : 0);
     if (isTooLong && !look.usesEllipsis)
-        InflateRect(&area, -4, 0); // keeps the caption off the frame
+        InflateRect(&area, -kBesideCaption, 0); // keeps the caption off the frame
     RECT rect = area;
     OffsetRect(&rect, offset.x, offset.y);
     if (image) {
@@ -212,7 +215,8 @@ void C_Gui_Button::PaintCaption(const S_Painting& painting)
 void C_Gui_Button::PaintImageAndCaption(const S_Painting& painting)
 {
     const S_ButtonLook& look = painting.look;
-    const int32_t inset = look.hasFrame || look.hasEdgeFrame ? 4 : 2;
+    constexpr WidgetLength kInsideFrame{4}, kInset{2}, kCaptionRise{2};
+    const int32_t inset = look.hasFrame || look.hasEdgeFrame ? kInsideFrame : kInset;
     RECT rect = painting.rect;
     rect.left += inset + look.padding.left;
     rect.top += inset + look.padding.top;
@@ -251,7 +255,7 @@ void C_Gui_Button::PaintImageAndCaption(const S_Painting& painting)
     static constexpr UINT kStacked[] = {DT_CENTER, DT_CENTER | DT_VCENTER, DT_CENTER | DT_BOTTOM};
     static constexpr UINT kBeside[] = {DT_VCENTER, DT_CENTER | DT_VCENTER, DT_RIGHT | DT_VCENTER};
     UINT format = (isStacked ? kStacked : kBeside)[static_cast<size_t>(look.alignment)];
-    rect.top -= 2;
+    rect.top -= kCaptionRise;
     DrawCaption(painting, caption, rect, format);
 }
 

@@ -1,5 +1,6 @@
 #include "gui/drop_calendar.h"
 
+#include "gui/lengths.h"
 #include "gui/menu_bar.h"
 #include "gui/thread_resources.h"
 
@@ -18,8 +19,8 @@ bool C_Gui__DateTimeKalenderControl::Open(const RECT& anchor, const C_Date& date
 // The size of one page with some room around it.
 SIZE C_Gui__DateTimeKalenderControl::GetDropSize() const
 {
-    constexpr int32_t kWidth = 135, kWidthWithWeeks = 154, kHeight = 120;
-    return {ScaleWidgetSize(GetLook().hasWeekNumbers ? kWidthWithWeeks : kWidth), ScaleWidgetSize(kHeight)};
+    constexpr WidgetLength kWidth{135}, kWidthWithWeeks{154}, kHeight{120};
+    return {GetLook().hasWeekNumbers ? kWidthWithWeeks : kWidth, kHeight};
 }
 
 void C_Gui__DateTimeKalenderControl::InvalidateCalendar(const RECT* part)

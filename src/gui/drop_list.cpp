@@ -2,6 +2,7 @@
 
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
+#include "gui/lengths.h"
 
 #include "platform/system/system_values.h"
 
@@ -11,8 +12,8 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kBarWidth = 12;
-constexpr int32_t kMargin = 2;
+constexpr WidgetLength kBarWidth{12};
+constexpr WidgetLength kMargin{2};
 
 } // namespace
 
@@ -20,12 +21,12 @@ constexpr int32_t kMargin = 2;
 
 bool C_Gui_DropList::Open(const RECT& anchor, const S_DropListLook& look, bool pressed)
 {
-    constexpr int32_t kLowestRow = 16;
+    constexpr WidgetLength kLowestRow{16};
     if (IsOpen())
         return false;
     mLook = look;
     mLook.rows = std::max(look.rows, 1);
-    mRowHeight = std::max(kLowestRow, GetFontHeight(look.font));
+    mRowHeight = std::max<int32_t>(kLowestRow, GetFontHeight(look.font));
     mTop = 0;
     mHighlighted = mThumbOffset = -1;
     mWheelRest = 0;
@@ -68,15 +69,16 @@ SIZE C_Gui_DropList::GetDropSize() const
 // The lower right corner of a list that the user can resize.
 bool C_Gui_DropList::IsOnGrip(const POINT& point) const
 {
-    constexpr int32_t kGrip = 12;
+    constexpr WidgetLength kGrip{12};
     const CRect client = ClientRect();
     return mLook.size.cx && point.x >= client.right - kGrip && point.y >= client.bottom - kGrip;
 }
 
 void C_Gui_DropList::ResizeTo(const POINT& corner)
 {
-    constexpr LONG kLeast = 100, kMost = 2000, kFrame = 2;
-    const SIZE size{std::clamp(corner.x, kLeast, kMost), std::clamp(corner.y, kLeast, kMost)};
+    constexpr WidgetLength kLeast{100}, kMost{2000};
+    constexpr LONG kFrame = 2;
+    const SIZE size{std::clamp<LONG>(corner.x, kLeast, kMost), std::clamp<LONG>(corner.y, kLeast, kMost)};
     platform::SetWindowPos(GetParent()->m_hWnd, 0, 0, 0, size.cx + kFrame, size.cy + kFrame,
                            SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
     SetWindowPos(0, 0, 0, size.cx, size.cy, SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
@@ -187,12 +189,13 @@ int32_t C_Gui_DropList::RowAt(const POINT& point) const
 
 RECT C_Gui_DropList::GetThumb() const
 {
-    constexpr int32_t kShortest = 16;
+    constexpr WidgetLength kShortest{16};
     const CRect client = ClientRect();
     const int32_t count = mOwner.GetItemCount();
     if (!HasBar() || client.Height() <= 0)
         return {};
-    const int32_t height = std::max(static_cast<int32_t>(int64_t{client.Height()} * GetPage() / count), kShortest);
+    const int32_t height =
+        std::max<int32_t>(static_cast<int32_t>(int64_t{client.Height()} * GetPage() / count), kShortest);
     const int64_t way = client.Height() - height;
     const auto top = static_cast<int32_t>(way * mTop / std::max(count - GetPage(), 1));
     return {client.right - kBarWidth, top, client.right, top + height};
@@ -277,13 +280,14 @@ void C_Gui_DropList::OnPaint()
     }
     SelectObject(dc.m_hDC, former);
     if (HasBar()) {
-        constexpr int32_t kGap = 3;
+        constexpr WidgetLength kGap{3};
         FillSolid(dc.m_hDC, {right, 0, client.right, client.bottom}, mLook.back);
         RECT thumb = GetThumb();
         InflateRect(&thumb, -kGap, -kGap);
         FillSolid(dc.m_hDC, thumb, GetSysColor(COLOR_BTNSHADOW));
     }
-    constexpr int32_t kDot = 2, kStep = 3, kDots = 3;
+    constexpr WidgetLength kDot{2}, kStep{3};
+    constexpr int32_t kDots = 3;
     for (int32_t dot = 0; mLook.size.cx && dot < kDots * kDots; ++dot) {
         const int32_t across = dot % kDots, up = dot / kDots;
         const int32_t x = client.right - kStep * (across + 1), top = client.bottom - kStep * (up + 1);

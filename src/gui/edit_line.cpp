@@ -5,6 +5,7 @@
 #include "base/process/input_state.h"
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
+#include "gui/lengths.h"
 #include "platform/exchange/marked_text.h"
 #include "platform/system/clock.h"
 
@@ -109,11 +110,11 @@ void C_Gui_EditLineBase::PlaceCaretOnFocus()
 
 void C_Gui_EditLineBase::CreateSmallCaret()
 {
-    constexpr int kLowField = 14;
+    constexpr WidgetLength kLowField{14};
     const int height = ClientRect().Height();
     if (!mbOwnCaret || height >= kLowField || platform::GetFocus() != m_hWnd)
         return;
-    CreateCaret(m_hWnd, 0, 1, height);
+    CreateCaret(m_hWnd, 0, ScaleWidgetSize(1), height);
     const S_Selection selection = GetSelection();
     SetSel(selection.start, selection.end); // moves the new caret to its place
     ShowCaret(m_hWnd);

@@ -158,7 +158,8 @@ void DrawCheckBox(HDC dc, int32_t x, int32_t y, const S_Indicator& indicator)
         Smooth(dc).Line({{at(0.24f, x), at(0.50f, y)}, {at(0.43f, x), at(0.70f, y)}, {at(0.77f, x), at(0.30f, y)}},
                         mark, 1.8f * static_cast<float>(size) / 13);
     } else if (indicator.value == 2) {
-        FillSolid(dc, x + 3, y + 3, size - 6, size - 6, mark);
+        const int32_t inset = ScaleWidgetSize(3);
+        FillSolid(dc, x + inset, y + inset, size - 2 * inset, size - 2 * inset, mark);
     }
 }
 

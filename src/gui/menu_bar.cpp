@@ -1,5 +1,6 @@
 #include "gui/menu_bar.h"
 
+#include "gui/lengths.h"
 #include "gui/menu_windows.h"
 #include "gui/thread_resources.h"
 
@@ -15,9 +16,9 @@ constexpr UINT kFollowPeriod = 100;
 constexpr UINT kOpenEntryMessage = WM_USER + 80; // wParam: entry; lParam: step
 constexpr CPoint kNowhere{-1, -1};
 
-constexpr int32_t kFirstLeft = 2;
-constexpr int32_t kCaptionMargin = 6;
-constexpr int32_t kEntryGap = 4;
+constexpr WidgetLength kFirstLeft{2};
+constexpr WidgetLength kEntryGap{4};
+constexpr WidgetLength kCaptionMargin{6};
 
 } // namespace
 
@@ -76,7 +77,7 @@ void C_Gui__MenuBar::RecalcLayout()
     int32_t y = 0;
     mRowCount = 1;
     for (C_SAMBButton& entry : mEntries) {
-        const int32_t width = entry.textWidth + 2 * ScaleWidgetSize(kCaptionMargin);
+        const int32_t width = entry.textWidth + 2 * kCaptionMargin;
         if (x + width > available && x > kFirstLeft) {
             ++mRowCount;
             x = kFirstLeft;

@@ -2,6 +2,7 @@
 
 #include "gui/menu_bar.h"
 
+#include "gui/lengths.h"
 #include "gui/thread_resources.h"
 
 #include "graphics/drawing/colour_words.h"
@@ -162,13 +163,14 @@ void C_Gui__MenuBar::DrawEntry(HDC dc, int32_t index) const
     SetTextColor(dc, entry.isDisabled || !IsWindowEnabled() ? mColours.disabledText : mColours.text);
     // The letters to press are underlined once the user is in the menus.
     const C_StringU& text = mOpen >= 0 ? entry.fullCaption : entry.caption;
-    RECT place{entry.rect.left + ScaleWidgetSize(6), entry.rect.top + 2, entry.rect.right, entry.rect.bottom};
+    RECT place{entry.rect.left + ScaleWidgetSize(6), entry.rect.top + ScaleWidgetSize(2), entry.rect.right,
+               entry.rect.bottom};
     DrawText(dc, text.GetText(), text.GetLength(), &place, DT_NOCLIP | DT_SINGLELINE | (mOpen >= 0 ? 0 : DT_NOPREFIX));
 }
 
 void C_Gui__MenuBar::DrawFace(HDC dc, const RECT& rect, bool isOpen) const
 {
-    constexpr int32_t kUpperHalf = 9;
+    constexpr WidgetLength kUpperHalf{9};
     constexpr COLORREF kOutline = 0x707070;
     const int32_t width = rect.right - rect.left;
     const int32_t height = rect.bottom - rect.top;

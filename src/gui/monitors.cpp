@@ -1,5 +1,7 @@
 #include "gui/monitors.h"
 
+#include "gui/lengths.h"
+
 #include "platform/draw/gdi.h"
 #include "platform/system/system_values.h"
 
@@ -93,7 +95,7 @@ uint32_t ClampRectToWorkArea(RECT& rect, const POINT& point)
 
 void MoveOff(RECT& rect, const RECT& place)
 {
-    constexpr LONG kGap = 10;
+    constexpr WidgetLength kGap{10};
     if (place.right <= rect.left || place.left >= rect.right || place.bottom <= rect.top || place.top >= rect.bottom)
         return;
     const RECT area = GetMonitorWorkAreaAt({place.left, place.top});

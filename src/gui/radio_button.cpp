@@ -15,7 +15,6 @@ namespace client {
 namespace {
 
 constexpr COLORREF kEngravedText = 0x808080; // drawn with a highlight, as if engraved
-constexpr int32_t kOwnImageGap = 7;
 
 COLORREF Shift(COLORREF colour, int32_t amount)
 {

@@ -5,11 +5,15 @@
 #include "gui/indicators.h"
 #include "gui/text_fit.h"
 
+#include "gui/lengths.h"
+
 #include "platform/framework/wnd.h"
 
 namespace client {
 
 class C_GDIImage;
+
+inline constexpr WidgetLength kOwnImageGap{7}; // between a picture in place of the indicator and the caption
 
 struct S_RadioButtonLook
 {

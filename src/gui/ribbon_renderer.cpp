@@ -1,6 +1,7 @@
 #include "gui/ribbon_renderer.h"
 
 #include "gui/bitmap_menu.h"
+#include "gui/lengths.h"
 #include "gui/thread_resources.h"
 
 #include "graphics/drawing/fonts.h"
@@ -16,14 +17,14 @@ namespace {
 
 constexpr int32_t kSmallRows = 3; // of small buttons beside a large one
 
-// Sizes and distances inside the buttons, in pixels before scaling.
-constexpr int32_t kTop = 1;
-constexpr int32_t kGap = 4;
-constexpr int32_t kLargeImage = 32;
-constexpr int32_t kSmallImage = 16;
-constexpr int32_t kArrow = 5;
-constexpr int32_t kTwoLines = 33;
-constexpr int32_t kGroupCaptionHeight = 16;
+// Sizes and distances inside the buttons.
+constexpr WidgetLength kTop{1};
+constexpr WidgetLength kGap{4};
+constexpr WidgetLength kLargeImage{32};
+constexpr WidgetLength kSmallImage{16};
+constexpr WidgetLength kArrow{5};
+constexpr WidgetLength kTwoLines{33};
+constexpr WidgetLength kGroupCaptionHeight{16};
 
 int32_t MeasureWidestWord(const C_StringU& text, HFONT font)
 {
@@ -50,7 +51,7 @@ C_RibbonRenderer::C_RibbonRenderer(const S_Look& look)
 
 SIZE C_RibbonRenderer::LayOut(std::span<C_RBButtonInfo> buttons)
 {
-    mX = mColumnX = ScaleWidgetSize(kGap);
+    mX = mColumnX = kGap;
     mRow = 0;
     mColumnStart = 0;
     for (size_t i = 0; i < buttons.size(); ++i) {
@@ -85,18 +86,18 @@ void C_RibbonRenderer::LayoutNext(std::span<C_RBButtonInfo> buttons, size_t inde
     }
     const bool isInPictureRow = former && former->kind != C_RBButtonInfo::kWithCaption;
     switch (button.kind) {
-    case C_RBButtonInfo::kLarge: placeAlone(ScaleWidgetSize(kTop), MeasureLarge(button), mHeight); break;
+    case C_RBButtonInfo::kLarge: placeAlone(kTop, MeasureLarge(button), mHeight); break;
     case C_RBButtonInfo::kGroupSeparator:
         placeAlone(ScaleWidgetSize(2), 1, mHeight + ScaleWidgetSize(15));
-        mX = mColumnX = mX + ScaleWidgetSize(kGap);
+        mX = mColumnX = mX + kGap;
         break;
     case C_RBButtonInfo::kSeparator:
         if (isInPictureRow) {
             placeInRow(1);
-            mX += 1 + ScaleWidgetSize(kGap);
+            mX += 1 + kGap;
         } else {
             placeAlone(ScaleWidgetSize(2), 1, mHeight);
-            mX = mColumnX = mX + ScaleWidgetSize(kGap);
+            mX = mColumnX = mX + kGap;
         }
         break;
     case C_RBButtonInfo::kRowBreak:
@@ -132,8 +133,8 @@ void C_RibbonRenderer::FinishColumn(std::span<C_RBButtonInfo> buttons, size_t en
     for (C_RBButtonInfo& button : column) {
         if (IsRectEmpty(&button.rect))
             continue;
-        button.rect.top = ScaleWidgetSize(kTop) + button.row * mHeight / rows;
-        button.rect.bottom = ScaleWidgetSize(kTop) + (button.row + 1) * mHeight / rows;
+        button.rect.top = kTop + button.row * mHeight / rows;
+        button.rect.bottom = kTop + (button.row + 1) * mHeight / rows;
         if (button.IsLine())
             InflateRect(&button.rect, 0, std::min((mRowHeight - button.rect.bottom + button.rect.top) / 2, 0));
         mX = std::max<int32_t>(mX, button.rect.right);
@@ -145,18 +146,17 @@ void C_RibbonRenderer::FinishColumn(std::span<C_RBButtonInfo> buttons, size_t en
 
 int32_t C_RibbonRenderer::MeasureLarge(const C_RBButtonInfo& button) const
 {
-    constexpr int32_t kStep = 16;
-    constexpr int32_t kWidest = 1920;
+    constexpr WidgetLength kStep{16}, kWidest{1920};
     const C_StringU text = GetPlainCaption(button.caption);
     int32_t width = std::max(ScaleWidgetSize(82), MeasureWidestWord(text, mLook.font) + 1);
     const auto isTooHigh = [&](int32_t room) {
-        return MeasureTextBlock(text, mLook.font, room, true, false).cy > ScaleWidgetSize(kTwoLines);
+        return MeasureTextBlock(text, mLook.font, room, true, false).cy > kTwoLines;
     };
     while (width < kWidest && isTooHigh(width))
         width += kStep;
-    width = std::min(width, kWidest);
-    if (button.opensMenu && isTooHigh(width - ScaleWidgetSize(kArrow))) // the arrow stands beside the second line
-        width += ScaleWidgetSize(kArrow);
+    width = std::min<int32_t>(width, kWidest);
+    if (button.opensMenu && isTooHigh(width - kArrow)) // the arrow stands beside the second line
+        width += kArrow;
     return width + 2 * mLook.padding + ScaleWidgetSize(8);
 }
 
@@ -164,18 +164,18 @@ int32_t C_RibbonRenderer::MeasureWithCaption(const C_RBButtonInfo& button) const
 {
     const int32_t text = MeasureTextWidth(GetPlainCaption(button.caption), mLook.font) + 1;
     const int32_t width = std::clamp(text, ScaleWidgetSize(42), ScaleWidgetSize(256));
-    return width + 4 * mLook.padding + ScaleWidgetSize(kSmallImage + 8 + kGap); // the same with and without an arrow
+    return width + 4 * mLook.padding + kSmallImage + ScaleWidgetSize(8) + kGap; // the same with and without an arrow
 }
 
 int32_t C_RibbonRenderer::GetImageSize(const C_RBButtonInfo& button)
 {
-    return ScaleWidgetSize(button.kind == C_RBButtonInfo::kLarge ? kLargeImage : kSmallImage);
+    return button.kind == C_RBButtonInfo::kLarge ? kLargeImage : kSmallImage;
 }
 
 int32_t C_RibbonRenderer::GetArrowStart(const C_RBButtonInfo& button) const
 {
     return button.rect.right - (button.kind == C_RBButtonInfo::kWithCaption
-                                    ? 2 * mLook.padding + ScaleWidgetSize(kArrow + 1)
+                                    ? 2 * mLook.padding + kArrow + ScaleWidgetSize(1)
                                     : ScaleWidgetSize(14));
 }
 
@@ -200,7 +200,7 @@ void C_RibbonRenderer::DrawBackground(HDC dc, const C_RBButtonInfo& button, Ligh
     }
     if (button.isChecked) {
         FillSolid(dc, rect, mLook.checked);
-        InflateRect(&rect, -2, -2);
+        InflateRect(&rect, -ScaleWidgetSize(2), -ScaleWidgetSize(2));
     }
     if (light == Light::Off)
         return;
@@ -235,22 +235,21 @@ void C_RibbonRenderer::DrawButton(HDC dc, const C_RBButtonInfo& button, C_GDIIma
             const int32_t line = GetFontHeight(mLook.font);
             const bool isBelow = size.cy < 2 * line;
             const LONG top = text.top + line;
-            const RECT arrow{isBelow ? text.left : text.right - ScaleWidgetSize(kArrow), top, text.right, top + line};
+            const RECT arrow{isBelow ? text.left : text.right - kArrow, top, text.right, top + line};
             DrawDownArrow(dc, arrow, ink);
-            text.right -= isBelow ? 0 : ScaleWidgetSize(kArrow);
+            text.right -= isBelow ? 0 : kArrow;
         }
         return DrawCaption(dc, button.caption, text, mLook.font, ink, DT_CENTER | DT_WORDBREAK);
     }
 
     const bool hasCaption = button.kind == C_RBButtonInfo::kWithCaption;
-    const LONG left =
-        rect.left + (hasCaption ? 2 * mLook.padding + ScaleWidgetSize(kGap) : mLook.padding + ScaleWidgetSize(3));
+    const LONG left = rect.left + (hasCaption ? 2 * mLook.padding + kGap : mLook.padding + ScaleWidgetSize(3));
     drawImage(left, (rect.top + rect.bottom - box) / 2);
     // The arrow ends the button, with a gap behind it where no caption needs the room.
-    LONG right = rect.right - (hasCaption ? 2 * mLook.padding : ScaleWidgetSize(kGap));
+    LONG right = rect.right - (hasCaption ? 2 * mLook.padding : kGap);
     if (button.opensMenu) {
-        DrawDownArrow(dc, {right - ScaleWidgetSize(kArrow), rect.top, right, rect.bottom}, ink);
-        right -= ScaleWidgetSize(kArrow);
+        DrawDownArrow(dc, {right - kArrow, rect.top, right, rect.bottom}, ink);
+        right -= kArrow;
     }
     if (hasCaption)
         DrawCaption(dc, button.caption, {left + box + ScaleWidgetSize(3), rect.top, right, rect.bottom}, mLook.font,
@@ -260,11 +259,11 @@ void C_RibbonRenderer::DrawButton(HDC dc, const C_RBButtonInfo& button, C_GDIIma
 // A group's caption is the first one that its buttons bring.
 void C_RibbonRenderer::DrawGroupCaptions(HDC dc, std::span<const C_RBButtonInfo> buttons) const
 {
-    const LONG top = mHeight + ScaleWidgetSize(kTop) + ScaleWidgetSize(3);
+    const LONG top = mHeight + kTop + ScaleWidgetSize(3);
     const auto isEnd = [](const C_RBButtonInfo& button) { return button.kind == C_RBButtonInfo::kGroupSeparator; };
     for (auto first = buttons.begin(); first != buttons.end();) {
         const auto end = std::find_if(first, buttons.end(), isEnd);
-        RECT band{0, top, 0, top + ScaleWidgetSize(kGroupCaptionHeight)};
+        RECT band{0, top, 0, top + kGroupCaptionHeight};
         const C_StringU* caption = nullptr;
         for (const C_RBButtonInfo& button : std::span(first, end)) {
             if (button.isLeftOut || IsRectEmpty(&button.rect))

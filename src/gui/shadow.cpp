@@ -1,5 +1,6 @@
 #include "gui/shadow.h"
 
+#include "gui/lengths.h"
 #include "gui/thread_resources.h"
 
 #include "graphics/drawing/offscreen.h"
@@ -19,15 +20,12 @@ namespace {
 
 constexpr const WCHAR* kProperty = u"Shadow";
 
-LONG GetThickness()
-{
-    return ScaleWidgetSize(6);
-}
+constexpr WidgetLength kThickness{6};
 
 // The strips around a window of that size, counted from the window's corner.
 std::array<RECT, 4> GetStripRects(const SIZE& size)
 {
-    const LONG t = GetThickness();
+    const LONG t = kThickness;
     return {{{-t, 0, 0, size.cy},
              {-t, -t, size.cx + t, 0},
              {size.cx, 0, size.cx + t, size.cy},
@@ -40,7 +38,7 @@ uint32_t ShadowPixel(LONG x, LONG y, const SIZE& size)
     constexpr double kStrongest = 70; // of 255
     const LONG dx = std::max({-x, x - size.cx + 1, LONG{0}});
     const LONG dy = std::max({-y, y - size.cy + 1, LONG{0}});
-    const double rest = std::max(1 - std::hypot(dx, dy) / (GetThickness() + 1), 0.0);
+    const double rest = std::max(1 - std::hypot(dx, dy) / (kThickness + 1), 0.0);
     return static_cast<uint32_t>(kStrongest * rest * rest) << 24;
 }
 

@@ -1,6 +1,7 @@
 #include "gui/tab_strip.h"
 
 #include "gui/bitmap_menu.h"
+#include "gui/lengths.h"
 
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
@@ -14,16 +15,14 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kStart = 2; // before the first tab
+constexpr WidgetLength kStart{2}; // before the first tab
+constexpr WidgetLength kCloseWidth{10};
+constexpr WidgetLength kBesideClose{2};
 constexpr COLORREF kDisabledTabText = 0xC0C0C0;
 
 int32_t GetIconRoom() // with the space behind it
 {
-    return GetMenuIconSize() + 3;
-}
-int32_t GetCloseWidth()
-{
-    return ScaleWidgetSize(10);
+    return GetMenuIconSize() + ScaleWidgetSize(3);
 }
 
 } // namespace
@@ -398,7 +397,7 @@ void C_Gui_TabControl::DrawTab(HDC dc, int32_t tab)
     }
     const bool isClosable = tab == mHot && page.IsClosable() && !t_SnapshotRendering;
     if (isClosable)
-        text.right = std::min(text.right, rect.right - GetCloseWidth() - 4);
+        text.right = std::min(text.right, rect.right - kCloseWidth - 2 * kBesideClose);
     const HGDIOBJ font = SelectObject(dc, page.GetTabFont(selected));
     SetBkMode(dc, TRANSPARENT);
     SetTextColor(dc, IsWindowEnabled(page.GetPageWindow()) ? page.GetTextColour(selected) : kDisabledTabText);
@@ -408,13 +407,15 @@ void C_Gui_TabControl::DrawTab(HDC dc, int32_t tab)
     }
     if (selected && !t_SnapshotRendering && !mLook.hidesFocus && platform::GetFocus() == mWindow.m_hWnd) {
         const int32_t width = std::min(MeasureTextExtent(page.GetTabCaption(), dc), int32_t{text.right - text.left});
-        if (width > 4)
-            DrawTwoPenFrame(dc, text.left - 2, rect.top + 3, width + 4, rect.bottom - rect.top - 5);
+        constexpr WidgetLength kBeside{2}, kAbove{3};
+        if (width > 2 * kBeside)
+            DrawTwoPenFrame(dc, text.left - kBeside, rect.top + kAbove, width + 2 * kBeside,
+                            rect.bottom - rect.top - kAbove - kBeside);
     }
     SelectObject(dc, font);
     if (!isClosable)
         return;
-    mClose = {rect.right - GetCloseWidth() - 2, rect.top, rect.right - 2, rect.bottom};
+    mClose = {rect.right - kCloseWidth - kBesideClose, rect.top, rect.right - kBesideClose, rect.bottom};
     C_Gui__ThreadIcons* icons = C_Gui__ThreadIcons::GetCurrent();
     const auto picture = mbCloseHot ? WidgetPicture::TabCloseHot : WidgetPicture::TabClose;
     if (C_GDIImage* image = icons ? icons->GetPicture(picture) : nullptr)

@@ -37,12 +37,10 @@ std::unique_ptr<C_GDIImage> DrawTreeBox(TreeBox box, int32_t size)
     return std::make_unique<C_GDIImage>(std::move(bitmap));
 }
 
-// Whether the picture grows with the screen's resolution. The others stand in places of a fixed size.
-bool IsScaled(WidgetPicture picture)
+// The key of a picture that the server has sent in place of the usual one. It has its size, whatever the screen is.
+constexpr WidgetPicture OfServer(WidgetPicture picture)
 {
-    return picture == WidgetPicture::DropDownArrow || picture == WidgetPicture::DropDownArrowDisabled ||
-           picture >= WidgetPicture::Radio ||
-           (picture >= WidgetPicture::AllTabs && picture <= WidgetPicture::TabCloseHot);
+    return static_cast<WidgetPicture>(static_cast<uint16_t>(picture) | 0x8000);
 }
 
 // The picture at the size for this screen. It is scaled if none was drawn at that size.
@@ -67,7 +65,7 @@ C_ImageValueRepresentation* RepresentationOf(const C_ImageValue* image)
 int32_t ScaleWidgetSize(int32_t pixels)
 {
     constexpr int32_t kDesignDpi = 96;
-    return g_ClientSettings.scalesForms ? pixels * std::max(GetScreenDpi(), kDesignDpi) / kDesignDpi : pixels;
+    return g_ClientSettings.scalesForms ? pixels * std::max(platform::ScreenDpi(), kDesignDpi) / kDesignDpi : pixels;
 }
 
 int32_t GetTreeBoxSize()
@@ -147,16 +145,16 @@ C_GDIImage* C_Gui__ThreadIcons::GetSpaciousCheckMark(bool disabled)
 
 C_GDIImage* C_Gui__ThreadIcons::GetPicture(WidgetPicture picture)
 {
+    if (const auto own = mPictures.find(OfServer(picture)); own != mPictures.end() && own->second)
+        return own->second.get();
     constexpr int32_t kUnscaled = 1000;
     const int32_t scale = ScaleWidgetSize(kUnscaled);
     if (std::exchange(mPictureScale, scale) != scale)
-        std::erase_if(mPictures, [](const auto& entry) { return IsScaled(entry.first); });
+        std::erase_if(mPictures, [](const auto& entry) { return entry.first != OfServer(entry.first); });
     const auto [place, isNew] = mPictures.try_emplace(picture);
-    std::unique_ptr<C_GDIImage>& image = place->second;
     if (isNew)
-        image = IsScaled(picture) ? MakeScaledPicture(*this, static_cast<UINT>(picture))
-                                  : MakeImage(0, static_cast<UINT>(picture));
-    return image.get();
+        place->second = MakeScaledPicture(*this, static_cast<UINT>(picture));
+    return place->second.get();
 }
 
 bool C_Gui__ThreadIcons::SetTableSortSymbols(const C_StringA& text)
@@ -168,7 +166,7 @@ bool C_Gui__ThreadIcons::SetTableSortSymbols(const C_StringA& text)
     if (parts.GetCount() != 4)
         return false;
     for (int32_t i = 0; i < 4; ++i)
-        mPictures[kOrder[i]] = MakeImage(ParseInt(parts[i].GetView()), static_cast<UINT>(kOrder[i]));
+        mPictures[OfServer(kOrder[i])] = MakeImage(ParseInt(parts[i].GetView()), 0);
     return true;
 }
 

@@ -8,6 +8,7 @@
 #include "graphics/drawing/frames.h"
 #include "graphics/drawing/shared_objects.h"
 #include "graphics/gdi/gdi_image.h"
+#include "gui/lengths.h"
 
 #include "platform/draw/text.h"
 #include "platform/draw/text_order.h"
@@ -79,12 +80,13 @@ void DrawTabArrow(HDC dc, int32_t from, int32_t to, int32_t y)
         LineTo(dc, x2, y2);
     };
     const int32_t tip = to - 1;
-    line(from, y - 5, from, y + 5);
+    const int32_t bar = ScaleWidgetSize(5), head = ScaleWidgetSize(4);
+    line(from, y - bar, from, y + bar);
     if (tip > from)
         line(from, y, tip, y);
-    if (tip - from > 6) {
-        line(tip, y, tip - 4, y - 4);
-        line(tip, y, tip - 4, y + 4);
+    if (tip - from > head + ScaleWidgetSize(2)) {
+        line(tip, y, tip - head, y - head);
+        line(tip, y, tip - head, y + head);
     }
 }
 
@@ -342,7 +344,7 @@ template <int32_t S_TipLook::*Margin> void C_TipMarkup::Pass::OnMargin(const S_T
 {
     constexpr uint32_t kWidest = 500;
     if (mbMeasures && !tag.value.empty())
-        mLook.*Margin = Limited(tag.GetNumber(0), kWidest);
+        mLook.*Margin = ScaleWidgetSize(Limited(tag.GetNumber(0), kWidest));
 }
 
 // --- Text and lines -------------------------------------------------------------------------------------------------
@@ -359,7 +361,7 @@ void C_TipMarkup::Pass::Align()
 
 void C_TipMarkup::Pass::Place(std::u16string_view run)
 {
-    constexpr int32_t kWidest = 2000;
+    constexpr WidgetLength kWidest{2000};
     SIZE size = TipExtent(mDC, run);
     std::vector<std::u16string_view> pieces{run};
     if (size.cx > kWidest) {
@@ -456,7 +458,7 @@ void C_TipMarkup::Pass::OnTabStops(const S_TipTag& tag)
         const std::u16string_view piece = rest.substr(0, length);
         rest.remove_prefix(std::min(length + 1, rest.size()));
         if (const int32_t stop = Limited(ParseDecimal(piece), kFarthest))
-            mTabStops.push_back(mRect.left + stop);
+            mTabStops.push_back(mRect.left + ScaleWidgetSize(stop));
     }
     std::ranges::sort(mTabStops);
     mTabStops.erase(std::unique(mTabStops.begin(), mTabStops.end()), mTabStops.end());
@@ -464,8 +466,9 @@ void C_TipMarkup::Pass::OnTabStops(const S_TipTag& tag)
 
 void C_TipMarkup::Pass::OnTabWidth(const S_TipTag& tag)
 {
-    constexpr int32_t kNarrowest = 8;
-    mTabWidth = std::max(Limited(tag.GetNumber(static_cast<uint32_t>(mDefaultTabWidth)), kFarthest), kNarrowest);
+    constexpr WidgetLength kNarrowest{8};
+    const int32_t width = tag.value.empty() ? mDefaultTabWidth : ScaleWidgetSize(Limited(tag.GetNumber(0), kFarthest));
+    mTabWidth = std::max<int32_t>(width, kNarrowest);
 }
 
 void C_TipMarkup::Pass::OnTab(const S_TipTag& tag)
@@ -497,6 +500,8 @@ void C_TipMarkup::Pass::OnRule(const S_TipTag& tag)
             return;
         }
         width = MulDiv(mRect.right - mRect.left, width, 100);
+    } else {
+        width = ScaleWidgetSize(width);
     }
     if (const S_Line* line = GetDrawnLine()) {
         const int32_t y = mPen.y + line->height / 2;
@@ -511,10 +516,13 @@ void C_TipMarkup::Pass::OnRule(const S_TipTag& tag)
 void C_TipMarkup::Pass::OnPicture(const S_TipTag& tag)
 {
     DrawPieces();
-    constexpr int32_t kWithoutLine = 16;
+    constexpr WidgetLength kWithoutLine{16};
     if (tag.value.empty() || !mMarkup.mImages)
         return;
-    SIZE size{Limited(tag.GetAttribute(u"cx"), kLargestPicture), Limited(tag.GetAttribute(u"cy"), kLargestPicture)};
+    const auto getLength = [&](std::u16string_view attribute) {
+        return ScaleWidgetSize(Limited(tag.GetAttribute(attribute), kLargestPicture));
+    };
+    SIZE size{getLength(u"cx"), getLength(u"cy")};
     if (size.cx == 0 || size.cy == 0)
         size = {0, 0};
     C_GDIImage* image = mMarkup.mImages(Limited(ParseDecimal(tag.value), INT32_MAX), size);
@@ -522,7 +530,7 @@ void C_TipMarkup::Pass::OnPicture(const S_TipTag& tag)
         return;
     Align();
     mLineHeight = std::max(mLineHeight, image->GetHeight());
-    const int32_t lower = tag.name == u"dimg" ? Limited(tag.GetAttribute(u"y"), kLargestPicture) : 0;
+    const int32_t lower = tag.name == u"dimg" ? getLength(u"y") : 0;
     if (GetDrawnLine())
         image->Draw(mDC, mPen.x, mPen.y + lower + 1);
     Advance(mbMeasures || GetLine() ? image->GetWidth() : kWithoutLine);
@@ -539,7 +547,7 @@ C_TipMarkup::C_TipMarkup(std::u16string text, const LOGFONT& font, Images images
 
 SIZE C_TipMarkup::Measure(HDC dc, S_TipLook& look)
 {
-    constexpr int32_t kKeptFree = 100; // pixels of the screen
+    constexpr WidgetLength kKeptFree{100}; // of the screen
     mLines.clear();
     look.background = S_TipLook::kSolid;
     if (mText.empty())

@@ -2,6 +2,8 @@
 
 #include "gui/tooltip.h"
 
+#include "gui/lengths.h"
+
 #include "platform/menu/menu.h"
 #include "platform/system/clock.h"
 #include "platform/window/presses.h"
@@ -16,7 +18,7 @@ namespace {
 
 enum TipTimer : UINT_PTR { kAutoPopTimer = 34, kMenuTimer = 35 };
 
-constexpr int32_t kLeavesPlace = 4; // pixels of movement that end a tip at a given place
+constexpr WidgetLength kLeavesPlace{4}; // a movement that ends a tip at a given place
 
 // The tip that is shown when the mouse has rested for a while. Its timer needs no window.
 thread_local struct
@@ -146,7 +148,7 @@ void C_Gui_ToolTip::ShowTipAt(const C_StringU& text, const POINT& place, bool st
 
 void C_Gui_ToolTip::ShowNow()
 {
-    constexpr LONG kTooLargeToPass = 1000; // pixels; tips of that size stay, as they take long to read
+    constexpr WidgetLength kTooLargeToPass{1000}; // tips of that size stay, as they take long to read
     HideWindow();
     if (mKind == Kind::None || (OpenMenu() && mKind != Kind::Menu))
         return;
@@ -275,7 +277,7 @@ void C_Gui_ToolTip::RestartTool()
 void C_Gui_ToolTip::OnMouseMovedInside(const POINT& former)
 {
     constexpr uint64_t kJustShown = 160; // milliseconds in which the hand comes to rest
-    constexpr int32_t kHandMovement = 3;
+    constexpr WidgetLength kHandMovement{3};
     if (IsShown() && mTip.behaviour & kTipStaysInside)
         return;
     if (mTip.behaviour & kTipRestarts) {

@@ -6,6 +6,7 @@
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
 #include "graphics/drawing/offscreen.h"
+#include "gui/lengths.h"
 
 #include "platform/system/clock.h"
 #include "platform/system/system_values.h"
@@ -51,8 +52,8 @@ SIZE GetIconSize(HICON icon)
 void C_Gui_ToolTip::SetBalloonLayout(bool on)
 {
     mbBalloon = on;
-    mLook.marginX = on ? 12 : 3;
-    mLook.marginY = on ? 3 : 1;
+    mLook.marginX = ScaleWidgetSize(on ? 12 : 3);
+    mLook.marginY = ScaleWidgetSize(on ? 3 : 1);
 }
 
 LOGFONT C_Gui_ToolTip::GetTipLogFont() const
@@ -103,9 +104,9 @@ bool C_Gui_ToolTip::ShowTip(const POINT& place)
 
 void C_Gui_ToolTip::PlaceWindow(const POINT& place, const SIZE& size)
 {
-    constexpr CSize kBesideMouse(-12, 18);
-    constexpr int32_t kAboveMouse = 4;
-    const CPoint corner = mTip.corner.value_or(CPoint(place) + (mbBalloon ? kBesideMouse : CSize()));
+    constexpr WidgetLength kBesideMouse{12}, kBelowMouse{18}, kAboveMouse{4};
+    const CPoint corner =
+        mTip.corner.value_or(CPoint(place) + (mbBalloon ? CSize(-kBesideMouse, kBelowMouse) : CSize()));
     CRect rect(corner, size);
     // At the lower edge of the screen it goes above the mouse: under it, it would be in the way of the next click.
     if (ClampRectToWorkArea(rect, place) & kBottomMoved && PtInRect(&rect, place)) {

@@ -12,6 +12,7 @@
 #include "comm/commands.h"
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
+#include "gui/lengths.h"
 #include "gui/number_text.h"
 #include "gui/tip_reader.h"
 
@@ -265,12 +266,12 @@ bool C_Feme_BaseCombobox::HandleCharacter(UINT character)
 
 void C_Feme_BaseCombobox::ShowTypedText()
 {
-    constexpr POINT kPlace{10, -32}; // relative to the field's upper right corner
+    constexpr WidgetLength kRight{10}, kAbove{32}; // from the field's upper right corner
     I_FormToolTip* tip = GetForm()->GetToolTip();
     if (!tip || !mList.IsOpen())
         return;
     const CRect window = WindowRect();
-    tip->ShowTipAt(MakeTipText(mList.GetTypedText()), {window.right + kPlace.x, window.top + kPlace.y}, true);
+    tip->ShowTipAt(MakeTipText(mList.GetTypedText()), {window.right + kRight, window.top - kAbove}, true);
 }
 
 void C_Feme_BaseCombobox::OnTyped(const C_StringU& text)

@@ -10,6 +10,7 @@
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
 #include "graphics/values/colours.h"
+#include "gui/lengths.h"
 #include "platform/system/system_values.h"
 
 #include <algorithm>
@@ -167,7 +168,7 @@ bool T_EditElement<EditLine>::MeasureContentSize(bool horizontal, bool, int32_t,
     width = 0;
     height = mContentHeight;
     if (horizontal) {
-        constexpr int32_t kRoomForCaret = 4; // so that the user still sees an empty field
+        constexpr WidgetLength kRoomForCaret{4}; // so that the user still sees an empty field
         const S_Rect4* insets = this->GetInsets();
         width = this->MeasureText(C_StringU(std::u16string_view(this->GetWindowText())), true, 0, false).cx +
                 kRoomForCaret + (insets ? insets->left + insets->right : 0) + (this->HasFrameStyle() ? kFieldFrame : 0);
@@ -286,7 +287,7 @@ template <class EditLine> void T_EditElement<EditLine>::PaintFocusMark(HDC dc, i
 
 template <class EditLine> void T_EditElement<EditLine>::PaintPlaceholder(HDC dc) const
 {
-    constexpr int32_t kRightMargin = 6;
+    constexpr WidgetLength kRightMargin{6};
     RECT rect;
     this->GetRect(&rect);
     rect.right = this->ClientRect().right - kRightMargin;

@@ -6,14 +6,16 @@
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
 #include "graphics/drawing/snapshot.h"
+#include "gui/lengths.h"
 
 namespace client {
 
 bool FollowFont(C_Client__Element& field, int32_t frame, int32_t& contentHeight)
 {
+    constexpr WidgetLength kAboveText{1};
     const S_Rect4* insets = field.GetInsets();
-    const int32_t height =
-        GetFontHeight(field.C_Client__Element::GetFont()) + 1 + frame + (insets ? insets->top + insets->bottom : 0);
+    const int32_t height = GetFontHeight(field.C_Client__Element::GetFont()) + kAboveText + frame +
+                           (insets ? insets->top + insets->bottom : 0);
     const bool changed = std::exchange(contentHeight, height) != height;
     if (field.GetEdgeMode(kBottom) == kModeFix) {
         S_ServerRect rect = field.GetServerRect();

@@ -10,6 +10,7 @@
 #include "base/xml/xml_string.h"
 #include "comm/commands.h"
 #include "graphics/drawing/fonts.h"
+#include "gui/lengths.h"
 
 #include "platform/controls/edit.h"
 #include "platform/controls/up_down.h"
@@ -183,7 +184,7 @@ bool C_Feme_Spincontrol::UpdateFont()
 
 bool C_Feme_Spincontrol::MeasureContentSize(bool horizontal, bool, int32_t, int32_t, int32_t& width, int32_t& height)
 {
-    constexpr int32_t kAround = 7; // frame and room above and below the number
+    constexpr WidgetLength kAround{7}; // frame and room above and below the number
     height = GetFontHeight(C_Client__Element::GetFont()) + kAround;
     if (horizontal)
         width = MeasureTextWidth(C_StringU(std::u16string_view(mEdit.GetWindowText())), C_Client__Element::GetFont()) +

@@ -5,6 +5,7 @@
 #include "base/process/input_state.h"
 #include "base/records/archived_values.h"
 #include "comm/commands.h"
+#include "gui/lengths.h"
 
 #include "platform/controls/button.h"
 #include "platform/system/system_values.h"
@@ -211,7 +212,7 @@ void C_Feme_SubmaskeCombobox::GetDropDownPlacement(RECT& field, SIZE& size)
     size.cy = mDropDownHeight - kFrame;
     C_Client__PanelBase* panel = GetDropDownPanel();
     if (mDropDownHeight == kAsContent) {
-        constexpr int32_t kWithoutContent = 100;
+        constexpr WidgetLength kWithoutContent{100};
         const bool hasHeight = panel && panel->RecalcGeometryForWidth(size.cx);
         size.cy = hasHeight ? panel->GetLayout().Size(kVertical) : kWithoutContent;
     }

@@ -1,6 +1,7 @@
 #include "services/drag_cursor.h"
 
 #include "graphics/cache/graphic_cache.h"
+#include "gui/lengths.h"
 
 #include "platform/draw/context.h"
 #include "platform/draw/gdi.h"
@@ -12,7 +13,7 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kPictureTop = 24; // in pixels; below the arrow
+constexpr WidgetLength kPictureTop{24}; // in pixels; below the arrow
 constexpr uint32_t kTransparent = 0xFDFDFF;
 
 // The last cursor is kept, because a drag asks for it at every move of the mouse.
@@ -34,9 +35,9 @@ thread_local S_DragCursor last;
 
 HCURSOR Combine(HCURSOR cursor, C_GDIImage& picture)
 {
-    constexpr int32_t kCursorSize = 32;
-    const int32_t width = std::max(picture.GetWidth(), kCursorSize);
-    const int32_t height = std::max(picture.GetHeight() + kPictureTop, kCursorSize);
+    constexpr WidgetLength kCursorSize{32};
+    const int32_t width = std::max<int32_t>(picture.GetWidth(), kCursorSize);
+    const int32_t height = std::max<int32_t>(picture.GetHeight() + kPictureTop, kCursorSize);
     const PixelBitmap bitmap(width, height);
     if (!bitmap.pixels)
         return 0;

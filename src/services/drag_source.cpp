@@ -5,6 +5,7 @@
 #include "services/drag_blocks.h"
 
 #include "graphics/values/image_kind.h"
+#include "gui/lengths.h"
 
 #include "platform/draw/icons.h"
 #include "platform/window/input.h"
@@ -24,7 +25,7 @@ thread_local C_DelayedRenderDrag* pending = nullptr;   // waits until earlier ev
 thread_local bool isSuppressed = false;
 thread_local POINT pressedAt; // in screen coordinates
 
-constexpr int kDistance = 7; // in pixels; smaller moves start no drag
+constexpr WidgetLength kDistance{7}; // in pixels; smaller moves start no drag
 
 POINT GetPointOfPress()
 {
@@ -172,7 +173,7 @@ void C_DelayedRenderDrag::StartPendingDrag()
 
 bool C_DelayedRenderDrag::StartDrag(DROPEFFECT allowed, const std::vector<UINT>& formats, const C_StringA& blobNames)
 {
-    constexpr int kStill = 5 + kDistance;
+    const int32_t still = ScaleWidgetSize(5) + kDistance;
     const auto data = std::make_shared<C_DelayedRenderDataSource>(this);
     for (const UINT format : formats)
         data->DelayRenderData(format);
@@ -184,7 +185,7 @@ bool C_DelayedRenderDrag::StartDrag(DROPEFFECT allowed, const std::vector<UINT>&
     const C_CutDrag cutDrag;
     // The area lies around the press, not around the mouse: the mouse may already have reached the target when the drag
     // begins.
-    const RECT start{pressedAt.x - kStill, pressedAt.y - kStill, pressedAt.x + kStill, pressedAt.y + kStill};
+    const RECT start{pressedAt.x - still, pressedAt.y - still, pressedAt.x + still, pressedAt.y + still};
     C_DelayedRenderDropSource feedback(*data, allowed);
     const DROPEFFECT effect = data->DoDragDrop(allowed, &start, &feedback);
     SetDragFeedbackImage({});

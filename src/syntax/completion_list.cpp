@@ -3,6 +3,9 @@
 #include "base/process/registry_access.h"
 #include "base/text/number_texts.h"
 #include "graphics/gdi/gdi_image.h"
+#include "gui/lengths.h"
+
+#include "platform/system/text.h"
 
 #include <algorithm>
 
@@ -11,7 +14,14 @@ namespace client {
 namespace {
 
 constexpr char16_t kSizeSetting[] = u"3\\ACSize";
-constexpr int32_t kPicture = 16;
+constexpr WidgetLength kPicture{16}, kBesidePicture{2};
+
+// The list keeps its size on a screen of another resolution, so the setting has the lengths for 96 dots per inch.
+int32_t Unscaled(int32_t dots)
+{
+    constexpr int32_t kWhole = 960;
+    return MulDiv(dots, kWhole, ScaleWidgetSize(kWhole));
+}
 
 SIZE ReadSize()
 {
@@ -21,14 +31,15 @@ SIZE ReadSize()
     numbers.SplitU(RegReadStringValue(kUserSettings, kSizeSetting), u"x");
     if (numbers.GetCount() == 2)
         size = {ParseInt(numbers[0].GetView()), ParseInt(numbers[1].GetView())};
-    return {std::clamp<LONG>(size.cx, kLeast, kMost), std::clamp<LONG>(size.cy, kLeast, kMost)};
+    return {ScaleWidgetSize(std::clamp<int32_t>(size.cx, kLeast, kMost)),
+            ScaleWidgetSize(std::clamp<int32_t>(size.cy, kLeast, kMost))};
 }
 
 } // namespace
 
 void C_CompletionList::Open(std::vector<S_Completion> words, const RECT& caret, HFONT font)
 {
-    constexpr LONG kRow = 16, kAround = 12;
+    constexpr WidgetLength kRow{16}, kAround{12};
     mList.Close();
     mWords = std::move(words);
     mSize = {};
@@ -37,9 +48,10 @@ void C_CompletionList::Open(std::vector<S_Completion> words, const RECT& caret, 
     look.chosen = 0xF7DFCE;
     look.chosenText = 0;
     look.size = ReadSize();
-    look.size.cy = std::min(look.size.cy, kRow * static_cast<LONG>(std::min<size_t>(mWords.size(), 1000)) + kAround);
+    look.size.cy =
+        std::min<LONG>(look.size.cy, kRow * static_cast<int>(std::min<size_t>(mWords.size(), 1000)) + kAround);
     if (std::ranges::any_of(mWords, [](const S_Completion& word) { return word.picture >= 0; }))
-        look.pictureWidth = kPicture + 2;
+        look.pictureWidth = kPicture + kBesidePicture;
     // The list's left edge is at the caret.
     const RECT anchor{caret.left, caret.top, caret.left + look.size.cx + 2, caret.bottom};
     if (!mWords.empty() && mList.Open(anchor, look, false))
@@ -58,7 +70,7 @@ void C_CompletionList::OnListClosed()
     if (!mSize.cx)
         return;
     C_StringU text;
-    text.Format(u"%dx%d", static_cast<int>(mSize.cx), static_cast<int>(mSize.cy));
+    text.Format(u"%dx%d", Unscaled(mSize.cx), Unscaled(mSize.cy));
     RegWriteStringValue(kSizeSetting, kUserSettings, text.GetText());
 }
 

@@ -14,7 +14,7 @@ namespace client {
 
 namespace {
 
-constexpr int kWidth = 200;
+constexpr ScreenLength kWidth{200};
 constexpr COLORREF kHeadBack = 0xEAEAEA, kTotalsFore = 0x00008C, kSeparator = 0xD0D0D0;
 
 struct S_Column
@@ -38,7 +38,7 @@ void C_SyntaxEditor::SetProfile(Profile kind, const C_IntList& values)
 {
     mProfile[kind].assign(values.begin(), values.end());
     const bool isShown = std::ranges::any_of(mProfile, [](const auto& numbers) { return !numbers.empty(); });
-    Call(SCI_SETMARGINWIDTHN, kProfilerMargin, isShown ? Scaled(kWidth) : 0);
+    Call(SCI_SETMARGINWIDTHN, kProfilerMargin, isShown ? kWidth : 0);
     if (mComponent)
         mComponent->SetMarginPainter(isShown ? [this](HDC dc) { PaintProfile(dc); } : I_EditingComponent::Painter());
     Invalidate(FALSE);
@@ -53,7 +53,7 @@ bool C_SyntaxEditor::HasProfile(size_t index) const
 
 void C_SyntaxEditor::PaintProfile(HDC dc)
 {
-    constexpr int kSevenPoints = -9;
+    constexpr ScreenLength kSevenPoints{-9};
     LONG left = 0;
     for (uintptr_t margin = 0; margin < kProfilerMargin; ++margin)
         left += static_cast<LONG>(Call(SCI_GETMARGINWIDTHN, margin));
@@ -63,8 +63,8 @@ void C_SyntaxEditor::PaintProfile(HDC dc)
     const int heads = top >= 2 ? 2 : HasProfile(1) ? 0 : HasProfile(2) ? 1 : 2;
 
     CFont plain, bold;
-    plain.CreateFont(Scaled(kSevenPoints), FW_NORMAL, u"Verdana");
-    bold.CreateFont(Scaled(kSevenPoints), FW_BOLD, u"Verdana");
+    plain.CreateFont(kSevenPoints, FW_NORMAL, u"Verdana");
+    bold.CreateFont(kSevenPoints, FW_BOLD, u"Verdana");
     const int state = SaveDC(dc);
     SetBkMode(dc, TRANSPARENT);
     SetTextAlign(dc, TA_LEFT | TA_TOP);
@@ -81,7 +81,7 @@ void C_SyntaxEditor::PaintProfile(HDC dc)
         const size_t index = isTotal ? 0 : static_cast<size_t>(line) + 1;
         const bool isNew = std::exchange(former, line) != line; // only the first row of a wrapped line has numbers
         if (isHead)
-            FillSolid(dc, {left, y, left + Scaled(kWidth), y + height}, kHeadBack);
+            FillSolid(dc, {left, y, left + kWidth, y + height}, kHeadBack);
         SelectObject(dc, isHead ? bold : plain);
         SetTextColor(dc, isTotal ? kTotalsFore : 0);
         for (size_t kind = 0; kind < std::size(kColumns); ++kind) {
@@ -102,7 +102,7 @@ void C_SyntaxEditor::PaintProfile(HDC dc)
                 FillSolid(dc, {left + Scaled(separator), y, left + Scaled(separator) + 1, y + height}, kSeparator);
         }
         if (isHead && row == heads - 1)
-            FillSolid(dc, {left, y + height - 1, left + Scaled(kWidth), y + height}, kSeparator);
+            FillSolid(dc, {left, y + height - 1, left + kWidth, y + height}, kSeparator);
     }
     RestoreDC(dc, state);
 }

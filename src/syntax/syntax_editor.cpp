@@ -22,7 +22,7 @@ constexpr int kNumbersMargin = 0;
 constexpr int kMarksMargin = 1;
 constexpr int kDistanceMargin = 2;
 constexpr int kFoldingMargin = 4;
-constexpr int kFoldingWidth = 12;
+constexpr ScreenLength kFoldingWidth{12};
 
 constexpr char kOperators[] = "<-> + - * / ^ := ++ -- += -= *= /= & of << >>";
 constexpr char kJavaScriptWords[] =
@@ -97,6 +97,7 @@ void C_SyntaxEditor::SetupLanguage(const C_StringA& keywords, int32_t tabWidth, 
     Call(SCI_STYLESETFORE, STYLE_DEFAULT, 0);
     Call(SCI_STYLECLEARALL);
     Call(SCI_SETTABWIDTH, static_cast<uintptr_t>(tabWidth));
+    Call(SCI_SETMARGINLEFT, 0, Scaled(1));
     Call(SCI_SETEOLMODE, SC_EOL_LF);
     for (uintptr_t margin = 0; margin <= kFoldingMargin; ++margin)
         Call(SCI_SETMARGINWIDTHN, margin, 0);
@@ -154,7 +155,7 @@ void C_SyntaxEditor::SetLexerLanguage(int language, bool folds)
     mComponent->SetLanguage(language);
     for (const char* property : {"fold", "fold.html"})
         Call(SCI_SETPROPERTY, reinterpret_cast<uintptr_t>(property), reinterpret_cast<intptr_t>(mFolds ? "1" : "0"));
-    Call(SCI_SETMARGINWIDTHN, kFoldingMargin, mFolds ? Scaled(kFoldingWidth) : 0);
+    Call(SCI_SETMARGINWIDTHN, kFoldingMargin, mFolds ? kFoldingWidth : 0);
     if (mFolds) {
         Call(SCI_SETMARGINTYPEN, kFoldingMargin, SC_MARGIN_SYMBOL);
         Call(SCI_SETMARGINMASKN, kFoldingMargin, static_cast<intptr_t>(SC_MASK_FOLDERS));
@@ -257,11 +258,10 @@ void C_SyntaxEditor::ShowLineNumbers(bool show)
 
 void C_SyntaxEditor::UpdateLineNumberWidth()
 {
-    constexpr int kOneDigit = 20;
-    constexpr int kMoreDigits = 8;
-    int width = mShowsLineNumbers ? Scaled(kOneDigit) : 0;
+    constexpr ScreenLength kOneDigit{20}, kMoreDigits{8};
+    int width = mShowsLineNumbers ? kOneDigit : 0;
     for (intptr_t lines = Call(SCI_GETLINECOUNT); mShowsLineNumbers && lines >= 10; lines /= 10)
-        width += Scaled(kMoreDigits);
+        width += kMoreDigits;
     if (Call(SCI_GETMARGINWIDTHN, kNumbersMargin) != width)
         Call(SCI_SETMARGINWIDTHN, kNumbersMargin, width);
 }

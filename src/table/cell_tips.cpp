@@ -1,6 +1,7 @@
 // Tips that show what does not fit into a cell.
 #include "table/grid.h"
 
+#include "gui/lengths.h"
 #include "gui/tip_reader.h"
 
 namespace client {
@@ -14,7 +15,6 @@ constexpr std::u16string_view kAlone = u"<AUTOMATIC_TOOLTIP_OFF>";
 // False: the text fits. `wraps`: it has several lines, which the cell shows only in part.
 bool C_Gui_Table::IsTextCut(C_Gui_TabField& cell, bool& wraps) const
 {
-    constexpr int32_t kInset = 4;
     const CRect rect = GetCellRect(cell.GetColumn(), cell.GetRow());
     C_Gui_TabStamp& stamp = GetColumn(cell.GetColumn())->GetStamp().GetStampForField(&cell);
     C_StringU text = cell.GetSeenText();
@@ -29,14 +29,14 @@ bool C_Gui_Table::IsTextCut(C_Gui_TabField& cell, bool& wraps) const
     if (mode == DT_WORDBREAK)
         return false;
     const S_CellMargins margins = stamp.GetMargins();
-    const int32_t room =
-        rect.Width() - margins.left - margins.right - kInset - (stamp.AsButtonStamp() ? GetCellButtonWidth() : 0);
+    const int32_t room = rect.Width() - margins.left - margins.right - 2 * kTextInset -
+                         (stamp.AsButtonStamp() ? GetCellButtonWidth() : 0);
     return stamp.GetContentWidth(cell) > room || (mode == DT_SINGLELINE && hasLineFeeds);
 }
 
 bool C_Gui_Table::BuildCellToolTip(S_ToolTipInfo& tip)
 {
-    constexpr CSize kBesideMouse(-12, 22);
+    constexpr WidgetLength kBesideMouse{12}, kBelowMouse{22};
     if (GetEditorWindow())
         return false;
     CPoint point;
@@ -46,7 +46,7 @@ bool C_Gui_Table::BuildCellToolTip(S_ToolTipInfo& tip)
     const C_StringU own = GetHeaderToolTipText();
     if (own.StartsWith(C_StringU(kAlone))) {
         tip.text = own.Mid(static_cast<int32_t>(kAlone.size()));
-        tip.corner = mouse + kBesideMouse;
+        tip.corner = mouse + CSize(-kBesideMouse, kBelowMouse);
         return true;
     }
     const int32_t row = mDataRect.PtInRect(point) ? RowFromY(point.y) : -1;

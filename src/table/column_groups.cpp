@@ -66,13 +66,12 @@ int32_t C_Gui_Table::GetGroupHeight(int32_t start, int32_t row) const
 
 int32_t C_Gui_Table::GetNeededWidth(int32_t column, int32_t row) const
 {
-    constexpr int32_t kInset = 4;
     C_Gui_TabField* cell = GetField(column, row);
     if (!cell || GetColumn(column)->GetEntry().isHidden)
         return 0;
     C_Gui_TabStamp& stamp = GetColumn(column)->GetStamp().GetStampForField(cell);
     const S_CellMargins margins = stamp.GetMargins();
-    return margins.left + stamp.GetContentWidth(*cell) + margins.right + kInset +
+    return margins.left + stamp.GetContentWidth(*cell) + margins.right + 2 * kTextInset +
            (stamp.AsButtonStamp() ? GetCellButtonWidth() : 0);
 }
 

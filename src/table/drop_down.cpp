@@ -2,6 +2,8 @@
 
 #include "table/button_stamps.h"
 
+#include "gui/lengths.h"
+
 namespace client {
 
 constexpr size_t kWholeFits = 2; // of kFits: these compare whole texts, the others only beginnings
@@ -135,14 +137,14 @@ bool C_Gui_TabWgtComboDlg::HandleKey(UINT key)
 
 void C_Gui_TabWgtComboDlg::TypeAhead(char16_t character)
 {
-    constexpr CSize kTipPlace(14, -30); // from the cell's upper right corner
+    constexpr WidgetLength kTipRight{14}, kTipAbove{30}; // from the cell's upper right corner
     if (character == VK_SPACE)
         return Choose(mList.GetHighlighted());
     if (mList.TypeAhead(character) >= 0)
         mReached = mList.GetHighlighted();
     if (const C_Gui_TabField* cell = mTable.GetEditedCell()) {
         const CRect place = mTable.GetCellRect(cell->GetColumn(), cell->GetRow());
-        mTable.GetTypeAhead().ShowText(mList.GetTypedText(), CPoint(place.right, place.top) + kTipPlace);
+        mTable.GetTypeAhead().ShowText(mList.GetTypedText(), CPoint(place.right + kTipRight, place.top - kTipAbove));
     }
 }
 

@@ -189,12 +189,12 @@ void C_Gui_Table::SetRowCount(int32_t count)
 // The column of the row numbers is as wide as the largest number.
 void C_Gui_Table::UpdateRowNumberWidth()
 {
-    constexpr int32_t kNarrowest = 16;
+    constexpr WidgetLength kNarrowest{16}, kBesideNumber{10};
     C_Gui_TabHeaderInfo& entry = *mHeader.GetEntry(0);
     const std::u16string digits(std::to_string(options.rowNumberOffset + GetRowCount()).size(), u'5');
     const S_CellMargins margins = mColumns.front()->GetStamp().GetMargins();
     const int32_t text = TextWidth(GetFont(mColumns.front()->GetStamp().fontId), digits);
-    const int32_t width = std::max(margins.left + text + margins.right + 10, kNarrowest);
+    const int32_t width = std::max<int32_t>(margins.left + text + margins.right + kBesideNumber, kNarrowest);
     if (entry.requestedWidth == width)
         return;
     entry.requestedWidth = width;

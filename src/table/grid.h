@@ -24,6 +24,7 @@
 #include "base/values/country_entry.h"
 #include "base/values/currency_format.h"
 #include "base/values/display_format.h"
+#include "gui/lengths.h"
 #include "gui/scroll_bar.h"
 #include "gui/tooltip.h"
 
@@ -153,7 +154,7 @@ public:
     uint16_t GetCellFontId(const C_Gui_TabField& cell, bool focused, bool selected) const;
     void GetCellColors(const C_Gui_TabStamp* stamp, const C_Gui_TabField* cell, COLORREF& text, COLORREF& back) const;
     int32_t GetStandardFontHeight(uint16_t fontId) const; // keeps the height for the next call
-    static constexpr int32_t kAroundText = 2;             // above and below the lines of a cell together
+    static constexpr WidgetLength kAroundText{2};         // above and below the lines of a cell together
     int32_t GetTextHeight(uint16_t fontId) const { return GetStandardFontHeight(fontId) - kAroundText; }
 
     // --- Sorting; the element orders the rows ---

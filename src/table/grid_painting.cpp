@@ -202,7 +202,7 @@ void C_Gui_Table::PaintBeside(HDC dc)
         FillSolid(dc, CRect(mDataRect.right, mDataRect.bottom, client.right, client.bottom), frame);
 
     if (const C_Gui_TabHeaderInfo* drop = mHeader.GetEntry(mHeader.GetDropEntry()); drop && drop->paintedX)
-        FillSolid(dc, *drop->paintedX + drop->GetWidth() - 1, mTopBand, 3, mDataRect.bottom - mTopBand,
+        FillSolid(dc, *drop->paintedX + drop->GetWidth() - 1, mTopBand, ScaleWidgetSize(3), mDataRect.bottom - mTopBand,
                   colours.dropMarker);
 }
 

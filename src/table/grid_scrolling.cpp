@@ -2,6 +2,7 @@
 #include "table/grid.h"
 
 #include "base/process/input_state.h"
+#include "gui/lengths.h"
 #include "gui/monitors.h"
 #include "gui/tooltip.h"
 
@@ -11,7 +12,7 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kPixelStep = 5;
+constexpr WidgetLength kPixelStep{5};
 
 } // namespace
 
@@ -226,7 +227,7 @@ void C_Gui_Table::ScrollByLine(bool down)
 void C_Gui_Table::ScrollByPage(bool down)
 {
     if (options.scrollsByPixels[1]) {
-        const int32_t step = std::max(kPixelStep, GetVisibleHeight() - 2 * kPixelStep);
+        const int32_t step = std::max<int32_t>(kPixelStep, GetVisibleHeight() - 2 * kPixelStep);
         ScrollTo(true, GetScrollY() + (down ? step : -step), true);
         return;
     }
@@ -288,7 +289,7 @@ void C_Gui_Table::ShowRecordCounter()
                 mPositions.GetShownCount());
     CPoint place;
     GetCursorPos(&place);
-    tip->ShowTipAt(text, place + CSize(30, 2));
+    tip->ShowTipAt(text, place + CSize(ScaleWidgetSize(30), ScaleWidgetSize(2)));
 }
 
 void C_Gui_Table::OnHScroll(UINT code, UINT position, CWnd* bar)

@@ -18,9 +18,9 @@ namespace client {
 namespace {
 
 constexpr int32_t kWidest = 32767;
-constexpr int32_t kUsualWeight = 100;
+constexpr WidgetLength kUsualWeight{100};
 // Smallest width for each proportional column; with less room, they keep their requested widths.
-constexpr int32_t kNarrowestShare = 10;
+constexpr WidgetLength kNarrowestShare{10};
 
 constexpr int32_t LimitedWidth(int64_t width)
 {
@@ -370,10 +370,9 @@ C_ImageValueRepresentation* C_Gui_TabHeader::GetLineImage(int32_t id) const
 // Measures the captions in the room that painting gives them.
 void C_Gui_TabHeader::MeasureLines(int32_t index, HDC dc) const
 {
-    constexpr int32_t kInset = 6;
     C_Gui_TabHeaderInfo& entry = *GetEntry(index);
     const int32_t last = GetGroupEnd(index);
-    int32_t room = entry.GetWidth() - kInset - FindSortMark(index).GetRoom();
+    int32_t room = entry.GetWidth() - 2 * kBesideLines - FindSortMark(index).GetRoom();
     for (int32_t next = index + 1; next <= last; ++next)
         room += GetEntry(next)->GetWidth() + GetSeparator();
     if (const C_Gui_TabColumn* column = mTable.GetColumn(last)) {
@@ -388,7 +387,8 @@ void C_Gui_TabHeader::MeasureLines(int32_t index, HDC dc) const
             continue;
         if (const C_ImageValueRepresentation* image = GetLineImage(line.centreImage)) {
             line.width = std::min(width, image->GetWidth());
-            line.height = image->GetWidth() > 0 ? image->GetHeight() * line.width / image->GetWidth() : 16;
+            line.height =
+                image->GetWidth() > 0 ? image->GetHeight() * line.width / image->GetWidth() : ScaleWidgetSize(16);
             continue;
         }
         CRect rect(0, 0, width, 0xFFFF);
@@ -397,7 +397,7 @@ void C_Gui_TabHeader::MeasureLines(int32_t index, HDC dc) const
                  (mTable.options.hasMultiLineCaptions ? DT_WORDBREAK : DT_SINGLELINE) | DT_CALCRECT |
                      static_cast<UINT>(line.drawFlags) | DT_NOPREFIX);
         line.width = rect.Width();
-        line.height = rect.Height() + (line.isEditable ? 2 : 0);
+        line.height = rect.Height() + (line.isEditable ? ScaleWidgetSize(2) : 0);
     }
 }
 
@@ -411,7 +411,7 @@ void C_Gui_TabHeader::MeasureHeight()
     for (int32_t entry = 0; entry < GetEntryCount(); ++entry)
         MeasureLines(entry, dc);
     SelectObject(dc, former);
-    mHeight = 2;
+    mHeight = 2 * kAboveLines;
     for (size_t i = 0; i < static_cast<size_t>(mLineCount); ++i) {
         int32_t highest = 0;
         for (int32_t entry = 0; entry < GetEntryCount(); ++entry) {
@@ -424,7 +424,7 @@ void C_Gui_TabHeader::MeasureHeight()
         }
         for (const auto& entry : mEntries)
             entry->lines[i].height = highest;
-        mHeight += highest + 2;
+        mHeight += highest + kBelowLine;
     }
 }
 
@@ -435,12 +435,13 @@ int32_t C_Gui_TabHeader::MeasureColumnContentWidth(int32_t entry, bool visibleRo
     C_Gui_TabColumn* column = mTable.GetColumn(entry);
     if (!column)
         return 0;
+    constexpr WidgetLength kAroundContent{4};
     const HFONT font = mTable.GetFont(mFontId);
     int32_t captions = 0;
     for (const Line& line : GetEntry(entry)->lines) {
         const int32_t images = (line.leftImage > 0 ? GetImageRoom() : 0) + (line.rightImage > 0 ? GetImageRoom() : 0);
         const int32_t text = TextWidth(font, line.caption.GetView());
-        captions = std::max(captions, (text > 0 ? text + 4 : 0) + images);
+        captions = std::max(captions, (text > 0 ? text + kAroundContent : 0) + images);
     }
     const int32_t first = visibleRowsOnly ? std::max(mTable.GetTopRow(), 0) : 0;
     const int32_t last = visibleRowsOnly ? mTable.GetLastVisibleRow() : mTable.GetRowCount() - 1;
@@ -455,7 +456,7 @@ int32_t C_Gui_TabHeader::MeasureColumnContentWidth(int32_t entry, bool visibleRo
         const int32_t element = cell->GetStateElementId();
         const int32_t elementWidth = element > 0 ? mTable.MeasureEmbeddedElement(element, entry) : -1;
         const int32_t button = isTypeless && stamp.AsButtonStamp() ? GetCellButtonWidth() : 0;
-        const int32_t aroundElement = margins.left + margins.right + 4; // an element covers this room, too
+        const int32_t aroundElement = margins.left + margins.right + kAroundContent; // an element covers this room, too
         widest =
             std::max(widest, elementWidth != -1 ? elementWidth - aroundElement : stamp.GetContentWidth(*cell) + button);
     }
@@ -466,7 +467,7 @@ int32_t C_Gui_TabHeader::MeasureColumnContentWidth(int32_t entry, bool visibleRo
     }
     const int32_t button = !isTypeless && column->GetStamp().AsButtonStamp() ? GetCellButtonWidth() : 0;
     const int32_t width = std::max(captions, widest) + button + margins.left + margins.right;
-    return width > 0 ? LimitedWidth(width + 4) : 0;
+    return width > 0 ? LimitedWidth(width + kAroundContent) : 0;
 }
 
 bool C_Gui_TabHeader::AutoSizeColumn(int32_t entry, bool visibleRowsOnly)
@@ -713,21 +714,21 @@ int32_t C_Gui_TabHeader::ColumnFromLayoutX(int32_t x) const
 
 int32_t C_Gui_TabHeader::LineFromY(int32_t y) const
 {
-    int32_t top = mTable.GetTopBand() + 1;
+    int32_t top = mTable.GetTopBand() + kAboveLines;
     if (mEntries.empty())
         return -1;
     for (size_t i = 0; i < mEntries.front()->lines.size(); ++i) {
         const int32_t height = mEntries.front()->lines[i].height;
         if (y >= top && y <= top + height)
             return static_cast<int32_t>(i);
-        top += height + 2;
+        top += height + kBelowLine;
     }
     return -1;
 }
 
 int32_t C_Gui_TabHeader::ResizeGripFromPoint(int32_t x, int32_t y) const
 {
-    constexpr int32_t kReach = 5;
+    constexpr WidgetLength kReach{5};
     const int32_t row = y < mTable.GetDataRect().top ? -1 : mTable.RowFromY(y);
     for (int32_t i = GetEntryCount() - 1; i >= 0; --i) {
         const C_Gui_TabHeaderInfo& entry = *GetEntry(i);
@@ -741,7 +742,7 @@ int32_t C_Gui_TabHeader::ResizeGripFromPoint(int32_t x, int32_t y) const
         const C_Gui_TabColumn* next = mTable.GetColumn(i + 1);
         const C_Gui_TabField* beside = next && row >= 0 ? next->FindField(row) : nullptr;
         const int32_t reach = beside && beside->Has(C_Gui_TabField::kGroupStart) ? 1 : kReach;
-        if (x >= right - (hasButtons ? 0 : std::min(entry.GetWidth(), kReach)) && x <= right + reach)
+        if (x >= right - (hasButtons ? 0 : std::min<int32_t>(entry.GetWidth(), kReach)) && x <= right + reach)
             return i;
     }
     return -1;

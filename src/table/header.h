@@ -4,6 +4,8 @@
 
 #include "table/cells.h"
 
+#include "gui/lengths.h"
+
 #include "platform/framework/geometry.h"
 
 #include <optional>
@@ -212,13 +214,14 @@ private:
     void PaintEntry(HDC dc, int32_t entry, const CRect& rect);
     void PaintFrame(HDC dc, const C_Gui_TabHeaderInfo& entry, const CRect& rect, COLORREF separator);
     void PaintLine(HDC dc, int32_t entry, int32_t line, CRect rect);
+    static constexpr WidgetLength kAboveLines{1}, kBelowLine{2}, kBesideLines{3};
     struct S_SortMark
     {
         C_GDIImage* image = nullptr; // null: the marker is drawn
         bool isUp = false;
         bool isMain = false;
         CSize size;
-        int32_t GetRoom() const { return size.cx > 0 ? size.cx + 2 : 0; }
+        int32_t GetRoom() const { return size.cx > 0 ? size.cx + ScaleWidgetSize(2) : 0; }
     };
     S_SortMark FindSortMark(int32_t entry) const; // a mark without a size means that there is none
     void PaintSortMark(HDC dc, int32_t entry, const CRect& rect, const S_SortMark& mark) const;

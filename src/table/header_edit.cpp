@@ -102,11 +102,11 @@ void C_Gui_TabHeader::ClearCaptionEditMarks()
 
 CRect C_Gui_TabHeader::GetLineRect(const C_Gui_TabHeaderInfo& entry, int32_t line) const
 {
-    CRect rect(entry.paintedX.value_or(0), mTable.GetTopBand() + 1, 0, 0);
+    CRect rect(entry.paintedX.value_or(0), mTable.GetTopBand() + kAboveLines, 0, 0);
     for (int32_t i = 0; i < line; ++i)
-        rect.top += entry.lines[static_cast<size_t>(i)].height + 2;
+        rect.top += entry.lines[static_cast<size_t>(i)].height + kBelowLine;
     rect.right = rect.left + entry.GetWidth();
-    rect.bottom = rect.top + entry.lines[static_cast<size_t>(line)].height + 2;
+    rect.bottom = rect.top + entry.lines[static_cast<size_t>(line)].height + kBelowLine;
     return rect;
 }
 

@@ -5,6 +5,7 @@
 #include "graphics/drawing/offscreen.h"
 #include "graphics/drawing/picture_cursor.h"
 #include "graphics/values/image_value.h"
+#include "gui/lengths.h"
 
 #include "platform/draw/bitmap.h"
 
@@ -85,17 +86,18 @@ HCURSOR C_Gui_TabHeader::MakeOpenCursor()
     };
     constexpr int32_t kSize = 32;
     constexpr int32_t kMiddle = 5;
+    const int32_t dot = ScaleWidgetSize(100) / 100; // only whole multiples keep the shape
     C_OffscreenDC picture;
-    if (!picture.CreateDrawingSurface(kSize, kSize))
+    if (!picture.CreateDrawingSurface(kSize * dot, kSize * dot))
         return 0;
     picture.Fill(kCursorKey);
     for (int32_t y = 0; y < static_cast<int32_t>(std::size(kShape)); ++y) {
         for (int32_t x = 0; x < static_cast<int32_t>(kShape[y].size()); ++x) {
             if (kShape[y][static_cast<size_t>(x)] != ' ')
-                FillSolid(picture, x, y, 1, 1, kShape[y][static_cast<size_t>(x)] == 'W' ? 0xFFFFFF : 0);
+                FillSolid(picture, x * dot, y * dot, dot, dot, kShape[y][static_cast<size_t>(x)] == 'W' ? 0xFFFFFF : 0);
         }
     }
-    return SetGlobalBitmapCursor(picture.GetCurrentObject(OBJ_BITMAP), 0, kMiddle);
+    return SetGlobalBitmapCursor(picture.GetCurrentObject(OBJ_BITMAP), 0, kMiddle * dot);
 }
 
 void C_Gui_TabHeader::OnLButtonDown(UINT, CPoint point)
@@ -211,7 +213,7 @@ void C_Gui_TabHeader::OnCaptureLost()
 
 void C_Gui_TabHeader::ReportClick(CPoint point)
 {
-    constexpr int32_t kEndWidth = 22;
+    constexpr WidgetLength kEndWidth{22};
     const int32_t column = ColumnFromX(point.x);
     const int32_t line = LineFromY(point.y);
     if (column < 0 || line < 0 || column != mPressColumn || line != mPressLine)
@@ -234,7 +236,7 @@ void C_Gui_TabHeader::ReportClick(CPoint point)
 
 bool C_Gui_TabHeader::StartsMove(CPoint point) const
 {
-    constexpr int32_t kReach = 5;
+    constexpr WidgetLength kReach{5};
     constexpr int32_t kFirstProtocol = 603;
     const int32_t bottom = mTable.GetTopBand() + mHeight;
     const bool isFar = std::abs(point.x - mPressPoint.x) > kReach || std::abs(point.y - mPressPoint.y) > kReach;
@@ -257,12 +259,11 @@ int32_t C_Gui_TabHeader::DropIndexAt(int32_t x) const
 // The cursor shows the caption, with the arrow below it.
 HCURSOR C_Gui_TabHeader::MakeMoveCursor()
 {
-    constexpr int32_t kArrowRoom = 24;
-    constexpr int32_t kWidest = 400;
+    constexpr WidgetLength kArrowRoom{24}, kWidest{400};
     int32_t width = 0;
     for (int32_t entry = mMovedIndex; entry <= GetGroupEnd(mMovedIndex); ++entry)
         width += GetEntry(entry)->GetWidth();
-    width = std::clamp(width, 1, kWidest);
+    width = std::clamp<int32_t>(width, 1, kWidest);
     C_OffscreenDC picture;
     if (!picture.CreateDrawingSurface(width, mHeight + kArrowRoom))
         return 0;

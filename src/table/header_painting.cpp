@@ -4,6 +4,7 @@
 #include "graphics/drawing/colour_words.h"
 #include "graphics/drawing/frames.h"
 #include "graphics/values/image_value.h"
+#include "gui/lengths.h"
 #include "gui/thread_resources.h"
 
 #include "platform/system/system_values.h"
@@ -78,7 +79,7 @@ void C_Gui_TabHeader::PaintEntry(HDC dc, int32_t entry, const CRect& rect)
     PaintFrame(dc, info, rect, separator);
 
     CRect inner = rect;
-    inner.DeflateRect(3, 1, 3, 1);
+    inner.DeflateRect(kBesideLines, kAboveLines);
     if (column) {
         const S_CellMargins margins = column->GetStamp().GetMargins();
         inner.left += margins.left;
@@ -88,7 +89,7 @@ void C_Gui_TabHeader::PaintEntry(HDC dc, int32_t entry, const CRect& rect)
     PaintSortMark(dc, entry, inner, mark);
     inner.right -= mark.GetRoom();
     for (int32_t line = 0; line < mLineCount; ++line) {
-        inner.bottom = inner.top + info.lines[static_cast<size_t>(line)].height + 2;
+        inner.bottom = inner.top + info.lines[static_cast<size_t>(line)].height + kBelowLine;
         PaintLine(dc, entry, line, inner);
         inner.top = inner.bottom;
     }
@@ -138,7 +139,7 @@ void C_Gui_TabHeader::PaintSortMark(HDC dc, int32_t entry, const CRect& rect, co
 {
     if (mark.size.cx == 0)
         return;
-    const int32_t height = GetEntry(entry)->lines.front().height + 2;
+    const int32_t height = GetEntry(entry)->lines.front().height + kBelowLine;
     const CPoint place(rect.right - mark.size.cx, rect.top + (height - mark.size.cy) / 2);
     if (mark.image) {
         mark.image->Draw(dc, place.x, place.y);
@@ -154,13 +155,13 @@ void C_Gui_TabHeader::PaintSortMark(HDC dc, int32_t entry, const CRect& rect, co
 void C_Gui_TabHeader::PaintLine(HDC dc, int32_t entry, int32_t index, CRect rect)
 {
     const int32_t side = ScaleWidgetSize(16);
-    constexpr int32_t kEnoughForImages = 25;
+    constexpr WidgetLength kEnoughForImages{25}, kEnoughToAlign{6};
     const Line& line = GetEntry(entry)->lines[static_cast<size_t>(index)];
     if (line.isSunken) {
         DrawRectFrameFromRect(dc, rect, kGrey);
         FillSolid(dc, rect.left, rect.bottom - 1, rect.Width(), 1, kWhite);
         FillSolid(dc, rect.right - 1, rect.top, 1, rect.Height(), kWhite);
-        rect.DeflateRect(2, 1);
+        rect.DeflateRect(ScaleWidgetSize(2), 1);
     }
     if (rect.Width() > kEnoughForImages) {
         if (C_ImageValueRepresentation* image = GetLineImage(line.leftImage)) {
@@ -186,7 +187,7 @@ void C_Gui_TabHeader::PaintLine(HDC dc, int32_t entry, int32_t index, CRect rect
     SetTextColor(dc, line.caption.IsEmpty() ? ContrastColor(mTable.GetFrameColor()) : textColour);
     const UINT format = (mTable.options.hasMultiLineCaptions ? DT_WORDBREAK : DT_SINGLELINE) | DT_NOPREFIX |
                         // A text that nearly fills its room begins at the left, so that its beginning can be read.
-                        (rect.Width() - line.width < 6 ? 0 : static_cast<UINT>(line.drawFlags));
+                        (rect.Width() - line.width < kEnoughToAlign ? 0 : static_cast<UINT>(line.drawFlags));
     CRect needed(0, 0, rect.Width(), 0xFFFF);
     DrawText(dc, text.GetText(), text.GetLength(), &needed, format | DT_CALCRECT);
     if (const int32_t room = rect.Height() - needed.Height(); room > 1)

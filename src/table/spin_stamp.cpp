@@ -13,10 +13,7 @@ namespace client {
 
 namespace {
 
-int32_t GetButtonWidth()
-{
-    return ScaleWidgetSize(19);
-}
+constexpr WidgetLength kButtonWidth{19};
 
 int32_t GetControlWidth()
 {
@@ -39,25 +36,25 @@ double C_Gui_TabStampNumEditSpin::FindMost(const C_Gui_TabFieldNum& cell) const
 int32_t C_Gui_TabStampNumEditSpin::PaintButton(const S_CellPaint& paint, const C_Gui_TabField& cell)
 {
     if (!hasButtonsInCells)
-        return GetButtonWidth(); // numbers do not move when the editor opens
+        return kButtonWidth; // numbers do not move when the editor opens
     const COLORREF colour = GetSysColor(IsCellReadOnly(&cell) ? COLOR_GRAYTEXT : COLOR_BTNTEXT);
     const int32_t middle = paint.rect.CenterPoint().y;
     for (const bool up : {true, false}) {
-        const CRect button(paint.rect.right - GetButtonWidth() + 2, up ? paint.rect.top + 1 : middle,
-                           paint.rect.right - 1, up ? middle : paint.rect.bottom - 1);
+        const CRect button(paint.rect.right - kButtonWidth + 2, up ? paint.rect.top + 1 : middle, paint.rect.right - 1,
+                           up ? middle : paint.rect.bottom - 1);
         FillSolid(paint.dc, button, GetSysColor(COLOR_BTNFACE));
         DrawRectFrameFromRect(paint.dc, button, 0xA0A0A0);
         const CPoint centre = button.CenterPoint();
         for (int32_t i = 0; i < 3; ++i)
             FillSolid(paint.dc, centre.x - i, centre.y + (up ? i - 1 : 1 - i), 2 * i + 1, 1, colour);
     }
-    return GetButtonWidth();
+    return kButtonWidth;
 }
 
 bool C_Gui_TabStampNumEditSpin::OnCellPressed(C_Gui_TabField& cell, const CRect& rect, const CPoint& point)
 {
     C_Gui_TabFieldNum* number = AsNumberCell(&cell);
-    if (!hasButtonsInCells || !number || point.x < rect.right - GetButtonWidth())
+    if (!hasButtonsInCells || !number || point.x < rect.right - kButtonWidth)
         return false;
     const double step = point.y < rect.CenterPoint().y ? 1 : -1;
     number->SetValue(Clamp((std::isnan(number->GetValue()) ? 0 : number->GetValue()) + step, *number));
@@ -115,7 +112,7 @@ CWnd* C_Gui_TabStampNumEditSpin::ShowEditor(const CRect& rect, C_Gui_TabField& c
     if (!AsNumberCell(&cell) || cell.GetFormatRef() == -1)
         return nullptr;
     CRect place = rect;
-    place.right = std::max<int>(rect.right - (hasButtonsInCells ? GetButtonWidth() : GetControlWidth()), rect.left);
+    place.right = std::max<int>(rect.right - (hasButtonsInCells ? kButtonWidth : GetControlWidth()), rect.left);
     CWnd* editor = C_Gui_TabStampNumEdit::ShowEditor(place, cell, key, openList);
     if (editor && !hasButtonsInCells) {
         CreateSpinControl();
@@ -142,7 +139,7 @@ void C_Gui_TabStampNumEditSpin::FollowEditor()
 void C_Gui_TabStampNumEditSpin::MoveEditor(const CRect& rect)
 {
     CRect place = rect;
-    place.right = std::max<int>(rect.right - (hasButtonsInCells ? GetButtonWidth() : GetControlWidth()), rect.left);
+    place.right = std::max<int>(rect.right - (hasButtonsInCells ? kButtonWidth : GetControlWidth()), rect.left);
     C_Gui_TabStampNumEdit::MoveEditor(place);
     PlaceSpinControl(rect);
 }

@@ -37,10 +37,12 @@ int32_t GetCellButtonWidth()
     return ScaleWidgetSize(16);
 }
 
+static constexpr WidgetLength kBeforeExpander{3};
+
 int32_t GetGroupMarkerWidth()
 {
-    constexpr int32_t kAround = 5;
-    return GetTreeBoxSize() + kAround;
+    constexpr WidgetLength kBehind{2};
+    return kBeforeExpander + GetTreeBoxSize() + kBehind;
 }
 
 void DrawExpander(HDC dc, int32_t x, int32_t y, bool expanded)
@@ -141,7 +143,7 @@ int32_t C_Gui_TabStamp::MeasureContent(C_Gui_TabField& cell, int32_t width, bool
     }
     const HDC dc = mTable.GetMeasureDC();
     const HGDIOBJ former = SelectObject(dc, mTable.GetFont(font));
-    CRect rect(0, 0, std::max(width - 4, 1), 0xFFFF);
+    CRect rect(0, 0, std::max(width - 2 * kTextInset, 1), 0xFFFF);
     DrawText(dc, text.GetText(), text.GetLength(), &rect,
              static_cast<UINT>(mode) | GetTextDrawingFlags() | DT_CALCRECT);
     SelectObject(dc, former);
@@ -283,7 +285,7 @@ int32_t C_Gui_TabStamp::PaintGroupMarker(const S_CellPaint& paint, const C_Gui_T
         return 0;
     if (cell.Has(C_Gui_TabField::kGroupStart)) {
         const int32_t y = paint.rect.CenterPoint().y - GetTreeBoxSize() / 2;
-        DrawExpander(paint.dc, paint.rect.left + 3, y, !cell.Has(C_Gui_TabField::kGroupCollapsed));
+        DrawExpander(paint.dc, paint.rect.left + kBeforeExpander, y, !cell.Has(C_Gui_TabField::kGroupCollapsed));
     }
     return GetGroupMarkerWidth();
 }

@@ -4,6 +4,8 @@
 
 #include "table/cells.h"
 
+#include "gui/lengths.h"
+
 #include "platform/framework/wnd.h"
 
 namespace client {
@@ -35,6 +37,8 @@ struct S_CellPaint
 };
 
 // These widths grow with the scale of the screen, so that the user can hit the buttons.
+inline constexpr WidgetLength kTextInset{2}; // between the margins of a cell and its text, at both sides
+
 int32_t GetCellButtonWidth();  // the button at the right end of a cell
 int32_t GetGroupMarkerWidth(); // the room at the left end for the button of a group
 
@@ -153,7 +157,7 @@ protected:
     virtual int32_t MeasureContent(C_Gui_TabField& cell, int32_t width, bool focused, bool selected);
 
     void ChooseColours(S_CellPaint& paint, C_Gui_TabField* cell) const;
-    void PaintText(const S_CellPaint& paint, C_Gui_TabField& cell, UINT mode, int32_t inset = 2);
+    void PaintText(const S_CellPaint& paint, C_Gui_TabField& cell, UINT mode, int32_t inset = kTextInset);
     bool PaintEmbeddedElement(const S_CellPaint& paint, C_Gui_TabField& cell);
     void PaintFocusMark(const S_CellPaint& paint, const C_Gui_TabField& cell) const;
     // Paints a button at the right end, and returns its width.

@@ -43,13 +43,12 @@ void C_Gui_TabStampLabel::PaintContent(const S_CellPaint& paint, C_Gui_TabField&
 
 void C_Gui_TabStampMaskEdit::PaintContent(const S_CellPaint& paint, C_Gui_TabField& cell)
 {
-    constexpr int32_t kFramedInset = 4;
     if (isFramed) {
         DrawRectFrameFromRect(paint.dc, paint.rect, 0x808080);
         FillSolid(paint.dc, paint.rect.left, paint.rect.top, paint.rect.Width(), 1, 0xFFFFFF);
         FillSolid(paint.dc, paint.rect.left, paint.rect.top, 1, paint.rect.Height(), 0xFFFFFF);
     }
-    PaintText(paint, cell, static_cast<UINT>(GetDrawTextMode()), isFramed ? kFramedInset : 2);
+    PaintText(paint, cell, static_cast<UINT>(GetDrawTextMode()), (isFramed ? 2 : 1) * kTextInset);
 }
 
 CWnd* C_Gui_TabStampMaskEdit::ShowEditor(const CRect& rect, C_Gui_TabField& cell, UINT key, bool)
@@ -271,7 +270,7 @@ int32_t C_Gui_TabStampCheckBox::GetContentWidth(C_Gui_TabField&) const
 // All cells have the same height, whatever they hold.
 int32_t C_Gui_TabStampCheckBox::GetBoxHeight() const
 {
-    int32_t height = GetBoxSize() + 4;
+    int32_t height = GetBoxSize() + 2 + ScaleWidgetSize(2);
     for (int32_t state = 0; checkLook == CheckLook::OwnPictures && state <= 2; ++state) {
         if (const C_GDIImage* picture = GetPicture(checkLook, state, true))
             height = std::max(height, picture->GetHeight() + 2);
@@ -406,7 +405,7 @@ void C_Gui_TabStampNumCol::PaintCell(S_CellPaint& paint, C_Gui_TabField* cell)
     CRect rect = paint.rect;
     const int32_t height = mTable.GetTextHeight(fontId);
     rect.top += VerticalOffset(GetAlignment(), rect.Height(), height);
-    rect.right -= 3;
+    rect.right -= ScaleWidgetSize(3);
     const HGDIOBJ former = SelectObject(paint.dc, mTable.GetFont(fontId));
     SetTextColor(paint.dc, textColour);
     SetBkMode(paint.dc, TRANSPARENT);

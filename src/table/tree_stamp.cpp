@@ -18,8 +18,10 @@ namespace {
 
 using Node = C_Gui_TabFieldTableTreeNode;
 
-constexpr int32_t kImageSize = 16;
-constexpr int32_t kImageRoom = 18;
+constexpr WidgetLength kImageSize{16};
+constexpr WidgetLength kImageRoom{18};
+constexpr WidgetLength kGap{2}; // between the parts of a node
+constexpr WidgetLength kAroundButton{4};
 constexpr int32_t kDeepestLine = 63;
 constexpr COLORREF kLineColour = 0x7B7B7B;
 
@@ -231,7 +233,7 @@ int32_t C_Gui_TabStampTree::GetLevelX(const Node& node) const
 
 int32_t C_Gui_TabStampTree::GetButtonRoom() const
 {
-    return hasButtons && indent < GetTreeBoxSize() ? GetTreeBoxSize() - indent + 2 : 0;
+    return hasButtons && indent < GetTreeBoxSize() ? GetTreeBoxSize() - indent + kGap : 0;
 }
 
 int32_t C_Gui_TabStampTree::GetImageRoom(int32_t id) const
@@ -239,12 +241,12 @@ int32_t C_Gui_TabStampTree::GetImageRoom(int32_t id) const
     if (hasFixedImageSlots || IsIndicator(id))
         return kImageRoom;
     const C_ImageValueRepresentation* image = mTable.GetImage(id);
-    return image ? image->GetWidth() + 2 : 0;
+    return image ? image->GetWidth() + kGap : 0;
 }
 
 int32_t C_Gui_TabStampTree::GetTextLeft(const Node& node) const
 {
-    int32_t x = GetLevelX(node) + GetButtonRoom() + 2;
+    int32_t x = GetLevelX(node) + GetButtonRoom() + kGap;
     for (const int32_t id : node.mImages)
         x += GetImageRoom(id);
     // The texts of siblings begin below each other.
@@ -260,8 +262,8 @@ C_Gui_TabStampTree::Part C_Gui_TabStampTree::HitTestNode(int32_t row, int32_t x,
     if (!node || cell.IsRectEmpty())
         return Part::None;
     x -= cell.left + GetMargins().left;
-    int32_t end = GetLevelX(*node) + GetButtonRoom() + 2;
-    if (x < end - indent - GetButtonRoom() - 2)
+    int32_t end = GetLevelX(*node) + GetButtonRoom() + kGap;
+    if (x < end - indent - GetButtonRoom() - kGap)
         return Part::None;
     if (x < end)
         return ShowsButton(*node) ? Part::Button : Part::None;
@@ -273,7 +275,7 @@ C_Gui_TabStampTree::Part C_Gui_TabStampTree::HitTestNode(int32_t row, int32_t x,
             return Part::Image;
         }
     }
-    constexpr int32_t kBesideText = 8;
+    constexpr WidgetLength kBesideText{8};
     const int32_t width = MeasureTextWidth(const_cast<Node*>(node)->GetText(), *node);
     return x < GetTextLeft(*node) + width + kBesideText ? Part::Text : Part::Beside;
 }
@@ -283,8 +285,8 @@ C_Gui_TabStampTree::Part C_Gui_TabStampTree::HitTestNode(int32_t row, int32_t x,
 int32_t C_Gui_TabStampTree::GetStandardHeight() const
 {
     const S_CellMargins margins = GetMargins();
-    return std::max(
-        {C_Gui_TabStamp::GetStandardHeight(), margins.top + kImageSize + margins.bottom, GetTreeBoxSize() + 4});
+    return std::max({C_Gui_TabStamp::GetStandardHeight(), margins.top + kImageSize + margins.bottom,
+                     GetTreeBoxSize() + kAroundButton});
 }
 
 int32_t C_Gui_TabStampTree::MeasureContent(C_Gui_TabField& cell, int32_t width, bool focused, bool selected)
@@ -295,7 +297,7 @@ int32_t C_Gui_TabStampTree::MeasureContent(C_Gui_TabField& cell, int32_t width, 
         const C_ImageValueRepresentation* image = hasFixedImageSlots || IsIndicator(id) ? nullptr : mTable.GetImage(id);
         height = std::max(height, image ? image->GetHeight() : 0);
     }
-    return std::max({height, kImageSize, GetTreeBoxSize() + 4});
+    return std::max<int32_t>({height, kImageSize, GetTreeBoxSize() + kAroundButton});
 }
 
 // Button, pictures and text stand beside each other, also in rows that are higher than they.
@@ -313,8 +315,8 @@ CRect C_Gui_TabStampTree::PlaceNode(const Node& node, CRect content) const
 
 int32_t C_Gui_TabStampTree::GetElementLeft(const C_Gui_TabField& cell) const
 {
-    constexpr int32_t kGap = 3;
-    return GetMargins().left + GetTextLeft(static_cast<const Node&>(cell)) + kGap;
+    constexpr WidgetLength kBeforeElement{3};
+    return GetMargins().left + GetTextLeft(static_cast<const Node&>(cell)) + kBeforeElement;
 }
 
 int32_t C_Gui_TabStampTree::GetContentWidth(C_Gui_TabField& cell) const
@@ -404,10 +406,10 @@ CRect C_Gui_TabStampTree::PlaceImage(int32_t id, int32_t x, const CRect& content
 {
     CSize size(kImageSize, kImageSize);
     if (id == Node::kUnchecked || id == Node::kChecked) {
-        ++x;
+        x += ScaleWidgetSize(1);
         size = CSize(GetBoxSize() + 2, GetBoxSize() + 2);
     } else if (IsIndicator(id)) {
-        x += 2;
+        x += ScaleWidgetSize(2);
         size = CSize(GetRingSize(), GetRingSize());
     } else if (const C_ImageValueRepresentation* image = mTable.GetImage(id); !image) {
         return {};
@@ -420,7 +422,7 @@ CRect C_Gui_TabStampTree::PlaceImage(int32_t id, int32_t x, const CRect& content
 
 void C_Gui_TabStampTree::PaintImages(const S_CellPaint& paint, const Node& node) const
 {
-    int32_t x = paint.content.left + GetLevelX(node) + GetButtonRoom() + 2;
+    int32_t x = paint.content.left + GetLevelX(node) + GetButtonRoom() + kGap;
     for (const int32_t id : node.mImages) {
         if (x >= paint.content.right - 1)
             break;
@@ -458,7 +460,7 @@ C_Gui_TabStampTree::S_NodeParts C_Gui_TabStampTree::FindParts(int32_t row) const
         const int32_t size = GetTreeBoxSize();
         parts.button = CRect(GetButtonCentre(*node, content) - CSize(size / 2, size / 2), CSize(size, size));
     }
-    int32_t x = content.left + GetLevelX(*node) + GetButtonRoom() + 2;
+    int32_t x = content.left + GetLevelX(*node) + GetButtonRoom() + kGap;
     for (size_t i = 0; i < std::min(node->mImages.size(), std::size(parts.images)); ++i) {
         parts.images[i] = PlaceImage(node->mImages[i], x, content);
         parts.imageIds[i] = node->mImages[i];
@@ -528,7 +530,7 @@ CWnd* C_Gui_TabStampTree::ShowEditor(const CRect& rect, C_Gui_TabField& cell, UI
     if (!node.isTextEditable || !mTable.GetSelection().WasCurrentRowPressed())
         return nullptr;
     C_Gui_TabWgtMaskEditline& editor = mTable.GetEdit().GetMaskEditor();
-    editor.SetLeftInset(2);
+    editor.SetLeftInset(kTextInset);
     editor.Prepare(*this, cell, isReadOnly);
     editor.BeginEmpty(FindMaskFor(cell, {}));
     CRect text = rect;

@@ -7,6 +7,7 @@
 #include "base/process/input_state.h"
 #include "comm/commands.h"
 #include "graphics/drawing/fonts.h"
+#include "gui/lengths.h"
 #include "resources/texts/elements.h"
 
 #include "platform/system/system_values.h"
@@ -70,13 +71,13 @@ void C_Feme_DBSKonfigBoxTable::ReadGroups(C_Buffer& reader, uint32_t groups)
 void C_Feme_DBSKonfigBoxTable::FindOwnHeight()
 {
     constexpr uint32_t kRowLines = 0x1000;
-    constexpr int32_t kOverlap = 4;
+    constexpr WidgetLength kOverlap{4}, kLowest{16}, kAroundText{1}, kAroundCaption{4};
     if (GetProtocol() >= 700 || GetServerRect()[kBottom] != 0)
         return;
     const int32_t text = client::GetFontHeight(C_Client__Element::GetFont());
     S_ServerRect rect = GetServerRect();
-    rect[kBottom] =
-        std::max(16, text + 1) + (GetHeader().IsShown() ? text + 4 : 0) + (mAttributeWord & kRowLines ? 1 : 0);
+    rect[kBottom] = std::max<int32_t>(kLowest, text + kAroundText) +
+                    (GetHeader().IsShown() ? text + kAroundCaption : 0) + (mAttributeWord & kRowLines ? 1 : 0);
     if (C_Client__PanelBase* panel = GetParentElement(); panel && !std::exchange(mbStandsBelow, true)) {
         S_ServerRect around = panel->GetServerRect();
         rect[kTop] = around[kBottom] > 0 ? around[kBottom] - kOverlap : 0;

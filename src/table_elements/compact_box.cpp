@@ -7,6 +7,7 @@
 
 #include "comm/commands.h"
 #include "graphics/drawing/fonts.h"
+#include "gui/lengths.h"
 
 #include "platform/controls/button.h"
 #include "platform/system/system_values.h"
@@ -170,7 +171,7 @@ void C_Feme_DBSKonfigBoxTableCompact::ShowRows()
 // Unless the server names others, the first column with values takes the room that the others leave.
 void C_Feme_DBSKonfigBoxTableCompact::FitColumns()
 {
-    constexpr int32_t kSymbolWidth = 18;
+    constexpr WidgetLength kSymbolWidth{18};
     for (C_Gui_DBSKonfigBoxTable* grid : mGrids) {
         C_Gui_TabHeader& header = grid->GetHeader();
         if (const C_Fe__KBColumnData* first = grid->FindColumn(kFirstValues))
@@ -286,7 +287,7 @@ void C_Feme_DBSKonfigBoxTableCompact::GetDropDownPlacement(RECT& field, SIZE& si
 {
     constexpr int32_t kFrame = 2;
     constexpr uint32_t kPicturesBeside = 0x20000000; // the pictures of the rows stand under the one beside the box
-    constexpr int32_t kPictureRoom = 20;
+    constexpr WidgetLength kPictureRoom{20};
     CRect box = WindowRect();
     if (mAttributeWord & kShowsSymbols && mAttributeWord & kPicturesBeside)
         box.left -= kPictureRoom;
@@ -314,7 +315,8 @@ int32_t C_Feme_DBSKonfigBoxTableCompact::MeasureListWidth(int32_t available)
 
 int32_t C_Feme_DBSKonfigBoxTableCompact::MeasureListHeight(int32_t width)
 {
-    constexpr int32_t kLowest = 16, kAtTheEnd = 3, kAnyHeight = 1000;
+    constexpr WidgetLength kLowest{16}, kAtTheEnd{3};
+    constexpr int32_t kAnyHeight = 1000;
     mList.MoveWindow(0, 0, width, kAnyHeight, FALSE);
     mList.RecalcLayout();
     const C_Gui_TabRowPositions& positions = mList.GetPositions();
@@ -322,7 +324,7 @@ int32_t C_Feme_DBSKonfigBoxTableCompact::MeasureListHeight(int32_t width)
     for (int32_t i = std::min(std::max(mDropDownRows, 1), positions.GetShownCount()); i > 0; --i)
         last = positions.NextShown(last);
     const int32_t all = positions.GetPosition(last + 1);
-    return std::max(all, kLowest) + mList.GetHeader().GetHeight() + kAtTheEnd;
+    return std::max<int32_t>(all, kLowest) + mList.GetHeader().GetHeight() + kAtTheEnd;
 }
 
 // --- What the user does ---------------------------------------------------------------------------------------------
@@ -434,8 +436,10 @@ bool C_Feme_DBSKonfigBoxTableCompact::RunShortcutAction(const S_ShortcutEntry& e
 
 int32_t C_Feme_DBSKonfigBoxTableCompact::GetRowHeight() const
 {
-    constexpr int32_t kLowest = 16;
-    return std::max(kLowest, client::GetFontHeight(C_Client__Element::GetFont()) + (HasFrameStyle() ? 5 : 1));
+    constexpr WidgetLength kLowest{16}, kAroundText{1};
+    constexpr int32_t kFrame = 4;
+    return std::max<int32_t>(kLowest, client::GetFontHeight(C_Client__Element::GetFont()) + kAroundText +
+                                          (HasFrameStyle() ? kFrame : 0));
 }
 
 bool C_Feme_DBSKonfigBoxTableCompact::MeasureContentSize(bool, bool vertical, int32_t, int32_t, int32_t&,
@@ -512,7 +516,7 @@ void C_Feme_DBSKonfigBoxTableCompact::OnSize(UINT type, int cx, int cy)
 // If the box shares its panel with one picture only, the picture is centred beside it.
 void C_Feme_DBSKonfigBoxTableCompact::PlacePictureBeside(int32_t height)
 {
-    constexpr int32_t kSize = 16;
+    constexpr WidgetLength kSize{16};
     const C_Client__PanelBase* panel = GetParentElement();
     if (!panel || panel->GetChildren().GetCount() != 2)
         return;

@@ -4,6 +4,7 @@
 
 #include "base/process/input_state.h"
 #include "comm/commands.h"
+#include "gui/lengths.h"
 
 #include "platform/dialog/message_box.h"
 #include "platform/exchange/clipboard.h"
@@ -273,7 +274,7 @@ bool C_Feme_DBTabelle::EnsureCellVisible(int32_t column, int32_t row)
 
 void C_Feme_DBTabelle::OnVerticalScroll(int32_t code, int32_t position, CWnd*)
 {
-    constexpr int32_t kLinePixels = 5;
+    constexpr WidgetLength kLinePixels{5};
     const int32_t top = mRecords.GetFirstRecord() + std::max(GetTopRow(), 0);
     switch (code) {
     case SB_LINEUP:
@@ -293,7 +294,8 @@ void C_Feme_DBTabelle::OnVerticalScroll(int32_t code, int32_t position, CWnd*)
         POINT point;
         GetCursorPos(&point);
         if (I_FormToolTip* tip = GetForm()->GetToolTip())
-            tip->ShowTipAt(mRecords.GetCounterText(position), {point.x + 30, point.y + 2}, true);
+            tip->ShowTipAt(mRecords.GetCounterText(position),
+                           {point.x + ScaleWidgetSize(30), point.y + ScaleWidgetSize(2)}, true);
         break;
     }
     case SB_ENDSCROLL:

@@ -4,6 +4,7 @@
 #include "table_elements/table.h"
 
 #include "graphics/cache/graphic_cache.h"
+#include "gui/lengths.h"
 
 #include "platform/window/input.h"
 
@@ -93,8 +94,8 @@ bool C_TableDragDrop::WriteLocalDragSource(C_Buffer& buffer) const
 
 void C_TableDragDrop::ScrollUnderDrag(const POINT& point, bool hasJustCome)
 {
-    constexpr int32_t kLowest = 15, kHigh = 70;
-    constexpr int32_t kZone = 20, kSmallZone = 5;
+    constexpr WidgetLength kLowest{15}, kHigh{70};
+    constexpr WidgetLength kZone{20}, kSmallZone{5};
     constexpr int32_t kFastSteps = 11;
     constexpr uint32_t kPause = 40; // milliseconds between steps, so that the user can still hit a row
     const CRect& rows = mTable.GetDataRect();

@@ -6,6 +6,7 @@
 #include "table_elements/tree_work.h"
 
 #include "base/process/input_state.h"
+#include "gui/lengths.h"
 
 namespace client {
 
@@ -273,7 +274,7 @@ void C_Feme_TreeTree::OnLButtonDown(UINT flags, CPoint point)
 
 void C_Feme_TreeTree::OnMouseMove(UINT flags, CPoint point)
 {
-    constexpr int32_t kStartDistance = 3;
+    constexpr WidgetLength kStartDistance{3};
     if (!mPressPoint || flags != MK_LBUTTON) {
         C_Feme_TableTree::OnMouseMove(flags, point);
         return;

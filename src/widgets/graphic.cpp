@@ -12,6 +12,7 @@
 #include "graphics/drawing/offscreen.h"
 #include "graphics/gdi/snapshot_flag.h"
 #include "graphics/values/image_kind.h"
+#include "gui/lengths.h"
 
 #include "platform/system/system_values.h"
 
@@ -41,7 +42,7 @@ enum GraphicGroup : uint32_t {
 
 constexpr int32_t kFirstWithChildren = 165;
 constexpr uint32_t kAlwaysHovers = 0x8000; // a bit of the event mask
-constexpr int32_t kSmallIcon = 25;
+constexpr WidgetLength kSmallIcon{25};
 constexpr COLORREF kHoverFill = 0xD6BEB5;
 constexpr COLORREF kHoverFrame = 0x6B2408;
 

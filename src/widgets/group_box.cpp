@@ -4,6 +4,7 @@
 #include "base/xml/xml_string.h"
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
+#include "gui/lengths.h"
 #include "platform/controls/button.h"
 #include "platform/controls/controls.h"
 #include "platform/system/system_values.h"
@@ -13,7 +14,7 @@ namespace client {
 namespace {
 
 constexpr uint32_t kBoxCaption = 0x10000;
-constexpr int32_t kCaptionLeft = 7;
+constexpr WidgetLength kCaptionLeft{7};
 
 } // namespace
 

@@ -7,6 +7,7 @@
 #include "base/xml/xml_string.h"
 #include "comm/commands.h"
 #include "graphics/drawing/fonts.h"
+#include "gui/lengths.h"
 
 #include "platform/controls/controls.h"
 #include "platform/controls/list_box.h"
@@ -283,18 +284,19 @@ bool C_Feme_Listbox::UpdateFont()
 bool C_Feme_Listbox::MeasureContentSize(bool horizontal, bool, int32_t givenWidth, int32_t, int32_t& width,
                                         int32_t& height)
 {
-    constexpr int32_t kRoom = 4;
+    constexpr WidgetLength kBesideText{4};
+    constexpr int32_t kFrame = 4;
     constexpr int32_t kMost = 2560;
     width = height = 0;
     for (int32_t i = 0; i < mItems.GetItemCount() && (horizontal || height < kMost); ++i) {
         const C_StringU text = mItems.GetItem(i);
         const SIZE size = MeasureText(text.IsEmpty() ? C_StringU(u" ") : text, horizontal, givenWidth, false);
-        width = std::max<int32_t>(width, size.cx + kRoom);
+        width = std::max<int32_t>(width, size.cx + kBesideText);
         height += size.cy;
     }
     if (HasFrameStyle() && width > 0) {
-        width += kRoom;
-        height += kRoom;
+        width += kFrame;
+        height += kFrame;
     }
     width = std::min(width, kMost);
     height = std::min(height, kMost);

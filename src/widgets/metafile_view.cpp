@@ -1,6 +1,7 @@
 #include "widgets/metafile_view.h"
 
 #include "graphics/drawing/shared_objects.h"
+#include "gui/lengths.h"
 
 #include <algorithm>
 
@@ -125,7 +126,7 @@ void C_MetafileView::Draw(HDC dc) const
 
 void C_MetafileView::DrawSelection(HDC dc) const
 {
-    constexpr int32_t kArm = 10;
+    constexpr WidgetLength kArm{10};
     const HGDIOBJ former = SelectObject(dc, C_Pen_::GetPen(RGB(255, 0, 0)));
     const POINT place = ToClient(mSelected);
     MoveToEx(dc, place.x - kArm, place.y, nullptr);

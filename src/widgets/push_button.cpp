@@ -13,6 +13,7 @@
 #include "graphics/cache/graphic_cache.h"
 #include "graphics/drawing/colour_words.h"
 #include "gui/bitmap_menu.h"
+#include "gui/lengths.h"
 #include "gui/tip_reader.h"
 
 #include "platform/controls/button.h"
@@ -47,6 +48,7 @@ constexpr S_PlaceBit kImagePlaces[] = {{0x10000, ImagePlace::Above},
                                        {0x8000, ImagePlace::Right},
                                        {0x20000, ImagePlace::Below},
                                        {0x4000, ImagePlace::Left}};
+constexpr WidgetLength kButtonIcon{16};
 constexpr uint32_t kAlignsMiddle = 0x200040;
 constexpr uint32_t kAlignsFar = 0x400080;
 
@@ -198,13 +200,12 @@ S_ButtonLook C_Feme_PushButton::GetLook() const
 
 C_GDIImage* C_Feme_PushButton::GetButtonImage(bool asIcon, bool greyed) const
 {
-    constexpr int32_t kIcon = 16;
     if (mGraphicId == -1 || !GetController())
         return nullptr;
     C_Fe__GrafikCache& graphics = GetController()->GetGraphicTable();
     if (asIcon)
-        return greyed ? graphics.GetDisabledGDIImage(mGraphicId, kIcon, kIcon)
-                      : graphics.GetGDIImage(mGraphicId, kIcon, kIcon);
+        return greyed ? graphics.GetDisabledGDIImage(mGraphicId, kButtonIcon, kButtonIcon)
+                      : graphics.GetGDIImage(mGraphicId, kButtonIcon, kButtonIcon);
     C_ImageValue* image = greyed ? graphics.GetDisabledImageValue(mGraphicId) : graphics.GetImageValue(mGraphicId);
     return image ? &image->GetRepresentation() : nullptr;
 }
@@ -212,8 +213,7 @@ C_GDIImage* C_Feme_PushButton::GetButtonImage(bool asIcon, bool greyed) const
 bool C_Feme_PushButton::MeasureContentSize(bool, bool, int32_t, int32_t, int32_t& width, int32_t& height)
 {
     constexpr int32_t kFrame = 4;
-    constexpr int32_t kIcon = 16;
-    constexpr int32_t kFocusRoom = 6;
+    constexpr WidgetLength kIconGap{10}, kFocusRoom{6}, kImageGap{6}, kBesideCaption{10}, kAroundContent{4};
     const bool hasCaption = !mCaption.IsEmpty();
     const SIZE image = GetImageSize();
     const SIZE text = hasCaption ? MeasureText(mCaption, true, 0, mImagePlace == ImagePlace::WithCaption) : SIZE{0, 0};
@@ -223,8 +223,8 @@ bool C_Feme_PushButton::MeasureContentSize(bool, bool, int32_t, int32_t, int32_t
 
     if (mImagePlace == ImagePlace::WithCaption) {
         if (image.cx) {
-            width += hasCaption ? kIcon + 10 : kIcon;
-            height = std::max(height, kIcon);
+            width += kButtonIcon + (hasCaption ? kIconGap : 0);
+            height = std::max<int32_t>(height, kButtonIcon);
         }
         if (width > 0 && height > 0) {
             width += HasFrameStyle() ? kFrame : 0;
@@ -232,16 +232,16 @@ bool C_Feme_PushButton::MeasureContentSize(bool, bool, int32_t, int32_t, int32_t
             width += hasCaption && !(mAttributeWord & kHidesFocusRect) ? kFocusRoom : 0;
         }
     } else if (hasCaption || image.cx) {
-        const int32_t gap = hasCaption ? 6 : 0;
+        const int32_t gap = hasCaption ? kImageGap : 0;
         const bool isStacked = mImagePlace == ImagePlace::Above || mImagePlace == ImagePlace::Below;
         if (mGraphicId != -1 && isStacked) {
-            width = std::max<int32_t>(width + 10, image.cx);
+            width = std::max<int32_t>(width + kBesideCaption, image.cx);
             height += image.cy ? image.cy + gap : 0;
         } else if (mGraphicId != -1) {
             width += image.cx ? image.cx + gap : 0;
             height = std::max<int32_t>(height, image.cy);
         }
-        const int32_t border = HasFrameStyle() ? 2 * kFrame : kFrame;
+        const int32_t border = HasFrameStyle() ? 2 * kAroundContent : kAroundContent;
         width += border;
         height += border;
     }

@@ -10,6 +10,7 @@
 #include "comm/commands.h"
 #include "graphics/cache/graphic_cache.h"
 #include "graphics/drawing/fonts.h"
+#include "gui/lengths.h"
 #include "gui/tip_reader.h"
 #include "platform/system/system_values.h"
 
@@ -149,12 +150,12 @@ void C_Feme_RadioButton::ApplyStyles(uint32_t oldAttributes)
 
 bool C_Feme_RadioButton::UpdateFont()
 {
-    constexpr int32_t kLowest = 13;
+    constexpr WidgetLength kLowest{13};
     ForgetFit();
     QueueRedraw();
     const int32_t former = mLineHeight;
     mLineHeight = mbMultiLine ? GetServerRect().Size(kVertical)
-                              : std::max(GetFontHeight(C_Client__Element::GetFont()) + 1, kLowest);
+                              : std::max<int32_t>(GetFontHeight(C_Client__Element::GetFont()) + 1, kLowest);
     if (const C_GDIImage* image = mbMultiLine ? nullptr : GetOwnImage(IsInsideEnabled()))
         mLineHeight = std::max(mLineHeight, image->GetHeight());
     // A button with one line and a fixed height is as high as its font.
@@ -211,14 +212,16 @@ bool C_Feme_RadioButton::MeasureContentSize(bool horizontal, bool vertical, int3
     const S_Rect4 none;
     const S_Rect4& insets = GetInsets() ? *GetInsets() : none;
     const C_GDIImage* image = GetOwnImage(IsInsideEnabled());
-    const int32_t indicator = image ? std::max(image->GetWidth() + 7, GetIndicatorIndent()) : GetIndicatorIndent();
-    const int32_t indicatorHeight = image ? std::max(image->GetHeight(), mbCheckBox ? 13 : 14) : GetIndicatorIndent();
+    const int32_t indicator =
+        image ? std::max(image->GetWidth() + kOwnImageGap, GetIndicatorIndent()) : GetIndicatorIndent();
+    const int32_t indicatorHeight =
+        image ? std::max(image->GetHeight(), ScaleWidgetSize(mbCheckBox ? 13 : 14)) : GetIndicatorIndent();
     const int32_t space =
         (horizontal || givenWidth < 0 ? kUnlimited : givenWidth) - insets.left - insets.right - indicator;
     const C_StringU& measured = mCaption.IsEmpty() ? C_StringU(u"X") : mCaption;
     const SIZE text =
         MeasureTextBlock(measured, C_Client__Element::GetFont(), std::max(space, 1), mbMultiLine, !mbMultiLine);
-    width = indicator + (space > 0 && !mCaption.IsEmpty() ? text.cx + 2 : 0);
+    width = indicator + (space > 0 && !mCaption.IsEmpty() ? text.cx + ScaleWidgetSize(2) : 0);
     height = mbMultiLine ? std::max<int32_t>(text.cy + 1, indicatorHeight) : mLineHeight;
     width += insets.left + insets.right;
     height += insets.top + insets.bottom;

@@ -1,10 +1,12 @@
 #include "widgets/ribbon.h"
 
 #include "base/records/buffer.h"
+#include "base/text/number_texts.h"
 #include "base/xml/xml_string.h"
 #include "graphics/cache/graphic_cache.h"
 #include "graphics/drawing/colour_words.h"
 #include "graphics/drawing/frames.h"
+#include "gui/lengths.h"
 
 #include "platform/system/system_values.h"
 
@@ -218,10 +220,14 @@ C_GDIImage* C_Feme_RibbonWidget::FindImage(int32_t index) const
     C_GDIImage* picture = GetController()->GetGraphicTable().GetImageRepresentation(item.graphicId);
     const int32_t box = C_RibbonRenderer::GetImageSize(At(index));
     SIZE size{box, box};
-    // Small pictures stay small on large buttons.
-    if (At(index).kind == C_RBButtonInfo::kLarge && picture)
-        size = {std::min(ScaleWidgetSize(picture->GetWidth()), box),
-                std::min(ScaleWidgetSize(picture->GetHeight()), box)};
+    // Small pictures stay small on large buttons. The client's own ones, which are named by their numbers, come at the
+    // size for this screen.
+    if (At(index).kind == C_RBButtonInfo::kLarge && picture) {
+        const C_StringA name = GetController()->GetGraphicTable().GetGraphicName(item.graphicId);
+        const bool isOwn = ParseInt(name.GetView()) == item.graphicId;
+        const auto getSide = [&](int32_t side) { return std::min(isOwn ? side : ScaleWidgetSize(side), box); };
+        size = {getSide(picture->GetWidth()), getSide(picture->GetHeight())};
+    }
     return GetItemImage(item, IsUsable(index), size);
 }
 

@@ -6,6 +6,7 @@
 #include "graphics/drawing/colour_words.h"
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
+#include "gui/lengths.h"
 
 #include "platform/system/system_values.h"
 
@@ -24,22 +25,10 @@ constexpr int32_t kUnlimited = 0x7FFF;
 constexpr int32_t kCaptionPoints = 9;
 
 // Sizes of the flat look.
-int32_t GetRowHeight()
-{
-    return ScaleWidgetSize(22);
-}
-int32_t GetIconSize()
-{
-    return ScaleWidgetSize(16);
-}
-int32_t GetButtonWidth() // the width of a button without a caption
-{
-    return ScaleWidgetSize(22);
-}
-int32_t GetArrowWidth()
-{
-    return ScaleWidgetSize(9);
-}
+constexpr WidgetLength kRowHeight{22};
+constexpr WidgetLength kIcon{16};
+constexpr WidgetLength kButtonWidth{22}; // without a caption
+constexpr WidgetLength kArrowWidth{9};
 
 } // namespace
 
@@ -156,7 +145,7 @@ bool C_Feme_ToolbarWidget::MeasureContentSize(bool, bool, int32_t, int32_t, int3
     constexpr int32_t kFrame = 4;
     const int32_t frame = HasFrameStyle() ? kFrame : 0;
     width = IsRounded() ? PlaceRounded(kUnlimited) : PlaceFlat(kUnlimited);
-    height = width < 1 ? 0 : (IsRounded() ? C_TBSkinImages::GetBarHeight() : GetRowHeight()) + frame;
+    height = width < 1 ? 0 : (IsRounded() ? C_TBSkinImages::GetBarHeight() : kRowHeight) + frame;
     width += width < 1 ? 0 : frame;
     ToContentSize(width, height);
     LayOut();
@@ -180,7 +169,7 @@ bool C_Feme_ToolbarWidget::ShowsCaption(const C_Client__MenuItemV700& item) cons
 
 int32_t C_Feme_ToolbarWidget::PlaceFlat(int32_t width)
 {
-    const int32_t height = GetRowHeight();
+    const int32_t height = kRowHeight;
     int32_t x = 0;
     int32_t y = 0;
     const auto place = [&](C_TBButtonInfo& button, int32_t length, int32_t neededBehind) {
@@ -199,10 +188,10 @@ int32_t C_Feme_ToolbarWidget::PlaceFlat(int32_t width)
             place(button, ScaleWidgetSize(4), 0);
             x -= ScaleWidgetSize(1); // the next button has room of its own at its edge
         } else if (item && button.Is(C_TBButtonInfo::kDropDown)) {
-            place(button, GetArrowWidth(), 0);
+            place(button, kArrowWidth, 0);
         } else if (item) {
-            const int32_t behind = GetPartner(i) == kNoButton ? 0 : GetArrowWidth();
-            int32_t length = GetButtonWidth();
+            const int32_t behind = GetPartner(i) == kNoButton ? 0 : kArrowWidth;
+            int32_t length = kButtonWidth;
             button.captionWidth = 0;
             if (ShowsCaption(*item)) {
                 const int32_t room = width - behind - length - ScaleWidgetSize(4);
@@ -255,7 +244,7 @@ int32_t C_Feme_ToolbarWidget::PlaceRounded(int32_t width)
         button.rect = button.face = {};
         if (button.Is(C_TBButtonInfo::kSeparator)) {
             close();
-            x += 3;
+            x += ScaleWidgetSize(3);
             continue;
         }
         const C_Client__MenuItemV700* item = GetItem(i);
@@ -279,7 +268,7 @@ int32_t C_Feme_ToolbarWidget::PlaceRounded(int32_t width)
             last = kPlain;
             continue;
         }
-        if (!GetItemImage(*item, true, {GetIconSize(), GetIconSize()}))
+        if (!GetItemImage(*item, true, {kIcon, kIcon}))
             continue; // the rounded look shows no buttons without a picture
         const bool isChecked = item->Has(C_Client__MenuItemV700::kChecked);
         if (last == kPlain)
@@ -294,7 +283,7 @@ int32_t C_Feme_ToolbarWidget::PlaceRounded(int32_t width)
             add(Skin::kLeftCap);
             isOpen = true;
         }
-        const int32_t face = isChecked ? GetIconSize() + ScaleWidgetSize(3) : 2 * arrow;
+        const int32_t face = isChecked ? kIcon + ScaleWidgetSize(3) : 2 * arrow;
         button.face = {x, y, x + face, y + height};
         add(isChecked ? Skin::kCheckedFace : Skin::kFace, face);
         button.rect = {start, y, x, y + height};
@@ -372,7 +361,7 @@ void C_Feme_ToolbarWidget::PaintBand(HDC dc)
 
 void C_Feme_ToolbarWidget::PaintImage(HDC dc, int32_t index, int32_t x, int32_t y) const
 {
-    const int32_t size = GetIconSize();
+    const int32_t size = kIcon;
     if (C_GDIImage* image = GetItemImage(*GetItem(index), IsUsable(index), {size, size}))
         image->Draw(dc, x, y);
 }
@@ -382,7 +371,8 @@ void C_Feme_ToolbarWidget::PaintFlatButton(HDC dc, int32_t index, const S_FlatCo
     const C_TBButtonInfo& button = At(index);
     const RECT& rect = button.rect;
     if (button.Is(C_TBButtonInfo::kSeparator))
-        return FillSolid(dc, rect.left + 1, rect.top + 1, 1, rect.bottom - rect.top - 2, GetLineColour());
+        return FillSolid(dc, rect.left + ScaleWidgetSize(1), rect.top + 1, 1, rect.bottom - rect.top - 2,
+                         GetLineColour());
 
     const C_Client__MenuItemV700& item = *GetItem(index);
     const bool isLit = IsLit(index) && IsUsable(index);
@@ -397,11 +387,11 @@ void C_Feme_ToolbarWidget::PaintFlatButton(HDC dc, int32_t index, const S_FlatCo
         return DrawDownArrow(dc, rect, ink);
     }
     // The icon of a lit button is drawn one pixel higher.
-    const int32_t edge = (rect.bottom - rect.top - GetIconSize()) / 2 - isLit;
+    const int32_t edge = (rect.bottom - rect.top - kIcon) / 2 - isLit;
     PaintImage(dc, index, rect.left + edge, rect.top + edge);
     if (button.captionWidth < 1)
         return;
-    RECT text{rect.left + GetButtonWidth(), rect.top, rect.left + GetButtonWidth() + button.captionWidth, rect.bottom};
+    RECT text{rect.left + kButtonWidth, rect.top, rect.left + kButtonWidth + button.captionWidth, rect.bottom};
     const HGDIOBJ font = SelectObject(dc, GetBandFont(kCaptionPoints));
     SetBkMode(dc, TRANSPARENT);
     SetTextColor(dc, ink);
@@ -419,7 +409,7 @@ void C_Feme_ToolbarWidget::PaintRoundedButton(HDC dc, int32_t index)
         const bool isUsable = IsUsable(index);
         return DrawDownArrow(dc, face, isUsable ? RGB(0, 0, 0) : GetSysColor(COLOR_GRAYTEXT));
     }
-    const int32_t size = GetIconSize();
+    const int32_t size = kIcon;
     PaintImage(dc, index, (face.left + face.right - size) / 2, (face.top + face.bottom - size) / 2);
 }
 

@@ -1,6 +1,7 @@
 // Asks for borders and shading of paragraphs, of cells, or of a whole table.
 #include "editors/dialogs/border_look.h"
 #include "editors/dialogs/dialog_kit.h"
+#include "gui/lengths.h"
 #include "resources/texts/paragraphs.h"
 
 #include "platform/framework/gdi_objects.h"
@@ -339,16 +340,17 @@ private:
     void DrawPreview(CDC& dc, const RECT& area) const
     {
         dc.FillSolidRect(&area, RGB(255, 255, 255));
-        constexpr LONG kMargin = 8;
+        constexpr WidgetLength kMargin{8}, kBar{4}, kBeside{6}, kNear{7};
         const RECT box = {area.left + kMargin, area.top + kMargin, area.right - kMargin, area.bottom - kMargin};
         // In the preview, grey bars stand for text.
         const LONG middleX = (box.left + box.right) / 2, middleY = (box.top + box.bottom) / 2;
-        for (LONG y = box.top + 8; y + 4 < box.bottom; y += 8) {
-            if (std::abs(y + 2 - middleY) < 7)
+        for (LONG y = box.top + kMargin; y + kBar < box.bottom; y += 2 * kBar) {
+            if (std::abs(y + kBar / 2 - middleY) < kNear)
                 continue;
-            for (const auto& [left, right] : {std::pair(box.left + 8, middleX - (mTarget == kParagraph ? 0 : 6)),
-                                              std::pair(middleX + (mTarget == kParagraph ? 0 : 6), box.right - 8)}) {
-                const RECT bar = {left, y, right, y + 4};
+            const LONG beside = mTarget == kParagraph ? 0 : kBeside;
+            for (const auto& [left, right] :
+                 {std::pair(box.left + kMargin, middleX - beside), std::pair(middleX + beside, box.right - kMargin)}) {
+                const RECT bar = {left, y, right, y + kBar};
                 dc.FillSolidRect(&bar, RGB(208, 208, 208));
             }
         }
@@ -357,7 +359,7 @@ private:
             const S_Edge& line = mEdges[edge];
             if (line.style == BorderStyle::None)
                 continue;
-            const LONG thickness = std::max<LONG>((line.width + 7) / 15, 1);
+            const LONG thickness = ScaleWidgetSize(std::max((line.width + 7) / 15, 1));
             const bool isAcross = edge == kTopEdge || edge == kBottomEdge || edge == kAcross;
             const LONG total = line.style == BorderStyle::Double ? 2 * thickness + 1 : thickness;
             for (LONG offset = 0; offset < total; offset += thickness + 1) {

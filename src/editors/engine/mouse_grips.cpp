@@ -1,6 +1,7 @@
 #include "editors/engine/mouse_grips.h"
 
 #include "platform/draw/bitmap.h"
+#include "platform/draw/scaled.h"
 
 #include <algorithm>
 #include <cmath>
@@ -24,7 +25,9 @@ public:
         const int32_t room = (mBefore.fromX == S_ObjectPlace::Paper ? engine.GetSection().pageWidth : right - left) -
                              engine.GetObject(place)->width;
         if (mBefore.side != S_ObjectPlace::AtX)
-            mBefore.x = mBefore.side == S_ObjectPlace::Left ? 0 : mBefore.side == S_ObjectPlace::Right ? room : room / 2;
+            mBefore.x = mBefore.side == S_ObjectPlace::Left    ? 0
+                        : mBefore.side == S_ObjectPlace::Right ? room
+                                                               : room / 2;
         mBefore.side = S_ObjectPlace::AtX;
         if (mBefore.height != S_ObjectPlace::AtY) {
             C_DocumentLayout& layout = engine.GetLayout();
@@ -74,7 +77,8 @@ private:
             wider = higher = std::abs(wider) > std::abs(higher) ? wider : higher;
         const auto Scaled = [](int32_t length, double change) {
             constexpr double kLeast = 150, kMost = 31680; // 22 inches
-            return static_cast<int32_t>(std::clamp(std::round(length * (1 + change)), std::min<double>(length, kLeast), kMost));
+            return static_cast<int32_t>(
+                std::clamp(std::round(length * (1 + change)), std::min<double>(length, kLeast), kMost));
         };
         mEngine.ResizeObject(mPlace, Scaled(mWidth, wider), Scaled(mHeight, higher));
     }
@@ -142,8 +146,8 @@ private:
                     continue;
                 const auto before = shown.find(row->GetCellLeft(column));
                 const auto [left, right] = mEngine.GetLayout().GetColumn(mEngine.GetCellRange(cell).begin);
-                shown[format.right] = (before == shown.end() ? row->GetCellLeft(column) : before->second) + right - left +
-                                      PaddingLeft(*row, column) + PaddingRight(*row, column);
+                shown[format.right] = (before == shown.end() ? row->GetCellLeft(column) : before->second) + right -
+                                      left + PaddingLeft(*row, column) + PaddingRight(*row, column);
             }
             ++cell.row;
         }
@@ -260,8 +264,7 @@ bool IsOnSelectedText(C_RichTextEngine& engine, C_MouseGrip::S_Point point)
 std::unique_ptr<C_MouseGrip> C_MouseGrip::Find(C_RichTextEngine& engine, S_Point point, int32_t reach)
 {
     const S_TextRange selection = engine.GetSelection();
-    const S_TextObject* selected =
-        selection.end == selection.begin + 1 ? engine.GetObject(selection.begin) : nullptr;
+    const S_TextObject* selected = selection.end == selection.begin + 1 ? engine.GetObject(selection.begin) : nullptr;
     if (selected && (selected->kind == S_TextObject::Picture || selected->kind == S_TextObject::Shape) &&
         engine.MayChange(selection)) {
         const C_DocumentLayout::S_Caret box = engine.GetLayout().GetObjectBox(selection.begin);

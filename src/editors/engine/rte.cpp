@@ -6,6 +6,7 @@
 #include "graphics/drawing/fonts.h"
 #include "graphics/gdi/snapshot_flag.h"
 #include "graphics/values/bitmap_value.h"
+#include "gui/lengths.h"
 #include "platform/dialog/message_box.h"
 #include "platform/draw/metafile.h"
 #include "platform/exchange/clipboard.h"
@@ -21,7 +22,8 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kMargin = 8; // around the text, where no pages are shown
+constexpr WidgetLength kMargin{8};   // around the text, where no pages are shown
+constexpr WidgetLength kNearEdge{4}; // so close, the caret is not left to the edges of the window
 constexpr UINT_PTR kScrollTimer = 1;
 constexpr UINT kScrollPause = 50;
 
@@ -200,7 +202,7 @@ void CRte::TextChanged()
 // Paints again what looks different since the last time.
 void CRte::InvalidateChange()
 {
-    constexpr int32_t kOverhang = 3; // accents and tails may reach so far out of a line
+    constexpr WidgetLength kOverhang{3}; // accents and tails may reach so far out of a line
     RECT area = ClientRect();
     const int32_t moved = (GetView() == C_DocumentLayout::View::Pages ? 0 : kMargin) - mScrollY;
     const auto stripe = mShown.Update(mEngine, ToTwips(-moved), ToTwips(mScrollY + area.bottom), {mScrollX, mScrollY});
@@ -306,15 +308,16 @@ void CRte::ScrollToCaret()
     const CRect area = ClientRect();
     if (area.Height() <= 0)
         return;
-    const int32_t dy = caret.bottom > area.bottom - 4 ? caret.bottom - area.bottom + 4
-                       : caret.top < 4                ? caret.top - 4
-                                                      : 0;
-    constexpr int32_t kAhead = 40;
-    const int32_t dx = caret.right > area.right - 4 ? caret.right - area.right + kAhead
-                       : caret.left < 4             ? caret.left - kAhead
-                                                    : 0;
+    const int32_t near = kNearEdge;
+    const int32_t dy = caret.bottom > area.bottom - near ? caret.bottom - area.bottom + near
+                       : caret.top < near                ? caret.top - near
+                                                         : 0;
+    constexpr WidgetLength kAhead{40};
+    const int32_t dx = caret.right > area.right - near ? caret.right - area.right + kAhead
+                       : caret.left < near             ? caret.left - kAhead
+                                                       : 0;
     if (dx || dy)
-        ScrollBy(dx, caret.top < 4 ? caret.top - 4 : dy);
+        ScrollBy(dx, caret.top < near ? caret.top - near : dy);
 }
 
 void CRte::ScrollToStart()
@@ -324,7 +327,7 @@ void CRte::ScrollToStart()
 
 void CRte::ScrollTo(TextPlace place)
 {
-    ScrollBy(0, GetPlaceRect(place).top - 4);
+    ScrollBy(0, GetPlaceRect(place).top - kNearEdge);
 }
 
 void CRte::PlaceCaret()
@@ -333,8 +336,9 @@ void CRte::PlaceCaret()
         return;
     const std::optional<TextPlace> target = mGrip ? mGrip->GetTarget() : std::nullopt;
     const RECT caret = GetPlaceRect(target.value_or(mEngine.GetCaret()));
-    CreateCaret(m_hWnd, 0, std::max<int>(GetScreenDpi() / 96, caret.right - caret.left),
-                std::max<int>(GetScreenDpi() / 96, caret.bottom - caret.top));
+    constexpr WidgetLength kThinnest{1};
+    CreateCaret(m_hWnd, 0, std::max<int>(kThinnest, caret.right - caret.left),
+                std::max<int>(kThinnest, caret.bottom - caret.top));
     SetCaretPos(caret.left, caret.top);
     if ((target || !mEngine.HasSelection()) && MayType())
         ShowCaret(m_hWnd);
@@ -368,7 +372,7 @@ void CRte::OnPaint()
         const C_DocumentLayout::S_Caret box = mEngine.GetLayout().GetObjectBox(selection.begin);
         const int32_t x = GetWindowX(box.x + box.width);
         const int32_t y = ToPixels(box.y + box.height) + margin - mScrollY;
-        const int32_t half = 3 * GetScreenDpi() / 96;
+        const int32_t half = ScaleWidgetSize(3);
         const RECT corner = {x - half, y - half, x + half + 1, y + half + 1};
         if (box.width > 0 && box.height > 0)
             dc.FillSolidRect(&corner, mOptions.selectionColour);
@@ -585,7 +589,7 @@ void CRte::OnLButtonDown(UINT flags, CPoint point)
 
 std::unique_ptr<C_MouseGrip> CRte::FindGrip(CPoint point)
 {
-    constexpr int32_t kReach = 4;
+    constexpr WidgetLength kReach{4};
     return C_MouseGrip::Find(mEngine, ToDocument(point), ToTwips(kReach));
 }
 
@@ -737,7 +741,7 @@ void CRte::OfferSelection()
 
 BOOL CRte::OnMouseWheel(UINT flags, SHORT delta, CPoint)
 {
-    constexpr int32_t kNotch = 54; // a notch scrolls three lines
+    constexpr WidgetLength kNotch{54}; // a notch scrolls three lines
     if (flags & MK_CONTROL)
         SetZoom(mZoom + (delta > 0 ? 10 : -10));
     else
@@ -762,7 +766,7 @@ namespace {
 
 int32_t ScrollStep(UINT code, int32_t position, int32_t now, int32_t page, int32_t whole)
 {
-    constexpr int32_t kLine = 18;
+    constexpr WidgetLength kLine{18};
     switch (code) {
     case SB_LINEUP: return -kLine;
     case SB_LINEDOWN: return kLine;

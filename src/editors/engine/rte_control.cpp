@@ -9,6 +9,7 @@
 #include "editors/engine/story_dialog.h"
 #include "graphics/drawing/fonts.h"
 #include "gui/bitmap_menu.h"
+#include "gui/lengths.h"
 #include "gui/monitors.h"
 #include "platform/dialog/choices.h"
 #include "platform/dialog/dialog.h"
@@ -180,7 +181,7 @@ void C_BaseRteEditCtrl::OnKeyDown(UINT key, UINT repeat, UINT flags)
 
 void C_BaseRteEditCtrl::OnPreviewKey(UINT key)
 {
-    constexpr int32_t kLine = 40;
+    constexpr WidgetLength kLine{40};
     const int32_t count = GetShownPage().second;
     switch (key) {
     case VK_ESCAPE:

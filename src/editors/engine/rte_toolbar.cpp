@@ -86,9 +86,9 @@ BOOL C_RteToolbar::CreateBar(CWnd& parent, int32_t id)
     int32_t left = Scaled(4);
     const HFONT font = GetDefaultFont();
     const auto AddBox = [&](int box, int32_t width) {
-        constexpr int32_t kListHeight = 240;
+        constexpr ScreenLength kListHeight{240};
         const HWND window = CreateWindowEx(0, WC_COMBOBOX, u"", WS_CHILD | WS_VISIBLE | WS_VSCROLL | CBS_DROPDOWNLIST,
-                                           left, Scaled(3), width, Scaled(kListHeight), m_hWnd, box, 0, nullptr);
+                                           left, Scaled(3), width, kListHeight, m_hWnd, box, 0, nullptr);
         platform::SendMessage(window, WM_SETFONT, font, 0);
         left += width + Scaled(4);
         return window;
@@ -251,7 +251,7 @@ void C_RteToolbar::DrawSign(HDC dc, const S_Button& button, const RECT& rect, CO
     const int32_t width = Scaled(12);
     const int32_t left = (rect.left + rect.right - width) / 2;
     for (int32_t line = 0; line < 4; ++line) {
-        const int32_t top = rect.top + Scaled(6) + line * 3 * pixel;
+        const int32_t top = rect.top + Scaled(6 + 3 * line);
         const bool isShort = line % 2 == 1 && button.alignment != TextAlignment::Justified;
         RECT bar = {left, top, left + width, top + pixel};
         if (button.sign == S_Button::Lines) {
@@ -263,7 +263,7 @@ void C_RteToolbar::DrawSign(HDC dc, const S_Button& button, const RECT& rect, CO
                          : button.alignment == TextAlignment::Centre ? missing / 2
                                                                      : 0;
         } else if (line % 2 == 0) {
-            const RECT mark = {left, top - pixel, left + 3 * pixel, top + 2 * pixel};
+            const RECT mark = {left, top - pixel, left + Scaled(3), top - pixel + Scaled(3)};
             if (button.sign == S_Button::Bullet)
                 FillRect(dc, &mark, brush);
             else

@@ -3,6 +3,7 @@
 #include "editors/dialogs/dialog_kit.h"
 #include "editors/engine/rte_control.h"
 #include "editors/engine/rte_toolbar.h"
+#include "gui/lengths.h"
 #include "resources/texts/pages_and_tables.h"
 
 #include <algorithm>
@@ -90,7 +91,7 @@ protected:
         engine.SetSection(mPaper);
         // The zoom is chosen so that a whole line is seen.
         const int32_t line = mEditor.ToPixels(mPaper.pageWidth - mPaper.left - mPaper.right) * 100 / mEditor.GetZoom();
-        constexpr int32_t kAround = 36;
+        constexpr WidgetLength kAround{36};
         mEditor.SetZoom(std::clamp((mEditor.ClientRect().Width() - kAround) * 100 / std::max(line, 1), 60, 100));
         engine.ForgetSteps();
         engine.SetModified(false);

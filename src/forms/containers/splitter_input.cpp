@@ -10,6 +10,7 @@
 #include "graphics/cache/graphic_cache.h"
 #include "graphics/drawing/frames.h"
 #include "graphics/drawing/offscreen.h"
+#include "gui/lengths.h"
 
 #include "platform/draw/scaled.h"
 #include "platform/system/system_values.h"
@@ -50,11 +51,10 @@ C_GDIImage* C_Feme_Splitter::GetBarImage() const
 
 int32_t C_Feme_Splitter::GetBarWidth() const
 {
-    constexpr int32_t kUsual = 5;
-    constexpr int32_t kWithFrame = 7;
+    constexpr ScreenLength kUsual{5}, kWithFrame{7};
     const C_GDIImage* image = GetBarImage();
     if (!image)
-        return Scaled(mAttributeWord & kPlainFrame ? kWithFrame : kUsual);
+        return mAttributeWord & kPlainFrame ? kWithFrame : kUsual;
     const int32_t frame = mAttributeWord & kPlainFrame ? 6 : mAttributeWord & kColouredFrame ? 4 : 2;
     return frame + (GetAxis() == kHorizontal ? image->GetWidth() : image->GetHeight());
 }
@@ -192,7 +192,7 @@ void C_Feme_Splitter::OnLButtonUp(UINT, CPoint)
 
 void C_Feme_Splitter::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
-    constexpr int32_t kStep = 10;
+    constexpr WidgetLength kStep{10};
     const UINT back = GetAxis() == kHorizontal ? VK_LEFT : VK_UP;
     const UINT on = GetAxis() == kHorizontal ? VK_RIGHT : VK_DOWN;
     if (key == VK_RETURN || key == VK_ESCAPE)

@@ -7,6 +7,7 @@
 #include "graphics/drawing/frames.h"
 #include "graphics/drawing/offscreen.h"
 #include "graphics/gdi/snapshot_flag.h"
+#include "gui/lengths.h"
 
 #include "platform/controls/tab.h"
 #include "platform/system/system_values.h"
@@ -17,10 +18,7 @@ namespace {
 
 constexpr int32_t kRise = 2; // the current tab stands higher than the others
 
-int32_t GetCloseWidth()
-{
-    return ScaleWidgetSize(14);
-}
+constexpr WidgetLength kCloseWidth{14};
 
 } // namespace
 
@@ -145,24 +143,24 @@ void C_Feme_Register::DrawTabShadow(HDC dc, const RECT& rect) const
 RECT C_Feme_Register::GetCloseBox(const RECT& tab) const
 {
     const int32_t lift = mAttributeWord & kTabsAtBottom ? -1 : 1;
-    return {tab.right - GetCloseWidth() - 1, tab.top + lift, tab.right - 1, tab.bottom + lift};
+    return {tab.right - kCloseWidth - 1, tab.top + lift, tab.right - 1, tab.bottom + lift};
 }
 
 void C_Feme_Register::DrawTabLabel(HDC dc, C_Feme_Registerseite& page, RECT rect)
 {
-    constexpr int32_t kInset = 2;
+    constexpr WidgetLength kInset{2}, kAroundIcon{4};
     const int32_t icon = GetMenuIconSize();
     const bool current = TabOf(&page) == GetCurSel();
     const bool isHot = &page == mHotPage && !t_SnapshotRendering;
     RECT text{rect.left + kInset + 1, rect.top, rect.right - kInset, rect.bottom};
     if (page.HasTabIcon()) {
         const int32_t height = rect.bottom - rect.top;
-        const int32_t y = height >= icon + 4 ? rect.top + (height - icon) / 2 : rect.bottom - icon;
+        const int32_t y = height >= icon + kAroundIcon ? rect.top + (height - icon) / 2 : rect.bottom - icon;
         page.DrawTabIcon(dc, text.left, y, current);
-        text.left += GetMenuIconSize() + 2;
+        text.left += icon + kInset;
     }
     if (isHot)
-        text.right = std::min<LONG>(text.right, rect.right - GetCloseWidth());
+        text.right = std::min<LONG>(text.right, rect.right - kCloseWidth);
     const HGDIOBJ font = SelectObject(dc, C_Client__Element::GetFont());
     constexpr UINT kFormat = DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS;
     SetBkMode(dc, TRANSPARENT);
@@ -181,7 +179,7 @@ void C_Feme_Register::DrawTabLabel(HDC dc, C_Feme_Registerseite& page, RECT rect
     }
     C_GDIImage* close = isHot ? GetController()->GetPicture(WidgetPicture::TabClose) : nullptr;
     if (close)
-        close->Draw(dc, rect.right - GetCloseWidth() + 2, rect.top + ScaleWidgetSize(5));
+        close->Draw(dc, rect.right - kCloseWidth + kInset, rect.top + ScaleWidgetSize(5));
 }
 
 // In the system's look the control draws the tabs, and the client what is on them.

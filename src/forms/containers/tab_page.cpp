@@ -11,6 +11,7 @@
 #include "graphics/drawing/colour_words.h"
 #include "graphics/values/colours.h"
 #include "graphics/values/image_kind.h"
+#include "gui/lengths.h"
 
 #include "platform/system/system_values.h"
 
@@ -20,7 +21,6 @@ namespace {
 
 constexpr uint32_t kClosable = 0x20000; // attribute
 constexpr int32_t kFirstWithTabColours = 218;
-constexpr int32_t kIcon = 16;
 constexpr int32_t kBrighter = 25;
 
 } // namespace
@@ -103,7 +103,7 @@ void C_Feme_Registerseite::SetGraphic(int32_t id)
         S_AnimationHolder& animation = mAnimations[selected];
         const bool isAnimation =
             animation.Load(source, selected ? BrightenColor(GetBackColor(), kBrighter) : GetBackColor()) > 1;
-        if (!isAnimation || animation.frames->width > kIcon || animation.frames->height > kIcon)
+        if (!isAnimation || animation.frames->width > GetMenuIconSize() || animation.frames->height > GetMenuIconSize())
             animation.Clear();
         animation.playing = true;
     }
@@ -238,8 +238,9 @@ HFONT C_Feme_Registerseite::GetTabFont(bool selected) const
 // Four numbers for usual tabs and four for the selected one: top, left, right, bottom.
 S_Rect4 C_Feme_Registerseite::GetTabMargins(bool selected) const
 {
+    constexpr WidgetLength kAcross{8}, kDown{4};
     if (mStyleSheet.values.GetCount() == 0)
-        return {8, 4, 8, 4};
+        return {kAcross, kDown, kAcross, kDown};
     const int32_t first = selected ? 4 : 0;
     const auto value = [&](int32_t index) { return mStyleSheet.values.GetAt(first + index); };
     return {value(1), value(0), value(2), value(3)};

@@ -7,6 +7,7 @@
 
 #include "base/records/buffer.h"
 #include "comm/commands.h"
+#include "gui/lengths.h"
 
 namespace client {
 
@@ -112,7 +113,7 @@ void C_Fe_FormBase::ReadMenuUpdate(uint32_t groups, C_Buffer& reader)
 
 void C_Fe_FormBase::ReadFocusUpdate(uint32_t groups, C_Buffer& reader)
 {
-    constexpr int32_t kBeside = 6;
+    constexpr WidgetLength kBeside{6};
     if (!(groups & kFocusUpdate))
         return;
     reader.ReadInt32(mPendingFocusId);

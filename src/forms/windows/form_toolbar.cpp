@@ -106,7 +106,7 @@ void C_FormToolbar::Build(CWnd& frame, std::vector<S_ToolbarButton> buttons, boo
     for (const S_ToolbarButton& button : mButtons)
         commands.push_back(CommandOf(button.item));
     SetButtons(commands);
-    SetSizes({mImageSize.cx + 7, mImageSize.cy + 6}, mImageSize);
+    SetSizes({mImageSize.cx + ScaleWidgetSize(7), mImageSize.cy + ScaleWidgetSize(6)}, mImageSize);
     BuildImageList(kUsual);
     BuildImageList(kDisabled);
     for (size_t i = 0; i < mButtons.size(); ++i) {

@@ -4,19 +4,20 @@
 #include "forms/windows/form_base.h"
 
 #include "graphics/cache/graphic_cache.h"
+#include "gui/lengths.h"
 #include "gui/monitors.h"
 
 namespace client {
 
 void ShowTipAtMouse(I_FormToolTip& tooltip, const C_StringU& text)
 {
-    constexpr LONG kBesideMouse = 2;
+    constexpr WidgetLength kBesideMouse{2};
     POINT place;
     if (!GetCursorPos(&place))
         return;
     const RECT area = GetMonitorWorkAreaAt(place);
-    place.x = std::min(place.x + kBesideMouse, area.right - 1);
-    place.y = std::min(place.y + kBesideMouse, area.bottom - 1);
+    place.x = std::min<LONG>(place.x + kBesideMouse, area.right - 1);
+    place.y = std::min<LONG>(place.y + kBesideMouse, area.bottom - 1);
     tooltip.ShowTipAt(text, place, true);
 }
 

@@ -8,6 +8,7 @@
 #include "base/process/client_settings.h"
 #include "base/process/input_state.h"
 #include "graphics/drawing/colour_words.h"
+#include "gui/lengths.h"
 #include "gui/monitors.h"
 
 #include "platform/framework/menu.h"
@@ -19,8 +20,8 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kCaptionHeight = 32; // of the part that moves the window
-constexpr int32_t kIconCorner = 32;
+constexpr WidgetLength kCaptionHeight{32}; // of the part that moves the window
+constexpr WidgetLength kIconCorner{32};
 
 constexpr COLORREF kBrokenColour = 0x1AB8E6;
 constexpr COLORREF kBreakpointColour = 0x0000FF;
@@ -29,9 +30,9 @@ constexpr COLORREF kQuietColour = 0x838383;
 // The hit code of the edge at a point, or HTCAPTION, HTCLIENT, HTNOWHERE.
 int HitOwnFrame(const CRect& window, CPoint point)
 {
-    constexpr int32_t kOutside = 5;
-    constexpr int32_t kBand = 16;
-    constexpr int32_t kTopBand = 10;
+    constexpr WidgetLength kOutside{5};
+    constexpr WidgetLength kBand{16};
+    constexpr WidgetLength kTopBand{10};
     CRect near = window;
     near.InflateRect(kOutside, kOutside);
     if (!near.PtInRect(point))
@@ -203,7 +204,7 @@ void C_Fe_Maske::RestoreUnderMouse(CSize size)
 
 void C_Fe_Maske::OnMouseMove(UINT flags, CPoint point)
 {
-    constexpr int32_t kTolerance = 5;
+    constexpr WidgetLength kTolerance{5};
     C_DeskfrontFrameWnd::OnMouseMove(flags, point);
     if (!IsFrameless() || GetCapture() != this)
         return;

@@ -3,6 +3,7 @@
 #include "forms/layout/layout.h"
 #include "forms/windows/form_record.h"
 
+#include "gui/lengths.h"
 #include "gui/monitors.h"
 
 #include "platform/draw/gdi.h"
@@ -117,7 +118,7 @@ S_Rect4 PlaceAtCursor(const S_Rect4& size, bool hasCaption)
 
 void MoveByOperation(CWnd& window, int32_t operation)
 {
-    constexpr int32_t kInwards = 25;
+    constexpr WidgetLength kInwards{25};
     const CRect rect = window.WindowRect();
     POINT cursor{100, 100};
     const bool hasCursor = GetCursorPos(&cursor);
@@ -130,7 +131,7 @@ void MoveByOperation(CWnd& window, int32_t operation)
         MoveIntoWorkArea(place, cursor);
     } else if (operation == kIntoVisibleArea) {
         const uint32_t moved = MoveIntoWorkArea(place, rect.CenterPoint());
-        const auto inwards = [moved](uint32_t nearEdge, uint32_t farEdge) {
+        const auto inwards = [&](uint32_t nearEdge, uint32_t farEdge) {
             return moved & nearEdge ? kInwards : moved & farEdge ? -kInwards : 0;
         };
         place.OffsetRect(inwards(kLeftMoved, kRightMoved), inwards(kTopMoved, kBottomMoved));

@@ -5,6 +5,7 @@
 #include "forms/process_frames.h"
 
 #include "diagnostics/html_trace.h"
+#include "gui/lengths.h"
 
 #include "platform/system/system_values.h"
 
@@ -131,7 +132,7 @@ void C_Fe_MPFForm::RedrawFrame(bool withChildren)
 // The content paints over the border again and again, so a timer repeats it.
 void C_Fe_MPFForm::PaintStateBorder()
 {
-    constexpr int32_t kWidth = 3;
+    constexpr WidgetLength kWidth{3};
     C_Connection& connection = GetOwnerController().GetConnection();
     const bool isBroken = connection.GetFeState() != C_Connection::kConnected;
     if (!m_hWnd || (!isBroken && !connection.GetRules().mbIsOnBreakpoint)) {

@@ -6,6 +6,7 @@
 
 #include "graphics/drawing/colour_words.h"
 #include "graphics/drawing/frames.h"
+#include "gui/lengths.h"
 
 #include "platform/draw/bitmap.h"
 
@@ -15,8 +16,8 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kHandle = 14; // a square outside of the top left corner
-constexpr int32_t kBand = 6;    // inside the edges
+constexpr WidgetLength kHandle{14}; // a square outside of the top left corner
+constexpr WidgetLength kBand{6};    // inside the edges
 constexpr UINT_PTR kLookTimer = 18;
 
 thread_local C_Fe__SliderWindow* t_Slider = nullptr;
@@ -39,8 +40,8 @@ CRect GetWindowRectOf(HWND window)
 
 uint32_t HitTestSizingEdge(bool movable, const RECT& rect, const POINT& point)
 {
-    constexpr int32_t kOutside = 5;
-    constexpr int32_t kBand = 10;
+    constexpr WidgetLength kOutside{5};
+    constexpr WidgetLength kBand{10};
     CRect near = rect;
     near.InflateRect(kOutside, kOutside);
     if (PtInRect(&near, point))
@@ -242,13 +243,13 @@ void C_Fe__SliderWindow::OnPaint()
 // Draws a cross, as the element can be moved in all directions.
 void C_Fe__SliderWindow::DrawHandle(HDC dc) const
 {
-    constexpr int32_t kNear = 3;
-    constexpr int32_t kMiddle = kHandle / 2 - 1;
+    constexpr WidgetLength kNear{3};
+    constexpr WidgetLength kMiddle{6}, kThickness{2};
     const COLORREF dark = ShadeColor(mColour, -50);
     FillSolid(dc, 0, 0, kHandle, kHandle, ShadeColor(mColour, 75));
     DrawRectFrame(dc, 0, 0, kHandle, kHandle, dark);
-    FillSolid(dc, kNear, kMiddle, kHandle - 2 * kNear, 2, dark);
-    FillSolid(dc, kMiddle, kNear, 2, kHandle - 2 * kNear, dark);
+    FillSolid(dc, kNear, kMiddle, kHandle - 2 * kNear, kThickness, dark);
+    FillSolid(dc, kMiddle, kNear, kThickness, kHandle - 2 * kNear, dark);
 }
 
 void C_Fe__SliderWindow::DrawPicture(HDC dc) const

@@ -3,6 +3,7 @@
 #include "graphics/drawing/shared_objects.h"
 #include "graphics/values/colours.h"
 #include "platform/draw/fills.h"
+#include "platform/draw/scaled.h"
 #include "platform/system/system_values.h"
 
 #include <algorithm>
@@ -182,7 +183,7 @@ void DrawFocusCorner(HDC dc, int32_t x, int32_t y, bool small, COLORREF colour)
 {
     if (colour == kSystemEdge)
         colour = GetSysColor(COLOR_BTNSHADOW);
-    for (int32_t size = small ? 2 : 4, row = 0; row < size; ++row)
+    for (int32_t size = platform::Scaled(small ? 2 : 4), row = 0; row < size; ++row)
         FillSolid(dc, x, y + row, size - row, 1, colour);
 }
 

@@ -12,14 +12,8 @@ namespace platform {
 
 namespace {
 
-int BoxSize()
-{
-    return Scaled(13);
-}
-int BoxGap() // between the box and its text
-{
-    return Scaled(5);
-}
+constexpr ScreenLength kBoxSize{13};
+constexpr ScreenLength kBoxGap{5}; // between the box and its text
 
 bool IsPushed(DWORD kind, DWORD style)
 {
@@ -69,7 +63,7 @@ void ButtonControl::DrawPushButton(HDC dc, RECT rect, DWORD style) const
     look::DrawButton(dc, rect, colours, ground);
     if (HasFocus())
         look::DrawFocusRing(dc, rect, colours.face);
-    InflateRect(&rect, -3, -1);
+    InflateRect(&rect, -Scaled(3), -Scaled(1));
     DrawContent(dc, rect, style, DT_CENTER);
 }
 
@@ -82,15 +76,15 @@ void ButtonControl::DrawBox(HDC dc, RECT rect, DWORD style) const
     RECT box = rect;
     // The box is beside the first line of the text.
     if (vertical == BS_TOP)
-        box.bottom = std::min<LONG>(rect.bottom, rect.top + std::max(line, BoxSize()));
+        box.bottom = std::min<LONG>(rect.bottom, rect.top + std::max<int>(line, kBoxSize));
     else if (vertical == BS_BOTTOM)
-        box.top = std::max<LONG>(rect.top, rect.bottom - std::max(line, BoxSize()));
+        box.top = std::max<LONG>(rect.top, rect.bottom - std::max<int>(line, kBoxSize));
     if (style & BS_LEFTTEXT) {
-        box.left = box.right - BoxSize();
-        rect.right -= BoxSize() + BoxGap();
+        box.left = box.right - kBoxSize;
+        rect.right -= kBoxSize + kBoxGap;
     } else {
-        box.right = box.left + BoxSize();
-        rect.left += BoxSize() + BoxGap();
+        box.right = box.left + kBoxSize;
+        rect.left += kBoxSize + kBoxGap;
     }
     UINT state = radio ? DFCS_BUTTONRADIO : mCheck == BST_INDETERMINATE ? DFCS_BUTTON3STATE : DFCS_BUTTONCHECK;
     state |= (mCheck ? DFCS_CHECKED : 0) | (mbPressed ? DFCS_PUSHED : 0) | (mbHot ? DFCS_HOT : 0) |
@@ -141,12 +135,14 @@ void ButtonControl::DrawGroup(HDC dc, RECT rect) const
 {
     const std::u16string text = StoredText();
     const int height = FontMeasure(CurrentFont()).Height();
-    RECT title = {rect.left + 8, rect.top, rect.right - 8, rect.top + height};
+    constexpr ScreenLength kBesideTitle{8}, kAroundText{2};
+    RECT title = {rect.left + kBesideTitle, rect.top, rect.right - kBesideTitle, rect.top + height};
     int textWidth = 0;
     if (!text.empty()) {
         RECT needed = title;
         DrawText(dc, text.c_str(), static_cast<int>(text.size()), &needed, DT_SINGLELINE | DT_CALCRECT);
-        textWidth = std::min<int>(needed.right - needed.left + 4, std::max<int>(0, title.right - title.left));
+        textWidth =
+            std::min<int>(needed.right - needed.left + 2 * kAroundText, std::max<int>(0, title.right - title.left));
     }
     rect.top += height / 2;
     const int saved = SaveDC(dc);
@@ -155,7 +151,7 @@ void ButtonControl::DrawGroup(HDC dc, RECT rect) const
     SetDCBrushColor(dc, look::kGroup);
     FrameRect(dc, &rect, GetStockObject(DC_BRUSH));
     RestoreDC(dc, saved);
-    title.left += 2;
+    title.left += kAroundText;
     DrawText(dc, text.c_str(), static_cast<int>(text.size()), &title, DT_SINGLELINE);
 }
 

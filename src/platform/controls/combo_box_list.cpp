@@ -21,10 +21,9 @@ constexpr HMENU kEditId = 1001;
 constexpr UINT kInField = 0x1000; // the state with which an owner-drawn item is drawn in the closed field
 
 // The width of the part with the arrow.
-int ArrowWidth()
-{
-    return Scaled(17);
-}
+constexpr ScreenLength kComboArrow{17};
+constexpr int kComboFrame = 1;
+constexpr ScreenLength kBesideComboText{2}; // the text, inside the frame
 
 thread_local ComboBoxControl* openCombo = nullptr;
 
@@ -75,10 +74,11 @@ void ComboBoxControl::LayOut()
     mbSizing = false;
     const RECT field = FieldRect();
     if (mEdit) {
-        const int left = 1 + Scaled(2);
-        const int top = std::max<int>(3, (field.bottom - FontMeasure(CurrentFont()).Height()) / 2);
-        const int right = Kind() == CBS_SIMPLE ? 3 : ArrowWidth() + 2;
-        MoveWindow(mEdit, left, top, std::max<int>(0, field.right - left - right), field.bottom - top - 2, TRUE);
+        const int left = kComboFrame + kBesideComboText;
+        const int top = std::max<int>(left, (field.bottom - FontMeasure(CurrentFont()).Height()) / 2);
+        const int right = Kind() == CBS_SIMPLE ? left : kComboArrow + kBesideComboText;
+        MoveWindow(mEdit, left, top, std::max<int>(0, field.right - left - right),
+                   field.bottom - top - kBesideComboText, TRUE);
     }
     if (Kind() == CBS_SIMPLE)
         MoveWindow(mList, 0, field.bottom, client.right, std::max<int>(0, client.bottom - field.bottom), TRUE);
@@ -187,10 +187,13 @@ void ComboBoxControl::Draw(HDC dc, const RECT& client)
         FillRect(dc, &rest, background);
         return;
     }
-    DrawChevron(dc, {field.right - ArrowWidth(), field.top, field.right, field.bottom}, Toward::Down,
+    DrawChevron(dc, {field.right - kComboArrow, field.top, field.right, field.bottom}, Toward::Down,
                 enabled ? look::kMark : look::kDisabledMark);
     if (!mEdit)
-        DrawItemInField(dc, {3, 3, field.right - ArrowWidth() - 1, field.bottom - 3}, HasFocus() && !mbOpen);
+        DrawItemInField(dc,
+                        {kComboFrame + kBesideComboText, kComboFrame + kBesideComboText, field.right - kComboArrow - 1,
+                         field.bottom - kComboFrame - kBesideComboText},
+                        HasFocus() && !mbOpen);
 }
 
 void ComboBoxControl::DrawItemInField(HDC dc, const RECT& rect, bool focus) const

@@ -1,6 +1,7 @@
 // The parts of a date: their values, their positions and their appearance.
 #include "platform/controls/date_picker_control.h"
 
+#include "platform/draw/scaled.h"
 #include "platform/system/system_values.h"
 #include "platform/system/text.h"
 
@@ -11,8 +12,8 @@ namespace platform {
 
 namespace {
 
-constexpr int kLeft = 1;
-constexpr int kTop = 1;
+constexpr ScreenLength kLeft{1};
+constexpr ScreenLength kTop{1};
 
 int DayOfWeek(int year, int month, int day)
 {

@@ -2,6 +2,7 @@
 
 #include "platform/controls/edit_control.h"
 #include "platform/draw/characters.h"
+#include "platform/draw/scaled.h"
 #include "platform/exchange/clipboard.h"
 #include "platform/exchange/marked_text.h"
 #include "platform/system/letters.h"
@@ -479,7 +480,7 @@ void EditControl::OnDrag(POINT point)
 
 void EditControl::MakeCaret() const
 {
-    CreateCaret(mWindow, 0, 1, FontMeasure(CurrentFont()).Height());
+    CreateCaret(mWindow, 0, Scaled(1), FontMeasure(CurrentFont()).Height());
     PlaceCaret();
     ShowCaret(mWindow);
 }

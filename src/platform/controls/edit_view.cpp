@@ -13,6 +13,7 @@ namespace platform {
 namespace {
 
 constexpr int kTabCharacters = 8;
+constexpr ScreenLength kBesideText{1}, kAboveText{1}, kBesideBorder{2}; // of the text
 
 // True when there is free space between the window's edge and its client area.
 bool HasRoomAbove(HWND window)
@@ -32,19 +33,20 @@ RECT EditControl::TextRect() const
     if (!IsRectEmpty(&mGivenRect))
         return mGivenRect;
     RECT rect = ClientRect();
-    // Behind the last character, one pixel is needed for the caret.
-    rect.left += 1 + mLeftMargin;
-    rect.right -= 1 + mRightMargin;
+    // Behind the last character, there is room for the caret.
+    rect.left += kBesideText + mLeftMargin;
+    rect.right -= kBesideText + mRightMargin;
     // One pixel is left free above the text if there is another one below it, and if the window has no other space
     // above.
-    if (GetWindowLong(mWindow, GWL_EXSTYLE) & WS_EX_CLIENTEDGE || Style() & WS_BORDER)
-        rect.top += IsMultiline() || (rect.bottom - FontMeasure(CurrentFont()).Height() > 1 && !HasRoomAbove(mWindow));
+    if ((GetWindowLong(mWindow, GWL_EXSTYLE) & WS_EX_CLIENTEDGE || Style() & WS_BORDER) &&
+        (IsMultiline() || (rect.bottom - FontMeasure(CurrentFont()).Height() > kAboveText && !HasRoomAbove(mWindow))))
+        rect.top += kAboveText;
     // In a field with a border, the text is centred vertically, like the label beside it, and keeps a distance from the
     // border.
     if (Style() & WS_BORDER && !IsMultiline()) {
         rect.top = std::max<int>(rect.top, (rect.bottom - FontMeasure(CurrentFont()).Height()) / 2);
-        rect.left += Scaled(2);
-        rect.right -= Scaled(2);
+        rect.left += kBesideBorder;
+        rect.right -= kBesideBorder;
     }
     rect.right = std::max(rect.right, rect.left);
     return rect;

@@ -14,6 +14,7 @@ namespace {
 
 constexpr int kRise = 2;       // around the tabs
 constexpr int kPageMargin = 4; // around a page
+constexpr ScreenLength kImageGap{4};
 constexpr COLORREF kHotTab = RGB(0xD8, 0xEA, 0xF9);
 
 int WidthOfArrows()
@@ -38,7 +39,7 @@ int TabControl::WidthOf(const FontMeasure& font, const Tab& tab) const
     int width = 0;
     int height = 0;
     if (tab.image >= 0 && ImageList_GetIconSize(mImages, &width, &height))
-        width += 4;
+        width += kImageGap;
     return width + font.Width(tab.text) + 2 * mPadding.cx;
 }
 
@@ -108,13 +109,13 @@ void TabControl::LayOutRow(const FontMeasure& font, int room)
     mFirst = std::clamp(mFirst, 0, lastFirst);
     const int height = TabHeight();
     const int top = Style() & TCS_BOTTOM ? ClientRect().bottom - kRise - height : kRise;
-    constexpr int kLeastSeen = 40; // the least width of a tab that is not shown completely
+    constexpr ScreenLength kLeastSeen{40}; // the least width of a tab that is not shown completely
     const int end = kRise + room - (fits ? 0 : WidthOfArrows());
     int x = kRise;
     for (int i = mFirst; i < Count(); ++i) {
         Tab& tab = mTabs[static_cast<size_t>(i)];
         const int width = WidthOf(font, tab);
-        if (i > mFirst && x + std::min(width, kLeastSeen) > end)
+        if (i > mFirst && x + std::min<int>(width, kLeastSeen) > end)
             break;
         tab.isCut = x + width > end;
         tab.rect = {x, top, i > mFirst ? std::min(x + width, end) : x + width, top + height};
@@ -210,13 +211,13 @@ void TabControl::DrawLabel(HDC dc, int index) const
     if (tab.image >= 0 && ImageList_GetIconSize(mImages, &width, &height)) {
         ImageList_Draw(mImages, tab.image, dc, text.left + mPadding.cx, (text.top + text.bottom - height) / 2,
                        ILD_TRANSPARENT);
-        text.left += width + 4;
+        text.left += width + kImageGap;
     }
     DrawText(dc, tab.text.c_str(), static_cast<int>(tab.text.size()), &text,
              DT_SINGLELINE | DT_VCENTER | (tab.isCut ? DT_END_ELLIPSIS : DT_CENTER));
     if (current && HasFocus()) {
         RECT focus = tab.rect;
-        InflateRect(&focus, -3, -3);
+        InflateRect(&focus, -Scaled(3), -Scaled(3));
         DrawFocusRect(dc, &focus);
     }
 }

@@ -2,6 +2,7 @@
 
 #include "platform/controls/image_list.h"
 #include "platform/controls/toolbar_control.h"
+#include "platform/draw/scaled.h"
 #include "platform/system/system_values.h"
 #include "platform/window/glyphs.h"
 #include "platform/window/look.h"
@@ -12,7 +13,7 @@ namespace platform {
 
 namespace {
 
-constexpr int kArrowWidth = 12;
+constexpr ScreenLength kArrowWidth{12};
 
 SIZE SizeFrom(LPARAM word)
 {
@@ -190,9 +191,10 @@ void ToolBarControl::LayOut()
     const int room = ClientRect().right;
     const bool anyText =
         std::any_of(mButtons.begin(), mButtons.end(), [](const Button& button) { return !button.text.empty(); });
-    int height = std::max(mButtonSize.cy, mImageSize.cy + 6);
+    constexpr ScreenLength kAcross{7}, kDown{6}, kSeparator{8}, kAroundText{8}, kBesideImage{6};
+    int height = std::max(mButtonSize.cy, mImageSize.cy + kDown);
     if (anyText && !beside)
-        height = std::max<int>(height, mImageSize.cy + 6 + font.Height());
+        height = std::max<int>(height, mImageSize.cy + kDown + font.Height());
     int x = 0;
     int y = 0;
     for (Button& button : mButtons) {
@@ -200,12 +202,12 @@ void ToolBarControl::LayOut()
             button.rect = {};
             continue;
         }
-        int width = std::max(mButtonSize.cx, mImageSize.cx + 7);
+        int width = std::max(mButtonSize.cx, mImageSize.cx + kAcross);
         if (button.IsSeparator()) {
-            width = button.record.iBitmap > 0 ? button.record.iBitmap : 8;
+            width = button.record.iBitmap > 0 ? button.record.iBitmap : kSeparator;
         } else if (!button.text.empty()) {
-            const int text = font.Width(button.text) + 8;
-            width = beside ? mImageSize.cx + text + 6 : std::max(width, text);
+            const int text = font.Width(button.text) + kAroundText;
+            width = beside ? mImageSize.cx + text + kBesideImage : std::max(width, text);
         }
         if (button.HasArrow() && mExtendedStyle & TBSTYLE_EX_DRAWDDARROWS)
             width += kArrowWidth;
@@ -304,10 +306,11 @@ void ToolBarControl::Draw(HDC dc, const RECT& client)
 
 void ToolBarControl::DrawButton(HDC dc, const Button& button, bool hot, bool pressed) const
 {
+    constexpr ScreenLength kInset{3}, kBesideImage{4};
     RECT rect = button.rect;
     if (button.IsSeparator()) {
         const int x = (rect.left + rect.right) / 2;
-        look::FillColour(dc, {x, rect.top + 3, x + 1, rect.bottom - 3}, look::kButton.line);
+        look::FillColour(dc, {x, rect.top + kInset, x + 1, rect.bottom - kInset}, look::kButton.line);
         return;
     }
     const bool enabled = button.Is(TBSTATE_ENABLED) && IsEnabled();
@@ -319,19 +322,19 @@ void ToolBarControl::DrawButton(HDC dc, const Button& button, bool hot, bool pre
 
     if (button.HasArrow() && mExtendedStyle & TBSTYLE_EX_DRAWDDARROWS) {
         rect.right -= kArrowWidth;
-        DrawChevron(dc, {rect.right - 1, rect.top, rect.right + kArrowWidth - 3, rect.bottom}, Toward::Down,
+        DrawChevron(dc, {rect.right - 1, rect.top, rect.right + kArrowWidth - kInset, rect.bottom}, Toward::Down,
                     enabled ? look::kMark : look::kDisabledMark);
     }
     const bool beside = Style() & TBSTYLE_LIST;
     const bool hasText = !button.text.empty();
-    const int x = beside && hasText ? rect.left + 3 : (rect.left + rect.right - mImageSize.cx) / 2;
-    const int y = hasText && !beside ? rect.top + 3 : (rect.top + rect.bottom - mImageSize.cy) / 2;
+    const int x = beside && hasText ? rect.left + kInset : (rect.left + rect.right - mImageSize.cx) / 2;
+    const int y = hasText && !beside ? rect.top + kInset : (rect.top + rect.bottom - mImageSize.cy) / 2;
     ImageList_Draw(!enabled && mDisabledImages ? mDisabledImages : mImages, button.record.iBitmap, dc, x, y,
                    !enabled && !mDisabledImages ? ILD_DISABLED : ILD_TRANSPARENT);
     if (!hasText)
         return;
     if (beside)
-        rect.left = x + mImageSize.cx + 4;
+        rect.left = x + mImageSize.cx + kBesideImage;
     else
         rect.top = y + mImageSize.cy;
     SetTextColor(dc, GetSysColor(enabled ? COLOR_BTNTEXT : COLOR_GRAYTEXT));

@@ -19,15 +19,15 @@ namespace platform {
 
 namespace {
 
-constexpr int kBoxMargin = 12;
+constexpr ScreenLength kBoxMargin{12};
+constexpr ScreenLength kAboveBoxText{4};
+constexpr ScreenLength kBoxButton{80};
+constexpr ScreenLength kButtonGap{8};
+constexpr ScreenLength kAboveButtons{11};
 
-int ButtonWidth()
-{
-    return Scaled(80);
-}
 int ButtonBand() // the area with the buttons below the text
 {
-    return Scaled(24) + 2 * 11;
+    return Scaled(24) + 2 * kAboveButtons;
 }
 
 struct ButtonText
@@ -133,9 +133,10 @@ int Show(const MessageBoxQuestion& question)
     const auto count =
         static_cast<int>(std::count_if(std::begin(buttons.ids), std::end(buttons.ids), [](int id) { return id != 0; }));
     const int width = std::max({textLeft + static_cast<int>(text.cx) + 2 * kBoxMargin,
-                                kBoxMargin + count * (ButtonWidth() + 8) + 4, TextWidth(font, question.caption) + 80});
+                                kBoxMargin + count * (kBoxButton + kButtonGap) + kButtonGap / 2,
+                                TextWidth(font, question.caption) + Scaled(80)});
     const int textHeight = std::max<int>(text.cy, iconSize);
-    const int height = 2 * kBoxMargin + 8 + textHeight + ButtonBand();
+    const int height = 2 * (kBoxMargin + kAboveBoxText) + textHeight + ButtonBand();
 
     RECT frame = {0, 0, width, height};
     const DWORD style = WS_POPUP | WS_CAPTION | WS_SYSMENU;
@@ -165,7 +166,7 @@ int Show(const MessageBoxQuestion& question)
         SendMessage(item, WM_SETFONT, font, FALSE);
         return item;
     };
-    const int top = kBoxMargin + 4;
+    const int top = kBoxMargin + kAboveBoxText;
     if (icon)
         SendMessage(add(WC_STATIC, u"", SS_ICON, {kBoxMargin, top, kBoxMargin + iconSize, top + iconSize}, -1),
                     STM_SETICON, LoadIcon(0, icon), 0);
@@ -175,13 +176,13 @@ int Show(const MessageBoxQuestion& question)
     const int wanted = std::min<int>(static_cast<int>((question.style & MB_DEFMASK) >> 8), count - 1);
     HWND chosen = 0;
     for (int i = 0; i < count; ++i) {
-        const int x = width - 4 - (count - i) * (ButtonWidth() + 8);
+        const int x = width - kButtonGap / 2 - (count - i) * (kBoxButton + kButtonGap);
         const int id = buttons.ids[i];
         const auto& label = *std::find_if(std::begin(kButtonTexts), std::end(kButtonTexts),
                                           [&](const ButtonText& button) { return button.id == id; });
         const HWND button =
             add(WC_BUTTON, label.text.ForThread(), WS_TABSTOP | (i == wanted ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON),
-                {x, height - ButtonBand() + 11, x + ButtonWidth(), height - 11}, id);
+                {x, height - ButtonBand() + kAboveButtons, x + kBoxButton, height - kAboveButtons}, id);
         if (i == wanted) {
             chosen = button;
             window->defaultId = id;

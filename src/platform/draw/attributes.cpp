@@ -25,15 +25,17 @@ void ScaleMetrics(std::atomic<int>& dpi, int wanted, std::span<const int> length
 
 } // namespace
 
-// Frames, captions, menus, scroll bars, icons and cursors grow with the resolution; lines stay thin.
+// Frames, captions, menus, scroll bars, icons and cursors grow with the resolution, and how far the mouse may move in a
+// click; lines stay thin.
 void SetScreenDpi(SIZE dpi)
 {
     constexpr int kWidths[] = {SM_CXDLGFRAME, SM_CXFRAME, SM_CXVSCROLL,  SM_CXHSCROLL,   SM_CXHTHUMB,
                                SM_CXSMSIZE,   SM_CXICON,  SM_CXMENUSIZE, SM_CXMENUCHECK, SM_CXSMICON,
-                               SM_CXCURSOR,   SM_CXMIN,   SM_CXMINTRACK};
-    constexpr int kHeights[] = {SM_CYDLGFRAME,  SM_CYFRAME,  SM_CYHSCROLL, SM_CYVSCROLL, SM_CYVTHUMB,   SM_CYCAPTION,
-                                SM_CYSMCAPTION, SM_CYSIZE,   SM_CYSMSIZE,  SM_CYMENU,    SM_CYMENUSIZE, SM_CYMENUCHECK,
-                                SM_CYICON,      SM_CYSMICON, SM_CYCURSOR,  SM_CYMIN,     SM_CYMINTRACK};
+                               SM_CXCURSOR,   SM_CXMIN,   SM_CXMINTRACK, SM_CXDRAG,      SM_CXDOUBLECLK};
+    constexpr int kHeights[] = {SM_CYDLGFRAME, SM_CYFRAME,     SM_CYHSCROLL, SM_CYVSCROLL,  SM_CYVTHUMB,
+                                SM_CYCAPTION,  SM_CYSMCAPTION, SM_CYSIZE,    SM_CYSMSIZE,   SM_CYMENU,
+                                SM_CYMENUSIZE, SM_CYMENUCHECK, SM_CYICON,    SM_CYSMICON,   SM_CYCURSOR,
+                                SM_CYMIN,      SM_CYMINTRACK,  SM_CYDRAG,    SM_CYDOUBLECLK};
     ScaleMetrics(dpiAcross, dpi.cx, kWidths);
     ScaleMetrics(dpiDown, dpi.cy, kHeights);
 }

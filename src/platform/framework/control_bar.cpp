@@ -1,4 +1,5 @@
 // What all bars along the edges of a frame have in common.
+#include "platform/draw/scaled.h"
 #include "platform/framework/frame.h"
 #include "platform/framework/thread.h"
 #include "platform/framework/toolbar.h"
@@ -8,7 +9,7 @@ namespace platform {
 
 namespace {
 
-constexpr int kGripper = 8;
+constexpr ScreenLength kGripper{8};
 
 } // namespace
 
@@ -91,8 +92,10 @@ void CControlBar::DrawGripper(CDC* dc, const CRect& rect)
     if (!(m_dwStyle & CBRS_GRIPPER))
         return;
     const bool upright = !(m_dwStyle & (CBRS_ALIGN_LEFT | CBRS_ALIGN_RIGHT));
-    const CRect handle = upright ? CRect(rect.left + 3, rect.top + 2, rect.left + 6, rect.bottom - 2)
-                                 : CRect(rect.left + 2, rect.top + 3, rect.right - 2, rect.top + 6);
+    constexpr ScreenLength kStart{3}, kEnd{6}, kBeside{2};
+    const CRect handle = upright
+                             ? CRect(rect.left + kStart, rect.top + kBeside, rect.left + kEnd, rect.bottom - kBeside)
+                             : CRect(rect.left + kBeside, rect.top + kStart, rect.right - kBeside, rect.top + kEnd);
     dc->Draw3dRect(handle, GetSysColor(COLOR_BTNHIGHLIGHT), GetSysColor(COLOR_BTNSHADOW));
 }
 

@@ -1,4 +1,5 @@
 // The edges of a frame: which bars are docked there, how they share the space, and how the user changes that.
+#include "platform/draw/scaled.h"
 #include "platform/framework/docking.h"
 #include "platform/system/system_values.h"
 
@@ -10,8 +11,8 @@ namespace platform {
 
 namespace {
 
-constexpr int kBorder = 5;
-constexpr int kLeast = 40; // pixels of a bar, and of what stays of the frame's own content
+constexpr ScreenLength kBorder{5};
+constexpr ScreenLength kLeast{40}; // pixels of a bar, and of what stays of the frame's own content
 
 constexpr DWORD kSides[] = {CBRS_ALIGN_TOP, CBRS_ALIGN_LEFT, CBRS_ALIGN_RIGHT, CBRS_ALIGN_BOTTOM};
 
@@ -116,7 +117,7 @@ CSize CDockBar::CalcFixedLayout(BOOL, BOOL)
     const CDockBar* opposite = Find(frame, OppositeOf(mSide));
     const int others = (opposite && opposite->IsVisible() ? opposite->GetWantedThickness() : 0) + kLeast;
     const int room = (IsHorizontal() ? client.Height() : client.Width()) - others;
-    const int thickness = std::min(GetWantedThickness(), std::max(room, kLeast));
+    const int thickness = std::min(GetWantedThickness(), std::max<int>(room, kLeast));
     return {thickness, thickness};
 }
 
@@ -184,8 +185,8 @@ int CDockBar::GetIndexAt(CPoint onScreen) const
 
 CDockBar::Place CDockBar::FindPlace(const CFrameWnd& frame, CSizingControlBar& bar, CPoint point)
 {
-    constexpr int kNear = 30; // pixels inside the edge
-    constexpr int kBeyond = 12;
+    constexpr ScreenLength kNear{30}; // pixels inside the edge
+    constexpr ScreenLength kBeyond{12};
     CRect area;
     if (const HWND pane = platform::GetDlgItem(frame.m_hWnd, kFirstPane))
         platform::GetWindowRect(pane, &area);
@@ -286,7 +287,7 @@ void CDockBar::OnMouseMove(UINT, CPoint point)
         int& before = shown[static_cast<size_t>(mDragged)]->RoomAt(IsHorizontal()).length;
         int& behind = shown[static_cast<size_t>(mDragged) + 1]->RoomAt(IsHorizontal()).length;
         const int both = before + behind;
-        before = std::clamp(mStart + (IsHorizontal() ? moved.cx : moved.cy), std::min(kLeast, both / 2),
+        before = std::clamp(mStart + (IsHorizontal() ? moved.cx : moved.cy), std::min<int>(kLeast, both / 2),
                             std::max(both - kLeast, both / 2));
         behind = both - before;
         PlaceBars();
@@ -294,7 +295,7 @@ void CDockBar::OnMouseMove(UINT, CPoint point)
     }
     const bool growsBackwards = mSide & (CBRS_ALIGN_RIGHT | CBRS_ALIGN_BOTTOM);
     const int outwards = IsHorizontal() ? moved.cy : moved.cx;
-    const int wanted = std::max(mStart + (growsBackwards ? -outwards : outwards), kLeast);
+    const int wanted = std::max<int>(mStart + (growsBackwards ? -outwards : outwards), kLeast);
     for (CSizingControlBar* bar : shown)
         bar->RoomAt(IsHorizontal()).thickness = wanted - kBorder - (IsHorizontal() ? bar->CaptionRect().bottom + 1 : 2);
     GetParentFrame()->RecalcLayout();

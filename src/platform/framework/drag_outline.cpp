@@ -1,12 +1,13 @@
 #include "platform/framework/drag_outline.h"
 
+#include "platform/draw/scaled.h"
 #include "platform/system/system_values.h"
 
 namespace platform {
 
 void DragOutline::ShowAt(const CRect& rect)
 {
-    constexpr int kWidth = 3;
+    constexpr ScreenLength kWidth{3};
     if (rect.IsRectEmpty()) {
         if (m_hWnd)
             ShowWindow(SW_HIDE);

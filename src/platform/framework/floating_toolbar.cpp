@@ -1,6 +1,7 @@
 #include "platform/framework/floating_toolbar.h"
 
 #include "platform/controls/toolbar.h"
+#include "platform/draw/scaled.h"
 #include "platform/framework/drag_outline.h"
 #include "platform/system/system_values.h"
 
@@ -158,7 +159,7 @@ void CFloatingToolBar::Float(CPoint corner)
 // The bar follows the mouse until the button is released; Escape leaves everything as it was.
 void CFloatingToolBar::Drag(CPoint grabbed)
 {
-    constexpr int kNear = 12;
+    constexpr ScreenLength kNear{12};
     CRect start = mMiniFrame ? mMiniFrame->WindowRect() : AroundButtons(CToolBar::CalcFixedLayout(TRUE, TRUE));
     if (!mMiniFrame) // the caption appears under the mouse
         start.MoveToXY(grabbed.x - 10, grabbed.y - GetSystemMetrics(SM_CYSMCAPTION) / 2);

@@ -1,4 +1,5 @@
 // A bar that can be docked: its caption, its docking and dragging, and the small frame in which it floats.
+#include "platform/draw/scaled.h"
 #include "platform/framework/docking.h"
 #include "platform/framework/drag_outline.h"
 #include "platform/system/system_values.h"
@@ -346,8 +347,8 @@ void CSizingControlBar::OnNcPaint()
     dc.SelectObject(formerPen);
 
     CRect text = caption;
-    text.left += 5;
-    text.right = close.left - 2;
+    text.left += Scaled(5);
+    text.right = close.left - Scaled(2);
     const HGDIOBJ formerFont = dc.SelectObject(CaptionFont());
     dc.SetBkMode(TRANSPARENT);
     dc.SetTextColor(colour);

@@ -4,6 +4,7 @@
 #include "platform/controls/controls.h"
 #include "platform/controls/image_list.h"
 #include "platform/controls/toolbar.h"
+#include "platform/draw/scaled.h"
 
 namespace platform {
 
@@ -78,7 +79,7 @@ BOOL CToolBar::SetButtons(std::span<const UINT> commands)
         TBBUTTON button;
         button.idCommand = static_cast<int>(command);
         button.fsStyle = command == ID_SEPARATOR ? TBSTYLE_SEP : TBSTYLE_BUTTON;
-        button.iBitmap = command == ID_SEPARATOR ? 8 : image++;
+        button.iBitmap = command == ID_SEPARATOR ? Scaled(8) : image++;
         buttons.push_back(button);
     }
     return buttons.empty() || SendMessage(TB_ADDBUTTONS, buttons.size(), reinterpret_cast<LPARAM>(buttons.data()));

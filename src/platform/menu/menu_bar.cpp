@@ -1,5 +1,6 @@
 // The menus of a window: the menu bar below its caption, and the system menu behind its icon.
 #include "platform/controls/controls.h"
+#include "platform/draw/scaled.h"
 #include "platform/draw/text.h"
 #include "platform/menu/menu_tracker.h"
 #include "platform/system/letters.h"
@@ -19,7 +20,7 @@ namespace platform {
 
 namespace {
 
-constexpr int kItemMargin = 8;
+constexpr ScreenLength kItemMargin{8};
 
 std::u16string WithoutMarks(std::u16string text)
 {

@@ -16,16 +16,9 @@ namespace platform {
 
 namespace {
 
-constexpr int kFrame = 3;
-
-int Gutter() // the column with the check marks
-{
-    return Scaled(28);
-}
-int Right() // the column with the arrows
-{
-    return Scaled(24);
-}
+constexpr ScreenLength kFrame{3};
+constexpr ScreenLength kGutter{28}; // the column with the check marks
+constexpr ScreenLength kRight{24};  // the column with the arrows
 
 struct Texts
 {
@@ -84,7 +77,7 @@ SIZE MenuTracker::Measure(Popup& popup) const
     }
     SelectObject(screen, former);
     ReleaseDC(0, screen);
-    const int width = std::max(drawn, text ? Gutter() + text + accelerator + Right() : 0);
+    const int width = std::max(drawn, text ? kGutter + text + accelerator + kRight : 0);
     for (RECT& rect : popup.rects)
         rect.right = width;
     return {width + 2 * kFrame, y + 2 * kFrame};
@@ -121,7 +114,7 @@ void MenuTracker::DrawEntry(HDC dc, const Popup& popup, size_t index) const
     } else if (entry.IsSeparator()) {
         look::FillColour(dc, rect, look::kMenu);
         const int y = (rect.top + rect.bottom) / 2;
-        look::FillColour(dc, {rect.left + Gutter(), y, rect.right - 2, y + 1}, look::kMenuLine);
+        look::FillColour(dc, {rect.left + kGutter, y, rect.right - Scaled(2), y + 1}, look::kMenuLine);
         return;
     } else {
         look::FillColour(dc, rect,
@@ -133,7 +126,7 @@ void MenuTracker::DrawEntry(HDC dc, const Popup& popup, size_t index) const
             DrawCheckMark(dc, {rect.left + Scaled(5), middle - Scaled(8), rect.left + Scaled(21), middle + Scaled(8)},
                           colour);
         const Texts texts(entry.text);
-        RECT place = {rect.left + Gutter(), rect.top, rect.right - Right(), rect.bottom};
+        RECT place = {rect.left + kGutter, rect.top, rect.right - kRight, rect.bottom};
         DrawText(dc, texts.text.c_str(), -1, &place, DT_SINGLELINE | DT_VCENTER);
         DrawText(dc, texts.accelerator.c_str(), -1, &place, DT_SINGLELINE | DT_VCENTER | DT_RIGHT | DT_NOPREFIX);
     }

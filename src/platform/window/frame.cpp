@@ -21,7 +21,7 @@ namespace platform {
 
 namespace {
 
-constexpr int kButtonWidth = 45;
+constexpr ScreenLength kButtonWidth{45};
 
 struct FrameSizes
 {
@@ -132,8 +132,7 @@ std::vector<std::pair<int, RECT>> CaptionButtons(const FrameState& state, const 
     std::vector<std::pair<int, RECT>> buttons;
     if (!sizes.caption || !(state.style & WS_SYSMENU))
         return buttons;
-    const int width =
-        state.exStyle & WS_EX_TOOLWINDOW ? sizes.caption : std::min(Scaled(kButtonWidth), state.width / 4);
+    const int width = state.exStyle & WS_EX_TOOLWINDOW ? sizes.caption : std::min<int>(kButtonWidth, state.width / 4);
     int right = state.width - sizes.border;
     const auto add = [&](int hit) {
         buttons.push_back({hit, {right - width, sizes.border, right, sizes.border + sizes.caption}});

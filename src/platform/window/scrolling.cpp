@@ -274,7 +274,8 @@ void TrackScrollBar(HWND window, const RECT& screenRect, bool vertical, POINT sc
                 continue;
             // When the mouse is far away from the bar, the thumb returns to its former position.
             RECT near = screenRect;
-            InflateRect(&near, vertical ? 150 : 40, vertical ? 40 : 150);
+            constexpr ScreenLength kAcross{150}, kAlong{40};
+            InflateRect(&near, vertical ? kAcross : kAlong, vertical ? kAlong : kAcross);
             const int position = PtInRect(&near, message.pt)
                                      ? ScrollPositionAt(length, arrow, info, along(message.pt) - grip)
                                      : formerPosition;

@@ -3,6 +3,7 @@
 #include "graphics/cache/graphic_cache.h"
 #include "graphics/drawing/colour_words.h"
 #include "graphics/drawing/frames.h"
+#include "gui/lengths.h"
 #include "platform/system/clock.h"
 #include "platform/system/system_values.h"
 
@@ -41,14 +42,13 @@ int32_t C_Fe_Tagesansicht::GetVisibleRows() const
 
 int32_t C_Fe_Tagesansicht::GetGridTop() const
 {
-    return ClientRect().bottom - GetSlotHeight() * GetVisibleRows();
+    return ClientRect().bottom - kSlotHeight * GetVisibleRows();
 }
 
 void C_Fe_Tagesansicht::UpdatePage()
 {
     const int32_t height = ClientRect().bottom;
-    const int32_t rows =
-        (height - GetBarStep() * static_cast<int32_t>(mLists.bars.size()) - GetDayHeader()) / GetSlotHeight();
+    const int32_t rows = (height - kBarStep * static_cast<int32_t>(mLists.bars.size()) - kDayHeader) / kSlotHeight;
     SCROLLINFO info;
     info.fMask = SIF_PAGE | SIF_RANGE;
     info.nMax = kSlots - 1;
@@ -71,7 +71,7 @@ void C_Fe_Tagesansicht::Rebuild()
 RECT C_Fe_Tagesansicht::PlaceBlock(const S_TerminDisplayInfo& info, size_t slot) const
 {
     RECT rect = info.rect;
-    OffsetRect(&rect, 0, GetGridTop() + GetSlotHeight() * (static_cast<int32_t>(slot) - GetScrollPos()));
+    OffsetRect(&rect, 0, GetGridTop() + kSlotHeight * (static_cast<int32_t>(slot) - GetScrollPos()));
     return rect;
 }
 
@@ -88,24 +88,24 @@ void C_Fe_Tagesansicht::Paint(HDC dc)
     SetBkMode(dc, TRANSPARENT);
     FillSolid(dc, client, kPaper);
     PaintHeader(dc, client);
-    FillSolid(dc, GetTimeColumn(), client.top + ToScreen(16), client.right - GetTimeColumn(),
-              top - client.top - ToScreen(16), kGrey);
+    FillSolid(dc, kTimeColumn, client.top + ScaleWidgetSize(16), client.right - kTimeColumn,
+              top - client.top - ScaleWidgetSize(16), kGrey);
     PaintBars(dc, client);
     PaintHours(dc, client);
     PaintBlocks(dc, client);
-    FillSolid(dc, GetTimeColumn() - 2, client.top, 1, client.Height(), kGrey);
-    FillSolid(dc, GetTimeColumn() - 1, client.top, 1, client.Height(), GetLineColour());
+    FillSolid(dc, kTimeColumn - 2, client.top, 1, client.Height(), kGrey);
+    FillSolid(dc, kTimeColumn - 1, client.top, 1, client.Height(), GetLineColour());
     RestoreDC(dc, depth);
 }
 
 void C_Fe_Tagesansicht::PaintHeader(HDC dc, const RECT& client) const
 {
-    const RECT box{GetTimeColumn(), client.top, client.right, client.top + ToScreen(16)};
+    const RECT box{kTimeColumn, client.top, client.right, client.top + ScaleWidgetSize(16)};
     const int32_t width = box.right - box.left;
     FillSolid(dc, box.left, box.top, width, 1, kWhite);
-    FillSolid(dc, box.left, box.top, 1, ToScreen(16) - 1, kWhite);
+    FillSolid(dc, box.left, box.top, 1, ScaleWidgetSize(16) - 1, kWhite);
     FillSolid(dc, box.left, box.bottom - 1, width, 1, kGrey);
-    FillSolid(dc, box.right - 1, box.top, 1, ToScreen(16), kGrey);
+    FillSolid(dc, box.right - 1, box.top, 1, ScaleWidgetSize(16), kGrey);
 
     const C_LaenderCache_Eintrag& country = mOwner.GetCountryEntry();
     const C_Date& day = mOwner.GetRangeStart();
@@ -116,7 +116,7 @@ void C_Fe_Tagesansicht::PaintHeader(HDC dc, const RECT& client) const
         return day.Format(&country, pattern).GetU().Concat(suffix);
     };
     C_StringU text = write(mOwner.GetLongDatePattern());
-    if (MeasureTextExtent(text, dc) > width - 8)
+    if (MeasureTextExtent(text, dc) > width - ScaleWidgetSize(8))
         text = write(mOwner.GetShortDatePattern());
     DrawLineOfText(dc, text, {box.left, box.top + 1, box.right, box.bottom}, DT_CENTER);
 }
@@ -129,9 +129,10 @@ void C_Fe_Tagesansicht::PaintBars(HDC dc, const RECT&) const
         const C_Fe__Termin& appointment = *mOwner.GetSortedAppointments()[bar.index];
         RECT text = DrawAppointmentBar(dc, bar.rect, appointment, day, &appointment == mOwner.GetSelectedAppointment());
         if (appointment.HasGraphic()) {
-            if (C_GDIImage* image = graphics.GetGDIImage(appointment.graphic.GetId(), ToScreen(14), ToScreen(14)))
+            if (C_GDIImage* image =
+                    graphics.GetGDIImage(appointment.graphic.GetId(), ScaleWidgetSize(14), ScaleWidgetSize(14)))
                 image->Draw(dc, text.left, text.top);
-            text.left += ToScreen(18);
+            text.left += ScaleWidgetSize(18);
         }
         C_StringU line = appointment.GetTimeText(day);
         if (!appointment.GetLines().empty())
@@ -146,36 +147,38 @@ void C_Fe_Tagesansicht::PaintHours(HDC dc, const RECT& client) const
     const int32_t gridTop = GetGridTop();
     const int depth = SaveDC(dc);
     IntersectClipRect(dc, client.left, gridTop, client.right, client.bottom);
+    const int32_t rowsLeft = kTimeColumn + kTimeStrip;
     static const C_Font kHours("Arial", 18), kMinutes("Arial", 12);
     const int32_t first = GetScrollPos() / 2;
     for (int32_t hour = first; hour < 24; ++hour) {
-        const int32_t top = gridTop + GetSlotHeight() * (2 * hour - GetScrollPos());
+        const int32_t top = gridTop + kSlotHeight * (2 * hour - GetScrollPos());
         if (top >= client.bottom)
             break;
-        const int32_t middle = top + GetSlotHeight();
+        const int32_t middle = top + kSlotHeight;
         const bool isWorking = hour >= 8 && hour < 17;
-        FillSolid(dc, GetRowsLeft(), top, client.right - GetRowsLeft(), 2 * GetSlotHeight(),
+        FillSolid(dc, rowsLeft, top, client.right - rowsLeft, 2 * kSlotHeight,
                   isWorking ? kWorkingHours : kTodayColour);
-        FillSolid(dc, GetRowsLeft(), top, client.right - GetRowsLeft(), 1, kHourLine);
-        FillSolid(dc, GetRowsLeft(), middle, client.right - GetRowsLeft(), 1, kHalfHourLine);
+        FillSolid(dc, rowsLeft, top, client.right - rowsLeft, 1, kHourLine);
+        FillSolid(dc, rowsLeft, middle, client.right - rowsLeft, 1, kHalfHourLine);
 
-        FillSolid(dc, ToScreen(8), top, ToScreen(44), 1, GetLineColour());
-        FillSolid(dc, ToScreen(36), middle, ToScreen(16), 1, GetLineColour());
+        FillSolid(dc, ScaleWidgetSize(8), top, ScaleWidgetSize(44), 1, GetLineColour());
+        FillSolid(dc, ScaleWidgetSize(36), middle, ScaleWidgetSize(16), 1, GetLineColour());
         C_StringU number;
         number.Format(u"%02d", hour);
         SelectObject(dc, kHours.GetFont());
-        DrawLineOfText(dc, number, {ToScreen(8), top + 4, ToScreen(36), top + 2 * GetSlotHeight()});
+        DrawLineOfText(dc, number,
+                       {ScaleWidgetSize(8), top + ScaleWidgetSize(4), ScaleWidgetSize(36), top + 2 * kSlotHeight});
         SelectObject(dc, kMinutes.GetFont());
-        DrawLineOfText(dc, u"00", {ToScreen(34), top, ToScreen(54), middle}, DT_CENTER | DT_BOTTOM);
+        DrawLineOfText(dc, u"00", {ScaleWidgetSize(34), top, ScaleWidgetSize(54), middle}, DT_CENTER | DT_BOTTOM);
     }
-    FillSolid(dc, GetTimeColumn(), gridTop, 6, client.bottom - gridTop, RGB(255, 255, 255));
-    FillSolid(dc, GetRowsLeft() - 1, gridTop, 1, client.bottom - gridTop, GetLineColour());
+    FillSolid(dc, kTimeColumn, gridTop, kTimeStrip, client.bottom - gridTop, RGB(255, 255, 255));
+    FillSolid(dc, rowsLeft - 1, gridTop, 1, client.bottom - gridTop, GetLineColour());
     RestoreDC(dc, depth);
 }
 
 void C_Fe_Tagesansicht::PaintBlocks(HDC dc, const RECT& client)
 {
-    constexpr int32_t kHandle = 4;
+    constexpr WidgetLength kHandle{4};
     const int32_t gridTop = GetGridTop();
     const size_t last = static_cast<size_t>(std::min(kSlots, GetScrollPos() + GetVisibleRows() + 1));
     const int depth = SaveDC(dc);
@@ -207,29 +210,30 @@ void C_Fe_Tagesansicht::PaintBlocks(HDC dc, const RECT& client)
 
 void C_Fe_Tagesansicht::PaintBlock(HDC dc, const S_TerminDisplayInfo& info, const RECT& rect) const
 {
-    constexpr int32_t kStrip = 6;
     const C_Fe__Termin& appointment = *mOwner.GetSortedAppointments()[info.index];
     FillSolid(dc, rect, RGB(255, 255, 255));
     DrawRectFrameFromRect(dc, rect, GetLineColour());
     const int32_t start = MinuteOf(appointment.start);
     const int32_t end = MinuteOf(appointment.end);
-    const int32_t from = rect.top + GetSlotHeight() * (start % 30) / 30;
-    const int32_t to = rect.top + GetSlotHeight() * (end - start / 30 * 30) / 30;
-    FillSolid(dc, rect.left, from, kStrip, std::max(to - from, 1), kBlockSelectionColour);
-    DrawRectFrame(dc, rect.left, rect.top, kStrip, rect.bottom - rect.top, GetLineColour());
+    const int32_t from = rect.top + kSlotHeight * (start % 30) / 30;
+    const int32_t to = rect.top + kSlotHeight * (end - start / 30 * 30) / 30;
+    FillSolid(dc, rect.left, from, kTimeStrip, std::max(to - from, 1), kBlockSelectionColour);
+    DrawRectFrame(dc, rect.left, rect.top, kTimeStrip, rect.bottom - rect.top, GetLineColour());
 
-    RECT text{rect.left + kStrip + 2, rect.top + 2, rect.right - 1, rect.bottom};
+    constexpr WidgetLength kInset{2};
+    RECT text{rect.left + kTimeStrip + kInset, rect.top + kInset, rect.right - 1, rect.bottom};
     if (appointment.HasGraphic()) {
         C_Fe__GrafikCache& graphics = mOwner.GetController()->GetGraphicTable();
-        if (C_GDIImage* image = graphics.GetGDIImage(appointment.graphic.GetId(), ToScreen(16), ToScreen(16)))
+        if (C_GDIImage* image =
+                graphics.GetGDIImage(appointment.graphic.GetId(), ScaleWidgetSize(16), ScaleWidgetSize(16)))
             image->Draw(dc, text.left, text.top);
-        text.left += ToScreen(18);
+        text.left += ScaleWidgetSize(18);
     }
     std::vector<C_StringU> lines = appointment.GetLines();
     if (start % 30 || end % 30) {
         const C_StringU time = appointment.GetTimeText(appointment.start);
         const C_StringU title = lines.empty() ? C_StringU() : lines.front();
-        const auto room = static_cast<size_t>((rect.bottom - text.top) / GetTextLine());
+        const auto room = static_cast<size_t>((rect.bottom - text.top) / kTextLine);
         if (MeasureTextExtent(time.Concat(title), dc) <= text.right - text.left || lines.empty()) {
             lines.resize(std::max<size_t>(lines.size(), 1));
             lines.front() = time.Concat(title);
@@ -240,7 +244,7 @@ void C_Fe_Tagesansicht::PaintBlock(HDC dc, const S_TerminDisplayInfo& info, cons
     }
     for (const C_StringU& line : lines) {
         DrawLineOfText(dc, line, text);
-        text.top += GetTextLine();
+        text.top += kTextLine;
     }
 }
 
@@ -310,7 +314,7 @@ void C_Fe_Tagesansicht::OnContextMenu(CWnd*, CPoint point)
 void C_Fe_Tagesansicht::AutoScrollAtPoint(const POINT& point, bool hasJustCome)
 {
     constexpr uint32_t kPause = 100;
-    constexpr int32_t kZone = 40;
+    constexpr WidgetLength kZone{40};
     const int32_t top = GetGridTop();
     const int32_t bottom = ClientRect().bottom;
     const int32_t step = point.y > top && point.y < top + kZone         ? -1
@@ -325,7 +329,7 @@ void C_Fe_Tagesansicht::AutoScrollAtPoint(const POINT& point, bool hasJustCome)
 double C_Fe_Tagesansicht::GetMomentAt(const POINT& point)
 {
     constexpr int32_t kHalfHour = 1800; // seconds
-    const int32_t seconds = (point.y + GetSlotHeight() * GetScrollPos() - GetGridTop()) * kHalfHour / GetSlotHeight();
+    const int32_t seconds = (point.y + kSlotHeight * GetScrollPos() - GetGridTop()) * kHalfHour / kSlotHeight;
     return mOwner.GetRangeStart().ToPacked() + std::clamp(seconds, 0, 86399) / 100000.0;
 }
 

@@ -41,7 +41,7 @@ private:
 
     int32_t GetVisibleRows() const;
     int32_t GetGridTop() const; // the grid is aligned with the bottom of the window
-    int32_t RowAt(int32_t y) const { return (y - GetGridTop()) / GetSlotHeight() + GetScrollPos(); }
+    int32_t RowAt(int32_t y) const { return (y - GetGridTop()) / kSlotHeight + GetScrollPos(); }
     RECT PlaceBlock(const S_TerminDisplayInfo& info, size_t slot) const;
     void ScrollBy(int32_t rows);
     // What the events for a double click and a menu say about a point: the position of the appointment, or the minute

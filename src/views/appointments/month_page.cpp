@@ -2,6 +2,7 @@
 
 #include "base/values/date_patterns.h"
 #include "graphics/drawing/frames.h"
+#include "gui/lengths.h"
 #include "platform/system/system_values.h"
 
 namespace client {
@@ -43,8 +44,8 @@ void C_Fe_Monatsansicht::PaintHeader(HDC dc, const S_MonthGrid& grid) const
 {
     const C_LaenderCache_Eintrag& country = mOwner.GetCountryEntry();
     const RECT& client = grid.client;
-    const int32_t bottom = client.top + GetMonthHeader();
-    FillSolid(dc, client.left, client.top, client.right - client.left, GetMonthHeader(), GetSysColor(COLOR_BTNFACE));
+    const int32_t bottom = client.top + kMonthHeader;
+    FillSolid(dc, client.left, client.top, client.right - client.left, kMonthHeader, GetSysColor(COLOR_BTNFACE));
     FillSolid(dc, client.left, client.top, client.right - client.left, 1, RGB(255, 255, 255));
     FillSolid(dc, client.left, bottom - 1, client.right - client.left, 1, kShadow);
     for (int32_t column = 0; column < 6; ++column) {
@@ -55,8 +56,8 @@ void C_Fe_Monatsansicht::PaintHeader(HDC dc, const S_MonthGrid& grid) const
             name = country.longWeekdays[weekday].GetU();
             if (MeasureTextExtent(name, dc) > grid.columnWidth - 4)
                 name = country.shortWeekdays[weekday].GetU();
-            FillSolid(dc, below.right - 2, client.top + 2, 1, GetMonthHeader() - 4, kShadow);
-            FillSolid(dc, below.right - 1, client.top + 2, 1, GetMonthHeader() - 4, RGB(255, 255, 255));
+            FillSolid(dc, below.right - 2, client.top + 2, 1, kMonthHeader - 4, kShadow);
+            FillSolid(dc, below.right - 1, client.top + 2, 1, kMonthHeader - 4, RGB(255, 255, 255));
         } else {
             name = country.shortWeekdays[6].GetU();
             name.AppendChar(u'/');
@@ -87,18 +88,18 @@ void C_Fe_Monatsansicht::PaintDay(HDC dc, const S_MonthGrid& grid, int32_t row, 
 
     const bool isCurrent = IsCurrentDay(day);
     const RECT header{cell.area.left + 1, cell.area.top + 1, cell.area.right - 1 - (column < 5),
-                      cell.area.top + ToScreen(15)};
+                      cell.area.top + ScaleWidgetSize(15)};
     FillVerticalGradient(dc, header.left, header.top, header.right - header.left, header.bottom - header.top,
                          GetSysColor(isCurrent ? COLOR_HIGHLIGHT : COLOR_BTNFACE),
                          isCurrent ? kCurrentDayEnd : GetBackColour(index));
-    static constexpr int32_t kMargin = 3;
+    constexpr WidgetLength kMargin{3};
     // The columns name the weekday already.
     const C_MultiString pattern = WithoutWeekday(mOwner.GetLongDatePattern().GetU());
     const COLORREF colour = SetTextColor(dc, isCurrent ? RGB(255, 255, 255) : 0);
     DrawLineOfText(dc, FormatDay(dc, day, pattern, header.right - header.left - kMargin),
                    {header.left, header.top, header.right - kMargin, header.bottom}, DT_RIGHT);
     SetTextColor(dc, colour);
-    PaintAppointments(dc, cell, day, {.barImage = ToScreen(14), .textTop = 1, .widthForEnd = 100});
+    PaintAppointments(dc, cell, day, {.barImage = ScaleWidgetSize(14), .textTop = 1, .widthForEnd = 100});
     RestoreDC(dc, depth);
 }
 

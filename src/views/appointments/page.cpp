@@ -3,6 +3,7 @@
 #include "views/appointments/calendar.h"
 
 #include "graphics/drawing/frames.h"
+#include "gui/lengths.h"
 
 namespace client {
 
@@ -43,7 +44,7 @@ void C_AppointmentPage::OnSize(UINT type, int cx, int cy)
 
 RECT DrawAppointmentBar(HDC dc, const RECT& rect, const C_Fe__Termin& appointment, const C_Date& day, bool selected)
 {
-    constexpr int32_t kEnd = 4;
+    constexpr WidgetLength kEnd{4}, kBeside{2};
     const COLORREF colour = selected ? RGB(255, 255, 255) : kBarColour;
     const auto height = rect.bottom - rect.top;
     FillSolid(dc, rect, colour);
@@ -54,14 +55,14 @@ RECT DrawAppointmentBar(HDC dc, const RECT& rect, const C_Fe__Termin& appointmen
         text.left += kEnd + 1;
     } else {
         FillSolid(dc, rect.left, rect.top + 1, 1, height - 2, colour);
-        text.left += 2;
+        text.left += kBeside;
     }
     if (static_cast<const C_Date&>(appointment.end) == day) {
         FillSolid(dc, rect.right - kEnd, rect.top, kEnd, height, 0);
         text.right -= kEnd + 1;
     } else {
         FillSolid(dc, rect.right - 1, rect.top + 1, 1, height - 2, colour);
-        text.right -= 2;
+        text.right -= kBeside;
     }
     return text;
 }

@@ -7,36 +7,33 @@
 
 namespace client {
 
-int32_t ToScreen(int32_t pixels)
-{
-    return MulDiv(pixels, GetScreenDpi(), 96);
-}
-
 namespace {
 
 // The sizes of appointments in the cells of a page.
 struct S_CellMetrics
 {
-    int32_t left; // the margins inside the cell
+    int32_t left; // the lines at the sides of the cell
     int32_t right;
-    int32_t bar;
-    int32_t barGap;
-    int32_t blockExtra; // added to the height of the text lines
-    int32_t emptyBlock; // the height of a block without text
-    int32_t blockGap;
+    WidgetLength bar;
+    WidgetLength barGap;
+    WidgetLength blockExtra; // added to the height of the text lines
+    WidgetLength emptyBlock; // the height of a block without text
+    WidgetLength blockGap;
 };
-constexpr S_CellMetrics kMonthMetrics{0, 2, 16, 3, 2, 16, 1};
-constexpr S_CellMetrics kWeekMetrics{1, 1, 14, 2, 0, 14, 2};
+constexpr S_CellMetrics kMonthMetrics{
+    0, 2, WidgetLength{16}, WidgetLength{3}, WidgetLength{2}, WidgetLength{16}, WidgetLength{1}};
+constexpr S_CellMetrics kWeekMetrics{
+    1, 1, WidgetLength{14}, WidgetLength{2}, WidgetLength{0}, WidgetLength{14}, WidgetLength{2}};
 
 void LayoutAppointments(S_DayCell& cell, const S_CellMetrics& metrics)
 {
-    int32_t top = cell.area.top + GetMonthHeader();
+    int32_t top = cell.area.top + kMonthHeader;
     for (S_TerminBereichInfo& info : cell.appointments) {
-        int32_t height = ToScreen(metrics.bar);
+        int32_t height = metrics.bar;
         int32_t gap = metrics.barGap;
         if (!info.appointment->IsSpanning()) {
             const auto lines = static_cast<int32_t>(info.appointment->GetLines().size());
-            height = lines > 0 ? GetTextLine() * lines + metrics.blockExtra : ToScreen(metrics.emptyBlock);
+            height = lines > 0 ? kTextLine * lines + metrics.blockExtra : metrics.emptyBlock;
             gap = metrics.blockGap;
         }
         info.rect = {cell.area.left + metrics.left, top, cell.area.right - metrics.right, top + height};
@@ -98,14 +95,14 @@ std::vector<S_DayCell> CollectDayCells(const C_Fe__TermineSortList& appointments
 
 S_MonthGrid::S_MonthGrid(const RECT& clientArea)
     : client(clientArea)
-    , rowHeight((client.bottom - client.top - GetMonthHeader()) / 5)
+    , rowHeight((client.bottom - client.top - kMonthHeader) / 5)
     , columnWidth((client.right - client.left) / 6)
 {
 }
 
 RECT S_MonthGrid::GetBackground(int32_t row, int32_t column) const
 {
-    const int32_t top = client.top + GetMonthHeader();
+    const int32_t top = client.top + kMonthHeader;
     const int32_t height = client.bottom - top;
     RECT area;
     area.left = client.left + std::min(column, 5) * columnWidth;
@@ -155,7 +152,7 @@ void LayoutWeek(std::span<S_DayCell> cells, const RECT& client)
 
 RECT GetOverflowMarker(const RECT& cell)
 {
-    return {cell.right - ToScreen(16), cell.bottom - ToScreen(8), cell.right, cell.bottom};
+    return {cell.right - ScaleWidgetSize(16), cell.bottom - ScaleWidgetSize(8), cell.right, cell.bottom};
 }
 
 // --- A day ----------------------------------------------------------------------------------------------------------
@@ -210,18 +207,19 @@ S_DayLists BuildDayLists(const C_Fe__TermineSortList& appointments, const C_Date
 void LayoutDay(S_DayLists& lists, const C_Fe__TermineSortList& appointments, const RECT& client)
 {
     for (size_t i = 0; i < lists.bars.size(); ++i) {
-        const int32_t top = GetDayHeader() + GetBarStep() * static_cast<int32_t>(i);
-        lists.bars[i].rect = {GetTimeColumn() + 6, top, client.right - 4, top + ToScreen(16)};
+        const int32_t top = kDayHeader + kBarStep * static_cast<int32_t>(i);
+        lists.bars[i].rect = {kTimeColumn + kTimeStrip, top, client.right - ScaleWidgetSize(4),
+                              top + ScaleWidgetSize(16)};
     }
     for (auto& slot : lists.slots) {
         for (S_TerminDisplayInfo& info : slot) {
-            const int32_t width = (client.right - GetTimeColumn()) / info.columns;
+            const int32_t width = (client.right - kTimeColumn) / info.columns;
             const C_Fe__Termin& appointment = *appointments[info.index];
             const int32_t rows = (MinuteOf(appointment.end) + 29) / 30 - MinuteOf(appointment.start) / 30;
-            info.rect.left = GetTimeColumn() + width * info.column;
-            info.rect.right = info.rect.left + width - (width > 10 ? 4 : 0);
+            info.rect.left = kTimeColumn + width * info.column;
+            info.rect.right = info.rect.left + width - (width > ScaleWidgetSize(10) ? ScaleWidgetSize(4) : 0);
             info.rect.top = 0;
-            info.rect.bottom = GetSlotHeight() * std::max(rows, 1);
+            info.rect.bottom = kSlotHeight * std::max(rows, 1);
         }
     }
 }

@@ -3,6 +3,8 @@
 
 #include "views/appointments/appointment.h"
 
+#include "gui/lengths.h"
+
 #include "platform/system/types.h"
 
 #include <array>
@@ -12,36 +14,13 @@ namespace client {
 
 int32_t MinuteOf(const C_DateTime& time); // of the day
 
-// Scales a size for the screen resolution, with which the texts grow as well.
-int32_t ToScreen(int32_t pixels);
-inline int32_t GetTextLine()
-{
-    return ToScreen(14);
-}
-inline int32_t GetMonthHeader() // also the height of a day's header in the month
-{
-    return ToScreen(18);
-}
-inline int32_t GetSlotHeight() // the height of half an hour
-{
-    return ToScreen(20);
-}
-inline int32_t GetTimeColumn() // the width of the column with the hours
-{
-    return ToScreen(60);
-}
-inline int32_t GetRowsLeft() // the blocks begin to the right of the strip that shows exact times
-{
-    return GetTimeColumn() + 6;
-}
-inline int32_t GetDayHeader()
-{
-    return ToScreen(17);
-}
-inline int32_t GetBarStep() // the distance between the bars of two appointments
-{
-    return ToScreen(18);
-}
+inline constexpr WidgetLength kTextLine{14};
+inline constexpr WidgetLength kMonthHeader{18}; // also the height of a day's header in the month
+inline constexpr WidgetLength kSlotHeight{20};  // the height of half an hour
+inline constexpr WidgetLength kTimeColumn{60};  // the width of the column with the hours
+inline constexpr WidgetLength kTimeStrip{6};    // the strip that shows exact times, left of the blocks
+inline constexpr WidgetLength kDayHeader{17};
+inline constexpr WidgetLength kBarStep{18}; // the distance between the bars of two appointments
 
 // --- Weeks: a cell for each day -------------------------------------------------------------------------------------
 

@@ -1,6 +1,7 @@
 #include "views/appointments/calendar.h"
 
 #include "graphics/drawing/frames.h"
+#include "gui/lengths.h"
 #include "platform/system/system_values.h"
 
 namespace client {
@@ -37,7 +38,7 @@ void C_Fe_Wochenansicht::PaintPage(HDC dc, const RECT& client)
         if (mFirst.PlusDays(i) == today)
             FillSolid(dc, mCells[static_cast<size_t>(i)].area, kTodayColour);
     }
-    PaintWeekNumber(dc, mFirst, {client.left, ToScreen(16), middle, client.bottom}, 2 * height / 15);
+    PaintWeekNumber(dc, mFirst, {client.left, ScaleWidgetSize(16), middle, client.bottom}, 2 * height / 15);
     FillSolid(dc, middle, client.top, 1, height, GetLineColour());
     FillSolid(dc, client.left, client.top + height / 3, width, 1, GetLineColour());
     FillSolid(dc, client.left, client.top + height * 2 / 3, width, 1, GetLineColour());
@@ -51,15 +52,17 @@ void C_Fe_Wochenansicht::PaintPage(HDC dc, const RECT& client)
         const int depth = SaveDC(dc);
         IntersectClipRect(dc, area.left, area.top, area.right, area.bottom);
         const bool isCurrent = IsCurrentDay(day);
-        FillVerticalGradient(dc, area.left, area.top + 2, area.right - area.left, ToScreen(15),
+        FillVerticalGradient(dc, area.left, area.top + 2, area.right - area.left, ScaleWidgetSize(15),
                              GetSysColor(isCurrent ? COLOR_HIGHLIGHT : COLOR_BTNFACE),
                              isCurrent ? kCurrentDayEnd : RGB(224, 224, 224));
         const COLORREF colour = SetTextColor(dc, isCurrent ? RGB(255, 255, 255) : 0);
         DrawLineOfText(dc, FormatDay(dc, day, pattern, area.right - area.left),
-                       {area.left, area.top + 2, area.right - 3, area.top + 2 + ToScreen(15)}, DT_RIGHT);
+                       {area.left, area.top + 2, area.right - ScaleWidgetSize(3), area.top + 2 + ScaleWidgetSize(15)},
+                       DT_RIGHT);
         SetTextColor(dc, colour);
-        FillSolid(dc, area.left + 1, area.top + 1 + ToScreen(15), area.right - area.left - 2, 1, RGB(128, 128, 128));
-        PaintAppointments(dc, cell, day, {.barImage = ToScreen(12), .textTop = 0, .widthForEnd = 0});
+        FillSolid(dc, area.left + 1, area.top + 1 + ScaleWidgetSize(15), area.right - area.left - 2, 1,
+                  RGB(128, 128, 128));
+        PaintAppointments(dc, cell, day, {.barImage = ScaleWidgetSize(12), .textTop = 0, .widthForEnd = 0});
         RestoreDC(dc, depth);
     }
 }

@@ -4,6 +4,7 @@
 
 #include "graphics/cache/graphic_cache.h"
 #include "graphics/drawing/frames.h"
+#include "gui/lengths.h"
 #include "platform/system/clock.h"
 #include "platform/system/system_values.h"
 #include "platform/system/text.h"
@@ -128,7 +129,7 @@ C_StringU C_WeeksPage::FormatDay(HDC dc, const C_Date& day, const C_MultiString&
 // An appointment is shown only if a whole line of its text fits into the cell.
 static bool HasRoom(const S_DayCell& cell, const S_TerminBereichInfo& info)
 {
-    return info.rect.top + GetTextLine() <= cell.area.bottom;
+    return info.rect.top + kTextLine <= cell.area.bottom;
 }
 
 void C_WeeksPage::PaintAppointments(HDC dc, S_DayCell& cell, const C_Date& day, const S_CellLook& look) const
@@ -155,19 +156,20 @@ void C_WeeksPage::PaintAppointments(HDC dc, S_DayCell& cell, const C_Date& day, 
             text.left += 1;
         }
         if (appointment.HasGraphic()) {
-            const int32_t side = isBar ? look.barImage : ToScreen(16);
+            const int32_t side = isBar ? look.barImage : ScaleWidgetSize(16);
             if (C_GDIImage* image = graphics.GetGDIImage(appointment.graphic.GetId(), side, side))
                 image->Draw(dc, text.left, isBar ? text.top : info.rect.top);
-            text.left += GetMonthHeader();
+            text.left += kMonthHeader;
         }
-        C_StringU line = appointment.GetTimeText(day, info.rect.right - info.rect.left >= look.widthForEnd);
+        C_StringU line =
+            appointment.GetTimeText(day, info.rect.right - info.rect.left >= ScaleWidgetSize(look.widthForEnd));
         if (!lines.empty())
             line.Append(lines.front());
         const COLORREF colour = SetTextColor(dc, isSelected && !isBar ? RGB(255, 255, 255) : 0);
         DrawLineOfText(dc, line, text);
         for (size_t i = 1; i < lines.size() && !isBar; ++i) {
-            text.top += GetTextLine();
-            if (text.top + GetTextLine() <= cell.area.bottom)
+            text.top += kTextLine;
+            if (text.top + kTextLine <= cell.area.bottom)
                 DrawLineOfText(dc, lines[i], text);
         }
         SetTextColor(dc, colour);
@@ -181,8 +183,9 @@ void C_WeeksPage::PaintAppointments(HDC dc, S_DayCell& cell, const C_Date& day, 
     const RECT marker = GetOverflowMarker(cell.area);
     FillSolid(dc, marker, RGB(255, 255, 0));
     DrawRectFrameFromRect(dc, marker, GetLineColour());
-    for (int32_t row = 0; row < 4; ++row)
-        FillSolid(dc, marker.left + 4 + row, marker.top + 2 + row, 8 - 2 * row, 1, 0);
+    const int32_t rows = ScaleWidgetSize(4), above = ScaleWidgetSize(2);
+    for (int32_t row = 0; row < rows; ++row)
+        FillSolid(dc, marker.left + rows + row, marker.top + above + row, 2 * (rows - row), 1, 0);
 }
 
 // --- Mouse ----------------------------------------------------------------------------------------------------------

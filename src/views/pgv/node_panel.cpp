@@ -3,6 +3,8 @@
 #include "table/grid.h"
 #include "views/pgv/viewer.h"
 
+#include "gui/lengths.h"
+
 #include "platform/system/system_values.h"
 
 namespace client {
@@ -121,7 +123,7 @@ LRESULT C_Feme_PGVNodeWLPanel::WindowProc(UINT message, WPARAM wParam, LPARAM lP
 // work as in any table.
 static bool IsGripOfNode(const C_Gui_Table& table, const POINT& point)
 {
-    constexpr int32_t kPictureRoom = 22, kMarkerRoom = 21;
+    constexpr WidgetLength kPictureRoom{22}, kMarkerRoom{21};
     const C_Gui_TabHeader& header = table.GetHeader();
     if (!header.IsShown() || header.IsActive() || point.y >= table.GetDataRect().top ||
         header.ResizeGripFromPoint(point.x) >= 0)

@@ -3,6 +3,8 @@
 
 #include "views/pgv/view.h"
 
+#include "gui/lengths.h"
+
 #include <optional>
 
 namespace client {
@@ -12,7 +14,7 @@ class C_Fe__PGVTracker
 public:
     // The corners come first, clockwise from the top left, then the sides, clockwise from the top.
     enum Handle : int32_t { kNone = -1, kMiddle = 8, kHandles = 8 };
-    static constexpr int32_t kHandleSize = 6; // the handles lie outside the node
+    static constexpr WidgetLength kHandleSize{6}; // the handles lie outside the node
 
     C_Fe__PGVTracker(const C_Fe__PGVView& view, const C_Fe__PGVGrafikNode& node)
         : mView(view)

@@ -8,6 +8,7 @@
 #include "base/xml/xml_string.h"
 #include "graphics/drawing/focus_line.h"
 #include "graphics/drawing/frames.h"
+#include "gui/lengths.h"
 #include "platform/system/system_values.h"
 
 #include <algorithm>
@@ -29,7 +30,7 @@ enum ViewerGroup : uint32_t {
     kDropGroup = 0x1000000,
 };
 constexpr uint8_t kBackgroundOnce = 0x40;
-constexpr int32_t kUsualLine = 10;
+constexpr WidgetLength kUsualLine{10};
 constexpr double kSmallestScale = 1e-6, kLargestScale = 1e6;
 constexpr int32_t kViewpointChanged = 147;
 

@@ -5,6 +5,7 @@
 
 #include "base/process/input_state.h"
 #include "graphics/cache/graphic_cache.h"
+#include "gui/lengths.h"
 #include "platform/system/system_values.h"
 #include "services/drag_cursor.h"
 
@@ -246,7 +247,7 @@ void C_Feme_PGV::OnLButtonDblClk(UINT flags, CPoint point)
 
 void C_Feme_PGV::OnMouseMove(UINT flags, CPoint point)
 {
-    constexpr int32_t kStillAClick = 4;
+    constexpr WidgetLength kStillAClick{4};
     C_Fe_ScrollView::OnMouseMove(flags, point);
     if (!(flags & MK_LBUTTON))
         LoseGesture();
@@ -307,7 +308,7 @@ void C_Feme_PGV::BeginMoving()
 
 void C_Feme_PGV::Track(const POINT& point)
 {
-    constexpr LONG kStillNoCopy = 5;
+    constexpr WidgetLength kStillNoCopy{5};
     const Node* node = FindNode(mGesture.node);
     if (!node)
         return;
