@@ -6,6 +6,7 @@
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
 #include "graphics/values/colours.h"
+#include "gui/lengths.h"
 #include "gui/thread_resources.h"
 
 #include "platform/system/system_values.h"
@@ -21,7 +22,7 @@ namespace {
 constexpr int32_t kCalendarRows = 9; // caption, weekdays, six weeks, today
 constexpr int32_t kFirstWeek = 2;    // the row of the first week
 constexpr int32_t kWeeks = 6;
-constexpr int32_t kArrowWidth = 12;
+constexpr WidgetLength kArrowWidth{12}, kBesideArrow{3};
 constexpr int32_t kMostPages = 12;
 constexpr UINT kFirstMonthId = 32869;
 constexpr UINT kFirstYearId = 32889;
@@ -59,10 +60,11 @@ void DrawRing(HDC dc, const RECT& cell, COLORREF line, COLORREF fill)
 {
     if (fill == CLR_INVALID)
         fill = GetPixel(dc, (cell.left + cell.right) / 2, (cell.top + cell.bottom) / 2);
+    const int32_t thickness = ScaleWidgetSize(1);
     RECT inner = cell;
-    InflateRect(&inner, -1, -1);
-    DrawSmoothDisc(dc, cell, line);
-    DrawSmoothDisc(dc, inner, fill);
+    InflateRect(&inner, -thickness, -thickness);
+    DrawSmoothEllipse(dc, cell, line);
+    DrawSmoothEllipse(dc, inner, fill);
 }
 
 // `x` is the arrow's tip.
@@ -342,7 +344,7 @@ C_StringU C_Gui__KalenderWidget::GetMonthName(const C_Date& month) const
 
 void C_Gui__KalenderWidget::MeasureCaption(int32_t page, RECT& month, RECT& year) const
 {
-    constexpr int32_t kGap = 6;
+    constexpr WidgetLength kGap{6};
     const RECT& rect = mPages[static_cast<size_t>(page)];
     const C_Date date = GetMonth(page);
     const int32_t monthWidth = MeasureTextWidth(GetMonthName(date), mFont);
@@ -368,10 +370,10 @@ void C_Gui__KalenderWidget::PaintCaption(HDC dc, int32_t page) const
         return mHovered.part == part ? GetSysColor(COLOR_HIGHLIGHT) : mLook.caption;
     };
     if (page == 0)
-        DrawArrow(dc, rect.left + 3, middle, Toward::Left, colourOf(Part::Back));
+        DrawArrow(dc, rect.left + kBesideArrow, middle, Toward::Left, colourOf(Part::Back));
     const auto next = static_cast<size_t>(page) + 1;
     if (rect.top == mPages[0].top && (next == mPages.size() || mPages[next].top != rect.top))
-        DrawArrow(dc, rect.right - 3, middle, Toward::Right, colourOf(Part::Forward));
+        DrawArrow(dc, rect.right - kBesideArrow, middle, Toward::Right, colourOf(Part::Forward));
 }
 
 void C_Gui__KalenderWidget::PaintWeekdays(HDC dc, const RECT& page) const
@@ -439,8 +441,9 @@ void C_Gui__KalenderWidget::PaintTodayLine(HDC dc, const RECT& page) const
     text.AppendText(u": ");
     text.Append(C_Date().Format(&country, pattern).GetU());
     const int32_t top = page.bottom - GetRowHeight();
-    DrawRing(dc, {page.left + 3, top + 1, page.left + markWidth, page.bottom - 1}, kTodayRing, CLR_INVALID);
-    RECT rect{page.left + markWidth + 4, top, page.right - 1, page.bottom};
+    DrawRing(dc, {page.left + ScaleWidgetSize(3), top + 1, page.left + markWidth, page.bottom - 1}, kTodayRing,
+             CLR_INVALID);
+    RECT rect{page.left + markWidth + ScaleWidgetSize(4), top, page.right - 1, page.bottom};
     SetTextColor(dc, mLook.days);
     const HGDIOBJ former = SelectObject(dc, mHovered.part == Part::Today ? mBoldFont : mFont);
     DrawText(dc, text.GetText(), text.GetLength(), &rect, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX);

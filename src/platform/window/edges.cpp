@@ -48,10 +48,10 @@ void ButtonPicture(HDC dc, const RECT& rect, UINT state)
     const COLORREF mark = disabled ? look::kDisabledMark : look::kAccent;
     const auto inner = [&](int less) { return RECT{x + less, y + less, x + size - less, y + size - less}; };
     if (state & DFCS_BUTTONRADIO) {
-        DrawSmoothDisc(dc, box, line);
-        DrawSmoothDisc(dc, inner(1), face);
+        DrawSmoothEllipse(dc, box, line);
+        DrawSmoothEllipse(dc, inner(1), face);
         if (state & DFCS_CHECKED)
-            DrawSmoothDisc(dc, inner(size / 4 + 1), mark);
+            DrawSmoothEllipse(dc, inner(size / 4 + 1), mark);
         return;
     }
     const bool filled = state & DFCS_CHECKED && !disabled;

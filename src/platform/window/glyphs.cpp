@@ -64,12 +64,21 @@ void DrawSmoothLine(HDC dc, const RECT& rect, std::initializer_list<GlyphPoint> 
     });
 }
 
-void DrawSmoothDisc(HDC dc, const RECT& rect, COLORREF colour)
+void DrawSmoothEllipse(HDC dc, const RECT& rect, COLORREF colour)
 {
     const float x0 = static_cast<float>(rect.left + rect.right) / 2;
     const float y0 = static_cast<float>(rect.top + rect.bottom) / 2;
-    const float radius = static_cast<float>(std::min(rect.right - rect.left, rect.bottom - rect.top)) / 2;
-    Shade(dc, rect, colour, [&](float x, float y) { return radius + 0.5f - std::hypot(x - x0, y - y0); });
+    const float across = static_cast<float>(rect.right - rect.left) / 2;
+    const float down = static_cast<float>(rect.bottom - rect.top) / 2;
+    Shade(dc, rect, colour, [&](float x, float y) {
+        if (across == down)
+            return across + 0.5f - std::hypot(x - x0, y - y0);
+        // The distance to the line of an ellipse, near enough.
+        const float dx = (x - x0) / across, dy = (y - y0) / down;
+        const float part = std::hypot(dx, dy); // 1 on the line
+        const float slope = std::hypot(dx / across, dy / down);
+        return slope > 0 ? (1 - part) * part / slope + 0.5f : 1.0f;
+    });
 }
 
 void DrawCheckMark(HDC dc, const RECT& box, COLORREF colour)
@@ -89,7 +98,8 @@ void DrawChevron(HDC dc, const RECT& rect, Toward direction, COLORREF colour)
     const float y = static_cast<float>(rect.top + rect.bottom) / 2;
     const float room = static_cast<float>(std::min(rect.right - rect.left, rect.bottom - rect.top));
     const float scale = static_cast<float>(ScreenDpi()) / 96;
-    const float half = std::clamp(room / 2 - 1.5f, 1.5f, 4 * scale); // half of the length across the arrow's direction
+    // Half of the length across the arrow's direction.
+    const float half = std::clamp(room / 2 - 1.5f * scale, 1.5f * scale, 4 * scale);
     const float step = half / 2;
     const float thickness = 1.3f * scale;
     switch (direction) {

@@ -16,8 +16,7 @@ struct GlyphPoint
 // Draws a line through the points, limited to the rectangle.
 void DrawSmoothLine(HDC dc, const RECT& rect, std::initializer_list<GlyphPoint> points, float thickness,
                     COLORREF colour);
-// Draws the largest disc that fits into the rectangle.
-void DrawSmoothDisc(HDC dc, const RECT& rect, COLORREF colour);
+void DrawSmoothEllipse(HDC dc, const RECT& rect, COLORREF colour);
 
 void DrawCheckMark(HDC dc, const RECT& box, COLORREF colour);
 enum class Toward { Up, Down, Left, Right };
