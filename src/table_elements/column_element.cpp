@@ -89,6 +89,8 @@ uint32_t C_TableColumnElement::ApplyServerUpdate(C_Buffer& reader)
             ReadChildAttributes(reader);
         ReadPanelExtras(groups, reader);
     }
+    if (groups & kValueGroups && mColumn)
+        mTable->NoteRows();
     if (groups & kOwnGroups)
         ReadColumnGroups(reader, groups, GetProtocol());
     if (!mColumn)
@@ -254,6 +256,17 @@ bool C_TableColumnElement::S_ServerValue::IsSame(const S_ServerValue& other) con
     return text == other.text && EqualDoubleOrBothNaN(number, other.number) && whole == other.whole;
 }
 
+void C_TableColumnElement::AddToRowKeys(std::vector<size_t>& keys) const
+{
+    constexpr size_t kFactor = 1'000'003;
+    for (size_t i = 0; i < keys.size(); ++i) {
+        const S_ServerValue value = GetServerValue(static_cast<int32_t>(i));
+        for (const size_t part : {std::hash<std::u16string_view>()(value.text.GetView()),
+                                  std::hash<double>()(value.number), static_cast<size_t>(value.whole)})
+            keys[i] = keys[i] * kFactor + part;
+    }
+}
+
 void C_TableColumnElement::NoteEditedValue(int32_t row)
 {
     mEditedValue = GetServerValue(row);
@@ -295,9 +308,15 @@ void C_TableColumnElement::FillCells(const C_ChangeBits* rows)
         FillValue(*edited, row); // updates only the cell, as the user goes on typing in the editor
     const C_StringU former = edited ? edited->GetText() : C_StringU();
     bool hasBorders = false; // borders reach into the neighbours
+    const C_Gui_TabHeader& header = mTable->GetHeader();
+    const bool isSorted = !mTable->GetSortOrder().rowOfDisplay.empty() &&
+                          (GetGridIndex() == header.sortEntry || GetGridIndex() == header.previousSortEntry);
     const auto fill = [&](C_Gui_TabField& cell) {
+        const C_StringU before = isSorted ? cell.GetText() : C_StringU();
         mTable->FillCell(cell);
         hasBorders |= cell.GetStyle() && cell.GetStyle()->borders;
+        if (isSorted && cell.GetText() != before)
+            mTable->SortNewValues();
     };
     if (rows) {
         for (int32_t row = rows->FindFrom(0); row < mTexts.GetCount(); row = rows->FindFrom(row + 1)) {

@@ -77,9 +77,10 @@ public:
     void FollowEdit(int32_t formerRow); // rows have come above the edited cell, whose own value is still to follow
     int32_t GetCellType(int32_t row) const { return mCellTypes.GetAt(row); } // the type of a cell in a typeless column
     S_CellLook GetLook(int32_t row) const;
-    bool SendCellValue(int32_t place);    // sends a value that the user has entered
-    void KeepValue(C_Gui_TabField& cell); // stores a value that the server has been sent
-    bool HoldsSecrets() const;            // true if any cell holds a secret
+    bool SendCellValue(int32_t place);                  // sends a value that the user has entered
+    void KeepValue(C_Gui_TabField& cell);               // stores a value that the server has been sent
+    bool HoldsSecrets() const;                          // true if any cell holds a secret
+    void AddToRowKeys(std::vector<size_t>& keys) const; // makes them depend on the values in this column
     int32_t GetCaptionAlignment() const;
     bool HasNodes() const { return mKind->values == CellValues::Nodes; }
     bool IsTypeless() const { return mKind->values == CellValues::OfEachCell; }

@@ -35,6 +35,7 @@ protected:
         kRowToShowGroup = 0x10000000,
     };
 
+    void NoteRows() override {} // records have numbers of their own
     bool HasMoreRows() const override { return mRecords.HasMore(GetRowCount()); }
     void AdjustVerticalScroll(SCROLLINFO& info) const override;
     bool EnsureCellVisible(int32_t column, int32_t row) override;

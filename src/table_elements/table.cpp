@@ -128,6 +128,7 @@ void C_Feme_Tabelle::ApplySettings(uint32_t groups)
     }
     if (groups & kRowCountGroup) {
         // The values of the new rows are still to come.
+        NoteRows();
         mbReading = true;
         SetRowCount(mSettings.rowCount);
         mbReading = false;
@@ -140,13 +141,15 @@ void C_Feme_Tabelle::ApplySettings(uint32_t groups)
 void C_Feme_Tabelle::OnCreated(bool)
 {
     const int32_t sorted = GetHeader().sortEntry;
-    if (std::exchange(mbSortAgain, false) && GetHeader().GetEntry(sorted)) // the column may be gone
+    const bool hasNewValues = mbNewSortValues && !GetEditedCell(); // the row in which the user types stays in its place
+    if ((std::exchange(mbSortAgain, false) || hasNewValues) && GetHeader().GetEntry(sorted)) // the column may be gone
         ApplySort(sorted, GetHeader().GetEntry(sorted)->sortMarker);
     if (const S_SortRequest request = std::exchange(mSortRequest, {}); request.column != -1) {
         if (request.secondColumn != -1)
             SetSortMarker(request.secondColumn, request.secondDirection);
         ApplySort(request.column, request.direction);
     }
+    FollowRows();
     if (mPending & kStylesArrived)
         ApplyRowStyles();
     if (mPending & kSelectionArrived)

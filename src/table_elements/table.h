@@ -15,6 +15,8 @@
 #include "table_elements/table_drag.h"
 #include "table_elements/table_events.h"
 
+#include <map>
+
 namespace client {
 
 class C_Gui_EditLineBase;
@@ -97,6 +99,8 @@ public:
     int32_t RowToDisplay(int32_t row) const override;
     HWND FocusColumn(int32_t gridColumn, bool edit);
     void MakeTypelessCell(const C_TableColumnElement& column, int32_t place);
+    void SortNewValues() { mbNewSortValues = true; } // at the end of the exchange
+    virtual void NoteRows();                         // must be called before the server changes their values or number
     virtual void ShowFilter(C_TableColumnElement& /*column*/, const C_StringU& /*text*/, const C_StringU& /*hint*/) {}
 
     void FillCell(C_Gui_TabField& cell) override;
@@ -233,6 +237,7 @@ protected:
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
     void OnLButtonDown(UINT flags, CPoint point) override;
     void OnLButtonUp(UINT flags, CPoint point) override;
+    void OnRButtonDown(UINT flags, CPoint point) override;
     void OnMouseMove(UINT flags, CPoint point) override;
     void OnVScroll(UINT code, UINT position, CWnd* bar) override;
     void OnCaptureChanged(CWnd* next) override;
@@ -306,6 +311,13 @@ private:
     bool IsChoiceNew() const;
     void ReportClick(const std::optional<S_Click>& click);
     std::optional<int32_t> FindPressedRow(const S_Click& click);
+    std::vector<size_t> ReadRowKeys() const; // by the server's rows; rows with equal values have equal keys
+    void FollowRows();
+    int32_t GetRowNow(int32_t row) const; // -1: the row is gone
+    void FollowSelectedRows(const std::vector<int32_t>& former);
+    void FollowPress();
+    // The place of the row that was under the mouse when the user pressed a button; nothing: it is out of sight now.
+    std::optional<CPoint> FindPointNow(const CPoint& point) const;
 
     std::map<int32_t, int32_t> mFoundRows; // in a replay: row numbers of the recording, and the rows found for them
     int32_t mAssumedCellStep = -1;         // the step in which a replay assumed a click into the selected row
@@ -323,10 +335,26 @@ private:
     std::unordered_map<int32_t, bool> mShownInCells; // the elements that are shown, and whether their cell is read-only
     std::set<int32_t> mHiddenInCells;                // elements that the server has hidden
     std::set<int32_t> mChangedInCells;
+    // What the user was doing before the exchange that goes on. Rows are those of the server.
+    struct S_FormerRows
+    {
+        std::vector<size_t> keys;
+        std::vector<int32_t> selected;
+        int32_t column = -1;
+        int32_t row = -1;
+        std::optional<S_CellTyping> typing;
+    };
+    std::optional<S_FormerRows> mFormerRows;
+    std::map<int32_t, int32_t> mSeenRows; // the server's rows that were in view then, by their upper edges
+    std::vector<int32_t> mRowsNow;        // where the last exchange that moved rows has put each of them
+    DWORD mRowsMovedAt = 0;
+    int32_t mPressShift = 0; // how far the pressed row has moved since
+    bool mbRowsNoted = false;
     bool mbReportsWholeSelection = false;
     bool mbCaptionImageClicked = false; // the click is being reported
     bool mbReading = false;
     bool mbSortAgain = false;
+    bool mbNewSortValues = false; // the server has changed values by which the rows are sorted
     bool mbSorting = false;
     bool mbHadStyles = false;
 };

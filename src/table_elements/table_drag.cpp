@@ -56,8 +56,8 @@ bool C_TableDragDrop::GetDragText(C_StringU& text) const
     for (const int32_t row : rows) {
         C_StringList cells;
         for (const int32_t column : GetDraggedColumns())
-            if (!HoldsImages(mTable, column))
-                cells.Add(mTable.GetCellText(column, row));
+            if (C_Gui_TabField* cell = mTable.GetField(column, row); !HoldsImages(mTable, column))
+                cells.Add(cell ? cell->GetSeenText() : C_StringU());
         lines.Add(cells.JoinU(u"  "));
     }
     text = lines.JoinLinesU();

@@ -160,8 +160,13 @@ void C_Feme_Tabelle::OnCellClick(int32_t column, int32_t row, const CPoint& poin
     mClick = S_Click{column, DisplayToRow(row), cause, GetRowText(*this, row)};
 }
 
-void C_Feme_Tabelle::OnLButtonDown(UINT flags, CPoint point)
+void C_Feme_Tabelle::OnLButtonDown(UINT flags, CPoint pressed)
 {
+    const std::optional<CPoint> now = FindPointNow(pressed);
+    if (!now)
+        return platform::DropInput(); // the user's next input was meant for that row, too
+    const CPoint point = *now;
+    mPressShift = point.y - pressed.y;
     HoldStep(GetController(), StepHold::Press);
     int32_t row;
     GetCurrentCell(mColumnAtPress, row);
@@ -241,8 +246,17 @@ void C_Feme_Tabelle::OnMouseMove(UINT flags, CPoint point)
     TrackDrag(flags, point);
 }
 
+void C_Feme_Tabelle::OnRButtonDown(UINT flags, CPoint pressed)
+{
+    if (const std::optional<CPoint> point = FindPointNow(pressed))
+        C_Gui_Table::OnRButtonDown(flags, *point);
+    else
+        platform::DropInput();
+}
+
 void C_Feme_Tabelle::OnLButtonUp(UINT flags, CPoint point)
 {
+    point.y += std::exchange(mPressShift, 0);
     ForgetDrag();
     const std::optional<S_Click> click = std::exchange(mClick, std::nullopt);
     if (click && platform::GetCapture() == m_hWnd)
@@ -440,6 +454,7 @@ void C_Feme_Tabelle::ApplySort(int32_t column, int32_t direction)
     if (!element || !CanSort(*element, direction))
         return;
     const int32_t edited = GetEditedCell() ? DisplayToRow(GetEditedCell()->GetRow()) : -1;
+    mbNewSortValues = false;
     mbSorting = true;
     RestoreOrder();
     C_Gui_TabStampTree* tree = GetColumn(column)->GetStamp().AsTreeStamp();

@@ -6,6 +6,7 @@
 #include "sample/elements/tree.h"
 #include "table_elements/tree.h"
 
+#include "platform/display/display.h"
 #include "platform/system/code_pages.h"
 #include "platform/testing/pace.h"
 #include "platform/window/thread_queue.h"
@@ -91,6 +92,95 @@ TEST_F(LateAnswers, KeepTheTextBeingTypedInSortedTables)
     ASSERT_TRUE(list.GetEditorWindow());
     EXPECT_EQ(list.GetEditorWindow()->GetWindowText(), u"by ha");
     EXPECT_EQ(list.GetCellText(1, list.GetEditedCell()->GetRow()), u"Milk");
+}
+
+TEST_F(LateAnswers, SortNewValuesOfASortedTable)
+{
+    C_Feme_Tabelle& list = List();
+    const auto articles = [&] {
+        std::string texts;
+        for (int32_t row = 0; row < list.GetRowCount(); ++row)
+            texts += Utf8FromWide(list.GetCellText(1, row).GetView()) + ' ';
+        return texts;
+    };
+    static_cast<C_Gui_Table&>(list).OnHeaderClick(1, 0, {}, 0);
+    Screen().Run();
+    Arrive({Update(kForm).Set(kArticle, sample::TextColumn::Cells({"Water", "Juice", "Beer"}))});
+    EXPECT_EQ(articles(), "Beer Juice Water ");
+    Click(3, 0);
+    Screen().Type(u"cold");
+    Arrive({Update(kForm).Set(kArticle, sample::TextColumn::Cells({"Water", "Juice", "Wine"}))});
+    EXPECT_EQ(articles(), "Wine Juice Water ") << "the user types there";
+    Screen().Key(VK_RETURN);
+    Arrive({});
+    EXPECT_EQ(articles(), "Juice Water Wine ");
+    EXPECT_EQ(list.GetCellText(3, 2), u"cold");
+}
+
+// The user clicks, types and deletes while the client waits. The answer brings another row above.
+TEST_F(LateAnswers, MoveTheRowThatTheUserSaw)
+{
+    C_Feme_Tabelle& list = List();
+    const auto answer = [this](std::vector<std::string> articles, std::vector<std::string> notes) {
+        mStage.Clock().Advance(100);
+        const auto rows = static_cast<int32_t>(articles.size());
+        std::vector<double> pieces(articles.size(), 1);
+        Arrive({Update(kForm)
+                    .Set(kList, sample::Table::Rows(rows))
+                    .Set(kArticle, sample::TextColumn::Cells(std::move(articles)))
+                    .Set(kPieces, sample::NumberColumn::Cells(pieces))
+                    .Set(kNote, sample::EditColumn::Cells(std::move(notes)))});
+        Screen().Wait(1000);
+    };
+    const auto press = [&](int32_t row, bool isDown) {
+        platform::DisplayInput().OnMouseButton(MouseButton::Left, isDown,
+                                               OnScreen(list.m_hWnd, list.GetCellRect(1, row).CenterPoint()));
+    };
+    const auto selected = [&] {
+        std::vector<std::string> articles;
+        for (const int32_t row : list.GetSelectedRows())
+            articles.push_back(Utf8FromWide(list.GetCellText(1, row).GetView()));
+        return articles;
+    };
+    const auto heard = [this] {
+        std::vector<int64_t> rows;
+        for (S_Event event; (event = mServer.NextEvent(200)).code != -1;) {
+            if (event.IsSelectionOf(kList) || event.code == COM_TAB_ContentChanged)
+                rows.push_back(event.code == COM_TAB_ContentChanged ? event.GetNumber() : event.GetRow());
+        }
+        return rows;
+    };
+    using Names = std::vector<std::string>;
+    Arrive({Update(kForm).Set(kList, sample::Table::SeveralRows())});
+    answer({"Tea", "Coffee", "Milk"}, {"a", "b", "c"});
+    Click(1, 1);
+    heard();
+
+    Screen().HoldKey(VK_CONTROL);
+    press(2, true);
+    press(2, false);
+    answer({"Juice", "Tea", "Coffee", "Milk"}, {"", "a", "b", "c"});
+    EXPECT_EQ(selected(), (Names{"Coffee", "Milk"})) << "a click that waits";
+    EXPECT_EQ(heard().back(), 3);
+    press(3, true);
+    Screen().Run();
+    answer({"Beer", "Juice", "Tea", "Coffee", "Milk"}, {"", "", "a", "b", "c"});
+    press(3, false);
+    Screen().LetKeyGo(VK_CONTROL);
+    EXPECT_EQ(selected(), Names{"Coffee"}) << "a row that is pressed";
+    heard();
+
+    platform::DisplayInput().OnKey(VK_F1, true, u"", false);
+    platform::DisplayInput().OnKey(VK_F1, false, u"", false);
+    answer({"Tea", "Coffee", "Milk"}, {"a", "b", "c"});
+    EXPECT_EQ(selected(), Names{"Coffee"}) << "the server deletes it if the user presses \"Delete\" now";
+
+    Click(3, 1);
+    Screen().Type(u"by ha");
+    answer({"Coffee", "Tea", "Milk"}, {"b", "a", "c"});
+    Screen().Type(u"nd").Key(VK_RETURN);
+    EXPECT_EQ(list.GetCellText(3, 0), u"by hand");
+    EXPECT_EQ(heard().back(), 0);
 }
 
 TEST_F(LateAnswers, RemoveTheColumnInWhichTheUserTypes)

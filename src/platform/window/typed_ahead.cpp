@@ -65,6 +65,12 @@ void DropTyping()
         DropInput();
 }
 
+bool IsInputWaiting()
+{
+    const TreeLock lock;
+    return std::ranges::any_of(Input().waiting, &RawInput::IsAction);
+}
+
 bool DropInputUntil(const std::function<bool(const MSG&)>& counts)
 {
     return ThreadQueue::Current().DropUntil(counts);

@@ -14,6 +14,9 @@ void DropInput();
 // Does this only if the user is typing, because something opens that he has not seen yet.
 void DropTyping();
 
+// True while a press of a key or button waits.
+bool IsInputWaiting();
+
 // Drops waiting input up to the first that counts, and returns true there. The release of a mouse button that was
 // pressed before always counts; that of a key waits, and so does a request to close. Hooks and windows do not see what
 // is dropped, so it starts nothing.

@@ -1,0 +1,164 @@
+// The server may insert, remove and sort rows while the user works in the table. What the user has selected, edits or
+// presses then moves along with its row, and input that was made before is for the row that was seen there.
+#include "table/cell_editor.h"
+#include "table_elements/column_element.h"
+#include "table_elements/table.h"
+
+#include "platform/window/typed_ahead.h"
+
+#include <algorithm>
+
+namespace client {
+
+// Returns the new number of each former row; -1: it is gone. The entries stand for the values of the rows. A row of
+// which only the values have changed keeps its number.
+static std::vector<int32_t> FindRowsAgain(const std::vector<size_t>& former, const std::vector<size_t>& now)
+{
+    const auto above =
+        static_cast<size_t>(std::mismatch(former.begin(), former.end(), now.begin(), now.end()).first - former.begin());
+    const size_t between = std::min(former.size(), now.size()) - above;
+    size_t below = 0;
+    while (below < between && former[former.size() - 1 - below] == now[now.size() - 1 - below])
+        ++below;
+
+    // Between the rows that are the same at both ends, those are found that no other row resembles.
+    struct S_Places
+    {
+        int before = 0;
+        int after = 0;
+        size_t row = 0;
+    };
+    std::map<size_t, S_Places> places;
+    for (size_t row = above; row < former.size() - below; ++row)
+        ++places[former[row]].before;
+    for (size_t row = above; row < now.size() - below; ++row) {
+        ++places[now[row]].after;
+        places[now[row]].row = row;
+    }
+    std::vector<int32_t> rows(former.size(), -1);
+    std::vector<bool> isTaken(now.size());
+    const auto take = [&](size_t row, size_t place) {
+        rows[row] = static_cast<int32_t>(place);
+        isTaken[place] = true;
+    };
+    for (size_t row = 0; row < former.size(); ++row) {
+        if (row < above)
+            take(row, row);
+        else if (row >= former.size() - below)
+            take(row, row + now.size() - former.size());
+        else if (const S_Places& place = places[former[row]]; place.before == 1 && place.after == 1)
+            take(row, place.row);
+    }
+    for (size_t row = above; row < std::min(former.size() - below, now.size()); ++row) {
+        if (rows[row] < 0 && !isTaken[row])
+            take(row, row);
+    }
+    return rows;
+}
+
+std::vector<size_t> C_Feme_Tabelle::ReadRowKeys() const
+{
+    std::vector<size_t> keys(static_cast<size_t>(GetRowCount()));
+    for (const C_TableColumnElement* column : mColumnElements)
+        column->AddToRowKeys(keys);
+    return keys;
+}
+
+// A user who does nothing at that moment sees the new rows before going on.
+void C_Feme_Tabelle::NoteRows()
+{
+    constexpr int32_t kMostRows = 5000; // more would take too long to compare
+    if (std::exchange(mbRowsNoted, true) || GetTreeStamp() || GetRowCount() > kMostRows ||
+        !(GetEditedCell() || mClick || platform::IsInputWaiting()))
+        return;
+    S_FormerRows& former = mFormerRows.emplace();
+    former.keys = ReadRowKeys();
+    for (const int32_t place : GetSelectedRows())
+        former.selected.push_back(DisplayToRow(place));
+    int32_t place;
+    if (GetCurrentCell(former.column, place))
+        former.row = DisplayToRow(place);
+    if (const auto* editor = dynamic_cast<const I_CellEditor*>(GetEditorWindow()))
+        former.typing = editor->GetTyping(); // the cell may get the value of another row
+    mSeenRows.clear();
+    for (place = std::max(GetTopRow(), 0); place <= GetLastVisibleRow(); ++place)
+        mSeenRows[GetRowScreenPosition(place)] = DisplayToRow(place);
+}
+
+void C_Feme_Tabelle::FollowRows()
+{
+    mbRowsNoted = false;
+    const std::optional<S_FormerRows> former = std::exchange(mFormerRows, std::nullopt);
+    if (!former)
+        return;
+    std::vector<int32_t> rows = FindRowsAgain(former->keys, ReadRowKeys());
+    const auto isSame = [&rows](const int32_t& row) { return row == &row - rows.data(); };
+    if (std::ranges::all_of(rows, isSame))
+        return;
+    mRowsNow = std::move(rows);
+    mRowsMovedAt = GetTickCount();
+
+    const int32_t row = GetRowNow(former->row);
+    if (row != former->row)
+        GetEdit().Interrupt();
+    FollowSelectedRows(former->selected);
+    FollowPress();
+    if (row >= 0)
+        SetCurrentCell(former->column, RowToDisplay(row), {.makeVisible = false, .select = false});
+    else if (former->row >= 0)
+        platform::DropTyping(); // it was meant for a row that is gone
+    if (row >= 0 && row != former->row && former->typing)
+        GetEdit().GoOn(*former->typing);
+}
+
+int32_t C_Feme_Tabelle::GetRowNow(int32_t row) const
+{
+    const auto index = static_cast<size_t>(row);
+    return index < mRowsNow.size() ? mRowsNow[index] : -1;
+}
+
+void C_Feme_Tabelle::FollowSelectedRows(const std::vector<int32_t>& former)
+{
+    if (std::ranges::all_of(former, [this](int32_t row) { return GetRowNow(row) == row; }))
+        return;
+    ClearSelection();
+    for (const int32_t row : former) {
+        if (GetRowNow(row) >= 0)
+            SelectRow(RowToDisplay(GetRowNow(row)));
+    }
+    if (!(mPending & kSelectionArrived)) // otherwise the server has chosen other rows anyway
+        OnSelectionChanged(true);
+}
+
+void C_Feme_Tabelle::FollowPress()
+{
+    std::vector<int32_t> formerPlaces(static_cast<size_t>(GetRowCount()), -1);
+    for (int32_t row = 0; row < static_cast<int32_t>(mRowsNow.size()); ++row) {
+        if (GetRowNow(row) >= 0)
+            formerPlaces[static_cast<size_t>(RowToDisplay(GetRowNow(row)))] = RowToDisplay(row);
+    }
+    GetSelection().OnRowsReordered(formerPlaces);
+    if (!mClick || mClick->row < 0)
+        return;
+    mClick->row = GetRowNow(mClick->row);
+    if (mClick->row >= 0)
+        return;
+    mClick.reset();
+    GetSelection().StopWaiting();
+    GetSelection().PressBelowRows();
+    platform::DropInput(); // the user's next input was meant for that row, too
+}
+
+std::optional<CPoint> C_Feme_Tabelle::FindPointNow(const CPoint& point) const
+{
+    const auto seen = mSeenRows.upper_bound(point.y);
+    const bool isOlder = static_cast<int32_t>(mRowsMovedAt - platform::GetMessageTime()) > 0;
+    if (mRowsNow.empty() || !isOlder || seen == mSeenRows.begin() || point.y < GetDataRect().top)
+        return point;
+    const auto [top, row] = *std::prev(seen);
+    const int32_t now = GetRowNow(row);
+    const int32_t topNow = now < 0 ? -1 : GetRowScreenPosition(RowToDisplay(now));
+    return topNow < 0 ? std::nullopt : std::optional(CPoint(point.x, point.y - top + topNow));
+}
+
+} // namespace client
