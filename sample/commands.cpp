@@ -154,9 +154,12 @@ void Commands::SendNodePictures()
 Commands& Commands::Show(const Form& form)
 {
     form.Check();
+    const auto first = static_cast<ptrdiff_t>(mNews.size());
     AddTo(mNews, form.GetId() + 1).events = EventFields(); // the number of its root panel
     for (const Element& element : form.GetElements())
         element.AddNews(mNews);
+    for (auto news = mNews.begin() + first; news != mNews.end(); ++news)
+        news->form = form.GetId();
     if (std::ranges::any_of(form.GetElements(), &Element::HasNodes))
         SendNodePictures();
     Raw(form.IsDocked() ? COM_CreateDockableFrame : COM_CreateDialog, Nested(form.Write()));
@@ -185,6 +188,9 @@ Commands& Commands::Change(const Update& update)
 
 Commands& Commands::CloseForm(int32_t formId)
 {
+    if (mbEndsWithQuestion)
+        return AddToRest([formId](Commands& rest) { rest.CloseForm(formId); });
+    AddTo(mNews, 0).closedForm = formId;
     C_Buffer fields;
     fields.WriteInt32(formId);
     return Ask(COM_OOB_CloseDialog, kNobodyAsked, fields);
@@ -245,10 +251,13 @@ Commands& Commands::SpeakLanguage(int16_t country)
 
 Commands& Commands::Fonts(std::vector<std::string> fonts)
 {
+    if (mbEndsWithQuestion)
+        return AddToRest([&](Commands& rest) { rest.Fonts(std::move(fonts)); });
     C_Buffer fields;
     fields.WriteInt32(static_cast<int32_t>(fonts.size()));
     int32_t id = 1;
     for (const std::string& font : fonts) {
+        AddTo(mNews, 0).numbered = {"font", id, font};
         fields.WriteInt16(id++);
         WriteText(fields, font);
     }
@@ -257,9 +266,12 @@ Commands& Commands::Fonts(std::vector<std::string> fonts)
 
 Commands& Commands::Formats(std::vector<std::pair<int32_t, std::string>> formats)
 {
+    if (mbEndsWithQuestion)
+        return AddToRest([&](Commands& rest) { rest.Formats(std::move(formats)); });
     C_Buffer fields;
     fields.WriteInt32(static_cast<int32_t>(formats.size()));
     for (const auto& [id, text] : formats) {
+        AddTo(mNews, 0).numbered = {"format", id, text};
         WriteText(fields, text);
         fields.WriteInt32(id);
     }

@@ -27,10 +27,12 @@ void Element::AddNews(ElementNews& news) const
 {
     news.push_back(mNews);
     news.back().attributes = mLook.attributes;
+    news.back().container = mParent;
     for (const int32_t panel : mOwnPanels) {
         S_ElementNews& added = AddTo(news, panel);
         added.events = EventFields();
         added.attributes = kVisible.attributes | kEnabled.attributes;
+        added.container = mId;
     }
 }
 

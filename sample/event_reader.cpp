@@ -7,6 +7,7 @@
 #include "sample/values.h"
 
 #include "comm/commands.h"
+#include "comm/start_parameters.h"
 
 #include <algorithm>
 #include <iostream>
@@ -103,21 +104,78 @@ uint32_t EventReader::Switch(S_Known& known, const S_ElementNews& news)
     return known.attributes = (known.attributes & ~off) | on;
 }
 
+void EventReader::SetLanguage(int16_t country)
+{
+    mLanguage = country;
+    // What the library says by itself is in the client's language: the server's thread gets the texts.
+    S_StartParameters unused;
+    SetThreadUILanguage(unused, country);
+}
+
+void EventReader::LearnOfClient(const S_ElementNews& news)
+{
+    if (news.language)
+        SetLanguage(news.language);
+    if (news.closedForm) {
+        for (auto& [id, known] : mElements)
+            known.form = known.form == news.closedForm ? 0 : known.form;
+        for (auto* values : {&mValues, &mRefused})
+            std::erase_if(*values, [&](const auto& one) { return one.second.form == news.closedForm; });
+    }
+    const auto& [kind, number, text] = news.numbered;
+    if (kind.empty())
+        return;
+    const std::string& former = mNumbered.try_emplace({kind, number}, text).first->second;
+    if (former != text)
+        std::cerr << "The " << kind << " " << number << " is \"" << former << "\" already, and the client keeps it. \""
+                  << text << "\" needs another number.\n";
+}
+
+void EventReader::Forget(int32_t element)
+{
+    const auto gone = mElements.find(element);
+    if (gone == mElements.end())
+        return;
+    gone->second.form = 0;
+    if (gone->second.table)
+        for (auto list : {&S_Known::columns, &S_Known::order})
+            std::erase(mElements[gone->second.table].*list, element);
+    for (const auto& [id, known] : mElements)
+        if (known.container == element && known.form)
+            Forget(id);
+}
+
+void EventReader::LearnOfNewElement(S_Known& known, const S_ElementNews& news)
+{
+    if (known.form && known.form != news.form)
+        std::cerr << "Form " << news.form << " has an element " << news.id << ", and so has form " << known.form
+                  << ", which is still open. The client takes one for the other.\n";
+    known = {};
+    known.events = *news.events;
+    known.form = news.form;
+    known.container = news.container;
+    if (!news.table)
+        return;
+    known.table = news.table;
+    S_Known& table = mElements[news.table];
+    table.columns.push_back(news.id);
+    if (!std::ranges::count(table.order, news.id))
+        table.order.push_back(news.id);
+}
+
 std::vector<std::pair<int32_t, uint32_t>> EventReader::Learn(const ElementNews& news)
 {
     std::vector<std::pair<int32_t, uint32_t>> words;
     for (const S_ElementNews& one : news) {
         if (one.id == 0) {
-            if (one.language)
-                mLanguage = one.language;
-            else
+            LearnOfClient(one);
+            if (one.place)
                 words.emplace_back(one.place, MessageLook(mLanguage));
             continue;
         }
         // The element stays known, since its last events may still arrive, and the events after them must be readable.
         if (one.isRemoved) {
-            if (const auto gone = mElements.find(one.id); gone != mElements.end() && gone->second.table)
-                std::erase(mElements[gone->second.table].columns, one.id);
+            Forget(one.id);
             continue;
         }
         if (one.getsFocus) {
@@ -133,16 +191,10 @@ std::vector<std::pair<int32_t, uint32_t>> EventReader::Learn(const ElementNews& 
             mRefused.erase(one.id);
         }
         S_Known& known = mElements[one.id];
-        if (one.events) {
-            known = {};
-            known.events = *one.events;
-        }
+        if (one.events)
+            LearnOfNewElement(known, one);
         if (one.attributes)
             known.attributes = *one.attributes;
-        if (one.table) {
-            known.table = one.table;
-            mElements[one.table].columns.push_back(one.id);
-        }
         if (one.place)
             words.emplace_back(one.place, Switch(known, one));
         if (one.shared.nodes)
@@ -155,7 +207,16 @@ std::vector<std::pair<int32_t, uint32_t>> EventReader::Learn(const ElementNews& 
             known.document = *one.shared.document;
         if (one.shared.selection)
             Take(known.selection, *one.shared.selection);
+        if (one.shared.order)
+            known.order = *one.shared.order;
+        if (one.shared.writesBack)
+            known.writesBack = one.shared.writesBack;
     }
+    // The columns of a new table come after it.
+    for (const S_ElementNews& one : news)
+        for (const int32_t column : one.shared.named)
+            if (const auto known = mElements.find(column); known == mElements.end() || known->second.table != one.id)
+                std::cerr << "Table " << one.id << " has no column " << column << ".\n";
     return words;
 }
 
@@ -322,6 +383,24 @@ void EventReader::ReadFields(const char* fields, C_Buffer& reader, S_Event& even
     if (event.GetNamed("chosen") == 0 || (event.GetNamed("cause") == kNodeToggled && isSame))
         event.happening = H::Other; // the user only passed an entry with the arrow keys, or opened a node
     NameNodes(event);
+    if (event.happening == H::Order)
+        mElements[event.element].order = event.GetColumns();
+    if (event.happening == H::Widths)
+        event.columns = known.order;
+    WriteBack(event);
+}
+
+void EventReader::WriteBack(const S_Event& event)
+{
+    const auto write = [&](int32_t column) {
+        if (const auto& writesBack = mElements[column].writesBack; writesBack && event.GetRow() >= 0)
+            mChoices.push_back({event.form, column, writesBack(event.GetRow(), event.entry)});
+    };
+    if (event.code == COM_CB_SelectionChanged && event.happening == H::Cell)
+        write(event.element);
+    if (event.code == COM_KonfigBox_SelectionChanged && event.happening == H::Selection)
+        for (const int32_t column : std::vector(mElements[event.element].columns))
+            write(column);
 }
 
 std::vector<S_Event> EventReader::ReadRecords(C_Buffer& reader)
@@ -350,19 +429,32 @@ std::vector<S_Event> EventReader::ReadRecords(C_Buffer& reader)
     return events;
 }
 
-// Sends a refused value again when the user leaves the field without changing it.
+// True: at this event the user has left the field, or wants to use what is in it.
+static bool IsDoneWith(const S_Event& value, const S_Event& event)
+{
+    constexpr H kElsewhere[] = {H::Click, H::DoubleClick, H::Value, H::Cell, H::Selection, H::Page, H::File};
+    if (event.form != value.form)
+        return false;
+    if (event.code == COM_DoShortcut || event.code == COM_MenuItemSelected)
+        return true;
+    return event.element == value.element ? event.happening == H::Leaving
+                                          : std::ranges::count(kElsewhere, event.happening) > 0;
+}
+
+// Sends a refused value again when the user goes on without changing it.
 std::vector<S_Event> EventReader::Repeat(std::vector<S_Event> events)
 {
     if (std::ranges::any_of(events, [](const S_Event& event) { return event.happening != H::Other; }))
         mValues.clear(); // answers to questions keep the values, as a question may be about one of them
     for (size_t i = 0; i < events.size(); ++i) {
-        const int32_t element = events[i].element;
-        if (events[i].happening == H::Leaving && mRefused.contains(element))
-            events.insert(events.begin() + static_cast<ptrdiff_t>(i), mRefused[element]);
+        const auto refused =
+            std::ranges::find_if(mRefused, [&](const auto& one) { return IsDoneWith(one.second, events[i]); });
+        if (refused != mRefused.end())
+            events.insert(events.begin() + static_cast<ptrdiff_t>(i), refused->second);
         if (events[i].happening != H::Value)
             continue;
-        mValues[element] = events[i];
-        mRefused.erase(element);
+        mValues[events[i].element] = events[i];
+        mRefused.erase(events[i].element);
     }
     return events;
 }

@@ -12,6 +12,7 @@
 #include <map>
 #include <optional>
 #include <span>
+#include <utility>
 
 namespace sample {
 
@@ -35,13 +36,22 @@ struct S_ElementNews
 {
     int32_t id = 0;
     std::optional<EventFields> events{}; // for a new element
-    int32_t table = 0;                   // for a new column: its table
+    int32_t form = 0;                    // for a new element: its form and its container
+    int32_t container = 0;
+    int32_t table = 0; // for a new column: its table
     bool isRemoved = false;
     bool hasNewValue = false;
     bool getsFocus = false;
     bool hasMenu = false; // the package answers the request for a context menu
-    // If the id is 0, the news is about the client itself: its new language, or 0 for a message box, which needs the
-    // current language at `place`.
+    // If the id is 0, the news is about the client itself: a form that closes, a font or format that it gets, its new
+    // language, or nothing of these for a message box, which needs the current language at `place`.
+    int32_t closedForm = 0;
+    struct S_Numbered
+    {
+        std::string_view kind;
+        int32_t number = 0;
+        std::string text{};
+    } numbered{};
     int16_t language = 0;
     std::optional<uint32_t> attributes{}; // all attributes at once
     // Attributes that an update switches on or off. The record must contain all of them, so the reader writes the
@@ -63,25 +73,41 @@ class EventReader
 public:
     // Returns the words that must be filled into the record, with their offsets.
     std::vector<std::pair<int32_t, uint32_t>> Learn(const ElementNews& news);
-    void SetLanguage(int16_t country) { mLanguage = country; } // as the client reports it when it connects
+    void SetLanguage(int16_t country); // as the client reports it when it connects
     // Returns the events of one package, up to the first unknown one. Answers to questions are events, too.
     std::vector<S_Event> Read(const client::C_Buffer& body);
+    // What the user has chosen in the last package, where the client shows it only after the server has written it
+    // back.
+    struct S_Choice
+    {
+        int32_t form, element;
+        S_Change change;
+    };
+    std::vector<S_Choice> TakeChoices() { return std::exchange(mChoices, {}); }
 
 private:
     struct S_Known
     {
         EventFields events;
         uint32_t attributes = 0;
+        int32_t form = 0; // 0: the element is gone
+        int32_t container = 0;
         int32_t table = 0; // for a column: its table
         std::vector<int32_t> columns;
+        std::vector<int32_t> order; // the same from left to right
         std::vector<int32_t> nodes;
         // The state that both client and server have.
         std::vector<std::string> entries;
         client::C_IntDifferenceArray selection;
         std::string document;
         int32_t firstRecord = 0;
+        std::function<S_Change(int32_t row, const std::string& chosen)> writesBack;
     };
 
+    void LearnOfClient(const S_ElementNews& news);
+    void Forget(int32_t element);
+    void LearnOfNewElement(S_Known& known, const S_ElementNews& news);
+    void WriteBack(const S_Event& event);
     uint32_t Switch(S_Known& known, const S_ElementNews& news);
     void NameNodes(S_Event& event);
     std::vector<S_Event> ReadRecords(client::C_Buffer& reader);
@@ -91,6 +117,8 @@ private:
 
     std::map<int32_t, S_Known> mElements;
     int16_t mLanguage = kEnglish;
+    std::map<std::pair<std::string_view, int32_t>, std::string> mNumbered; // the client's fonts and formats
+    std::vector<S_Choice> mChoices;
     // The last values that fields sent, and those that the server refused by setting the focus back. The client does
     // not send a refused value again when the user leaves the field unchanged, so Repeat does it.
     std::map<int32_t, S_Event> mValues, mRefused;

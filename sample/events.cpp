@@ -121,12 +121,14 @@ std::vector<int32_t> S_Event::GetWidths() const
 
 std::vector<int32_t> S_Event::GetColumns() const
 {
+    if (happening == Happening::Widths)
+        return columns;
     const std::string bytes = GetBytes();
     C_Buffer order = C_Buffer::FromBytes(bytes.data(), static_cast<int32_t>(bytes.size()));
-    std::vector<int32_t> columns;
+    std::vector<int32_t> moved;
     for (int32_t column; order.ReadInt32(column);)
-        columns.push_back(column);
-    return columns;
+        moved.push_back(column);
+    return moved;
 }
 
 // The first number is their count.

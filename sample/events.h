@@ -81,7 +81,7 @@ struct S_Event
     int32_t GetColumn() const { return GetNamed("column"); }             // the number of the column's element
     int32_t GetEntry() const { return GetNamed("entry"); }               // the index in the list; GetText is its text
     const std::vector<int32_t>& GetSelected() const { return selected; } // all selected rows, entries or nodes
-    std::vector<int32_t> GetWidths() const;                              // of all columns
+    std::vector<int32_t> GetWidths() const;                              // of all columns, in the order of GetColumns
     std::vector<int32_t> GetColumns() const;                             // their elements, from left to right
     std::vector<int32_t> GetNodes() const;
     int32_t GetPage() const { return GetNamed("page"); }
@@ -108,7 +108,8 @@ struct S_Event
     Happening happening = Happening::Other;
     std::vector<std::pair<std::string_view, int64_t>> named; // numbers, and the indexes of texts
     std::vector<int32_t> selected;
-    std::string entry; // the text of the entry
+    std::vector<int32_t> columns; // from left to right
+    std::string entry;            // the text of the entry
     int32_t GetNamed(std::string_view name) const;
 
     friend bool operator==(const S_Event& a, const S_Event& b) // compares what the client sent

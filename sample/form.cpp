@@ -3,6 +3,7 @@
 #include "sample/lists.h"
 #include "sample/scale.h"
 
+#include <atomic>
 #include <set>
 #include <stdexcept>
 
@@ -10,22 +11,28 @@ namespace sample {
 
 using namespace client;
 
-static int32_t clientDpi = 96;
+static std::atomic<int32_t> latestDpi = 96;
+static thread_local int32_t ownDpi = 0;
 
 void SetClientDpi(int32_t dpi)
 {
-    clientDpi = dpi;
+    latestDpi = ownDpi = dpi;
+}
+
+static int32_t GetClientDpi()
+{
+    return ownDpi ? ownDpi : latestDpi.load();
 }
 
 int32_t Scaled(int32_t length)
 {
     // 32 bits are too few for the product: some lengths mean "unlimited".
-    return static_cast<int32_t>(int64_t{length} * clientDpi / 96);
+    return static_cast<int32_t>(int64_t{length} * GetClientDpi() / 96);
 }
 
 int32_t Unscaled(int32_t dots)
 {
-    return static_cast<int32_t>((int64_t{dots} * 96 + clientDpi / 2) / clientDpi);
+    return static_cast<int32_t>((int64_t{dots} * 96 + GetClientDpi() / 2) / GetClientDpi());
 }
 
 void WriteLengths(C_Buffer& buffer, std::initializer_list<int32_t> lengths)
@@ -53,6 +60,37 @@ Form& Form::Size(int32_t width, int32_t height)
     return *this;
 }
 
+// A panel that is as large as the form, so its place does not tell for which size its content was made.
+class ScrolledBody : public ElementOf<ScrolledBody>
+{
+public:
+    ScrolledBody(int32_t id, const int32_t (&size)[2])
+        : ElementOf(id, COM_CreatePanel)
+        , mDesigned{size[0], size[1]}
+    {
+    }
+    void WriteOwnFields(C_Buffer& buffer) const
+    {
+        WriteContainerFields(buffer, Scaled(mDesigned[0]), Scaled(mDesigned[1]), 0);
+    }
+
+private:
+    int32_t mDesigned[2];
+};
+
+Form& Form::Scrolls(int32_t panel, int32_t smallestWidth, int32_t smallestHeight)
+{
+    const int32_t root = mId + 1;
+    Add(ScrolledBody(panel, mSize)
+            .Anchored({.left = {Anchor::FixNearEdgeOf, root},
+                       .top = {Anchor::FixNearEdgeOf, root},
+                       .right = {Anchor::FarEdgeOf, root},
+                       .bottom = {Anchor::FarEdgeOf, root},
+                       .minimumWidth = static_cast<int16_t>(smallestWidth),
+                       .minimumHeight = static_cast<int16_t>(smallestHeight)}));
+    mScrolled = panel;
+    return *this;
+}
 Form& Form::With(Look<Form> look)
 {
     mFlags |= look.attributes;
@@ -109,6 +147,8 @@ Form& Form::Toolbar(std::vector<int32_t> items)
 Form& Form::Add(const Element& element)
 {
     mElements.push_back(element);
+    if (mScrolled && !element.GetContainer())
+        mElements.back().In(mScrolled);
     return *this;
 }
 

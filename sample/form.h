@@ -36,6 +36,9 @@ public:
     ~Form();
 
     Form& Size(int32_t width, int32_t height);
+    // In a smaller window the form scrolls. Its elements stand in a panel with this number, which grows with the
+    // window; those that come later need In(panel). Call it after Size and before Add.
+    Form& Scrolls(int32_t panel, int32_t smallestWidth, int32_t smallestHeight);
     Form& With(Look<Form> look);
     Form& Reports(Report<Form> events);
     Form& Modal();
@@ -65,6 +68,7 @@ private:
     uint32_t mFlags = kStandardFrame.attributes;
     uint32_t mEvents = 0;
     int32_t mDockedTo = 0;
+    int32_t mScrolled = 0;
     bool mModal = false;
     Sizes mSizes = Sizes::Any;
     bool mRestoresFocus = true;

@@ -9,12 +9,14 @@
 
 namespace sample::format {
 
-inline constexpr const char* kPassword = "1*";         // shows dots
-inline constexpr const char* kWhole = "2#(10)";        // 1234
-inline constexpr const char* kTwoDigits = "2#(10).##"; // 1234.50
-inline constexpr const char* kDate = "1dd.MM.yyyy";    // 15.03.2024
-inline constexpr const char* kTime = "1HH:mm";         // 09:30
-inline constexpr const char* kCurrency = "5<F/>";      // 12,50 EUR
+inline constexpr const char* kPassword = "1*";             // shows dots
+inline constexpr const char* kWhole = "2#(10)";            // 1234
+inline constexpr const char* kTwoDigits = "2#(10).##";     // 1234.50
+inline constexpr const char* kDate = "1dd.MM.yyyy";        // 15.03.2024
+inline constexpr const char* kShortDate = "1Short format"; // as the client's country writes it: 15/03/2024
+inline constexpr const char* kLongDate = "1Long format";   // Friday 15 March 2024
+inline constexpr const char* kTime = "1HH:mm";             // 09:30
+inline constexpr const char* kCurrency = "5<F/>";          // 12,50 EUR
 inline constexpr const char* kEnglishCurrency =
     "5<F><CURRENCYDECIMALSEPARATOR>.</CURRENCYDECIMALSEPARATOR></F>";                     // 12.50 EUR
 inline constexpr const char* kWholeCurrency = "5<F><DECIMALDIGITS>0</DECIMALDIGITS></F>"; // 13 EUR

@@ -27,6 +27,20 @@ inline void WriteDoubles(C_Buffer& buffer, const std::vector<double>& numbers)
     WriteAll(buffer, numbers.size(), [&](size_t i) { buffer.WriteDouble(numbers[i]); });
 }
 
+// Changes one of them.
+inline void WriteOneText(C_Buffer& buffer, size_t count, size_t place, std::string_view utf8)
+{
+    C_Buffer texts;
+    texts.WriteBoolByte(true);
+    texts.WriteInt32(static_cast<int32_t>(count));
+    for (size_t i = 0; i < count / 32 + 1; ++i)
+        texts.WriteInt32(i == place / 32 ? static_cast<int32_t>(0x80000000U >> place % 32) : 0);
+    texts.WriteInt8(true); // UTF-16
+    texts.WriteStringU(Text(utf8));
+    buffer.WriteInt32(texts.GetDataLength());
+    buffer.WriteBlob(texts);
+}
+
 inline void WriteTexts(C_Buffer& buffer, const std::vector<std::string>& utf8)
 {
     C_Buffer texts;

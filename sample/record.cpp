@@ -15,6 +15,14 @@ C_StringU Text(std::string_view utf8)
     return C_StringU(std::u16string_view(WideFromUtf8(utf8)));
 }
 
+std::string Plain(std::string_view text)
+{
+    std::string plain;
+    for (const char character : text)
+        plain.append(character == '&' ? 2 : 1, character);
+    return plain;
+}
+
 std::string TextOf(double number)
 {
     char digits[400]; // enough for any number without an exponent

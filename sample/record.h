@@ -22,6 +22,8 @@ inline constexpr int32_t kColourNotGiven = static_cast<int32_t>(0xFC000000); // 
 // and can't be copied from buffer to buffer.
 using Fields = std::function<void(C_Buffer& buffer)>;
 
+struct S_Change;
+
 // The state that the client's events refer to. Events have only the index of an entry, and only the changes of
 // selections and documents.
 struct S_Shared
@@ -31,6 +33,10 @@ struct S_Shared
     std::optional<std::string> document{};
     std::optional<std::vector<int32_t>> nodes{}; // the keys of the nodes, in the client's order
     std::optional<int32_t> firstRecord{};        // the first record of a database table that the client has loaded
+    std::optional<std::vector<int32_t>> order{}; // the columns of a table, from left to right
+    // For columns in which the client shows what the user has chosen only after the server has written it back.
+    std::function<S_Change(int32_t row, const std::string& chosen)> writesBack{};
+    std::vector<int32_t> named{}; // columns that must belong to the table
 };
 
 // A change of one element in an update: the groups of fields that it contains as bits, then the fields.
@@ -42,6 +48,8 @@ struct S_Change
 };
 
 C_StringU Text(std::string_view utf8);
+// For captions that come from data: "Smith & Sons" as it stands. Otherwise "&" marks the access key behind it.
+std::string Plain(std::string_view text);
 // The shortest text that gives the same number when it is read; "nan" for no number.
 std::string TextOf(double number);
 double PackDate(const client::C_DateTime& date); // for lists; an empty date gives NaN

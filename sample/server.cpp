@@ -1,6 +1,9 @@
 #include "sample/server.h"
 
+#include "sample/look.h"
 #include "sample/packing.h"
+#include "sample/scale.h"
+#include "sample/services/answers.h"
 
 #include "base/packing/zip_writer.h"
 #include "comm/package_decoder.h"
@@ -22,12 +25,37 @@ bool IsAnswer(const S_Event& event)
     return event.code >= COM_OOB_Returns_int && event.code <= COM_OOB_Returns_C_Buffer;
 }
 
+// The client tells it in the handshake.
+int32_t ReadResolution(const std::vector<S_Event>& answer)
+{
+    if (answer.empty())
+        return 96;
+    C_Buffer reader = answer.front().GetAnswerRecord();
+    reader.ReadInt32Or(0);
+    ReadText(reader); // the names of the client's machine
+    ReadText(reader);
+    for (int i = 0; i < 4; ++i)
+        reader.ReadBoolOr(false);
+    ReadBytes(reader);
+    C_StringA note;
+    for (int32_t notes = reader.ReadInt32Or(0); notes > 0; --notes)
+        reader.ReadStringA(note);
+    reader.ReadInt32Or(0); // dots per inch from left to right
+    return std::max(reader.ReadInt32Or(96), 48);
+}
+
 } // namespace
 
 Server::Server(Commands start, Answer answer, S_ServerOptions options)
+    : Server([start = std::move(start)] { return start; }, false, std::move(answer), std::move(options))
+{
+}
+
+Server::Server(std::function<Commands()> start, bool isScaled, Answer answer, S_ServerOptions options)
     : mAnswer(std::move(answer))
     , mOptions(std::move(options))
     , mStart(std::move(start))
+    , mbScaled(isScaled)
     , mWire(MakeWire(mOptions.transport, {mOptions.port, mOptions.isPublic}, {mOptions.login, mOptions.largestBody}))
 {
     mThread = std::thread([this] { Run(); });
@@ -45,10 +73,14 @@ uint16_t Server::GetPort() const
     return static_cast<uint16_t>(std::stoi(text.substr(text.find_last_of("=:") + 1)));
 }
 
-void Server::Send(Commands commands)
+void Server::Send(const Commands& commands)
 {
-    const std::scoped_lock guard(mLock);
-    mPending.push_back(std::move(commands));
+    {
+        const std::scoped_lock guard(mLock);
+        mPending.push_back(commands);
+    }
+    if (mOptions.callsClient)
+        mWire->CallClient();
 }
 
 void Server::Next(Fault fault, size_t bytes)
@@ -179,7 +211,7 @@ Commands Server::Greeting() const
         fields.WriteInt32(0);
     if (protocol >= 190) {
         fields.WriteStringA("token");
-        fields.WriteStringA("session");
+        fields.WriteStringA(mWire->GetName().c_str());
     }
     if (protocol >= 263 || (protocol >= 242 && protocol <= 249))
         fields.WriteStringA(mOptions.sessionKey.empty() ? C_StringA() : WrapSessionKey(mOptions.sessionKey).c_str());
@@ -217,9 +249,23 @@ bool Server::ShakeHands(const S_Package& package)
     if (!mOptions.sessionKey.empty())
         mCipher.SetSessionKey(WrapSessionKey(mOptions.sessionKey).c_str());
     mbConnected = true;
-    Commands start = mStart;
+    Commands start = MakeStart(package);
     AddDataShot({}, start);
     return SendPackage(start);
+}
+
+Commands Server::MakeStart(const S_Package& identity)
+{
+    if (mbScaled)
+        SetClientDpi(ReadResolution(EventReader().Read(identity.body)));
+    Commands start = mStart();
+    if (mbScaled) // the client's default colours make all entries look disabled
+        start.Setting("CONTEXTMENU_COLORS", kMenuColours);
+    // The client keeps a second connection open, on which it waits for a call. When it gets one, it sends a package.
+    const std::string address = mWire->GetCallAddress();
+    if (mOptions.callsClient && !mbTested && !address.empty())
+        start.Setting("WCS_REGISTER", address + "\n" + mWire->GetName() + "\n-");
+    return start;
 }
 
 // A test tool gets the server's state after each step, and compares it with the recording.
@@ -272,7 +318,7 @@ void Server::Serve()
             mbConnected = true;
         else if (!mbConnected && mPhase == kServes)
             // Another client has connected.
-            mPhase = kWaitsForHello, mCipher = {}, mUnanswered.clear(), mQuestions.clear();
+            mPhase = kWaitsForHello, mCipher = {}, mUnanswered.clear(), mQuestions.clear(), mReader = {};
         if (!Take(incoming, package))
             return;
         if (!(mPhase == kServes ? AnswerPackage(package) : ShakeHands(package)))
@@ -358,14 +404,21 @@ bool Server::AnswerPackage(const S_Package& package)
         const std::scoped_lock guard(mLock);
         if (!isKnown)
             events = mReader.Read(said.body);
+        std::erase_if(events, [](const S_Event& event) {
+            return event.code == COM_WebChatMessageReceived && event.GetText(0).empty();
+        });
         if ((!events.empty() || package.counter == -1) && !mFaults.empty()) {
             fault = mFaults.front();
             mFaults.pop_front();
         }
         isAskedAgain = fault == Fault::Repeat && !events.empty() && IsAnswer(events.front());
-        if (fault != Fault::HangUp && !isAskedAgain && !GoOn(events, commands) && !mPending.empty()) {
-            commands = std::move(mPending.front());
-            mPending.pop_front();
+        if (fault != Fault::HangUp && !isAskedAgain) {
+            // What follows a question would have to wait for its answer, so questions get packages of their own.
+            bool hasRoom = !GoOn(events, commands);
+            for (; hasRoom && !mPending.empty(); mPending.pop_front()) {
+                commands.Add(mPending.front());
+                hasRoom = !commands.EndsWithQuestion() && mPending.size() > 1 && !mPending[1].EndsWithQuestion();
+            }
         }
         mEvents.insert(mEvents.end(), events.begin(), events.end());
     }
@@ -381,6 +434,8 @@ bool Server::AnswerPackage(const S_Package& package)
         return mWire->Write({});
     if (fault == Fault::Repeat && (!mWire->Write(mLast) || isAskedAgain))
         return isAskedAgain;
+    for (const auto& [form, element, change] : mReader.TakeChoices())
+        commands.Change(Update(form).Set(element, change));
     for (const S_Event& event : events) {
         if (mAnswer)
             mAnswer(FindRecordedChoice(event), commands);

@@ -1,8 +1,8 @@
 // A runtime server in one object: it takes one client, shakes hands, sends it commands, and keeps its events. It runs
 // on a thread of its own, so that a test or a demonstration can run the client in the same program.
 //
-//     Server server(Commands().Show(form), [](const S_Event& event, Commands& commands) { ... }, {.port = 4711});
-//     server.WaitForEnd();
+//     Server server([&] { return Commands().Show(form); }, [](const S_Event& event, Commands& commands) { ... }, {.port
+//     = 4711}); server.WaitForEnd();
 #pragma once
 
 #include "sample/commands.h"
@@ -10,6 +10,7 @@
 
 #include "comm/channel_cipher.h"
 
+#include <concepts>
 #include <condition_variable>
 #include <deque>
 #include <functional>
@@ -20,7 +21,9 @@ namespace sample {
 // The way in which a server communicates.
 struct S_ServerOptions
 {
-    uint16_t port = 0;     // 0: any free port. When another program uses the port, the server does not start.
+    // 0: any free port. When another program uses the port, the server does not start. Servers of one program can share
+    // a port: each has a client of its own, and further clients are told that all are busy.
+    uint16_t port = 0;
     bool isPublic = false; // true: also accepts clients on other machines
     int32_t protocol = kProtocol;
     Transport transport = Transport::Socket;
@@ -32,6 +35,10 @@ struct S_ServerOptions
     std::string login{};           // over HTTP: Base64 of "user:password", which every request must have
     size_t largestBody = SIZE_MAX; // over HTTP: larger requests are refused, as some proxies do
     Commands refusal{};            // if set, the client gets this instead of the handshake, and is closed afterwards
+    // Server::Send calls the client, which otherwise asks for news once a second. Tests whose clock stands still choose
+    // themselves when the client asks.
+    static inline bool callsByDefault = true;
+    bool callsClient = callsByDefault;
 };
 
 // Faults that tests can cause at the next package with events.
@@ -51,6 +58,12 @@ public:
     using Answer = std::function<void(const S_Event& event, Commands& commands)>;
 
     explicit Server(Commands start = {}, Answer answer = {}, S_ServerOptions options = {});
+    // Makes the first forms anew for each client, and as large as the client's screen wants them.
+    template <std::invocable Start>
+    explicit Server(Start start, Answer answer, S_ServerOptions options = {})
+        : Server(std::function<Commands()>(std::move(start)), true, std::move(answer), std::move(options))
+    {
+    }
     ~Server();
     Server(const Server&) = delete;
     Server& operator=(const Server&) = delete;
@@ -59,8 +72,9 @@ public:
     std::string GetStartText() const { return mWire->GetStartText(); }
     uint16_t GetPort() const;
 
-    // The commands go out with the next answer.
-    void Send(Commands commands);
+    // The commands go out with the next package, before those of the answer. Any thread may call this at any time; a
+    // client that waits for nothing gets them at once.
+    void Send(const Commands& commands);
     void Next(Fault fault, size_t bytes = 8);
     // Waits for the next event. Its code is -1 when none came in that time.
     S_Event NextEvent(int milliseconds = 0);
@@ -79,12 +93,15 @@ public:
     std::vector<S_Package> GetPackages();
 
 private:
+    Server(std::function<Commands()> start, bool isScaled, Answer answer, S_ServerOptions options);
+
     enum class ClientState { Expected, Here, Away, Gone };
 
     void Run();
     void Serve();
     bool Take(S_Incoming& incoming, S_Package& package);
     bool ShakeHands(const S_Package& package);
+    Commands MakeStart(const S_Package& identity);
     void AddDataShot(std::span<const S_Event> events, Commands& commands);
     S_Event FindRecordedChoice(S_Event event) const;
     bool AnswerPackage(const S_Package& package);
@@ -96,7 +113,8 @@ private:
 
     const Answer mAnswer;
     const S_ServerOptions mOptions;
-    const Commands mStart;
+    const std::function<Commands()> mStart;
+    const bool mbScaled;
     const std::unique_ptr<Wire> mWire;
     std::atomic<bool> mbConnected{false};
     std::atomic<int32_t> mPackages{0};
@@ -121,7 +139,7 @@ private:
 
     std::mutex mLock;
     std::condition_variable mArrived;
-    std::deque<Commands> mPending;
+    std::deque<Commands> mPending; // what Send has got since the last package
     std::deque<Fault> mFaults;
     size_t mFirstBytes = 0;
     std::deque<S_Event> mEvents;

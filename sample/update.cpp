@@ -83,7 +83,10 @@ Update& Update::Menu(int32_t elementId, std::vector<S_MenuItem> items, bool isCo
 
 Update& Update::Add(const Element& element)
 {
+    const auto first = static_cast<ptrdiff_t>(mNews.size());
     element.AddNews(mNews);
+    for (auto news = mNews.begin() + first; news != mNews.end(); ++news)
+        news->form = mFormId;
     mHasNodes |= element.HasNodes();
     mEntries.push_back([element, rootPanel = mFormId + 1](C_Buffer& buffer) {
         buffer.WriteInt32(element.GetId());

@@ -1,5 +1,7 @@
 #include "sample/wire.h"
 
+#include "sample/door.h"
+
 #include "comm/package_decoder.h"
 #include "comm/shared_memory_link.h"
 
@@ -7,7 +9,6 @@
 #include <cstring>
 #include <netinet/tcp.h>
 #include <sys/socket.h>
-#include <system_error>
 #include <unistd.h>
 
 namespace sample {
@@ -38,60 +39,10 @@ std::vector<uint8_t> FrameOf(const S_Outgoing& package)
     return frame;
 }
 
-// A listening socket on this machine and the client that it took.
-class SocketWire : public Wire
+// The connection to one client.
+class StreamWire : public Wire
 {
 public:
-    explicit SocketWire(S_Listener listener)
-    {
-        mListener = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
-        sockaddr_in address{};
-        address.sin_family = AF_INET;
-        address.sin_addr.s_addr = htonl(listener.isPublic ? INADDR_ANY : INADDR_LOOPBACK);
-        address.sin_port = htons(listener.port);
-        socklen_t size = sizeof address;
-        const int on = 1;
-        // The port of a server that has just ended can be used again.
-        setsockopt(mListener, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
-        if (bind(mListener, reinterpret_cast<sockaddr*>(&address), size) != 0 || listen(mListener, 5) != 0 ||
-            getsockname(mListener, reinterpret_cast<sockaddr*>(&address), &size) != 0) {
-            const int error = errno;
-            close(mListener);
-            throw std::system_error(error, std::generic_category(),
-                                    "The server gets no port " + std::to_string(listener.port));
-        }
-        mPort = ntohs(address.sin_port);
-    }
-    ~SocketWire() override
-    {
-        HangUp();
-        close(mListener);
-    }
-
-    bool Accept() override
-    {
-        const int accepted = accept4(mListener, nullptr, nullptr, SOCK_CLOEXEC);
-        const std::scoped_lock guard(mLock);
-        if (accepted < 0 || mbClosed) {
-            if (accepted >= 0)
-                close(accepted);
-            return false;
-        }
-        const int on = 1;
-        setsockopt(accepted, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
-        // Finds broken connections within seconds. Otherwise the server would wait for the old connection while its
-        // client tries to connect again.
-        constexpr int kSilence = 10, kBetween = 5, kQuestions = 3, kLimit = 1000 * (kSilence + kBetween * kQuestions);
-        setsockopt(accepted, SOL_SOCKET, SO_KEEPALIVE, &on, sizeof on);
-        setsockopt(accepted, IPPROTO_TCP, TCP_KEEPIDLE, &kSilence, sizeof kSilence);
-        setsockopt(accepted, IPPROTO_TCP, TCP_KEEPINTVL, &kBetween, sizeof kBetween);
-        setsockopt(accepted, IPPROTO_TCP, TCP_KEEPCNT, &kQuestions, sizeof kQuestions);
-        setsockopt(accepted, IPPROTO_TCP, TCP_USER_TIMEOUT, &kLimit, sizeof kLimit);
-        mSocket = accepted;
-        mTaken = mArrived = 0;
-        return true;
-    }
-
     bool Read(S_Incoming& package) override
     {
         package.prefix.clear();
@@ -125,25 +76,23 @@ public:
         return Send({reinterpret_cast<const char*>(frame.data()), std::min(limit, frame.size())});
     }
 
-    void HangUp() override
-    {
-        const std::scoped_lock guard(mLock);
-        if (mSocket >= 0)
-            close(std::exchange(mSocket, -1));
-    }
-
-    void Close() override
-    {
-        const std::scoped_lock guard(mLock);
-        mbClosed = true;
-        shutdown(mListener, SHUT_RDWR);
-        if (mSocket >= 0)
-            shutdown(mSocket, SHUT_RDWR);
-    }
-
-    std::string GetStartText() const override { return "-host=127.0.0.1 -port=" + std::to_string(mPort); }
-
 protected:
+    void Take(int client)
+    {
+        const int on = 1;
+        setsockopt(client, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
+        // Finds broken connections within seconds. Otherwise the server would wait for the old connection while its
+        // client tries to connect again.
+        constexpr int kSilence = 10, kBetween = 5, kQuestions = 3, kLimit = 1000 * (kSilence + kBetween * kQuestions);
+        setsockopt(client, SOL_SOCKET, SO_KEEPALIVE, &on, sizeof on);
+        setsockopt(client, IPPROTO_TCP, TCP_KEEPIDLE, &kSilence, sizeof kSilence);
+        setsockopt(client, IPPROTO_TCP, TCP_KEEPINTVL, &kBetween, sizeof kBetween);
+        setsockopt(client, IPPROTO_TCP, TCP_KEEPCNT, &kQuestions, sizeof kQuestions);
+        setsockopt(client, IPPROTO_TCP, TCP_USER_TIMEOUT, &kLimit, sizeof kLimit);
+        mSocket = client;
+        mTaken = mArrived = 0;
+    }
+
     bool ReadBytes(void* target, size_t n)
     {
         auto* place = static_cast<char*>(target);
@@ -186,12 +135,6 @@ protected:
         return true;
     }
 
-    bool IsClosed()
-    {
-        const std::scoped_lock guard(mLock);
-        return mbClosed;
-    }
-
     // Plain text lines before a package begin with one of these marks. Read as the size of a package, they would be too
     // large to be one. Returns the number of lines that follow; 0: a number follows, -1: no mark.
     static int32_t LinesAfter(std::string_view mark)
@@ -204,26 +147,77 @@ protected:
         return -1;
     }
 
-    uint16_t mPort = 0;
+    int mSocket = -1;
 
 private:
-    std::mutex mLock;
-    bool mbClosed = false;
-    int mListener = -1;
-    int mSocket = -1;
     char mBytes[16 * 1024]; // bytes that were read ahead
     size_t mTaken = 0;
     size_t mArrived = 0;
 };
 
+class SocketWire : public StreamWire
+{
+public:
+    explicit SocketWire(S_Listener listener)
+        : mGuest(listener)
+    {
+    }
+
+    bool Accept() override
+    {
+        const int client = mGuest.WaitForClient();
+        if (client >= 0)
+            Take(client);
+        return client >= 0;
+    }
+    void HangUp() override { mGuest.HangUp(); }
+    void Close() override { mGuest.Leave(); }
+    void CallClient() override { mGuest.CallClient(); }
+    std::string GetStartText() const override { return "-host=127.0.0.1 -port=" + std::to_string(mGuest.GetPort()); }
+    std::string GetName() const override { return mGuest.GetName(); }
+
+    // The client calls back at the address at which it has found the server.
+    std::string GetCallAddress() const override
+    {
+        sockaddr_in address{};
+        socklen_t size = sizeof address;
+        char text[INET_ADDRSTRLEN] = "";
+        getsockname(mSocket, reinterpret_cast<sockaddr*>(&address), &size);
+        inet_ntop(AF_INET, &address.sin_addr, text, sizeof text);
+        return std::string("http://") + text + ":" + std::to_string(mGuest.GetPort());
+    }
+
+private:
+    Door::Guest mGuest;
+};
+
 // The HTTP redirector and the server behind it in one. The session continues when a connection ends.
-class HttpWire : public SocketWire
+class HttpWire : public StreamWire
 {
 public:
     HttpWire(S_Listener listener, S_RequestLimits limits)
-        : SocketWire(listener)
+        : mListener(OpenListener(listener))
+        , mPort(listener.port)
         , mLimits(std::move(limits))
     {
+    }
+    ~HttpWire() override
+    {
+        CloseConnection();
+        close(mListener);
+    }
+
+    bool Accept() override
+    {
+        const int accepted = accept4(mListener, nullptr, nullptr, SOCK_CLOEXEC);
+        const std::scoped_lock guard(mLock);
+        if (accepted < 0 || mbClosed) {
+            if (accepted >= 0)
+                close(accepted);
+            return false;
+        }
+        Take(accepted);
+        return true;
     }
 
     bool Read(S_Incoming& package) override
@@ -235,8 +229,8 @@ public:
             const bool arrived = ReadRequest(path, body, isKnown);
             mbIsOut = mbIsOut && path != kStart;
             if (!arrived || mbIsOut) {
-                SocketWire::HangUp();
-                if (IsClosed() || !Accept())
+                CloseConnection();
+                if (!Accept())
                     return false;
                 continue;
             }
@@ -281,8 +275,17 @@ public:
     // Requests on other connections fail, too, until the client asks the redirector again.
     void HangUp() override
     {
-        SocketWire::HangUp();
+        CloseConnection();
         mbIsOut = true;
+    }
+
+    void Close() override
+    {
+        const std::scoped_lock guard(mLock);
+        mbClosed = true;
+        shutdown(mListener, SHUT_RDWR);
+        if (mSocket >= 0)
+            shutdown(mSocket, SHUT_RDWR);
     }
 
     std::string GetStartText() const override
@@ -309,7 +312,18 @@ private:
         return length == std::string::npos || ReadInto(body, std::stoul(head.substr(length + kLength.size())));
     }
 
+    void CloseConnection()
+    {
+        const std::scoped_lock guard(mLock);
+        if (mSocket >= 0)
+            close(std::exchange(mSocket, -1));
+    }
+
+    const int mListener;
+    const uint16_t mPort;
     const S_RequestLimits mLimits;
+    std::mutex mLock;
+    bool mbClosed = false;
     bool mbIsOut = false;
 };
 

@@ -42,7 +42,13 @@ public:
     virtual void HangUp() = 0;
     virtual void Close() = 0; // can be called from any thread; ends all waiting calls
 
-    virtual std::string GetStartText() const = 0; // the arguments with which a client finds the server
+    virtual std::string GetStartText() const = 0;             // the arguments with which a client finds the server
+    virtual std::string GetName() const { return "session"; } // by which the client finds its server again
+
+    // The address at which the client waits for calls; empty if this transport has none. A called client sends its next
+    // package at once.
+    virtual std::string GetCallAddress() const { return {}; }
+    virtual void CallClient() {}
 };
 
 struct S_Listener

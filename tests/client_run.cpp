@@ -4,6 +4,9 @@
 
 namespace client {
 
+// The test moves the clock, and with it the moments at which the client asks the server for news.
+[[maybe_unused]] static const bool areCallsOff = !(sample::S_ServerOptions::callsByDefault = false);
+
 ClientRun::ClientRun(const sample::Server& server, int width, int height)
     : ClientRun(C_StringA(server.GetStartText().c_str()).ToStringU(), width, height)
 {

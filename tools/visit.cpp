@@ -124,7 +124,7 @@ void VisitOrderDesk(const char* folder)
     Visit visit(folder, "order", server.GetStartText());
     visit.Picture("welcome");
     Screen().Click(At(200, 70)).Type(u"Anna Müller");
-    Screen().Click("Add").Click("Coffee   3.40").Click("Add");
+    Screen().Click("Add").Click("Coffee").Click("Add");
     visit.Picture("two-lines");
     visit.PictureOfMenu("context-menu", "Right-click here for more", VK_RBUTTON);
     visit.PictureOfMenu("menu", At(32, 41), VK_LBUTTON);
@@ -351,7 +351,8 @@ int main(int count, char** arguments)
     if (count > 2)
         gDpi = std::max(std::atoi(arguments[2]), kDesignDpi);
     sample::SetClientDpi(gDpi);
-    setenv("PAGES_WITHOUT_SANDBOX", "1", 1); // these pages are safe without a sandbox
+    sample::S_ServerOptions::callsByDefault = false; // the clock stands still
+    setenv("PAGES_WITHOUT_SANDBOX", "1", 1);         // these pages are safe without a sandbox
     for (const auto& entry : kVisits) {
         if (isWanted(entry))
             entry.visit(arguments[1]);

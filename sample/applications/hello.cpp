@@ -20,7 +20,7 @@ int main()
         if (event.IsCloseRequest())
             commands.CloseClient();
     };
-    Server server(Commands().Show(form), answer);
+    Server server([&] { return Commands().Show(form); }, answer);
     std::cout << server.GetStartText() << std::endl;
     server.WaitForEnd();
 }

@@ -157,6 +157,7 @@ public:
 
     ChoiceColumn(int32_t id, int32_t width, const std::vector<bool>& marks)
         : BoxColumnOf(id, 13, "", width, Cells(marks))
+        , mRows(marks.size())
     {
     }
     static S_Change Cells(const std::vector<bool>& marks)
@@ -164,8 +165,23 @@ public:
         std::vector<std::string> texts;
         for (const bool mark : marks)
             texts.emplace_back(mark ? "1" : "0");
-        return TextCells(texts);
+        S_Change change = TextCells(texts);
+        change.shared.writesBack = WritesBack(marks.size());
+        return change;
     }
+    S_Shared GetShared() const { return {.writesBack = WritesBack(mRows)}; }
+
+private:
+    static std::function<S_Change(int32_t, const std::string&)> WritesBack(size_t rows)
+    {
+        return [rows](int32_t row, const std::string&) {
+            std::vector<bool> marks(rows);
+            marks.at(static_cast<size_t>(row)) = true;
+            return Cells(marks);
+        };
+    }
+
+    size_t mRows;
 };
 
 class OptionColumn : public BoxColumnOf<OptionColumn>

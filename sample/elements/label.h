@@ -7,6 +7,7 @@ namespace sample {
 class Label : public ElementOf<Label>
 {
 public:
+    static constexpr Look<Label> kCentred{0x40}, kRight{0x80};
     static constexpr Look<Label> kServerMenu{0x2000};         // a right click asks the server for a menu
     static constexpr Look<Label> kVerticallyCentred{0x20000}; // labels with one line have it by default
     static constexpr Look<Label> kWraps{0x8000};              // long texts are wrapped into several lines

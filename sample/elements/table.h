@@ -92,7 +92,13 @@ public:
         WriteInt32s(buffer, {kNone, kColourNotGiven});
         WriteList(buffer, mOrder);
     }
-    S_Shared GetShared() const { return {.selection = mSelected}; }
+    S_Shared GetShared() const
+    {
+        S_Shared shared{.selection = mSelected, .named = mHolding};
+        if (!mOrder.empty())
+            shared.order = mOrder;
+        return shared;
+    }
     Table& NodePictures(int32_t closed, int32_t open) // for trees
     {
         mNodePictures[0] = closed;
@@ -115,6 +121,7 @@ public:
     Table& Holds(int32_t column, std::vector<int32_t> elements)
     {
         mStyles.push_back(ElementsOfRows(column, std::move(elements), false));
+        mHolding.push_back(column);
         return *this;
     }
     Table& Coloured(std::vector<S_RowColours> rows)
@@ -131,18 +138,19 @@ public:
     // Shows elements in the cells of a column. They must be children of the table.
     static S_Change CellElements(int32_t column, std::vector<int32_t> elements, bool readOnly = false)
     {
-        return Styles(ElementsOfRows(column, std::move(elements), readOnly));
+        return Styles(ElementsOfRows(column, std::move(elements), readOnly), {column});
     }
     // The tips for the cells of a column.
     static S_Change CellTips(int32_t column, std::vector<std::string> tips)
     {
-        return Styles([column, tips](C_Buffer& buffer) {
+        const auto write = [column, tips](C_Buffer& buffer) {
             constexpr int32_t kText = 0x4000000;
             for (size_t row = 0; row < tips.size(); ++row) {
                 WriteInt32s(buffer, {static_cast<int32_t>(row), kNone, column, kText, kEnd});
                 WriteText(buffer, tips[row]);
             }
-        });
+        };
+        return Styles(write, {column});
     }
     // One entry for each row.
     static S_Change RowColours(std::vector<S_RowColours> rows) { return Styles(ColoursOfRows(std::move(rows))); }
@@ -164,7 +172,9 @@ public:
     }
     static S_Change Order(std::vector<int32_t> columns) // from left to right
     {
-        return {0x80000000, [columns](C_Buffer& buffer) { WriteList(buffer, columns); }};
+        return {0x80000000,
+                [columns](C_Buffer& buffer) { WriteList(buffer, columns); },
+                {.order = columns, .named = columns}};
     }
     // Sorts by a column, which must be sortable and is counted from 0. Direction: 1 ascending, 2 descending, 0
     // unsorted.
@@ -194,14 +204,16 @@ private:
                                      rows[row].back});
         };
     }
-    static S_Change Styles(Fields rows)
+    static S_Change Styles(Fields rows, std::vector<int32_t> columns = {})
     {
-        return {0x8000000, [rows = std::move(rows)](C_Buffer& buffer) {
+        return {0x8000000,
+                [rows = std::move(rows)](C_Buffer& buffer) {
                     buffer.WriteInt32(0); // no row loses its colours
                     rows(buffer);
                     buffer.WriteInt32(kEnd);
                     buffer.WriteBoolByte(false); // no row is hidden or shown
-                }};
+                },
+                {.named = std::move(columns)}};
     }
     static void WriteList(C_Buffer& buffer, const std::vector<int32_t>& numbers)
     {
@@ -211,7 +223,7 @@ private:
     }
 
     int32_t mRows;
-    std::vector<int32_t> mSelected, mOrder;
+    std::vector<int32_t> mSelected, mOrder, mHolding;
     int32_t mNodePictures[2] = {kNone, kNone};
     bool mAllowsSeveral = false;
     std::vector<Fields> mStyles;
@@ -344,9 +356,15 @@ public:
                std::vector<std::string> entries, Typing typing = Typing::No)
         : ColumnOf(id, typing == Typing::Yes ? 4098 : 65538, caption, width, EntriesAndCells(entries, texts), 0)
         , mEntries(std::move(entries))
+        , mRows(texts.size())
     {
     }
-    static S_Change Cells(const std::vector<std::string>& texts) { return TextCells(texts); }
+    static S_Change Cells(const std::vector<std::string>& texts)
+    {
+        S_Change change = TextCells(texts);
+        change.shared.writesBack = WritesBack(texts.size());
+        return change;
+    }
     static S_Change Entries(const std::vector<std::string>& entries)
     {
         std::string lines;
@@ -354,9 +372,16 @@ public:
             lines += (lines.empty() ? "" : "\n") + entry;
         return {0x80000, [lines](C_Buffer& buffer) { WriteText(buffer, lines); }, {entries}};
     }
-    S_Shared GetShared() const { return {mEntries}; }
+    S_Shared GetShared() const { return {.entries = mEntries, .writesBack = WritesBack(mRows)}; }
 
 private:
+    static std::function<S_Change(int32_t, const std::string&)> WritesBack(size_t rows)
+    {
+        return [rows](int32_t row, const std::string& chosen) {
+            return S_Change{0x800000,
+                            [=](C_Buffer& buffer) { WriteOneText(buffer, rows, static_cast<size_t>(row), chosen); }};
+        };
+    }
     static S_Change EntriesAndCells(const std::vector<std::string>& entries, const std::vector<std::string>& texts)
     {
         const S_Change list = Entries(entries), cells = TextCells(texts);
@@ -367,6 +392,7 @@ private:
     }
 
     std::vector<std::string> mEntries;
+    size_t mRows;
 };
 
 // Numbers that the user can change. The event has the row and the number.

@@ -3,8 +3,7 @@
 #include "comm/commands.h"
 
 #include "platform/system/code_pages.h"
-
-#include <algorithm>
+#include "platform/system/errors.h"
 
 namespace sample {
 
@@ -50,20 +49,17 @@ void Cancel(S_Event& answer)
     Replace(answer, -1, {});
 }
 
+void Fail(S_Event& answer, const UiText& reason)
+{
+    Fail(answer, Utf8FromWide(reason.ForThread()));
+}
+
 void FailWith(S_Event& answer, int32_t error)
 {
-    constexpr std::pair<int32_t, const char*> kReasons[] = {
-        {2, "There is no such file or folder."},
-        {3, "There is no such folder."},
-        {5, "That is not allowed."},
-        {80, "There is one already."},
-        {112, "The disk is full."},
-        {123, "No file can have this name."},
-        {145, "The folder is not empty."},
-        {183, "There is one with this name."},
-    };
-    const auto* const reason = std::ranges::find(kReasons, error, &std::pair<int32_t, const char*>::first);
-    Fail(answer, reason == std::end(kReasons) ? "Error " + std::to_string(error) : reason->second);
+    C_StringU reason(SystemErrorText(static_cast<DWORD>(error)));
+    if (reason.IsEmpty())
+        reason.Format(texts::kErrorNumber.ForThread(), error);
+    Fail(answer, Utf8FromWide(reason.GetView()));
 }
 
 } // namespace sample

@@ -11,7 +11,7 @@ namespace {
 
 void HearCopied(S_Event& answer, Commands&)
 {
-    answer.GetNumber(1) == 1 ? Succeed(answer) : Fail(answer, "Nothing was copied.");
+    answer.GetNumber(1) == 1 ? Succeed(answer) : Fail(answer, texts::kNothingCopied);
 }
 
 // Any other status: the text has the width that was asked for.
@@ -64,7 +64,7 @@ Commands& ClipboardService::PasteText(int32_t requestId)
     const auto hearNarrow = [requestId](S_Event& answer, Commands& next) {
         const int8_t status = answer.GetAnswerRecord().ReadInt8Or(kNothing);
         if (status == kNothing)
-            Fail(answer, "There is no text to paste.");
+            Fail(answer, texts::kNothingToPaste);
         else if (status == kWide)
             HearWide(answer, next);
         else

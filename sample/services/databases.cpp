@@ -139,9 +139,7 @@ void WriteParameter(C_Buffer& buffer, const Value& value)
 {
     enum { kNull = 0, kNumber = 1, kText = 8 };
     const bool isNumber = std::holds_alternative<double>(value.content);
-    buffer.WriteInt32(isNumber                                             ? kNumber
-                      : std::holds_alternative<std::string>(value.content) ? kText
-                                                                           : kNull);
+    buffer.WriteInt32(isNumber ? kNumber : std::holds_alternative<std::string>(value.content) ? kText : kNull);
     buffer.WriteDouble(value.Number());
     constexpr char kNoDates[22] = "";
     buffer.WriteBytes(kNoDates, sizeof kNoDates);
@@ -208,8 +206,11 @@ void FindPlaces(const Query& query, Commands& commands)
         C_Buffer reader = answer.GetAnswerRecord();
         C_StringA place;
         reader.ReadStringA(place);
-        if (place.IsEmpty())
-            return Fail(answer, "The client knows no " + name + ".");
+        if (place.IsEmpty()) {
+            C_StringU reason;
+            reason.Format(texts::kUnknownPlace.ForThread(), Text(name).GetText());
+            return Fail(answer, Utf8FromWide(reason.GetView()));
+        }
         query->connection.replace(begin, name.size(), place.GetText());
         FindPlaces(query, next);
     });

@@ -4,6 +4,9 @@
 #include "sample/elements/list_box.h"
 #include "sample/elements/mask_edit.h"
 #include "sample/elements/push_button.h"
+#include "sample/services/answers.h"
+
+#include "platform/system/code_pages.h"
 
 namespace sample {
 
@@ -19,6 +22,12 @@ std::string GetParent(const std::string& folder)
     const size_t end = folder.rfind('/');
     const bool isKnown = end != folder.npos && !folder.ends_with("..");
     return isKnown ? folder.substr(0, end) : folder + "/..";
+}
+
+// In the client's language, which the server's thread has, too.
+std::string Say(const platform::UiText& text)
+{
+    return platform::Utf8FromWide(text.ForThread());
 }
 
 std::string GetShown(const std::string& folder)
@@ -42,20 +51,23 @@ void FileDialog::Open(Commands& commands, std::string_view folder, std::string_v
             .Shortcut(Key::Enter)
             .Shortcut(Key::Escape)
             .Add(Label(mId + kFolderName, "").At(12, 12, 310, 21).With(Label::kVerticallyCentred))
-            .Add(PushButton(mId + kUp, "&Up").At(328, 10, 80, 25).MovesRight())
+            .Add(PushButton(mId + kUp, Say(texts::kFolderUp)).At(328, 10, 80, 25).MovesRight())
             .Add(ListBox(mId + kList, {}).At(12, 42, 396, 202).Framed().Grows())
-            .Add(Label(mId + kCaption, "Name").At(12, 254, 50, 21).MovesDown().With(Label::kVerticallyCentred))
+            .Add(Label(mId + kCaption, Say(texts::kNameLabel))
+                     .At(12, 254, 50, 21)
+                     .MovesDown()
+                     .With(Label::kVerticallyCentred))
             .Add(MaskEdit(mId + kName, mName)
                      .At(64, 254, 344, 21)
                      .Framed()
                      .With(MaskEdit::kVerticallyCentred)
                      .Anchored({.top = moves, .right = moves, .bottom = moves})
                      .Reports(MaskEdit::kLeaving))
-            .Add(PushButton(mId + kTake, mWants == Wants::NewFile ? "&Save" : "&Open")
+            .Add(PushButton(mId + kTake, Say(mWants == Wants::NewFile ? texts::kSaveFile : texts::kOpenFile))
                      .At(234, 284, 84, 26)
                      .MovesDown()
                      .MovesRight())
-            .Add(PushButton(mId + kGiveUp, "Cancel").At(324, 284, 84, 26).MovesDown().MovesRight()));
+            .Add(PushButton(mId + kGiveUp, Say(texts::kCancel)).At(324, 284, 84, 26).MovesDown().MovesRight()));
     commands.Change(Update(mId).Focus(mId + kName));
     List(commands);
 }
@@ -104,9 +116,9 @@ void FileDialog::TakeFound(bool isThere, Commands& commands)
     if (isThere == (mWants == Wants::ExistingFile))
         Close(true, commands);
     else if (isThere)
-        commands.Message(mId + kReplace, mTitle, "Replace " + mName + "?", MessageKind::Question);
+        commands.Message(mId + kReplace, mTitle, mName + Say(texts::kAskToReplaceFile), MessageKind::Question);
     else
-        commands.Message(mId + kMissing, mTitle, "There is no " + mName + ".", MessageKind::Error);
+        commands.Message(mId + kMissing, mTitle, mName + Say(texts::kFileIsMissing), MessageKind::Error);
 }
 
 void FileDialog::Close(bool isChosen, Commands& commands)

@@ -74,7 +74,7 @@ void WriteOn(Commands& commands, int32_t requestId, int32_t file, const std::sha
             return WriteOn(next, requestId, file, content, written);
         Close(next, requestId, file, [isWritten](S_Event& closed, Commands&) {
             const bool isClosed = closed.GetAnswerRecord().ReadInt32Or(-1) == 0;
-            isWritten&& isClosed ? Succeed(closed) : Fail(closed, "There is no room for the file.");
+            isWritten&& isClosed ? Succeed(closed) : FailWith(closed, ERROR_DISK_FULL);
         });
     });
 }
@@ -92,7 +92,7 @@ void ReadOn(Commands& commands, int32_t requestId, int32_t file, const std::shar
         if (!piece.empty() && reader.ReadInt32Or(0) != 0)
             return ReadOn(next, requestId, file, content);
         Close(next, requestId, file, [content, isRead](S_Event& closed, Commands&) {
-            isRead ? Succeed(closed, {std::move(*content)}) : Fail(closed, "The file cannot be read.");
+            isRead ? Succeed(closed, {std::move(*content)}) : Fail(closed, texts::kFileUnreadable);
         });
     });
 }
@@ -147,7 +147,7 @@ Commands& FileService::DeleteFile(int32_t requestId, std::string_view path)
     return static_cast<Commands&>(*this).Ask(COM_OOB_File_Delete, requestId, Path(path),
                                              [](S_Event& answer, Commands&) {
                                                  const bool isGone = answer.GetAnswerRecord().ReadInt32Or(-1) == 0;
-                                                 isGone ? Succeed(answer) : Fail(answer, "The file cannot be deleted.");
+                                                 isGone ? Succeed(answer) : Fail(answer, texts::kFileNotDeleted);
                                              });
 }
 

@@ -38,7 +38,7 @@ Commands& FolderService::ListFolder(int32_t requestId, std::string_view path, st
         for (std::string name; std::getline(lines, name);)
             names.push_back(name);
         if (error != 0)
-            Fail(answer, "The folder cannot be listed.");
+            Fail(answer, texts::kFolderNotListed);
         // The client also answers with an empty list when the folder does not exist.
         else if (names.empty() && what != Listed::Drives)
             next.Ask(COM_OOB_File_GetDate, requestId, which, [](S_Event& found, Commands&) {

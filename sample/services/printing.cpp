@@ -42,7 +42,7 @@ Commands& PrintService::Print(int32_t requestId, std::string_view text, S_Paper 
         else if (asksForPrinter)
             Cancel(answer);
         else
-            Fail(answer, "Nothing was printed.");
+            Fail(answer, texts::kNothingPrinted);
     };
     return static_cast<Commands&>(*this).Ask(COM_OOB_Print, requestId, fields, listen);
 }
@@ -61,7 +61,7 @@ Commands& PrintService::MakePdf(int32_t requestId, std::vector<std::string> docu
         COM_OOB_SystemGetMemory, requestId, fields, [](S_Event& answer, Commands&) {
             C_Buffer reader = answer.GetAnswerRecord();
             const std::string pdf = ReadBytes(reader);
-            pdf.empty() ? Fail(answer, "The documents cannot be read.") : Succeed(answer, {pdf});
+            pdf.empty() ? Fail(answer, texts::kDocumentsUnreadable) : Succeed(answer, {pdf});
         });
 }
 

@@ -17,7 +17,7 @@ Commands& ProgramService::RunProgram(int32_t requestId, std::string_view command
     return static_cast<Commands&>(*this).Ask(COM_OOB_Call, requestId, fields, [](S_Event& answer, Commands&) {
         C_Buffer reader = answer.GetAnswerRecord();
         const bool isStarted = reader.ReadInt32Or(0) != 0;
-        isStarted ? Succeed(answer) : Fail(answer, "The program cannot be started.");
+        isStarted ? Succeed(answer) : Fail(answer, texts::kServiceNotStarted);
     });
 }
 

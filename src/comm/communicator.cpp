@@ -151,7 +151,7 @@ void C_Client__Communicator::ReportSocketFailure(uint32_t error)
         return; // the user closed the client before the connection stood
     C_StringU text;
     text.Format(texts::kCannotConnect.ForThread(), mStartParameters->host.GetText(), mStartParameters->port,
-                static_cast<int>(error), SystemErrorText(error).c_str());
+                SystemErrorText(error).c_str(), static_cast<int>(error));
     if (error == 0)
         text += texts::kUnknownError.ForThread();
     if (error == WSAETIMEDOUT)

@@ -279,11 +279,13 @@ void C_HttpTransport::ReportConnectError(const HttpAddress& redirector, uint32_t
     const bool notReached = error == ERROR_INTERNET_NAME_NOT_RESOLVED || error == ERROR_INTERNET_CANNOT_CONNECT;
     C_StringU text;
     if (notReached)
-        text.Format(u"%s:%d:\n\n", Wide(redirector.host).GetText(), static_cast<int>(redirector.port));
-    text.AppendFormat(notReached ? u"InternetConnect LastError = %d\n\n" : u"HttpSendRequestEx LastError = %d\n\n",
-                      static_cast<int>(error));
-    text += ErrorSentence(error);
-    if (!mCommunicator.RecordStartFailure(text))
+        text.Format(texts::kCannotConnect.ForThread(), Wide(redirector.host).GetText(),
+                    static_cast<int>(redirector.port), ErrorSentence(error).GetText(), static_cast<int>(error));
+    else
+        text.Format(u"%s (%i)", ErrorSentence(error).GetText(), static_cast<int>(error));
+    // Without a demand for HTTP, a plain connection was tried first, and the user knows already that nobody answers.
+    const bool isKnown = notReached && !mCommunicator.GetStartParameters().forceHttp;
+    if (!mCommunicator.RecordStartFailure(text) && !isKnown)
         ShowMessage(0, text, u"HTTP", MB_ICONSTOP);
 }
 

@@ -98,8 +98,13 @@ I_Transport::S_Received C_SocketTransport::Receive(bool withCounter)
         return received;
 
     int32_t length;
-    if (!ReadInt32(*mSocket, length) || length == kFull)
+    if (!ReadInt32(*mSocket, length))
         return received;
+    if (length == kFull) {
+        constexpr uint32_t kTooManyUsers = 10068;
+        mListener.OnClose(kTooManyUsers);
+        return received;
+    }
     received.serverEnded = length == 0;
     // For these kinds the length includes the unpacked size, which takes the last four bytes.
     const int32_t payloadLength = flag.kind >= S_PackageFlag::kZip ? length - 4 : length;

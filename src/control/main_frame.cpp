@@ -68,8 +68,8 @@ void C_OCXMainFrame::ShowStartFailure()
     if (start.rseVersion)
         text += texts::kStartedWithVersion.ForThread();
     if (controller.miLastError) {
-        text += C_StringU(SystemErrorText(static_cast<DWORD>(controller.miLastError)));
-        text.AppendFormat(u"\n\nLastError = %d", controller.miLastError);
+        text.AppendFormat(u"%s (%i)", SystemErrorText(static_cast<DWORD>(controller.miLastError)).c_str(),
+                          controller.miLastError);
     } else {
         const bool hasAnswered = controller.GetBytesReceived() > 0;
         text += (hasAnswered ? texts::kNoApplicationStarted : texts::kClosedByServer).ForThread();

@@ -593,7 +593,7 @@ bool C_QTDRecorder::ExecuteEvent(C_Client__qTDEvent& event, const C_QTDPackage& 
     event.isPostponed = event.isRowMissing = outcome.isRowMissing;
     if (outcome.error.IsEmpty() || GetRecorderShare().mode == RecorderMode::LightReplay)
         return true;
-    ReportReplayError(kElementFailed, event.path, "While executing this event, the following error occured: '%s'",
+    ReportReplayError(kElementFailed, event.path, "While executing this event, the following error occurred: '%s'",
                       outcome.error.ToStringA().GetText());
     return false;
 }

@@ -58,7 +58,8 @@ TEST_F(AddressBookTest, FindsChangesAndExportsPeople)
     Screen().Click(POINT{700, 185}).Key('A', {VK_CONTROL}).Type(u"Weber; \"Jo\"").Key(VK_TAB);
     // An entry of a list is taken over in the same way.
     Screen().Click(POINT{640, 324}).Key('F').Key(VK_RETURN);
-    for (const char16_t* const expected : {u"The file has 1 person.", u"Replace people.csv?"}) {
+    for (const char16_t* const expected :
+         {u"The file has 1 person.", u"people.csv already exists.\nDo you want to replace it?"}) {
         Screen().Later([] { Screen().Key('E'); }).Click(POINT{20, 10}); // the menu "File"
         Screen().Click("Save");
         EXPECT_TRUE(Screen().Find(expected));
@@ -87,8 +88,8 @@ TEST_F(AddressBookTest, TheMarkedPersonIsTheOneThatChanges)
     const std::u16string letters = chosen.substr(0, 2);
     Screen().Click(POINT{100, 48}).Type(letters).Wait(1000);
     EXPECT_FALSE(Screen().Find(u"5000 people"));
-    EXPECT_EQ(details(), chosen) << "who is still there stays";
-    EXPECT_EQ(marked(), chosen);
+    EXPECT_EQ(marked(), details());
+    EXPECT_EQ(mRun.Find<C_Feme_Tabelle>(kList).GetSelectedRows()[0], 0) << "the list begins with the first hit";
 
     Screen().Type(u"x").Wait(1000); // nobody matches this search
     Screen().Key('A', {VK_CONTROL}).Key(VK_DELETE).Wait(1000);

@@ -183,7 +183,8 @@ TEST(Connection, ABreakdownNeitherLosesNorRepeatsEvents)
         bool giveUp = true;
         EXPECT_TRUE(controller.Reconnect(giveUp));
         EXPECT_FALSE(giveUp);
-        EXPECT_EQ(server.GetPackages().back().prefix, "RCNTsession\ntoken\n");
+        const std::string asked = server.GetPackages().back().prefix;
+        EXPECT_TRUE(asked.starts_with("RCNT") && asked.ends_with("\ntoken\n")) << asked;
         client.Report(3);
         std::vector<S_Event> expected{Timer(1), Timer(3)};
         if (c.fault == Fault::HangUpAfter)

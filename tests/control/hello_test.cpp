@@ -2,6 +2,8 @@
 
 #include "tests/client_run.h"
 
+#include "sample/door.h"
+
 #include <gtest/gtest.h>
 
 #include <cstdio>
@@ -39,7 +41,8 @@ TEST(Hello, WaitsForTheClientAfterABreakdown)
         if (event.IsCloseRequest())
             commands.CloseClient();
     });
-    EXPECT_THROW(sample::Server({}, {}, {.port = server.GetPort()}), std::system_error);
+    sample::S_Listener taken{.port = server.GetPort()};
+    EXPECT_THROW(sample::OpenListener(taken), std::system_error);
     std::atomic<bool> hasEnded{false};
     std::jthread waiting([&] {
         server.WaitForEnd();

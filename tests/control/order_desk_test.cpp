@@ -65,7 +65,7 @@ TEST_F(OrderDeskTest, TellsItsHostForWhichSizeItsFormWasMade)
 TEST_F(OrderDeskTest, TakesAnOrder)
 {
     Screen().Click(POINT{150, 35}).Type(u"Anna Müller");
-    Screen().Click("Coffee   3.40").Click("Add").Click("Tea   2.80").Click("Add");
+    Screen().Click("Coffee").Click("Add").Click("Tea").Click("Add");
     EXPECT_TRUE(Screen().Find(u"Total  6.20"));
 
     // The number of pieces can be changed in its cell. With 0 pieces, the line disappears.
@@ -85,7 +85,7 @@ TEST_F(OrderDeskTest, TakesAnOrder)
 
 TEST_F(OrderDeskTest, KeepsNumbersWithTheirLines)
 {
-    Screen().Click("Add").Click("Coffee   3.40").Click("Add").Click("Cocoa   3.90").Click("Add");
+    Screen().Click("Add").Click("Coffee").Click("Add").Click("Cocoa").Click("Add");
     for (const char16_t* const pieces : {u"0", u"2"}) // each time, this changes the line that is the first one then
         Screen().Click(POINT{60, 249}).Type(pieces).Key(VK_RETURN).Wait(1000);
     EXPECT_TRUE(Screen().Find(u"Total  10.70")) << "two of coffee and one of cocoa";
@@ -115,7 +115,7 @@ TEST_F(OrderDeskTest, CanBeUsedThroughItsMenus)
     Screen().Click("Add");
     EXPECT_TRUE(Screen().Find(u"Total  2.80"));
     Answers().Menu("Clear");
-    Screen().Click("Right-click here for more", VK_RBUTTON);
+    Screen().Click("Right-click here for more", VK_RBUTTON).Key('Y');
     EXPECT_TRUE(Screen().Find(u"Total  0.00"));
 
     Answers().Menu("About");
@@ -129,7 +129,8 @@ TEST_F(OrderDeskTest, CanBeUsedThroughItsMenus)
         .Later([] { Screen().Key(VK_DOWN); })
         .Later([] { Screen().Key(VK_DOWN); })
         .Later([] { Screen().Key(VK_RETURN); })
-        .Click(POINT{20, 10});
+        .Click(POINT{20, 10})
+        .Key('Y');
     EXPECT_TRUE(Screen().Find(u"Total  0.00"));
 }
 

@@ -73,12 +73,13 @@ TEST_F(Services, FilesAreWrittenReadAndMoved)
     const S_Event found = Ask(Commands().FindFile(kAsked, Path("a.csv")));
     EXPECT_THAT(found.GetText(), StartsWith("20"));
     EXPECT_EQ(Try(Commands().CopyFile(kAsked, Path("a.csv"), Path("b.csv"))), "done");
-    EXPECT_EQ(Try(Commands().RenameFile(kAsked, Path("a.csv"), Path("b.csv"))), "There is one with this name.");
+    EXPECT_EQ(Try(Commands().RenameFile(kAsked, Path("a.csv"), Path("b.csv"))),
+              "Something of this name exists already.");
     EXPECT_EQ(Try(Commands().DeleteFile(kAsked, Path("b.csv"))), "done");
     EXPECT_EQ(Try(Commands().DeleteFile(kAsked, Path("b.csv"))), "The file cannot be deleted.");
-    EXPECT_EQ(Try(Commands().FindFile(kAsked, Path("b.csv"))), "There is no such file or folder.");
-    EXPECT_EQ(Try(Commands().ReadFile(kAsked, Path("b.csv"))), "There is no such file or folder.");
-    EXPECT_EQ(Try(Commands().SaveFile(kAsked, Path("none/b.csv"), "x")), "There is no such file or folder.");
+    EXPECT_EQ(Try(Commands().FindFile(kAsked, Path("b.csv"))), "The file was not found.");
+    EXPECT_EQ(Try(Commands().ReadFile(kAsked, Path("b.csv"))), "The file was not found.");
+    EXPECT_EQ(Try(Commands().SaveFile(kAsked, Path("none/b.csv"), "x")), "The file was not found.");
 }
 
 // A service may need several requests. The commands after it in the same package must wait until it has finished.
@@ -97,7 +98,7 @@ TEST_F(Services, CommandsAfterAServiceWaitForItsEnd)
 TEST_F(Services, FoldersAreMadeAndListed)
 {
     EXPECT_EQ(Try(Commands().MakeFolder(kAsked, Path("letters"))), "done");
-    EXPECT_EQ(Try(Commands().MakeFolder(kAsked, Path("letters"))), "There is one with this name.");
+    EXPECT_EQ(Try(Commands().MakeFolder(kAsked, Path("letters"))), "Something of this name exists already.");
     for (const char* name : {"b.txt", "a.txt", "c.jpg"})
         std::ofstream(Path(name)) << "x";
     EXPECT_THAT(Ask(Commands().ListFolder(kAsked, mFolder)).texts, ElementsAre("a.txt", "b.txt", "c.jpg"));
@@ -105,7 +106,7 @@ TEST_F(Services, FoldersAreMadeAndListed)
     EXPECT_THAT(Ask(Commands().ListFolder(kAsked, mFolder, {}, Commands::Listed::Folders)).texts,
                 ElementsAre("letters"));
     EXPECT_EQ(Try(Commands().ListFolder(kAsked, Path("letters"))), "done");
-    EXPECT_EQ(Try(Commands().ListFolder(kAsked, Path("none"))), "There is no such folder.");
+    EXPECT_EQ(Try(Commands().ListFolder(kAsked, Path("none"))), "The folder was not found.");
     EXPECT_EQ(Try(Commands().DeleteFolder(kAsked, mFolder)), "The folder is not empty.");
     EXPECT_EQ(Try(Commands().DeleteFolder(kAsked, Path("letters"))), "done");
 }

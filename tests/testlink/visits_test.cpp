@@ -71,7 +71,7 @@ TEST(Visits, ToTheOrderDeskAreRepeated)
 {
     RecordAndReplay<OrderDesk>(9, [] {
         Screen().Click(POINT{150, 35}).Type(u"Anna");
-        Screen().Click("Coffee   3.40").Click("Add").Click("Tea   2.80").Click("Add");
+        Screen().Click("Coffee").Click("Add").Click("Tea").Click("Add");
         Answers().Menu("About");
         Screen().Click(POINT{65, 10}).Key(VK_RETURN);
         Screen().Click("Send").Key('Y');
@@ -114,7 +114,7 @@ TEST(Visits, ToTheOfficeAreRepeated)
 TEST(Visits, ShowInEachStepWhatTheServerKnows)
 {
     static constexpr POINT kColours{279, 150}, kYear{125, 188}, kEdgeOfCaption{582, 225}, kNode{649, 431},
-        kBarOfPeople{304, 268};
+        kBarOfPeople{344, 268};
     RecordAndReplay<Showroom>(2, [] {
         Screen().Key(VK_LEFT, {VK_SHIFT}).Key(VK_DOWN).Key(VK_LEFT);
         Screen().Click(kColours).Key(VK_ESCAPE).Wait(1000).Click("Extras");

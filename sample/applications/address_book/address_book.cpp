@@ -24,6 +24,7 @@ namespace {
 enum Id : int32_t {
     kForm = 100,
     kMenu = 102,
+    kBook = 106,
     kSearch,
     kCount,
     kList = 110,
@@ -128,6 +129,7 @@ Commands AddressBook::Start()
 {
     Form form(kForm, "Address book");
     form.Size(860, 500)
+        .Scrolls(kBook, 740, 340)
         .Shortcut(Ctrl + Key::N)
         .Shortcut(Ctrl + Key::F)
         .Add(MenuBar(kMenu)
@@ -162,8 +164,7 @@ void AddressBook::Search(const std::string& words, Update& update)
 {
     mWords = words;
     FindPeople();
-    if (!std::ranges::count(mShown, mCurrent)) // a person who is still in the list stays chosen
-        mCurrent = mShown.empty() ? kNobody : mShown.front();
+    mCurrent = mShown.empty() ? kNobody : mShown.front(); // the list begins there, too
     ShowList(update);
     ShowPerson(update);
 }

@@ -11,7 +11,7 @@ namespace sample {
 
 namespace {
 
-enum : int32_t { kForm = 100, kEditor = 201, kFinish = 202, kResult = 203, kHint = 204 };
+enum : int32_t { kForm = 100, kEditor = 201, kFinish = 202, kResult = 203, kHint = 204, kAll = 205 };
 
 constexpr char kTemplate[] =
     "{\\rtf1\\ansi\\deff0\\paperw11906\\paperh16838\\margl1134\\margr1134\\margt1134\\margb1134"
@@ -56,10 +56,11 @@ Commands Letter::Start() const
         .Show(
             Form(kForm, "Letter")
                 .Size(680, 450)
+                .Scrolls(kAll, 600, 300)
                 .Add(RichText(kEditor, mText)
                          .At(10, 10, 325, 395)
                          .Anchored({.right = Anchor::Proportional, .bottom = Anchor::MovesAlong})
-                         .With(RichText::kToolbar | RichText::kMenuBar)
+                         .With(RichText::kToolbar | RichText::kMenuBar | RichText::kScrollsAcross)
                          .Reports(RichText::kLeaving))
                 .Add(RichText(kResult, "", true)
                          .At(345, 10, 325, 395)

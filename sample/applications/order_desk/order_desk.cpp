@@ -32,6 +32,7 @@ constexpr S_Article kArticles[] = {{"Tea", 280, 0xC8742A}, {"Coffee", 340, 0x4A2
 
 enum Id : int32_t {
     kForm = 100,
+    kDesk = 102,
     kMenuBar = 105,
     kCustomerPanel = 110,
     kName = 112,
@@ -40,6 +41,7 @@ enum Id : int32_t {
     kConfirmation = 117,
     kArticlePanel = 120,
     kFirstArticle = 121,
+    kFirstPrice = 170,
     kPicture = 125,
     kQuantity = 127,
     kDelivery = 131,
@@ -67,6 +69,8 @@ constexpr int32_t kSendQuestion = 7;
 constexpr int32_t kAboutBox = 8;
 constexpr int32_t kPrinting = 9;
 constexpr int32_t kCloseQuestion = 10;
+constexpr int32_t kClearQuestion = 11;
+constexpr char kHint[] = "Right-click here for more";
 
 std::string Money(int32_t cents)
 {
@@ -82,7 +86,7 @@ OrderDesk::OrderDesk()
     , mArticles{kFirstArticle, kFirstArticle + 1, kFirstArticle + 2}
     , mCustomerKind{kBusiness, kPrivate}
 {
-    mForm.Size(620, 440).Shortcut(Ctrl + Key::S);
+    mForm.Size(620, 440).Scrolls(kDesk, 600, 360).Shortcut(Ctrl + Key::S);
     mForm.Add(MenuBar(kMenuBar)
                   .At(0, 0, 620, 20)
                   .Anchored({.right = Anchor::MovesAlong})
@@ -110,8 +114,12 @@ OrderDesk::OrderDesk()
 
     mForm.Add(Panel(kArticlePanel).At(314, 28, 294, 138)).Add(GroupBox(119, "Article").In(kArticlePanel).Framed());
     for (int32_t i = 0; i < 3; ++i) {
-        const std::string caption = std::string(kArticles[i].name) + "   " + Money(kArticles[i].cents);
-        mForm.Add(RadioButton(kFirstArticle + i, caption, i == 0).In(kArticlePanel).At(14, 26 + 22 * i, 120, 18));
+        const int32_t y = 26 + 22 * i;
+        mForm.Add(RadioButton(kFirstArticle + i, kArticles[i].name, i == 0).In(kArticlePanel).At(14, y, 80, 18))
+            .Add(Label(kFirstPrice + i, Money(kArticles[i].cents))
+                     .In(kArticlePanel)
+                     .At(94, y - 2, 40, 18)
+                     .With(Label::kRight));
     }
     mForm.Add(Graphic(kPicture, 1).In(kArticlePanel).At(200, 24, 64, 64).Tip("<b>Fresh</b> every morning"))
         .Add(Label(126, "Quantity").In(kArticlePanel).At(14, 103, 60, 21).With(Label::kVerticallyCentred))
@@ -148,7 +156,7 @@ OrderDesk::OrderDesk()
         .Add(TextColumn(kPrices, "Price", 90, {}).In(kLines).Right())
         .Add(TextColumn(kSums, "Sum", 90, {}).In(kLines).Right())
         .Add(Label(kTotal, "Total  0.00").At(12, 376, 200, 18).MovesDown())
-        .Add(Label(kStatus, "Right-click here for more")
+        .Add(Label(kStatus, kHint)
                  .At(12, 404, 400, 18)
                  .Anchored({.top = Anchor::MovesAlong, .right = Anchor::MovesAlong, .bottom = Anchor::MovesAlong})
                  .With(Label::kServerMenu))
@@ -191,6 +199,8 @@ void OrderDesk::Answer(const S_Event& event, Commands& commands)
     else if (event.IsCellOf(kDays))
         ChangeDelivery(static_cast<size_t>(event.GetRow()), event.GetDate(), update);
     else if (event.IsClick(kClear) || event.IsMenuItem(kMenuClear))
+        Clear(commands, update);
+    else if (event.IsAnswer(kClearQuestion, kYes))
         ClearLines(update);
     else if (event.IsClick(kSend) || event.IsMenuItem(kMenuSend) || event.IsShortcut(Ctrl + Key::S))
         AskToSend(commands);
@@ -218,10 +228,17 @@ void OrderDesk::TakeQuantity(double quantity, Update& update)
         update.Set(kQuantity, NumberEdit::Value(mQuantity));
 }
 
+static bool HasPassed(const client::C_DateTime& day)
+{
+    return day.IsValid() && client::C_Date(day).IsBefore(client::C_Date());
+}
+
 // Takes the day of delivery for the lines that are added from now on.
 void OrderDesk::TakeDelivery(const client::C_DateTime& day, Update& update)
 {
-    if (day.IsValid())
+    if (HasPassed(day))
+        update.Focus(kDelivery, "That day has passed");
+    else if (day.IsValid())
         mDelivery = day;
     else
         update.Set(kDelivery, DateEdit::Value(mDelivery));
@@ -245,7 +262,7 @@ void OrderDesk::AddLine(Update& update)
 {
     mLines.push_back({GetArticle(), mQuantity, mDelivery});
     ShowLines(update);
-    update.Set(kLines, Table::Selected({static_cast<int32_t>(mLines.size()) - 1}));
+    update.Set(kLines, Table::Selected({static_cast<int32_t>(mLines.size()) - 1})).Caption(kStatus, kHint);
 }
 
 // A line with the quantity 0 is hidden, not deleted: the user may be typing into the next line, which must keep its
@@ -268,8 +285,17 @@ void OrderDesk::ChangeDelivery(size_t line, const client::C_DateTime& day, Updat
 {
     if (line >= mLines.size())
         return;
-    mLines[line].delivery = day.IsValid() ? day : mDelivery;
+    if (!HasPassed(day))
+        mLines[line].delivery = day.IsValid() ? day : mDelivery;
     ShowLines(update);
+}
+
+void OrderDesk::Clear(Commands& commands, Update& update)
+{
+    if (IsEmpty())
+        ClearLines(update);
+    else
+        commands.Message(kClearQuestion, "Order", "Throw this order away?", MessageKind::YesNo);
 }
 
 void OrderDesk::ClearLines(Update& update)

@@ -33,6 +33,7 @@ private:
     void AddLine(Update& update);
     void ChangeLine(size_t line, double quantity, Update& update);
     void ChangeDelivery(size_t line, const client::C_DateTime& day, Update& update);
+    void Clear(Commands& commands, Update& update); // asks first if there is something to lose
     void ClearLines(Update& update);
     void ShowLines(Update& update) const; // with their total
     std::string WriteOrder() const;       // the order as text for the printer

@@ -11,6 +11,7 @@ namespace {
 
 enum Id : int32_t {
     kForm = 100,
+    kAll = 102,
     kDay = 110,
     kWeek = 111,
     kMonth = 112,
@@ -43,7 +44,7 @@ constexpr S_Step kSteps[] = {{"Idea", "Garden", 0, 9, 11, 20, 250},    {"Draft",
 
 Planner::Planner(client::C_Date today)
     : mMonday(today.GetMondayOfWeek())
-    , mShown(mMonday)
+    , mShown(today)
     , mSelected(kNoStep)
     , mPages{kWeek, kDay, kMonth}
 {
@@ -94,7 +95,7 @@ std::vector<S_GraphNode> Planner::MakeNodes() const
 
 Commands Planner::Start() const
 {
-    Form form = Form(kForm, "Planner").Size(980, 540);
+    Form form = Form(kForm, "Planner").Size(980, 540).Scrolls(kAll, 900, 460);
     form.Add(RadioButton(kDay, "Day").At(12, 10, 60, 18))
         .Add(RadioButton(kWeek, "Week", true).At(76, 10, 60, 18))
         .Add(RadioButton(kMonth, "Month").At(140, 10, 70, 18))
@@ -114,7 +115,8 @@ Commands Planner::Start() const
         .Fonts({"Arial 9", "Arial 14"})
         .Image(kStepPicture, "step", DrawOutlinedBox(0xBFD9F2, Scaled(kStepSize.cx), Scaled(kStepSize.cy)))
         .Image(kPhasePicture, "phase", DrawOutlinedBox(0xF4F6F8, Scaled(kPhaseSize.cx), Scaled(kPhaseSize.cy)))
-        .Show(form);
+        .Show(form)
+        .Change(Update(kForm).Focus(kWeek));
 }
 
 void Planner::SelectStep(size_t step, Update& update)

@@ -12,6 +12,7 @@ namespace {
 
 enum Id : int32_t {
     kForm = 100,
+    kAll = 106,
     kSeats = 110,
     kSeatMarks = 112,
     kColours = 120,
@@ -96,7 +97,7 @@ Commands Showroom::Start() const
 {
     constexpr int32_t kWhite = 0xFFFFFF;
     const std::vector<int32_t> symbols(3, kExplains);
-    Form form = Form(kForm, "Showroom").Size(640, 400);
+    Form form = Form(kForm, "Showroom").Size(640, 400).Scrolls(kAll, 600, 392);
     form.Add(Label(105, "Seats").At(16, 14, 100, 16))
         .Add(ConfigurationBox(kSeats, 4, 3).At(16, 32, 290, 78).Framed().Colours(0, kWhite))
         .Add(SymbolColumn(kSeats + 1, 20, symbols).In(kSeats).Colours(0, kWhite))
@@ -157,11 +158,9 @@ void Showroom::Answer(const S_Event& event, Commands& commands)
     }
     Update update(kForm);
     const auto row = static_cast<size_t>(event.GetRow());
-    if (event.IsSelectionOf(kSeats) || event.IsSelectionOf(kColours)) {
+    if (event.IsSelectionOf(kSeats) || event.IsSelectionOf(kColours))
         (event.element == kSeats ? mSeat : mColour) = std::min<size_t>(row, 2);
-        update.Set(kSeatMarks, ChoiceColumn::Cells(OnlyOne(3, mSeat)))
-            .Set(kColourMarks, ChoiceColumn::Cells(OnlyOne(3, mColour)));
-    } else if ((event.IsClick(kSeats) || event.IsClick(kColours)) && row < 3) {
+    else if ((event.IsClick(kSeats) || event.IsClick(kColours)) && row < 3) {
         update.Caption(kNews, (event.element == kSeats ? kSeatOptions : kColourOptions)[row].explanation);
     } else if (event.IsCellOf(kExtraMarks) && row < mExtras.size()) {
         mExtras[row] = event.IsOn();

@@ -14,6 +14,20 @@ enum : int32_t { kMade = 1, kFilled, kFound }; // ids of requests
 
 constexpr char kFirstQuery[] = "select article, place, pieces from stock order by pieces";
 
+// Numbers are sorted by their values.
+Element MakeColumn(int32_t id, const std::string& name, const std::vector<std::string>& cells)
+{
+    std::vector<double> numbers;
+    for (const std::string& cell : cells) {
+        char* end = nullptr;
+        const double number = std::strtod(cell.c_str(), &end);
+        if (cell.empty() || *end)
+            return TextColumn(id, name, 130, cells).In(kRows).With(TextColumn::kSortable);
+        numbers.push_back(number);
+    }
+    return NumberColumn(id, name, 130, numbers).In(kRows).With(NumberColumn::kSortable).ReadOnly();
+}
+
 } // namespace
 
 Stock::Stock(std::string connection)
@@ -61,7 +75,7 @@ void Stock::ShowFound(const S_Found& found, Update& update)
         std::vector<std::string> cells;
         for (const std::vector<std::string>& row : found.rows)
             cells.push_back(row[static_cast<size_t>(mColumns)]);
-        update.Add(TextColumn(kFirstColumn + mColumns++, name, 130, cells).In(kRows).With(TextColumn::kSortable));
+        update.Add(MakeColumn(kFirstColumn + mColumns++, name, cells));
     }
     const size_t count = found.rows.size();
     update.Caption(kHint, std::to_string(count) + (count == 1 ? " row found" : " rows found"));

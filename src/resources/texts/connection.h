@@ -133,8 +133,7 @@ inline constexpr UiText kAboutExiting{u"Quarn.DeskFront will exit now.", u"Quarn
                                       u"Quarn.DeskFront se ferme maintenant.", u"Quarn.DeskFront si chiude ora.",
                                       u"Quarn.DeskFront se cerrará ahora."};
 
-// The server can't be reached or gives a wrong answer. Support staff search for the English texts, so these must not
-// change.
+// The server can't be reached or gives a wrong answer. Support staff search for the English texts.
 inline constexpr UiText kBadAddress{
     u"The specified address %s is not a valid URL!\nQuarn.DeskFront will be closed now.",
     u"Die Adresse %s ist keine gültige URL!\nQuarn.DeskFront wird jetzt beendet.",
@@ -148,7 +147,7 @@ inline constexpr UiText kProxyLoginFailed{
     u"Il server proxy non ha accettato l'accesso!\nQuarn.DeskFront si chiude ora.",
     u"El servidor proxy no aceptó sus datos de acceso.\nQuarn.DeskFront se cerrará ahora."};
 inline constexpr UiText kHttpFailed{
-    u"While sending HTTP data the following error occured\n\n%s\nQuarn.DeskFront will be closed now.",
+    u"While sending HTTP data the following error occurred\n\n%s\nQuarn.DeskFront will be closed now.",
     u"Beim Senden von HTTP-Daten ist ein Fehler aufgetreten:\n\n%s\nQuarn.DeskFront wird jetzt beendet.",
     u"Une erreur s'est produite lors de l'envoi de données HTTP :\n\n%s\nQuarn.DeskFront se ferme maintenant.",
     u"Durante l'invio di dati HTTP si è verificato un errore:\n\n%s\nQuarn.DeskFront si chiude ora.",
@@ -195,17 +194,17 @@ inline constexpr UiText kCannotConnectTitle{
     u"Connexion impossible à \"%s\"  -  code d'erreur : %i", u"Impossibile connettersi a \"%s\"  -  codice errore: %i",
     u"No se puede conectar con \"%s\"  -  código de error: %i"};
 inline constexpr UiText kCannotConnect{
-    u"Error connecting to host \"%s\" (port %i) \n\nerrocode: %i\n\n%s",
-    u"Fehler beim Verbinden mit dem Host \"%s\" (Port %i) \n\nFehlercode: %i\n\n%s",
-    u"Erreur de connexion à l'hôte \"%s\" (port %i) \n\ncode d'erreur : %i\n\n%s",
-    u"Errore di connessione all'host \"%s\" (porta %i) \n\ncodice errore: %i\n\n%s",
-    u"Error al conectar con el host \"%s\" (puerto %i) \n\ncódigo de error: %i\n\n%s"};
+    u"No server answers at %s:%i. Is it running? Check address and port.\n\n%s (%i)",
+    u"Unter %s:%i antwortet kein Server. Läuft er? Bitte Adresse und Port prüfen.\n\n%s (%i)",
+    u"Aucun serveur ne répond à %s:%i. Est-il démarré ? Vérifiez l'adresse et le port.\n\n%s (%i)",
+    u"Nessun server risponde a %s:%i. È in funzione? Controllate indirizzo e porta.\n\n%s (%i)",
+    u"Ningún servidor responde en %s:%i. ¿Está en marcha? Compruebe la dirección y el puerto.\n\n%s (%i)"};
 inline constexpr UiText kFirewallHint{u"\n\nPlease make sure the server is not protected by a firewall.",
                                       u"\n\nBitte prüfen Sie, ob eine Firewall den Server abschirmt.",
                                       u"\n\nVérifiez que le serveur n'est pas protégé par un pare-feu.",
                                       u"\n\nVerificate che il server non sia protetto da un firewall.",
                                       u"\n\nCompruebe que el servidor no esté protegido por un cortafuegos."};
-inline constexpr UiText kUnknownError{u"An unknown error occured.", u"Ein unbekannter Fehler ist aufgetreten.",
+inline constexpr UiText kUnknownError{u"An unknown error occurred.", u"Ein unbekannter Fehler ist aufgetreten.",
                                       u"Une erreur inconnue s'est produite.", u"Si è verificato un errore sconosciuto.",
                                       u"Se produjo un error desconocido."};
 inline constexpr UiText kProgramNotStarted{

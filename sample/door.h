@@ -1,0 +1,78 @@
+// The port of a server program. Servers of one program can share it; then each has a client of its own. The door hands
+// each connection to whom it belongs: a new client to the server that is free for the longest time, a client that comes
+// back to its own server, and the line on which a client waits for calls to the server that calls it.
+#pragma once
+
+#include "sample/wire.h"
+
+#include <chrono>
+#include <condition_variable>
+#include <thread>
+
+namespace sample {
+
+// Opens a port and fills in its number. Throws when another program uses it.
+int OpenListener(S_Listener& listener);
+
+class Door
+{
+public:
+    // A server at this door.
+    class Guest
+    {
+    public:
+        explicit Guest(S_Listener listener);
+        ~Guest();
+        Guest(const Guest&) = delete;
+        Guest& operator=(const Guest&) = delete;
+
+        int WaitForClient(); // returns its socket, or -1 after Leave
+        void HangUp();       // closes that socket
+        void Leave();        // can be called from any thread; ends the connection, too
+        void CallClient();   // the client sends its next package at once
+        const std::string& GetName() const { return mName; }
+        uint16_t GetPort() const { return mDoor->mListener.port; }
+
+    private:
+        friend Door;
+        void TakeLine(int socket);
+
+        const std::shared_ptr<Door> mDoor;
+        const std::string mName; // by which the client finds its server again
+        std::condition_variable mArrived;
+        int mClient = -1;     // has arrived, but was not taken yet
+        int mServed = -1;     // the client of this server
+        int mLine = -1;       // waits for a call
+        bool mbCalls = false; // the client is called as soon as its line stands
+        bool mbHasLeft = false;
+    };
+
+    explicit Door(S_Listener listener);
+    ~Door();
+    Door(const Door&) = delete;
+    Door& operator=(const Door&) = delete;
+
+private:
+    struct S_Visitor
+    {
+        int socket;
+        std::chrono::steady_clock::time_point since;
+        bool hasSpoken = false;
+    };
+
+    static std::shared_ptr<Door> Open(S_Listener listener);
+    void Run();
+    bool Guide(S_Visitor& visitor);
+    void Wake();
+
+    S_Listener mListener;
+    const int mSocket;
+    const int mBell; // wakes the thread
+    std::mutex mLock;
+    std::vector<Guest*> mGuests;
+    std::vector<Guest*> mFree; // those that wait for a client
+    bool mbEnds = false;
+    std::thread mThread;
+};
+
+} // namespace sample
