@@ -112,4 +112,23 @@ TEST(HostileForms, LeaveOtherFormsUsable)
     }
 }
 
+TEST(HostileForms, WithoutANumberDisturbNoQuestion)
+{
+    TestStage stage;
+    Server server(Commands().Show(Form(kForm, "Order").Add(Label(kLabel, "Customer").At(10, 10, 200, 20))));
+    ClientRun run(server);
+    server.Send(Commands().Raw(COM_CreateDialog, C_Buffer()).Show(Form(500, "Other").Size(200, 100)));
+    Screen().Wait(1100);
+    server.Send(Commands().Message(5, "Quarn", "Shall it go?", sample::MessageKind::Question));
+    Screen().Wait(1100);
+    for (C_Client__Form* form : run.Controller().GetForms()) {
+        platform::SetActiveWindow(platform::GetAncestor(form->GetHwnd(), platform::GA_ROOT));
+        Screen().Run();
+        EXPECT_FALSE(form->TakesInput());
+    }
+    Screen().Click("Yes");
+    for (C_Client__Form* form : run.Controller().GetForms())
+        EXPECT_TRUE(form->TakesInput());
+}
+
 } // namespace hostile_forms_test
