@@ -141,6 +141,46 @@ TEST_F(Menus, TheClickThatOpensOneChoosesNothing)
     EXPECT_EQ(Track(TPM_RETURNCMD), 11);
 }
 
+TEST_F(Menus, TallerThanTheScreenAreScrolled)
+{
+    const int bottom = GetSystemMetrics(SM_CYSCREEN);
+    while (GetMenuItemCount(mMenu) < 100)
+        AppendMenu(mMenu, MF_STRING, 200 + static_cast<UINT>(GetMenuItemCount(mMenu)), u"Item");
+    const auto place = [this](UINT position) {
+        RECT rect;
+        GetMenuItemRect(mOwner, mMenu, position, &rect);
+        return rect;
+    };
+    const struct
+    {
+        const char* what;
+        std::function<void()> scroll;
+        UINT seen; // an item that has come into sight
+    } ways[] = {
+        {"by key", [] { Screen().Key(VK_UP); }, 99},
+        {"by the mouse on the arrow",
+         [bottom] {
+             Screen().Move(POINT{110, bottom - 10}).Wait(10000).Move(POINT{110, bottom / 2});
+         },
+         99},
+        {"by the wheel",
+         [] {
+             Screen().Move(POINT{110, 500}).Wheel(-3);
+         },
+         60},
+        {"and back", [] { Screen().Key(VK_UP).Key(VK_DOWN); }, 0},
+    };
+    for (const auto& [what, scroll, seen] : ways) {
+        Answers().MenuPart([&] {
+            scroll();
+            const RECT item = place(seen);
+            EXPECT_TRUE(item.top >= 0 && item.bottom <= bottom) << what;
+            Screen().Click(POINT{110, (item.top + item.bottom) / 2});
+        });
+        EXPECT_EQ(Track(TPM_RETURNCMD), static_cast<int>(GetMenuItemID(mMenu, static_cast<int>(seen)))) << what;
+    }
+}
+
 TEST_F(Menus, ATimerCanSwitchToAnotherOne)
 {
     // This is how menu bars work: a timer cancels the open menu, and the next one opens after the loop has ended.

@@ -21,7 +21,9 @@ namespace platform {
 namespace {
 
 constexpr ULONG_PTR kOpenTimer = 1;
-constexpr UINT kOpenDelay = 300;    // in milliseconds; time until an item under the mouse opens its submenu
+constexpr UINT kOpenDelay = 300; // in milliseconds; time until an item under the mouse opens its submenu
+constexpr ULONG_PTR kScrollTimer = 2;
+constexpr UINT kScrollPause = 60;   // in milliseconds; time between two rows while the mouse rests on an arrow
 constexpr int32_t kClickTime = 200; // in milliseconds; longest time between press and release of a click
 
 thread_local MenuTracker* current = nullptr;
@@ -154,10 +156,10 @@ bool MenuTracker::Pump()
     } else if (message.message == WM_CHAR || message.message == WM_SYSCHAR) {
         if (const Popup* popup = Innermost())
             SendMessage(popup->window, WM_CHAR, message.wParam, message.lParam);
-    } else if (message.message == WM_TIMER && message.wParam == kOpenTimer &&
+    } else if (message.message == WM_TIMER && (message.wParam == kOpenTimer || message.wParam == kScrollTimer) &&
                std::any_of(mPopups.begin(), mPopups.end(),
                            [&](const auto& popup) { return popup->window == message.hwnd; })) {
-        OnTimer(message.hwnd);
+        OnTimer(message.hwnd, message.wParam);
     } else if (message.message < WM_KEYFIRST || message.message > WM_KEYLAST) {
         DispatchMessage(&message);
     }
@@ -179,10 +181,13 @@ bool MenuTracker::Open(HMENU menu, int position, const RECT* beside, POINT point
         NotifyOwner(WM_UNINITMENUPOPUP, menu, 0);
         return false;
     }
-    const SIZE size = Measure(*popup);
+    SIZE size = Measure(*popup);
+    MONITORINFO monitor;
+    GetMonitorInfo(beside ? MonitorFromRect(beside, MONITOR_DEFAULTTONEAREST)
+                          : MonitorFromPoint(point, MONITOR_DEFAULTTONEAREST),
+                   &monitor);
+    LimitHeight(*popup, size, monitor.rcMonitor.bottom - monitor.rcMonitor.top);
     if (beside) { // places it to the right of its item, or to the left when there is no room
-        MONITORINFO monitor;
-        GetMonitorInfo(MonitorFromRect(beside, MONITOR_DEFAULTTONEAREST), &monitor);
         const bool fits =
             beside->right + size.cx <= monitor.rcMonitor.right || beside->left - size.cx < monitor.rcMonitor.left;
         point = {fits ? beside->right : beside->left - size.cx, beside->top};
@@ -279,9 +284,40 @@ void MenuTracker::SelectNext(int start, int direction)
     const int count = static_cast<int>(popup.entries.size());
     for (int step = 0; step < count; ++step) {
         const int index = ((start + direction * step) % count + count) % count;
-        if (!popup.entries[static_cast<size_t>(index)].IsSeparator())
+        if (!popup.entries[static_cast<size_t>(index)].IsSeparator()) {
+            Reveal(popup, index);
             return Select(popup, index);
+        }
     }
+}
+
+void MenuTracker::Scroll(Popup& popup, int by)
+{
+    by = std::clamp<int>(by, popup.view.bottom - popup.rects.back().bottom, popup.view.top - popup.rects.front().top);
+    if (by == 0)
+        return;
+    for (RECT& rect : popup.rects)
+        OffsetRect(&rect, 0, by);
+    InvalidateRect(popup.window, nullptr, FALSE);
+}
+
+void MenuTracker::Reveal(Popup& popup, int index)
+{
+    const RECT& rect = popup.rects[static_cast<size_t>(index)];
+    if (rect.top < popup.view.top)
+        Scroll(popup, popup.view.top - rect.top);
+    else if (rect.bottom > popup.view.bottom)
+        Scroll(popup, popup.view.bottom - rect.bottom);
+}
+
+bool MenuTracker::ScrollAt(Popup& popup, POINT point)
+{
+    ScreenToClient(popup.window, &point);
+    if (point.y >= popup.view.top && point.y < popup.view.bottom)
+        return false;
+    const int row = GetSystemMetrics(SM_CYMENU);
+    Scroll(popup, point.y < popup.view.top ? row : -row);
+    return true;
 }
 
 void MenuTracker::Choose(int index)
@@ -289,6 +325,7 @@ void MenuTracker::Choose(int index)
     Popup& popup = *mPopups.back();
     if (index < 0 || index >= static_cast<int>(popup.entries.size()))
         return;
+    Reveal(popup, index);
     Select(popup, index);
     const MenuEntry entry = popup.entries[static_cast<size_t>(index)];
     if (mbDone || entry.IsSeparator() || !entry.IsEnabled())
@@ -349,8 +386,10 @@ void MenuTracker::OnCharacter(char16_t character)
     case MNC_CLOSE: End(); return;
     case MNC_EXECUTE: return Choose(position);
     case MNC_SELECT:
-        if (position < static_cast<int>(popup.entries.size()))
+        if (position < static_cast<int>(popup.entries.size())) {
+            Reveal(*mPopups.back(), position);
             Select(*mPopups.back(), position);
+        }
         return;
     default: return;
     }
@@ -371,7 +410,7 @@ size_t MenuTracker::PopupAt(POINT point) const
 int MenuTracker::ItemAt(const Popup& popup, POINT point)
 {
     ScreenToClient(popup.window, &point);
-    for (size_t i = 0; i < popup.rects.size(); ++i)
+    for (size_t i = 0; i < popup.rects.size() && PtInRect(&popup.view, point); ++i)
         if (PtInRect(&popup.rects[i], point))
             return static_cast<int>(i);
     return -1;
@@ -404,6 +443,10 @@ void MenuTracker::OnMouse(const MSG& message)
         return;
     }
     Popup& popup = *mPopups[depth - 1];
+    if (message.message == WM_MOUSEWHEEL)
+        Scroll(popup, static_cast<int16_t>(HIWORD(message.wParam)) * 3 * GetSystemMetrics(SM_CYMENU) / WHEEL_DELTA);
+    else if (ScrollAt(popup, message.pt))
+        SetTimer(popup.window, kScrollTimer, kScrollPause, nullptr);
     const int index = ItemAt(popup, message.pt);
     const bool separator = index >= 0 && popup.entries[static_cast<size_t>(index)].IsSeparator();
     if (message.message == WM_MOUSEMOVE || IsPress(message.message)) {
@@ -442,12 +485,16 @@ void MenuTracker::ChangeTo(int barItem, bool byKey)
     End();
 }
 
-void MenuTracker::OnTimer(HWND window)
+void MenuTracker::OnTimer(HWND window, UINT_PTR timer)
 {
-    KillTimer(window, kOpenTimer);
-    for (const auto& popup : mPopups)
-        if (popup->window == window)
-            return OpenSelected(*popup);
+    const auto popup = std::ranges::find(mPopups, window, [](const auto& one) { return one->window; });
+    POINT mouse;
+    GetCursorPos(&mouse);
+    if (timer == kScrollTimer && PopupAt(mouse) && ScrollAt(**popup, mouse))
+        return;
+    KillTimer(window, timer);
+    if (timer == kOpenTimer)
+        OpenSelected(**popup);
 }
 
 // --- Operations -----------------------------------------------------------------------------------------------------

@@ -46,6 +46,7 @@ public:
         HWND window = 0;
         std::vector<MenuEntry> entries;
         std::vector<RECT> rects; // in client coordinates
+        RECT view;               // where items are seen: less than the client area in a menu taller than the screen
         int selected = -1;
         bool known = false; // whether the hook was already called for this menu
     };
@@ -55,21 +56,26 @@ public:
 private:
     bool Open(HMENU menu, int position, const RECT* beside, POINT point, const RECT* exclude);
     SIZE Measure(Popup& popup) const;
+    static void LimitHeight(Popup& popup, SIZE& size, int tallest);
     POINT PlaceOf(SIZE size, POINT point, const RECT* exclude) const;
     void CloseBelow(size_t count); // until this number of menus is left
     void OpenSelected(Popup& popup);
 
     void Select(Popup& popup, int index);
+    static void Scroll(Popup& popup, int by); // moves the items down by that number of pixels
+    static void Reveal(Popup& popup, int index);
+    bool ScrollAt(Popup& popup, POINT point); // for a point on an arrow
     void SelectNext(int start, int direction);
     void Choose(int index); // in the innermost menu
     void OnMouse(const MSG& message);
     bool MeansAnItem(const MSG& release) const;
-    void OnTimer(HWND window);
+    void OnTimer(HWND window, UINT_PTR timer);
     void ChangeTo(int barItem, bool byKey);
     size_t PopupAt(POINT point) const; // counted from 1; 0: there is none
     static int ItemAt(const Popup& popup, POINT point);
     void NotifyOwner(UINT message, WPARAM wParam, LPARAM lParam) const;
     void DrawEntry(HDC dc, const Popup& popup, size_t index) const;
+    static void DrawArrows(HDC dc, const Popup& popup);
 
     const HWND mOwner;
     const UINT mFlags;

@@ -19,6 +19,8 @@ namespace {
 constexpr ScreenLength kFrame{3};
 constexpr ScreenLength kGutter{28}; // the column with the check marks
 constexpr ScreenLength kRight{24};  // the column with the arrows
+constexpr ScreenLength kArrowHeight{
+    16}; // of the rows above and below the items of a menu that is taller than the screen
 
 struct Texts
 {
@@ -83,6 +85,32 @@ SIZE MenuTracker::Measure(Popup& popup) const
     return {width + 2 * kFrame, y + 2 * kFrame};
 }
 
+void MenuTracker::LimitHeight(Popup& popup, SIZE& size, int tallest)
+{
+    popup.view = {0, 0, size.cx - 2 * kFrame, size.cy - 2 * kFrame};
+    if (size.cy <= tallest)
+        return;
+    size.cy = tallest;
+    popup.view.top = kArrowHeight;
+    popup.view.bottom = tallest - 2 * kFrame - kArrowHeight;
+    for (RECT& rect : popup.rects)
+        OffsetRect(&rect, 0, kArrowHeight);
+}
+
+void MenuTracker::DrawArrows(HDC dc, const Popup& popup)
+{
+    const RECT& view = popup.view;
+    const auto draw = [&](int top, Toward direction, bool hasMore) {
+        const RECT row = {view.left, top, view.right, top + kArrowHeight};
+        look::FillColour(dc, row, look::kMenu);
+        DrawChevron(dc, row, direction, hasMore ? look::kMark : look::kDisabledMark);
+    };
+    if (view.top == 0)
+        return; // all items have room
+    draw(0, Toward::Up, popup.rects.front().top < view.top);
+    draw(view.bottom, Toward::Down, popup.rects.back().bottom > view.bottom);
+}
+
 void MenuTracker::Paint(HWND window, HDC dc) const
 {
     const auto popup =
@@ -91,9 +119,14 @@ void MenuTracker::Paint(HWND window, HDC dc) const
         return;
     const HGDIOBJ former = SelectObject(dc, mFont);
     const int mode = SetBkMode(dc, TRANSPARENT);
+    DrawArrows(dc, **popup);
+    const RECT& view = (*popup)->view;
+    const int whole = SaveDC(dc);
+    IntersectClipRect(dc, view.left, view.top, view.right, view.bottom);
     for (size_t i = 0; i < (*popup)->entries.size(); ++i)
         if (RectVisible(dc, &(*popup)->rects[i]))
             DrawEntry(dc, **popup, i);
+    RestoreDC(dc, whole);
     SetBkMode(dc, mode);
     SelectObject(dc, former);
 }
