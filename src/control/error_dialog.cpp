@@ -10,6 +10,7 @@
 #include "diagnostics/error_file.h"
 #include "diagnostics/memory_report.h"
 #include "forms/form.h"
+#include "forms/windows/keep_with_forms.h"
 #include "graphics/drawing/frames.h"
 #include "gui/bitmap_menu.h"
 #include "gui/lengths.h"
@@ -96,6 +97,7 @@ C_Fe__ErrorDlg* C_Fe__ErrorDlg::Show(C_Client__Controller& controller, const S_S
     if (!dialog->CreateEx(0, nullptr, u"", kStyle, 0, 0, 0, 0, 0, 0))
         return nullptr; // the failed creation has already deleted it
     dialog->Place();
+    KeepWithForms(controller, dialog->m_hWnd);
     dialog->ShowWindow(SW_SHOW);
     dialog->mComment.SetFocus();
     return dialog;

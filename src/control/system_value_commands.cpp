@@ -421,9 +421,7 @@ bool ShowBalloon(C_DeskFrontController& controller, C_Buffer& arguments)
     C_StringU title, text;
     arguments.ReadMultiStringU(title);
     arguments.ReadMultiStringU(text);
-    if (frame)
-        frame->ShowTrayBalloon(title, text);
-    return frame;
+    return frame && frame->ShowTrayBalloon(title, text);
 }
 
 C_StringA MakePdf(C_Buffer& arguments)

@@ -6,6 +6,7 @@
 #include "base/records/buffer.h"
 #include "base/values/country_entry.h"
 #include "forms/form.h"
+#include "forms/windows/keep_with_forms.h"
 #include "graphics/drawing/colour_words.h"
 #include "graphics/drawing/fonts.h"
 #include "gui/button.h"
@@ -299,6 +300,7 @@ bool C_Fe__MessageBox::CreateBox()
         }
         button.SendMessage(WM_SETFONT, mButtonFont, FALSE);
     }
+    KeepWithForms(mController, m_hWnd);
     ShowWindow(SW_SHOW);
     const auto preset =
         std::ranges::find(mButtons, mRequest.defaultResult, [](const auto& button) { return button->GetResult(); });

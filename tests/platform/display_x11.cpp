@@ -2,9 +2,11 @@
 #include "clipboard_manager.h"
 #include "display_server.h"
 #include "dragging.h"
+#include "notification_service.h"
 
 #include "platform/controls/button.h"
 #include "platform/controls/controls.h"
+#include "platform/dialog/tray_icon.h"
 #include "platform/display/x11.h"
 #include "platform/draw/bitmap.h"
 #include "platform/draw/fills.h"
@@ -473,25 +475,76 @@ TEST_F(X11, KeepsFocusAndOrderWhenAnotherProgramActivatesWindows)
     }
 }
 
-// A new form must not come to the front while the user works in another program. Otherwise it would get the keys that
-// are meant for that program.
+// A form must not come to the front while the user works in another program. Otherwise it would get the keys that are
+// meant for that program.
 TEST_F(X11, TakesNoKeysFromOtherPrograms)
 {
     mServer.StartManager();
     if (!Until([&] { return Run("wmctrl -l && echo ready") == "ready\n"; }))
         GTEST_SKIP() << "openbox or wmctrl is missing";
-    MakeForm(u"Form", {300, 300, 500, 400});
+    const HWND form = MakeForm(u"Form", {300, 300, 500, 400});
     Settle();
     ASSERT_NE(GetForegroundWindow(), 0u);
     Run("xmessage Other >/dev/null 2>&1 & xdotool search --sync --onlyvisible --class xmessage windowactivate --sync");
     ASSERT_TRUE(Until([] { return GetForegroundWindow() == 0; }));
-    const HWND question = MakeForm(u"Question", {310, 310, 450, 380});
-    Settle();
-    EXPECT_EQ(Run("xdotool getactivewindow getwindowname"), "xmessage\n");
-    EXPECT_EQ(GetForegroundWindow(), 0u);
+    const HWND closed = MakeForm(u"Closed", {310, 310, 450, 380});
+    HWND question = 0;
+    for (const auto& appear : {std::function([&] { SetForegroundWindow(form); }),
+                               std::function([&] { DestroyWindow(closed); }), std::function([&] {
+                                   question = MakeForm(u"Question", {310, 310, 450, 380});
+                               }),
+                               std::function([&] { SetForegroundWindow(question); })}) {
+        appear();
+        Settle();
+        EXPECT_EQ(Run("xdotool getactivewindow getwindowname"), "xmessage\n");
+        EXPECT_EQ(GetForegroundWindow(), 0u);
+    }
+    const auto wantsAttention = [&] {
+        return Run("xprop -name Question WM_HINTS").find("urgency") != std::string::npos;
+    };
+    EXPECT_TRUE(wantsAttention());
     Run("wmctrl -a Question");
     EXPECT_TRUE(Until([=] { return GetForegroundWindow() == question; }));
+    EXPECT_FALSE(wantsAttention());
     Run("xdotool search --class xmessage windowkill");
+}
+
+TEST_F(X11, ShowsIconsAndMessagesOnTheDesktop)
+{
+    static std::vector<LPARAM> heard; // what the desktop told of the icon
+    heard.clear();
+    const HWND form = MakeForm(u"Form", {300, 300, 500, 400});
+    constexpr UINT kTold = WM_USER + 1;
+    SetWindowLongPtr(
+        form, GWL_WNDPROC,
+        reinterpret_cast<LONG_PTR>(+[](HWND window, UINT message, WPARAM wParam, LPARAM lParam) -> LRESULT {
+            if (message == kTold)
+                heard.push_back(lParam);
+            return DefWindowProc(window, message, wParam, lParam);
+        }));
+    NOTIFYICONDATA icon;
+    icon.hWnd = form;
+    icon.uFlags = NIF_MESSAGE | NIF_ICON | NIF_INFO;
+    icon.uCallbackMessage = kTold;
+    icon.hIcon = LoadIcon(0, IDI_INFORMATION);
+    std::ranges::copy(u"Mail", icon.szInfoTitle);
+    std::ranges::copy(u"3 < 4", icon.szInfo);
+    setenv("DBUS_SESSION_BUS_ADDRESS", "disabled:", 1);
+    EXPECT_FALSE(Shell_NotifyIcon(NIM_ADD, &icon)) << "nobody would show it";
+    NotificationService service(mServer);
+    EXPECT_TRUE(Shell_NotifyIcon(NIM_ADD, &icon));
+    EXPECT_EQ(service.Shown(), "Mail: 3 &lt; 4");
+    service.Tell("ActionInvoked", g_variant_new("(us)", 7, "default"));
+    EXPECT_TRUE(Until([] { return heard == std::vector<LPARAM>{NIN_BALLOONUSERCLICK}; }));
+
+    // The notification area appears later than the icon.
+    heard.clear();
+    Run("trayer --edge top --align left --widthtype request --height 24 >/dev/null 2>&1 &");
+    if (!Until([&] { return Run("xdotool search --onlyvisible --class trayer") != ""; }))
+        GTEST_SKIP() << "trayer is missing";
+    Settle();
+    Run("xdotool mousemove 12 12 click 3");
+    EXPECT_TRUE(Until([] { return heard == std::vector<LPARAM>{WM_RBUTTONDOWN, WM_RBUTTONUP}; }));
 }
 
 TEST_F(X11, SharesTheClipboardWithOtherPrograms)

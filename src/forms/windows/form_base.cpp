@@ -6,6 +6,7 @@
 #include "forms/radio_state.h"
 #include "forms/table_keys.h"
 #include "forms/windows/close_wish.h"
+#include "forms/windows/keep_with_forms.h"
 #include "forms/windows/offline_badge.h"
 
 #include "base/records/archived_values.h"
@@ -14,6 +15,7 @@
 #include "graphics/cache/graphic_cache.h"
 #include "platform/draw/bitmap.h"
 #include "platform/system/system_values.h"
+#include "platform/window/keep_with.h"
 #include "resources/pictures.h"
 
 namespace client {
@@ -345,10 +347,14 @@ void C_Fe_FormBase::SetModalRegistration(bool modal, bool activate)
     if (modal == mbModal)
         return;
     mbModal = modal;
-    if (modal)
+    const HWND window = GetFormWindow()->m_hWnd;
+    if (modal) {
         controller.AddModalForm(GetId());
-    else
+        KeepWithForms(controller, window);
+    } else {
         controller.RemoveModalForm(GetId());
+        platform::KeepWith(window, 0);
+    }
     controller.UpdateModalFadeOverlays();
     if (activate || !modal)
         controller.ActivateCurrentDialog();

@@ -2,10 +2,12 @@
 
 #include "forms/panel.h"
 #include "forms/windows/frame_form.h"
+#include "forms/windows/keep_with_forms.h"
 
 #include "base/process/input_state.h"
 
 #include "platform/system/clock.h"
+#include "platform/window/keep_with.h"
 
 #include <algorithm>
 
@@ -25,6 +27,22 @@ void RestoreTogether(C_Client__Controller& controller, const C_Client__Form& act
 }
 
 } // namespace
+
+void KeepWithForms(const C_Client__Controller& controller, HWND dialog)
+{
+    HWND latest = 0;
+    uint32_t stamp = 0;
+    for (const C_Client__Form* form : controller.GetForms()) {
+        const CWnd* window = form->GetFormWindow();
+        const HWND top = window && window->m_hWnd ? GetAncestor(window->m_hWnd, GA_ROOT) : 0;
+        if (top == dialog || form->GetActivationStamp() < stamp || form->GetFormFlags() & kWorkForm ||
+            !platform::IsWindowVisible(top))
+            continue;
+        latest = top;
+        stamp = form->GetActivationStamp();
+    }
+    platform::KeepWith(dialog, latest);
+}
 
 void C_Fe_Maske::PostNcDestroy()
 {

@@ -316,7 +316,6 @@ bool C_Fe_Maske::RunShortcutAction(const S_ShortcutEntry& entry)
 
 void C_Fe_Maske::OnTrayNotification(UINT mouseMessage)
 {
-    constexpr UINT kFirstBalloonEnd = WM_USER + 3, kLastBalloonEnd = WM_USER + 5;
     if (mouseMessage == WM_LBUTTONDOWN) {
         const bool isAlwaysOnTop = GetExStyle() & WS_EX_TOPMOST;
         if (IsIconic())
@@ -325,7 +324,7 @@ void C_Fe_Maske::OnTrayNotification(UINT mouseMessage)
         platform::SetForegroundWindow(m_hWnd);
         if (isAlwaysOnTop)
             ExecuteWindowOperation(kAlwaysOnTop);
-    } else if (mouseMessage >= kFirstBalloonEnd && mouseMessage <= kLastBalloonEnd) {
+    } else if (mouseMessage >= NIN_BALLOONHIDE && mouseMessage <= NIN_BALLOONUSERCLICK) {
         OnTrayBalloonGone();
     } else if (mouseMessage == WM_RBUTTONDOWN && GetMenu(m_hWnd)) {
         platform::SetForegroundWindow(m_hWnd);

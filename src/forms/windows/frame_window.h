@@ -13,7 +13,7 @@ class C_DeskfrontFrameWnd : public CFrameWnd
 {
 public:
     void ShowTrayIcon(const C_StringU& tip);
-    void ShowTrayBalloon(C_StringU title, C_StringU text);
+    bool ShowTrayBalloon(C_StringU title, C_StringU text); // false when the desktop cannot show it
     void RemoveTrayIcon();
 
 protected:

@@ -184,8 +184,12 @@ BOOL C_Fe_OCXForm::OnEraseBkgnd(CDC*)
 void C_Fe_OCXForm::OnSetFocus(CWnd* former)
 {
     CWnd::OnSetFocus(former);
-    if (TakesInput()) // otherwise the user may have minimised the dialog for which the form waits
+    C_Client__Controller& controller = GetOwnerController();
+    const C_Client__Form* dialog = controller.FindForm(controller.GetCurrentDialogId());
+    if (TakesInput())
         RestoreFocus();
+    else if (!dialog || !dialog->GetFormWindow()->IsIconic()) // the user sees the dialog for which the form waits
+        controller.ActivateCurrentDialog();
 }
 
 // Called when the host's window came to the front without a click into the form.

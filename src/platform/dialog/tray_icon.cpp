@@ -1,5 +1,6 @@
 #include "platform/dialog/tray_icon.h"
 
+#include "platform/display/display.h"
 #include "platform/window/queue.h"
 #include "platform/window/window.h"
 
@@ -46,33 +47,73 @@ void TakeChanges(const NOTIFYICONDATA& from, NOTIFYICONDATA& icon)
     icon.uFlags |= from.uFlags;
 }
 
+// Sends the message that the window wants for its icon.
+std::function<void(LPARAM what)> Reporter(const NOTIFYICONDATA& icon)
+{
+    return [window = icon.hWnd, message = icon.uCallbackMessage, id = icon.uID](LPARAM what) {
+        if (message)
+            PostMessage(window, message, id, what);
+    };
+}
+
+void ShowIcon(const NOTIFYICONDATA& icon)
+{
+    const auto onButton = [report = Reporter(icon)](MouseButton button, bool down) {
+        report(button == MouseButton::Left    ? (down ? WM_LBUTTONDOWN : WM_LBUTTONUP)
+               : button == MouseButton::Right ? (down ? WM_RBUTTONDOWN : WM_RBUTTONUP)
+                                              : (down ? WM_MBUTTONDOWN : WM_MBUTTONUP));
+    };
+    const TrayIcon shown{icon.hIcon, icon.szTip, onButton};
+    GetDisplay().ShowTrayIcon(icon.hWnd, icon.uID, &shown);
+}
+
+bool ShowBalloon(const NOTIFYICONDATA& icon)
+{
+    const auto onEnd = [report = Reporter(icon)](BalloonEnd end) {
+        report(end == BalloonEnd::Clicked   ? NIN_BALLOONUSERCLICK
+               : end == BalloonEnd::Expired ? NIN_BALLOONTIMEOUT
+                                            : NIN_BALLOONHIDE);
+    };
+    return GetDisplay().ShowBalloon(
+        icon.hWnd, icon.uID, {icon.szInfoTitle, icon.szInfo, icon.hIcon, static_cast<int>(icon.uTimeout), onEnd});
+}
+
 } // namespace
 
 BOOL Shell_NotifyIcon(DWORD action, const NOTIFYICONDATA* wanted)
 {
-    if (!wanted || !IsWindow(wanted->hWnd))
+    if (!wanted || !IsWindow(wanted->hWnd) || action > NIM_DELETE)
         return FALSE;
     Tray& tray = TheTray();
-    const std::lock_guard guard(tray.lock);
-    std::vector<NOTIFYICONDATA>& icons = ExistingIcons(tray);
-    const auto icon = std::find_if(icons.begin(), icons.end(), [&](const NOTIFYICONDATA& entry) {
-        return entry.hWnd == wanted->hWnd && entry.uID == wanted->uID;
-    });
-    if ((icon == icons.end()) != (action == NIM_ADD))
-        return FALSE;
-    switch (action) {
-    case NIM_ADD: {
-        NOTIFYICONDATA added;
-        added.hWnd = wanted->hWnd;
-        added.uID = wanted->uID;
-        TakeChanges(*wanted, added);
-        icons.push_back(added);
+    const auto isSame = [&](const NOTIFYICONDATA& icon) {
+        return icon.hWnd == wanted->hWnd && icon.uID == wanted->uID;
+    };
+    NOTIFYICONDATA icon;
+    icon.hWnd = wanted->hWnd;
+    icon.uID = wanted->uID;
+    {
+        const std::lock_guard guard(tray.lock);
+        std::vector<NOTIFYICONDATA>& icons = ExistingIcons(tray);
+        const auto known = std::ranges::find_if(icons, isSame);
+        if ((known == icons.end()) != (action == NIM_ADD))
+            return FALSE;
+        if (action == NIM_MODIFY)
+            icon = *known;
+        else if (action == NIM_DELETE)
+            icons.erase(known);
+    }
+    if (action == NIM_DELETE) {
+        GetDisplay().ShowTrayIcon(icon.hWnd, icon.uID, nullptr);
         return TRUE;
     }
-    case NIM_MODIFY: TakeChanges(*wanted, *icon); return TRUE;
-    case NIM_DELETE: icons.erase(icon); return TRUE;
-    default: return FALSE;
-    }
+    TakeChanges(*wanted, icon);
+    if (wanted->uFlags & NIF_INFO && !ShowBalloon(icon))
+        return FALSE;
+    ShowIcon(icon);
+    const std::lock_guard guard(tray.lock);
+    std::erase_if(tray.icons, isSame);
+    tray.icons.push_back(icon);
+    return TRUE;
 }
 
 std::vector<NOTIFYICONDATA> TrayIcons()

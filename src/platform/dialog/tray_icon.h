@@ -1,8 +1,8 @@
-// Icons in the notification area. They are not shown on any desktop: their state is only stored, and so is the text of
-// balloons.
+// Icons in the notification area, and balloons, which are messages of the desktop.
 #pragma once
 
 #include "platform/system/types.h"
+#include "platform/window/messages.h"
 
 #include <string>
 #include <vector>
@@ -16,6 +16,9 @@ inline constexpr UINT NIF_MESSAGE = 0x1; // these flags say which fields are val
 inline constexpr UINT NIF_ICON = 0x2;
 inline constexpr UINT NIF_TIP = 0x4;
 inline constexpr UINT NIF_INFO = 0x10;
+inline constexpr UINT NIN_BALLOONHIDE = WM_USER + 3;
+inline constexpr UINT NIN_BALLOONTIMEOUT = WM_USER + 4;
+inline constexpr UINT NIN_BALLOONUSERCLICK = WM_USER + 5;
 
 struct NOTIFYICONDATA
 {
@@ -23,7 +26,7 @@ struct NOTIFYICONDATA
     HWND hWnd = 0; // identifies the icon together with uID
     UINT uID = 0;
     UINT uFlags = 0;
-    UINT uCallbackMessage = 0; // the message that the window gets; wParam is the id, lParam the mouse message
+    UINT uCallbackMessage = 0; // the message that the window gets; wParam is the id, lParam the mouse message or NIN_
     HICON hIcon = 0;
     WCHAR szTip[128] = {};
     WCHAR szInfo[256] = {}; // text of a balloon
@@ -31,7 +34,8 @@ struct NOTIFYICONDATA
     WCHAR szInfoTitle[64] = {};
     DWORD dwInfoFlags = 0;
 };
-// Adding fails when the icon already exists; the other actions fail when it does not.
+// Adding fails when the icon already exists; the other actions fail when it does not. Both fail when the desktop cannot
+// show the balloon.
 BOOL Shell_NotifyIcon(DWORD action, const NOTIFYICONDATA* icon);
 
 std::vector<NOTIFYICONDATA> TrayIcons(); // the icons of windows that still exist

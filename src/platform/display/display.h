@@ -45,6 +45,25 @@ struct DataOffer
 };
 enum class DragStep { Enter, Move, Leave, Drop };
 
+// An icon in the desktop's notification area.
+struct TrayIcon
+{
+    HICON icon = 0;
+    std::u16string tip;
+    std::function<void(MouseButton button, bool down)> onButton; // called on any thread
+};
+
+// A message that the desktop shows beside the user's work for a while.
+enum class BalloonEnd { Closed, Expired, Clicked };
+struct Balloon
+{
+    std::u16string title;
+    std::u16string text;
+    HICON icon = 0;
+    int milliseconds = 0;
+    std::function<void(BalloonEnd end)> onEnd; // called on any thread
+};
+
 // A window with its current place on the screen.
 struct ShownWindow
 {
@@ -127,7 +146,11 @@ public:
     virtual void Place(HWND window, const RECT& rect) = 0;
     virtual void Restack(HWND window, HWND above) = 0; // puts it directly below `above`; 0: on top
     virtual void Show(HWND window, bool visible) = 0;
-    virtual void Activate(HWND window) = 0; // gives it the display's focus
+    // Gives it the display's focus. While the user works in another program, the window only shows that it wants
+    // attention.
+    virtual void Activate(HWND window) = 0;
+    // The manager keeps a window above its owner, and on the same workspace. 0: it has none.
+    virtual void SetOwner(HWND /*window*/, HWND /*owner*/) {}
     virtual void SetTraits(HWND /*window*/, const WindowTraits& /*traits*/) {}
     virtual void SetState(HWND /*window*/, ShownState /*state*/) {} // also works for hidden windows
     virtual void SetTitle(HWND window, std::u16string_view title) = 0;
@@ -147,6 +170,10 @@ public:
     // when the program must move the window itself.
     virtual bool LetUserMove(HWND /*window*/, POINT /*pressed*/) { return false; }
     virtual void Beep(int pitch, int milliseconds) = 0; // pitch in hertz; -1: as set by the user
+
+    // Icons are named by a window and a number. Without a notification area, they wait for one. Null: removes the icon.
+    virtual void ShowTrayIcon(HWND /*window*/, UINT /*number*/, const TrayIcon* /*icon*/) {}
+    virtual bool ShowBalloon(HWND /*window*/, UINT /*number*/, const Balloon& /*balloon*/) { return true; }
 
     // Data exchange with other programs. Back ends without it keep these defaults.
     // Null: this program no longer has data.

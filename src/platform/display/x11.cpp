@@ -5,6 +5,7 @@
 
 #include "platform/display/display.h"
 #include "platform/display/marked_text.h"
+#include "platform/display/x11/balloons.h"
 #include "platform/display/x11/clipboard.h"
 #include "platform/display/x11/cursors.h"
 #include "platform/display/x11/drag.h"
@@ -16,6 +17,7 @@
 #include "platform/display/x11/monitors.h"
 #include "platform/display/x11/pictures.h"
 #include "platform/display/x11/top_window.h"
+#include "platform/display/x11/tray.h"
 #include "platform/draw/surface.h"
 #include "platform/system/code_pages.h"
 
@@ -54,6 +56,7 @@ public:
     void Restack(HWND window, HWND above) override;
     void Show(HWND window, bool visible) override;
     void Activate(HWND window) override;
+    void SetOwner(HWND window, HWND owner) override;
     void SetTraits(HWND window, const WindowTraits& traits) override;
     void SetState(HWND window, ShownState state) override;
     void SetTitle(HWND window, std::u16string_view title) override;
@@ -66,6 +69,12 @@ public:
     void Capture(HWND window) override;
     bool LetUserMove(HWND window, POINT pointer) override;
     void Beep(int pitch, int milliseconds) override;
+
+    void ShowTrayIcon(HWND window, UINT number, const TrayIcon* icon) override;
+    bool ShowBalloon(HWND window, UINT number, const Balloon& balloon) override
+    {
+        return mBalloons.Show(window, number, balloon);
+    }
 
     void OwnClipboard(std::shared_ptr<const DataOffer> data) override { mClipboard->Own(std::move(data)); }
     std::shared_ptr<const DataOffer> ForeignClipboard() override { return mClipboard->Foreign(); }
@@ -98,6 +107,7 @@ private:
     DisplayListener& Listener() const { return *mListener.load(); }
     TopWindow* Find(HWND window);
     TopWindow* FindById(Window id);
+    bool IsUserElsewhere();
     void RestackNow(TopWindow& window);
     void ShowCursor(HCURSOR cursor);
     void Handle(XEvent& event);
@@ -131,6 +141,7 @@ private:
     x11::Drag mDrag;
     DropSite mDropSite;
     Guests mGuests;
+    Tray mTray;
     std::map<HWND, std::unique_ptr<TopWindow>> mWindows;
     std::optional<HCURSOR> mWantedCursor;
     Cursor mCursor = None;
@@ -142,6 +153,7 @@ private:
     ManagedMove mManagedMove;
     int mMonitorEvent = -1;
 
+    Balloons mBalloons; // has a lock of its own
     std::thread mThread;
 };
 
@@ -169,6 +181,7 @@ X11Display::X11Display(std::unique_ptr<Server> server)
     , mDropSite(
           *mServer, [this](Task task) { Post(std::move(task)); }, mReceiver)
     , mGuests(*mServer)
+    , mTray(*mServer)
     , mManagedMove(*mServer)
     , mMonitorEvent(WatchMonitors(*mServer))
 {
@@ -364,8 +377,9 @@ void X11Display::Destroy(HWND handle)
     For(handle, [=, this](TopWindow& window) {
         mKeyboard.Forget(window.Id());
         mGuests.Leave(handle);
+        mTray.RemoveAll(handle);
         mPictures.Forget(handle);
-        mFocus.Lose(handle);
+        mFocus.Lose(handle, false);
         mWindows.erase(handle);
     });
 }
@@ -399,7 +413,12 @@ void X11Display::RestackNow(TopWindow& window)
     for (auto next = self + 1; next != shown.end() && !above; ++next)
         if (const TopWindow* const other = Find(next->window); other && isInReach(*other))
             above = other;
-    window.Restack(above && above->IsOnScreen() ? above : nullptr);
+    if (above && !above->IsOnScreen())
+        above = nullptr;
+    // The manager raises windows with their owner. Some managers give the focus to each window that is raised.
+    const TopWindow* const owner = FindById(window.Owner());
+    if (above || !isManaged || !((owner && owner->IsOnScreen()) || IsUserElsewhere()))
+        window.Restack(above);
 }
 
 void X11Display::Show(HWND handle, bool visible)
@@ -407,7 +426,9 @@ void X11Display::Show(HWND handle, bool visible)
     For(handle, [=, this](TopWindow& window) {
         if (visible)
             RestackNow(window);
-        if (visible && mFocus.IsElsewhere())
+        else if (mFocus.Lose(handle, false))
+            mKeyboard.LoseFocus(window.Id());
+        if (visible && IsUserElsewhere())
             window.StayBack();
         window.Show(visible);
     });
@@ -418,10 +439,34 @@ void X11Display::Activate(HWND handle)
     For(handle, [=, this](TopWindow& window) {
         if (window.IsPassive())
             return;
+        if (IsUserElsewhere()) {
+            window.DemandAttention(true);
+            return;
+        }
         for (const auto& [other, one] : mWindows)
             one->LeaveFocus();
         window.Activate();
         mFocus.Ask(handle);
+    });
+}
+
+// Letters that the user types in another program must not go to a window that appears here.
+bool X11Display::IsUserElsewhere()
+{
+    if (mFocus.IsInvited())
+        return false;
+    if (!mFocus.IsLeaving())
+        return mFocus.IsElsewhere();
+    // The focus may just be moving on to another window of this program.
+    const std::vector<unsigned long> active = mServer->ReadNumbers(mServer->root, "_NET_ACTIVE_WINDOW");
+    return !active.empty() && active[0] && !FindById(active[0]);
+}
+
+void X11Display::SetOwner(HWND handle, HWND owner)
+{
+    For(handle, [=, this](TopWindow& window) {
+        const TopWindow* const above = Find(owner);
+        window.SetOwner(above ? above->Id() : None);
     });
 }
 
@@ -582,6 +627,16 @@ void X11Display::Beep(int pitch, int milliseconds)
     });
 }
 
+void X11Display::ShowTrayIcon(HWND window, UINT number, const TrayIcon* icon)
+{
+    Post([=, this, copy = icon ? std::optional(*icon) : std::nullopt] {
+        if (copy)
+            mTray.Show({window, number}, *copy);
+        else
+            mTray.Remove({window, number});
+    });
+}
+
 // --- What the server says -------------------------------------------------------------------------------------------
 
 void X11Display::Handle(XEvent& event)
@@ -609,6 +664,11 @@ void X11Display::Handle(XEvent& event)
     if (mDrag.Handle(event) || mClipboard->Handle(event) || mMarkedText->Handle(event) || mProvider.Handle(event) ||
         mReceiver.Handle(event))
         return;
+    if (mTray.Handle(event)) {
+        if (event.type == ButtonPress)
+            mFocus.Invite();
+        return;
+    }
 
     TopWindow* const window = FindById(event.xany.window);
     if (!window && mGuests.Handle(event, mFocus.Owner()))
@@ -685,6 +745,8 @@ void X11Display::HandleButton(const XButtonEvent& event, TopWindow& window)
     const POINT point = {event.x_root, event.y_root};
     const bool down = event.type == ButtonPress;
     mPressedSince = down ? event.time : CurrentTime;
+    if (down)
+        mFocus.Invite();
     NotePointerOver(window, event.state, point);
     if (down)
         mKeyboard.FinishText(Listener());
@@ -742,11 +804,12 @@ void X11Display::HandleFocus(const XFocusChangeEvent& event, TopWindow& window)
         return;
     if (event.type == FocusIn) {
         mFocus.Gain(window.handle);
+        window.DemandAttention(false);
         mKeyboard.GainFocus(window.Id(), Listener());
         // Managers give the focus to the top-level window, even at every click, so it must be passed on to the guest.
         if (event.detail != NotifyVirtual && event.detail != NotifyNonlinearVirtual)
             mGuests.PassFocusOn(mFocus.Owner());
-    } else if (mFocus.Lose(window.handle)) {
+    } else if (mFocus.Lose(window.handle, true)) {
         mKeyboard.LoseFocus(window.Id());
     }
 }
@@ -761,6 +824,7 @@ std::optional<RealTime> X11Display::Report(RealTime now)
     };
     note(mDrag.GiveUp(now));
     note(mKeyboard.GetReady(now));
+    note(mTray.ShowTip(now));
     // States are reported before the focus, because a minimised window could not take it.
     for (const auto& [handle, window] : mWindows)
         note(window->ReportNews(Listener(), now));

@@ -1,4 +1,5 @@
 // Informs the display about everything of a top-level window except its pixels.
+#include "platform/window/keep_with.h"
 #include "platform/window/tree.h"
 
 namespace platform {
@@ -50,7 +51,7 @@ void CreateOnDisplay(HWND handle)
         window->top->shownPlace = window->rect;
         kind = DisplayKind(*window);
         traits = TraitsOf(*window);
-        owner = window->owner;
+        owner = window->owner ? window->owner : window->top->keptWith;
         above = window->higher ? window->higher->handle : 0;
         place = window->rect;
         title = window->text;
@@ -69,6 +70,23 @@ void CreateOnDisplay(HWND handle)
     ReportState(handle);
     if (visible)
         display.Show(handle, true);
+}
+
+void KeepWith(HWND dialog, HWND other)
+{
+    {
+        const TreeLock lock;
+        Window* const window = FindWindowObject(dialog);
+        if (!window || !window->top || window->owner || window->top->keptWith == other)
+            return;
+        // In a circle, no window could be the lowest.
+        for (const Window* next = FindWindowObject(other); next;
+             next = FindWindowObject(next->owner ? next->owner : next->top->keptWith))
+            if (next == window || !next->top)
+                return;
+        window->top->keptWith = other;
+    }
+    GetDisplay().SetOwner(dialog, other);
 }
 
 void UpdateTraits(HWND handle)

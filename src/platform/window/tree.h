@@ -79,6 +79,7 @@ public:
     ShownState shownState = ShownState::Normal;
     bool followsPlace = false;
     bool followsState = false;
+    HWND keptWith = 0;     // stands for the owner on the display
     bool hasAlpha = false; // its pixels come from UpdateLayeredWindow
     bool shared = false;   // windows of several threads draw into its surface
 

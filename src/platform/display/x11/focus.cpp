@@ -11,7 +11,14 @@ constexpr std::chrono::milliseconds kFocusPause{50};
 // While the program waits for a focus that it asked for, other changes are results of earlier requests.
 constexpr std::chrono::milliseconds kFocusTimeout{300};
 
+constexpr std::chrono::milliseconds kInvitation{1000};
+
 } // namespace
+
+void Focus::Invite()
+{
+    mInvitedUntil = std::chrono::steady_clock::now() + kInvitation;
+}
 
 void Focus::Ask(HWND window)
 {
@@ -29,11 +36,14 @@ void Focus::Gain(HWND window)
         mAnswer.reset();
 }
 
-bool Focus::Lose(HWND window)
+bool Focus::Lose(HWND window, bool isTaken)
 {
     if (mOwner != window)
         return false;
     mOwner = 0;
+    mbWasTaken = isTaken;
+    if (isTaken)
+        mInvitedUntil = {};
     mNowhere = std::chrono::steady_clock::now() + kFocusPause;
     return true;
 }

@@ -13,10 +13,18 @@ class Focus
 public:
     HWND Owner() const { return mOwner; } // according to the server; 0: a window of another program
     bool IsElsewhere() const { return mbWasHere && !mOwner && !mKnown; } // the user works in another program
+    // The focus has left the program, but this is not reported yet.
+    bool IsLeaving() const { return mbWasTaken && !mOwner && mKnown; }
+
+    // The user has pressed something of this program, such as its icon in the notification area. So for a moment the
+    // program may take the focus from another one.
+    void Invite();
+    bool IsInvited() const { return std::chrono::steady_clock::now() < mInvitedUntil; }
 
     void Ask(HWND window); // the program wants this window to have the focus
     void Gain(HWND window);
-    bool Lose(HWND window); // returns false when the window did not have it
+    // Returns false when the window did not have it. `isTaken`: the program itself has not closed or hidden the window.
+    bool Lose(HWND window, bool isTaken);
 
     // Returns the owner when a change must be reported to the program now.
     std::optional<HWND> TakeNews(RealTime now);
@@ -26,8 +34,10 @@ private:
     HWND mOwner = 0;
     HWND mKnown = 0;                  // the owner that was reported last
     bool mbWasHere = false;           // the program has had the focus
+    bool mbWasTaken = false;          // and has lost it to another program, or to another of its windows
     std::optional<RealTime> mNowhere; // until then, the focus may be moving on to another window
     HWND mAsked = 0;
+    RealTime mInvitedUntil;
     std::optional<RealTime> mAnswer; // until then, the focus that was asked for may still come
 };
 

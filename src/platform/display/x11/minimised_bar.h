@@ -1,8 +1,9 @@
 // A bar at the lower edge of the screen, which represents a minimised window when there is no window manager.
 #pragma once
 
-#include "platform/display/x11/server.h"
+#include "platform/display/x11/label.h"
 
+#include <memory>
 #include <string_view>
 
 namespace platform::x11 {
@@ -15,12 +16,11 @@ public:
     MinimisedBar(const MinimisedBar&) = delete;
     MinimisedBar& operator=(const MinimisedBar&) = delete;
 
-    Window Id() const { return mId; }
+    Window Id() const { return mLabel->Id(); }
 
 private:
-    Server& mServer;
-    int mSlot;
-    Window mId;
+    const int mSlot;
+    std::unique_ptr<Label> mLabel;
 };
 
 } // namespace platform::x11

@@ -47,7 +47,6 @@ TopWindow::TopWindow(Server& server, HWND handle, DisplayWindowKind kind, Window
     : handle(handle)
     , kind(kind)
     , mServer(server)
-    , mOwner(owner)
     , mParent(server.root)
 {
     const bool hasAlpha = kind == DisplayWindowKind::Layered && server.withAlpha.visual && server.HasCompositor();
@@ -68,8 +67,7 @@ TopWindow::TopWindow(Server& server, HWND handle, DisplayWindowKind kind, Window
     mFrame = mId;
     mContext = XCreateGC(server.display, mId, 0, nullptr);
 
-    if (owner)
-        XSetTransientForHint(server.display, mId, owner);
+    SetOwner(owner);
     server.WriteNumbers(mId, "WM_PROTOCOLS", XA_ATOM, {server.Name("WM_DELETE_WINDOW"), server.Name("_NET_WM_PING")});
     server.WriteNumbers(mId, "_NET_WM_PID", XA_CARDINAL, {static_cast<unsigned long>(getpid())});
     // Windows draw their own frames. The 2 says that the third number is valid, and the 0 there means "no decorations".
@@ -145,6 +143,7 @@ void TopWindow::StayBack()
     // Managers give the focus to new windows. The value 0 means that the user has never used this window, which
     // prevents that.
     mServer.WriteNumbers(mId, "_NET_WM_USER_TIME", XA_CARDINAL, {0});
+    DemandAttention(true);
 }
 
 void TopWindow::UpdateMapping()
@@ -182,6 +181,8 @@ void TopWindow::SetState(ShownState state)
     if (state == ShownState::Minimised && former != state)
         mBeforeMinimised = former;
     ExpectState(state);
+    if (mOwner && state != former)
+        WriteOwner();
     if (!mShown || state == former)
         return;
     if (!mServer.HasManager()) {
@@ -257,7 +258,30 @@ void TopWindow::Activate()
         XSetInputFocus(mServer.display, mId, RevertToParent, CurrentTime);
 }
 
+void TopWindow::DemandAttention(bool isWanted)
+{
+    if (mTraits.passive || std::exchange(mWantsAttention, isWanted) == isWanted)
+        return;
+    XWMHints hints = FocusHints();
+    XSetWMHints(mServer.display, mId, &hints);
+}
+
 // --- What a manager should know -------------------------------------------------------------------------------------
+
+void TopWindow::SetOwner(Window owner)
+{
+    if (std::exchange(mOwner, owner) != owner)
+        WriteOwner();
+}
+
+// Some managers can minimise a window only together with its owner. The user may want to see the owner meanwhile.
+void TopWindow::WriteOwner()
+{
+    if (mOwner && mState.Wanted() != ShownState::Minimised)
+        XSetTransientForHint(mServer.display, mId, mOwner);
+    else
+        XDeleteProperty(mServer.display, mId, XA_WM_TRANSIENT_FOR);
+}
 
 void TopWindow::SetTraits(const WindowTraits& traits)
 {
@@ -304,6 +328,15 @@ void TopWindow::AskManager(bool on, const char* first, const char* second)
                 {on, static_cast<long>(mServer.Name(first)), second ? static_cast<long>(mServer.Name(second)) : 0, 1});
 }
 
+XWMHints TopWindow::FocusHints() const
+{
+    XWMHints hints{};
+    hints.flags = InputHint | StateHint | (mWantsAttention ? XUrgencyHint : 0);
+    hints.input = True;
+    hints.initial_state = mState.Wanted() == ShownState::Minimised ? IconicState : NormalState;
+    return hints;
+}
+
 void TopWindow::WriteHints()
 {
     const RECT place = Possible(mPlace.Wanted());
@@ -319,10 +352,7 @@ void TopWindow::WriteHints()
         size.min_width = size.max_width = size.width;
         size.min_height = size.max_height = size.height;
     }
-    XWMHints hints{};
-    hints.flags = InputHint | StateHint;
-    hints.input = True;
-    hints.initial_state = mState.Wanted() == ShownState::Minimised ? IconicState : NormalState;
+    XWMHints hints = FocusHints();
     XClassHint name{program_invocation_short_name, program_invocation_short_name};
     XSetWMProperties(mServer.display, mId, nullptr, nullptr, nullptr, 0, &size, &hints, &name);
 }
@@ -451,8 +481,11 @@ std::optional<RealTime> TopWindow::ReportNews(DisplayListener& listener, RealTim
         return {};
     // The state is reported first, because the program then remembers the old place as the one to restore.
     const ShownState knownState = mState.Wanted();
-    if (const std::optional<ShownState> newState = mState.TakeNews(now))
+    if (const std::optional<ShownState> newState = mState.TakeNews(now)) {
+        if (mOwner && knownState == ShownState::Minimised)
+            WriteOwner();
         listener.OnStateChanged(handle, knownState, *newState);
+    }
     const RECT knownPlace = mPlace.Wanted();
     if (const std::optional<RECT> newPlace = mPlace.TakeNews(now))
         listener.OnPlaced(handle, knownPlace, *newPlace);

@@ -32,6 +32,7 @@ public:
     bool IsPassive() const { return mTraits.passive; }
     bool IsTopmost() const { return mTraits.topmost; }
     bool BelongsTo(const TopWindow& other) const { return mOwner == other.mId; }
+    Window Owner() const { return mOwner; }
     bool IsOnScreen() const { return mMapped; }
     const RECT& Rect() const { return mPlace.Wanted(); }
 
@@ -40,8 +41,12 @@ public:
     void Place(const RECT& rect);
     void Restack(const TopWindow* above);
     void Show(bool visible);
-    void StayBack(); // keeps it from getting the focus when it is shown next, because the user works in another program
+    // Keeps it from getting the focus when it is shown next, because the user works in another program. It wants
+    // attention instead.
+    void StayBack();
     void Activate();
+    void DemandAttention(bool isWanted); // until the user comes to the window
+    void SetOwner(Window owner);
     void LeaveFocus() { mWantsFocus = false; } // another window was activated since
     void SetTraits(const WindowTraits& traits);
     void SetState(ShownState state);
@@ -75,6 +80,8 @@ private:
     void ExpectState(ShownState state);
     ShownState ReadState();
     void WriteHints();
+    void WriteOwner();
+    XWMHints FocusHints() const;
     void WriteManagerState(); // these are read by a manager when it first sees the window
     void AskManager(bool on, const char* first, const char* second = nullptr);
     Window FindFrame() const;
@@ -84,7 +91,7 @@ private:
     PixelFormat mFormat;
     uint32_t mBackground = 0; // shown where the program has not drawn yet
     Window mId = 0;
-    const Window mOwner;
+    Window mOwner = None;
     Window mParent = 0; // the manager may put windows into its own frames
     Window mFrame = 0;  // the outermost frame, or the window itself
     GC mContext = nullptr;
@@ -96,6 +103,7 @@ private:
     bool mShown = false;   // visible, and at least partly on the screen
     bool mMapped = false;  // on the screen according to the server
     bool mWantsFocus = false;
+    bool mWantsAttention = false;
     std::u16string mTitle;
     std::unique_ptr<MinimisedBar> mMinimised;
     ShownState mBeforeMinimised = ShownState::Normal;

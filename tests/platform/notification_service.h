@@ -1,0 +1,83 @@
+// The part of a desktop that shows messages of programs: a service on a session bus of its own.
+#pragma once
+
+#include "display_server.h"
+
+#include <gio/gio.h>
+#include <sstream>
+
+namespace platform {
+
+class NotificationService
+{
+public:
+    explicit NotificationService(const VirtualServer& server)
+    {
+        std::istringstream started(
+            server.Run("dbus-daemon --session --fork --print-address=1 --print-pid=1 2>/dev/null"));
+        std::string address;
+        started >> address >> mBus;
+        setenv("DBUS_SESSION_BUS_ADDRESS", address.c_str(), 1);
+        mConnection = g_dbus_connection_new_for_address_sync(
+            address.c_str(),
+            static_cast<GDBusConnectionFlags>(G_DBUS_CONNECTION_FLAGS_AUTHENTICATION_CLIENT |
+                                              G_DBUS_CONNECTION_FLAGS_MESSAGE_BUS_CONNECTION),
+            nullptr, nullptr, nullptr);
+        g_dbus_connection_add_filter(mConnection, Answer, this, nullptr);
+        g_variant_unref(g_dbus_connection_call_sync(
+            mConnection, "org.freedesktop.DBus", "/org/freedesktop/DBus", "org.freedesktop.DBus", "RequestName",
+            g_variant_new("(su)", kName, 0), nullptr, G_DBUS_CALL_FLAGS_NONE, -1, nullptr, nullptr));
+    }
+    ~NotificationService()
+    {
+        unsetenv("DBUS_SESSION_BUS_ADDRESS");
+        g_object_unref(mConnection);
+        kill(mBus, SIGTERM);
+    }
+    NotificationService(const NotificationService&) = delete;
+    NotificationService& operator=(const NotificationService&) = delete;
+
+    // The title and the text that were shown last.
+    const std::string& Shown() const { return mShown; }
+    void Tell(const char* signal, GVariant* what)
+    {
+        g_dbus_connection_emit_signal(mConnection, nullptr, "/org/freedesktop/Notifications", kName, signal, what,
+                                      nullptr);
+    }
+
+private:
+    static constexpr char kName[] = "org.freedesktop.Notifications";
+
+    static GDBusMessage* Answer(GDBusConnection* connection, GDBusMessage* message, gboolean incoming, void* service)
+    {
+        const std::string method =
+            incoming && g_dbus_message_get_member(message) ? g_dbus_message_get_member(message) : "";
+        GVariant* answer = nullptr;
+        if (method == "GetCapabilities") {
+            const char* const abilities[] = {"body-markup", nullptr};
+            answer = g_variant_new("(^as)", abilities);
+        } else if (method == "Notify") {
+            const char* title = nullptr;
+            const char* text = nullptr;
+            GVariant* const question = g_dbus_message_get_body(message);
+            g_variant_get_child(question, 3, "&s", &title);
+            g_variant_get_child(question, 4, "&s", &text);
+            static_cast<NotificationService*>(service)->mShown = std::string(title) + ": " + text;
+            answer = g_variant_new("(u)", 7);
+        } else {
+            return message;
+        }
+        GDBusMessage* const reply = g_dbus_message_new_method_reply(message);
+        g_dbus_message_set_body(reply, answer);
+        g_dbus_connection_send_message(connection, reply, G_DBUS_SEND_MESSAGE_FLAGS_NONE, nullptr, nullptr);
+        g_object_unref(reply);
+        g_object_unref(message);
+        return nullptr;
+    }
+
+    pid_t mBus = 0;
+    GDBusConnection* mConnection = nullptr;
+    std::string mShown; // the program waits for the answer before it is read
+};
+
+} // namespace platform
