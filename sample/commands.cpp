@@ -2,6 +2,7 @@
 
 #include "sample/look.h"
 #include "sample/node_pictures.h"
+#include "sample/services/answers.h"
 
 #include <algorithm>
 
@@ -142,7 +143,14 @@ Commands& Commands::Popup(int32_t requestId, std::vector<S_MenuItem> items)
     C_Buffer fields;
     WriteMenuItems(fields, items);
     Setting("CONTEXTMENU_COLORS", kMenuColours); // the client's default colours make all entries look disabled
-    return Ask(COM_OOB_PopupContextMenu, requestId, fields);
+    // A replay answers with the captions of the chosen item, as its number may be another one since the recording.
+    return Ask(
+        COM_OOB_PopupContextMenu, requestId, [&fields](C_Buffer& buffer) { Append(buffer, fields); },
+        [](S_Event& answer, Commands&) {
+            C_StringA captions;
+            if (answer.code == COM_OOB_Returns_C_Buffer && answer.GetAnswerRecord().ReadStringA(captions))
+                Choose(answer, FindMenuItem(std::string(captions.GetView())));
+        });
 }
 
 void Commands::SendNodePictures()

@@ -44,6 +44,11 @@ void Fail(S_Event& answer, const std::string& reason)
     Replace(answer, false, {reason});
 }
 
+void Choose(S_Event& answer, int32_t item)
+{
+    Replace(answer, item, {});
+}
+
 void Cancel(S_Event& answer)
 {
     Replace(answer, -1, {});

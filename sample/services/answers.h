@@ -17,6 +17,7 @@ std::string ReadBytes(C_Buffer& reader); // bytes after their count
 void Succeed(S_Event& answer, std::vector<std::string> texts = {});
 void Fail(S_Event& answer, const std::string& reason);
 void Fail(S_Event& answer, const platform::UiText& reason); // in the client's language
+void Choose(S_Event& answer, int32_t item);                 // what S_Event::IsAnswer tells
 void Cancel(S_Event& answer); // the user has cancelled: neither IsDone nor HasFailed is true, and GetAnswer is -1
 void FailWith(S_Event& answer, int32_t error); // an error number of the client's system
 

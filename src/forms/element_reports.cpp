@@ -8,6 +8,7 @@
 
 #include "base/process/input_state.h"
 #include "base/records/buffer.h"
+#include "base/text/base64.h"
 #include "base/text/number_texts.h"
 #include "comm/commands.h"
 
@@ -243,6 +244,14 @@ void C_Client__Element::CommitPrevious(C_Client__Element& previous)
 // The item is sent by its captions: the server knows its menus, also those that the client has not seen.
 void C_Client__Element::SendRecordedMenuSelection(const S_ShortcutEntry& entry)
 {
+    const auto* menu = dynamic_cast<const C_Client__MenuElement*>(this);
+    if (menu && !menu->CanHaveItemAt(entry.narrowText)) {
+        const std::string_view path = entry.narrowText.GetView();
+        C_StringU error;
+        error.Format(u"Cannot find menu item '%s'.",
+                     Base64DecodeToStringU(C_StringA(path.substr(path.rfind('|') + 1))).GetText());
+        return entry.ReportError(error);
+    }
     C_Client__Controller& controller = *GetController();
     C_Buffer* buffer = controller.GetConnection().GetComBuffer(true, -1);
     if (!buffer)

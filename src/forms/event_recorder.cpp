@@ -83,7 +83,7 @@ C_StringA C_EventRecorder::GetProcessSuffix() const
 
 bool C_EventRecorder::RecordEvent(const S_RecordedEvent& event)
 {
-    if (IsFull())
+    if (IsFull() || mController.IsClosing()) // the user does nothing while windows close
         return false;
     const C_Client__Element* element = event.elementId ? mController.FindElement(event.elementId) : nullptr;
     const C_RecordedStep::S_Origin origin{.processSuffix = GetProcessSuffix(),
@@ -268,7 +268,7 @@ void C_EventRecorder::RecordTriplePairEvent(Message message, Element element, in
 
 void C_EventRecorder::RecordTextChange(Message message, Element element, int32_t first, int32_t changed, int32_t third)
 {
-    if (mController.IsClosing() || mController.IsReadingElementList())
+    if (mController.IsReadingElementList())
         return;
     mToldFocus = element.GetId();
     // A replayed event that moves the focus has reported that already.

@@ -7,6 +7,7 @@
 #include <functional>
 
 #include "base/records/buffer.h"
+#include "base/text/base64.h"
 #include "comm/commands.h"
 
 namespace client {
@@ -219,6 +220,23 @@ C_StringList C_Client__MenuElement::GetItemPath(int32_t commandId) const
     if (HasMenu())
         FindWithPath(GetMenuItems(), commandId, path);
     return path;
+}
+
+static bool HasItemAt(const C_Client__MenuItemV700::List& items, std::span<const C_StringU> path)
+{
+    return std::ranges::any_of(items, [&](const auto& item) {
+        return item->caption == path[0] && (path.size() == 1 || HasItemAt(item->subItems, path.subspan(1)));
+    });
+}
+
+bool C_Client__MenuElement::CanHaveItemAt(const C_StringA& path) const
+{
+    C_StringListA pieces;
+    pieces.SplitTokensA(path, "|");
+    std::vector<C_StringU> captions;
+    for (const C_StringA& piece : pieces)
+        captions.push_back(Base64DecodeToStringU(piece));
+    return !HasMenu() || !HasMenuFlag() || (!captions.empty() && HasItemAt(GetMenuItems(), captions));
 }
 
 bool C_Client__MenuElement::SendMenuCommand(int32_t commandId, C_Client__Element& element)

@@ -29,6 +29,8 @@ public:
     // Null: the menu does not have this command.
     const C_StringU* FindItemText(int32_t commandId) const;
     C_StringList GetItemPath(int32_t commandId) const; // the captions from the top level down; empty for an unknown one
+    // `path` is that of a recording. A menu that the server completes only when it opens may have any item.
+    bool CanHaveItemAt(const C_StringA& path) const;
     bool HasMenuFlag() const { return mMenu && mMenu->flag; }
     void SetMenuVariant(bool variant); // large pictures and descriptions in the popup
 

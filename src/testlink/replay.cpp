@@ -430,6 +430,12 @@ void C_QTDRecorder::ReplayEvents()
         // The answer to the other events may have moved the focus, or replaced its form by one with the same elements.
         if (event.action == ShortcutAction::Focus && IsMove(event, package) && !FindNext(event, package))
             AwaitAnswer();
+        // Whoever is left tells the element of a form that only the server's answer opens.
+        if (event.action == ShortcutAction::LeaveToTarget) {
+            const int32_t next = mTargets.GetCurrentId(event.GetNumber(0));
+            if (!GetController().FindElement(next) && !GetController().FindForm(next))
+                AwaitAnswer();
+        }
         if (!ExecuteEvent(event, package) && !isLight)
             return Fail();
         if (event.isPostponed && IsWithoutEvent(event.action) && !isLight) {
@@ -754,7 +760,8 @@ bool C_QTDRecorder::CheckModalDialog(const C_Client__qTDEvent& event, const C_Cl
 {
     constexpr int32_t kOtherDialog = 9;
     constexpr int32_t kModal = 14;
-    const bool passes = event.action == ShortcutAction::ToTop || event.action == ShortcutAction::Focus;
+    const bool passes = event.action == ShortcutAction::ToTop || event.action == ShortcutAction::Focus ||
+                        (!isFirst && event.action == ShortcutAction::LeaveToTarget);
     const bool isForm = target && target == target->GetForm();
     // Only the first event is checked, as the later ones were recorded before the dialog opened.
     if (isFirst && mCommunicator.IsSpecialDialogShown() && !(isForm && passes)) {

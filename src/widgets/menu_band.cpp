@@ -164,33 +164,15 @@ void C_MenuBand::WriteButtonsXml(C_XmlString& xml) const
 
 // --- Choosing -------------------------------------------------------------------------------------------------------
 
-// `path` holds the captions from the top level down, as recordings do.
-bool C_MenuBand::HasItemAt(const C_Client__MenuItemV700::List& items, const C_StringA& path) const
-{
-    return std::ranges::any_of(items, [&](const auto& item) {
-        return EncodeBase64ListU(GetItemPath(item->GetId())) == path || HasItemAt(item->subItems, path);
-    });
-}
-
 void C_MenuBand::OnButtonPressed(int32_t index)
 {
     if (const C_Client__MenuItemV700* item = GetItem(index))
         SendMenuCommand(item->GetId(), *this);
 }
 
-// The base class sends the choice; here the button only looks pressed. If the client has the whole menu, a missing item
-// is reported as an error.
+// The base class sends the choice; here the button only looks pressed.
 bool C_MenuBand::RunShortcutAction(const S_ShortcutEntry& entry)
 {
-    const bool isWholeMenu = HasMenu() && HasMenuFlag();
-    if (entry.action == ShortcutAction::ChooseInMenu && isWholeMenu && !HasItemAt(GetMenuItems(), entry.narrowText)) {
-        const std::string_view path = entry.narrowText.GetView();
-        C_StringU error;
-        error.Format(u"Cannot find menu item '%s'.",
-                     Base64DecodeToStringU(C_StringA(path.substr(path.rfind('|') + 1))).GetText());
-        entry.ReportError(error);
-        return true;
-    }
     for (int32_t i = 0; entry.action == ShortcutAction::ChooseInMenu && i < GetButtonCount(); ++i) {
         const C_Client__MenuItemV700* item = GetItem(i);
         if (item && EncodeBase64ListU(GetItemPath(item->GetId())) == entry.narrowText)

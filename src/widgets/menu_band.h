@@ -56,7 +56,6 @@ protected:
     void OnButtonPressed(int32_t index) override;
     void OnMenuWanted(int32_t index) override;
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
-    bool HasItemAt(const C_Client__MenuItemV700::List& items, const C_StringA& path) const;
 
     void OnMenuChanged() override;
     void OnMenuFlagChanged() override { OpenPending(); }

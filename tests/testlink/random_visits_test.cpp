@@ -280,6 +280,16 @@ TEST(RandomVisits, ToTwoWindowsThatReportEverything)
     VisitSomehow<Reception>(Pictures::MayDiffer, "14 278");
 }
 
+// The client ends when one of its windows closes.
+class Farewell : public Reception
+{
+public:
+    void Answer(const S_Event& event, Commands& commands)
+    {
+        event.IsCloseRequest() ? (void)commands.CloseClient() : Reception::Answer(event, commands);
+    }
+};
+
 // Visits in which the order of events matters, or which element has the focus.
 TEST(RepeatedVisits, SendTheSameEvents)
 {
@@ -307,6 +317,15 @@ TEST(RepeatedVisits, SendTheSameEvents)
     visit(Workshop(), [] { // drops a text into a field while another one has the focus
         constexpr POINT kNotes{555, 363}, kTopOfNotes{682, 26}, kDragged{517, 45}, kScript{108, 205};
         Screen().Drag(kNotes, kTopOfNotes).Wait(1000).Drag(kDragged, kScript).Wait(1000);
+    });
+    visit(Farewell(), [] { // closes the first window, with a field of the other one left
+        constexpr POINT kFieldOfSecond{40, 45};
+        const auto& forms = C_Client__Controller::GetCurrent()->GetForms();
+        POINT field = kFieldOfSecond;
+        ClientToScreen(forms[1]->GetFormWindow()->m_hWnd, &field);
+        Screen().Click(field).Type(u"7").Wait(1000);
+        PostMessage(forms[0]->GetFormWindow()->m_hWnd, WM_CLOSE, 0, 0);
+        Screen().Wait(1000);
     });
 }
 

@@ -46,7 +46,7 @@ struct S_Release
 {
     const char* what;
     const char* errors = "";  // the error numbers of the replay
-    size_t heard = 6;         // the number of events until the replay ends
+    size_t heard = 7;         // the number of events until the replay ends
     int32_t otherNumbers = 0; // added to the number of each element
     bool hasNewField = false;
     bool hasPanel = false; // around the second field
@@ -59,6 +59,7 @@ struct S_Release
     const char* coffee = "Coffee";
     const char* page = "Terms";
     const char* print = "Print";
+    const char* about = "&About";
     const char* phone = "Phone"; // another name means another field
 };
 
@@ -87,7 +88,7 @@ public:
         };
         const bool isOtherField = mRelease.phone != std::string("Phone");
         Form form(Id(kForm), "Shop");
-        form.Size(400, 300);
+        form.Size(400, 300).Menu({{"&Help", {{2, mRelease.about}}}});
         if (mRelease.hasNewField)
             form.Add(field(Id(kNew), 5));
         form.Add(label(Id(301), "Name", 0)).Add(field(Id(kName), 0));
@@ -134,6 +135,8 @@ public:
             mHeard.push_back("page");
         if (event.IsMenuItem(1))
             mHeard.push_back("print");
+        if (event.IsMenuItem(2))
+            mHeard.push_back("about");
         if (event.code == COM_UpdateElement)
             mHeard.push_back((event.element == Id(kPhone) ? "phone " : "other field ") + event.GetText());
         if (event.IsCellOf(Id(kPieces)))
@@ -169,6 +172,8 @@ std::optional<S_RecorderAction> Visit(Shop& shop, S_RecorderAction word, bool is
                     .CenterPoint();
             ClientToScreen(pages.m_hWnd, &tab);
             Screen().Click(tab).Wait(1000).Click(run.Controller().FindElement(kBar)->GetHwnd()).Wait(1000);
+            Answers().Menu("About");
+            Screen().Key('H', {VK_MENU}).Wait(1000);
         }
     }
     SetSubstituteNow(0, 0);
@@ -197,11 +202,13 @@ TEST(Releases, AReplayReportsWhereTheApplicationDiffers)
         {.what = "another field in its place", .errors = "7 10", .heard = 1, .phone = "Mail"},
         {.what = "another page", .errors = "17", .heard = 4, .page = "Small print"},
         {.what = "another item in a bar", .errors = "17", .heard = 5, .print = "Burn"},
+        {.what = "another item in the menu", .errors = "17", .heard = 6, .about = "&Imprint"},
     };
     Shop first(releases[0]);
     const auto recorded = Visit(first, {u"QTD2IEP_ACTION", u"RECORD", {}}, true);
     ASSERT_TRUE(recorded);
-    ASSERT_EQ(first.GetHeard(), (std::vector<std::string>{"tea", "phone 4711", "Coffee 12", "save", "page", "print"}));
+    ASSERT_EQ(first.GetHeard(),
+              (std::vector<std::string>{"tea", "phone 4711", "Coffee 12", "save", "page", "print", "about"}));
     for (const S_Release& release : releases) {
         SCOPED_TRACE(release.what);
         Shop shop(release);

@@ -483,10 +483,9 @@ enum { kWhich = 20, kReminder = 21 };
 // The server opens a menu after the click, and changes something by itself a while later.
 void AskAndRemind(const S_Event& event, Commands& commands)
 {
-    const bool isChoice = event.IsAnswerTo(kWhich); // a replay answers with the captions of the item
     if (event.IsClick(kSave))
         commands.Popup(kWhich, {{1, "&Tea"}, {2, "&Coffee"}});
-    else if (isChoice && (event.GetNumber(1) == 2 || event.GetText().find("JgBDAG8AZgBmAGUAZQA=") != std::string::npos))
+    else if (event.IsAnswer(kWhich, 2))
         commands.Change(Update(kForm).Caption(kDone, "Coffee"));
     else if (event.code == COM_TimerExpired)
         commands.Change(Update(kForm).Caption(kDone, "Hot coffee"));
