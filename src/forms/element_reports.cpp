@@ -344,7 +344,10 @@ void C_Client__Element::TakeFocusForAction()
     // The step before may have led to an element that can't have the focus. Then this window has kept it and reports no
     // change.
     const bool hadKeyboard = platform::GetFocus() == GetHwnd() && !AsPanel() && !Is(kColumn);
+    const bool isWhereServerPutIt = mForm->GetFocusElement() == this && mForm->GetUntoldFocusElement() != this;
     FocusWindowOf(*this);
+    if (isWhereServerPutIt)
+        return;
     if (hadKeyboard && mForm->GetFocusElement() != this)
         OnFocusChange(nullptr);
     if (C_Buffer* buffer = GetController()->GetConnection().GetComBuffer(true, -1))

@@ -95,6 +95,8 @@ void C_Client__Form::ForgetFocusOf(const C_Client__Element* element)
         mPreviousFocusElement = nullptr;
     if (mToldFocusElement == element)
         mToldFocusElement = nullptr;
+    if (mUntoldFocusElement == element)
+        mUntoldFocusElement = nullptr;
     if (mFocusElement == element)
         mFocusElement = nullptr;
 }
@@ -110,7 +112,10 @@ bool C_Client__Form::SendFocusChange(C_Buffer& buffer, int32_t cause)
 {
     // In a replay, forms that the server opens or that come to the front wait for the recorded event.
     const bool isRepeated = g_ReplayInputState != -1;
-    if ((!isRepeated && !mController.ReportsMoves()) || !std::exchange(mbFocusChanged, false))
+    const bool mustWait = !isRepeated && !mController.ReportsMoves();
+    if (mbFocusChanged)
+        mUntoldFocusElement = mustWait ? mFocusElement : nullptr;
+    if (mustWait || !std::exchange(mbFocusChanged, false))
         return false;
     const auto idOf = [](const C_Client__Element* element) { return element ? element->GetId() : -1; };
     WriteEventHead(buffer, cause);

@@ -28,6 +28,9 @@ public:
     C_Client__Element* GetPreviousFocusElement() const { return mPreviousFocusElement; }
     // The element that has the focus as far as the server knows. It is told of a change together with the next event.
     C_Client__Element* GetToldFocusElement() const { return mbFocusChanged ? mToldFocusElement : mFocusElement; }
+    // During a replay: the element whose focus the server would have been told of in a visit. A focus that the server has
+    // chosen itself is none.
+    C_Client__Element* GetUntoldFocusElement() const { return mUntoldFocusElement; }
     // Returns GetTopId.
     int32_t SetFocusElement(C_Client__Element* element, C_Client__Element* previous, bool force);
     void ForgetFocusOf(const C_Client__Element* element);
@@ -111,6 +114,7 @@ private:
     C_Client__Element* mFocusElement = nullptr;
     C_Client__Element* mPreviousFocusElement = nullptr;
     C_Client__Element* mToldFocusElement = nullptr; // what the server knows, until the change is sent
+    C_Client__Element* mUntoldFocusElement = nullptr;
     uint32_t mActivationStamp = 0;
     int32_t mLayoutTime = 0;
     int32_t mLastControlId = 0x2FFF;

@@ -45,13 +45,16 @@ void C_Feme_Tabelle::RepeatCaptionClick(const S_ShortcutEntry& entry)
                                                         : (reason - kOtherSelection) / kForEachPart;
     if (entry.targetId == -1 && reason == kWithoutCell) { // the click was beside everything, where no cell is current
         mbSelectionDirty = true;
-        RepeatSelection(kWithoutCell);
-    } else if (entry.targetId == -1) // the click was on the row numbers
+        return RepeatSelection(kWithoutCell);
+    }
+    if (entry.targetId == -1) // the click was on the row numbers
         OnHeaderClick(0, 0, {}, part);
     else if (target && target->GetTable() == this)
         OnHeaderClick(target->GetGridIndex(), 0, {}, part);
     else
-        entry.ReportMissingRow();
+        return entry.ReportMissingRow();
+    if (!isRightClick)
+        OnHeaderChanged(true, true, false); // as after each release of the left button over the captions
 }
 
 int32_t C_Feme_Tabelle::FindRowOf(const S_ShortcutEntry& entry, int32_t column)

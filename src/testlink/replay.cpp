@@ -583,7 +583,7 @@ bool C_QTDRecorder::ExecuteEvent(C_Client__qTDEvent& event, const C_QTDPackage& 
     C_Buffer* const message = mCommunicator.GetComBuffer(true, -1);
     if (message && event.action == ShortcutAction::Focus)
         GetController().WriteFocusChanges(*message, COM_SetFocus);
-    else if (message && target->GetForm()->GetFocusElement() == target)
+    else if (message && target->GetForm()->GetUntoldFocusElement() == target)
         target->GetForm()->SendFocusChange(*message, COM_SetFocus);
     S_ShortcutOutcome outcome;
     entry.outcome = &outcome;

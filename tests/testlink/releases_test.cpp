@@ -6,6 +6,7 @@
 
 #include "forms/containers/tab_control.h"
 #include "forms/containers/tab_page.h"
+#include "sample/applications/recorder/comparison.h"
 #include "sample/elements/panel.h"
 #include "sample/elements/tab_control.h"
 #include "sample/elements/tab_page.h"
@@ -14,6 +15,7 @@
 #include "sample/formats.h"
 #include "table/grid.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 using namespace client;
@@ -46,6 +48,7 @@ struct S_Release
 {
     const char* what;
     const char* errors = "";  // the error numbers of the replay
+    const char* told = "";    // what a tester reads about its end
     size_t heard = 7;         // the number of events until the replay ends
     int32_t otherNumbers = 0; // added to the number of each element
     bool hasNewField = false;
@@ -182,27 +185,41 @@ std::optional<S_RecorderAction> Visit(Shop& shop, S_RecorderAction word, bool is
 
 TEST(Releases, AReplayReportsWhereTheApplicationDiffers)
 {
+    constexpr char kMoved[] = "it stands elsewhere in the form", kNoRow[] = "its row is missing";
     const S_Release releases[] = {
         {.what = "the same"},
         {.what = "other numbers", .otherNumbers = 7000},
         {.what = "rows in another order", .turnsRows = true},
-        {.what = "a field more", .errors = "3 10", .heard = 0, .hasNewField = true},
-        {.what = "a field in a panel", .errors = "3 10", .heard = 1, .hasPanel = true},
-        {.what = "buttons in another order", .errors = "3 10", .heard = 3, .turnsButtons = true},
+        {.what = "a field more", .errors = "3 10", .told = kMoved, .heard = 0, .hasNewField = true},
+        {.what = "a field in a panel", .errors = "3 10", .told = kMoved, .heard = 1, .hasPanel = true},
+        {.what = "buttons in another order", .errors = "3 10", .told = kMoved, .heard = 3, .turnsButtons = true},
         {.what = "the same, with other numbers",
          .errors = "3 10",
+         .told = kMoved,
          .heard = 3,
          .otherNumbers = 7000,
          .turnsButtons = true},
-        {.what = "columns in another order", .errors = "3 10", .heard = 2, .turnsColumns = true},
-        {.what = "a column more", .errors = "19", .heard = 2, .hasNewColumn = true},
-        {.what = "another day", .errors = "19", .heard = 2, .daysLater = 3},
-        {.what = "another row", .errors = "19", .heard = 2, .coffee = "Cocoa"},
-        {.what = "another button", .errors = "6 10", .heard = 3, .save = "&Keep"},
-        {.what = "another field in its place", .errors = "7 10", .heard = 1, .phone = "Mail"},
+        {.what = "columns in another order", .errors = "3 10", .told = kMoved, .heard = 2, .turnsColumns = true},
+        {.what = "a column more", .errors = "19", .told = kNoRow, .heard = 2, .hasNewColumn = true},
+        {.what = "another day", .errors = "19", .told = kNoRow, .heard = 2, .daysLater = 3},
+        {.what = "another row", .errors = "19", .told = kNoRow, .heard = 2, .coffee = "Cocoa"},
+        {.what = "another button",
+         .errors = "6 10",
+         .told = "\"Save\" was pressed, but now: it is missing, or has another name",
+         .heard = 3,
+         .save = "&Keep"},
+        {.what = "another field in its place",
+         .errors = "7 10",
+         .told = "several elements could be meant",
+         .heard = 1,
+         .phone = "Mail"},
         {.what = "another page", .errors = "17", .heard = 4, .page = "Small print"},
         {.what = "another item in a bar", .errors = "17", .heard = 5, .print = "Burn"},
-        {.what = "another item in the menu", .errors = "17", .heard = 6, .about = "&Imprint"},
+        {.what = "another item in the menu",
+         .errors = "17",
+         .told = "Cannot find menu item",
+         .heard = 6,
+         .about = "&Imprint"},
     };
     Shop first(releases[0]);
     const auto recorded = Visit(first, {u"QTD2IEP_ACTION", u"RECORD", {}}, true);
@@ -215,6 +232,9 @@ TEST(Releases, AReplayReportsWhereTheApplicationDiffers)
         const auto replayed = Visit(shop, {u"QTD2IEP_REPLAY", u"", WithStart(recorded->lists, u"-start=shop")}, false);
         ASSERT_TRUE(replayed);
         EXPECT_EQ(GetErrors(*replayed), release.errors);
+        std::ostringstream report;
+        recorder::Compare(*recorded, *replayed, report);
+        EXPECT_THAT(report.str(), testing::HasSubstr(release.told));
         std::vector<std::string> heard = first.GetHeard();
         heard.resize(release.heard);
         EXPECT_EQ(shop.GetHeard(), heard);

@@ -92,7 +92,6 @@ public:
 private:
     const bool mbTurned;
     std::vector<std::string> mHeard;
-    std::string mWidths;
     Server mServer{Shop(mbTurned), [this](const S_Event& event, Commands&) {
                        if (event.element == 0 || event.code == COM_TAB_UpdateCurrentCellRect)
                            return;
@@ -102,9 +101,7 @@ private:
                        const bool hasState = event.code == COM_TAB_SelectionChanged || event.code == COM_SelectTrigger;
                        for (size_t i = hasState ? 1 : 0; i < event.numbers.size(); ++i)
                            text += ' ' + std::to_string(known(event.numbers[i]));
-                       // Each click on a caption sends the widths again.
-                       if (event.code != COM_Msk_UpdatePosSize || std::exchange(mWidths, text) != text)
-                           mHeard.push_back(text);
+                       mHeard.push_back(text);
                    }};
 };
 
