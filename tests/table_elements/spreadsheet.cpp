@@ -73,8 +73,7 @@ protected:
         Table().EnsureCellVisible(column, place);
         Screen().Run().Wait(1000).Click(Cell(column, place));
     }
-    // For a value that was chosen from a list, the server gets only its index, and writes the text into the cell
-    // itself.
+    // For a value that was chosen from a list, the server gets only its index.
     void Hear()
     {
         mRun.Controller().SendHeartbeat(true);
@@ -87,13 +86,8 @@ protected:
                 mHeard[place] = Table().GetField(place.first, 0)->GetKind() == C_Gui_TabField::Kind::Text
                                     ? event.GetText()
                                     : std::to_string(event.GetDouble());
-            if (event.code != COM_CB_SelectionChanged || place.first != kWay)
-                continue;
-            mHeard[place] = kSizes.at(static_cast<size_t>(event.GetNumber(1)));
-            std::vector<std::string> cells;
-            for (int32_t row = 0; row < kRows; ++row)
-                cells.push_back(mHeard[{kWay, row}]);
-            mRun.Take(Update(kForm).Set(kList + kWay, PickColumn::Cells(cells)));
+            if (event.code == COM_CB_SelectionChanged)
+                mHeard[place] = kSizes.at(static_cast<size_t>(event.GetNumber(1)));
         }
     }
 
