@@ -507,6 +507,14 @@ TEST_F(X11, TakesNoKeysFromOtherPrograms)
     EXPECT_TRUE(Until([=] { return GetForegroundWindow() == question; }));
     EXPECT_FALSE(wantsAttention());
     Run("xdotool search --class xmessage windowkill");
+
+    // When all windows are minimised, nobody types anywhere.
+    for (const HWND window : {question, form})
+        ShowWindow(window, SW_SHOWMINIMIZED);
+    ASSERT_TRUE(Until([] { return GetForegroundWindow() == 0; }));
+    const HWND answer = MakeForm(u"Answer", {310, 310, 450, 380});
+    SetForegroundWindow(answer);
+    EXPECT_TRUE(Until([=] { return GetForegroundWindow() == answer; }));
 }
 
 TEST_F(X11, ShowsIconsAndMessagesOnTheDesktop)

@@ -453,13 +453,11 @@ void X11Display::Activate(HWND handle)
 // Letters that the user types in another program must not go to a window that appears here.
 bool X11Display::IsUserElsewhere()
 {
-    if (mFocus.IsInvited())
+    if (mFocus.IsInvited() || (!mFocus.IsElsewhere() && !mFocus.IsLeaving()))
         return false;
-    if (!mFocus.IsLeaving())
-        return mFocus.IsElsewhere();
-    // The focus may just be moving on to another window of this program.
+    // The focus may just be moving on to another window of this program, or nobody has it, as all windows are minimised.
     const std::vector<unsigned long> active = mServer->ReadNumbers(mServer->root, "_NET_ACTIVE_WINDOW");
-    return !active.empty() && active[0] && !FindById(active[0]);
+    return active.empty() ? mFocus.IsElsewhere() : active[0] && !FindById(active[0]);
 }
 
 void X11Display::SetOwner(HWND handle, HWND owner)
