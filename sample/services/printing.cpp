@@ -36,9 +36,11 @@ Commands& PrintService::Print(int32_t requestId, std::string_view text, S_Paper 
     };
     const auto listen = [asksForPrinter](S_Event& answer, Commands&) {
         C_Buffer reader = answer.GetAnswerRecord();
-        const std::string printer = ReadText(reader);
+        const std::string printer = ReadText(reader), failure = ReadText(reader);
         if (!printer.empty())
             Succeed(answer, {printer});
+        else if (!failure.empty())
+            Fail(answer, failure);
         else if (asksForPrinter)
             Cancel(answer);
         else

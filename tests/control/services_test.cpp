@@ -160,9 +160,10 @@ TEST_F(Services, TextsAreForPaperOrAFile)
 {
     std::vector<std::string> printed;
     platform::PrintSystem system{.printers = {{u"Office", true, 600, {21000, 29700}}}};
+    bool isRefusing = false;
     system.print = [&](const platform::PrintRequest& request) {
         printed.push_back(Utf8FromWide(request.printer));
-        return true;
+        return !isRefusing;
     };
     platform::SetPrintSystem(&system);
     EXPECT_EQ(Ask(Commands().Print(kAsked, "Hello", {.printer = "Office"})).GetText(), "Office");
@@ -179,6 +180,9 @@ TEST_F(Services, TextsAreForPaperOrAFile)
     Answers().Dialog(IDCANCEL);
     const S_Event cancelled = Ask(Commands().Print(kAsked, "Hello"));
     EXPECT_TRUE(!cancelled.IsDone(kAsked) && !cancelled.HasFailed(kAsked));
+    isRefusing = true;
+    Answers().Dialog(IDOK);
+    EXPECT_THAT(Try(Commands().Print(kAsked, "Hello")), StartsWith("Printing to \"Office\" failed."));
     EXPECT_GT(std::filesystem::file_size(Path("a.pdf")), 500u);
     EXPECT_THAT(Ask(Commands().MakePdf(kAsked, {"{\\rtf1 one}", "two"})).GetText(), StartsWith("%PDF-"));
     platform::SetPrintSystem(nullptr);

@@ -145,6 +145,7 @@ TEST_F(Printing, DrawingsGoOnOnFurtherPages)
     EXPECT_FALSE(PrintMetafile(job, "no drawing", 0));
     job.printer = u"Unknown";
     EXPECT_FALSE(PrintMetafile(job, drawing, mWindow.m_hWnd)) << "nobody is asked";
+    EXPECT_FALSE(job.failure.IsEmpty()) << "but the server hears of it";
 }
 
 TEST_F(Printing, PagesComeFromTheTraysThatTheServerNames)

@@ -215,7 +215,10 @@ PrintOutcome PrintWithSystem(const PrintRequest& request)
     cups.freeOptions(count, options);
     if (job != 0)
         return {};
-    if (cups.lastError() == IPP_STATUS_ERROR_SERVICE_UNAVAILABLE) // nobody is there who could say why
+    // Nobody is there who could say why. The second code means that the printer was not found, and libcups describes it
+    // as a missing file.
+    const ipp_status_t error = cups.lastError();
+    if (error == IPP_STATUS_ERROR_SERVICE_UNAVAILABLE || error == IPP_STATUS_ERROR_INTERNAL)
         return {ERROR_INTERNET_CANNOT_CONNECT};
     return {ERROR_GEN_FAILURE, WideFromUtf8(cups.lastErrorString())};
 }

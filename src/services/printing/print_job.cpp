@@ -31,11 +31,16 @@ const C_StringU& NameOfTarget(const S_PrintJob& job)
     return job.outputFile.IsEmpty() ? job.printer : job.outputFile;
 }
 
-void TellFailure(S_PrintJob& job, HWND owner, const std::u16string& reason)
+void NoteFailure(S_PrintJob& job, const std::u16string& reason)
 {
     job.failure.Format(texts::kNotPrinted.ForThread(), NameOfTarget(job).GetText());
     if (!reason.empty())
         job.failure += C_StringU(u"\n\n").Concat(reason.c_str());
+}
+
+void TellFailure(S_PrintJob& job, HWND owner, const std::u16string& reason)
+{
+    NoteFailure(job, reason);
     ShowMessage(owner, job.failure, texts::kPrint.ForThread(), MB_ICONERROR);
 }
 
@@ -50,8 +55,10 @@ bool ChooseTarget(S_PrintJob& job, HWND owner, Printer& printer, S_PrintChoice& 
         choice.paper.tray = job.formerTray;
     C_StringU name = job.printer;
     if (job.outputFile.IsEmpty() && (name.IsEmpty() || !FindPrinter(choice.printers, name.GetView()))) {
-        if (job.mustFindPrinter && !name.IsEmpty())
+        if (job.mustFindPrinter && !name.IsEmpty()) {
+            NoteFailure(job, {}); // only the server hears of it, as it may have asked to find out
             return false;
+        }
         if (!owner) {
             if (!name.IsEmpty())
                 TellFailure(job, 0, {});
