@@ -17,6 +17,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <semaphore>
 #include <thread>
 #include <unistd.h>
 
@@ -323,6 +324,36 @@ TEST(Processes, ReturnTheFocusWhenTheyEnd)
     EXPECT_TRUE(IsChild(run.Host(), platform::GetFocus()));
     Screen().Key(VK_TAB).Key(VK_SPACE);
     EXPECT_TRUE(Next(desk, COM_PB_Clicked).IsClick(105));
+}
+
+// Such as one that reads a folder on a server that is gone.
+TEST(Processes, ThatHangAreLeftBehindWhenTheClientCloses)
+{
+    static std::atomic<bool> sHangs;
+    static std::binary_semaphore sGoesOn{0};
+    TestStage stage;
+    Server other(FormWithButton(200, "Stock", "Count"));
+    Server desk(Commands().Show(Desk()));
+    {
+        ClientRun run(desk);
+        ASSERT_EQ(Start(desk, run, other, 1), 1);
+        desk.Send(Commands().Change(Update(100).Set(110, ProcessPanel::Process(1))));
+        run.Controller().SendHeartbeat(true);
+        Screen().Run().Click("Count");
+        SetTimer(Screen().Find(u"Count"), 1, 10, [](HWND window, UINT, UINT_PTR timer, DWORD) {
+            KillTimer(window, timer);
+            sHangs = true;
+            [[maybe_unused]] const bool isTold = sGoesOn.try_acquire_for(std::chrono::seconds(30));
+            sHangs = false;
+        });
+        for (int i = 0; i < 100 && !sHangs; ++i)
+            Screen().Wait(100);
+    }
+    EXPECT_TRUE(sHangs) << "the client waited for it";
+    sGoesOn.release();
+    for (int i = 0; i < 500 && CountLiveMPFThreads() > 0; ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    EXPECT_EQ(CountLiveMPFThreads(), 0);
 }
 
 // When the user goes to the form of another process, the field that loses the focus must send its value.

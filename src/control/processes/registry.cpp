@@ -3,7 +3,9 @@
 #include "diagnostics/html_trace.h"
 #include "diagnostics/process_end.h"
 
+#include "platform/controls/controls.h"
 #include "platform/system/clock.h"
+#include "platform/window/window.h"
 
 #include <algorithm>
 #include <map>
@@ -178,8 +180,12 @@ void EndAllMPFProcesses()
     ForEachMPFProcess([](C_MPFProcess& process) { process.Post({S_MPFNotification::kEnd}); });
     for (const auto& process : GetProcesses()) {
         const uint32_t elapsed = GetTickCount() - start;
-        if (!process->WaitForEnd(kPatience - std::min<DWORD>(elapsed, kPatience)))
+        if (!process->WaitForEnd(kPatience - std::min<DWORD>(elapsed, kPatience))) {
+            // The windows around its frame could not be destroyed before it answers, so it moves into one that stays.
+            process->SetHostWindow(
+                platform::CreateWindowEx(0, WC_STATIC, nullptr, WS_POPUP, 0, 0, 0, 0, 0, 0, 0, nullptr), 0, 0);
             continue;
+        }
         S_Registry& registry = Registry();
         const std::scoped_lock guard(registry.lock);
         std::erase(registry.processes, process);
