@@ -296,10 +296,10 @@ void C_TextEditorElement::OnContextMenu(CWnd*, CPoint point)
         if (selection.IsEmpty() || position < selection.begin || position > selection.end)
             Call(SCI_GOTOPOS, static_cast<uintptr_t>(position));
     }
+    C_Client__Element::SetFocus(false); // a corrected word is sent when the focus leaves
     if (ShowSpellMenu(point))
         return;
     ScrollIntoView({});
-    C_Client__Element::SetFocus(false);
     if (AsksServerForMenu()) {
         SendChangedValue(nullptr, true, false);
         if (SendMenuRequest(point))

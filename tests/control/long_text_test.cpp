@@ -285,12 +285,16 @@ TEST_F(WrittenText, MisspeltWordsAreMarkedAndBetterOnesOffered)
 
     POINT word{static_cast<LONG>(mEditor->Call(SCI_POINTXFROMPOSITION, 0, 8)), 6};
     mEditor->ClientToScreen(&word);
+    Screen().Click(mRun.WindowOf(203));
+    EXPECT_EQ(NextValue(mServer).element, 201);
     Screen().Later([] { Screen().Key(VK_DOWN).Key(VK_RETURN); });
     Screen().Click(word, VK_RBUTTON);
     EXPECT_EQ(mEditor->GetTextU().GetView(), u"my my house\nhouse\n");
+    Screen().Click(mRun.WindowOf(203));
+    EXPECT_EQ(NextValue(mServer).element, 201) << "the server must hear of the correction";
 
     // If the text has been replaced meanwhile, the chosen correction must not be inserted.
-    Screen().Key('Z', {VK_CONTROL});
+    Screen().Click(mEditor->GetHwnd()).Key('Z', {VK_CONTROL});
     Screen().Later([this] {
         mEditor->C_SyntaxEditor::SetText(C_MultiString(u"another text"));
         Screen().Key(VK_DOWN).Key(VK_RETURN);
