@@ -455,7 +455,8 @@ bool X11Display::IsUserElsewhere()
 {
     if (mFocus.IsInvited() || (!mFocus.IsElsewhere() && !mFocus.IsLeaving()))
         return false;
-    // The focus may just be moving on to another window of this program, or nobody has it, as all windows are minimised.
+    // The focus may just be moving on to another window of this program, or nobody has it, as all windows are
+    // minimised.
     const std::vector<unsigned long> active = mServer->ReadNumbers(mServer->root, "_NET_ACTIVE_WINDOW");
     return active.empty() ? mFocus.IsElsewhere() : active[0] && !FindById(active[0]);
 }
