@@ -133,8 +133,8 @@ protected:
 
 private:
     static bool IsSame(const S_Selection& a, const S_Selection& b) { return a.start == b.start && a.end == b.end; }
-    // Numbers are also typed as they are printed. In "1.234,50" the second separator shows that the first one stood
-    // between thousands, so what was typed until then is read as if it was pasted.
+    // Numbers are also typed as they are printed. In "1.234,50" and "1.000.000" the second separator shows that the
+    // first one stood between thousands, so what was typed until then is read as if it was pasted.
     void Type(Text& text, char16_t key)
     {
         const bool goesOn = text.GetText() == mTypedText && IsSame(text.GetSelection(), mTypedCaret);
@@ -142,21 +142,27 @@ private:
             mKeys = u" "; // the number begins
         else if (!goesOn)
             mKeys.clear();
-        const char16_t other = key == u'.' ? u',' : key == u',' ? u'.' : u'\0';
-        const bool isSecond = mKeys.find(other) != mKeys.npos;
-        const std::u16string number = isSecond ? FindWrittenNumber(mKeys + key + u'0', u'|') : std::u16string();
+        const bool isSecond = (key == u'.' || key == u',') && mKeys.find_first_of(u".,") != mKeys.npos;
+        const bool isDecimal = isSecond && mKeys.find(key == u'.' ? u',' : u'.') != mKeys.npos;
+        const std::u16string_view expected = isDecimal ? u"0" : u"000"; // the digits behind it
+        std::u16string number;
+        if (isSecond)
+            number = FindWrittenNumber((mKeys + key).append(expected), u'|');
         if (key == VK_BACK) {
             text.Backspace();
-        } else if (number.empty()) {
+        } else if (number.empty() || (number.find(u'|') != number.npos) != isDecimal) {
             text.Type(key);
         } else {
             text.Select({0, INT_MAX});
-            text.Insert(std::u16string_view(number).substr(0, number.find(u'|')));
-            text.TypeDecimalSeparator();
+            text.Insert(std::u16string_view(number).substr(0, number.size() - expected.size() - isDecimal));
+            if (isDecimal)
+                text.TypeDecimalSeparator();
         }
-        if (key == VK_BACK && mKeys.size() > 1)
+        if (key == VK_BACK && mKeys.size() > 1 && mKeys.back() != u'.' && mKeys.back() != u',')
             mKeys.pop_back();
-        else if (key != VK_BACK && !mKeys.empty())
+        else if (key == VK_BACK) // behind a separator, amounts lose a digit
+            mKeys.clear();
+        else if (!mKeys.empty())
             mKeys += key;
         mTypedText = text.GetText();
         mTypedCaret = text.GetSelection();

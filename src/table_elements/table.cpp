@@ -11,6 +11,7 @@
 
 #include "platform/controls/edit.h"
 #include "platform/system/system_values.h"
+#include "platform/window/typed_ahead.h"
 
 #include <algorithm>
 
@@ -141,7 +142,8 @@ void C_Feme_Tabelle::ApplySettings(uint32_t groups)
 void C_Feme_Tabelle::OnCreated(bool)
 {
     const int32_t sorted = GetHeader().sortEntry;
-    const bool hasNewValues = mbNewSortValues && !GetEditedCell(); // the row in which the user types stays in its place
+    // Rows stay in their places while the user types or clicks there.
+    const bool hasNewValues = mbNewSortValues && !GetEditedCell() && !mClick && !platform::IsInputWaiting();
     if ((std::exchange(mbSortAgain, false) || hasNewValues) && GetHeader().GetEntry(sorted)) // the column may be gone
         ApplySort(sorted, GetHeader().GetEntry(sorted)->sortMarker);
     if (const S_SortRequest request = std::exchange(mSortRequest, {}); request.column != -1) {

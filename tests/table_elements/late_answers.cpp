@@ -115,6 +115,16 @@ TEST_F(LateAnswers, SortNewValuesOfASortedTable)
     Arrive({});
     EXPECT_EQ(articles(), "Juice Water Wine ");
     EXPECT_EQ(list.GetCellText(3, 2), u"cold");
+
+    Click(1, 0);
+    platform::DisplayInput().OnKey(VK_DOWN, true, u"", false);
+    platform::DisplayInput().OnKey(VK_DOWN, false, u"", false);
+    Arrive({Update(kForm).Set(kArticle, sample::TextColumn::Cells({"Water", "Zest", "Wine"}))});
+    int32_t column = -1, row = -1;
+    list.GetCurrentCell(column, row);
+    EXPECT_EQ(list.GetCellText(1, row), u"Water") << "the key was for the row that the user saw below";
+    Arrive({});
+    EXPECT_EQ(articles(), "Water Wine Zest ");
 }
 
 // The user clicks, types and deletes while the client waits. The answer brings another row above.
