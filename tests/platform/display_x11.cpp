@@ -506,6 +506,14 @@ TEST_F(X11, TakesNoKeysFromOtherPrograms)
     Run("wmctrl -a Question");
     EXPECT_TRUE(Until([=] { return GetForegroundWindow() == question; }));
     EXPECT_FALSE(wantsAttention());
+
+    // Nobody types into the desktop itself.
+    Run("xdotool search --class xmessage windowactivate --sync");
+    ASSERT_TRUE(Until([] { return GetForegroundWindow() == 0; }));
+    Run("xprop -id $(xdotool getactivewindow) -f _NET_WM_WINDOW_TYPE 32a "
+        "-set _NET_WM_WINDOW_TYPE _NET_WM_WINDOW_TYPE_DESKTOP");
+    SetForegroundWindow(question);
+    EXPECT_TRUE(Until([=] { return GetForegroundWindow() == question; }));
     Run("xdotool search --class xmessage windowkill");
 
     // When all windows are minimised, nobody types anywhere.

@@ -455,10 +455,15 @@ bool X11Display::IsUserElsewhere()
 {
     if (mFocus.IsInvited() || (!mFocus.IsElsewhere() && !mFocus.IsLeaving()))
         return false;
-    // The focus may just be moving on to another window of this program, or nobody has it, as all windows are
-    // minimised.
+    // The focus may just be moving on to another window of this program. When all windows are minimised, nobody has it,
+    // or the desktop itself.
     const std::vector<unsigned long> active = mServer->ReadNumbers(mServer->root, "_NET_ACTIVE_WINDOW");
-    return active.empty() ? mFocus.IsElsewhere() : active[0] && !FindById(active[0]);
+    if (active.empty())
+        return mFocus.IsElsewhere();
+    if (!active[0] || FindById(active[0]))
+        return false;
+    const std::vector<unsigned long> kinds = mServer->ReadNumbers(active[0], "_NET_WM_WINDOW_TYPE");
+    return std::ranges::find(kinds, mServer->Name("_NET_WM_WINDOW_TYPE_DESKTOP")) == kinds.end();
 }
 
 void X11Display::SetOwner(HWND handle, HWND owner)
