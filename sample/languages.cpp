@@ -27,8 +27,8 @@ constexpr S_Country kCountries[] = {
      "So Mo Di Mi Do Fr Sa", "Woche Heute", "dd.MM.yyyy", "dddd, d. MMMM yyyy", '.'},
     {kFrench, "janvier février mars avril mai juin juillet août septembre octobre novembre décembre",
      "janv. févr. mars avr. mai juin juil. août sept. oct. nov. déc.",
-     "dimanche lundi mardi mercredi jeudi vendredi samedi", "dim. lun. mar. mer. jeu. ven. sam.",
-     "Semaine Aujourd’hui", "dd/MM/yyyy", "dddd d MMMM yyyy", ' '},
+     "dimanche lundi mardi mercredi jeudi vendredi samedi", "dim. lun. mar. mer. jeu. ven. sam.", "Semaine Aujourd’hui",
+     "dd/MM/yyyy", "dddd d MMMM yyyy", ' '},
     {kSpanish, "enero febrero marzo abril mayo junio julio agosto septiembre octubre noviembre diciembre",
      "ene feb mar abr may jun jul ago sep oct nov dic", "domingo lunes martes miércoles jueves viernes sábado",
      "dom lun mar mié jue vie sáb", "Semana Hoy", "dd/MM/yyyy", "dddd, d MMMM yyyy", '.'},
@@ -46,10 +46,32 @@ template <size_t N> void Fill(std::array<client::C_MultiString, N>& names, const
             name = client::C_MultiString(Text(word));
 }
 
+// The client has everything but the patterns of dates built in.
+struct English : client::C_LaenderCache_Eintrag
+{
+    English()
+    {
+        InitBuiltinEntry();
+        SetLibId(kEnglish);
+        shortDatePattern = "dd/MM/yyyy";
+        longDatePattern = "dddd d MMMM yyyy";
+    }
+};
+
+C_Buffer ListOf(client::C_LaenderCache_Eintrag&& entry)
+{
+    C_Buffer countries;
+    countries.WriteInt32(1);
+    entry.WriteNested(countries);
+    return countries;
+}
+
 } // namespace
 
 std::optional<C_Buffer> DescribeCountry(int16_t country)
 {
+    if (country == kEnglish)
+        return ListOf(English());
     const auto* const known = std::ranges::find(kCountries, country, &S_Country::code);
     if (known == std::end(kCountries))
         return {};
@@ -65,10 +87,7 @@ std::optional<C_Buffer> DescribeCountry(int16_t country)
     entry.groupSeparator = entry.currencyGroupSeparator = static_cast<uint8_t>(known->thousands);
     entry.currencySign = entry.currencyCode = "EUR";
     entry.currencyDecimals = 2;
-    C_Buffer countries;
-    countries.WriteInt32(1);
-    entry.WriteNested(countries);
-    return countries;
+    return ListOf(std::move(entry));
 }
 
 } // namespace sample

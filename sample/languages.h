@@ -14,7 +14,7 @@ constexpr uint32_t MessageLook(int16_t country)
     return static_cast<uint16_t>(country) | 1U << 16;
 }
 
-// Names of months and weekdays, date patterns and separators. English has no value, as the client has it built in.
+// Names of months and weekdays, date patterns and separators. Unknown countries have no value.
 std::optional<C_Buffer> DescribeCountry(int16_t country);
 
 } // namespace sample

@@ -399,7 +399,7 @@ bool Server::AnswerPackage(const S_Package& package)
     Commands commands;
     std::vector<S_Event> events;
     std::optional<Fault> fault;
-    bool isAskedAgain = false;
+    bool isAskedAgain = false, hasMoreNews = false;
     {
         const std::scoped_lock guard(mLock);
         if (!isKnown)
@@ -420,9 +420,12 @@ bool Server::AnswerPackage(const S_Package& package)
                 hasRoom = !commands.EndsWithQuestion() && mPending.size() > 1 && !mPending[1].EndsWithQuestion();
             }
         }
+        hasMoreNews = !mPending.empty();
         mEvents.insert(mEvents.end(), events.begin(), events.end());
     }
     mArrived.notify_all();
+    if (hasMoreNews && mOptions.callsClient)
+        mWire->CallClient();
     if (fault == Fault::HangUp) {
         mUnanswered.insert(mUnanswered.end(), events.begin(), events.end());
         return false;

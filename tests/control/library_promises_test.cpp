@@ -3,9 +3,17 @@
 
 #include "tests/control/talk.h"
 
+#include "sample/applications/address_book/address_book.h"
+#include "sample/applications/boiler/boiler.h"
+#include "sample/applications/letter/letter.h"
+#include "sample/applications/order_desk/order_desk.h"
+#include "sample/applications/planner/planner.h"
+#include "sample/applications/showroom/showroom.h"
+#include "sample/applications/stock/stock.h"
 #include "sample/elements/configuration_box.h"
 #include "sample/elements/spin_control.h"
 #include "sample/elements/table.h"
+#include "sample/formats.h"
 
 #include "base/process/message_box.h"
 #include "platform/system/code_pages.h"
@@ -69,13 +77,44 @@ TEST_F(Promises, AClientThatWaitsForNothingIsCalled)
     mServer.emplace(Commands().Show(Form(kForm, "Form").Add(Label(kOne, "").At(10, 10, 90, 16))), Server::Answer(),
                     S_ServerOptions{.callsClient = true});
     mRun.emplace(*mServer);
-    for (const std::string news : {"First", "Second", "Third"}) {
-        mServer->Send(Commands().Change(Update(kForm).Caption(kOne, news)));
+    const auto expect = [this](const std::string& news) {
         for (int i = 0; i < 2000 && Text(kOne) != news; ++i) {
             usleep(5000);
             Screen().Run();
         }
         EXPECT_EQ(Text(kOne), news);
+    };
+    for (const std::string news : {"First", "Second", "Third"}) {
+        mServer->Send(Commands().Change(Update(kForm).Caption(kOne, news)));
+        expect(news);
+    }
+    // A package takes only one question.
+    for (const std::string news : {"Fourth", "Fifth", "Sixth"})
+        mServer->Send(Commands().Change(Update(kForm).Caption(kOne, news)).CopyText(1, news));
+    expect("Sixth");
+}
+
+TEST_F(Promises, DatesAreShownAsTheCountryWritesThem)
+{
+    constexpr int16_t kNone = 0;
+    const struct
+    {
+        int16_t language;
+        const char* text;
+    } cases[] = {{kNone, "24.12.2026"}, {kEnglish, "24/12/2026"}, {kGerman, "24.12.2026"}, {kFrench, "24/12/2026"}};
+    const C_DateTime day(C_Date::FromYmd(2026, 12, 24));
+    for (const auto& [language, text] : cases) {
+        Commands start;
+        if (language != kNone)
+            start.Language(language);
+        mRun.reset();
+        mServer.emplace(start.Formats({{1, format::kShortDate}})
+                            .Show(Form(kForm, "Form")
+                                      .Add(sample::Table(kOne, 1).At(10, 10, 200, 60))
+                                      .Add(DateColumn(kPart, "Day", 100, {day}, 1).In(kOne))));
+        mRun.emplace(*mServer);
+        Screen().Run();
+        EXPECT_EQ(Cell(1, 0), text) << language;
     }
 }
 
@@ -207,6 +246,40 @@ TEST(Mistakes, ABusyServerSaysSo)
     close(other);
     ASSERT_EQ(told.size(), 1u);
     EXPECT_THAT(told[0], HasSubstr("busy with other users"));
+}
+
+// --- The samples in windows that are smaller than their forms ------------------------------------------------------
+
+template <class Desk> class SmallWindows : public ::testing::Test
+{
+};
+using Desks = ::testing::Types<sample::AddressBook, sample::Boiler, sample::Letter, sample::OrderDesk, sample::Planner,
+                               sample::Showroom, sample::Stock>;
+TYPED_TEST_SUITE(SmallWindows, Desks);
+
+// The form scrolls as a whole: its panel has no bars of its own, and no element lies on another.
+TYPED_TEST(SmallWindows, ScrollAndCoverNothing)
+{
+    const TestStage stage;
+    TypeParam desk;
+    const sample::Server server(desk.Start(), [&desk](const sample::S_Event& event, sample::Commands& commands) {
+        desk.Answer(event, commands);
+    });
+    ClientRun run(server, 300, 200);
+    Screen().Run();
+    const HWND root = run.WindowOf(101), panel = GetWindow(root, GW_CHILD);
+    EXPECT_FALSE(GetWindow(panel, GW_HWNDNEXT)) << "an element stands beside the panel";
+    EXPECT_EQ(GetWindowLong(panel, GWL_STYLE) & (WS_HSCROLL | WS_VSCROLL), 0);
+    std::vector<std::pair<HWND, RECT>> places;
+    for (HWND window = GetWindow(panel, GW_CHILD); window; window = GetWindow(window, GW_HWNDNEXT)) {
+        RECT place, common;
+        GetWindowRect(window, &place);
+        for (const auto& [other, taken] : places)
+            EXPECT_FALSE(IntersectRect(&common, &place, &taken))
+                << GetDlgCtrlID(window) << " and " << GetDlgCtrlID(other) << " share a place of "
+                << common.right - common.left << " x " << common.bottom - common.top;
+        places.emplace_back(window, place);
+    }
 }
 
 } // namespace library_promises_test

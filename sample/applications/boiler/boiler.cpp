@@ -13,6 +13,7 @@ namespace sample {
 namespace {
 
 enum : int32_t { kForm = 100, kGauge = 201, kHeat = 202, kCool = 203, kState = 204, kEdit = 205, kReport = 206 };
+constexpr int32_t kAll = 207; // the panel of all elements
 enum : int32_t { kGaugeObject = 1000, kFirstDocument = 2000 };
 enum : int32_t { kTurned = 1, kOpened = 2, kSaved = 3, kClosed = 4, kTold = 5 }; // ids of requests
 
@@ -53,6 +54,7 @@ Commands Boiler::Start() const
         .Fonts({"Arial 9", "Arial 12 bold"})
         .Show(Form(kForm, "Boiler")
                   .Size(560, 290)
+                  .Scrolls(kAll, 460, 280)
                   .Add(Component(kGauge, kGaugeClass, kGaugeObject)
                            .Library(mGaugeLibrary)
                            .Property("Unit", "bar")

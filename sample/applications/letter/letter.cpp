@@ -56,7 +56,7 @@ Commands Letter::Start() const
         .Show(
             Form(kForm, "Letter")
                 .Size(680, 450)
-                .Scrolls(kAll, 600, 300)
+                .Scrolls(kAll, 620, 300)
                 .Add(RichText(kEditor, mText)
                          .At(10, 10, 325, 395)
                          .Anchored({.right = Anchor::Proportional, .bottom = Anchor::MovesAlong})

@@ -86,7 +86,7 @@ OrderDesk::OrderDesk()
     , mArticles{kFirstArticle, kFirstArticle + 1, kFirstArticle + 2}
     , mCustomerKind{kBusiness, kPrivate}
 {
-    mForm.Size(620, 440).Scrolls(kDesk, 600, 360).Shortcut(Ctrl + Key::S);
+    mForm.Size(620, 440).Scrolls(kDesk, 620, 360).Shortcut(Ctrl + Key::S);
     mForm.Add(MenuBar(kMenuBar)
                   .At(0, 0, 620, 20)
                   .Anchored({.right = Anchor::MovesAlong})

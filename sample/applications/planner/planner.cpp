@@ -95,7 +95,7 @@ std::vector<S_GraphNode> Planner::MakeNodes() const
 
 Commands Planner::Start() const
 {
-    Form form = Form(kForm, "Planner").Size(980, 540).Scrolls(kAll, 900, 460);
+    Form form = Form(kForm, "Planner").Size(980, 540).Scrolls(kAll, 900, 540);
     form.Add(RadioButton(kDay, "Day").At(12, 10, 60, 18))
         .Add(RadioButton(kWeek, "Week", true).At(76, 10, 60, 18))
         .Add(RadioButton(kMonth, "Month").At(140, 10, 70, 18))

@@ -9,7 +9,7 @@ namespace sample {
 
 namespace {
 
-enum : int32_t { kForm = 100, kQuery = 201, kShow = 202, kRows = 203, kHint = 204, kFirstColumn = 1000 };
+enum : int32_t { kForm = 100, kQuery = 201, kShow = 202, kRows = 203, kHint = 204, kAll = 205, kFirstColumn = 1000 };
 enum : int32_t { kMade = 1, kFilled, kFound }; // ids of requests
 
 constexpr char kFirstQuery[] = "select article, place, pieces from stock order by pieces";
@@ -43,6 +43,7 @@ Commands Stock::Start() const
         .Fonts({"Arial 9"})
         .Show(Form(kForm, "Stock")
                   .Size(460, 294)
+                  .Scrolls(kAll, 360, 240)
                   .Shortcut(Key::Enter)
                   .Add(MaskEdit(kQuery, kFirstQuery)
                            .At(10, 12, 350, 21)

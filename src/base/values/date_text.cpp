@@ -189,10 +189,12 @@ C_MultiString C_Date::Format(const C_LaenderCache_Eintrag* country, const C_Mult
     if (!country)
         return result;
     C_StringU named = pattern.GetU();
-    if (named == u"Kurzformat" || named == u"Short format")
-        named = country->shortDatePattern.GetU();
-    else if (named == u"Langformat" || named == u"Long format")
-        named = country->longDatePattern.GetU();
+    const bool isShort = named == u"Kurzformat" || named == u"Short format";
+    if (isShort || named == u"Langformat" || named == u"Long format") {
+        named = (isShort ? country->shortDatePattern : country->longDatePattern).GetU();
+        if (named.IsEmpty()) // the server has not described the country
+            named = u"dd.MM.yyyy";
+    }
 
     const S_DateParts parts = GetParts();
     View rest = named.GetView();

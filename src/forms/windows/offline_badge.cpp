@@ -3,6 +3,7 @@
 #include "forms/form.h"
 
 #include "graphics/drawing/offscreen.h"
+#include "gui/lengths.h"
 #include "platform/system/clock.h"
 #include "platform/system/system_values.h"
 
@@ -11,8 +12,8 @@ namespace client {
 namespace {
 
 constexpr UINT kBadgeId = 59903;
-constexpr RECT kPlace{15, 15, 83, 83};
-constexpr POINT kLamps[] = {{10, 44}, {45, 44}};
+constexpr WidgetLength kMargin{15}, kSide{68};
+constexpr WidgetLength kLamps[] = {WidgetLength{10}, WidgetLength{45}}, kLampTop{44};
 constexpr UINT kPicture = 10084;
 constexpr UINT kLampPicture = 10085;
 constexpr UINT_PTR kTimer = 21;
@@ -28,6 +29,11 @@ bool IsCutOff(const C_Client__Controller& controller)
 bool AreLampsOn()
 {
     return GetTickCount() / 1000 % 2;
+}
+
+void DrawScaled(C_GDIImage& picture, HDC dc, int32_t x, int32_t y)
+{
+    picture.DrawStretched(dc, x, y, ScaleWidgetSize(picture.GetWidth()), ScaleWidgetSize(picture.GetHeight()));
 }
 
 } // namespace
@@ -49,8 +55,8 @@ void C_Fe__OfflineBmpWnd::ShowOn(CWnd& frame, C_Client__Controller& controller)
     }
     if (!badge) {
         auto* window = new C_Fe__OfflineBmpWnd(controller);
-        if (!window->CreateEx(0, nullptr, nullptr, WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS, kPlace.left, kPlace.top,
-                              kPlace.right - kPlace.left, kPlace.bottom - kPlace.top, frame.m_hWnd, kBadgeId))
+        if (!window->CreateEx(0, nullptr, nullptr, WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS, kMargin, kMargin, kSide,
+                              kSide, frame.m_hWnd, kBadgeId))
             return; // the badge has deleted itself already
         window->SetTimer(kTimer, kPeriod);
         badge = window->m_hWnd;
@@ -73,12 +79,12 @@ void C_Fe__OfflineBmpWnd::OnPaint()
     CPaintDC dc(this);
     C_OffscreenDC& surface = GetThreadOffscreenDC(m_hWnd, GetSysColor(COLOR_BTNFACE));
     if (mPicture)
-        mPicture->Draw(surface.m_hDC, 0, 0);
+        DrawScaled(*mPicture, surface.m_hDC, 0, 0);
     mbLampsOn = AreLampsOn();
-    for (const POINT& place : kLamps)
+    for (const int32_t left : kLamps)
         if (mbLampsOn && mLamp)
-            mLamp->Draw(surface.m_hDC, place.x, place.y);
-    BlitThreadSurface(dc.m_hDC, kPlace.right - kPlace.left, kPlace.bottom - kPlace.top);
+            DrawScaled(*mLamp, surface.m_hDC, left, kLampTop);
+    BlitThreadSurface(dc.m_hDC, kSide, kSide);
 }
 
 } // namespace client
