@@ -6,12 +6,6 @@
 set(SOURCE_ROOT ${CMAKE_SOURCE_DIR}/src)
 add_custom_target(benchmarks)
 
-# The environment of tests. The font and display libraries keep what they load until the process ends. And the sanitizer
-# of GCC 12 guesses wrong where libraries that are loaded later have their thread-local variables: some programs end with
-# "Tracer caught signal 11" while it looks for leaks.
-set(LEAK_CHECK "LSAN_OPTIONS=suppressions='${CMAKE_SOURCE_DIR}/tests/leaks.txt':print_suppressions=0"
-    "ASAN_OPTIONS=intercept_tls_get_addr=0")
-
 function(add_folder name)
     cmake_parse_arguments(FOLDER "" "LEVEL;TEST_RUNS" "USES;LIBRARIES;TEST_USES" ${ARGN})
     set_property(GLOBAL PROPERTY LEVEL_${name} ${FOLDER_LEVEL})
@@ -78,7 +72,7 @@ function(add_folder name)
             math(EXPR index "${run} - 1")
             add_test(NAME ${test} COMMAND test_${name})
             set_tests_properties(${test} PROPERTIES LABELS test_${name} TIMEOUT 900 ENVIRONMENT
-                "TMPDIR=${temporary};${LEAK_CHECK};GTEST_TOTAL_SHARDS=${FOLDER_TEST_RUNS};GTEST_SHARD_INDEX=${index}")
+                "TMPDIR=${temporary};GTEST_TOTAL_SHARDS=${FOLDER_TEST_RUNS};GTEST_SHARD_INDEX=${index}")
         endforeach()
     endif()
 

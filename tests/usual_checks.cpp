@@ -1,3 +1,15 @@
 #include "tests/usual_checks.h"
 
 USUAL_CHECKS()
+
+// The defaults of the sanitizers, also for who starts a test program by hand. The font and display libraries keep what
+// they load until the process ends. And the sanitizer of GCC 12 guesses wrong where libraries that are loaded later have
+// their thread-local variables: some programs end with "Tracer caught signal 11" while it looks for leaks.
+extern "C" const char* __asan_default_options()
+{
+    return "intercept_tls_get_addr=0:print_suppressions=0";
+}
+extern "C" const char* __lsan_default_suppressions()
+{
+    return "leak:libfontconfig\nleak:libpango\nleak:libcairo\nleak:libglib\nleak:libX11\nleak:libodbc\n";
+}

@@ -22,6 +22,7 @@ TEST_F(PrintCommands, TheAnswerNamesThePrinter)
     EXPECT_GT(std::filesystem::file_size(file), 500u);
     std::filesystem::remove(file);
     C_StringU printer = u"?", failure;
+    Answers().Box(IDOK); // the user hears of it, too
     C_Buffer answer = Ask(COM_OOB_Print, Record(u"No such printer", u"Hello", 0, 0, u""));
     answer.ReadMultiStringU(printer);
     answer.ReadMultiStringU(failure);

@@ -151,7 +151,8 @@ std::vector<uint32_t> VisitElsewhere(bool isGrip, size_t index, int dpi)
     const pid_t process = fork();
     if (process == 0) {
         setenv(kWanted, wanted.c_str(), 1);
-        unsetenv("GTEST_TOTAL_SHARDS");
+        for (const char* part : {"GTEST_TOTAL_SHARDS", "GTEST_SHARD_INDEX"})
+            unsetenv(part);
         execl("/proc/self/exe", "scales", "--gtest_filter=Scales.DISABLED_Alone", "--gtest_also_run_disabled_tests",
               "--gtest_brief=1", nullptr);
         _exit(1);
