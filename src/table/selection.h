@@ -80,6 +80,11 @@ public:
     void ReleaseRight(int32_t row);
     bool IsWaiting() const { return mbWaits; } // true: the press takes effect only when the button is released
     void StopWaiting() { mbWaits = false; }
+    void ForgetPress() // the pressed row is gone
+    {
+        mbWaits = false;
+        mPressedRow = -1;
+    }
     int32_t GetPressedRow() const { return mPressedRow; }
     // A click on the current row edits a node; the first click on a row does not.
     bool WasCurrentRowPressed() const { return mCurrentRowAtPress == mPressedRow; }

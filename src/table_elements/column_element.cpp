@@ -316,7 +316,7 @@ void C_TableColumnElement::FillCells(const C_ChangeBits* rows)
         mTable->FillCell(cell);
         hasBorders |= cell.GetStyle() && cell.GetStyle()->borders;
         if (isSorted && cell.GetText() != before)
-            mTable->SortNewValues();
+            mTable->NoteNewSortValues();
     };
     if (rows) {
         for (int32_t row = rows->FindFrom(0); row < mTexts.GetCount(); row = rows->FindFrom(row + 1)) {

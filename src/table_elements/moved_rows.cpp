@@ -121,12 +121,15 @@ void C_Feme_Tabelle::FollowSelectedRows(const std::vector<int32_t>& former)
 {
     if (std::ranges::all_of(former, [this](int32_t row) { return GetRowNow(row) == row; }))
         return;
+    const bool isReplaced = mPending & kSelectionArrived; // the server has chosen other rows anyway
+    if (isReplaced && std::ranges::all_of(former, [this](int32_t row) { return GetRowNow(row) < 0; }))
+        return; // the current cell shows in which column the server's choice gets its frame
     ClearSelection();
     for (const int32_t row : former) {
         if (GetRowNow(row) >= 0)
             SelectRow(RowToDisplay(GetRowNow(row)));
     }
-    if (!(mPending & kSelectionArrived)) // otherwise the server has chosen other rows anyway
+    if (!isReplaced)
         OnSelectionChanged(true);
 }
 
@@ -144,8 +147,9 @@ void C_Feme_Tabelle::FollowPress()
     if (mClick->row >= 0)
         return;
     mClick.reset();
-    GetSelection().StopWaiting();
-    GetSelection().PressBelowRows();
+    GetSelection().ForgetPress();
+    if (mPending & kSelectionArrived)
+        mbSelectionDirty = false;
     platform::DropInput(); // the user's next input was meant for that row, too
 }
 

@@ -141,11 +141,9 @@ void C_Feme_Tabelle::ApplySettings(uint32_t groups)
 
 void C_Feme_Tabelle::OnCreated(bool)
 {
-    const int32_t sorted = GetHeader().sortEntry;
-    // Rows stay in their places while the user types or clicks there.
-    const bool hasNewValues = mbNewSortValues && !GetEditedCell() && !mClick && !platform::IsInputWaiting();
-    if ((std::exchange(mbSortAgain, false) || hasNewValues) && GetHeader().GetEntry(sorted)) // the column may be gone
-        ApplySort(sorted, GetHeader().GetEntry(sorted)->sortMarker);
+    if (std::exchange(mbSortAgain, false))
+        SortAgain();
+    SortNewValues();
     if (const S_SortRequest request = std::exchange(mSortRequest, {}); request.column != -1) {
         if (request.secondColumn != -1)
             SetSortMarker(request.secondColumn, request.secondDirection);
@@ -165,6 +163,35 @@ void C_Feme_Tabelle::OnCreated(bool)
     LayoutColumnPanels();
     if (std::exchange(mPending, 0) && HasContentEdge())
         InvalidateLayout();
+}
+
+void C_Feme_Tabelle::SortAgain()
+{
+    mbNewSortValues = false;
+    const int32_t sorted = GetHeader().sortEntry;
+    if (const C_Gui_TabHeaderInfo* entry = GetHeader().GetEntry(sorted)) // the column may be gone
+        ApplySort(sorted, entry->sortMarker);
+}
+
+// Rows stay in their places while the user works there.
+void C_Feme_Tabelle::SortNewValues()
+{
+    constexpr UINT kNextLook = 300; // in milliseconds
+    KillTimer(kSortTimer);
+    if (!mbNewSortValues)
+        return;
+    if (GetEditedCell() || mClick || platform::IsUserActive())
+        SetTimer(kSortTimer, kNextLook);
+    else
+        SortAgain();
+}
+
+void C_Feme_Tabelle::OnTimer(UINT_PTR id)
+{
+    if (id == kSortTimer)
+        SortNewValues();
+    else
+        C_Gui_Table::OnTimer(id);
 }
 
 void C_Feme_Tabelle::FollowSelection(std::vector<int32_t> rows, int32_t formerCount)

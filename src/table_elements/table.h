@@ -99,8 +99,8 @@ public:
     int32_t RowToDisplay(int32_t row) const override;
     HWND FocusColumn(int32_t gridColumn, bool edit);
     void MakeTypelessCell(const C_TableColumnElement& column, int32_t place);
-    void SortNewValues() { mbNewSortValues = true; } // at the end of the exchange
-    virtual void NoteRows();                         // must be called before the server changes their values or number
+    void NoteNewSortValues() { mbNewSortValues = true; } // they are sorted when the user pauses
+    virtual void NoteRows(); // must be called before the server changes their values or number
     virtual void ShowFilter(C_TableColumnElement& /*column*/, const C_StringU& /*text*/, const C_StringU& /*hint*/) {}
 
     void FillCell(C_Gui_TabField& cell) override;
@@ -239,6 +239,7 @@ protected:
     void OnLButtonUp(UINT flags, CPoint point) override;
     void OnRButtonDown(UINT flags, CPoint point) override;
     void OnMouseMove(UINT flags, CPoint point) override;
+    void OnTimer(UINT_PTR id) override;
     void OnVScroll(UINT code, UINT position, CWnd* bar) override;
     void OnCaptureChanged(CWnd* next) override;
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
@@ -286,6 +287,8 @@ protected:
     C_UnsentChoice mUnsentSelection{*this};
 
 private:
+    static constexpr UINT_PTR kSortTimer = 41; // must differ from the timers of the grid and of trees
+
     bool HasStyleThatWraps() const { return mAttributeWord & kWordsWrap || HasExStyle(kLineFeedsBreak); }
     void DeleteColumns();
     void ShowLines();
@@ -313,6 +316,8 @@ private:
     std::optional<int32_t> FindPressedRow(const S_Click& click);
     std::vector<size_t> ReadRowKeys() const; // by the server's rows; rows with equal values have equal keys
     void FollowRows();
+    void SortAgain();
+    void SortNewValues();
     int32_t GetRowNow(int32_t row) const; // -1: the row is gone
     void FollowSelectedRows(const std::vector<int32_t>& former);
     void FollowPress();

@@ -110,21 +110,39 @@ TEST_F(LateAnswers, SortNewValuesOfASortedTable)
     Click(3, 0);
     Screen().Type(u"cold");
     Arrive({Update(kForm).Set(kArticle, sample::TextColumn::Cells({"Water", "Juice", "Wine"}))});
+    Screen().Wait(4000);
     EXPECT_EQ(articles(), "Wine Juice Water ") << "the user types there";
     Screen().Key(VK_RETURN);
     Arrive({});
+    EXPECT_EQ(articles(), "Wine Juice Water ") << "the user goes on from there";
+    Screen().Wait(4000);
     EXPECT_EQ(articles(), "Juice Water Wine ");
     EXPECT_EQ(list.GetCellText(3, 2), u"cold");
+}
 
-    Click(1, 0);
-    platform::DisplayInput().OnKey(VK_DOWN, true, u"", false);
-    platform::DisplayInput().OnKey(VK_DOWN, false, u"", false);
-    Arrive({Update(kForm).Set(kArticle, sample::TextColumn::Cells({"Water", "Zest", "Wine"}))});
+TEST_F(LateAnswers, RemoveTheRowThatIsPressed)
+{
+    C_Feme_Tabelle& list = List();
+    Click(1, 2);
+    while (mServer.NextEvent(200).code != -1) {
+    }
+    const CPoint coffee = OnScreen(list.m_hWnd, list.GetCellRect(2, 1).CenterPoint());
+    platform::DisplayInput().OnMouseButton(MouseButton::Left, true, coffee);
+    Screen().Run();
+    Arrive({Update(kForm)
+                .Set(kList, sample::Table::Rows(2))
+                .Set(kList, sample::Table::Selected({0}))
+                .Set(kArticle, sample::TextColumn::Cells({"Tea", "Milk"}))
+                .Set(kPieces, sample::NumberColumn::Cells({3, 5}))
+                .Set(kNote, sample::EditColumn::Cells({"a", "c"}))});
+    platform::DisplayInput().OnMouseButton(MouseButton::Left, false, coffee);
+    Screen().Run();
+    for (S_Event event; (event = mServer.NextEvent(200)).code != -1;)
+        EXPECT_FALSE(event.IsSelectionOf(kList)) << testing::PrintToString(event);
     int32_t column = -1, row = -1;
     list.GetCurrentCell(column, row);
-    EXPECT_EQ(list.GetCellText(1, row), u"Water") << "the key was for the row that the user saw below";
-    Arrive({});
-    EXPECT_EQ(articles(), "Water Wine Zest ");
+    EXPECT_EQ(std::pair(column, row), std::pair(2, 0)) << "the server's choice has the frame";
+    EXPECT_EQ(list.GetSelectedRows(), std::vector<int32_t>{0});
 }
 
 // The user clicks, types and deletes while the client waits. The answer brings another row above.

@@ -71,6 +71,13 @@ bool IsInputWaiting()
     return std::ranges::any_of(Input().waiting, &RawInput::IsAction);
 }
 
+bool IsUserActive()
+{
+    constexpr DWORD kPauseToSee = 3000;
+    const TreeLock lock;
+    return GetTickCount() - Input().lastAction < kPauseToSee;
+}
+
 bool DropInputUntil(const std::function<bool(const MSG&)>& counts)
 {
     return ThreadQueue::Current().DropUntil(counts);

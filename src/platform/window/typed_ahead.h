@@ -17,6 +17,9 @@ void DropTyping();
 // True while a press of a key or button waits.
 bool IsInputWaiting();
 
+// True while the user presses keys or buttons, or pauses only to see what they did.
+bool IsUserActive();
+
 // Drops waiting input up to the first that counts, and returns true there. The release of a mouse button that was
 // pressed before always counts; that of a key waits, and so does a request to close. Hooks and windows do not see what
 // is dropped, so it starts nothing.

@@ -72,7 +72,7 @@ private:
     void Step() override
     {
         Decide();
-        Do(std::exchange(mPlan, {}), 2000);
+        Do(std::exchange(mPlan, {}), 4000); // by then, sorted tables have taken new values into order
         ComeBack();
         if (mbMayStop && Table().GetEditedCell())
             hand::Press(VK_ESCAPE);
