@@ -43,7 +43,8 @@ COMMANDS = {
     "tools/unreachable-functions platform/draw": "",
     "cmake --preset module && cmake --build --preset module --target desk-window": "",
     "cmake --preset threads && cmake --build --preset threads --target test_control": "",
-    "build/threads/src/test_control --gtest_filter='Process*'": "",
+    "build/threads/src/test_control --gtest_filter='Process*'":
+        "build/threads/src/test_control --gtest_filter='Processes.*'",
 }
 # These are run by the others: run.sh starts the server and the client, and all scripts install what they need.
 PARTS = re.compile(r"build/release/src/(hello|deskfront -host=\S+ -port=\S+)|scripts/install-packages\.sh")
