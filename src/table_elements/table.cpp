@@ -180,7 +180,8 @@ void C_Feme_Tabelle::SortNewValues()
     KillTimer(kSortTimer);
     if (!mbNewSortValues)
         return;
-    if (GetEditedCell() || mClick || platform::IsUserActive())
+    const bool isHeld = mClick || platform::GetCapture(); // drags and open menus capture the mouse
+    if (GetEditedCell() || isHeld || platform::IsUserActive())
         SetTimer(kSortTimer, kNextLook);
     else
         SortAgain();
