@@ -5,6 +5,7 @@
 #include "sample/services/answers.h"
 
 #include <algorithm>
+#include <cstring>
 
 namespace sample {
 
@@ -114,6 +115,14 @@ Commands& Commands::Add(const Commands& more)
     if (more.mNext)
         mNext = more.mNext;
     return *this;
+}
+
+bool Commands::CanFollowOthers() const
+{
+    int32_t firstRecord = 0; // its length stands at its beginning
+    if (!IsEmpty())
+        std::memcpy(&firstRecord, mBuffer.GetData(), sizeof firstRecord);
+    return !mbEndsWithQuestion && firstRecord == mBuffer.GetDataLength();
 }
 
 Commands& Commands::Message(int32_t requestId, std::string_view caption, std::string_view text, MessageKind kind)

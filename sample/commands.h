@@ -92,6 +92,8 @@ public:
     bool IsEmpty() const { return mBuffer.GetDataLength() == 0; }
     bool ClosesClient() const { return mbClosesClient; }
     bool EndsWithQuestion() const { return mbEndsWithQuestion; }
+    // Pictures are records of their own, which Add would take for values.
+    bool CanFollowOthers() const;
     const ElementNews& GetNews() const { return mNews; } // for the EventReader
 
 private:

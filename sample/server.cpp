@@ -73,11 +73,11 @@ uint16_t Server::GetPort() const
     return static_cast<uint16_t>(std::stoi(text.substr(text.find_last_of("=:") + 1)));
 }
 
-void Server::Send(const Commands& commands)
+void Server::Send(Commands commands)
 {
     {
         const std::scoped_lock guard(mLock);
-        mPending.push_back(commands);
+        mPending.push_back(std::move(commands));
     }
     if (mOptions.callsClient)
         mWire->CallClient();
@@ -416,8 +416,11 @@ bool Server::AnswerPackage(const S_Package& package)
             // What follows a question would have to wait for its answer, so questions get packages of their own.
             bool hasRoom = !GoOn(events, commands);
             for (; hasRoom && !mPending.empty(); mPending.pop_front()) {
-                commands.Add(mPending.front());
-                hasRoom = !commands.EndsWithQuestion() && mPending.size() > 1 && !mPending[1].EndsWithQuestion();
+                if (commands.IsEmpty())
+                    commands = std::move(mPending.front()); // a copy would lose the end of its last record
+                else
+                    commands.Add(mPending.front());
+                hasRoom = !commands.EndsWithQuestion() && mPending.size() > 1 && mPending[1].CanFollowOthers();
             }
         }
         hasMoreNews = !mPending.empty();

@@ -74,7 +74,7 @@ public:
 
     // The commands go out with the next package, before those of the answer. Any thread may call this at any time; a
     // client that waits for nothing gets them at once.
-    void Send(const Commands& commands);
+    void Send(Commands commands);
     void Next(Fault fault, size_t bytes = 8);
     // Waits for the next event. Its code is -1 when none came in that time.
     S_Event NextEvent(int milliseconds = 0);

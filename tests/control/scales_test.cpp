@@ -197,8 +197,11 @@ bool IsThere(uint32_t colour, const S_Picture& picture, const S_Area& area)
     int least[3] = {255, 255, 255}, most[3] = {};
     const int right = std::min(picture.width, static_cast<int>(std::ceil(area.right)));
     const int bottom = std::min(picture.height, static_cast<int>(std::ceil(area.bottom)));
-    for (int y = std::max(0, static_cast<int>(area.top)); y < bottom; ++y) {
-        for (int x = std::max(0, static_cast<int>(area.left)); x < right; ++x) {
+    const int left = std::max(0, static_cast<int>(area.left)), top = std::max(0, static_cast<int>(area.top));
+    if (left < right && top < bottom && picture.At((left + right) / 2, (top + bottom) / 2) == colour)
+        return true; // most pixels end here, which saves minutes
+    for (int y = top; y < bottom; ++y) {
+        for (int x = left; x < right; ++x) {
             for (int part = 0; part < 3; ++part) {
                 const int value = picture.At(x, y) >> 8 * part & 255;
                 least[part] = std::min(least[part], value);
