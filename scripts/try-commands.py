@@ -18,7 +18,8 @@ WITH_DISPLAY = """xvfb-run -a bash -c '
     wait $client'"""
 LETTER = """mkdir -p $OUT/letters && echo "{\\\\rtf1 Dear customers}" >$OUT/letters/letter.rtf"""
 
-# What stands in a README, and what is run for it. Nothing means that it is run as it stands.
+# What stands in a README, and what is run for it. An empty text means that it is run as it stands; None, that it builds
+# the whole program in one more way, and so is run only when it is asked for.
 COMMANDS = {
     "./test.sh": "",
     "./test.sh -R base": "",
@@ -40,7 +41,7 @@ COMMANDS = {
         f"scripts/install-packages.sh libreoffice-writer-nogui && {LETTER} && tools/compare-letters.py $OUT/letters",
     "tools/draw-pictures.py src/resources/pictures sheet.png":
         "tools/draw-pictures.py src/resources/pictures $OUT/sheet.png",
-    "tools/unreachable-functions platform/draw": "",
+    "tools/unreachable-functions platform/draw": None,
     "cmake --preset module && cmake --build --preset module --target desk-window": "",
     "cmake --preset threads && cmake --build --preset threads --target test_control": "",
     "build/threads/src/test_control --gtest_filter='Process*'":
@@ -68,7 +69,9 @@ def main():
         if command not in COMMANDS:
             sys.exit(f"{file} names a command that {sys.argv[0]} does not try: {command}")
     failed = []
-    chosen = {name: form for name, form in COMMANDS.items() if any(word in name for word in sys.argv[1:] or [""])}
+    words = sys.argv[1:]
+    chosen = {name: form for name, form in COMMANDS.items()
+              if (any(word in name for word in words) if words else form is not None)}
     for name, form in chosen.items():
         print("\n$", form or name, flush=True)
         start = time.monotonic()
