@@ -7,6 +7,7 @@
 
 #include "platform/controls/controls.h"
 #include "platform/exchange/clipboard.h"
+#include "platform/system/letters.h"
 #include "platform/system/system_values.h"
 
 #include <algorithm>
@@ -196,8 +197,23 @@ void C_Gui__DateTimePickerEditline::OnKeyDown(UINT key, UINT repeat, UINT flags)
 
 void C_Gui__DateTimePickerEditline::OnChar(UINT character, UINT repeat, UINT flags)
 {
-    if (!HandleClipboardCharacter(character) && IsEditable())
+    if (!HandleClipboardCharacter(character) && IsEditable() && !TypeName(static_cast<char16_t>(character)))
         CWnd::OnChar(character, repeat, flags);
+}
+
+// "1 March 2025" can't be typed part by part. From the name on, the whole text is read as if it was pasted.
+bool C_Gui__DateTimePickerEditline::TypeName(char16_t character)
+{
+    if (mTypedText.empty()) {
+        mFormerValue = GetValue();
+        mbHasName = false;
+    }
+    mTypedText += character;
+    const auto noLetter = std::find_if_not(mTypedText.rbegin(), mTypedText.rend(), platform::IsLetter);
+    mbHasName |= FindMonth({noLetter.base(), mTypedText.end()}, GetDateCountry()) > 0;
+    if (mbHasName && !ReadText(mTypedText, mFormerValue))
+        SetValue(mFormerValue);
+    return mbHasName;
 }
 
 C_Gui_WayBack::Way C_Gui__DateTimePickerEditline::FindWayBack() const
@@ -232,11 +248,17 @@ void C_Gui__DateTimePickerEditline::Paste()
     std::u16string text;
     if (!IsEditable() || !GetClipboardText(text))
         return;
-    C_DateTime date = GetValue().IsValid() ? GetValue() : C_DateTime(C_Date());
-    if (ReadDateText(GetDateCountry(), mPattern, C_StringU(std::u16string_view(text)), date)) {
-        SetValue(date);
-        OnPasted();
-    }
+    ReadText(text, GetValue());
+}
+
+bool C_Gui__DateTimePickerEditline::ReadText(std::u16string_view text, const C_DateTime& former)
+{
+    C_DateTime date = former.IsValid() ? former : C_DateTime(C_Date());
+    if (!ReadDateText(GetDateCountry(), mPattern, C_StringU(text), date))
+        return false;
+    SetValue(date);
+    OnPasted();
+    return true;
 }
 
 bool C_Gui__DateTimePickerEditline::HandleClipboardCharacter(UINT character)
@@ -251,9 +273,12 @@ bool C_Gui__DateTimePickerEditline::HandleClipboardCharacter(UINT character)
     return true;
 }
 
-// Some windows send these messages when the clipboard's keys are pressed.
 BOOL C_Gui__DateTimePickerEditline::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
 {
+    const bool moves = (wParam >= VK_END && wParam <= VK_DOWN) || wParam == VK_DELETE || wParam == VK_BACK;
+    if (message == WM_SETFOCUS || message == WM_LBUTTONDOWN || (message == WM_KEYDOWN && moves))
+        mTypedText.clear();
+    // Some windows send these messages when the clipboard's keys are pressed.
     if (message == WM_COPY)
         Copy();
     else if (message == WM_PASTE)

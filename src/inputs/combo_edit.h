@@ -71,6 +71,7 @@ public:
     {
         Edit([this] { T_ShortcutFirst<EditLine>::Clear(); });
     }
+    using EditLine::PlaceCaretBehindText;
     void OnContextMenu(CWnd*, CPoint point) override { mOwner.OnEditContextMenu(point); }
     void ShowOwnMenu(CPoint point) { EditLine::OnContextMenu(this, point); }
     void AppendOwnMenu(C_Gui__BmpMenuBase& menu) const { AppendEditCommands(menu, *this, GetEditMenuItems()); }

@@ -77,8 +77,11 @@ template <class EditLine> void T_NumEditCombobox<EditLine>::ReadGroups(C_Buffer&
     if (isChosen)
         return;
     if (groups & kNumberComboValue) {
-        mLastValue = mEdit.Round(value);
+        const double known = std::exchange(mLastValue, mEdit.Round(value));
         ShowValue(mLastValue, GetLine(0));
+        if (!EqualDoubleOrBothNaN(mLastValue, known))
+            mEnteredValue = mLastValue;
+        mEnteredText = GetLine(0);
     } else if (groups & kTextGroup && !mUnsentChoice.IsThere()) {
         ShowValue(mEdit.GetValue(), GetLine(0)); // mLastValue stays: the server has sent no other value
     }
@@ -106,6 +109,14 @@ template <class EditLine> void T_NumEditCombobox<EditLine>::DropShownText()
         ShowValue(kNoNumber, {});
 }
 
+template <class EditLine> void T_NumEditCombobox<EditLine>::TakeBack()
+{
+    if (mEdit.HasOverrideText() || EqualDoubleOrBothNaN(mEdit.GetValue(), mEnteredValue))
+        return;
+    ShowValue(mEnteredValue, mEnteredText);
+    mEdit.PlaceCaretBehindText();
+}
+
 template <class EditLine> bool T_NumEditCombobox<EditLine>::HandleKey(UINT key)
 {
     if (C_Feme_BaseCombobox::HandleKey(key))
@@ -117,8 +128,11 @@ template <class EditLine> bool T_NumEditCombobox<EditLine>::HandleKey(UINT key)
 
 template <class EditLine> bool T_NumEditCombobox<EditLine>::HandleCharacter(UINT character)
 {
+    constexpr UINT kCtrlZ = 26;
     if (C_Feme_BaseCombobox::HandleCharacter(character))
         return true;
+    if (character == kCtrlZ && !mEdit.OffersUndo() && !IsListOnly() && !IsInsideReadOnly())
+        TakeBack();
     if (kNumberKeys.find(static_cast<char16_t>(character)) != kNumberKeys.npos)
         DropShownText();
     return false;
@@ -144,8 +158,9 @@ template <class EditLine> C_StringU T_NumEditCombobox<EditLine>::GetItemText(int
 
 template <class EditLine> void T_NumEditCombobox<EditLine>::ApplySelection(int32_t index)
 {
-    mLastValue = mEdit.Round(mItems.GetItem(index));
-    ShowValue(mLastValue, GetLine(index + 1));
+    mLastValue = mEnteredValue = mEdit.Round(mItems.GetItem(index));
+    mEnteredText = GetLine(index + 1);
+    ShowValue(mLastValue, mEnteredText);
 }
 
 template <class EditLine> int32_t T_NumEditCombobox<EditLine>::FindCurrentItem() const
@@ -172,6 +187,10 @@ template <class EditLine> bool T_NumEditCombobox<EditLine>::IsValueChanged()
 template <class EditLine> bool T_NumEditCombobox<EditLine>::WriteChangedValue(C_Buffer& buffer, bool)
 {
     const double value = mEdit.GetValue();
+    if (!mEdit.HasOverrideText() && !GetController()->GetConnection().GetRules().mbInPassing) {
+        mEnteredValue = value;
+        mEnteredText = {};
+    }
     if (!IsValueChanged())
         return false;
     WriteUpdateElementRecord(buffer);

@@ -41,9 +41,12 @@ private:
     C_StringU GetLine(int32_t index) const;
     void ShowValue(double value, const C_StringU& text); // shows the text in place of the value, unless it is empty
     void DropShownText();                                // before the user types a number
+    void TakeBack();                                     // as in the fields without a list
 
     T_ComboEdit<EditLine> mEdit{*this};
-    double mLastValue = kNoNumber; // the value that the server knows
+    double mLastValue = kNoNumber;    // the value that the server knows
+    double mEnteredValue = kNoNumber; // the last value that the user completed or chose, or the server sent
+    C_StringU mEnteredText;           // what was shown in its place
     C_Fe__NumListbase mItems;
     std::vector<C_StringU> mTexts; // the text shown for the value, then those for the entries
 };

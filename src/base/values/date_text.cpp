@@ -10,6 +10,8 @@
 #include "platform/system/letters.h"
 
 #include <algorithm>
+#include <utility>
+#include <vector>
 
 namespace client {
 
@@ -92,16 +94,39 @@ bool FormatField(const C_Date& date, const S_DateParts& parts, const C_LaenderCa
     }
 }
 
-// Returns the number of the month that has this name in the country, or 0.
-int32_t FindMonth(View word, const C_LaenderCache_Eintrag& country)
+// The numbers of a text that holds a date, a time or both.
+struct S_WrittenDate
 {
-    for (size_t month = 0; month < country.longMonths.size(); ++month) {
-        for (const C_MultiString& name : {country.longMonths[month], country.shortMonths[month]})
-            if (platform::EqualNoCase(word, name.GetU().GetView()))
-                return static_cast<int32_t>(month) + 1;
+    S_WrittenDate(View rest, const C_LaenderCache_Eintrag& country)
+    {
+        bool isTime = false;
+        while (!rest.empty()) {
+            const auto belongs = IsLatinDigit(rest.front()) ? IsLatinDigit : platform::IsLetter;
+            const auto length = static_cast<size_t>(std::ranges::find_if_not(rest, belongs) - rest.begin());
+            const View word = rest.substr(0, length);
+            if (word.empty()) {
+                isTime &= View(u":.,").find(rest.front()) != View::npos; // "8:30:15.250"
+            } else if (belongs == IsLatinDigit) {
+                isTime |= rest.substr(length).starts_with(u':');
+                (isTime ? times : dates).emplace_back(word);
+            } else {
+                isTime = false;
+                if (const int32_t found = FindMonth(word, country))
+                    month = found; // the last one counts: the "mar." in front of "3 juin" is a Tuesday
+                const bool isAfternoon = platform::EqualNoCase(word, u"PM");
+                int hour = 0;
+                if ((isAfternoon || platform::EqualNoCase(word, u"AM")) && !times.empty() &&
+                    platform::Scan(times.front().c_str(), u"%d", &hour) == 1 && hour <= 12)
+                    times.front() = platform::Format(u"%d", hour % 12 + (isAfternoon ? 12 : 0));
+            }
+            rest.remove_prefix(std::max<size_t>(length, 1));
+        }
     }
-    return 0;
-}
+
+    std::vector<std::u16string> dates; // "24", "12", "2025"
+    std::vector<std::u16string> times; // "8", "30"
+    int32_t month = 0;                 // the month that has a name
+};
 
 // Reads the fields of a date from a text, digits only. Fields that are not found stay 0.
 class DateTextReader
@@ -216,6 +241,24 @@ C_MultiString C_Date::Format(const C_LaenderCache_Eintrag* country, const C_Mult
     return result;
 }
 
+int32_t FindMonth(View word, const C_LaenderCache_Eintrag& country)
+{
+    const auto begins = [](View text, View start) {
+        return !start.empty() && platform::EqualNoCase(text.substr(0, start.size()), start);
+    };
+    for (const C_LaenderCache_Eintrag* names : {&country, &C_LaenderCache_Eintrag::GetBuiltin()}) {
+        for (size_t month = 0; month < names->longMonths.size(); ++month) {
+            const C_StringU longName = names->longMonths[month].GetU(), shortName = names->shortMonths[month].GetU();
+            const View start = shortName.GetView().substr(0, shortName.GetView().find(u'.'));
+            const bool isShortened = begins(word, start) && begins(longName.GetView(), word);
+            if (isShortened || (!word.empty() && (platform::EqualNoCase(word, longName.GetView()) ||
+                                                  platform::EqualNoCase(word, start))))
+                return static_cast<int32_t>(month) + 1;
+        }
+    }
+    return 0;
+}
+
 bool ParseDateText(const C_MultiString& pattern, const C_MultiString& text, C_DateTime& result)
 {
     View rest = pattern.GetU().GetView();
@@ -255,7 +298,7 @@ bool ParseDateText(const C_MultiString& pattern, const C_MultiString& text, C_Da
 bool ReadDateText(const C_LaenderCache_Eintrag& country, const C_StringU& pattern, const C_StringU& text,
                   C_DateTime& result)
 {
-    std::u16string fields; // "dd MM yyyy "
+    std::u16string dateFields, timeFields; // "dMy", "Hm"
     for (View rest = pattern.GetView(); !rest.empty();) {
         const char16_t field = FieldOf(rest.front());
         const size_t run = RunLength(rest);
@@ -265,34 +308,48 @@ bool ReadDateText(const C_LaenderCache_Eintrag& country, const C_StringU& patter
         }
         const bool isWeekday = field == u'd' && run > 2;
         if (field && field != u'a' && !isWeekday)
-            fields.append(field == u'y' ? 4 : 2, field) += u' ';
+            (View(u"dMy").find(field) != View::npos ? dateFields : timeFields) += field;
         rest.remove_prefix(run);
     }
-    std::u16string numbers; // "24 12 2025 "
-    for (View rest = text.GetView(); !rest.empty();) {
-        const auto belongs = IsLatinDigit(rest.front()) ? IsLatinDigit : platform::IsLetter;
-        const auto length = static_cast<size_t>(std::ranges::find_if_not(rest, belongs) - rest.begin());
-        const View word = rest.substr(0, length);
-        const int32_t month = word.empty() ? 0 : FindMonth(word, country);
-        if (month || belongs == IsLatinDigit)
-            numbers.append(month ? platform::Format(u"%d", month) : std::u16string(word)) += u' ';
-        rest.remove_prefix(std::max<size_t>(length, 1));
-    }
-    if (numbers.empty())
+    S_WrittenDate written(text.GetView(), country);
+    // What the field can't hold is left out: a time, its seconds, or the date beside a time.
+    written.times.resize(std::min(written.times.size(), timeFields.size()));
+    if (dateFields.empty() && !written.times.empty())
+        written.dates.clear();
+    if (written.dates.empty() && written.times.empty())
         return false;
-    const bool isYearFirst = numbers.find(u' ') == 4;
-    const bool hasTime = fields.find_first_of(u"Hhms") != fields.npos;
-    if (fields.find(u'y') == fields.npos) { // the date keeps its value
-        fields.insert(0, u"yyyy MM dd ");
-        numbers.insert(0, platform::Format(u"%04d %d %d ", result.GetYear(), result.GetMonth(), result.GetDay()));
-    } else if (isYearFirst) {
-        fields = hasTime ? u"yyyy MM dd HH mm ss" : u"yyyy MM dd";
+    const bool hasYear = dateFields.find(u'y') != dateFields.npos;
+    if (hasYear && !written.dates.empty() && written.dates.front().size() == 4)
+        dateFields = u"yMd";
+
+    std::u16string fields, numbers; // "MM dd yyyy ;HH mm " and "2 1 2025 ;8 30 "
+    const auto add = [&fields](char16_t field) { fields.append(field == u'y' ? 4 : 2, field) += u' '; };
+    const std::pair<char16_t, int32_t> parts[] = {
+        {u'y', result.GetYear()}, {u'M', result.GetMonth()}, {u'd', result.GetDay()}};
+    for (const auto& [field, value] : parts) {
+        const size_t place = dateFields.find(field);
+        const bool isNamed = place != dateFields.npos && field == u'M' && written.month;
+        if (place != dateFields.npos && !isNamed)
+            continue; // one of the numbers
+        if (isNamed)
+            dateFields.erase(place, 1);
+        add(field);
+        numbers += platform::Format(field == u'y' ? u"%04d " : u"%d ", isNamed ? written.month : value);
     }
+    std::ranges::for_each(dateFields, add);
+    fields += u';'; // keeps the hour from being read as a year that is missing
+    std::ranges::for_each(timeFields, add);
+    for (const std::u16string& number : written.dates)
+        numbers += number + u' ';
+    for (const std::u16string& number : written.times)
+        numbers += (&number == written.times.data() ? u";" : u"") + number + u' ';
+
+    constexpr int32_t kFirstYear = 1601; // as for typed years
     C_DateTime found;
-    if (!ParseDateText(C_StringU(View(fields)), C_StringU(View(numbers)), found))
+    if (!ParseDateText(C_StringU(View(fields)), C_StringU(View(numbers)), found) ||
+        (hasYear && found.GetYear() < kFirstYear))
         return false;
-    constexpr int kDateNumbers = 3;
-    const bool isTimeGiven = hasTime && std::ranges::count(numbers, u' ') > kDateNumbers;
+    const bool isTimeGiven = !written.times.empty() || written.dates.size() > dateFields.size();
     result = isTimeGiven ? found : C_DateTime(found, result.GetHour(), result.GetMinute(), result.GetMilliseconds());
     return true;
 }

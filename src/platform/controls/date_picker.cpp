@@ -91,6 +91,7 @@ LRESULT DatePickerControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_KILLFOCUS:
         FinishTyping();
         mbSeparates = mbMovedOn = false;
+        mEnd = End::Open;
         Invalidate();
         return 0;
     case WM_GETDLGCODE: return DLGC_WANTARROWS | DLGC_WANTCHARS;
@@ -124,6 +125,7 @@ BOOL DatePickerControl::SetDate(DWORD flag, const SYSTEMTIME* date)
     if (flag == GDT_VALID && isValid && !mbNone && IsSameMoment(*date, GetDateAsTyped()))
         return TRUE; // the user's typing must not be interrupted
     mTypedDigits = 0;
+    mEnd = End::Open;
     if (flag == GDT_VALID) {
         if (!isValid)
             return FALSE;
@@ -185,6 +187,8 @@ void DatePickerControl::OnSeparator(char16_t character)
     mbSeparates = true;
     const bool hasMovedOn = std::exchange(mbMovedOn, false) || character == u' ' || mbNone;
     const int next = NextChangeable(mCurrent);
+    if (next < 0 && (mTypedDigits > 0 || mEnd == End::LastPartComplete))
+        mEnd = End::Behind;
     if (next >= 0 && (mTypedDigits > 0 || !hasMovedOn))
         Choose(next);
 }
@@ -195,7 +199,7 @@ void DatePickerControl::OnCharacter(char16_t character)
         return;
     if (!IsLetterOrDigit(character))
         return OnSeparator(character);
-    if (character < u'0' || character > u'9')
+    if (character < u'0' || character > u'9' || mEnd == End::Behind)
         return;
     const Field& field = mFields[static_cast<size_t>(mCurrent)];
     mTyped = (mTypedDigits ? mTyped * 10 : 0) + (character - u'0');
@@ -212,6 +216,8 @@ void DatePickerControl::OnCharacter(char16_t character)
     if (const int next = NextChangeable(mCurrent); next >= 0) {
         Choose(next);
         mbMovedOn = true;
+    } else {
+        mEnd = End::LastPartComplete;
     }
 }
 
@@ -262,6 +268,7 @@ void DatePickerControl::Choose(int field)
         return;
     mCurrent = field;
     mbMovedOn = false;
+    mEnd = End::Open;
     Invalidate();
 }
 
@@ -291,6 +298,7 @@ void DatePickerControl::Change(int value)
     const Field& field = mFields[static_cast<size_t>(mCurrent)];
     SetValue(field, value);
     mbNone = mbMovedOn = false;
+    mEnd = End::Open;
     LayOut();
     NMDATETIMECHANGE notice;
     notice.dwFlags = GDT_VALID;

@@ -22,6 +22,8 @@ struct DateEntry
     int mTypedDigits = 0;
     bool mbSeparates = false; // the user types separators; then "2030" can be typed where two digits are shown
     bool mbMovedOn = false;   // the last digit completed its part, and the next part became the current one
+    // Digits behind the date are a time or a remark that the field has no place for. They change nothing.
+    enum class End { Open, LastPartComplete, Behind } mEnd = End::Open;
 };
 
 class DatePickerControl : public Control, private DateEntry
