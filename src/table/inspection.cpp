@@ -236,6 +236,12 @@ private:
     std::u16string mText = u"{";
 };
 
+C_StringU ReadCell(const C_Gui_Table& table, int32_t column, int32_t row)
+{
+    C_Gui_TabField* cell = table.GetField(column, row);
+    return cell ? cell->GetSeenText() : C_StringU();
+}
+
 } // namespace
 
 C_StringU GetCellTexts(const C_Gui_Table& table, int32_t column, int32_t rowNumber)
@@ -251,18 +257,18 @@ C_StringU GetCellTexts(const C_Gui_Table& table, int32_t column, int32_t rowNumb
     if (rowNumber < 0)
         return {};
     if (table.GetColumn(column) && table.IsRow(row))
-        return table.GetCellText(column, row);
+        return ReadCell(table, column, row);
     if (table.GetColumn(column)) {
         list.Add(caption(column));
         for (int32_t i = 0; i < table.GetRowCount(); ++i)
-            list.Add(table.GetCellText(column, i));
+            list.Add(ReadCell(table, column, i));
         return list.Close();
     }
     if (!table.IsRow(row))
         return {};
     for (int32_t i = 0; i < table.GetColumnCount(); ++i) {
         if (table.GetField(i, row))
-            list.Add(table.GetCellText(i, row));
+            list.Add(ReadCell(table, i, row));
     }
     return list.Close();
 }
@@ -273,7 +279,7 @@ C_StringU FindRowsByTexts(const C_Gui_Table& table, const std::vector<C_StringU>
     for (int32_t row = 0; row < table.GetRowCount() && !texts.empty(); ++row) {
         size_t found = 0;
         for (int32_t column = 1; column < table.GetColumnCount() && found < texts.size(); ++column)
-            found += table.GetCellText(column, row) == texts[found];
+            found += ReadCell(table, column, row) == texts[found];
         if (found == texts.size())
             rows.AppendFormat(rows.IsEmpty() ? u"%d" : u";%d", row + 1);
     }

@@ -181,7 +181,10 @@ void C_Feme_Tabelle::SortNewValues()
     if (!mbNewSortValues)
         return;
     const bool isHeld = mClick || platform::GetCapture(); // drags and open menus capture the mouse
-    if (GetEditedCell() || isHeld || platform::IsUserActive())
+    int32_t column, rowUnderMouse;
+    GetHotCell(column, rowUnderMouse);
+    const bool isInUse = (HasFocus() || rowUnderMouse >= 0) && platform::IsUserActive();
+    if (GetEditedCell() || isHeld || isInUse)
         SetTimer(kSortTimer, kNextLook);
     else
         SortAgain();
@@ -407,7 +410,7 @@ void C_Feme_Tabelle::MakeTypelessCell(const C_TableColumnElement& column, int32_
     C_Gui_TabField* cell = column.GetGridColumn()->EnsureFieldType(place, type);
     if (cell && cell->GetCellType() != type) {
         cell->SetCellType(type);
-        InvalidateCell(cell->GetColumn(), place);
+        MeasureRowAgain(place); // kinds differ in height
     }
     if (hadCell && !GetCurrentField()) // the former cell was of another kind
         SetCurrentCell(currentColumn, currentRow, {.makeVisible = false, .select = false});

@@ -118,6 +118,12 @@ TEST_F(LateAnswers, SortNewValuesOfASortedTable)
     Screen().Wait(4000);
     EXPECT_EQ(articles(), "Juice Water Wine ");
     EXPECT_EQ(list.GetCellText(3, 2), u"cold");
+
+    Click(1, 0);
+    Screen().Move(POINT{200, 250});
+    SetFocus(0);
+    Arrive({Update(kForm).Set(kArticle, sample::TextColumn::Cells({"Ale", "Juice", "Wine"}))});
+    EXPECT_EQ(articles(), "Ale Juice Wine ") << "the user works elsewhere";
 }
 
 TEST_F(LateAnswers, RemoveTheRowThatIsPressed)
@@ -143,6 +149,24 @@ TEST_F(LateAnswers, RemoveTheRowThatIsPressed)
     list.GetCurrentCell(column, row);
     EXPECT_EQ(std::pair(column, row), std::pair(2, 0)) << "the server's choice has the frame";
     EXPECT_EQ(list.GetSelectedRows(), std::vector<int32_t>{0});
+
+    // Without a choice of the server, nothing is selected. The server must know that, as it would take the number of
+    // the pressed row for the row that is there now.
+    platform::DisplayInput().OnMouseButton(MouseButton::Left, true,
+                                           OnScreen(list.m_hWnd, list.GetCellRect(2, 0).CenterPoint()));
+    Screen().Run();
+    Arrive({Update(kForm)
+                .Set(kList, sample::Table::Rows(1))
+                .Set(kArticle, sample::TextColumn::Cells({"Milk"}))
+                .Set(kPieces, sample::NumberColumn::Cells({5}))
+                .Set(kNote, sample::EditColumn::Cells({"c"}))});
+    platform::DisplayInput().OnMouseButton(MouseButton::Left, false, coffee);
+    Screen().Run();
+    S_Event last;
+    for (S_Event event; (event = mServer.NextEvent(200)).code != -1;)
+        last = event.IsSelectionOf(kList) ? event : last;
+    EXPECT_TRUE(last.IsSelectionOf(kList) && last.GetSelected().empty()) << testing::PrintToString(last);
+    EXPECT_EQ(list.GetSelectedRows(), std::vector<int32_t>());
 }
 
 // The user clicks, types and deletes while the client waits. The answer brings another row above.

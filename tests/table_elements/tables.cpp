@@ -14,6 +14,7 @@
 #include "sample/elements/push_button.h"
 #include "sample/elements/tree.h"
 #include "table/display_texts.h"
+#include "table/inspection.h"
 #include "table_elements/box.h"
 #include "table_elements/box_column.h"
 #include "table_elements/db_table.h"
@@ -464,16 +465,16 @@ class MixedColumn : public sample::ColumnOf<MixedColumn>
 public:
     static constexpr sample::S_EventFields kEvents[] = {{COM_TAB_ContentChanged, "ic"}};
 
-    enum Kind : int32_t { kText = 1, kCheck = 2, kNumber = 257, kPick = 4098, kChoose = 65538 };
+    enum Kind : int32_t { kText = 1, kCheck = 2, kPicture = 16, kNumber = 257, kPick = 4098, kChoose = 65538 };
 
     explicit MixedColumn(const std::vector<int32_t>& kinds)
         : ColumnOf(kChosen, 32, "Value", 100, Cells(kinds), 0)
     {
     }
-    static sample::S_Change Cells(const std::vector<int32_t>& kinds)
+    static sample::S_Change Cells(const std::vector<int32_t>& kinds, const std::string& text = "Oak^nor ash")
     {
-        return {0x40C00000, [kinds](C_Buffer& buffer) {
-                    sample::WriteTexts(buffer, std::vector<std::string>(kinds.size(), "Oak^nor ash"));
+        return {0x40C00000, [kinds, text](C_Buffer& buffer) {
+                    sample::WriteTexts(buffer, std::vector<std::string>(kinds.size(), text));
                     sample::WriteAll(buffer, kinds.size(), [&](size_t) { buffer.WriteDouble(1); });
                     sample::WriteNumbers(buffer, kinds);
                 }};
@@ -563,6 +564,15 @@ TEST(Columns, MayHoldCellsOfEachKind)
         platform::RedrawWindow(run.Host(), nullptr, 0, platform::RDW_INVALIDATE | platform::RDW_ALLCHILDREN);
         EXPECT_TRUE(partly == TakePicture(run.Host()));
     }
+
+    const auto heightOf = [&run](int32_t kind) {
+        run.Take(Update(kForm).Set(kChosen, MixedColumn::Cells({kind, kind}, "")));
+        Screen().Run();
+        return run.table.GetCellRect(2, 0).Height();
+    };
+    const int32_t height = heightOf(MixedColumn::kText);
+    EXPECT_NE(heightOf(MixedColumn::kPicture), height);
+    EXPECT_EQ(heightOf(MixedColumn::kText), height);
 
     const POINT cell = run.Cell(2, 1);
     for (const int32_t kind : {MixedColumn::kPick, MixedColumn::kChoose}) {
@@ -698,6 +708,20 @@ TEST(Cells, ExplainThemselvesUnderTheMouse)
     EXPECT_EQ(hover(2), "Hot chocolate with cream\n<hr=90%>\n\nAll we have");
     EXPECT_EQ(run.server.NextEvent(1000).code, COM_TooltipTrigger) << "the run.server may show another tip";
     EXPECT_EQ(hover(3), "All we have");
+}
+
+TEST(Cells, ShowTestToolsOnlyTheLengthOfAPassword)
+{
+    constexpr int32_t kPassword = 5;
+    const TestStage stage;
+    Server server(Commands()
+                      .Formats({{kPassword, "1*"}})
+                      .Show(Form(kForm, "Users")
+                                .Size(300, 200)
+                                .Add(sample::Table(kList, 1).At(0, 0, 300, 200))
+                                .Add(sample::EditColumn(kName, "Password", 100, {"secret"}, kPassword).In(kList))));
+    ClientRun run(server);
+    EXPECT_EQ(GetCellTexts(run.Find<C_Feme_Tabelle>(kList), 1, 1), u"******");
 }
 
 // The server sets the focus to a cell with a text, for example the reason why a value was refused.
