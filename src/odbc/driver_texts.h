@@ -15,6 +15,7 @@ class C_DriverTexts
 public:
     // Connects and finds out which encoding the driver takes.
     SQLRETURN Connect(SQLHDBC connection, const C_StringU& text);
+    bool IsWide() const { return mbWide; } // otherwise the driver takes UTF-8
 
     SQLRETURN Execute(SQLHSTMT statement, const C_StringU& text) const;
     SQLRETURN Prepare(SQLHSTMT statement, const C_StringU& text) const;

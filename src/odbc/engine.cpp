@@ -263,6 +263,18 @@ bool C_ODBC_NoInt::CountsTexts(const ODBC_Context& connection, SQLSMALLINT textT
                   : reinterpret_cast<const char*>(place) == kUtf8 && length == static_cast<SQLLEN>(kUtf8.size());
 }
 
+// MariaDB's driver converts all texts to the character set that the connection names. Letters that are not in it are
+// replaced, and a set that the driver does not know counts as a lack of memory.
+bool C_ODBC_NoInt::LosesLetters(const ODBC_Context& connection)
+{
+    if (!connection.dbmsName.StartsWith("MariaDB") && !connection.dbmsName.StartsWith("MySQL"))
+        return false;
+    const C_TemporaryStatement statement(connection.connection);
+    const C_StringU question = u"select 1 from dual where @@character_set_client <> 'utf8mb4'";
+    return IsSqlSuccess(connection.texts.Execute(statement, question)) &&
+           IsSqlSuccess(SQLFetchScroll(statement, SQL_FETCH_NEXT, 1));
+}
+
 // Some drivers claim that they can read a value of any row in a block again, but return that of another row. A test
 // query finds this out.
 bool C_ODBC_NoInt::ReadsRowsOfBlocks(const ODBC_Context& connection)
@@ -305,22 +317,33 @@ bool C_ODBC_NoInt::OpenConnection(ODBC_Context& context, const C_MultiString& co
         !IsSqlSuccess(SQLSetConnectAttrW(handle, SQL_ATTR_ACCESS_MODE, SqlNumber(SQL_MODE_READ_ONLY), SQL_IS_UINTEGER)))
         return fail("SQLSetConnectAttr SQL_ACCESS_MODE");
 
-    const SQLRETURN result = context.texts.Connect(handle, connection.GetU());
-    RestoreDecimalPoint();
-    if (!IsSqlSuccess(result))
+    const auto connect = [&](const C_StringU& text) {
+        context.isConnected = IsSqlSuccess(context.texts.Connect(handle, text));
+        RestoreDecimalPoint();
+        return context.isConnected;
+    };
+    const C_StringU withAllLetters = connection.GetU().Concat(u";charset=utf8mb4"); // the last set counts
+    C_DriverTexts::S_Diagnostic reason;
+    if (!connect(connection.GetU()) &&
+        !(context.texts.ReadDiagnostic(SQL_HANDLE_DBC, handle, 1, reason) && reason.state == u"S1001" &&
+          connect(withAllLetters)))
         return fail("SQLDriverConnect");
-    context.isConnected = true;
-
     C_StringU name;
     if (!IsSqlSuccess(context.texts.GetInfo(handle, SQL_DBMS_NAME, name)))
         return fail("SQLGetInfo SQL_DBMS_NAME");
     context.dbmsName = name.ToStringA();
     context.dbms = ClassifyDbms(context.dbmsName);
+    if (LosesLetters(context)) {
+        SQLDisconnect(handle);
+        if (!connect(withAllLetters))
+            return fail("SQLDriverConnect");
+    }
     SQLUINTEGER abilities = 0;
     // Stays 0 when the driver does not know the question.
     SQLGetInfoW(handle, SQL_GETDATA_EXTENSIONS, &abilities, sizeof abilities, nullptr);
     const bool countsWide = CountsTexts(context, SQL_C_WCHAR);
-    const bool isUtf8 = !countsWide && CountsTexts(context, SQL_C_CHAR);
+    // Some drivers that take statements in UTF-8 return wide texts, but refuse them as parameters.
+    const bool isUtf8 = !(countsWide && context.texts.IsWide()) && CountsTexts(context, SQL_C_CHAR);
     context.driver = {isUtf8 ? SQLSMALLINT{SQL_C_CHAR} : SQLSMALLINT{SQL_C_WCHAR},
                       (abilities & SQL_GD_BOUND) != 0 && (countsWide || isUtf8),
                       (abilities & SQL_GD_BLOCK) != 0 && ReadsRowsOfBlocks(context)};

@@ -133,9 +133,9 @@ public:
         }
     }
 
-    std::string GetConnection() const
+    std::string GetConnection(const std::string& kind = "Unicode") const
     {
-        return "Driver=PostgreSQL Unicode;Servername=" + mFolder.Get() +
+        return "Driver=PostgreSQL " + kind + ";Servername=" + mFolder.Get() +
                ";Port=5432;Database=postgres;Uid=tester;Pwd=secret";
     }
 };

@@ -146,7 +146,7 @@ TEST_F(DriverQuirks, SomeTakeAllBytesLater)
     EXPECT_THAT(Execute("Oracle", Binary(10)), ElementsAre(HasSubstr(" length -110"), "put 10"));
     const C_StringU text(std::u16string(251, u'x').c_str());
     EXPECT_THAT(Execute("SQLite", client::Text(text.Left(250))), ElementsAre(HasSubstr(" length -3")));
-    EXPECT_THAT(Execute("SQLite", client::Text(text)), ElementsAre(HasSubstr(" length -602"), "put 502"));
+    EXPECT_THAT(Execute("SQLite", client::Text(text)), ElementsAre(HasSubstr(" length -351"), "put 251"));
 }
 
 TEST_F(DriverQuirks, SomeRefuseLongTextsInStatements)

@@ -136,11 +136,13 @@ TEST_P(Databases, EveryTextKeepsItsCharacters)
     EXPECT_THAT(server.error, HasSubstr("Übel"));
 }
 
-// Some drivers miscount letters whose codes end in D8 to DB.
+// Some drivers miscount letters whose codes end in D8 to DB, know only the letters of the connection's character set, or
+// take nothing but UTF-8.
 TEST_P(Databases, AllLettersComeThrough)
 {
     constexpr int kInWord = 32, kWords = 200;
-    Server server(GetConnection());
+    Server server(IsPostgres() ? StartOnce(s_Postgres).GetConnection("ANSI")
+                               : GetConnection() + (IsMaria() ? ";charset=latin1" : ""));
     server.Exec(IsMaria() ? "create table f (word varchar(40), whole longtext)"
                           : "create table f (word varchar(40), whole text)");
     const int32_t insert = server.Prepare("insert into f values (?, ?)");
