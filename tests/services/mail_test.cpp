@@ -255,7 +255,10 @@ TEST(Mail, IsNotSentWithoutTheLogin)
 {
     const TestStage stage;
     MailServer server(Replies({"220 hello", "250 ok"}));
-    EXPECT_FALSE(SendMailViaSmtp(Mail(), Access(server, "anna", "secret")).IsSent());
+    const S_MailErrorState state = SendMailViaSmtp(Mail(), Access(server, "anna", "secret"));
+    EXPECT_EQ(state.kind, MailErrorKind::NotLoggedIn);
+    EXPECT_EQ(state.code, 0);
+    EXPECT_EQ(state.text, "The mail server offers no usable login.");
     EXPECT_EQ(server.GetHeard().find("Subject"), std::string::npos);
 }
 

@@ -45,7 +45,8 @@ public:
     }
 
     bool NeedsLogin() const { return !mDelivery.user.empty() || !mDelivery.password.empty(); }
-    // The server offers none of the ways to log in. libcurl then gives up, or goes on without a login.
+    bool OffersLogins() const { return mbOffersLogins; }
+    // The server offers none of the wanted ways to log in. libcurl then gives up, or goes on without a login.
     bool IsLoginMissing() const { return NeedsLogin() && (mbHasBegun || mbIsDenied) && !mbHasLoggedIn; }
 
 private:
@@ -140,6 +141,7 @@ private:
         if (type == CURLINFO_HEADER_IN) {
             if (!mbEnds) // the answer to QUIT says nothing about the mail
                 mReply += text;
+            mbOffersLogins |= mCommand.starts_with("EHLO") && text.substr(0, 8).ends_with("AUTH");
             mbSecretFollows = text.starts_with("334"); // the server asks for the name or the password
         } else if (type == CURLINFO_HEADER_OUT) {
             if (std::exchange(mbSecretFollows, false))
@@ -147,6 +149,7 @@ private:
             mbEnds = text.starts_with("QUIT");
             mbHasLoggedIn = mbHasLoggedIn || text.starts_with("AUTH");
             mbHasBegun = mbHasBegun || text.starts_with("MAIL");
+            mbOffersLogins &= !text.starts_with("EHLO"); // it is said again on an encrypted connection
             if (!mbEnds) {
                 mCommand = text;
                 mReply.clear();
@@ -163,6 +166,7 @@ private:
     std::string_view mUnsent;
     std::string mCommand, mReply;
     bool mbSecretFollows = false;
+    bool mbOffersLogins = false;
     bool mbIsDenied = false;
     bool mbHasLoggedIn = false; // or tried to
     bool mbHasBegun = false;    // to hand over the mail
@@ -178,10 +182,10 @@ SmtpResult DeliverMail(const SmtpDelivery& delivery)
     const SmtpResult result = transfer.Run();
     if (transfer.IsLoginMissing()) {
         SmtpTransfer other(delivery, {.logins = "AUTH=*"});
-        SmtpResult last = other.Run();
-        if (other.IsLoginMissing())
-            last.outcome = SmtpResult::NotLoggedIn;
-        return last;
+        if (transfer.OffersLogins())
+            if (const SmtpResult last = other.Run(); !other.IsLoginMissing())
+                return last;
+        return {.outcome = SmtpResult::NotLoggedIn, .dialogue = "The mail server offers no usable login."};
     }
     // Some servers offer an encryption that is too old to be used. Their mails were never encrypted.
     const bool isTooOld = result.error == ERROR_INTERNET_INVALID_CA && !transfer.NeedsLogin();

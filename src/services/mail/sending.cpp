@@ -248,19 +248,18 @@ S_MailErrorState SendMailViaProgram(const S_Mail& mail)
     add(address.ToStringU());
 
     // The process may run as long as the mail program does. On a busy machine it takes long to find out that there is
-    // none.
-    constexpr DWORD kUsual = 3000, kStep = 250, kLongest = 30000;
+    // none, and meanwhile asks small programs that also use the screen.
+    constexpr DWORD kStep = 250, kSure = 1000, kLongest = 30000;
     PROCESS_INFORMATION process;
     if (!CreateProcess(nullptr, commandLine.c_str(), nullptr, nullptr, FALSE, 0, nullptr, nullptr, nullptr, &process))
         return Refuse(MailErrorKind::NoMailProgram, GetLastError(), "There is no mail program", {});
     DWORD exitCode = STILL_ACTIVE;
-    for (DWORD waited = 0, step = kUsual; process.hProcess && waited < kLongest; waited += step, step = kStep) {
-        if (WaitForSingleObject(process.hProcess, step) == 0) {
+    for (DWORD waited = 0, seen = 0; process.hProcess && waited < kLongest && seen < kSure; waited += kStep) {
+        if (WaitForSingleObject(process.hProcess, kStep) == 0) {
             GetExitCodeProcess(process.hProcess, &exitCode);
             break;
         }
-        if (HasWindows(process.dwProcessId))
-            break;
+        seen = HasWindows(process.dwProcessId) ? seen + kStep : 0;
     }
     CloseHandle(process.hProcess);
     if (exitCode != 0 && exitCode != STILL_ACTIVE)
