@@ -224,8 +224,11 @@ Commands Server::Greeting() const
 
 bool Server::ShakeHands(const S_Package& package)
 {
-    if (mPhase == kRefuses)
-        return SendPackage(Commands().CloseClient());
+    if (mPhase == kRefuses) {
+        // The client also asks for news while the user reads the reason.
+        const bool hasRead = std::ranges::any_of(mReader.Read(package.body), IsAnswer);
+        return SendPackage(hasRead ? Commands().CloseClient() : Commands());
+    }
     if (!mOptions.refusal.IsEmpty()) {
         mPhase = kRefuses;
         return SendPackage(mOptions.refusal);

@@ -178,7 +178,7 @@ TEST(Session, AServerThatRefusesTheClientSaysWhy)
     for (const bool isOld : {false, true}) { // old servers tell only the font, new ones also the language
         SCOPED_TRACE(isOld);
         TestStage stage;
-        const char* const text = "This client is not compatible!\nInner 34\nQuarn.Mendro Version: 12-34\n";
+        const char* const text = "This client is not compatible!\nInner 34\nQuarn.Mendro Version: 12-34\nM\xFCller\n";
         C_Buffer fields;
         if (!isOld)
             fields.WriteInt16(44);
@@ -190,7 +190,8 @@ TEST(Session, AServerThatRefusesTheClientSaysWhy)
         options.refusal.Ask(COM_OOB_CreateWindowsMessageBox, 5, fields);
         Server server({}, {}, options);
         ClientRun run(server);
-        EXPECT_TRUE(Screen().Find(u"This client is not compatible!\nQuarn.Mendro Version: 12-34\n"));
+        Screen().Wait(5000); // the user reads
+        EXPECT_TRUE(Screen().Find(u"This client is not compatible!\nQuarn.Mendro Version: 12-34\nM\u00FCller\n"));
         Screen().Click("OK");
         EXPECT_TRUE(run.Controller().mbCOMCloseReceived);
     }
