@@ -74,6 +74,7 @@ public:
 
     // --- Dialogs ---
 
+    // These return null for a record without content.
     C_Client__Form* CreateDialog(C_Buffer& reader);
     C_Client__Form* CreateDockableFrame(C_Buffer& reader);
     // A form whose content is shown in an element of another process.

@@ -71,6 +71,8 @@ uint32_t PeekFormFlags(const C_Buffer& reader, int32_t protocol)
 
 C_Client__Form* C_DeskFrontController::CreateDialog(C_Buffer& reader)
 {
+    if (reader.IsRecordUsedUp())
+        return nullptr; // neither the server nor the user could close a form from a broken record
     // A form that is sent again replaces the former one, also inside the control.
     if (C_Client__Form* former = FindForm(C_Buffer(reader).ReadInt32Or(0)))
         former->DestroyFormWindow();
@@ -121,6 +123,8 @@ C_Client__Form* C_DeskFrontController::CreateMPFSubFormDialog(C_Buffer& reader)
     trace(0,
           "Receiving content for new MPFSubform. (This is not the subform's frame, but it's content. The frame comes "
           "from another MPFID. Searching for that frame MPFID...)");
+    if (reader.IsRecordUsedUp())
+        return nullptr;
     C_Buffer ahead = reader;
     ahead.ReadInt32Or(-1);
     const int32_t elementId = ahead.ReadInt32Or(-1);

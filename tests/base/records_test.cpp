@@ -60,6 +60,7 @@ TEST(Buffer, ReadsOnlyWhatIsThere)
     // Sizes larger than the data must not allocate memory, and give no value.
     C_Buffer liar;
     liar.WriteInt32(0x7FFFFFFF);
+    liar.WriteInt16(1);
     C_Buffer blob = liar;
     EXPECT_FALSE(blob.ReadBlobA(text));
     EXPECT_TRUE(text.IsNull());
@@ -67,6 +68,7 @@ TEST(Buffer, ReadsOnlyWhatIsThere)
     blob = liar;
     EXPECT_FALSE(blob.ReadSubBuffer(sub));
     EXPECT_EQ(sub.GetDataLength(), 0);
+    EXPECT_TRUE(blob.IsRecordUsedUp()) << "what follows could be anything";
     C_StringListA list;
     blob = liar;
     EXPECT_FALSE(blob.ReadStringArrayA(list));

@@ -41,6 +41,15 @@ C_Buffer List(int32_t form, int32_t count, const Update& entries)
     return command;
 }
 
+// A record that ends too early.
+Commands UnnumberedForm()
+{
+    C_Buffer content, command;
+    content.WriteInt16(7);
+    command.WriteBlob(content);
+    return Commands().Raw(COM_CreateDialog, command);
+}
+
 TEST(HostileForms, LeaveOtherFormsUsable)
 {
     const Update label = Update(kForm).Add(Label(kLast, "Last").At(10, 60, 90, 20));
@@ -80,10 +89,7 @@ TEST(HostileForms, LeaveOtherFormsUsable)
          true},
         // A question makes the client look for the owners of all forms.
         {"a form without a number",
-         Commands()
-             .Raw(COM_CreateDialog, C_Buffer())
-             .Message(5, "Quarn", "Shall it go?", sample::MessageKind::Question),
-         false},
+         UnnumberedForm().Message(5, "Quarn", "Shall it go?", sample::MessageKind::Question), false},
         {"borders beyond all numbers",
          Commands().Change(Update(kForm).Add(Label(kLast, "Last")
                                                  .At(INT32_MAX, INT32_MIN, INT32_MAX, INT32_MAX)
@@ -117,7 +123,7 @@ TEST(HostileForms, WithoutANumberDisturbNoQuestion)
     TestStage stage;
     Server server(Commands().Show(Form(kForm, "Order").Add(Label(kLabel, "Customer").At(10, 10, 200, 20))));
     ClientRun run(server);
-    server.Send(Commands().Raw(COM_CreateDialog, C_Buffer()).Show(Form(500, "Other").Size(200, 100)));
+    server.Send(UnnumberedForm().Show(Form(500, "Other").Size(200, 100)));
     Screen().Wait(1100);
     server.Send(Commands().Message(5, "Quarn", "Shall it go?", sample::MessageKind::Question));
     Screen().Wait(1100);
@@ -129,6 +135,30 @@ TEST(HostileForms, WithoutANumberDisturbNoQuestion)
     Screen().Click("Yes");
     for (C_Client__Form* form : run.Controller().GetForms())
         EXPECT_TRUE(form->TakesInput());
+}
+
+// What follows a record without its length could be anything, so it is not carried out, and the next package is.
+TEST(HostileForms, WithoutContentAreNotShown)
+{
+    TestStage stage;
+    Server server(Commands().Show(Form(kForm, "Order").Add(Label(kLabel, "Customer").At(10, 10, 200, 20))));
+    ClientRun run(server);
+    C_Buffer end;
+    end.WriteInt16(0);
+    end.WriteInt16(COM_CloseFrontend);
+    C_Buffer nothing;
+    nothing.WriteBlob(C_Buffer());
+    for (const Commands& commands : {Commands().Raw(COM_CreateDialog, C_Buffer()).Raw(COM_CloseFrontend, end),
+                                     Commands().Raw(COM_CreateDialog, nothing)}) {
+        server.Send(commands);
+        Screen().Wait(1100);
+        EXPECT_EQ(run.Controller().GetForms().GetCount(), 1);
+        EXPECT_FALSE(run.Controller().mbCOMCloseReceived);
+    }
+    server.Send(Commands().Message(5, "Quarn", "Shall it go?", sample::MessageKind::Question));
+    Screen().Wait(1100);
+    EXPECT_TRUE(Screen().Find(u"Shall it go?"));
+    Screen().Click("Yes");
 }
 
 } // namespace hostile_forms_test

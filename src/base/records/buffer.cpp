@@ -373,6 +373,8 @@ bool C_Buffer::ReadSubBuffer(C_Buffer& buffer)
     const int32_t n = ReadInt32Or(0);
     if (n <= 0 || !CanRead(n)) {
         buffer.Reset();
+        if (n > 0)
+            mPosition = DataLength(); // nobody knows where the next value begins
         return n <= 0;
     }
     // A small content has its own bytes, because it may be kept for long, and what it shares would stay with it.

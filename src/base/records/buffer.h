@@ -31,8 +31,8 @@ public:
     // Creates a string for raw bytes of which `used` are in use; null for a capacity of 0.
     static C_StringA CreateWithCapacity(int32_t capacity, int32_t used);
 
-    // A copy shares the bytes and reads from the first value on. Writing to either of them first gives it bytes of its
-    // own.
+    // A copy shares the bytes. That of a buffer that was written reads from the first value on, that of a reader from
+    // where it stands. Writing to either of them first gives it bytes of its own.
     C_Buffer(const C_Buffer& other);
     C_Buffer& operator=(const C_Buffer& other);
     C_Buffer(C_Buffer&& other) noexcept;
