@@ -473,6 +473,13 @@ TEST_F(X11, KeepsFocusAndOrderWhenAnotherProgramActivatesWindows)
         WriteScreenPicture({0, 0, 1024, 768}, folder + "x11_memory.png");
         EXPECT_TRUE(ReadPng(folder + "x11_server.png").pixels == ReadPng(folder + "x11_memory.png").pixels) << what;
     }
+
+    // With a focus that follows the mouse, windows stay where they are.
+    const std::string order = Run("xprop -root _NET_CLIENT_LIST_STACKING");
+    Run("xdotool search --name '^New$' windowfocus");
+    EXPECT_TRUE(Until([&] { return Text(GetForegroundWindow()) == "New"; }));
+    Settle();
+    EXPECT_EQ(Run("xprop -root _NET_CLIENT_LIST_STACKING"), order);
 }
 
 // A form must not come to the front while the user works in another program. Otherwise it would get the keys that are

@@ -415,9 +415,11 @@ void X11Display::RestackNow(TopWindow& window)
             above = other;
     if (above && !above->IsOnScreen())
         above = nullptr;
-    // The manager raises windows with their owner. Some managers give the focus to each window that is raised.
+    // The manager raises windows with their owner. It decides itself whether a window to which it gives the focus is
+    // raised. Some managers give the focus to each window that is raised, or restore the minimised ones that it owns.
     const TopWindow* const owner = FindById(window.Owner());
-    if (above || !isManaged || !((owner && owner->IsOnScreen()) || IsUserElsewhere()))
+    const bool isRaised = (owner && owner->IsOnScreen()) || mFocus.Owner() == window.handle;
+    if (above || !isManaged || !(isRaised || IsUserElsewhere()))
         window.Restack(above);
 }
 
