@@ -10,6 +10,7 @@
 
 #include "platform/system/clock.h"
 #include "platform/window/queue.h"
+#include "platform/window/unasked.h"
 
 #include <algorithm>
 
@@ -298,6 +299,7 @@ int32_t C_Client__Communicator::GetHeartbeatInterval()
 
 bool C_Client__Communicator::SendHeartbeat(bool force)
 {
+    const platform::UnaskedWorkScope news; // that is what the server answers
     const std::optional<bool> goesOn = Beat(force);
     if (goesOn == false)
         FinishExchange();

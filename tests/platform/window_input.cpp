@@ -5,6 +5,7 @@
 #include "platform/display/memory.h"
 #include "platform/testing/pace.h"
 #include "platform/window/typed_ahead.h"
+#include "platform/window/unasked.h"
 
 namespace platform {
 namespace {
@@ -292,6 +293,39 @@ TEST_F(WindowInput, DropsInputUntilTheUserPauses)
     Screen().Wait(600);
     DropTyping();
     EXPECT_EQ(type(0), (Lines{"A char 97"})) << "he was not typing";
+}
+
+// News of the server may bring a window to the front just before the user presses a key that was for another one.
+TEST_F(WindowInput, ASurpriseGetsNothingThatIsPressedBeforeItCanBeSeen)
+{
+    const FastUserScope fastUser;
+    const HWND other = Make(u"O", 0, {100, 100, 200, 200});
+    const auto bring = [&](bool isAsked) {
+        SetFocus(mFirst);
+        Screen().Wait(1000);
+        std::optional<UnaskedWorkScope> news;
+        if (!isAsked)
+            news.emplace();
+        const ServerWorkScope work;
+        SetFocus(other);
+    };
+    const auto heard = [&] { return Take({"char", "down"}).size(); };
+    for (const bool isAsked : {true, false}) {
+        bring(isAsked);
+        Take();
+        Screen().Wait(50).Type(u"a").Wait(400).Type(u"b");
+        EXPECT_EQ(heard(), isAsked ? 2u : 0u);
+        Screen().Wait(600).Type(u"c");
+        EXPECT_EQ(heard(), 1u);
+        bring(isAsked);
+        Take();
+        Screen().Wait(50).Click(other);
+        EXPECT_EQ(heard(), isAsked ? 1u : 0u);
+    }
+    bring(false);
+    Take();
+    Screen().Wait(400).Click(other).Type(u"a");
+    EXPECT_EQ(heard(), 2u) << "he has seen it";
 }
 
 TEST_F(WindowInput, AWindowThatAppearsUnderTheMouseGetsAMouseMove)

@@ -233,6 +233,8 @@ bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remo
             }
             if (window && IsPressInput(input) && IsForAnother(input, target))
                 DropUpTo(Input().arrivals);
+            if (window && IsBlind(input, window))
+                DropUpTo(input.serial);
             const bool isDropped = !window || Drops(input);
             if (remove || isDropped)
                 drop();

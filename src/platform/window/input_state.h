@@ -74,6 +74,11 @@ struct InputState
     DWORD lastDroppedKey = 0;        // time of that press
     std::array<bool, 256> dropped{}; // keys and buttons that are still held after their press was dropped
 
+    // A window that the server has brought to the front unasked. For a moment, the user cannot have seen it.
+    HWND unasked = 0;
+    DWORD unaskedSince = 0;
+    bool unaskedIsNew = false; // false: it was there before, and only gets the keys of a window that was closed
+
     POINT pointer;
     // The window under the pointer as reported by the display; nothing: it reports none.
     std::optional<HWND> pointerOver;

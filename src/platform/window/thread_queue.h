@@ -169,6 +169,9 @@ bool Drops(const RawInput& input);
 // True when the pressed window can no longer be used, or when another one lies there now, which the user had not seen.
 // Needs the lock.
 bool IsForAnother(const RawInput& press, const InputTarget& target);
+// True when the server has brought that window to the front unasked, and the user cannot have seen it before this
+// press. Needs the lock.
+bool IsBlind(const RawInput& input, const Window* window);
 // True when this press and the last one that was taken are a double click. Needs the lock.
 bool MakesDoubleClick(const RawInput& press);
 // Does everything that belongs to taking an event: notifications, activation and cursor. Completes the message. Returns

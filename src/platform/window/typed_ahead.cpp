@@ -2,6 +2,7 @@
 
 #include "platform/system/clock.h"
 #include "platform/window/thread_queue.h"
+#include "platform/window/unasked.h"
 
 #include <algorithm>
 
@@ -49,6 +50,14 @@ bool IsForAnother(const RawInput& press, const InputTarget& target)
     return !CanUse(under) || !(IsInside(now, under) || IsInside(under, now));
 }
 
+bool IsBlind(const RawInput& input, const Window* window)
+{
+    constexpr DWORD kReaction = 300; // in ms; nobody sees a window and presses something in a shorter time
+    const InputState& state = Input();
+    return input.down && (input.kind == RawInput::Key || state.unaskedIsNew) && state.unasked &&
+           input.time - state.unaskedSince < kReaction && IsInside(window, FindWindowObject(state.unasked));
+}
+
 // --- For the program ------------------------------------------------------------------------------------------------
 
 void DropInput()
@@ -94,6 +103,18 @@ bool IsDroppingInput()
     return Input().isDropping && GetTickCount() - Input().lastAction < kTypingPause;
 }
 
+static thread_local bool isUnasked = false;
+
+UnaskedWorkScope::UnaskedWorkScope()
+    : mFormer(std::exchange(isUnasked, true))
+{
+}
+
+UnaskedWorkScope::~UnaskedWorkScope()
+{
+    isUnasked = mFormer;
+}
+
 ServerWorkScope::ServerWorkScope()
 {
     const TreeLock lock;
@@ -106,6 +127,12 @@ ServerWorkScope::~ServerWorkScope()
     const TreeLock lock;
     const Window* const active = FindWindowObject(Input().active);
     const bool isCovered = active && active->handle != mActive && active->queue == &ThreadQueue::Current();
+    if (isCovered && isUnasked) {
+        Input().unasked = active->handle;
+        Input().unaskedSince = GetTickCount();
+        const Window* const former = FindWindowObject(mActive);
+        Input().unaskedIsNew = former && former->IsVisible();
+    }
     if (isCovered || (mField && !CanUse(FindWindowObject(mField))))
         DropTyping();
 }
