@@ -211,7 +211,11 @@ bool C_Gui__DateTimePickerEditline::TypeName(char16_t character)
     mTypedText += character;
     const auto noLetter = std::find_if_not(mTypedText.rbegin(), mTypedText.rend(), platform::IsLetter);
     mbHasName |= FindMonth({noLetter.base(), mTypedText.end()}, GetDateCountry()) > 0;
-    if (mbHasName && !ReadText(mTypedText, mFormerValue))
+    // Where the month is shown as a name, its number can't be typed either.
+    if ((mbHasName || mPattern.GetView().find(u"MMM") != std::u16string_view::npos) &&
+        ReadText(mTypedText, mFormerValue))
+        return mbHasName = true;
+    if (mbHasName)
         SetValue(mFormerValue);
     return mbHasName;
 }

@@ -322,6 +322,12 @@ bool ReadDateText(const C_LaenderCache_Eintrag& country, const C_StringU& patter
     if (hasYear && !written.dates.empty() && written.dates.front().size() == 4)
         dateFields = u"yMd";
 
+    // Only the digits of a single number are shared out. A date is no time.
+    const size_t needed = dateFields.size() - (dateFields.find(u'M') != dateFields.npos && written.month ? 1 : 0);
+    if ((written.dates.size() > 1 && written.dates.size() < needed) ||
+        (dateFields.empty() && written.times.empty() && written.month))
+        return false;
+
     std::u16string fields, numbers; // "MM dd yyyy ;HH mm " and "2 1 2025 ;8 30 "
     const auto add = [&fields](char16_t field) { fields.append(field == u'y' ? 4 : 2, field) += u' '; };
     const std::pair<char16_t, int32_t> parts[] = {

@@ -361,7 +361,9 @@ bool TablesAgree(const std::string& shown, const std::string& known)
     // If the current cell moves within the selection or disappears, the server only learns it with the next package. So
     // it is not compared then.
     S_TableValue heard = S_TableValue::From(known);
-    if (value.current < 0 || value.selected != std::vector{heard.current})
+    // When the current row is not selected, the library names a selected one.
+    const bool isNamed = std::ranges::count(value.selected, value.current) > 0;
+    if (!isNamed || value.selected != std::vector{heard.current})
         heard.current = value.current;
     if (!AreWidthsKnown(value.widths, std::exchange(heard.widths, {})))
         return false;
