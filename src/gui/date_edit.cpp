@@ -197,27 +197,27 @@ void C_Gui__DateTimePickerEditline::OnKeyDown(UINT key, UINT repeat, UINT flags)
 
 void C_Gui__DateTimePickerEditline::OnChar(UINT character, UINT repeat, UINT flags)
 {
-    if (!HandleClipboardCharacter(character) && IsEditable() && !TypeName(static_cast<char16_t>(character)))
+    if (!HandleClipboardCharacter(character) && IsEditable() && !TypeWhole(static_cast<char16_t>(character)))
         CWnd::OnChar(character, repeat, flags);
 }
 
-// "1 March 2025" can't be typed part by part. From the name on, the whole text is read as if it was pasted.
-bool C_Gui__DateTimePickerEditline::TypeName(char16_t character)
+// "1 March 2025" can't be typed part by part. Such a text is read as a whole, as if it was pasted.
+bool C_Gui__DateTimePickerEditline::TypeWhole(char16_t character)
 {
     if (mTypedText.empty()) {
         mFormerValue = GetValue();
-        mbHasName = false;
+        mbIsWhole = false;
     }
     mTypedText += character;
     const auto noLetter = std::find_if_not(mTypedText.rbegin(), mTypedText.rend(), platform::IsLetter);
-    mbHasName |= FindMonth({noLetter.base(), mTypedText.end()}, GetDateCountry()) > 0;
-    // Where the month is shown as a name, its number can't be typed either.
-    if ((mbHasName || mPattern.GetView().find(u"MMM") != std::u16string_view::npos) &&
-        ReadText(mTypedText, mFormerValue))
-        return mbHasName = true;
-    if (mbHasName)
+    mbIsWhole |= FindMonth({noLetter.base(), mTypedText.end()}, GetDateCountry()) > 0;
+    // Where the month is shown as a name, its number can't be typed either, and "2025-02-01" has its own order.
+    const bool isShownAsName = mPattern.GetView().find(u"MMM") != std::u16string_view::npos;
+    if ((mbIsWhole || isShownAsName || mTypedText.find(u'-') == 4) && ReadText(mTypedText, mFormerValue))
+        return mbIsWhole = true;
+    if (mbIsWhole)
         SetValue(mFormerValue);
-    return mbHasName;
+    return mbIsWhole;
 }
 
 C_Gui_WayBack::Way C_Gui__DateTimePickerEditline::FindWayBack() const

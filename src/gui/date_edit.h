@@ -68,7 +68,7 @@ protected:
 private:
     C_Gui_WayBack::Way FindWayBack() const;
     bool ReadText(std::u16string_view text, const C_DateTime& former); // false: it is no date
-    bool TypeName(char16_t character);
+    bool TypeWhole(char16_t character);
     void OnFormat(NMDATETIMEFORMAT& question);
     void OnFormatQuery(NMDATETIMEFORMATQUERY& question) const;
     C_StringU FormatPart(size_t number, const C_Date& date) const;
@@ -76,7 +76,7 @@ private:
 
     C_Gui_WayBack mWayBack;
     std::u16string mTypedText; // since the user last came to the line or moved in it
-    bool mbHasName = false;    // a month in it has a name
+    bool mbIsWhole = false;    // it is read as a whole
     C_DateTime mFormerValue;   // before it
     C_StringU mPattern;
     C_StringU mPartText; // the last answer to DTN_FORMAT, which the control still reads
