@@ -4,6 +4,7 @@
 
 #include "forms/text_focus.h"
 #include "platform/window/thread_queue.h"
+#include "sample/elements/label.h"
 #include "sample/elements/spin_control.h"
 #include "sample/elements/tab_control.h"
 #include "sample/elements/tab_page.h"
@@ -12,6 +13,7 @@ using namespace client;
 using sample::Commands;
 using sample::Element;
 using sample::Form;
+using sample::Label;
 using sample::MaskEdit;
 using sample::Panel;
 using sample::PushButton;
@@ -98,6 +100,29 @@ TEST_F(Keyboard, StartsInTheFirstFieldOfAFormThatBeginsWithTabs)
                .Add(sample::TabPage(kPage, "Address").In(kTabs))
                .Add(MaskEdit(kName).In(kPage).At(10, 10, 100, 20))});
     EXPECT_EQ(Typed(), kName);
+}
+
+TEST_F(Keyboard, AnUnderlinedLetterOfALabelLeadsToTheFieldBehindIt)
+{
+    Start({Form(kDesk, "Desk")
+               .Add(MaskEdit(kName).At(10, 10, 100, 20))
+               .Add(Label(200, "Stree&t & number").At(10, 40, 100, 20))
+               .Add(Panel(kPanel).At(10, 60, 300, 30))
+               .Add(MaskEdit(kStreet).In(kPanel).At(0, 0, 100, 20))
+               .Add(Label(201, "To&wn").At(10, 100, 100, 20))
+               .Add(MaskEdit(kTown).At(10, 120, 100, 20))
+               .Add(Label(202, "&Send to").At(10, 150, 100, 20))
+               .Add(MaskEdit(kText).At(10, 170, 100, 20))
+               .Add(PushButton(kSend, "&Send").At(120, 170, 80, 24))});
+    const struct
+    {
+        int letter;
+        int32_t field;
+    } cases[] = {{'W', kTown}, {'T', kStreet}, {'X', kStreet}, {'S', -1}}; // no label has X, and the button has S
+    for (const auto& [letter, field] : cases) {
+        Screen().Key(letter, {VK_MENU});
+        EXPECT_EQ(Typed(), field) << static_cast<char>(letter);
+    }
 }
 
 TEST_F(Keyboard, LeavesHiddenAndLockedFieldsAfterSendingTheirText)

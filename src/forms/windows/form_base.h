@@ -153,6 +153,7 @@ private:
     bool FocusNextBar(HWND window, bool backwards);
     bool HandleContextHelp(const MSG& message);
     bool HandleHotkey(const MSG& message);
+    bool FollowLabel(char16_t letter);
 
     struct S_PendingShortcut
     {

@@ -464,8 +464,31 @@ bool C_Fe_FormBase::HandleHotkey(const MSG& message)
         if (GetKeyToBars() == VK_MENU &&
             std::ranges::any_of(FindKeyboardGuests(), [=](auto* guest) { return guest->OpenByLetter(letter); }))
             return true;
+        if (FollowLabel(letter))
+            return true;
     }
     return false;
+}
+
+static C_Client__Element* FindLabel(char16_t letter, const C_Client__PanelBase& panel)
+{
+    for (C_Client__Element* child : panel.GetChildren()) {
+        if (platform::UnderlinedLetter(child->GetLabelText().GetView()) == letter && child->IsInsideEnabled() &&
+            IsWindowVisible(child->GetHwnd()))
+            return child;
+        const C_Client__PanelBase* const inner = child->AsPanel();
+        if (C_Client__Element* found = inner ? FindLabel(letter, *inner) : nullptr)
+            return found;
+    }
+    return nullptr;
+}
+
+// The underlined letter of a label leads to the element behind it. Buttons and menus with the same letter go first.
+bool C_Fe_FormBase::FollowLabel(char16_t letter)
+{
+    C_Client__Element* const label = GetRootPanel() ? FindLabel(ToUpperW(letter), *GetRootPanel()) : nullptr;
+    C_Client__Element* const next = label ? NextTabStop(*label) : nullptr;
+    return next && next->SetFocus(false);
 }
 
 // --- Tab and arrows -------------------------------------------------------------------------------------------------
