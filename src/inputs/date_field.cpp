@@ -51,6 +51,8 @@ void C_Fe__DateEdit::TakeFormat(int32_t formatRef)
 
 void C_Fe__DateEdit::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
+    if (key == VK_RETURN) // ends the typing of a part: the next digit begins it anew
+        C_Gui__DateTimePickerEditline::OnKeyDown(key, repeat, flags);
     if (!mOwner.HandleKey(key))
         C_Gui__DateTimePickerEditline::OnKeyDown(key, repeat, flags);
 }

@@ -353,6 +353,16 @@ TEST_F(ValueInput, DatesByTypingAndByTheCalendar)
     EXPECT_EQ(Next(), Event(COM_UpdateElement, {C_Date::FromYmd(2025, 12, 24).ToPacked(), noon.ToPackedTime()}));
 }
 
+TEST_F(ValueInput, EnterEndsTheTypingOfADay)
+{
+    Show(DateEdit(kField, C_DateTime(C_Date::FromYmd(2024, 5, 28)), kDate).At(10, 10, 120, 21));
+    SetFocus(Window());
+    Screen().Type(u"2").Key(VK_RETURN);
+    EXPECT_EQ(Shown(), u"02.05.2024");
+    Screen().Type(u"3");
+    EXPECT_EQ(Shown(), u"03.05.2024") << "the server may have refused the 2nd";
+}
+
 // While a value is typed, the user looks at another program, or a test tool takes a picture of the form.
 TEST_F(ValueInput, AnInterruptionKeepsTheTypedPart)
 {

@@ -159,6 +159,7 @@ void DatePickerControl::OnKey(int key)
     case VK_RIGHT:
         mbNone = false; // shows the stored date again
         return ChooseNext(key == VK_LEFT ? -1 : 1);
+    case VK_RETURN: FinishTyping(); return;
     case VK_UP: return Step(1);
     case VK_DOWN: return Step(-1);
     case VK_HOME:
