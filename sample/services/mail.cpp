@@ -1,6 +1,9 @@
 #include "sample/commands.h"
 #include "sample/services/answers.h"
 
+#include "platform/system/code_pages.h"
+#include "resources/texts/errors.h"
+
 namespace sample {
 
 using namespace client;
@@ -28,9 +31,12 @@ Commands& MailService::SendMail(int32_t requestId, S_Mailing mail)
     return static_cast<Commands&>(*this).Ask(COM_OOB_SendEmail, requestId, fields, [](S_Event& answer, Commands&) {
         C_Buffer reader = answer.GetAnswerRecord();
         const bool isSent = reader.ReadInt32Or(0) == 1;
-        C_StringA reason;
-        reader.ReadStringA(reason);
-        isSent ? Succeed(answer) : Fail(answer, std::string(reason.GetView()));
+        C_StringA details; // in English, or in the words of the mail server
+        reader.ReadStringA(details);
+        std::u16string reason = texts::kMailNotSent.ForThread();
+        if (!details.IsEmpty())
+            (reason += u'\n') += details.ToStringU().GetView();
+        isSent ? Succeed(answer) : Fail(answer, Utf8FromWide(reason));
     });
 }
 

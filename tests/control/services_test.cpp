@@ -209,6 +209,7 @@ TEST_F(Services, MailsTakeFilesAlong)
     // Without a mail server, the mail opens in the user's own mail program.
     EXPECT_EQ(Try(Commands().SendMail(kAsked, {.to = "anna@example.org", .subject = "Order 18"})), "done");
     EXPECT_EQ(mStage.Programs().size(), 1u);
+    EXPECT_EQ(Try(Commands().SendMail(kAsked, {.to = ""})), "The mail could not be sent.\nThere is no recipient");
 }
 
 TEST_F(Services, TheWebIsReadThroughTheClient)

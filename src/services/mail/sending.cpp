@@ -62,7 +62,7 @@ S_MailErrorState Refuse(MailErrorKind kind, DWORD code, const char* why, const C
 S_MailErrorState CheckAddresses(const std::vector<S_Recipient>& recipients)
 {
     if (recipients.empty())
-        return {MailErrorKind::NoRecipient};
+        return {MailErrorKind::NoRecipient, 0, "There is no recipient"};
     for (const S_Recipient& recipient : recipients) {
         if (!recipient.IsValid())
             return Refuse(MailErrorKind::RecipientNotSent, ERROR_INVALID_PARAMETER,
