@@ -154,10 +154,12 @@ void EventReader::LearnOfNewElement(S_Known& known, const S_ElementNews& news)
     known.events = *news.events;
     known.form = news.form;
     known.container = news.container;
-    if (!news.table)
+    if (news.table == 0)
+        std::cerr << "Column " << news.id << " stands in no table, so nobody sees it. In(table) puts it into one.\n";
+    known.table = news.table.value_or(0);
+    if (known.table == 0)
         return;
-    known.table = news.table;
-    S_Known& table = mElements[news.table];
+    S_Known& table = mElements[known.table];
     table.columns.push_back(news.id);
     if (!std::ranges::count(table.order, news.id))
         table.order.push_back(news.id);

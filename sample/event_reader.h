@@ -38,7 +38,7 @@ struct S_ElementNews
     std::optional<EventFields> events{}; // for a new element
     int32_t form = 0;                    // for a new element: its form and its container
     int32_t container = 0;
-    int32_t table = 0; // for a new column: its table
+    std::optional<int32_t> table{}; // for a new column: its table, or 0
     bool isRemoved = false;
     bool hasNewValue = false;
     bool getsFocus = false;

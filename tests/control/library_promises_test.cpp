@@ -206,6 +206,8 @@ TEST(Mistakes, AreTold)
          "Table 200 has no column 203"},
         {Commands().Show(tables).Change(Update(100).Set(kOne, sample::Table::CellTips(kOther, {""}))),
          "Table 200 has no column 202"},
+        {Commands().Show(Form(100, "Tables").Add(sample::Table(kOne, 1)).Add(TextColumn(kPart, "", 10, {""}))),
+         "Column 201 stands in no table"},
     };
     for (const auto& [commands, told] : cases) {
         EventReader reader;
