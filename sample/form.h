@@ -46,6 +46,7 @@ public:
     Form& ForgetsFocus(); // the user goes on where he was, not in the element that the server has chosen meanwhile
     // A tool window that docks at an edge of another form, or floats above it. The user can move it elsewhere.
     Form& Docks(int32_t otherForm, Edge edge = Edge::None);
+    // A menu in the client's own colours. That of a MenuBar looks like all other menus.
     Form& Menu(std::vector<S_MenuItem> items);
     Form& MenuIsDynamic(); // the client asks the server each time before it opens a menu
     Form& Shortcut(Key key);

@@ -73,7 +73,8 @@ public:
     uint16_t GetPort() const;
 
     // The commands go out with the next package, before those of the answer. Any thread may call this at any time; a
-    // client that waits for nothing gets them at once.
+    // client that waits for nothing gets them at once. Sizes in them fit the client of the thread's
+    // own server; those of other threads fit the client that has connected last.
     void Send(Commands commands);
     void Next(Fault fault, size_t bytes = 8);
     // Waits for the next event. Its code is -1 when none came in that time.

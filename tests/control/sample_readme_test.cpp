@@ -6,6 +6,7 @@
 
 #include "sample/elements/date_edit.h"
 #include "sample/elements/file_button.h"
+#include "sample/elements/menu_bar.h"
 #include "sample/elements/process_panel.h"
 #include "sample/elements/splitter.h"
 #include "sample/elements/tree.h"
@@ -39,6 +40,7 @@ enum Id : int32_t {
     kSecret,
     kPassword,
     kPieces,
+    kMenu,
     kAsked,
     kFolders,
     kTea,
@@ -86,6 +88,7 @@ enum Id : int32_t {
         MaskEdit(id).Anchored({.right = Anchor::MovesAlong}),
         MaskEdit(id).Reports(MaskEdit::kLeaving).Reports(MaskEdit::kTyping).With(MaskEdit::kServerMenu),
         MaskEdit(kPassword, "", kSecret),
+        MenuBar(kMenu).At(0, 0, 620, 22).Menu({{"&File", {{kOpen, "&Open^Ctrl+O"}}}}),
         MaskEdit(id).Without(MaskEdit::kColouredFrame).Reports(Element::kTooltips).Shortcut(Ctrl + Key::S),
         Label(id, Plain("Smith & Sons")),
         Label(id, "").Reports(Label::kClicks),
@@ -100,7 +103,7 @@ enum Id : int32_t {
         DateEdit(id, date, kDay),
         Table(kList, 3).Coloured({{}, {.back = 0xD0D0FF}, {}}),
         Table(kList, 3).Reports(Table::kColumnWidths).With(Table::kMovesColumns),
-        TextColumn(id, "", 10, {}).ReadOnly(),
+        TextColumn(id, "", 10, {}).ReadOnly().Reports(TextColumn::kSelecting),
         Tree(id).Reports(Tree::kDrops),
         Splitter(kDesk, kLeft, kRight).With(Splitter::kSideBySide).First(200),
         Label(id, "").In(kLeft),
@@ -108,7 +111,8 @@ enum Id : int32_t {
     };
     const Form forms[] = {Form(500, "Tools").Docks(kForm, Form::Edge::Right),
                           Form(200, "New").Modal().Shortcut(Key::Enter).Shortcut(Key::Escape),
-                          Form(kForm, "Order").Size(620, 440).Scrolls(kDesk, 600, 360)};
+                          Form(kForm, "Order").Size(620, 440).Scrolls(kDesk, 600, 360),
+                          Form(kForm, "Order").With(Form::kCentred)};
 }
 
 [[maybe_unused]] void UseEvents(const S_Event& event, Update& update, Commands& commands, const std::string& text,
@@ -121,6 +125,7 @@ enum Id : int32_t {
                              event.IsSelectionOf(kList),
                              event.IsCellOf(kPieces),
                              event.IsClick(id),
+                             event.IsClick(kList),
                              event.IsMenuItem(kOpen),
                              event.IsAnswer(kAsked, kOpen),
                              event.IsWidthsOf(kList),
@@ -141,7 +146,7 @@ enum Id : int32_t {
                              std::isnan(event.GetDouble())};
     std::cout << event << std::size(happened) << event.GetRow() << event.GetEntry() << event.GetBytes()
               << event.GetText() << event.GetSelected().size() << event.GetWidths().size() << event.GetColumns().size()
-              << event.GetNodes().size() << event.texts.size() << GetFound(event).rows.size();
+              << event.GetColumn() << event.GetNodes().size() << event.texts.size() << GetFound(event).rows.size();
     update.Focus(id, "Not later than today");
     update.Set(kList, Table::RowColours(rows));
     update.Enabled(kSave, false);
