@@ -13,6 +13,7 @@
 #include "platform/window/unasked.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace client {
 
@@ -234,6 +235,9 @@ void C_Client__Communicator::SendComBuffer()
     mRules.mbComBufferArmed = false;
     if (AreBuffersEmpty())
         return;
+    std::optional<platform::UnaskedWorkScope> news; // the answer to what the user does in passing may bring some
+    if (!mRules.mbIsAwaited)
+        news.emplace();
     const bool noIndicator = mRules.MustSendOOBAnswer();
     BeginWait(noIndicator, true);
     if (!IsEmptyPackage(mComBuffer)) {

@@ -3,6 +3,7 @@
 #include "tests/control/talk.h"
 
 #include "forms/text_focus.h"
+#include "platform/testing/pace.h"
 #include "platform/window/thread_queue.h"
 #include "sample/elements/label.h"
 #include "sample/elements/spin_control.h"
@@ -29,6 +30,7 @@ enum Id : int32_t {
     kStreet,
     kTown,
     kSend,
+    kSearch,
     kLetter = 400,
     kText = 405,
     kNumber,
@@ -339,6 +341,37 @@ TEST_F(Keyboard, ReturnsToTheTextAfterAClickOnAnArrow)
     GetWindowRect(Window(kNumber), &number);
     Screen().Click(POINT{number.right - 5, number.top + 5}, VK_RBUTTON); // the click is on an arrow of the spin control
     EXPECT_EQ(Typed(), kText);
+}
+
+TEST_F(Keyboard, IsNotForAFormThatTheUserCannotHaveSeen)
+{
+    const struct
+    {
+        const char* cause;
+        std::function<void()> act;
+        int32_t field;
+    } cases[] = {
+        {"news", [&] { Say(Commands().Show(Letter())); }, -1},
+        {"a change in passing", [&] { Screen().Click(Window(kSearch)).Key(VK_BACK); }, -1},
+        {"a command", [&] { Screen().Click("Send"); }, kText},
+    };
+    for (const auto& [cause, act, field] : cases) {
+        Start({Desk()
+                   .Add(MaskEdit(kSearch, "tea").At(120, 10, 100, 20).Reports(MaskEdit::kTyping))
+                   .Add(PushButton(kSend, "Send").At(120, 120, 60, 20))},
+              [](const sample::S_Event& event, Commands& commands) {
+                  if (event.IsValueOf(kSearch) || event.IsClick(kSend))
+                      commands.Show(Letter());
+              });
+        Screen().Wait(1000);
+        const platform::FastUserScope fastUser;
+        act();
+        for (int i = 0; i < 100 && !Find(kText); ++i)
+            Screen().Wait(10);
+        EXPECT_EQ(Typed(), field) << cause;
+        Screen().Wait(1000);
+        EXPECT_EQ(Typed(), kText) << cause;
+    }
 }
 
 TEST_F(Keyboard, MovesToTheModalQuestion)
