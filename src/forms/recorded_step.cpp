@@ -27,14 +27,17 @@ void RemoveLastItem(C_StringA& list)
 
 } // namespace
 
-bool C_RecordedStep::Holds(const C_StringA& key) const
+bool C_RecordedStep::Holds(const C_StringA& key, const C_StringA& value, const C_StringA& narrowValue) const
 {
-    // The letter before the key says whether user or server caused the event, which does not count here.
-    const std::string_view events = mEvents.GetView();
-    for (size_t place = events.find(key.GetView()); place != std::string_view::npos;
-         place = events.find(key.GetView(), place + 1)) {
-        if (place == 1 || (place > 1 && events[place - 2] == ';'))
-            return true;
+    C_StringListA events, values, narrowValues;
+    events.SplitTokensA(mEvents, ";");
+    values.SplitTokensA(mValues, ";");
+    narrowValues.SplitTokensA(mNarrowValues, ";");
+    const std::string_view wanted = key.GetView().substr(0, key.GetView().size() - 1); // without the ";"
+    for (int32_t i = events.GetCount(); i-- > 0;) {
+        // The letter before the key says whether user or server caused the event, which does not count here.
+        if (events[i].GetView().substr(1) == wanted)
+            return values[i] == value && narrowValues[i] == narrowValue;
     }
     return false;
 }
@@ -58,17 +61,17 @@ bool C_RecordedStep::Add(const S_RecordedEvent& event, const S_Origin& origin)
     key.Format("%d%s^%d~%d~", event.elementId, origin.processSuffix.GetText(), event.elementKey,
                static_cast<int32_t>(event.action));
     key += event.parameters;
-    if (Holds(key))
+    const C_StringA value = event.value ? EncodeBase64U(*event.value) : C_StringA();
+    const C_StringA narrowValue = event.narrowValue ? *event.narrowValue : C_StringA();
+    if (Holds(key, value, narrowValue))
         return false;
     DropFormerTextChange(event);
     mEvents += origin.isInternal ? "i" : "e";
     mEvents += key;
-    if (event.narrowValue)
-        mNarrowValues += *event.narrowValue;
+    mNarrowValues += narrowValue;
     if (origin.isReplayed)
         mFlags += "1";
-    if (event.value)
-        mValues += EncodeBase64U(*event.value);
+    mValues += value;
     mPaths += origin.path;
     for (C_StringA* list : {&mPaths, &mNarrowValues, &mFlags, &mValues})
         *list += ";";

@@ -30,8 +30,8 @@ public:
         bool isReplayed = false; // with a value that replaces the recorded one
     };
 
-    // False: the step has this event already. A move of the focus is taken out again when another one, an event of the
-    // same element, or the answer to a dialog follows.
+    // False: the step has this event already, with the same values. A move of the focus is taken out again when another
+    // one, an event of the same element, or the answer to a dialog follows.
     bool Add(const S_RecordedEvent& event, const S_Origin& origin);
     void Clear() { *this = {}; }
     bool IsEmpty() const { return mEvents.IsEmpty(); }
@@ -43,7 +43,7 @@ public:
     const C_StringA& GetFlags() const { return mFlags; }               // "1" for a replaced value
 
 private:
-    bool Holds(const C_StringA& key) const;
+    bool Holds(const C_StringA& key, const C_StringA& value, const C_StringA& narrowValue) const;
     void DropFormerTextChange(const S_RecordedEvent& next);
 
     C_StringA mEvents;

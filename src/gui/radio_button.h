@@ -47,6 +47,13 @@ protected:
 
     void SetValue(int32_t value);
     int32_t NextValue() const;
+    bool IsPressed() const { return mbCaptured; }
+    // Hides a press that has not ended, or shows it again.
+    void TogglePress()
+    {
+        mbCaptured = !mbCaptured;
+        std::swap(mValue, mFormerValue);
+    }
     void ForgetFit() { mFit.Clear(); }
 
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;

@@ -599,7 +599,7 @@ bool C_QTDRecorder::ExecuteEvent(C_Client__qTDEvent& event, const C_QTDPackage& 
     event.isPostponed = event.isRowMissing = outcome.isRowMissing;
     if (outcome.error.IsEmpty() || GetRecorderShare().mode == RecorderMode::LightReplay)
         return true;
-    ReportReplayError(kElementFailed, event.path, "While executing this event, the following error occurred: '%s'",
+    ReportReplayError(kElementFailed, event.path, "While executing this event, the following error occured: '%s'",
                       outcome.error.ToStringA().GetText());
     return false;
 }
@@ -662,6 +662,9 @@ bool C_QTDRecorder::ExecutePendingEvents()
     if (!mPackage)
         return true;
     C_QTDPackage package = *mPackage;
+    // The answer may have opened forms whose elements have other numbers than in the recording.
+    if (std::ranges::any_of(package.GetEvents(), &C_Client__qTDEvent::isPostponed))
+        PrepareReplayXml();
     for (C_Client__qTDEvent& event : mPackage->GetEvents())
         event.isPostponed = false; // each event is postponed only once
     for (C_Client__qTDEvent& event : package.GetEvents()) {

@@ -32,6 +32,14 @@ public:
     C_StringU GetTooltipText() const override;
     bool UpdateFont() override;
     void WriteXmlContent(C_XmlString& xml) const override;
+    // A press that has not ended is no input yet.
+    bool SaveRestoreValue(bool restore, S_UnsentValue&) override
+    {
+        const bool isAny = restore || IsPressed();
+        if (isAny)
+            TogglePress();
+        return isAny;
+    }
     bool CanMeasureContent() const override { return true; }
     bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
                             int32_t& height) override;

@@ -32,6 +32,10 @@ TEST(RecordedStep, KeepsEachEventOnceAndDropsStagesOfTyping)
     EXPECT_EQ(step.GetValues(), "1gBsAA==;;;;");
     EXPECT_EQ(step.GetNarrowValues(), ";;;;");
     EXPECT_EQ(step.GetFlags(), "1;;;;");
+    const C_StringU later = u"Oslo"; // another value of the same element is an event of its own
+    first.value = &later;
+    for (const bool isNew : {true, false})
+        EXPECT_EQ(step.Add(first, {.processSuffix = ".2"}), isNew);
 }
 
 TEST(RecordedStep, WritesValuesThatCanBeReadAgain)

@@ -34,20 +34,20 @@ using namespace random_visit;
 
 namespace random_visits_test {
 
-// Returns the first line that differs, and the element that it belongs to.
+// Returns the first lines that differ, with the elements that they belong to.
 std::string FindOtherLook(const std::string& before, const std::string& after, bool withPictures)
 {
     std::istringstream was(before), is(after);
-    std::string element, oldLine, newLine;
-    while (std::getline(was, oldLine)) {
+    std::string element, oldLine, newLine, found;
+    for (int left = 4; left > 0 && std::getline(was, oldLine);) {
         std::getline(is, newLine);
         const bool isCompared = withPictures || !oldLine.starts_with("<SSS>");
-        if (oldLine != newLine && isCompared)
-            return element + '\n' + oldLine + "\n   is now\n" + newLine;
+        if (oldLine != newLine && isCompared && left-- > 0)
+            found += element + '\n' + oldLine + "\n   is now\n" + newLine + '\n';
         if (oldLine.starts_with("<FE "))
             element = oldLine;
     }
-    return {};
+    return found;
 }
 
 void ShowPictures(const S_Visit& recorded, const S_Visit& replayed, uint32_t seed)
@@ -92,7 +92,7 @@ std::string FindDifference(const S_Visit& recorded, const S_Visit& replayed, boo
         const std::string look =
             FindOtherLook(Unpack(recorded.told->lists[0][step]), Unpack(again[3 * step + 1]), withPictures);
         if (!look.empty())
-            text += place + look + '\n';
+            text += place + look;
     }
     for (const C_StringU& package : recorded.told->lists[2]) {
         if (!text.empty() || recorded.heard != replayed.heard)
@@ -136,7 +136,8 @@ template <class Application> void VisitSomehow(Pictures pictures = Pictures::Are
 
 TEST(RandomVisits, ToTheOrderDesk)
 {
-    VisitSomehow<OrderDesk>();
+    // In the last visit, a step ends while a radio button is held down.
+    VisitSomehow<OrderDesk>(Pictures::AreEqual, "6-8 1018");
 }
 
 TEST(RandomVisits, ToTheOffice)
@@ -181,7 +182,8 @@ TEST(RandomVisits, ToTheBranches)
 
 TEST(RandomVisits, ToTheStock)
 {
-    VisitSomehow<Stock>();
+    // In the last visit, a row is dropped on a field in which the user has typed.
+    VisitSomehow<Stock>(Pictures::AreEqual, "6-8 3041");
 }
 
 // Counting takes no time here. Otherwise the forms would change while a step ends.
@@ -308,6 +310,10 @@ TEST(RepeatedVisits, SendTheSameEvents)
         RECT below;
         GetWindowRect(C_Client__Controller::GetCurrent()->FindElement(kBelowBar)->GetHwnd(), &below);
         Screen().Drag(POINT{below.left + 50, below.top - 2}, POINT{below.left + 50, below.top - 52}).Wait(1000);
+    });
+    visit(Office(), [] { // types into a letter, and a menu opens the next one
+        constexpr POINT kAnswer{141, 12};
+        Screen().Click(kAnswer).Wait(1000).Type(u"Hello ").Click(kAnswer).Wait(1000);
     });
     visit(AddressBook(), [] { // leaves a field by a click on a caption, and on a row that has moved by then
         constexpr POINT kField{532, 186}, kCaption{162, 87}, kSearch{100, 48}, kRow{60, 176};

@@ -5,7 +5,7 @@
 
 namespace client {
 
-std::atomic<int32_t> g_ReplayInputState{-1};
+constinit thread_local int32_t g_ReplayInputState = -1;
 std::atomic<bool> g_TableCharConsumed{false};
 
 namespace {

@@ -21,8 +21,9 @@ enum InputStateBit : int32_t {
     kCapsLockOn = 0x10000,
 };
 
-// The state that a replay sets. -1: there is no replay; 0: no key or button is pressed.
-extern std::atomic<int32_t> g_ReplayInputState;
+// The state that a replay sets. -1: there is no replay; 0: no key or button is pressed. Parallel processes have threads
+// of their own, and what one of them repeats does not happen in the others.
+extern constinit thread_local int32_t g_ReplayInputState;
 
 // True when a table, a cell editor or an open list has used the key that is down. The form then does not treat the key
 // as a shortcut when it is released.

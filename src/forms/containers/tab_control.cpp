@@ -465,11 +465,11 @@ C_StringU C_Feme_Register::GetTooltipText() const
 
 void C_Feme_Register::WriteXmlContent(C_XmlString& xml) const
 {
-    C_Buffer content;
+    C_Buffer content; // without the numbers of elements, which may be others in each run
     if (mCurrentPage)
-        content.WriteStringA(GetRecorderPath(*mCurrentPage));
+        content.WriteInt32(mCurrentPage->GetChildIndex());
     for (const C_Feme_Registerseite* page : mTabs)
-        content.WriteStringA(GetRecorderPath(*page));
+        content.WriteInt32(page->GetChildIndex());
     xml.WriteElementA(u"D", ComputeContentDigest(content));
 }
 
