@@ -10,7 +10,6 @@
 #include "base/records/buffer.h"
 
 #include <csignal>
-#include <filesystem>
 #include <fstream>
 #include <iostream>
 #include <iterator>
@@ -24,13 +23,14 @@ using namespace recorder;
 
 namespace {
 
-constexpr int kPatience = 30000; // milliseconds until the client must have connected
+constexpr int kPatience = 30000; // milliseconds until the client must have called back
 
 // The client's process, which connects back to this tool.
 class Client
 {
 public:
     explicit Client(std::vector<std::string> command)
+        : mName(command[0])
     {
         command.push_back("-TrialDepot=" + mPath);
         std::vector<char*> arguments;
@@ -40,7 +40,7 @@ public:
         mProcess = fork();
         if (mProcess == 0) {
             execvp(arguments[0], arguments.data());
-            _exit(127);
+            _exit(kNoProgram);
         }
         constexpr int kSlice = 200; // ms
         for (int waited = 0; waited < kPatience && !mSocket.IsOpen() && !HasEnded(); waited += kSlice)
@@ -48,7 +48,7 @@ public:
     }
     ~Client()
     {
-        if (!mbHasEnded)
+        if (!HasEnded())
             waitpid(mProcess, nullptr, 0);
     }
     void End()
@@ -57,35 +57,56 @@ public:
             kill(mProcess, SIGTERM);
     }
 
+    // Returns what the client answers when its work is done. If there is nothing, the user is told why.
     std::optional<S_RecorderAction> Ask(const S_RecorderAction& action)
     {
-        if (!mSocket.IsOpen() || !SendRecorderAction(mSocket, action))
-            return {};
-        return ReceiveRecorderAction(mSocket);
+        std::optional<S_RecorderAction> answer;
+        if (mSocket.IsOpen() && SendRecorderAction(mSocket, action))
+            answer = ReceiveRecorderAction(mSocket);
+        if (answer && answer->value == u"IEP2QTD_ConnectFailed") {
+            std::cerr << "The client cannot connect to the server. " << FindStartFailure(*answer) << '\n';
+            answer.reset();
+        } else if (!answer && mSocket.IsOpen()) {
+            std::cerr << "The client ended without a result.\n";
+        } else if (!answer && !HasEnded()) {
+            std::cerr << mName << " runs, but has not called back. Is it the client?\n";
+            End();
+        } else if (!answer && WEXITSTATUS(mStatus) == kNoProgram) {
+            std::cerr << mName << " cannot be started. Is it the client's path?\n";
+        } else if (!answer) {
+            std::cerr << "The client ended before it had connected.\n";
+        }
+        return answer;
     }
 
 private:
+    static constexpr int kNoProgram = 127; // the exit code that shells use, too
+
     bool HasEnded()
     {
-        mbHasEnded = mbHasEnded || waitpid(mProcess, nullptr, WNOHANG) == mProcess;
+        mbHasEnded = mbHasEnded || waitpid(mProcess, &mStatus, WNOHANG) == mProcess;
         return mbHasEnded;
     }
 
-    const std::string mPath =
-        std::filesystem::temp_directory_path() / ("recorder-" + std::to_string(getpid()) + ".socket");
+    const std::string mName;
+    // Short, since the addresses of sockets have a maximum length.
+    const std::string mPath = "/tmp/recorder-" + std::to_string(getpid()) + ".socket";
     platform::LocalListener mListener{mPath};
     platform::LocalSocket mSocket;
     pid_t mProcess = -1;
+    int mStatus = 0;
     bool mbHasEnded = false;
 };
 
 int Record(const std::string& file, const std::vector<std::string>& command)
 {
-    const auto recorded = Client(command).Ask({u"QTD2IEP_ACTION", u"RECORD", {}});
-    if (!recorded) {
-        std::cerr << "The client ended without a recording.\n";
+    if (!std::ofstream(file, std::ios::app)) { // also keeps an older recording until there is a new one
+        std::cerr << file << " cannot be written.\n";
         return 1;
     }
+    const auto recorded = Client(command).Ask({u"QTD2IEP_ACTION", u"RECORD", {}});
+    if (!recorded)
+        return 1;
     C_Buffer buffer;
     recorded->Write(buffer);
     buffer.EndRecord();
@@ -131,10 +152,8 @@ int Replay(const std::string& file, const std::vector<std::string>& command)
         client.End(); // nobody else closes the client
         return answer;
     }();
-    if (!result) {
-        std::cerr << "The client ended without a result.\n";
+    if (!result)
         return 1;
-    }
     return Compare(recorded, *result, std::cout) ? 0 : 1;
 }
 

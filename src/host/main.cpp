@@ -108,8 +108,11 @@ int main(int count, char** arguments)
     C_StringPairList parameters;
     ParseCommandLineArgs(StartParameters().c_str(), parameters);
     if (parameters.FirstValueOf({u"host", u"backuphost"}).IsEmpty()) {
-        ShowMessageBox(0, client::texts::kWhichServer.ForThread(), client::texts::kProgramName.ForThread(),
-                       MB_ICONINFORMATION);
+        const C_StringU question = client::texts::kWhichServer.ForThread();
+        if (parameters.IndexOfKey(u"TrialDepot", false) >= 0) // a test tool has no user who closes a message
+            std::fprintf(stderr, "%s\n", Utf8FromWide(question.GetView()).c_str());
+        else
+            ShowMessageBox(0, question, client::texts::kProgramName.ForThread(), MB_ICONINFORMATION);
         return 1;
     }
     CQuarnDeskFrontApp application;

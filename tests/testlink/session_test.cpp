@@ -9,6 +9,7 @@
 #include "forms/element_description.h"
 #include "forms/shortcuts.h"
 #include "graphics/drawing/snapshot.h"
+#include "sample/applications/recorder/comparison.h"
 #include "sample/elements/combo_box.h"
 #include "sample/elements/long_text.h"
 #include "sample/elements/process_panel.h"
@@ -376,7 +377,7 @@ TEST(TestLink, ReportsWhyTheConnectionFailed)
         EXPECT_EQ(result->value, u"IEP2QTD_ConnectFailed");
         ASSERT_GE(result->lists[1].GetCount(), 7);
         EXPECT_EQ(result->lists[1][2], u"Cannot start interpreter for application to test.");
-        EXPECT_NE(result->lists[1][6].Find(u"127.0.0.1"), -1);
+        EXPECT_NE(recorder::FindStartFailure(*result).find("127.0.0.1:1. "), std::string::npos);
         SetMessageHandler(former);
     }
 }
