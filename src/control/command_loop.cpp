@@ -67,8 +67,6 @@ bool C_DeskFrontController::ReceiveNext(S_LoopState& state, bool* isAbandoned)
 {
     state.package = C_Buffer();
     state.received = ReceivePackage(state.package, isAbandoned);
-    if (!platform::IsDroppingInput())
-        HideWaitTip(); // otherwise the next ticks do that
     mUnansweredClose = 0;
     if (state.received == 0)
         SetFeState(kBroken);
@@ -322,21 +320,18 @@ bool C_DeskFrontController::ContinueWaiting(long, uint32_t)
         if (mUnansweredClose)
             OfferToEnd(std::exchange(mUnansweredClose, 0));
     }
+    PumpCaptions();
     if (elapsed < kInputPatience || mDragDepth > 0) { // a drag needs the release of the button
         GetMainFrame()->RepaintRegisteredWindows();
         PumpPaint();
-        PumpCaptions();
-        return !GetMainFrame()->IsClosing();
-    }
-    ShowWait();
-    if (GetRules().mbIsAwaited) {
-        PumpBusyInput();
-    } else { // the user did not cause this wait, so his input is kept
-        PumpCaptions();
+    } else {
+        ShowWait();
+        if (GetRules().mbIsAwaited) // otherwise the user did not cause this wait, so his input is kept
+            PumpBusyInput();
         PumpAllButInput();
+        if (elapsed >= kNoticedWait || platform::IsDroppingInput())
+            ShowWaitTip();
     }
-    if (elapsed >= kNoticedWait || (GetRules().mbIsAwaited && platform::IsDroppingInput()))
-        ShowWaitTip();
     return !GetMainFrame()->IsClosing(); // the user may have closed the window
 }
 
@@ -356,7 +351,6 @@ void C_DeskFrontController::PumpBusyInput()
     while (platform::DropInputUntil(counts) &&
            (take(message, WM_NCMOUSEMOVE, WM_NCXBUTTONDBLCLK) || take(message, WM_MOUSEMOVE + 1, WM_MOUSELAST)))
         Dispatch(message);
-    PumpAllButInput();
 }
 
 bool C_DeskFrontController::ContinueWorking(const C_StringU& text)

@@ -415,6 +415,7 @@ TEST_F(WebCommands, ALongTransferShowsItsProgress)
     });
     EXPECT_THAT(Read(COM_OOB_ReadURL_Text, server.Url("/")), HasSubstr("Hello"));
     EXPECT_TRUE(isShown);
+    Screen().Wait(200);
     EXPECT_FALSE(tip.IsShown());
 }
 

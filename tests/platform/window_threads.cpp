@@ -244,6 +244,19 @@ TEST(WindowThreads, ADroppedPressTakesAlongWhatIsTypedBehindItInAllWindows)
     stage.Clock().Advance(600);
     EXPECT_EQ(click(), 1);
     const DWORD id = GetWindowThreadProcessId(other, nullptr);
+
+    SetFocus(other);
+    press({10, 10});
+    stage.Clock().Advance(600);
+    for (const bool isDown : {true, false})
+        DisplayInput().OnKey('A', isDown, isDown ? u"a" : u"", false);
+    std::this_thread::sleep_for(std::chrono::milliseconds(50)); // the other thread finds that it is not its turn
+    DropInputUntil([](const MSG&) { return false; });
+    MSG message;
+    PeekMessage(&message, 0, WM_USER, WM_USER, PM_REMOVE);
+    for (int i = 0; i < 1000 && letters == 0; ++i)
+        Sleep(1);
+    EXPECT_EQ(letters, 1) << "it waited for the dropped press";
     DestroyWindow(own);
     PostThreadMessage(id, WM_NULL, 0, 0);
     thread.join();

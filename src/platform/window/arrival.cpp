@@ -52,7 +52,7 @@ void AddAtEnd(RawInput input)
     NoteAlt(input);
     input.time = GetTickCount();
     if (input.IsAction())
-        input.pause = input.time - std::exchange(Input().lastAction, input.time);
+        Input().lastAction = input.time;
     input.keys = Input().keys;
     input.over = Input().pointerOver;
     AddInput(std::move(input));

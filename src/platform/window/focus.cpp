@@ -9,8 +9,6 @@
 
 namespace platform {
 
-namespace {
-
 bool CanHaveFocus(const Window* window)
 {
     for (; window; window = window->parent)
@@ -18,8 +16,6 @@ bool CanHaveFocus(const Window* window)
             return false;
     return true;
 }
-
-} // namespace
 
 // Also gives the window the display's focus. This is not done while the program is in the background, for a minimised
 // window, or when the user has already moved on to another window: the display's answer would then look like another

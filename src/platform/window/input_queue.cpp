@@ -4,6 +4,7 @@
 #include "platform/system/system_values.h"
 #include "platform/window/input.h"
 #include "platform/window/thread_queue.h"
+#include "platform/window/typed_ahead.h"
 
 #include <algorithm>
 #include <ranges>
@@ -25,11 +26,6 @@ bool Replaces(const RawInput& next, const RawInput& last)
            (isHeldKey(next) && isHeldKey(last) && next.key == last.key);
 }
 
-bool IsPressInput(const RawInput& input)
-{
-    return input.kind == RawInput::Button && input.down;
-}
-
 // Returns the queue of the thread that must take this input, or null when no window gets it.
 ThreadQueue* FindTaker(const RawInput& input)
 {
@@ -46,11 +42,6 @@ void WakeTaker(const RawInput& input)
 bool IsWaitingFor(const ThreadQueue& queue)
 {
     return Input().handler && Input().handler != &queue;
-}
-
-void Forget(const RawInput& input)
-{
-    std::erase_if(Input().waiting, [&](const RawInput& other) { return other.serial == input.serial; });
 }
 
 } // namespace
@@ -96,12 +87,11 @@ void ThreadQueue::FinishInput(const MessageFilter& filter)
 
 std::deque<RawInput>::iterator ThreadQueue::FindOwnPress()
 {
-    return std::ranges::find_if(
-        Input().waiting, [this](const RawInput& input) { return IsPressInput(input) && FindTaker(input) == this; });
+    return std::ranges::find_if(Input().waiting, [this](const RawInput& input) {
+        return input.kind == RawInput::Button && input.down && FindTaker(input) == this;
+    });
 }
 
-// Returns the next input behind that serial number, if this thread may take it now. Returns nothing when there is none,
-// or when other threads must handle earlier input first.
 std::optional<RawInput> ThreadQueue::FindInput(uint64_t number)
 {
     const TreeLock lock;
@@ -135,58 +125,6 @@ Deadline ThreadQueue::NextInput()
         return kNever;
     const DWORD age = GetTickCount() - press->time;
     return Clock::Now() + Deadline{kPressTimeout - std::min(age, kPressTimeout)} * 1000;
-}
-
-bool ThreadQueue::DropUntil(const std::function<bool(const MSG&)>& counts)
-{
-    uint64_t seen = 0;
-    while (true) {
-        const std::optional<RawInput> next = FindInput(seen);
-        if (!next)
-            return false;
-        const RawInput& input = *next;
-        seen = input.serial;
-        // What was pressed before the wait is released in it: buttons at once, and keys after it, together with the
-        // last move.
-        const bool isRelease =
-            input.IsRelease() && !(TreeLock(), Input().dropped[static_cast<size_t>(input.key & 0xFF)]);
-        if (input.kind == RawInput::Move || input.kind == RawInput::Close || (isRelease && input.kind == RawInput::Key))
-            continue;
-        const InputTarget target = input.act ? InputTarget() : FindInputTarget(input);
-        MSG message = {target.window, target.message, 0, 0, input.time, input.point};
-        if (target.window && (isRelease || counts(message)))
-            return true;
-        {
-            const TreeLock lock;
-            Forget(input);
-            if (input.down)
-                DropUpTo(input.serial);
-            Drops(input);
-        }
-        if (input.act)
-            input.act();
-        if (input.kind == RawInput::Button &&
-            target.window) // a press still activates its window, and ends hover effects
-            DeliverInput(*this, input, target, message);
-    }
-}
-
-HWND ThreadQueue::TakeCloseRequest()
-{
-    uint64_t seen = 0;
-    while (const std::optional<RawInput> input = FindInput(seen)) {
-        seen = input->serial;
-        const InputTarget target = input->act ? InputTarget{input->front} : FindInputTarget(*input);
-        const bool isOnButton = IsPressInput(*input) && target.hit == HTCLOSE;
-        const bool isAltF4 = target.message == WM_SYSKEYDOWN && input->key == VK_F4;
-        if (input->kind != RawInput::Close && !isOnButton && !isAltF4)
-            continue;
-        const TreeLock lock;
-        Forget(*input);
-        Input().dropped[static_cast<size_t>(input->key)] = input->down;
-        return GetAncestor(target.window, GA_ROOT);
-    }
-    return 0;
 }
 
 bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remove)
@@ -231,10 +169,15 @@ bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remo
                 seen = input.serial; // later input need not wait for a move
                 continue;
             }
-            if (window && IsPressInput(input) && IsForAnother(input, target))
-                DropUpTo(Input().arrivals);
-            if (window && IsBlind(input, window))
-                DropUpTo(input.serial);
+            if (window && IsForAnother(input, target)) {
+                DropInput();
+                continue;
+            }
+            if (window && IsBlind(input, window)) {
+                Drop(input);
+                drop();
+                continue;
+            }
             const bool isDropped = !window || Drops(input);
             if (remove || isDropped)
                 drop();

@@ -39,7 +39,6 @@ struct RawInput
     // These members are filled in when the event arrives.
     std::optional<HWND> over;
     DWORD time = 0;
-    DWORD pause = 0;   // in ms; time since the user's last press of a key or button
     HWND under = 0;    // for presses: the window under the mouse
     HWND passedTo = 0; // the window to which the windows above it have let the mouse through
     uint64_t serial = 0;
@@ -70,8 +69,8 @@ struct InputState
     // A press that comes too early is dropped, and so is what the user types behind it, because it was meant for what
     // the press would have done. This ends when he pauses, or presses a mouse button while he is not typing.
     bool isDropping = false;
-    uint64_t dropsUntil = 0;         // input up to this serial number is dropped regardless of that
-    DWORD lastDroppedKey = 0;        // time of that press
+    DWORD lastDropped = 0;           // time of the last dropped press
+    DWORD lastDroppedKey = 0;        // the same of a key
     std::array<bool, 256> dropped{}; // keys and buttons that are still held after their press was dropped
 
     // A window that the server has brought to the front unasked. For a moment, the user cannot have seen it.

@@ -69,8 +69,9 @@ public:
     // this thread. With `timeout`, it may return 0 before the other thread has handled the message.
     LRESULT SendAcross(HWND window, UINT message, WPARAM wParam, LPARAM lParam, DWORD timeout = INFINITE);
     void HandleCalls();
-    bool DropUntil(const std::function<bool(const MSG&)>& counts); // as DropInputUntil
-    HWND TakeCloseRequest();
+    // Returns the next input behind that serial number, if this thread may take it now. Returns nothing when there is
+    // none, or when other threads must handle earlier input first.
+    std::optional<RawInput> FindInput(uint64_t number);
 
     struct Timer
     {
@@ -126,7 +127,6 @@ private:
     bool TakePosted(MSG& message, const MessageFilter& filter, bool remove);
     void FinishInput(const MessageFilter& filter);
     std::deque<RawInput>::iterator FindOwnPress();
-    std::optional<RawInput> FindInput(uint64_t number);
     bool TakeInput(MSG& message, const MessageFilter& filter, bool remove);
     bool TakePaint(MSG& message, const MessageFilter& filter);
     bool TakeTimer(MSG& message, const MessageFilter& filter, bool remove);
@@ -161,8 +161,8 @@ Window* FindUnder(POINT point, std::optional<HWND> over);
 
 // Sends messages to windows, so it must be called without the lock.
 InputTarget FindInputTarget(const RawInput& input);
-// Drops all input up to this number, and what the user goes on typing. Needs the lock.
-void DropUpTo(uint64_t serial);
+// Drops this press, and what the user types behind it. Needs the lock.
+void Drop(const RawInput& press);
 // True when this input, which a window would get now, is dropped. The release of a dropped press is dropped, too. Needs
 // the lock.
 bool Drops(const RawInput& input);

@@ -222,6 +222,7 @@ bool IsVisibleInTree(const Window* window);                  // the window and a
 bool IsDrawable(const Window* window);                       // visible, and no ancestor has its drawing switched off
 bool LetsMouseThrough(const Window* window);                 // a top-level window that never gets the mouse
 bool IsPassive(const Window* window);                        // a top-level window that is never activated
+bool CanHaveFocus(const Window* window);                     // it and its ancestors are enabled, and not minimised
 POINT ClientOrigin(const Window* window);                    // in screen coordinates
 POINT OriginInSurface(const Window* window);                 // the origin of the client area
 RECT PlaceFromSize(int x, int y, int width, int height);

@@ -10,35 +10,33 @@ namespace platform {
 
 // --- The rule; needs the lock ---------------------------------------------------------------------------------------
 
-void DropUpTo(uint64_t serial)
+void Drop(const RawInput& press)
 {
-    Input().isDropping = true;
-    Input().dropsUntil = serial;
+    InputState& state = Input();
+    state.isDropping = state.dropped[static_cast<size_t>(press.key & 0xFF)] = true;
+    state.lastDropped = press.time;
+    if (press.kind == RawInput::Key)
+        state.lastDroppedKey = press.time;
 }
 
 bool Drops(const RawInput& input)
 {
     InputState& state = Input();
     bool& isDropped = state.dropped[static_cast<size_t>(input.key & 0xFF)];
-    if (input.IsRelease())
-        return std::exchange(isDropped, false);
     if (!input.down)
-        return false;
+        return input.IsRelease() && std::exchange(isDropped, false);
     // A mouse press names its target, but must not send away a form that lacks the text typed just before.
-    const bool isKey = input.kind == RawInput::Key;
-    const DWORD pause = isKey ? input.pause : input.time - state.lastDroppedKey;
-    state.isDropping &= pause < kTypingPause || input.serial <= state.dropsUntil;
-    if (state.isDropping && isKey)
-        state.lastDroppedKey = input.time;
-    return isDropped = state.isDropping;
+    const DWORD last = input.kind == RawInput::Key ? state.lastDropped : state.lastDroppedKey;
+    state.isDropping &= input.time - last < kTypingPause;
+    isDropped = state.isDropping;
+    if (isDropped)
+        Drop(input);
+    return isDropped;
 }
 
 static bool CanUse(const Window* window)
 {
-    const Window* part = window;
-    while (part && part->IsVisible() && !(part->style & WS_DISABLED))
-        part = part->parent;
-    return window && !part;
+    return window && IsVisibleInTree(window) && CanHaveFocus(window);
 }
 
 bool IsForAnother(const RawInput& press, const InputTarget& target)
@@ -58,12 +56,32 @@ bool IsBlind(const RawInput& input, const Window* window)
            input.time - state.unaskedSince < kReaction && IsInside(window, FindWindowObject(state.unasked));
 }
 
+static bool AsksToClose(const RawInput& input, const InputTarget& target)
+{
+    const bool isOnButton = input.down && input.key == VK_LBUTTON && target.hit == HTCLOSE;
+    const bool isAltF4 = target.message == WM_SYSKEYDOWN && input.key == VK_F4;
+    return input.kind == RawInput::Close || isOnButton || isAltF4;
+}
+
+static void Forget(const RawInput& input)
+{
+    std::erase_if(Input().waiting, [&](const RawInput& other) { return other.serial == input.serial; });
+    Input().handler = &ThreadQueue::Current(); // so another thread learns that its turn has come
+}
+
 // --- For the program ------------------------------------------------------------------------------------------------
 
 void DropInput()
 {
     const TreeLock lock;
-    DropUpTo(Input().arrivals);
+    InputState& state = Input();
+    state.isDropping = true;
+    state.lastDropped = state.lastAction;
+    std::erase_if(state.waiting, [](const RawInput& input) {
+        if (input.down)
+            Drop(input);
+        return input.down || Drops(input);
+    });
 }
 
 void DropTyping()
@@ -89,18 +107,56 @@ bool IsUserActive()
 
 bool DropInputUntil(const std::function<bool(const MSG&)>& counts)
 {
-    return ThreadQueue::Current().DropUntil(counts);
+    ThreadQueue& queue = ThreadQueue::Current();
+    uint64_t seen = 0;
+    while (const std::optional<RawInput> next = queue.FindInput(seen)) {
+        const RawInput& input = *next;
+        seen = input.serial;
+        // What was pressed before the wait is released in it: buttons at once, and keys after it, together with the
+        // last move.
+        const bool isRelease = input.IsRelease() && !(TreeLock(), Drops(input));
+        if (input.kind == RawInput::Move || input.kind == RawInput::Close || (isRelease && input.kind == RawInput::Key))
+            continue;
+        const InputTarget target = input.act ? InputTarget() : FindInputTarget(input);
+        const MSG message = {target.window, target.message, 0, 0, input.time, input.point};
+        if (target.window && (isRelease || (input.down && counts(message))))
+            return true;
+        {
+            const TreeLock lock;
+            Forget(input);
+            if (input.down)
+                Drop(input);
+        }
+        if (input.act)
+            input.act();
+        if (AsksToClose(input, target))
+            DisplayInput().OnCloseRequest(GetAncestor(target.window, GA_ROOT)); // which waits
+    }
+    return false;
 }
 
 HWND TakeCloseRequest()
 {
-    return ThreadQueue::Current().TakeCloseRequest();
+    ThreadQueue& queue = ThreadQueue::Current();
+    HWND asked = 0;
+    uint64_t seen = 0;
+    while (const std::optional<RawInput> input = queue.FindInput(seen)) {
+        seen = input->serial;
+        const InputTarget target = input->act ? InputTarget{input->front} : FindInputTarget(*input);
+        if (!AsksToClose(*input, target))
+            continue;
+        asked = GetAncestor(target.window, GA_ROOT);
+        const TreeLock lock;
+        Forget(*input);
+        Input().dropped[static_cast<size_t>(input->key)] = input->down;
+    }
+    return asked;
 }
 
 bool IsDroppingInput()
 {
     const TreeLock lock;
-    return Input().isDropping && GetTickCount() - Input().lastAction < kTypingPause;
+    return Input().isDropping && GetTickCount() - Input().lastDropped < kTypingPause;
 }
 
 static thread_local bool isUnasked = false;

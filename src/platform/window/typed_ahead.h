@@ -26,7 +26,7 @@ bool IsUserActive();
 bool DropInputUntil(const std::function<bool(const MSG&)>& counts);
 // Whether what the user types is dropped until he pauses.
 bool IsDroppingInput();
-// Finds a wish to close a window behind other input that waits, and forgets it. Returns that window, or 0.
+// Finds wishes to close a window behind other input that waits, and forgets them. Returns that window, or 0.
 HWND TakeCloseRequest();
 
 // While this object exists, the program does what the server has sent. When that takes away the field in which the user

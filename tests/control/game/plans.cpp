@@ -520,13 +520,14 @@ public:
         hand::Click(platform::OnScreen(Run().WindowOf(isWanted ? kSave : kFirstLine), {20, 10}));
     }
 
-    // The user types something, then wants to close the window, and then need not.
-    void Play(const std::function<void(HWND window)>& close)
+    // The user types something, then wants to close the window impatiently, and then need not.
+    void Play(uint32_t pause, const std::function<void(HWND window)>& close)
     {
         int asked = 0;
         SetMessageHandler([&](auto&&...) { return ++asked, platform::IDNO; });
         const auto type = [] { hand::Type(u"a"); };
-        Do({{100, type}, {4000, type}, {4000, type}, {100, [this, close] { close(mWindow); }}}, 20'000);
+        const auto closeTwice = [this, close] { close(mWindow), close(mWindow); };
+        Do({{100, type}, {pause, type}, {pause, type}, {100, closeTwice}}, 20'000);
         SetMessageHandler({});
         EXPECT_EQ(asked, 1);
         EXPECT_TRUE(platform::IsWindow(mWindow));
@@ -554,9 +555,11 @@ void PressCloseButton(HWND window)
 TEST(SlowAnswers, TheWindowCanBeClosedInAnyLongWait)
 {
     const auto ask = [](HWND window) { platform::DisplayInput().OnCloseRequest(window); };
-    for (const bool isWanted : {true, false}) {
-        Hang(isWanted).Play(ask);
-        Hang(isWanted).Play(PressCloseButton);
+    for (const uint32_t pause : {1000, 4000}) {
+        for (const bool isWanted : {true, false}) {
+            Hang(isWanted).Play(pause, ask);
+            Hang(isWanted).Play(pause, PressCloseButton);
+        }
     }
 }
 
