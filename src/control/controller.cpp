@@ -194,6 +194,7 @@ void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool recordStep)
         }
     }
     MoveFocusWithField(GetCurrentForm());
+    RevealWaiting(*this);
     work.reset(); // while the next answer is awaited, the user may go to another window himself
     GetRules().mbIsAwaited = false;
     if (C_QTDRecorder* recorder = C_TestRecording::Of(*this)) {

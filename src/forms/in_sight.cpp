@@ -1,6 +1,7 @@
 #include "forms/in_sight.h"
 
 #include "forms/form.h"
+#include "forms/panel_base.h"
 #include "forms/window_owners.h"
 
 namespace client {
@@ -44,6 +45,37 @@ void MoveFocusWithField(const C_Client__Form* current)
     // A form of another process may have had the focus; that process learns only here that it has lost it.
     if (const C_Client__Element* now = FindElementAround(place))
         form->GetOwnerController().GetMainFrame()->OnElementFocused(now->GetId());
+}
+
+void Reveal(const C_Client__Element& element)
+{
+    for (C_Client__PanelBase* panel = element.GetParentElement(); panel; panel = panel->GetParentElement()) {
+        const I_Client__PanelWndAccessor* view = panel->GetAccessor();
+        RECT rect;
+        if (!view || !GetWindowRect(element.GetHwnd(), &rect))
+            continue;
+        MapWindowPoints(0, view->GetPanelWindow(), &rect);
+        const SIZE size = view->GetPanelClientSize();
+        const int x = std::min<int>(std::max<int>(rect.right - size.cx, 0), rect.left);
+        const int y = std::min<int>(std::max<int>(rect.bottom - size.cy, 0), rect.top);
+        const POINT position = view->GetPanelScrollPosition();
+        if (x || y)
+            panel->ScrollTo(position.x + x, position.y + y);
+    }
+}
+
+// Where the server has led the user in this exchange.
+static thread_local int32_t waiting = -1;
+
+void RevealAfterLayout(const C_Client__Element& element)
+{
+    waiting = element.GetId();
+}
+
+void RevealWaiting(const C_Client__Controller& controller)
+{
+    if (const C_Client__Element* element = controller.FindElement(std::exchange(waiting, -1)))
+        Reveal(*element);
 }
 
 } // namespace client

@@ -3,6 +3,7 @@
 
 namespace client {
 
+class C_Client__Controller;
 class C_Client__Element;
 class C_Client__Form;
 
@@ -14,5 +15,10 @@ bool IsNodeUsable(const C_Client__Element& element);
 // focus, and Tab goes on from the field. The field gets the focus back as soon as it can be used again. `current` is
 // the form in which the user is.
 void MoveFocusWithField(const C_Client__Form* current);
+// Scrolls the panels around an element until it is seen; of a large one, its beginning.
+void Reveal(const C_Client__Element& element);
+// The same for an element to which the server leads the user: at the end of the exchange, when its place is known.
+void RevealAfterLayout(const C_Client__Element& element);
+void RevealWaiting(const C_Client__Controller& controller);
 
 } // namespace client

@@ -10,7 +10,6 @@ namespace client {
 namespace {
 
 constexpr uint32_t kF1 = 0x70;
-constexpr uint32_t kF10 = 0x79;
 constexpr uint32_t kF24 = 0x87;
 
 // Keys that are shortcuts by themselves, without a character.
@@ -61,6 +60,10 @@ bool IsCharacterMessage(UINT message)
     return message == WM_CHAR || message == WM_SYSCHAR;
 }
 
+// F10 was pressed alone, and is no shortcut. All forms share this, as a shortcut may close its form before the key is
+// released.
+thread_local bool isF10Free = false;
+
 } // namespace
 
 int32_t MakeShortcutKey(const S_ShortcutKey& key)
@@ -84,8 +87,17 @@ bool C_Client__ShortcutHandler::PreTranslateKey(const MSG& message)
     if (!IsCharacterMessage(message.message) && IsModifier(static_cast<uint32_t>(message.wParam)))
         return false;
     const bool taken = OnKey(message);
-    // F10 alone would lead to the menu of the window; with Shift it opens a context menu.
-    return taken || (!IsCharacterMessage(message.message) && message.wParam == kF10 && !IsShiftDown());
+    if (IsCharacterMessage(message.message) || message.wParam != VK_F10)
+        return taken;
+    if (message.message != WM_SYSKEYDOWN)
+        return taken || !isF10Free;
+    isF10Free = !mbHandled && !IsCtrlDown() && !IsAltDown() && !IsShiftDown();
+    return mbHandled;
+}
+
+bool C_Client__ShortcutHandler::LeadsToMenu(const MSG& message)
+{
+    return message.message == WM_SYSKEYUP && (message.wParam == VK_MENU || (message.wParam == VK_F10 && isF10Free));
 }
 
 bool C_Client__ShortcutHandler::OnKey(const MSG& message)

@@ -93,6 +93,8 @@ public:
 
     // True when the message ends here.
     bool PreTranslateKey(const MSG& message);
+    // Alt or F10 is released, and nothing else was done with it.
+    static bool LeadsToMenu(const MSG& message);
 
 protected:
     virtual bool DispatchKey(const S_ShortcutKey& key, HWND window) = 0;

@@ -146,10 +146,12 @@ TEST_F(Menus, TestToolsFindTheirItems)
 TEST_F(Menus, ItemsAreChosenWithKeys)
 {
     const HWND field = mRun.WindowOf(kField);
-    Screen().Click(field).Key(VK_MENU).Key(VK_RIGHT);
-    Screen().Later([] { Screen().Key(VK_DOWN); }).Later([] { Screen().Key(VK_RETURN); }).Key(VK_DOWN);
-    EXPECT_EQ(NextChoice(), (S_Event{100, kBar, COM_MenuItemSelected, {5}, {}}));
-    EXPECT_EQ(GetFocus(), field);
+    for (const int key : {VK_MENU, VK_F10}) {
+        Screen().Click(field).Key(key).Key(VK_RIGHT);
+        Screen().Later([] { Screen().Key(VK_DOWN); }).Later([] { Screen().Key(VK_RETURN); }).Key(VK_DOWN);
+        EXPECT_EQ(NextChoice(), (S_Event{100, kBar, COM_MenuItemSelected, {5}, {}})) << key;
+        EXPECT_EQ(GetFocus(), field) << key;
+    }
 
     // The mouse can also choose among the captions when the bar was activated by key.
     Screen().Key(VK_MENU).Move(In(kBar, 90, 10));
@@ -291,7 +293,29 @@ TEST_F(Menus, StandBelowTheCaptionOfAWindow)
         EXPECT_EQ(NextChoice(), (S_Event{form, 0, COM_MenuItemSelected, {2}, {}}));
         Screen().Later([] { Screen().Key('P'); }).Key('E', {VK_MENU});
         EXPECT_EQ(NextChoice(), (S_Event{form, 0, COM_MenuItemSelected, {5}, {}}));
+        for (const int key : {VK_MENU, VK_F10}) {
+            Screen().Later([] { Screen().Key(VK_RETURN); }).Key(key);
+            EXPECT_EQ(NextChoice(), (S_Event{form, 0, COM_MenuItemSelected, {1}, {}})) << key;
+        }
     }
+}
+
+// The key is released when the server has closed the dialog already.
+TEST_F(Menus, AShortcutOnF10OpensNoMenu)
+{
+    constexpr int32_t kDialog = 400;
+    const HWND field = mRun.WindowOf(kField);
+    Screen().Click(field);
+    mServer.Send(Commands().Show(Form(kDialog, "Dialog").Modal().Shortcut(sample::Key::F10)));
+    Screen().Wait(1500).HoldKey(VK_F10);
+    S_Event event;
+    do
+        event = mServer.NextEvent(1000);
+    while (event.code != -1 && !event.IsShortcut(sample::Key::F10));
+    EXPECT_NE(event.code, -1);
+    mServer.Send(Commands().CloseForm(kDialog));
+    Screen().Wait(1500).LetKeyGo(VK_F10);
+    EXPECT_EQ(GetFocus(), field);
 }
 
 // The toolbar is in the control, and in a window of its own. It must not cover the form's content.

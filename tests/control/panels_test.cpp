@@ -278,4 +278,29 @@ TEST(Panels, WindowlessOnesMoveTheirChildren)
     EXPECT_FALSE(IsWindow(label));
 }
 
+// The server leads the user to a field, and the menu key to the menu.
+TEST(Panels, ScrollToWhereTheUserIsLed)
+{
+    const TestStage stage;
+    constexpr int32_t kFar = 202;
+    Server server(
+        Commands().Show(Form(100, "Order")
+                            .Add(Panel(200, Panel::Bars::Own).At(0, 0, 180, 100))
+                            .Add(sample::MenuBar(201).In(200).At(0, 0, 100, 21).Menu({{"&File", {{1, "&Open"}}}}))
+                            .Add(sample::MaskEdit(kFar).In(200).At(10, 300, 90, 21))
+                            .Add(sample::MaskEdit(203).At(10, 120, 90, 21))));
+    ClientRun run(server);
+    const auto isAtTop = [&run] {
+        return run.Find<C_Client__PanelBase>(200).GetAccessor()->GetPanelScrollPosition().y == 0;
+    };
+    Screen().Click(run.WindowOf(203));
+    EXPECT_TRUE(isAtTop());
+    server.Send(Commands().Change(sample::Update(100).Focus(kFar)));
+    Screen().Wait(1500);
+    EXPECT_FALSE(isAtTop());
+    Screen().Key(VK_MENU);
+    EXPECT_TRUE(isAtTop());
+    Screen().Key(VK_ESCAPE);
+}
+
 } // namespace panels_test

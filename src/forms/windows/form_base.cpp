@@ -101,6 +101,8 @@ bool C_Fe_FormBase::FocusElementById(int32_t id, bool quiet)
     C_Client__Element* const former = form.GetFocusElement();
     if (element != &form)
         form.SetFocusElement(element, former, false);
+    if (element != &form && element != former)
+        RevealAfterLayout(*element);
     if (former) { // the focus will not go back there after a dialog, or from a ribbon
         C_Client__Element& left = OwnerOfColumn(*former);
         if (&left != &OwnerOfColumn(*element))

@@ -146,7 +146,7 @@ private:
     // `groups` says which parts an update has.
     void ReadMenuUpdate(uint32_t groups, C_Buffer& reader);
     void ReadFocusUpdate(uint32_t groups, C_Buffer& reader);
-    WPARAM GetKeyToBars() const;
+    bool HasWindowMenu() const;
     bool HandleMenuKey(const MSG& message);
     // The menu bar, and other bars that take the keyboard for a while.
     std::vector<I_KeyboardGuest*> FindKeyboardGuests() const;

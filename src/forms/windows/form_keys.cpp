@@ -4,6 +4,7 @@
 #include "forms/containers/process_panel.h"
 #include "forms/containers/splitter.h"
 #include "forms/hosted_tab.h"
+#include "forms/in_sight.h"
 #include "forms/tab_handling.h"
 #include "forms/table_keys.h"
 #include "forms/windows/form_base.h"
@@ -323,20 +324,24 @@ std::vector<I_KeyboardGuest*> C_Fe_FormBase::FindKeyboardGuests() const
     return guests;
 }
 
-// Alt alone leads to the first bar. If the window has a menu of its own, Alt leads to that, and F10 to the bars.
-WPARAM C_Fe_FormBase::GetKeyToBars() const
+bool C_Fe_FormBase::HasWindowMenu() const
 {
     const CWnd* frame = GetFormWindow();
-    return frame && GetMenu(frame->m_hWnd) ? VK_F10 : VK_MENU;
+    return frame && GetMenu(frame->m_hWnd);
 }
 
+// Alt and F10 lead to the first bar. If the window has a menu of its own, Alt leads to that, and so does F10 without
+// bars.
 bool C_Fe_FormBase::HandleMenuKey(const MSG& message)
 {
-    if (message.message != WM_SYSKEYUP || message.wParam != GetKeyToBars())
+    if (!LeadsToMenu(message) || (message.wParam == VK_MENU && HasWindowMenu()))
         return false;
     const std::vector<I_KeyboardGuest*> guests = FindKeyboardGuests();
     if (guests.empty())
         return false;
+    const auto* window = dynamic_cast<CWnd*>(guests.front());
+    if (const C_Client__Element* bar = window ? FindElementAround(window->m_hWnd) : nullptr)
+        Reveal(*bar);
     guests.front()->EnterKeyboardMode();
     return true;
 }
@@ -461,7 +466,7 @@ bool C_Fe_FormBase::HandleHotkey(const MSG& message)
         ArmHotkey(ToUpperW(letter), GetFocusElement() ? GetFocusElement()->GetParentElement() : nullptr);
         if (mPendingHotkeyId != -1)
             return true;
-        if (GetKeyToBars() == VK_MENU &&
+        if (!HasWindowMenu() &&
             std::ranges::any_of(FindKeyboardGuests(), [=](auto* guest) { return guest->OpenByLetter(letter); }))
             return true;
         if (FollowLabel(letter))
@@ -524,24 +529,6 @@ bool C_Fe_FormBase::HandleTabKey(HWND window, bool send)
     if (send && frame)
         frame->SendMessage(WM_CHAR, VK_TAB, 0);
     return true;
-}
-
-// Scrolls the panels around an element until it is seen; of a large one, its beginning.
-static void Reveal(const C_Client__Element& element)
-{
-    for (C_Client__PanelBase* panel = element.GetParentElement(); panel; panel = panel->GetParentElement()) {
-        const I_Client__PanelWndAccessor* view = panel->GetAccessor();
-        RECT rect;
-        if (!view || !GetWindowRect(element.GetHwnd(), &rect))
-            continue;
-        MapWindowPoints(0, view->GetPanelWindow(), &rect);
-        const SIZE size = view->GetPanelClientSize();
-        const int x = std::min<int>(std::max<int>(rect.right - size.cx, 0), rect.left);
-        const int y = std::min<int>(std::max<int>(rect.bottom - size.cy, 0), rect.top);
-        const POINT position = view->GetPanelScrollPosition();
-        if (x || y)
-            panel->ScrollTo(position.x + x, position.y + y);
-    }
 }
 
 static bool LiesBehind(const C_Client__Element& next, C_Client__Element& from, bool backwards)
