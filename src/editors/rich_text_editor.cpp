@@ -560,7 +560,7 @@ void C_Feme_RTFEdit::OnCopiesPrinted(int32_t copies)
 
 bool C_Feme_RTFEdit::TabLeavesEditor() const
 {
-    return GetKeyState(VK_CONTROL) < 0 ? !KeepsCtrlTab() : mAttributeWord & kTabLeaves;
+    return GetKeyState(VK_CONTROL) < 0 ? !KeepsCtrlTab() : mAttributeWord & kTabLeaves || IsInsideReadOnly();
 }
 
 bool C_Feme_RTFEdit::KeepsCtrlTab() const

@@ -232,7 +232,8 @@ void C_TextEditorElement::ApplyStyles(uint32_t oldAttributes)
 
 BOOL C_TextEditorElement::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
 {
-    if (message == WM_KEYDOWN && wParam == VK_TAB && (mAttributeWord & kTabLeaves || GetKeyState(VK_CONTROL) < 0)) {
+    const bool isTab = message == WM_KEYDOWN && wParam == VK_TAB;
+    if (isTab && (mAttributeWord & kTabLeaves || IsInsideReadOnly() || GetKeyState(VK_CONTROL) < 0)) {
         if (const CWnd* form = GetForm()->GetFormWindow())
             form->SendMessage(WM_CHAR, VK_TAB);
         return TRUE;

@@ -3,6 +3,7 @@
 #include "tests/client_run.h"
 
 #include "sample/elements/long_text.h"
+#include "sample/elements/rich_text.h"
 #include "sample/elements/table.h"
 
 #include "base/process/client_settings.h"
@@ -479,6 +480,25 @@ TEST(LongText, ScriptsTakeRecordedTextsButNoElements)
     editor.OpenCompletionList({{u"ALPHA"}, {u"BETA"}});
     Screen().Click(table.m_hWnd).Click(editor.GetHwnd()).Key(VK_RETURN);
     EXPECT_EQ(editor.GetTextU().GetView().find(u"ALPHA"), std::u16string_view::npos);
+}
+
+// Tab writes only where the user may write.
+TEST(LongText, LetsTheTabKeyLeaveWhenItIsReadOnly)
+{
+    using sample::Element;
+    for (const Element& text : {Element(LongText(201, "one")), Element(LongText(201, kScript, "IF THEN")),
+                                Element(sample::RichText(201, "{\\rtf1 one}"))}) {
+        for (const bool isReadOnly : {false, true}) {
+            const TestStage stage;
+            Element shown = Element(text).At(10, 40, 300, 100);
+            if (isReadOnly)
+                shown.ReadOnly();
+            Server server(Commands().Show(Form(100, "Texts").Add(shown).Add(MaskEdit(203, "").At(10, 10, 100, 20))));
+            ClientRun run(server);
+            Screen().Click(run.WindowOf(201)).Key(VK_TAB);
+            EXPECT_EQ(platform::GetFocus() == run.WindowOf(203), isReadOnly) << text.GetType();
+        }
+    }
 }
 
 } // namespace long_text_test

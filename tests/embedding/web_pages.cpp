@@ -389,6 +389,8 @@ TEST_F(WebPages, ArePartOfTheTabOrder)
         ASSERT_TRUE(server.Hears("COM_DoShortcut(100"));
         press("key Tab");
         ASSERT_TRUE(server.Hears("COM_SetFocus(100, 0, 203, 202"));
+        press("key shift+Tab");
+        EXPECT_TRUE(server.Hears("COM_SetFocus(100, 0, 202, 203")) << "one Tab leads one step";
     }
     SetDisplay(nullptr);
     ResetSystemValues();

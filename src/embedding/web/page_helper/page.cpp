@@ -161,8 +161,8 @@ void Page::Connect()
                                         [this](GdkEventScroll* event) { return OnWheel(*event); });
     for (const char* signal : {"key-press-event", "key-release-event"})
         OnSignal<gboolean(GdkEventKey*)>(mWindow, signal, [this](GdkEventKey* event) { return OnKey(*event); });
-    // When no element of the page is left for the Tab key, GTK asks this window for the next widget. With older
-    // releases the key comes back unused instead.
+    // When no element of the page is left for the Tab key, GTK asks this window for the next widget. The key can also
+    // come back unused, instead or afterwards.
     OnSignal<gboolean(GtkDirectionType)>(mWindow, "focus", [this](GtkDirectionType) -> gboolean {
         if (mLastTab.keyval)
             SendKeyToClient(mLastTab);
@@ -629,6 +629,8 @@ bool Page::OnKey(GdkEventKey& event)
 
 void Page::SendKeyToClient(const GdkEventKey& event)
 {
+    if (event.time && std::exchange(mLastSent, event.time) == event.time)
+        return;
     std::vector<unsigned> codes;
     Display* const display = GDK_WINDOW_XDISPLAY(gtk_widget_get_window(GTK_WIDGET(mWindow)));
     for (const auto& [mask, key] : {std::pair(GDK_CONTROL_MASK, GDK_KEY_Control_L),

@@ -116,6 +116,7 @@ private:
     std::map<int32_t, WebKitScriptDialog*> mDialogs;
     bool mbOnlyAlt = false; // Alt was the last key pressed
     GdkEventKey mLastTab{};
+    guint32 mLastSent = 0; // when the key was pressed that was sent last
     bool mbToldChange = false;
 };
 
