@@ -157,10 +157,13 @@ void CRte::SetZoom(int32_t percent)
 
 void CRte::SetView(C_DocumentLayout::View view)
 {
+    const bool isOther = view != GetView();
     const CRect area = ClientRect();
     mEngine.GetLayout().SetView(view, ToTwips(std::max<int32_t>(area.Width() - 2 * kMargin, 1)),
                                 !(mScrollBars & WS_HSCROLL));
     Changed();
+    if (isOther) // all text has another place now
+        ScrollToCaret();
 }
 
 void CRte::SetScrollBars(DWORD bars)

@@ -38,7 +38,7 @@ void C_Fe_Wochenansicht::PaintPage(HDC dc, const RECT& client)
         if (mFirst.PlusDays(i) == today)
             FillSolid(dc, mCells[static_cast<size_t>(i)].area, kTodayColour);
     }
-    PaintWeekNumber(dc, mFirst, {client.left, ScaleWidgetSize(16), middle, client.bottom}, 2 * height / 15);
+    PaintWeekNumber(dc, mFirst, {client.left, client.top, middle, client.top + height / 3}, 2 * height / 15);
     FillSolid(dc, middle, client.top, 1, height, GetLineColour());
     FillSolid(dc, client.left, client.top + height / 3, width, 1, GetLineColour());
     FillSolid(dc, client.left, client.top + height * 2 / 3, width, 1, GetLineColour());

@@ -111,8 +111,11 @@ void C_WeeksPage::PaintWeekNumber(HDC dc, const C_Date& monday, const RECT& area
     const int32_t onScreen = MulDiv(points, 96, GetScreenDpi());
     const HGDIOBJ font = SelectObject(dc, C_Font("Arial", onScreen).GetFont());
     const COLORREF colour = SetTextColor(dc, kBarColour);
-    RECT place = area;
-    DrawText(dc, number.GetText(), number.GetLength(), &place, DT_SINGLELINE | DT_NOCLIP);
+    TEXTMETRIC metrics{};
+    GetTextMetrics(dc, &metrics);
+    RECT place = area; // the digits stand at its foot, as appointments begin above
+    place.bottom += metrics.tmDescent;
+    DrawText(dc, number.GetText(), number.GetLength(), &place, DT_SINGLELINE | DT_BOTTOM | DT_NOCLIP);
     SetTextColor(dc, colour);
     SelectObject(dc, font);
 }
