@@ -81,14 +81,15 @@ protected:
         for (int i = 0; i <= kMarks; ++i) {
             const float angle = Angle(static_cast<float>(i) / kMarks);
             const float inner = i % 5 == 0 ? 0.66f : 0.72f;
-            GdipDrawLine(graphics, Ink(0xFF8A949E, i % 5 == 0 ? 2.f : 1.f).pen, x + std::cos(angle) * radius * inner,
-                         y + std::sin(angle) * radius * inner, x + std::cos(angle) * radius * 0.78f,
-                         y + std::sin(angle) * radius * 0.78f);
+            GdipDrawLine(graphics, Ink(0xFF8A949E, radius * (i % 5 == 0 ? 0.02f : 0.01f)).pen,
+                         x + std::cos(angle) * radius * inner, y + std::sin(angle) * radius * inner,
+                         x + std::cos(angle) * radius * 0.78f, y + std::sin(angle) * radius * 0.78f);
         }
         const float angle = Angle(share);
-        GdipDrawLine(graphics, Ink(0xFF2B3640, 3).pen, x, y, x + std::cos(angle) * radius * 0.62f,
+        GdipDrawLine(graphics, Ink(0xFF2B3640, radius * 0.03f).pen, x, y, x + std::cos(angle) * radius * 0.62f,
                      y + std::sin(angle) * radius * 0.62f);
-        GdipFillEllipse(graphics, Ink(0xFF2B3640).brush, x - 6, y - 6, 12, 12);
+        const float hub = radius * 0.06f;
+        GdipFillEllipse(graphics, Ink(0xFF2B3640).brush, x - hub, y - hub, 2 * hub, 2 * hub);
         GdipDeleteGraphics(graphics);
 
         const std::u16string text = Variant(std::round(mValue * 10) / 10).Text() + (mUnit.empty() ? u"" : u" ") + mUnit;
@@ -97,6 +98,19 @@ protected:
         dc->SetBkMode(TRANSPARENT);
         dc->SetTextColor(0x40362B);
         dc->DrawText(text, &line, DT_CENTER | DT_SINGLELINE | DT_NOPREFIX);
+        if (platform::GetFocus() == m_hWnd)
+            DrawFocusRect(dc->m_hDC, &bounds);
+    }
+
+    void OnSetFocus(CWnd* former) override
+    {
+        COleControl::OnSetFocus(former);
+        InvalidateControl();
+    }
+    void OnKillFocus(CWnd* next) override
+    {
+        COleControl::OnKillFocus(next);
+        InvalidateControl();
     }
 
     void OnLButtonDown(UINT, CPoint point) override

@@ -10,7 +10,7 @@ namespace sample {
 
 namespace {
 
-enum : int32_t { kForm = 100, kMap = 201, kTowns = 202, kName = 203, kDetails = 204 };
+enum : int32_t { kForm = 100, kMap = 201, kTowns = 202, kName = 203, kDetails = 204, kAll = 205 };
 constexpr int32_t kMarked = 1; // the id of a request
 
 struct S_Town
@@ -87,6 +87,7 @@ Commands Branches::Start() const
         .Fonts({"Arial 9", "Arial 12 bold"})
         .Show(Form(kForm, "Branches")
                   .Size(600, 440)
+                  .Scrolls(kAll, 480, 340)
                   .Add(WebPage(kMap, MakeMap()).At(10, 10, 380, 420).Framed().Grows())
                   .Add(Label(kName, "Click on a town").Font(2).At(402, 10, 190, 24).MovesRight())
                   .Add(Label(kDetails, "").At(402, 38, 190, 40).MovesRight())

@@ -23,6 +23,7 @@ namespace {
 
 enum Id : int32_t {
     kForm = 100,
+    kAll = 102,
     kDesk = 110,
     kFolderSide = 111,
     kWorkSide = 112,
@@ -113,6 +114,7 @@ Office::Office()
                {kInbox, "Anna Müller", "Coffee for Friday", "Could we have the strong one this time?"}}
 {
     mForm.Size(kWidth, kRibbonHeight + kHeight)
+        .Scrolls(kAll, 560, kRibbonHeight + kHeight)
         .Add(Ribbon(kRibbon).At(0, 0, kWidth, kRibbonHeight).Anchored(kWithWindow).Menu(MakeRibbon(mbNewestFirst)))
         .Add(Splitter(kDesk, kFolderSide, kWorkSide)
                  .At(0, kRibbonHeight, kWidth, kHeight)

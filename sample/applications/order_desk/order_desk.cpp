@@ -113,14 +113,15 @@ OrderDesk::OrderDesk()
         .Add(CheckBox(118, "Express (not today)").In(kCustomerPanel).At(80, 106, 190, 18).Disabled());
 
     mForm.Add(Panel(kArticlePanel).At(314, 28, 294, 138)).Add(GroupBox(119, "Article").In(kArticlePanel).Framed());
-    for (int32_t i = 0; i < 3; ++i) {
-        const int32_t y = 26 + 22 * i;
-        mForm.Add(RadioButton(kFirstArticle + i, kArticles[i].name, i == 0).In(kArticlePanel).At(14, y, 80, 18))
-            .Add(Label(kFirstPrice + i, Money(kArticles[i].cents))
-                     .In(kArticlePanel)
-                     .At(94, y - 2, 40, 18)
-                     .With(Label::kRight));
-    }
+    // Radio buttons that stand one after the other are one group for the keyboard.
+    for (int32_t i = 0; i < 3; ++i)
+        mForm.Add(
+            RadioButton(kFirstArticle + i, kArticles[i].name, i == 0).In(kArticlePanel).At(14, 26 + 22 * i, 80, 18));
+    for (int32_t i = 0; i < 3; ++i)
+        mForm.Add(Label(kFirstPrice + i, Money(kArticles[i].cents))
+                      .In(kArticlePanel)
+                      .At(94, 24 + 22 * i, 40, 18)
+                      .With(Label::kRight));
     mForm.Add(Graphic(kPicture, 1).In(kArticlePanel).At(200, 24, 64, 64).Tip("<b>Fresh</b> every morning"))
         .Add(Label(126, "Quantity").In(kArticlePanel).At(14, 103, 60, 21).With(Label::kVerticallyCentred))
         .Add(NumberEdit(kQuantity, mQuantity, kAmountFormat)
@@ -169,7 +170,8 @@ Commands OrderDesk::Start() const
     Commands commands;
     commands.Language(kEnglish)
         .Fonts({"Arial 9"})
-        .Formats({{kAmountFormat, "2#(3)."}, {kDateFormat, format::kDate}, {kEuroFormat, format::kEnglishCurrency}});
+        .Formats(
+            {{kAmountFormat, "2#(3)."}, {kDateFormat, format::kShortDate}, {kEuroFormat, format::kEnglishCurrency}});
     for (int32_t i = 0; i < 3; ++i)
         commands.Image(i + 1, kArticles[i].name, DrawCup(kArticles[i].colour));
     return commands.Show(mForm);

@@ -37,19 +37,20 @@ Commands Workshop::Start() const
     return Commands()
         .Language(kEnglish)
         .Fonts({"Arial 9"})
-        .Show(Form(kForm, "Workshop")
-                  .Size(700, 420)
-                  .Add(LongText(kScript, kFirstScript, kWords)
-                           .At(10, 10, 420, 370)
-                           .Grows()
-                           .With(LongText::kScrollsAcross | LongText::kScrollsDown)
-                           .Reports(LongText::kLeaving))
-                  .Add(LongText(kNotes, kFirstNotes)
-                           .At(440, 10, 250, 370)
-                           .Anchored(
-                               {.left = Anchor::MovesAlong, .right = Anchor::MovesAlong, .bottom = Anchor::MovesAlong})
-                           .With(LongText::kScrollsDown))
-                  .Add(Label(kCount, "Leave the script, and its lines are counted.").At(10, 392, 400, 18).MovesDown()));
+        .Show(
+            Form(kForm, "Workshop")
+                .Size(700, 420)
+                .Add(LongText(kScript, kFirstScript, kWords)
+                         .At(10, 10, 420, 370)
+                         .Anchored({.right = Anchor::Proportional, .bottom = Anchor::MovesAlong})
+                         .With(LongText::kScrollsAcross | LongText::kScrollsDown)
+                         .Reports(LongText::kLeaving))
+                .Add(LongText(kNotes, kFirstNotes)
+                         .At(440, 10, 250, 370)
+                         .Anchored(
+                             {.left = Anchor::Proportional, .right = Anchor::MovesAlong, .bottom = Anchor::MovesAlong})
+                         .With(LongText::kScrollsDown))
+                .Add(Label(kCount, "Leave the script, and its lines are counted.").At(10, 392, 400, 18).MovesDown()));
 }
 
 void Workshop::Answer(const S_Event& event, Commands& commands)
