@@ -114,7 +114,7 @@ TEST(Visits, ToTheOfficeAreRepeated)
 TEST(Visits, ShowInEachStepWhatTheServerKnows)
 {
     static constexpr POINT kColours{279, 150}, kYear{125, 188}, kEdgeOfCaption{582, 225}, kNode{649, 431},
-        kBarOfPeople{344, 268};
+        kBarOfPeople{461, 268};
     RecordAndReplay<Showroom>(2, [] {
         Screen().Key(VK_LEFT, {VK_SHIFT}).Key(VK_DOWN).Key(VK_LEFT);
         Screen().Click(kColours).Key(VK_ESCAPE).Wait(1000).Click("Extras");
