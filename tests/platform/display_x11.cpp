@@ -702,5 +702,21 @@ TEST_F(X11, GuestsMoveAndHideWithTheirWindows)
     EXPECT_TRUE(Until([&] { return !isAt("IsViewable"); }));
 }
 
+// The server gives keys to the window under the mouse if that lies in the one with the focus.
+TEST_F(X11, AGuestUnderTheMouseGetsNoKeysOfTheForm)
+{
+    const HWND form = MakeForm(u"First", {100, 100, 400, 300});
+    const HWND part = CreateWindow(u"x11 form", u"", WS_CHILD | WS_VISIBLE, 20, 30, 120, 80, form, 0, 0, nullptr);
+    Run("xdotool mousemove 180 190");
+    std::atomic<unsigned long> place{0};
+    AddGuest(part, [&](unsigned long number) { place = number; });
+    ASSERT_TRUE(Until([&] { return place != 0; }));
+    Run("xev -id " + std::to_string(place) + " -event keyboard > /dev/null 2>&1 & sleep 0.3");
+    Settle();
+    heardKeys.clear();
+    Run("xdotool key a");
+    EXPECT_TRUE(Until([&] { return heardKeys == "65 a "; })) << heardKeys;
+}
+
 } // namespace
 } // namespace platform

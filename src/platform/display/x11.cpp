@@ -584,8 +584,9 @@ void X11Display::AddGuest(HWND guest, std::function<void(unsigned long place)> o
 void X11Display::PlaceGuest(HWND guest, HWND top, const RECT& rect, const Region& seen, bool takesMouse)
 {
     For(top, [=, this](TopWindow& window) {
-        mGuests.Place(guest, top, window.Id(), rect, seen, takesMouse);
-        mGuests.PassFocusOn(mFocus.Owner());
+        const bool appears = mGuests.Place(guest, top, window.Id(), rect, seen, takesMouse);
+        if (appears || mGuests.HasFocusIn(mFocus.Owner()))
+            mGuests.PassFocusOn(mFocus.Owner());
     });
 }
 
@@ -598,11 +599,12 @@ void X11Display::MoveGuestFocus(const std::function<void()>& change)
 {
     const bool hadFocus = mGuests.HasFocusIn(mFocus.Owner());
     change();
+    const bool hasFocus = mGuests.HasFocusIn(mFocus.Owner());
     const TopWindow* const front = Find(mFocus.Owner());
-    if (mGuests.HasFocusIn(mFocus.Owner()))
-        mGuests.PassFocusOn(mFocus.Owner());
-    else if (hadFocus && front)
+    if (hadFocus && !hasFocus && front)
         XSetInputFocus(mServer->display, front->Id(), RevertToParent, CurrentTime);
+    if (hadFocus || hasFocus)
+        mGuests.PassFocusOn(mFocus.Owner());
 }
 
 void X11Display::RemoveGuest(HWND guest)
@@ -649,6 +651,9 @@ void X11Display::Handle(XEvent& event)
 {
     if (mPictures.Handle(event))
         return;
+    if (event.type == KeyPress || event.type == KeyRelease)
+        if (const TopWindow* const top = Find(mGuests.TopOfKeys(event.xkey.window)))
+            event.xkey.window = top->Id();
     if (event.type == KeyPress)
         if (const TopWindow* const typed = FindById(event.xkey.window))
             mKeyboard.Prepare(event.xkey, Listener().CaretIn(typed->handle), Listener());

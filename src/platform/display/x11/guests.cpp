@@ -3,6 +3,7 @@
 #include <X11/extensions/shape.h>
 
 #include <algorithm>
+#include <utility>
 
 namespace platform::x11 {
 
@@ -13,17 +14,22 @@ Window Guests::Add(HWND guest)
     attributes.background_pixel = WhitePixel(mServer.display, mServer.screen); // shown until the guest draws
     attributes.event_mask = SubstructureNotifyMask;
     Guest& entry = mGuests[guest];
-    if (!entry.place)
-        entry.place = XCreateWindow(mServer.display, mServer.root, 0, 0, 1, 1, 0, CopyFromParent, InputOutput,
-                                    CopyFromParent, CWOverrideRedirect | CWBackPixel | CWEventMask, &attributes);
+    if (entry.place)
+        return entry.place;
+    entry.place = XCreateWindow(mServer.display, mServer.root, 0, 0, 1, 1, 0, CopyFromParent, InputOutput,
+                                CopyFromParent, CWOverrideRedirect | CWBackPixel | CWEventMask, &attributes);
+    attributes.event_mask = KeyPressMask | KeyReleaseMask;
+    entry.keys = XCreateWindow(mServer.display, entry.place, -1, -1, 1, 1, 0, CopyFromParent, InputOnly, CopyFromParent,
+                               CWEventMask, &attributes);
+    XMapWindow(mServer.display, entry.keys);
     return entry.place;
 }
 
-void Guests::Place(HWND guest, HWND top, Window topId, const RECT& rect, const Region& seen, bool takesMouse)
+bool Guests::Place(HWND guest, HWND top, Window topId, const RECT& rect, const Region& seen, bool takesMouse)
 {
     const auto found = mGuests.find(guest);
     if (found == mGuests.end())
-        return;
+        return false;
     Guest& entry = found->second;
     Display* const display = mServer.display;
     const auto width = static_cast<unsigned>(std::max(rect.right - rect.left, 1));
@@ -44,7 +50,7 @@ void Guests::Place(HWND guest, HWND top, Window topId, const RECT& rect, const R
     const bool isShown = !seen.IsEmpty();
     if (isShown != entry.isShown)
         isShown ? XMapWindow(display, entry.place) : XUnmapWindow(display, entry.place);
-    entry.isShown = isShown;
+    return !std::exchange(entry.isShown, isShown) && isShown;
 }
 
 void Guests::Remove(HWND guest)
@@ -76,18 +82,28 @@ bool Guests::HasFocusIn(HWND top) const
 
 void Guests::PassFocusOn(HWND top)
 {
-    if (!HasFocusIn(top))
+    if (!HasFocusIn(top)) {
+        const auto isShown = [=](const auto& guest) { return guest.second.top == top && guest.second.isShown; };
+        if (const auto found = std::ranges::find_if(mGuests, isShown); found != mGuests.end())
+            XSetInputFocus(mServer.display, found->second.keys, RevertToParent, CurrentTime);
         return;
+    }
     Window root = None;
     Window parent = None;
     Window* children = nullptr;
     unsigned count = 0;
     if (!XQueryTree(mServer.display, mGuests[mFocused].place, &root, &parent, &children, &count))
         return;
-    if (count > 0)
+    if (count > 0 && children[count - 1] != mGuests[mFocused].keys)
         XSetInputFocus(mServer.display, children[count - 1], RevertToParent, CurrentTime);
     if (children)
         XFree(children);
+}
+
+HWND Guests::TopOfKeys(Window keys) const
+{
+    const auto found = std::ranges::find_if(mGuests, [=](const auto& guest) { return guest.second.keys == keys; });
+    return found == mGuests.end() ? 0 : found->second.top;
 }
 
 bool Guests::Handle(const XEvent& event, HWND front)
