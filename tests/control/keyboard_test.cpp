@@ -390,6 +390,11 @@ TEST_F(Keyboard, MovesToTheModalQuestion)
         EXPECT_FALSE(IsIconic(question));
         EXPECT_EQ(Typed(), kAnswer);
     }
+    const platform::FastUserScope fastUser;
+    Screen().Wait(1000).Click(Window(kName));
+    EXPECT_EQ(Typed(), -1) << "the user has clicked another form";
+    Screen().Wait(600);
+    EXPECT_EQ(Typed(), kAnswer);
 }
 
 } // namespace keyboard_test

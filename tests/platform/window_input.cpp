@@ -293,6 +293,12 @@ TEST_F(WindowInput, DropsInputUntilTheUserPauses)
     Screen().Wait(600);
     DropTyping();
     EXPECT_EQ(type(0), (Lines{"A char 97"})) << "he was not typing";
+    const HWND behind = Make(u"O", 0, {400, 100, 500, 200});
+    EnableWindow(behind, FALSE);
+    SetFocus(mFirst);
+    Screen().Wait(600).Click(behind);
+    EXPECT_EQ(type(100), Lines()) << "this is for the window that he has just clicked";
+    EXPECT_EQ(type(600), (Lines{"A char 97"}));
 }
 
 // News of the server may bring a window to the front just before the user presses a key that was for another one.

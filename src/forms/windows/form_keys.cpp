@@ -21,6 +21,7 @@
 #include "gui/sibling_bars.h"
 
 #include "platform/window/presses.h"
+#include "platform/window/typed_ahead.h"
 #include "platform/window/underlined.h"
 
 namespace client {
@@ -388,8 +389,10 @@ bool C_Fe_FormBase::FilterInput(const MSG& message)
     if (!isKey && !isMouse && !isMove)
         return false;
     const bool isPress = IsPress(message.message);
-    if (isPress && !TakesInput())
+    if (isPress && !TakesInput()) {
+        platform::DropInput(); // what the user types now is for the form that he has just clicked, not for the dialog
         controller.ActivateCurrentDialog();
+    }
     if (controller.GetConnection().GetRules().mbIsOnBreakpoint || (!TakesInput() && message.message != WM_LBUTTONUP))
         return true;
     if (HandleContextHelp(message))

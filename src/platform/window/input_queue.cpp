@@ -173,7 +173,9 @@ bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remo
                 DropInput();
                 continue;
             }
-            if (window && IsBlind(input, window)) {
+            // A window behind a dialog takes no press, and what is typed next was meant for that window.
+            const bool isVain = !window && input.kind == RawInput::Button && input.down;
+            if (isVain || (window && IsBlind(input, window))) {
                 Drop(input);
                 drop();
                 continue;
