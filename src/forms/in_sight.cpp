@@ -49,11 +49,20 @@ void MoveFocusWithField(const C_Client__Form* current)
 
 void Reveal(const C_Client__Element& element)
 {
+    RECT rect;
+    if (GetWindowRect(element.GetHwnd(), &rect))
+        Reveal(element, {0, 0, rect.right - rect.left, rect.bottom - rect.top});
+}
+
+void Reveal(const C_Client__Element& element, const RECT& part)
+{
     for (C_Client__PanelBase* panel = element.GetParentElement(); panel; panel = panel->GetParentElement()) {
         const I_Client__PanelWndAccessor* view = panel->GetAccessor();
-        RECT rect;
-        if (!view || !GetWindowRect(element.GetHwnd(), &rect))
+        RECT now;
+        if (!view || !GetWindowRect(element.GetHwnd(), &now))
             continue;
+        RECT rect = part;
+        OffsetRect(&rect, now.left, now.top);
         MapWindowPoints(0, view->GetPanelWindow(), &rect);
         const SIZE size = view->GetPanelClientSize();
         const int x = std::min<int>(std::max<int>(rect.right - size.cx, 0), rect.left);

@@ -282,8 +282,10 @@ int32_t C_Gui_ButtonBand::FindBeside(UINT key) const
 
 void C_Gui_ButtonBand::Choose(int32_t index)
 {
-    if (index != kNoButton)
+    if (index != kNoButton) {
         mKeyButton = index;
+        OnButtonChosen(At(index).rect);
+    }
     Invalidate(FALSE);
 }
 

@@ -2,6 +2,7 @@
 // The server may complete the menus of the buttons right before they open.
 #pragma once
 
+#include "forms/in_sight.h"
 #include "forms/window_element.h"
 #include "forms/windows/form_base.h"
 
@@ -54,6 +55,7 @@ protected:
     char16_t GetMnemonic(int32_t index) const override;
     int32_t GetButtonId(int32_t index) const override;
     void OnButtonPressed(int32_t index) override;
+    void OnButtonChosen(const RECT& place) override { Reveal(*this, place); }
     void OnMenuWanted(int32_t index) override;
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
 

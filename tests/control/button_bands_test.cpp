@@ -121,8 +121,12 @@ TEST_F(ButtonBands, ChooseItemsWithTheKeyboard)
     Screen().Key('R', {VK_MENU});
     EXPECT_EQ(NextChoice(), Choice(kRibbon, kOpen)) << "its letter";
     EXPECT_EQ(GetFocus(), field);
-    Screen().Key(VK_MENU).Key(VK_ESCAPE);
-    EXPECT_EQ(GetFocus(), field);
+    for (const int key : {VK_ESCAPE, VK_MENU, VK_F10}) {
+        Screen().Key(VK_MENU);
+        EXPECT_NE(GetFocus(), field);
+        Screen().Key(key);
+        EXPECT_EQ(GetFocus(), field) << key;
+    }
 }
 
 TEST_F(ButtonBands, ChooseNoButtonThatHasGoneMeanwhile)

@@ -7,6 +7,7 @@
 
 #include "base/records/difference_arrays.h"
 #include "platform/system/system_values.h"
+#include "sample/elements/toolbar.h"
 
 #include <gtest/gtest.h>
 
@@ -288,6 +289,11 @@ TEST(Panels, ScrollToWhereTheUserIsLed)
                             .Add(Panel(200, Panel::Bars::Own).At(0, 0, 180, 100))
                             .Add(sample::MenuBar(201).In(200).At(0, 0, 100, 21).Menu({{"&File", {{1, "&Open"}}}}))
                             .Add(sample::MaskEdit(kFar).In(200).At(10, 300, 90, 21))
+                            .Add(sample::Toolbar(204, {1, 2})
+                                     .In(200)
+                                     .At(0, 330, 400, 22)
+                                     .Menu({{1, "A button with a long text", sample::MenuLook::WithCaption},
+                                            {2, "Another button", sample::MenuLook::WithCaption}}))
                             .Add(sample::MaskEdit(203).At(10, 120, 90, 21))));
     ClientRun run(server);
     const auto isAtTop = [&run] {
@@ -300,6 +306,14 @@ TEST(Panels, ScrollToWhereTheUserIsLed)
     EXPECT_FALSE(isAtTop());
     Screen().Key(VK_MENU);
     EXPECT_TRUE(isAtTop());
+    Screen().Key(VK_TAB);
+    EXPECT_FALSE(isAtTop()) << "the next bar";
+    const auto getLeft = [&run] {
+        return run.Find<C_Client__PanelBase>(200).GetAccessor()->GetPanelScrollPosition().x;
+    };
+    EXPECT_EQ(getLeft(), 0);
+    Screen().Key(VK_END);
+    EXPECT_GT(getLeft(), 0) << "its last button";
     Screen().Key(VK_ESCAPE);
 }
 

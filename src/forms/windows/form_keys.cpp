@@ -331,8 +331,16 @@ bool C_Fe_FormBase::HasWindowMenu() const
     return frame && GetMenu(frame->m_hWnd);
 }
 
+static void EnterBar(I_KeyboardGuest& guest)
+{
+    const auto* window = dynamic_cast<CWnd*>(&guest);
+    if (const C_Client__Element* bar = window ? FindElementAround(window->m_hWnd) : nullptr)
+        Reveal(*bar);
+    guest.EnterKeyboardMode();
+}
+
 // Alt and F10 lead to the first bar. If the window has a menu of its own, Alt leads to that, and so does F10 without
-// bars.
+// bars. Pressed again, they lead back.
 bool C_Fe_FormBase::HandleMenuKey(const MSG& message)
 {
     if (!LeadsToMenu(message) || (message.wParam == VK_MENU && HasWindowMenu()))
@@ -340,10 +348,12 @@ bool C_Fe_FormBase::HandleMenuKey(const MSG& message)
     const std::vector<I_KeyboardGuest*> guests = FindKeyboardGuests();
     if (guests.empty())
         return false;
-    const auto* window = dynamic_cast<CWnd*>(guests.front());
-    if (const C_Client__Element* bar = window ? FindElementAround(window->m_hWnd) : nullptr)
-        Reveal(*bar);
-    guests.front()->EnterKeyboardMode();
+    if (const auto entered = std::ranges::find_if(guests, &I_KeyboardGuest::IsInKeyboardMode);
+        entered != guests.end()) {
+        (*entered)->LeaveKeyboardMode();
+        return true;
+    }
+    EnterBar(*guests.front());
     return true;
 }
 
@@ -511,7 +521,7 @@ bool C_Fe_FormBase::FocusNextBar(HWND window, bool backwards)
     const auto place = static_cast<size_t>(std::ranges::find(guests, guest) - guests.begin());
     guest->LeaveKeyboardMode();
     if (!guests.empty())
-        guests[(place + (backwards ? guests.size() - 1 : 1)) % guests.size()]->EnterKeyboardMode();
+        EnterBar(*guests[(place + (backwards ? guests.size() - 1 : 1)) % guests.size()]);
     return true;
 }
 
