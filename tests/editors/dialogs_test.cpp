@@ -427,6 +427,7 @@ TEST_F(EditorDialogs, TablesAreMadeAndChanged)
 
     // A frame of 1 pt around the whole table, without lines inside.
     mEngine.SetCaret(mEngine.GetSelection().begin);
+    mEngine.ChangeRows(false, [](S_RowFormat& format) { format.cells[0].borders.bottom = {}; }); // the cells differ
     Answers().Dialog([&](HWND dialog) {
         EXPECT_EQ(DlgItemText(dialog, 101), u"Table");
         Choose(dialog, 1022, 3);
@@ -439,7 +440,7 @@ TEST_F(EditorDialogs, TablesAreMadeAndChanged)
     EXPECT_EQ(corner.borders.top.width, 20);
     EXPECT_EQ(corner.borders.left.width, 20);
     EXPECT_FALSE(corner.borders.right);
-    EXPECT_FALSE(corner.borders.bottom);
+    EXPECT_FALSE(row(0)->cells[1].borders.bottom);
     EXPECT_EQ(corner.shading.percent, 2000);
     EXPECT_EQ(row(1)->cells[2].borders.right.width, 20);
 }

@@ -264,8 +264,7 @@ private:
         const bool isGrid = setting == kGrid && mTarget != kParagraph;
         for (int edge = 0; edge < kEdges; ++edge)
             SetEdge(edge, setting != kNone && (edge < kAcross || isGrid));
-        if (setting == kNone) // this also removes lines that only some cells have
-            mTouched.fill(true);
+        mTouched.fill(true); // lines that only some cells have also go when the setting has none there
         if (isGrid)
             mEdges[kAcross].width = mEdges[kDown].width = kThin;
         ChooseSetting(setting);
