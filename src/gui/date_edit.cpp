@@ -197,11 +197,12 @@ void C_Gui__DateTimePickerEditline::OnKeyDown(UINT key, UINT repeat, UINT flags)
 
 void C_Gui__DateTimePickerEditline::OnChar(UINT character, UINT repeat, UINT flags)
 {
-    if (!HandleClipboardCharacter(character) && IsEditable() && !TypeWhole(static_cast<char16_t>(character)))
+    const bool isText = character >= u' '; // Ctrl+Z is none
+    if (!HandleClipboardCharacter(character) && isText && IsEditable() && !TypeWhole(static_cast<char16_t>(character)))
         CWnd::OnChar(character, repeat, flags);
 }
 
-// "1 March 2025" can't be typed part by part. Such a text is read as a whole, as if it was pasted.
+// "1 March 2025" and "8:15 pm" can't be typed part by part. Such texts are read as a whole, as if they were pasted.
 bool C_Gui__DateTimePickerEditline::TypeWhole(char16_t character)
 {
     if (mTypedText.empty()) {
@@ -209,10 +210,14 @@ bool C_Gui__DateTimePickerEditline::TypeWhole(char16_t character)
         mbIsWhole = false;
     }
     mTypedText += character;
+    constexpr int32_t kShortestWord = 2; // "pm"; a single letter may be a slip
     const auto noLetter = std::find_if_not(mTypedText.rbegin(), mTypedText.rend(), platform::IsLetter);
-    mbIsWhole |= FindMonth({noLetter.base(), mTypedText.end()}, GetDateCountry()) > 0;
+    mbIsWhole |= noLetter - mTypedText.rbegin() >= kShortestWord;
     // Where the month is shown as a name, its number can't be typed either, and "2025-02-01" has its own order.
     const bool isShownAsName = mPattern.GetView().find(u"MMM") != std::u16string_view::npos;
+    constexpr const char16_t* kDigits = u"0123456789";
+    const size_t numberEnd = mTypedText.find_first_not_of(kDigits, mTypedText.find_first_of(kDigits));
+    mbIsWhole |= isShownAsName && !mbHasTime && mTypedText.find_first_of(kDigits, numberEnd) != std::u16string::npos;
     if ((mbIsWhole || isShownAsName || mTypedText.find(u'-') == 4) && ReadText(mTypedText, mFormerValue))
         return mbIsWhole = true;
     if (mbIsWhole)
@@ -279,8 +284,9 @@ bool C_Gui__DateTimePickerEditline::HandleClipboardCharacter(UINT character)
 
 BOOL C_Gui__DateTimePickerEditline::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
 {
-    const bool moves = (wParam >= VK_END && wParam <= VK_DOWN) || wParam == VK_DELETE || wParam == VK_BACK;
-    if (message == WM_SETFOCUS || message == WM_LBUTTONDOWN || (message == WM_KEYDOWN && moves))
+    const bool ends =
+        (wParam >= VK_END && wParam <= VK_DOWN) || wParam == VK_DELETE || wParam == VK_BACK || wParam == VK_RETURN;
+    if (message == WM_SETFOCUS || message == WM_LBUTTONDOWN || (message == WM_KEYDOWN && ends))
         mTypedText.clear();
     // Some windows send these messages when the clipboard's keys are pressed.
     if (message == WM_COPY)

@@ -361,6 +361,8 @@ TEST_F(ValueInput, EnterEndsTheTypingOfADay)
     EXPECT_EQ(Shown(), u"02.05.2024");
     Screen().Type(u"3");
     EXPECT_EQ(Shown(), u"03.05.2024") << "the server may have refused the 2nd";
+    Screen().Key(VK_RETURN).Type(u"1.2.2026").Key(VK_RETURN).Type(u"24.12.2026");
+    EXPECT_EQ(Shown(), u"24.12.2026");
 }
 
 // While a value is typed, the user looks at another program, or a test tool takes a picture of the form.

@@ -60,8 +60,8 @@ void DatePickerControl::SetFormat(std::u16string_view format)
         i = end;
     }
     std::erase_if(mFields, [](const Field& field) { return field.kind == Kind::Text && field.text.empty(); });
-    mCurrent = -1;
-    mTypedDigits = 0;
+    mCurrent = mFirst = -1;
+    mTypedDigits = mNumberDigits = 0;
     LayOut();
     mCurrent = FieldAt(0);
 }
@@ -206,7 +206,7 @@ void DatePickerControl::Draw(HDC dc, const RECT& client)
     const bool arrows = mArrows && GetWindowLong(mArrows, GWL_STYLE) & WS_VISIBLE;
     IntersectClipRect(dc, 0, 0, client.right - (arrows ? GetSystemMetrics(SM_CXVSCROLL) : 0), client.bottom);
     // A picture shows the final date, even if the typed part was not complete.
-    const SYSTEMTIME former = std::exchange(mDate, isPicture ? GetValue() : mDate);
+    const SYSTEMTIME former = std::exchange(mDate, isPicture ? GetValue().value_or(mDate) : mDate);
     for (size_t i = 0; i < mFields.size(); ++i) {
         const Field& field = mFields[i];
         RECT rect = {field.left, kTop, field.right, kTop + font.Height()};

@@ -79,6 +79,8 @@ LRESULT DatePickerControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_LBUTTONDBLCLK:
         SetFocus(mWindow);
         if (!IsGone())
+            EndDate();
+        if (!IsGone())
             Choose(FieldAt(mbNone ? 0 : GET_X_LPARAM(lParam))); // in an empty date the first part is selected
         return 0;
     case WM_KEYDOWN: OnKey(static_cast<int>(wParam)); return 0;
@@ -89,7 +91,7 @@ LRESULT DatePickerControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
         Invalidate();
         return 0;
     case WM_KILLFOCUS:
-        FinishTyping();
+        EndDate();
         mbSeparates = mbMovedOn = false;
         mEnd = End::Open;
         Invalidate();
@@ -99,10 +101,12 @@ LRESULT DatePickerControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_GETTEXT: return CopyText(ShownText(), lParam, wParam);
     case WM_GETTEXTLENGTH: return static_cast<LRESULT>(ShownText().size());
 
-    case DTM_GETSYSTEMTIME:
-        if (lParam && !mbNone)
-            *reinterpret_cast<SYSTEMTIME*>(lParam) = GetValue();
-        return mbNone ? GDT_NONE : GDT_VALID;
+    case DTM_GETSYSTEMTIME: {
+        const std::optional<SYSTEMTIME> value = GetValue();
+        if (lParam && value)
+            *reinterpret_cast<SYSTEMTIME*>(lParam) = *value;
+        return value ? GDT_VALID : GDT_NONE;
+    }
     case DTM_SETSYSTEMTIME: return SetDate(static_cast<DWORD>(wParam), reinterpret_cast<const SYSTEMTIME*>(lParam));
     case DTM_FINDWAYBACK:
         if (lParam)
@@ -122,9 +126,11 @@ LRESULT DatePickerControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
 BOOL DatePickerControl::SetDate(DWORD flag, const SYSTEMTIME* date)
 {
     const bool isValid = date && IsDateAndTime(*date);
-    if (flag == GDT_VALID && isValid && !mbNone && IsSameMoment(*date, GetDateAsTyped()))
+    const std::optional<SYSTEMTIME> value = GetValue();
+    if (flag == GDT_VALID && isValid && value && IsSameMoment(*date, *value))
         return TRUE; // the user's typing must not be interrupted
-    mTypedDigits = 0;
+    mTypedDigits = mNumberDigits = 0;
+    mFirst = -1;
     mEnd = End::Open;
     if (flag == GDT_VALID) {
         if (!isValid)
@@ -154,12 +160,19 @@ std::function<void()> DatePickerControl::FindWayBack()
 
 void DatePickerControl::OnKey(int key)
 {
+    const bool ends = key == VK_RETURN || (key >= VK_END && key <= VK_DOWN);
+    const int first = ends ? EndDate() : -1;
+    if (IsGone())
+        return;
     switch (key) {
     case VK_LEFT:
     case VK_RIGHT:
         mbNone = false; // shows the stored date again
         return ChooseNext(key == VK_LEFT ? -1 : 1);
-    case VK_RETURN: FinishTyping(); return;
+    case VK_RETURN:
+        if (first >= 0)
+            Choose(first); // the next date replaces this one
+        return;
     case VK_UP: return Step(1);
     case VK_DOWN: return Step(-1);
     case VK_HOME:
@@ -186,6 +199,8 @@ int DatePickerControl::NextChangeable(int field) const
 void DatePickerControl::OnSeparator(char16_t character)
 {
     mbSeparates = true;
+    if (!EndNumber())
+        return;
     const bool hasMovedOn = std::exchange(mbMovedOn, false) || character == u' ' || mbNone;
     const int next = NextChangeable(mCurrent);
     if (next < 0 && (mTypedDigits > 0 || mEnd == End::LastPartComplete))
@@ -196,12 +211,19 @@ void DatePickerControl::OnSeparator(char16_t character)
 
 void DatePickerControl::OnCharacter(char16_t character)
 {
-    if (mCurrent < 0)
+    if (mCurrent < 0 || mEnd == End::NoDate)
         return;
     if (!IsLetterOrDigit(character))
         return OnSeparator(character);
     if (character < u'0' || character > u'9' || mEnd == End::Behind)
         return;
+    if (mFirst < 0) {
+        mFirst = mCurrent;
+        mBefore = mbNone ? std::nullopt : std::optional(mDate);
+    }
+    if (mNumberDigits++ == 0)
+        std::tie(mNumber, mNumberField) = std::pair(0, mCurrent);
+    mNumber = mNumber % 10 * 10 + (character - u'0'); // only those of two digits are looked at
     const Field& field = mFields[static_cast<size_t>(mCurrent)];
     mTyped = (mTypedDigits ? mTyped * 10 : 0) + (character - u'0');
     ++mTypedDigits;
@@ -222,15 +244,46 @@ void DatePickerControl::OnCharacter(char16_t character)
     }
 }
 
-std::optional<int> DatePickerControl::GetTypedValue() const
+std::optional<int> DatePickerControl::ToValue(int fieldIndex, int number, int digits) const
 {
-    const Field& field = mFields[static_cast<size_t>(mCurrent)];
-    int value = mTyped;
-    if (field.kind == Kind::Year && mTypedDigits <= 2)
-        value = FullYear(value);
+    const Field& field = mFields[static_cast<size_t>(fieldIndex)];
+    const int value = field.kind == Kind::Year && digits <= 2 ? FullYear(number) : number;
     const auto [lowest, highest] = LimitsOf(field);
     const bool exists = value >= lowest && value <= (field.kind == Kind::Day ? 31 : highest);
     return exists ? std::optional(value) : std::nullopt;
+}
+
+// In "12/31/2025" the 31 is no month, though its 3 is one. Without separators, "31" can be March 1.
+bool DatePickerControl::IsNumberPossible() const
+{
+    const bool isOnePart = mbSeparates && (mNumberDigits == 1 || mNumberDigits == 2);
+    return !isOnePart || ToValue(mNumberField, mNumber, mNumberDigits);
+}
+
+bool DatePickerControl::EndNumber()
+{
+    const bool isPossible = IsNumberPossible();
+    mNumberDigits = 0;
+    if (isPossible)
+        return true;
+    mbNone = !mBefore;
+    mDate = mBefore.value_or(mDate);
+    mWantedDay = mDate.wDay;
+    mTypedDigits = 0;
+    mCurrent = mFirst;
+    mEnd = End::NoDate;
+    LayOut();
+    NotifyChange();
+    return false;
+}
+
+int DatePickerControl::EndDate()
+{
+    if (EndNumber())
+        FinishTyping();
+    else if (!IsGone())
+        mEnd = End::Open;
+    return IsGone() ? -1 : std::exchange(mFirst, -1);
 }
 
 bool DatePickerControl::FinishTyping()
@@ -238,7 +291,7 @@ bool DatePickerControl::FinishTyping()
     if (mTypedDigits == 0 || mCurrent < 0)
         return true;
     Invalidate();
-    const std::optional<int> value = GetTypedValue();
+    const std::optional<int> value = ToValue(mCurrent, mTyped, mTypedDigits);
     mTypedDigits = 0;
     if (value)
         Change(*value);
@@ -247,7 +300,8 @@ bool DatePickerControl::FinishTyping()
 
 SYSTEMTIME DatePickerControl::GetDateAsTyped()
 {
-    const std::optional<int> value = mTypedDigits && mCurrent >= 0 ? GetTypedValue() : std::nullopt;
+    const std::optional<int> value =
+        mTypedDigits && mCurrent >= 0 ? ToValue(mCurrent, mTyped, mTypedDigits) : std::nullopt;
     if (!value)
         return mDate;
     const auto former = std::pair(mDate, mWantedDay);
@@ -257,8 +311,12 @@ SYSTEMTIME DatePickerControl::GetDateAsTyped()
     return typed;
 }
 
-SYSTEMTIME DatePickerControl::GetValue()
+std::optional<SYSTEMTIME> DatePickerControl::GetValue()
 {
+    if (!IsNumberPossible())
+        return mBefore;
+    if (mbNone)
+        return std::nullopt;
     return Style() & DTS_ADVANCES ? GetDateAsTyped() : mDate;
 }
 
@@ -301,8 +359,13 @@ void DatePickerControl::Change(int value)
     mbNone = mbMovedOn = false;
     mEnd = End::Open;
     LayOut();
+    NotifyChange();
+}
+
+void DatePickerControl::NotifyChange()
+{
     NMDATETIMECHANGE notice;
-    notice.dwFlags = GDT_VALID;
+    notice.dwFlags = mbNone ? GDT_NONE : GDT_VALID;
     notice.st = mDate;
     Notify(notice.nmhdr, DTN_DATETIMECHANGE);
 }

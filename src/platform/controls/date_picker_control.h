@@ -22,8 +22,16 @@ struct DateEntry
     int mTypedDigits = 0;
     bool mbSeparates = false; // the user types separators; then "2030" can be typed where two digits are shown
     bool mbMovedOn = false;   // the last digit completed its part, and the next part became the current one
-    // Digits behind the date are a time or a remark that the field has no place for. They change nothing.
-    enum class End { Open, LastPartComplete, Behind } mEnd = End::Open;
+    // Digits behind the date are a time or a remark that the field has no place for. They change nothing, as those
+    // behind a number that made the text no date.
+    enum class End { Open, LastPartComplete, Behind, NoDate } mEnd = End::Open;
+
+    // The digits since the last separator, which may have filled several parts, and the part where they began.
+    int mNumber = 0;
+    int mNumberDigits = 0;
+    int mNumberField = 0;
+    int mFirst = -1;                   // the part where the user began to type a date; -1: he does not type
+    std::optional<SYSTEMTIME> mBefore; // the date when he began, if there was one
 };
 
 class DatePickerControl : public Control, private DateEntry
@@ -52,13 +60,18 @@ private:
     void OnSeparator(char16_t character);
     void Choose(int field); // makes this part the current one
     void ChooseNext(int direction);
-    int NextChangeable(int field) const;      // -1: there is no further part
-    std::optional<int> GetTypedValue() const; // nothing when there is no such day, month or hour
+    int NextChangeable(int field) const; // -1: there is no further part
+    // Nothing when there is no such day, month or hour.
+    std::optional<int> ToValue(int field, int number, int digits) const;
+    bool IsNumberPossible() const;
+    bool EndNumber(); // false: it can't be part of the date, and the former date is back
+    int EndDate();    // what the user types next is another date; returns the part where this one began, or -1
     // Takes the typed value; false: it does not exist, and the old value stays.
     bool FinishTyping();
-    SYSTEMTIME GetDateAsTyped(); // includes the typed digits without ending the typing
-    SYSTEMTIME GetValue();       // the date as the parent gets it
-    void Change(int value);      // changes the current part and notifies the parent
+    SYSTEMTIME GetDateAsTyped();          // includes the typed digits without ending the typing
+    std::optional<SYSTEMTIME> GetValue(); // the date as the parent gets it
+    void Change(int value);               // changes the current part and notifies the parent
+    void NotifyChange();
     void Step(int direction);
 
     void SetFormat(std::u16string_view format);
