@@ -293,6 +293,14 @@ TEST_F(WindowInput, DropsInputUntilTheUserPauses)
     Screen().Wait(600);
     DropTyping();
     EXPECT_EQ(type(0), (Lines{"A char 97"})) << "he was not typing";
+    Screen().Wait(600);
+    for (const bool down : {true, false}) {
+        DisplayInput().OnKey(down ? VK_MENU : 'B', down, {}, false);
+        DisplayInput().OnKey(down ? 'B' : VK_MENU, down, down ? u"b" : u"", false);
+    }
+    Screen().Run();
+    DropTyping();
+    EXPECT_EQ(type(0), (Lines{"A char 97"})) << "he has given a command";
     const HWND behind = Make(u"O", 0, {400, 100, 500, 200});
     EnableWindow(behind, FALSE);
     SetFocus(mFirst);
