@@ -176,9 +176,8 @@ void C_Gui_CurrencyText::Insert(std::u16string_view text)
     // A zero stands for an amount that is still missing: the text replaces it, so a cut amount comes back unchanged.
     if (mValue == 0 && mSelection.IsEmpty() && mSelection.end <= static_cast<int>(PointOf()))
         SelectAll();
-    const char16_t point = mFormat.decimalSeparator ? mFormat.decimalSeparator : u' ';
     if (IsNumberSelected()) {
-        const std::u16string amount = FindWrittenNumber(text, point);
+        const std::u16string amount = FindWrittenNumber(text, GetPoint());
         if (amount.empty()) // such as several numbers
             return Select(former.selection);
         ReplaceSelected(amount);

@@ -27,6 +27,7 @@ public:
     void Select(S_Selection selection);
     void SelectAll() { Select({0, GetLength()}); }
     bool IsNumberSelected() const;
+    char16_t GetPoint() const { return mFormat.decimalSeparator ? mFormat.decimalSeparator : u' '; } // before decimals
 
     // --- Keys, which all act on the selection ---
 

@@ -371,8 +371,7 @@ void C_Gui_NumberText::Insert(std::u16string_view inserted)
     if (CountDigits(inserted) == 0)
         return;
     inserted = inserted.substr(0, static_cast<size_t>(C_Format::kLongestMask));
-    const char16_t ownPoint = mFormat.GetDecimalCharacter();
-    const char16_t point = ownPoint ? ownPoint : u'.';
+    const char16_t point = GetPoint();
     std::u16string text = FindWrittenNumber(inserted, point);
     if (text.empty()) {
         // The digits of "4711-0815" belong together, but not those of several cells.
@@ -394,7 +393,7 @@ void C_Gui_NumberText::Insert(std::u16string_view inserted)
             TypeDigit(character);
             hasDigits = true;
         } else if (character == point && !std::exchange(hasPoint, true)) {
-            if (GetMaxDecimals() <= 0 || ownPoint == 0)
+            if (GetMaxDecimals() <= 0 || mFormat.GetDecimalCharacter() == 0)
                 break;
             TypeDecimalSeparator();
         } else if (character == u'-' && mayBeNegative && !hasDigits) {

@@ -55,6 +55,10 @@ public:
 
     int GetMaxIntegerDigits() const;
     int GetMaxDecimals() const;
+    char16_t GetPoint() const // in front of decimals
+    {
+        return mFormat.GetDecimalCharacter() ? char16_t{mFormat.GetDecimalCharacter()} : u'.';
+    }
 
     // --- Keys, which all act on the selection ---
 

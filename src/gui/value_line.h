@@ -134,7 +134,8 @@ protected:
 private:
     static bool IsSame(const S_Selection& a, const S_Selection& b) { return a.start == b.start && a.end == b.end; }
     // Numbers are also typed as they are printed. In "1.234,50" and "1.000.000" the second separator shows that the
-    // first one stood between thousands, so what was typed until then is read as if it was pasted.
+    // first one stood between thousands, so what was typed until then is read as if it was pasted. So does the last
+    // digit of "1,234" where there are only two decimals, unless the comma is the decimal character.
     void Type(Text& text, char16_t key)
     {
         const bool goesOn = text.GetText() == mTypedText && IsSame(text.GetSelection(), mTypedCaret);
@@ -148,10 +149,22 @@ private:
         std::u16string number;
         if (isSecond)
             number = FindWrittenNumber((mKeys + key).append(expected), u'|');
+        mbIsThousand &= mKeys.size() > 1 && !isSecond && key != VK_BACK;
         if (key == VK_BACK) {
             text.Backspace();
         } else if (number.empty() || (number.find(u'|') != number.npos) != isDecimal) {
+            const C_StringU former = text.GetText();
             text.Type(key);
+            const char16_t point = text.GetPoint();
+            const bool hadNoPlace = text.GetText() == former && former.GetView().find(point) != mKeys.npos;
+            if (hadNoPlace && mKeys.find_first_of(u".,") != mKeys.npos) {
+                number = FindWrittenNumber(mKeys + key, point);
+                mbIsThousand |= !number.empty() && number.find(point) == number.npos;
+            }
+            if (mbIsThousand) {
+                text.Select({0, INT_MAX});
+                text.Insert(mKeys + key);
+            }
         } else {
             text.Select({0, INT_MAX});
             text.Insert(std::u16string_view(number).substr(0, number.size() - expected.size() - isDecimal));
@@ -169,8 +182,9 @@ private:
     }
 
     std::optional<C_StringU> mOverrideText;
-    std::u16string mKeys; // a blank, and the keys of this number; empty: it was not typed from its beginning
-    C_StringU mTypedText; // what the last key has left
+    std::u16string mKeys;      // a blank, and the keys of this number; empty: it was not typed from its beginning
+    bool mbIsThousand = false; // they have a separator of thousands, though no second separator says so
+    C_StringU mTypedText;      // what the last key has left
     S_Selection mTypedCaret;
 };
 
