@@ -101,6 +101,12 @@ protected:
             mBox.OnKey(key);
     }
     void OnChar(UINT character, UINT, UINT) override { mBox.OnCharacter(static_cast<char16_t>(character)); }
+    // Letters also work with Alt.
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+    {
+        const bool isLetter = message == WM_SYSCHAR && wParam > VK_SPACE;
+        return C_Gui_Button::WindowProc(isLetter ? WM_CHAR : message, wParam, lParam);
+    }
     void OnSetFocus(CWnd* former) override
     {
         const auto isThis = [this](const auto& button) { return button.get() == this; };

@@ -78,7 +78,7 @@ TEST_F(OrderDeskTest, TakesAnOrder)
     EXPECT_TRUE(Screen().Find(u"Send this order for Anna Müller?"));
     Screen().Key('N');
     EXPECT_TRUE(Screen().Find(u"Total  6.80"));
-    Screen().Click("Send").Key('Y');
+    Screen().Click("Send").Key('Y', {VK_MENU});
     EXPECT_TRUE(Screen().Find(u"Order 1 is on its way"));
     EXPECT_TRUE(Screen().Find(u"Total  0.00"));
 }
