@@ -253,8 +253,6 @@ bool C_Client__Communicator::TakeUpSession(bool& giveUp)
 bool C_Client__Communicator::SendReconnect()
 {
     SetFeState(kConnected);
-    // The exchange that broke off had set this flag. A question that the user still has open keeps its own mark.
-    mRules.mbDoNotSendComBuffer = false;
     C_Buffer package;
     package.ResetWithStartByte();
     WriteHead(package, COM_FrontendReConnected);

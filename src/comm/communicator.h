@@ -93,8 +93,6 @@ public:
     // --- Buffers ---
 
     C_Buffer* GetComBuffer(bool secondBuffer, int32_t delay) override;
-    C_Buffer* LockComBuffer();
-    void UnlockComBuffer();
     bool AreBuffersEmpty() const override;
     // The number of the buffer with the latest event. IsUnsent tells whether that buffer still waits to be sent.
     int32_t GetLastWritten() const;
@@ -103,12 +101,16 @@ public:
     void SendComBuffer();
     // Sends the last events without waiting for the answer, since the client ends.
     void SendLastEvents();
-    void SendSecondBuffer();
-    void CountSkippedSend() { ++mSkippedSends; }
+    // The posted message came at a time when nothing may be sent.
+    void SkipSend()
+    {
+        mbIsSendPosted = false;
+        ++mSkippedSends;
+    }
 
     void DelaySending() override;
-    bool IsSendDelayActive();
-    void CancelSendDelay();
+    bool IsSendDelayActive() const;
+    void CancelSendDelay() { mSendDelayStart.reset(); }
     void OnDelayedSendTick() override;
 
     // --- Heartbeat ---
@@ -203,12 +205,13 @@ private:
     bool WaitForOrder();
     bool SendHeldAnswers(bool goesOn);
     void RunAnswerRounds(bool goesOn);
-    void FinishExchange();
+    void FinishExchange(SendPhase adapting = SendPhase::Held); // the phase while the forms adapt to what has arrived
+    void RunExchange(C_Buffer& events);
     std::optional<bool> Beat(bool force);
     bool TakeUpSession(bool& giveUp);
     bool SendReconnect();
     bool FailReconnect();
-    void SyncRules();
+    bool MaySend() const;
 
     std::unique_ptr<I_Transport> mTransport;
     const std::unique_ptr<S_StartParameters> mStartParameters;
@@ -241,8 +244,9 @@ private:
 
     int32_t mHeartbeatDelay;
     bool mbLongHeartbeats = false;
-    int32_t mSendDelay = -1;
-    uint32_t mSendDelayStart = 0;
+    std::optional<uint32_t> mSendDelayStart; // the user's mouse action is not complete and may give more events
+    bool mbIsSendPosted = false;
+    bool mbFollowsUp = false; // is sending what elements have written while they adapted to an answer
 
     int64_t mBytesSent = 0;
     int64_t mBytesReceived = 0;

@@ -32,12 +32,9 @@ int32_t C_Client__Communicator::GetLastWritten() const
     return IsEmptyPackage(mSecondBuffer) ? mComNumber : mSecondNumber;
 }
 
-// Copies into the rules what other members know.
-void C_Client__Communicator::SyncRules()
+bool C_Client__Communicator::MaySend() const
 {
-    mRules.mbClosed = mbCOMCloseReceived;
-    mRules.mbBroken = mbReconnecting || GetFeState() != kConnected;
-    mRules.mbSendDelayed = IsSendDelayActive();
+    return mRules.MaySend() && FrameStands() && !mbCOMCloseReceived && !mbReconnecting && GetFeState() == kConnected;
 }
 
 C_Buffer* C_Client__Communicator::GetComBuffer(bool secondBuffer, int32_t delay)
@@ -66,28 +63,9 @@ C_Buffer* C_Client__Communicator::GetComBuffer(bool secondBuffer, int32_t delay)
             frame.StartDelayedSendTimer(delay);
         }
     }
-    mRules.mbComBufferArmed = true;
     mRules.mbIsAwaited |= !mRules.mbInPassing;
     // While the second buffer holds records, later ones are added there, so that they stay in order.
     return IsEmptyPackage(mSecondBuffer) ? &mComBuffer : &mSecondBuffer;
-}
-
-C_Buffer* C_Client__Communicator::LockComBuffer()
-{
-    SyncRules();
-    if (!mRules.MayLock() || !GetMainFrame())
-        return nullptr;
-    GetMainFrame()->StopDelayedSendTimer();
-    mRules.mbComBufferIsLocked = true;
-    mRules.mbComBufferArmed = true;
-    return &mComBuffer;
-}
-
-void C_Client__Communicator::UnlockComBuffer()
-{
-    mRules.mbComBufferIsLocked = false;
-    if (FrameStands())
-        GetMainFrame()->DoSendComBuffer();
 }
 
 bool C_Client__Communicator::AreBuffersEmpty() const
@@ -97,47 +75,30 @@ bool C_Client__Communicator::AreBuffersEmpty() const
 
 void C_Client__Communicator::DelaySending()
 {
-    mSendDelay = 1;
     mSendDelayStart = GetTickCount();
 }
 
-bool C_Client__Communicator::IsSendDelayActive()
+bool C_Client__Communicator::IsSendDelayActive() const
 {
     constexpr uint32_t kLongestSendDelay = 5000;
-    if (mSendDelay == -1)
-        return false;
-    if (GetTickCount() - mSendDelayStart <= kLongestSendDelay)
-        return true;
-    CancelSendDelay();
-    return false;
-}
-
-void C_Client__Communicator::CancelSendDelay()
-{
-    mSendDelay = -1;
-    if (IsEmptyPackage(mComBuffer))
-        mRules.mbComBufferArmed = false;
+    return mSendDelayStart && GetTickCount() - *mSendDelayStart <= kLongestSendDelay;
 }
 
 void C_Client__Communicator::OnDelayedSendTick()
 {
-    if (mSendDelay == -1 || !FrameStands())
+    if (!mSendDelayStart || !FrameStands())
         return;
-    if (mSendDelay-- == 2) {
-        GetMainFrame()->StartDoubleClickTimer();
-        return;
-    }
+    CancelSendDelay();
     GetMainFrame()->StopDelayedSendTimer();
-    mSendDelay = -1;
     PostBufferMessage();
 }
 
 void C_Client__Communicator::PostBufferMessage()
 {
     S_TraceScope trace("C_Client__Communicator::PostBufferMessage");
-    if (mRules.mbSendBufferMessageIsPosted || mbCOMCloseReceived || !GetMainFrame())
+    if (mbIsSendPosted || mbCOMCloseReceived || !GetMainFrame())
         return;
-    mRules.mbSendBufferMessageIsPosted = true;
+    mbIsSendPosted = true;
     PostMessage(GetMainFrame()->GetWindow(), kSendBufferMessage, 0, 0);
 }
 
@@ -204,16 +165,31 @@ void C_Client__Communicator::RunAnswerRounds(bool goesOn)
     }
 }
 
-void C_Client__Communicator::FinishExchange()
+// Lets the forms adapt to what has arrived. What elements write meanwhile is sent at once. What the answer to that brings
+// is sent by way of the message loop: a server may answer each event with the next form, and the user must be able to
+// act in between.
+void C_Client__Communicator::FinishExchange(SendPhase adapting)
 {
     const S_Exchange exchange = std::exchange(mExchange, {});
     if (exchange.uiChanged)
         GetMainFrame()->KeepTicking();
-    const bool held = std::exchange(mRules.mbDoNotSendComBuffer, true);
+    const SendPhase former = std::exchange(mRules.mPhase, std::max(mRules.mPhase, adapting));
     WaitWithMessagePump(exchange.uiChanged, exchange.recordStep);
-    mRules.mbDoNotSendComBuffer = held;
+    mRules.mPhase = former;
+    if (!AreBuffersEmpty() && !mbFollowsUp) {
+        mbFollowsUp = true;
+        SendComBuffer();
+        mbFollowsUp = false;
+    }
     if (exchange.refusedBytes)
         ReportRefusedData(exchange.refusedBytes);
+}
+
+void C_Client__Communicator::RunExchange(C_Buffer& events)
+{
+    SendWithPendingRecords(events, &events == &mComBuffer);
+    RunAnswerRounds(WaitForOrder());
+    FinishExchange();
 }
 
 void C_Client__Communicator::SendComBuffer()
@@ -223,54 +199,33 @@ void C_Client__Communicator::SendComBuffer()
         EmptyBuffers();
         return;
     }
-    SyncRules();
-    if (mbCOMCloseReceived)
-        return;
-    mRules.mbSendBufferMessageIsPosted = false;
-    if (!mRules.MaySend()) {
+    mbIsSendPosted = false;
+    if (!MaySend() || IsSendDelayActive()) {
         DebugDumpInt("CCC_GetFeState", static_cast<uint32_t>(GetFeState()));
         DebugLogLine("Exit 3");
         return;
     }
-    mRules.mbComBufferArmed = false;
     if (AreBuffersEmpty())
         return;
     std::optional<platform::UnaskedWorkScope> news; // the answer to what the user does in passing may bring some
     if (!mRules.mbIsAwaited)
         news.emplace();
-    const bool noIndicator = mRules.MustSendOOBAnswer();
-    BeginWait(noIndicator, true);
-    if (!IsEmptyPackage(mComBuffer)) {
-        SendWithPendingRecords(mComBuffer, true);
-        RunAnswerRounds(WaitForOrder());
-        FinishExchange();
+    BeginWait(false, true);
+    if (!IsEmptyPackage(mComBuffer))
+        RunExchange(mComBuffer);
+    if (!IsEmptyPackage(mSecondBuffer) && MaySend()) {
+        S_TraceScope second("C_Client__Communicator::SendSecondBuffer");
+        RunExchange(mSecondBuffer);
     }
-    SendSecondBuffer();
-    EndWait(noIndicator);
-    if (!AreBuffersEmpty() && mRules.MaySendSecondBuffer())
+    EndWait(false);
+    if (!AreBuffersEmpty() && MaySend())
         PostBufferMessage(); // events that the last answer caused
 }
 
 void C_Client__Communicator::SendLastEvents()
 {
-    SyncRules();
-    if (mRules.MaySend() && !IsEmptyPackage(mComBuffer))
+    if (MaySend() && !IsEmptyPackage(mComBuffer))
         SendWithPendingRecords(mComBuffer, false);
-}
-
-void C_Client__Communicator::SendSecondBuffer()
-{
-    S_TraceScope trace("C_Client__Communicator::SendSecondBuffer");
-    if (!FrameStands()) {
-        EmptyBuffers();
-        return;
-    }
-    SyncRules();
-    if (!mRules.MaySendSecondBuffer() || IsEmptyPackage(mSecondBuffer))
-        return;
-    SendWithPendingRecords(mSecondBuffer, false);
-    RunAnswerRounds(WaitForOrder());
-    FinishExchange();
 }
 
 void C_Client__Communicator::RunAnswerLoop()
@@ -278,10 +233,7 @@ void C_Client__Communicator::RunAnswerLoop()
     if (!GetMainFrame())
         return;
     RunAnswerRounds(WaitForOrder());
-    const S_Exchange exchange = std::exchange(mExchange, {});
-    if (exchange.uiChanged)
-        GetMainFrame()->KeepTicking();
-    WaitWithMessagePump(exchange.uiChanged, exchange.recordStep);
+    FinishExchange(SendPhase::Free);
     EndWait(false);
 }
 
@@ -318,17 +270,15 @@ std::optional<bool> C_Client__Communicator::Beat(bool force)
         EmptyBuffers();
         return {};
     }
-    SyncRules();
     I_MainFrame& frame = *GetMainFrame();
-    if ((!force && IsRecorderBusy()) || !mRules.MayBeat() || !frame.IsHeartbeatTimerRunning())
+    if ((!force && IsRecorderBusy()) || mbCOMCloseReceived || GetFeState() != kConnected ||
+        mRules.mPhase >= SendPhase::Held || !frame.IsHeartbeatTimerRunning())
         return {};
-    if (mRules.MustSendEventsFirst()) {
+    if (!IsEmptyPackage(mComBuffer) && mRules.MayWrite()) { // the events go first
         PostBufferMessage();
         return {};
     }
-    if (GetFeState() != kConnected)
-        return {};
-    const bool held = std::exchange(mRules.mbDoNotSendComBuffer, true);
+    const SendPhase former = std::exchange(mRules.mPhase, SendPhase::Held);
     frame.StopHeartbeatTimer();
     bool sent = SendPendingRecords();
     if (!sent) {
@@ -338,7 +288,7 @@ std::optional<bool> C_Client__Communicator::Beat(bool force)
     }
     // Over HTTP a few heartbeats may fail without ending the session; then there is no answer to wait for.
     const bool goesOn = GetFeState() == kConnected && (sent || !IsHttp()) && Wait(false);
-    mRules.mbDoNotSendComBuffer = held;
+    mRules.mPhase = former;
     frame.StartHeartbeatTimer();
     return goesOn;
 }

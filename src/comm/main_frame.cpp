@@ -73,12 +73,6 @@ void I_MainFrame::StartHeartbeatTimer()
         StartTimer(mHeartbeat, kHeartbeatTimer, mCommunicator->GetHeartbeatInterval());
 }
 
-void I_MainFrame::StartDoubleClickTimer()
-{
-    StopDoubleClickTimer();
-    StartTimer(mDoubleClick, kDoubleClickTimer, static_cast<int32_t>(GetDoubleClickTime()) + 20);
-}
-
 bool I_MainFrame::IMF_OnTimer(ULONG_PTR id)
 {
     if (!mCommunicator)
@@ -93,7 +87,6 @@ bool I_MainFrame::IMF_OnTimer(ULONG_PTR id)
     switch (id) {
     case kHeartbeatTimer: OnHeartbeatTimer(); break;
     case kDelayedSendTimer: OnDelayedSendTimer(); break;
-    case kDoubleClickTimer: OnDoubleClickTimer(); break;
     case kBusyTimer: OnBusyTimer(); break;
     case kPopupMenuTimer:
         KillTimer(mWindow, kPopupMenuTimer);
@@ -111,11 +104,7 @@ void I_MainFrame::OnHeartbeatTimer()
     S_TraceScope trace("I_MainFrame::IMF_OnTimer::IDT_HEARTBEAT_TIMER_ID");
     C_Client__Communicator& communicator = *mCommunicator;
     const bool isDragging = communicator.GetDragElement() != -1 || communicator.GetDropElement() != -1;
-    trace.exitCode = mBreakdownDialog               ? 100
-                     : isDragging                   ? 200
-                     : mDelayedSend || mDoubleClick ? 400
-                     : !mHeartbeat                  ? 300
-                                                    : 0;
+    trace.exitCode = mBreakdownDialog ? 100 : isDragging ? 200 : mDelayedSend ? 400 : !mHeartbeat ? 300 : 0;
     if (trace.exitCode)
         return;
     const bool noIndicator = communicator.GetRules().MustSendOOBAnswer();
@@ -140,22 +129,7 @@ void I_MainFrame::OnDelayedSendTimer()
         return;
     }
     StopDelayedSendTimer();
-    if (!mDoubleClick)
-        mCommunicator->PostBufferMessage();
-}
-
-void I_MainFrame::OnDoubleClickTimer()
-{
-    S_TraceScope trace("I_MainFrame::IMF_OnTimer::IDT_DBL_KLICK_TIMER_ID");
-    if (!mDoubleClick) {
-        trace.exitCode = 100;
-        return;
-    }
-    StopDoubleClickTimer();
-    if (mDelayedSend)
-        trace.exitCode = 200;
-    else
-        mCommunicator->PostBufferMessage();
+    mCommunicator->PostBufferMessage();
 }
 
 void I_MainFrame::RepaintRegisteredWindows()
@@ -266,29 +240,17 @@ void I_MainFrame::DoSendComBuffer()
     if (!mCommunicator)
         return;
     S_TraceScope trace("I_MainFrame::DoSendComBuffer");
-    S_SendRules& rules = mCommunicator->GetRules();
-    trace.exitCode = mDelayedSend ? 1 : rules.MustSendOOBAnswer() ? 2 : mCommunicator->IsWaiting() ? 3 : 0;
-    if (trace.exitCode) {
-        rules.mbSendBufferMessageIsPosted = false;
-        mCommunicator->CountSkippedSend();
-        return;
-    }
+    trace.exitCode = mDelayedSend                                    ? 1
+                     : mCommunicator->GetRules().MustSendOOBAnswer() ? 2
+                     : mCommunicator->IsWaiting()                    ? 3
+                                                                     : 0;
+    if (trace.exitCode)
+        return mCommunicator->SkipSend();
     mCommunicator->SendComBuffer();
     if (!mCommunicator)
         return;
     SetStatusText(mCommunicator->GetWorkingText());
     mCommunicator->StartDelayedDrag();
-}
-
-int32_t I_MainFrame::RemovePostedBufferMessages()
-{
-    int32_t count = 0;
-    MSG message;
-    while (PeekMessage(&message, 0, kSendBufferMessage, kSendBufferMessage, PM_REMOVE))
-        ++count;
-    if (mCommunicator)
-        mCommunicator->GetRules().mbSendBufferMessageIsPosted = false;
-    return count;
 }
 
 // --- Windows and listeners ------------------------------------------------------------------------------------------

@@ -46,7 +46,6 @@ public:
     enum TimerId : ULONG_PTR {
         kHeartbeatTimer = 1,
         kDelayedSendTimer = 2,
-        kDoubleClickTimer = 3,
         kBusyTimer = 5,
         kPopupMenuTimer = 6,
         kPollTimer = 7,
@@ -87,16 +86,12 @@ public:
     void StartDelayedSendTimer(int32_t milliseconds) { StartTimer(mDelayedSend, kDelayedSendTimer, milliseconds); }
     void StopDelayedSendTimer() { StopTimer(mDelayedSend, kDelayedSendTimer); }
     bool IsDelayedSendTimerRunning() const { return mDelayedSend; }
-    void StartDoubleClickTimer();
-    void StopDoubleClickTimer() { StopTimer(mDoubleClick, kDoubleClickTimer); }
-    bool IsDoubleClickTimerRunning() const { return mDoubleClick; }
     ULONG_PTR SetServerTimer(int32_t period, int32_t id, const C_StringU& name, const C_StringU& text2, int32_t value,
                              int32_t data, bool flag);
     const C_TimerDescription* FindServerTimer(int32_t id) const { return mTimers.LookupById(id); }
 
     // Handles the posted kSendBufferMessage.
     void DoSendComBuffer();
-    int32_t RemovePostedBufferMessages();
 
     // Registered windows are repainted with every busy tick.
     void RegisterWindow(HWND window);
@@ -142,7 +137,6 @@ private:
     void StopTimer(bool& running, TimerId id);
     void OnHeartbeatTimer();
     void OnDelayedSendTimer();
-    void OnDoubleClickTimer();
     void OnBusyTimer();
     void OnPollTimer();
     bool NeedsTicks() const;
@@ -163,7 +157,6 @@ private:
 
     bool mHeartbeat = false;
     bool mDelayedSend = false;
-    bool mDoubleClick = false;
     bool mBusy = false;
     bool mPoll = false;
     bool mbInTimer = false;

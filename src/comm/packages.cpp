@@ -64,7 +64,7 @@ bool C_Client__Communicator::SendPackage(const C_Buffer& package, bool isHeartbe
     TracePackage(package.GetBytes(), isHeartbeat);
     if (mbCOMCloseReceived || !FrameStands() || !mTransport)
         return false;
-    mRules.mbCommStarted = true;
+    mRules.SetAwaiting(true);
     mTransfer.Start(package.GetDataLength());
     S_OutgoingPackage outgoing{.records = package.GetBytes(), .prefix = prefix, .isHeartbeat = isHeartbeat};
     if (mActiveVersion >= kFirstCountedVersion && mTransport->HasCounters()) {
@@ -77,13 +77,14 @@ bool C_Client__Communicator::SendPackage(const C_Buffer& package, bool isHeartbe
         outgoing.GetSize() > size_t{kLargestPackage} ? I_Transport::Sent::TooLarge : mTransport->Send(outgoing);
     if (sent == I_Transport::Sent::TooLarge)
         return SendInPlaceOf(package, prefix);
-    if (sent == I_Transport::Sent::Yes)
+    const bool isSent = sent == I_Transport::Sent::Yes;
+    if (isSent)
         mBytesSent += static_cast<int64_t>(outgoing.GetSize());
-    mRules.mbCommStarted = sent == I_Transport::Sent::Yes;
+    mRules.SetAwaiting(isSent);
     if (!isHeartbeat)
         mTransfer.End(mRules.MustSendOOBAnswer());
-    DebugDumpBool("bRet", mRules.mbCommStarted);
-    return mRules.mbCommStarted;
+    DebugDumpBool("bRet", isSent);
+    return isSent;
 }
 
 // The package was too large for the server or for a proxy, so the server never got it and still waits. It is sent again
@@ -92,7 +93,7 @@ bool C_Client__Communicator::SendInPlaceOf(const C_Buffer& refused, const C_Stri
 {
     const C_Buffer large = mbReconnecting ? mUnanswered.package : refused;
     const C_Buffer package = WithoutContent(large);
-    mRules.mbCommStarted = false;
+    mRules.SetAwaiting(false);
     if (package.GetDataLength() >= large.GetDataLength()) {
         SetFeState(kBroken); // even the empty package is refused
         return false;
@@ -121,7 +122,7 @@ int32_t C_Client__Communicator::ReceivePackage(C_Buffer& package, bool* duplicat
         mActiveVersion = GetProtocolVersion();
         const bool withCounter = mActiveVersion >= kFirstCountedVersion && mTransport->HasCounters();
         I_Transport::S_Received received = mTransport->Receive(withCounter);
-        mRules.mbCommStarted = false;
+        mRules.SetAwaiting(false);
         mBytesReceived += received.bytesOnWire;
         mbServerEnded = received.serverEnded;
         if (received.size == 0) {

@@ -1,53 +1,46 @@
-// The rules for writing events, sending packages and heartbeats. The server speaks only when it is asked, and one
-// exchange runs at a time; these flags keep other events from breaking into it.
+// When elements may write events, and when these are sent. The server speaks only when it is asked, and one exchange
+// runs at a time.
 #pragma once
 
 #include "base/client.h"
 
 namespace client {
 
-struct S_SendRules
-{
-    bool mbDoNotSendComBuffer = false;              // held back by a nested exchange
-    int32_t mOpenQuestions = 0;                     // requests of the server without an answer yet; they may nest
-    bool mbIsOnBreakpoint = false;                  // the server stands in its debugger
-    bool mbComBufferIsLocked = false;               // an element is writing
-    bool mbInWaitForAndHandleServerCommand = false; // the command loop runs
-    bool mbCommStarted = false;                     // a package went out and its answer is awaited
-    bool mbComBufferArmed = false;                  // an event waits in the buffer
-    bool mbSendBufferMessageIsPosted = false;
-    bool mbSendDelayed = false; // the user's mouse action is not complete and may give more events
-    bool mbInPassing = false;   // events are being written in a PassingScope
-    bool mbIsAwaited = false;   // the buffer holds an event that the user caused on purpose
-    bool mbClosed = false;      // the server ended the session
-    bool mbBroken = false;      // the connection is broken
-
-    bool MustSendOOBAnswer() const { return mOpenQuestions > 0; }
-
-    bool IsBlocked() const
-    {
-        return mbDoNotSendComBuffer || MustSendOOBAnswer() || mbIsOnBreakpoint || mbComBufferIsLocked;
-    }
-
-    // Into the command buffer. When it is closed, only the second buffer takes records.
-    bool MayWrite() const { return !IsBlocked() && !mbInWaitForAndHandleServerCommand; }
-
-    // For an element that locks the buffer while it writes.
-    bool MayLock() const { return !IsBlocked() && !mbSendDelayed; }
-
-    bool MaySend() const { return !mbBroken && !IsBlocked() && !mbSendDelayed && !mbCommStarted && !mbClosed; }
-    bool MaySendSecondBuffer() const
-    {
-        return !mbBroken && !mbClosed && !IsBlocked() && !mbInWaitForAndHandleServerCommand;
-    }
-
-    // Waiting events are sent before a heartbeat.
-    bool MustSendEventsFirst() const { return mbComBufferArmed && !MustSendOOBAnswer(); }
-    bool MayBeat() const { return !mbClosed && !mbDoNotSendComBuffer && !mbComBufferIsLocked; }
+// What the connection is doing. A package leads from `Free` to `Awaiting`, its answer to `Handling`, and the end of the
+// command loop back to `Free`.
+enum class SendPhase : uint8_t {
+    Free,
+    Awaiting, // a package went out and has no answer yet; events can be written, but wait
+    Held,     // the forms adapt to an answer, or a heartbeat is on its way
+    Handling, // the command loop waits for the server and carries out its commands
 };
 
-// Events written in its scope come from the mouse position, from continued typing or from a timer. The user does not
-// wait for their answers, so input during such a wait is never dropped as impatient.
+struct S_SendRules
+{
+    SendPhase mPhase = SendPhase::Free;
+    int32_t mOpenQuestions = 0;    // requests of the server without an answer yet; they may nest
+    bool mbIsOnBreakpoint = false; // the server stands in its debugger
+
+    // Whether the user waits for the next answer. If not, his input is never dropped as impatient.
+    bool mbInPassing = false; // events are being written in a PassingScope
+    bool mbIsAwaited = false; // the buffer holds an event that the user caused on purpose
+
+    bool MustSendOOBAnswer() const { return mOpenQuestions > 0; }
+    bool IsInExchange() const { return mPhase != SendPhase::Free; }
+
+    // Into the command buffer. When it is closed, only the second buffer takes records.
+    bool MayWrite() const { return mPhase < SendPhase::Held && !MustSendOOBAnswer() && !mbIsOnBreakpoint; }
+    bool MaySend() const { return MayWrite() && !IsInExchange(); }
+
+    // A package that is sent or answered within the command loop does not change the phase.
+    void SetAwaiting(bool isAwaiting)
+    {
+        if (mPhase < SendPhase::Held)
+            mPhase = isAwaiting ? SendPhase::Awaiting : SendPhase::Free;
+    }
+};
+
+// Events written in its scope come from the mouse position, from continued typing or from a timer.
 class PassingScope
 {
 public:

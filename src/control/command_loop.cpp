@@ -38,7 +38,7 @@ struct C_DeskFrontController::S_LoopState
     uint16_t lastCode = COM_NOTHING__;
     bool hadOrder = false;
     bool nothingReceived = false;
-    bool isOutermost = false;
+    bool endsExchange = false;
     bool sendsAgain = false;
     bool leaves = false; // a window is open that will answer the server later
     bool isAbandoned = false;
@@ -92,43 +92,33 @@ bool C_DeskFrontController::WaitForAndHandleServerCommand(bool waitForNotOOB, bo
     const I_MainFrame* frame = GetMainFrame();
     trace.exitCode = !IsTransportOpen()                                    ? 100
                      : GetFeState() == kBroken                             ? 200
-                     : rules.mbInWaitForAndHandleServerCommand             ? 300
+                     : rules.mPhase == SendPhase::Handling                 ? 300
                      : !frame || !frame->HasWindow() || frame->IsClosing() ? 400
                                                                            : 0;
     if (trace.exitCode)
         return false;
-    rules.mbInWaitForAndHandleServerCommand = true;
+    const SendPhase around = std::exchange(rules.mPhase, SendPhase::Handling);
     if (showWaitStatus && IsWindowVisible(frame->GetWindow()))
         GetMainFrame()->SetStatusText(texts::kWaitingForData.ForThread());
     S_LoopState state{uiChanged, recordStep, showWaitStatus};
-    state.isOutermost = !std::exchange(rules.mbDoNotSendComBuffer, true);
+    state.endsExchange = around != SendPhase::Held;
 
     do {
         trace.exitCode = ReceiveForLoop(state);
-        if (trace.exitCode) {
-            rules.mbInWaitForAndHandleServerCommand = false;
-            return false;
-        }
-        if (state.isAbandoned)
+        if (trace.exitCode || state.isAbandoned)
             break;
-        {
-            const platform::ServerWorkScope work;
-            RunRecords(state);
-        }
-        if (state.leaves) {
-            rules.mbDoNotSendComBuffer = rules.mbInWaitForAndHandleServerCommand = false;
-            return false;
-        }
-    } while (state.received != 0 && waitForNotOOB && !state.hadOrder);
+        const platform::ServerWorkScope work;
+        RunRecords(state);
+    } while (state.received != 0 && !state.leaves && waitForNotOOB && !state.hadOrder);
 
+    rules.mPhase = state.endsExchange || state.leaves ? SendPhase::Free : around;
+    if (trace.exitCode || state.leaves)
+        return false;
     if (!state.nothingReceived && state.hadOrder)
         ArmCommTimes();
-    if (state.isOutermost)
-        rules.mbDoNotSendComBuffer = false;
-    rules.mbInWaitForAndHandleServerCommand = false;
     if (state.received == 0 && !state.sendsAgain)
         mProcessCalls.OnServerSilent(state.lastCode);
-    else if (!state.sendsAgain && !rules.IsBlocked())
+    else if (!state.sendsAgain && rules.MayWrite())
         mProcessCalls.OnExchangeEnds();
     return state.sendsAgain;
 }
@@ -199,7 +189,7 @@ void C_DeskFrontController::RunCommand(S_LoopState& state, uint16_t code)
         state.newForm = command.mNewForm;
     if (entry->kind == S_CommandEntry::kOrder) {
         state.hadOrder = true;
-        state.isOutermost |= !(entry->flags & S_CommandEntry::kNested);
+        state.endsExchange |= !(entry->flags & S_CommandEntry::kNested);
     }
     if (!isRequest)
         return;

@@ -116,7 +116,7 @@ void C_DeskFrontController::CloseWindows()
 void C_DeskFrontController::OnHousekeepingTick(bool full)
 {
     // A handler of a form may be waiting for the server further up the call stack, and need what is deleted here.
-    if (full && !IsWaiting() && !GetRules().mbInWaitForAndHandleServerCommand) {
+    if (full && !IsWaiting() && GetRules().mPhase != SendPhase::Handling) {
         DeleteLeftForms();
         DeleteOutdatedGraphics();
         ForgetIdleGraphics();
@@ -202,14 +202,6 @@ void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool recordStep)
         if (recordStep && recorder->AwaitsStepEnd())
             recorder->CompleteRecordedStep();
     }
-    // What elements have written meanwhile is sent at once. What the answer to that brings is sent by way of the
-    // message loop: a server may answer each event with the next form, and the user must be able to act in between.
-    if (!AreBuffersEmpty() && !mbFollowsUp) {
-        mbFollowsUp = true;
-        GetRules().mbDoNotSendComBuffer = false;
-        SendComBuffer();
-        mbFollowsUp = false;
-    }
     mSplitPositions.clear();
     mSplitterTreeLayouts.RemoveAll();
     mEnsureVisible.reset();
@@ -289,8 +281,8 @@ void C_DeskFrontController::OnServerTimer(int32_t id, const C_StringU& name, int
     const S_SendRules& rules = GetRules();
     if (!SendTimerEvent(id, name, data))
         later(kRetry, u"Could not acquire ComBuffer: reason DNS=%i, OOB=%i, BP=%i, CBL=%i, WFAHSC=%i",
-              int{rules.mbDoNotSendComBuffer}, int{rules.MustSendOOBAnswer()}, int{rules.mbIsOnBreakpoint},
-              int{rules.mbComBufferIsLocked}, int{rules.mbInWaitForAndHandleServerCommand});
+              int{rules.mPhase >= SendPhase::Held}, int{rules.MustSendOOBAnswer()}, int{rules.mbIsOnBreakpoint}, 0,
+              int{rules.mPhase == SendPhase::Handling});
 }
 
 bool C_DeskFrontController::SendTimerEvent(int32_t id, const C_StringU& name, int32_t data)

@@ -259,7 +259,6 @@ private:
     S_ClipboardReadCache mClipboardReadCache;
     C_OpenFiles mOpenFiles;
     C_IntList mModalForms;     // the last one is the current dialog
-    bool mbFollowsUp = false;  // is sending what elements have written during an answer
     int32_t mWaitTipForm = -1; // shows the tip that says what the user is waiting for
     C_StringU mWaitTipText;
     C_StringU mWork;           // what the client itself is doing, when the user does not wait for the server

@@ -320,8 +320,7 @@ bool C_Fe__ErrorDlg::MayDropComment()
 void C_Fe__ErrorDlg::EndWithResult(int32_t result)
 {
     // During an exchange the server would take the answer for that of another request.
-    const S_SendRules& rules = mController.GetConnection().GetRules();
-    if (mHasEnded || rules.mbCommStarted || rules.mbInWaitForAndHandleServerCommand || !MayDropComment())
+    if (mHasEnded || mController.GetConnection().GetRules().IsInExchange() || !MayDropComment())
         return;
     mHasEnded = true;
     if (mError.showsText) {

@@ -317,8 +317,7 @@ bool C_Fe__MessageBox::CreateBox()
 void C_Fe__MessageBox::EndWithResult(int32_t result)
 {
     // During an exchange the server would take the answer for one to something else.
-    const S_SendRules& rules = mController.GetConnection().GetRules();
-    if (mResult || rules.mbCommStarted || rules.mbInWaitForAndHandleServerCommand)
+    if (mResult || mController.GetConnection().GetRules().IsInExchange())
         return;
     mResult = result;
     const C_Client__Form* form = mController.GetCurrentForm();

@@ -39,7 +39,7 @@ public:
     Client()
     {
         Connect(std::make_unique<NotingTransport>(mPackages));
-        GetRules().mbCommStarted = false;
+        GetRules().SetAwaiting(false);
         mPackages.clear();
     }
 
@@ -47,7 +47,7 @@ public:
     {
         if (mWhileWaiting)
             mWhileWaiting();
-        GetRules().mbCommStarted = false;
+        GetRules().SetAwaiting(false);
         return false;
     }
     void WriteFPCCacheData(C_Buffer& buffer) override
@@ -92,16 +92,17 @@ TEST(Sending, OnlyTheSecondBufferIsOpenWhileSomethingHoldsTheFirst)
 {
     TestStage stage;
     Client client;
-    bool S_SendRules::*const holds[] = {&S_SendRules::mbDoNotSendComBuffer, &S_SendRules::mbIsOnBreakpoint,
-                                        &S_SendRules::mbComBufferIsLocked,
-                                        &S_SendRules::mbInWaitForAndHandleServerCommand};
-    for (const auto hold : holds) {
-        client.GetRules().*hold = true;
+    const S_SendRules holds[] = {{.mPhase = SendPhase::Held},
+                                 {.mPhase = SendPhase::Handling},
+                                 {.mOpenQuestions = 1},
+                                 {.mbIsOnBreakpoint = true}};
+    for (const S_SendRules& hold : holds) {
+        client.GetRules() = hold;
         EXPECT_FALSE(client.GetComBuffer(false, 0));
         Write(client.GetComBuffer(true, 0), 7);
         client.SendComBuffer();
         EXPECT_EQ(client.Sent(), std::vector<int32_t>{});
-        client.GetRules().*hold = false;
+        client.GetRules() = {};
         client.SendComBuffer();
         EXPECT_EQ(client.Sent(), std::vector<int32_t>{7});
     }
@@ -142,9 +143,9 @@ TEST(Sending, EventsDuringABreakdownAreSentAfterIt)
     TestStage stage;
     Client client;
     client.mWhileWaiting = [&] {
-        client.GetRules().mbInWaitForAndHandleServerCommand = true;
+        client.GetRules().mPhase = SendPhase::Handling;
         Write(client.GetComBuffer(true, 0), 2);
-        client.GetRules().mbInWaitForAndHandleServerCommand = false;
+        client.GetRules().mPhase = SendPhase::Free;
         client.SetFeState(Client::kBroken);
     };
     Write(client.GetComBuffer(false, 0), 1);

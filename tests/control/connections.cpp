@@ -177,8 +177,6 @@ TEST(Connection, ABreakdownNeitherLosesNorRepeatsEvents)
             client.Report(2); // this event is lost
         EXPECT_EQ(controller.GetFeState(), C_DeskFrontController::kBroken);
         EXPECT_EQ(client.GetFrame().mBreakdowns, 1);
-        EXPECT_FALSE(controller.LockComBuffer() && controller.GetRules().MaySend());
-        controller.UnlockComBuffer();
 
         bool giveUp = true;
         EXPECT_TRUE(controller.Reconnect(giveUp));
@@ -357,7 +355,7 @@ TEST(Connection, EachMessageArrivesOnceInRandomSessions)
             switch (random() % 7) {
             case 0:
             case 1:
-                if (client.IsConnected() && !client.Controller().GetRules().IsBlocked()) {
+                if (client.IsConnected() && client.Controller().GetRules().MayWrite()) {
                     said.push_back(id);
                     client.Report(id);
                 }
@@ -686,13 +684,13 @@ TEST(Connection, OverHttpAnEventAfterAHeartbeatIsSent)
     Server server({}, {}, options);
     Client client(server);
     C_DeskFrontController& controller = client.Controller();
-    controller.GetRules().mbDoNotSendComBuffer = true; // as during an exchange
+    controller.GetRules().mPhase = SendPhase::Held; // as during an exchange
     C_Buffer* const buffer = controller.GetComBuffer(true, -1);
     buffer->WriteInt32(0);
     buffer->WriteInt32(0);
     buffer->WriteInt16(COM_TimerExpired);
     buffer->WriteInt32(1);
-    controller.GetRules().mbDoNotSendComBuffer = false;
+    controller.GetRules().mPhase = SendPhase::Free;
     server.Next(Fault::HangUp);
     Screen().Wait(1010);
     EXPECT_EQ(Heard(server, 1), std::vector<S_Event>{Timer(1)});

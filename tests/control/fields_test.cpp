@@ -289,10 +289,11 @@ TEST(Fields, ValuesLeftDuringAnExchangeFollowAfterIt)
     Server server(Start(form));
     ClientRun run(server);
     const HWND field = run.WindowOf(201);
-    run.Controller().LockComBuffer();
+    run.Controller().GetRules().mPhase = SendPhase::Held;
     Screen().Click(field).Key('A', {VK_CONTROL}).Type(u"98x7").Key(VK_TAB, {VK_CONTROL}).Key(VK_TAB);
     EXPECT_EQ(NextFieldEvent(server).code, -1);
-    run.Controller().UnlockComBuffer();
+    run.Controller().GetRules().mPhase = SendPhase::Free;
+    run.Controller().PostBufferMessage();
     Screen().Run();
     EXPECT_EQ(NextFieldEvent(server), (S_Event{100, 201, COM_UpdateElement, {}, {"98-7"}}));
     EXPECT_EQ(NextFieldEvent(server), (S_Event{100, 201, COM_OutTrigger, {202, 0, 1}, {}}));
@@ -325,6 +326,7 @@ TEST(Fields, GetTheFocusFromTheServerWithATip)
     controller.UpdateDialog(reader);
     controller.WaitWithMessagePump(true, false);
     EXPECT_EQ(GetFocus(), controller.FindElement(208)->GetHwnd()) << "a field of the same update";
+    Screen().Run();
     EXPECT_EQ(NextFieldEvent(server), (S_Event{100, 202, COM_UpdateElement, {}, {"7"}})) << "typed until then";
 }
 

@@ -112,10 +112,10 @@ TEST(Splitters, KeepTheUsersLengthsWhenAnOlderAnswerArrives)
     const TestStage stage;
     Server server(ShowTwoPanes());
     ClientRun run(server);
-    run.Controller().GetRules().mbDoNotSendComBuffer = true;
+    run.Controller().GetRules().mPhase = SendPhase::Held;
     Screen().Drag(POINT{102, 50}, POINT{132, 50});
     run.Take(sample::Update(kForm).Place(kLeft, 0, 0, 100, 300));
-    run.Controller().GetRules().mbDoNotSendComBuffer = false;
+    run.Controller().GetRules().mPhase = SendPhase::Free;
     const S_Rect4& left = run.Find(kLeft).GetWindowRect();
     EXPECT_EQ(left.right - left.left, 130);
 }

@@ -241,13 +241,13 @@ TEST_F(Tabs, KeepAChoiceThatWasNotSentYet)
     Server server(Commands().Show(MakeForm(TabControl(kTabs, kFirst))));
     ClientRun run(server);
     const auto& tabs = run.Find<C_Feme_Register>(kTabs);
-    run.Controller().GetRules().mbDoNotSendComBuffer = true;
+    run.Controller().GetRules().mPhase = SendPhase::Held;
     RECT tab = tabs.GetTabRect(*tabs.FindPageByCaption(u"orders"));
     MapWindowPoints(tabs.m_hWnd, 0, &tab);
     Screen().Click(POINT{tab.left + 10, tab.top + 10});
     run.Take(sample::Update(kForm).Set(kTabs, TabControl::Page(kFirst)));
     EXPECT_EQ(tabs.GetCurrentPage()->GetId(), kSecond);
-    run.Controller().GetRules().mbDoNotSendComBuffer = false;
+    run.Controller().GetRules().mPhase = SendPhase::Free;
 }
 
 // Otherwise the server would go on with the page that it has removed.
@@ -256,12 +256,12 @@ TEST_F(Tabs, ReportTheShownPageWhenTheUnsentChoiceWasRemoved)
     Server server(Commands().Show(MakeForm(TabControl(kTabs, kFirst))));
     ClientRun run(server);
     const auto& tabs = run.Find<C_Feme_Register>(kTabs);
-    run.Controller().GetRules().mbDoNotSendComBuffer = true;
+    run.Controller().GetRules().mPhase = SendPhase::Held;
     RECT tab = tabs.GetTabRect(*tabs.FindPageByCaption(u"orders"));
     MapWindowPoints(tabs.m_hWnd, 0, &tab);
     Screen().Click(POINT{tab.left + 10, tab.top + 10});
     run.Take(sample::Update(kForm).Remove(kSecond));
-    run.Controller().GetRules().mbDoNotSendComBuffer = false;
+    run.Controller().GetRules().mPhase = SendPhase::Free;
     run.Controller().SendHeartbeat(true);
     Screen().Run();
     EXPECT_EQ(NextEvent(server, COM_Reg_TabSelect).numbers, std::vector<int64_t>{kSecond});

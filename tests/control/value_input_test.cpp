@@ -828,10 +828,10 @@ TEST_F(ValueInput, DaysOfACalendarAreSelected)
     EXPECT_EQ(date & 0xFFFF, 2024);
     EXPECT_NE(date, before.ToPacked());
 
-    mRun->Controller().GetRules().mbDoNotSendComBuffer = true; // as while the client waits for an answer
+    mRun->Controller().GetRules().mPhase = SendPhase::Held; // as while the client waits for an answer
     Screen().Wait(1000).Click(POINT{60, 100});
     Apply(Update(100).Set(kField, MonthCalendar::Value(before)));
-    mRun->Controller().GetRules().mbDoNotSendComBuffer = false;
+    mRun->Controller().GetRules().mPhase = SendPhase::Free;
     Screen().Click(Window(kNext));
     const auto& calendar = mRun->Find<C_Feme_Kalender>(kField);
     EXPECT_NE(calendar.GetSelectedDate(), before) << "that was older";

@@ -202,7 +202,7 @@ TEST(Drags, EndAlsoWhenTheServerTakesTheElementAway)
         .Release();
     EXPECT_FALSE(run.Controller().FindElement(kFrom));
     EXPECT_FALSE(run.Controller().IsDragDropPending());
-    EXPECT_FALSE(run.Controller().GetRules().IsBlocked());
+    EXPECT_TRUE(run.Controller().GetRules().MaySend());
     Screen().Wait(100).Click(target).Key('A', {VK_CONTROL}).Type(u"plums").Key(VK_TAB);
     EXPECT_EQ(NextValue(server), (S_Event{100, kTo, COM_UpdateElement, {}, {"plums"}}));
 }

@@ -136,7 +136,7 @@ TEST(ServerDrags, GoThroughTheServer)
         EXPECT_EQ(Utf8FromWide(WindowText(target)), text);
         // The client is no longer blocked.
         EXPECT_FALSE(run.Controller().IsDragDropPending());
-        EXPECT_FALSE(run.Controller().GetRules().IsBlocked());
+        EXPECT_TRUE(run.Controller().GetRules().MaySend());
     }
 }
 

@@ -376,11 +376,11 @@ TEST_F(Boxes, KeepTheEnteredValueWhenOtherColumnsChange)
     EXPECT_EQ(box.GetList().GetCellText(3, 2), u"3,00 EUR");
 
     // The server sent these values before it received the new one.
-    mRun.Controller().GetRules().mbDoNotSendComBuffer = true;
+    mRun.Controller().GetRules().mPhase = SendPhase::Held;
     Screen().Click(Centre(box.GetRow(), 3, 0)).Type(u"4").Key(VK_RETURN);
     mRun.Take(sample::Update(kForm).Set(kTip, sample::PriceColumn::Cells({1, 5, 3}, kEuro)));
     EXPECT_EQ(box.GetRow().GetCellText(3, 0), u"4,00 EUR");
-    mRun.Controller().GetRules().mbDoNotSendComBuffer = false;
+    mRun.Controller().GetRules().mPhase = SendPhase::Free;
 }
 
 // Amounts of the server can't be changed. Only one cell accepts a value.

@@ -315,11 +315,11 @@ TEST_F(LateAnswers, RemoveTheRowForWhichTheUserGoesOnTyping)
 // The server was asked before the click, and answers after it.
 TEST_F(LateAnswers, ChooseAnotherRowThanTheOneThatWasJustClicked)
 {
-    mRun.Controller().GetConnection().GetRules().mbDoNotSendComBuffer = true;
+    mRun.Controller().GetConnection().GetRules().mPhase = SendPhase::Held;
     Click(1, 2);
     Arrive({Update(kForm).Set(kList, sample::Table::Selected({0}))});
     EXPECT_EQ(List().GetSelectedRows(), std::vector<int32_t>{2});
-    mRun.Controller().GetConnection().GetRules().mbDoNotSendComBuffer = false;
+    mRun.Controller().GetConnection().GetRules().mPhase = SendPhase::Free;
     Screen().Wait(1000);
     int32_t row = -1;
     for (S_Event event; (event = mServer.NextEvent(200)).code != -1;)
@@ -544,13 +544,13 @@ TEST(DroppedNodes, AreThoseThatTheUserDragged)
 TEST_F(LateNodes, KeepANameThatTheUserEntered)
 {
     auto& column = mRun.Find<C_Feme_TreeColumn>(kArticle);
-    mRun.Controller().GetRules().mbDoNotSendComBuffer = true;
+    mRun.Controller().GetRules().mPhase = SendPhase::Held;
     column.GetGridColumn()->GetField(2)->SetText(u"Spring");
     column.SendCellValue(2);
     Arrive(Update(kForm).Set(kArticle, sample::NodeColumn::Nodes({{1, "Letters", {{5, "June"}, {2, "March"}}}})));
     EXPECT_EQ(CurrentText(), u"Spring");
-    mRun.Controller().GetRules().mbDoNotSendComBuffer = false;
-    mRun.Controller().SendSecondBuffer();
+    mRun.Controller().GetRules().mPhase = SendPhase::Free;
+    mRun.Controller().SendComBuffer();
     std::map<int64_t, std::string> names; // by the numbers that the nodes have now
     for (sample::S_Event event; (event = mServer.NextEvent(500)).code != -1;)
         if (event.code == COM_TAB_ContentChanged)

@@ -148,10 +148,10 @@ TEST(Graphs, KeepWhatWasSelectedWhileTheServerThinks)
     Server server(ShowGraph(kPlan));
     ClientRun run(server, 700, 500);
     const auto& view = dynamic_cast<C_Feme_PGV*>(run.Controller().FindElement(200))->GetView();
-    run.Controller().GetRules().mbDoNotSendComBuffer = true;
+    run.Controller().GetRules().mPhase = SendPhase::Held;
     Screen().Click(POINT{80, 80});
     run.Take(sample::Update(100).Set(200, Graph::Nodes(kPlan)));
-    run.Controller().GetRules().mbDoNotSendComBuffer = false;
+    run.Controller().GetRules().mPhase = SendPhase::Free;
     ASSERT_EQ(view.GetMarkedNodes().size(), 1u);
     EXPECT_EQ(view.GetMarkedNodes().front()->GetId(), 1);
     Screen().Drag(POINT{3, 3}, POINT{690, 490});
@@ -419,11 +419,12 @@ TEST(Graphs, NodesCanBeDraggedToOtherWindowsDuringAWait)
                 .Show(Form(100, "Plan").Size(700, 500).Add(Graph(200, kPlan).At(0, 0, 500, 500).Reports({0x200}))));
         ClientRun run(server, 700, 500);
         Screen().Move(POINT{80, 80}).Press();
-        run.Controller().LockComBuffer();
+        run.Controller().GetRules().mPhase = SendPhase::Held;
         Screen().Move(POINT{90, 110}).Move(POINT{600, 80});
         if (!isHeld)
             Screen().Release();
-        run.Controller().UnlockComBuffer();
+        run.Controller().GetRules().mPhase = SendPhase::Free;
+        run.Controller().PostBufferMessage();
         Screen().Run();
         EXPECT_EQ(NextOf(server, COM_DAD_BeginDrag).code, isHeld ? COM_DAD_BeginDrag : -1);
         Screen().Release();

@@ -208,8 +208,8 @@ void C_ProcessCalls::RefuseCall(const S_MPFNotification& call)
           "MPF communication.\n",
           ownId);
     trace(2, "Internal description of running communication: %i, %i [%s], %i, %i, %i\n",
-          int{rules.mbDoNotSendComBuffer}, int{rules.MustSendOOBAnswer()}, "", int{rules.mbIsOnBreakpoint},
-          int{rules.mbComBufferIsLocked}, int{rules.mbInWaitForAndHandleServerCommand});
+          int{rules.mPhase >= SendPhase::Held}, int{rules.MustSendOOBAnswer()}, "", int{rules.mbIsOnBreakpoint}, 0,
+          int{rules.mPhase == SendPhase::Handling});
     trace(2, "Did not find running C_MPFWaitJob for target server (with MPFID %d)!\n", ownId);
     trace(2, "Sending MPF-Call failure back to calling server (with MPFID %d)\n", call.process);
     WriteHtmlProblemLinks(ownId);

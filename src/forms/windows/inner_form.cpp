@@ -211,7 +211,7 @@ int C_Fe_OCXForm::OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message)
     if (!TakesInput()) {
         controller.ActivateCurrentDialog(); // this form waits for that dialog, and is not the one to return to
         answer = MA_NOACTIVATE;
-    } else if (!controller.GetConnection().GetRules().mbInWaitForAndHandleServerCommand) {
+    } else if (controller.GetConnection().GetRules().mPhase != SendPhase::Handling) {
         const bool wasActive = controller.GetActiveFormId() == GetTopId();
         C_Fe_FormBase::BecomeActive();
         answer = CWnd::OnMouseActivate(topLevel, hitTest, message);
