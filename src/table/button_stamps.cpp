@@ -85,9 +85,9 @@ void C_Gui_TabStampNumCombo::RefreshEditor()
     T_StampWithButton::RefreshEditor();
 }
 
-void C_Gui_TabStampNumCombo::EndEdit(int32_t column, int32_t row, bool apply, HWND focus)
+void C_Gui_TabStampNumCombo::EndEdit(bool applied, HWND focus)
 {
-    T_StampWithButton::EndEdit(column, row, apply, focus);
+    T_StampWithButton::EndEdit(applied, focus);
     GetEditor().SetOverrideText(false, {});
 }
 

@@ -68,10 +68,10 @@ public:
     {
         Stamp::MoveEditor(WithoutButton(rect, *this->mTable.GetEditedCell()));
     }
-    void EndEdit(int32_t column, int32_t row, bool apply, HWND focus) override
+    void EndEdit(bool applied, HWND focus) override
     {
         CloseList(this->mTable);
-        Stamp::EndEdit(column, row, apply, focus);
+        Stamp::EndEdit(applied, focus);
     }
 
 protected:
@@ -97,7 +97,7 @@ public:
     using T_StampWithButton::T_StampWithButton;
     CWnd* ShowEditor(const CRect& rect, C_Gui_TabField& cell, UINT key, bool openList) override;
     void RefreshEditor() override;
-    void EndEdit(int32_t column, int32_t row, bool apply, HWND focus) override;
+    void EndEdit(bool applied, HWND focus) override;
     void TakeChoice(int32_t index, const C_StringU& text) override;
 
 protected:

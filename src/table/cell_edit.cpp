@@ -42,7 +42,7 @@ CWnd* C_Gui_TabEdit::Begin(UINT character, bool openList)
     mTable.EnsureCellVisible(column, row);
     mCell = cell;
     if (stamp.IsCheckBox()) {
-        if (End(EditEnd::Toggled, mTable.m_hWnd))
+        if (End(EditEnd::Toggled))
             mTable.OnCellToggled(column, row);
         return nullptr;
     }
@@ -85,17 +85,15 @@ CRect C_Gui_TabEdit::GetEditorRect() const
     return rect;
 }
 
-bool C_Gui_TabEdit::End(EditEnd why, HWND focus, int32_t column, int32_t row, bool keepWhenSame)
+bool C_Gui_TabEdit::End(EditEnd why, HWND next)
 {
-    const bool apply = static_cast<bool>(why);
+    const S_EditEndRule rule = GetEditEndRule(why);
     // Ending an edit moves the focus, which would end the edit again.
     if (mbEnding || !mCell)
         return true;
-    if (keepWhenSame && mCell->GetColumn() == column && mCell->GetRow() == row)
-        return false;
     mbEnding = true;
     C_Gui_TabStamp& stamp = *GetStamp();
-    if (apply && !stamp.ApplyEditorValue()) {
+    if (rule.takesText && !stamp.ApplyEditorValue()) {
         mbEnding = false;
         mTable.SetCurrentCell(mCell->GetColumn(), mCell->GetRow(), {});
         mTable.Invalidate();
@@ -103,16 +101,17 @@ bool C_Gui_TabEdit::End(EditEnd why, HWND focus, int32_t column, int32_t row, bo
     }
     ReleaseButton();
     const HWND editor = mWindow ? mWindow->m_hWnd : 0;
-    stamp.EndEdit(column, row, apply, focus);
-    // If the server ends an edit in which the user types, the table gets the focus.
+    const bool isTableNext = rule.focus == FocusAfterEdit::Table;
+    stamp.EndEdit(rule.takesText, isTableNext ? mTable.m_hWnd : next);
     const HWND typing = platform::GetFocus();
-    if (editor && typing && (typing == editor || platform::IsChild(editor, typing)))
-        mTable.SetFocus();
+    const bool wasTyping = editor && typing && (typing == editor || platform::IsChild(editor, typing));
     if (mCell)
         mTable.InvalidateCell(mCell->GetColumn(), mCell->GetRow());
     mCell = nullptr;
     mWindow = nullptr;
     mbEnding = false;
+    if (isTableNext || wasTyping)
+        mTable.SetFocus();
     return true;
 }
 
@@ -180,7 +179,7 @@ void C_Gui_TabEdit::Reposition()
         return;
     // An edit ends when its row is hidden or its cell is locked.
     if (!mTable.GetRow(mCell->GetRow())->IsShown() || GetStamp()->IsCellReadOnly(mCell)) {
-        End(EditEnd::CellChanged, mTable.m_hWnd);
+        End(EditEnd::CellHidden);
         return;
     }
     const bool isVisible = !mTable.GetCellRect(mCell->GetColumn(), mCell->GetRow()).IsRectEmpty();
@@ -260,10 +259,8 @@ void C_Gui_TabEdit::OnChoice(int32_t index, const C_StringU& text)
     if (index >= 0)
         mTable.OnEditorValueChosen(cell->GetColumn(), cell->GetRow(), index, text);
     // After a choice the edit goes on if the user can also type in the cell, but not in typeless columns.
-    if (mCell == cell && (stamp->isListOnly || isTypeless || index < 0)) {
-        End(EditEnd::Chosen, mTable.m_hWnd);
-        mTable.SetFocus();
-    }
+    if (mCell == cell && (stamp->isListOnly || isTypeless || index < 0))
+        End(EditEnd::Chosen);
 }
 
 // --- Editors --------------------------------------------------------------------------------------------------------

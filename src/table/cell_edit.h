@@ -21,21 +21,55 @@ class C_Gui_TabWgtMaskEditline;
 class C_Gui_TabWgtNumEditline;
 class C_Gui_Table;
 
-// What ends an edit, and whether the cell takes what was typed until then.
-enum class EditEnd : bool {
-    OtherCellClicked = true,
-    HeaderClicked = true,
-    Scrolled = true,
-    EditorLeft = true, // the focus went to a window outside the table, also to one of another program
-    Accepted = true,   // by Return, or by a key that leads to another cell
-    Toggled = true,    // the user has toggled a check box
-    Chosen = true,     // the user has chosen from the list of a cell into which nothing can be typed
-    Escaped = false,
-    RightClicked = false,
-    TableLeft = false,
-    CurrentCellMoved = false, // for instance by the server
-    CellChanged = false,      // the cell is gone, hidden or locked
+// What ends an edit.
+enum class EditEnd : uint8_t {
+    OtherCellClicked,
+    HeaderClicked,
+    Scrolled,
+    EditorLeft, // the focus went to a window outside the table, also to one of another program
+    Accepted,   // by Return, or by a key that leads to another cell
+    Toggled,    // the user has toggled a check box
+    Chosen,     // the user has chosen from the list of a cell into which nothing can be typed
+    Escaped,
+    RightClicked,
+    TableLeft,
+    CurrentCellMoved, // for instance by the server
+    CellHidden,       // or locked
+    CellChanged,      // it is gone, or has become one of another kind
 };
+
+enum class FocusAfterEdit : uint8_t {
+    Table,
+    Elsewhere, // in the window to which the user has gone
+    Unsettled, // the table has it only if the user was typing
+};
+
+struct S_EditEndRule
+{
+    bool takesText; // the cell takes what was typed
+    FocusAfterEdit focus;
+};
+
+constexpr S_EditEndRule GetEditEndRule(EditEnd why)
+{
+    using enum FocusAfterEdit;
+    switch (why) {
+    case EditEnd::OtherCellClicked:
+    case EditEnd::Accepted:
+    case EditEnd::Toggled:
+    case EditEnd::Chosen: return {true, Table};
+    case EditEnd::EditorLeft: return {true, Elsewhere};
+    case EditEnd::HeaderClicked:
+    case EditEnd::Scrolled: return {true, Unsettled};
+    case EditEnd::Escaped:
+    case EditEnd::RightClicked:
+    case EditEnd::CellHidden: return {false, Table};
+    case EditEnd::TableLeft: return {false, Elsewhere};
+    case EditEnd::CurrentCellMoved:
+    case EditEnd::CellChanged: break;
+    }
+    return {false, Unsettled};
+}
 
 // What the user has typed so far, and the selection in it.
 struct S_CellTyping
@@ -57,8 +91,8 @@ public:
     void SetWindow(CWnd* editor) { mWindow = editor; }
 
     CWnd* Begin(UINT character, bool openList); // begins to edit the current cell
-    // False when the edit goes on: the value was refused, or the target is the edited cell itself.
-    bool End(EditEnd why, HWND focus = 0, int32_t column = -1, int32_t row = -1, bool keepWhenSame = false);
+    // False when the edit goes on, as the value was refused. `next` is the window to which the user has gone.
+    bool End(EditEnd why, HWND next = 0);
     bool IsEnding() const { return mbEnding; }
     void ForgetCell(const C_Gui_TabField& cell); // must be called before the cell is deleted
     void RefreshEditor();                        // takes the cell's value into the editor

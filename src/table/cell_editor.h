@@ -39,13 +39,7 @@ protected:
     }
 
     // False: the value was refused, and the edit goes on.
-    bool End(EditEnd why)
-    {
-        if (!mTable.EndCellEdit(why, mTable.m_hWnd))
-            return false;
-        mTable.SetFocus();
-        return true;
-    }
+    bool End(EditEnd why) { return mTable.EndCellEdit(why); }
 
     C_Gui_TabWgtComboDlg& GetList() { return mTable.GetEdit().GetDropDown(); }
 

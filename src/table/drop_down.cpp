@@ -100,8 +100,7 @@ bool C_Gui_TabWgtComboDlg::LetsPressThrough(const POINT& onScreen)
     if (!IsListOnly())
         return true;
     const CRect own = GetAnchor(*mTable.GetEditedCell());
-    mTable.EndCellEdit(EditEnd::Chosen, mTable.m_hWnd);
-    mTable.SetFocus();
+    mTable.EndCellEdit(EditEnd::Chosen);
     return !own.PtInRect(onScreen);
 }
 
@@ -125,8 +124,7 @@ bool C_Gui_TabWgtComboDlg::HandleKey(UINT key)
     case VK_RETURN: Choose(mbTyped ? -1 : mList.GetHighlighted()); return true;
     case VK_ESCAPE: // drops what was typed, too
         Close();
-        mTable.EndCellEdit(EditEnd::Escaped, mTable.m_hWnd);
-        mTable.SetFocus();
+        mTable.EndCellEdit(EditEnd::Escaped);
         return true;
     default: return false;
     }

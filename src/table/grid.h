@@ -266,7 +266,7 @@ public:
     C_Gui_TabEdit& GetEdit() { return mEdit; }
     const C_Gui_TabEdit& GetEdit() const { return mEdit; }
     void EditCell(int32_t column, int32_t row);
-    bool EndCellEdit(EditEnd why, HWND focus = 0) { return mEdit.End(why, focus); } // false: the edit goes on
+    bool EndCellEdit(EditEnd why, HWND next = 0) { return mEdit.End(why, next); } // false: the edit goes on
     C_Gui_TabField* GetEditedCell() const { return mEdit.GetCell(); }
     CWnd* GetEditorWindow() const { return mEdit.GetWindow(); }
 

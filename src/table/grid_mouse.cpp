@@ -120,8 +120,9 @@ void C_Gui_Table::OnLButtonDown(UINT flags, CPoint point)
         return;
     // A click into the edited cell keeps the edit, except in a tree: there the editor covers all of the node's text.
     const bool isTree = mTreeStamp && mTreeStamp->GetColumnIndex() == column;
-    if (!mEdit.End(EditEnd::OtherCellClicked, m_hWnd, column, row, !isTree)) {
-        if (GetEditedCell() == GetField(column, row) && TrackCellButton(point, false, false))
+    const bool isEdited = GetEditedCell() && GetEditedCell() == GetField(column, row);
+    if ((isEdited && !isTree) || !EndCellEdit(EditEnd::OtherCellClicked)) {
+        if (isEdited && TrackCellButton(point, false, false))
             mEdit.Begin(0, true);
         return;
     }
@@ -244,7 +245,7 @@ void C_Gui_Table::OnRButtonDown(UINT flags, CPoint point)
     if (!IsActive(point))
         return;
     mTypeAhead.Stop(true);
-    EndCellEdit(EditEnd::RightClicked, m_hWnd);
+    EndCellEdit(EditEnd::RightClicked);
     SetFocus();
     RecalcLayout();
     const int32_t column = IsInHeader(point) ? mHeader.ColumnFromX(point.x) : ColumnFromPoint(point);

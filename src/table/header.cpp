@@ -166,7 +166,7 @@ bool C_Gui_TabHeader::SetColumnHidden(int32_t entry, bool hidden)
         return false;
     if (hidden) { // an edit ends when its column is hidden
         if (mTable.GetEditedCell() && mTable.GetEditedCell()->GetColumn() == entry)
-            mTable.EndCellEdit(EditEnd::CellChanged, mTable.m_hWnd);
+            mTable.EndCellEdit(EditEnd::CellHidden);
         mTable.GetSelection().ForgetColumn(entry);
     }
     info->isHidden = hidden;

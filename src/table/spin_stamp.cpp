@@ -144,9 +144,9 @@ void C_Gui_TabStampNumEditSpin::MoveEditor(const CRect& rect)
     PlaceSpinControl(rect);
 }
 
-void C_Gui_TabStampNumEditSpin::EndEdit(int32_t column, int32_t row, bool apply, HWND focus)
+void C_Gui_TabStampNumEditSpin::EndEdit(bool applied, HWND focus)
 {
-    C_Gui_TabStampNumEdit::EndEdit(column, row, apply, focus);
+    C_Gui_TabStampNumEdit::EndEdit(applied, focus);
     mSpinControl.reset();
 }
 

@@ -17,7 +17,7 @@ public:
     CWnd* ShowEditor(const CRect& rect, C_Gui_TabField& cell, UINT key, bool openList) override;
     void RefreshEditor() override;
     void MoveEditor(const CRect& rect) override;
-    void EndEdit(int32_t column, int32_t row, bool apply, HWND focus) override;
+    void EndEdit(bool applied, HWND focus) override;
     bool OnEditorScrolled(UINT code, const CWnd& bar) override;
 
     int32_t minimum = 0;

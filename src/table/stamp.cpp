@@ -448,7 +448,7 @@ void C_Gui_TabStamp::MoveEditor(const CRect& rect)
         editor->MoveWindow(rect); // also paints what was under the editor
 }
 
-void C_Gui_TabStamp::EndEdit(int32_t, int32_t, bool apply, HWND focus)
+void C_Gui_TabStamp::EndEdit(bool applied, HWND focus)
 {
     if (CWnd* editor = mTable.GetEditorWindow(); editor && editor->m_hWnd) {
         mTable.GetEdit().SetWindow(nullptr);
@@ -457,7 +457,7 @@ void C_Gui_TabStamp::EndEdit(int32_t, int32_t, bool apply, HWND focus)
     }
     if (CanTakeValue()) {
         const C_Gui_TabField& cell = *mTable.GetEditedCell();
-        mTable.OnCellEditEnded(cell.GetColumn(), cell.GetRow(), apply, focus);
+        mTable.OnCellEditEnded(cell.GetColumn(), cell.GetRow(), applied, focus);
     }
     mbEditorInput = false;
 }

@@ -124,7 +124,7 @@ public:
     virtual bool OnEditorScrolled(UINT /*code*/, const CWnd& /*bar*/) { return false; }
     virtual bool ApplyEditorValue(); // false: the value was refused
     virtual void MoveEditor(const CRect& rect);
-    virtual void EndEdit(int32_t column, int32_t row, bool apply, HWND focus);
+    virtual void EndEdit(bool applied, HWND focus);
     virtual C_StringU GetEditorText() const { return {}; }
     void MarkEditorInput() { mbEditorInput = true; }
     bool HasEditorInput() const { return mbEditorInput; }
