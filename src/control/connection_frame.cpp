@@ -185,24 +185,6 @@ void I_MainFrame2::AfterFailedReconnect(bool serverGone)
 
 // --- Messages -------------------------------------------------------------------------------------------------------
 
-namespace {
-
-bool IsInside(HWND window, const C_Client__Element& element)
-{
-    return window == element.GetHwnd() || IsChild(element.GetHwnd(), window);
-}
-
-} // namespace
-
-// A click elsewhere or the Tab key cancels the focus that the server wanted to set at the end of the exchange.
-void I_MainFrame2::ForgetPendingFocus(const MSG& message)
-{
-    S_PendingFocus& pending = mController->GetPendingFocus();
-    const C_Client__Element* element = mController->FindElement(pending.elementId);
-    if (message.message == WM_KEYDOWN ? message.wParam == VK_TAB : element && !IsInside(message.hwnd, *element))
-        pending = {};
-}
-
 // Some containers are open only while the user works in them. When the user clicks elsewhere, the server is asked to
 // hide them.
 void I_MainFrame2::LeaveContainer(HWND pressed)
@@ -225,7 +207,7 @@ bool I_MainFrame2::FilterMessage(MSG& message)
         C_UISpyWnd::ShowForWindow(message.hwnd);
     const bool isPress = IsPress(message.message);
     if (mController && (isPress || message.message == WM_KEYDOWN))
-        ForgetPendingFocus(message);
+        mController->OnInput(message);
     if (mController && message.message == WM_KEYDOWN)
         mController->SetLastKeyTime(message.time);
     if (mController && isPress)

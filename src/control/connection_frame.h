@@ -57,7 +57,6 @@ private:
     void AfterFailedReconnect(bool serverGone);
     void RequestCloseOfForms();
     void Housekeep();
-    void ForgetPendingFocus(const MSG& message);
     void LeaveContainer(HWND pressed);
 
     std::shared_ptr<C_MPFEventController> mNotifications;

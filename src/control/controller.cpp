@@ -11,7 +11,6 @@
 #include "forms/containers/panel_effect.h"
 #include "forms/containers/splitter.h"
 #include "forms/form.h"
-#include "forms/in_sight.h"
 #include "forms/position_report.h"
 
 #include "base/process/input_state.h"
@@ -186,15 +185,10 @@ void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool recordStep)
     }
     C_Client__PanelEffect::StartAll();
     NotifyAll(false);
-    if (uiChanged) {
-        const S_PendingFocus pending = std::exchange(GetPendingFocus(), {});
-        if (C_Client__Element* element = FindElement(pending.elementId)) {
-            const bool isOwn = pending.ownerId == pending.elementId;
-            element->ApplyPendingFocus(isOwn ? pending.start : -1, isOwn ? pending.end : -1);
-        }
-    }
-    MoveFocusWithField(GetCurrentForm());
-    RevealWaiting(*this);
+    if (uiChanged)
+        EditWanted();
+    MoveWithField(GetCurrentForm());
+    RevealWanted();
     work.reset(); // while the next answer is awaited, the user may go to another window himself
     GetRules().mbIsAwaited = false;
     if (C_QTDRecorder* recorder = C_TestRecording::Of(*this)) {

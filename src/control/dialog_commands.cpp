@@ -438,7 +438,7 @@ void OnSetFocus(C_ServerCommand& command)
 {
     const C_Client__Element* element = command.controller.FindElement(command.reader.ReadInt32Or(-1));
     if (element && IsWindow(element->GetHwnd()))
-        command.controller.GetPendingFocus() = {};
+        command.controller.ForgetWanted();
 }
 
 void OnFormToTop(C_ServerCommand& command)

@@ -12,7 +12,8 @@ thread_local C_Client__Controller* current = nullptr;
 } // namespace
 
 C_Client__Controller::C_Client__Controller(C_Connection& connection)
-    : mConnection(connection)
+    : C_Client__GlobalFocus(static_cast<const C_Client__ElementFactory&>(*this))
+    , mConnection(connection)
 {
     current = this;
 }

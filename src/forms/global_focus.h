@@ -1,24 +1,26 @@
-// Which element has the focus, over all forms of a connection.
+// Who has the keyboard, over all forms of a connection, and who gets it when the exchange ends.
 #pragma once
+
+#include "base/client.h"
+
+#include "platform/window/messages.h"
 
 #include <cstdint>
 
 namespace client {
 
 class C_Client__Element;
-
-// A focus change that waits for the end of the exchange.
-struct S_PendingFocus
-{
-    int32_t elementId = -1;
-    int32_t start = -1; // of the selection
-    int32_t end = -1;
-    int32_t ownerId = -1; // element that has this selection
-};
+class C_Client__ElementFactory;
+class C_Client__Form;
 
 class C_Client__GlobalFocus
 {
 public:
+    explicit C_Client__GlobalFocus(const C_Client__ElementFactory& elements)
+        : mFactory(elements)
+    {
+    }
+
     C_Client__Element* GetFocusedElement() const { return mFocused; }
     void SetFocusedElement(C_Client__Element* element) { mFocused = element; }
     void ForgetFocusOf(const C_Client__Element* element)
@@ -31,8 +33,6 @@ public:
     int32_t GetActiveFormId() const { return mActiveFormId; }
     void SetActiveFormId(int32_t id) { mActiveFormId = id; }
 
-    S_PendingFocus& GetPendingFocus() { return mPending; }
-
     // Off while the client itself moves the focus.
     bool AreFocusReportsOn() const { return mbReports; }
     bool SetFocusReports(bool on)
@@ -42,10 +42,47 @@ public:
         return former;
     }
 
+    // --- A table that the server wants to have the focus ---
+
+    // At the end of the exchange, its current cell will be edited.
+    void WantEditing(int32_t table) { mWanted.table = table; }
+    // This part of the cell's text will be selected then.
+    void WantSelection(int32_t table, int32_t start, int32_t end) { mWanted.selection = {table, start, end}; }
+    void EditWanted();
+    void ForgetWanted() { mWanted = {}; }
+    // A click elsewhere and the Tab key are newer than what the server wanted.
+    void OnInput(const MSG& message);
+
+    // --- A place to which the server leads the user ---
+
+    // The panels around the element scroll to it at the end of the exchange, when its place is known.
+    void WantInSight(int32_t element) { mRevealed = element; }
+    void RevealWanted();
+
+    // --- Fields that are hidden or disabled ---
+
+    // Takes the focus out of such a field. Meanwhile the container around the field has the focus, and Tab goes on from
+    // the field. The field gets the focus back as soon as it can be used again. `current` is the form in which the user
+    // is.
+    static void MoveWithField(const C_Client__Form* current);
+
 private:
+    struct S_Wanted
+    {
+        int32_t table = -1;
+        struct
+        {
+            int32_t table = -1;
+            int32_t start = -1;
+            int32_t end = -1;
+        } selection;
+    };
+
+    const C_Client__ElementFactory& mFactory;
     C_Client__Element* mFocused = nullptr;
+    S_Wanted mWanted;
+    int32_t mRevealed = -1;
     int32_t mActiveFormId = -1;
-    S_PendingFocus mPending;
     bool mbReports = true;
 };
 

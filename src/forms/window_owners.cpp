@@ -1,5 +1,7 @@
 #include "forms/window_owners.h"
 
+#include "forms/element.h"
+
 #include "base/records/hash_tables.h"
 
 #include "platform/window/window.h"
@@ -45,6 +47,11 @@ C_Client__Element* FindElementAround(HWND window)
     while (window && !FindElementOfWindow(window))
         window = GetParent(window);
     return FindElementOfWindow(window);
+}
+
+bool IsInside(HWND window, const C_Client__Element& element)
+{
+    return window == element.GetHwnd() || IsChild(element.GetHwnd(), window);
 }
 
 // Frames are in no table and do not count here: otherwise two of them would change places for ever.

@@ -17,6 +17,7 @@ C_Client__Element* FindElementOfWindow(HWND window, WindowRole role = WindowRole
 // The innermost element to which the window belongs or in which it lies: some elements have the focus in an inner
 // window. Null outside of all forms, as in lists and menus.
 C_Client__Element* FindElementAround(HWND window);
+bool IsInside(HWND window, const C_Client__Element& element); // also true for the element's own window
 
 // Puts a frame behind the windows of all elements.
 void PutBehindElements(HWND frame);

@@ -736,15 +736,12 @@ void C_Feme_Tabelle::QuerySortOrder(C_Buffer& answer)
 
 void C_Feme_Tabelle::SelectInCell(int32_t start, int32_t end)
 {
-    S_PendingFocus& pending = GetController()->GetPendingFocus();
-    pending.start = start;
-    pending.end = end;
-    pending.ownerId = GetId();
+    GetController()->WantSelection(GetId(), start, end);
 }
 
 void C_Feme_Tabelle::FocusCell()
 {
-    GetController()->GetPendingFocus().elementId = GetId();
+    GetController()->WantEditing(GetId());
 }
 
 void C_Feme_Tabelle::ApplyPendingFocus(int32_t start, int32_t end)

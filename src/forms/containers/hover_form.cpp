@@ -1,7 +1,6 @@
 #include "forms/containers/hover_form.h"
 
 #include "forms/form.h"
-#include "forms/in_sight.h"
 
 #include "base/records/buffer.h"
 #include "graphics/drawing/colour_words.h"
@@ -112,7 +111,7 @@ void C_Feme_SubmaskeHoverSubmaske::SetExpanded(bool expanded)
     if (std::exchange(mbExpanded, expanded) != expanded)
         SwapColours();
     ShowChildrenOfState();
-    MoveFocusWithField(GetForm());
+    C_Client__GlobalFocus::MoveWithField(GetForm());
     RelayoutTwice(true);
     RedrawWindow(nullptr, 0, RDW_FRAME | RDW_UPDATENOW | RDW_ERASE | RDW_INVALIDATE | RDW_ALLCHILDREN);
 }

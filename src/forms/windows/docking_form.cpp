@@ -69,8 +69,7 @@ void C_Fe_DockingForm::OnCreated(bool)
 {
     if (mPendingOperation != -1)
         ExecuteWindowOperation(std::exchange(mPendingOperation, -1));
-    if (mPendingFocusId != -1)
-        FocusElementById(std::exchange(mPendingFocusId, -1), false);
+    FocusWantedElement();
     GetOwnerController().UnregisterNewElement(this);
 }
 

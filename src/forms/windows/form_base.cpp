@@ -102,7 +102,7 @@ bool C_Fe_FormBase::FocusElementById(int32_t id, bool quiet)
     if (element != &form)
         form.SetFocusElement(element, former, false);
     if (element != &form && element != former)
-        RevealAfterLayout(*element);
+        controller.WantInSight(id);
     if (former) { // the focus will not go back there after a dialog, or from a ribbon
         C_Client__Element& left = OwnerOfColumn(*former);
         if (&left != &OwnerOfColumn(*element))
@@ -111,6 +111,14 @@ bool C_Fe_FormBase::FocusElementById(int32_t id, bool quiet)
     if (form.TakesInput()) // otherwise a dialog has the focus, and gives it to the form's field later
         element->SetFocus(quiet);
     C_Feme_SubmaskeHoverSubmaske::TrackHoverSubForms(); // a hover form may have to open for the element
+    return true;
+}
+
+bool C_Fe_FormBase::FocusWantedElement()
+{
+    if (mWantedFocusId == -1)
+        return false;
+    FocusElementById(std::exchange(mWantedFocusId, -1), false);
     return true;
 }
 
@@ -156,10 +164,8 @@ void C_Fe_FormBase::SetActiveForm()
     }
     if (!GetRootPanel())
         return;
-    if (mPendingFocusId != -1) {
-        FocusElementById(std::exchange(mPendingFocusId, -1), false);
+    if (FocusWantedElement())
         return;
-    }
     element = C_Client__PanelBase::FindFirst(*GetRootPanel(), TabFilter::TabStops);
     if (element && (!IsFocusCandidate(*element) || element->GetContainerKind() == ContainerKind::TabControl))
         element = NextTabStop(*element);

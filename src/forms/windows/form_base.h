@@ -119,6 +119,7 @@ protected:
     bool DispatchKey(const S_ShortcutKey& key, HWND window) override;
     bool ProcessKey(const S_ShortcutKey& key, HWND window);
     void RestoreFocus(); // when the window gets the focus
+    bool FocusWantedElement(); // false: the server wants none
     void CreateRootPanel(int32_t width, int32_t height);
     // What the server may say about the place of a form in a window of its own.
     bool OpensAtCursor() const;
@@ -138,7 +139,7 @@ protected:
     C_FormToolbar mToolbar{*this};
     int32_t mPendingOperation = -1; // a window operation, carried out when the form is complete
     int32_t mIconId = -1;
-    int32_t mPendingFocusId = -1;
+    int32_t mWantedFocusId = -1; // the element to which the server moves the focus when all elements are there
     uint8_t mBehaviour = 0; // FormBehaviour
     bool mbActivating = false;
 

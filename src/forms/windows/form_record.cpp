@@ -60,7 +60,7 @@ uint8_t C_Fe_FormBase::ReadTail(C_Buffer& reader)
     reader.ReadInt32(mIconId);
     uint8_t behaviour = 0;
     reader.ReadUInt8(behaviour);
-    reader.ReadInt32(mPendingFocusId);
+    reader.ReadInt32(mWantedFocusId);
     uint8_t unused;
     reader.ReadUInt8(unused);
     ReadItemStates(reader);
@@ -116,7 +116,7 @@ void C_Fe_FormBase::ReadFocusUpdate(uint32_t groups, C_Buffer& reader)
     constexpr WidgetLength kBeside{6};
     if (!(groups & kFocusUpdate))
         return;
-    reader.ReadInt32(mPendingFocusId);
+    reader.ReadInt32(mWantedFocusId);
     uint8_t showsTip = 0;
     reader.ReadUInt8(showsTip);
     if (!showsTip)
@@ -125,11 +125,11 @@ void C_Fe_FormBase::ReadFocusUpdate(uint32_t groups, C_Buffer& reader)
     C_StringU& tip = GetOwnerController().GetTooltipSettings().focusTip;
     if (reader.ReadBoolOr(false))
         reader.ReadMultiStringU(tip);
-    if (tip.IsEmpty() || mPendingFocusId == -1)
+    if (tip.IsEmpty() || mWantedFocusId == -1)
         return;
     POINT place;
     GetCursorPos(&place);
-    const C_Client__Element* element = GetOwnerController().FindElement(mPendingFocusId);
+    const C_Client__Element* element = GetOwnerController().FindElement(mWantedFocusId);
     if (const HWND window = element ? element->FindNearestWindow() : 0) {
         RECT rect;
         platform::GetWindowRect(window, &rect);

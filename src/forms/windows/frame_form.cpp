@@ -186,8 +186,7 @@ void C_Fe_Maske::QueueFirstShow(bool maximise)
 void C_Fe_Maske::OnCreated(bool)
 {
     FlushWindowUpdates();
-    if (mPendingFocusId != -1)
-        FocusElementById(std::exchange(mPendingFocusId, -1), false);
+    FocusWantedElement();
     GetOwnerController().UnregisterNewElement(this);
 }
 

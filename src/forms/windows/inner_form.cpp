@@ -86,9 +86,7 @@ void C_Fe_OCXForm::FollowCaption()
 void C_Fe_OCXForm::OnCreated(bool)
 {
     mPendingOperation = -1;
-    if (mPendingFocusId != -1)
-        FocusElementById(std::exchange(mPendingFocusId, -1), false);
-    else if (TakesInput() && platform::IsChild(platform::GetFocus(), m_hWnd))
+    if (!FocusWantedElement() && TakesInput() && platform::IsChild(platform::GetFocus(), m_hWnd))
         TakeKeyboardFromHost();
     GetOwnerController().UnregisterNewElement(this);
 }
