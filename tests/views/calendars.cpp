@@ -77,6 +77,26 @@ TEST(Calendars, AWeekHasALineBelowEachDayName)
         EXPECT_EQ(Screen().Pixel({x, 17}), RGB(128, 128, 128)) << x;
 }
 
+// Appointments begin above the number.
+TEST(Calendars, EachWeekShowsItsNumberAtTheFootOfItsMonday)
+{
+    const TestStage stage;
+    const Server server(ShowCalendar(35, {}));
+    ClientRun run(server, 700, 500);
+    const std::vector<uint32_t> pixels = Screen().Pixels(run.Controller().FindElement(200)->GetHwnd());
+    constexpr int kWeek = 96; // in pixels
+    const auto digits = [&](int top, int bottom) {
+        std::vector<int> places;
+        for (int place = 0; place < (bottom - top) * 80; ++place)
+            if ((pixels.at(static_cast<size_t>((top + place / 80) * 700 + place % 80 + 2)) & 0xFFFFFF) == 0xC0C0C0)
+                places.push_back(place);
+        return places;
+    };
+    EXPECT_EQ(digits(40, 60), std::vector<int>());
+    EXPECT_GT(digits(60, 112).size(), 300u);
+    EXPECT_NE(digits(60, 112), digits(60 + kWeek, 112 + kWeek));
+}
+
 // Each action begins on a new page; the last value is the day on which the page begins afterwards.
 TEST(Calendars, ReportMouseAndKeyActions)
 {
