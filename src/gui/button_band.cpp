@@ -318,6 +318,7 @@ void C_Gui_ButtonBand::Press(int32_t index)
         return;
     if (index != kMoreButton && !OpensMenu(index))
         return OnButtonPressed(index);
+    OnButtonChosen(At(index).rect);
     mbSelectsFirst = true;
     OnMenuWanted(index);
 }

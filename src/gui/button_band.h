@@ -52,7 +52,7 @@ protected:
     virtual void PaintMoreButton(HDC dc, const RECT& rect) = 0;
 
     virtual void OnButtonPressed(int32_t index) = 0;
-    virtual void OnButtonChosen(const RECT& /*place*/) {} // with the arrow keys
+    virtual void OnButtonChosen(const RECT& /*place*/) {} // by key
     virtual void OnMenuWanted(int32_t index) = 0; // kMoreButton: the menu of all that does not fit
 
     // --- For derived classes ---

@@ -37,16 +37,10 @@ const C_LaenderCache_Eintrag& C_Fe__DateEdit::GetDateCountry() const
 void C_Fe__DateEdit::TakeFormat(int32_t formatRef)
 {
     const C_StringU pattern = mOwner.GetElement().GetController()->GetFormatCache().GetFormatText(formatRef);
-    const C_LaenderCache_Eintrag& country = GetDateCountry();
-    const auto is = [&pattern](const char16_t* german, const char16_t* english) {
-        return pattern == german || pattern == english;
-    };
-    const C_StringU shown = is(u"Kurzformat", u"Short format")  ? country.shortDatePattern.GetU()
-                            : is(u"Langformat", u"Long format") ? country.longDatePattern.GetU()
-                                                                : pattern;
-    if (shown.IsEmpty() && !GetPattern().IsEmpty())
-        return;
-    SetFormat(shown.IsEmpty() ? C_StringU(u"dd.MM.yyyy") : shown);
+    if (!pattern.IsEmpty())
+        SetFormat(GetDateCountry().ResolveDatePattern(pattern));
+    else if (GetPattern().IsEmpty())
+        SetFormat(u"dd.MM.yyyy");
 }
 
 void C_Fe__DateEdit::OnKeyDown(UINT key, UINT repeat, UINT flags)

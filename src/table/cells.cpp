@@ -222,7 +222,7 @@ uint16_t C_Gui_TabField::GetFormatId() const
 
 bool C_Gui_TabFieldDatum::SetFormatRef(int32_t reference)
 {
-    const S_DateLineFormat format(GetTable().MakeDateFormat(reference, GetFormatId()).GetView());
+    const S_DateLineFormat format(GetTable().GetDatePattern(reference, GetFormatId()).GetView());
     mbDatePart = format.hasDate || !format.hasTime;
     return C_Gui_TabField::SetFormatRef(reference);
 }

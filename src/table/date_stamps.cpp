@@ -13,7 +13,7 @@ namespace client {
 
 C_StringU C_Gui_TabDateStamp::GetPattern(const C_Gui_TabField& cell) const
 {
-    const C_StringU pattern = mTable.MakeDateFormat(cell.GetFormatRef(), cell.GetFormatId());
+    const C_StringU pattern = mTable.GetDatePattern(cell.GetFormatRef(), cell.GetFormatId());
     return pattern.IsEmpty() ? C_StringU(u"TT.MM.YY") : pattern;
 }
 

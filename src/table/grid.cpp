@@ -367,6 +367,11 @@ C_StringA C_Gui_Table::GetGraphicName(int32_t id) const
     return resources && id > 0 ? resources->GetGraphicTable().GetGraphicName(id) : C_StringA();
 }
 
+C_StringU C_Gui_Table::GetDatePattern(int32_t formatRef, uint16_t formatId) const
+{
+    return GetCountryEntry(formatId).ResolveDatePattern(MakeDateFormat(formatRef, formatId));
+}
+
 const C_LaenderCache_Eintrag& C_Gui_Table::GetCountryEntry(uint16_t) const
 {
     return C_LaenderCache_Eintrag::GetBuiltin();

@@ -300,6 +300,7 @@ public:
     virtual C_ImageValueRepresentation* GetImage(int32_t id) const;
     virtual C_StringA GetGraphicName(int32_t id) const; // a name that is the same on every machine
     virtual const C_LaenderCache_Eintrag& GetCountryEntry(uint16_t formatId) const;
+    C_StringU GetDatePattern(int32_t formatRef, uint16_t formatId) const; // the country's own one if it is named
     virtual C_Format MakeNumberFormat(int32_t formatRef, uint16_t formatId) const;
     // True: the table reacts to the mouse there.
     virtual bool IsActive(const CPoint& /*point*/) const { return options.isInteractive; }
@@ -329,6 +330,7 @@ public:
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
     void OnKeyUp(UINT key, UINT repeat, UINT flags) override;
     void OnSysKeyDown(UINT key, UINT repeat, UINT flags) override;
+    void OnContextMenu(CWnd* window, CPoint point) override;
     void OnChar(UINT character, UINT repeat, UINT flags) override;
     void OnSetFocus(CWnd* former) override;
     void OnKillFocus(CWnd* next) override;

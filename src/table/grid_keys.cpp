@@ -62,12 +62,23 @@ void C_Gui_Table::OnKeyDown(UINT key, UINT, UINT)
     OnCellKeyDown(column, row, key);
 }
 
-void C_Gui_Table::OnKeyUp(UINT key, UINT, UINT)
+void C_Gui_Table::OnKeyUp(UINT key, UINT repeat, UINT flags)
 {
     int32_t column, row;
     GetCurrentCell(column, row);
     if (options.isInteractive)
         OnCellKeyUp(column, row, key);
+    CWnd::OnKeyUp(key, repeat, flags);
+}
+
+// The mouse opens the menu when its button goes down. This is for the keys, which open it below the current cell.
+void C_Gui_Table::OnContextMenu(CWnd* window, CPoint point)
+{
+    if (point != CPoint(-1, -1) || !options.isInteractive)
+        return CWnd::OnContextMenu(window, point);
+    int32_t column = -1, row = -1;
+    const CRect cell = GetCurrentCell(column, row) ? GetCellRect(column, row) : CRect();
+    OnContextMenu(column, row, CPoint(std::max(cell.left, 0), std::clamp(cell.bottom, 0, ClientRect().bottom)));
 }
 
 void C_Gui_Table::OnSysKeyDown(UINT key, UINT repeat, UINT flags)

@@ -36,6 +36,12 @@ void C_MenuBand::FinishWindow(HWND window)
         tooltip->GetWindow().SetToolReshowOnMove(window); // each button has a tip of its own
 }
 
+void C_MenuBand::EnterKeyboardMode()
+{
+    Reveal(*this);
+    T_WindowElement::EnterKeyboardMode();
+}
+
 uint32_t C_MenuBand::ApplyServerUpdate(C_Buffer& reader)
 {
     const uint32_t groups = T_WindowElement::ApplyServerUpdate(reader);

@@ -17,6 +17,7 @@ public:
 
     void CreateElementWindow() override { CreateWindowOfClass(nullptr, 0, GetId()); }
     void FinishWindow(HWND window);
+    void EnterKeyboardMode() override;
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
     // The form's focus element stays the same while the keyboard is here.
     void OnFocusChange(C_Client__Element*) override {}

@@ -1,5 +1,6 @@
 #include "widgets/menu_bar.h"
 
+#include "forms/in_sight.h"
 #include "forms/windows/form_base.h"
 #include "forms/windows/form_tooltip.h"
 
@@ -40,6 +41,12 @@ void C_Feme_MenubarWidget::CreateElementWindow()
 {
     CreateWindowOfClass(nullptr, 0, GetId());
     TakeMenu();
+}
+
+void C_Feme_MenubarWidget::EnterKeyboardMode()
+{
+    Reveal(*this);
+    T_WindowElement::EnterKeyboardMode();
 }
 
 void C_Feme_MenubarWidget::FinishWindow(HWND window)

@@ -17,6 +17,7 @@ public:
     void FinishWindow(HWND window);
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
 
+    void EnterKeyboardMode() override; // also before a letter opens a menu
     void QueueRedraw() override;
     // The form's focus element stays the same while the keyboard is here.
     void OnFocusChange(C_Client__Element*) override {}

@@ -49,7 +49,9 @@ protected:
 TEST_F(AddressBookTest, FindsChangesAndExportsPeople)
 {
     ASSERT_TRUE(Screen().Find(u"5000 people"));
-    Screen().Click(POINT{100, 48}).Type(u"berlin 100037 jonas paul").Wait(1000);
+    Screen().Click(POINT{100, 48}).Type(u"mul krak").Wait(1000);
+    EXPECT_TRUE(Screen().Find(u"34 people")) << "Müller in Kraków";
+    Screen().Key('A', {VK_CONTROL}).Type(u"berlin 100037 jonas paul").Wait(1000);
     EXPECT_TRUE(Screen().Find(u"0 people"));
     Screen().Click(POINT{100, 48}).Key('A', {VK_CONTROL}).Type(u"berlin 100037 jonas").Wait(1000);
     ASSERT_TRUE(Screen().Find(u"1 person"));

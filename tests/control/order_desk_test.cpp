@@ -149,6 +149,21 @@ TEST_F(OrderDeskTest, IsPaidByCardWithTheKeyboard)
     EXPECT_EQ(GetCapture(), HWND());
 }
 
+TEST_F(OrderDeskTest, ChangesTheLinesByKey)
+{
+    Screen().Click("Add").Key(VK_TAB).Key(VK_TAB).Key(VK_TAB).Key(VK_TAB);
+    Screen().Key(VK_RIGHT).Key(VK_RIGHT).Key(VK_F1 + 1);
+    C_Date tomorrow;
+    tomorrow.AddDays(1);
+    const C_StringU expected = tomorrow.Format(&C_LaenderCache_Eintrag::GetBuiltin(), "dd/MM/yyyy").GetU();
+    EXPECT_EQ(WindowText(platform::GetFocus()), expected.GetView()) << "edited as it is shown";
+    Screen().Key(VK_ESCAPE);
+
+    Answers().Menu("Clear");
+    Screen().Key(VK_APPS).Key('Y');
+    EXPECT_TRUE(Screen().Find(u"Total  0.00")) << "the menu key opens the menu of the table";
+}
+
 TEST_F(OrderDeskTest, PrintsTheOrder)
 {
     const PrintSystem noPrinters;

@@ -7,6 +7,7 @@
 
 #include "base/records/difference_arrays.h"
 #include "platform/system/system_values.h"
+#include "platform/testing/answers.h"
 #include "sample/elements/toolbar.h"
 
 #include <gtest/gtest.h>
@@ -315,6 +316,14 @@ TEST(Panels, ScrollToWhereTheUserIsLed)
     Screen().Key(VK_END);
     EXPECT_GT(getLeft(), 0) << "its last button";
     Screen().Key(VK_ESCAPE);
+
+    Screen().Click(run.WindowOf(203));
+    server.Send(Commands().Change(sample::Update(100).Focus(kFar)));
+    Screen().Wait(1500);
+    EXPECT_FALSE(isAtTop());
+    platform::Answers().Menu("Open");
+    Screen().Key('F', {VK_MENU});
+    EXPECT_TRUE(isAtTop()) << "a menu opens where its bar is seen";
 }
 
 } // namespace panels_test

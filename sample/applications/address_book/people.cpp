@@ -20,9 +20,17 @@ constexpr const char* kFirstNames[] = {"Anna", "Jonas", "Clara", "Emil",  "Lena"
 constexpr const char* kCities[] = {"Freiburg", "Berlin",  "Hamburg", "Zürich", "Kraków",
                                    "北京",     "القاهرة", "Dublin",  "Malmö"};
 
-std::u16string Lower(const std::string& text)
+// Small letters without their marks, so that "mul" finds "Müller".
+std::u16string Simplified(const std::string& text)
 {
-    return client::ToLower(client::WideFromUtf8(text));
+    constexpr std::u16string_view kMarked = u"áàâäãåąćçčďđéèêëęěíìîïłľńñňóòôöõøőřśšťúùûüůűýÿźżž";
+    constexpr std::u16string_view kPlain = u"aaaaaaacccddeeeeeeiiiillnnnooooooorsstuuuuuuyyzzz";
+    static_assert(kMarked.size() == kPlain.size());
+    std::u16string letters = client::ToLower(client::WideFromUtf8(text));
+    for (char16_t& letter : letters)
+        if (const size_t place = kMarked.find(letter); place != kMarked.npos)
+            letter = kPlain[place];
+    return letters;
 }
 
 // Values that contain a separator, a quote or a line end stand in quotes.
@@ -48,9 +56,9 @@ std::string WriteDay(const client::C_Date& date)
 
 bool S_Person::Matches(const std::string& words) const
 {
-    const std::u16string all = Lower(last + ' ' + first + ' ' + city + ' ' + phone);
+    const std::u16string all = Simplified(last + ' ' + first + ' ' + city + ' ' + phone);
     std::istringstream wanted(words);
-    const auto isThere = [&all](const std::string& word) { return all.find(Lower(word)) != all.npos; };
+    const auto isThere = [&all](const std::string& word) { return all.find(Simplified(word)) != all.npos; };
     return std::all_of(std::istream_iterator<std::string>(wanted), {}, isThere);
 }
 

@@ -133,4 +133,13 @@ const C_LaenderCache_Eintrag& C_LaenderCache_Eintrag::GetBuiltin()
     return entry;
 }
 
+C_StringU C_LaenderCache_Eintrag::ResolveDatePattern(const C_StringU& pattern) const
+{
+    const bool isShort = pattern == u"Kurzformat" || pattern == u"Short format";
+    if (!isShort && pattern != u"Langformat" && pattern != u"Long format")
+        return pattern;
+    const C_StringU own = (isShort ? shortDatePattern : longDatePattern).GetU();
+    return own.IsEmpty() ? C_StringU(u"dd.MM.yyyy") : own; // empty: the server has not described the country
+}
+
 } // namespace client

@@ -23,6 +23,9 @@ public:
     static const C_LaenderCache_Eintrag& GetBuiltin();
     void InitBuiltinEntry();
 
+    // Servers name the country's own patterns "Short format" and "Long format". Other patterns stay as they are.
+    C_StringU ResolveDatePattern(const C_StringU& pattern) const;
+
     bool Write(C_Buffer& buffer) override;
     bool Read(C_Buffer& buffer) override;
 

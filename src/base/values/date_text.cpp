@@ -213,16 +213,9 @@ C_MultiString C_Date::Format(const C_LaenderCache_Eintrag* country, const C_Mult
     C_MultiString result;
     if (!country)
         return result;
-    C_StringU named = pattern.GetU();
-    const bool isShort = named == u"Kurzformat" || named == u"Short format";
-    if (isShort || named == u"Langformat" || named == u"Long format") {
-        named = (isShort ? country->shortDatePattern : country->longDatePattern).GetU();
-        if (named.IsEmpty()) // the server has not described the country
-            named = u"dd.MM.yyyy";
-    }
-
+    const C_StringU resolved = country->ResolveDatePattern(pattern.GetU());
     const S_DateParts parts = GetParts();
-    View rest = named.GetView();
+    View rest = resolved.GetView();
     while (!rest.empty()) {
         const char16_t character = rest.front();
         const size_t run = RunLength(rest.substr(0, kLongestField + 1));

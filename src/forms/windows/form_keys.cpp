@@ -331,14 +331,6 @@ bool C_Fe_FormBase::HasWindowMenu() const
     return frame && GetMenu(frame->m_hWnd);
 }
 
-static void EnterBar(I_KeyboardGuest& guest)
-{
-    const auto* window = dynamic_cast<CWnd*>(&guest);
-    if (const C_Client__Element* bar = window ? FindElementAround(window->m_hWnd) : nullptr)
-        Reveal(*bar);
-    guest.EnterKeyboardMode();
-}
-
 // Alt and F10 lead to the first bar. If the window has a menu of its own, Alt leads to that, and so does F10 without
 // bars. Pressed again, they lead back.
 bool C_Fe_FormBase::HandleMenuKey(const MSG& message)
@@ -353,7 +345,7 @@ bool C_Fe_FormBase::HandleMenuKey(const MSG& message)
         (*entered)->LeaveKeyboardMode();
         return true;
     }
-    EnterBar(*guests.front());
+    guests.front()->EnterKeyboardMode();
     return true;
 }
 
@@ -521,7 +513,7 @@ bool C_Fe_FormBase::FocusNextBar(HWND window, bool backwards)
     const auto place = static_cast<size_t>(std::ranges::find(guests, guest) - guests.begin());
     guest->LeaveKeyboardMode();
     if (!guests.empty())
-        EnterBar(*guests[(place + (backwards ? guests.size() - 1 : 1)) % guests.size()]);
+        guests[(place + (backwards ? guests.size() - 1 : 1)) % guests.size()]->EnterKeyboardMode();
     return true;
 }
 
