@@ -30,4 +30,11 @@ void Reveal(const C_Client__Element& element, const RECT& part)
     }
 }
 
+void RevealAfterBar(HWND next)
+{
+    const C_Client__Element* element = FindElementAround(next);
+    if (element && GetKeyState(VK_LBUTTON) >= 0)
+        Reveal(*element);
+}
+
 } // namespace client

@@ -17,5 +17,7 @@ bool IsNodeUsable(const C_Client__Element& element);
 // beginning is seen.
 void Reveal(const C_Client__Element& element);
 void Reveal(const C_Client__Element& element, const RECT& part);
+// The same for the element that gets the keyboard back from a bar. What the user clicks stays where it is.
+void RevealAfterBar(HWND next);
 
 } // namespace client

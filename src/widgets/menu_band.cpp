@@ -42,6 +42,12 @@ void C_MenuBand::EnterKeyboardMode()
     T_WindowElement::EnterKeyboardMode();
 }
 
+void C_MenuBand::OnKillFocus(CWnd* next)
+{
+    T_WindowElement::OnKillFocus(next);
+    RevealAfterBar(next ? next->m_hWnd : 0);
+}
+
 uint32_t C_MenuBand::ApplyServerUpdate(C_Buffer& reader)
 {
     const uint32_t groups = T_WindowElement::ApplyServerUpdate(reader);

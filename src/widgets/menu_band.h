@@ -63,6 +63,7 @@ protected:
     void OnMenuChanged() override;
     void OnMenuFlagChanged() override { OpenPending(); }
     void OnMenuUnchanged() override { OpenPending(); }
+    void OnKillFocus(CWnd* next) override;
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
 private:

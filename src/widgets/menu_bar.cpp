@@ -49,6 +49,12 @@ void C_Feme_MenubarWidget::EnterKeyboardMode()
     T_WindowElement::EnterKeyboardMode();
 }
 
+void C_Feme_MenubarWidget::OnKillFocus(CWnd* next)
+{
+    T_WindowElement::OnKillFocus(next);
+    RevealAfterBar(next ? next->m_hWnd : 0);
+}
+
 void C_Feme_MenubarWidget::FinishWindow(HWND window)
 {
     C_Client__Element::FinishWindow(window);

@@ -35,6 +35,7 @@ protected:
     void ShowMenuTip(const C_StringU& text) override;
 
     void OnNcPaint() override;
+    void OnKillFocus(CWnd* next) override;
 
 private:
     void TakeMenu();

@@ -7,7 +7,6 @@
 
 #include "base/records/difference_arrays.h"
 #include "platform/system/system_values.h"
-#include "platform/testing/answers.h"
 #include "sample/elements/toolbar.h"
 
 #include <gtest/gtest.h>
@@ -321,9 +320,12 @@ TEST(Panels, ScrollToWhereTheUserIsLed)
     server.Send(Commands().Change(sample::Update(100).Focus(kFar)));
     Screen().Wait(1500);
     EXPECT_FALSE(isAtTop());
-    platform::Answers().Menu("Open");
+    Screen().Later([&] {
+        EXPECT_TRUE(isAtTop()) << "a menu opens where its bar is seen";
+        Screen().Key(VK_ESCAPE);
+    });
     Screen().Key('F', {VK_MENU});
-    EXPECT_TRUE(isAtTop()) << "a menu opens where its bar is seen";
+    EXPECT_FALSE(isAtTop()) << "back in the field";
 }
 
 } // namespace panels_test
