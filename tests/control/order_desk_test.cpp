@@ -2,8 +2,12 @@
 
 #include "control/control_module.h"
 #include "sample/applications/order_desk/order_desk.h"
+#include "sample/elements/mask_edit.h"
 #include "sample/elements/push_button.h"
 #include "sample/server.h"
+
+#include "services/clipboard_data.h"
+#include "services/data_formats.h"
 
 #include "platform/framework/control_host.h"
 #include "platform/print/printers.h"
@@ -204,11 +208,13 @@ TEST_F(OrderDeskTest, TheHostSpeaksToTheServerAndHearsOfEvents)
 // The user closes the host's window at each of these moments.
 TEST(Closing, EndsEachKindOfWait)
 {
-    enum class Moment { ServerThinks, ServerIsSilent, BoxStands, ConnectionBreaks, PrinterIsChosen };
-    const auto form = sample::Form(100, "Order").Add(sample::PushButton(205, "Save").At(10, 40, 80, 24));
+    enum class Moment { ServerThinks, ServerIsSilent, BoxStands, ConnectionBreaks, ServerLetsDrag };
+    const auto form = sample::Form(100, "Order")
+                          .Add(sample::PushButton(205, "Save").At(10, 40, 80, 24))
+                          .Add(sample::MaskEdit(206, "apples").At(10, 80, 80, 24).Reports({0x200}));
     const auto second = sample::Form(400, "Second").Size(300, 200);
     for (const Moment moment : {Moment::ServerThinks, Moment::ServerIsSilent, Moment::BoxStands,
-                                Moment::ConnectionBreaks, Moment::PrinterIsChosen}) {
+                                Moment::ConnectionBreaks, Moment::ServerLetsDrag}) {
         SCOPED_TRACE(static_cast<int>(moment));
         TestStage stage;
         CQuarnDeskFrontApp application;
@@ -219,6 +225,15 @@ TEST(Closing, EndsEachKindOfWait)
         const auto close = [handle] { PostMessage(handle, WM_SYSCOMMAND, SC_CLOSE, 0); };
         sample::Server server(
             sample::Commands().Show(form).Show(second), [&](const sample::S_Event& event, sample::Commands& commands) {
+                if (event.code == COM_DAD_BeginDrag) {
+                    C_Buffer offer;
+                    C_QuarnKelvaneClipboardData data;
+                    data.offeredData = kOffersTextU;
+                    offer.WriteInt8(1);
+                    data.WriteNested(offer);
+                    offer.WriteInt32(-1);
+                    commands.Ask(COM_OOB_DAD_S2F_BeginDrag, 7, offer);
+                }
                 if (event.code != COM_PB_Clicked)
                     return;
                 if (moment == Moment::BoxStands)
@@ -245,13 +260,13 @@ TEST(Closing, EndsEachKindOfWait)
         }
         if (moment == Moment::ServerIsSilent)
             Answers().Box(IDYES);
-        if (moment == Moment::PrinterIsChosen) { // for something that the server prints unasked
-            Answers().Dialog([handle](HWND) { DestroyWindow(handle); });
-            C_Buffer print;
-            print.WriteStringAutoU(C_StringU(), false);
-            print.WriteStringKindA("Hello");
-            server.Send(sample::Commands().Ask(COM_OOB_Print, 7, print));
-            Screen().Wait(3000);
+        if (moment == Moment::ServerLetsDrag) {
+            const HWND field = Screen().Find(u"apples");
+            POINT start{4, 8}, beside{200, 8};
+            ClientToScreen(field, &start);
+            ClientToScreen(field, &beside);
+            platform::SetFocus(field);
+            Screen().Wait(1000).Move(start).Press().Later([handle] { DestroyWindow(handle); }).Move(beside).Wait(3000);
         } else {
             Screen().Click("Save");
         }
