@@ -3,6 +3,7 @@
 #pragma once
 
 #include "base/client.h"
+#include "base/records/since.h"
 
 namespace client {
 

@@ -9,10 +9,9 @@ namespace client {
 
 void DeliverChatMessages(C_DeskFrontController& controller)
 {
-    constexpr int32_t kFirstWithChat = 821;
     if (!HasMessages(&controller))
         return;
-    if (controller.GetProtocolVersion() < kFirstWithChat) {
+    if (controller.GetProtocolVersion() < since::kChat) {
         TakeMessages(&controller);
         return;
     }

@@ -72,7 +72,6 @@ void I_MainFrame2::OnStartDone()
 
 void I_MainFrame2::RequestCloseOfForms()
 {
-    constexpr int32_t kCloseReason = 708; // later protocol versions expect a reason in the record
     constexpr DWORD kGrace = 250;
     const bool isHeard = mController->IsConnected() && !mController->mbCOMCloseReceived;
     C_Buffer* buffer = isHeard ? mController->GetComBuffer(false, -1) : nullptr;
@@ -80,7 +79,7 @@ void I_MainFrame2::RequestCloseOfForms()
         return;
     for (const C_Client__Form* form : mController->GetForms()) {
         form->WriteEventHead(*buffer, COM_RequestCloseDialog);
-        if (mController->GetProtocolVersion() > kCloseReason)
+        if (mController->GetProtocolVersion() >= since::kCloseReasons)
             buffer->WriteInt32(0);
     }
     if (HasWindow() && !IsOffline()) {
@@ -190,11 +189,10 @@ void I_MainFrame2::AfterFailedReconnect(bool serverGone)
 void I_MainFrame2::LeaveContainer(HWND pressed)
 {
     constexpr uint32_t kHidesWhenLeft = 0x20;
-    constexpr int32_t kLastWithoutHiding = 851;
     C_Client__Element* element = mController->GetFocusedElement();
     while (element && !element->HasStyle(kHidesWhenLeft))
         element = element->GetParentElement();
-    if (!element || element == element->GetForm() || mController->GetProtocolVersion() <= kLastWithoutHiding ||
+    if (!element || element == element->GetForm() || mController->GetProtocolVersion() < since::kHiddenElements ||
         IsInside(pressed, *element) || !FindElementAround(pressed))
         return;
     element->GetForm()->CommitFocusedValue(true);

@@ -29,7 +29,6 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kLastWithoutEntries = 522;
 constexpr S_ElementType kFormType{.typeCode = COM_CreateDialog,
                                   .name = "Form",
                                   .frame = WindowFrame::Untouched,
@@ -44,7 +43,7 @@ constexpr S_ElementType kSubFormType{
 // Skips a part of the record that is not used.
 void SkipEntries(C_Buffer& reader, int32_t protocol)
 {
-    if (protocol > kLastWithoutEntries) {
+    if (protocol >= since::kFormEntries) {
         reader.ReadList(5, [&] {
             reader.ReadInt32Or(0);
             C_StringA unused;
@@ -60,7 +59,7 @@ uint32_t PeekFormFlags(const C_Buffer& reader, int32_t protocol)
     C_Buffer ahead = reader;
     ahead.ReadInt32Or(0);
     ahead.ReadInt32Or(0);
-    if (protocol > 614)
+    if (protocol >= since::kWideMasks)
         ahead.ReadInt32Or(0);
     else
         ahead.ReadInt16Or(0);
@@ -179,7 +178,7 @@ void C_DeskFrontController::UpdateDialog(C_Buffer& reader)
         return;
     form->SuspendRedrawForUpdate(form->GetFormFlags());
     form->ApplyDialogUpdate(reader);
-    if (GetProtocolVersion() > kLastWithoutEntries) {
+    if (GetProtocolVersion() >= since::kFormEntries) {
         // The effects with which panels change.
         reader.ReadList(5, [&] {
             C_Client__Element* panel = FindElement(reader.ReadInt32Or(0));

@@ -159,7 +159,7 @@ bool C_DeskFrontController::HandleClipboardDragRequest(uint16_t code, C_Buffer& 
     case COM_OOB_DAD_S2F_DropPossible:
         if (answer) {
             reader.ReadInt32(answer->dropEffect);
-            if (GetProtocolVersion() >= 224)
+            if (GetProtocolVersion() >= since::kDragPictures)
                 reader.ReadInt32(answer->feedbackImage);
         }
         return false;

@@ -148,13 +148,12 @@ void OnListFolder(C_ServerCommand& command)
 
 void OnGetInformation(C_ServerCommand& command)
 {
-    constexpr int32_t kFirstWithFlags = 809;
     C_StringList paths, keywords;
     command.reader.ReadStringArrayU(paths);
     command.reader.ReadStringArrayU(keywords);
     for (int32_t i = 0; i < paths.GetCount(); ++i)
         paths[i].ExpandEnvironmentStrings();
-    const C_StringA flags = command.GetProtocol() >= kFirstWithFlags ? ReadLetters(command.reader) : C_StringA();
+    const C_StringA flags = command.GetProtocol() >= since::kFileFlags ? ReadLetters(command.reader) : C_StringA();
     C_Buffer answer;
     answer.WriteStringArrayU(GetFileInfoList(paths, keywords, flags));
     command.Answer(answer);

@@ -41,36 +41,36 @@ C_Buffer DescribeClient(C_DeskFrontController& controller, int32_t protocol, con
     answer.WriteInt32(1);
     answer.WriteStringKindA(GetLocalHostName());
     answer.WriteStringKindA(GetLocalIPAddresses());
-    if (protocol > 150)
+    if (protocol >= since::kHttpNotice)
         answer.WriteBoolByte(controller.IsHttp());
-    if (protocol > 165)
+    if (protocol >= since::kHtmlNotice)
         answer.WriteBoolByte(start.identifyAsHtml);
-    if (protocol > 263) {
+    if (protocol >= since::kProcessNotes) {
         const auto [first, second] = GetProcessNotes();
         answer.WriteBoolByte(first);
         answer.WriteBoolByte(second);
     }
-    if (protocol > 530)
+    if (protocol >= since::kRestartData)
         answer.WriteBlobA(controller.GetMainFrame()->TakeRestartData());
-    if (protocol > 549)
+    if (protocol >= since::kStartNotes)
         answer.WriteStringArrayA(controller.GetMainFrame()->TakeStartNotes());
-    if (protocol > 601) {
+    if (protocol >= since::kScreenResolution) {
         answer.WriteInt32(GetDeviceCaps(GetThreadScreenDC(), LOGPIXELSX));
         answer.WriteInt32(GetDeviceCaps(GetThreadScreenDC(), LOGPIXELSY));
     }
-    if (protocol > 610)
+    if (protocol >= since::kProfiling)
         answer.WriteBoolByte(start.profile);
-    if (protocol > 759)
+    if (protocol >= since::kClientProfiles)
         answer.WriteBoolByte(start.profileClient);
-    if ((protocol > 557 && protocol < 600) || protocol > 710)
+    if (protocol >= since::kUnusedNotice)
         answer.WriteBoolByte(0);
-    if (protocol > 764)
+    if (protocol >= since::kClientGuids)
         answer.WriteStringA(start.identifyAsHtml ? MakeGuidText() : C_StringA());
-    if (protocol > 766) {
+    if (protocol >= since::kTimeZones) {
         answer.WriteStringU(GetTimeZoneText());
         answer.WriteStringU({});
     }
-    if (protocol > 1003) {
+    if (protocol >= since::kClientTexts) {
         answer.WriteStringU({});
         answer.WriteStringU({});
     }
@@ -79,7 +79,6 @@ C_Buffer DescribeClient(C_DeskFrontController& controller, int32_t protocol, con
 
 void OnSetProtocolVersion(C_ServerCommand& command)
 {
-    constexpr int32_t kLastWithoutIdentity = 102, kFirstWithPlainAmpersands = 257;
     C_DeskFrontController& controller = ControllerOf(command);
     S_ServerIdentity& server = controller.GetServerIdentity();
     C_Buffer& reader = command.reader;
@@ -87,21 +86,21 @@ void OnSetProtocolVersion(C_ServerCommand& command)
     reader.ReadMultiStringU(server.versionText);
     const int32_t protocol = reader.ReadInt32Or(0);
     reader.ReadBoolOr(false);
-    if (protocol >= 761)
+    if (protocol >= since::kServerFlags)
         reader.ReadInt32Or(0);
-    if (protocol >= 190) {
+    if (protocol >= since::kReconnecting) {
         reader.ReadStringA(server.reconnectToken);
         reader.ReadStringA(server.sessionName);
     }
-    if (protocol >= 263 || (protocol >= 242 && protocol <= 249))
+    if (protocol >= since::kSessionKeys)
         reader.ReadStringA(server.sessionKey);
-    if (protocol >= 545) {
+    if (protocol >= since::kServerValues) {
         reader.ReadInt32(server.value);
         reader.ReadStringA(server.text);
     }
     controller.SetProtocolVersion(protocol);
-    SetAmpersandEscaping(protocol < kFirstWithPlainAmpersands);
-    if (protocol <= kLastWithoutIdentity)
+    SetAmpersandEscaping(protocol < since::kPlainAmpersands);
+    if (protocol < since::kClientIdentity)
         command.Answer(1);
     else
         command.Answer(DescribeClient(controller, protocol, controller.GetStartParameters()));
@@ -127,9 +126,9 @@ void CloseClient(C_ServerCommand& command)
 
 void OnCloseFrontend(C_ServerCommand& command)
 {
-    if (command.GetProtocol() > 510)
+    if (command.GetProtocol() >= since::kCloseFlags)
         command.reader.ReadInt32Or(0);
-    if (command.GetProtocol() > 904) {
+    if (command.GetProtocol() >= since::kCloseTexts) {
         C_StringU unused;
         command.reader.ReadStringU(unused);
     }

@@ -133,9 +133,8 @@ C_StringA ReadAttachments(C_Buffer& reader, C_MailFolder& folder, C_StringList& 
 
 void ReadText(C_Buffer& reader, int32_t protocol, C_MultiString& text)
 {
-    constexpr int32_t kFirstWithKinds = 812;
     C_StringA narrow;
-    if (protocol >= kFirstWithKinds)
+    if (protocol >= since::kMailKinds)
         reader.ReadMultiString(text);
     else if (reader.ReadStringA(narrow))
         text = narrow;
@@ -146,18 +145,18 @@ void ReadMail(C_Buffer& reader, int32_t protocol, S_Mail& mail, S_MailAccess& ac
     reader.ReadStringA(mail.recipients);
     ReadText(reader, protocol, mail.subject);
     ReadText(reader, protocol, mail.body);
-    if (protocol > 180)
+    if (protocol >= since::kMailSenders)
         reader.ReadStringA(mail.sender);
     if (mail.sender.IsEmpty())
         mail.sender = "Dozizidaziv";
-    if (protocol > 206) {
+    if (protocol >= since::kMailLogins) {
         reader.ReadStringA(access.userName);
         reader.ReadStringA(access.password);
     }
-    if (protocol > 803)
+    if (protocol >= since::kMailHeaderLines)
         reader.ReadStringArrayA(mail.extraHeaderLines);
     C_StringA unused;
-    if (protocol > 814)
+    if (protocol >= since::kMailPrograms)
         reader.ReadStringA(unused); // whether the mail program shows the mail; it always does
 }
 
@@ -219,10 +218,9 @@ void OnSendMail(C_ServerCommand& command)
                                        : S_MailErrorState{MailErrorKind::NotSent, static_cast<int32_t>(GetLastError()),
                                                           C_StringA("This file cannot be stored: ").Concat(lost)};
 
-    constexpr int32_t kFirstWithReasons = 173, kFirstWithText = 764;
     const int32_t reason = (static_cast<int32_t>(state.kind) & 0xF) << 24 | (state.code & 0xFFFFFF);
-    const int32_t result = state.IsSent() ? 1 : protocol < kFirstWithReasons ? 0 : reason;
-    if (protocol < kFirstWithText) {
+    const int32_t result = state.IsSent() ? 1 : protocol < since::kMailReasons ? 0 : reason;
+    if (protocol < since::kMailErrorTexts) {
         command.Answer(result);
         return;
     }

@@ -202,14 +202,11 @@ void C_DeskFrontController::ShowScene(const C_Client__Element& element, const C_
 
 namespace {
 
-constexpr int32_t kFirstWithLanguage = 111;
-constexpr int32_t kFirstWithDefaultButton = 608;
-
 // A server that refuses this client sends its message before a protocol version is agreed on. The form of the record
 // then tells whether it contains a language.
 bool HasLanguage(C_ServerCommand& command)
 {
-    if (command.GetProtocol() >= kFirstWithLanguage)
+    if (command.GetProtocol() >= since::kMessageLanguages)
         return true;
     C_Buffer ahead = command.reader;
     int16_t number;
@@ -265,7 +262,7 @@ void OnMessageBox(C_ServerCommand& command)
     request.style = static_cast<uint32_t>(command.reader.ReadInt32Or(0));
     if (command.code == COM_OOB_CreateWindowsMessageBox3) {
         command.reader.ReadSubBuffer(request.looks);
-        if (command.GetProtocol() >= kFirstWithDefaultButton)
+        if (command.GetProtocol() >= since::kDefaultButtons)
             request.defaultResult = command.reader.ReadInt32Or(0);
     }
     auto& controller = ControllerOf(command);
@@ -287,7 +284,6 @@ void OnMessageBox(C_ServerCommand& command)
 // Shows an error of the application on the server.
 void OnErrorDialog(C_ServerCommand& command)
 {
-    constexpr int32_t kFirstWithPatience = 117, kFirstWithData = 209;
     C_Buffer& reader = command.reader;
     C_StringU application;
     S_ServerError error;
@@ -297,9 +293,9 @@ void OnErrorDialog(C_ServerCommand& command)
     error.showsText = reader.ReadBoolOr(false);
     reader.ReadStringA(error.keywords);
     reader.ReadStringA(error.recipients);
-    if (command.GetProtocol() >= kFirstWithPatience)
+    if (command.GetProtocol() >= since::kPatientErrors)
         error.patience = reader.ReadInt32Or(0);
-    if (command.GetProtocol() >= kFirstWithData) {
+    if (command.GetProtocol() >= since::kErrorData) {
         reader.ReadBlobA(error.data);
         reader.ReadStringA(error.serverInformation);
         error.serverInformation.TrimLeft();
@@ -350,13 +346,13 @@ void OnEditorFind(C_ServerCommand& command)
     auto* editor = dynamic_cast<C_Fe__WinEditorFind*>(command.controller.FindElement(reader.ReadInt32Or(-1)));
     C_SyntaxEditor::S_Search search;
     reader.ReadMultiStringU(search.text);
-    if (command.GetProtocol() >= 202) {
+    if (command.GetProtocol() >= since::kSearchOptions) {
         const int32_t options = reader.ReadInt32Or(0);
         search.matchesCase = options & kMatchesCase;
         search.isWholeWord = options & kIsWholeWord;
         reader.SkipMultiString(); // a replacement text, which is not used
     }
-    const int32_t start = command.GetProtocol() >= 260 ? reader.ReadInt32Or(-1) : -1;
+    const int32_t start = command.GetProtocol() >= since::kSearchStarts ? reader.ReadInt32Or(-1) : -1;
     command.Answer(editor && editor->FindText(search, start));
 }
 

@@ -302,8 +302,7 @@ int32_t SetRounding(const S_Setting& setting)
 
 int32_t SetNextBreakpoint(const S_Setting& setting)
 {
-    constexpr int32_t kFirst = 806;
-    if (setting.controller.GetProtocolVersion() < kFirst)
+    if (setting.controller.GetProtocolVersion() < since::kBreakpointIds)
         return 0;
     return g_ClientSettings.nextBreakpointId = ReadLenientNumber(setting.value.GetView());
 }

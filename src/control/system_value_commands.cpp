@@ -316,8 +316,7 @@ double GetIdleTime(C_DeskFrontController& controller, const C_StringA&)
 
 double GetNextBreakpoint(C_DeskFrontController& controller, const C_StringA&)
 {
-    constexpr int32_t kFirst = 806;
-    return controller.GetProtocolVersion() < kFirst ? 0 : ++g_ClientSettings.nextBreakpointId;
+    return controller.GetProtocolVersion() < since::kBreakpointIds ? 0 : ++g_ClientSettings.nextBreakpointId;
 }
 
 constexpr S_Query<double> kNumbers[] = {

@@ -24,10 +24,9 @@ void OnShowTooltip(C_ServerCommand& command)
 
 void OnUpdateTooltipDelay(C_ServerCommand& command)
 {
-    constexpr int32_t kFirstWithDelay = 908;
     auto& settings = command.controller.GetTooltipSettings();
     settings.autoPopTime = std::max(command.reader.ReadInt32Or(0), 0);
-    const int32_t delay = command.GetProtocol() >= kFirstWithDelay ? command.reader.ReadInt32Or(-1) : -1;
+    const int32_t delay = command.GetProtocol() >= since::kTooltipDelays ? command.reader.ReadInt32Or(-1) : -1;
     if (delay >= 0)
         settings.delay = delay;
 }

@@ -149,9 +149,8 @@ template <DocumentPart part> void AnswerDocument(C_ServerCommand& command, bool 
 
 C_StringU ReadAddress(C_ServerCommand& command, S_WebSettings& settings)
 {
-    constexpr int32_t kFirstWithContentType = 185;
     ReadLogin(command.reader, settings);
-    if (command.GetProtocol() >= kFirstWithContentType)
+    if (command.GetProtocol() >= since::kContentTypes)
         ReadContentType(command.reader, settings);
     else
         settings.header.SetContentType({});

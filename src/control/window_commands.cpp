@@ -63,10 +63,10 @@ void OnStartTimer(C_ServerCommand& command)
     const int32_t id = reader.ReadInt32Or(0);
     const int32_t period = reader.ReadInt32Or(0);
     C_StringU name = u"n/a";
-    if (command.GetProtocol() >= 162)
+    if (command.GetProtocol() >= since::kTimerNames)
         reader.ReadMultiStringU(name);
     TraceCommand("  '%s',  %d mSec", name, period);
-    const bool repeats = command.GetProtocol() < 174 || reader.ReadBoolOr(true);
+    const bool repeats = command.GetProtocol() < since::kSingleTimers || reader.ReadBoolOr(true);
     const ULONG_PTR timer = command.controller.GetMainFrame()->SetServerTimer(period, id, name, {}, 0, 0, repeats);
     command.Answer(static_cast<int32_t>(timer));
 }
@@ -112,7 +112,8 @@ void OnDialogLanguage(C_ServerCommand& command)
     C_DeskFrontController& controller = ControllerOf(command);
     const int16_t language = command.reader.ReadInt16Or(0);
     controller.SetDefaultFontId(command.reader.ReadUInt16Or(0xFFFF));
-    GetRtfStyleList().SetSecondLanguage(command.GetProtocol() >= 150 ? command.reader.ReadInt16Or(language) : language);
+    GetRtfStyleList().SetSecondLanguage(
+        command.GetProtocol() >= since::kSecondLanguage ? command.reader.ReadInt16Or(language) : language);
     controller.SetLanguage(language);
 }
 

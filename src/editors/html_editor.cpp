@@ -140,8 +140,7 @@ bool C_Feme_HTMLEdit::GoToName(const std::u16string& name)
 
 void C_Feme_HTMLEdit::InsertText(const C_MultiString& text)
 {
-    constexpr int32_t kFirstWithTexts = 113; // older servers send the name of a field
-    if (GetProtocol() < kFirstWithTexts)
+    if (GetProtocol() < since::kHtmlTexts)
         InsertNamedPlace(text);
     else
         C_Feme_RTFEdit::InsertText(text);

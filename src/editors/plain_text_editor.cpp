@@ -63,7 +63,7 @@ void C_Feme_AsciiEditor::ReadGroups(C_Buffer& reader, uint32_t groups)
         if (HasContentEdge())
             InvalidateLayout();
     }
-    if (groups & kMaxLengthGroup && GetProtocol() >= 155)
+    if (groups & kMaxLengthGroup && GetProtocol() >= since::kLongestTexts)
         ApplyMaxLengthFormat(reader.ReadInt32Or(-1));
     if (groups == kAllGroups && IsSpellingWanted() && !mbServerChoseSpelling)
         SetSpellChecking(true, false);

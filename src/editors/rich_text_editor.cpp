@@ -36,7 +36,7 @@ namespace {
 // Some servers put a text for older clients in front of the document, and the document into a buffer of its own.
 constexpr bool SendsTextForOldClients(int32_t protocol)
 {
-    return (protocol >= 556 && protocol < 600) || protocol >= 705;
+    return protocol >= since::kTextsForOldClients;
 }
 
 std::u16string ToWide(const C_MultiString& text)
@@ -150,7 +150,7 @@ void C_Feme_RTFEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
         if (HasContentEdge())
             InvalidateLayout();
     }
-    if (groups & kPreviewGroup && GetProtocol() >= 160)
+    if (groups & kPreviewGroup && GetProtocol() >= since::kLetterPreviews)
         ReadPreview(reader);
 }
 

@@ -77,7 +77,7 @@ void C_Feme_SyntaxEditor::ReadGroups(C_Buffer& reader, uint32_t groups)
         ReadSetup(reader, keywords, kScriptTabWidth);
         SetFontDescription(RegReadStringValue(kUserSettings, u"FeSyntaxFont").ToStringA());
     }
-    const bool hasElements = groups & kMarginGroup && GetProtocol() >= 225;
+    const bool hasElements = groups & kMarginGroup && GetProtocol() >= since::kScriptMargins;
     if (hasElements)
         mMarginTexts.ReadNested(reader);
     C_MultiString text(GetTextU());
@@ -199,7 +199,9 @@ void C_Feme_SyntaxEditor::WriteElementInfo(C_Buffer& buffer)
     C_TextEditorElement::WriteElementInfo(buffer);
     buffer.WriteInt32(start);
     buffer.WriteInt32(end);
-    const int last = GetProtocol() >= 759 ? 5 : GetProtocol() >= 758 ? 3 : 2; // older servers do not know all markers
+    const int last = GetProtocol() >= since::kScriptMarks     ? 5
+                     : GetProtocol() >= since::kBookmarkKinds ? 3
+                                                              : 2; // older servers do not know all markers
     for (int marker = kBookmark; marker <= kLastScriptMark; ++marker) {
         const auto index = static_cast<size_t>(marker);
         if (marker > last) {
@@ -256,7 +258,6 @@ void C_Feme_SyntaxEditor::OnDragFinished(C_Buffer& result)
 // Asks the server for a tip about a line (over the margin) or a character. Where there is no text, it is not asked.
 void C_Feme_SyntaxEditor::AskForTooltip(const POINT& position)
 {
-    constexpr int32_t kFirstWithMargin = 225;
     POINT point = position;
     ScreenToClient(&point);
     const intptr_t place = Call(SCI_POSITIONFROMPOINT, static_cast<uintptr_t>(point.x), point.y);
@@ -266,7 +267,7 @@ void C_Feme_SyntaxEditor::AskForTooltip(const POINT& position)
     intptr_t margins = 0;
     for (uintptr_t margin = 0; margin < 5; ++margin)
         margins += Call(SCI_GETMARGINWIDTHN, margin);
-    const bool knowsMargin = GetProtocol() >= kFirstWithMargin;
+    const bool knowsMargin = GetProtocol() >= since::kScriptMargins;
     const bool isOnMargin = knowsMargin && point.x < margins;
     if (!isOnMargin && place == Call(knowsMargin ? SCI_POSITIONFROMLINE : SCI_GETLINEENDPOSITION, line))
         return;

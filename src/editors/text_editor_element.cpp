@@ -61,7 +61,7 @@ void C_TextEditorElement::CreateElementWindow()
 
 void C_TextEditorElement::ReadSetup(C_Buffer& reader, const C_StringA& keywords, int32_t tabWidth)
 {
-    if (ReadInsets(reader, 810))
+    if (ReadInsets(reader, since::kTextInsets))
         SetWindowPos(0, 0, 0, 0, 0, SWP_FRAMECHANGED | SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
     SetupLanguage(keywords, tabWidth, mAttributeWord & kScrollsAcross, mAttributeWord & kScrollsDown);
 }

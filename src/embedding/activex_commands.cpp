@@ -6,6 +6,7 @@
 #include "embedding/object_values.h"
 
 #include "base/records/buffer.h"
+#include "base/records/since.h"
 #include "comm/commands.h"
 
 #include "platform/com/classes.h"
@@ -46,12 +47,10 @@ void AnswerObject(S_Request& request, HRESULT result, C_AXValueBin& object)
 
 void CreateObject(S_Request& request)
 {
-    constexpr int32_t kLastWithClassId = 540;
-    constexpr int32_t kLastWithoutLibrary = 550;
     const int32_t protocol = request.controller.GetProtocolVersion();
     int32_t idCounter = request.reader.ReadInt32Or(0);
     S_ObjectWish wish{};
-    if (protocol > kLastWithClassId) {
+    if (protocol >= since::kClassNames) {
         C_StringA name;
         request.reader.ReadStringA(name);
         wish.classId = FindClassId(name);
@@ -60,7 +59,7 @@ void CreateObject(S_Request& request)
         classId.Read(request.reader);
         wish.classId = classId.guid;
     }
-    if (protocol > kLastWithoutLibrary)
+    if (protocol >= since::kComponentLibraries)
         request.reader.ReadStringU(wish.library);
     const S_NewObject made = CreateObjectInstance(wish);
     C_FeAXValueBin value(&request.controller);

@@ -1,6 +1,7 @@
 #include "embedding/call_data.h"
 
 #include "base/records/buffer.h"
+#include "base/records/since.h"
 #include "embedding/automation_calls.h"
 #include "embedding/object_values.h"
 
@@ -44,12 +45,11 @@ C_AXE_CallDataReader::~C_AXE_CallDataReader()
 
 bool C_AXE_CallDataReader::IsSentBack(size_t argument) const
 {
-    constexpr int32_t kFirstWithFlags = 255;
     constexpr int32_t kWantsValue = 2;
     const int32_t wish = argumentFlags[argument];
     if (wish < 0)
         return arguments[argument].vt & VT_BYREF;
-    return wish & kWantsValue && mOwner->GetProtocolVersion() >= kFirstWithFlags;
+    return wish & kWantsValue && mOwner->GetProtocolVersion() >= since::kValueFlags;
 }
 
 } // namespace client

@@ -5,6 +5,7 @@
 #include "embedding/object_values.h"
 
 #include "base/records/buffer.h"
+#include "base/records/since.h"
 #include "comm/commands.h"
 
 #include "platform/system/clock.h"
@@ -355,13 +356,12 @@ bool C_Fe_ActiveXElement::HasQueuedClose() const
 
 void C_Fe_ActiveXElement::WriteEvent(C_Buffer& buffer, const S_DispEventData& event, int32_t protocol)
 {
-    constexpr int32_t kFirstWithNames = 252;
     buffer.WriteInt16(event.kind);
     buffer.WriteInt32(event.dispatchId);
     buffer.WriteInt32(event.arguments.GetCount());
     for (C_AXValueBin* argument : event.arguments)
         argument->Write(buffer);
-    if (protocol >= kFirstWithNames)
+    if (protocol >= since::kEventNames)
         buffer.WriteStringA(event.name);
 }
 

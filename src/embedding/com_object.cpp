@@ -1,6 +1,7 @@
 #include "embedding/com_object.h"
 
 #include "base/records/buffer.h"
+#include "base/records/since.h"
 #include "embedding/object_creation.h"
 
 namespace client {
@@ -9,8 +10,6 @@ namespace client {
 
 void C_Feme_ActiveXElement_AX::CreateObject(C_Buffer& reader, int32_t requestId, C_StringU* trace)
 {
-    constexpr int32_t kLastWithoutEvents = 255;
-    constexpr int32_t kLastWithoutLibrary = 550;
     const int32_t protocol = mOwner->GetProtocolVersion();
     C_CLSID classId, interfaceId, events;
     classId.Read(reader);
@@ -26,9 +25,9 @@ void C_Feme_ActiveXElement_AX::CreateObject(C_Buffer& reader, int32_t requestId,
     }
     C_StringA progId;
     reader.ReadStringA(progId);
-    if (protocol > kLastWithoutEvents)
+    if (protocol >= since::kWantedEvents)
         ReadWantedEvents(reader);
-    if (protocol > kLastWithoutLibrary)
+    if (protocol >= since::kComponentLibraries)
         reader.ReadStringU(wish.library);
     if (trace) {
         trace->AppendFormat(u"ProgID to create: '%s'\n", progId.ToStringU().GetText());

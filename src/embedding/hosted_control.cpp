@@ -5,6 +5,7 @@
 #include "embedding/object_values.h"
 
 #include "base/records/buffer.h"
+#include "base/records/since.h"
 #include "comm/commands.h"
 #include "forms/element.h"
 
@@ -52,12 +53,12 @@ void C_HostedControl::Create(C_Buffer& reader, HWND window)
     });
     reader.ReadStringA(progId);
     reader.ReadStringA(unused);
-    if (protocol > 251)
+    if (protocol >= since::kEventNames)
         reader.ReadStringA(events);
-    if (protocol > 255)
+    if (protocol >= since::kWantedEvents)
         ReadWantedEvents(reader);
     C_StringU library;
-    if (protocol > 550) {
+    if (protocol >= since::kComponentLibraries) {
         reader.ReadStringU(library);
         reader.ReadStringA(interfaceId);
     }

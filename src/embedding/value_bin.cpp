@@ -1,14 +1,13 @@
 #include "embedding/value_bin.h"
 
 #include "base/records/buffer.h"
+#include "base/records/since.h"
 #include "embedding/activex_controller.h"
 
 namespace client {
 
 namespace {
 
-constexpr int32_t kFirstWithFlags = 255;
-constexpr int32_t kFirstWithRecordTypes = 262;
 constexpr int32_t kSmallestValue = 18; // in bytes, without its content
 constexpr int kDeepest = 100;          // the limit for arrays within arrays
 
@@ -110,7 +109,7 @@ bool C_AXValueBin::GetObjectIdList(std::vector<int32_t>& ids) const
 
 bool C_AXValueBin::HasRecordType(const S_Object& object) const
 {
-    return GetProtocolVersion() >= kFirstWithRecordTypes && (type & VT_TYPEMASK) == VT_RECORD && type & VT_BYREF &&
+    return GetProtocolVersion() >= since::kRecordValues && (type & VT_TYPEMASK) == VT_RECORD && type & VT_BYREF &&
            object.id == 0;
 }
 
@@ -151,7 +150,7 @@ bool C_AXValueBin::Write(C_Buffer& buffer)
             element->Write(buffer);
     }
 
-    if (GetProtocolVersion() >= kFirstWithFlags)
+    if (GetProtocolVersion() >= since::kValueFlags)
         buffer.WriteInt32(argumentFlags);
     return true;
 }
@@ -164,7 +163,7 @@ bool C_AXValueBin::Read(C_Buffer& buffer)
     buffer.ReadInt32(lowerBound);
     const int32_t elements = buffer.ReadInt32Or(-1);
     ReadValue(buffer, buffer.ReadInt32Or(AXVK_Unset), elements);
-    if (GetProtocolVersion() >= kFirstWithFlags)
+    if (GetProtocolVersion() >= since::kValueFlags)
         buffer.ReadInt32(argumentFlags);
     return true;
 }
@@ -241,8 +240,7 @@ bool IsArrayVarType(VARTYPE type)
 
 bool IsByteArrayType(VARTYPE type, int32_t protocol)
 {
-    constexpr int32_t kFirstWithBytes = 254;
-    return protocol >= kFirstWithBytes && ((type & VT_ARRAY && (type & VT_TYPEMASK) == VT_UI1) || type == VT_UI1);
+    return protocol >= since::kByteArrays && ((type & VT_ARRAY && (type & VT_TYPEMASK) == VT_UI1) || type == VT_UI1);
 }
 
 } // namespace client

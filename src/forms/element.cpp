@@ -55,11 +55,11 @@ void MoveTool(HWND window, I_FormToolTip* from, I_FormToolTip* to)
 
 bool C_Client__StylesEx::ReadStyleWords(C_Buffer& reader, int32_t protocol)
 {
-    if (protocol < 193)
+    if (protocol < since::kStyleWords)
         return false;
     reader.ReadUInt32(mStyleWord);
     const uint32_t old = mExStyleWord;
-    if (protocol >= 702 && reader.ReadUInt32(mExStyleWord) && mExStyleWord != old)
+    if (protocol >= since::kExStyleWords && reader.ReadUInt32(mExStyleWord) && mExStyleWord != old)
         OnExStyleChanged(old);
     return true;
 }
@@ -148,12 +148,12 @@ void C_Client__Element::ReadRecord(C_Buffer& reader)
     const int32_t protocol = GetProtocol();
     const int32_t parentId = reader.ReadInt32Or(0);
     SetLibId(reader.ReadInt32Or(-1));
-    if (protocol >= 232)
+    if (protocol >= since::kTags)
         reader.ReadInt32(mTag);
-    if (protocol >= 542 && mTag != kNoTag)
+    if (protocol >= since::kElementNames && mTag != kNoTag)
         reader.ReadStringA(mName);
     ReadServerRect(reader, mServerRect);
-    if (protocol >= 610 && reader.ReadBoolOr(false)) {
+    if (protocol >= since::kAlternatePlaces && reader.ReadBoolOr(false)) {
         mAlternateRect = std::make_unique<S_ServerRect>();
         mAlternateRect->Read(reader);
     }
@@ -163,12 +163,12 @@ void C_Client__Element::ReadRecord(C_Buffer& reader)
     mBackAsRead = mBack;
     if (COLORREF frame; reader.ReadUInt32(frame))
         mFrameColour = ResolveFrameColour(frame);
-    if (protocol >= 802)
+    if (protocol >= since::kFourthColours)
         reader.ReadInt32Or(0); // a fourth colour that nothing shows
     reader.ReadUInt32(mAttributeWord);
     mEventMask = ReadEventMask(reader, protocol);
     reader.ReadUInt8(mLegacyAlignment);
-    if (protocol >= 700)
+    if (protocol >= since::kElementMenus)
         ReadMenu(true, reader, protocol, HasExStyle(kMenuVariant));
     reader.ReadMultiStringU(mTooltip);
     reader.ReadUInt16(mStyleId);
@@ -186,7 +186,7 @@ void C_Client__Element::ReadRecord(C_Buffer& reader)
         mParent->AddChild(this);
 
     ReadShortcuts(reader);
-    if (protocol >= 861)
+    if (protocol >= since::kAlternateNames)
         reader.ReadStringA(mAlternateName);
     C_Client__MskAlignment::Read(reader, protocol, true, mAnchoring);
     ReadStyleWords(reader, protocol);
@@ -200,7 +200,7 @@ void C_Client__Element::ReadRecord(C_Buffer& reader)
 uint32_t C_Client__Element::ReadEventMask(C_Buffer& reader, int32_t protocol)
 {
     uint32_t mask = 0;
-    if (protocol > 614)
+    if (protocol >= since::kWideMasks)
         reader.ReadUInt32(mask);
     else
         mask = reader.ReadUInt16Or(0);
@@ -212,7 +212,7 @@ void C_Client__Element::ReadShortcuts(C_Buffer& reader)
     const int32_t protocol = GetProtocol();
     constexpr int32_t kUnchanged = -1;
     constexpr int32_t kEnd = -1;
-    if (protocol < 230)
+    if (protocol < since::kShortcutChanges)
         mForm->RemoveElementFromShortcuts(*this);
     int32_t count = kUnchanged;
     reader.ReadInt32(count);
@@ -222,7 +222,7 @@ void C_Client__Element::ReadShortcuts(C_Buffer& reader)
         for (int32_t i = 0; i < count && reader.ReadInt32(key); ++i)
             mForm->AddShortcut(key, GetId());
     }
-    if (protocol < 230)
+    if (protocol < since::kShortcutChanges)
         return;
     int32_t key;
     while (reader.ReadInt32(key) && key != kEnd) {
@@ -259,7 +259,7 @@ uint32_t C_Client__Element::ApplyServerUpdate(C_Buffer& reader)
     const uint32_t groups = static_cast<uint32_t>(reader.ReadInt32Or(0));
     bool layoutChanged = false;
 
-    if (groups & kParentGroup && protocol >= 901)
+    if (groups & kParentGroup && protocol >= since::kMovedElements)
         MoveToParent(reader.ReadInt32Or(0));
     // A value that is missing at the end of the record is the one read before it.
     int32_t carried = 0;
@@ -338,7 +338,7 @@ void C_Client__Element::ReadColours(C_Buffer& reader, int32_t& carried)
     SetBackColor(static_cast<COLORREF>(carried));
     reader.ReadInt32(carried);
     SetFrameColor(static_cast<COLORREF>(carried));
-    if (GetProtocol() >= 802)
+    if (GetProtocol() >= since::kFourthColours)
         reader.ReadInt32Or(0);
     QueueRedraw();
 }

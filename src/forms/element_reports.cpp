@@ -114,7 +114,7 @@ bool C_Client__Element::SendSelectTrigger(uint32_t event)
     C_Buffer* buffer = Reports(event) ? BeginEvent(COM_SelectTrigger) : nullptr;
     if (!buffer)
         return false;
-    if (GetProtocol() >= 515)
+    if (GetProtocol() >= since::kInputStates)
         buffer->WriteInt32(GetInputState());
     if (C_EventRecorder* recorder = GetController()->GetRecorder())
         recorder->RecordTestEvent2(*buffer, *this, -1);

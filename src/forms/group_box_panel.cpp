@@ -41,8 +41,7 @@ uint32_t C_Feme_GroupboxPanel::ApplyServerUpdate(C_Buffer& reader)
 
 bool C_Feme_GroupboxPanel::IsBare() const
 {
-    constexpr int32_t kFirstWithoutEdge = 176;
-    return GetProtocol() >= kFirstWithoutEdge;
+    return GetProtocol() >= since::kOwnGroupFrames;
 }
 
 WindowFrame C_Feme_GroupboxPanel::GetWindowFrame() const

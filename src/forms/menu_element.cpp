@@ -124,8 +124,7 @@ void C_Client__MenuElement::ReadMenu(bool present, C_Buffer& reader, int32_t pro
         OnMenuUnchanged();
         return;
     }
-    constexpr int32_t kFirstWithFlags = 700; // older records have only the items
-    const bool hasFlags = protocol >= kFirstWithFlags;
+    const bool hasFlags = protocol >= since::kElementMenus;
     const bool hadFlag = HasMenuFlag();
     const bool flag = !hasFlags || reader.ReadBoolOr(false);
     const bool itemsFollow = !hasFlags || reader.ReadBoolOr(false);

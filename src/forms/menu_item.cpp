@@ -1,6 +1,7 @@
 #include "forms/menu_item.h"
 
 #include "base/records/buffer.h"
+#include "base/records/since.h"
 
 namespace client {
 
@@ -18,10 +19,10 @@ C_Client__MenuItemV700::C_Client__MenuItemV700(C_Buffer& reader, int32_t protoco
     if (uint32_t id; reader.ReadUInt32(id)) // any number may come
         SetLibId(static_cast<int32_t>(id == UINT32_MAX ? id : id + kFirstMenuCommand));
     reader.ReadInt32(graphicId);
-    if (protocol >= 196)
+    if (protocol >= since::kDisabledMenuPictures)
         reader.ReadInt32(disabledGraphicId);
     reader.ReadUInt32(mFlags);
-    if (protocol >= 910) {
+    if (protocol >= since::kMenuItemTexts) {
         C_StringA unused;
         reader.ReadStringA(unused);
     }
@@ -33,7 +34,7 @@ bool ReadMenuItemList(C_Client__MenuItemV700::List& items, C_Buffer& reader, int
 {
     items.clear();
     const int32_t count = reader.ReadCount(kSmallestItem);
-    const bool flag = protocol >= 600 && reader.ReadBoolOr(false);
+    const bool flag = protocol >= since::kMenuHeads && reader.ReadBoolOr(false);
     for (int32_t i = 0; i < count && depth < kDeepestMenu && !reader.IsRecordUsedUp(); ++i)
         items.push_back(std::make_unique<C_Client__MenuItemV700>(reader, protocol, depth));
     return flag;

@@ -192,7 +192,7 @@ void C_Client__PanelBase::ReadPanelExtras(uint32_t groups, C_Buffer& reader)
 {
     constexpr uint32_t kHorizontalSnapIds = 0x2;
     constexpr uint32_t kVerticalSnapIds = 0x4;
-    if (GetProtocol() <= 850)
+    if (GetProtocol() < since::kSnapPoints)
         return;
     if (groups & kHorizontalSnapIds)
         ReadSnapIds(kHorizontal, reader);

@@ -65,11 +65,11 @@ int32_t C_Feme_BaseCombobox::GetVerticalPlacement() const
 
 void C_Feme_BaseCombobox::ReadSizes(C_Buffer& reader)
 {
-    if (GetProtocol() >= 613)
+    if (GetProtocol() >= since::kVisibleRows)
         reader.ReadInt32(mVisibleRows);
     else
         mVisibleRows = GetServerRect()[kBottom];
-    if (ReadInsets(reader, 768))
+    if (ReadInsets(reader, since::kFieldInsets))
         UpdateFont();
 }
 
@@ -188,7 +188,7 @@ void C_Feme_BaseCombobox::SelectItem(int32_t index)
     ForgetChangedItem();
     if (index != mCurrentIndex) {
         if (C_Buffer* event = BeginEvent(COM_SelectTrigger)) {
-            if (GetProtocol() >= 515)
+            if (GetProtocol() >= since::kInputStates)
                 event->WriteInt32(GetInputState());
             event->WriteInt32(index);
             ApplySelection(index);

@@ -17,13 +17,13 @@ void C_Feme_CurrencyEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
     const int32_t protocol = GetProtocol();
     ReadValue(reader, groups, kCurrencyValue);
-    if (groups & kCurrencyPlaceholder && protocol >= 534)
+    if (groups & kCurrencyPlaceholder && protocol >= since::kAmountPlaceholders)
         ReadPlaceholder(reader);
     if (groups & kCurrencyFormat) {
         reader.ReadInt32(mFormatRef);
         ApplyFormat();
     }
-    if (groups & kCurrencyFocusColour && protocol >= 510)
+    if (groups & kCurrencyFocusColour && protocol >= since::kFocusColours)
         ReadFocusColours(reader);
     if (groups & (kCurrencyValue | kCurrencyFormat)) {
         ShowServerValue();

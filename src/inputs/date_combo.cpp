@@ -31,9 +31,9 @@ void C_Feme_DateCombobox::ReadGroups(C_Buffer& reader, uint32_t groups)
                    [&reader](double& sent) { reader.ReadDouble(sent); });
     if (groups & kDateComboValue)
         mCurrentIndex = -1;
-    if (groups & kDateComboFocusColour && protocol > 761)
+    if (groups & kDateComboFocusColour && protocol >= since::kDateFocusColours)
         ReadFocusColours(reader);
-    if (groups & kDateComboButtonImage && protocol >= 860)
+    if (groups & kDateComboButtonImage && protocol >= since::kButtonPictures)
         ReadButtonImage(reader);
     if (!ReadNumberList(mItems, reader, groups) && groups & kDateComboValue) {
         ShowValue(value);

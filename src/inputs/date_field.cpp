@@ -21,7 +21,6 @@ constexpr uint32_t kDateFieldValue = 0x10000;
 constexpr uint32_t kDateFieldFormat = 0x20000;
 constexpr uint32_t kArrows = 0x2000;
 constexpr uint32_t kWeekNumbersAndMenu = 0x4000;
-constexpr int32_t kFirstWithTime = 222;
 constexpr const char* kRecordedPattern = "dd.MM.yyyy HH:mm:ss.fff";
 
 } // namespace
@@ -135,7 +134,7 @@ bool C_Feme_Datum::CreateEdit()
 
 void C_Feme_Datum::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
-    if (groups == kAllGroups && ReadInsets(reader, 810))
+    if (groups == kAllGroups && ReadInsets(reader, since::kTextInsets))
         UpdateFont();
     std::pair<int32_t, int32_t> value{mLastDate, mLastTime};
     const bool isEdited = GetValueFromControl() != value;
@@ -143,7 +142,7 @@ void C_Feme_Datum::ReadGroups(C_Buffer& reader, uint32_t groups)
         sent.first = reader.ReadInt32Or(-1);
         if (sent.first == C_DateTime::Zero().ToPacked()) // servers send an empty date like this
             sent.first = -1;
-        if (GetProtocol() >= kFirstWithTime)
+        if (GetProtocol() >= since::kDatesWithTime)
             reader.ReadInt32(sent.second);
     });
     if (groups & kDateFieldFormat) {
@@ -194,7 +193,7 @@ bool C_Feme_Datum::WriteChangedValue(C_Buffer& buffer)
         return false;
     WriteUpdateElementRecord(buffer);
     buffer.WriteInt32(date);
-    if (GetProtocol() >= kFirstWithTime)
+    if (GetProtocol() >= since::kDatesWithTime)
         buffer.WriteInt32(time);
     mLastDate = date;
     mLastTime = time;

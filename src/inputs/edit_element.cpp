@@ -51,7 +51,7 @@ T_EditElement<EditLine>::T_EditElement(C_Buffer& reader, C_Client__Form* form)
     this->SetDefaultColours(COLOR_WINDOWTEXT, COLOR_WINDOW);
     this->SetVerticalPlacement(VerticalPlacement(this->mAttributeWord));
     // The insets stand first among the field's own values, and the window is created with them.
-    this->ReadInsets(reader, 768);
+    this->ReadInsets(reader, since::kFieldInsets);
 }
 
 template <class EditLine> void T_EditElement<EditLine>::CreateElementWindow()

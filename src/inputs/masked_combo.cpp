@@ -34,9 +34,9 @@ void C_Feme_MaskEditCombobox::ReadGroups(C_Buffer& reader, uint32_t groups)
                    [&reader](C_StringU& sent) { reader.ReadMultiStringU(sent); });
     if (groups & kMaskedComboValue)
         mCurrentIndex = -1;
-    if (groups & kMaskedComboFocusColour && protocol >= 510)
+    if (groups & kMaskedComboFocusColour && protocol >= since::kFocusColours)
         ReadFocusColours(reader);
-    if (groups & kMaskedComboButtonImage && protocol >= 860)
+    if (groups & kMaskedComboButtonImage && protocol >= since::kButtonPictures)
         ReadButtonImage(reader);
     const C_StringU former = mItems.GetItem(mCurrentIndex);
     mItems.ReadList(reader, groups);

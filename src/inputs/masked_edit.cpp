@@ -31,9 +31,9 @@ void C_Feme_MaskEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
         reader.ReadInt32(mFormatRef);
     ReadFieldValue(mUnsentChoice, BuildDisplayText(true) != mServerValue, mServerValue, groups, kMaskedEditValue,
                    [&reader](C_StringU& value) { reader.ReadMultiStringU(value); });
-    if (groups & kMaskedEditPlaceholder && protocol >= 258)
+    if (groups & kMaskedEditPlaceholder && protocol >= since::kPlaceholders)
         ReadPlaceholder(reader);
-    if (groups & kMaskedEditFocusColour && protocol >= 510)
+    if (groups & kMaskedEditFocusColour && protocol >= since::kFocusColours)
         ReadFocusColours(reader);
     if (groups & (kMaskedEditValue | kMaskedEditFormat)) {
         ApplyValueText(mServerValue);
@@ -93,7 +93,7 @@ bool C_Feme_MaskEdit::SaveRestoreValue(bool restore, S_UnsentValue& value)
 void C_Feme_MaskEdit::WriteElementInfo(C_Buffer& buffer)
 {
     T_EditElement::WriteElementInfo(buffer);
-    if (GetProtocol() < 229)
+    if (GetProtocol() < since::kMaskSelections)
         return;
     buffer.WriteInt32(GetSelection().start);
     buffer.WriteInt32(GetSelection().end);

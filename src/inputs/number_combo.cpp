@@ -62,14 +62,14 @@ template <class EditLine> void T_NumEditCombobox<EditLine>::ReadGroups(C_Buffer&
                    [&reader](double& sent) { reader.ReadDouble(sent); });
     if (groups & kNumberComboValue)
         mCurrentIndex = -1;
-    if (groups & kTextGroup && protocol >= 213) {
+    if (groups & kTextGroup && protocol >= since::kTextsOfNumbers) {
         C_StringU texts;
         reader.ReadMultiStringU(texts);
         mTexts = SplitLines(texts);
     }
-    if (groups & kNumberComboFocusColour && protocol >= 510)
+    if (groups & kNumberComboFocusColour && protocol >= since::kFocusColours)
         ReadFocusColours(reader);
-    if (groups & kNumberComboButtonImage && protocol >= 860)
+    if (groups & kNumberComboButtonImage && protocol >= since::kButtonPictures)
         ReadButtonImage(reader);
     const bool isChosen = ReadNumberList(mItems, reader, groups);
     if constexpr (requires { mEdit.SetEmptyText(mItems.GetEmptyText()); })

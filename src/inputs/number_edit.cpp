@@ -22,9 +22,9 @@ void C_Feme_NumFormatEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
         reader.ReadInt32(mFormatRef);
         ApplyFormat2();
     }
-    if (groups & kNumberEditPlaceholder && protocol >= 258)
+    if (groups & kNumberEditPlaceholder && protocol >= since::kPlaceholders)
         ReadPlaceholder(reader);
-    if (groups & kOverrideGroup && protocol >= 507) {
+    if (groups & kOverrideGroup && protocol >= since::kShownNumberTexts) {
         C_StringU text;
         bool isShown = false;
         reader.ReadMultiStringU(text);
@@ -35,7 +35,7 @@ void C_Feme_NumFormatEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
         ShowServerValue();
     if (groups & (kNumberEditValue | kNumberEditFormat | kOverrideGroup))
         OnContentChanged();
-    if (groups & kNumberEditFocusColour && protocol >= 510)
+    if (groups & kNumberEditFocusColour && protocol >= since::kFocusColours)
         ReadFocusColours(reader);
 }
 

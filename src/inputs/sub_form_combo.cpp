@@ -60,7 +60,7 @@ void C_Feme_SubmaskeCombobox::ReadGroups(C_Buffer& reader, uint32_t groups)
         if (mDialog.m_hWnd)
             mDialog.RepositionDropDown();
     }
-    if (groups & kButtonImageGroup && GetProtocol() >= 860)
+    if (groups & kButtonImageGroup && GetProtocol() >= since::kButtonPictures)
         mButton.UpdateButtonImage(reader.ReadInt32Or(-1));
 }
 

@@ -1,6 +1,7 @@
 #include "odbc/sql_requests.h"
 
 #include "base/process/message_box.h"
+#include "base/records/since.h"
 #include "odbc/database_thread.h"
 #include "resources/texts/databases.h"
 
@@ -105,14 +106,12 @@ void ReadBlockSettings(C_Buffer& request, int32_t protocol, bool saysLate, C_Fe_
     static std::mutex lock;
     static C_ODBC_NoInt::S_BlockSettings blocks;
     const std::scoped_lock guard(lock);
-    constexpr int32_t kFirstWithRows = 220;
-    constexpr int32_t kFirstWithBytes = 803;
     constexpr int32_t kRows = 1, kBytes = 2;
     constexpr int32_t kUsualRows = 50, kUsualBytes = 10485760;
-    const int32_t rows = protocol >= kFirstWithRows ? request.ReadInt32Or(kUsualRows) : kUsualRows;
+    const int32_t rows = protocol >= since::kRowBlocks ? request.ReadInt32Or(kUsualRows) : kUsualRows;
     int32_t flags = kRows;
     int32_t bytes = kUsualBytes;
-    if (protocol >= kFirstWithBytes) {
+    if (protocol >= since::kSqlBytes) {
         flags = request.ReadInt32Or(kRows);
         bytes = request.ReadInt32Or(kUsualBytes);
     }
@@ -193,7 +192,6 @@ namespace {
 // Returns the number of rows.
 int32_t WriteRows(C_Fe__SQL& sql, int32_t statement, C_Buffer& answer, int32_t protocol)
 {
-    constexpr int32_t kFirstWithBlocks = 220;
     constexpr int32_t kNothing = -1;
     constexpr int32_t kFullAnswer = 10485760; // in bytes; long values fill the answer early
     if (!sql.FetchNext(statement)) {
@@ -202,7 +200,7 @@ int32_t WriteRows(C_Fe__SQL& sql, int32_t statement, C_Buffer& answer, int32_t p
         return 0;
     }
     const auto& columns = *sql.GetColumns(statement);
-    const bool hasBlocks = protocol >= kFirstWithBlocks;
+    const bool hasBlocks = protocol >= since::kRowBlocks;
     C_Buffer values;
     int32_t rows = 0;
     do {
@@ -244,18 +242,16 @@ void ReadAhead(C_Fe__SQL& sql, int32_t statement, int32_t protocol)
 
 void HandleSqlExec(C_Buffer& request, C_Buffer& answer, int32_t protocol)
 {
-    constexpr int32_t kFirstWithOptions = 227;
-    constexpr int32_t kFirstWithLateColumns = 518;
     C_Fe__SQL& sql = Begin();
     const int32_t connection = request.ReadInt32Or(-1);
     const C_MultiString text = ReadText(request);
     C_StringA options;
-    if (protocol >= kFirstWithOptions)
+    if (protocol >= since::kSqlOptions)
         request.ReadStringA(options);
     else if (request.ReadBoolOr(false))
         options = "CURSOR_DYNAMIC";
     const bool showsErrors = request.ReadBoolOr(false);
-    ReadBlockSettings(request, protocol, protocol >= kFirstWithLateColumns, sql);
+    ReadBlockSettings(request, protocol, protocol >= since::kLateColumns, sql);
 
     int32_t statement = -1;
     int32_t rowCount = 0;

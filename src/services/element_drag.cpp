@@ -22,7 +22,7 @@ I_DragExchange& I_DragExchange::Of(const C_Client__Element& element)
 
 void WriteDragProcess(C_Buffer& record, const C_Client__Element& element, int32_t process)
 {
-    if (element.GetProtocol() >= 104)
+    if (element.GetProtocol() >= since::kDraggingProcess)
         record.WriteInt32(process);
 }
 

@@ -1,6 +1,7 @@
 // Column borders that are dragged, columns that are moved, captions that are clicked.
 #include "table/grid.h"
 
+#include "base/records/since.h"
 #include "graphics/drawing/frames.h"
 #include "graphics/drawing/offscreen.h"
 #include "graphics/drawing/picture_cursor.h"
@@ -237,12 +238,11 @@ void C_Gui_TabHeader::ReportClick(CPoint point)
 bool C_Gui_TabHeader::StartsMove(CPoint point) const
 {
     constexpr WidgetLength kReach{5};
-    constexpr int32_t kFirstProtocol = 603;
     const int32_t bottom = mTable.GetTopBand() + mHeight;
     const bool isFar = std::abs(point.x - mPressPoint.x) > kReach || std::abs(point.y - mPressPoint.y) > kReach;
     const int32_t pressed = ColumnFromX(mPressPoint.x);
-    return mbCaptured && isFar && pressed > 0 && mTable.GetProtocolVersion() >= kFirstProtocol && point.y < bottom &&
-           mPressPoint.y < bottom && GetEntry(GroupStart(pressed, false))->movable;
+    return mbCaptured && isFar && pressed > 0 && mTable.GetProtocolVersion() >= since::kColumnOrder &&
+           point.y < bottom && mPressPoint.y < bottom && GetEntry(GroupStart(pressed, false))->movable;
 }
 
 int32_t C_Gui_TabHeader::DropIndexAt(int32_t x) const

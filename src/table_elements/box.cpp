@@ -72,7 +72,7 @@ void C_Feme_DBSKonfigBoxTable::FindOwnHeight()
 {
     constexpr uint32_t kRowLines = 0x1000;
     constexpr WidgetLength kOverlap{4}, kLowest{16}, kAroundText{1}, kAroundCaption{4};
-    if (GetProtocol() >= 700 || GetServerRect()[kBottom] != 0)
+    if (GetProtocol() >= since::kServerBoxHeights || GetServerRect()[kBottom] != 0)
         return;
     const int32_t text = client::GetFontHeight(C_Client__Element::GetFont());
     S_ServerRect rect = GetServerRect();

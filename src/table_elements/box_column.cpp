@@ -109,11 +109,11 @@ void C_Fe__KBColumnData::ReadRecord(C_Buffer& reader, uint32_t groups)
         mKind = &FindBoxColumnKind(mKindNumber);
         mbSharesWidth = reader.ReadBoolOr(false);
         mbResizable = reader.ReadBoolOr(false);
-        if (protocol >= 205) {
+        if (protocol >= since::kBoxColumnColours) {
             reader.ReadInt32(mColours[0]);
             reader.ReadInt32(mColours[1]);
         }
-        if (protocol >= 223)
+        if (protocol >= since::kColumnLooks)
             reader.ReadInt32(mColours[2]);
     }
     if (groups & kTitleGroup)
@@ -160,7 +160,7 @@ void C_Fe__KBColumnData::ReadValues(C_Buffer& reader)
         reader.ReadInt16Or(0); // this field is not used
     }
     mFormats.ReadNested(reader);
-    if (store == Store::Numbers && GetProtocol() >= 213)
+    if (store == Store::Numbers && GetProtocol() >= since::kTextsOfNumbers)
         mTexts.Read(reader); // texts shown in place of the numbers
     std::erase_if(mEntered, [](const auto& entry) { return !entry.second.choice.IsThere(); });
     for (const auto& [row, entered] : mEntered) // the user's values are newer than those the server has sent

@@ -251,7 +251,7 @@ bool C_Fe__KBTableData::SendSelectionChanged(int32_t gridColumn, int32_t row, bo
         return false;
     mElement.GetForm()->SendFocusChange(*event, kFocusCause);
     mElement.WriteEventHead(*event, COM_KonfigBox_SelectionChanged);
-    if (mElement.GetProtocol() >= 515)
+    if (mElement.GetProtocol() >= since::kInputStates)
         event->WriteInt32(GetInputState());
     event->WriteInt32(mSelectedRow);
     event->WriteInt32(mSelectedColumn);

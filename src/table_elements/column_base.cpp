@@ -1,6 +1,7 @@
 #include "table_elements/column_base.h"
 
 #include "base/records/buffer.h"
+#include "base/records/since.h"
 
 namespace client {
 
@@ -11,17 +12,17 @@ C_Feme_SpalteBase::S_CreationFields C_Feme_SpalteBase::ReadCreationFields(C_Buff
     reader.ReadInt32(fields.position);
     reader.ReadInt32(fields.type);
     reader.ReadInt32(fields.textFormat);
-    if (protocol >= 203) {
+    if (protocol >= since::kColumnLines) {
         for (int32_t& colour : fields.lineColours)
             reader.ReadInt32(colour);
     }
-    if (protocol >= 223)
+    if (protocol >= since::kColumnLooks)
         reader.ReadInt32(fields.lookColour);
-    if (protocol >= 613)
+    if (protocol >= since::kColumnOptions)
         reader.ReadInt32(fields.options);
     else
         fields.options = optionsInRect;
-    if (protocol >= 753) {
+    if (protocol >= since::kColumnMargins) {
         for (int32_t& margin : fields.margins)
             reader.ReadInt32(margin);
     }
@@ -40,21 +41,21 @@ void C_Feme_SpalteBase::ReadColumnGroups(C_Buffer& reader, uint32_t groups, int3
     }
     if (groups & kCaptionImageGroup) {
         reader.ReadInt32(mCaptionImages[0]);
-        if (protocol >= 757) {
+        if (protocol >= since::kCaptionPictures) {
             reader.ReadInt32(mCaptionImages[1]);
             reader.ReadInt32(mCaptionImages[2]);
         }
     }
     if (groups & kTwoCaptionsGroup) {
         reader.ReadMultiStringU(mUpperCaption);
-        if (protocol >= 535)
+        if (protocol >= since::kLowerCaptions)
             reader.ReadMultiStringU(mLowerCaption);
     }
     if (groups & kItemsGroup)
         reader.ReadMultiStringU(mItems);
-    const auto read = [&](uint32_t group, int32_t since, std::initializer_list<C_ArchivObject*> values) {
+    const auto read = [&](uint32_t group, int32_t first, std::initializer_list<C_ArchivObject*> values) {
         for (C_ArchivObject* value : values) {
-            if (groups & group && protocol >= since)
+            if (groups & group && protocol >= first)
                 value->ReadNested(reader);
         }
     };
@@ -65,9 +66,9 @@ void C_Feme_SpalteBase::ReadColumnGroups(C_Buffer& reader, uint32_t groups, int3
     read(kNumberGroup, 0, {&mNumbers});
     read(kFlagByteGroup, 0, {&mFlagBytes});
     read(kCellStyleGroup, 0, {&mTextColours, &mBackColours, &mFontIds});
-    read(kCellStyleGroup, 167, {&mFormatIds});
-    read(kStyleSheetGroup, 811, {&mStyleSheet});
-    read(kCellTypeGroup, 853, {&mCellTypes});
+    read(kCellStyleGroup, since::kFormatsOfCells, {&mFormatIds});
+    read(kStyleSheetGroup, since::kColumnStyleSheets, {&mStyleSheet});
+    read(kCellTypeGroup, since::kCellTypes, {&mCellTypes});
 }
 
 } // namespace client

@@ -53,7 +53,7 @@ C_TableColumnElement::C_TableColumnElement(C_Buffer& reader, C_Client__Form* for
     : C_Client__PanelBase(nullptr, reader, form, COLOR_BTNTEXT, COLOR_WINDOW, true)
 {
     GetController()->RegisterFormatElement(this);
-    if (GetProtocol() >= 172) {
+    if (GetProtocol() >= since::kColumnPanels) {
         ReadChildAttributes(reader);
         ReadPanelExtras(kAllGroups, reader);
     }
@@ -84,7 +84,7 @@ void C_TableColumnElement::Complete(C_Buffer& reader)
 uint32_t C_TableColumnElement::ApplyServerUpdate(C_Buffer& reader)
 {
     const uint32_t groups = C_Client__Element::ApplyServerUpdate(reader);
-    if (GetProtocol() >= 172) {
+    if (GetProtocol() >= since::kColumnPanels) {
         if (groups & kPanelGroup)
             ReadChildAttributes(reader);
         ReadPanelExtras(groups, reader);
@@ -136,8 +136,9 @@ void C_TableColumnElement::SetUpTree(C_Gui_TabStampTree& tree) const
     constexpr uint32_t kTopLevelLinesOfTable = 0x2000000;
     if (mTable->GetTreeIndent() >= 0)
         tree.indent = mTable->GetTreeIndent();
-    tree.indentsTopLevel = GetProtocol() >= 226 ? mAttributeWord & kTopLevelLines
-                                                : mTable->C_Client__Element::GetStyle(false) & kTopLevelLinesOfTable;
+    tree.indentsTopLevel = GetProtocol() >= since::kTreeLooks
+                               ? mAttributeWord & kTopLevelLines
+                               : mTable->C_Client__Element::GetStyle(false) & kTopLevelLinesOfTable;
     tree.hasFixedImageSlots = !(mStyleWord & kFreeImageSizes);
 }
 
@@ -197,7 +198,7 @@ void C_TableColumnElement::SetUpStamp(const S_CreationFields& fields)
     if (mStyleWord & kOwnMargins)
         stamp.SetMargins(fields.margins[0], fields.margins[1], fields.margins[2], fields.margins[3]);
     stamp.markFlags = mTable->GetMarkFlags();
-    const bool isOldTree = HasNodes() && GetProtocol() < 226;
+    const bool isOldTree = HasNodes() && GetProtocol() < since::kTreeLooks;
     stamp.fontId = isOldTree ? mTable->GetStyleId() : GetStyleId();
     if (C_Gui_TabStampWithButton* button = stamp.AsButtonStamp())
         button->visibleRows = std::clamp(mOptions, 1, 100);
@@ -461,7 +462,7 @@ void C_TableColumnElement::FillValue(C_Gui_TabField& cell, int32_t row) const
     case Kind::Currency: AsValueCell(&cell)->SetValue(number); break;
     case Kind::Date:
         // Older servers send dates as whole days.
-        AsValueCell(&cell)->SetValue(GetProtocol() < 222 ? mLongs.GetAt(row) : number);
+        AsValueCell(&cell)->SetValue(GetProtocol() < since::kDatesWithTime ? mLongs.GetAt(row) : number);
         break;
     case Kind::Text:
         cell.SetText(mTexts.GetAt(row), false, mKind->values == CellValues::TextsWithMarks || IsTypeless());
@@ -496,7 +497,7 @@ void C_TableColumnElement::KeepValue(C_Gui_TabField& cell)
     case Kind::Currency: mNumbers.SetAt(row, AsValueCell(&cell)->GetValue()); break;
     case Kind::Date: {
         const double date = AsDateCell(&cell)->GetDate();
-        if (GetProtocol() < 222)
+        if (GetProtocol() < since::kDatesWithTime)
             mLongs.SetAt(row, static_cast<int32_t>(date));
         else
             mNumbers.SetAt(row, date);
@@ -568,7 +569,7 @@ bool C_TableColumnElement::HoldsSecrets() const
 void C_TableColumnElement::WriteCheckBox(C_Buffer& event, const C_StringU& text) const
 {
     const int32_t state = text == u"0" ? 0 : text == u"2" ? 2 : 1;
-    GetProtocol() >= 112 ? event.WriteInt8(state) : event.WriteBoolByte(state != 0);
+    GetProtocol() >= since::kThirdStates ? event.WriteInt8(state) : event.WriteBoolByte(state != 0);
 }
 
 void C_TableColumnElement::WriteCellValue(C_Buffer& event, C_Gui_TabField& cell) const
@@ -576,7 +577,7 @@ void C_TableColumnElement::WriteCellValue(C_Buffer& event, C_Gui_TabField& cell)
     const C_Gui_TabFieldValue* value = AsValueCell(&cell);
     if (!value)
         event.WriteStringAutoU(cell.GetText(), true);
-    else if (AsDateCell(&cell) && GetProtocol() < 222)
+    else if (AsDateCell(&cell) && GetProtocol() < since::kDatesWithTime)
         event.WriteInt32(static_cast<int32_t>(value->GetValue()));
     else
         event.WriteDouble(value->GetValue());
@@ -675,7 +676,7 @@ void C_TableColumnElement::WriteElementInfo(C_Buffer& buffer)
     mReportedWidth = mColumn ? mColumn->GetEntry().requestedWidth : 0;
     WriteEventHead(buffer, COM_UpdateDelayedData);
     buffer.WriteRect({0, 0, *mReportedWidth, 0});
-    if (GetProtocol() < 710)
+    if (GetProtocol() < since::kCellSelections)
         return;
     int32_t start = -1, end = -1;
     if (CWnd* editor = mTable ? mTable->GetEditorWindow() : nullptr) {

@@ -107,7 +107,7 @@ uint32_t C_Feme_DBSKonfigBoxTableCompact::ApplyServerUpdate(C_Buffer& reader)
     if (groups & kOwnGroups)
         ReadGroups(reader, groups);
     if (groups & kServerRectGroup) {
-        if (GetProtocol() < 613)
+        if (GetProtocol() < since::kVisibleRows)
             mDropDownRows = GetServerRect()[kBottom];
         FitHeight();
     }
@@ -455,7 +455,7 @@ bool C_Feme_DBSKonfigBoxTableCompact::MeasureContentSize(bool, bool vertical, in
 void C_Feme_DBSKonfigBoxTableCompact::FitHeight()
 {
     constexpr int32_t kFrameOfPanel = 4;
-    if (GetProtocol() >= 606 && GetEdgeMode(kBottom) != kModeFix)
+    if (GetProtocol() >= since::kAnchoring && GetEdgeMode(kBottom) != kModeFix)
         return;
     const int32_t height = GetRowHeight();
     const auto grow = [](C_Client__Element& element, int32_t wanted) {

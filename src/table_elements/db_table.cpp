@@ -48,9 +48,9 @@ void C_Feme_DBTabelle::ReadGroups(C_Buffer& reader, uint32_t groups)
     if (groups & kSortGroup) {
         reader.ReadInt32(mSortRequest.column);
         reader.ReadInt32(mSortRequest.direction);
-        if (protocol >= 217)
+        if (protocol >= since::kSecondSortColumn)
             reader.ReadInt32(mSortRequest.secondColumn);
-        if (protocol >= 231)
+        if (protocol >= since::kSecondSortDirection)
             reader.ReadInt32(mSortRequest.secondDirection);
         mbNewOrder = true;
     }
@@ -65,12 +65,12 @@ void C_Feme_DBTabelle::ReadGroups(C_Buffer& reader, uint32_t groups)
     }
     if (groups & kStatementGroup)
         reader.ReadMultiStringU(mStatement);
-    if (protocol < 215 || groups & kWindowGroup) {
+    if (protocol < since::kRecordWindows || groups & kWindowGroup) {
         mRecords.Read(reader);
         GetSelection().SetAnchors(C_Gui_TabSelection::kClickedRow);
         mbNewWindow = true;
     }
-    if (groups & kRowToShowGroup && protocol >= 516)
+    if (groups & kRowToShowGroup && protocol >= since::kRecordsToShow)
         reader.ReadInt32(mRecordToShow);
     if (groups & kStyleWordGroup && groups != kAllGroups && HasStyle(kAnnouncesStyles))
         BeginEvent(COM_RequestUserError);

@@ -1,6 +1,7 @@
 #include "table_elements/style_data.h"
 
 #include "base/records/buffer.h"
+#include "base/records/since.h"
 
 #include <algorithm>
 
@@ -13,7 +14,7 @@ using Entry = C_FLib__WSTI::C_FLib__WSTIData;
 // Older servers name columns by their numbers, newer ones by the ids of their elements.
 bool ReadColumnKey(C_Buffer& reader, int32_t protocol, int32_t& key)
 {
-    if (protocol >= 904)
+    if (protocol >= since::kStylesByColumnId)
         return reader.ReadInt32(key);
     int16_t number;
     if (!reader.ReadInt16(number))
@@ -95,7 +96,7 @@ void C_FLib__WSTI::C_FLib__WSTIRow::Read(C_Buffer& reader, int32_t protocol)
     constexpr uint32_t kOfOneRecord = kHasTextColour | kHasBackColour | kHasFont | kHasFormat | kHasText | kHasBorders |
                                       kHasElements | kHasNodeImages | kReadOnlyChanged | kSwitch2Changed |
                                       kSwitch3Changed | kSwitch4Changed;
-    if (protocol >= 1003)
+    if (protocol >= since::kRowValues)
         reader.ReadInt32(value);
     for (auto& [key, entry] : entries)
         entry.flags &= ~kOfOneRecord;
@@ -115,14 +116,14 @@ void C_FLib__WSTI::C_FLib__WSTIRow::Read(C_Buffer& reader, int32_t protocol)
     forAll(kHasFont, [&](Entry& entry) { reader.ReadInt16(entry.fontId); });
     forAll(kHasFormat, [&](Entry& entry) { reader.ReadInt16(entry.formatId); });
     forAll(kHasText, [&](Entry& entry) { ReadText(reader, entry.text); });
-    if (protocol >= 226)
+    if (protocol >= since::kCellBorders)
         forAll(kHasBorders, [&](Entry& entry) { ReadBorders(reader, entry); });
-    if (protocol >= 253)
+    if (protocol >= since::kCellElements)
         forAll(kHasElements, [&](Entry& entry) {
             for (int32_t& id : entry.elementIds)
                 reader.ReadInt32(id);
         });
-    if (protocol >= 814)
+    if (protocol >= since::kNodePictures)
         forAll(kHasNodeImages, [&](Entry& entry) { ReadNodeImages(reader, entry); });
 }
 
@@ -162,7 +163,7 @@ bool C_FLib__WSTI::Read(C_Buffer& reader, int32_t protocol)
         mRows[row].Read(reader, protocol);
         hasRows = true;
     }
-    if (protocol < 546)
+    if (protocol < since::kRowFlags)
         return mbReset || hasRows || !mDroppedRows.empty();
     mRowFlags.ReadNested(reader);
     return true;

@@ -96,9 +96,9 @@ uint32_t C_Feme_Tabelle::ApplyServerUpdate(C_Buffer& reader)
 void C_Feme_Tabelle::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
     // Newer servers send the style word among the fields that all elements have.
-    if (GetProtocol() >= 157 && GetProtocol() < 193 && groups & kStyleWordGroup)
+    if (GetProtocol() >= since::kTableStyles && GetProtocol() < since::kStyleWords && groups & kStyleWordGroup)
         reader.ReadUInt32(mStyleWord);
-    if (GetProtocol() < 193 && groups != kAllGroups && groups & kStyleWordGroup)
+    if (GetProtocol() < since::kStyleWords && groups != kAllGroups && groups & kStyleWordGroup)
         ApplyStyles(mAttributeWord);
     ReadTableGroups(reader, groups, GetProtocol());
     ApplySettings(groups);
@@ -425,7 +425,7 @@ void C_Feme_Tabelle::ApplyCellStyle(C_Gui_TabField& cell, const C_TableColumnEle
 {
     using Styles = C_FLib__WSTI;
     using Entry = Styles::C_FLib__WSTIData;
-    const int32_t key = GetProtocol() > 903 ? column.GetId() : mColumnElements.IndexOf(&column);
+    const int32_t key = GetProtocol() >= since::kStylesByColumnId ? column.GetId() : mColumnElements.IndexOf(&column);
     const Styles::C_FLib__WSTIRow* styles = mStyles.GetRow(GetStyleRow(row));
     const Entry* ofRow = styles ? styles->FindEntry(Styles::kWholeRow) : nullptr;
     const Entry* own = styles ? styles->FindEntry(key) : nullptr;
@@ -450,7 +450,7 @@ void C_Feme_Tabelle::ApplyCellStyle(C_Gui_TabField& cell, const C_TableColumnEle
     }
     const int32_t shown = cell.GetStateElementId();
     // Only old servers name elements for a whole row.
-    const bool hasElements = own || GetProtocol() <= 903;
+    const bool hasElements = own || GetProtocol() < since::kStylesByColumnId;
     cell.SetExpandedElementId(hasElements ? entry.GetElementId(0, ofRow) : -1);
     cell.SetCollapsedElementId(hasElements ? entry.GetElementId(1, ofRow) : -1);
     if (shown > 0 && cell.GetStateElementId() != shown)

@@ -1,6 +1,7 @@
 #include "table_elements/table_base.h"
 
 #include "base/records/buffer.h"
+#include "base/records/since.h"
 #include "forms/element.h"
 
 namespace client {
@@ -26,7 +27,7 @@ void C_Feme_TabelleBase::ReadCreationFields(C_Buffer& reader, int32_t protocol)
     read(854, {&mSettings.treeImages[0], &mSettings.treeImages[1]});
     read(909, {&colours.hotText});
     for (int8_t& margin : mSettings.cellMargins) {
-        if (protocol >= 704)
+        if (protocol >= since::kCellMargins)
             reader.ReadInt8(margin);
     }
     read(864, {&mSettings.subtreeGap});
@@ -42,11 +43,11 @@ void C_Feme_TabelleBase::ReadColorUpdate(C_Buffer& reader, int32_t protocol)
     for (int32_t* colour : {&colours.selectionBack, &colours.inactiveText, &colours.inactiveBack, &colours.hotBack,
                             &colours.alternateBack, &colours.dropMarker, &colours.auxMarker})
         reader.ReadInt32(*colour);
-    if (protocol >= 609)
+    if (protocol >= since::kHeaderBackgrounds)
         reader.ReadInt32(colours.background);
-    if (protocol >= 769)
+    if (protocol >= since::kHeaderLines)
         reader.ReadInt32(mSettings.headerLineColour);
-    if (protocol >= 909)
+    if (protocol >= since::kHotHeaderTexts)
         reader.ReadInt32(colours.hotText);
     reader.ReadInt32Or(0); // this field is not used
     mSettings.colours = colours;
@@ -67,23 +68,23 @@ void C_Feme_TabelleBase::ReadTableGroups(C_Buffer& reader, uint32_t groups, int3
         mSelection.ReadNested(reader);
         mPending |= kSelectionArrived;
     }
-    if (groups & kSortGroup && protocol >= 210) {
+    if (groups & kSortGroup && protocol >= since::kServerSorts) {
         reader.ReadInt32(mSortRequest.column);
         mSortRequest.direction = reader.ReadInt32Or(0);
-        if (protocol >= 217)
+        if (protocol >= since::kSecondSortColumn)
             reader.ReadInt32(mSortRequest.secondColumn);
-        if (protocol >= 231)
+        if (protocol >= since::kSecondSortDirection)
             reader.ReadInt32(mSortRequest.secondDirection);
     }
-    if (groups & kStyleDataGroup && protocol >= 221 && mStyles.Read(reader, protocol))
+    if (groups & kStyleDataGroup && protocol >= since::kRowStyles && mStyles.Read(reader, protocol))
         mPending |= kStylesArrived;
-    if (groups & kFontGroup && protocol >= 514) {
+    if (groups & kFontGroup && protocol >= since::kSelectionFonts) {
         for (uint16_t& font : mSettings.selectionFonts)
             font = reader.ReadUInt16Or(0xFFFF);
     }
-    if (groups & kColourSchemeGroup && protocol >= 553)
+    if (groups & kColourSchemeGroup && protocol >= since::kHeaderColours)
         ReadColorUpdate(reader, protocol);
-    if (groups & kColumnOrderGroup && protocol >= 603) {
+    if (groups & kColumnOrderGroup && protocol >= since::kColumnOrder) {
         mColumnOrder.clear();
         reader.ReadList(4, [&] { mColumnOrder.push_back(reader.ReadInt32Or(-1)); });
     }

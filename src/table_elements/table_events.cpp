@@ -41,14 +41,14 @@ bool C_TableEvents::SendSelection(C_IntDifferenceArray& known, std::span<const i
     for (int32_t i = 0; i < known.GetCount(); ++i)
         known.SetAt(i, rows[static_cast<size_t>(i)]);
     const int32_t protocol = mTable.GetProtocol();
-    if (protocol > 514)
+    if (protocol >= since::kInputStates)
         event->WriteInt32(GetInputState());
     known.WriteNested(*event);
     event->WriteInt32(currentRow);
     event->WriteInt8(reason);
-    if (protocol > 213)
+    if (protocol >= since::kClickedRows)
         event->WriteInt32(cell.row);
-    if (protocol > 512)
+    if (protocol >= since::kClickedColumns)
         event->WriteInt32(cell.column);
     return true;
 }
@@ -61,7 +61,7 @@ bool C_TableEvents::SendSelectTrigger(const S_ServerCell& cell)
     C_Buffer* event = Begin(COM_SelectTrigger);
     if (!event)
         return false;
-    if (mTable.GetProtocol() > 514)
+    if (mTable.GetProtocol() >= since::kInputStates)
         event->WriteInt32(GetInputState());
     WriteCell(*event, cell);
     return true;
@@ -94,7 +94,7 @@ bool C_TableEvents::SendMenuRequest(const S_ServerCell& cell)
     C_Buffer* event = Begin(COM_TAB_RequestContextMenu);
     if (!event)
         return false;
-    const bool knowsRows = mTable.GetProtocol() >= 214;
+    const bool knowsRows = mTable.GetProtocol() >= since::kClickedRows;
     const bool hasColumn = cell.column >= 0 && (knowsRows || cell.row >= 0);
     event->WriteInt32(hasColumn ? cell.column + 1 : -1);
     if (knowsRows)
@@ -126,7 +126,8 @@ bool C_TableEvents::SendCellEditEnded(const S_EndOfEdit& edit)
 
 bool C_TableEvents::SendColumnWidths(std::span<const int32_t> widths)
 {
-    C_Buffer* event = mTable.GetProtocol() >= 506 ? mTable.BeginEvent(COM_Msk_UpdatePosSize) : nullptr;
+    C_Buffer* event =
+        mTable.GetProtocol() >= since::kColumnWidthReports ? mTable.BeginEvent(COM_Msk_UpdatePosSize) : nullptr;
     if (!event)
         return false;
     const auto count = static_cast<int32_t>(widths.size());
@@ -181,7 +182,7 @@ bool C_TableEvents::SendNodesDropped(std::span<const int32_t> keys, int32_t posi
     if (!event)
         return false;
     // Servers up to 115 know one node at a time.
-    const bool isList = mTable.GetProtocol() > 115;
+    const bool isList = mTable.GetProtocol() >= since::kDraggedNodes;
     const auto count = isList ? static_cast<int32_t>(keys.size()) : 1;
     if (isList)
         event->WriteInt32(count);
@@ -190,7 +191,7 @@ bool C_TableEvents::SendNodesDropped(std::span<const int32_t> keys, int32_t posi
 
 void C_TableEvents::WriteCurrentCellRect(C_Buffer& buffer, const S_CurrentCell& cell, bool isPressed)
 {
-    if (mTable.GetProtocol() <= 267 || (mReportedCell && mReportedCell->rect == cell.rect))
+    if (mTable.GetProtocol() < since::kCurrentCellPlaces || (mReportedCell && mReportedCell->rect == cell.rect))
         return;
     mReportedCell = cell;
     mTable.WriteEventHead(buffer, COM_TAB_UpdateCurrentCellRect);
@@ -202,7 +203,7 @@ void C_TableEvents::WriteCurrentCellRect(C_Buffer& buffer, const S_CurrentCell& 
 
 void C_TableEvents::WriteCurrentRecordRect(C_Buffer& buffer, const S_CurrentCell& cell, bool isPressed)
 {
-    if (mTable.GetProtocol() <= 267 || mReportedCell == cell)
+    if (mTable.GetProtocol() < since::kCurrentCellPlaces || mReportedCell == cell)
         return;
     mReportedCell = cell;
     mTable.WriteEventHead(buffer, COM_TAB_UpdateCurrentCellRect);

@@ -286,7 +286,7 @@ void C_Feme_TreeTree::OnMouseMove(UINT flags, CPoint point)
             mDragged.push_back(node ? node->GetId() : -1);
         }
         // Only siblings go together, and servers up to 115 take one alone.
-        if (FindDragged().empty() || (mDragged.size() > 1 && GetProtocol() <= 115)) {
+        if (FindDragged().empty() || (mDragged.size() > 1 && GetProtocol() < since::kDraggedNodes)) {
             mDragged.clear();
             mPressPoint.reset();
             return;
@@ -423,8 +423,9 @@ C_Fe__TreeNode* C_Feme_TreeColumn::FindNode(const C_Gui_TabFieldTableTreeNode* s
 bool C_Feme_TreeColumn::HasMarks() const
 {
     constexpr uint32_t kMarks = 0x40000000, kMarksOfTable = 0x100000;
-    return GetProtocol() > 225 ? mAttributeWord & kMarks
-                               : GetTable() && GetTable()->C_Client__Element::GetStyle(false) & kMarksOfTable;
+    return GetProtocol() >= since::kTreeLooks
+               ? mAttributeWord & kMarks
+               : GetTable() && GetTable()->C_Client__Element::GetStyle(false) & kMarksOfTable;
 }
 
 void C_Feme_TreeColumn::BuildTree()

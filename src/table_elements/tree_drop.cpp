@@ -1,5 +1,7 @@
 #include "table_elements/tree_drop.h"
 
+#include "base/records/since.h"
+
 #include <algorithm>
 
 namespace client {
@@ -15,7 +17,7 @@ int32_t FindDropPosition(const C_Fe__TreeNode& parent, const std::vector<const C
     int32_t place = 0;
     while (&parent.GetChild(place) != &underMouse)
         ++place;
-    if (protocol < 116) {
+    if (protocol < since::kDraggedNodes) {
         place += isBehind;
         const auto isBefore = [&](const C_Fe__TreeNode* node) {
             for (int32_t i = 0; i < place; ++i) {

@@ -1,5 +1,7 @@
 #include "table_elements/tree_nodes.h"
 
+#include "base/records/since.h"
+
 #include <unordered_map>
 
 namespace client {
@@ -24,7 +26,7 @@ void S_NodeLook::Read(C_Buffer& reader, int32_t protocol)
 {
     const auto take = [](int32_t& target, int32_t value) { target = value == kUnchanged ? target : value; };
     take(fontId, reader.ReadInt16Or(kUnchanged));
-    if (protocol >= 167)
+    if (protocol >= since::kNodeFormats)
         take(formatId, reader.ReadInt16Or(kUnchanged));
     take(textColour, reader.ReadInt32Or(kUnchanged));
     take(backColour, reader.ReadInt32Or(kUnchanged));
@@ -40,7 +42,7 @@ void S_NodeCell::Read(C_Buffer& reader, int32_t protocol)
         look.Read(reader, protocol);
     isReadOnly = reader.ReadInt32Or(0) & 1;
     reader.ReadInt32(extraValue);
-    if (flags & kHasTag && protocol > 862)
+    if (flags & kHasTag && protocol >= since::kNodeTags)
         reader.ReadInt32(tag);
     kind = flags & kKindBits;
     switch (kind) {
@@ -52,7 +54,7 @@ void S_NodeCell::Read(C_Buffer& reader, int32_t protocol)
         reader.ReadInt32(imageId);
         break;
     case kDate:
-        if (protocol < 222)
+        if (protocol < since::kDatesWithTime)
             value = reader.ReadInt32Or(-1);
         else
             reader.ReadDouble(value);
@@ -105,7 +107,7 @@ bool C_Fe__TreeNode::ReadFromServer(S_Reading& reading)
 bool C_Fe__TreeNode::ReadOwnFields(S_Reading& reading, uint32_t flags)
 {
     C_Buffer& reader = reading.reader;
-    if (flags & kLookupId && reading.protocol > 220)
+    if (flags & kLookupId && reading.protocol >= since::kNodeLookups)
         reader.ReadInt32(lookupId);
     if (flags & kText)
         reader.ReadMultiStringU(text);

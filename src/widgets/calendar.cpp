@@ -40,7 +40,7 @@ C_Feme_Kalender::C_Feme_Kalender(C_Buffer& reader, C_Client__Form* form)
 void C_Feme_Kalender::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
     // The colours come first at the creation, and last in updates.
-    if (groups == kAllGroups && GetProtocol() >= 503) {
+    if (groups == kAllGroups && GetProtocol() >= since::kCalendarColours) {
         ReadColours(reader);
         groups &= ~kCalendarColourGroup;
     }
@@ -54,7 +54,7 @@ void C_Feme_Kalender::ReadGroups(C_Buffer& reader, uint32_t groups)
     }
     if (groups & kMarkedDaysGroup)
         mMarkedDays.ReadNested(reader);
-    if (groups & kCalendarColourGroup && GetProtocol() >= 539)
+    if (groups & kCalendarColourGroup && GetProtocol() >= since::kCalendarColourChanges)
         ReadColours(reader);
     Invalidate(FALSE);
 }

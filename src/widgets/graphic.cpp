@@ -40,7 +40,6 @@ enum GraphicGroup : uint32_t {
     kHoverGraphicGroup = 0x80000,
 };
 
-constexpr int32_t kFirstWithChildren = 165;
 constexpr uint32_t kAlwaysHovers = 0x8000; // a bit of the event mask
 constexpr WidgetLength kSmallIcon{25};
 constexpr COLORREF kHoverFill = 0xD6BEB5;
@@ -97,7 +96,7 @@ void C_Feme_Grafik::FollowSizeAttributes()
 
 void C_Feme_Grafik::Complete(C_Buffer& reader)
 {
-    if (GetProtocol() >= kFirstWithChildren) {
+    if (GetProtocol() >= since::kGraphicsWithChildren) {
         ReadChildAttributes(reader);
         ReadPanelExtras(255, reader);
     }
@@ -130,11 +129,11 @@ void C_Feme_Grafik::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
     const int32_t protocol = GetProtocol();
     const int32_t graphicId = groups & kPictureGroup ? reader.ReadInt32Or(-1) : mGraphicId;
-    if (protocol >= 519 && groups & kFocusGraphicGroup)
+    if (protocol >= since::kFocusGraphics && groups & kFocusGraphicGroup)
         mFocusGraphicId = reader.ReadInt32Or(-1);
-    if (protocol >= 519 && mAttributeWord & kMovable && groups & kMoveLimitGroup)
+    if (protocol >= since::kFocusGraphics && mAttributeWord & kMovable && groups & kMoveLimitGroup)
         mMover.ReadLimits(reader);
-    if (protocol >= 701 && groups & kHoverGraphicGroup)
+    if (protocol >= since::kHoverGraphics && groups & kHoverGraphicGroup)
         mHoverGraphicId = reader.ReadInt32Or(-1);
 
     // The graphic comes last, because it may show the picture for the focus or for the mouse instead.
@@ -152,7 +151,7 @@ uint32_t C_Feme_Grafik::ApplyServerUpdate(C_Buffer& reader)
 {
     const S_ServerRect former = GetServerRect();
     uint32_t groups;
-    if (GetProtocol() >= kFirstWithChildren) {
+    if (GetProtocol() >= since::kGraphicsWithChildren) {
         groups = T_WindowContainer::ApplyServerUpdate(reader);
     } else {
         groups = C_Client__Element::ApplyServerUpdate(reader);
@@ -322,10 +321,9 @@ void C_Feme_Grafik::PrepareImage()
     }
     if (target.cx > 0 && target.cy > 0) {
         constexpr uint32_t kSmooth = 0x100000;
-        constexpr int32_t kFirstWithInterpolation = 604;
-        const Interpolation interpolation = GetProtocol() < kFirstWithInterpolation ? Interpolation::Automatic
-                                            : mAttributeWord & kSmooth              ? Interpolation::Smooth
-                                                                                    : Interpolation::NearestPixel;
+        const Interpolation interpolation = GetProtocol() < since::kInterpolation ? Interpolation::Automatic
+                                            : mAttributeWord & kSmooth            ? Interpolation::Smooth
+                                                                                  : Interpolation::NearestPixel;
         mDisplayed = std::make_unique<C_GDIImage>(source->GetRepresentation(), target.cx, target.cy, interpolation);
         mScale[0] = static_cast<double>(picture.cx) / target.cx;
         mScale[1] = static_cast<double>(picture.cy) / target.cy;

@@ -97,7 +97,6 @@ POINT C_Feme_Grafik::ClientToPicture(POINT client) const
 
 void C_Feme_Grafik::SendClick(POINT picture, bool mayBecomeDouble)
 {
-    constexpr int32_t kFirstWithState = 515;
     if (IsAltDown())
         return;
     const int32_t delay =
@@ -105,7 +104,7 @@ void C_Feme_Grafik::SendClick(POINT picture, bool mayBecomeDouble)
     C_Buffer* event = BeginEvent(COM_SelectTrigger, delay);
     if (!event)
         return;
-    if (GetProtocol() >= kFirstWithState)
+    if (GetProtocol() >= since::kInputStates)
         event->WriteInt32(GetInputState());
     event->WriteInt32(picture.x);
     event->WriteInt32(picture.y);

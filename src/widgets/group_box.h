@@ -25,7 +25,10 @@ protected:
     HBRUSH OnReflectedCtlColor(CDC* dc, UINT kind) override;
 
 private:
-    bool HasOldLook() const { return GetProtocol() < 176; } // the look that the system gives to group boxes
+    bool HasOldLook() const
+    {
+        return GetProtocol() < since::kOwnGroupFrames;
+    } // the look that the system gives to group boxes
     void PaintFrame(HDC dc, int32_t top) const;
     void PaintCaption(HDC dc) const;
 

@@ -21,8 +21,6 @@ namespace {
 
 constexpr uint32_t kLabelCaption = 0x10000;
 constexpr uint32_t kLabelHover = 0x20000;
-constexpr int32_t kFirstHoverLabel = 158;
-constexpr int32_t kFirstWithHoverReport = 750;
 
 enum LabelAttribute : uint32_t {
     kHasServerMenu = 0x2000,
@@ -78,7 +76,7 @@ void C_Feme_Label::CreateElementWindow()
 
 void C_Feme_Label::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
-    if (groups == kAllGroups && ReadInsets(reader, 808))
+    if (groups == kAllGroups && ReadInsets(reader, since::kLabelInsets))
         UpdateFont();
     if (groups & kLabelCaption) {
         reader.ReadMultiStringU(mCaption);
@@ -88,7 +86,7 @@ void C_Feme_Label::ReadGroups(C_Buffer& reader, uint32_t groups)
             InvalidateLayout();
         Redraw();
     }
-    if (groups & kLabelHover && mAttributeWord & kLabelHasHoverLook && GetProtocol() >= kFirstHoverLabel)
+    if (groups & kLabelHover && mAttributeWord & kLabelHasHoverLook && GetProtocol() >= since::kHoverLabels)
         ReadHoverLook(reader, COLOR_BTNTEXT, COLOR_BTNFACE, false);
 }
 
@@ -373,7 +371,7 @@ bool C_Feme_Label::UsesHoverLook() const
 void C_Feme_Label::OnHoverChanged(bool starts)
 {
     mFit.Clear(); // the hover look may have another font
-    if (!Reports(kReportsMouseOver) || GetProtocol() < kFirstWithHoverReport)
+    if (!Reports(kReportsMouseOver) || GetProtocol() < since::kLabelReports)
         return;
     const PassingScope passing(GetController()->GetConnection().GetRules());
     if (C_Buffer* event = BeginEvent(kMouseOver))

@@ -25,7 +25,7 @@ C_MenuBand::C_MenuBand(C_Buffer& reader, C_Client__Form* form)
     : T_WindowElement(reader, form, false)
 {
     SetDefaultColours(kColourNotSet, COLOR_BTNFACE);
-    if (GetProtocol() < 700)
+    if (GetProtocol() < since::kElementMenus)
         ReadMenu(true, reader, GetProtocol(), false); // later servers send it with what all elements have
 }
 

@@ -28,7 +28,7 @@ C_Feme_MenubarWidget::C_Feme_MenubarWidget(C_Buffer& reader, C_Client__Form* for
     SetListener(this);
     mColours.fill(kNoColourWord);
     SetDefaultColours(COLOR_BTNTEXT, COLOR_BTNFACE);
-    if (GetProtocol() < 700)
+    if (GetProtocol() < since::kElementMenus)
         ReadMenu(true, reader, GetProtocol(), false); // later servers send it with what all elements have
 }
 

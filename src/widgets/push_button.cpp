@@ -28,8 +28,6 @@ namespace {
 constexpr uint32_t kButtonCaption = 0x10000;
 constexpr uint32_t kButtonGraphic = 0x20000;
 constexpr uint32_t kButtonHover = 0x40000;
-constexpr int32_t kFirstHoverButton = 766;
-constexpr int32_t kFirstWithInsets = 906;
 
 enum ButtonAttribute : uint32_t {
     kTwoTone = 0x1000,
@@ -91,7 +89,7 @@ void C_Feme_PushButton::CreateElementWindow()
 void C_Feme_PushButton::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
     if (groups == kAllGroups) {
-        ReadInsets(reader, kFirstWithInsets);
+        ReadInsets(reader, since::kButtonInsets);
         reader.ReadInt32(mExplicitHotkey);
         mHotkey = static_cast<char16_t>(mExplicitHotkey);
     }
@@ -108,7 +106,7 @@ void C_Feme_PushButton::ReadGroups(C_Buffer& reader, uint32_t groups)
             InvalidateLayout();
         Invalidate(FALSE);
     }
-    if (groups & kButtonHover && mAttributeWord & kButtonHasHoverLook && GetProtocol() >= kFirstHoverButton)
+    if (groups & kButtonHover && mAttributeWord & kButtonHasHoverLook && GetProtocol() >= since::kHoverButtons)
         ReadHoverLook(reader, kNoColourWord, kNoColourWord, true);
 }
 
@@ -327,7 +325,7 @@ void C_Feme_PushButton::OnClick(bool fromHotkey)
     C_Buffer* event = BeginEvent(COM_PB_Clicked);
     if (!event)
         return;
-    if (GetProtocol() > 514)
+    if (GetProtocol() >= since::kInputStates)
         event->WriteInt32(GetInputState());
     if (C_EventRecorder* recorder = GetController()->GetRecorder())
         recorder->RecordTestEvent2(*event, *this, -1);

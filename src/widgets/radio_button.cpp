@@ -38,9 +38,6 @@ enum RadioAttribute : uint32_t {
     kHidesFocus = 0x400000,
 };
 
-constexpr int32_t kFirstAtTop = 1000; // older servers that send no alignment mean the middle
-constexpr int32_t kFirstWithOwnLook = 184;
-
 } // namespace
 
 C_Feme_RadioButton::C_Feme_RadioButton(C_Buffer& reader, C_Client__Form* form)
@@ -76,7 +73,7 @@ void C_Feme_RadioButton::CreateElementWindow()
 
 void C_Feme_RadioButton::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
-    if (groups == kAllGroups && ReadInsets(reader, 813))
+    if (groups == kAllGroups && ReadInsets(reader, since::kRadioInsets))
         UpdateFont();
     bool sizeChanged = false;
     if (groups & kRadioCaption) {
@@ -90,7 +87,7 @@ void C_Feme_RadioButton::ReadGroups(C_Buffer& reader, uint32_t groups)
         if (!mUnsentChoice.IsThere())
             SetValue(value);
     }
-    if (groups & kImageGroup && GetProtocol() >= 811)
+    if (groups & kImageGroup && GetProtocol() >= since::kRadioPictures)
         ReadImages(reader);
     if (mAttributeWord & kOwnImages && groups & (kValueGroup | kImageGroup)) {
         UpdateFont();
@@ -139,7 +136,7 @@ void C_Feme_RadioButton::WriteXmlContent(C_XmlString& xml) const
 
 void C_Feme_RadioButton::ApplyStyles(uint32_t oldAttributes)
 {
-    if (GetProtocol() < kFirstWithOwnLook)
+    if (GetProtocol() < since::kOwnRadioButtons)
         mAttributeWord |= kFlatIndicator;
     C_Client__Element::ApplyStyles(oldAttributes);
     if (FollowCaptionAttributes() && (UpdateFont() || HasContentEdge()))
@@ -183,7 +180,7 @@ S_RadioButtonLook C_Feme_RadioButton::GetLook() const
     const uint32_t place = mAttributeWord & (kAlignCentre | kAlignBottom);
     if (place == kAlignBottom)
         look.verticalAlignment = DT_BOTTOM;
-    else if (place != kAlignCentre && GetProtocol() >= kFirstAtTop)
+    else if (place != kAlignCentre && GetProtocol() >= since::kRadioButtonsAtTop)
         look.verticalAlignment = DT_TOP;
     look.hidesFocusRect = mAttributeWord & kHidesFocus;
     look.usesThemeImages = mAttributeWord & kThemeImages;
@@ -244,7 +241,7 @@ void C_Feme_RadioButton::OnClick()
     C_Buffer* event = BeginEvent(COM_RB_Clicked);
     if (!event)
         return;
-    if (GetProtocol() > 514)
+    if (GetProtocol() >= since::kInputStates)
         event->WriteInt32(GetInputState());
     event->WriteInt32(GetValue());
     mUnsentChoice.Note();

@@ -20,7 +20,6 @@ namespace {
 constexpr uint32_t kRounded = 0x1000;
 constexpr uint32_t kPicturesOnly = 0x4000;
 
-constexpr int32_t kFirstWithSkinColour = 805;
 constexpr int32_t kUnlimited = 0x7FFF;
 constexpr int32_t kCaptionPoints = 9;
 
@@ -43,7 +42,7 @@ void C_Feme_ToolbarWidget::ReadGroups(C_Buffer& reader, uint32_t groups)
     constexpr uint32_t kSkinGroup = 0x20000;
     if (groups & kItemGroup)
         ReadItems(reader);
-    if (groups & kSkinGroup && GetProtocol() >= kFirstWithSkinColour)
+    if (groups & kSkinGroup && GetProtocol() >= since::kSkinColours)
         reader.ReadUInt32(mSkinColour);
 }
 
@@ -306,7 +305,7 @@ C_Feme_ToolbarWidget::S_FlatColours C_Feme_ToolbarWidget::GetFlatColours() const
     S_FlatColours colours{RGB(181, 190, 214), RGB(133, 146, 181), RGB(8, 36, 107), RGB(0, 0, 0)};
     const COLORREF fore = ResolveColorWord(GetForeColor(), kNoColourWord, true);
     const bool hasFore = GetForeColor() != kNoColourWord;
-    const bool hasSkinColour = GetProtocol() >= kFirstWithSkinColour;
+    const bool hasSkinColour = GetProtocol() >= since::kSkinColours;
     if (hasSkinColour && hasFore)
         colours.caption = fore;
     if (hasSkinColour ? mSkinColour == kNoColourWord : !hasFore)
@@ -319,7 +318,7 @@ C_Feme_ToolbarWidget::S_FlatColours C_Feme_ToolbarWidget::GetFlatColours() const
 
 C_TBSkinImages& C_Feme_ToolbarWidget::GetSkin()
 {
-    const COLORREF base = GetProtocol() >= kFirstWithSkinColour ? mSkinColour : GetForeColor();
+    const COLORREF base = GetProtocol() >= since::kSkinColours ? mSkinColour : GetForeColor();
     const C_TBSkinImages::S_Colours colours{base == kNoColourWord ? C_TBSkinImages::kDefaultBase
                                                                   : ResolveColorWord(base, kNoColourWord, true),
                                             GetBackColor(), GetLineColour(), GetParentElement()->GetBackColor()};

@@ -56,17 +56,15 @@ void ChooseAndUpload(C_Client__Element& element)
 
 void UploadFile(const C_Client__Element& element, const C_StringU& path)
 {
-    constexpr int32_t kFirstWithOwnEvent = 911;
-    constexpr int32_t kFirstWithState = 515;
     const int32_t protocol = element.GetProtocol();
     LONGLONG size = 0;
     const auto content = ReadWhole(path, size);
     if (size > kLargestContent)
         return ReportRefusedData(size);
-    C_Buffer* event = element.BeginEvent(protocol < kFirstWithOwnEvent ? COM_SelectTrigger : COM_FileUploadTrigger);
+    C_Buffer* event = element.BeginEvent(protocol < since::kUploadEvents ? COM_SelectTrigger : COM_FileUploadTrigger);
     if (!event)
         return;
-    if (protocol >= kFirstWithState)
+    if (protocol >= since::kInputStates)
         event->WriteInt32(GetInputState());
     event->WriteStringAutoU(content ? path : C_StringU(u"Invalid Filename"), true);
     event->WriteInt32(content ? static_cast<int32_t>(content->size()) : 0);

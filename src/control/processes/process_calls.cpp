@@ -15,9 +15,6 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kFirstWithSequence = 605;
-constexpr int32_t kFirstWithInnerSequence = 607;
-
 uint32_t NextCallId()
 {
     static std::atomic<uint32_t> last{0};
@@ -34,7 +31,7 @@ int32_t NextSequence()
 // last record.
 C_Buffer WithSequence(const C_Buffer& call, int32_t protocol)
 {
-    if (protocol < kFirstWithInnerSequence)
+    if (protocol < since::kInnerSequences)
         return call;
     const std::span<const uint8_t> former = call.GetBytes();
     std::vector<uint8_t> bytes(former.begin(), former.end());
@@ -188,7 +185,7 @@ void C_ProcessCalls::DoLocalMPFCall(const S_MPFNotification& call)
     buffer->WriteInt32(0);
     buffer->WriteInt16(COM_MPFProcess_Call);
     buffer->WriteBlob(WithSequence(call.data, protocol));
-    if (protocol >= kFirstWithSequence && protocol < kFirstWithInnerSequence)
+    if (protocol >= since::kSequences && protocol < since::kInnerSequences)
         buffer->WriteInt32(NextSequence());
     WriteHtmlTraceRow(ownId, 2, kColorLogRow, "Forwarding ProcessCall to local QuarnMendro.\n");
 }
@@ -402,7 +399,6 @@ bool C_ProcessCalls::PollMPFProcessState()
 
 void C_ProcessCalls::OnBeforeCloseProcess(const S_MPFNotification& request)
 {
-    constexpr int32_t kLastWithoutNotice = 708;
     mCloser = S_ServedCall{request.process, request.exchange, false};
     mCloseDeadline = GetTickCount() + static_cast<uint32_t>(std::max(request.value, 0));
     mNotifications->Change([](auto& standing) { standing.isAskedToClose = true; });
@@ -412,7 +408,7 @@ void C_ProcessCalls::OnBeforeCloseProcess(const S_MPFNotification& request)
     mController.GetMainFrame()->KeepTicking();
     const int32_t counter = mController.GetPackageCounter();
     C_Buffer* const buffer = mController.GetComBuffer(true, -1);
-    if (buffer && !mbBeforeCloseSent && mController.GetProtocolVersion() > kLastWithoutNotice) {
+    if (buffer && !mbBeforeCloseSent && mController.GetProtocolVersion() >= since::kEarlyCloseNotices) {
         mbBeforeCloseSent = true;
         buffer->WriteInt32(0);
         buffer->WriteInt32(0);
@@ -488,12 +484,11 @@ bool C_ProcessCalls::IsCloseOverdue() const
 
 void C_ProcessCalls::EndThread()
 {
-    constexpr int32_t kLastWithoutNotice = 516;
     constexpr DWORD kGrace = 250;
     if (mController.GetMPFId() == 0)
         return; // the host closes the control
     I_MainFrame& frame = *mController.GetMainFrame();
-    if (FrameStands() && !frame.IsOffline() && mController.GetProtocolVersion() > kLastWithoutNotice) {
+    if (FrameStands() && !frame.IsOffline() && mController.GetProtocolVersion() >= since::kCloseNotices) {
         if (C_Buffer* const buffer = mController.GetComBuffer(false, -1)) {
             buffer->WriteInt32(0);
             buffer->WriteInt32(0);

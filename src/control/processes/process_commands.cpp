@@ -15,8 +15,6 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kFirstWithBuffer = 545;
-
 void Trace(C_ServerCommand& command, int32_t indent, int32_t row, const char* format, auto... values)
 {
     WriteHtmlTraceRow(ControllerOf(command).GetMPFId(), indent, row, format, values...);
@@ -35,7 +33,7 @@ std::optional<C_MPFThread::S_Identity> WaitForStart(C_DeskFrontController& contr
 
 void AnswerStart(C_ServerCommand& command, int32_t mpfId, const C_MPFThread::S_Identity& identity)
 {
-    if (command.GetProtocol() < kFirstWithBuffer) {
+    if (command.GetProtocol() < since::kProcessBuffers) {
         command.Answer(mpfId);
         return;
     }

@@ -5,6 +5,7 @@
 #include "embedding/object_creation.h"
 
 #include "base/records/buffer.h"
+#include "base/records/since.h"
 #include "comm/commands.h"
 
 #include "platform/system/clock.h"
@@ -56,7 +57,6 @@ void C_Feme_ActiveXElement_OLE::WatchDocument(bool watches)
 
 void C_Feme_ActiveXElement_OLE::CreateOLE(C_Buffer& reader, int32_t requestId)
 {
-    constexpr int32_t kLastWithoutEvents = 255;
     C_CLSID classId, interfaceId, events;
     classId.Read(reader);
     interfaceId.Read(reader);
@@ -64,7 +64,7 @@ void C_Feme_ActiveXElement_OLE::CreateOLE(C_Buffer& reader, int32_t requestId)
     C_StringA bytes, progId;
     reader.ReadBlobA(bytes);
     reader.ReadStringA(progId);
-    if (mOwner->GetProtocolVersion() > kLastWithoutEvents)
+    if (mOwner->GetProtocolVersion() >= since::kWantedEvents)
         ReadWantedEvents(reader);
     if (classId.IsNull())
         classId.guid = FindClassId(progId);

@@ -40,16 +40,16 @@ void C_Feme_WebBrowser::ReadGroups(C_Buffer& reader, uint32_t groups)
         if (mContent.StartsWith(u"file:"))
             mContent = GetFileAddress(mContent);
     }
-    if (protocol >= 801 && groups & kUseCredentialsGroup)
+    if (protocol >= since::kWebCredentials && groups & kUseCredentialsGroup)
         reader.ReadBool(mbUseCredentials);
-    if (protocol >= 801 && groups & kCredentialsGroup) {
+    if (protocol >= since::kWebCredentials && groups & kCredentialsGroup) {
         for (C_StringU* text : {&mUserName, &mPassword}) {
             C_StringA narrow;
             reader.ReadStringA(narrow);
             *text = narrow.ToStringU();
         }
     }
-    if (protocol >= 1011 && groups & kUnusedGroup)
+    if (protocol >= since::kWebFlags && groups & kUnusedGroup)
         reader.ReadInt32Or(0);
     if (groups & (kContentGroup | kUseCredentialsGroup | kCredentialsGroup))
         ShowContent();

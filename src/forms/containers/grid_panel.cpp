@@ -48,9 +48,8 @@ uint32_t C_Feme_GridPanel::ApplyServerUpdate(C_Buffer& reader)
 
 void C_Feme_GridPanel::ReadSpacing(C_Buffer& reader)
 {
-    constexpr int32_t kFirstWithInsets = 817;
     constexpr int32_t kWidest = 255;
-    ReadInsets(reader, kFirstWithInsets);
+    ReadInsets(reader, since::kGridInsets);
     for (int32_t& spacing : mSpacing) {
         reader.ReadInt32(spacing);
         spacing = std::min(spacing, kWidest);

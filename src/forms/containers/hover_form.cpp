@@ -14,8 +14,6 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kFirstWithHoverColour = 1021;
-
 thread_local int32_t hoverForms = 0;          // how many exist
 thread_local std::set<int32_t> expandedForms; // by their ids
 thread_local std::pair<HWND, const C_Client__Element*> lastTracked{0, nullptr};
@@ -73,7 +71,7 @@ uint32_t C_Feme_SubmaskeHoverSubmaske::ApplyServerUpdate(C_Buffer& reader)
 void C_Feme_SubmaskeHoverSubmaske::ReadColour(C_Buffer& reader, uint32_t groups)
 {
     constexpr uint32_t kHoverColourGroup = 0x10000;
-    if (GetProtocol() < kFirstWithHoverColour) {
+    if (GetProtocol() < since::kHoverColours) {
         mHoverColour = GetParentElement()->GetBackColor();
         SetBackColor(mHoverColour);
     } else if (groups & kHoverColourGroup) {

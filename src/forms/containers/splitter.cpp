@@ -144,9 +144,9 @@ int32_t C_Feme_Splitter::RemoveChild(C_Client__Element* child)
 void C_Feme_Splitter::ReadBar(C_Buffer& reader, uint32_t groups)
 {
     const int32_t protocol = GetProtocol();
-    if (groups & kHoverLengthGroup && protocol >= 161)
+    if (groups & kHoverLengthGroup && protocol >= since::kHoverLengths)
         reader.ReadInt32(mHoverLength);
-    if (groups & kBarImageGroup && protocol >= 241)
+    if (groups & kBarImageGroup && protocol >= since::kSplitterPictures)
         reader.ReadInt32(mBarImageId);
 }
 

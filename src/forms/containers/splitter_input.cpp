@@ -20,7 +20,6 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kFirstWithReports = 107;
 thread_local int32_t expandedSplitter = -1; // the one whose first pane is longer for the mouse
 
 // Makes dark colours lighter and light ones darker.
@@ -263,7 +262,7 @@ void C_Feme_Splitter::ReportMove()
 {
     NotePaneRects();
     const bool isWanted = Reports(kReportsMove) || GetController()->GetRecorder();
-    C_Buffer* buffer = HasPanes() && GetProtocol() >= kFirstWithReports && isWanted
+    C_Buffer* buffer = HasPanes() && GetProtocol() >= since::kSplitterReports && isWanted
                            ? GetController()->GetConnection().GetComBuffer(true, -1)
                            : nullptr;
     if (!buffer)

@@ -58,7 +58,7 @@ void C_Feme_Register::ReadGroups(C_Buffer& reader, uint32_t groups)
     const int32_t protocol = GetProtocol();
     if (groups & kPageGroup) {
         const int32_t page = reader.ReadInt32Or(-1);
-        const bool isQuiet = protocol >= 707 && reader.ReadBoolOr(false);
+        const bool isQuiet = protocol >= since::kQuietTabChoices && reader.ReadBoolOr(false);
         // A newer choice of the user, of which the server is still to be told, stays.
         if (groups == kAllGroups || !mUnsentPage.IsThere()) {
             std::erase(mUnreported, std::exchange(mRequestedPage, page)); // a new request replaces the one before
@@ -66,9 +66,9 @@ void C_Feme_Register::ReadGroups(C_Buffer& reader, uint32_t groups)
                 mUnreported.push_back(page);
         }
     }
-    if (groups & kStyleSheetGroup && protocol >= 504)
+    if (groups & kStyleSheetGroup && protocol >= since::kTabStyleSheets)
         mStyleSheet.ReadNested(reader);
-    if (groups & kTabWidthGroup && protocol >= 532) {
+    if (groups & kTabWidthGroup && protocol >= since::kTabWidths) {
         const int32_t widths = reader.ReadInt32Or(-1);
         mMinimumTabWidth = static_cast<int16_t>(widths & 0xFFFF);
         mMaximumTabWidth = static_cast<int16_t>(widths >> 16);

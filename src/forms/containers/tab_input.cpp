@@ -13,7 +13,6 @@ namespace client {
 namespace {
 
 constexpr uint32_t kReportsDoubleClick = 0x8;
-constexpr int32_t kFirstWithDoubleClick = 105;
 
 } // namespace
 
@@ -185,7 +184,7 @@ void C_Feme_Register::OnLButtonDblClk(UINT flags, CPoint point)
     // The first click has chosen the page already. On the strip's buttons, a quick second click counts like the first.
     if (mStrip && !PageAtPoint(point))
         return OnLButtonDown(flags, point);
-    const bool isWanted = GetProtocol() >= kFirstWithDoubleClick && Reports(kReportsDoubleClick);
+    const bool isWanted = GetProtocol() >= since::kTabDoubleClicks && Reports(kReportsDoubleClick);
     C_Buffer* event = isWanted ? BeginEvent(COM_DoubleClick) : nullptr;
     if (!event)
         return;

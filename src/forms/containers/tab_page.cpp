@@ -20,7 +20,6 @@ namespace client {
 namespace {
 
 constexpr uint32_t kClosable = 0x20000; // attribute
-constexpr int32_t kFirstWithTabColours = 218;
 constexpr int32_t kBrighter = 25;
 
 } // namespace
@@ -75,14 +74,14 @@ void C_Feme_Registerseite::ReadPageAttributes(C_Buffer& reader, uint32_t groups)
         reader.ReadInt32(id);
         SetGraphic(id);
     }
-    if (groups & kSelectedColourGroup && GetProtocol() >= kFirstWithTabColours) {
+    if (groups & kSelectedColourGroup && GetProtocol() >= since::kTabColours) {
         for (COLORREF* colour : {&mSelectedTextColour, &mSelectedTabColour}) {
             reader.ReadUInt32(*colour);
             if (*colour != kNoColourWord)
                 *colour = ResolveColorWord(*colour, kNoColourWord, true);
         }
     }
-    if (groups & kStyleSheetGroup && GetProtocol() >= 504)
+    if (groups & kStyleSheetGroup && GetProtocol() >= since::kTabStyleSheets)
         mStyleSheet.ReadNested(reader);
     if (C_Feme_Register* control = GetTabControl())
         control->OnTabsChanged();
@@ -103,7 +102,8 @@ void C_Feme_Registerseite::SetGraphic(int32_t id)
         S_AnimationHolder& animation = mAnimations[selected];
         const bool isAnimation =
             animation.Load(source, selected ? BrightenColor(GetBackColor(), kBrighter) : GetBackColor()) > 1;
-        if (!isAnimation || animation.frames->width > GetMenuIconSize() || animation.frames->height > GetMenuIconSize())
+        const auto largest = static_cast<uint32_t>(GetMenuIconSize());
+        if (!isAnimation || animation.frames->width > largest || animation.frames->height > largest)
             animation.Clear();
         animation.playing = true;
     }
@@ -268,13 +268,13 @@ COLORREF C_Feme_Registerseite::GetTextColour(bool selected) const
     constexpr COLORREF kFormerDisabled = 0xC0C0C0;
     constexpr COLORREF kDisabled = 0x808080;
     const bool isEnabled = IsInsideEnabled();
-    if (GetProtocol() >= kFirstWithTabColours) {
+    if (GetProtocol() >= since::kTabColours) {
         if (!isEnabled)
             return kDisabled;
         const COLORREF colour = selected ? mSelectedTextColour : GetForeColor();
         return colour == kNoColourWord || colour == kColourNotSet ? GetSysColor(COLOR_BTNTEXT) : colour;
     }
-    const COLORREF own = GetProtocol() < 182 ? kColourNotSet : GetForeColor();
+    const COLORREF own = GetProtocol() < since::kTabTextColours ? kColourNotSet : GetForeColor();
     if (own != kColourNotSet)
         return own;
     if (!isEnabled)
@@ -285,7 +285,7 @@ COLORREF C_Feme_Registerseite::GetTextColour(bool selected) const
 COLORREF C_Feme_Registerseite::GetTabColour(bool selected) const
 {
     const C_Client__Element* around = GetParentElement() ? GetParentElement()->GetParentElement() : nullptr;
-    const COLORREF usual = GetProtocol() >= kFirstWithTabColours || !around ? GetBackColor() : around->GetBackColor();
+    const COLORREF usual = GetProtocol() >= since::kTabColours || !around ? GetBackColor() : around->GetBackColor();
     if (!selected)
         return usual;
     return mSelectedTabColour == kNoColourWord ? BrightenColor(usual, kBrighter) : mSelectedTabColour;

@@ -1,13 +1,12 @@
 #include "forms/layout/anchoring.h"
 
 #include "base/records/buffer.h"
+#include "base/records/since.h"
 
 namespace client {
 
 namespace {
 
-constexpr int32_t kFirstVersion = 606;
-constexpr int32_t kFirstVersionWithParts = 706;
 constexpr uint32_t kAllParts = 0xFFFFFFFF;
 
 // The parts of an update, in the order of the record.
@@ -98,10 +97,10 @@ void C_Client__MskAlignment::DropUselessLimits()
 bool C_Client__MskAlignment::Read(C_Buffer& reader, int32_t protocol, bool isCreation,
                                   std::unique_ptr<C_Client__MskAlignment>& anchoring)
 {
-    if (protocol < kFirstVersion)
+    if (protocol < since::kAnchoring)
         return false;
     uint32_t mask = isCreation ? kAllParts : 0;
-    if (protocol >= kFirstVersionWithParts)
+    if (protocol >= since::kAnchoringParts)
         reader.ReadUInt32(mask);
     if (mask == 0)
         return false;

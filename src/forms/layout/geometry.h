@@ -2,9 +2,16 @@
 // circle of edges is found and cut. Each edge is computed once in a pass, and its state says how far it is.
 #pragma once
 
-#include "forms/panel_base.h"
+#include "forms/layout/layout.h"
+
+#include "base/records/containers.h"
+
+#include <vector>
 
 namespace client {
+
+class C_Client__Element;
+class C_Client__PanelBase;
 
 // Passed down from a border to those that it depends on.
 struct S_CalcArg
@@ -39,7 +46,7 @@ S_Rect4 ShowAtItsPlace(C_Client__Element& element, const POINT& scroll);
 bool AlignReferenceLine(C_Client__PanelBase& container, C_Client__Element& line);
 // Makes an extent as large as the windows of these elements reach, the frames of group boxes left out. The origin is
 // that of their container, with what it is scrolled by.
-void ExtendTo(const C_Client__PanelBase::Children& elements, const POINT& origin, bool includeHidden, SIZE& extent);
+void ExtendTo(const T_PtrArray<C_Client__Element>& elements, const POINT& origin, bool includeHidden, SIZE& extent);
 bool NeedsScrollBars(const C_Client__PanelBase& container, const SIZE& extent);
 
 // Notes which borders were computed in which order, for tools that look at a form from outside. Null ends it.

@@ -118,7 +118,7 @@ void C_Fe_Maske::BuildDebugSystemMenu()
     CMenu profiling;
     profiling.CreatePopupMenu();
     profiling.AppendMenu(MF_STRING, kProfileOnServer, texts::kStoreOnServer.ForThread());
-    if (GetProtocol() >= 760)
+    if (GetProtocol() >= since::kClientProfiles)
         profiling.AppendMenu(MF_STRING, kProfileOnClient, texts::kStoreOnClient.ForThread());
     profiling.AppendMenu(MF_SEPARATOR);
     AddPopup(profiling, tools, u"Debug-Tools");
@@ -190,7 +190,7 @@ void C_Fe_Maske::SwitchProfiling(bool onClient)
     buffer->WriteInt32(0);
     buffer->WriteInt16(COM_DebuggerCollectProfileData);
     buffer->WriteBoolByte(isOn);
-    if (GetProtocol() >= 760)
+    if (GetProtocol() >= since::kClientProfiles)
         buffer->WriteBoolByte(onClient);
 }
 

@@ -184,11 +184,10 @@ void C_Fe_FormBase::SetActiveForm()
 // Old servers ask for it with a place that no monitor has.
 bool C_Fe_FormBase::OpensAtCursor() const
 {
-    constexpr int32_t kFirstFlagProtocol = 216;
     constexpr int32_t kAtCursor = -567890;
     const S_Rect4& place = mPlacement.windowRect.value;
-    return GetProtocol() >= kFirstFlagProtocol ? (mFormFlags & kOpensAtCursor) != 0
-                                               : place.left == kAtCursor && place.top == kAtCursor;
+    return GetProtocol() >= since::kPlacementFlags ? (mFormFlags & kOpensAtCursor) != 0
+                                                   : place.left == kAtCursor && place.top == kAtCursor;
 }
 
 S_PlacementWish C_Fe_FormBase::GetPlacementWish() const
@@ -238,7 +237,7 @@ void C_Fe_FormBase::SendCloseRequest(int32_t argument)
     C_Buffer* buffer = BeginEvent(COM_RequestCloseDialog);
     if (!buffer)
         return;
-    if (GetProtocol() >= 709)
+    if (GetProtocol() >= since::kCloseReasons)
         buffer->WriteInt32(argument);
     if (C_EventRecorder* recorder = GetController()->GetRecorder())
         recorder->RecordTestEventPlain(*buffer, *this);

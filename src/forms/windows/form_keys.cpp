@@ -29,7 +29,6 @@ namespace client {
 namespace {
 
 constexpr int32_t kFocusEventFromTimer = 243;
-constexpr int32_t kFirstVirtualKeyProtocol = 756;
 
 C_Client__Element* ElementOf(HWND window)
 {
@@ -102,7 +101,7 @@ bool TakesBar(const MSG& message, const C_Client__Element* focused)
 S_ShortcutKey C_Fe_FormBase::WithoutUnknownFlags(const S_ShortcutKey& key) const
 {
     S_ShortcutKey known = key;
-    known.isVirtualKey = key.isVirtualKey && GetProtocol() >= kFirstVirtualKeyProtocol;
+    known.isVirtualKey = key.isVirtualKey && GetProtocol() >= since::kVirtualKeys;
     return known;
 }
 
@@ -120,15 +119,15 @@ void C_Fe_FormBase::WriteShortcut(C_Buffer& buffer, const S_PendingShortcut& sho
     WriteEventHead(buffer, COM_DoShortcut);
     buffer.WriteInt32(shortcut.elementId);
     buffer.WriteInt32(shortcut.matchedKey);
-    if (protocol > 520)
+    if (protocol >= since::kShortcutInputStates)
         buffer.WriteInt32(shortcut.inputState);
-    if (protocol > 554) {
+    if (protocol >= since::kShortcutSelections) {
         buffer.WriteInt32(shortcut.selection.first);
         buffer.WriteInt32(shortcut.selection.second);
     }
-    if ((protocol > 556 && protocol < 600) || protocol > 611)
+    if (protocol >= since::kShortcutKeys)
         buffer.WriteInt32(shortcut.keyCode);
-    if (shortcut.character && protocol > 749) // an editing key has none
+    if (shortcut.character && protocol >= since::kShortcutCharacters) // an editing key has none
         buffer.WriteInt32(shortcut.character);
     C_EventRecorder* recorder = GetController()->GetRecorder();
     const C_Client__Element* element = recorder ? GetController()->FindElement(shortcut.elementId) : nullptr;

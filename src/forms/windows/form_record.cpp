@@ -13,9 +13,6 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kFirstFullMenuProtocol = 700;
-constexpr int32_t kFirstOperationProtocol = 219;
-
 } // namespace
 
 int32_t C_Fe_FormBase::ReadHead(C_Buffer& reader)
@@ -46,15 +43,15 @@ void C_Fe_FormBase::ReadPlacement(C_Buffer& reader)
 void C_Fe_FormBase::ReadMenuAndToolbar(C_Buffer& reader)
 {
     const int32_t protocol = GetProtocol();
-    if (protocol >= kFirstFullMenuProtocol || reader.ReadUInt16Or(0) == COM_HasMenu)
-        ReadMenu(true, reader, protocol, protocol >= kFirstFullMenuProtocol && HasExStyle(kMenuVariant));
+    if (protocol >= since::kElementMenus || reader.ReadUInt16Or(0) == COM_HasMenu)
+        ReadMenu(true, reader, protocol, protocol >= since::kElementMenus && HasExStyle(kMenuVariant));
     if (reader.ReadUInt16Or(0) == COM_HasToolbar)
         mToolbarItems.Read(reader);
 }
 
 uint8_t C_Fe_FormBase::ReadTail(C_Buffer& reader)
 {
-    if (GetProtocol() >= kFirstOperationProtocol)
+    if (GetProtocol() >= since::kWindowOperations)
         reader.ReadInt32(mPendingOperation);
     reader.SkipMultiString();
     reader.ReadInt32(mIconId);
@@ -73,7 +70,7 @@ void C_Fe_FormBase::ApplyDialogUpdate(C_Buffer& reader)
     const auto groups = static_cast<uint32_t>(reader.ReadInt32Or(0));
     if (groups & kModalUpdate)
         FollowModality(reader.ReadBoolOr(false));
-    if (groups & kWindowOperationUpdate && GetProtocol() >= kFirstOperationProtocol)
+    if (groups & kWindowOperationUpdate && GetProtocol() >= since::kWindowOperations)
         reader.ReadInt32(mPendingOperation);
     if (groups & kPlacementUpdate) {
         mPlacement.Read(reader);
@@ -102,7 +99,7 @@ void C_Fe_FormBase::ApplyDialogUpdate(C_Buffer& reader)
 void C_Fe_FormBase::ReadMenuUpdate(uint32_t groups, C_Buffer& reader)
 {
     // An answer without a menu says that the menu is complete as it stands.
-    const bool isFull = GetProtocol() >= kFirstFullMenuProtocol;
+    const bool isFull = GetProtocol() >= since::kElementMenus;
     if (groups & kMenuUpdate || isFull)
         ReadMenu(groups & kMenuUpdate, reader, GetProtocol(), isFull && HasExStyle(kMenuVariant));
     if (groups & kToolbarUpdate)

@@ -1,6 +1,8 @@
 #include "forms/windows/placement.h"
 
 #include "forms/layout/layout.h"
+
+#include "base/records/since.h"
 #include "forms/windows/form_record.h"
 
 #include "gui/lengths.h"
@@ -16,8 +18,6 @@
 namespace client {
 
 namespace {
-
-constexpr int32_t kFirstFlagProtocol = 216;
 
 void Centre(S_Rect4& window, const RECT& area)
 {
@@ -63,7 +63,7 @@ S_Placement ComputePlacement(C_FLib__FormSize& record, const S_WindowFrame& fram
     S_Rect4 window = record.windowRect.value;
     const bool hasSize =
         record.sizeIsContent ? content.right > 0 && content.bottom > 0 : window.right > 0 && window.bottom > 0;
-    const bool byFlags = wish.protocol >= kFirstFlagProtocol;
+    const bool byFlags = wish.protocol >= since::kPlacementFlags;
     const S_Rect4& place = record.positionIsContent ? content : window;
     const bool isAtOrigin = place.left == 0 && place.top == 0; // with this place, old servers ask for a centred form
     const bool isBeside = HasNoPlace(record) && !IsRectEmpty(&wish.mainWindow);

@@ -38,6 +38,8 @@ inline constexpr int COLOR_3DLIGHT = 22;
 inline constexpr int COLOR_INFOTEXT = 23;
 inline constexpr int COLOR_INFOBK = 24;
 
+inline constexpr DWORD kAccentRgb = 0x2B76C4; // 0xRRGGBB; for the focus and for selected things
+
 COLORREF GetSysColor(int index); // 0 for an unknown index
 
 // --- Sizes ----------------------------------------------------------------------------------------------------------

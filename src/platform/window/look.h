@@ -1,7 +1,7 @@
 // The flat look of all controls: its colours, and functions that draw with them.
 #pragma once
 
-#include "platform/system/types.h"
+#include "platform/system/system_values.h"
 
 namespace platform::look {
 
@@ -11,7 +11,7 @@ struct Surface
     COLORREF line;
 };
 
-inline constexpr COLORREF kAccent = RGB(0x2B, 0x76, 0xC4); // for the focus and for selected things
+inline constexpr COLORREF kAccent = RGB(kAccentRgb >> 16, kAccentRgb >> 8, kAccentRgb);
 
 // For push buttons, check boxes and the buttons inside of other controls.
 inline constexpr Surface kButton = {RGB(0xFB, 0xFC, 0xFC), RGB(0xB4, 0xBA, 0xC0)};

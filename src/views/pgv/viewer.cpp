@@ -74,7 +74,7 @@ void C_Feme_PGV::ReadGroups(C_Buffer& reader, uint32_t groups)
     const int32_t protocol = GetProtocol();
     if (groups & kGridGroup)
         ReadPoint(reader, mGrid);
-    if (groups & kLineSizeGroup && protocol >= 101)
+    if (groups & kLineSizeGroup && protocol >= since::kLineSizes)
         ReadPoint(reader, mLineSize);
     if (groups & kFlagGroup)
         reader.ReadUInt8(mViewerFlags);
@@ -88,9 +88,9 @@ void C_Feme_PGV::ReadGroups(C_Buffer& reader, uint32_t groups)
             directions[axis] = reader.ReadBoolOr(mView.GetAxisDirection(axis));
         mView.SetAxisDirections(directions);
     }
-    if (groups & kBackgroundGroup && (protocol >= 109 || groups != kAllGroups))
+    if (groups & kBackgroundGroup && (protocol >= since::kGraphBackgrounds || groups != kAllGroups))
         reader.ReadInt32(mBackgroundGraphic);
-    if (groups & kDropGroup && protocol >= 615) {
+    if (groups & kDropGroup && protocol >= since::kDropStates) {
         reader.ReadInt32(mDropState);
         reader.ReadInt32(mDragImageGraphic);
         TakeDropState();
@@ -125,7 +125,7 @@ void C_Feme_PGV::ReadViewpoint(C_Buffer& reader)
     if (!(common > 0))
         common = 1;
     C_Point3D scale{common, common, common};
-    if (GetProtocol() > 600)
+    if (GetProtocol() >= since::kScalesByAxis)
         ReadPoint(reader, scale);
     for (int axis = 0; axis < 3; ++axis)
         scale[axis] = std::clamp(scale[axis] > 0 ? scale[axis] : common, kSmallestScale, kLargestScale);

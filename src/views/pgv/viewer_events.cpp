@@ -71,7 +71,7 @@ bool C_Feme_PGV::SendSelectNode()
     if (!event)
         return false;
     WriteNodeIds(*event, ids);
-    if (GetProtocol() > 200)
+    if (GetProtocol() >= since::kNodeModifiers)
         event->WriteInt16(GetModifiers());
     mUnsentSelection.Note();
     if (C_EventRecorder* recorder = GetController()->GetRecorder()) {
@@ -89,7 +89,7 @@ void C_Feme_PGV::SendSelectPoint(const C_Point3D& point)
     C_Buffer* event = Reports(kReportsSelect) ? BeginEvent(COM_SelectTrigger) : nullptr;
     if (!event)
         return;
-    if (GetProtocol() > 514)
+    if (GetProtocol() >= since::kInputStates)
         event->WriteInt32(GetInputState());
     const C_Point3D place = UnscaleVector(point, mView.GetScale());
     WritePoint(*event, place);
@@ -107,7 +107,7 @@ void C_Feme_PGV::SendSelection(const POINT& point)
 void C_Feme_PGV::SendEnterLeave(const Node* node)
 {
     const int32_t id = node ? node->GetId() : -1;
-    if (id == mLastHoverNode || GetProtocol() <= 613)
+    if (id == mLastHoverNode || GetProtocol() < since::kNodesUnderMouse)
         return;
     if (C_Buffer* event = BeginEvent(kNodeUnderMouse)) {
         event->WriteInt32(id);
@@ -117,7 +117,7 @@ void C_Feme_PGV::SendEnterLeave(const Node* node)
 
 void C_Feme_PGV::SendDropPossible(const POINT& point)
 {
-    C_Buffer* event = GetProtocol() > 613 ? BeginEvent(kDropPlace) : nullptr;
+    C_Buffer* event = GetProtocol() >= since::kNodesUnderMouse ? BeginEvent(kDropPlace) : nullptr;
     if (!event)
         return;
     event->WriteInt32(point.x);
@@ -135,10 +135,9 @@ void C_Feme_PGV::WriteNodesAt(C_Buffer& buffer, const POINT& point) const
 
 void C_Feme_PGV::WriteDropTarget(C_Buffer& buffer, const POINT& point, S_Place&)
 {
-    constexpr int32_t kFirstWithNodes = 818;
     const POINT place = ToCanvas(point);
     WritePoint(buffer, mView.GetCanvas().ToSpace(place)); // in pixels, whereas mouse events use units
-    if (GetProtocol() >= kFirstWithNodes)
+    if (GetProtocol() >= since::kDroppedNodes)
         WriteNodesAt(buffer, place);
 }
 

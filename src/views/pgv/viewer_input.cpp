@@ -238,7 +238,7 @@ void C_Feme_PGV::OnLButtonDblClk(UINT flags, CPoint point)
 {
     constexpr int32_t kDoubleClicked = 157;
     C_Fe_ScrollView::OnLButtonDblClk(flags, point);
-    C_Buffer* event = GetProtocol() > 162 ? BeginEvent(kDoubleClicked) : nullptr;
+    C_Buffer* event = GetProtocol() >= since::kNodeDoubleClicks ? BeginEvent(kDoubleClicked) : nullptr;
     if (C_EventRecorder* recorder = event ? GetController()->GetRecorder() : nullptr)
         recorder->RecordTestEvent3(*event, *this, point.x, point.y);
 }
