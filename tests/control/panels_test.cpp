@@ -288,6 +288,7 @@ TEST(Panels, ScrollToWhereTheUserIsLed)
         Commands().Show(Form(100, "Order")
                             .Add(Panel(200, Panel::Bars::Own).At(0, 0, 180, 100))
                             .Add(sample::MenuBar(201).In(200).At(0, 0, 100, 21).Menu({{"&File", {{1, "&Open"}}}}))
+                            .Add(Label(205, "&Name").In(200).At(10, 280, 90, 18))
                             .Add(sample::MaskEdit(kFar).In(200).At(10, 300, 90, 21))
                             .Add(sample::Toolbar(204, {1, 2})
                                      .In(200)
@@ -316,10 +317,8 @@ TEST(Panels, ScrollToWhereTheUserIsLed)
     EXPECT_GT(getLeft(), 0) << "its last button";
     Screen().Key(VK_ESCAPE);
 
-    Screen().Click(run.WindowOf(203));
-    server.Send(Commands().Change(sample::Update(100).Focus(kFar)));
-    Screen().Wait(1500);
-    EXPECT_FALSE(isAtTop());
+    Screen().Click(run.WindowOf(203)).Key('N', {VK_MENU});
+    EXPECT_FALSE(isAtTop()) << "the field behind a label";
     Screen().Later([&] {
         EXPECT_TRUE(isAtTop()) << "a menu opens where its bar is seen";
         Screen().Key(VK_ESCAPE);

@@ -429,6 +429,13 @@ C_Fe__Hotkey* C_Fe_FormBase::FindHotkey(char16_t key, C_Client__PanelBase& panel
     return nullptr;
 }
 
+// Keys also lead to what is out of sight.
+static bool LeadTo(C_Client__Element& element)
+{
+    Reveal(element);
+    return element.SetFocus(false);
+}
+
 bool C_Fe_FormBase::ArmHotkey(char16_t key, C_Client__PanelBase* panel)
 {
     if (mPendingShortcut || !GetRootPanel())
@@ -442,7 +449,7 @@ bool C_Fe_FormBase::ArmHotkey(char16_t key, C_Client__PanelBase* panel)
     mPendingHotkeyId = element.GetId();
     if (!element.IsFocusable())
         return false;
-    element.SetFocus(false);
+    LeadTo(element);
     if (platform::GetFocus() != element.GetHwnd())
         element.SetFocus(false);
     return true;
@@ -497,7 +504,7 @@ bool C_Fe_FormBase::FollowLabel(char16_t letter)
 {
     C_Client__Element* const label = GetRootPanel() ? FindLabel(ToUpperW(letter), *GetRootPanel()) : nullptr;
     C_Client__Element* const next = label ? NextTabStop(*label) : nullptr;
-    return next && next->SetFocus(false);
+    return next && LeadTo(*next);
 }
 
 // --- Tab and arrows -------------------------------------------------------------------------------------------------
@@ -590,7 +597,7 @@ bool C_Fe_FormBase::MoveFocusInRadioGroup(UINT key)
         return false;
     const bool backwards = key == VK_LEFT || key == VK_UP;
     C_Client__Element* next = backwards ? PreviousInRadioGroup(*radio) : NextInRadioGroup(*radio);
-    return next && next != radio && next->SetFocus(false);
+    return next && next != radio && LeadTo(*next);
 }
 
 } // namespace client
