@@ -121,6 +121,11 @@ protected:
     void CloseDropDown() override { mCalendar.Close(); }
     void ApplyStyles(uint32_t oldAttributes) override;
     void OnContextMenu(CWnd* window, CPoint point) override;
+    BOOL OnMouseWheel(UINT flags, SHORT delta, CPoint point) override
+    {
+        // The form does not scroll under an open calendar.
+        return mCalendar.IsOpen() || C_DropField::OnMouseWheel(flags, delta, point);
+    }
 
 private:
     void SetValueToControl(int32_t date, int32_t time); // both values are packed

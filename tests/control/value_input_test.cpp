@@ -227,8 +227,15 @@ TEST_F(ValueInput, TheWheelScrollsThePageAndChangesNoValue)
                  .Add(MaskEdit(kInner).In(kAround).At(10, 300, 120, 21)));
         SetFocus(Window());
         const std::u16string shown = Shown();
-        Screen().Move(POINT{30, 20}).Wheel(-1);
-        EXPECT_GT(mRun->Find<C_Client__PanelBase>(kAround).GetAccessor()->GetPanelScrollPosition().y, 0);
+        const auto scrolled = [this] {
+            return mRun->Find<C_Client__PanelBase>(kAround).GetAccessor()->GetPanelScrollPosition().y;
+        };
+        Screen().Move(POINT{30, 20}).Key(VK_F4).Wheel(-1);
+        if (GetCapture()) {
+            EXPECT_EQ(scrolled(), 0) << "the page stays under an open list";
+            Screen().Key(VK_ESCAPE).Wheel(-1);
+        }
+        EXPECT_GT(scrolled(), 0);
         EXPECT_EQ(Shown(), shown);
     }
 }
