@@ -75,6 +75,7 @@ void FileDialog::Open(Commands& commands, std::string_view folder, std::string_v
 void FileDialog::List(Commands& commands)
 {
     mEntries.clear();
+    mChosenFolder.clear();
     commands.Change(Update(mId).Caption(mId + kFolderName, GetShown(mFolder)))
         .ListFolder(mId + kFolders, mFolder, {}, FolderService::Listed::Folders)
         .ListFolder(mId + kFiles, mFolder);
@@ -96,19 +97,28 @@ void FileDialog::TakeNames(const S_Event& answer, Commands& commands)
             if (!name.starts_with('.'))
                 mEntries.push_back(isOfFolders ? name + "/" : name);
     if (!isOfFolders)
-        commands.Change(Update(mId).Set(mId + kList, ListBox::Entries(mEntries)));
+        commands.Change(
+            Update(mId).Set(mId + kList, ListBox::Entries(mEntries)).Set(mId + kList, ListBox::Selected({})));
 }
 
-// Opens a folder, or takes the name of a file.
-void FileDialog::Follow(const std::string& entry, Commands& commands)
+// A chosen folder is not opened yet: the user may be on his way through the list, or in the middle of a double click.
+void FileDialog::Choose(const std::string& entry, Commands& commands)
 {
-    if (!entry.ends_with('/')) {
-        mName = entry;
-        commands.Change(Update(mId).Set(mId + kName, MaskEdit::Value(mName)));
+    mChosenFolder = entry.ends_with('/') ? entry.substr(0, entry.size() - 1) : "";
+    if (!mChosenFolder.empty())
         return;
+    mName = entry;
+    commands.Change(Update(mId).Set(mId + kName, MaskEdit::Value(mName)));
+}
+
+void FileDialog::OpenChosen(Commands& commands)
+{
+    if (!mChosenFolder.empty()) {
+        mFolder += "/" + mChosenFolder;
+        List(commands);
+    } else if (!mName.empty()) {
+        commands.FindFile(mId + kFound, GetPath());
     }
-    mFolder += "/" + entry.substr(0, entry.size() - 1);
-    List(commands);
 }
 
 void FileDialog::TakeFound(bool isThere, Commands& commands)
@@ -138,16 +148,16 @@ bool FileDialog::Takes(const S_Event& event, Commands& commands)
         Close(true, commands);
     else if (event.form != mId)
         return event.IsAnswerTo(mId + kReplace) || event.IsAnswerTo(mId + kMissing);
-    else if (event.IsValueOf(mId + kName))
+    else if (event.IsValueOf(mId + kName)) {
         mName = event.GetText();
-    else if (event.IsSelectionOf(mId + kList) && event.GetEntry() >= 0)
-        Follow(mEntries.at(static_cast<size_t>(event.GetEntry())), commands);
+        mChosenFolder.clear();
+    } else if (event.IsSelectionOf(mId + kList) && event.GetEntry() >= 0 && event.GetEntry() < std::ssize(mEntries))
+        Choose(mEntries.at(static_cast<size_t>(event.GetEntry())), commands);
     else if (event.IsClick(mId + kUp))
         GoUp(commands);
-    else if (event.IsClick(mId + kTake) || event.IsShortcut(Key::Enter)) {
-        if (!mName.empty())
-            commands.FindFile(mId + kFound, GetPath());
-    } else if (event.IsClick(mId + kGiveUp) || event.IsShortcut(Key::Escape) || event.IsCloseRequest())
+    else if (event.IsDoubleClick(mId + kList) || event.IsClick(mId + kTake) || event.IsShortcut(Key::Enter))
+        OpenChosen(commands);
+    else if (event.IsClick(mId + kGiveUp) || event.IsShortcut(Key::Escape) || event.IsCloseRequest())
         Close(false, commands);
     return true;
 }

@@ -35,7 +35,8 @@ private:
     void List(Commands& commands);
     void GoUp(Commands& commands);
     void TakeNames(const S_Event& answer, Commands& commands);
-    void Follow(const std::string& entry, Commands& commands);
+    void Choose(const std::string& entry, Commands& commands);
+    void OpenChosen(Commands& commands);
     void TakeFound(bool isThere, Commands& commands);
     void Close(bool isChosen, Commands& commands);
 
@@ -44,6 +45,7 @@ private:
     const Wants mWants;
     std::string mFolder;
     std::string mName;
+    std::string mChosenFolder; // selected in the list; "Save" and "Open" lead there
     std::vector<std::string> mEntries; // the names of folders end with a slash
     bool mbChosen = false;
 };

@@ -73,6 +73,20 @@ TEST_F(AddressBookTest, FindsChangesAndExportsPeople)
               "Family;;1941-01-08\r\n");
 }
 
+// The second press of a double click must not hit the entries of the new folder.
+TEST_F(AddressBookTest, FoldersOpenWithADoubleClick)
+{
+    for (const char* const folder : {"Documents/Old", "Documents/Old/Older"})
+        std::filesystem::create_directory(mHome / folder);
+    Screen().Later([] { Screen().Key('E'); }).Click(POINT{20, 10}); // the menu "File"
+    RECT list;
+    GetWindowRect(Screen().Find(u"Up"), &list);
+    Screen().DoubleClick(POINT{list.left - 100, list.bottom + 18});
+    EXPECT_TRUE(Screen().Find(u"~/Documents/Old"));
+    Screen().Click("Save").Key(VK_RETURN);
+    EXPECT_TRUE(std::filesystem::exists(mHome / "Documents/Old/people.csv"));
+}
+
 // The fields must always show the person who is selected in the list.
 TEST_F(AddressBookTest, TheMarkedPersonIsTheOneThatChanges)
 {
