@@ -365,6 +365,13 @@ TEST_F(LettersWithToolbar, AreAsLargeInThePreviewAsTheUserWants)
     };
     const LONG twice = choose(VK_END);
     EXPECT_NEAR(choose(VK_UP) * 4, twice * 3, 4) << "150 %";
+
+    platform::MoveWindow(mElement->GetHwnd(), 0, 0, 290, 300, TRUE);
+    Screen().Run();
+    RECT narrow, last;
+    GetWindowRect(mElement->GetHwnd(), &narrow);
+    GetWindowRect(FindInBars(C_RtePreviewBar::kNextButton), &last);
+    EXPECT_LE(last.right, narrow.right) << "the button for the next page";
 }
 
 TEST_F(LettersWithToolbar, TakeTextsFromOtherPrograms)

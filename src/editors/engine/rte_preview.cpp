@@ -77,16 +77,25 @@ void C_RtePreviewBar::PlaceButtons()
 {
     static constexpr std::pair<int32_t, int32_t> kWidths[] = {
         {kPrintButton, 84}, {kCloseButton, 74}, {kZoomBox, 110}, {kBackButton, 26}, {kNextButton, 26}};
-    int32_t left = Scaled(4);
+    const int32_t gap = Scaled(4);
+    const auto button = [this](int32_t id) { return platform::GetDlgItem(m_hWnd, id); };
+    const auto isShown = [&](int32_t id) { return platform::GetWindowLong(button(id), GWL_STYLE) & WS_VISIBLE; };
+    int32_t wanted = 0, room = ClientRect().right - gap;
     for (const auto& [id, width] : kWidths) {
-        const HWND button = platform::GetDlgItem(m_hWnd, id);
-        if (!(platform::GetWindowLong(button, GWL_STYLE) & WS_VISIBLE))
-            continue;
-        const bool isList = id == kZoomBox;
-        platform::MoveWindow(button, left, Scaled(isList ? 5 : 4), Scaled(width), Scaled(isList ? 200 : 23), TRUE);
-        left += Scaled(width + 4);
+        wanted += isShown(id) ? Scaled(width) : 0;
+        room -= isShown(id) ? gap : 0;
     }
-    mTextLeft = left + Scaled(4);
+    int32_t left = gap;
+    for (const auto& [id, usual] : kWidths) {
+        if (!isShown(id))
+            continue;
+        // In a narrow editor all become narrower, so that the last one can still be reached.
+        const int32_t width = room > 0 && room < wanted ? Scaled(usual) * room / wanted : Scaled(usual);
+        const bool isList = id == kZoomBox;
+        platform::MoveWindow(button(id), left, Scaled(isList ? 5 : 4), width, Scaled(isList ? 200 : 23), TRUE);
+        left += width + gap;
+    }
+    mTextLeft = left + gap;
 }
 
 void C_RtePreviewBar::Update()

@@ -23,6 +23,7 @@ public:
 
 protected:
     void OnPaint() override;
+    void OnSize(UINT, int, int) override { PlaceButtons(); }
     BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
     BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
 
