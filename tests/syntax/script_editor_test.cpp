@@ -217,6 +217,13 @@ TEST_F(ScriptEditor, TheHorizontalBarIsUpdatedWhenTheVerticalOneAppears)
     }
     EXPECT_LT(seen[0], seen[1]);
     EXPECT_EQ(seen[0], seen[2]);
+
+    mEditor.SendMessage(WM_HSCROLL, SB_BOTTOM);
+    const auto getLeft = [this] { return mEditor.Call(SCI_POINTXFROMPOSITION); };
+    EXPECT_LT(getLeft(), 0);
+    mEditor.MoveWindow(0, 0, 4000, 200);
+    Screen().Run();
+    EXPECT_GE(getLeft(), 0) << "without a bar the user could not scroll back";
 }
 
 TEST_F(ScriptEditor, LineNumbersHideNoEndsOfLines)

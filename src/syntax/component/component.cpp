@@ -351,6 +351,8 @@ private:
         const bool isChanged = SetBar(SB_VERT, verticalScrollBarVisible ? static_cast<int>(maximum) : 0,
                                       verticalScrollBarVisible ? static_cast<int>(page) : 1, static_cast<int>(topLine));
         const int across = static_cast<int>(GetTextRectangle().Width()); // the other bar may have changed this width
+        if (hasAcross) // the window may have become wider, and the user could not scroll back without a bar
+            HorizontalScrollTo(std::min(xOffset, std::max(scrollWidth - across + 1, 0)));
         return SetBar(SB_HORZ, hasAcross ? scrollWidth : 0, hasAcross ? across : 1, xOffset) || isChanged;
     }
 
