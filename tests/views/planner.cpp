@@ -3,6 +3,7 @@
 #include "tests/client_run.h"
 
 #include "sample/applications/planner/planner.h"
+#include "views/appointments/calendar.h"
 #include "views/pgv/viewer.h"
 
 #include <gtest/gtest.h>
@@ -36,6 +37,8 @@ TEST_F(PlannerTest, SelectsTheSameStepInBoth)
     Screen().Wait(1000);
     EXPECT_TRUE(Screen().Find(u"Draft: Room 4"));
     EXPECT_EQ(selected(), 2);
+    Screen().Click("Day");
+    EXPECT_EQ(run.Find<C_Feme_Termine>(120).GetRangeStart(), C_Date::FromYmd(2026, 3, 3)) << "that day is shown alone";
 }
 
 TEST_F(PlannerTest, KeepsStepsInSightThatTheUserDragsOutOfTheGraph)

@@ -102,7 +102,10 @@ Commands Planner::Start() const
         .Add(Label(kStatus, "Click a step, or drag it").At(610, 10, 350, 18).MovesRight())
         .Add(
             Calendar(kCalendar, mMonday, mMonday.PlusDays(6), MakeAppointments()).At(12, 36, 586, 492).Framed().Grows())
-        .Add(Graph(kGraph, MakeNodes()).At(610, 36, 358, 492).Framed().MovesRight())
+        .Add(Graph(kGraph, MakeNodes())
+                 .At(610, 36, 358, 492)
+                 .Framed()
+                 .Anchored({.left = Anchor::MovesAlong, .right = Anchor::MovesAlong, .bottom = Anchor::MovesAlong}))
         .Add(NodePanel(kNotes, kGraph, kNotesNode))
         .Add(Label(141, "Notes").In(kNotes).At(10, 8, 100, 16))
         .Add(MaskEdit(kNotesText, "Order cake")
@@ -122,8 +125,10 @@ Commands Planner::Start() const
 void Planner::SelectStep(size_t step, Update& update)
 {
     mSelected = step;
-    if (step < std::size(kSteps))
-        update.Caption(kStatus, std::string(kSteps[step].name) + ": " + kSteps[step].room);
+    if (step >= std::size(kSteps))
+        return;
+    mShown = mMonday.PlusDays(kSteps[step].day);
+    update.Caption(kStatus, std::string(kSteps[step].name) + ": " + kSteps[step].room);
 }
 
 // Shows one day, or one or five weeks from their Monday on.
@@ -150,7 +155,7 @@ void Planner::Answer(const S_Event& event, Commands& commands)
     Update update(kForm);
     if (mPages.Takes(event, update))
         ShowPage(mPages.GetChosen(), update);
-    if (event.IsPageOf(kCalendar))
+    if (event.IsPageOf(kCalendar) || event.IsValueOf(kCalendar)) // the first day of another page, or the clicked one
         mShown = event.GetDate();
     if (event.IsSelectionOf(kCalendar)) {
         SelectStep(static_cast<size_t>(event.GetEntry()), update);

@@ -24,7 +24,7 @@ private:
     void KeepPlace(const Graph::S_Moved& moved);
 
     const client::C_Date mMonday;
-    client::C_Date mShown;      // the first day that the calendar shows
+    client::C_Date mShown;      // the day that was chosen, or the first one of the page
     S_GraphNode mPhase, mNotes; // where the user has put these nodes
     size_t mSelected;
     RadioGroup mPages;
