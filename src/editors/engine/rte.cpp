@@ -233,12 +233,21 @@ bool CRte::FitsWithoutBar(int32_t height) const
     return ToPixels(layout.MeasureHeight(ToTwips(std::max(width, 1)))) + 2 * kMargin <= area.Height();
 }
 
+int32_t CRte::GetMargins() const
+{
+    return mEngine.GetLayout().GetView() == C_DocumentLayout::View::Pages ? 0 : 2 * kMargin;
+}
+
+int32_t CRte::GetWholeHeight()
+{
+    return ToPixels(mEngine.GetLayout().GetHeight()) + GetMargins();
+}
+
 void CRte::UpdateScrollBars()
 {
     if (!m_hWnd)
         return;
     C_DocumentLayout& layout = mEngine.GetLayout();
-    const int32_t margins = layout.GetView() == C_DocumentLayout::View::Pages ? 0 : 2 * kMargin;
     const auto Update = [&](int bar, DWORD style, int32_t whole, int32_t shown, int32_t& position) {
         position = std::clamp(position, 0, std::max(whole - shown, 0));
         if (!(mScrollBars & style))
@@ -251,10 +260,10 @@ void CRte::UpdateScrollBars()
         SetScrollInfo(bar, &info);
     };
     const CRect area = ClientRect();
-    const int32_t height = ToPixels(layout.GetHeight()) + margins;
+    const int32_t height = GetWholeHeight();
     Update(SB_VERT, WS_VSCROLL, FitsWithoutBar(height) ? area.Height() : height, area.Height(), mScrollY);
     const bool fits = layout.GetView() == C_DocumentLayout::View::Window;
-    Update(SB_HORZ, WS_HSCROLL, fits ? 0 : ToPixels(layout.GetWidth()) + margins, ClientRect().Width(), mScrollX);
+    Update(SB_HORZ, WS_HSCROLL, fits ? 0 : ToPixels(layout.GetWidth()) + GetMargins(), ClientRect().Width(), mScrollX);
 }
 
 void CRte::ScrollBy(int32_t dx, int32_t dy)
@@ -742,11 +751,13 @@ void CRte::OfferSelection()
         [](const C_RichTextEngine& engine, S_TextRange range) { OfferMarkedText(engine.GetPlainText(range)); });
 }
 
-BOOL CRte::OnMouseWheel(UINT flags, SHORT delta, CPoint)
+BOOL CRte::OnMouseWheel(UINT flags, SHORT delta, CPoint point)
 {
     constexpr WidgetLength kNotch{54}; // a notch scrolls three lines
     if (flags & MK_CONTROL)
         SetZoom(mZoom + (delta > 0 ? 10 : -10));
+    else if (GetWholeHeight() <= ClientRect().Height())
+        return CWnd::OnMouseWheel(flags, delta, point); // the form may scroll instead
     else
         ScrollBy(0, -delta * kNotch / WHEEL_DELTA);
     return TRUE;
