@@ -52,7 +52,7 @@ body { margin: 0; font: 12px Liberation Sans, sans-serif; background: #eef3e6; o
 svg { display: block; width: 100vw; height: 100vh }
 .town { cursor: pointer } .town circle { fill: #3b7dbb; stroke: white; stroke-width: 2 }
 .town:hover circle { fill: #5b9ddb } .town.chosen circle { fill: #d9642c }
-text { text-anchor: middle } rect { fill: #d9642c }
+text { text-anchor: middle; user-select: none } rect { fill: #d9642c }
 </style></head><body><svg viewBox="0 0 380 420" preserveAspectRatio=xMinYMin overflow=visible>
 <path d="M0 20 Q60 40 50 90 T0 180 Z" fill="#a9cfe8" />
 <path d="M60 90 Q190 120 190 200 T380 330 l760 200" fill=none stroke="#a9cfe8" stroke-width=10 />

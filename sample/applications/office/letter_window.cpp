@@ -113,6 +113,8 @@ bool LetterWindow::Answer(const S_Event& event, Commands& commands)
         commands.CloseForm(kSentences);
     } else if (event.IsCloseRequest()) {
         Leave(commands);
+    } else if (event.IsMenuItem(kSend) && mLetter.receiver.empty()) {
+        commands.Change(Update(kWindow).Focus(kReceiver, "Who gets the letter?"));
     } else if (event.IsMenuItem(kSend)) {
         mSent = mLetter;
         Close(commands);

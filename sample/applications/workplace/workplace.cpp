@@ -18,6 +18,7 @@ enum Process : int32_t { kDesk, kStock, kClerk };
 // The forms of different processes may use the same numbers.
 enum Id : int32_t {
     kForm = 100,
+    kAll = 102,
     kText = 201,
     kOrder = 202,
     kStockRoom = 203,
@@ -53,10 +54,19 @@ Commands Workplace::Start()
         StartClerk(), [this](const S_Event& event, Commands& commands) { AnswerClerk(event, commands); });
     const Form form = Form(kForm, "Workplace")
                           .Size(640, 300)
+                          .Scrolls(kAll, 640, 300)
                           .Add(PushButton(kOrder, "&Order 5 crates").At(20, 20, 130, 26))
                           .Add(Label(kText, "Nothing is ordered yet").At(170, 24, 440, 18))
-                          .Add(ProcessPanel(kStockRoom).At(20, 70, 290, 200).Framed())
-                          .Add(ProcessPanel(kClerkRoom).At(330, 70, 290, 200).Framed());
+                          .Add(ProcessPanel(kStockRoom)
+                                   .At(20, 70, 290, 200)
+                                   .Anchored({.right = Anchor::Proportional, .bottom = Anchor::MovesAlong})
+                                   .Framed())
+                          .Add(ProcessPanel(kClerkRoom)
+                                   .At(330, 70, 290, 200)
+                                   .Anchored({.left = Anchor::Proportional,
+                                              .right = Anchor::MovesAlong,
+                                              .bottom = Anchor::MovesAlong})
+                                   .Framed());
     Commands commands = Commands().Language(kEnglish).Fonts({"Arial 9"}).Show(form);
     StartProcess(commands, kStartStock, kStock, StartTextOf(*mStock, "stock"));
     return commands;
@@ -114,8 +124,8 @@ Commands Workplace::StartClerk() const
 {
     const Form form = Form(kForm, "Clerk")
                           .Size(290, 200)
-                          .Add(Label(kText, "A letter to").At(20, 24, 70, 18))
-                          .Add(MaskEdit(kName, "Anna").At(100, 20, 160, 22).Framed())
+                          .Add(Label(kText, "A letter to").At(20, 20, 70, 22).With(Label::kVerticallyCentred))
+                          .Add(MaskEdit(kName, "Anna").At(100, 20, 160, 22).With(MaskEdit::kVerticallyCentred).Framed())
                           .Add(PushButton(kAsk, "&Send it").At(20, 56, 110, 26));
     return Commands().Language(kEnglish).Fonts({"Arial 9"}).Show(form);
 }
