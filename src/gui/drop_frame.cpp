@@ -107,6 +107,7 @@ void C_Gui__FrameDialog::OnTimer(UINT_PTR)
 {
     if (mChild && !platform::GetCapture())
         platform::SetCapture(mChild->GetChildWindow());
+    mOwner.OnDropTick();
 }
 
 // --- The glass panel ------------------------------------------------------------------------------------------------

@@ -9,6 +9,8 @@ bool C_Gui_DropWindow::Drop(const RECT& anchor, COLORREF frame, COLORREF back, b
     if (IsOpen() || (isByClick && std::exchange(mClosingClick, {}).IsGoingOn()))
         return false;
     mAnchor = anchor;
+    mField = platform::GetFocus();
+    mFieldPlace = FindField();
     mFrameColour = frame;
     mBackColour = back;
     mFrame = std::make_unique<C_Gui__FrameDialog>(*this, *this);
@@ -16,8 +18,27 @@ bool C_Gui_DropWindow::Drop(const RECT& anchor, COLORREF frame, COLORREF back, b
     return true;
 }
 
+CRect C_Gui_DropWindow::FindField() const
+{
+    CRect place;
+    platform::GetWindowRect(mField, &place);
+    return place;
+}
+
+// The window manager can move the window around the field, and a new size or the server can move the field in it.
+void C_Gui_DropWindow::OnDropTick()
+{
+    const CRect now = FindField();
+    if (now.IsRectEmpty()) // it is out of sight
+        return;
+    CRect anchor = mAnchor;
+    anchor.OffsetRect(now.left - mFieldPlace.left, now.top - mFieldPlace.top);
+    Follow(anchor);
+}
+
 void C_Gui_DropWindow::Follow(const RECT& anchor)
 {
+    mFieldPlace = FindField();
     if (CRect(anchor) == CRect(mAnchor))
         return;
     mAnchor = anchor;

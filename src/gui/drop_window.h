@@ -35,13 +35,17 @@ private:
     RECT GetDropAnchor() const override { return mAnchor; }
     void OnDropAttached(C_Gui__FrameDialog& dialog) override;
     void OnDropShown(C_Gui__FrameDialog&) override { SetCapture(); }
+    void OnDropTick() override;
     void OnDropClosed() override { OnClosed(); }
     COLORREF GetDropFrameColour() const override { return mFrameColour; }
     COLORREF GetDropBackColour() const override { return mBackColour; }
+    CRect FindField() const;
 
     std::unique_ptr<C_Gui__FrameDialog> mFrame;
     C_ClosingClick mClosingClick;
     RECT mAnchor{};
+    HWND mField = 0; // the window that has the keyboard
+    CRect mFieldPlace;
     COLORREF mFrameColour = 0;
     COLORREF mBackColour = 0xFFFFFF;
 };

@@ -7,6 +7,7 @@
 #include "sample/elements/date_edit.h"
 #include "sample/elements/list_box.h"
 #include "sample/elements/month_calendar.h"
+#include "sample/elements/rich_text.h"
 #include "sample/elements/spin_control.h"
 #include "sample/elements/sub_form_combo.h"
 #include "sample/elements/table.h"
@@ -218,12 +219,13 @@ TEST_F(ValueInput, TheWheelScrollsThePageAndChangesNoValue)
     const C_DateTime day(C_Date::FromYmd(2024, 2, 28));
     for (const Element& field :
          {Element(DateEdit(kField, day, kDate)), Element(NumberCombo::OfDates(kField, {day}, day, kDate)),
-          Element(TextCombo(kField, {"Apple", "Pear"}, "Apple")), Element(sample::SpinControl(kField, 0, 9, 5))}) {
+          Element(TextCombo(kField, {"Apple", "Pear"}, "Apple")), Element(sample::SpinControl(kField, 0, 9, 5)),
+          Element(sample::RichText(kField, "{\\rtf1 all is seen}"))}) {
         mRun.reset();
         Show(Form(100, "Order")
                  .Size(200, 150)
                  .Add(sample::Panel(kAround, sample::Panel::Bars::Own).At(0, 0, 180, 100))
-                 .Add(Element(field).In(kAround).At(10, 10, 120, 21))
+                 .Add(Element(field).In(kAround).At(10, 10, 120, 50))
                  .Add(MaskEdit(kInner).In(kAround).At(10, 300, 120, 21)));
         SetFocus(Window());
         const std::u16string shown = Shown();
@@ -1052,6 +1054,26 @@ TEST_F(ValueInput, DatesInFiveLanguages)
     }
     Change(0x20000, [](C_Buffer& buffer) { buffer.WriteInt32(kDayAndName); });
     EXPECT_EQ(Shown(), u"24mercoled\u00EC");
+}
+
+// The window manager can move a window although a list is open.
+TEST_F(ValueInput, ListsStayWithTheirField)
+{
+    const auto getTop = [](HWND window) {
+        RECT place;
+        GetWindowRect(window, &place);
+        return place.top;
+    };
+    for (const Element& field :
+         {Element(TextCombo(kField, {"Apple"})), Element(DateEdit(kField, C_DateTime(C_Date()), kDate))}) {
+        mRun.reset();
+        Show(Element(field).At(10, 10, 120, 21));
+        Screen().Wait(300).Click(RightEnd());
+        const LONG below = getTop(GetCapture()) - getTop(Window());
+        SetWindowPos(mRun->Host(), 0, 100, 50, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
+        Screen().Wait(300);
+        EXPECT_EQ(getTop(GetCapture()) - getTop(Window()), below);
+    }
 }
 
 TEST_F(ValueInput, ListsOpenOnTheMonitorOfTheirField)
