@@ -88,6 +88,24 @@ TEST_F(ErrorDialog, ItsContextMenuCopiesTheText)
     Screen().Key(VK_ESCAPE);
 }
 
+TEST_F(ErrorDialog, ComesBackWhereTheUserPutIt)
+{
+    const auto placeNow = [&] {
+        RECT place;
+        GetWindowRect(GetActiveWindow(), &place);
+        return place;
+    };
+    for (const bool isInSight : {true, false}) {
+        const RECT chosen = isInSight ? RECT{30, 40, 560, 400} : RECT{5000, 40, 5530, 400};
+        MoveWindow(Show(9, true), chosen.left, chosen.top, 530, 360, TRUE);
+        Screen().Key(VK_ESCAPE);
+        Show(9, true);
+        EXPECT_EQ(placeNow().left == chosen.left && placeNow().bottom == chosen.bottom, isInSight);
+        EXPECT_LT(placeNow().left, 5000);
+        Screen().Key(VK_ESCAPE);
+    }
+}
+
 constexpr WPARAM kMail = 235;
 
 TEST_F(ErrorDialog, MailsWhatHappened)

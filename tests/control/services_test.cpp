@@ -8,6 +8,7 @@
 #include "base/process/message_box.h"
 #include "sample/cup_picture.h"
 #include "sample/elements/file_button.h"
+#include "services/clipboard_data.h"
 
 #include "platform/print/printers.h"
 #include "platform/testing/answers.h"
@@ -154,6 +155,22 @@ TEST_F(Services, TheClipboardIsFilledAndReadRepeatedly)
         .write(reinterpret_cast<const char*>(cup.data()), static_cast<std::streamsize>(cup.size()));
     EXPECT_EQ(Try(Commands().PictureFile(kCup, Path("cup.png")).CopyPicture(kAsked, kCup)), "done");
     EXPECT_THROW(Commands().PictureFile(kCup + 1, Path("none.png")), std::system_error);
+}
+
+TEST_F(Services, EachKindOfTextIsEnoughForTheClipboard)
+{
+    for (const bool isWide : {false, true}) {
+        C_QuarnKelvaneClipboardData data;
+        if (isWide)
+            data.content.wideText = u"\u5317\u4EAC";
+        else
+            data.content.text = "Anna";
+        C_Buffer fields;
+        fields.WriteInt8(0);
+        data.WriteNested(fields);
+        EXPECT_TRUE(Ask(Commands().Ask(COM_OOB_QKC_FlushClipboard, kAsked, fields)).IsAnswerTo(kAsked));
+        EXPECT_EQ(Ask(Commands().PasteText(kAsked)).GetText(), isWide ? "\u5317\u4EAC" : "Anna");
+    }
 }
 
 TEST_F(Services, TextsAreForPaperOrAFile)

@@ -7,6 +7,7 @@
 
 #include "base/process/message_box.h"
 #include "base/values/country_entry.h"
+#include "sample/cup_picture.h"
 
 #include "platform/controls/combo_box.h"
 #include "platform/controls/controls.h"
@@ -18,12 +19,15 @@
 #include "platform/framework/thread.h"
 #include "platform/system/files.h"
 #include "platform/system/letters.h"
+#include "platform/system/paths.h"
 #include "platform/system/resources.h"
 #include "platform/testing/answers.h"
 #include "platform/testing/captions.h"
 #include "platform/testing/screen.h"
 #include "platform/testing/stage.h"
 
+#include <filesystem>
+#include <fstream>
 #include <gmock/gmock.h>
 
 namespace client {
@@ -647,6 +651,25 @@ TEST_F(EditorDialogs, PicturesInTheWorkingFolderHaveShortPaths)
     });
     ShowHtmlPictureDialog(mEditor, mEngine, &mGermany);
     SetChoiceHooks(former);
+}
+
+TEST_F(EditorDialogs, PicturesOfPagesStandWhereTheUserWants)
+{
+    constexpr int kFile = 497, kToTheRight = 506;
+    const std::string file = (std::filesystem::temp_directory_path() / "dialogs_test.png").string();
+    const std::vector<uint8_t> cup = sample::DrawCup(0x4A2A18);
+    std::ofstream(file, std::ios::binary)
+        .write(reinterpret_cast<const char*>(cup.data()), static_cast<std::streamsize>(cup.size()));
+    Answers().Dialog([&](HWND dialog) {
+        SetDlgItemText(dialog, kFile, UnmapPath(file).c_str());
+        SendMessage(GetDlgItem(dialog, kToTheRight), BM_CLICK, 0, 0);
+        SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
+    });
+    ShowHtmlPictureDialog(mEditor, mEngine, &mGermany);
+    std::filesystem::remove(file);
+    const S_TextObject* const picture = mEngine.GetObject(0);
+    ASSERT_TRUE(picture && picture->place);
+    EXPECT_EQ(picture->place->side, S_ObjectPlace::Right);
 }
 
 TEST_F(EditorDialogs, ShapesHaveLinesOfQuarterPoints)

@@ -144,6 +144,20 @@ TEST(ToolTip, FollowsTheMouse)
     EXPECT_FALSE(window.IsShownAfter({900, 700}, 10)) << "outside the program";
 }
 
+// Another part of the tool has come under the mouse.
+TEST(ToolTip, TheWheelBringsANewTipWhereEachPartHasItsOwn)
+{
+    const TestStage stage;
+    CWinApp application;
+    TipStage window;
+    window.tip.SetToolReshowOnMove(platform::WindowFromPoint({20, 20}));
+    ASSERT_TRUE(window.IsShownAfter({20, 20}, 600));
+    Screen().Wheel(-1);
+    EXPECT_FALSE(window.tip.IsShown());
+    Screen().Wait(600);
+    EXPECT_TRUE(window.tip.IsShown());
+}
+
 TEST(ToolTip, ClicksGoToTheWindowBelow)
 {
     const TestStage stage;

@@ -124,6 +124,36 @@ TEST_F(Tables, ColumnsCanBeReplacedWhileTheTableHasTheFocus)
     EXPECT_EQ(table.GetColumn(1)->GetEntry().lines[0].caption, u"Town");
 }
 
+// A column that the server puts in front of the others.
+class FirstColumn : public sample::ColumnOf<FirstColumn>
+{
+public:
+    FirstColumn(int32_t id, const std::string& text)
+        : ColumnOf(id, 1, text, 60, sample::TextColumn::Cells({text}), 0)
+    {
+    }
+    void WriteOwnFields(C_Buffer& buffer) const
+    {
+        constexpr size_t kPlace = 5 * sizeof(int32_t);
+        C_Buffer fields;
+        ColumnOf::WriteOwnFields(fields);
+        const auto bytes = fields.GetBytes().subspan(C_Buffer::kHeader);
+        buffer.WriteBytes(bytes.data(), kPlace);
+        buffer.WriteInt32(0);
+        buffer.WriteBytes(bytes.data() + kPlace + sizeof(int32_t), static_cast<int64_t>(bytes.size() - kPlace) - 4);
+    }
+};
+
+TEST_F(Tables, ColumnsStandWhereTheServerPutsThem)
+{
+    mRun.Take(Update(kForm).Add(FirstColumn(300, "Ulm").In(kList)));
+    const auto& table = Find<C_Feme_Tabelle>(kList);
+    C_StringU captions;
+    for (int32_t column = 1; column <= 3; ++column)
+        captions += table.GetColumn(column)->GetEntry().lines[0].caption;
+    EXPECT_EQ(captions, u"UlmArticlePieces");
+}
+
 // Each step starts where the last one ended.
 TEST_F(Tables, ReportMouseAndKeyActions)
 {
