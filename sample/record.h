@@ -37,6 +37,7 @@ struct S_Shared
     // For columns in which the client shows what the user has chosen only after the server has written it back.
     std::function<S_Change(int32_t row, const std::string& chosen)> writesBack{};
     std::vector<int32_t> named{}; // columns that must belong to the table
+    bool isValue = false;         // the element's value, where that is not in the first group of its own
 };
 
 // A change of one element in an update: the groups of fields that it contains as bits, then the fields.

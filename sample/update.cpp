@@ -19,9 +19,9 @@ Update::~Update() = default;
 
 Update& Update::Set(int32_t elementId, S_Change change)
 {
-    constexpr uint32_t kFirstOwnGroup = 0x10000; // the group of an element's value
+    constexpr uint32_t kFirstOwnGroup = 0x10000; // the group of most elements' value
     S_ElementNews& news = AddTo(mNews, elementId);
-    news.hasNewValue = change.groups & kFirstOwnGroup;
+    news.hasNewValue = change.groups & kFirstOwnGroup || change.shared.isValue;
     news.shared = change.shared;
     mEntries.push_back([elementId, change = std::move(change)](C_Buffer& buffer) {
         WriteInt32s(buffer, {elementId, static_cast<int32_t>(change.groups)});

@@ -63,7 +63,7 @@ public:
 
     static S_Change Value(std::string_view value)
     {
-        return {0x20000, [text = std::string(value)](C_Buffer& buffer) { WriteText(buffer, text); }};
+        return {0x20000, [text = std::string(value)](C_Buffer& buffer) { WriteText(buffer, text); }, {.isValue = true}};
     }
     static S_Change Entries(std::vector<std::string> entries)
     {

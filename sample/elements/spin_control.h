@@ -18,7 +18,7 @@ public:
 
     static S_Change Value(int32_t value)
     {
-        return {0x40000, [value](C_Buffer& buffer) { buffer.WriteInt32(value); }};
+        return {0x40000, [value](C_Buffer& buffer) { buffer.WriteInt32(value); }, {.isValue = true}};
     }
 
     void WriteOwnFields(C_Buffer& buffer) const { WriteInt32s(buffer, {mFields[0], mFields[1], mFields[2]}); }

@@ -6,6 +6,7 @@
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
 #include "gui/lengths.h"
+#include "gui/number_text.h"
 #include "platform/exchange/marked_text.h"
 #include "platform/system/clock.h"
 
@@ -67,14 +68,17 @@ C_Gui_EditLineBase::S_Place C_Gui_EditLineBase::GetPlace() const
         return {};
     const S_Selection selection = GetSelection();
     const bool isBehind = selection.end == GetSelectableLength();
-    return {selection, IsSelectAllOnFocus() && selection.start == 0 && isBehind, isBehind};
+    return {selection, IsSelectAllOnFocus() && selection.start == 0 && isBehind, isBehind, GetNumber()};
 }
 
+// Nobody goes on typing in another number than the one that was there.
 void C_Gui_EditLineBase::GoTo(const S_Place& place)
 {
-    if (place.isAll)
+    if (place.selection.end < 0)
+        return;
+    if (place.isAll || !EqualDoubleOrBothNaN(place.number, GetNumber()))
         SelectAll();
-    else if (place.selection.IsEmpty() && place.selection.end >= 0)
+    else if (place.selection.IsEmpty())
         PlaceCaret(place.isBehind ? GetSelectableLength() : place.selection.end);
 }
 

@@ -65,6 +65,7 @@ public:
         S_Selection selection{-1, -1}; // -1: the user does not type here
         bool isAll = false;            // everything is selected, as after getting the focus: the next key replaces it
         bool isBehind = false;
+        double number = 0;
     };
     S_Place GetPlace() const;
     void GoTo(const S_Place& place);
@@ -83,6 +84,7 @@ public:
 protected:
     virtual C_Gui_WayBack::Way FindWayBack() = 0; // to what is typed now
     virtual int GetSelectableLength() const { return GetWindowTextLength(); }
+    virtual double GetNumber() const { return 0; } // that the text stands for, if it can be no other text
     virtual void PlaceCaretBehindText() { PlaceCaret(GetSelectableLength()); }
     virtual void AfterClick() {} // the caret stands where the mouse put it
     void ShowBeginning();        // unless the user types here

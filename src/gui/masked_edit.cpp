@@ -87,7 +87,7 @@ C_Gui_WayBack::Way C_MaskEdit::FindWayBack()
         return text;
     };
     return [=, this, shown = GetWindowText(), text = mText, selection = GetSelection()] {
-        if (trim(GetWindowText()) != trim(shown))
+        if (trim(GetWindowText()) != trim(shown) || mText.GetMask() != text.GetMask())
             return;
         mText = text;
         if (GetWindowText() != shown)

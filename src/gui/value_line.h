@@ -106,12 +106,16 @@ protected:
             SetWindowText(text.GetText());
     }
 
+    double GetNumber() const override { return GetValue(); }
     C_Gui_WayBack::Way FindWayBack() override
     {
         return [this, text = mText, selection = GetSelection()] {
             if (!EqualDoubleOrBothNaN(text.GetValue(), GetValue()))
                 return;
+            const auto format = GetFormat(); // it may have changed since
             mText = text;
+            if (format != GetFormat())
+                mText.SetFormat(format);
             Show();
             SetSel(selection.start, selection.end);
         };

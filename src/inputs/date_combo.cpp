@@ -27,8 +27,7 @@ void C_Feme_DateCombobox::ReadGroups(C_Buffer& reader, uint32_t groups)
         mEdit.TakeFormat(mFormatRef);
     }
     double value = mLastValue;
-    ReadFieldValue(mUnsentChoice, IsValueChanged(), value, groups, kDateComboValue,
-                   [&reader](double& sent) { reader.ReadDouble(sent); });
+    mUnsentChoice.Read(value, groups, kDateComboValue, [&reader](double& sent) { reader.ReadDouble(sent); });
     if (groups & kDateComboValue)
         mCurrentIndex = -1;
     if (groups & kDateComboFocusColour && protocol >= since::kDateFocusColours)

@@ -137,8 +137,7 @@ void C_Feme_Datum::ReadGroups(C_Buffer& reader, uint32_t groups)
     if (groups == kAllGroups && ReadInsets(reader, since::kTextInsets))
         UpdateFont();
     std::pair<int32_t, int32_t> value{mLastDate, mLastTime};
-    const bool isEdited = GetValueFromControl() != value;
-    ReadFieldValue(mUnsentChoice, isEdited, value, groups, kDateFieldValue, [this, &reader](auto& sent) {
+    mUnsentChoice.Read(value, groups, kDateFieldValue, [this, &reader](auto& sent) {
         sent.first = reader.ReadInt32Or(-1);
         if (sent.first == C_DateTime::Zero().ToPacked()) // servers send an empty date like this
             sent.first = -1;

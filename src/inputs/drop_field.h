@@ -17,6 +17,7 @@ public:
     C_DropField(C_Buffer& reader, C_Client__Form* form);
 
     void CreateElementWindow() override;
+    uint32_t ApplyServerUpdate(C_Buffer& reader) override { return UpdateBehindTyping(*this, reader); }
     bool IsOwnWindow(HWND window) const override;
     bool UpdateFont() override;
     void Redraw() override;

@@ -63,7 +63,7 @@ template <class EditLine> void T_EditElement<EditLine>::CreateElementWindow()
 template <class EditLine> uint32_t T_EditElement<EditLine>::ApplyServerUpdate(C_Buffer& reader)
 {
     const auto place = this->GetPlace();
-    const uint32_t groups = T_HoverElement<T_ShortcutFirst<EditLine>>::ApplyServerUpdate(reader);
+    const uint32_t groups = UpdateBehindTyping(*this, reader);
     if (groups & kOwnGroups)
         this->GoTo(place);
     return groups;

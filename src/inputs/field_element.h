@@ -25,16 +25,19 @@ template <class Write> bool SendFieldValue(C_Client__Element& field, C_Client__E
     return commit || field.SendOutTrigger(buffer, cause, false, changed);
 }
 
-// Reads the server's value into `known`. While the user types, the server may merely repeat the value that it knew:
-// then `group` is taken out of `groups`, and the typed text stays.
-template <class Value>
-void ReadFieldValue(const C_UnsentChoice& choice, bool isEdited, Value& known, uint32_t& groups, uint32_t group,
-                    auto read)
+// Carries out an update of the server. What the user has typed is newer than the value in it as long as the server has
+// not heard of it, so it stays.
+template <class Field> uint32_t UpdateBehindTyping(Field& field, C_Buffer& reader)
 {
-    const Value former = known;
-    choice.Read(known, groups, group, read);
-    if (isEdited && groups != kAllGroups && (known == former || (known != known && former != former))) // both are NaN
-        groups &= ~group;
+    const uint32_t groups = field.C_Client__Element::ApplyServerUpdate(reader);
+    if (!(groups & kOwnGroups))
+        return groups;
+    S_UnsentValue typed;
+    const bool isTyped = field.SaveRestoreValue(false, typed);
+    field.ReadGroups(reader, groups);
+    if (isTyped)
+        field.SaveRestoreValue(true, typed);
+    return groups;
 }
 
 // Whether the user can type or choose in the field now. An open list or calendar closes when that ends.
@@ -72,6 +75,8 @@ bool SaveRestoreText(C_MaskEdit& edit, const C_StringU& known, bool restore, S_U
 template <class EditLine> bool SaveRestoreNumber(EditLine& edit, double known, bool restore, S_UnsentValue& value)
 {
     if (restore) {
+        if (edit.HasOverrideText())
+            return false;
         edit.SetValue(value.number);
         edit.GoOnTyping();
         return true;

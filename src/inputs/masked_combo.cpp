@@ -30,8 +30,8 @@ void C_Feme_MaskEditCombobox::ReadGroups(C_Buffer& reader, uint32_t groups)
         ReadSizes(reader);
     if (groups & kMaskedComboFormat)
         reader.ReadInt32(mFormatRef);
-    ReadFieldValue(mUnsentChoice, IsValueChanged(), mValueText, groups, kMaskedComboValue,
-                   [&reader](C_StringU& sent) { reader.ReadMultiStringU(sent); });
+    mUnsentChoice.Read(mValueText, groups, kMaskedComboValue,
+                       [&reader](C_StringU& sent) { reader.ReadMultiStringU(sent); });
     if (groups & kMaskedComboValue)
         mCurrentIndex = -1;
     if (groups & kMaskedComboFocusColour && protocol >= since::kFocusColours)

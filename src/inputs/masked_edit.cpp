@@ -29,8 +29,8 @@ void C_Feme_MaskEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
     const C_StringU known = mServerValue;
     if (groups & kMaskedEditFormat)
         reader.ReadInt32(mFormatRef);
-    ReadFieldValue(mUnsentChoice, BuildDisplayText(true) != mServerValue, mServerValue, groups, kMaskedEditValue,
-                   [&reader](C_StringU& value) { reader.ReadMultiStringU(value); });
+    mUnsentChoice.Read(mServerValue, groups, kMaskedEditValue,
+                       [&reader](C_StringU& value) { reader.ReadMultiStringU(value); });
     if (groups & kMaskedEditPlaceholder && protocol >= since::kPlaceholders)
         ReadPlaceholder(reader);
     if (groups & kMaskedEditFocusColour && protocol >= since::kFocusColours)

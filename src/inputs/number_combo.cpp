@@ -58,8 +58,7 @@ template <class EditLine> void T_NumEditCombobox<EditLine>::ReadGroups(C_Buffer&
         ApplyFormat();
     }
     double value = mLastValue;
-    ReadFieldValue(mUnsentChoice, IsValueChanged(), value, groups, kNumberComboValue,
-                   [&reader](double& sent) { reader.ReadDouble(sent); });
+    mUnsentChoice.Read(value, groups, kNumberComboValue, [&reader](double& sent) { reader.ReadDouble(sent); });
     if (groups & kNumberComboValue)
         mCurrentIndex = -1;
     if (groups & kTextGroup && protocol >= since::kTextsOfNumbers) {
@@ -211,7 +210,9 @@ template <class EditLine> void T_NumEditCombobox<EditLine>::ShowActionValue(cons
 
 template <class EditLine> bool T_NumEditCombobox<EditLine>::SaveRestoreValue(bool restore, S_UnsentValue& value)
 {
-    return SaveRestoreNumber(mEdit, mLastValue, restore, value);
+    if (restore)
+        mEdit.SetOverrideText(false, {}); // an entry's text, which typing replaces
+    return (restore || IsValueChanged()) && SaveRestoreNumber(mEdit, mLastValue, restore, value);
 }
 
 template class T_NumEditCombobox<C_Gui_NumEditline>;

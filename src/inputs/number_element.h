@@ -20,8 +20,7 @@ public:
     void ReadValue(C_Buffer& reader, uint32_t& groups, uint32_t group)
     {
         const double known = mServerValue;
-        ReadFieldValue(this->mUnsentChoice, IsValueChanged(), mServerValue, groups, group,
-                       [&reader](double& value) { reader.ReadDouble(value); });
+        this->mUnsentChoice.Read(mServerValue, groups, group, [&reader](double& value) { reader.ReadDouble(value); });
         if (!EqualDoubleOrBothNaN(mServerValue, known))
             mEnteredValue = mServerValue;
     }

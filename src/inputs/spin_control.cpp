@@ -82,9 +82,7 @@ void C_Feme_Spincontrol::ReadGroups(C_Buffer& reader, uint32_t groups)
     if (groups & (kMinimumGroup | kMaximumGroup))
         SetRange(minimum, maximum);
     int32_t position = mLastPosition;
-    const bool isEdited = mEdit.GetWindowText() != platform::Format(u"%d", mLastPosition);
-    ReadFieldValue(mUnsentChoice, isEdited, position, groups, kPositionGroup,
-                   [&reader](int32_t& value) { reader.ReadInt32(value); });
+    mUnsentChoice.Read(position, groups, kPositionGroup, [&reader](int32_t& value) { reader.ReadInt32(value); });
     if (groups & kPositionGroup)
         SetPositionClamped(position);
 }
@@ -100,14 +98,19 @@ void C_Feme_Spincontrol::SetPositionClamped(int32_t position)
 {
     int32_t minimum, maximum;
     mButton.GetRange32(minimum, maximum);
+    const std::u16string shown = mEdit.GetWindowText();
+    const bool isTyped = !shown.empty() && shown != platform::Format(u"%d", mLastPosition);
     mLastPosition = std::min(std::max(position, minimum), maximum);
     int start, end;
     mEdit.GetSel(start, end);
-    const bool wasSelected = start == 0 && end == mEdit.GetWindowTextLength();
+    const bool wasSelected = start == 0 && end == static_cast<int>(shown.size());
     mButton.SetPos32(mLastPosition);
-    if (wasSelected && platform::GetFocus() == mEdit.m_hWnd)
-        // A number that arrives right after the focus stays selected, so that the first key replaces it.
-        mEdit.SetSel(0, -1);
+    if (isTyped) { // what the server has not heard is newer
+        mEdit.SetWindowText(shown.c_str());
+        mEdit.SetSel(start, end);
+    } else if ((wasSelected || mEdit.GetWindowText() != shown) && platform::GetFocus() == mEdit.m_hWnd) {
+        mEdit.SetSel(0, -1); // the next digit begins another number
+    }
 }
 
 // A typed number beyond the bounds is replaced by the one that stood there before.

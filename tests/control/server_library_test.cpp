@@ -766,6 +766,24 @@ TEST_F(ServerLibrary, RefusedValuesComeAgain)
     EXPECT_EQ(heard, (std::vector<std::string>{"x", "x", "Anna"}));
 }
 
+TEST_F(ServerLibrary, RefusedValuesThatTheServerReplacesAreGone)
+{
+    const std::pair<Element, S_Change> cases[] = {{MaskEdit(kOne), MaskEdit::Value("3")},
+                                                  {TextCombo(kOne, {"3"}, ""), TextCombo::Value("3")},
+                                                  {SpinControl(kOne, 0, 9, 3), SpinControl::Value(3)}};
+    for (const auto& [field, value] : cases) {
+        int heard = 0;
+        Start({Form(kForm, "Form").Add(Element(field).At(0, 0, 100, 20)).Add(MaskEdit(kOther).At(0, 30, 100, 20))},
+              [&](const S_Event& event, Commands& commands) {
+                  if (event.IsValueOf(kOne) && ++heard == 1)
+                      commands.Change(Update(kForm).Focus(kOne, "At most 5").Set(kOne, value));
+              });
+        SetFocus(Window(kOne));
+        Screen().Key('A', {VK_CONTROL}).Type(u"7").Key(VK_TAB).Key(VK_TAB);
+        EXPECT_EQ(heard, 1) << field.GetType();
+    }
+}
+
 // Events have no length. So the reader must still know removed elements to find the events that follow.
 TEST(EventReader, ReadsEventsOfRemovedElements)
 {

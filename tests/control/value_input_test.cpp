@@ -422,37 +422,47 @@ TEST_F(ValueInput, AnInterruptionKeepsTheTypedPart)
     }
 }
 
-// While a value is typed, the server sends the old value again, or the one that it received in a pause.
+// While a value is typed, the server sends the old value again, another one, or the one that it received in a pause.
 TEST_F(ValueInput, AnOlderServerValueKeepsTheTypedPart)
 {
     const C_Date day = C_Date::FromYmd(1999, 5, 31), meant = C_Date::FromYmd(2030, 2, 1);
+    const C_DateTime other(C_Date::FromYmd(2024, 6, 15));
     const S_Event date = Event(COM_UpdateElement, {meant.ToPacked(), 0});
     const struct
     {
         Element field;
-        S_Change known;
+        S_Change known, another;
         std::u16string_view typed;
         S_Event heard;
     } cases[] = {
-        {MaskEdit(kField, "old"), MaskEdit::Value("old"), u"a b", Event(COM_UpdateElement, {}, {"a b"})},
-        {NumberEdit(kField, 7, kNumber), NumberEdit::Value(7), u"-1.5", Event(COM_UpdateElement, {}, {"-1.5"})},
-        {CurrencyEdit(kField, 7, kEuro), NumberEdit::Value(7), u"-12,5", Event(COM_UpdateElement, {}, {"-12.5"})},
-        {TextCombo(kField, {"old"}, "old"), TextCombo::Value("old"), u"a b", Event(COM_UpdateElement, {}, {"a b"})},
-        {NumberCombo(kField, {1}, 7, kNumber), NumberCombo::Value(7), u"-12", Event(COM_UpdateElement, {}, {"-12"})},
-        {SpinControl(kField, -99, 99, 7), SpinControl::Value(7), u"12", Event(COM_UpdateElement, {12})},
-        {DateEdit(kField, C_DateTime(day), kShortDate), DateEdit::Value(C_DateTime(day)), u"1.2.2030", date},
+        {MaskEdit(kField, "old"), MaskEdit::Value("old"), MaskEdit::Value("Ben"), u"a b",
+         Event(COM_UpdateElement, {}, {"a b"})},
+        {NumberEdit(kField, 7, kNumber), NumberEdit::Value(7), NumberEdit::Value(4711.25), u"-1.5",
+         Event(COM_UpdateElement, {}, {"-1.5"})},
+        {CurrencyEdit(kField, 7, kEuro), NumberEdit::Value(7), NumberEdit::Value(4711.25), u"-12,5",
+         Event(COM_UpdateElement, {}, {"-12.5"})},
+        {TextCombo(kField, {"old"}, "old"), TextCombo::Value("old"), TextCombo::Value("Ben"), u"a b",
+         Event(COM_UpdateElement, {}, {"a b"})},
+        {NumberCombo(kField, {1}, 7, kNumber), NumberCombo::Value(7), NumberCombo::Value(4711.25), u"-12",
+         Event(COM_UpdateElement, {}, {"-12"})},
+        {SpinControl(kField, -99, 99, 7), SpinControl::Value(7), SpinControl::Value(47), u"12",
+         Event(COM_UpdateElement, {12})},
+        {DateEdit(kField, C_DateTime(day), kShortDate), DateEdit::Value(C_DateTime(day)), DateEdit::Value(other),
+         u"1.2.2030", date},
     };
-    for (const auto& [field, known, typed, heard] : cases) {
-        mRun.reset();
-        Show(Element(field).At(10, 10, 120, 21));
-        SetFocus(Window());
-        for (const char16_t key : typed) {
-            Screen().Type({&key, 1});
-            Apply(Update(100).Set(kField, known));
-            mRun->Find(kField).ApplyFormat2();
+    for (const auto& [field, known, another, typed, heard] : cases) {
+        for (const S_Change& sent : {known, another}) {
+            mRun.reset();
+            Show(Element(field).At(10, 10, 120, 21));
+            SetFocus(Window());
+            for (const char16_t key : typed) {
+                Screen().Type({&key, 1});
+                Apply(Update(100).Set(kField, sent));
+                mRun->Find(kField).ApplyFormat2();
+            }
+            Screen().Key(VK_TAB);
+            EXPECT_EQ(Next(), heard) << field.GetType();
         }
-        Screen().Key(VK_TAB);
-        EXPECT_EQ(Next(), heard) << field.GetType();
     }
     for (const Element& field : {Element(NumberEdit(kField, 12, kNumber)), Element(CurrencyEdit(kField, 12, kEuro))}) {
         mRun.reset();
@@ -485,7 +495,7 @@ TEST_F(ValueInput, DatesFromTheClipboard)
 }
 
 // Some servers correct a value while the user types, for example by capital letters or limits. The typed rest is added
-// to the corrected value.
+// to a corrected text. With a corrected number it would be one that nobody meant, so it begins another number.
 TEST_F(ValueInput, TypingContinuesAfterACorrectionOfTheServer)
 {
     const struct
@@ -497,14 +507,15 @@ TEST_F(ValueInput, TypingContinuesAfterACorrectionOfTheServer)
     } cases[] = {
         {MaskEdit(kField), u"an", MaskEdit::Value("An"), u"Ann"},
         {TextCombo(kField, {"Tea"}), u"an", TextCombo::Value("An"), u"Ann"},
-        {NumberEdit(kField, 1, kNumber), u"12", NumberEdit::Value(10), u"105.00"},
-        {CurrencyEdit(kField, 1, kEuro), u"12", CurrencyEdit::Value(10), u"105,00 EUR"},
+        {NumberEdit(kField, 1, kNumber), u"12", NumberEdit::Value(10), u"5.00"},
+        {CurrencyEdit(kField, 1, kEuro), u"12", CurrencyEdit::Value(10), u"5,00 EUR"},
+        {NumberCombo(kField, {1}, 7, kNumber), u"12", NumberCombo::Value(10), u"5.00"},
     };
     for (const auto& [field, typed, corrected, shown] : cases) {
         mRun.reset();
-        Show(Element(field).At(10, 10, 120, 21));
+        Show(Element(field).At(10, 10, 120, 21).Reports(Element::kTyping));
         SetFocus(Window());
-        Screen().Type(typed);
+        Screen().Type(typed).Wait(400);
         Apply(Update(100).Set(kField, corrected));
         Screen().Type(shown.ends_with(u'n') ? u"n" : u"5");
         EXPECT_EQ(WindowText(GetFocus()), shown);
