@@ -21,6 +21,7 @@
 #include "platform/draw/scaled.h"
 #include "platform/system/system_values.h"
 #include "platform/system/text.h"
+#include "platform/window/typed_ahead.h"
 
 #include <algorithm>
 
@@ -374,6 +375,7 @@ void C_Fe__MessageBox::OnCharacter(char16_t character)
         const bool isThere = std::ranges::any_of(
             mButtons, [result = result](const auto& button) { return button->GetResult() == result; });
         if ((character | 0x20) == letter && isThere) {
+            platform::TakeAsCommand();
             EndWithResult(result);
             return;
         }

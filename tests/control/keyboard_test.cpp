@@ -345,6 +345,11 @@ TEST_F(Keyboard, ReturnsToTheTextAfterAClickOnAnArrow)
 
 TEST_F(Keyboard, IsNotForAFormThatTheUserCannotHaveSeen)
 {
+    constexpr int32_t kSure = 1;
+    const auto answerAfter = [&](uint32_t time) {
+        Say(Commands().Message(kSure, "Sure", "Write a letter?", sample::MessageKind::Question));
+        Screen().Wait(time).Type(u"y");
+    };
     const struct
     {
         const char* cause;
@@ -354,13 +359,15 @@ TEST_F(Keyboard, IsNotForAFormThatTheUserCannotHaveSeen)
         {"news", [&] { Say(Commands().Show(Letter())); }, -1},
         {"a change in passing", [&] { Screen().Click(Window(kSearch)).Key(VK_BACK); }, -1},
         {"a command", [&] { Screen().Click("Send"); }, kText},
+        {"an answer", [&] { answerAfter(1500); }, kText},
+        {"a letter that was not meant as an answer", [&] { answerAfter(400); }, -1},
     };
     for (const auto& [cause, act, field] : cases) {
         Start({Desk()
                    .Add(MaskEdit(kSearch, "tea").At(120, 10, 100, 20).Reports(MaskEdit::kTyping))
                    .Add(PushButton(kSend, "Send").At(120, 120, 60, 20))},
               [](const sample::S_Event& event, Commands& commands) {
-                  if (event.IsValueOf(kSearch) || event.IsClick(kSend))
+                  if (event.IsValueOf(kSearch) || event.IsClick(kSend) || event.IsAnswer(kSure, sample::kYes))
                       commands.Show(Letter());
               });
         Screen().Wait(1000);

@@ -92,6 +92,15 @@ void DropTyping()
         DropInput();
 }
 
+void TakeAsCommand()
+{
+    constexpr DWORD kReading = 1000; // in ms; whoever answers a surprise earlier was typing something else
+    const TreeLock lock;
+    InputState& state = Input();
+    if (!state.unasked || GetTickCount() - state.unaskedSince > kReading)
+        state.typingUntil = state.typedBefore;
+}
+
 bool IsInputWaiting()
 {
     const TreeLock lock;

@@ -13,6 +13,9 @@ namespace platform {
 void DropInput();
 // Does this only if the user is typing, because something opens that he has not seen yet.
 void DropTyping();
+// The key that the user has pressed last gave a command, as letters do in a question. It does not count as typing, so
+// he can go on typing in what the command opens.
+void TakeAsCommand();
 
 // True while a press of a key or button waits.
 bool IsInputWaiting();
