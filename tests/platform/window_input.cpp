@@ -309,6 +309,29 @@ TEST_F(WindowInput, DropsInputUntilTheUserPauses)
     EXPECT_EQ(type(600), (Lines{"A char 97"}));
 }
 
+// His hand needs a moment from the mouse to the keyboard. By then, the text must not go to the field where he was.
+TEST_F(WindowInput, TextIsOnlyForTheFieldThatTheUserHasClicked)
+{
+    const FastUserScope fastUser;
+    mReact = [&](HWND window, UINT message, WPARAM, LPARAM) {
+        if (message == WM_LBUTTONDOWN)
+            SetFocus(window);
+    };
+    for (const bool isRepeated : {false, true}) {
+        Screen().Wait(2000).Click(mFirst).Wait(1000).Move(isRepeated ? mFirst : mSecond);
+        POINT point;
+        GetCursorPos(&point);
+        DisplayInput().OnMouseButton(MouseButton::Left, true, point);
+        DropInput();
+        DisplayInput().OnMouseButton(MouseButton::Left, false, point);
+        Take();
+        Screen().Wait(700).Type(u"a");
+        EXPECT_EQ(Take({"char"}), isRepeated ? Lines{"A char 97"} : Lines());
+        Screen().Wait(600).Type(u"a");
+        EXPECT_EQ(Take({"char"}), Lines{"A char 97"});
+    }
+}
+
 // News of the server may bring a window to the front just before the user presses a key that was for another one.
 TEST_F(WindowInput, ASurpriseGetsNothingThatIsPressedBeforeItCanBeSeen)
 {
@@ -340,6 +363,26 @@ TEST_F(WindowInput, ASurpriseGetsNothingThatIsPressedBeforeItCanBeSeen)
     Take();
     Screen().Wait(400).Click(other).Type(u"a");
     EXPECT_EQ(heard(), 2u) << "he has seen it";
+    DisplayInput().OnFocusChanged(mParent);
+    bring(false);
+    Take();
+    Screen().Wait(400).Type(u"a");
+    EXPECT_EQ(heard(), 0u) << "the display still shows the keyboard in the former window";
+    DisplayInput().OnFocusChanged(other);
+    Screen().Wait(600).Type(u"a");
+    EXPECT_EQ(heard(), 1u);
+    SetFocus(mFirst);
+    Screen().Wait(1000);
+    DisplayInput().OnKey('B', true, u"b", false);
+    DropInput(); // as during a long wait
+    Screen().Wait(600);
+    {
+        const ServerWorkScope work;
+        SetFocus(other);
+    }
+    Take();
+    Screen().Wait(50).Type(u"a");
+    EXPECT_EQ(heard(), 0u) << "he had asked for it, and then went on with something else";
 }
 
 TEST_F(WindowInput, AWindowThatAppearsUnderTheMouseGetsAMouseMove)

@@ -246,6 +246,9 @@ public:
         const TreeLock lock;
         InputState& input = Input();
         const bool wasInFront = std::exchange(input.inFront, handle != 0);
+        input.givenFocus = handle;
+        if (handle && handle == input.unasked && GetTickCount() - input.unaskedSince < kSlowestFocus)
+            input.unaskedSince = GetTickCount();                              // before, the user could not see it
         const bool isNew = std::exchange(input.shownFocus, handle) != handle; // the program has not asked for it
         const Window* window = FindWindowObject(handle ? handle : input.active);
         if (!window)

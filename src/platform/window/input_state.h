@@ -10,8 +10,9 @@
 
 namespace platform {
 
-constexpr int kTextWithoutKey = 231; // key code of text that comes from an input method or AltGr
-constexpr DWORD kTypingPause = 500;  // in ms; a user who goes on typing makes shorter pauses
+constexpr int kTextWithoutKey = 231;  // key code of text that comes from an input method or AltGr
+constexpr DWORD kTypingPause = 500;   // in ms; a user who goes on typing makes shorter pauses
+constexpr DWORD kSlowestFocus = 1000; // in ms; the display takes no longer to give the focus to a new window
 
 class ThreadQueue;
 
@@ -61,6 +62,7 @@ struct InputState
     HWND hotFrame = 0;     // the window whose title bar or scroll bars are under the mouse
     int hotPart = 0;       // the part of hotFrame under the mouse
     HWND shownFocus = 0;   // the window that last got the display's focus, or should get it
+    HWND givenFocus = 0;   // the window that has the display's focus, as far as the display has told
     bool inFront = true;   // the program has the display's focus
     DWORD lastAction = 0;  // time of the user's last press of a key or button
     DWORD typingUntil = 0; // the user counts as typing until then
@@ -70,8 +72,9 @@ struct InputState
     // A press that comes too early is dropped, and so is what the user types behind it, because it was meant for what
     // the press would have done. This ends when he pauses, or presses a mouse button while he is not typing.
     bool isDropping = false;
-    DWORD lastDropped = 0;           // time of the last dropped press
-    DWORD lastDroppedKey = 0;        // the same of a key
+    DWORD lastDropped = 0;    // time of the last dropped press
+    DWORD lastDroppedKey = 0; // the same of a key
+    HWND aim = 0;             // the last dropped press was a click on this window; 0: it was none, or a repeated one
     std::array<bool, 256> dropped{}; // keys and buttons that are still held after their press was dropped
 
     // A window that the server has brought to the front unasked. For a moment, the user cannot have seen it.

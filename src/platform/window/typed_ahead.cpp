@@ -10,9 +10,24 @@ namespace platform {
 
 // --- The rule; needs the lock ---------------------------------------------------------------------------------------
 
+// In ms. The hand needs this time from the mouse to the keyboard, so what is typed earlier is for the clicked place.
+constexpr DWORD kHandPause = 1000;
+
+static bool CanUse(const Window* window)
+{
+    return window && IsVisibleInTree(window) && CanHaveFocus(window);
+}
+
+static bool IsAround(const Window* one, const Window* other)
+{
+    return IsInside(one, other) || IsInside(other, one);
+}
+
 void Drop(const RawInput& press)
 {
     InputState& state = Input();
+    const bool isNewAim = press.kind == RawInput::Button && press.under != state.lastClick.window;
+    state.aim = isNewAim && CanUse(FindWindowObject(press.under)) ? press.under : 0;
     state.isDropping = state.dropped[static_cast<size_t>(press.key & 0xFF)] = true;
     state.lastDropped = press.time;
     if (press.kind == RawInput::Key)
@@ -26,17 +41,15 @@ bool Drops(const RawInput& input)
     if (!input.down)
         return input.IsRelease() && std::exchange(isDropped, false);
     // A mouse press names its target, but must not send away a form that lacks the text typed just before.
-    const DWORD last = input.kind == RawInput::Key ? state.lastDropped : state.lastDroppedKey;
-    state.isDropping &= input.time - last < kTypingPause;
+    const bool isKey = input.kind == RawInput::Key;
+    const DWORD last = isKey ? state.lastDropped : state.lastDroppedKey;
+    const bool isAimedElsewhere =
+        isKey && state.aim && !IsAround(FindWindowObject(state.aim), FindWindowObject(state.focus));
+    state.isDropping &= input.time - last < (isAimedElsewhere ? kHandPause : kTypingPause);
     isDropped = state.isDropping;
     if (isDropped)
         Drop(input);
     return isDropped;
-}
-
-static bool CanUse(const Window* window)
-{
-    return window && IsVisibleInTree(window) && CanHaveFocus(window);
 }
 
 bool IsForAnother(const RawInput& press, const InputTarget& target)
@@ -45,15 +58,18 @@ bool IsForAnother(const RawInput& press, const InputTarget& target)
         return false;
     const Window* const under = FindWindowObject(press.under);
     const Window* const now = FindUnder(press.point, press.over);
-    return !CanUse(under) || !(IsInside(now, under) || IsInside(under, now));
+    return !CanUse(under) || !IsAround(now, under);
 }
 
 bool IsBlind(const RawInput& input, const Window* window)
 {
     constexpr DWORD kReaction = 300; // in ms; nobody sees a window and presses something in a shorter time
     const InputState& state = Input();
+    // The display may also leave the focus to another window, if the user has just clicked it.
+    const bool isAwaited = input.kind == RawInput::Key && state.givenFocus && state.givenFocus != state.unasked;
     return input.down && (input.kind == RawInput::Key || state.unaskedIsNew) && state.unasked &&
-           input.time - state.unaskedSince < kReaction && IsInside(window, FindWindowObject(state.unasked));
+           input.time - state.unaskedSince < (isAwaited ? kSlowestFocus : kReaction) &&
+           IsInside(window, FindWindowObject(state.unasked));
 }
 
 static bool AsksToClose(const RawInput& input, const InputTarget& target)
@@ -77,6 +93,7 @@ void DropInput()
     InputState& state = Input();
     state.isDropping = true;
     state.lastDropped = state.lastAction;
+    state.aim = 0;
     std::erase_if(state.waiting, [](const RawInput& input) {
         if (input.down)
             Drop(input);
@@ -192,14 +209,16 @@ ServerWorkScope::~ServerWorkScope()
     const TreeLock lock;
     const Window* const active = FindWindowObject(Input().active);
     const bool isCovered = active && active->handle != mActive && active->queue == &ThreadQueue::Current();
-    if (isCovered && isUnasked) {
+    if (isCovered || (mField && !CanUse(FindWindowObject(mField))))
+        DropTyping();
+    // Whoever went on with something else during the wait does not look out for the window that he has asked for.
+    const bool hasGoneOn = Input().isDropping;
+    if (isCovered && (isUnasked || hasGoneOn)) {
         Input().unasked = active->handle;
         Input().unaskedSince = GetTickCount();
         const Window* const former = FindWindowObject(mActive);
         Input().unaskedIsNew = former && former->IsVisible();
     }
-    if (isCovered || (mField && !CanUse(FindWindowObject(mField))))
-        DropTyping();
 }
 
 } // namespace platform
