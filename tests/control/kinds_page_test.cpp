@@ -4,6 +4,7 @@
 
 #include "sample/applications/kinds/cards.h"
 #include "sample/applications/kinds/kinds.h"
+#include "widgets/radio_button.h"
 
 #include <filesystem>
 #include <fstream>
@@ -59,7 +60,8 @@ TEST(KindsPage, ShowsThemAll)
 {
     const TestStage stage;
     sample::Kinds kinds;
-    const sample::Server server(kinds.Start());
+    const sample::Server server(kinds.Start(),
+                                [&kinds](const auto& event, auto& commands) { kinds.Answer(event, commands); });
     ClientRun run(server, 1000, 700);
     ASSERT_TRUE(run.HasStarted());
     int32_t panel = sample::S_Spot::kFirstPanel;
@@ -69,6 +71,9 @@ TEST(KindsPage, ShowsThemAll)
         EXPECT_TRUE(element->GetHwnd()) << card.name;
         panel += sample::S_Spot::kIds;
     }
+    Screen().Click("Tea");
+    EXPECT_TRUE(run.Find<C_Feme_RadioButton>(sample::kTea).IsChecked());
+    EXPECT_FALSE(run.Find<C_Feme_RadioButton>(sample::kCoffee).IsChecked());
 }
 
 } // namespace kinds_page_test

@@ -67,8 +67,8 @@ void AddFileButton(Form& form, const S_Spot& spot)
 void AddChoices(Form& form, const S_Spot& spot)
 {
     form.Add(CheckBox(spot.id, "With milk", true).In(spot.panel).At(0, 0, 150, 18))
-        .Add(RadioButton(spot.id + 1, "Coffee", true).In(spot.panel).At(0, 26, 150, 18))
-        .Add(RadioButton(spot.id + 2, "Tea").In(spot.panel).At(0, 46, 150, 18));
+        .Add(RadioButton(kCoffee, "Coffee", true).In(spot.panel).At(0, 26, 150, 18))
+        .Add(RadioButton(kTea, "Tea").In(spot.panel).At(0, 46, 150, 18));
 }
 void AddGraphic(Form& form, const S_Spot& spot)
 {

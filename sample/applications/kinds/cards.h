@@ -34,6 +34,7 @@ std::span<const S_Card> GetCards();
 
 inline constexpr int32_t kDateFormat = 1, kNumberFormat = 2, kEuroFormat = 3;
 inline constexpr int16_t kNodeFont = 4;
+inline constexpr int32_t kCoffee = 1011, kTea = 1012; // radio buttons
 inline constexpr int32_t kCupPicture = 1001, kBoxPicture = 1002;
 
 } // namespace sample

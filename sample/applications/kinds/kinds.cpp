@@ -70,6 +70,9 @@ void Kinds::Answer(const S_Event& event, Commands& commands)
 {
     if (event.code == client::COM_ExternalDataReceived)
         mbPageShown = true;
+    Update update(kForm);
+    if (mDrinks.Takes(event, update))
+        commands.Change(update);
     if (event.IsCloseRequest())
         commands.CloseClient();
 }

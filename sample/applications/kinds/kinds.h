@@ -1,7 +1,9 @@
 // All kinds of elements on one page, as an overview for authors of servers.
 #pragma once
 
+#include "sample/applications/kinds/cards.h"
 #include "sample/commands.h"
+#include "sample/elements/choices.h"
 
 #include <atomic>
 
@@ -15,6 +17,7 @@ public:
     bool IsPageShown() const { return mbPageShown; } // true when the web page on its card has loaded
 
 private:
+    RadioGroup mDrinks{kCoffee, kTea};
     std::atomic<bool> mbPageShown{false};
 };
 
