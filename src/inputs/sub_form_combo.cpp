@@ -5,6 +5,7 @@
 #include "base/process/input_state.h"
 #include "base/records/archived_values.h"
 #include "comm/commands.h"
+#include "graphics/drawing/focus_line.h"
 #include "gui/lengths.h"
 
 #include "platform/controls/button.h"
@@ -332,6 +333,7 @@ void C_Feme_SubmaskeCombobox::OnNcPaint()
     if (!HasFrameStyle())
         return;
     DrawBorder(kGenericColours, dc.m_hDC, platform::GetFocus());
+    DrawFocusLine(dc.m_hDC, m_hWnd);
     mButton.PaintSurround(dc.m_hDC);
 }
 

@@ -92,9 +92,7 @@ void WalkOneWay(const C_DeskFrontController& controller, bool backwards)
         if (getFocused() == element)
             Screen().Key(VK_TAB, {VK_CONTROL});
         Screen().LetKeyGo(VK_SHIFT).Wait(1000);
-        // Web pages and components draw themselves.
-        const bool drawsItself =
-            element->GetTypeCode() == COM_CreateWebBrowser || element->GetTypeCode() == COM_CreateAX_Control;
+        const bool drawsItself = element->GetTypeCode() == COM_CreateAX_Control;
         EXPECT_TRUE(drawsItself || Screen().Pixels(window) != withFocus) << "no focus is seen in " << element->GetId();
         element = getFocused();
         ASSERT_TRUE(element);

@@ -215,6 +215,7 @@ void AddWebPage(Form& form, const S_Spot& spot)
                               "<b>A page</b><p style='color:#2b76c4'>of the web, or a text"
                               "<script>onload = () => callHTMLClient('shown')</script>")
                  .In(spot.panel)
+                 .Framed()
                  .At(0, 0, spot.width, spot.height));
 }
 

@@ -7,6 +7,7 @@
 #include "forms/element_commands.h"
 #include "forms/event_recorder.h"
 #include "forms/form.h"
+#include "graphics/drawing/focus_line.h"
 #include "services/file_helpers.h"
 
 #include "platform/system/system_values.h"
@@ -119,8 +120,10 @@ void C_Feme_WebBrowser::OnExternalDataReceived(const C_StringU& text)
 void C_Feme_WebBrowser::OnNcPaint()
 {
     CWindowDC dc(this);
-    if (HasFrameStyle())
-        DrawBorder(kGenericColours, dc.m_hDC);
+    if (!HasFrameStyle())
+        return;
+    DrawBorder(kGenericColours, dc.m_hDC);
+    DrawFocusLine(dc.m_hDC, m_hWnd);
 }
 
 void C_Feme_WebBrowser::OnParentNotify(UINT message, LPARAM lParam)

@@ -19,6 +19,7 @@ public:
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
     bool RunScript(const C_StringU& script) override { return ExecScript(script); }
     bool IsViewer() const override;
+    void UpdateFocusMark() override { RedrawWindow(nullptr, 0, RDW_INVALIDATE | RDW_FRAME); }
     void QuerySelectedText(C_Buffer& answer);
 
 protected:
