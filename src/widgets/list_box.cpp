@@ -6,7 +6,6 @@
 #include "base/process/input_state.h"
 #include "base/xml/xml_string.h"
 #include "comm/commands.h"
-#include "graphics/drawing/focus_line.h"
 #include "graphics/drawing/fonts.h"
 #include "gui/lengths.h"
 
@@ -315,10 +314,8 @@ void C_Feme_Listbox::OnNcPaint()
 {
     T_WindowElement::OnNcPaint(); // paints the scroll bar
     CWindowDC dc(this);
-    if (!HasFrameStyle())
-        return;
-    DrawBorder(kEditorColours, dc.m_hDC, platform::GetFocus());
-    DrawFocusLine(dc.m_hDC, m_hWnd); // an empty list has no entry that could show the focus
+    if (HasFrameStyle())
+        DrawBorder(kEditorColours, dc.m_hDC, platform::GetFocus());
 }
 
 } // namespace client

@@ -49,7 +49,7 @@ TEST(Looks, ACornerMarksTheFocusedElement)
         Element element;
         std::string_view focused;
     } cases[] = {
-        {"list", sample::ListBox(kField, {}), "FFFFFF FFFFF. FF.... FF.... FF.... F..... "},
+        {"list", sample::ListBox(kField, {}), "FFFFFF FFFFF. FF---- FF-... FF-... F.-... "},
         {"text", MaskEdit(kField), "FFFFFF FFFFF- FFFF-- FFF--- FF---- F----- "},
         {"number", sample::NumberEdit(kField, 5, kNumber), "FFFFFF FFFFF- FFFF-- FFF--- FF---- F----- "},
         {"date", sample::DateEdit(kField, C_DateTime(day), kDate), "FFFFFF FFFFF. FF.... FF.... FF.... F..... "},

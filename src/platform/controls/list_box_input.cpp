@@ -164,6 +164,10 @@ void ListBoxControl::Draw(HDC dc, const RECT& client)
     const RECT rest = {0, y, client.right, client.bottom};
     if (rest.top < rest.bottom)
         FillRect(dc, &rest, background);
+    if (mItems.empty() && HasFocus() && !IsPart()) {
+        const RECT first = {0, 0, client.right, HeightOf(-1)}; // where an entry would stand
+        DrawFocusRect(dc, &first);
+    }
 }
 
 void ListBoxControl::DrawItem(HDC dc, const RECT& rect, int index, HBRUSH background) const
