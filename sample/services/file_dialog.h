@@ -45,7 +45,7 @@ private:
     const Wants mWants;
     std::string mFolder;
     std::string mName;
-    std::string mChosenFolder; // selected in the list; "Save" and "Open" lead there
+    std::string mChosenFolder;         // selected in the list; "Save" and "Open" lead there
     std::vector<std::string> mEntries; // the names of folders end with a slash
     bool mbChosen = false;
 };

@@ -26,7 +26,7 @@ public:
     virtual SIZE GetDropSize() const = 0;                          // of what is shown
     virtual void OnDropAttached(C_Gui__FrameDialog& /*dialog*/) {} // the child makes its window in the dialog now
     virtual void OnDropShown(C_Gui__FrameDialog& /*dialog*/) {}
-    virtual void OnDropTick() {}                                   // called again and again while it is open
+    virtual void OnDropTick() {} // called again and again while it is open
     virtual void OnDropClosed() = 0;
     virtual COLORREF GetDropFrameColour() const = 0;
     virtual COLORREF GetDropBackColour() const = 0;

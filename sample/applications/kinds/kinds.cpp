@@ -60,7 +60,9 @@ Commands Kinds::Start() const
     return Commands()
         .Language(kEnglish)
         .Fonts({"Arial 9", "Arial 9 bold", "Arial 8", "Arial 13"})
-        .Formats({{kDateFormat, format::kDate}, {kNumberFormat, format::kTwoDigits}, {kEuroFormat, format::kEnglishCurrency}})
+        .Formats({{kDateFormat, format::kDate},
+                  {kNumberFormat, format::kTwoDigits},
+                  {kEuroFormat, format::kEnglishCurrency}})
         .Image(kCupPicture, "cup", DrawCup(0x4A2A18))
         .Image(kBoxPicture, "node", DrawOutlinedBox(0xBFD9F2, Scaled(110), Scaled(36)))
         .Show(form);

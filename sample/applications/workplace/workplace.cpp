@@ -52,21 +52,21 @@ Commands Workplace::Start()
         StartStock(), [this](const S_Event& event, Commands& commands) { AnswerStock(event, commands); });
     mClerk = std::make_unique<Server>(
         StartClerk(), [this](const S_Event& event, Commands& commands) { AnswerClerk(event, commands); });
-    const Form form = Form(kForm, "Workplace")
-                          .Size(640, 300)
-                          .Scrolls(kAll, 640, 300)
-                          .Add(PushButton(kOrder, "&Order 5 crates").At(20, 20, 130, 26))
-                          .Add(Label(kText, "Nothing is ordered yet").At(170, 24, 440, 18))
-                          .Add(ProcessPanel(kStockRoom)
-                                   .At(20, 70, 290, 200)
-                                   .Anchored({.right = Anchor::Proportional, .bottom = Anchor::MovesAlong})
-                                   .Framed())
-                          .Add(ProcessPanel(kClerkRoom)
-                                   .At(330, 70, 290, 200)
-                                   .Anchored({.left = Anchor::Proportional,
-                                              .right = Anchor::MovesAlong,
-                                              .bottom = Anchor::MovesAlong})
-                                   .Framed());
+    const Form form =
+        Form(kForm, "Workplace")
+            .Size(640, 300)
+            .Scrolls(kAll, 640, 300)
+            .Add(PushButton(kOrder, "&Order 5 crates").At(20, 20, 130, 26))
+            .Add(Label(kText, "Nothing is ordered yet").At(170, 24, 440, 18))
+            .Add(ProcessPanel(kStockRoom)
+                     .At(20, 70, 290, 200)
+                     .Anchored({.right = Anchor::Proportional, .bottom = Anchor::MovesAlong})
+                     .Framed())
+            .Add(
+                ProcessPanel(kClerkRoom)
+                    .At(330, 70, 290, 200)
+                    .Anchored({.left = Anchor::Proportional, .right = Anchor::MovesAlong, .bottom = Anchor::MovesAlong})
+                    .Framed());
     Commands commands = Commands().Language(kEnglish).Fonts({"Arial 9"}).Show(form);
     StartProcess(commands, kStartStock, kStock, StartTextOf(*mStock, "stock"));
     return commands;

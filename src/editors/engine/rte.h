@@ -125,8 +125,8 @@ private:
     void InvalidateChange();
     int32_t GetLeftMargin();
     void SelectCellsBetween(TextPlace anchor, TextPlace place);
-    int32_t GetMargins() const; // above and below the text together
-    int32_t GetWholeHeight();   // of the text, with its margins
+    int32_t GetMargins() const;                // above and below the text together
+    int32_t GetWholeHeight();                  // of the text, with its margins
     bool FitsWithoutBar(int32_t height) const; // true if the text needs no scroll bar once there is none
     void UpdateScrollBars();
     void PlaceCaret();
