@@ -160,6 +160,20 @@ void C_Gui__KalenderWidget::SelectDate(const C_Date& date)
     InvalidateDay(mSelected);
 }
 
+C_Date C_Gui__KalenderWidget::FindDayByKey(UINT key) const
+{
+    const C_Date from = mSelected.IsValid() ? mSelected : C_Date();
+    switch (key) {
+    case VK_LEFT: return from.PlusDays(-1);
+    case VK_RIGHT: return from.PlusDays(1);
+    case VK_UP: return from.PlusDays(-7);
+    case VK_DOWN: return from.PlusDays(7);
+    case VK_PRIOR: return from.PlusMonths(-1);
+    case VK_NEXT: return from.PlusMonths(1);
+    default: return C_Date::Empty();
+    }
+}
+
 void C_Gui__KalenderWidget::InvalidateDay(const C_Date& date)
 {
     for (int32_t page = 0; page < CountPages() && date.IsValid(); ++page) {

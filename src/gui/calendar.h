@@ -42,6 +42,7 @@ public:
     const S_CalendarLook& GetLook() const { return mLook; }
     const C_Date& GetSelectedDate() const { return mSelected; }
     void SelectDate(const C_Date& date); // and shows its month; an empty date leaves the pages as they are
+    C_Date FindDayByKey(UINT key) const; // from the selected day; empty: the key leads to no other day
     void SetFirstMonth(const C_Date& date);
     const C_Date& GetFirstMonth() const { return mFirstMonth; }
     int32_t CountPages() const { return static_cast<int32_t>(mPages.size()); }

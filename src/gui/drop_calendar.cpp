@@ -38,20 +38,12 @@ void C_Gui__DateTimeKalenderControl::OnDateSelected(const C_Date& date)
 
 void C_Gui__DateTimeKalenderControl::HandleKey(UINT key)
 {
-    C_Date date = GetSelectedDate().IsValid() ? GetSelectedDate() : C_Date();
-    switch (key) {
-    case VK_F4:
-    case VK_ESCAPE: Close(); return;
-    case VK_RETURN: OnDateSelected(date); return;
-    case VK_LEFT: date.AddDays(-1); break;
-    case VK_RIGHT: date.AddDays(1); break;
-    case VK_UP: date.AddDays(-7); break;
-    case VK_DOWN: date.AddDays(7); break;
-    case VK_PRIOR: date.AddMonths(-1); break;
-    case VK_NEXT: date.AddMonths(1); break;
-    default: return;
-    }
-    SelectDate(date);
+    if (key == VK_F4 || key == VK_ESCAPE)
+        Close();
+    else if (key == VK_RETURN)
+        OnDateSelected(GetSelectedDate().IsValid() ? GetSelectedDate() : C_Date());
+    else if (const C_Date day = FindDayByKey(key); day.IsValid())
+        SelectDate(day);
 }
 
 BOOL C_Gui__DateTimeKalenderControl::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)

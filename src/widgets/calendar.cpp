@@ -212,6 +212,15 @@ void C_Feme_Kalender::OnLButtonUp(UINT, CPoint point)
     OnMouseReleased(point);
 }
 
+void C_Feme_Kalender::OnKeyDown(UINT key, UINT repeat, UINT flags)
+{
+    const C_Date day = FindDayByKey(key);
+    if (!day.IsValid())
+        return T_WindowElement::OnKeyDown(key, repeat, flags);
+    SelectDate(day);
+    OnDateSelected(day);
+}
+
 void C_Feme_Kalender::OnChar(UINT character, UINT repeat, UINT flags)
 {
     const CWnd* form = GetForm()->GetFormWindow();

@@ -44,6 +44,7 @@ protected:
     void OnMouseLeave() override { OnMouseLeft(); }
     void OnLButtonDown(UINT flags, CPoint point) override;
     void OnLButtonUp(UINT flags, CPoint point) override;
+    void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
     void OnChar(UINT character, UINT repeat, UINT flags) override;
 
 private:

@@ -847,6 +847,9 @@ TEST_F(ValueInput, DaysOfACalendarAreSelected)
     const auto date = static_cast<int32_t>(Next().GetNumber(0));
     EXPECT_EQ(date & 0xFFFF, 2024);
     EXPECT_NE(date, before.ToPacked());
+    const C_Date clicked = mRun->Find<C_Feme_Kalender>(kField).GetSelectedDate();
+    Screen().Key(VK_DOWN);
+    EXPECT_EQ(Next().GetNumber(0), clicked.PlusDays(7).ToPacked());
 
     mRun->Controller().GetRules().mPhase = SendPhase::Held; // as while the client waits for an answer
     Screen().Wait(1000).Click(POINT{60, 100});
