@@ -47,7 +47,7 @@ enum Id : int32_t {
     kFirstCaption = 160,
     kExportDialog = 200,
 };
-enum Item : int32_t { kNew = 1, kDelete, kExport, kClose };
+enum Item : int32_t { kNew = 1, kDelete, kExport, kClose, kByLastName, kByFirstName, kByCity };
 enum Question : int32_t { kReallyDelete = 1, kExported, kSaid };
 constexpr int32_t kDate = 1; // the id of a format
 
@@ -136,7 +136,8 @@ Commands AddressBook::Start()
                  .At(0, 0, 860, 22)
                  .Anchored({.right = Anchor::MovesAlong})
                  .Menu({{"&File", {{kExport, "&Export as CSV..."}, {kClose, "&Close"}}},
-                        {"&Person", {{kNew, "&New^Ctrl+N"}, {kDelete, "&Delete"}}}}))
+                        {"&Person", {{kNew, "&New^Ctrl+N"}, {kDelete, "&Delete"}}},
+                        {"&Sort", {{kByLastName, "&Last name"}, {kByFirstName, "&First name"}, {kByCity, "&City"}}}}))
         .Add(MaskEdit(kSearch)
                  .At(12, 38, 240, 21)
                  .Framed()
@@ -282,6 +283,8 @@ void AddressBook::Answer(const S_Event& event, Commands& commands)
         commands.Message(kReallyDelete, "Address book", "Delete " + mPeople[mDoomed].last + "?", MessageKind::Question);
     } else if (event.IsAnswer(kReallyDelete, kYes))
         DeletePerson(update);
+    else if (event.IsMenuItem(kByLastName) || event.IsMenuItem(kByFirstName) || event.IsMenuItem(kByCity))
+        update.Set(kList, Table::Sorted(event.GetItem() - kByLastName, 1)); // a click on a caption does the same
     else if (event.IsMenuItem(kExport))
         mExport.Open(commands, "%HOME%/Documents", "people.csv");
     else if (event.IsDone(kExported))
