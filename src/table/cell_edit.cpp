@@ -131,23 +131,24 @@ void C_Gui_TabEdit::ForgetCell(const C_Gui_TabField& cell)
     mCell = nullptr;
 }
 
-// The caret keeps its place in the text, also if the server has corrected the value.
+// Nobody goes on typing in another text than the one that was there.
 void C_Gui_TabEdit::RefreshEditor()
 {
     if (!mCell || mbEnding)
         return;
     auto* line = dynamic_cast<C_Gui_EditLineBase*>(mWindow);
     const std::u16string former = line ? line->GetWindowText() : u"";
-    const C_Gui_EditLineBase::S_Place place = line ? line->GetPlace() : C_Gui_EditLineBase::S_Place();
     GetStamp()->RefreshEditor();
     if (line && line->GetWindowText() != former)
-        line->GoTo(place);
+        line->SelectAll();
 }
 
 void C_Gui_TabEdit::ApplyValue()
 {
-    if (mCell && !mbEnding)
-        GetStamp()->ApplyEditorValue();
+    if (!mCell || mbEnding)
+        return;
+    GetStamp()->ApplyEditorValue();
+    GetStamp()->MarkEditorInput(false); // what the server says now is newer
 }
 
 std::optional<S_CellTyping> C_Gui_TabEdit::Interrupt()

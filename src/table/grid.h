@@ -261,6 +261,8 @@ public:
     bool GetCurrentCell(int32_t& column, int32_t& row) const;
     C_Gui_TabField* GetCurrentField() const { return mGridSelection.GetCurrent(); }
     void EnsureCurrentCell() { mGridSelection.EnsureCurrent(); }
+    // The row in which the user types is gone. Letters then do nothing until another cell is chosen.
+    void LoseCurrentCell();
     void GetHotCell(int32_t& column, int32_t& row) const { column = mHotColumn, row = mHotRow; }
 
     C_Gui_TabEdit& GetEdit() { return mEdit; }
@@ -475,6 +477,7 @@ private:
     bool mbVerticalBar = false;
     bool mbHorizontalBar = false;
     std::unordered_set<HWND> mEmbeddedWindows; // shown by the last paint
+    bool mbAllIsDue = false;                   // to be painted, although elements cover a part of it
     bool mbShowsBorders = false;               // borders of cells, which may reach into other rows
     S_TabFixedWindows mFixedAreas{*this};
 
@@ -488,6 +491,7 @@ private:
     bool mbEditByClick = false;
     bool mbPressed = false;  // the mouse button was pressed in the table
     bool mbKeyTaken = false; // the key has been used, so its character begins no edit
+    bool mbCellLost = false;
     CPoint mPressPoint;
     bool mbCellPressed = false;
     int32_t mWheelRest = 0;

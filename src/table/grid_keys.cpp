@@ -8,6 +8,7 @@
 #include "gui/tooltip.h"
 
 #include "platform/exchange/clipboard.h"
+#include "platform/window/typed_ahead.h"
 
 #include <algorithm>
 
@@ -21,6 +22,7 @@ UINT C_Gui_Table::OnGetDlgCode()
 void C_Gui_Table::OnKeyDown(UINT key, UINT, UINT)
 {
     mbKeyTaken = false;
+    mbCellLost &= !GetCurrentField();
     if (!options.isInteractive)
         return;
     const bool isArrow = key >= VK_LEFT && key <= VK_DOWN;
@@ -54,7 +56,7 @@ void C_Gui_Table::OnKeyDown(UINT key, UINT, UINT)
         mbKeyTaken = true;
         OnTreeSpaceKey(cell->GetColumn(), cell->GetRow());
         return;
-    } else if (key >= VK_SPACE && key != VK_F1) {
+    } else if (key >= VK_SPACE && key != VK_F1 && !mbCellLost) {
         EnsureCurrentCell();
     }
     int32_t column, row;
@@ -126,12 +128,23 @@ void C_Gui_Table::OnChar(UINT character, UINT, UINT)
         return;
     if (HandleClipboardCharacter(*this, character))
         return;
+    if (mbCellLost && !GetCurrentField())
+        return platform::DropInput(); // also an Enter that follows
     mGridSelection.PressCurrentRow();
     if (character >= VK_SPACE && !mbKeyTaken && mEdit.Begin(character, false))
         return;
     const C_Gui_TabField* cell = GetCurrentField();
     if (cell && !options.isQuiet && cell->GetStamp()->GetStampForField(cell).TakesTypeAhead())
         mTypeAhead.OnChar(cell->GetColumn(), static_cast<char16_t>(character));
+}
+
+void C_Gui_Table::LoseCurrentCell()
+{
+    if (const C_Gui_TabField* cell = GetCurrentField()) {
+        InvalidateCell(cell->GetColumn(), cell->GetRow());
+        mGridSelection.ForgetCell(*cell);
+    }
+    mbCellLost = true;
 }
 
 void C_Gui_Table::MoveFocusToNeighbour(bool backwards)

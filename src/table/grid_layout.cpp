@@ -33,6 +33,7 @@ void C_Gui_Table::Invalidate(bool erase)
     if (!mbRedraw || !m_hWnd)
         return;
     CWnd::Invalidate(erase);
+    mbAllIsDue = true;
     mFixedAreas.RedrawAll();
 }
 

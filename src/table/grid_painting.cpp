@@ -58,8 +58,9 @@ void C_Gui_Table::PaintParts(HDC dc)
     CRect data;
     if (data.IntersectRect(clip, mDataRect)) {
         std::unordered_set<HWND> former;
-        const bool isWhole = data == mDataRect;
+        const bool isWhole = std::exchange(mbAllIsDue, false) || data == mDataRect;
         if (isWhole) {
+            data = mDataRect;
             std::swap(former, mEmbeddedWindows);
             mbShowsBorders = false;
         }

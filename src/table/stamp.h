@@ -126,7 +126,7 @@ public:
     virtual void MoveEditor(const CRect& rect);
     virtual void EndEdit(bool applied, HWND focus);
     virtual C_StringU GetEditorText() const { return {}; }
-    void MarkEditorInput() { mbEditorInput = true; }
+    void MarkEditorInput(bool isThere = true) { mbEditorInput = isThere; }
     bool HasEditorInput() const { return mbEditorInput; }
 
     void ToggleGroup(C_Gui_TabField& cell); // opens or closes a group of equal values

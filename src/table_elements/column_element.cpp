@@ -257,15 +257,19 @@ bool C_TableColumnElement::S_ServerValue::IsSame(const S_ServerValue& other) con
     return text == other.text && EqualDoubleOrBothNaN(number, other.number) && whole == other.whole;
 }
 
-void C_TableColumnElement::AddToRowKeys(std::vector<size_t>& keys) const
+std::vector<size_t> C_TableColumnElement::ReadValueKeys(int32_t rows) const
 {
     constexpr size_t kFactor = 1'000'003;
+    std::vector<size_t> keys(static_cast<size_t>(rows));
     for (size_t i = 0; i < keys.size(); ++i) {
         const S_ServerValue value = GetServerValue(static_cast<int32_t>(i));
+        if (value.text.IsEmpty() && value.whole == 0 && (value.number == 0 || std::isnan(value.number)))
+            continue;
         for (const size_t part : {std::hash<std::u16string_view>()(value.text.GetView()),
                                   std::hash<double>()(value.number), static_cast<size_t>(value.whole)})
             keys[i] = keys[i] * kFactor + part;
     }
+    return keys;
 }
 
 void C_TableColumnElement::NoteEditedValue(int32_t row)
@@ -337,7 +341,7 @@ void C_TableColumnElement::FillCells(const C_ChangeBits* rows)
     if (edited && edited == mTable->GetEditedCell()) {
         NoteEditedValue(mTable->DisplayToRow(edited->GetRow()));
         if (edited->GetText() != former)
-            mTable->GetEdit().RefreshEditor();
+            mTable->ShowNewEditedValue();
     }
     if (hasBorders)
         mTable->Invalidate();

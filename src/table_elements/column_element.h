@@ -77,10 +77,11 @@ public:
     void FollowEdit(int32_t formerRow); // rows have come above the edited cell, whose own value is still to follow
     int32_t GetCellType(int32_t row) const { return mCellTypes.GetAt(row); } // the type of a cell in a typeless column
     S_CellLook GetLook(int32_t row) const;
-    bool SendCellValue(int32_t place);                  // sends a value that the user has entered
-    void KeepValue(C_Gui_TabField& cell);               // stores a value that the server has been sent
-    bool HoldsSecrets() const;                          // true if any cell holds a secret
-    void AddToRowKeys(std::vector<size_t>& keys) const; // makes them depend on the values in this column
+    bool SendCellValue(int32_t place);    // sends a value that the user has entered
+    void KeepValue(C_Gui_TabField& cell); // stores a value that the server has been sent
+    bool HoldsSecrets() const;            // true if any cell holds a secret
+    // Stands for the values of this column, by the server's rows: equal ones have equal keys, and 0 is an empty one.
+    std::vector<size_t> ReadValueKeys(int32_t rows) const;
     int32_t GetCaptionAlignment() const;
     bool HasNodes() const { return mKind->values == CellValues::Nodes; }
     bool IsTypeless() const { return mKind->values == CellValues::OfEachCell; }

@@ -10,10 +10,35 @@
 
 namespace client {
 
-// Returns the new number of each former row; -1: it is gone. The entries stand for the values of the rows. A row of
-// which only the values have changed keeps its number.
-static std::vector<int32_t> FindRowsAgain(const std::vector<size_t>& former, const std::vector<size_t>& now)
+static std::vector<size_t> JoinColumns(const std::vector<std::vector<size_t>>& columns)
 {
+    constexpr size_t kFactor = 1'000'003;
+    std::vector<size_t> rows(columns.empty() ? 0 : columns.front().size());
+    for (const std::vector<size_t>& column : columns) {
+        for (size_t row = 0; row < rows.size(); ++row)
+            rows[row] = rows[row] * kFactor + column[row];
+    }
+    return rows;
+}
+
+// Whether the row can still be the same: one of its values is, or it had none.
+static bool IsLike(const std::vector<std::vector<size_t>>& former, size_t row,
+                   const std::vector<std::vector<size_t>>& now, size_t place)
+{
+    bool hadValues = false;
+    for (size_t column = 0; column < former.size(); ++column) {
+        if (former[column][row] != 0 && former[column][row] == now[column][place])
+            return true;
+        hadValues |= former[column][row] != 0;
+    }
+    return !hadValues;
+}
+
+// Returns the new number of each former row; -1: it is gone. A row of which only the values have changed keeps its
+// number.
+std::vector<int32_t> C_Feme_Tabelle::FindRowsAgain(const RowKeys& formerColumns, const RowKeys& columnsNow)
+{
+    const std::vector<size_t> former = JoinColumns(formerColumns), now = JoinColumns(columnsNow);
     const auto above =
         static_cast<size_t>(std::mismatch(former.begin(), former.end(), now.begin(), now.end()).first - former.begin());
     const size_t between = std::min(former.size(), now.size()) - above;
@@ -21,20 +46,6 @@ static std::vector<int32_t> FindRowsAgain(const std::vector<size_t>& former, con
     while (below < between && former[former.size() - 1 - below] == now[now.size() - 1 - below])
         ++below;
 
-    // Between the rows that are the same at both ends, those are found that no other row resembles.
-    struct S_Places
-    {
-        int before = 0;
-        int after = 0;
-        size_t row = 0;
-    };
-    std::map<size_t, S_Places> places;
-    for (size_t row = above; row < former.size() - below; ++row)
-        ++places[former[row]].before;
-    for (size_t row = above; row < now.size() - below; ++row) {
-        ++places[now[row]].after;
-        places[now[row]].row = row;
-    }
     std::vector<int32_t> rows(former.size(), -1);
     std::vector<bool> isTaken(now.size());
     const auto take = [&](size_t row, size_t place) {
@@ -46,9 +57,32 @@ static std::vector<int32_t> FindRowsAgain(const std::vector<size_t>& former, con
             take(row, row);
         else if (row >= former.size() - below)
             take(row, row + now.size() - former.size());
-        else if (const S_Places& place = places[former[row]]; place.before == 1 && place.after == 1)
-            take(row, place.row);
     }
+    // Between the rows that are the same at both ends, those are found that no other row resembles.
+    const auto findUnique = [&](const std::vector<size_t>& before, const std::vector<size_t>& after) {
+        struct S_Places
+        {
+            int before = 0;
+            int after = 0;
+            size_t row = 0;
+        };
+        std::map<size_t, S_Places> places;
+        for (size_t row = above; row < former.size() - below; ++row)
+            places[before[row]].before += rows[row] < 0;
+        for (size_t row = above; row < now.size() - below; ++row) {
+            if (!isTaken[row])
+                places[after[row]] = {places[after[row]].before, places[after[row]].after + 1, row};
+        }
+        for (size_t row = above; row < former.size() - below; ++row) {
+            const S_Places& place = places[before[row]];
+            if (rows[row] < 0 && before[row] != 0 && place.before == 1 && place.after == 1)
+                take(row, place.row);
+        }
+    };
+    findUnique(former, now);
+    // Where rows have come or gone, a row may have changed, too. Its name or number then tells where it is.
+    for (size_t column = 0; former.size() != now.size() && column < formerColumns.size(); ++column)
+        findUnique(formerColumns[column], columnsNow[column]);
     for (size_t row = above; row < std::min(former.size() - below, now.size()); ++row) {
         if (rows[row] < 0 && !isTaken[row])
             take(row, row);
@@ -56,12 +90,19 @@ static std::vector<int32_t> FindRowsAgain(const std::vector<size_t>& former, con
     return rows;
 }
 
-std::vector<size_t> C_Feme_Tabelle::ReadRowKeys() const
+C_Feme_Tabelle::RowKeys C_Feme_Tabelle::ReadRowKeys() const
 {
-    std::vector<size_t> keys(static_cast<size_t>(GetRowCount()));
+    RowKeys keys;
     for (const C_TableColumnElement* column : mColumnElements)
-        column->AddToRowKeys(keys);
+        keys.push_back(column->ReadValueKeys(GetRowCount()));
     return keys;
+}
+
+// What the user has typed is newer, so it stays if the row is still the same. Only the end of the exchange tells that.
+void C_Feme_Tabelle::ShowNewEditedValue()
+{
+    if (!mFormerRows || !GetEdit().GetStamp()->HasEditorInput())
+        GetEdit().RefreshEditor();
 }
 
 // A user who does nothing at that moment sees the new rows before going on.
@@ -91,7 +132,15 @@ void C_Feme_Tabelle::FollowRows()
     const std::optional<S_FormerRows> former = std::exchange(mFormerRows, std::nullopt);
     if (!former)
         return;
-    std::vector<int32_t> rows = FindRowsAgain(former->keys, ReadRowKeys());
+    const RowKeys keys = ReadRowKeys();
+    if (keys.size() != former->keys.size())
+        return; // the user sees another table
+    std::vector<int32_t> rows = FindRowsAgain(former->keys, keys);
+    if (former->typing && former->row >= 0) {
+        const auto row = static_cast<size_t>(former->row);
+        if (rows[row] >= 0 && !IsLike(former->keys, row, keys, static_cast<size_t>(rows[row])))
+            rows[row] = -1; // nobody goes on typing in a row in which all is new
+    }
     const auto isSame = [&rows](const int32_t& row) { return row == &row - rows.data(); };
     if (std::ranges::all_of(rows, isSame))
         return;
@@ -107,6 +156,8 @@ void C_Feme_Tabelle::FollowRows()
         SetCurrentCell(former->column, RowToDisplay(row), {.makeVisible = false, .select = false});
     else if (former->row >= 0)
         platform::DropTyping(); // it was meant for a row that is gone
+    if (row < 0 && former->typing && !(mPending & kSelectionArrived))
+        LoseCurrentCell();
     if (row >= 0 && row != former->row && former->typing)
         GetEdit().GoOn(*former->typing);
 }

@@ -100,7 +100,8 @@ public:
     HWND FocusColumn(int32_t gridColumn, bool edit);
     void MakeTypelessCell(const C_TableColumnElement& column, int32_t place);
     void NoteNewSortValues() { mbNewSortValues = true; } // they are sorted when the user pauses
-    virtual void NoteRows(); // must be called before the server changes their values or number
+    virtual void NoteRows();   // must be called before the server changes their values or number
+    void ShowNewEditedValue(); // the server has changed the value of the edited cell
     virtual void ShowFilter(C_TableColumnElement& /*column*/, const C_StringU& /*text*/, const C_StringU& /*hint*/) {}
 
     void FillCell(C_Gui_TabField& cell) override;
@@ -314,7 +315,9 @@ private:
     bool IsChoiceNew() const;
     void ReportClick(const std::optional<S_Click>& click);
     std::optional<int32_t> FindPressedRow(const S_Click& click);
-    std::vector<size_t> ReadRowKeys() const; // by the server's rows; rows with equal values have equal keys
+    using RowKeys = std::vector<std::vector<size_t>>; // for each column, the keys of its values
+    static std::vector<int32_t> FindRowsAgain(const RowKeys& former, const RowKeys& now);
+    RowKeys ReadRowKeys() const;
     void FollowRows();
     void SortAgain();
     void SortNewValues();
@@ -343,7 +346,7 @@ private:
     // What the user was doing before the exchange that goes on. Rows are those of the server.
     struct S_FormerRows
     {
-        std::vector<size_t> keys;
+        RowKeys keys;
         std::vector<int32_t> selected;
         int32_t column = -1;
         int32_t row = -1;

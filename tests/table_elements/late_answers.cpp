@@ -75,7 +75,9 @@ TEST_F(LateAnswers, KeepTheTextBeingTyped)
     ASSERT_TRUE(list.GetEditorWindow());
     EXPECT_EQ(list.GetEditorWindow()->GetWindowText(), u"by ha") << "more rows";
     Arrive({Update(kForm).Set(kNote, sample::EditColumn::Cells({"a", "sold out", "d"}))});
-    EXPECT_EQ(list.GetEditorWindow()->GetWindowText(), u"sold out") << "the cell itself";
+    EXPECT_EQ(list.GetEditorWindow()->GetWindowText(), u"by ha") << "the cell itself";
+    Screen().Key(VK_ESCAPE);
+    EXPECT_EQ(list.GetCellText(3, 1), u"sold out");
 }
 
 TEST_F(LateAnswers, KeepTheTextBeingTypedInSortedTables)
@@ -310,6 +312,43 @@ TEST_F(LateAnswers, RemoveTheRowForWhichTheUserGoesOnTyping)
     Screen().Release().Type(u"sour").Key(VK_RETURN);
     EXPECT_EQ(List().GetCellText(3, 0), u"a");
     EXPECT_EQ(List().GetCellText(3, 2), u"");
+}
+
+// After a pause, the user goes on typing without looking.
+TEST_F(LateAnswers, RemoveTheRowInWhichTheUserTypes)
+{
+    using Texts = std::vector<std::string>;
+    const struct
+    {
+        Texts articles, notes;
+        std::vector<double> pieces;
+    } cases[] = {
+        {{"Tea", "Milk"}, {"a", "c"}, {3, 5}},
+        {{"Tea", "Milk"}, {"a", "b"}, {3, 5}}, // the row that moves up gets a new note
+        {{"Tea", "Wine", "Milk"}, {"a", "red", "c"}, {3, 9, 5}},
+    };
+    for (const auto& [articles, notes, pieces] : cases) {
+        const auto send = [this](const Texts& names, const Texts& remarks, const std::vector<double>& counts) {
+            Arrive({Update(kForm)
+                        .Set(kList, sample::Table::Rows(static_cast<int32_t>(names.size())))
+                        .Set(kArticle, sample::TextColumn::Cells(names))
+                        .Set(kPieces, sample::NumberColumn::Cells(counts))
+                        .Set(kNote, sample::EditColumn::Cells(remarks))});
+        };
+        send({"Tea", "Coffee", "Milk"}, {"a", "b", "c"}, {3, 7, 5});
+        Click(3, 1);
+        Screen().Type(u"by ha");
+        ASSERT_TRUE(List().GetEditorWindow());
+        send(articles, notes, pieces);
+        Screen().Wait(1000).Type(u"nd").Wait(1000).Type(u"7");
+        EXPECT_FALSE(List().GetEditorWindow());
+        for (int32_t row = 0; row < List().GetRowCount(); ++row)
+            EXPECT_EQ(Utf8FromWide(List().GetCellText(3, row).GetView()), notes[static_cast<size_t>(row)]);
+        Click(3, 0);
+        Screen().Type(u"x").Key(VK_RETURN);
+        EXPECT_EQ(List().GetCellText(3, 0), u"x") << "another cell is chosen";
+        Screen().Wait(1000);
+    }
 }
 
 // The server was asked before the click, and answers after it.

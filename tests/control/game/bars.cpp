@@ -136,7 +136,7 @@ constexpr S_Kind kBarKinds[] = {
      .told = ToldItem,
      .attributes = 0,
      .remark =
-         [](Dice& dice, int32_t) {
+         [](Dice& dice, int32_t, const std::string&) {
              static const std::vector<int32_t> kChoices[] = {
                  {1, Toolbar::kGap, Toolbar::Arrow(kGroup), 3}, {3, Toolbar::Arrow(kGroup)}, {2}};
              return Toolbar::Items(dice.Pick(kChoices));

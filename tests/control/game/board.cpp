@@ -554,7 +554,7 @@ void Board::SetColours(Dice& dice, Commands& commands)
     thing.background = dice.OneIn(2) ? 0xFFFFFF : 0xC0FFFF;
     update.Colours(id, 0, thing.background, 0x808080);
     if (const auto remark = thing.kind->remark) {
-        const sample::S_Change change = remark(dice, id);
+        const sample::S_Change change = remark(dice, id, thing.known);
         update.Set(id, change);
         thing.remarks.insert_or_assign({change.groups, 0}, change);
     }

@@ -389,10 +389,11 @@ std::optional<std::string> ToldTable(const S_Event& event, const std::string& kn
     return value.Text();
 }
 
-// Sorts the rows, hides some, or gives some a tip.
-S_Change SayOfTable(Dice& dice, int32_t id)
+// Sorts the rows, hides some, or gives some a tip. The number of a sorted column is its place on the screen, and a new
+// table is sorted before its columns get their places. So only tables whose columns have not moved are sorted.
+S_Change SayOfTable(Dice& dice, int32_t id, const std::string& known)
 {
-    if (dice.OneIn(2))
+    if (dice.OneIn(2) && std::ranges::is_sorted(S_TableValue::From(known).order))
         return Table::Sorted(dice.UpTo(3), dice.UpTo(3));
     if (dice.OneIn(2))
         return Table::CellTips(id + 1, {"Tip"});

@@ -72,7 +72,7 @@ constexpr S_Kind kComingPage{
         return TabPage(id, "New " + std::to_string(id)).With(TabPage::kClosable);
     },
     .attributes = TabPage::kClosable.attributes,
-    .remark = [](Dice& dice, int32_t id) -> S_Change {
+    .remark = [](Dice& dice, int32_t id, const std::string&) -> S_Change {
         constexpr uint32_t kCaption = 0x10000, kPlace = 0x20000;
         return {kCaption | kPlace, [text = "P" + std::to_string(id), place = dice.UpTo(5) - 1](C_Buffer& buffer) {
                     WriteText(buffer, text);
@@ -383,7 +383,7 @@ const S_Kind kContainerKinds[] = {
      },
      .attributes = Splitter::kSideBySide.attributes,
      .parts = kNoneCounts,
-     .remark = [](Dice& dice, int32_t) -> S_Change {
+     .remark = [](Dice& dice, int32_t, const std::string&) -> S_Change {
          constexpr uint32_t kLengthUnderMouse = 0x10000;
          return {kLengthUnderMouse, [length = 100 - 50 * dice.UpTo(3)](C_Buffer& buffer) {
                      buffer.WriteInt32(length == 0 ? kNone : length);
@@ -398,7 +398,7 @@ const S_Kind kContainerKinds[] = {
      .shown = GetFieldKinds()[0].shown,
      .told = GetFieldKinds()[0].told,
      .holdsTyping = true,
-     .remark = [](Dice& dice, int32_t) -> S_Change {
+     .remark = [](Dice& dice, int32_t, const std::string&) -> S_Change {
          constexpr uint32_t kStyles = 0x20;
          constexpr int32_t kOwnReadOnly = 0x4;
          return {kStyles, [styles = dice.OneIn(2) ? kOwnReadOnly : 0](C_Buffer& buffer) {

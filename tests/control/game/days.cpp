@@ -211,7 +211,7 @@ const S_Kind kMonth = {
         return std::to_string(event.GetNumber());
     },
     .remark =
-        [](Dice&, int32_t) {
+        [](Dice&, int32_t, const std::string&) {
             return MonthCalendar::MarkedDays({kMonday.ToPacked(), kMonday.PlusDays(9).ToPacked()});
         }};
 

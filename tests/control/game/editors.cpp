@@ -124,7 +124,7 @@ std::string ChooseNamed(Dice& dice, const std::string&)
     return dice.Pick(texts);
 }
 
-S_Change NameThings(Dice& dice, int32_t)
+S_Change NameThings(Dice& dice, int32_t, const std::string&)
 {
     constexpr const char* kNames[] = {"", "Anna", "two words", "a\nb", "\xC3\xA4"};
     return {0x20000, [first = kFirst + dice.Pick(kNames), second = kSecond + dice.Pick(kNames)](C_Buffer& buffer) {

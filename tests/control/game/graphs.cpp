@@ -135,7 +135,7 @@ std::string AlterBoxes(Dice& dice, const std::string& known, S_Change& change)
 }
 
 // Changes the side from which the graph is seen, its scale, its axes, its grid, and whether nodes can be moved.
-S_Change LookAnotherWay(Dice& dice, int32_t)
+S_Change LookAnotherWay(Dice& dice, int32_t, const std::string&)
 {
     const auto doubles = [](std::initializer_list<double> values) {
         return [values = std::vector<double>(values)](C_Buffer& buffer) {

@@ -54,7 +54,7 @@ struct S_Kind
     // Elements in it with values of their own. Their numbers follow that of the element, and they also get its events.
     std::span<const S_Kind> parts{};
     // Something that the server can send without changing the value.
-    sample::S_Change (*remark)(Dice& dice, int32_t id) = nullptr;
+    sample::S_Change (*remark)(Dice& dice, int32_t id, const std::string& known) = nullptr;
     // True: the server answers an event by sending the value back.
     bool isAnswered = false;
     std::span<const int32_t> answeredCodes{}; // only these events are answered; empty: all

@@ -72,7 +72,7 @@ const S_Kind kDrawing = {
     },
     .attributes = 0x1000,
     .remark =
-        [](Dice& dice, int32_t) {
+        [](Dice& dice, int32_t, const std::string&) {
             constexpr const char* kShapes[] = {"LINE", "RECTANGLE", ""};
             constexpr int32_t kDraw = 151;
             return Order(kDraw, [shape = dice.Pick(kShapes)](C_Buffer& values) { values.WriteStringA(shape); });

@@ -113,7 +113,7 @@ const S_Kind kKinds[] = {
          },
      .attributes = Element::kColouredFrame.attributes | Table::kLines.attributes,
      .parts = kColumns,
-     .remark = [](Dice&, int32_t id) { return Table::CellTips(id + 1, {"Tip"}); },
+     .remark = [](Dice&, int32_t id, const std::string&) { return Table::CellTips(id + 1, {"Tip"}); },
      .handles = FindColumnBorders},
 };
 

@@ -97,7 +97,7 @@ constexpr S_Kind kKinds[] = {
      },
      [](const S_Event&, const std::string&) { return std::optional<std::string>(); }, false,
      Element::kColouredFrame.attributes | Table::kLines.attributes, kColumns,
-     [](Dice&, int32_t id) { return Table::CellTips(id + 1, {"Tip"}); }},
+     [](Dice&, int32_t id, const std::string&) { return Table::CellTips(id + 1, {"Tip"}); }},
 };
 
 } // namespace tables

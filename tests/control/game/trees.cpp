@@ -163,7 +163,7 @@ constexpr S_Kind kKinds[] = {
      .make = [](int32_t id, const std::string&) -> Element { return Tree(id).Framed().Reports(Tree::kDrops); },
      .attributes = Element::kColouredFrame.attributes | Table::kLines.attributes,
      .parts = kColumns,
-     .remark = [](Dice&, int32_t id) { return Table::CellTips(id + 1, {"Tip"}); },
+     .remark = [](Dice&, int32_t id, const std::string&) { return Table::CellTips(id + 1, {"Tip"}); },
      .handles = FindColumnBorders},
 };
 
