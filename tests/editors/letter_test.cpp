@@ -525,11 +525,13 @@ TEST_F(LettersWithToolbar, KeepTheCaretAndTheTypedText)
         EXPECT_TRUE(Text().starts_with(u"Sum {Total}")) << command;
     }
 
-    // When the server closes the preview, the focus stays in the other field.
+    // When the server closes the preview, the view is the former one, and the focus stays in the other field.
+    editor.ChooseView(C_DocumentLayout::View::Window);
     editor.ShowPreview(true);
     const HWND other = mRun.Controller().FindElement(202)->GetHwnd();
     Screen().Click(other);
     editor.ShowPreview(false);
+    EXPECT_EQ(engine.GetLayout().GetView(), C_DocumentLayout::View::Window);
     EXPECT_EQ(platform::GetFocus(), other);
 }
 

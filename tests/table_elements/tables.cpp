@@ -124,6 +124,14 @@ TEST_F(Tables, ColumnsCanBeReplacedWhileTheTableHasTheFocus)
     EXPECT_EQ(table.GetColumn(1)->GetEntry().lines[0].caption, u"Town");
 }
 
+TEST_F(Tables, ColumnsTakeNewColours)
+{
+    mRun.Take(Update(kForm).Colours(kArticle, 0x0000C0, 0xC0FFC0));
+    const C_Gui_TabStamp& stamp = Find<C_Feme_Tabelle>(kList).GetColumn(1)->GetStamp();
+    EXPECT_EQ(stamp.textColour, 0x0000C0u);
+    EXPECT_EQ(stamp.backColour, 0xC0FFC0u);
+}
+
 // A column that the server puts in front of the others.
 class FirstColumn : public sample::ColumnOf<FirstColumn>
 {

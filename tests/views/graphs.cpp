@@ -614,6 +614,27 @@ TEST(Graphs, NodesReachTheirLimitsWithAProtrudingChild)
     EXPECT_EQ(moved->x, 0);
 }
 
+TEST(Graphs, ARectangleSelectsWhatItTouchesOrHolds)
+{
+    const TestStage stage;
+    C_Fe__PGVView view;
+    view.SetClientSize({700, 500});
+    const RECT box = ReadNodes(view, {{.id = 1, .text = ""}}).front()->GetScreenRect();
+    const int width = box.right - box.left, height = box.bottom - box.top;
+    const auto moved = [&box](int x, int y) { return RECT{box.left + x, box.top + y, box.right + x, box.bottom + y}; };
+    const struct
+    {
+        int x, y;
+        bool isTouched;
+    } cases[] = {{-width / 2, -height / 2, true}, {width / 2, height / 2, true}, {-width - 9, 0, false},
+                 {width + 9, 0, false},           {0, -height - 9, false},       {0, height + 9, false}};
+    for (const auto& [x, y, isTouched] : cases) {
+        EXPECT_EQ(view.HitTestRect(moved(x, y), false).size(), isTouched) << x << ", " << y;
+        EXPECT_EQ(view.HitTestRect(moved(x, y), true).size(), 0u) << x << ", " << y;
+    }
+    EXPECT_EQ(view.HitTestRect(box, true).size(), 1u);
+}
+
 TEST(Graphs, ClicksSelectTheFrontNodeAndThenThoseBehind)
 {
     C_Fe__PGVView view;
