@@ -33,7 +33,7 @@ void ClientRun::Take(const sample::Update& update)
 {
     const C_Buffer written = update.Write();
     C_Buffer reader = written;
-    Controller().UpdateDialog(reader);
+    UpdateDialog(Controller(), reader);
     Controller().WaitWithMessagePump(true, false);
 }
 

@@ -4,6 +4,7 @@
 #include "base/process/input_state.h"
 #include "control/main_frame.h"
 #include "forms/element.h"
+#include "forms/windows/form_reader.h"
 
 #include "sample/elements/choices.h"
 #include "sample/elements/currency_edit.h"

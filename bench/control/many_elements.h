@@ -4,6 +4,7 @@
 #include "control/main_frame.h"
 
 #include "forms/form.h"
+#include "forms/windows/form_reader.h"
 #include "sample/elements/choices.h"
 #include "sample/elements/label.h"
 #include "sample/elements/mask_edit.h"
@@ -68,14 +69,14 @@ public:
     void Show(const C_Buffer& record)
     {
         C_Buffer reader = record;
-        C_Client__Form* form = Controller().CreateDialog(reader);
+        C_Client__Form* form = CreateDialog(Controller(), reader);
         form->InvalidateLayoutFrom(nullptr);
         Finish();
     }
     void Change(const C_Buffer& update)
     {
         C_Buffer reader = update;
-        Controller().UpdateDialog(reader);
+        UpdateDialog(Controller(), reader);
         Finish();
     }
     void Hide()

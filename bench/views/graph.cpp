@@ -50,7 +50,7 @@ void nodes_5000(benchmark::State& state)
     const C_Buffer empty = sample::Update(100).Set(200, sample::Graph::Nodes({})).Write();
     const auto take = [&run](const C_Buffer& update) {
         C_Buffer reader = update;
-        run.Controller().UpdateDialog(reader);
+        UpdateDialog(run.Controller(), reader);
         run.Controller().WaitWithMessagePump(true, false);
         MSG message;
         while (PeekMessage(&message, 0, 0, 0, PM_REMOVE))

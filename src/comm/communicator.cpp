@@ -90,8 +90,7 @@ C_StringU SystemVersionName()
 }
 
 C_Client__Communicator::C_Client__Communicator(I_MainFrame* frame)
-    : C_DragDropController(0)
-    , C_Connection(frame)
+    : C_Connection(frame)
     , mStartParameters(std::make_unique<S_StartParameters>())
     , mHeartbeatDelay(S_StartParameters::kDefaultHeartbeat)
     , mTransfer(frame)

@@ -17,38 +17,6 @@
 
 namespace client {
 
-// The state of a drag in which the server takes part: its source, its target and its progress.
-class C_DragDropController : public C_LibID
-{
-public:
-    using C_LibID::C_LibID;
-
-    int32_t GetDragElement() const { return mDragElement; }
-    int32_t GetDropElement() const { return mDropElement; } // -1 for none
-    void SetDragElement(int32_t id) { mDragElement = id; }
-    void SetDropElement(int32_t id) { mDropElement = id; }
-
-    enum DragDropState : int32_t {
-        kNoDrag = 1,
-        kDragRequested = 20,
-        kWaitingForData = 30, // no answer rounds follow the first answer
-        kDropping = 35,
-        kDragLeft = 40,
-        kDropFinished = 50,
-        kDragAborted = 60,
-    };
-    DragDropState mDragDropState = kNoDrag;
-
-    // The answer id of the server's request that the next step of the drag answers; -1 when no request is open.
-    int32_t mDragAnswerId = -1;
-    int32_t mDefaultDropImage = -1; // the graphic shown beside the mouse pointer, by id
-    bool mbDropTaken = false;       // the server accepted the last drop
-
-private:
-    int32_t mDragElement = -1;
-    int32_t mDropElement = -1;
-};
-
 // What the server tells about itself in the handshake.
 struct S_ServerIdentity
 {
@@ -61,17 +29,12 @@ struct S_ServerIdentity
     C_StringA rpcName; // the first package joins this session; empty: it begins one of its own
 };
 
-class C_Client__Communicator : public C_DragDropController,
-                               public C_Connection,
-                               public C_RC4Crypt,
-                               public I_EventSocketListener
+class C_Client__Communicator : public C_Connection, public C_RC4Crypt, public I_EventSocketListener
 {
 public:
     explicit C_Client__Communicator(I_MainFrame* frame);
     ~C_Client__Communicator() override;
 
-    // The number of the parallel process that this connection serves; 0 for the control's own connection.
-    int32_t GetMPFId() const { return GetId(); }
     int32_t GetPackageCounter() const { return mPackageCounter; }
 
     // --- Connection ---
@@ -110,7 +73,7 @@ public:
 
     void DelaySending() override;
     bool IsSendDelayActive() const;
-    void CancelSendDelay() { mSendDelayStart.reset(); }
+    void CancelSendDelay() override { mSendDelayStart.reset(); }
     void OnDelayedSendTick() override;
 
     // --- Heartbeat ---
@@ -151,6 +114,8 @@ public:
     virtual void OnServerTimer(int32_t, const C_StringU&, int32_t, int32_t, bool) {}
     virtual void RedrawAllForms() {}
     virtual void StartDelayedDrag() {} // starts the drag that waited for earlier events to be sent
+    // The server waits for the next step of a drag, so no answer rounds follow its first answer.
+    virtual bool AwaitsDragStep() const { return false; }
     // IsRecorderBusy: a test recorder completes a step. IsReplaying: a recorded test is replayed, without delays.
     virtual bool IsRecorderBusy() const { return false; }
     virtual bool IsReplaying() const { return false; }

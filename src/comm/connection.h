@@ -11,10 +11,17 @@ namespace client {
 
 struct S_StartParameters;
 
-class C_Connection : public C_ProtokollVersion, public C_Client__ComController
+class C_Connection : public C_LibID, public C_ProtokollVersion, public C_Client__ComController
 {
 public:
-    using C_Client__ComController::C_Client__ComController;
+    explicit C_Connection(I_MainFrame* frame)
+        : C_LibID(0)
+        , C_Client__ComController(frame)
+    {
+    }
+
+    // The number of the parallel process that this connection serves; 0 for the control's own connection.
+    int32_t GetMPFId() const { return GetId(); }
 
     // Returns the buffer for the next record, or null. `delay`: -1 sends at once, 0 soon, more after so many
     // milliseconds. The second buffer takes records that must be sent even while the first is held back. Elements begin
@@ -23,6 +30,7 @@ public:
     virtual bool AreBuffersEmpty() const = 0;
     // Holds events back until the user's mouse action is complete, for 5 s at most.
     virtual void DelaySending() = 0;
+    virtual void CancelSendDelay() = 0;
     virtual void OnDelayedSendTick() = 0; // the mouse action is complete
     int32_t GetSkippedSends() const { return mSkippedSends; }
     S_SendRules& GetRules() { return mRules; }

@@ -150,7 +150,7 @@ bool C_Client__Communicator::WaitForOrder()
 void C_Client__Communicator::RunAnswerRounds(bool goesOn)
 {
     I_MainFrame& frame = *GetMainFrame();
-    if (mDragDropState == kWaitingForData) {
+    if (AwaitsDragStep()) {
         frame.StopHeartbeatTimer();
         return;
     }
@@ -165,9 +165,9 @@ void C_Client__Communicator::RunAnswerRounds(bool goesOn)
     }
 }
 
-// Lets the forms adapt to what has arrived. What elements write meanwhile is sent at once. What the answer to that brings
-// is sent by way of the message loop: a server may answer each event with the next form, and the user must be able to
-// act in between.
+// Lets the forms adapt to what has arrived. What elements write meanwhile is sent at once. What the answer to that
+// brings is sent by way of the message loop: a server may answer each event with the next form, and the user must be
+// able to act in between.
 void C_Client__Communicator::FinishExchange(SendPhase adapting)
 {
     const S_Exchange exchange = std::exchange(mExchange, {});

@@ -103,8 +103,11 @@ void I_MainFrame::OnHeartbeatTimer()
 {
     S_TraceScope trace("I_MainFrame::IMF_OnTimer::IDT_HEARTBEAT_TIMER_ID");
     C_Client__Communicator& communicator = *mCommunicator;
-    const bool isDragging = communicator.GetDragElement() != -1 || communicator.GetDropElement() != -1;
-    trace.exitCode = mBreakdownDialog ? 100 : isDragging ? 200 : mDelayedSend ? 400 : !mHeartbeat ? 300 : 0;
+    trace.exitCode = mBreakdownDialog                   ? 100
+                     : communicator.IsDragDropPending() ? 200
+                     : mDelayedSend                     ? 400
+                     : !mHeartbeat                      ? 300
+                                                        : 0;
     if (trace.exitCode)
         return;
     const bool noIndicator = communicator.GetRules().MustSendOOBAnswer();

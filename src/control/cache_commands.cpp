@@ -16,34 +16,35 @@ void UpdateFonts(C_ServerCommand& command)
 
 void UpdateFormats(C_ServerCommand& command)
 {
-    ControllerOf(command).GetFormatCache().ReadFormats(command.reader);
+    command.controller.GetFormatCache().ReadFormats(command.reader);
 }
 
 void UpdateCountries(C_ServerCommand& command)
 {
-    ControllerOf(command).GetCountryCache().Read(command.reader);
+    command.controller.GetCountryCache().Read(command.reader);
 }
 
 void ModifyCountries(C_ServerCommand& command)
 {
-    if (ControllerOf(command).GetCountryCache().Modify(command.reader))
+    if (command.controller.GetCountryCache().Modify(command.reader))
         command.controller.ApplyFormat2All();
 }
 
 void UpdateGraphics(C_ServerCommand& command)
 {
-    ControllerOf(command).GetGraphicTable().UpdateCache(command.reader);
+    command.controller.GetGraphicTable().UpdateCache(command.reader);
 }
 
 void RemoveGraphics(C_ServerCommand& command)
 {
-    ControllerOf(command).GetGraphicTable().RemoveGraphics(command.reader);
+    if (command.controller.GetGraphicTable().RemoveGraphics(command.reader))
+        ControllerOf(command).RedrawAllForms();
 }
 
 void CheckGraphics(C_ServerCommand& command)
 {
     C_Buffer answer;
-    ControllerOf(command).GetGraphicTable().CheckPresence(answer, command.reader);
+    command.controller.GetGraphicTable().CheckPresence(answer, command.reader);
     command.Answer(answer);
 }
 
@@ -52,7 +53,7 @@ void LoadGraphic(C_ServerCommand& command)
     C_StringA name;
     command.reader.ReadStringA(name);
     C_BitmapValue bitmap;
-    ControllerOf(command).GetGraphicTable().LoadBitmapByName(bitmap, name);
+    command.controller.GetGraphicTable().LoadBitmapByName(bitmap, name);
     C_Buffer answer;
     bitmap.WriteNested(answer);
     command.Answer(answer);
@@ -66,17 +67,17 @@ template <void (*Update)(C_ServerCommand&)> void AndAnswer(C_ServerCommand& comm
 
 using E = S_CommandEntry;
 constexpr E kCacheCommands[] = {
-    {COM_UpdateGrafikCache2, COM_UpdateGrafikCache2, E::kOrder, E::kNone, UpdateGraphics},
-    {COM_GC2_OOB_CheckPresence, COM_GC2_OOB_CheckPresence, E::kRequest, E::kNone, CheckGraphics},
-    {COM_OOB_UpdateGrafikCache2, COM_OOB_UpdateGrafikCache2, E::kRequest, E::kNone, AndAnswer<UpdateGraphics>},
-    {COM_UpdateFontCache, COM_UpdateFontCache, E::kOrder, E::kNone, UpdateFonts},
-    {COM_OOB_UpdateFontCache, COM_OOB_UpdateFontCache, E::kRequest, E::kNone, AndAnswer<UpdateFonts>},
-    {COM_OOB_UpdateLaenderCache, COM_OOB_UpdateLaenderCache, E::kRequest, E::kNone, AndAnswer<UpdateCountries>},
-    {COM_UpdateFormatCache, COM_UpdateFormatCache, E::kOrder, E::kNone, UpdateFormats},
-    {COM_OOB_UpdateFormatCache, COM_OOB_UpdateFormatCache, E::kRequest, E::kNone, AndAnswer<UpdateFormats>},
-    {COM_ChangeValiditySymbols, COM_ChangeValiditySymbols, E::kOrder, E::kNone, RemoveGraphics},
-    {COM_GC2_OOB_LoadFromQuarnID, COM_GC2_OOB_LoadFromQuarnID, E::kRequest, E::kNone, LoadGraphic},
-    {COM_ModifyLaenderCache, COM_ModifyLaenderCache, E::kOrder, E::kNone, ModifyCountries},
+    {COM_UpdateGrafikCache2, E::kOrder, UpdateGraphics},
+    {COM_GC2_OOB_CheckPresence, E::kRequest, CheckGraphics},
+    {COM_OOB_UpdateGrafikCache2, E::kRequest, AndAnswer<UpdateGraphics>},
+    {COM_UpdateFontCache, E::kOrder, UpdateFonts},
+    {COM_OOB_UpdateFontCache, E::kRequest, AndAnswer<UpdateFonts>},
+    {COM_OOB_UpdateLaenderCache, E::kRequest, AndAnswer<UpdateCountries>},
+    {COM_UpdateFormatCache, E::kOrder, UpdateFormats},
+    {COM_OOB_UpdateFormatCache, E::kRequest, AndAnswer<UpdateFormats>},
+    {COM_ChangeValiditySymbols, E::kOrder, RemoveGraphics},
+    {COM_GC2_OOB_LoadFromQuarnID, E::kRequest, LoadGraphic},
+    {COM_ModifyLaenderCache, E::kOrder, ModifyCountries},
 };
 
 } // namespace

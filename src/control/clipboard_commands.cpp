@@ -43,8 +43,8 @@ void ClipboardUpdateFromServer(C_ServerCommand& command)
         command.reader.ReadStringU(text);
         PutTextOnDataSourceU(*source, text);
     } else {
-        isKnown = kind & kGraphic && PutGraphicOnDataSource(ControllerOf(command).GetGraphicTable(),
-                                                            command.reader.ReadInt32Or(-1), *source);
+        isKnown = kind & kGraphic &&
+                  PutGraphicOnDataSource(command.controller.GetGraphicTable(), command.reader.ReadInt32Or(-1), *source);
     }
     if (isKnown)
         source->SetClipboard();
@@ -57,7 +57,7 @@ void ClipboardFlushServerData(C_ServerCommand& command)
     command.reader.ReadInt8Or(0);
     C_QuarnKelvaneClipboardData data;
     data.ReadNested(command.reader);
-    C_Fe__GrafikCache& graphics = ControllerOf(command).GetGraphicTable();
+    C_Fe__GrafikCache& graphics = command.controller.GetGraphicTable();
     const C_DataExchange& content = data.content;
     const auto source = std::make_shared<COleDataSource>();
     bool hasContent = content.text || content.wideText || content.blobs || content.richText;
@@ -215,9 +215,9 @@ void ReadClipboard(C_ServerCommand& command)
 
 using E = S_CommandEntry;
 constexpr E kClipboardCommands[] = {
-    {COM_OOB_UpdateClipboard, COM_OOB_UpdateClipboard, E::kRequest, E::kNone, ClipboardUpdateFromServer},
-    {COM_OOB_QKC_FlushClipboard, COM_OOB_QKC_FlushClipboard, E::kRequest, E::kNone, ClipboardFlushServerData},
-    {COM_OOB_QKC_ReadGraphic, COM_OOB_QKC_ReadBlobData, E::kRequest, E::kNone, ReadClipboard},
+    {COM_OOB_UpdateClipboard, E::kRequest, ClipboardUpdateFromServer},
+    {COM_OOB_QKC_FlushClipboard, E::kRequest, ClipboardFlushServerData},
+    {COM_OOB_QKC_ReadGraphic, COM_OOB_QKC_ReadBlobData, E::kRequest, ReadClipboard},
 };
 
 } // namespace

@@ -15,8 +15,6 @@
 #include "diagnostics/log_tail.h"
 #include "diagnostics/trace.h"
 #include "forms/form.h"
-#include "forms/windows/form_tooltip.h"
-#include "gui/lengths.h"
 #include "resources/texts/connection.h"
 
 #include "platform/dialog/message_box.h"
@@ -90,7 +88,7 @@ bool C_DeskFrontController::WaitForAndHandleServerCommand(bool waitForNotOOB, bo
     uiChanged = false;
     S_SendRules& rules = GetRules();
     const I_MainFrame* frame = GetMainFrame();
-    trace.exitCode = !IsTransportOpen()                                    ? 100
+    trace.exitCode = !IsConnected()                                        ? 100
                      : GetFeState() == kBroken                             ? 200
                      : rules.mPhase == SendPhase::Handling                 ? 300
                      : !frame || !frame->HasWindow() || frame->IsClosing() ? 400
@@ -135,31 +133,6 @@ void C_DeskFrontController::RunRecords(S_LoopState& state)
     state.newForm = nullptr;
 }
 
-const S_CommandEntry* FindCommandOrSubstitute(uint16_t code)
-{
-    using E = S_CommandEntry;
-    if (const E* entry = FindCommand(code))
-        return entry;
-    static constexpr E kQuestion{COM_NOTHING__, COM_NOTHING__, E::kRequest, E::kNone,
-                                 [](C_ServerCommand& command) { command.Answer(C_Buffer()); }};
-    // Ends the exchange: the server may have nothing more to send, and a client that waited for it would wait for ever.
-    static constexpr E kOrder{COM_NOTHING__, COM_NOTHING__, E::kOrder, E::kNone,
-                              [](C_ServerCommand& command) { command.reader.NextRecord(); }};
-    const std::string name = GetComCommandName(code).GetText();
-    LogProtocolFault("Nobody carries out command " + std::to_string(code) + " (" + name + ").");
-    return name.starts_with("COM_OOB_") ? &kQuestion : &kOrder;
-}
-
-void C_DeskFrontController::RunQuestion(const S_CommandEntry& entry, C_ServerCommand& command)
-{
-    const int32_t open = GetRules().mOpenQuestions;
-    entry.handle(command);
-    if (command.IsLater() || GetRules().mOpenQuestions < open)
-        return;
-    LogProtocolFault("Command " + std::to_string(command.code) + " was left without an answer");
-    command.Answer(C_Buffer());
-}
-
 void C_DeskFrontController::RunCommand(S_LoopState& state, uint16_t code)
 {
     NoteCommand(code);
@@ -168,8 +141,8 @@ void C_DeskFrontController::RunCommand(S_LoopState& state, uint16_t code)
         if (const auto log = g_MessageFlowLog.Get())
             log->DumpVariable("command", "const char *", GetComCommandName(code).GetText());
     ++mCommandCount;
-    const S_CommandEntry* const entry = FindCommandOrSubstitute(code);
-    const bool isRequest = entry->kind == S_CommandEntry::kRequest;
+    const S_CommandEntry& entry = FindCommandOrSubstitute(code);
+    const bool isRequest = entry.kind == S_CommandEntry::kRequest;
     const int32_t answerId = isRequest ? state.package.ReadInt32Or(-1) : -1;
     if (isRequest) {
         MarkCommTime();
@@ -177,19 +150,19 @@ void C_DeskFrontController::RunCommand(S_LoopState& state, uint16_t code)
     }
     C_ServerCommand command(*this, state.package, code, answerId);
     if (isRequest)
-        RunQuestion(*entry, command);
+        RunQuestion(entry, command);
     else
-        entry->handle(command);
+        entry.handle(command);
 
-    state.uiChanged |= (entry->flags & S_CommandEntry::kChangesUi) != 0;
-    state.recordStep |= (entry->flags & S_CommandEntry::kCompletesStep) != 0;
+    state.uiChanged |= (entry.flags & S_CommandEntry::kChangesUi) != 0;
+    state.recordStep |= (entry.flags & S_CommandEntry::kCompletesStep) != 0;
     state.sendsAgain |= command.mbSendsAgain;
     state.nothingReceived |= command.mbNothingReceived;
     if (command.mNewForm)
         state.newForm = command.mNewForm;
-    if (entry->kind == S_CommandEntry::kOrder) {
+    if (entry.kind == S_CommandEntry::kOrder) {
         state.hadOrder = true;
-        state.endsExchange |= !(entry->flags & S_CommandEntry::kNested);
+        state.endsExchange |= !(entry.flags & S_CommandEntry::kNested);
     }
     if (!isRequest)
         return;
@@ -250,33 +223,10 @@ void PumpAllButInput()
 
 } // namespace
 
-// A user who gets no answer for so long wants to know whether his computer is the cause. The text may change while it
-// is shown.
-void C_DeskFrontController::ShowWaitTip()
-{
-    constexpr WidgetLength kMargin{20};
-    C_Client__Form* form = GetCurrentForm();
-    const C_StringU text = mWork.IsEmpty() ? texts::kNoAnswerYet.ForThread() : mWork;
-    if ((mWaitTipForm != -1 && text == mWaitTipText) || GetMainFrame()->GetBreakdownDialog() || !form ||
-        !form->GetFormWindow() || !form->GetToolTip())
-        return;
-    mWaitTipForm = form->GetId();
-    mWaitTipText = text;
-    RECT place;
-    platform::GetWindowRect(form->GetFormWindow()->m_hWnd, &place);
-    form->GetToolTip()->ShowTipAt(text, {place.left + kMargin, place.top + kMargin}, true);
-}
-
-void C_DeskFrontController::HideWaitTip()
-{
-    if (C_Client__Form* form = FindForm(std::exchange(mWaitTipForm, -1)))
-        form->GetToolTip()->Hide();
-}
-
 void C_DeskFrontController::OnFrameTick()
 {
     if (!IsWaiting() && !platform::IsDroppingInput())
-        HideWaitTip();
+        mWaitTip.Hide();
     mProcessCalls.OnFrameTick();
 }
 
@@ -292,8 +242,8 @@ void C_DeskFrontController::OfferToEnd(HWND form)
 {
     if (ShowMessage(form, texts::kEndWithoutServer.ForThread(), texts::kProgramName.ForThread(),
                     MB_YESNO | MB_CLOSEMEANSNO | MB_ICONQUESTION) == IDYES)
-        PostMessageIfWindow(CQuarnDeskFrontApp::IsGuest() ? mControlWindow : GetAncestor(mControlWindow, GA_ROOT),
-                            WM_CLOSE);
+        PostMessageIfWindow(
+            CQuarnDeskFrontApp::IsGuest() ? GetControlWindow() : GetAncestor(GetControlWindow(), GA_ROOT), WM_CLOSE);
 }
 
 bool C_DeskFrontController::ContinueWaiting(long, uint32_t)
@@ -311,7 +261,7 @@ bool C_DeskFrontController::ContinueWaiting(long, uint32_t)
             OfferToEnd(std::exchange(mUnansweredClose, 0));
     }
     PumpCaptions();
-    if (elapsed < kInputPatience || mDragDepth > 0) { // a drag needs the release of the button
+    if (elapsed < kInputPatience || mDragDrop.IsRequesting()) { // a drag needs the release of the button
         GetMainFrame()->RepaintRegisteredWindows();
         PumpPaint();
     } else {
@@ -320,7 +270,7 @@ bool C_DeskFrontController::ContinueWaiting(long, uint32_t)
             PumpBusyInput();
         PumpAllButInput();
         if (elapsed >= kNoticedWait || platform::IsDroppingInput())
-            ShowWaitTip();
+            mWaitTip.Show(mWork.IsEmpty() ? texts::kNoAnswerYet.ForThread() : mWork);
     }
     return !GetMainFrame()->IsClosing(); // the user may have closed the window
 }

@@ -24,17 +24,16 @@ std::span<const S_CommandEntry> GetFileCommands();
 std::span<const S_CommandEntry> GetMailCommands();
 std::span<const S_CommandEntry> GetPrintCommands();
 std::span<const S_CommandEntry> GetClipboardCommands();
-std::span<const S_CommandEntry> GetDragCommands();
 std::span<const S_CommandEntry> GetWebCommands();
 std::span<const S_CommandEntry> GetSqlCommands();
 std::span<const S_CommandEntry> GetProcessCommands();
-std::span<const S_CommandEntry> GetComponentCommands();
 std::span<const S_CommandEntry> GetRecorderCommands();
-// Returns a substitute for an unknown code and logs it: a request then gets an empty answer, an order is skipped.
-const S_CommandEntry* FindCommandOrSubstitute(uint16_t code);
 
 // Describes the driver of an open database connection; empty for an unknown id.
 C_StringU GetDriverInfoXml(C_DeskFrontController& controller, int32_t connection);
+
+// Describes all forms and dialogs as XML, for test tools and for servers that ask for it.
+C_StringU BuildSessionXml(C_DeskFrontController& controller, bool full, bool withInformation = false);
 
 // The value of a setting that is a number or a switch.
 std::optional<double> GetSettingValue(const C_StringA& key);

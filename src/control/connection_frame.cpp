@@ -10,6 +10,7 @@
 #include "comm/socket_transport.h"
 #include "comm/web_chat.h"
 #include "forms/hosted_tab.h"
+#include "forms/user_tools.h"
 #include "forms/windows/close_wish.h"
 #include "forms/windows/form_base.h"
 #include "resources/texts/connection.h"
@@ -57,7 +58,7 @@ I_MainFrame2::Opening I_MainFrame2::OpenConnection(HWND controlWindow, C_EventSo
     if (controller.GetFeState() != C_Client__ComController::kConnected)
         return Opening::Failed;
     if (controller.GetStartParameters().startupUiSpy && !C_UISpyWnd::IsOn())
-        controller.ToggleUISpyWindow();
+        g_UserTools.toggleUISpyWindow();
     if (mRecording)
         mRecording->OnApplicationStarted();
     return Opening::Stands;
@@ -112,7 +113,7 @@ static thread_local int32_t tBreakdowns = 0;
 bool I_MainFrame2::IsAtWork() const
 {
     return tBreakdowns > 0 ||
-           (mController && (mController->IsWaiting() || mController->IsPopupMenuOpen() ||
+           (mController && (mController->IsWaiting() || mController->GetPopupMenu().IsPopupMenuOpen() ||
                             mController->GetRules().mPhase == SendPhase::Handling)); // such as a server's drag
 }
 
@@ -141,7 +142,7 @@ void I_MainFrame2::DoConnectionBreakdown()
     }
     mController->PumpFramePaint();
     SetClientName(u"DoConnectionBreakdown");
-    mController->HideWaitTip(); // the dialog tells more
+    mController->GetWaitTip().Hide(); // the dialog tells more
     C_RestartOfflineDlg dialog(*mController, GetDialogOwner());
     SetBreakdownDialog(&dialog); // also prevents heartbeats until the breakdown is handled
     ++tBreakdowns;
@@ -289,7 +290,7 @@ LRESULT I_MainFrame2::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         return 1;
     case kDragFinishedMessage:
         if (mController)
-            mController->CompleteDragExchange(static_cast<int32_t>(wParam));
+            mController->GetDragDropController().CompleteDragExchange(static_cast<int32_t>(wParam));
         return 1;
     case kBreakdownMessage: OnConnectionBreakdown(); return 1;
     case kCloseWishMessage:

@@ -12,6 +12,8 @@
 #include "forms/containers/splitter.h"
 #include "forms/form.h"
 #include "forms/position_report.h"
+#include "forms/windows/form_record.h"
+#include "forms/windows/frame_form.h"
 
 #include "base/process/input_state.h"
 #include "base/process/message_box.h"
@@ -20,8 +22,10 @@
 #include "comm/commands.h"
 #include "comm/start_parameters.h"
 #include "graphics/gdi/gdi_image.h"
+#include "resources/pictures.h"
 #include "resources/texts/connection.h"
 
+#include "platform/draw/bitmap.h"
 #include "platform/print/printers.h"
 #include "platform/system/clock.h"
 #include "platform/system/machine.h"
@@ -33,9 +37,7 @@ namespace client {
 C_DeskFrontController::C_DeskFrontController(I_MainFrame* frame, HWND parentWindow)
     : C_Client__Communicator(frame)
     , C_Client__Controller(static_cast<C_Connection&>(*this))
-    , mGraphicTable(this)
     , mLastKeyTime(GetTickCount())
-    , mLastGraphicSweep(GetTickCount())
 {
     SetLibId(std::max(frame->GetMpfProcess(), 0));
     SetParentWindow(parentWindow);
@@ -56,7 +58,7 @@ C_DeskFrontController::~C_DeskFrontController()
     EndWebChats(this);
     if (GetMPFId() == 0) {
         platform::ReplaceArrow(0);
-        mGraphicTable.LimitCacheSize();
+        GetGraphicTable().LimitCacheSize();
     }
     CloseWindows();
     DeleteAllLeftForms();
@@ -86,24 +88,9 @@ void C_DeskFrontController::ReportStartFailures()
         recorder->ReportConnectFailed();
 }
 
-uint16_t C_DeskFrontController::GetLanguage()
-{
-    return static_cast<uint16_t>(GetStartParameters().language);
-}
-
-void C_DeskFrontController::SetLanguage(int16_t country)
-{
-    // Numbers whose format names no country follow the language.
-    if (SetThreadUILanguage(GetStartParameters(), country))
-        RequestFormatRefresh();
-}
-
 void C_DeskFrontController::CloseWindows()
 {
-    for (C_Fe__MessageBox* box : std::exchange(mMessageBoxes, {}))
-        box->DestroyWindow();
-    if (C_Fe__ErrorDlg* dialog = std::exchange(mErrorDialog, nullptr))
-        dialog->DestroyWindow();
+    GetOpenDialogs().CloseSpecialDialogs();
     while (!GetForms().IsEmpty()) {
         C_Client__Form* form = GetForms().GetLast();
         form->DestroyFormWindow();
@@ -117,41 +104,17 @@ void C_DeskFrontController::OnHousekeepingTick(bool full)
     // A handler of a form may be waiting for the server further up the call stack, and need what is deleted here.
     if (full && !IsWaiting() && GetRules().mPhase != SendPhase::Handling) {
         DeleteLeftForms();
-        DeleteOutdatedGraphics();
-        ForgetIdleGraphics();
+        GetGraphicTable().OnHousekeepingTick();
         ReturnFreedMemory();
         for (C_Client__Form* form : GetForms())
             form->ExecuteDelayedContentMove(); // the element that shows its content may exist by now
     }
     mTrafficReport.ReportWhenDue(*GetMainFrame(), {.received = GetBytesReceived(), .sent = GetBytesSent()});
-    SendQueuedNotifications();
+    mObjects.SendQueuedNotifications();
     C_Feme_SubmaskeHoverSubmaske::TrackHoverSubForms(); // the mouse may have left the window
     C_GDIImageFactory::Get().ParkIdleImages();
-    SetDragElement(-1);
+    mDragDrop.SetDragElement(-1);
     DeliverChatMessages(*this);
-}
-
-// Deletes a few files of older versions at a time.
-void C_DeskFrontController::DeleteOutdatedGraphics()
-{
-    constexpr uint32_t kPeriod = 2000;
-    const uint32_t now = GetTickCount();
-    if (!C_GrafikCacheFolder::HasOutdatedFiles() || now - mLastGraphicCheck < kPeriod)
-        return;
-    mLastGraphicCheck = now;
-    if (mGraphicTable.DeleteOutdatedFiles() == 0)
-        C_GrafikCacheFolder::ForgetOutdatedFiles();
-}
-
-void C_DeskFrontController::ForgetIdleGraphics()
-{
-    constexpr uint32_t kShortest = 30000; // ms
-    static const uint32_t period = std::max(RegReadDwordValue(kMachineSettings, u"2\\GCDelay", 60) * 1000, kShortest);
-    const uint32_t now = GetTickCount();
-    if (now - mLastGraphicSweep < period)
-        return;
-    mLastGraphicSweep = now;
-    mGraphicTable.ForgetIdlePixels(period);
 }
 
 bool C_DeskFrontController::Reconnect(bool& giveUp)
@@ -161,6 +124,44 @@ bool C_DeskFrontController::Reconnect(bool& giveUp)
     FlushUpdates();
     NotifyAll(true);
     return stands;
+}
+
+void C_DeskFrontController::ShowCaptionStrips(bool shown)
+{
+    for (C_Client__Form* form : GetForms()) {
+        auto* frame = form->GetFormFlags() & kFrameless ? dynamic_cast<C_Fe_Maske*>(form) : nullptr;
+        if (frame)
+            frame->ShowCaptionStrip(shown);
+    }
+}
+
+void C_DeskFrontController::ShowBusyBars()
+{
+    ShowCaptionStrips(true);
+    mProcessCalls.OnWaitBegins();
+}
+
+void C_DeskFrontController::UpdateArrow()
+{
+    const bool isRecorded = C_TestRecording::Of(*this) && GetRecorderShare().mode == RecorderMode::Record;
+    UINT arrow = 0;
+    if (GetRules().mbIsOnBreakpoint)
+        arrow = kDebuggerArrow;
+    else if (isRecorded) // so that the user knows of the recording
+        arrow = kRecordedArrow;
+    else if (GetStartParameters().profile)
+        arrow = kProfilingArrow;
+    platform::ReplaceArrow(arrow ? LoadCursor(0, arrow) : 0);
+}
+
+void C_DeskFrontController::SetOnBreakpoint(bool onBreakpoint)
+{
+    C_Client__Communicator::SetOnBreakpoint(onBreakpoint);
+    UpdateArrow();
+    for (C_Client__Form* form : GetForms()) {
+        if (auto* frame = dynamic_cast<C_Fe_Maske*>(form))
+            frame->SetBreakpointOverlay(onBreakpoint, GetSettings().debuggerBlinkDelay);
+    }
 }
 
 void C_DeskFrontController::RedrawAllForms()
@@ -179,8 +180,7 @@ void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool recordStep)
     RunPendingElementWork(uiChanged);
     LayoutMarkedForms(); // what the user typed may need more room, too
     if (laysOut) {
-        ApplyPendingSplitters();
-        ApplyEnsureVisible();
+        mPendingView.Apply(*this);
         FlushUpdates();
     }
     C_Client__PanelEffect::StartAll();
@@ -196,9 +196,7 @@ void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool recordStep)
         if (recordStep && recorder->AwaitsStepEnd())
             recorder->CompleteRecordedStep();
     }
-    mSplitPositions.clear();
-    mSplitterTreeLayouts.RemoveAll();
-    mEnsureVisible.reset();
+    mPendingView = {};
     mProcessCalls.OnWaitEnds();
 }
 
@@ -207,30 +205,6 @@ void C_DeskFrontController::LayoutMarkedForms()
     for (int32_t i = 0; i < GetForms().GetCount(); ++i) {
         if (GetForms()[i]->IsLayoutPending())
             GetForms()[i]->SetPendingGeometry();
-    }
-}
-
-void C_DeskFrontController::ApplyPendingSplitters()
-{
-    for (const C_Buffer& pairs : mSplitPositions)
-        SetSplitPositions(*this, pairs);
-    for (const C_StringA& text : mSplitterTreeLayouts) {
-        GetMainFrame()->SetStatusText((C_StringA("SetSplitterTreeLayout : ") + text).ToStringU());
-        SetSplitterTreeLayout(*this, text);
-    }
-}
-
-void C_DeskFrontController::ApplyEnsureVisible()
-{
-    if (!mEnsureVisible)
-        return;
-    C_Buffer record = *mEnsureVisible;
-    int32_t id;
-    while (record.ReadInt32(id)) {
-        C_StringA options;
-        record.ReadStringA(options);
-        if (C_Client__Element* element = FindElement(id))
-            element->ScrollIntoView(options);
     }
 }
 
@@ -259,18 +233,19 @@ void C_DeskFrontController::OnServerTimer(int32_t id, const C_StringU& name, int
     if (GetFeState() != kConnected)
         return later(kRetry, u"CCC_GetFeState () != eOK, CCC_GetFeState () = %d", int{GetFeState()});
     if (IsDragDropPending() && GetInputState() & kLeftButtonDown && !(GetInputState() & kRightButtonDown))
-        return later(kRetry, u"(GetDragElement () != -1) || (GetDropElement () != -1) %i, %i", GetDragElement(),
-                     GetDropElement());
-    SetDragElement(-1);
-    SetDropElement(-1);
+        return later(kRetry, u"(GetDragElement () != -1) || (GetDropElement () != -1) %i, %i",
+                     mDragDrop.GetDragElement(), mDragDrop.GetDropElement());
+    mDragDrop.SetDragElement(-1);
+    mDragDrop.SetDropElement(-1);
     // A user who is typing is not interrupted by timers.
+    const int32_t delay = GetSettings().timerDelay;
     const auto sinceKey = static_cast<int32_t>(GetTickCount() - mLastKeyTime);
-    if (mTimerDelay && sinceKey < mTimerDelay && GetFocusedElement() && GetFocusedElement()->Is(kTakesText)) {
+    if (delay && sinceKey < delay && GetFocusedElement() && GetFocusedElement()->Is(kTakesText)) {
         constexpr char16_t kDelayed[] = u"  (Delayed in order to SystemSet (\"TimerDelay\"))";
         if (timerName.GetView().find(kDelayed) == std::u16string_view::npos)
             timerName += kDelayed;
-        return later(mTimerDelay - sinceKey + kRetry, u"Editor-Delay: only %d [of %d] mSec after modification",
-                     sinceKey, mTimerDelay);
+        return later(delay - sinceKey + kRetry, u"Editor-Delay: only %d [of %d] mSec after modification", sinceKey,
+                     delay);
     }
     const S_SendRules& rules = GetRules();
     if (!SendTimerEvent(id, name, data))
@@ -310,18 +285,6 @@ void C_DeskFrontController::WriteFPCCacheData(C_Buffer& buffer)
     buffer.WriteInt16(COM_UpdateFPCCacheData);
     buffer.WriteBytes(entries.GetData() + C_Buffer::kHeader, entries.GetDataLength() - int32_t{C_Buffer::kHeader});
     buffer.WriteInt32(kEnd);
-}
-
-void C_DeskFrontController::WriteCachedPlace(int32_t elementId, C_Buffer& buffer)
-{
-    C_Client__Element* element = FindElement(elementId);
-    if (!element)
-        return;
-    const S_PCE_PosSize place = GetElementPosSize(*element);
-    place.WritePlace(buffer);
-    element->SetSlot(0, place.Hash());
-    if (!GetCachedValueHolders().LookupById(elementId))
-        RegisterCachedValueHolder(element);
 }
 
 } // namespace client

@@ -28,17 +28,17 @@ struct S_ServerError
     C_StringA serverInformation;
 };
 
-class C_Fe__ErrorDlg : public CWnd, private C_Gui_TooltipLister
+class C_Fe__ErrorDlg : public C_Client__SpecialDialog, private C_Gui_TooltipLister
 {
 public:
     using Answer = std::function<void(int32_t result)>;
 
     // The dialog deletes itself and then calls `answer`. Null, without an answer, when the window can't be created.
-    bool HasEnded() const { return mHasEnded; }
     static C_Fe__ErrorDlg* Show(C_Client__Controller& controller, const S_ServerError& error,
                                 const C_StringU& mailSubject, Answer answer);
-    void EndWithResult(int32_t result); // does nothing when the user keeps the window open
-    const C_StringU& GetText() const { return mError.text; }
+    void EndWithResult(int32_t result) override; // does nothing when the user keeps the window open
+    bool HasEnded() const override { return mHasEnded; }
+    const C_StringU& GetText() const override { return mError.text; }
 
 protected:
     int OnCreate(CREATESTRUCT* create) override;

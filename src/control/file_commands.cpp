@@ -299,21 +299,21 @@ void OnTruncate(C_ServerCommand& command)
 
 using E = S_CommandEntry;
 constexpr E kFileCommands[] = {
-    {COM_OOB_File_GetDate, COM_OOB_File_GetDate, E::kRequest, E::kNone, OnGetDate},
-    {COM_OOB_File_Delete, COM_OOB_File_Delete, E::kRequest, E::kNone, OnDelete},
-    {COM_OOB_File_CopyTo, COM_OOB_File_CopyTo, E::kRequest, E::kNone, OnCopy},
-    {COM_OOB_File_DirRead, COM_OOB_File_DirRead, E::kRequest, E::kNone, OnListFolder},
-    {COM_OOB_File_Open, COM_OOB_File_Open, E::kRequest, E::kNone, OnFileOpen},
-    {COM_OOB_File_Read, COM_OOB_File_Read, E::kRequest, E::kNone, OnFileRead},
-    {COM_OOB_File_Write, COM_OOB_File_Write, E::kRequest, E::kNone, OnWrite},
-    {COM_OOB_File_Close, COM_OOB_File_Close, E::kRequest, E::kNone, OnClose},
-    {COM_OOB_File_DirCreate, COM_OOB_File_DirCreate, E::kRequest, E::kNone, OnCreateFolder},
-    {COM_OOB_File_DirRename, COM_OOB_File_DirRename, E::kRequest, E::kNone, OnRename},
-    {COM_OOB_File_DirDelete, COM_OOB_File_DirDelete, E::kRequest, E::kNone, OnDeleteFolder},
-    {COM_OOB_File_GetInfo, COM_OOB_File_GetInfo, E::kRequest, E::kNone, OnGetInformation},
-    {COM_OOB_File_64_ReattachingCheck, COM_OOB_File_64_ReattachingCheck, E::kRequest, E::kNone, OnCheckBlocks},
-    {COM_OOB_File_64_Truncate, COM_OOB_File_64_Truncate, E::kRequest, E::kNone, OnTruncate},
-    {COM_OOB_File_64_Open, COM_OOB_File_64_Open, E::kRequest, E::kNone, OnOpen64},
+    {COM_OOB_File_GetDate, E::kRequest, OnGetDate},
+    {COM_OOB_File_Delete, E::kRequest, OnDelete},
+    {COM_OOB_File_CopyTo, E::kRequest, OnCopy},
+    {COM_OOB_File_DirRead, E::kRequest, OnListFolder},
+    {COM_OOB_File_Open, E::kRequest, OnFileOpen},
+    {COM_OOB_File_Read, E::kRequest, OnFileRead},
+    {COM_OOB_File_Write, E::kRequest, OnWrite},
+    {COM_OOB_File_Close, E::kRequest, OnClose},
+    {COM_OOB_File_DirCreate, E::kRequest, OnCreateFolder},
+    {COM_OOB_File_DirRename, E::kRequest, OnRename},
+    {COM_OOB_File_DirDelete, E::kRequest, OnDeleteFolder},
+    {COM_OOB_File_GetInfo, E::kRequest, OnGetInformation},
+    {COM_OOB_File_64_ReattachingCheck, E::kRequest, OnCheckBlocks},
+    {COM_OOB_File_64_Truncate, E::kRequest, OnTruncate},
+    {COM_OOB_File_64_Open, E::kRequest, OnOpen64},
 };
 
 } // namespace

@@ -8,6 +8,7 @@
 #include "comm/commands.h"
 #include "diagnostics/command_trace.h"
 #include "forms/panel.h"
+#include "forms/position_report.h"
 #include "forms/table_queries.h"
 #include "forms/windows/form_base.h"
 #include "graphics/drawing/snapshot.h"
@@ -87,7 +88,7 @@ void OnGetPlace(C_ServerCommand& command)
     constexpr int32_t kUnknown = INT32_MIN;
     C_Buffer answer;
     if (const C_Client__Element* element = FindElementAskedFor(command))
-        ControllerOf(command).WriteCachedPlace(element->GetId(), answer);
+        WriteCachedPlace(command.controller, element->GetId(), answer);
     else
         S_PCE_PosSize(kUnknown).WritePlace(answer);
     command.Answer(answer);
@@ -198,13 +199,13 @@ void OnElementSnapshots(C_ServerCommand& command)
 
 using E = S_CommandEntry;
 constexpr E kGeometryCommands[] = {
-    {COM_OOB_FormSnapshot, COM_OOB_FormSnapshot, E::kRequest, E::kNone, OnSnapshot<Encoding::Marked>},
-    {COM_OOB_FormBmpSnapshot, COM_OOB_FormBmpSnapshot, E::kRequest, E::kNone, OnSnapshot<Encoding::Plain>},
-    {COM_ElementSnapshot, COM_ElementSnapshot, E::kSide, E::kNone, OnElementSnapshots},
-    {COM_OOB_FlyWindow, COM_OOB_FlyWindow, E::kRequest, E::kNone, OnFlyWindow},
-    {COM_OOB_GetAbsolutSize, COM_OOB_GetAbsolutSize, E::kRequest, E::kNone, OnGetSize},
-    {COM_OOB_GetAbsolutPos, COM_OOB_GetAbsolutPos, E::kRequest, E::kNone, OnGetPosition},
-    {COM_OOB_GetPosSizeV14, COM_OOB_GetPosSizeV14, E::kRequest, E::kNone, OnGetPlace},
+    {COM_OOB_FormSnapshot, E::kRequest, OnSnapshot<Encoding::Marked>},
+    {COM_OOB_FormBmpSnapshot, E::kRequest, OnSnapshot<Encoding::Plain>},
+    {COM_ElementSnapshot, E::kSide, OnElementSnapshots},
+    {COM_OOB_FlyWindow, E::kRequest, OnFlyWindow},
+    {COM_OOB_GetAbsolutSize, E::kRequest, OnGetSize},
+    {COM_OOB_GetAbsolutPos, E::kRequest, OnGetPosition},
+    {COM_OOB_GetPosSizeV14, E::kRequest, OnGetPlace},
 };
 
 } // namespace

@@ -250,21 +250,21 @@ void OnCollectCommTimes(C_ServerCommand& command)
 
 using E = S_CommandEntry;
 constexpr E kLifecycleCommands[] = {
-    {COM_NOTHING__, COM_NOTHING__, E::kOrder, E::kNested, OnNothing},
-    {COM_DebuggerBreak, COM_DebuggerRun, E::kOrder, E::kChangesUi, OnDebuggerState},
-    {COM_CloseFrontend, COM_CloseFrontend, E::kOrder, E::kNone, OnCloseFrontend},
-    {COM_FrontendStarted, COM_FrontendStarted, E::kOrder, E::kNone, OnFrontendStarted},
-    {COM_OOB_SetProtokollVersion, COM_OOB_SetProtokollVersion, E::kRequest, E::kNone, OnSetProtocolVersion},
-    {COM_ReNeedSendToken, COM_ReNeedSendToken, E::kOrder, E::kNested, OnSendAgain},
-    {COM_OOB_DebuggerBreak, COM_OOB_DebuggerRun, E::kRequest, E::kChangesUi, OnDebuggerRequest},
-    {COM_AbortFrontend, COM_AbortFrontend, E::kOrder, E::kNone, OnAbortFrontend},
-    {COM_OOB_StillAlive, COM_OOB_StillAlive, E::kRequest, E::kNone, AnswerOne},
-    {COM_OOB_CollectCommTimes, COM_OOB_CollectCommTimes, E::kRequest, E::kNone, OnCollectCommTimes},
-    {COM_UpdateHeartbeatDelay, COM_UpdateHeartbeatDelay, E::kOrder, E::kChangesUi, OnHeartbeatDelay},
-    {COM_OOB_StartDebugger, COM_OOB_StartDebugger, E::kRequest, E::kNone, OnStartDebugger},
-    {COM_OOB_RestartServer, COM_OOB_RestartServer, E::kRequest, E::kNone, OnRestartServer},
-    {COM_OOB_BeforeCloseFrontend, COM_OOB_BeforeCloseFrontend, E::kRequest, E::kNone, AnswerOne},
-    {COM_OOB_InterpreterStarted, COM_OOB_InterpreterStarted, E::kRequest, E::kNone, OnInterpreterStarted},
+    {COM_NOTHING__, E::kOrder, OnNothing, E::kNested},
+    {COM_DebuggerBreak, COM_DebuggerRun, E::kOrder, OnDebuggerState, E::kChangesUi},
+    {COM_CloseFrontend, E::kOrder, OnCloseFrontend},
+    {COM_FrontendStarted, E::kOrder, OnFrontendStarted},
+    {COM_OOB_SetProtokollVersion, E::kRequest, OnSetProtocolVersion},
+    {COM_ReNeedSendToken, E::kOrder, OnSendAgain, E::kNested},
+    {COM_OOB_DebuggerBreak, COM_OOB_DebuggerRun, E::kRequest, OnDebuggerRequest, E::kChangesUi},
+    {COM_AbortFrontend, E::kOrder, OnAbortFrontend},
+    {COM_OOB_StillAlive, E::kRequest, AnswerOne},
+    {COM_OOB_CollectCommTimes, E::kRequest, OnCollectCommTimes},
+    {COM_UpdateHeartbeatDelay, E::kOrder, OnHeartbeatDelay, E::kChangesUi},
+    {COM_OOB_StartDebugger, E::kRequest, OnStartDebugger},
+    {COM_OOB_RestartServer, E::kRequest, OnRestartServer},
+    {COM_OOB_BeforeCloseFrontend, E::kRequest, AnswerOne},
+    {COM_OOB_InterpreterStarted, E::kRequest, OnInterpreterStarted},
 };
 
 } // namespace

@@ -232,7 +232,7 @@ void OnSendMail(C_ServerCommand& command)
 
 using E = S_CommandEntry;
 constexpr E kMailCommands[] = {
-    {COM_OOB_SendEmail, COM_OOB_SendEmail, E::kRequest, E::kNone, OnSendMail},
+    {COM_OOB_SendEmail, E::kRequest, OnSendMail},
 };
 
 } // namespace

@@ -70,8 +70,8 @@ void OnPrintMetafile(C_ServerCommand& command)
 
 using E = S_CommandEntry;
 constexpr E kPrintCommands[] = {
-    {COM_OOB_Print, COM_OOB_Print, E::kRequest, E::kNone, OnPrint},
-    {COM_OOB_PrintMemory, COM_OOB_PrintMemory, E::kRequest, E::kNone, OnPrintMetafile},
+    {COM_OOB_Print, E::kRequest, OnPrint},
+    {COM_OOB_PrintMemory, E::kRequest, OnPrintMetafile},
 };
 
 } // namespace

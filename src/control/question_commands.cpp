@@ -4,203 +4,61 @@
 #include "control/command_tables.h"
 #include "control/controller.h"
 #include "control/error_dialog.h"
-#include "control/processes/registry.h"
 #include "control/test_recording.h"
-#include "testlink/element_spy.h"
-#include "testlink/scene_window.h"
 
 #include "base/text/number_texts.h"
 #include "base/values/country_codes.h"
 #include "comm/commands.h"
 #include "editors/editor_find.h"
 #include "services/drag_source.h"
-#include "syntax/dictionaries.h"
 #include "widgets/message_box.h"
 
 #include "platform/dialog/dialog.h"
 #include "platform/dialog/message_box.h"
-#include "platform/window/thread_calls.h"
 #include "platform/window/typed_ahead.h"
 
 namespace client {
 
+namespace {
+
 // --- Late answers ---------------------------------------------------------------------------------------------------
 
-bool C_DeskFrontController::ShowMessageBox(const C_Fe__MessageBox::S_Request& request, C_Fe__MessageBox::Answer answer)
+// Continues the command loop, which was left for the question.
+void SendChoice(C_DeskFrontController& controller, int32_t choice, int32_t answerId)
 {
-    mPreferredWindow = HasWindowOperations() ? 0 : GetActiveWindow(); // 0: the new form that is about to appear
-    DisableFormInputExcept(-1);
-    GetMainFrame()->SetClientName(request.caption);
-    C_Fe__MessageBox* box = C_Fe__MessageBox::Show(*this, request, std::move(answer));
-    if (box)
-        mMessageBoxes.push_back(box);
-    else
-        ReturnFromSpecialDialog();
-    return box;
+    controller.BeginWait(controller.GetRules().MustSendOOBAnswer(), true);
+    controller.SendOOBReturnInt(choice, answerId);
+    controller.RunAnswerLoop();
 }
 
-// Activates the forms again, or the question that was open before.
-void C_DeskFrontController::ReturnFromSpecialDialog()
+void AnswerSpecialDialog(C_DeskFrontController& controller, int32_t result, int32_t answerId)
 {
-    GetMainFrame()->ClearClientName();
-    if (mMessageBoxes.empty() && !mErrorDialog) {
-        for (C_Client__Form* form : GetForms())
-            form->SetTakesInput(true);
-        ActivateCurrentDialog();
-        ActivateFormWindow();
-    } else {
-        DisableFormInputExcept(-1);
-        BringSpecialDialogToTop();
-    }
-    mPreferredWindow = 0; // from now on a closing form activates the window that the user had last
-}
-
-void C_DeskFrontController::AnswerMessageBox(int32_t value, int32_t answerId)
-{
-    if (!GetMainFrame()->HasWindow())
+    if (!controller.GetMainFrame()->HasWindow())
         return;
-    GetMainFrame()->StopHeartbeatTimer();
-    const auto place = std::ranges::find_if(mMessageBoxes, &C_Fe__MessageBox::HasEnded);
-    if (place == mMessageBoxes.end())
+    controller.GetMainFrame()->StopHeartbeatTimer();
+    if (!controller.GetOpenDialogs().HideEndedDialog())
         return;
-    C_Fe__MessageBox* box = *place;
-    mMessageBoxes.erase(place);
-    ReturnFromSpecialDialog();
-    box->ShowWindow(SW_HIDE); // hidden only now; before, the focus would go to a form that is still disabled
-    if (C_EventRecorder* recorder = GetRecorder())
-        recorder->RecordTestStepEnd(value);
-    BeginWait(GetRules().MustSendOOBAnswer(), true);
-    SendOOBReturnInt(value, answerId);
-    RunAnswerLoop();
+    if (C_EventRecorder* recorder = controller.GetRecorder())
+        recorder->RecordTestStepEnd(result);
+    SendChoice(controller, result, answerId);
 }
 
-bool C_DeskFrontController::ShowErrorDialog(const S_ServerError& error, const C_StringU& application, int32_t answerId)
+void AnswerPopupMenu(C_DeskFrontController& controller, int32_t item, int32_t answerId)
 {
-    mPreferredWindow = GetActiveWindow();
-    DisableFormInputExcept(-1);
-    GetMainFrame()->SetClientName(application);
-    const auto answer = [this, answerId](int32_t result) { AnswerErrorDialog(result, answerId); };
-    mErrorDialog = C_Fe__ErrorDlg::Show(*this, error, GetSettings().errorSubject, answer);
-    if (!mErrorDialog)
-        ReturnFromSpecialDialog();
-    return mErrorDialog;
-}
-
-void C_DeskFrontController::AnswerErrorDialog(int32_t value, int32_t answerId)
-{
-    C_Fe__ErrorDlg* dialog = std::exchange(mErrorDialog, nullptr);
-    if (!GetMainFrame()->HasWindow() || !dialog)
+    if (!controller.GetMainFrame()->HasWindow())
         return;
-    GetMainFrame()->StopHeartbeatTimer();
-    ReturnFromSpecialDialog();
-    dialog->ShowWindow(SW_HIDE); // for the same reason as message boxes
-    if (C_EventRecorder* recorder = GetRecorder())
-        recorder->RecordTestStepEnd(value);
-    BeginWait(GetRules().MustSendOOBAnswer(), true);
-    SendOOBReturnInt(value, answerId);
-    RunAnswerLoop();
-}
-
-void C_DeskFrontController::ShowPopupMenu(C_Buffer& record, int32_t answerId)
-{
-    // An open dialog keeps the focus.
-    const C_Client__Form* form = IsSpecialDialogShown() || ModalDialog() ? nullptr : GetCurrentForm();
-    const CWnd* window = form ? form->GetFormWindow() : nullptr;
-    if (window && window->m_hWnd && GetForegroundWindow() != GetAncestor(window->m_hWnd, GA_ROOT))
-        SetForegroundWindow(window->m_hWnd);
-    C_DelayedRenderDrag::SuppressDrags(); // the last press was for the menu, not for a drag
-    platform::DropTyping(); // otherwise an earlier letter might choose an item that the user has not read yet
-    mPopupMenu.Show(record, GetProtocolVersion(), GetMainFrame()->GetWindow(),
-                    [this, answerId](int32_t item) { AnswerPopupMenu(item, answerId); });
-}
-
-void C_DeskFrontController::AnswerPopupMenu(int32_t item, int32_t answerId)
-{
-    if (!GetMainFrame()->HasWindow())
-        return;
-    GetMainFrame()->StopHeartbeatTimer();
-    if (C_EventRecorder* recorder = GetRecorder()) {
-        const C_StringList path = mPopupMenu.GetItemPath(item + kFirstMenuCommand);
+    controller.GetMainFrame()->StopHeartbeatTimer();
+    if (C_EventRecorder* recorder = controller.GetRecorder()) {
+        const C_StringList path = controller.GetPopupMenu().GetItemPath(item + kFirstMenuCommand);
         C_Buffer* event =
-            item == C_Fe__PopupContextMenu::kNoChoice || !path.IsEmpty() ? GetComBuffer(true, -1) : nullptr;
+            item == C_Fe__PopupContextMenu::kNoChoice || !path.IsEmpty() ? controller.GetComBuffer(true, -1) : nullptr;
         if (event)
             recorder->RecordElementEvent(*event, 0, EncodeBase64ListU(path));
     }
-    BeginWait(GetRules().MustSendOOBAnswer(), true);
-    SendOOBReturnInt(item, answerId);
-    RunAnswerLoop();
-}
-
-HWND C_DeskFrontController::GetSpecialDialog() const
-{
-    return !mMessageBoxes.empty() ? mMessageBoxes.back()->m_hWnd : mErrorDialog ? mErrorDialog->m_hWnd : 0;
-}
-
-bool C_DeskFrontController::EndSpecialDialog(int32_t result)
-{
-    if (!mMessageBoxes.empty())
-        mMessageBoxes.back()->EndWithResult(result);
-    else if (mErrorDialog)
-        mErrorDialog->EndWithResult(result);
-    else
-        return false;
-    return true;
-}
-
-bool C_DeskFrontController::IsSpecialDialogShown() const
-{
-    const CWnd* breakdown = GetMainFrame()->GetBreakdownDialog();
-    return !mMessageBoxes.empty() || mErrorDialog || (breakdown && breakdown->m_hWnd);
-}
-
-void C_DeskFrontController::BringSpecialDialogToTop()
-{
-    const bool hasBox = !mMessageBoxes.empty();
-    if (const HWND own = hasBox || mErrorDialog ? 0 : ModalDialog()) { // such as a file dialog
-        BringWindowToTop(own);
-        if (!IsChild(own, platform::GetFocus()))
-            platform::SetFocus(own);
-        return;
-    }
-    CWnd* dialog = hasBox         ? static_cast<CWnd*>(mMessageBoxes.back())
-                   : mErrorDialog ? mErrorDialog
-                                  : GetMainFrame()->GetBreakdownDialog();
-    if (!dialog || !IsWindowVisible(dialog->m_hWnd) || (hasBox && mMessageBoxes.back()->HasEnded()))
-        return;
-    BringWindowToTop(dialog->m_hWnd);
-    dialog->SetFocus();
-}
-
-void C_DeskFrontController::ImportDictionaries()
-{
-    client::ImportDictionaries();
-}
-
-namespace {
-
-// Tool windows that inspect forms run on the control's thread, so that they stay open when the process of a form ends.
-DWORD GetToolThread()
-{
-    const auto control = FindConnection(0);
-    const HWND window = control ? control->GetWindow() : 0;
-    return window ? GetWindowThreadProcessId(window, nullptr) : GetCurrentThreadId();
-}
-
-} // namespace
-
-void C_DeskFrontController::ToggleUISpyWindow()
-{
-    platform::RunOnThread(GetToolThread(), C_UISpyWnd::Toggle, 0);
-}
-
-void C_DeskFrontController::ShowScene(const C_Client__Element& element, const C_StringU& title)
-{
-    C_UIX3DWnd::ShowElement(element, title, GetToolThread());
+    SendChoice(controller, item, answerId);
 }
 
 // --- Commands -------------------------------------------------------------------------------------------------------
-
-namespace {
 
 // A server that refuses this client sends its message before a protocol version is agreed on. The form of the record
 // then tells whether it contains a language.
@@ -272,10 +130,14 @@ void OnMessageBox(C_ServerCommand& command)
         command.Answer(IDOK);
         return;
     }
-    const auto answer = [&controller, id = command.answerId](int32_t result) {
-        controller.AnswerMessageBox(result, id);
+    const auto show = [&] {
+        return C_Fe__MessageBox::Show(controller, request, [&controller, id = command.answerId](int32_t result) {
+            AnswerSpecialDialog(controller, result, id);
+        });
     };
-    if (controller.ShowMessageBox(request, answer))
+    // A new form that is about to appear is activated itself.
+    const HWND former = controller.HasWindowOperations() ? 0 : GetActiveWindow();
+    if (controller.GetOpenDialogs().ShowSpecialDialog(request.caption, former, show))
         command.AnswerLater();
     else
         command.Answer(C_Fe__MessageBox::GetDismissal(request.style));
@@ -301,7 +163,13 @@ void OnErrorDialog(C_ServerCommand& command)
         error.serverInformation.TrimLeft();
         error.serverInformation.TrimRight();
     }
-    if (!ControllerOf(command).ShowErrorDialog(error, application, command.answerId)) {
+    C_DeskFrontController& controller = ControllerOf(command);
+    const auto show = [&] {
+        return C_Fe__ErrorDlg::Show(
+            controller, error, controller.GetSettings().errorSubject,
+            [&controller, id = command.answerId](int32_t result) { AnswerSpecialDialog(controller, result, id); });
+    };
+    if (!controller.GetOpenDialogs().ShowSpecialDialog(application, GetActiveWindow(), show)) {
         command.Answer(0);
         return;
     }
@@ -322,12 +190,22 @@ void OnPopupMenu(C_ServerCommand& command)
         command.Answer(answer);
         return;
     }
-    if (controller.IsPopupMenuOpen()) {
+    if (controller.GetPopupMenu().IsPopupMenuOpen()) {
         command.Answer(C_Fe__PopupContextMenu::kNoChoice); // only one menu can be open
         return;
     }
     command.AnswerLater();
-    controller.ShowPopupMenu(command.reader, command.answerId);
+    // An open dialog keeps the focus.
+    const C_Client__Form* form =
+        controller.IsSpecialDialogShown() || ModalDialog() ? nullptr : controller.GetCurrentForm();
+    const CWnd* window = form ? form->GetFormWindow() : nullptr;
+    if (window && window->m_hWnd && GetForegroundWindow() != GetAncestor(window->m_hWnd, GA_ROOT))
+        SetForegroundWindow(window->m_hWnd);
+    C_DelayedRenderDrag::SuppressDrags(); // the last press was for the menu, not for a drag
+    platform::DropTyping(); // otherwise an earlier letter might choose an item that the user has not read yet
+    controller.GetPopupMenu().Show(
+        command.reader, command.GetProtocol(), controller.GetMainFrame()->GetWindow(),
+        [&controller, id = command.answerId](int32_t item) { AnswerPopupMenu(controller, item, id); });
 }
 
 void OnBeep(C_ServerCommand& command)
@@ -356,17 +234,14 @@ void OnEditorFind(C_ServerCommand& command)
     command.Answer(editor && editor->FindText(search, start));
 }
 
-constexpr S_CommandEntry kQuestionCommands[] = {
-    {COM_OOB_CreateWindowsMessageBox, COM_OOB_CreateWindowsMessageBox, S_CommandEntry::kRequest,
-     S_CommandEntry::kChangesUi | S_CommandEntry::kCompletesStep, OnMessageBox},
-    {COM_OOB_CreateWindowsMessageBox3, COM_OOB_CreateWindowsMessageBox3, S_CommandEntry::kRequest,
-     S_CommandEntry::kChangesUi | S_CommandEntry::kCompletesStep, OnMessageBox},
-    {COM_OOB_PopupContextMenu, COM_OOB_PopupContextMenu, S_CommandEntry::kRequest, S_CommandEntry::kChangesUi,
-     OnPopupMenu},
-    {COM_OOB_CreateErrorDlg, COM_OOB_CreateErrorDlg, S_CommandEntry::kRequest, S_CommandEntry::kChangesUi,
-     OnErrorDialog},
-    {COM_OOB_WinEditorFind, COM_OOB_WinEditorFind, S_CommandEntry::kRequest, S_CommandEntry::kChangesUi, OnEditorFind},
-    {COM_OOB_Beep, COM_OOB_Beep, S_CommandEntry::kRequest, S_CommandEntry::kNone, OnBeep},
+using E = S_CommandEntry;
+constexpr E kQuestionCommands[] = {
+    {COM_OOB_CreateWindowsMessageBox, E::kRequest, OnMessageBox, E::kChangesUi | E::kCompletesStep},
+    {COM_OOB_CreateWindowsMessageBox3, E::kRequest, OnMessageBox, E::kChangesUi | E::kCompletesStep},
+    {COM_OOB_PopupContextMenu, E::kRequest, OnPopupMenu, E::kChangesUi},
+    {COM_OOB_CreateErrorDlg, E::kRequest, OnErrorDialog, E::kChangesUi},
+    {COM_OOB_WinEditorFind, E::kRequest, OnEditorFind, E::kChangesUi},
+    {COM_OOB_Beep, E::kRequest, OnBeep},
 };
 
 } // namespace

@@ -59,12 +59,12 @@ using E = S_CommandEntry;
 constexpr uint32_t kStepFlags = E::kChangesUi | E::kCompletesStep;
 
 constexpr E kRecorderCommands[] = {
-    {COM_TD_DataShotData, COM_TD_DataShotData, E::kSide, kStepFlags, TakeDataShot},
-    {COM_TD_DataShotData_DF, COM_TD_DataShotData_DF, E::kSide, kStepFlags, TakeDataShot},
-    {COM_OOB_TD_DataShotData, COM_OOB_TD_DataShotData, E::kRequest, kStepFlags, AnswerDataShot},
-    {COM_OOB_TD_DataShotData_DF, COM_OOB_TD_DataShotData_DF, E::kRequest, kStepFlags, AnswerDataShot},
-    {COM_OOB_TD_GetTrialDepotData, COM_OOB_TD_GetTrialDepotData, E::kRequest, E::kNone, AnswerRecording},
-    {COM_InputIdle, COM_InputIdle, E::kOrder, E::kChangesUi, OnInputIdle},
+    {COM_TD_DataShotData, E::kSide, TakeDataShot, kStepFlags},
+    {COM_TD_DataShotData_DF, E::kSide, TakeDataShot, kStepFlags},
+    {COM_OOB_TD_DataShotData, E::kRequest, AnswerDataShot, kStepFlags},
+    {COM_OOB_TD_DataShotData_DF, E::kRequest, AnswerDataShot, kStepFlags},
+    {COM_OOB_TD_GetTrialDepotData, E::kRequest, AnswerRecording},
+    {COM_InputIdle, E::kOrder, OnInputIdle, E::kChangesUi},
 };
 
 } // namespace

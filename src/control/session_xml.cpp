@@ -1,6 +1,6 @@
 // Describes all open forms and dialogs as XML, for recorded steps and for servers.
+#include "control/command_tables.h"
 #include "control/controller.h"
-#include "control/error_dialog.h"
 
 #include "base/xml/xml_string.h"
 #include "comm/protocol_version.h"
@@ -8,7 +8,6 @@
 #include "forms/form.h"
 #include "gui/monitors.h"
 #include "services/system_information.h"
-#include "widgets/message_box.h"
 
 #include <ctime>
 
@@ -90,22 +89,22 @@ C_StringU GetDisplays()
     return text.ToStringU();
 }
 
-void WriteDialogXml(C_Client__Controller& controller, const CWnd& dialog, const C_StringU& title, const C_StringU& text,
-                    C_XmlString& xml)
+void WriteDialogXml(C_Client__Controller& controller, const C_Client__SpecialDialog& dialog, C_XmlString& xml)
 {
     C_StringList attributes;
     for (const char16_t* word : {u"T", u"Form", u"R", u"0", u"H", u"0"})
         attributes.Add(word);
     xml.WriteStartTagWithAttributes(u"FE", attributes);
-    xml.WriteElementU(u"L", title);
-    xml.WriteElementU(u"MSG", text);
+    xml.WriteElementU(u"L", dialog.IsMessageBox() ? C_StringU(u"WinMessage")
+                                                  : C_StringU(std::u16string_view(dialog.GetWindowText())));
+    xml.WriteElementU(u"MSG", dialog.GetText());
     xml.WriteElementA(u"SSS", StorePicture(controller, dialog.m_hWnd));
     xml.WriteEndTag(u"FE", true);
 }
 
 } // namespace
 
-C_StringU C_DeskFrontController::BuildSessionXml(bool full, bool withInformation)
+C_StringU BuildSessionXml(C_DeskFrontController& controller, bool full, bool withInformation)
 {
     constexpr int32_t kUsualLength = 102400;
     C_XmlString xml(kUsualLength, true);
@@ -116,25 +115,22 @@ C_StringU C_DeskFrontController::BuildSessionXml(bool full, bool withInformation
         attributes.Add(value);
     };
     C_StringA protocol;
-    protocol.Format("%d", GetProtocolVersion());
-    add(u"Version", GetAttachedRecorder() ? u"20" : u"-1");
+    protocol.Format("%d", controller.GetProtocolVersion());
+    add(u"Version", controller.GetAttachedRecorder() ? u"20" : u"-1");
     add(u"PVersion", protocol.ToStringU());
     if (withInformation) {
         add(u"ExecutedAt", GetUtcText());
         add(u"ExecutedOn", GetLocalHostName().ToStringU());
     }
     add(u"Displays", GetDisplays());
-    add(u"Server", GetServerIdentity().versionText);
+    add(u"Server", controller.GetServerIdentity().versionText);
     add(u"Client", kClientVersionText);
     xml.WriteStartTagWithAttributes(u"QuarnTrialDepot", attributes);
     if (withInformation && full)
         WriteLegend(xml);
-    for (const C_Fe__MessageBox* box : mMessageBoxes)
-        WriteDialogXml(*this, *box, u"WinMessage", box->GetText(), xml);
-    if (mErrorDialog)
-        WriteDialogXml(*this, *mErrorDialog, C_StringU(std::u16string_view(mErrorDialog->GetWindowText())),
-                       mErrorDialog->GetText(), xml);
-    for (C_Client__Form* form : GetForms())
+    for (const C_Client__SpecialDialog* dialog : controller.GetOpenDialogs().GetSpecialDialogs())
+        WriteDialogXml(controller, *dialog, xml);
+    for (C_Client__Form* form : controller.GetForms())
         WriteElementXml(*form, xml, full);
     xml.WriteEndTag(u"QuarnTrialDepot", true);
     return xml.GetString();

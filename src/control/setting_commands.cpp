@@ -409,7 +409,7 @@ struct S_ActionKey
     const char* key;
     int32_t (*act)(const S_Setting& setting);
 };
-using C = C_DeskFrontController::S_Settings;
+using C = C_Client__Controller::S_Settings;
 constexpr S_ActionKey kActionKeys[] = {
     {"GUBED_FPM", WriteUserTrace},
     {"DISABLED_STYLE", SetDisabledStyle},
@@ -474,7 +474,8 @@ int32_t StoreSetting(C_DeskFrontController& controller, const C_StringA& key, co
         return SaveProfilerData(C_StringA(key.GetView().substr(kProfilerData.size())).ToStringU(), text.GetU());
     for (const auto& [start, refuse] : kObjectKeys)
         if (key.StartsWith(C_StringA(start))) {
-            C_Fe_ActiveXElement* object = controller.FindObject(ParseInt(key.GetView().substr(start.size())));
+            C_Fe_ActiveXElement* object =
+                controller.GetActivexController().FindObject(ParseInt(key.GetView().substr(start.size())));
             if (object)
                 (object->*refuse)(ReadLenientNumber(value.GetView()));
             return object ? 1 : 0;
@@ -511,18 +512,13 @@ template <auto Switch> void OnSwitch(C_ServerCommand& command)
     command.Answer(1);
 }
 
-template <auto Switch> constexpr S_CommandEntry SwitchCommand(Command code)
-{
-    return {code, code, S_CommandEntry::kRequest, S_CommandEntry::kNone, OnSwitch<Switch>};
-}
-
-constexpr S_CommandEntry kSettingCommands[] = {
-    SwitchCommand<&S::rtfWriteLegacyGraphics>(COM_OOB_RTFWriteLegacyGraphics),
-    SwitchCommand<&S::rtfShowAutoHeaderFooter>(COM_OOB_RTFShowAutoHdrFtr),
-    SwitchCommand<&S::rtfProportionalTextBoxGraphics>(COM_OOB_RTFTextboxgraphicsProportional),
-    SwitchCommand<&S::rtfTextBoxGraphicsBorder>(COM_OOB_RTFTextboxgraphicsBorder),
-    {COM_OOB_SystemSetString, COM_OOB_SystemSetString, S_CommandEntry::kRequest, S_CommandEntry::kNone,
-     OnSystemSetString},
+using E = S_CommandEntry;
+constexpr E kSettingCommands[] = {
+    {COM_OOB_RTFWriteLegacyGraphics, E::kRequest, OnSwitch<&S::rtfWriteLegacyGraphics>},
+    {COM_OOB_RTFShowAutoHdrFtr, E::kRequest, OnSwitch<&S::rtfShowAutoHeaderFooter>},
+    {COM_OOB_RTFTextboxgraphicsProportional, E::kRequest, OnSwitch<&S::rtfProportionalTextBoxGraphics>},
+    {COM_OOB_RTFTextboxgraphicsBorder, E::kRequest, OnSwitch<&S::rtfTextBoxGraphicsBorder>},
+    {COM_OOB_SystemSetString, E::kRequest, OnSystemSetString},
 };
 
 } // namespace

@@ -32,28 +32,24 @@ template <auto handle> void AnswerSql(C_ServerCommand& command)
     command.Answer(AnswerFor(ControllerOf(command), std::move(work), std::move(command.reader)));
 }
 
-template <auto handle> constexpr S_CommandEntry SqlRequest(Command code)
-{
-    return {code, code, S_CommandEntry::kRequest, S_CommandEntry::kNone, AnswerSql<handle>};
-}
-
-constexpr S_CommandEntry kSqlCommands[] = {
-    SqlRequest<HandleSqlCloseCursor>(COM_OOB_SQL_CloseCursor),
-    SqlRequest<HandleSqlCommit>(COM_OOB_SQL_Commit),
-    SqlRequest<HandleSqlConnect>(COM_OOB_SQL_Connect),
-    SqlRequest<HandleSqlDisconnect>(COM_OOB_SQL_Disconnect),
-    SqlRequest<HandleSqlExec>(COM_OOB_SQL_Exec),
-    SqlRequest<HandleSqlDBMSName>(COM_OOB_SQL_DBMSName),
-    SqlRequest<HandleSqlColumnsA>(COM_OOB_SQL_ColumnsA),
-    SqlRequest<HandleSqlColumnsB>(COM_OOB_SQL_ColumnsB),
-    SqlRequest<HandleSqlTables>(COM_OOB_SQL_Tables),
-    SqlRequest<HandleSqlNext>(COM_OOB_SQL_Next),
-    SqlRequest<HandleSqlReadBin>(COM_OOB_SQL_ReadBin),
-    SqlRequest<HandleSqlRollback>(COM_OOB_SQL_Rollback),
-    SqlRequest<HandleSqlWriteBin>(COM_OOB_SQL_WriteBin),
-    SqlRequest<HandleSqlStatementColumns>(COM_OOB_SQL_StatemenColumns),
-    SqlRequest<HandleSqlPrepare>(COM_OOB_SQL_Prepare),
-    SqlRequest<HandleSqlExecParameter>(COM_OOB_SQL_ExecParameter),
+using E = S_CommandEntry;
+constexpr E kSqlCommands[] = {
+    {COM_OOB_SQL_CloseCursor, E::kRequest, AnswerSql<HandleSqlCloseCursor>},
+    {COM_OOB_SQL_Commit, E::kRequest, AnswerSql<HandleSqlCommit>},
+    {COM_OOB_SQL_Connect, E::kRequest, AnswerSql<HandleSqlConnect>},
+    {COM_OOB_SQL_Disconnect, E::kRequest, AnswerSql<HandleSqlDisconnect>},
+    {COM_OOB_SQL_Exec, E::kRequest, AnswerSql<HandleSqlExec>},
+    {COM_OOB_SQL_DBMSName, E::kRequest, AnswerSql<HandleSqlDBMSName>},
+    {COM_OOB_SQL_ColumnsA, E::kRequest, AnswerSql<HandleSqlColumnsA>},
+    {COM_OOB_SQL_ColumnsB, E::kRequest, AnswerSql<HandleSqlColumnsB>},
+    {COM_OOB_SQL_Tables, E::kRequest, AnswerSql<HandleSqlTables>},
+    {COM_OOB_SQL_Next, E::kRequest, AnswerSql<HandleSqlNext>},
+    {COM_OOB_SQL_ReadBin, E::kRequest, AnswerSql<HandleSqlReadBin>},
+    {COM_OOB_SQL_Rollback, E::kRequest, AnswerSql<HandleSqlRollback>},
+    {COM_OOB_SQL_WriteBin, E::kRequest, AnswerSql<HandleSqlWriteBin>},
+    {COM_OOB_SQL_StatemenColumns, E::kRequest, AnswerSql<HandleSqlStatementColumns>},
+    {COM_OOB_SQL_Prepare, E::kRequest, AnswerSql<HandleSqlPrepare>},
+    {COM_OOB_SQL_ExecParameter, E::kRequest, AnswerSql<HandleSqlExecParameter>},
 };
 
 } // namespace

@@ -17,6 +17,7 @@
 #include "forms/containers/splitter.h"
 #include "forms/element_description.h"
 #include "forms/form.h"
+#include "forms/position_report.h"
 #include "forms/windows/frame_window.h"
 #include "graphics/drawing/offscreen.h"
 #include "odbc/sql_requests.h"
@@ -247,7 +248,7 @@ constexpr S_Query<C_StringU> kWideTexts[] = {
     {"DebugDeviceName", false,
      [](C_DeskFrontController&, const C_StringA&) { return GetCurrentUserName().Concat(u".QuarnDeskFront"); }},
     {"qTD_GetXmlSS", false,
-     [](C_DeskFrontController& controller, const C_StringA&) { return controller.BuildSessionXml(true); }},
+     [](C_DeskFrontController& controller, const C_StringA&) { return BuildSessionXml(controller, true); }},
     {"TDC:", true, [](C_DeskFrontController&, const C_StringA&) { return AnswerConnectorRequest(); }},
     {"FORMELEMENT_LAYOUT:", true, GetInnerLayout},
     {"HTTP_CERTCONTEXT", false,
@@ -410,7 +411,7 @@ void CachePlaces(C_DeskFrontController& controller, C_Buffer& ids, C_Buffer& ans
     constexpr int32_t kEnd = -1;
     int32_t id = kEnd;
     while (ids.ReadInt32(id) && id != kEnd)
-        controller.WriteCachedPlace(id, answer);
+        WriteCachedPlace(controller, id, answer);
 }
 
 // Shows a message at the notification area, for a form with its own window.
@@ -457,10 +458,10 @@ void OnGetMemory(C_ServerCommand& command)
 
 using E = S_CommandEntry;
 constexpr E kSystemValueCommands[] = {
-    {COM_OOB_SystemGetString, COM_OOB_SystemGetString, E::kRequest, E::kNone, OnGetString},
-    {COM_OOB_SystemGetStringU, COM_OOB_SystemGetStringU, E::kRequest, E::kNone, OnGetStringU},
-    {COM_OOB_SystemGetDouble, COM_OOB_SystemGetDouble, E::kRequest, E::kNone, OnGetDouble},
-    {COM_OOB_SystemGetMemory, COM_OOB_SystemGetMemory, E::kRequest, E::kNone, OnGetMemory},
+    {COM_OOB_SystemGetString, E::kRequest, OnGetString},
+    {COM_OOB_SystemGetStringU, E::kRequest, OnGetStringU},
+    {COM_OOB_SystemGetDouble, E::kRequest, OnGetDouble},
+    {COM_OOB_SystemGetMemory, E::kRequest, OnGetMemory},
 };
 
 } // namespace

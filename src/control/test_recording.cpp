@@ -1,6 +1,7 @@
 #include "control/test_recording.h"
 
 #include "control/client_start.h"
+#include "control/command_tables.h"
 #include "control/controller.h"
 #include "control/processes/registry.h"
 
@@ -159,7 +160,7 @@ void C_TestRecording::PumpMessages(int32_t milliseconds)
 
 C_StringU C_TestRecording::BuildSessionXml(bool full, bool withInformation)
 {
-    const C_StringU xml = mController.BuildSessionXml(full, withInformation);
+    const C_StringU xml = client::BuildSessionXml(mController, full, withInformation);
     if (mController.GetStartParameters().startupTdcSpy) {
         C_StringA utf8;
         C_StringU::ToUtf8(xml, utf8);
@@ -170,7 +171,10 @@ C_StringU C_TestRecording::BuildSessionXml(bool full, bool withInformation)
 
 bool C_TestRecording::AnswerDialog(int32_t value)
 {
-    return mController.EndSpecialDialog(value);
+    C_Client__SpecialDialog* dialog = mController.GetOpenDialogs().GetSpecialDialog();
+    if (dialog)
+        dialog->EndWithResult(value);
+    return dialog;
 }
 
 void C_TestRecording::ExpireTimer(int32_t id, const C_StringU& name, int32_t data)
@@ -180,7 +184,8 @@ void C_TestRecording::ExpireTimer(int32_t id, const C_StringU& name, int32_t dat
 
 HWND C_TestRecording::GetDialog() const
 {
-    return mController.GetSpecialDialog();
+    const C_Client__SpecialDialog* dialog = mController.GetOpenDialogs().GetSpecialDialog();
+    return dialog ? dialog->m_hWnd : 0;
 }
 
 bool C_TestRecording::IsExportWanted() const

@@ -31,10 +31,10 @@ void OnUpdateTooltipDelay(C_ServerCommand& command)
         settings.delay = delay;
 }
 
-constexpr S_CommandEntry kTooltipCommands[] = {
-    {COM_OOB_ShowTooltip, COM_OOB_ShowTooltip, S_CommandEntry::kRequest, S_CommandEntry::kNone, OnShowTooltip},
-    {COM_UpdateTooltipDelay, COM_UpdateTooltipDelay, S_CommandEntry::kOrder, S_CommandEntry::kChangesUi,
-     OnUpdateTooltipDelay},
+using E = S_CommandEntry;
+constexpr E kTooltipCommands[] = {
+    {COM_OOB_ShowTooltip, E::kRequest, OnShowTooltip},
+    {COM_UpdateTooltipDelay, E::kOrder, OnUpdateTooltipDelay, E::kChangesUi},
 };
 
 } // namespace

@@ -207,20 +207,16 @@ void OnExecute(C_ServerCommand& command)
 }
 
 using E = S_CommandEntry;
-constexpr E WebRequest(Command code, void (*handle)(C_ServerCommand& command))
-{
-    return {code, code, E::kRequest, E::kNone, handle};
-}
 constexpr E kWebCommands[] = {
-    WebRequest(COM_OOB_OpenURL, OnPageOpen),
-    WebRequest(COM_OOB_ReadURL_Text, OnPageRead<DocumentPart::Text>),
-    WebRequest(COM_OOB_ReadURL_Blob, OnPageRead<DocumentPart::Bytes>),
-    WebRequest(COM_OOB_ReadURL_Head, OnPageRead<DocumentPart::Headers>),
-    WebRequest(COM_OOB_PostURL_Text, OnSend<DocumentPart::Text, true>),
-    WebRequest(COM_OOB_PutURL_Text, OnSend<DocumentPart::Text, false>),
-    WebRequest(COM_OOB_PostURL_Blob, OnSend<DocumentPart::Bytes, true>),
-    WebRequest(COM_OOB_PutURL_Blob, OnSend<DocumentPart::Bytes, false>),
-    WebRequest(COM_OOB_HTTP_ExecuteRequest, OnExecute),
+    {COM_OOB_OpenURL, E::kRequest, OnPageOpen},
+    {COM_OOB_ReadURL_Text, E::kRequest, OnPageRead<DocumentPart::Text>},
+    {COM_OOB_ReadURL_Blob, E::kRequest, OnPageRead<DocumentPart::Bytes>},
+    {COM_OOB_ReadURL_Head, E::kRequest, OnPageRead<DocumentPart::Headers>},
+    {COM_OOB_PostURL_Text, E::kRequest, OnSend<DocumentPart::Text, true>},
+    {COM_OOB_PutURL_Text, E::kRequest, OnSend<DocumentPart::Text, false>},
+    {COM_OOB_PostURL_Blob, E::kRequest, OnSend<DocumentPart::Bytes, true>},
+    {COM_OOB_PutURL_Blob, E::kRequest, OnSend<DocumentPart::Bytes, false>},
+    {COM_OOB_HTTP_ExecuteRequest, E::kRequest, OnExecute},
 };
 
 } // namespace

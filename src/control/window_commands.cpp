@@ -119,7 +119,7 @@ void OnDialogLanguage(C_ServerCommand& command)
 
 void OnCurrencyMode(C_ServerCommand& command)
 {
-    if (ControllerOf(command).SetCurrencyMode(command.reader.ReadBoolOr(false)))
+    if (command.controller.GetFormatCache().UseCurrencyCodes(command.reader.ReadBoolOr(false)))
         command.controller.RequestApplyFormatAll();
 }
 
@@ -135,23 +135,23 @@ void OnDefaultComboboxIcon(C_ServerCommand& command)
 
 void OnTimerDelay(C_ServerCommand& command)
 {
-    ControllerOf(command).SetTimerDelay(command.reader.ReadInt32Or(0));
+    command.controller.GetSettings().timerDelay = command.reader.ReadInt32Or(0);
 }
 
 using E = S_CommandEntry;
 constexpr E kWindowCommands[] = {
-    {COM_UpdateDlgSprache, COM_UpdateDlgSprache, E::kOrder, E::kChangesUi, OnDialogLanguage},
-    {COM_OOB_StartTimer, COM_OOB_StartTimer, E::kRequest, E::kNone, OnStartTimer},
-    {COM_OOB_GetOSVersion, COM_OOB_GetOSVersion, E::kRequest, E::kNone, OnGetSystemVersion},
-    {COM_OOB_SendMessage, COM_OOB_SendMessage, E::kRequest, E::kNone, OnSendMessage},
-    {COM_OOB_FontCache_GetPixelHeight, COM_OOB_FontCache_GetPixelHeight, E::kRequest, E::kNone, OnGetFontHeight},
-    {COM_OOB_GetSystemColor, COM_OOB_GetSystemColor, E::kRequest, E::kNone, OnGetSystemColor},
-    {COM_OOB_WidgetGet, COM_OOB_WidgetGet, E::kRequest, E::kNone, OnWidgetGet},
-    {COM_UpdateCurrencyMode, COM_UpdateCurrencyMode, E::kOrder, E::kChangesUi, OnCurrencyMode},
-    {COM_UpdateDefaultFormIcon, COM_UpdateDefaultFormIcon, E::kOrder, E::kChangesUi, OnDefaultFormIcon},
-    {COM_UpdateDefaultComboboxIcon, COM_UpdateDefaultComboboxIcon, E::kOrder, E::kChangesUi, OnDefaultComboboxIcon},
-    {COM_UpdateTimerDelay, COM_UpdateTimerDelay, E::kOrder, E::kChangesUi, OnTimerDelay},
-    {COM_OOB_GetTextWidth, COM_OOB_GetTextWidth, E::kRequest, E::kNone, OnGetTextWidth},
+    {COM_UpdateDlgSprache, E::kOrder, OnDialogLanguage, E::kChangesUi},
+    {COM_OOB_StartTimer, E::kRequest, OnStartTimer},
+    {COM_OOB_GetOSVersion, E::kRequest, OnGetSystemVersion},
+    {COM_OOB_SendMessage, E::kRequest, OnSendMessage},
+    {COM_OOB_FontCache_GetPixelHeight, E::kRequest, OnGetFontHeight},
+    {COM_OOB_GetSystemColor, E::kRequest, OnGetSystemColor},
+    {COM_OOB_WidgetGet, E::kRequest, OnWidgetGet},
+    {COM_UpdateCurrencyMode, E::kOrder, OnCurrencyMode, E::kChangesUi},
+    {COM_UpdateDefaultFormIcon, E::kOrder, OnDefaultFormIcon, E::kChangesUi},
+    {COM_UpdateDefaultComboboxIcon, E::kOrder, OnDefaultComboboxIcon, E::kChangesUi},
+    {COM_UpdateTimerDelay, E::kOrder, OnTimerDelay, E::kChangesUi},
+    {COM_OOB_GetTextWidth, E::kRequest, OnGetTextWidth},
 };
 
 } // namespace

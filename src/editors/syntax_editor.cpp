@@ -234,7 +234,7 @@ bool C_Feme_SyntaxEditor::BeginDrag()
 
 bool C_Feme_SyntaxEditor::OnSimpleDrop(const COleDataObject& data, DROPEFFECT effect, const POINT& point)
 {
-    const bool isOwn = I_DragExchange::Of(*this).GetCommunicator().GetDragElement() == GetId();
+    const bool isOwn = GetController()->GetDragDropController().GetDragElement() == GetId();
     const intptr_t position = Call(SCI_POSITIONFROMPOINT, static_cast<uintptr_t>(point.x), point.y);
     if (!isOwn || !MayWrite() || !DropSelection(position, effect == DROPEFFECT_MOVE))
         return C_TextEditorElement::OnSimpleDrop(data, effect, point);

@@ -42,12 +42,12 @@ void AnswerObject(S_Request& request, HRESULT result, C_AXValueBin& object)
     C_Buffer answer;
     answer.WriteInt32(result);
     object.Write(answer);
-    request.controller.SendOOBReturnBuffer(answer, request.id);
+    request.controller.GetConnection().SendOOBReturnBuffer(answer, request.id);
 }
 
 void CreateObject(S_Request& request)
 {
-    const int32_t protocol = request.controller.GetProtocolVersion();
+    const int32_t protocol = request.controller.GetConnection().GetProtocolVersion();
     int32_t idCounter = request.reader.ReadInt32Or(0);
     S_ObjectWish wish{};
     if (protocol >= since::kClassNames) {
@@ -109,9 +109,9 @@ void AnswerMissing(S_Request& request, uint16_t code)
         answer.WriteInt32(E_POINTER);
         answer.WriteInt16(0);
         break;
-    default: request.controller.SendOOBReturnLong(E_POINTER, request.id); return;
+    default: request.controller.GetConnection().SendOOBReturnLong(E_POINTER, request.id); return;
     }
-    request.controller.SendOOBReturnBuffer(answer, request.id);
+    request.controller.GetConnection().SendOOBReturnBuffer(answer, request.id);
 }
 
 // --- Using objects --------------------------------------------------------------------------------------------------
@@ -132,7 +132,7 @@ void DriveObject(S_Request& request, uint16_t code)
     switch (code) {
     case COM_AX_OOB_Release:
         element->Release();
-        request.controller.SendOOBReturnLong(0, request.id);
+        request.controller.GetConnection().SendOOBReturnLong(0, request.id);
         if (element->GetServerReferences() == 0)
             element->DeleteUnreferenced();
         break;
@@ -154,7 +154,8 @@ void HandleActiveXCommand(C_ActivexController& controller, uint16_t code, C_Buff
     static std::atomic<int32_t> count{0};
     if (trace)
         trace->AppendFormat(u"HandleActiveXCommand: %s  (#%d,  MPFID=%d)\n",
-                            GetComCommandName(code).ToStringU().GetText(), ++count, controller.GetMPFID());
+                            GetComCommandName(code).ToStringU().GetText(), ++count,
+                            controller.GetConnection().GetMPFId());
     S_Request request{controller, reader, requestId, trace};
     switch (code) {
     case COM_OOB_CreateAX_ActiveX:
@@ -171,7 +172,7 @@ void HandleActiveXCommand(C_ActivexController& controller, uint16_t code, C_Buff
     case COM_AX_OOB_CreateObject: CreateObject(request); break;
     case COM_AX_OOB_GetRunningObject: GetRunningObject(request); break;
     case COM_AX_OOB_FinalDestroyObject: {
-        controller.SendOOBReturnLong(1, requestId);
+        controller.GetConnection().SendOOBReturnLong(1, requestId);
         const int32_t elementId = reader.ReadInt32Or(-1);
         if (C_Fe_ActiveXElement* element = controller.FindObject(elementId))
             element->FinalDestroyObject();

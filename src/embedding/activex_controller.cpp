@@ -17,11 +17,6 @@ C_ActivexController::~C_ActivexController()
     }
 }
 
-C_ActivexController* C_ActivexController::Of(C_Client__Controller* controller)
-{
-    return dynamic_cast<C_ActivexController*>(controller);
-}
-
 C_Fe_ActiveXElement* C_ActivexController::FindObject(int32_t id) const
 {
     return mObjects.LookupById(id);
@@ -45,7 +40,7 @@ void C_ActivexController::SendQueuedNotifications()
         ids.push_back(element->GetId());
     for (const int32_t id : ids) {
         if (C_Fe_ActiveXElement* element = FindObject(id))
-            element->SendQueuedNotifications(GetProtocolVersion());
+            element->SendQueuedNotifications(mConnection.GetProtocolVersion());
     }
 }
 

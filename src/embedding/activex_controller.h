@@ -1,32 +1,25 @@
-// A connection's list of the objects that its server uses, and the ways to send to that server.
+// A connection's list of the objects that its server uses.
 #pragma once
 
-#include "base/records/containers.h"
+#include "comm/connection.h"
 
 namespace client {
 
 class C_Buffer;
-class C_Client__Controller;
 class C_Fe_ActiveXElement;
 
 class C_ActivexController
 {
 public:
-    C_ActivexController() = default;
+    explicit C_ActivexController(C_Connection& connection)
+        : mConnection(connection)
+    {
+    }
     C_ActivexController(const C_ActivexController&) = delete;
     C_ActivexController& operator=(const C_ActivexController&) = delete;
-    virtual ~C_ActivexController();
+    ~C_ActivexController();
 
-    // Null for a controller without hosted objects.
-    static C_ActivexController* Of(C_Client__Controller* controller);
-
-    virtual int32_t GetMPFID() const = 0;
-    virtual int32_t GetProtocolVersion() const = 0;
-    virtual C_Buffer* GetComBuffer(bool secondBuffer, int32_t delay) = 0;
-    virtual bool SendOOBReturnBuffer(const C_Buffer& value, int32_t answerId) = 0;
-    virtual bool SendOOBReturnLong(int32_t value, int32_t answerId) = 0;
-    virtual bool SendOOBReturnInt(int32_t value, int32_t answerId) = 0;
-
+    C_Connection& GetConnection() const { return mConnection; }
     C_Fe_ActiveXElement* FindObject(int32_t id) const;
     const T_IdList<C_Fe_ActiveXElement>& GetObjects() const { return mObjects; }
     // Called by the elements themselves. False when the id is taken.
@@ -39,6 +32,7 @@ public:
     void SendQueuedNotifications();
 
 private:
+    C_Connection& mConnection;
     T_IdList<C_Fe_ActiveXElement> mObjects; // the destructor deletes those that are left
     int32_t mNextAutomaticId = INT32_MAX;
 };

@@ -49,7 +49,7 @@ bool C_AXE_CallDataReader::IsSentBack(size_t argument) const
     const int32_t wish = argumentFlags[argument];
     if (wish < 0)
         return arguments[argument].vt & VT_BYREF;
-    return wish & kWantsValue && mOwner->GetProtocolVersion() >= since::kValueFlags;
+    return wish & kWantsValue && mOwner->GetConnection().GetProtocolVersion() >= since::kValueFlags;
 }
 
 } // namespace client

@@ -120,7 +120,7 @@ void C_Fe_ActiveXElement::DestroyObject(int32_t requestId)
 {
     if (!std::exchange(mbDestroyed, true))
         LetObjectGo();
-    mOwner->SendOOBReturnLong(0, requestId);
+    mOwner->GetConnection().SendOOBReturnLong(0, requestId);
 }
 
 void C_Fe_ActiveXElement::AnswerCreation(int32_t requestId, HRESULT result, int32_t errorCode, HRESULT reason)
@@ -132,7 +132,7 @@ void C_Fe_ActiveXElement::AnswerCreation(int32_t requestId, HRESULT result, int3
     if (FAILED(result))
         mbDestroyed = mbCreationFailed = true;
     mbCreationAnswered = true;
-    mOwner->SendOOBReturnBuffer(answer, requestId);
+    mOwner->GetConnection().SendOOBReturnBuffer(answer, requestId);
 }
 
 void C_Fe_ActiveXElement::ReadWantedEvents(C_Buffer& reader)
@@ -182,7 +182,7 @@ void C_Fe_ActiveXElement::AXSetProperty(C_Buffer& reader, int32_t requestId, C_S
         Trace(trace, u",  Result = 0x%08x\n", result);
     }
     FreeByRefVariantData(&variant, owner);
-    owner->SendOOBReturnLong(result, requestId);
+    owner->GetConnection().SendOOBReturnLong(result, requestId);
 }
 
 void C_Fe_ActiveXElement::AXGetProperty(C_Buffer& reader, int32_t requestId, C_StringU* trace)
@@ -211,7 +211,7 @@ void C_Fe_ActiveXElement::AXGetProperty(C_Buffer& reader, int32_t requestId, C_S
         FromVariantWithObjects(value, variant, owner, {.reuses = true, .counter = &idCounter});
     C_Buffer answer;
     WriteResult(answer, result, value);
-    owner->SendOOBReturnBuffer(answer, requestId);
+    owner->GetConnection().SendOOBReturnBuffer(answer, requestId);
 }
 
 void C_Fe_ActiveXElement::AXCall(C_Buffer& reader, int32_t requestId, C_StringU* trace)
@@ -261,7 +261,7 @@ void C_Fe_ActiveXElement::AXCall(C_Buffer& reader, int32_t requestId, C_StringU*
         answer.WriteStringU(FromBstr(exception.bstrSource));
         answer.WriteStringU(FromBstr(exception.bstrDescription));
     }
-    owner->SendOOBReturnBuffer(answer, requestId);
+    owner->GetConnection().SendOOBReturnBuffer(answer, requestId);
 }
 
 // --- Events ---------------------------------------------------------------------------------------------------------
@@ -302,7 +302,7 @@ HRESULT C_Fe_ActiveXElement::QueueEvent(DISPID event, const DISPPARAMS* paramete
         return E_FAIL;
     Queue(GetEventCode(), std::move(data));
     // During an exchange nothing is sent; its end calls this again.
-    SendQueuedNotifications(mOwner->GetProtocolVersion());
+    SendQueuedNotifications(mOwner->GetConnection().GetProtocolVersion());
     return S_OK;
 }
 
@@ -396,7 +396,7 @@ void C_Fe_ActiveXElement::SendQueuedNotifications(int32_t protocol)
 {
     if (mNotifications.empty() || !mOwner)
         return;
-    C_Buffer* buffer = mOwner->GetComBuffer(false, -1);
+    C_Buffer* buffer = mOwner->GetConnection().GetComBuffer(false, -1);
     if (!buffer)
         return;
     // A program that closes a document reports "saved" just before "closed". The "saved" event waits a moment, so that

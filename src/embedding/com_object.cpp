@@ -10,7 +10,7 @@ namespace client {
 
 void C_Feme_ActiveXElement_AX::CreateObject(C_Buffer& reader, int32_t requestId, C_StringU* trace)
 {
-    const int32_t protocol = mOwner->GetProtocolVersion();
+    const int32_t protocol = mOwner->GetConnection().GetProtocolVersion();
     C_CLSID classId, interfaceId, events;
     classId.Read(reader);
     interfaceId.Read(reader);

@@ -10,7 +10,7 @@ namespace client {
 
 C_Feme_ActiveXControl::C_Feme_ActiveXControl(C_Buffer& reader, C_Client__Form* form)
     : T_WindowElement(reader, form, true)
-    , mControl(reader, C_ActivexController::Of(form->GetController()), *this)
+    , mControl(reader, &form->GetController()->GetActivexController(), *this)
 {
     SetDefaultColours(COLOR_BTNTEXT, COLOR_BTNFACE);
     GetController()->RegisterNewElement(this);

@@ -221,7 +221,7 @@ void C_AXValueBin::ReadElements(C_Buffer& buffer, int32_t count)
 
 C_FeAXValueBin::C_FeAXValueBin(C_ActivexController* owner)
     : mOwner(owner)
-    , mProtocol(owner ? owner->GetProtocolVersion() : -1)
+    , mProtocol(owner ? owner->GetConnection().GetProtocolVersion() : -1)
 {
 }
 

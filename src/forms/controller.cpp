@@ -1,7 +1,8 @@
 #include "forms/controller.h"
 
 #include "forms/form.h"
-#include "forms/format_cache.h"
+
+#include "comm/start_parameters.h"
 
 namespace client {
 
@@ -29,6 +30,18 @@ C_Client__Controller* C_Client__Controller::GetCurrent()
     return current;
 }
 
+uint16_t C_Client__Controller::GetLanguage()
+{
+    return static_cast<uint16_t>(mConnection.GetStartParameters().language);
+}
+
+void C_Client__Controller::SetLanguage(int16_t country)
+{
+    // Numbers whose format names no country follow the language.
+    if (SetThreadUILanguage(mConnection.GetStartParameters(), country))
+        RequestFormatRefresh();
+}
+
 C_Format C_Client__Controller::GetFormat(int32_t formatRef, uint16_t formatId)
 {
     return GetFormatCache().GetFormat(formatRef, GetCountryEntry(formatRef == 0 ? GetLanguage() : formatId));
@@ -42,6 +55,12 @@ C_Client__Form* C_Client__Controller::GetCurrentForm() const
             latest = form;
     }
     return latest;
+}
+
+void C_Client__Controller::UnregisterForm(C_Client__Form* form)
+{
+    C_Client__ElementFactory::UnregisterForm(form);
+    mOpenDialogs.RemoveModalForm(form->GetId());
 }
 
 void C_Client__Controller::SetCurrentDockingForm(C_Client__Form* form)

@@ -1,21 +1,23 @@
 // What elements and forms need of the connection that they belong to. C_DeskFrontController implements the rest.
 #pragma once
 
+#include "forms/country_cache.h"
 #include "forms/element_factory.h"
 #include "forms/event_recorder.h"
 #include "forms/font_cache.h"
+#include "forms/format_cache.h"
 #include "forms/global_focus.h"
 #include "forms/screen_update.h"
+#include "forms/windows/open_dialogs.h"
 
 #include "comm/connection.h"
+#include "graphics/cache/graphic_cache.h"
 #include "gui/thread_resources.h"
 
 namespace client {
 
-class C_Client__FormatCache;
-class C_Format;
-class C_Fe__GrafikCache;
-class C_LaenderCache_Eintrag;
+class C_ActivexController;
+class C_DragDropController;
 
 class C_Client__Controller : public C_Gui__ThreadIcons,
                              public C_Client__ElementFactory,
@@ -32,30 +34,38 @@ public:
     C_Connection& GetConnection() const { return mConnection; }
     I_MainFrame* GetMainFrame() const { return mConnection.GetMainFrame(); }
 
+    // These parts are defined by the folders whose elements use them.
+    virtual C_ActivexController& GetActivexController() = 0;   // embedding/
+    virtual C_DragDropController& GetDragDropController() = 0; // services/
+
     // --- Shared by all forms ---
 
     C_Client__FontCache& GetFontCache() { return mFontCache; }
     uint16_t GetDefaultFontId() const { return mDefaultFontId; }
     void SetDefaultFontId(uint16_t id) { mDefaultFontId = id; }
-    virtual C_Client__FormatCache& GetFormatCache() = 0;
+    C_Client__FormatCache& GetFormatCache() { return mFormatCache; }
+    C_LaenderCache& GetCountryCache() { return mCountryCache; }
+    C_Fe__GrafikCache& GetGraphicTable() override { return mGraphicTable; }
     HFONT GetFontById(uint16_t id) override { return mFontCache.GetFont(id); }
-    virtual void SetLanguage(int16_t country) = 0;
+    uint16_t GetLanguage() override;
+    void SetLanguage(int16_t country);
     // The country with this telephone code; the user's own for an unknown code, and for elements without one.
-    virtual const C_LaenderCache_Eintrag& GetCountryEntry(uint16_t formatId) = 0;
+    const C_LaenderCache_Eintrag& GetCountryEntry(uint16_t formatId)
+    {
+        return mCountryCache.Get(formatId, GetLanguage());
+    }
     // The format as that country writes it. The default format follows the user's own country.
     C_Format GetFormat(int32_t formatRef, uint16_t formatId);
 
     bool IsClosing() const { return mConnection.mbCOMCloseReceived || !GetMainFrame() || GetMainFrame()->IsClosing(); }
     bool IsReadingElementList() const { return mbReadingElementList; }
+    void SetReadingElementList(bool reading) { mbReadingElementList = reading; }
 
     // --- Dialogs ---
 
-    virtual int32_t GetCurrentDialogId() const = 0; // -1 without a modal form
-    virtual int32_t ActivateCurrentDialog() = 0;
-    virtual void AddModalForm(int32_t formId) = 0;
-    virtual void RemoveModalForm(int32_t formId) = 0;
-    virtual void RestoreFormZOrder() = 0; // modal forms lie over each other as they were opened
-    virtual void UpdateModalFadeOverlays() = 0;
+    C_OpenDialogs& GetOpenDialogs() { return mOpenDialogs; }
+    const C_OpenDialogs& GetOpenDialogs() const { return mOpenDialogs; }
+    void UnregisterForm(C_Client__Form* form) override;
     C_Client__Form* GetCurrentForm() const; // the one that was active last; of those that never were, the latest
     // The docked or floating form in which the user is; null in any other.
     C_Client__Form* GetCurrentDockingForm() const { return FindForm(mCurrentDockingFormId); }
@@ -74,10 +84,17 @@ public:
     };
     S_TooltipSettings& GetTooltipSettings() { return mTooltipSettings; }
 
-    // --- Pictures, by settings of the server ---
-
-    virtual bool GreysGraphicsInDisabledPanels() const { return false; }
-    virtual bool HasGraphicFocusFrame() const { return true; }
+    // What the server set for this connection only.
+    struct S_Settings
+    {
+        C_StringU userName;
+        C_StringU errorSubject;
+        bool graphicFocusFrame = true;
+        bool greysGraphicsInDisabledPanels = false;
+        int32_t debuggerBlinkDelay = 0;
+        int32_t timerDelay = 0; // ms without a key before timers of the server may interrupt a user who types
+    };
+    S_Settings& GetSettings() { return mSettings; }
 
     // --- What the server's profiler records, as the user chose it in a form ---
 
@@ -138,6 +155,9 @@ public:
     // Every open form writes its focus change, if it has one.
     void WriteFocusChanges(C_Buffer& buffer, int32_t cause);
 
+    // The window of the control, which the first form fills; 0 for a parallel process.
+    HWND GetControlWindow() const { return mControlWindow; }
+    void SetControlWindow(HWND window) { mControlWindow = window; }
     // The parent window of new forms.
     HWND GetParentWindow() const { return mParentWindow; }
     void SetParentWindow(HWND window) { mParentWindow = window; }
@@ -146,21 +166,27 @@ protected:
     const T_IdList<C_Client__Form>& GetItems() const override { return GetForms(); }
     C_Client__Element* FindItem(int32_t elementId) const override { return FindElement(elementId); }
 
-    bool mbReadingElementList = false;
     int32_t mCommandCount = 0;
 
 private:
     C_Connection& mConnection;
     C_Client__FontCache mFontCache;
+    C_Client__FormatCache mFormatCache;
+    C_LaenderCache mCountryCache;
+    C_Fe__GrafikCache mGraphicTable;
+    C_OpenDialogs mOpenDialogs{*this};
+    S_Settings mSettings;
     S_TooltipSettings mTooltipSettings;
     S_Profiling mProfiling;
     C_EventRecorder* mRecorder = nullptr;
+    HWND mControlWindow = 0;
     HWND mParentWindow = 0;
     int32_t mCurrentDockingFormId = -1;
     int32_t mDefaultFormIcon = -1;
     int32_t mDefaultComboboxIcon = -1;
     uint32_t mLastInputTime = 0;
     uint16_t mDefaultFontId = 0xFFFF;
+    bool mbReadingElementList = false;
     bool mbReportsMove = false;
 };
 

@@ -29,8 +29,8 @@ void RegisterElementTypes(std::span<const S_ElementType> types)
 {
     for (const S_ElementType& type : types) {
         kinds[type.typeCode] = &type;
-        const S_CommandEntry creation{type.typeCode, type.typeCode, S_CommandEntry::kOrder, S_CommandEntry::kChangesUi,
-                                      OnCreateElement};
+        const S_CommandEntry creation{type.typeCode, S_CommandEntry::kOrder, OnCreateElement,
+                                      S_CommandEntry::kChangesUi};
         if (type.traits & kComesAlone)
             RegisterCommands({&creation, 1});
     }

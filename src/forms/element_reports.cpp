@@ -194,7 +194,7 @@ void C_Client__Element::OnFocusChange(C_Client__Element* previous)
         return;
     if (!mForm->TakesInput()) {
         // The form waits for a dialog, so the user is led to that dialog.
-        controller->ActivateCurrentDialog();
+        controller->GetOpenDialogs().ActivateCurrentDialog();
         return;
     }
     if (mForm->GetTopId() != controller->GetActiveFormId())

@@ -47,4 +47,16 @@ S_PCE_PosSize GetElementPosSize(const C_Client__Element& element)
     return report;
 }
 
+void WriteCachedPlace(C_Client__Controller& controller, int32_t elementId, C_Buffer& buffer)
+{
+    C_Client__Element* element = controller.FindElement(elementId);
+    if (!element)
+        return;
+    const S_PCE_PosSize place = GetElementPosSize(*element);
+    place.WritePlace(buffer);
+    element->SetSlot(0, place.Hash());
+    if (!controller.GetCachedValueHolders().LookupById(elementId))
+        controller.RegisterCachedValueHolder(element);
+}
+
 } // namespace client

@@ -1,5 +1,6 @@
 #include "forms/server_command.h"
 
+#include "base/records/buffer.h"
 #include "comm/commands.h"
 #include "diagnostics/log_file.h"
 
@@ -39,6 +40,31 @@ void RegisterCommands(std::span<const S_CommandEntry> entries)
 const S_CommandEntry* FindCommand(uint16_t code)
 {
     return code < table.size() && table[code].handle ? &table[code] : nullptr;
+}
+
+const S_CommandEntry& FindCommandOrSubstitute(uint16_t code)
+{
+    using E = S_CommandEntry;
+    if (const E* entry = FindCommand(code))
+        return *entry;
+    static constexpr E kQuestion{COM_NOTHING__, E::kRequest,
+                                 [](C_ServerCommand& command) { command.Answer(C_Buffer()); }};
+    // Ends the exchange: the server may have nothing more to send, and a client that waited for it would wait for ever.
+    static constexpr E kOrder{COM_NOTHING__, E::kOrder, [](C_ServerCommand& command) { command.reader.NextRecord(); }};
+    const std::string name = GetComCommandName(code).GetText();
+    LogProtocolFault("Nobody carries out command " + std::to_string(code) + " (" + name + ").");
+    return name.starts_with("COM_OOB_") ? kQuestion : kOrder;
+}
+
+void RunQuestion(const S_CommandEntry& entry, C_ServerCommand& command)
+{
+    const S_SendRules& rules = command.controller.GetConnection().GetRules();
+    const int32_t open = rules.mOpenQuestions;
+    entry.handle(command);
+    if (command.IsLater() || rules.mOpenQuestions < open)
+        return;
+    LogProtocolFault("Command " + std::to_string(command.code) + " was left without an answer");
+    command.Answer(C_Buffer());
 }
 
 void LogProtocolFault(const std::string& text)

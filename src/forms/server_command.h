@@ -57,15 +57,36 @@ struct S_CommandEntry
         kNested = 4,        // leaves the sending rules of the exchange around it alone
     };
 
-    Command first;
-    Command last; // the same as `first` for a single command
-    Kind kind;
-    uint8_t flags;
-    void (*handle)(C_ServerCommand& command);
+    using Handler = void (*)(C_ServerCommand& command);
+
+    constexpr S_CommandEntry() = default;
+    constexpr S_CommandEntry(Command code, Kind entryKind, Handler handler, int entryFlags = kNone)
+        : S_CommandEntry(code, code, entryKind, handler, entryFlags)
+    {
+    }
+    constexpr S_CommandEntry(Command firstCode, Command lastCode, Kind entryKind, Handler handler,
+                             int entryFlags = kNone)
+        : first(firstCode)
+        , last(lastCode)
+        , kind(entryKind)
+        , flags(static_cast<uint8_t>(entryFlags))
+        , handle(handler)
+    {
+    }
+
+    Command first{};
+    Command last{};
+    Kind kind = kOrder;
+    uint8_t flags = kNone;
+    Handler handle = nullptr;
 };
 
 void RegisterCommands(std::span<const S_CommandEntry> entries);
 const S_CommandEntry* FindCommand(uint16_t code); // null for an unknown command
+// Returns a substitute for an unknown code and logs it: a request then gets an empty answer, an order is skipped.
+const S_CommandEntry& FindCommandOrSubstitute(uint16_t code);
+// Carries out a request and makes sure that the server gets an answer.
+void RunQuestion(const S_CommandEntry& entry, C_ServerCommand& command);
 
 // For faults that only a mistake of the server or of this program explains. Writes to the message-flow log and the
 // error output.

@@ -1,4 +1,4 @@
-// What the system menu of a form offers beyond the form itself. Higher folders implement it.
+// What the system menu of a form offers beyond the form itself. The folders above set it.
 #pragma once
 
 #include "base/text/strings.h"
@@ -7,13 +7,12 @@ namespace client {
 
 class C_Client__Element;
 
-class I_UserTools
+struct S_UserTools
 {
-public:
-    virtual ~I_UserTools() = default;
-    virtual void ImportDictionaries() = 0; // for spelling; asks for what it needs
-    virtual void ToggleUISpyWindow() = 0;  // says what the elements under the mouse are
-    virtual void ShowScene(const C_Client__Element& element, const C_StringU& title) = 0; // its tree as boxes in space
+    void (*importDictionaries)(); // for spelling; asks for what it needs
+    void (*toggleUISpyWindow)();  // says what the elements under the mouse are
+    void (*showScene)(const C_Client__Element& element, const C_StringU& title); // its tree as boxes in space
 };
+inline S_UserTools g_UserTools;
 
 } // namespace client

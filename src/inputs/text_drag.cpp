@@ -47,7 +47,7 @@ bool C_TextDragDrop::TakesText() const
 DROPEFFECT C_TextDragDrop::OnSimpleDragOver(const std::vector<UINT>& formats, DROPEFFECT effect, const POINT&)
 {
     // Moving a text within its own field would replace the rest of the value, so the text can only be copied there.
-    const bool isOwn = I_DragExchange::Of(mElement).GetCommunicator().GetDragElement() == mElement.GetId();
+    const bool isOwn = mElement.GetController()->GetDragDropController().GetDragElement() == mElement.GetId();
     const bool inserts = effect == DROPEFFECT_COPY;
     return TakesText() && OffersText(formats) && (!isOwn || inserts) ? effect : DROPEFFECT_NONE;
 }

@@ -62,4 +62,15 @@ public:
     C_DataExchange content;
 };
 
+// What the server last read from the clipboard.
+struct S_ClipboardReadCache
+{
+    void ForgetTexts() { text = {}, wideText = {}, richText = {}; }
+
+    C_StringA text;
+    C_StringU wideText;
+    C_StringA richText;
+    C_StringA blobNames;
+};
+
 } // namespace client

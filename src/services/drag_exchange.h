@@ -7,6 +7,7 @@
 namespace client {
 
 class C_Client__Communicator;
+class C_Client__Controller;
 class C_Client__Element;
 
 // The server's answer: data, or the effect that a drop would have.
@@ -17,18 +18,60 @@ public:
     int32_t feedbackImage = -1; // id of the graphic beside the mouse
 };
 
-// The drag's way to the server, implemented by the controller.
-class I_DragExchange
+// The drag of one connection in which its server takes part: its source, its target and its progress.
+class C_DragDropController
 {
 public:
-    virtual ~I_DragExchange() = default;
-    static I_DragExchange& Of(const C_Client__Element& element);
+    C_DragDropController(C_Client__Communicator& communicator, C_Client__Controller& controller)
+        : mCommunicator(communicator)
+        , mController(controller)
+    {
+    }
 
-    virtual C_Client__Communicator& GetCommunicator() = 0; // keeps the state of the drag
+    int32_t GetDragElement() const { return mDragElement; }
+    int32_t GetDropElement() const { return mDropElement; } // -1 for none
+    void SetDragElement(int32_t id) { mDragElement = id; }
+    void SetDropElement(int32_t id) { mDropElement = id; }
+    bool IsDragDropPending() const { return mDragElement != -1 || mDropElement != -1; }
+
+    enum DragDropState : int32_t {
+        kNoDrag = 1,
+        kDragRequested = 20,
+        kWaitingForData = 30,
+        kDropping = 35,
+        kDragLeft = 40,
+        kDropFinished = 50,
+        kDragAborted = 60,
+    };
+    DragDropState mDragDropState = kNoDrag;
+
+    // The answer id of the server's request that the next step of the drag answers; -1 when no request is open.
+    int32_t mDragAnswerId = -1;
+    int32_t mDefaultDropImage = -1; // the graphic shown beside the mouse pointer, by id
+    bool mbDropTaken = false;       // the server accepted the last drop
+
     // Sends the record and waits for the answer. In between the server may ask for the dropped data.
-    virtual C_ServerClipboardData RequestServerClipboardData(const C_Buffer& record) = 0;
+    C_ServerClipboardData RequestServerClipboardData(const C_Buffer& record);
+    bool IsRequesting() const { return mDepth > 0; }
     // Ends the drag, so that the server goes on with its work.
-    virtual void FinishDragExchange() = 0;
+    void FinishDragExchange();
+    void CompleteDragExchange(int32_t code); // called by way of the frame's message queue
+    // Carries out one request of the server. False: nothing more comes before the next step of the drag. Data that the
+    // server hands over go into `answer`, unless it is null.
+    bool HandleClipboardDragRequest(uint16_t code, C_Buffer& reader, int32_t answerId, C_ServerClipboardData* answer);
+
+private:
+    void ReadAnswerRecords(C_ServerClipboardData& answer);
+    void SendDragDropAnswer(int32_t code);
+    bool HandleDropRequest(uint16_t code, C_Buffer& reader);
+    void BeginServerDrag(C_Buffer& reader);
+
+    C_Client__Communicator& mCommunicator;
+    C_Client__Controller& mController;
+    int32_t mDragElement = -1;
+    int32_t mDropElement = -1;
+    int32_t mDepth = 0;             // nested requests for data
+    bool mbServerBeganDrag = false; // the command loop waits for its end
 };
 
 // Writes the id of the process that drags, or on which something is dropped. Only servers from protocol version 104 on

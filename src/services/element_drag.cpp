@@ -7,18 +7,12 @@
 #include "services/element_drop.h"
 
 #include "comm/commands.h"
-#include "comm/communicator.h"
 #include "forms/form.h"
 #include "graphics/cache/graphic_cache.h"
 
 namespace client {
 
 // --- Exchange -------------------------------------------------------------------------------------------------------
-
-I_DragExchange& I_DragExchange::Of(const C_Client__Element& element)
-{
-    return dynamic_cast<I_DragExchange&>(*element.GetController());
-}
 
 void WriteDragProcess(C_Buffer& record, const C_Client__Element& element, int32_t process)
 {
@@ -40,15 +34,15 @@ HGLOBAL PackGraphic(const C_Client__Element& element, const C_FLib__GrafikID& gr
 // drag.
 std::optional<C_DataExchange> RequestData(const C_Client__Element& element, int32_t code, int32_t blobIndex = 0)
 {
-    I_DragExchange& exchange = I_DragExchange::Of(element);
-    if (exchange.GetCommunicator().mDragAnswerId == -1)
+    C_DragDropController& drag = element.GetController()->GetDragDropController();
+    if (drag.mDragAnswerId == -1)
         return {};
     C_Buffer record;
     record.WriteInt16(code);
     WriteDragProcess(record, element, GetDropTargetProcess());
     if (code == COM_DAD_F2S_RequestBlob)
         record.WriteInt32(blobIndex);
-    return exchange.RequestServerClipboardData(record).content;
+    return drag.RequestServerClipboardData(record).content;
 }
 
 } // namespace
@@ -100,36 +94,35 @@ DROPEFFECT C_Fe_DelayedRenderDrag::GetLocalDragFormats(std::vector<UINT>& format
 
 bool C_Fe_DelayedRenderDrag::BeginDrag()
 {
-    C_Client__Communicator& communicator = I_DragExchange::Of(mElement).GetCommunicator();
+    C_DragDropController& drag = mElement.GetController()->GetDragDropController();
     mbIsLocal = HasLocalDragData();
     if (!mbIsLocal) {
         if (!CanDragFromServer())
             return false;
-        communicator.CancelSendDelay();
+        mElement.GetController()->GetConnection().CancelSendDelay();
         if (!mElement.BeginEventWhenFree(COM_DAD_BeginDrag))
             return false;
-        communicator.mDragDropState = C_DragDropController::kDragRequested;
-        communicator.SetDragElement(mElement.GetId());
+        drag.mDragDropState = C_DragDropController::kDragRequested;
+        drag.SetDragElement(mElement.GetId());
         return true;
     }
     std::vector<UINT> formats;
     const DROPEFFECT allowed = GetLocalDragFormats(formats);
     if (formats.empty())
         return false;
-    communicator.CancelSendDelay();
-    communicator.SetDragElement(mElement.GetId()); // also stops heartbeats during the drag
-    I_DragExchange& exchange = I_DragExchange::Of(mElement);
-    StartDrag(allowed, formats, {}); // the server may delete the element meanwhile
-    if (communicator.mDragAnswerId != -1)
-        exchange.FinishDragExchange();
-    communicator.SetDragElement(-1);
+    mElement.GetController()->GetConnection().CancelSendDelay();
+    drag.SetDragElement(mElement.GetId()); // also stops heartbeats during the drag
+    StartDrag(allowed, formats, {});       // the server may delete the element meanwhile
+    if (drag.mDragAnswerId != -1)
+        drag.FinishDragExchange();
+    drag.SetDragElement(-1);
     return true;
 }
 
 void C_Fe_DelayedRenderDrag::OnServerBeginDrag(C_Buffer& reader)
 {
     enum Kind : int8_t { kCopy = 1, kMove = 2, kCopyOrMove = 3, kLocalCopy = 4 };
-    C_Client__Communicator& communicator = I_DragExchange::Of(mElement).GetCommunicator();
+    C_DragDropController& drag = mElement.GetController()->GetDragDropController();
     const int8_t kind = reader.ReadInt8Or(0);
     mbIsLocal = kind == kLocalCopy;
     const DROPEFFECT allowed = mbIsLocal                              ? DROPEFFECT_COPY
@@ -145,25 +138,23 @@ void C_Fe_DelayedRenderDrag::OnServerBeginDrag(C_Buffer& reader)
         formats = GetFormatsOf(offer.GetFormatFlags());
         blobNames = offer.GetDescriptionText();
     }
-    communicator.mDefaultDropImage = reader.ReadInt32Or(-1);
+    drag.mDefaultDropImage = reader.ReadInt32Or(-1);
     mElement.GetForm()->ResumeRedraw(false, true);
     StartDrag(allowed, formats, blobNames);
-    communicator.mDragDropState = C_DragDropController::kNoDrag;
-    communicator.mDefaultDropImage = -1;
+    drag.mDragDropState = C_DragDropController::kNoDrag;
+    drag.mDefaultDropImage = -1;
 }
 
 void C_Fe_DelayedRenderDrag::OnDragFinished(C_Buffer& result)
 {
-    I_DragExchange& exchange = I_DragExchange::Of(mElement);
-    const C_Client__Communicator& communicator = exchange.GetCommunicator();
-    if (mbIsLocal || communicator.mDragAnswerId == -1 ||
-        communicator.mDragDropState == C_DragDropController::kDragAborted)
+    C_DragDropController& drag = mElement.GetController()->GetDragDropController();
+    if (mbIsLocal || drag.mDragAnswerId == -1 || drag.mDragDropState == C_DragDropController::kDragAborted)
         return;
     C_Buffer record;
     record.WriteInt16(COM_DAD_F2S_CutDrag);
     WriteDragProcess(record, mElement, GetLastDropTarget());
     record.WriteBlob(result);
-    exchange.RequestServerClipboardData(record);
+    drag.RequestServerClipboardData(record);
 }
 
 HCURSOR C_Fe_DelayedRenderDrag::ChooseCursor(DROPEFFECT, HCURSOR cursor)
@@ -171,7 +162,7 @@ HCURSOR C_Fe_DelayedRenderDrag::ChooseCursor(DROPEFFECT, HCURSOR cursor)
     C_Fe__GrafikCache& graphics = mElement.GetController()->GetGraphicTable();
     C_StringA image = GetDragFeedbackImageName();
     if (image.IsEmpty()) // the element under the mouse names no image
-        image = graphics.GetGraphicName(I_DragExchange::Of(mElement).GetCommunicator().mDefaultDropImage);
+        image = graphics.GetGraphicName(mElement.GetController()->GetDragDropController().mDefaultDropImage);
     return BuildDragCursor(cursor, graphics, image);
 }
 

@@ -7,7 +7,6 @@
 #include "services/element_drag.h"
 
 #include "comm/commands.h"
-#include "comm/communicator.h"
 #include "forms/form.h"
 #include "graphics/cache/graphic_cache.h"
 
@@ -17,19 +16,19 @@ namespace client {
 
 namespace {
 
-C_Client__Communicator& CommunicatorOf(const C_Client__Element& element)
+C_DragDropController& DragOf(const C_Client__Element& element)
 {
-    return I_DragExchange::Of(element).GetCommunicator();
+    return element.GetController()->GetDragDropController();
 }
 
 bool IsServerWaiting(const C_Client__Element& element)
 {
-    return CommunicatorOf(element).mDragAnswerId != -1;
+    return DragOf(element).mDragAnswerId != -1;
 }
 
 C_ServerClipboardData Ask(const C_Client__Element& element, const C_Buffer& record)
 {
-    return I_DragExchange::Of(element).RequestServerClipboardData(record);
+    return DragOf(element).RequestServerClipboardData(record);
 }
 
 } // namespace
@@ -90,7 +89,7 @@ void C_Fe_DelayedRenderDrop::ShowFeedbackImage(int32_t image)
 
 void C_Fe_DelayedRenderDrop::ResetFeedbackImage()
 {
-    ShowFeedbackImage(std::max(CommunicatorOf(mElement).mDefaultDropImage, -1));
+    ShowFeedbackImage(std::max(DragOf(mElement).mDefaultDropImage, -1));
 }
 
 // --- A drag comes ---------------------------------------------------------------------------------------------------
@@ -107,16 +106,16 @@ DROPEFFECT C_Fe_DelayedRenderDrop::OnDragEnter(const std::vector<UINT>& formats,
     if (mbIsSimple)
         return OnSimpleDragOver(formats, effect, point);
 
-    C_Client__Communicator& communicator = CommunicatorOf(mElement);
+    C_DragDropController& drag = DragOf(mElement);
     if (!IsServerWaiting(mElement)) {
         constexpr int32_t kDragEnter = 259;
         if (!mElement.BeginEventWhenFree(kDragEnter))
             return DROPEFFECT_NONE;
-        communicator.SetDropElement(mElement.GetId());
-        communicator.mDragDropState = C_DragDropController::kNoDrag;
+        drag.SetDropElement(mElement.GetId());
+        drag.mDragDropState = C_DragDropController::kNoDrag;
         return mEffect;
     }
-    communicator.SetDropElement(mElement.GetId());
+    drag.SetDropElement(mElement.GetId());
     C_Buffer record;
     record.WriteInt16(COM_DAD_DropEnterSubsequently);
     record.WriteInt32(mElement.GetForm()->GetId());
@@ -180,23 +179,22 @@ void C_Fe_DelayedRenderDrop::OnDragLeave()
     OnDropFeedback();
     if (mbIsLocal || mbIsSimple)
         return;
-    C_Client__Communicator& communicator = CommunicatorOf(mElement);
+    C_DragDropController& drag = DragOf(mElement);
     if (!IsServerWaiting(mElement)) {
         // The server has not answered yet whether it takes part. It will be told then that the drag is over.
-        communicator.mDragDropState = C_DragDropController::kDragLeft;
-        communicator.SetDropElement(-1);
+        drag.mDragDropState = C_DragDropController::kDragLeft;
+        drag.SetDropElement(-1);
         return;
     }
-    communicator.mDragDropState = C_DragDropController::kNoDrag;
+    drag.mDragDropState = C_DragDropController::kNoDrag;
     C_Buffer record;
     record.WriteInt16(COM_DAD_F2S_DragLeave);
-    record.WriteBoolByte(communicator.GetDragElement() != -1);
-    I_DragExchange& exchange = I_DragExchange::Of(mElement);
-    exchange.RequestServerClipboardData(record);
-    communicator.SetDropElement(-1);
+    record.WriteBoolByte(drag.GetDragElement() != -1);
+    drag.RequestServerClipboardData(record);
+    drag.SetDropElement(-1);
     // For a drag from another program, only this client can tell the server that it is over.
-    if (communicator.GetDragElement() == -1 && communicator.mDragAnswerId != -1)
-        exchange.FinishDragExchange();
+    if (drag.GetDragElement() == -1 && drag.mDragAnswerId != -1)
+        drag.FinishDragExchange();
 }
 
 // --- A drop ---------------------------------------------------------------------------------------------------------
@@ -211,7 +209,7 @@ void C_Fe_DelayedRenderDrop::DropLocally(DROPEFFECT effect, const POINT& point)
     event->WriteInt32(static_cast<int32_t>(effect));
     S_Place place;
     WriteDropTarget(*event, point, place);
-    const int32_t source = CommunicatorOf(mElement).GetDragElement();
+    const int32_t source = DragOf(mElement).GetDragElement();
     const auto* const drag = C_Fe_DelayedRenderDrag::Of(mElement.GetController()->FindElement(source));
     if (drag && !drag->WriteLocalDragSource(*event)) // another program has no element to name
         event->WriteInt32(source);
@@ -228,10 +226,10 @@ bool C_Fe_DelayedRenderDrop::OnDrop(const COleDataObject& data, DROPEFFECT effec
     if (mbIsSimple)
         return OnSimpleDrop(data, effect, point);
 
-    C_Client__Communicator& communicator = CommunicatorOf(mElement);
-    communicator.mDragDropState = C_DragDropController::kDropping;
+    C_DragDropController& drag = DragOf(mElement);
+    drag.mDragDropState = C_DragDropController::kDropping;
     if (!IsServerWaiting(mElement)) {
-        communicator.SetDropElement(-1);
+        drag.SetDropElement(-1);
         return false;
     }
     C_Buffer record;
@@ -240,15 +238,15 @@ bool C_Fe_DelayedRenderDrop::OnDrop(const COleDataObject& data, DROPEFFECT effec
     record.WriteInt32(static_cast<int32_t>(effect));
     S_Place place;
     WriteDropTarget(record, point, place);
-    communicator.mbDropTaken = false;
-    return Ask(mElement, record).dropEffect != 0 || communicator.mbDropTaken;
+    drag.mbDropTaken = false;
+    return Ask(mElement, record).dropEffect != 0 || drag.mbDropTaken;
 }
 
 // --- What the server asks for during a drop -------------------------------------------------------------------------
 
 static void AnswerBytes(const C_Client__Element& element, int32_t code, const C_StringA& bytes)
 {
-    if (CommunicatorOf(element).mDragDropState == C_DragDropController::kDragAborted)
+    if (DragOf(element).mDragDropState == C_DragDropController::kDragAborted)
         return;
     C_Buffer record;
     record.WriteInt16(code);

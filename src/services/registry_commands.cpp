@@ -320,15 +320,11 @@ void OnSetValue(C_ServerCommand& command)
 
 using E = S_CommandEntry;
 constexpr E kCommands[] = {
-    {COM_OOB_Reg_CreateName, COM_OOB_Reg_CreateName, E::kRequest, E::kNone, OnCreateValue},
-    {COM_OOB_Reg_CreateSubkey, COM_OOB_Reg_CreateSubkey, E::kRequest, E::kNone, OnCreateKey},
-    {COM_OOB_Reg_DeleteName, COM_OOB_Reg_DeleteName, E::kRequest, E::kNone, OnDeleteValue},
-    {COM_OOB_Reg_DeleteSukey, COM_OOB_Reg_DeleteSukey, E::kRequest, E::kNone, OnDeleteKey},
-    {COM_OOB_Reg_GetNames, COM_OOB_Reg_GetNames, E::kRequest, E::kNone, OnGetNames},
-    {COM_OOB_Reg_GetSubkeys, COM_OOB_Reg_GetSubkeys, E::kRequest, E::kNone, OnGetKeys},
-    {COM_OOB_Reg_GetType, COM_OOB_Reg_GetType, E::kRequest, E::kNone, OnGetType},
-    {COM_OOB_Reg_GetValue, COM_OOB_Reg_GetValue, E::kRequest, E::kNone, OnGetValue},
-    {COM_OOB_Reg_SetValue, COM_OOB_Reg_SetValue, E::kRequest, E::kNone, OnSetValue},
+    {COM_OOB_Reg_CreateName, E::kRequest, OnCreateValue}, {COM_OOB_Reg_CreateSubkey, E::kRequest, OnCreateKey},
+    {COM_OOB_Reg_DeleteName, E::kRequest, OnDeleteValue}, {COM_OOB_Reg_DeleteSukey, E::kRequest, OnDeleteKey},
+    {COM_OOB_Reg_GetNames, E::kRequest, OnGetNames},      {COM_OOB_Reg_GetSubkeys, E::kRequest, OnGetKeys},
+    {COM_OOB_Reg_GetType, E::kRequest, OnGetType},        {COM_OOB_Reg_GetValue, E::kRequest, OnGetValue},
+    {COM_OOB_Reg_SetValue, E::kRequest, OnSetValue},
 };
 
 } // namespace

@@ -5,6 +5,7 @@
 
 namespace client {
 
+std::span<const S_CommandEntry> GetDragCommands();
 std::span<const S_CommandEntry> GetRegistryCommands();
 
 } // namespace client

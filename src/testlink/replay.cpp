@@ -773,7 +773,7 @@ bool C_QTDRecorder::CheckModalDialog(const C_Client__qTDEvent& event, const C_Cl
                           "but there is an improper event to execute.");
         return false;
     }
-    const int32_t dialog = GetController().GetCurrentDialogId();
+    const int32_t dialog = GetController().GetOpenDialogs().GetCurrentDialogId();
     const C_Client__Form* form = target ? target->GetForm() : nullptr;
     if (dialog == -1 || !form || form->GetId() == dialog || form->GetTopId() == dialog || (passes && !isFirst))
         return true;

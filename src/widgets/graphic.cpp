@@ -296,7 +296,7 @@ SIZE C_Feme_Grafik::GetPictureSize() const
 
 bool C_Feme_Grafik::IsGreyed() const
 {
-    const bool withParents = GetController() && GetController()->GreysGraphicsInDisabledPanels();
+    const bool withParents = GetController() && GetController()->GetSettings().greysGraphicsInDisabledPanels;
     return !(withParents ? IsInsideEnabled() : (mAttributeWord & kEnabled) != 0);
 }
 
@@ -494,7 +494,7 @@ void C_Feme_Grafik::Render(HDC dc)
     }
     const bool isFocused =
         !isLit && !t_SnapshotRendering && GetForm()->GetFocusElement() == this && platform::GetFocus() == m_hWnd;
-    if (isFocused && GetController()->HasGraphicFocusFrame() && Reports(kReportsSelect) &&
+    if (isFocused && GetController()->GetSettings().graphicFocusFrame && Reports(kReportsSelect) &&
         !(mAttributeWord & kNoFocusFrame))
         DrawFocusFrame(dc, size);
     if (mShape && mShape->isDrawing)

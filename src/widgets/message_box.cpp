@@ -419,7 +419,7 @@ void C_Fe__MessageBox::OnActivateApp(BOOL active, DWORD thread)
 {
     CWnd::OnActivateApp(active, thread);
     if (active)
-        mController.RestoreFormZOrder();
+        mController.GetOpenDialogs().RestoreFormZOrder();
 }
 
 void C_Fe__MessageBox::OnClose()

@@ -27,7 +27,7 @@ struct C_KelvaneSysEleProperties
     void Read(C_Buffer& reader);
 };
 
-class C_Fe__MessageBox : public CWnd
+class C_Fe__MessageBox : public C_Client__SpecialDialog
 {
 public:
     struct S_Request
@@ -48,9 +48,10 @@ public:
 
     void OnKey(UINT key);
     void OnCharacter(char16_t character);
-    void EndWithResult(int32_t result);
-    bool HasEnded() const { return mResult != 0; }
-    const C_StringU& GetText() const { return mRequest.text; }
+    void EndWithResult(int32_t result) override;
+    bool HasEnded() const override { return mResult != 0; }
+    const C_StringU& GetText() const override { return mRequest.text; }
+    bool IsMessageBox() const override { return true; }
 
 protected:
     BOOL OnEraseBkgnd(CDC* dc) override;

@@ -390,8 +390,8 @@ void OnGetFiredWhenBusy(C_ServerCommand& command)
 
 using E = S_CommandEntry;
 constexpr E kCommands[] = {
-    {COM_OOB_PB_FireWhenBusy, COM_OOB_PB_FireWhenBusy, E::kRequest, E::kNone, OnFireWhenBusy},
-    {COM_OOB_PB_GetFiredWhenBusy, COM_OOB_PB_GetFiredWhenBusy, E::kRequest, E::kNone, OnGetFiredWhenBusy},
+    {COM_OOB_PB_FireWhenBusy, E::kRequest, OnFireWhenBusy},
+    {COM_OOB_PB_GetFiredWhenBusy, E::kRequest, OnGetFiredWhenBusy},
 };
 
 } // namespace

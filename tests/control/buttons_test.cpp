@@ -125,7 +125,7 @@ TEST_F(Buttons, AreNotPressedBeforeTheUserHasSeenThem)
         platform::DisplayInput().OnMouseButton(platform::MouseButton::Left, isDown, {40, 20});
     const C_Buffer news = sample::Update(kForm).Remove(201).Add(PushButton(202, "Delete").At(10, 10, 80, 24)).Write();
     C_Buffer reader = news;
-    mRun->Controller().UpdateDialog(reader);
+    UpdateDialog(mRun->Controller(), reader);
     Screen().Run();
     EXPECT_EQ(Next(COM_PB_Clicked).code, -1);
 }
@@ -477,7 +477,7 @@ TEST_F(Buttons, ReleaseTheMouseWhenTheServerHidesThem)
     const auto update = [&](const sample::Update& news) {
         const C_Buffer written = news.Write();
         C_Buffer reader = written; // reading begins at its first value
-        mRun->Controller().UpdateDialog(reader);
+        UpdateDialog(mRun->Controller(), reader);
         mRun->Controller().WaitWithMessagePump(true, false);
         Screen().Run();
     };

@@ -31,7 +31,7 @@ TEST(Boiler, IsTurnedByBothSides)
     constexpr int32_t kGauge = 201;
     const C_Buffer locked = sample::Update(100).Attributes(kGauge, sample::Element::kVisible).Write();
     C_Buffer reader = locked; // reading begins at its first value
-    run.Controller().UpdateDialog(reader);
+    UpdateDialog(run.Controller(), reader);
     run.Controller().WaitWithMessagePump(true, false);
     Screen().Key(VK_UP).Click(POINT{60, 100}).Wait(100);
     EXPECT_EQ(boiler.GetPressure(), pressure) << "by nobody while it is disabled";

@@ -1,5 +1,6 @@
 // The application on the server has failed, and the user describes what happened.
 
+#include "control/command_tables.h"
 #include "tests/client_run.h"
 
 #include "platform/exchange/clipboard.h"
@@ -112,7 +113,7 @@ TEST_F(ErrorDialog, MailsWhatHappened)
 {
     const HWND dialog = Show(9, true);
     Screen().Type(u"I pressed Save");
-    const std::u16string record(mRun.Controller().BuildSessionXml(true, false).GetView());
+    const std::u16string record(BuildSessionXml(mRun.Controller(), true, false).GetView());
     EXPECT_NE(record.find(u"<MSG>Error in line 5"), std::u16string::npos) << "recorded tests know it, too";
     EXPECT_NE(record.find(u"<SSS>"), std::u16string::npos);
 

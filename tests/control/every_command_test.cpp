@@ -146,8 +146,7 @@ TEST(EveryCommand, CommandsForMissingElementsKeepTheNextOneReadable)
 TEST(EveryCommand, UnknownRequestsAreAnswered)
 {
     constexpr int kNewOrder = 998, kNewQuestion = COM_OOB_SetAbsolutPos, kForgotten = COM_CreateLamp;
-    static constexpr S_CommandEntry kSilent{COM_CreateLamp, COM_CreateLamp, S_CommandEntry::kRequest,
-                                            S_CommandEntry::kNone, [](C_ServerCommand&) {}};
+    static constexpr S_CommandEntry kSilent{COM_CreateLamp, S_CommandEntry::kRequest, [](C_ServerCommand&) {}};
     TestStage stage;
     int32_t clicks = 0;
     sample::Server server(

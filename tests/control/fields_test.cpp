@@ -311,7 +311,7 @@ TEST(Fields, GetTheFocusFromTheServerWithATip)
         const C_Buffer update =
             Update(100).Focus(id, tip).Attributes(207, Element::kEnabled | Element::kVisible).Write();
         C_Buffer reader = update;
-        controller.UpdateDialog(reader);
+        UpdateDialog(controller, reader);
         controller.WaitWithMessagePump(true, false);
         Screen().Run();
         EXPECT_EQ(GetFocus(), controller.FindElement(id)->GetHwnd());
@@ -323,7 +323,7 @@ TEST(Fields, GetTheFocusFromTheServerWithATip)
     Screen().Type(u"7");
     const C_Buffer update = Update(100).Focus(208).Add(MaskEdit(208, "new", 0).At(120, 130, 100, 20)).Write();
     C_Buffer reader = update;
-    controller.UpdateDialog(reader);
+    UpdateDialog(controller, reader);
     controller.WaitWithMessagePump(true, false);
     EXPECT_EQ(GetFocus(), controller.FindElement(208)->GetHwnd()) << "a field of the same update";
     Screen().Run();
@@ -504,7 +504,7 @@ TEST(Fields, FollowTheServerAndCanRestoreItsValue)
     const auto change = [&](int32_t id, uint32_t groups, sample::Fields fields) {
         const C_Buffer update = Update(100).Set(id, {groups, std::move(fields)}).Write();
         C_Buffer reader = update;
-        controller.UpdateDialog(reader);
+        UpdateDialog(controller, reader);
         controller.WaitWithMessagePump(true, false);
         Screen().Run();
     };

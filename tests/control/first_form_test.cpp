@@ -131,7 +131,7 @@ TEST(FirstForm, TheServerCanPlaceAWindowInAnyState)
         window.ExecuteWindowOperation(before);
         const C_Buffer update = sample::Update(101).PlaceForm(150, 160, size.cx, size.cy).Write();
         C_Buffer reader = update;
-        run.Controller().UpdateDialog(reader);
+        UpdateDialog(run.Controller(), reader);
         const CRect content = window.ClientRect();
         EXPECT_EQ(content.Width(), shown.cx) << before;
         EXPECT_EQ(content.Height(), shown.cy) << before;

@@ -210,7 +210,7 @@ TEST(Panels, AWindowCanFitItsContent)
                                               }})
                                     .Write();
         C_Buffer reader = update;
-        run.Controller().UpdateDialog(reader);
+        UpdateDialog(run.Controller(), reader);
         run.Controller().WaitWithMessagePump(true, false);
         Screen().Run();
         return run.Controller().FindForm(kForm)->GetRootPanel()->GetWindow()->WindowRect().Size();

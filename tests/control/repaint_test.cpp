@@ -86,7 +86,7 @@ TEST(Repaint, ChangesLeaveNoOldPixels)
     for (const auto& [name, update] : steps) {
         const C_Buffer written = update.Write();
         C_Buffer record = written; // reading begins at its first value
-        run.Controller().UpdateDialog(record);
+        UpdateDialog(run.Controller(), record);
         run.Controller().WaitWithMessagePump(true, false);
         Screen().Run();
         const std::vector<uint32_t> partly = Screen().Pixels();

@@ -24,6 +24,7 @@
 #include "sample/formats.h"
 
 #include "platform/controls/list_box.h"
+#include "platform/framework/controls.h"
 #include "platform/system/code_pages.h"
 #include "platform/testing/answers.h"
 #include "table_elements/table.h"

@@ -296,7 +296,7 @@ TEST(Session, OnlyTheNewestMessageBoxTakesInput)
         controller.SendHeartbeat(true);
         Screen().Run();
         EXPECT_EQ(takesInput(100), id == 400);
-        EXPECT_EQ(controller.GetCurrentDialogId(), id == 400 ? -1 : 400);
+        EXPECT_EQ(controller.GetOpenDialogs().GetCurrentDialogId(), id == 400 ? -1 : 400);
     }
 }
 

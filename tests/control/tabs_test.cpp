@@ -163,7 +163,7 @@ TEST_F(Tabs, FollowTheServer)
     const auto change = [&](const sample::Update& update) {
         const C_Buffer record = update.Write();
         C_Buffer reader = record; // reading begins at its first value
-        run.Controller().UpdateDialog(reader);
+        UpdateDialog(run.Controller(), reader);
         run.Controller().WaitWithMessagePump(true, false);
         Screen().Run();
         return tabs.GetCurrentPage() ? tabs.GetCurrentPage()->GetId() : -1;

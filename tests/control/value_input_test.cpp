@@ -89,7 +89,7 @@ protected:
     {
         const C_Buffer update = changes.Write();
         C_Buffer reader = update;
-        mRun->Controller().UpdateDialog(reader);
+        UpdateDialog(mRun->Controller(), reader);
         mRun->Controller().WaitWithMessagePump(true, false);
         Screen().Run();
     }
@@ -925,7 +925,7 @@ TEST_F(ValueInput, ASubFormMayArriveWhileItOpens)
     EXPECT_EQ(Next().code, COM_OpenTrigger);
     const C_Buffer update = Update(100).Add(MaskEdit(kInner).In(kSubForm).At(10, 10, 100, 20)).Write();
     C_Buffer reader = update;
-    mRun->Controller().UpdateDialog(reader);
+    UpdateDialog(mRun->Controller(), reader);
     mRun->Controller().WaitWithMessagePump(true, false);
     Screen().Wait(200).Type(u"ab");
     EXPECT_EQ(WindowText(Window(kInner)), u"ab");

@@ -8,16 +8,21 @@
 
 namespace client {
 
-class Connection : public C_ActivexController
+class Connection : public C_Connection, public C_ActivexController
 {
 public:
     explicit Connection(int32_t version = 1000)
-        : protocol(version)
+        : C_Connection(nullptr)
+        , C_ActivexController(static_cast<C_Connection&>(*this))
     {
+        SetProtocolVersion(version);
     }
 
-    int32_t GetMPFID() const override { return 0; }
-    int32_t GetProtocolVersion() const override { return protocol; }
+    bool AreBuffersEmpty() const override { return events.GetDataLength() == 0; }
+    void DelaySending() override {}
+    void CancelSendDelay() override {}
+    void OnDelayedSendTick() override {}
+    S_StartParameters& GetStartParameters() override { std::abort(); }
     C_Buffer* GetComBuffer(bool, int32_t) override { return isFree ? &events : nullptr; }
     bool SendOOBReturnBuffer(const C_Buffer& value, int32_t) override
     {
@@ -46,7 +51,6 @@ public:
         return taken;
     }
 
-    int32_t protocol;
     bool isFree = true;
     C_Buffer events;
     std::deque<C_Buffer> answers;

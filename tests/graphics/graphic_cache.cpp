@@ -71,14 +71,6 @@ private:
     C_Buffer mRecord;
 };
 
-struct Owner : I_GrafikCacheOwner
-{
-    void LockNewItems() override { ++repaints; }
-    void AddMessageLine(const C_StringU& line) override { lines.push_back(line); }
-    int repaints = 0;
-    std::vector<C_StringU> lines;
-};
-
 class GraphicCache : public testing::Test
 {
 protected:
@@ -107,7 +99,10 @@ protected:
         ClearResources();
     }
 
-    void StartSession() { mCache.emplace(&mOwner); }
+    void StartSession()
+    {
+        mCache.emplace([this](const C_StringU& line) { mLines.push_back(line); });
+    }
 
     C_BitmapValue Picture(const char* name)
     {
@@ -119,7 +114,7 @@ protected:
 
     std::string mRoot;
     std::string mFormerDrive;
-    Owner mOwner;
+    std::vector<C_StringU> mLines;
     std::optional<C_Fe__GrafikCache> mCache;
 };
 
@@ -218,9 +213,8 @@ TEST_F(GraphicCache, RemovedGraphicsStayUntilTheNextUpdate)
     record.WriteInt32(1);
     record.WriteInt32(101);
     record.WriteInt32(0);
-    mCache->RemoveGraphics(record = C_Buffer(record));
+    EXPECT_TRUE(mCache->RemoveGraphics(record = C_Buffer(record))) << "the forms must be painted again";
     EXPECT_TRUE(mCache->GetGraphicName(101).IsEmpty());
-    EXPECT_EQ(mOwner.repaints, 1);
 }
 
 TEST_F(GraphicCache, ReportsItsGraphicsToTheServer)
@@ -257,7 +251,7 @@ TEST_F(GraphicCache, SnapshotsTravelAsNames)
     Update(1).Bytes(102, "logo", ReadData("half.png")).Send(*mCache);
     mCache->LoadBitmapByName(back, "logo");
     EXPECT_GT(back.GetHeight(), 1);
-    EXPECT_TRUE(mOwner.lines.empty());
+    EXPECT_TRUE(mLines.empty());
 
     std::string forged(reinterpret_cast<const char*>(marker.GetDataBytes()), 53);
     forged.replace(12, 8, "../../..");
@@ -275,8 +269,8 @@ TEST_F(GraphicCache, DamagedFilesAreReportedAndForgotten)
     Update(1).Name(100, "photo", 1).Send(*mCache);
     EXPECT_EQ(mCache->GetImageRepresentation(100)->GetWidth(), 1);
     EXPECT_FALSE(fs::exists(path));
-    ASSERT_EQ(mOwner.lines.size(), 3u);
-    EXPECT_EQ(mOwner.lines[0], u"Locally cached file 'photo' appears to be damaged on disc.");
+    ASSERT_EQ(mLines.size(), 3u);
+    EXPECT_EQ(mLines[0], u"Locally cached file 'photo' appears to be damaged on disc.");
 }
 
 } // namespace client

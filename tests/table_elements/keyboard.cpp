@@ -34,7 +34,7 @@ protected:
     {
         const C_Buffer record = update.Write();
         C_Buffer reader = record;
-        mRun.Controller().UpdateDialog(reader);
+        UpdateDialog(mRun.Controller(), reader);
         EndExchange();
     }
     void EndExchange()

@@ -36,7 +36,7 @@ protected:
         for (const Update& update : updates) {
             const C_Buffer record = update.Write();
             C_Buffer reader = record;
-            mRun.Controller().UpdateDialog(reader);
+            UpdateDialog(mRun.Controller(), reader);
         }
         mRun.Controller().WaitWithMessagePump(true, false);
         Screen().Run();

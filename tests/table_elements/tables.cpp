@@ -775,7 +775,7 @@ TEST_F(Tables, ShowTheServersTipAtTheCurrentCell)
         table.ClientToScreen(&cell);
         const C_Buffer update = Update(kForm).Focus(kPieces, "Sold out").Write();
         C_Buffer reader = update;
-        mRun.Controller().UpdateDialog(reader);
+        UpdateDialog(mRun.Controller(), reader);
         ASSERT_TRUE(tip.IsShown());
         RECT shown;
         GetWindowRect(tip.m_hWnd, &shown);

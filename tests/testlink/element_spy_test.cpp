@@ -2,6 +2,7 @@
 
 #include "tests/client_run.h"
 
+#include "forms/user_tools.h"
 #include "sample/elements/process_panel.h"
 #include "sample/processes.h"
 #include "testlink/element_spy.h"
@@ -65,7 +66,7 @@ TEST(ElementSpy, ShowsTheFormsOfParallelProcesses)
         return Screen().Find(text);
     };
     ASSERT_TRUE(waitFor(u"Count"));
-    run.Controller().ToggleUISpyWindow();
+    g_UserTools.toggleUISpyWindow();
     RECT count; // the part of the button that the spy window does not cover
     GetWindowRect(Screen().Find(u"Count"), &count);
     Screen().Move(POINT{count.left + 5, count.top + 10});
@@ -75,7 +76,7 @@ TEST(ElementSpy, ShowsTheFormsOfParallelProcesses)
     Screen().Click("PG Next");
     Screen().Click("Parent");
     EXPECT_TRUE(waitFor(u"301"));
-    run.Controller().ToggleUISpyWindow();
+    g_UserTools.toggleUISpyWindow();
     EXPECT_FALSE(C_UISpyWnd::IsOn());
 }
 

@@ -237,7 +237,7 @@ TEST(Calendars, TheMouseFindsAppointmentsBeforeTheyArePainted)
         EXPECT_NE(calendar->GetTooltipText().GetView().find(u":00 </B><BR><HR=100%><BR>"), std::u16string_view::npos);
         const C_Buffer update = sample::Update(100).Set(200, sample::Calendar::Appointments({})).Write();
         C_Buffer reader = update;
-        run.Controller().UpdateDialog(reader);
+        UpdateDialog(run.Controller(), reader);
         EXPECT_EQ(calendar->GetTooltipText(), u"") << days << " days";
     }
 }

@@ -96,7 +96,7 @@ TEST(Graphs, ReportSelectionsMovesAndSizes)
     Screen().Move(POINT{80, 110}).Press().Move(POINT{90, 130});
     const C_Buffer update = sample::Update(100).Set(200, Graph::Nodes({kPlan[1]})).Write();
     C_Buffer reader = update;
-    run.Controller().UpdateDialog(reader);
+    UpdateDialog(run.Controller(), reader);
     Screen().Move(POINT{95, 140}).Release();
     EXPECT_EQ(dynamic_cast<C_Feme_PGV*>(run.Controller().FindElement(200))->GetView().GetAllNodes().size(), 1u);
     EXPECT_FALSE(run.Controller().FindElement(300)) << "a panel goes with its node";
@@ -278,7 +278,7 @@ TEST(Graphs, ResizeWhatIsSelected)
                                      }};
     const C_Buffer update = sample::Update(100).Set(200, forbidden).Write();
     C_Buffer reader = update;
-    run.Controller().UpdateDialog(reader);
+    UpdateDialog(run.Controller(), reader);
     Screen().Release();
     EXPECT_EQ(listen(), Changes());
 }

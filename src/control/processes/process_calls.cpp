@@ -142,9 +142,9 @@ void C_ProcessCalls::Handle(S_MPFNotification notification)
         }
         break;
     case S_MPFNotification::kEndWaitJob: EndWaitJob(notification.data); break;
-    case S_MPFNotification::kFindElement: mController.AnswerElementSearch(notification); break;
-    case S_MPFNotification::kElementFound: mController.OnElementFound(notification); break;
-    case S_MPFNotification::kCommitElement: mController.CommitElement(notification.value); break;
+    case S_MPFNotification::kFindElement: AnswerElementSearch(notification); break;
+    case S_MPFNotification::kElementFound: OnElementFound(notification); break;
+    case S_MPFNotification::kCommitElement: CommitElement(notification.value); break;
     case S_MPFNotification::kRecorderWord:
     case S_MPFNotification::kReplayedStep:
     case S_MPFNotification::kErrorLines:

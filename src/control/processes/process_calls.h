@@ -97,6 +97,11 @@ private:
     void OnProcessExit(int32_t mpfId, bool hadStarted);
     void EndThread();
     void EndWaitJob(const C_Buffer& result);
+    // Another process looks for an element in which it may show a form of its own.
+    void AnswerElementSearch(const S_MPFNotification& search);
+    void OnElementFound(const S_MPFNotification& found);
+    // The user went to a form of another process: sends the server what he typed into this element.
+    void CommitElement(int32_t elementId);
     // Answers the open request and handles the server's reaction.
     template <class Send> void AnswerServer(uint32_t exchange, Send send);
 

@@ -6,6 +6,8 @@
 
 #include "base/process/registry_access.h"
 #include "comm/commands.h"
+#include "forms/windows/form_reader.h"
+#include "forms/windows/process_form.h"
 
 #include "platform/net/socket_events.h"
 
@@ -262,27 +264,62 @@ void OnGetWaitJob(C_ServerCommand& command)
 
 // --- Forms ----------------------------------------------------------------------------------------------------------
 
+constexpr S_ElementType kSubFormType{
+    .typeCode = COM_CreateMPFSubFormDialog, .frame = WindowFrame::Untouched, .commands = &C_Client__Form::kCommands};
+
+// Makes a form whose content is shown in an element of another process. Null for a record without content.
+C_Client__Form* CreateMPFSubFormDialog(C_Client__Controller& controller, C_Buffer& reader)
+{
+    const auto trace = [mpfId = controller.GetConnection().GetMPFId()](int32_t indent, const char* format,
+                                                                       auto... values) {
+        WriteHtmlTraceRow(mpfId, indent, kInputIdleRow, format, values...);
+    };
+    trace(0,
+          "Receiving content for new MPFSubform. (This is not the subform's frame, but it's content. The frame comes "
+          "from another MPFID. Searching for that frame MPFID...)");
+    if (reader.IsRecordUsedUp())
+        return nullptr;
+    C_Buffer ahead = reader;
+    ahead.ReadInt32Or(-1);
+    const int32_t elementId = ahead.ReadInt32Or(-1);
+    auto* form = new C_Fe_MPFForm(controller);
+    form->CreateFromDialogRecord(reader, controller.GetParentWindow());
+    form->SetType(kSubFormType);
+    const C_StringA& process = form->SetParentElement(elementId);
+    if (const auto connection = FindConnectionByName(process))
+        trace(1, "...succeeded. The content will be shown in a frame created by MPFID %d.\n", connection->GetMPFId());
+    else
+        trace(1,
+              "...failed. Cannot move new subform data to parent element %d! Cannot find a valid process with MPFSID "
+              "%s\n",
+              elementId, process.GetText());
+    trace(0, "Scheduling delayed move of subform content to parent element %d in foreign MPFID.\n", elementId);
+    ReadDialogContent(controller, reader, form);
+    trace(0, "Creation of element tree for subform content completed.\n");
+    form->ExecuteDelayedContentMove();
+    return form;
+}
+
 void OnCreateSubForm(C_ServerCommand& command)
 {
     C_Buffer content;
     command.reader.ReadSubBuffer(content);
-    command.mNewForm = ControllerOf(command).CreateMPFSubFormDialog(content);
+    command.mNewForm = CreateMPFSubFormDialog(command.controller, content);
 }
 
 using E = S_CommandEntry;
 constexpr E kProcessCommands[] = {
-    {COM_OOB_MPFProcess_Create, COM_OOB_MPFProcess_Create, E::kRequest, E::kNone, OnCreateProcess},
-    {COM_OOB_MPFProcess_Close, COM_OOB_MPFProcess_Close, E::kRequest, E::kNone, OnCloseProcess},
-    {COM_OOB_MPFProcess_GetState, COM_OOB_MPFProcess_GetState, E::kRequest, E::kNone, OnGetState},
-    {COM_OOB_MPFProcess_GetStateV1, COM_OOB_MPFProcess_GetStateV1, E::kRequest, E::kNone, OnGetStates},
-    {COM_OOB_MPFProcess_Call, COM_OOB_MPFProcess_Call, E::kRequest, E::kNone, OnProcessCall},
-    {COM_OOB_MPFProcess_CallResult, COM_OOB_MPFProcess_CallResult, E::kRequest, E::kNone, OnCallResult},
-    {COM_OOB_MPFProcess_WaitJobResult, COM_OOB_MPFProcess_WaitJobResult, E::kRequest, E::kNone, OnCallResult},
-    {COM_OOB_MPFProcess_GetWaitJob, COM_OOB_MPFProcess_GetWaitJob, E::kRequest, E::kNone, OnGetWaitJob},
-    {COM_OOB_MPFProcess_CallReturnValueSet, COM_OOB_MPFProcess_CallReturnValueSet, E::kRequest, E::kNone,
-     OnReturnValue},
-    {COM_OOB_MPFProcess_CallHandleState, COM_OOB_MPFProcess_CallHandleState, E::kRequest, E::kNone, OnCallHandleState},
-    {COM_CreateMPFSubFormDialog, COM_CreateMPFSubFormDialog, E::kOrder, E::kChangesUi, OnCreateSubForm},
+    {COM_OOB_MPFProcess_Create, E::kRequest, OnCreateProcess},
+    {COM_OOB_MPFProcess_Close, E::kRequest, OnCloseProcess},
+    {COM_OOB_MPFProcess_GetState, E::kRequest, OnGetState},
+    {COM_OOB_MPFProcess_GetStateV1, E::kRequest, OnGetStates},
+    {COM_OOB_MPFProcess_Call, E::kRequest, OnProcessCall},
+    {COM_OOB_MPFProcess_CallResult, E::kRequest, OnCallResult},
+    {COM_OOB_MPFProcess_WaitJobResult, E::kRequest, OnCallResult},
+    {COM_OOB_MPFProcess_GetWaitJob, E::kRequest, OnGetWaitJob},
+    {COM_OOB_MPFProcess_CallReturnValueSet, E::kRequest, OnReturnValue},
+    {COM_OOB_MPFProcess_CallHandleState, E::kRequest, OnCallHandleState},
+    {COM_CreateMPFSubFormDialog, E::kOrder, OnCreateSubForm, E::kChangesUi},
 };
 
 } // namespace

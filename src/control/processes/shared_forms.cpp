@@ -7,33 +7,33 @@
 
 namespace client {
 
-void C_DeskFrontController::AnswerElementSearch(const S_MPFNotification& search)
+void C_ProcessCalls::AnswerElementSearch(const S_MPFNotification& search)
 {
-    const C_Client__Element* element = FindElement(search.value);
+    const C_Client__Element* element = mController.FindElement(search.value);
     // Ids only increase, so an element with a lower id than the last one will not be created any more. For the
     // control's connection the caller waits in any case.
-    const C_Client__Element* last = GetElements().GetLast();
-    const bool canStillCome = GetMPFId() == 0 || !last || search.value >= last->GetId();
+    const C_Client__Element* last = mController.GetElements().GetLast();
+    const bool canStillCome = mController.GetMPFId() == 0 || !last || search.value >= last->GetId();
     if (const auto asking = FindConnection(search.process))
         asking->Post({.kind = S_MPFNotification::kElementFound,
-                      .process = GetMPFId(),
+                      .process = mController.GetMPFId(),
                       .value = search.value,
                       .flag = canStillCome || element,
                       .exchange = search.exchange,
                       .window = element ? element->GetHwnd() : 0});
 }
 
-void C_DeskFrontController::CommitElement(int32_t elementId)
+void C_ProcessCalls::CommitElement(int32_t elementId)
 {
-    const C_Client__Element* const last = GetFocusedElement(); // unsent input may have moved the focus
-    const C_Client__Element* const element = last ? last : FindElement(elementId);
+    const C_Client__Element* const last = mController.GetFocusedElement(); // unsent input may have moved the focus
+    const C_Client__Element* const element = last ? last : mController.FindElement(elementId);
     if (element && element->GetForm())
         element->GetForm()->CommitFocusedValue(true);
 }
 
-void C_DeskFrontController::OnElementFound(const S_MPFNotification& found)
+void C_ProcessCalls::OnElementFound(const S_MPFNotification& found)
 {
-    if (auto* form = dynamic_cast<C_Fe_MPFForm*>(FindForm(static_cast<int32_t>(found.exchange))))
+    if (auto* form = dynamic_cast<C_Fe_MPFForm*>(mController.FindForm(static_cast<int32_t>(found.exchange))))
         form->OnParentElementFound(found.process, found.value, found.window, found.flag);
 }
 

@@ -33,7 +33,7 @@ thread_local UINT_PTR timer = 0;
 void LookAtDocuments(HWND, UINT, UINT_PTR, DWORD)
 {
     for (size_t i = 0; i < openDocuments.size(); ++i)
-        openDocuments[i]->SendQueuedNotifications(openDocuments[i]->GetOwner()->GetProtocolVersion());
+        openDocuments[i]->SendQueuedNotifications(openDocuments[i]->GetOwner()->GetConnection().GetProtocolVersion());
 }
 
 } // namespace
@@ -64,7 +64,7 @@ void C_Feme_ActiveXElement_OLE::CreateOLE(C_Buffer& reader, int32_t requestId)
     C_StringA bytes, progId;
     reader.ReadBlobA(bytes);
     reader.ReadStringA(progId);
-    if (mOwner->GetProtocolVersion() >= since::kWantedEvents)
+    if (mOwner->GetConnection().GetProtocolVersion() >= since::kWantedEvents)
         ReadWantedEvents(reader);
     if (classId.IsNull())
         classId.guid = FindClassId(progId);
@@ -109,7 +109,7 @@ void C_Feme_ActiveXElement_OLE::SaveData(int32_t requestId)
     answer.WriteInt32(isSaved ? 0 : mFile.IsThere() ? kNotSaved : kNoDocument);
     answer.WriteInt32(static_cast<int32_t>(failure));
     answer.WriteBlobA(bytes);
-    mOwner->SendOOBReturnBuffer(answer, requestId);
+    mOwner->GetConnection().SendOOBReturnBuffer(answer, requestId);
 }
 
 void C_Feme_ActiveXElement_OLE::AnswerIsDirty(int32_t requestId)
@@ -119,7 +119,7 @@ void C_Feme_ActiveXElement_OLE::AnswerIsDirty(int32_t requestId)
     answer.WriteInt32(mFile.IsThere() ? 0 : kNoDocument);
     answer.WriteInt32(0);
     answer.WriteBoolByte(mFile.IsThere() && mFile.IsChanged());
-    mOwner->SendOOBReturnBuffer(answer, requestId);
+    mOwner->GetConnection().SendOOBReturnBuffer(answer, requestId);
 }
 
 void C_Feme_ActiveXElement_OLE::DestroyObject(int32_t requestId)

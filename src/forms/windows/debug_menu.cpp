@@ -197,7 +197,6 @@ void C_Fe_Maske::SwitchProfiling(bool onClient)
 void C_Fe_Maske::RunDebugCommand(UINT command)
 {
     C_Client__Controller& controller = GetOwnerController();
-    auto* const tools = dynamic_cast<I_UserTools*>(&controller);
     switch (command) {
     case kShowToolbar:
         if (mToolbar.m_hWnd && !IsIconic())
@@ -220,14 +219,8 @@ void C_Fe_Maske::RunDebugCommand(UINT command)
                 docking->KeepOnScreen();
         }
         break;
-    case kShowTree:
-        if (tools)
-            tools->ShowScene(*GetPanel(), C_StringU(std::u16string_view(GetWindowText())));
-        break;
-    case kSpy:
-        if (tools)
-            tools->ToggleUISpyWindow();
-        break;
+    case kShowTree: g_UserTools.showScene(*GetPanel(), C_StringU(std::u16string_view(GetWindowText()))); break;
+    case kSpy: g_UserTools.toggleUISpyWindow(); break;
     case kDescribeForm: {
         C_XmlString xml;
         WriteElementXml(*this, xml, true);
@@ -257,10 +250,7 @@ void C_Fe_Maske::RunDebugCommand(UINT command)
     case kProfileOnClient:
     case kProfileOnServer: SwitchProfiling(command == kProfileOnClient); break;
     case kRecorderSwitch: Toggle(kRecorder); break;
-    case kImportDictionaries:
-        if (tools)
-            tools->ImportDictionaries();
-        break;
+    case kImportDictionaries: g_UserTools.importDictionaries(); break;
     case kOptimisePlaces: Toggle(kPlacesSwitch); break;
     case kNotAlwaysOnTop: SetWindowPos(HWND_NOTOPMOST, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE); break;
     case kShowMainFrame: {

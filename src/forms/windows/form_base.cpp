@@ -143,7 +143,7 @@ void C_Fe_FormBase::SetActiveForm()
 {
     C_Client__Controller& controller = GetOwnerController();
     controller.SetActiveFormId(GetTopId());
-    controller.ActivateCurrentDialog();
+    controller.GetOpenDialogs().ActivateCurrentDialog();
     if (!TakesInput())
         return;
     C_Client__Element* element = GetFocusElement();
@@ -356,15 +356,15 @@ void C_Fe_FormBase::SetModalRegistration(bool modal, bool activate)
     mbModal = modal;
     const HWND window = GetFormWindow()->m_hWnd;
     if (modal) {
-        controller.AddModalForm(GetId());
+        controller.GetOpenDialogs().AddModalForm(GetId());
         KeepWithForms(controller, window);
     } else {
-        controller.RemoveModalForm(GetId());
+        controller.GetOpenDialogs().RemoveModalForm(GetId());
         platform::KeepWith(window, 0);
     }
-    controller.UpdateModalFadeOverlays();
+    controller.GetOpenDialogs().UpdateModalFadeOverlays();
     if (activate || !modal)
-        controller.ActivateCurrentDialog();
+        controller.GetOpenDialogs().ActivateCurrentDialog();
 }
 
 void C_Fe_FormBase::OnFormWindowGone()
@@ -374,11 +374,11 @@ void C_Fe_FormBase::OnFormWindowGone()
     C_Client__Controller& controller = GetOwnerController();
     controller.UnregisterNewElement(this);
     controller.ForgetFocusOf(GetFocusElement()); // the server is told nothing more about closed forms
-    if (controller.GetCurrentDialogId() == GetId()) {
-        controller.RemoveModalForm(GetId());
-        controller.UpdateModalFadeOverlays();
+    if (controller.GetOpenDialogs().GetCurrentDialogId() == GetId()) {
+        controller.GetOpenDialogs().RemoveModalForm(GetId());
+        controller.GetOpenDialogs().UpdateModalFadeOverlays();
     }
-    controller.ActivateCurrentDialog();
+    controller.GetOpenDialogs().ActivateCurrentDialog();
     ResumeRedraw(false, false);
 }
 

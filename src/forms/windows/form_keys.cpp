@@ -381,7 +381,7 @@ bool C_Fe_FormBase::FilterInput(const MSG& message)
     if (IsFrameMouseMessage(message.message) && !TakesInput()) {
         // A click on the frame of a form that waits for a dialog leads to that dialog.
         if (IsFrameRelease(message.message))
-            controller.ActivateCurrentDialog();
+            controller.GetOpenDialogs().ActivateCurrentDialog();
         return true;
     }
     // The frame of a panel is not in its client area, but the user can drag the panel there, so moves over frames
@@ -392,7 +392,7 @@ bool C_Fe_FormBase::FilterInput(const MSG& message)
     const bool isPress = IsPress(message.message);
     if (isPress && !TakesInput()) {
         platform::DropInput(); // what the user types now is for the form that he has just clicked, not for the dialog
-        controller.ActivateCurrentDialog();
+        controller.GetOpenDialogs().ActivateCurrentDialog();
     }
     if (controller.GetConnection().GetRules().mbIsOnBreakpoint || (!TakesInput() && message.message != WM_LBUTTONUP))
         return true;

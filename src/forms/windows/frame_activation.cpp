@@ -87,11 +87,11 @@ void C_Fe_Maske::OnActivate(UINT state, CWnd* other, BOOL minimized)
     const bool activated = state != WA_INACTIVE;
     if (mFormFlags & kWorkForm || mbActivating)
         return;
-    const int32_t dialog = controller.GetCurrentDialogId();
+    const int32_t dialog = controller.GetOpenDialogs().GetCurrentDialogId();
     const bool waitsForOther = dialog != -1 && dialog != GetId();
     if (waitsForOther || (activated && !TakesInput())) {
         if (activated)
-            controller.ActivateCurrentDialog();
+            controller.GetOpenDialogs().ActivateCurrentDialog();
         if (waitsForOther || !TakesInput())
             return; // otherwise the client's own dialog has just closed, and the form takes input again
     }

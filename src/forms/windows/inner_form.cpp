@@ -183,11 +183,11 @@ void C_Fe_OCXForm::OnSetFocus(CWnd* former)
 {
     CWnd::OnSetFocus(former);
     C_Client__Controller& controller = GetOwnerController();
-    const C_Client__Form* dialog = controller.FindForm(controller.GetCurrentDialogId());
+    const C_Client__Form* dialog = controller.FindForm(controller.GetOpenDialogs().GetCurrentDialogId());
     if (TakesInput())
         RestoreFocus();
     else if (!dialog || !dialog->GetFormWindow()->IsIconic()) // the user sees the dialog for which the form waits
-        controller.ActivateCurrentDialog();
+        controller.GetOpenDialogs().ActivateCurrentDialog();
 }
 
 // Called when the host's window came to the front without a click into the form.
@@ -207,7 +207,8 @@ int C_Fe_OCXForm::OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message)
     controller.SetLastInputTime(GetTickCount());
     int answer = MA_ACTIVATE;
     if (!TakesInput()) {
-        controller.ActivateCurrentDialog(); // this form waits for that dialog, and is not the one to return to
+        // This form waits for that dialog, and is not the one to return to.
+        controller.GetOpenDialogs().ActivateCurrentDialog();
         answer = MA_NOACTIVATE;
     } else if (controller.GetConnection().GetRules().mPhase != SendPhase::Handling) {
         const bool wasActive = controller.GetActiveFormId() == GetTopId();

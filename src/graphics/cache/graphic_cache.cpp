@@ -1,6 +1,7 @@
 #include "graphics/cache/graphic_cache.h"
 
 #include "base/process/client_settings.h"
+#include "base/process/registry_access.h"
 #include "graphics/drawing/fonts.h"
 #include "resources/pictures.h"
 
@@ -34,22 +35,15 @@ std::unique_ptr<C_BitmapValue> LoadForScreen(UINT picture)
 
 } // namespace
 
-C_Fe__GrafikCache::C_Fe__GrafikCache(I_GrafikCacheOwner* owner)
-    : mOwner(owner)
+C_Fe__GrafikCache::C_Fe__GrafikCache(C_GrafikCacheFolder::Report report)
+    : mReport(std::move(report))
     , mFolder(C_GrafikCacheFolder::GetProcessFolder())
     , mStartTime(UnixTime())
+    , mLastSweep(GetTickCount())
 {
 }
 
 C_Fe__GrafikCache::~C_Fe__GrafikCache() = default;
-
-C_GrafikCacheFolder::Report C_Fe__GrafikCache::GetReport() const
-{
-    return [owner = mOwner](const C_StringU& line) {
-        if (owner)
-            owner->AddMessageLine(line);
-    };
-}
 
 C_Fe__GrafikSignature* C_Fe__GrafikCache::Resolve(int32_t id)
 {
@@ -81,6 +75,24 @@ void C_Fe__GrafikCache::ForgetIdlePixels(DWORD idle)
     for (C_Fe__GrafikSignature* signature : mSignatures) {
         if (now - signature->GetLastUse() >= idle && signature->ForgetPixels())
             std::unique_ptr<C_DisabledCacheEntry>(mDisabled.TakeById(signature->GetId()));
+    }
+}
+
+void C_Fe__GrafikCache::OnHousekeepingTick()
+{
+    constexpr uint32_t kFilePeriod = 2000; // ms
+    constexpr uint32_t kShortestPeriod = 30000;
+    static const uint32_t period =
+        std::max(RegReadDwordValue(kMachineSettings, u"2\\GCDelay", 60) * 1000, kShortestPeriod);
+    const uint32_t now = GetTickCount();
+    if (C_GrafikCacheFolder::HasOutdatedFiles() && now - mLastFileCheck >= kFilePeriod) {
+        mLastFileCheck = now;
+        if (mFolder.DeleteOutdatedFiles(mReport) == 0)
+            C_GrafikCacheFolder::ForgetOutdatedFiles();
+    }
+    if (now - mLastSweep >= period) {
+        mLastSweep = now;
+        ForgetIdlePixels(period);
     }
 }
 

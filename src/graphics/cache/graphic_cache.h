@@ -10,19 +10,11 @@
 
 namespace client {
 
-// The cache's interface to its controller.
-class I_GrafikCacheOwner
-{
-public:
-    virtual ~I_GrafikCacheOwner() = default;
-    virtual void LockNewItems() = 0; // graphics were removed, so all forms must be painted again
-    virtual void AddMessageLine(const C_StringU& line) = 0;
-};
-
 class C_Fe__GrafikCache
 {
 public:
-    explicit C_Fe__GrafikCache(I_GrafikCacheOwner* owner = nullptr);
+    // `report` gets a line for each damaged or outdated file.
+    explicit C_Fe__GrafikCache(C_GrafikCacheFolder::Report report = [](const C_StringU&) {});
     ~C_Fe__GrafikCache();
     C_Fe__GrafikCache(const C_Fe__GrafikCache&) = delete;
     C_Fe__GrafikCache& operator=(const C_Fe__GrafikCache&) = delete;
@@ -49,7 +41,7 @@ public:
 
     void UpdateCache(C_Buffer& record);
     void CheckPresence(C_Buffer& answer, C_Buffer& record) const;
-    void RemoveGraphics(C_Buffer& record);
+    bool RemoveGraphics(C_Buffer& record); // true: all forms must be painted again
     // The value becomes empty when there is no such file.
     void LoadBitmapByName(C_BitmapValue& value, const C_StringA& name) const;
     // Stores a snapshot in the folder and returns the marker for the answer. False: the answer must contain the pixels.
@@ -61,7 +53,7 @@ public:
     // Call it only while no element is working with pictures.
     void ForgetIdlePixels(DWORD idle);
 
-    int32_t DeleteOutdatedFiles() { return mFolder.DeleteOutdatedFiles(GetReport()); }
+    void OnHousekeepingTick(); // frees both, a little at a time
     void LimitCacheSize() const { mFolder.LimitCacheSize(mStartTime); }
 
 private:
@@ -75,7 +67,6 @@ private:
         C_SizedImage image;
     };
 
-    C_GrafikCacheFolder::Report GetReport() const;
     C_Fe__GrafikSignature* Find(int32_t id) const { return mSignatures.LookupById(id); }
     C_Fe__GrafikSignature* Resolve(int32_t id);
     C_Fe__GrafikSignature* LoadBuiltInGraphic(int32_t id);
@@ -87,12 +78,14 @@ private:
         std::unique_ptr<C_DisabledCacheEntry>(mDisabled.TakeById(id)); // the id may later stand for another picture
     }
 
-    I_GrafikCacheOwner* const mOwner;
+    const C_GrafikCacheFolder::Report mReport;
     const C_GrafikCacheFolder mFolder;
     const int64_t mStartTime;
     T_D_IdList<C_Fe__GrafikSignature> mSignatures;
     T_D_IdList<C_DisabledCacheEntry> mDisabled;
     std::vector<int32_t> mPendingRemovals; // ids of graphics that are still shown until the next update
+    uint32_t mLastFileCheck = 0;
+    uint32_t mLastSweep;
 };
 
 } // namespace client

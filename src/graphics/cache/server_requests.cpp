@@ -19,7 +19,7 @@ void C_Fe__GrafikCache::UpdateCache(C_Buffer& record)
         if (signature->HasData())
             signature->SaveToDiskCache();
         else
-            signature->LoadFromDiskCache(GetReport());
+            signature->LoadFromDiskCache(mReport);
         // An existing graphic is not replaced.
         if (mSignatures.InsertSorted(signature.get()))
             signature.release();
@@ -40,7 +40,7 @@ void C_Fe__GrafikCache::CheckPresence(C_Buffer& answer, C_Buffer& record) const
     }
 }
 
-void C_Fe__GrafikCache::RemoveGraphics(C_Buffer& record)
+bool C_Fe__GrafikCache::RemoveGraphics(C_Buffer& record)
 {
     const int32_t count = record.ReadCount(8);
     for (int32_t i = 0; i < count; ++i) {
@@ -48,15 +48,14 @@ void C_Fe__GrafikCache::RemoveGraphics(C_Buffer& record)
         pair.ReadNested(record);
         Remove(pair.first);
     }
-    if (count > 0 && mOwner)
-        mOwner->LockNewItems();
+    return count > 0;
 }
 
 void C_Fe__GrafikCache::LoadBitmapByName(C_BitmapValue& value, const C_StringA& name) const
 {
     C_Fe__GrafikSignature signature(mFolder, name, C_Fe__GrafikSignature::kImageValue);
     if (!signature.LoadById(signature.GetId()))
-        signature.LoadFromDiskCache(GetReport()); // also deletes a damaged file
+        signature.LoadFromDiskCache(mReport); // also deletes a damaged file
     value = signature.GetBitmapValue() ? *signature.GetBitmapValue() : C_BitmapValue();
     if (!signature.rawData.IsEmpty())
         value.Load(signature.rawData.GetDataBytes(), static_cast<size_t>(signature.rawData.GetByteLength()));

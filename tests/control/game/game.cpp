@@ -299,9 +299,9 @@ void Game::Settle()
         Blame("the client does not come back");
     if (mCast.hasSearches)
         CloseSearches();
-    for (int i = 0; mRun->Controller().GetSpecialDialog() && i < 10; ++i)
+    for (int i = 0; mRun->Controller().GetOpenDialogs().GetSpecialDialog() && i < 10; ++i)
         Screen().Wait(100).Key(VK_RETURN);
-    if (mRun->Controller().GetSpecialDialog())
+    if (mRun->Controller().GetOpenDialogs().GetSpecialDialog())
         Blame("a question cannot be answered");
     mBoard.CloseDialogs();
     mRun->Controller().SendHeartbeat(true);

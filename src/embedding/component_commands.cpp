@@ -1,14 +1,14 @@
 // Commands by which the server uses objects of components, starts programs, and calls objects of the program around the
 // client.
 
-#include "control/command_tables.h"
-#include "control/controller.h"
-
-#include "comm/commands.h"
-#include "comm/timed_log.h"
+#include "embedding/activex_controller.h"
+#include "embedding/embedding.h"
 #include "embedding/program_start.h"
 #include "embedding/registered_objects.h"
 #include "embedding/web/script_command.h"
+
+#include "comm/commands.h"
+#include "comm/timed_log.h"
 
 #include "platform/system/letters.h"
 
@@ -20,7 +20,8 @@ void OnObjectCommand(C_ServerCommand& command)
 {
     C_StringU trace;
     C_StringU* const wanted = g_ActiveXLog.IsOpen() ? &trace : nullptr;
-    HandleActiveXCommand(ControllerOf(command), command.code, command.reader, command.answerId, wanted);
+    HandleActiveXCommand(command.controller.GetActivexController(), command.code, command.reader, command.answerId,
+                         wanted);
     if (wanted) {
         C_StringA text;
         C_StringU::ToUtf8(trace, text);
@@ -64,22 +65,16 @@ void SkipObjectValues(C_ServerCommand& command)
 }
 
 using E = S_CommandEntry;
-
-constexpr E ComponentRequest(Command first, Command last, void (*handle)(C_ServerCommand& command))
-{
-    return {first, last, E::kRequest, E::kNone, handle};
-}
-
 constexpr E kComponentCommands[] = {
-    {COM_AXServer_RequestValue, COM_AXServer_RequestValue, E::kOrder, E::kNested, SkipObjectValues},
-    ComponentRequest(COM_OOB_CreateAX_ActiveX, COM_OOB_CreateAX_OLE, OnObjectCommand),
-    ComponentRequest(COM_AX_OOB_Release, COM_AX_OOB_DestroyObject, OnObjectCommand),
-    ComponentRequest(COM_AX_OOB_FinalDestroyObject, COM_AX_OOB_FinalDestroyObject, OnObjectCommand),
-    ComponentRequest(COM_AX_OOB_GetRunningObject, COM_AX_OOB_GetRunningObject, OnObjectCommand),
-    ComponentRequest(COM_OOB_CreateAX_Record, COM_AX_OOB_IsDirty, OnObjectCommand),
-    ComponentRequest(COM_AX_OOB_CreateObject, COM_AX_OOB_CreateObject, OnObjectCommand),
-    ComponentRequest(COM_OOB_AXServer_TriggerAX, COM_OOB_AXServer_TriggerAX, OnTrigger),
-    ComponentRequest(COM_OOB_Call, COM_OOB_Call, OnComponentCall),
+    {COM_AXServer_RequestValue, E::kOrder, SkipObjectValues, E::kNested},
+    {COM_OOB_CreateAX_ActiveX, COM_OOB_CreateAX_OLE, E::kRequest, OnObjectCommand},
+    {COM_AX_OOB_Release, COM_AX_OOB_DestroyObject, E::kRequest, OnObjectCommand},
+    {COM_AX_OOB_FinalDestroyObject, E::kRequest, OnObjectCommand},
+    {COM_AX_OOB_GetRunningObject, E::kRequest, OnObjectCommand},
+    {COM_OOB_CreateAX_Record, COM_AX_OOB_IsDirty, E::kRequest, OnObjectCommand},
+    {COM_AX_OOB_CreateObject, E::kRequest, OnObjectCommand},
+    {COM_OOB_AXServer_TriggerAX, E::kRequest, OnTrigger},
+    {COM_OOB_Call, E::kRequest, OnComponentCall},
 };
 
 } // namespace

@@ -1,42 +1,40 @@
-// Commands during a drag: the server starts drags itself, tells the effect of a drop, supplies data and fetches dropped
-// ones. Each step of the client answers the server's last request, so one request stays open as long as the drag lasts.
-
-#include "control/command_tables.h"
-#include "control/controller.h"
+#include "services/drag_exchange.h"
 
 #include "services/data_conversions.h"
 #include "services/drag_blocks.h"
 #include "services/element_drag.h"
 #include "services/element_drop.h"
+#include "services/services.h"
 
 #include "comm/commands.h"
+#include "comm/communicator.h"
 
 namespace client {
 
 // --- Exchanges ------------------------------------------------------------------------------------------------------
 
-void C_DeskFrontController::SendDragDropAnswer(int32_t code)
+void C_DragDropController::SendDragDropAnswer(int32_t code)
 {
     if (const int32_t answerId = std::exchange(mDragAnswerId, -1); answerId != -1) {
         C_Buffer answer;
         answer.WriteInt16(code);
-        SendOOBReturnBuffer(answer, answerId);
+        mCommunicator.SendOOBReturnBuffer(answer, answerId);
     }
     if (code == COM_DAD_F2S_AbortAcknowledged)
         mDragDropState = kDragAborted;
 }
 
-C_ServerClipboardData C_DeskFrontController::RequestServerClipboardData(const C_Buffer& record)
+C_ServerClipboardData C_DragDropController::RequestServerClipboardData(const C_Buffer& record)
 {
     C_ServerClipboardData answer;
-    const bool wasWaiting = IsWaiting();
-    ++mDragDepth;
-    BeginWait(false, true);
-    SendOOBReturnBuffer(record, std::exchange(mDragAnswerId, -1));
+    const bool wasWaiting = mCommunicator.IsWaiting();
+    ++mDepth;
+    mCommunicator.BeginWait(false, true);
+    mCommunicator.SendOOBReturnBuffer(record, std::exchange(mDragAnswerId, -1));
     ReadAnswerRecords(answer);
     if (!wasWaiting)
-        EndWait(false);
-    if (--mDragDepth > 0 || (mDragDropState != kDropFinished && mDragDropState != kDragAborted))
+        mCommunicator.EndWait(false);
+    if (--mDepth > 0 || (mDragDropState != kDropFinished && mDragDropState != kDragAborted))
         return answer;
 
     // The server needs nothing more. A drag that began in this client lasts until the user releases the button.
@@ -44,51 +42,51 @@ C_ServerClipboardData C_DeskFrontController::RequestServerClipboardData(const C_
     if (GetDragElement() == -1)
         FinishDragExchange();
     else if (isAborted && !mbServerBeganDrag)
-        RunAnswerLoop();
+        mCommunicator.RunAnswerLoop();
     SetDropElement(-1);
     return answer;
 }
 
-void C_DeskFrontController::ReadAnswerRecords(C_ServerClipboardData& answer)
+void C_DragDropController::ReadAnswerRecords(C_ServerClipboardData& answer)
 {
     C_Buffer package;
     uint16_t code;
-    while (IsTransportOpen() && GetFeState() == kConnected && !GetMainFrame()->IsClosing()) {
-        if (ReceivePackage(package, nullptr) == 0)
-            return SetFeState(kBroken);
+    while (mCommunicator.IsConnected() && mCommunicator.GetFeState() == C_Client__ComController::kConnected &&
+           !mCommunicator.GetMainFrame()->IsClosing()) {
+        if (mCommunicator.ReceivePackage(package, nullptr) == 0)
+            return mCommunicator.SetFeState(C_Client__ComController::kBroken);
         if (!package.ReadUInt16(code))
             return;
-        ++GetRules().mOpenQuestions;
+        ++mCommunicator.GetRules().mOpenQuestions;
         if (!HandleClipboardDragRequest(code, package, package.ReadInt32Or(-1), &answer))
             return;
     }
 }
 
 // Continues the command loop that was left for the drag. The message is posted, so that the drop is finished first.
-void C_DeskFrontController::FinishDragExchange()
+void C_DragDropController::FinishDragExchange()
 {
     if (mbServerBeganDrag)
         return; // the loop was not left and continues by itself
-    const bool hadElement = GetDragElement() != -1 || GetDropElement() != -1;
-    PostMessage(GetMainFrame()->GetWindow(), kDragFinishedMessage,
-                hadElement && mDragAnswerId != -1 ? COM_DAD_Finished : COM_DAD_F2S_AbortAcknowledged, 0);
+    PostMessage(mCommunicator.GetMainFrame()->GetWindow(), kDragFinishedMessage,
+                IsDragDropPending() && mDragAnswerId != -1 ? COM_DAD_Finished : COM_DAD_F2S_AbortAcknowledged, 0);
 }
 
-void C_DeskFrontController::CompleteDragExchange(int32_t code)
+void C_DragDropController::CompleteDragExchange(int32_t code)
 {
-    GetMainFrame()->StopHeartbeatTimer();
-    BeginWait(GetRules().MustSendOOBAnswer(), true);
+    mCommunicator.GetMainFrame()->StopHeartbeatTimer();
+    mCommunicator.BeginWait(mCommunicator.GetRules().MustSendOOBAnswer(), true);
     SendDragDropAnswer(code);
     mDragDropState = kNoDrag;
-    RunAnswerLoop();
+    mCommunicator.RunAnswerLoop();
 }
 
 // --- Requests -------------------------------------------------------------------------------------------------------
 
 // Sends dropped data that the server asks for.
-bool C_DeskFrontController::HandleDropRequest(uint16_t code, C_Buffer& reader)
+bool C_DragDropController::HandleDropRequest(uint16_t code, C_Buffer& reader)
 {
-    auto* const drop = C_Fe_DelayedRenderDrop::Of(FindElement(GetDropElement()));
+    auto* const drop = C_Fe_DelayedRenderDrop::Of(mController.FindElement(GetDropElement()));
     if (!drop) {
         SendDragDropAnswer(COM_DAD_F2S_AbortAcknowledged);
         return false;
@@ -133,10 +131,10 @@ bool C_DeskFrontController::HandleDropRequest(uint16_t code, C_Buffer& reader)
     return false;
 }
 
-bool C_DeskFrontController::HandleClipboardDragRequest(uint16_t code, C_Buffer& reader, int32_t answerId,
-                                                       C_ServerClipboardData* answer)
+bool C_DragDropController::HandleClipboardDragRequest(uint16_t code, C_Buffer& reader, int32_t answerId,
+                                                      C_ServerClipboardData* answer)
 {
-    const bool isNested = mDragDepth > 0;
+    const bool isNested = mDepth > 0;
     mDragAnswerId = answerId;
     switch (code) {
     case COM_OOB_DAD_BeginDragAbort:
@@ -148,7 +146,7 @@ bool C_DeskFrontController::HandleClipboardDragRequest(uint16_t code, C_Buffer& 
     case COM_OOB_DAD_S2F_BeginDrag: BeginServerDrag(reader); return !isNested;
 
     case COM_OOB_DAD_StartDropPossible:
-        if (mDragDropState == kNoDrag && C_Fe_DelayedRenderDrop::Of(FindElement(GetDropElement()))) {
+        if (mDragDropState == kNoDrag && C_Fe_DelayedRenderDrop::Of(mController.FindElement(GetDropElement()))) {
             mDragDropState = kWaitingForData;
             return false;
         }
@@ -159,7 +157,7 @@ bool C_DeskFrontController::HandleClipboardDragRequest(uint16_t code, C_Buffer& 
     case COM_OOB_DAD_S2F_DropPossible:
         if (answer) {
             reader.ReadInt32(answer->dropEffect);
-            if (GetProtocolVersion() >= since::kDragPictures)
+            if (mCommunicator.GetProtocolVersion() >= since::kDragPictures)
                 reader.ReadInt32(answer->feedbackImage);
         }
         return false;
@@ -197,30 +195,30 @@ bool C_DeskFrontController::HandleClipboardDragRequest(uint16_t code, C_Buffer& 
     default: break;
     }
     // All other requests, for graphics or timers for example, are answered as usual.
-    const S_CommandEntry* const entry = FindCommandOrSubstitute(code);
-    if (entry->kind != S_CommandEntry::kRequest)
+    const S_CommandEntry& entry = FindCommandOrSubstitute(code);
+    if (entry.kind != S_CommandEntry::kRequest)
         return true;
     mDragAnswerId = -1;
-    C_ServerCommand command(*this, reader, code, answerId);
-    RunQuestion(*entry, command);
+    C_ServerCommand command(mController, reader, code, answerId);
+    RunQuestion(entry, command);
     return !command.IsLater();
 }
 
 // Starts the drag whose data the server has described now. The user still holds the button.
-void C_DeskFrontController::BeginServerDrag(C_Buffer& reader)
+void C_DragDropController::BeginServerDrag(C_Buffer& reader)
 {
-    auto* const drag = C_Fe_DelayedRenderDrag::Of(FindElement(GetDragElement()));
+    auto* const drag = C_Fe_DelayedRenderDrag::Of(mController.FindElement(GetDragElement()));
     if (drag) {
         const int32_t question = mDragAnswerId;
-        EndWait(true); // a drag is no wait for the user
+        mCommunicator.EndWait(true); // a drag is no wait for the user
         mbServerBeganDrag = true;
         drag->OnServerBeginDrag(reader);
         mbServerBeganDrag = false;
-        BeginWait(true, true);
+        mCommunicator.BeginWait(true, true);
         if (mDragAnswerId == question) {
             SendDragDropAnswer(COM_DAD_Finished); // the drag needed nothing from the server
         } else if (std::exchange(mDragAnswerId, -1) != -1) {
-            --GetRules().mOpenQuestions; // the last request only ended the drag and gets no answer
+            --mCommunicator.GetRules().mOpenQuestions; // the last request only ended the drag and gets no answer
         }
     } else {
         SendDragDropAnswer(COM_DAD_F2S_AbortAcknowledged);
@@ -236,7 +234,8 @@ namespace {
 
 void OnDragRequest(C_ServerCommand& command)
 {
-    if (!ControllerOf(command).HandleClipboardDragRequest(command.code, command.reader, command.answerId, nullptr))
+    if (!command.controller.GetDragDropController().HandleClipboardDragRequest(command.code, command.reader,
+                                                                               command.answerId, nullptr))
         command.AnswerLater();
 }
 
@@ -247,17 +246,16 @@ void AnswerNothing(C_ServerCommand& command)
 }
 
 using E = S_CommandEntry;
-constexpr E Question(Command code, void (*answer)(C_ServerCommand&))
-{
-    return {code, code, E::kRequest, E::kNone, answer};
-}
-
 constexpr E kDragCommands[] = {
-    Question(COM_OOB_DAD_BeginDragAbort, OnDragRequest),     Question(COM_OOB_DAD_S2F_BeginDrag, OnDragRequest),
-    Question(COM_OOB_DAD_StartDropPossible, OnDragRequest),  Question(COM_OOB_DAD_S2F_RequestStringA, AnswerNothing),
-    Question(COM_OOB_DAD_S2F_RequestStringU, AnswerNothing), Question(COM_OOB_DAD_S2F_RequestRTF, AnswerNothing),
-    Question(COM_OOB_DAD_S2F_RequestGraphic, AnswerNothing), Question(COM_OOB_DAD_S2F_RequestEMF, AnswerNothing),
-    Question(COM_OOB_DAD_S2F_RequestBlob, AnswerNothing),
+    {COM_OOB_DAD_BeginDragAbort, E::kRequest, OnDragRequest},
+    {COM_OOB_DAD_S2F_BeginDrag, E::kRequest, OnDragRequest},
+    {COM_OOB_DAD_StartDropPossible, E::kRequest, OnDragRequest},
+    {COM_OOB_DAD_S2F_RequestStringA, E::kRequest, AnswerNothing},
+    {COM_OOB_DAD_S2F_RequestStringU, E::kRequest, AnswerNothing},
+    {COM_OOB_DAD_S2F_RequestRTF, E::kRequest, AnswerNothing},
+    {COM_OOB_DAD_S2F_RequestGraphic, E::kRequest, AnswerNothing},
+    {COM_OOB_DAD_S2F_RequestEMF, E::kRequest, AnswerNothing},
+    {COM_OOB_DAD_S2F_RequestBlob, E::kRequest, AnswerNothing},
 };
 
 } // namespace
