@@ -40,7 +40,7 @@ struct S_SendRules
     }
 };
 
-// Events written in its scope come from the mouse position, from continued typing or from a timer.
+// Events written in its scope come from the mouse position, from continued typing, from a timer or from the server.
 class PassingScope
 {
 public:

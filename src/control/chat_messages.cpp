@@ -15,6 +15,7 @@ void DeliverChatMessages(C_DeskFrontController& controller)
         TakeMessages(&controller);
         return;
     }
+    const PassingScope passing(controller.GetConnection().GetRules()); // the user does not wait for what they bring
     C_Buffer* const buffer = controller.GetComBuffer(false, -1);
     if (!buffer)
         return;

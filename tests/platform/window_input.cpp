@@ -327,7 +327,7 @@ TEST_F(WindowInput, TextIsOnlyForTheFieldThatTheUserHasClicked)
         Take();
         Screen().Wait(700).Type(u"a");
         EXPECT_EQ(Take({"char"}), isRepeated ? Lines{"A char 97"} : Lines());
-        Screen().Wait(600).Type(u"a");
+        Screen().Wait(1100).Type(u"a");
         EXPECT_EQ(Take({"char"}), Lines{"A char 97"});
     }
 }
@@ -368,7 +368,13 @@ TEST_F(WindowInput, ASurpriseGetsNothingThatIsPressedBeforeItCanBeSeen)
     Take();
     Screen().Wait(400).Type(u"a");
     EXPECT_EQ(heard(), 0u) << "the display still shows the keyboard in the former window";
+    Screen().Wait(550);
+    DisplayInput().OnKey('A', true, u"a", false);
+    Sleep(10);
     DisplayInput().OnFocusChanged(other);
+    Screen().Run();
+    EXPECT_EQ(heard(), 0u) << "the key was faster than the display";
+    DisplayInput().OnKey('A', false, {}, false);
     Screen().Wait(600).Type(u"a");
     EXPECT_EQ(heard(), 1u);
     SetFocus(mFirst);

@@ -247,7 +247,7 @@ public:
         InputState& input = Input();
         const bool wasInFront = std::exchange(input.inFront, handle != 0);
         input.givenFocus = handle;
-        if (handle && handle == input.unasked && GetTickCount() - input.unaskedSince < kSlowestFocus)
+        if (handle && handle == input.unasked && GetTickCount() - input.unaskedSince < DWORD{kSlowestFocus})
             input.unaskedSince = GetTickCount();                              // before, the user could not see it
         const bool isNew = std::exchange(input.shownFocus, handle) != handle; // the program has not asked for it
         const Window* window = FindWindowObject(handle ? handle : input.active);

@@ -10,9 +10,9 @@
 
 namespace platform {
 
-constexpr int kTextWithoutKey = 231;  // key code of text that comes from an input method or AltGr
-constexpr DWORD kTypingPause = 500;   // in ms; a user who goes on typing makes shorter pauses
-constexpr DWORD kSlowestFocus = 1000; // in ms; the display takes no longer to give the focus to a new window
+constexpr int kTextWithoutKey = 231;    // key code of text that comes from an input method or AltGr
+constexpr DWORD kTypingPause = 500;     // in ms; a user who goes on typing makes shorter pauses
+constexpr int32_t kSlowestFocus = 1000; // in ms; the display takes no longer to give the focus to a new window
 
 class ThreadQueue;
 
@@ -72,9 +72,9 @@ struct InputState
     // A press that comes too early is dropped, and so is what the user types behind it, because it was meant for what
     // the press would have done. This ends when he pauses, or presses a mouse button while he is not typing.
     bool isDropping = false;
-    DWORD lastDropped = 0;    // time of the last dropped press
-    DWORD lastDroppedKey = 0; // the same of a key
-    HWND aim = 0;             // the last dropped press was a click on this window; 0: it was none, or a repeated one
+    DWORD lastDropped = 0;           // time of the last dropped press
+    DWORD lastDroppedKey = 0;        // the same of a key
+    HWND aim = 0;                    // the window of the last dropped click; 0: none, or the click was a repeated one
     std::array<bool, 256> dropped{}; // keys and buttons that are still held after their press was dropped
 
     // A window that the server has brought to the front unasked. For a moment, the user cannot have seen it.

@@ -10,7 +10,7 @@ namespace platform {
 
 // --- The rule; needs the lock ---------------------------------------------------------------------------------------
 
-// In ms. The hand needs this time from the mouse to the keyboard, so what is typed earlier is for the clicked place.
+// In ms. After a click, the user needs this time to reach the keyboard, and later to see that his text is missing.
 constexpr DWORD kHandPause = 1000;
 
 static bool CanUse(const Window* window)
@@ -26,8 +26,10 @@ static bool IsAround(const Window* one, const Window* other)
 void Drop(const RawInput& press)
 {
     InputState& state = Input();
-    const bool isNewAim = press.kind == RawInput::Button && press.under != state.lastClick.window;
-    state.aim = isNewAim && CanUse(FindWindowObject(press.under)) ? press.under : 0;
+    if (press.kind == RawInput::Button) {
+        const bool isRepeated = press.under == state.lastClick.window;
+        state.aim = !isRepeated && CanUse(FindWindowObject(press.under)) ? press.under : 0;
+    }
     state.isDropping = state.dropped[static_cast<size_t>(press.key & 0xFF)] = true;
     state.lastDropped = press.time;
     if (press.kind == RawInput::Key)
@@ -49,6 +51,8 @@ bool Drops(const RawInput& input)
     isDropped = state.isDropping;
     if (isDropped)
         Drop(input);
+    else
+        state.aim = 0;
     return isDropped;
 }
 
@@ -63,12 +67,12 @@ bool IsForAnother(const RawInput& press, const InputTarget& target)
 
 bool IsBlind(const RawInput& input, const Window* window)
 {
-    constexpr DWORD kReaction = 300; // in ms; nobody sees a window and presses something in a shorter time
+    constexpr int32_t kReaction = 300; // in ms; nobody sees a window and presses something in a shorter time
     const InputState& state = Input();
     // The display may also leave the focus to another window, if the user has just clicked it.
     const bool isAwaited = input.kind == RawInput::Key && state.givenFocus && state.givenFocus != state.unasked;
     return input.down && (input.kind == RawInput::Key || state.unaskedIsNew) && state.unasked &&
-           input.time - state.unaskedSince < (isAwaited ? kSlowestFocus : kReaction) &&
+           static_cast<int32_t>(input.time - state.unaskedSince) < (isAwaited ? kSlowestFocus : kReaction) &&
            IsInside(window, FindWindowObject(state.unasked));
 }
 
