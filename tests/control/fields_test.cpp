@@ -8,6 +8,8 @@
 #include "platform/exchange/clipboard.h"
 #include "platform/system/system_values.h"
 #include "platform/window/thread_queue.h"
+#include "sample/elements/combo_box.h"
+#include "sample/elements/file_button.h"
 #include "sample/elements/rich_text.h"
 
 #include <gtest/gtest.h>
@@ -458,6 +460,32 @@ TEST(Fields, AreAsWideAsTheirTextWhenTheServerWantsThat)
         EXPECT_GT(width(u"11111"), one);
         const int none = width(u"");
         EXPECT_TRUE(0 < none && none < one) << "can still be clicked: " << none;
+    }
+}
+
+TEST(Fields, AndButtonsFitTheirContentFromTheBeginning)
+{
+    constexpr sample::Anchor kFits = sample::Anchor::FitsContent;
+    const TestStage stage;
+    Form form(100, "Order");
+    const auto addAll = [&form](int32_t id, const std::string& text) {
+        for (const Element& kind :
+             {Element(sample::TextCombo(id, {text}, text)), Element(sample::PushButton(id + 1, text)),
+              Element(sample::CheckBox(id + 2, text)), Element(sample::FileButton(id + 3))}) {
+            Element element = kind;
+            form.Add(element.At(10, 10, 3, 3).Anchored({.right = kFits, .bottom = kFits}));
+        }
+    };
+    addAll(201, "Tea");
+    addAll(301, "Tea with milk and sugar");
+    const Server server(Start(form));
+    ClientRun run(server);
+    for (int32_t id = 201; id <= 204; ++id) {
+        const S_Rect4 shorter = run.Find(id).GetWindowRect(), longer = run.Find(id + 100).GetWindowRect();
+        const int32_t width = shorter.right - shorter.left;
+        EXPECT_TRUE(width > 20 && shorter.bottom - shorter.top > 10) << id;
+        // The client gives all buttons for files the same text.
+        EXPECT_GE(longer.right - longer.left, id == 204 ? width : width + 40) << id;
     }
 }
 
