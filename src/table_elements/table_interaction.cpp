@@ -259,7 +259,7 @@ void C_Feme_Tabelle::OnLButtonUp(UINT flags, CPoint point)
     point.y += std::exchange(mPressShift, 0);
     ForgetDrag();
     const std::optional<S_Click> click = std::exchange(mClick, std::nullopt);
-    if (click && platform::GetCapture() == m_hWnd)
+    if (!GetHeader().IsActive() && platform::GetCapture() == m_hWnd) // even if the click is void, as its row is gone
         ReleaseCapture();
     RememberClick(GetController()->GetConnection().GetSkippedSends());
     C_Gui_Table::OnLButtonUp(flags, point);

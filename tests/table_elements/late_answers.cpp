@@ -301,6 +301,17 @@ TEST_F(LateAnswers, ChooseAnotherRowThanTheOneThatIsPressed)
     }
 }
 
+TEST_F(LateAnswers, EmptyATableWithoutKeepingTheMouse)
+{
+    Screen().Move(OnScreen(List().m_hWnd, List().GetCellRect(1, 2).CenterPoint())).Press();
+    Arrive({Update(kForm)
+                .Set(kList, sample::Table::Rows(0))
+                .Set(kArticle, sample::TextColumn::Cells({}))
+                .Set(kNote, sample::EditColumn::Cells({}))});
+    Screen().Release();
+    EXPECT_FALSE(platform::GetCapture()) << "the next click may be for another element";
+}
+
 TEST_F(LateAnswers, RemoveTheRowForWhichTheUserGoesOnTyping)
 {
     const FastUserScope fastUser;
