@@ -129,6 +129,23 @@ TEST_F(ButtonBands, ChooseItemsWithTheKeyboard)
     }
 }
 
+TEST_F(ButtonBands, UpAndDownLeadToTheNextButtonThatCanBeUsed)
+{
+    constexpr int32_t kAbove = 11, kGreyed = 12, kBelow = 13;
+    mServer.Send(Commands().Change(Update(kForm).Remove(kToolbar).Remove(kRibbon).Add(
+        Ribbon(kRibbon)
+            .At(0, 40, 380, 91)
+            .Menu({{"First",
+                    {{kAbove, "&Above", MenuLook::WithCaption, 2},
+                     {kGreyed, "&Greyed", MenuLook::WithCaption | MenuLook::Greyed, 2},
+                     {kBelow, "&Below", MenuLook::WithCaption, 2}}}}))));
+    Screen().Wait(1500).Click(mRun.WindowOf(kField));
+    Screen().Key(VK_MENU).Key(VK_DOWN).Key(VK_RETURN);
+    EXPECT_EQ(NextChoice(), Choice(kRibbon, kBelow));
+    Screen().Key(VK_MENU).Key(VK_END).Key(VK_UP).Key(VK_RETURN);
+    EXPECT_EQ(NextChoice(), Choice(kRibbon, kAbove));
+}
+
 TEST_F(ButtonBands, ChooseNoButtonThatHasGoneMeanwhile)
 {
     const HWND field = mRun.WindowOf(kField);

@@ -321,6 +321,13 @@ TEST(Mail, SubjectsAreReadableEverywhere)
     EXPECT_EQ(EncodeSubjectB(u"\u20AC5"), "=?utf-8?B?4oKsNQ==?=");
 }
 
+TEST(Mail, BlanksAtTheEndOfLinesArrive)
+{
+    for (const auto& [body, encoded] :
+         {std::pair{"a b\tc", "a b\tc"}, {"a \r\nb\t\r\n", "a=20\r\nb=09\r\n"}, {"a\t", "a=09"}})
+        EXPECT_EQ(EncodeQuotedPrintable(body), encoded) << body;
+}
+
 TEST(Mail, TheMailProgramGetsTheWholeMail)
 {
     const TestStage stage;

@@ -102,6 +102,22 @@ TEST(Graphs, ReportSelectionsMovesAndSizes)
     EXPECT_FALSE(run.Controller().FindElement(300)) << "a panel goes with its node";
 }
 
+TEST(Graphs, ReportTheNodeUnderTheMouse)
+{
+    constexpr int32_t kNodeUnderMouse = 556;
+    const TestStage stage;
+    Graph graph(200, kPlan);
+    Server server(Commands()
+                      .Fonts({"Arial 14"})
+                      .Show(Form(100, "Plan").Size(700, 500).Add(graph.At(0, 0, 700, 500).Reports(Graph::kHover))));
+    const ClientRun run(server, 700, 500);
+    for (const auto& [point, node] : {std::pair{POINT{80, 80}, 1}, {POINT{250, 80}, 2}, {POINT{500, 400}, -1}}) {
+        Screen().Move(point).Move(POINT{point.x + 3, point.y}).Wait(1000);
+        EXPECT_EQ(NextOf(server, kNodeUnderMouse).numbers, std::vector<int64_t>{node});
+        EXPECT_EQ(server.NextEvent(300).code, -1) << "once";
+    }
+}
+
 // The selection on the screen is the one that the server knows, whether it is sent on press or on release.
 TEST(Graphs, ReportTheirSelection)
 {
