@@ -11,13 +11,15 @@ inline constexpr int32_t kOrderEnd = -1;
 inline sample::S_Change Order(int32_t code, sample::Fields arguments)
 {
     constexpr uint32_t kHasArguments = 0x20000000;
-    return {kOrderGroup, [code = static_cast<uint32_t>(code) | kHasArguments, arguments](client::C_Buffer& buffer) {
+    return {kOrderGroup,
+            [code = static_cast<uint32_t>(code) | kHasArguments, arguments](client::C_Buffer& buffer) {
                 client::C_Buffer values;
                 arguments(values);
                 buffer.WriteInt32(static_cast<int32_t>(code));
                 buffer.WriteBlob(values);
                 buffer.WriteInt32(kOrderEnd);
-            }};
+            },
+            {.isValue = true}}; // some change the text, of which the library then knows only an older one
 }
 
 inline sample::S_Change Switch(int32_t code, bool isOn = true)
