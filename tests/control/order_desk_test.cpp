@@ -163,9 +163,9 @@ TEST_F(OrderDeskTest, ChangesTheLinesByKey)
     EXPECT_EQ(WindowText(platform::GetFocus()), expected.GetView()) << "edited as it is shown";
     Screen().Key(VK_ESCAPE);
 
-    Answers().Menu("Clear");
-    Screen().Key(VK_APPS).Key('Y');
-    EXPECT_TRUE(Screen().Find(u"Total  0.00")) << "the menu key opens the menu of the table";
+    Answers().Menu("Clear").Menu("Clear");
+    Screen().Key(VK_F10, {VK_SHIFT}).Key('N').Key(VK_APPS).Key('Y');
+    EXPECT_TRUE(Screen().Find(u"Total  0.00")) << "both open the menu of the table";
 }
 
 TEST_F(OrderDeskTest, PrintsTheOrder)

@@ -147,12 +147,16 @@ bool MenuTracker::Pump()
     } else if (IsMouse(message.message)) {
         OnMouse(message);
     } else if (message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN) {
+        constexpr LPARAM kWasDown = 0x40000000;
+        if (!(message.lParam & kWasDown))
+            mPressedKey = message.wParam;
         if (const Popup* popup = Innermost())
             SendMessage(popup->window, WM_KEYDOWN, message.wParam, message.lParam);
         if (!mbDone) // a key that closes the menu must not type anything in the window below
             TranslateMessage(&message);
     } else if (message.message == WM_SYSKEYUP && (message.wParam == VK_MENU || message.wParam == VK_F10)) {
-        End(); // the keys that open a menu also close it
+        if (mPressedKey == message.wParam) // the keys that open a menu also close it, but not as soon as they come up
+            End();
     } else if (message.message == WM_CHAR || message.message == WM_SYSCHAR) {
         if (const Popup* popup = Innermost())
             SendMessage(popup->window, WM_CHAR, message.wParam, message.lParam);

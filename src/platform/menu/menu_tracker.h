@@ -84,6 +84,7 @@ private:
     std::vector<std::unique_ptr<Popup>> mPopups;
     MenuTracker* const mOuter;
     bool mbDone = false;
+    WPARAM mPressedKey = 0; // the latest one that went down while the menu was open
     UINT mChosen = 0;
     POINT mOpenedAt = {};
     DWORD mOpenedTime = 0;
