@@ -82,7 +82,9 @@ TEST_F(Dialogs, KeysMoveTheFocusAndCloseTheDialog)
         Screen().Key(VK_TAB).Key(VK_RETURN); // a button with the focus takes Return before the default button
         EXPECT_EQ(commands.back(), 13);
         Screen().Key(VK_TAB, {VK_SHIFT});
-        EXPECT_EQ(focus(), 11);
+        EXPECT_EQ(focus(), 12); // the chosen button, which is the only one of its group where Tab stops
+        Screen().Key(VK_TAB, {VK_SHIFT});
+        EXPECT_EQ(focus(), 10);
         Screen().Key('N', {VK_MENU});
         EXPECT_EQ(focus(), 10);
         Screen().Key(VK_ESCAPE);

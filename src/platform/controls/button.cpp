@@ -140,18 +140,36 @@ void ButtonControl::SetCheck(UINT check)
 {
     if (std::exchange(mCheck, check) != check)
         Invalidate();
+    if (check == BST_CHECKED && Kind() == BS_AUTORADIOBUTTON)
+        TakeTabStop();
 }
 
-void ButtonControl::SwitchOffOthers() const
+std::vector<HWND> ButtonControl::FindOtherChoices() const
 {
+    std::vector<HWND> others;
     const HWND parent = GetParent(mWindow);
     HWND other = GetNextDlgGroupItem(parent, mWindow, FALSE);
     for (int walked = 0; other && other != mWindow && walked < 1000; ++walked) {
         if ((GetWindowLong(other, GWL_STYLE) & BS_TYPEMASK) == BS_AUTORADIOBUTTON &&
             SendMessage(other, WM_GETDLGCODE, 0, 0) & DLGC_RADIOBUTTON)
-            SendMessage(other, BM_SETCHECK, BST_UNCHECKED, 0);
+            others.push_back(other);
         other = GetNextDlgGroupItem(parent, other, FALSE);
     }
+    return others;
+}
+
+void ButtonControl::SwitchOffOthers() const
+{
+    for (const HWND other : FindOtherChoices())
+        SendMessage(other, BM_SETCHECK, BST_UNCHECKED, 0);
+}
+
+// Tab leads to the chosen button of a group, and from there out of the group.
+void ButtonControl::TakeTabStop() const
+{
+    for (const HWND other : FindOtherChoices())
+        SetWindowLong(other, GWL_STYLE, GetWindowLong(other, GWL_STYLE) & ~LONG_PTR{WS_TABSTOP});
+    SetWindowLong(mWindow, GWL_STYLE, GetWindowLong(mWindow, GWL_STYLE) | LONG_PTR{WS_TABSTOP});
 }
 
 } // namespace platform

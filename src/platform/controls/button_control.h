@@ -4,6 +4,8 @@
 #include "platform/controls/button.h"
 #include "platform/controls/control.h"
 
+#include <vector>
+
 namespace platform {
 
 class ButtonControl : public Control
@@ -18,7 +20,9 @@ private:
     void Press(bool pressed);
     void Click();
     void SetCheck(UINT check);
+    std::vector<HWND> FindOtherChoices() const; // the other radio buttons of its group
     void SwitchOffOthers() const;
+    void TakeTabStop() const;
     void WatchMouse();
 
     void Draw(HDC dc, const RECT& client) override;
