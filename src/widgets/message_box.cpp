@@ -308,6 +308,7 @@ bool C_Fe__MessageBox::CreateBox()
         button.SendMessage(WM_SETFONT, mButtonFont, FALSE);
     }
     KeepWithForms(mController, m_hWnd);
+    platform::DropTyping(); // a text that the user typed for a form might answer the question
     ShowWindow(SW_SHOW);
     const auto preset =
         std::ranges::find(mButtons, mRequest.defaultResult, [](const auto& button) { return button->GetResult(); });
@@ -320,6 +321,7 @@ void C_Fe__MessageBox::EndWithResult(int32_t result)
     // During an exchange the server would take the answer for one to something else.
     if (mResult || mController.GetConnection().GetRules().IsInExchange())
         return;
+    platform::TakeAsCommand();
     mResult = result;
     const C_Client__Form* form = mController.GetCurrentForm();
     if (CWnd* window = form ? form->GetFormWindow() : nullptr)
@@ -375,7 +377,6 @@ void C_Fe__MessageBox::OnCharacter(char16_t character)
         const bool isThere = std::ranges::any_of(
             mButtons, [result = result](const auto& button) { return button->GetResult() == result; });
         if ((character | 0x20) == letter && isThere) {
-            platform::TakeAsCommand();
             EndWithResult(result);
             return;
         }

@@ -18,6 +18,7 @@
 
 #include "platform/controls/button.h"
 #include "platform/system/system_values.h"
+#include "platform/window/typed_ahead.h"
 
 #include <algorithm>
 
@@ -330,6 +331,7 @@ void C_Feme_PushButton::OnClick(bool fromHotkey)
     if (C_EventRecorder* recorder = GetController()->GetRecorder())
         recorder->RecordTestEvent2(*event, *this, -1);
     mLastClick = controller.GetCommandCount();
+    platform::TakeAsCommand();
 }
 
 bool C_Feme_PushButton::RunShortcutAction(const S_ShortcutEntry& entry)

@@ -359,6 +359,7 @@ TEST_F(Keyboard, IsNotForAFormThatTheUserCannotHaveSeen)
         {"news", [&] { Say(Commands().Show(Letter())); }, -1},
         {"a change in passing", [&] { Screen().Click(Window(kSearch)).Key(VK_BACK); }, -1},
         {"a command", [&] { Screen().Click("Send"); }, kText},
+        {"a command right after other text", [&] { Screen().Click(Window(kName)).Type(u"a").Click("Send"); }, kText},
         {"an answer", [&] { answerAfter(1500); }, kText},
         {"a letter that was not meant as an answer", [&] { answerAfter(400); }, -1},
     };

@@ -391,6 +391,30 @@ TEST_F(WindowInput, ASurpriseGetsNothingThatIsPressedBeforeItCanBeSeen)
     EXPECT_EQ(heard(), 0u) << "he had asked for it, and then went on with something else";
 }
 
+// He knows the program, and does not wait for the form.
+TEST_F(WindowInput, TextTypedAfterACommandIsForTheWindowThatItOpens)
+{
+    const FastUserScope fastUser;
+    const HWND other = Make(u"O", 0, {100, 100, 200, 200});
+    enum { kText, kTab, kQuestion };
+    for (const int what : {kText, kTab, kQuestion}) {
+        SetFocus(mFirst);
+        Screen().Wait(2000).Type(u"a");
+        TakeAsCommand();
+        for (const bool down : {true, false})
+            DisplayInput().OnKey(what == kTab ? VK_TAB : 'B', down, down && what != kTab ? u"b" : u"", false);
+        {
+            const ServerWorkScope work;
+            if (what == kQuestion)
+                DropTyping();
+            SetFocus(other);
+        }
+        Take();
+        Screen().Type(u"c");
+        EXPECT_EQ(Take({"char"}), what == kText ? (Lines{"O char 98", "O char 99"}) : Lines()) << what;
+    }
+}
+
 TEST_F(WindowInput, AWindowThatAppearsUnderTheMouseGetsAMouseMove)
 {
     Screen().Move(POINT{110, 110});

@@ -1,7 +1,6 @@
 #include "platform/controls/button.h"
 
 #include "platform/controls/button_control.h"
-#include "platform/window/typed_ahead.h"
 
 namespace platform {
 
@@ -123,7 +122,6 @@ void ButtonControl::WatchMouse()
 
 void ButtonControl::Click()
 {
-    TakeAsCommand();
     switch (Kind()) {
     case BS_AUTOCHECKBOX: SetCheck(mCheck == BST_UNCHECKED ? BST_CHECKED : BST_UNCHECKED); break;
     case BS_AUTO3STATE: SetCheck((mCheck + 1) % 3); break;

@@ -9,6 +9,7 @@
 #include "platform/window/painting.h"
 #include "platform/window/presses.h"
 #include "platform/window/queue.h"
+#include "platform/window/typed_ahead.h"
 #include "platform/window/underlined.h"
 #include "platform/window/window.h"
 
@@ -338,6 +339,7 @@ void MenuTracker::Choose(int index)
         OpenSelected(popup);
         return;
     }
+    TakeAsCommand();
     mChosen = entry.id;
     End();
 }

@@ -56,7 +56,7 @@ void AddInput(RawInput input)
         input.key == VK_TAB || input.key == VK_SPACE || (!input.text.empty() && input.text[0] > u' ');
     // Enter and keys with Alt do not count as typing, because the user then waits for the result.
     if (input.kind == RawInput::Key && input.down && isEntered && !(Input().keys[VK_MENU] & 0x80))
-        Input().typedBefore = std::exchange(Input().typingUntil, input.time + kTypingPause);
+        Input().typingUntil = input.time + kTypingPause;
     WakeTaker(input);
     if (!waiting.empty() && Replaces(input, waiting.back()))
         waiting.back() = std::move(input);
@@ -187,6 +187,8 @@ bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remo
                 continue;
             if (remove)
                 Input().handler = this;
+            if (remove && input.down)
+                Input().hasAsked = input.key == VK_ESCAPE; // other commands are known when they are carried out
         }
         message = {target.window, target.message, 0, 0, input.time, input.point};
         if (!remove || DeliverInput(*this, input, target, message))

@@ -66,7 +66,8 @@ struct InputState
     bool inFront = true;   // the program has the display's focus
     DWORD lastAction = 0;  // time of the user's last press of a key or button
     DWORD typingUntil = 0; // the user counts as typing until then
-    DWORD typedBefore = 0; // the same before he pressed the last key
+    // The last press gave a command, so what he types next is for what that brings.
+    bool hasAsked = false;
     uint64_t arrivals = 0; // number of events from the display so far
 
     // A press that comes too early is dropped, and so is what the user types behind it, because it was meant for what

@@ -105,12 +105,31 @@ void DropInput()
     });
 }
 
+static thread_local bool isUnasked = false;
+
+static bool HasAsked()
+{
+    return Input().hasAsked && !isUnasked;
+}
+
 void DropTyping()
 {
     const TreeLock lock;
     const auto isTyped = [](const RawInput& input) { return input.kind == RawInput::Key && input.down; };
-    if (static_cast<int32_t>(Input().typingUntil - GetTickCount()) > 0 || std::ranges::any_of(Input().waiting, isTyped))
+    const bool isTyping = !HasAsked() && static_cast<int32_t>(Input().typingUntil - GetTickCount()) > 0;
+    if (isTyping || std::ranges::any_of(Input().waiting, isTyped))
         DropInput();
+}
+
+// Whether the user types ahead into the form that he has asked for. If he begins with Tab, he means the one that he
+// sees.
+static bool IsTypingAhead()
+{
+    const auto isEntered = [](const RawInput& input) {
+        return input.down && (input.key == VK_TAB || !input.text.empty());
+    };
+    const auto next = std::ranges::find_if(Input().waiting, isEntered);
+    return HasAsked() && next != Input().waiting.end() && next->key != VK_TAB;
 }
 
 void TakeAsCommand()
@@ -118,8 +137,7 @@ void TakeAsCommand()
     constexpr DWORD kReading = 1000; // in ms; whoever answers a surprise earlier was typing something else
     const TreeLock lock;
     InputState& state = Input();
-    if (!state.unasked || GetTickCount() - state.unaskedSince > kReading)
-        state.typingUntil = state.typedBefore;
+    state.hasAsked = !state.unasked || GetTickCount() - state.unaskedSince > kReading;
 }
 
 bool IsInputWaiting()
@@ -189,8 +207,6 @@ bool IsDroppingInput()
     return Input().isDropping && GetTickCount() - Input().lastDropped < kTypingPause;
 }
 
-static thread_local bool isUnasked = false;
-
 UnaskedWorkScope::UnaskedWorkScope()
     : mFormer(std::exchange(isUnasked, true))
 {
@@ -213,7 +229,7 @@ ServerWorkScope::~ServerWorkScope()
     const TreeLock lock;
     const Window* const active = FindWindowObject(Input().active);
     const bool isCovered = active && active->handle != mActive && active->queue == &ThreadQueue::Current();
-    if (isCovered || (mField && !CanUse(FindWindowObject(mField))))
+    if ((isCovered || (mField && !CanUse(FindWindowObject(mField)))) && !IsTypingAhead())
         DropTyping();
     // Whoever went on with something else during the wait does not look out for the window that he has asked for.
     const bool hasGoneOn = Input().isDropping;

@@ -11,10 +11,10 @@ namespace platform {
 // Drops the waiting input, and what the user types until he pauses. Otherwise the rest of a sentence would end up in
 // another field, or press a button.
 void DropInput();
-// Does this only if the user is typing, because something opens that he has not seen yet.
+// Does this only if the user is typing, because something opens that he has not seen yet. What he typed before a
+// command does not count, because he then waits for the result.
 void DropTyping();
-// The key that the user has pressed last gave a command, as letters do in a question. It does not count as typing, so
-// he can go on typing in what the command opens.
+// The user's last press gave a command: it pressed a button, chose from a menu or answered a question.
 void TakeAsCommand();
 
 // True while a press of a key or button waits.
@@ -33,7 +33,8 @@ bool IsDroppingInput();
 HWND TakeCloseRequest();
 
 // While this object exists, the program does what the server has sent. When that takes away the field in which the user
-// is typing, or brings another window to the front, the text that is on its way was not meant for them.
+// is typing, or brings another window to the front, the text that is on its way was not meant for them,
+// unless he typed it after a command, for the form that this opens.
 class ServerWorkScope
 {
 public:
