@@ -198,6 +198,7 @@ void C_Gui__DateTimePickerEditline::OnKeyDown(UINT key, UINT repeat, UINT flags)
 void C_Gui__DateTimePickerEditline::OnChar(UINT character, UINT repeat, UINT flags)
 {
     const bool isText = character >= u' '; // Ctrl+Z is none
+    mbTyped |= isText && IsEditable();
     if (!HandleClipboardCharacter(character) && isText && IsEditable() && !TypeWhole(static_cast<char16_t>(character)))
         CWnd::OnChar(character, repeat, flags);
 }
@@ -241,6 +242,7 @@ void C_Gui__DateTimePickerEditline::OnSetFocus(CWnd* former)
 void C_Gui__DateTimePickerEditline::OnKillFocus(CWnd* next)
 {
     mWayBack.Leave(*this, next, FindWayBack());
+    mbTyped = false;
     CWnd::OnKillFocus(next);
 }
 

@@ -45,6 +45,8 @@ public:
     // Callers enclose the showing of another date in these two, so that the user goes on typing where they were.
     void NoteTyping() { mWayBack.Note(FindWayBack()); }
     void GoOnTyping() { mWayBack.Go(); }
+    bool IsTyped() const { return mbTyped; } // as C_Gui_EditLineBase
+    void ForgetTyping() { mbTyped = false; }
 
 protected:
     // --- Asked of the owner ---
@@ -58,6 +60,7 @@ protected:
     void Paste();                                  // the date that the clipboard's text names
     bool HandleClipboardCharacter(UINT character); // Ctrl with C or V
 
+    C_Gui_WayBack::Way FindWayBack() const; // to what is typed now
     BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
     void OnChar(UINT character, UINT repeat, UINT flags) override;
@@ -66,7 +69,6 @@ protected:
     BOOL OnReflectedNotify(NMHDR* header, LRESULT* result) override;
 
 private:
-    C_Gui_WayBack::Way FindWayBack() const;
     bool ReadText(std::u16string_view text, const C_DateTime& former); // false: it is no date
     bool TypeWhole(char16_t character);
     void OnFormat(NMDATETIMEFORMAT& question);
@@ -77,6 +79,7 @@ private:
     C_Gui_WayBack mWayBack;
     std::u16string mTypedText; // since the user last came to the line or moved in it
     bool mbIsWhole = false;    // it is read as a whole
+    bool mbTyped = false;
     C_DateTime mFormerValue;   // before it
     C_StringU mPattern;
     C_StringU mPartText; // the last answer to DTN_FORMAT, which the control still reads

@@ -274,8 +274,19 @@ BOOL C_Gui_EditLineBase::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LR
         *result = 1;
         return TRUE;
     }
-    if (message == WM_KILLFOCUS) // before the text takes its final form
+    if (message == WM_KILLFOCUS) { // before the text takes its final form
         mWayBack.Leave(*this, CWnd::FromHandlePermanent(wParam), FindWayBack());
+        mbTyped = false;
+    }
+    if (message == WM_CHAR && wParam >= VK_SPACE) {
+        const std::u16string text = GetWindowText();
+        const int start = GetSelection().start;
+        const BOOL isHandled = CEdit::OnWndMsg(message, wParam, lParam, result);
+        mbTyped |= GetSelection().start != start || GetWindowText() != text; // else the line takes no such letter
+        return isHandled;
+    }
+    if (message == WM_CHAR && wParam != VK_BACK) // Ctrl+Z and Escape can take back what was typed
+        mbTyped = false;
     if (message == kPlaceCaret) {
         if (platform::GetFocus() == m_hWnd)
             PlaceCaretOnFocus();

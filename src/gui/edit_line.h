@@ -72,6 +72,9 @@ public:
     // Callers enclose the showing of another value in these two, so that the user goes on typing where they were.
     void NoteTyping() { mWayBack.Note(FindWayBack()); }
     void GoOnTyping() { mWayBack.Go(); }
+    // Whether the user has typed since the owner took note of the text. It may be the same again: "1" of "12".
+    bool IsTyped() const { return mbTyped; }
+    void ForgetTyping() { mbTyped = false; }
     // Paints the parts around the text that the insets take. Owners call it when they paint the frame.
     void PaintInsets(HDC dc, COLORREF colour) const;
     bool GetTextInsets(RECT& insets) const; // false: none
@@ -118,6 +121,7 @@ private:
     S_Selection mSavedSelection{-1, -1};
     bool mbOwnCaret = false;
     bool mbSelectAllPending = false; // until the window has a size
+    bool mbTyped = false;
 };
 
 // The text of the clipboard or of something dropped; empty when there is none.

@@ -99,6 +99,7 @@ C_StringU C_Feme_DateCombobox::GetValueText() const
 bool C_Feme_DateCombobox::WriteChangedValue(C_Buffer& buffer, bool)
 {
     const double value = GetValue();
+    mEdit.ForgetTyping();
     if (!IsValueChanged())
         return false;
     WriteUpdateElementRecord(buffer);
@@ -122,7 +123,7 @@ bool C_Feme_DateCombobox::SaveRestoreValue(bool restore, S_UnsentValue& value)
         return true;
     }
     value.number = GetValue();
-    if (!IsValueChanged())
+    if (!IsValueChanged() && !mEdit.IsTyped())
         return false;
     mEdit.NoteTyping();
     ShowValue(mLastValue);

@@ -188,6 +188,7 @@ std::pair<int32_t, int32_t> C_Feme_Datum::GetValueFromControl() const
 bool C_Feme_Datum::WriteChangedValue(C_Buffer& buffer)
 {
     const auto [date, time] = GetValueFromControl();
+    mEdit.ForgetTyping();
     if (date == mLastDate && time == mLastTime)
         return false;
     WriteUpdateElementRecord(buffer);
@@ -235,7 +236,7 @@ bool C_Feme_Datum::SaveRestoreValue(bool restore, S_UnsentValue& value)
         return true;
     }
     const auto [date, time] = GetValueFromControl();
-    if (date == mLastDate && time == mLastTime)
+    if (date == mLastDate && time == mLastTime && !mEdit.IsTyped())
         return false;
     mEdit.NoteTyping();
     value.text.Format(u"%08x,%08x", date, time);

@@ -109,6 +109,7 @@ bool T_EditElement<EditLine>::SendChangedValue(C_Client__Element* cause, bool co
 {
     return SendFieldValue(*this, cause, commit, [this, keepTrailingBlanks](C_Buffer& buffer) {
         const bool changed = WriteChangedValue(buffer, keepTrailingBlanks);
+        this->ForgetTyping();
         if (changed)
             mUnsentChoice.Note();
         return changed;

@@ -70,7 +70,7 @@ bool SaveRestoreText(C_MaskEdit& edit, const C_StringU& known, bool restore, S_U
         return true;
     }
     value.text = edit.BuildDisplayText(true);
-    if (value.text == known)
+    if (value.text == known && !edit.IsTyped())
         return false;
     edit.NoteTyping();
     edit.SetValueText(known);

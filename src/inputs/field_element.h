@@ -82,7 +82,7 @@ template <class EditLine> bool SaveRestoreNumber(EditLine& edit, double known, b
         return true;
     }
     value.number = edit.GetValue();
-    if (EqualDoubleOrBothNaN(value.number, known))
+    if (EqualDoubleOrBothNaN(value.number, known) && !edit.IsTyped())
         return false;
     edit.NoteTyping();
     edit.SetValue(known);

@@ -77,6 +77,7 @@ void C_Feme_MaskEditCombobox::ApplySelection(int32_t index)
 bool C_Feme_MaskEditCombobox::WriteChangedValue(C_Buffer& buffer, bool keepTrailingBlanks)
 {
     const C_StringU value = mEdit.BuildDisplayText(keepTrailingBlanks);
+    mEdit.ForgetTyping();
     if (value == mValueText)
         return false;
     WriteUpdateElementRecord(buffer);

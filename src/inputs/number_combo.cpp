@@ -186,6 +186,7 @@ template <class EditLine> bool T_NumEditCombobox<EditLine>::IsValueChanged()
 template <class EditLine> bool T_NumEditCombobox<EditLine>::WriteChangedValue(C_Buffer& buffer, bool)
 {
     const double value = mEdit.GetValue();
+    mEdit.ForgetTyping();
     if (!mEdit.HasOverrideText() && !GetController()->GetConnection().GetRules().mbInPassing) {
         mEnteredValue = value;
         mEnteredText = {};
@@ -212,7 +213,7 @@ template <class EditLine> bool T_NumEditCombobox<EditLine>::SaveRestoreValue(boo
 {
     if (restore)
         mEdit.SetOverrideText(false, {}); // an entry's text, which typing replaces
-    return (restore || IsValueChanged()) && SaveRestoreNumber(mEdit, mLastValue, restore, value);
+    return (restore || !mEdit.HasOverrideText()) && SaveRestoreNumber(mEdit, mLastValue, restore, value);
 }
 
 template class T_NumEditCombobox<C_Gui_NumEditline>;

@@ -99,7 +99,7 @@ void C_Feme_Spincontrol::SetPositionClamped(int32_t position)
     int32_t minimum, maximum;
     mButton.GetRange32(minimum, maximum);
     const std::u16string shown = mEdit.GetWindowText();
-    const bool isTyped = !shown.empty() && shown != platform::Format(u"%d", mLastPosition);
+    const bool isTyped = !shown.empty() && (mbTyped || shown != platform::Format(u"%d", mLastPosition));
     mLastPosition = std::min(std::max(position, minimum), maximum);
     int start, end;
     mEdit.GetSel(start, end);
@@ -116,6 +116,7 @@ void C_Feme_Spincontrol::SetPositionClamped(int32_t position)
 // A typed number beyond the bounds is replaced by the one that stood there before.
 void C_Feme_Spincontrol::SendPosition()
 {
+    mbTyped = false;
     mButton.SetPos32(mButton.GetPos32());
     const int32_t position = mButton.GetPos32();
     if (IsDetached() || position == mLastPosition)
@@ -245,6 +246,7 @@ void C_Feme_Spincontrol::C_Fe__SpinEdit::OnChar(UINT character, UINT repeat, UIN
         form->PostMessage(WM_CHAR, VK_TAB);
     else if (isCommand || IsNumberDigit(static_cast<char16_t>(character)))
         CEdit::OnChar(character, repeat, flags);
+    mOwner.mbTyped |= !isCommand && IsNumberDigit(static_cast<char16_t>(character)) && !(GetStyle() & ES_READONLY);
 }
 
 BOOL C_Feme_Spincontrol::C_Fe__SpinEdit::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)

@@ -75,6 +75,7 @@ private:
     C_Fe__SpinEdit mEdit{*this};
     C_Fe__SpinButton mButton{*this};
     int32_t mLastPosition = -1; // the number that the server knows
+    bool mbTyped = false;       // since then, perhaps the same number again
     C_UnsentChoice mUnsentChoice{*this};
 };
 

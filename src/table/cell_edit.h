@@ -7,6 +7,7 @@
 
 #include "platform/framework/wnd.h"
 
+#include <functional>
 #include <memory>
 #include <optional>
 
@@ -77,6 +78,8 @@ struct S_CellTyping
     C_StringU text;
     S_Selection selection;
     double date = 0;
+    std::function<void()> way; // to the part of the date that was typed
+    HWND editor = 0;           // whose way it is
 };
 
 class C_Gui_TabEdit

@@ -423,6 +423,7 @@ TEST_F(ValueInput, AnInterruptionKeepsTheTypedPart)
 }
 
 // While a value is typed, the server sends the old value again, another one, or the one that it received in a pause.
+// What is typed may begin like the old value.
 TEST_F(ValueInput, AnOlderServerValueKeepsTheTypedPart)
 {
     const C_Date day = C_Date::FromYmd(1999, 5, 31), meant = C_Date::FromYmd(2030, 2, 1);
@@ -435,20 +436,24 @@ TEST_F(ValueInput, AnOlderServerValueKeepsTheTypedPart)
         std::u16string_view typed;
         S_Event heard;
     } cases[] = {
-        {MaskEdit(kField, "old"), MaskEdit::Value("old"), MaskEdit::Value("Ben"), u"a b",
-         Event(COM_UpdateElement, {}, {"a b"})},
+        {MaskEdit(kField, "old"), MaskEdit::Value("old"), MaskEdit::Value("Ben"), u"old b",
+         Event(COM_UpdateElement, {}, {"old b"})},
         {NumberEdit(kField, 7, kNumber), NumberEdit::Value(7), NumberEdit::Value(4711.25), u"-1.5",
          Event(COM_UpdateElement, {}, {"-1.5"})},
+        {NumberEdit(kField, 7, kNumber), NumberEdit::Value(7), NumberEdit::Value(4711.25), u"7.5",
+         Event(COM_UpdateElement, {}, {"7.5"})},
         {CurrencyEdit(kField, 7, kEuro), NumberEdit::Value(7), NumberEdit::Value(4711.25), u"-12,5",
          Event(COM_UpdateElement, {}, {"-12.5"})},
-        {TextCombo(kField, {"old"}, "old"), TextCombo::Value("old"), TextCombo::Value("Ben"), u"a b",
-         Event(COM_UpdateElement, {}, {"a b"})},
+        {TextCombo(kField, {"old"}, "old"), TextCombo::Value("old"), TextCombo::Value("Ben"), u"old b",
+         Event(COM_UpdateElement, {}, {"old b"})},
         {NumberCombo(kField, {1}, 7, kNumber), NumberCombo::Value(7), NumberCombo::Value(4711.25), u"-12",
          Event(COM_UpdateElement, {}, {"-12"})},
-        {SpinControl(kField, -99, 99, 7), SpinControl::Value(7), SpinControl::Value(47), u"12",
-         Event(COM_UpdateElement, {12})},
+        {SpinControl(kField, -99, 99, 7), SpinControl::Value(7), SpinControl::Value(47), u"71",
+         Event(COM_UpdateElement, {71})},
         {DateEdit(kField, C_DateTime(day), kShortDate), DateEdit::Value(C_DateTime(day)), DateEdit::Value(other),
          u"1.2.2030", date},
+        {DateEdit(kField, C_DateTime(day), kDate), DateEdit::Value(C_DateTime(day)), DateEdit::Value(other),
+         u"31.05.2030", Event(COM_UpdateElement, {C_Date::FromYmd(2030, 5, 31).ToPacked(), 0})},
     };
     for (const auto& [field, known, another, typed, heard] : cases) {
         for (const S_Change& sent : {known, another}) {

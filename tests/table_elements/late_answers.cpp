@@ -4,6 +4,7 @@
 
 #include "sample/elements/table.h"
 #include "sample/elements/tree.h"
+#include "sample/formats.h"
 #include "table_elements/tree.h"
 
 #include "platform/display/display.h"
@@ -459,6 +460,34 @@ TEST(LateRows, KeepTheTextBeingTypedInItsRow)
     EXPECT_EQ(table.GetCellText(2, 4), u"60");
     EXPECT_EQ(table.GetCellText(2, 2), u"0");
     EXPECT_EQ(table.GetSelectedRows(), std::vector<int32_t>{4});
+}
+
+// A row arrives above the one in which the user types a date.
+TEST(LateRows, KeepTheDateBeingTypedInItsRow)
+{
+    constexpr int32_t kDate = 1;
+    const C_DateTime day(C_Date::FromYmd(2024, 3, 15)), other(C_Date::FromYmd(2020, 8, 20));
+    const TestStage stage;
+    Server server(Commands()
+                      .Formats({{kDate, sample::format::kDate}})
+                      .Show(Form(kForm, "Orders")
+                                .Size(400, 300)
+                                .Add(sample::Table(kList, 2).At(0, 0, 400, 300))
+                                .Add(sample::DateColumn(kNote, "Day", 200, {other, day}, kDate).In(kList))));
+    ClientRun run(server);
+    auto& table = run.Find<C_Feme_Tabelle>(kList);
+    table.CWnd::SetFocus();
+    table.SetCurrentCell(1, 1, {.byUser = true});
+    std::vector<C_DateTime> days{other, day};
+    for (const char16_t key : std::u16string_view(u"04.07.2029")) {
+        Screen().Type({&key, 1});
+        days.insert(days.begin(), C_DateTime(C_Date::FromYmd(2001, 1, static_cast<int32_t>(days.size()))));
+        run.Take(Update(kForm)
+                     .Set(kList, sample::Table::Rows(static_cast<int32_t>(days.size())))
+                     .Set(kNote, sample::DateColumn::Cells(days, kDate)));
+    }
+    Screen().Key(VK_RETURN);
+    EXPECT_EQ(table.GetCellText(1, static_cast<int32_t>(days.size()) - 1), u"04.07.2029");
 }
 
 // A tree with sorted names; the user is in the cell of "March".

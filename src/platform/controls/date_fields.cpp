@@ -178,9 +178,12 @@ std::u16string DatePickerControl::TextOf(const Field& field, bool current) const
 
 std::u16string DatePickerControl::ShownText()
 {
-    if (mbNone)
-        return {};
-    const SYSTEMTIME former = std::exchange(mDate, GetDateAsTyped());
+    return mbNone ? u"" : TextOf(GetDateAsTyped());
+}
+
+std::u16string DatePickerControl::TextOf(const SYSTEMTIME& date)
+{
+    const SYSTEMTIME former = std::exchange(mDate, date);
     std::u16string text;
     for (const Field& field : mFields)
         text += TextOf(field, false);

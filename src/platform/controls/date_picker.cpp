@@ -148,8 +148,12 @@ BOOL DatePickerControl::SetDate(DWORD flag, const SYSTEMTIME* date)
 
 std::function<void()> DatePickerControl::FindWayBack()
 {
-    return [this, typed = DateEntry(*this), shown = ShownText()] {
-        if (ShownText() != shown)
+    const auto getValueText = [this] {
+        const std::optional<SYSTEMTIME> value = GetValue();
+        return value ? TextOf(*value) : u"";
+    };
+    return [=, this, typed = DateEntry(*this), text = getValueText()] {
+        if (getValueText() != text)
             return;
         static_cast<DateEntry&>(*this) = typed;
         Invalidate();

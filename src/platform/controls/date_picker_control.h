@@ -83,6 +83,7 @@ private:
     static int Digits(const Field& field) { return field.kind == Kind::Year && field.repeats > 2 ? 4 : 2; }
     std::u16string TextOf(const Field& field, bool current) const;
     std::u16string ShownText();
+    std::u16string TextOf(const SYSTEMTIME& date);
     int DaysInMonth() const;
 
     void Draw(HDC dc, const RECT& client) override;
