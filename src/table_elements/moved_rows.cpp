@@ -105,12 +105,13 @@ void C_Feme_Tabelle::ShowNewEditedValue()
         GetEdit().RefreshEditor();
 }
 
-// A user who does nothing at that moment sees the new rows before going on.
+// The new rows are seen only at the end of the exchange, which may take long. Until then, the user clicks on the former
+// ones. Nobody does so who was not at the table and did nothing lately.
 void C_Feme_Tabelle::NoteRows()
 {
     constexpr int32_t kMostRows = 5000; // more would take too long to compare
     if (std::exchange(mbRowsNoted, true) || GetTreeStamp() || GetRowCount() > kMostRows ||
-        !(GetEditedCell() || mClick || platform::IsInputWaiting()))
+        !(GetEditedCell() || mClick || HasUser() || platform::IsUserActive()))
         return;
     S_FormerRows& former = mFormerRows.emplace();
     former.keys = ReadRowKeys();

@@ -173,6 +173,14 @@ void C_Feme_Tabelle::SortAgain()
         ApplySort(sorted, entry->sortMarker);
 }
 
+// The table has the keyboard or the mouse.
+bool C_Feme_Tabelle::HasUser() const
+{
+    int32_t column, rowUnderMouse;
+    GetHotCell(column, rowUnderMouse);
+    return HasFocus() || rowUnderMouse >= 0;
+}
+
 // Rows stay in their places while the user works there.
 void C_Feme_Tabelle::SortNewValues()
 {
@@ -181,10 +189,7 @@ void C_Feme_Tabelle::SortNewValues()
     if (!mbNewSortValues)
         return;
     const bool isHeld = mClick || platform::GetCapture(); // drags and open menus capture the mouse
-    int32_t column, rowUnderMouse;
-    GetHotCell(column, rowUnderMouse);
-    const bool isInUse = (HasFocus() || rowUnderMouse >= 0) && platform::IsUserActive();
-    if (GetEditedCell() || isHeld || isInUse)
+    if (GetEditedCell() || isHeld || (HasUser() && platform::IsUserActive()))
         SetTimer(kSortTimer, kNextLook);
     else
         SortAgain();

@@ -320,6 +320,7 @@ private:
     RowKeys ReadRowKeys() const;
     void FollowRows();
     void SortAgain();
+    bool HasUser() const;
     void SortNewValues();
     int32_t GetRowNow(int32_t row) const; // -1: the row is gone
     void FollowSelectedRows(const std::vector<int32_t>& former);

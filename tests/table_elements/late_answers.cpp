@@ -302,6 +302,27 @@ TEST_F(LateAnswers, ChooseAnotherRowThanTheOneThatIsPressed)
     }
 }
 
+// The server has sent the new rows, and the client still waits for the end of the answer.
+TEST_F(LateAnswers, AreSeenOnlyAtTheirEnd)
+{
+    Click(1, 0);
+    const POINT milk = OnScreen(List().m_hWnd, List().GetCellRect(1, 2).CenterPoint());
+    Screen().Move(milk).Wait(60000);
+    const C_Buffer record = Update(kForm)
+                                .Set(kArticle, sample::TextColumn::Cells({"Milk", "Tea", "Coffee"}))
+                                .Set(kPieces, sample::NumberColumn::Cells({5, 3, 0}))
+                                .Set(kNote, sample::EditColumn::Cells({"c", "a", "b"}))
+                                .Write();
+    C_Buffer reader = record;
+    UpdateDialog(mRun.Controller(), reader);
+    mStage.Clock().Advance(100);
+    platform::DisplayInput().OnMouseButton(platform::MouseButton::Left, true, milk);
+    mStage.Clock().Advance(100);
+    mRun.Controller().WaitWithMessagePump(true, false);
+    Screen().Run().Release();
+    EXPECT_EQ(List().GetSelectedRows(), std::vector<int32_t>{0});
+}
+
 TEST_F(LateAnswers, EmptyATableWithoutKeepingTheMouse)
 {
     Screen().Move(OnScreen(List().m_hWnd, List().GetCellRect(1, 2).CenterPoint())).Press();
