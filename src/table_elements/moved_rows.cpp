@@ -155,7 +155,7 @@ void C_Feme_Tabelle::FollowRows()
     FollowPress();
     if (row >= 0)
         SetCurrentCell(former->column, RowToDisplay(row), {.makeVisible = false, .select = false});
-    else if (former->row >= 0)
+    else if (former->row >= 0 && HasFocus())
         platform::DropTyping(); // it was meant for a row that is gone
     if (row < 0 && former->typing && !(mPending & kSelectionArrived))
         LoseCurrentCell();

@@ -4,6 +4,8 @@
 #include "table_elements/column_element.h"
 #include "table_elements/table.h"
 
+#include "platform/window/typed_ahead.h"
+
 #include <algorithm>
 
 namespace client {
@@ -52,8 +54,12 @@ void C_TreeWork::GoOn(const std::function<int32_t(int32_t row)>& rowNow)
     const int32_t now = rowNow(mRow);
     const int32_t place = std::clamp(mTable.RowToDisplay(now < 0 ? mRow : now), 0, mTable.GetRowCount() - 1);
     mTable.SetCurrentCell(mColumn, place, {.makeVisible = false, .select = false});
-    if (!mTyping || now < 0)
+    if (now < 0 && mTable.HasFocus())
+        platform::DropTyping(); // it was meant for the node that is gone
+    if (!mTyping)
         return;
+    if (now < 0)
+        return mTable.LoseCurrentCell();
     mTable.GetEdit().GoOn(*mTyping);
     if (C_TableColumnElement* column = mTable.GetColumnElement(mColumn); column && !mTable.HasNodeCells())
         column->FollowEdit(mRow);

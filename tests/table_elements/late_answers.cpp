@@ -2,6 +2,7 @@
 
 #include "tests/client_run.h"
 
+#include "sample/elements/mask_edit.h"
 #include "sample/elements/table.h"
 #include "sample/elements/tree.h"
 #include "sample/formats.h"
@@ -597,6 +598,64 @@ TEST_F(LateNodes, StaySelectedWhenOthersAreInserted)
     ASSERT_TRUE(Tree().GetEditorWindow());
     Arrive(Update(kForm).Set(kArticle, sample::NodeColumn::Nodes({{1, "Letters", {{2, "March"}}}})));
     EXPECT_FALSE(Tree().GetEditorWindow()) << "the node has gone";
+}
+
+// The server removes the row or node on which the user has been before he went on in a field.
+TEST(LateRemovals, LeaveTheTextInAnotherField)
+{
+    using sample::NodeColumn, sample::TextColumn;
+    struct S_Case
+    {
+        sample::Form form;
+        Update change;
+    };
+    const auto form = [] { return Form(kForm, "Shop").Size(400, 300).Add(sample::MaskEdit(kNote).At(0, 0, 300, 24)); };
+    const S_Case cases[] = {
+        {form()
+             .Add(sample::Table(kList, 3).At(0, 30, 400, 270))
+             .Add(TextColumn(kArticle, "Article", 120, {"Tea", "Coffee", "Milk"}).In(kList)),
+         Update(kForm).Set(kList, sample::Table::Rows(2)).Set(kArticle, TextColumn::Cells({"Tea", "Milk"}))},
+        {form()
+             .Add(sample::Tree(kList).At(0, 30, 400, 270))
+             .Add(NodeColumn(kArticle, "Name", 200, {{1, "Tea"}, {2, "Coffee"}, {3, "Milk"}}).In(kList)),
+         Update(kForm).Set(kArticle, NodeColumn::Nodes({{1, "Tea"}, {3, "Milk"}}))},
+    };
+    for (const S_Case& each : cases) {
+        const TestStage stage;
+        Server server(Commands().Show(each.form));
+        ClientRun run(server);
+        auto& list = run.Find<C_Feme_Tabelle>(kList);
+        Screen().Click(OnScreen(list.m_hWnd, list.GetCellRect(1, 1).CenterPoint()));
+        const auto& field = *run.Find<C_Client__Element>(kNote).GetWindow();
+        const platform::FastUserScope fastUser;
+        Screen().Click(OnScreen(field.m_hWnd, {50, 10})).Type(u"Hel");
+        run.Take(each.change);
+        Screen().Run().Type(u"lo");
+        EXPECT_EQ(field.GetWindowText(), u"Hello");
+    }
+}
+
+// The rest of the name is not for the node that takes the place.
+TEST_F(LateNodes, LoseTheNameOfANodeThatIsGone)
+{
+    const Nodes all = {{.key = 1, .text = "Cards", .canBeRenamed = true},
+                       {.key = 2, .text = "Notes", .canBeRenamed = true},
+                       {.key = 3, .text = "Plans", .canBeRenamed = true}};
+    for (size_t gone = 0; gone < all.size(); ++gone) {
+        SCOPED_TRACE(gone);
+        Arrive(Update(kForm).Set(kArticle, sample::NodeColumn::Nodes(all)));
+        Tree().SetCurrentCell(1, static_cast<int32_t>(gone), {.byUser = true});
+        Screen().Key(VK_F1 + 1).Type(u"La");
+        ASSERT_TRUE(Tree().GetEditorWindow());
+        Nodes left = all;
+        left.erase(left.begin() + static_cast<int32_t>(gone));
+        Arrive(Update(kForm).Set(kArticle, sample::NodeColumn::Nodes(left)));
+        EXPECT_FALSE(Tree().GetEditorWindow());
+        Screen().Type(u"ter").Key(VK_RETURN);
+        for (int32_t row = 0; row < Tree().GetRowCount(); ++row)
+            EXPECT_EQ(Utf8FromWide(Tree().GetCellText(1, row).GetView()), left[static_cast<size_t>(row)].text);
+        Screen().Wait(1000);
+    }
 }
 
 // The dropped node's event waits until the new nodes have arrived. By then, its number belongs to another node.
