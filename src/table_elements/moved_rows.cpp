@@ -34,9 +34,10 @@ static bool IsLike(const std::vector<std::vector<size_t>>& former, size_t row,
     return !hadValues;
 }
 
-// Returns the new number of each former row; -1: it is gone. A row of which only the values have changed keeps its
-// number.
-std::vector<int32_t> C_Feme_Tabelle::FindRowsAgain(const RowKeys& formerColumns, const RowKeys& columnsNow)
+// Returns the new number of each former row; -1: it is gone. A row of which only the values have changed has moved by
+// `shift`.
+std::vector<int32_t> C_Feme_Tabelle::FindRowsAgain(const RowKeys& formerColumns, const RowKeys& columnsNow,
+                                                   int32_t shift)
 {
     const std::vector<size_t> former = JoinColumns(formerColumns), now = JoinColumns(columnsNow);
     const auto above =
@@ -83,9 +84,11 @@ std::vector<int32_t> C_Feme_Tabelle::FindRowsAgain(const RowKeys& formerColumns,
     // Where rows have come or gone, a row may have changed, too. Its name or number then tells where it is.
     for (size_t column = 0; former.size() != now.size() && column < formerColumns.size(); ++column)
         findUnique(formerColumns[column], columnsNow[column]);
-    for (size_t row = above; row < std::min(former.size() - below, now.size()); ++row) {
-        if (rows[row] < 0 && !isTaken[row])
-            take(row, row);
+    for (size_t row = above; row < former.size() - below; ++row) {
+        // A place above the first row wraps round to one that does not exist.
+        if (const size_t place = row + static_cast<size_t>(shift);
+            rows[row] < 0 && place < now.size() && !isTaken[place])
+            take(row, place);
     }
     return rows;
 }
@@ -109,11 +112,13 @@ void C_Feme_Tabelle::ShowNewEditedValue()
 // ones. Nobody does so who was not at the table and did nothing lately.
 void C_Feme_Tabelle::NoteRows()
 {
-    constexpr int32_t kMostRows = 5000; // more would take too long to compare
-    if (std::exchange(mbRowsNoted, true) || GetTreeStamp() || GetRowCount() > kMostRows ||
-        !(GetEditedCell() || mClick || HasUser() || platform::IsUserActive()))
+    constexpr int32_t kMostRows = 50'000; // comparing them takes 10 ms
+    const bool isAtWork = mClick || HasUser() || platform::IsUserActive();
+    if (std::exchange(mbRowsNoted, true) || GetTreeStamp() ||
+        !(GetEditedCell() || (isAtWork && GetRowCount() <= kMostRows)))
         return;
     S_FormerRows& former = mFormerRows.emplace();
+    former.firstNumber = options.rowNumberOffset;
     former.keys = ReadRowKeys();
     for (const int32_t place : GetSelectedRows())
         former.selected.push_back(DisplayToRow(place));
@@ -127,7 +132,7 @@ void C_Feme_Tabelle::NoteRows()
         mSeenRows[GetRowScreenPosition(place)] = DisplayToRow(place);
 }
 
-void C_Feme_Tabelle::FollowRows()
+void C_Feme_Tabelle::FindMovedRows()
 {
     mbRowsNoted = false;
     const std::optional<S_FormerRows> former = std::exchange(mFormerRows, std::nullopt);
@@ -136,7 +141,7 @@ void C_Feme_Tabelle::FollowRows()
     const RowKeys keys = ReadRowKeys();
     if (keys.size() != former->keys.size())
         return; // the user sees another table
-    std::vector<int32_t> rows = FindRowsAgain(former->keys, keys);
+    std::vector<int32_t> rows = FindRowsAgain(former->keys, keys, former->firstNumber - options.rowNumberOffset);
     if (former->typing && former->row >= 0) {
         const auto row = static_cast<size_t>(former->row);
         if (rows[row] >= 0 && !IsLike(former->keys, row, keys, static_cast<size_t>(rows[row])))
@@ -147,20 +152,24 @@ void C_Feme_Tabelle::FollowRows()
         return;
     mRowsNow = std::move(rows);
     mRowsMovedAt = GetTickCount();
+    FollowRows(*former);
+}
 
-    const int32_t row = GetRowNow(former->row);
-    if (row != former->row)
+void C_Feme_Tabelle::FollowRows(const S_FormerRows& former)
+{
+    const int32_t row = GetRowNow(former.row);
+    if (row != former.row)
         GetEdit().Interrupt();
-    FollowSelectedRows(former->selected);
+    FollowSelectedRows(former.selected);
     FollowPress();
     if (row >= 0)
-        SetCurrentCell(former->column, RowToDisplay(row), {.makeVisible = false, .select = false});
-    else if (former->row >= 0 && HasFocus())
+        SetCurrentCell(former.column, RowToDisplay(row), {.makeVisible = false, .select = false});
+    else if (former.row >= 0 && HasFocus())
         platform::DropTyping(); // it was meant for a row that is gone
-    if (row < 0 && former->typing && !(mPending & kSelectionArrived))
+    if (row < 0 && former.typing && !(mPending & kSelectionArrived))
         LoseCurrentCell();
-    if (row >= 0 && row != former->row && former->typing)
-        GetEdit().GoOn(*former->typing);
+    if (row >= 0 && row != former.row && former.typing)
+        GetEdit().GoOn(*former.typing);
 }
 
 int32_t C_Feme_Tabelle::GetRowNow(int32_t row) const

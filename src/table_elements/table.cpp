@@ -149,7 +149,7 @@ void C_Feme_Tabelle::OnCreated(bool)
             SetSortMarker(request.secondColumn, request.secondDirection);
         ApplySort(request.column, request.direction);
     }
-    FollowRows();
+    FindMovedRows();
     if (mPending & kStylesArrived)
         ApplyRowStyles();
     if (mPending & kSelectionArrived)

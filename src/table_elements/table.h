@@ -100,7 +100,7 @@ public:
     HWND FocusColumn(int32_t gridColumn, bool edit);
     void MakeTypelessCell(const C_TableColumnElement& column, int32_t place);
     void NoteNewSortValues() { mbNewSortValues = true; } // they are sorted when the user pauses
-    virtual void NoteRows();   // must be called before the server changes their values or number
+    void NoteRows();           // must be called before the server changes their values or number
     void ShowNewEditedValue(); // the server has changed the value of the edited cell
     virtual void ShowFilter(C_TableColumnElement& /*column*/, const C_StringU& /*text*/, const C_StringU& /*hint*/) {}
 
@@ -274,6 +274,18 @@ protected:
     virtual int32_t GetStyleRow(int32_t row) const { return row; } // the number by which the styles know a row
     virtual int32_t FindStyledPlace(int32_t styleRow) const { return RowToDisplay(styleRow); }
 
+    using RowKeys = std::vector<std::vector<size_t>>; // for each column, the keys of its values
+    // What the user was doing before the exchange that goes on. Rows are those of the server.
+    struct S_FormerRows
+    {
+        RowKeys keys;
+        int32_t firstNumber = 0; // the number beside the first row
+        std::vector<int32_t> selected;
+        int32_t column = -1;
+        int32_t row = -1;
+        std::optional<S_CellTyping> typing;
+    };
+    virtual void FollowRows(const S_FormerRows& former); // some of them are in other places now
     void ApplySettings(uint32_t groups);
     void ApplyServerSelection();
     void ShowServerSelection();
@@ -315,10 +327,9 @@ private:
     bool IsChoiceNew() const;
     void ReportClick(const std::optional<S_Click>& click);
     std::optional<int32_t> FindPressedRow(const S_Click& click);
-    using RowKeys = std::vector<std::vector<size_t>>; // for each column, the keys of its values
-    static std::vector<int32_t> FindRowsAgain(const RowKeys& former, const RowKeys& now);
+    static std::vector<int32_t> FindRowsAgain(const RowKeys& former, const RowKeys& now, int32_t shift);
     RowKeys ReadRowKeys() const;
-    void FollowRows();
+    void FindMovedRows();
     void SortAgain();
     bool HasUser() const;
     void SortNewValues();
@@ -344,15 +355,6 @@ private:
     std::unordered_map<int32_t, bool> mShownInCells; // the elements that are shown, and whether their cell is read-only
     std::set<int32_t> mHiddenInCells;                // elements that the server has hidden
     std::set<int32_t> mChangedInCells;
-    // What the user was doing before the exchange that goes on. Rows are those of the server.
-    struct S_FormerRows
-    {
-        RowKeys keys;
-        std::vector<int32_t> selected;
-        int32_t column = -1;
-        int32_t row = -1;
-        std::optional<S_CellTyping> typing;
-    };
     std::optional<S_FormerRows> mFormerRows;
     std::map<int32_t, int32_t> mSeenRows; // the server's rows that were in view then, by their upper edges
     std::vector<int32_t> mRowsNow;        // where the last exchange that moved rows has put each of them

@@ -189,6 +189,47 @@ TEST_F(Databases, TheSelectionIsReported)
     }
 }
 
+// The records are there already, but the client shows them only at the end of the answer.
+TEST_F(Databases, AClickIsForTheRecordThatTheUserSees)
+{
+    const struct
+    {
+        const char* answer;
+        Update update;
+        int32_t chosen; // -1: the record is out of sight now
+    } cases[] = {
+        {"the same records, scrolled by two",
+         Update(kForm)
+             .Set(kPeople, DatabaseTable::Window(1952, 80))
+             .Set(kName, DatabaseColumn::Cells(Names(1952, 2032))),
+         2003},
+        {"others",
+         Update(kForm).Set(kPeople, DatabaseTable::Window(0, 80)).Set(kName, DatabaseColumn::Cells(Names(0, 80))), -1},
+        {"another order",
+         Update(kForm)
+             .Set(kPeople, DatabaseTable::Result(kRecords, 4, {}, {0, 2}))
+             .Set(kName, DatabaseColumn::Cells({"2005", "2004", "2003", "2002"})),
+         2},
+    };
+    for (const auto& [answer, update, chosen] : cases) {
+        SCOPED_TRACE(answer);
+        ScrollTo(2000);
+        ClickRecord(2001);
+        Screen().Wait(60000);
+        const C_Buffer record = update.Write();
+        C_Buffer reader = record;
+        UpdateDialog(mRun.Controller(), reader);
+        mStage.Clock().Advance(100);
+        const CRect cell = mTable.GetCellRect(1, mTable.GetTopRow() + 3);
+        const POINT point = OnScreen(mTable.m_hWnd, cell.CenterPoint());
+        platform::DisplayInput().OnMouseButton(platform::MouseButton::Left, true, point);
+        mStage.Clock().Advance(100);
+        mRun.Controller().WaitWithMessagePump(true, false);
+        Screen().Run().Release();
+        EXPECT_EQ(mTold, chosen < 0 ? std::set<int32_t>{2001} : std::set{chosen});
+    }
+}
+
 TEST_F(Databases, TheCurrentCellIsReported)
 {
     ScrollTo(1000);

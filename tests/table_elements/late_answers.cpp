@@ -512,6 +512,32 @@ TEST(LateRows, KeepTheDateBeingTypedInItsRow)
     EXPECT_EQ(table.GetCellText(1, static_cast<int32_t>(days.size()) - 1), u"04.07.2029");
 }
 
+// So many rows are not compared for a click alone.
+TEST(LateRows, KeepTheTextBeingTypedInAVeryLongTable)
+{
+    constexpr int32_t kRows = 60000;
+    std::vector<std::string> articles(kRows), notes(kRows);
+    std::ranges::generate(articles, [number = 0]() mutable { return "Article " + std::to_string(number++); });
+    const TestStage stage;
+    Server server(Commands().Show(Form(kForm, "Shop")
+                                      .Size(400, 300)
+                                      .Add(sample::Table(kList, kRows).At(0, 0, 400, 300))
+                                      .Add(sample::TextColumn(kArticle, "Article", 120, articles).In(kList))
+                                      .Add(sample::EditColumn(kNote, "Note", 120, notes).In(kList))));
+    ClientRun run(server);
+    auto& table = run.Find<C_Feme_Tabelle>(kList);
+    Screen().Click(OnScreen(table.m_hWnd, table.GetCellRect(2, 3).CenterPoint())).Type(u"by ha");
+    articles.insert(articles.begin(), "New");
+    notes.emplace_back();
+    run.Take(Update(kForm)
+                 .Set(kList, sample::Table::Rows(kRows + 1))
+                 .Set(kArticle, sample::TextColumn::Cells(articles))
+                 .Set(kNote, sample::EditColumn::Cells(notes)));
+    Screen().Run().Type(u"nd").Key(VK_RETURN);
+    EXPECT_EQ(table.GetCellText(1, 4), u"Article 3");
+    EXPECT_EQ(table.GetCellText(2, 4), u"by hand");
+}
+
 // A tree with sorted names; the user is in the cell of "March".
 class LateNodes : public testing::Test
 {
