@@ -23,6 +23,18 @@ enum Command : UINT {
 constexpr size_t kMostSuggestions = kFirstLanguage - kFirstSuggestion;
 constexpr size_t kMostLanguages = 160;
 
+// Returns the place behind a web or mail address that begins here, or else the same place.
+size_t SkipAddress(std::u16string_view text, size_t place)
+{
+    constexpr std::u16string_view kBlanks = u" \t\r\n\v\u00A0";
+    if (place > 0 && kBlanks.find(text[place - 1]) == kBlanks.npos)
+        return place;
+    const size_t end = std::min(text.find_first_of(kBlanks, place), text.size());
+    const std::u16string_view word = text.substr(place, end - place);
+    constexpr std::u16string_view kSigns[] = {u"@", u"://", u"www."};
+    return std::ranges::any_of(kSigns, [word](auto sign) { return word.find(sign) != word.npos; }) ? end : place;
+}
+
 } // namespace
 
 S_SpellAnswer AskForSpelling(CWnd& owner, POINT point, const std::u16string& word, bool mayReplace)
@@ -79,11 +91,17 @@ std::vector<std::pair<int32_t, int32_t>> FindMisspeltWords(std::u16string_view t
         return isApostrophe && place > 0 && place + 1 < text.size() && IsLetter(text[place - 1]) &&
                IsLetter(text[place + 1]);
     };
+    const auto IsCorrect = [&text](size_t begin, size_t end) {
+        const bool isAbbreviation = end < text.size() && text[end] == u'.'; // perhaps; dictionaries list them with it
+        return IsWordCorrect(text.substr(begin, end - begin)) ||
+               (isAbbreviation && IsWordCorrect(text.substr(begin, end + 1 - begin)));
+    };
     for (size_t place = 0; place < text.size(); ++place) {
+        place = SkipAddress(text, place);
         const size_t begin = place;
         while (place < text.size() && IsPart(place))
             ++place;
-        if (place - begin > 1 && !IsWordCorrect(text.substr(begin, place - begin)))
+        if (place - begin > 1 && !IsCorrect(begin, place))
             found.emplace_back(static_cast<int32_t>(begin), static_cast<int32_t>(place));
     }
     return found;

@@ -176,6 +176,17 @@ TEST(Dictionaries, AreThereForFiveLanguages)
     }
 }
 
+TEST(Dictionaries, KnowAbbreviationsAndLeaveAddressesAlone)
+{
+    TestStage stage;
+    ASSERT_TRUE(SetDefaultDictionary(u"de_DE"));
+    const std::u16string text = u"Tel. Nr. 5 usw. (www.firrma.de), dr.x@firrma.de http://firrma.de\nHauss. usw";
+    std::vector<std::u16string> marked;
+    for (const auto& [begin, end] : FindMisspeltWords(text))
+        marked.push_back(text.substr(static_cast<size_t>(begin), static_cast<size_t>(end - begin)));
+    EXPECT_EQ(marked, (std::vector<std::u16string>{u"Hauss", u"usw"}));
+}
+
 TEST(Dictionaries, KnowWordsWithApostrophes)
 {
     TestStage stage;
