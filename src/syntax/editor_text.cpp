@@ -332,8 +332,11 @@ void C_SyntaxEditor::ReadState(C_Buffer& record, const std::vector<C_MultiString
 // --- Searching ------------------------------------------------------------------------------------------------------
 
 // Searches backwards if `to` is before `from`. Text that is hidden behind a name is not found.
-std::optional<S_EditorRange> C_SyntaxEditor::SearchIn(const std::string& text, intptr_t from, intptr_t to) const
+std::optional<S_EditorRange> C_SyntaxEditor::SearchIn(const S_Search& search, intptr_t from, intptr_t to) const
 {
+    const std::string text = ToUtf8(search.text);
+    Call(SCI_SETSEARCHFLAGS,
+         (search.matchesCase ? SCFIND_MATCHCASE : 0u) | (search.isWholeWord ? SCFIND_WHOLEWORD : 0u));
     while (!text.empty()) {
         Call(SCI_SETTARGETRANGE, static_cast<uintptr_t>(from), to);
         if (CallText(SCI_SEARCHINTARGET, text, text.size()) < 0)
@@ -352,21 +355,18 @@ bool C_SyntaxEditor::Find(const S_Search& search, bool backwards)
 {
     mLastSearch = search;
     OnSearched(search);
-    const std::string text = ToUtf8(search.text);
     const intptr_t length = Call(SCI_GETLENGTH);
     const S_EditorRange selection = GetSelection();
     const bool isAtHit = IsSelected(search);
-    Call(SCI_SETSEARCHFLAGS,
-         (search.matchesCase ? SCFIND_MATCHCASE : 0u) | (search.isWholeWord ? SCFIND_WHOLEWORD : 0u));
     std::optional<S_EditorRange> found;
     if (backwards) {
-        found = SearchIn(text, selection.begin, 0);
+        found = SearchIn(search, selection.begin, 0);
         if (!found)
-            found = SearchIn(text, length, 0);
+            found = SearchIn(search, length, 0);
     } else {
-        found = SearchIn(text, isAtHit ? selection.end : selection.begin, length);
+        found = SearchIn(search, isAtHit ? selection.end : selection.begin, length);
         if (!found)
-            found = SearchIn(text, 0, length);
+            found = SearchIn(search, 0, length);
     }
     if (!found)
         return false;
@@ -390,29 +390,25 @@ bool C_SyntaxEditor::FindPrevious(const S_Search& search)
     return Find(search, true);
 }
 
+// True if the selection is what a search finds, which may be written with other letters: "ss" also finds a sharp s.
 bool C_SyntaxEditor::IsSelected(const S_Search& search) const
 {
-    const C_StringU selected = GetSelectedTextU();
-    if (selected.IsEmpty())
-        return false;
-    return search.matchesCase ? selected.GetView() == search.text.GetView() : selected.CompareNoCase(search.text) == 0;
+    const S_EditorRange selection = GetSelection();
+    return SearchIn(search, selection.begin, selection.end) == selection;
 }
 
 int32_t C_SyntaxEditor::ReplaceAll(const S_Search& search, const C_StringU& by, std::optional<S_EditorRange> range)
 {
     mLastSearch = search;
     OnSearched(search);
-    const std::string wanted = ToUtf8(search.text);
     const std::string replacement = ToUtf8(by);
     const bool keepsSelection = range && *range == GetSelection();
     S_EditorRange rest = range.value_or(S_EditorRange{0, Call(SCI_GETLENGTH)});
     const intptr_t begin = rest.begin;
-    Call(SCI_SETSEARCHFLAGS,
-         (search.matchesCase ? SCFIND_MATCHCASE : 0u) | (search.isWholeWord ? SCFIND_WHOLEWORD : 0u));
     int32_t count = 0;
     Call(SCI_BEGINUNDOACTION);
     while (rest.begin < rest.end) {
-        const auto found = SearchIn(wanted, rest.begin, rest.end);
+        const auto found = SearchIn(search, rest.begin, rest.end);
         if (!found)
             break;
         if (const S_EditorRange mark = GetIdentifierMarkAt(found->begin); !mark.IsEmpty()) {

@@ -196,7 +196,7 @@ private:
     size_t GetNextPlace(std::string_view text, size_t place, int32_t& units) const;
     std::string GetLineText(intptr_t line) const; // without blanks at its ends
     bool Find(const S_Search& search, bool backwards);
-    std::optional<S_EditorRange> SearchIn(const std::string& text, intptr_t from, intptr_t to) const;
+    std::optional<S_EditorRange> SearchIn(const S_Search& search, intptr_t from, intptr_t to) const;
     std::vector<S_SyntaxInsertInfo> RememberMarks() const;
     void RestoreMarks(const std::vector<S_SyntaxInsertInfo>& marks);
     int32_t FindMarkedLine(const S_SyntaxInsertInfo& mark) const;

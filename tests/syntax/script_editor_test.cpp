@@ -260,6 +260,37 @@ TEST_F(ScriptEditor, SelectsAnewFromWithinWhatIsSelected)
     EXPECT_EQ(mEditor.GetSelection(), (S_EditorRange{1, 5}));
 }
 
+TEST_F(ScriptEditor, ColumnsAreSelectedWithAltWrittenAndPasted)
+{
+    if (mIsPlain)
+        GTEST_SKIP();
+    Show(u"ab\nab\nab");
+    const auto selectColumn = [](int lines) {
+        Screen().Key(VK_HOME, {VK_CONTROL}).Key(VK_RIGHT, {VK_MENU, VK_SHIFT});
+        for (int line = 1; line < lines; ++line)
+            Screen().Key(VK_DOWN, {VK_MENU, VK_SHIFT});
+    };
+    selectColumn(3);
+    Screen().Type(u"xy");
+    EXPECT_EQ(mEditor.GetTextU().GetView(), u"xyb\nxyb\nxyb");
+    selectColumn(2);
+    Screen().Key('X', {VK_CONTROL}).Key(VK_HOME, {VK_CONTROL}).Key(VK_END).Key('V', {VK_CONTROL});
+    EXPECT_EQ(mEditor.GetTextU().GetView(), u"ybx\nybx\nxyb");
+}
+
+TEST_F(ScriptEditor, SearchesGoOnBehindTextThatIsWrittenWithOtherLetters)
+{
+    if (mIsPlain)
+        GTEST_SKIP();
+    Show(u"Stra\u00DFe, STRASSE");
+    const C_SyntaxEditor::S_Search search{u"strasse", false, false};
+    for (const S_EditorRange hit : {S_EditorRange{0, 7}, S_EditorRange{9, 16}, S_EditorRange{0, 7}}) {
+        EXPECT_TRUE(mEditor.FindNext(search));
+        EXPECT_EQ(mEditor.GetSelection(), hit);
+        EXPECT_TRUE(mEditor.IsSelected(search)); // so it can be replaced
+    }
+}
+
 TEST_F(ScriptEditor, PicturesShowNeitherCaretNorSelection)
 {
     Show(u"IF sum");

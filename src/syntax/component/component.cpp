@@ -77,6 +77,7 @@ public:
         WndProc(Message::SetCodePage, SC_CP_UTF8, 0);
         WndProc(Message::SetCaretPeriod, 0, 0); // the caret does not blink, so that an idle program sleeps
         WndProc(Message::SetBufferedDraw, 0, 0);
+        WndProc(Message::SetAdditionalSelectionTyping, 1, 0); // into all lines of selected columns
     }
     void Close() override { Finalise(); }
 
@@ -127,7 +128,8 @@ public:
         case WM_SETFOCUS: SetFocusState(true); return false;
         case WM_KILLFOCUS: SetFocusState(false); return false;
         case WM_GETDLGCODE: *result = DLGC_WANTALLKEYS | DLGC_WANTARROWS | DLGC_WANTTAB | DLGC_WANTCHARS; return true;
-        case WM_KEYDOWN: return OnKey(static_cast<UINT>(wParam));
+        case WM_KEYDOWN:
+        case WM_SYSKEYDOWN: return OnKey(static_cast<UINT>(wParam)); // with Alt, arrow keys select columns
         case WM_CHAR: OnCharacter(static_cast<char16_t>(wParam)); return true;
         case WM_LBUTTONDOWN:
         case WM_LBUTTONDBLCLK: {
@@ -240,7 +242,7 @@ private:
 
     void InsertCharacter(std::string_view text, Scintilla::CharacterSource source) override
     {
-        if (CountUnits(text) <= GetRoom())
+        if (CountUnits(text) * sel.Count() <= GetRoom())
             ScintillaBase::InsertCharacter(text, source);
     }
 
@@ -382,7 +384,11 @@ private:
         CopySelectionRange(&text);
         CopyToClipboard(text);
     }
-    void CopyToClipboard(const SelectionText& text) override { SetClipboardText(ForClipboard(text)); }
+    void CopyToClipboard(const SelectionText& text) override
+    {
+        mCopiedColumns = text.rectangular ? ForClipboard(text) : std::u16string();
+        SetClipboardText(ForClipboard(text));
+    }
     std::u16string ForClipboard(const SelectionText& text) const
     {
         const std::string bytes(text.Data(), text.Length());
@@ -396,6 +402,7 @@ private:
         if (!Editor::CanPaste() || !GetClipboardText(text)) // nothing is pasted into the names of identifiers
             return;
         std::erase(text, u'\r');
+        const PasteShape shape = !text.empty() && text == mCopiedColumns ? PasteShape::rectangular : PasteShape::stream;
         if (const size_t room = GetRoom(); text.size() > room) {
             const bool splitsPair = room > 0 && text[room] >= 0xDC00 && text[room] < 0xE000;
             text.resize(room - (splitsPair ? 1 : 0));
@@ -405,7 +412,7 @@ private:
             bytes = mFromClipboard(std::move(bytes));
         const Scintilla::Internal::UndoGroup step(pdoc);
         ClearSelection(false);
-        InsertPasteShape(bytes.data(), static_cast<Sci::Position>(bytes.size()), PasteShape::stream);
+        InsertPasteShape(bytes.data(), static_cast<Sci::Position>(bytes.size()), shape);
         EnsureCaretVisible();
     }
 
@@ -509,6 +516,7 @@ private:
     int32_t mMaximumLength = -1;
     bool mSwallowsCharacter = false; // the key that is down has been handled, so its character is ignored
     char16_t mHighHalf = 0;
+    std::u16string mCopiedColumns; // pasted as columns while they are in the clipboard
     int mWheelRest = 0;
     unsigned mTimers = 0; // one bit for each reason
 };
