@@ -80,16 +80,15 @@ void C_Feme_SyntaxEditor::ReadGroups(C_Buffer& reader, uint32_t groups)
     const bool hasElements = groups & kMarginGroup && GetProtocol() >= since::kScriptMargins;
     if (hasElements)
         mMarginTexts.ReadNested(reader);
-    C_MultiString text(GetTextU());
-    if (groups & kTextGroup) {
+    C_MultiString text;
+    if (groups & kTextGroup)
         reader.ReadMultiString(text);
-        if (mUnsentText.IsThere())
-            text = GetTextU();
-    }
-    const bool isUnsent = IsModified() && !(groups & kTextGroup);
     if (hasElements && groups != kAllGroups) {
-        C_SyntaxEditor::SetText(text, GetTextElements());
-        SetModified(isUnsent);
+        const bool isOwn = !(groups & kTextGroup) || HasNewerText();
+        const bool isUnsent = isOwn && IsModified();
+        if (isOwn)
+            text = C_MultiString(GetTextU());
+        ReplaceText(text, isUnsent);
         if (!isUnsent)
             NoteKnownText(text.GetU());
     } else if (groups & kTextGroup) {

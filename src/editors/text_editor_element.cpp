@@ -73,8 +73,22 @@ void C_TextEditorElement::ShowText(const C_MultiString& text)
     if (mUnsentText.IsThere())
         return;
     NoteKnownText(text.GetU());
-    if (text.GetU().GetView() != GetTextU().GetView())
-        C_SyntaxEditor::SetText(text, GetTextElements());
+    if (!HasNewerText() && text.GetU().GetView() != GetTextU().GetView())
+        ReplaceText(text, false);
+}
+
+void C_TextEditorElement::ReplaceText(const C_MultiString& text, bool isUnsent)
+{
+    const bool wasTyped = mIsTyped;
+    C_SyntaxEditor::SetText(text, GetTextElements());
+    SetModified(isUnsent);
+    mIsTyped = wasTyped && isUnsent;
+}
+
+void C_TextEditorElement::OnTextModified(const S_EditorNotice& notice)
+{
+    C_SpellEditor::OnTextModified(notice);
+    mIsTyped = true;
 }
 
 void C_TextEditorElement::NoteKnownText(const C_StringU& text)
@@ -92,6 +106,7 @@ bool C_TextEditorElement::SendChangedValue(C_Client__Element* cause, bool commit
                WriteUpdateElementRecord(buffer);
                buffer.WriteStringAutoU(text, true);
                SetModified(false);
+               mIsTyped = false;
                mUnsentText.Note();
                NoteKnownText(text);
                GetController()->RecordValue(buffer, *this, text);
@@ -131,12 +146,15 @@ void C_TextEditorElement::SelectCharacters(int32_t first, int32_t last)
 
 void C_TextEditorElement::ReplaceSelectedText(const C_MultiString& text)
 {
+    const bool wasTyped = mIsTyped;
     ReplaceSelectionU(text.GetU());
+    mIsTyped = wasTyped;
 }
 
 void C_TextEditorElement::RestoreEditorState(C_Buffer& state)
 {
     ReadState(state, GetTextElements());
+    mIsTyped = false;
 }
 
 void C_TextEditorElement::QueryWholeText(C_Buffer& answer)

@@ -59,9 +59,12 @@ protected:
     };
 
     void ReadSetup(C_Buffer& reader, const C_StringA& keywords, int32_t tabWidth);
-    // Shows a text of the server, unless one that was typed here is still on its way there. If it is the same text as
-    // before, the undo steps stay.
+    // Shows a text of the server, unless the user has typed a newer one. If it is the same text as before, the undo
+    // steps stay.
     void ShowText(const C_MultiString& text);
+    void ReplaceText(const C_MultiString& text, bool isUnsent);
+    // True while the server does not know what the user has typed.
+    bool HasNewerText() const { return mUnsentText.IsThere() || (mIsTyped && IsModified() && MayWrite()); }
     void NoteKnownText(const C_StringU& text);
     bool MayWrite() const { return IsInsideEnabled() && !IsInsideReadOnly(); }
     virtual std::vector<C_MultiString> GetTextElements() const { return {}; }
@@ -74,6 +77,7 @@ protected:
     void OnReplaceRequest() override;
     void OnFindAgain(bool backwards) override;
     void OnSearched(const S_Search& search) override;
+    void OnTextModified(const S_EditorNotice& notice) override;
     int32_t GetProtocolVersion() const override { return GetProtocol(); }
     BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
     BOOL OnExecuteCommand(UINT id) override;
@@ -89,6 +93,8 @@ protected:
     std::optional<C_StringU> mKnownText; // what the server knows, for recorded steps that end while the user types
 
 private:
+    bool mIsTyped = false; // the user has changed the text since the server heard or changed it
+
     // A press on selected text may become a drag. If the mouse does not move, it was a click.
     bool HandleDragMouse(UINT message, WPARAM wParam, LPARAM lParam);
     void AppendOwnMenu(C_Gui__BmpMenuBase& menu) const override;

@@ -317,12 +317,17 @@ TEST_F(WrittenText, ChangesOfTheServerDoNotDisturbTyping)
         Screen().Wait(1000);
     };
 
-    // The server shows another record. Undo must not bring back the text of the last one.
+    // What the user types is newer than the text in an update. When the server has it and then shows another record,
+    // undo must not bring back the text of the last one.
     for (const int32_t id : {202, 201}) {
         const C_Client__Element* text = mRun.Controller().FindElement(id);
-        Screen().Click(text->GetHwnd()).Type(u"x");
+        const C_StringU former = text->GetText();
+        Screen().Click(text->GetHwnd()).Key(VK_HOME, {VK_CONTROL}).Type(u"x");
+        Change(sample::Update(100).Set(id, LongText::Value("older")));
+        EXPECT_EQ(text->GetText().GetView(), u"x" + std::u16string(former.GetView())) << id;
+        Screen().Click(mRun.WindowOf(203));
         Change(sample::Update(100).Set(id, LongText::Value("another record")));
-        Screen().Key('Z', {VK_CONTROL});
+        Screen().Click(text->GetHwnd()).Key('Z', {VK_CONTROL});
         EXPECT_EQ(text->GetText().GetView(), u"another record") << id;
     }
 
