@@ -78,6 +78,7 @@ uint32_t C_Feme_BaseCombobox::ApplyServerUpdate(C_Buffer& reader)
 {
     auto* line = dynamic_cast<C_Gui_EditLineBase*>(&GetEditWindow());
     const auto place = line ? line->GetPlace() : C_Gui_EditLineBase::S_Place();
+    ForgetChangedItem();
     const uint32_t groups = C_DropField::ApplyServerUpdate(reader);
     if (line && groups & kOwnGroups)
         line->GoTo(place);
@@ -86,18 +87,26 @@ uint32_t C_Feme_BaseCombobox::ApplyServerUpdate(C_Buffer& reader)
     return groups;
 }
 
+int32_t C_Feme_BaseCombobox::TakeChoice(const C_Fe__Listbase& items, uint32_t groups, bool isItemNew)
+{
+    const int32_t chosen = mUnsentChoice.IsThere() ? -1 : items.GetFirstChosen();
+    const bool isMeant = C_Fe__Listbase::IsSelectionIn(groups) || (isItemNew && chosen == mCurrentIndex);
+    if (isItemNew)
+        mCurrentIndex = -1;
+    if (!isMeant || chosen < 0)
+        return -1;
+    mCurrentIndex = chosen; // the entry may follow in a later update
+    return chosen < items.GetItemCount() ? chosen : -1;
+}
+
 bool C_Feme_BaseCombobox::ReadNumberList(C_Fe__NumListbase& items, C_Buffer& reader, uint32_t groups)
 {
     const double former = items.GetItem(mCurrentIndex);
     items.ReadList(reader, groups);
-    if (!EqualDoubleOrBothNaN(former, items.GetItem(mCurrentIndex)))
-        mCurrentIndex = -1;
-    const int32_t chosen = items.IsSelectionIn(groups) && !mUnsentChoice.IsThere() ? items.GetFirstChosen() : -1;
-    if (chosen < 0 || chosen >= items.GetItemCount())
-        return false;
-    ApplySelection(chosen);
-    mCurrentIndex = chosen;
-    return true;
+    const int32_t chosen = TakeChoice(items, groups, !EqualDoubleOrBothNaN(former, items.GetItem(mCurrentIndex)));
+    if (chosen >= 0)
+        ApplySelection(chosen);
+    return chosen >= 0;
 }
 
 // --- Look -----------------------------------------------------------------------------------------------------------
@@ -164,7 +173,8 @@ void C_Feme_BaseCombobox::HighlightCurrent()
 {
     ForgetChangedItem();
     const int32_t current = FindCurrentItem();
-    if (const int32_t like = current < 0 ? mList.ShowText(GetShownText().GetView()) : current; like >= 0)
+    const bool isThere = current >= 0 && current < GetItemCount();
+    if (const int32_t like = isThere ? current : mList.ShowText(GetShownText().GetView()); like >= 0)
         mList.Highlight(like);
 }
 

@@ -64,7 +64,10 @@ protected:
     // Reads the fields that stand first in the creation record.
     void ReadSizes(C_Buffer& reader);
     void ReadButtonImage(C_Buffer& reader) { GetButton().UpdateButtonImage(reader.ReadInt32Or(-1)); }
-    // Returns true if the server has chosen an entry, which is then shown.
+    // Returns the entry that must be shown after an update of the list: the server has chosen it now, or has changed
+    // the chosen one. -1: the value stays as it is.
+    int32_t TakeChoice(const C_Fe__Listbase& items, uint32_t groups, bool isItemNew);
+    // Returns true if such an entry is shown now.
     bool ReadNumberList(C_Fe__NumListbase& items, C_Buffer& reader, uint32_t groups);
     int32_t GetVerticalPlacement() const;
     void SelectItem(int32_t index);

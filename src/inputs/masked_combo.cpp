@@ -40,11 +40,8 @@ void C_Feme_MaskEditCombobox::ReadGroups(C_Buffer& reader, uint32_t groups)
         ReadButtonImage(reader);
     const C_StringU former = mItems.GetItem(mCurrentIndex);
     mItems.ReadList(reader, groups);
-    if (former != mItems.GetItem(mCurrentIndex))
-        mCurrentIndex = -1;
-
-    const int32_t chosen = mItems.IsSelectionIn(groups) && !mUnsentChoice.IsThere() ? mItems.GetFirstChosen() : -1;
-    if (chosen >= 0 && chosen < GetItemCount()) {
+    const int32_t chosen = TakeChoice(mItems, groups, former != mItems.GetItem(mCurrentIndex));
+    if (chosen >= 0) {
         if (!(groups & kMaskedComboValue))
             mValueText = mItems.GetItem(chosen);
         mCurrentIndex = mValueText == mItems.GetItem(chosen) ? chosen : -1;

@@ -182,6 +182,40 @@ TEST_F(ValueInput, NewEntriesKeepTheHighlightedOne)
     EXPECT_EQ(Next(), Event(COM_SelectTrigger, {0, 2}));
 }
 
+// The server translates the list, sends other amounts, or sends the entries after its choice.
+TEST_F(ValueInput, TheChosenEntryChangesWithTheList)
+{
+    constexpr uint32_t kChosen = 0x20000000;
+    const C_Date first = C_Date::FromYmd(2024, 2, 28), second = C_Date::FromYmd(2024, 3, 1);
+    const struct
+    {
+        Element field;
+        S_Change before, after;
+        std::u16string_view shown, shownAfterwards;
+    } cases[] = {
+        {TextCombo(kField, {}), TextCombo::Entries({"Tea", "Milk"}), TextCombo::Entries({"Tee", "Milch"}), u"Milk",
+         u"Milch"},
+        {NumberCombo(kField, {}, std::nan(""), kNumber), NumberCombo::Entries({1, 2}), NumberCombo::Entries({1, 2.5}),
+         u"2.0", u"2.5"},
+        {NumberCombo::OfDates(kField, {}, C_Date::Empty(), kDate), NumberCombo::Entries({first, first}),
+         NumberCombo::Entries({first, second}), u"28.02.2024", u"01.03.2024"},
+    };
+    for (const auto& [field, before, after, shown, shownAfterwards] : cases) {
+        mRun.reset();
+        Show(Element(field).At(10, 10, 120, 21));
+        Change(kChosen, [](C_Buffer& buffer) { sample::WriteNumbers(buffer, {1}); });
+        Apply(Update(100).Set(kField, before));
+        EXPECT_EQ(Shown(), shown) << field.GetType();
+        Apply(Update(100).Set(kField, after));
+        EXPECT_EQ(Shown(), shownAfterwards) << field.GetType();
+        SetFocus(Window());
+        Screen().Type(u"3").Key(VK_TAB);
+        const std::u16string typed = Shown();
+        Apply(Update(100).Set(kField, before));
+        EXPECT_EQ(Shown(), typed) << "what the user entered stays";
+    }
+}
+
 // The server suggests texts while the user types. The blank between two words must not get lost.
 TEST_F(ValueInput, SuggestionsKeepTheTypedText)
 {
