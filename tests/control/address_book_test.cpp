@@ -73,6 +73,12 @@ TEST_F(AddressBookTest, FindsChangesAndExportsPeople)
               "Family;;1941-01-08\r\n");
 }
 
+TEST(AddressBook, ExportsNoDayForPeopleWithoutOne)
+{
+    const sample::S_Person nobody;
+    EXPECT_TRUE(sample::WriteCsv({&nobody}).ends_with(";Private;;\r\n"));
+}
+
 // The second press of a double click must not hit the entries of the new folder.
 TEST_F(AddressBookTest, FoldersOpenWithADoubleClick)
 {
