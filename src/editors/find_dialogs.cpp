@@ -71,12 +71,19 @@ using History = std::deque<std::u16string>;
 History g_FindHistory;
 History g_ReplaceHistory;
 
+// What the user types next replaces the text.
+void ShowText(HWND dialog, int id, const char16_t* text)
+{
+    SetDlgItemText(dialog, id, text);
+    SendDlgItemMessage(dialog, id, CB_SETEDITSEL, 0, static_cast<LPARAM>(MAKELONG(0, 0xFFFF)));
+}
+
 void FillCombo(HWND dialog, int id, const History& history, const std::u16string& text)
 {
     SendDlgItemMessage(dialog, id, CB_RESETCONTENT, 0, 0);
     for (const std::u16string& entry : history)
         SendDlgItemMessage(dialog, id, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(entry.c_str()));
-    SetDlgItemText(dialog, id, text.c_str());
+    ShowText(dialog, id, text.c_str());
 }
 
 std::u16string TakeText(HWND dialog, int id, History& history)
@@ -125,8 +132,7 @@ void C_EditorFindDialog::ShowAt(const DialogTemplate& look, const C_StringU& tex
 void C_EditorFindDialog::SetFindText(const C_StringU& text)
 {
     mText = text;
-    SetDlgItemText(kFindText, text.GetText());
-    SendDlgItemMessage(m_hWnd, kFindText, CB_SETEDITSEL, 0, static_cast<LPARAM>(MAKELONG(0, 0xFFFF)));
+    ShowText(m_hWnd, kFindText, text.GetText());
 }
 
 void C_EditorFindDialog::MoveOffSelection()

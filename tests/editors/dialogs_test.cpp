@@ -168,6 +168,10 @@ TEST_F(EditorDialogs, ASearchShowsWhatItFinds)
         EXPECT_EQ(GetAncestor(WindowFromPoint({caret.x - 3, caret.y + 3}), GA_ROOT), mWindow.m_hWnd) << line;
         EXPECT_EQ(GetActiveWindow(), dialog);
     }
+    for (const char16_t* next : {u"five", u"two"}) { // the user types the next text without selecting the last one
+        Screen().Type(next).Key(VK_RETURN);
+        EXPECT_EQ(editor.GetSelectedTextU().GetView(), next);
+    }
 
     // The dialog follows the keyboard to another editor, and takes the texts for which the server looks there.
     const auto wanted = [dialog] {
