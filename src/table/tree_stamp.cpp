@@ -81,28 +81,25 @@ void C_Gui_TabStampTree::Collect(Node& node, const Node::Comparison& comparison,
     node.mMostImages = static_cast<uint8_t>(mostImages);
 }
 
-// At each level a line runs down to the last node that is seen there.
+// At each level a line runs down to the last node there.
 void C_Gui_TabStampTree::AssignLineBits(Node& node, int32_t depth, uint64_t bits)
 {
     node.mDepth = static_cast<int16_t>(std::min<int32_t>(depth, INT16_MAX));
     node.mLineBits = bits;
-    size_t count = node.GetChildren().size();
-    while (count > 0 && node.GetChildren()[count - 1]->isHidden)
-        --count;
+    const size_t count = node.GetChildren().size();
     const uint64_t level = depth + 1 <= kDeepestLine ? uint64_t{1} << (depth + 1) : 0;
-    for (size_t i = 0; i < node.GetChildren().size(); ++i)
+    for (size_t i = 0; i < count; ++i)
         AssignLineBits(*node.GetChildren()[i], depth + 1, i + 1 < count ? bits | level : bits & ~level);
 }
 
 void C_Gui_TabStampTree::UpdateRowStates(const Node& node, bool shown)
 {
     for (const auto& child : node.GetChildren()) {
-        const bool isShown = shown && !child->isHidden;
         if (C_Gui_TabRow* row = mTable.GetRow(child->GetRow())) {
-            row->SetShown(isShown);
+            row->SetShown(shown);
             row->SetFlag(C_Gui_TabRow::kReadOnly, child->dataRow == -1);
         }
-        UpdateRowStates(*child, isShown && child->isExpanded);
+        UpdateRowStates(*child, shown && child->isExpanded);
     }
 }
 
