@@ -100,21 +100,23 @@ void C_Feme_Tabelle::ReadGroups(C_Buffer& reader, uint32_t groups)
         reader.ReadUInt32(mStyleWord);
     if (GetProtocol() < since::kStyleWords && groups != kAllGroups && groups & kStyleWordGroup)
         ApplyStyles(mAttributeWord);
-    ReadTableGroups(reader, groups, GetProtocol());
+    if (ReadTableGroups(reader, groups, GetProtocol()))
+        ApplyColours(groups != kAllGroups);
     ApplySettings(groups);
+}
+
+void C_Feme_Tabelle::ApplyColours(bool force)
+{
+    const S_TableColours& words = mSettings.colours;
+    const auto colour = [](int32_t word) { return static_cast<COLORREF>(word); };
+    SetColors(force, colour(words.selectionText), colour(words.selectionBack), colour(words.inactiveText),
+              colour(words.inactiveBack), colour(words.hotText), colour(words.hotBack), colour(words.alternateBack),
+              colour(words.dropMarker), colour(words.auxMarker), colour(words.background));
+    GetHeader().frameLineColour = colour(mSettings.headerLineColour);
 }
 
 void C_Feme_Tabelle::ApplySettings(uint32_t groups)
 {
-    if (groups == kAllGroups || groups & kColourSchemeGroup) {
-        const S_TableColours& words = mSettings.colours;
-        const auto colour = [](int32_t word) { return static_cast<COLORREF>(word); };
-        SetColors(groups != kAllGroups, colour(words.selectionText), colour(words.selectionBack),
-                  colour(words.inactiveText), colour(words.inactiveBack), colour(words.hotText), colour(words.hotBack),
-                  colour(words.alternateBack), colour(words.dropMarker), colour(words.auxMarker),
-                  colour(words.background));
-        GetHeader().frameLineColour = colour(mSettings.headerLineColour);
-    }
     if (groups == kAllGroups) {
         const int8_t* margins = mSettings.cellMargins;
         options.margins = {margins[0], margins[1], margins[2], margins[3]};
@@ -810,10 +812,10 @@ C_ImageValueRepresentation* C_Feme_Tabelle::GetStateImage1(int32_t column, int32
 
 uint16_t C_Feme_Tabelle::GetColumnFormatId(int32_t column) const
 {
-    constexpr uint16_t kUsual = 0xFFFF;
+    constexpr uint16_t kOfTheUser = 0xFFFF;
     const C_TableColumnElement* element = GetColumnElement(column);
-    const uint16_t format = element ? element->GetFormatId() : kUsual;
-    return format == kUsual ? GetFormatId() : format;
+    const uint16_t format = element ? element->GetFormatId() : kOfTheUser;
+    return format == kOfTheUser ? GetController()->GetLanguage() : format;
 }
 
 const C_LaenderCache_Eintrag& C_Feme_Tabelle::GetCountryEntry(uint16_t formatId) const

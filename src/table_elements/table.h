@@ -286,6 +286,7 @@ protected:
         std::optional<S_CellTyping> typing;
     };
     virtual void FollowRows(const S_FormerRows& former); // some of them are in other places now
+    void ApplyColours(bool force);                       // force: also those that commands have set
     void ApplySettings(uint32_t groups);
     void ApplyServerSelection();
     void ShowServerSelection();

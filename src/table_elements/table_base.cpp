@@ -34,12 +34,12 @@ void C_Feme_TabelleBase::ReadCreationFields(C_Buffer& reader, int32_t protocol)
     read(866, {&unused});
 }
 
-void C_Feme_TabelleBase::ReadColorUpdate(C_Buffer& reader, int32_t protocol)
+bool C_Feme_TabelleBase::ReadColorUpdate(C_Buffer& reader, int32_t protocol)
 {
     constexpr int32_t kUnchanged = static_cast<int32_t>(0xFC000000);
     S_TableColours colours;
     if (!reader.ReadInt32(colours.selectionText) || colours.selectionText == kUnchanged)
-        return;
+        return false;
     for (int32_t* colour : {&colours.selectionBack, &colours.inactiveText, &colours.inactiveBack, &colours.hotBack,
                             &colours.alternateBack, &colours.dropMarker, &colours.auxMarker})
         reader.ReadInt32(*colour);
@@ -51,9 +51,10 @@ void C_Feme_TabelleBase::ReadColorUpdate(C_Buffer& reader, int32_t protocol)
         reader.ReadInt32(colours.hotText);
     reader.ReadInt32Or(0); // this field is not used
     mSettings.colours = colours;
+    return true;
 }
 
-void C_Feme_TabelleBase::ReadTableGroups(C_Buffer& reader, uint32_t groups, int32_t protocol)
+bool C_Feme_TabelleBase::ReadTableGroups(C_Buffer& reader, uint32_t groups, int32_t protocol)
 {
     if (groups == kAllGroups)
         ReadCreationFields(reader, protocol);
@@ -82,12 +83,13 @@ void C_Feme_TabelleBase::ReadTableGroups(C_Buffer& reader, uint32_t groups, int3
         for (uint16_t& font : mSettings.selectionFonts)
             font = reader.ReadUInt16Or(0xFFFF);
     }
-    if (groups & kColourSchemeGroup && protocol >= since::kHeaderColours)
-        ReadColorUpdate(reader, protocol);
+    const bool hasColours =
+        groups & kColourSchemeGroup && protocol >= since::kHeaderColours && ReadColorUpdate(reader, protocol);
     if (groups & kColumnOrderGroup && protocol >= since::kColumnOrder) {
         mColumnOrder.clear();
         reader.ReadList(4, [&] { mColumnOrder.push_back(reader.ReadInt32Or(-1)); });
     }
+    return hasColours || groups == kAllGroups;
 }
 
 } // namespace client

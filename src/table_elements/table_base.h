@@ -74,8 +74,8 @@ protected:
         kColumnOrderGroup = 0x80000000,
     };
 
-    // The fields that all tables have.
-    void ReadTableGroups(C_Buffer& reader, uint32_t groups, int32_t protocol);
+    // The fields that all tables have. Returns true if there are new colours among them.
+    bool ReadTableGroups(C_Buffer& reader, uint32_t groups, int32_t protocol);
 
     S_TableSettings mSettings;
     C_FLib__WSTI mStyles;
@@ -86,7 +86,7 @@ protected:
 
 private:
     void ReadCreationFields(C_Buffer& reader, int32_t protocol);
-    void ReadColorUpdate(C_Buffer& reader, int32_t protocol);
+    bool ReadColorUpdate(C_Buffer& reader, int32_t protocol); // false: the colours stay
 };
 
 } // namespace client

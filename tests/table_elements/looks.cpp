@@ -307,6 +307,31 @@ TEST(TableLooks, TextsWithSeveralLinesAreComplete)
     EXPECT_NEAR((ofName.top + ofName.bottom) / 2, name.CenterPoint().y, 1);
 }
 
+// The server may send the colours of a table without any news in them.
+TEST(TableLooks, ColoursFromCommandsStay)
+{
+    using namespace sample;
+    constexpr int32_t kStripes = 0x20000040, kStriped = 0xC0E0FF, kNoNews = static_cast<int32_t>(0xFC000000), kEnd = -1;
+    const TestStage stage;
+    Server server(Commands().Show(Form(kForm, "Shop")
+                                      .Size(300, 200)
+                                      .Add(Table(kList, 4).At(0, 0, 300, 200))
+                                      .Add(TextColumn(kArticle, "Article", 100, {"", "", "", ""}).In(kList))));
+    ClientRun run(server, 300, 200);
+    const auto words = [](std::vector<int32_t> values) {
+        return
+            [values](C_Buffer& buffer) { buffer.WriteInt32Array(values.data(), static_cast<int32_t>(values.size())); };
+    };
+    run.Take(Update(kForm).Set(kList, {kWidgetCommandGroup, words({kStripes, 12, 12, 0, kStriped, kEnd})}));
+    Screen().Run();
+    const auto& table = run.Find<C_Feme_Tabelle>(kList);
+    const CPoint striped = table.GetCellRect(1, 1).CenterPoint();
+    EXPECT_EQ(Screen().Pixel(striped), COLORREF{kStriped});
+    run.Take(Update(kForm).Set(kList, {0x40000000, words({kNoNews})}));
+    Screen().Run();
+    EXPECT_EQ(Screen().Pixel(striped), COLORREF{kStriped});
+}
+
 TEST(TableLooks, RowsAreAsHighAsThePanelsInTheirCells)
 {
     using namespace sample;

@@ -309,6 +309,28 @@ TEST(Columns, ReportTheFocusBetweenCells)
                                            COM_TAB_SelectionChanged, COM_TAB_ContentChanged, COM_SelectTrigger}));
 }
 
+TEST(Columns, WithoutACountryFollowTheClientsAndNotTheTables)
+{
+    constexpr int32_t kDay = 300, kDayFormat = 5;
+    const std::vector<C_DateTime> days{C_DateTime(C_Date::FromYmd(2026, 12, 24))};
+    const sample::S_Change french{0x2000, [](C_Buffer& buffer) {
+                                      buffer.WriteInt16(-1); // the font
+                                      buffer.WriteInt16(sample::kFrench);
+                                  }};
+    const TestStage stage;
+    Server server(Commands()
+                      .Language(sample::kFrench)
+                      .Language(sample::kSpanish)
+                      .Formats({{kDayFormat, "1MMMM"}})
+                      .Show(Form(kForm, "Orders")
+                                .Size(400, 300)
+                                .Add(sample::Table(kList, 1).At(0, 0, 400, 200))
+                                .Add(sample::DateColumn(kDay, "Month", 100, {}, kDayFormat).In(kList))));
+    ClientRun run(server);
+    run.Take(Update(kForm).Set(kList, french).Set(kDay, sample::DateColumn::Cells(days, kDayFormat)));
+    EXPECT_EQ(Utf8FromWide(run.Find<C_Feme_Tabelle>(kList).GetCellText(1, 0).GetView()), "diciembre");
+}
+
 TEST(Columns, ShowDatesAndAmountsInTheFormatsOfTheServer)
 {
     constexpr int32_t kDay = 300, kPrice = 301, kDayFormat = 5, kPriceFormat = 6;
