@@ -17,7 +17,7 @@ int32_t C_Gui_TabStampWithButton::DrawCellButton(const S_CellPaint& paint, const
                                                  bool isLocked) const
 {
     constexpr COLORREF kLockedColour = 0x909090;
-    if (!cell.HasDatePart() || cell.Has(C_Gui_TabField::kGrouped))
+    if ((!alwaysShowsButton && isLocked) || !cell.HasDatePart() || cell.Has(C_Gui_TabField::kGrouped))
         return 0;
     const int32_t inset = cell.Has(C_Gui_TabField::kSunken) ? 2 : 1;
     CRect button(paint.rect.right - GetCellButtonWidth() + inset - 1, paint.rect.top + inset, paint.rect.right - inset,
@@ -40,9 +40,14 @@ int32_t C_Gui_TabStampWithButton::DrawCellButton(const S_CellPaint& paint, const
         colour = kLockedColour;
     const int32_t x = button.CenterPoint().x + isPressed;
     const int32_t y = button.CenterPoint().y - 1 + isPressed;
-    const int32_t lines = ScaleWidgetSize(3);
-    for (int32_t i = 0; i < lines; ++i)
-        FillSolid(paint.dc, x - lines + i, y + i, 2 * (lines - i) - 1, 1, colour);
+    if (hasArrow) {
+        const int32_t lines = ScaleWidgetSize(3);
+        for (int32_t i = 0; i < lines; ++i)
+            FillSolid(paint.dc, x - lines + i, y + i, 2 * (lines - i) - 1, 1, colour);
+    } else {
+        for (const int32_t dot : {-3, 0, 3})
+            FillSolid(paint.dc, x + dot, std::min<int>(button.bottom - 4, y + 4), 1, 1, colour);
+    }
     return GetCellButtonWidth();
 }
 

@@ -24,7 +24,9 @@ public:
     virtual void TakeChoice(int32_t /*index*/, const C_StringU& /*text*/) {}
 
     C_StringList entries;
-    bool isListOnly = false; // nothing can be typed: the list opens with every edit, and a choice ends it
+    bool isListOnly = false;       // nothing can be typed: the list opens with every edit, and a choice ends it
+    bool hasArrow = true;          // false: the button shows three dots
+    bool alwaysShowsButton = true; // false: the button shows only in cells that can be changed
     int32_t visibleRows = 7;
     COLORREF buttonColour = kUnsetColour; // unset: the system's colour
     COLORREF buttonTextColour = kUnsetColour;

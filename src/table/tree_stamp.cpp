@@ -81,25 +81,28 @@ void C_Gui_TabStampTree::Collect(Node& node, const Node::Comparison& comparison,
     node.mMostImages = static_cast<uint8_t>(mostImages);
 }
 
-// At each level a line runs down to the last node there.
+// At each level a line runs down to the last node that is seen there.
 void C_Gui_TabStampTree::AssignLineBits(Node& node, int32_t depth, uint64_t bits)
 {
     node.mDepth = static_cast<int16_t>(std::min<int32_t>(depth, INT16_MAX));
     node.mLineBits = bits;
-    const size_t count = node.GetChildren().size();
+    size_t count = node.GetChildren().size();
+    while (count > 0 && node.GetChildren()[count - 1]->isHidden)
+        --count;
     const uint64_t level = depth + 1 <= kDeepestLine ? uint64_t{1} << (depth + 1) : 0;
-    for (size_t i = 0; i < count; ++i)
+    for (size_t i = 0; i < node.GetChildren().size(); ++i)
         AssignLineBits(*node.GetChildren()[i], depth + 1, i + 1 < count ? bits | level : bits & ~level);
 }
 
 void C_Gui_TabStampTree::UpdateRowStates(const Node& node, bool shown)
 {
     for (const auto& child : node.GetChildren()) {
+        const bool isShown = shown && !child->isHidden;
         if (C_Gui_TabRow* row = mTable.GetRow(child->GetRow())) {
-            row->SetShown(shown);
+            row->SetShown(isShown);
             row->SetFlag(C_Gui_TabRow::kReadOnly, child->dataRow == -1);
         }
-        UpdateRowStates(*child, shown && child->isExpanded);
+        UpdateRowStates(*child, isShown && child->isExpanded);
     }
 }
 

@@ -56,6 +56,7 @@ public:
     int32_t nodeFlags = 0;     // kept only for the element
     bool isExpanded = false;   // SetExpanded of the stamp also shows the rows
     bool isExpandable = false; // the children are still to come
+    bool isHidden = false;
     bool isTextEditable = false;
     bool sortsChildren = false; // sorts the children at the next rebuild
 
