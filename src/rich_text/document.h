@@ -277,7 +277,8 @@ public:
     std::map<std::u16string, std::u16string> otherFaces;
     int32_t defaultTab = 720;
     bool hasFacingPages = false;
-    int32_t firstNote = 1; // the number of the first footnote
+    bool sharesDistances = false; // only the larger one of the two distances between paragraphs counts
+    int32_t firstNote = 1;        // the number of the first footnote
     COLORREF pageColour = kAutomaticColour;
     std::string others; // further words of a file for the whole document, which are written back
     // The page of the web that the document was read from, with all that it held.

@@ -87,6 +87,7 @@ void C_RichTextEngine::LoadStory(const C_TextDocument& document, const TextStory
     C_TextDocument fresh;
     fresh.defaultFormat = document.defaultFormat;
     fresh.defaultTab = document.defaultTab;
+    fresh.sharesDistances = document.sharesDistances;
     fresh.lastSection = document.lastSection;
     fresh.styles = document.styles;
     fresh.lists = document.lists;

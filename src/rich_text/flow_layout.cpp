@@ -68,6 +68,15 @@ bool HasPlacedObjects(const std::vector<S_FlowBlock>& blocks)
 
 } // namespace
 
+bool ShareFrame(const S_FlowBlock& one, const S_FlowBlock& other)
+{
+    if (!one.text || !other.text)
+        return false;
+    const S_ParagraphFormat& format = *one.text->paragraph->format;
+    const S_ParagraphFormat& beside = *other.text->paragraph->format;
+    return format.borders && format.borders == beside.borders && format.left == beside.left;
+}
+
 S_RowLayout::S_RowLayout() = default;
 S_RowLayout::S_RowLayout(S_RowLayout&&) noexcept = default;
 S_RowLayout& S_RowLayout::operator=(S_RowLayout&&) noexcept = default;
@@ -80,6 +89,7 @@ void C_FlowLayout::LayOut(const S_LayoutContext& context, const TextStory& story
     mEnd = end;
     mDepth = depth;
     mWidth = width;
+    mSharesDistances = context.document->sharesDistances;
     mBlocks.clear();
     for (size_t index = first; index < end; index += mBlocks.back().count)
         mBlocks.push_back(MakeBlock(context, story, index));
@@ -242,12 +252,27 @@ void C_FlowLayout::StackBlock(size_t index)
         return;
     }
     const S_ParagraphFormat& format = *block.text->paragraph->format;
-    const auto IsAlike = [&](size_t other) {
-        return format.contextualSpacing && other < mBlocks.size() && mBlocks[other].text &&
-               mBlocks[other].text->paragraph->format->styleNumber == format.styleNumber;
+    const auto GetDistance = [&](size_t own, size_t other, int32_t S_ParagraphFormat::*side) {
+        const S_ParagraphFormat& look = *mBlocks[own].text->paragraph->format;
+        const bool isAlike = look.contextualSpacing && other < mBlocks.size() && mBlocks[other].text &&
+                             mBlocks[other].text->paragraph->format->styleNumber == look.styleNumber;
+        return isAlike ? 0 : look.*side;
     };
-    block.textTop = index > 0 && IsAlike(index - 1) ? 0 : format.before;
-    block.height = block.textTop + block.text->height + (IsAlike(index + 1) ? 0 : format.after);
+    block.textTop = GetDistance(index, index - 1, &S_ParagraphFormat::before);
+    if (mSharesDistances && index > 0 && mBlocks[index - 1].text)
+        block.textTop = std::max(block.textTop - GetDistance(index - 1, index, &S_ParagraphFormat::after), 0);
+    block.height = block.textTop + block.text->height + GetDistance(index, index + 1, &S_ParagraphFormat::after);
+
+    // Borders need no room between paragraphs in one frame.
+    const auto IsInside = [&](size_t other) {
+        return other < mBlocks.size() && ShareFrame(block, mBlocks[other]) && !format.between;
+    };
+    if (IsInside(index - 1)) {
+        block.textTop -= format.borders.top.GetRoom();
+        block.height -= format.borders.top.GetRoom();
+    }
+    if (IsInside(index + 1))
+        block.height -= format.borders.bottom.GetRoom();
 }
 
 void C_FlowLayout::Update(S_LayoutContext& context, const TextStory& story, size_t first, size_t removed, size_t added)

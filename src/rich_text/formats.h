@@ -56,6 +56,7 @@ struct S_Border
 
     bool operator==(const S_Border&) const = default;
     explicit operator bool() const { return style != BorderStyle::None; }
+    int32_t GetRoom() const { return *this ? width + distance : 0; } // that it takes beside a text
 };
 
 // The kind of line under text that is underlined once.

@@ -151,6 +151,9 @@ struct S_FlowBlock
     std::shared_ptr<const void> table; // only an identity, which changes when the table is laid out again
 };
 
+// True for neighbours with the same border, which stand in one frame.
+bool ShareFrame(const S_FlowBlock& one, const S_FlowBlock& other);
+
 // The blocks that stood where a text is laid out again. Rows in which nothing has changed are taken from them.
 struct S_FormerBlocks
 {
@@ -240,6 +243,7 @@ private:
     std::vector<S_PlacedObject> mPlacedObjects;
     bool mHasPlacedObjects = false;
     bool mHasColumnEdges = false;
+    bool mSharesDistances = false; // as the document has it
     size_t mFirst = 0;
     size_t mEnd = 0;
     int16_t mDepth = 0;

@@ -512,13 +512,8 @@ void C_DocumentPainter::PaintParagraph(const S_FlowBlock& block, const S_FlowBlo
     if (mOptions.onParagraph)
         mOptions.onParagraph(*text.paragraph);
     if (format.borders || format.shading.GetColour() != kAutomaticColour) {
-        // Neighbours with the same border stand in one frame.
-        const auto IsAlike = [&](const S_FlowBlock* other) {
-            return other && other->text && other->text->paragraph->format->borders == format.borders &&
-                   other->text->paragraph->format->left == format.left;
-        };
-        const bool joinsAbove = format.borders && IsAlike(before);
-        const bool joinsBelow = format.borders && IsAlike(after);
+        const bool joinsAbove = before && ShareFrame(block, *before);
+        const bool joinsBelow = after && ShareFrame(block, *after);
         const int32_t left = x + std::min(format.left, format.left + format.first) - format.borders.left.distance;
         const int32_t right = x + text.GetWidthAt(std::max(from - y, 0)) - format.right + format.borders.right.distance;
         const int32_t top = joinsAbove ? y - block.textTop : y;

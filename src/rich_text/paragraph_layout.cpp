@@ -115,7 +115,7 @@ public:
     {
         MeasureObjects();
         const int32_t firstLeft = PlaceNumber(number, level);
-        int32_t top = mFormat.borders.top ? mFormat.borders.top.width + mFormat.borders.top.distance : 0;
+        int32_t top = mFormat.borders.top.GetRoom();
         int32_t place = 0;
         const bool runsLeft = std::ranges::any_of(mText, RunsLeft);
         do {
@@ -142,8 +142,7 @@ public:
         } while (place < Length() ||
                  (place > 0 && place == Length() && BreaksLine(mText[static_cast<size_t>(place) - 1]) &&
                   mLayout.lines.back().begin < place));
-        mLayout.height =
-            top + (mFormat.borders.bottom ? mFormat.borders.bottom.width + mFormat.borders.bottom.distance : 0);
+        mLayout.height = top + mFormat.borders.bottom.GetRoom();
         mLayout.lines.shrink_to_fit();
         for (size_t tab = mText.find(u'\t'); tab != std::u16string::npos; tab = mText.find(u'\t', tab + 1))
             mLayout.ownWidths.emplace_back(static_cast<int32_t>(tab), mAdvances[tab]);
@@ -415,9 +414,13 @@ private:
     void FindHeight(S_TextLine& line)
     {
         int32_t descent = 0;
+        int32_t letterAscent = 0; // without pictures
+        int32_t letterDescent = 0;
         const auto Include = [&](const S_CharacterFormat& format) {
             const S_FontMeasures font = MeasureFont(format);
             const bool isTextObject = format.object && !mContext.GetObjectText(*format.object).empty();
+            letterAscent = std::max(letterAscent, font.ascent + font.raised);
+            letterDescent = std::max(letterDescent, font.descent - font.raised);
             if (format.object && !isTextObject && !format.object->place) {
                 const int32_t depth = format.object->GetDepth(font.ascent) - font.raised;
                 line.ascent = std::max(line.ascent, format.object->height - depth);
@@ -439,8 +442,8 @@ private:
             Include(*mParagraph.endFormat);
         line.height = line.ascent + descent;
         int32_t wanted = line.height;
-        if (mFormat.lineMultiple > 0)
-            wanted = static_cast<int32_t>(int64_t{line.height} * mFormat.lineMultiple / 240);
+        if (const int64_t letters = letterAscent + letterDescent; mFormat.lineMultiple > 0)
+            wanted += static_cast<int32_t>(letters * mFormat.lineMultiple / 240 - letters);
         else if (mFormat.lineHeight > 0)
             wanted = std::max(line.height, mFormat.lineHeight);
         else if (mFormat.lineHeight < 0)

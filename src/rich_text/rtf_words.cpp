@@ -230,11 +230,24 @@ constexpr std::string_view kOthersOfSection[] = {
     "sftnnalc",   "sftnnauc",     "sftnnrlc",   "sftnnruc",   "sftnnchi",
 };
 constexpr std::string_view kOthersOfDocument[] = {
-    "margmirror", "gutter",      "gutterprl", "formprot",  "allprot",  "readprot", "annotprot",
-    "revprot",    "enforceprot", "protlevel", "formshade", "viewbksp", "ftnrstpg", "ftnrestart",
-    "ftnnar",     "ftnnalc",     "ftnnauc",   "ftnnrlc",   "ftnnruc",  "ftnnchi",  "aftnstart",
-    "aftnnar",    "aftnnalc",    "aftnnauc",  "aftnnrlc",  "aftnnruc", "aftnnchi", "enddoc",
-    "aenddoc",    "endnotes",    "aendnotes", "ftntj",     "aftntj",   "rtldoc",
+    "margmirror",       "gutter",           "gutterprl",     "formprot",
+    "allprot",          "readprot",         "annotprot",     "revprot",
+    "enforceprot",      "protlevel",        "formshade",     "viewbksp",
+    "ftnrstpg",         "ftnrestart",       "ftnnar",        "ftnnalc",
+    "ftnnauc",          "ftnnrlc",          "ftnnruc",       "ftnnchi",
+    "aftnstart",        "aftnnar",          "aftnnalc",      "aftnnauc",
+    "aftnnrlc",         "aftnnruc",         "aftnnchi",      "enddoc",
+    "aenddoc",          "endnotes",         "aendnotes",     "ftntj",
+    "aftntj",           "rtldoc",           "hyphauto",      "hyphhotz",
+    "hyphconsec",       "hyphcaps",         "expshrtn",      "noxlattoyen",
+    "lnbrkrule",        "noultrlspc",       "useltbaln",     "ftnlytwnine",
+    "nolnhtadjtbl",     "lyttblrtgr",       "nospaceforul",  "splytwnine",
+    "alntblind",        "dntblnsbdb",       "lytcalctblwd",  "nobrkwrptbl",
+    "allowfieldendsel", "snaptogridincell", "wrppunct",      "asianbrkrule",
+    "newtblstyruls",    "nogrowautofit",    "utinl",         "noindnmbrts",
+    "notvatxbx",        "notcvasp",         "indrlsweleven", "krnprsnet",
+    "nocxsptable",      "notbrkcnstfrctbl", "felnbrelev",    "noafcnsttbl",
+    "cachedcolbal",     "hwelev",           "afelev",        "spltpgpar",
 };
 
 template <size_t Index> void OtherOfSection(R& r, Value value)
@@ -680,6 +693,7 @@ constexpr S_Word kPageWords[] = {
     {"footerr", Header<kFooter>},
     {"footerl", Header<kLeftFooter>},
     {"footerf", Header<kFirstFooter>},
+    {"htmautsp", [](R& r, Value) { r.Document().sharesDistances = true; }},
     {"facingp", [](R& r, Value) { r.Document().hasFacingPages = true; }},
     {"ftnstart", [](R& r, Value value) { r.Document().firstNote = std::clamp(value.value_or(1), 1, 10000); }},
     {"deftab", [](R& r, Value value) { r.Document().defaultTab = std::clamp(value.value_or(720), 20, 20000); }},

@@ -175,6 +175,7 @@ public:
         mOut << "{\\*\\generator DeskFront;}";
         mOut.Word("deftab", mDocument.defaultTab);
         mOut.WordIf("facingp", mDocument.hasFacingPages);
+        mOut.WordIf("htmautsp", mDocument.sharesDistances);
         mOut.WordUnless("ftnstart", mDocument.firstNote, 1);
         // Some programs need these words before they read the page's colour.
         mOut << mDocument.others << mDocument.variables;

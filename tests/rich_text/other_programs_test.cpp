@@ -95,6 +95,31 @@ TEST(OtherPrograms, TheirTextsKeepTheirLooks)
     EXPECT_NEAR(page.GetParagraph(0).format->lineMultiple, 240, 30);
 }
 
+TEST(OtherPrograms, TheirLinesAndParagraphsAreAsFarApart)
+{
+    constexpr char kBox[] = "\\pard\\brdrt\\brdrs\\brdrw20\\brsp80\\brdrb\\brdrs\\brdrw20\\brsp80 a\\par b\\par";
+    const struct
+    {
+        std::string letter;
+        int32_t more; // than two lines
+    } cases[] = {
+        {"\\pard\\sb240\\sa200 a\\par b\\par", 880},
+        {"\\htmautsp\\pard\\sb240\\sa200 a\\par b\\par", 680},
+        {"\\htmautsp\\pard\\sb240\\sa300 a\\par b\\par", 840},
+        {kBox, 200},
+    };
+    const auto GetHeight = [](const std::string& letter) {
+        const C_TextDocument document = ReadForeign("{\\rtf1 " + letter + "}");
+        return C_DocumentLayout(document).GetFlow().GetHeight();
+    };
+    const int32_t lines = GetHeight("a\\par b\\par");
+    for (const auto& c : cases)
+        EXPECT_EQ(GetHeight(c.letter) - lines, c.more) << c.letter;
+    EXPECT_NEAR(GetHeight("{\\fonttbl{\\f0 Calibri;}}\\f0\\fs200 a\\par"), 2441, 3) << "a line of this usual font";
+    const std::string picture = "{\\pict\\pngblip\\picwgoal800\\pichgoal8000 89504e47}\\par";
+    EXPECT_EQ(GetHeight("\\sl480\\slmult1 " + picture) - GetHeight(picture), lines / 2) << "only letters stand apart";
+}
+
 // Some programs write only how a style differs from the one that it is based on, and only how a text differs from both.
 TEST(OtherPrograms, TheirStylesCanBeBasedOnOthers)
 {
@@ -136,6 +161,7 @@ TEST(OtherPrograms, UnknownContentIsKept)
     } cases[] = {
         {"\\margmirror\\gutter500 a", "\\margmirror\\gutter500"},
         {"\\formprot a", "\\formprot"},
+        {"\\hyphauto1\\useltbaln\\htmautsp a", "\\htmautsp"},
         {"\\ftnstart5 a", "\\ftnstart5"},
         {"{\\*\\background{\\shp{\\*\\shpinst}}}\\viewbksp1 a", "\\viewbksp1{\\*\\background{\\shp{\\*\\shpinst}}}"},
         {"{\\*\\ftnsep\\chftnsep}a", "{\\*\\ftnsep\\chftnsep}"},

@@ -144,8 +144,7 @@ Typeface::Typeface(const Key& key)
     mAscent = RoundedUp(design.ascent, key.size, design.unitsPerEm);
     mDescent = RoundedUp(design.descent, key.size, design.unitsPerEm);
     if (face)
-        mLeading =
-            ScaledUnits(std::max(face->height - face->ascender + face->descender, 0), key.size, design.unitsPerEm);
+        mLeading = ScaledUnits(std::max(face->height - design.ascent - design.descent, 0), key.size, design.unitsPerEm);
     mAverageWidth = ScaledUnits(design.letterWidth, across, design.unitsPerEm);
     mMaximumWidth = face ? ScaledUnits(face->max_advance_width, across, design.unitsPerEm) : mAverageWidth;
     mLineThickness = std::max(key.size / 14, 1);
