@@ -100,16 +100,19 @@ std::string WriteInAscii(std::string_view page)
     if (std::ranges::all_of(page, [](char byte) { return static_cast<unsigned char>(byte) < 0x80; }))
         return std::string(page);
     std::string written;
-    bool isRaw = false;
+    std::string end; // of the script or style sheet around this place, whose texts may hold other tags
     for (size_t place = 0; place < page.size();) {
         const auto byte = static_cast<unsigned char>(page[place]);
         const size_t length =
             byte < 0x80 ? 1 : std::min(std::max<size_t>(std::countl_one(byte), 1), page.size() - place);
         if (byte == '<') {
-            const std::string name = Lower(page.substr(place + 1, 6));
-            isRaw = name.starts_with("script") || name.starts_with("style");
+            const std::string name = Lower(page.substr(place + 1, 7));
+            if (end.empty())
+                end = name.starts_with("script") ? "/script" : name.starts_with("style") ? "/style" : "";
+            else if (name.starts_with(end))
+                end.clear();
         }
-        if (byte < 0x80 || isRaw) {
+        if (byte < 0x80 || !end.empty()) {
             written += page.substr(place, length);
         } else {
             uint32_t character = byte & (0x7Fu >> length);

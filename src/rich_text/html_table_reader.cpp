@@ -34,8 +34,8 @@ void C_HtmlReader::Table(const xmlNode* node)
     const std::string border = AttributeOf(*node, "border");
     const bool hasBorder = !border.empty() && border != "0";
     const int32_t padding = ParseLength(AttributeOf(*node, "cellpadding"), 0, 0).value_or(kPixelTwips);
-    const std::vector<int32_t> edges =
-        FindColumnEdges(*node, rows, mWidth, padding, [this](const xmlNode& cell) { return StyleOf(cell); });
+    const std::vector<int32_t> edges = FindColumnEdges(*node, rows, mWidth, padding, mLook.character.size,
+                                                       [this](const xmlNode& cell) { return StyleOf(cell); });
     const COLORREF fill = FillOf(*node, kAutomaticColour);
     S_Borders frame;
     ForEachStyle(StyleOf(*node),

@@ -115,7 +115,7 @@ struct S_Extent
     int32_t most = 0;  // width of the longest line
 };
 
-// Measures with the average width of letters, which is enough to share room between columns.
+// Measures with the usual widths of letters, which is enough to share room between columns.
 class C_ContentMeasure
 {
 public:
@@ -173,16 +173,24 @@ private:
             EndLine();
     }
 
+    // A little too wide, since too narrow a column costs a line.
+    static int32_t WidthOf(char byte, int32_t fontSize)
+    {
+        constexpr std::string_view kWide = "mwMW@%";
+        const bool isInCharacter = (byte & 0xC0) == 0x80; // its first byte has counted already
+        const bool isCapital = byte >= 'A' && byte <= 'Z';
+        return isInCharacter ? 0 : fontSize * (kWide.find(byte) != kWide.npos ? 10 : isCapital ? 8 : 6) / 10;
+    }
     void Text(std::string_view text, int32_t fontSize)
     {
-        const int32_t letter = fontSize * 3 / 5; // a little too wide, since too narrow a column costs a line
         int32_t word = 0;
         for (const char byte : text) {
             const bool isBlank = byte == ' ' || byte == '\n' || byte == '\t' || byte == '\r';
             if (isBlank && word > 0)
-                Add(0, letter / 2);
-            word = isBlank ? 0 : word + ((byte & 0xC0) == 0x80 ? 0 : letter);
-            Add(word, isBlank || (byte & 0xC0) == 0x80 ? 0 : letter);
+                Add(0, fontSize * 3 / 10);
+            const int32_t width = isBlank ? 0 : WidthOf(byte, fontSize);
+            word = isBlank ? 0 : word + width;
+            Add(word, width);
         }
     }
 
@@ -329,8 +337,10 @@ std::vector<S_HtmlBetween> FindBetweenCells(const xmlNode& table)
 }
 
 std::vector<int32_t> FindColumnEdges(const xmlNode& table, const std::vector<S_HtmlRow>& rows, int32_t available,
-                                     int32_t padding, const std::function<std::string(const xmlNode&)>& styleOf)
+                                     int32_t padding, int32_t fontSize,
+                                     const std::function<std::string(const xmlNode&)>& styleOf)
 {
+    constexpr int32_t kUsualSize = 240;
     size_t count = 1;
     for (const S_HtmlRow& row : rows)
         count = std::max(count, row.cells.size());
@@ -343,10 +353,12 @@ std::vector<int32_t> FindColumnEdges(const xmlNode& table, const std::vector<S_H
                 const S_HtmlCell& cell = row.cells[column];
                 if (!cell.node || isWide != (cell.columns > 1))
                     continue;
-                S_Extent need = C_ContentMeasure::Measure(*cell.node, 240, 0);
                 S_HtmlSides own;
-                ForEachStyle(styleOf(*cell.node), [&own](const std::string& name, std::string_view value) {
-                    if (name == "padding")
+                int32_t cellSize = fontSize;
+                ForEachStyle(styleOf(*cell.node), [&](const std::string& name, std::string_view value) {
+                    if (name == "font-size")
+                        cellSize = ParseLength(value, fontSize, fontSize).value_or(fontSize);
+                    else if (name == "padding")
                         own = ParseSides(value, 240);
                     else if (name == "padding-left")
                         own.left = ParseLength(value, 240, 0);
@@ -354,6 +366,7 @@ std::vector<int32_t> FindColumnEdges(const xmlNode& table, const std::vector<S_H
                         own.right = ParseLength(value, 240, 0);
                 });
                 const int32_t beside = own.left.value_or(padding) + own.right.value_or(padding);
+                S_Extent need = C_ContentMeasure::Measure(*cell.node, std::max(cellSize, kUsualSize), 0);
                 need = {need.least + beside, need.most + beside};
                 if (isWide) {
                     const size_t reach = std::min(static_cast<size_t>(cell.columns), count - column);

@@ -37,8 +37,9 @@ std::vector<S_HtmlBetween> FindBetweenCells(const xmlNode& table);
 
 // Returns the edges in twips, from the left one on: as the table states them, or else as the texts in the columns need.
 // `available` is the room around the table, `padding` the distance in each cell beside its text, unless the cell's
-// style states another one.
+// style states another one. `fontSize` is that of the text around the table.
 std::vector<int32_t> FindColumnEdges(const xmlNode& table, const std::vector<S_HtmlRow>& rows, int32_t available,
-                                     int32_t padding, const std::function<std::string(const xmlNode&)>& styleOf);
+                                     int32_t padding, int32_t fontSize,
+                                     const std::function<std::string(const xmlNode&)>& styleOf);
 
 } // namespace client

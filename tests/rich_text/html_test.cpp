@@ -325,6 +325,9 @@ TEST(Html, PagesSayTheirCharacterSet)
         C_DocumentEditor(document).InsertText(0, u"\u0416", document.GetFormat(0));
         EXPECT_NE(WriteHtml(document).find("&#1046;"), std::string::npos);
     }
+    // Scripts and style sheets know no names of characters.
+    const std::string raw = "<style><!-- p{font-family:'\xC3\xBC'} --></style><script>a='<b>\xC3\xBC</b>'</script>";
+    EXPECT_EQ(WriteHtml(ReadPage(raw + "<p>\xC3\xBC</p>")), raw + "<p>&#252;</p>");
 }
 
 TEST(Html, CutTextsKeepTheBlanksAtTheirEnds)
@@ -535,6 +538,20 @@ TEST(Html, ColumnsAreAsWideAsThePageSays)
         for (const S_CellFormat& cell : (*row)->row->cells)
             edges.push_back(cell.right / 15);
         EXPECT_EQ(edges, c.edges) << c.html;
+    }
+}
+
+TEST(Html, ColumnsWithoutAWidthHaveRoomForTheirTexts)
+{
+    for (const char* html : {"<table><tr><td><a href=x style='font:16px Arial'>Zum Shop</a></table>",
+                             "<table><tr><th>MwSt. Summe</table>",
+                             "<div style='font-size:20pt'><table><tr><td>eine Million Euro</table></div>",
+                             "<style>td {font-size:20pt}</style><table><tr><td>eine Million Euro</table>"}) {
+        C_RichTextEngine engine;
+        engine.SetHtmlText(html);
+        engine.SetCaret(0);
+        engine.Move(CaretMove::LineEnd, false);
+        EXPECT_EQ(engine.GetCaret(), std::ssize(engine.GetDocument().GetParagraph(0).text)) << html;
     }
 }
 
