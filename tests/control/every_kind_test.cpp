@@ -70,7 +70,7 @@ TEST_P(EveryKind, IsReadToTheEndOfItsRecord)
     EXPECT_EQ(last->GetLabelText(), u"The end");
 }
 
-INSTANTIATE_TEST_SUITE_P(Servers, EveryKind, testing::Values(1021, 500));
+INSTANTIATE_TEST_SUITE_P(Servers, EveryKind, testing::Values(1021, 557, 100));
 
 // Servers can send window messages by their number.
 TEST(EveryKind, SurvivesEveryWindowMessageOfTheServer)

@@ -40,9 +40,10 @@ public:
         }
         return *this;
     }
-    Writer& Int8(int32_t value)
+    Writer& Int8(int32_t value, int32_t since = 0)
     {
-        mBuffer.WriteInt8(value);
+        if (mProtocol >= since)
+            mBuffer.WriteInt8(value);
         return *this;
     }
     Writer& Text(const char* text, int32_t since = 0)
@@ -67,12 +68,7 @@ public:
     Writer& Events(int32_t mask) { return mProtocol >= 615 ? Int32({mask}) : Int16({mask}); }
     Writer& Menu() { return mProtocol >= 700 ? Int16({0, 0, 0}) : *this; }
     Writer& OldMenu() { return mProtocol < 700 ? Int32({0}).Int16({0}, 600) : *this; }
-    Writer& StyleSheet(int32_t since = 811)
-    {
-        if (mProtocol >= since)
-            C_FLib__StyleSheet().WriteNested(mBuffer);
-        return *this;
-    }
+    Writer& StyleSheet(int32_t since = 811) { return Value(C_FLib__StyleSheet(), since); }
     Writer& Wide(const char16_t* text)
     {
         mBuffer.WriteStringU(text);
@@ -83,14 +79,16 @@ public:
         mBuffer.EndRecord();
         return *this;
     }
-    Writer& Buffer(const Writer& other) // the whole buffer with its length
+    Writer& Buffer(const Writer& other, int32_t since = 0) // the whole buffer with its length
     {
-        mBuffer.WriteBlob(other.mBuffer);
+        if (mProtocol >= since)
+            mBuffer.WriteBlob(other.mBuffer);
         return *this;
     }
-    Writer& Value(client::C_ArchivObject&& value)
+    Writer& Value(client::C_ArchivObject&& value, int32_t since = 0)
     {
-        value.WriteNested(mBuffer);
+        if (mProtocol >= since)
+            value.WriteNested(mBuffer);
         return *this;
     }
     Writer& Shortcuts() { return Int32({0}).Int32({-1}, 230); }

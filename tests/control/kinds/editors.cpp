@@ -1,6 +1,7 @@
 #include "tests/control/kinds.h"
 
 #include "base/records/buffer.h"
+#include "base/records/since.h"
 
 using namespace client;
 
@@ -19,13 +20,13 @@ struct Document : C_ArchivObject
 static void WriteRichTextFields(Writer& record)
 {
     WritePanelFields(record);
-    if (record.GetProtocol() >= 705) {
+    if (record.GetProtocol() >= since::kTextsForOldClients) {
         Writer document(record.GetProtocol());
         record.Narrow("For old clients").Buffer(document.Value(Document()));
     } else {
         record.Value(Document());
     }
-    record.Int8(0);
+    record.Int8(0, 160);
 }
 
 static void WriteHtmlFields(Writer& record)
@@ -47,7 +48,7 @@ std::span<const S_KindRecord> GetEditorKinds()
          }},
         {COM_CreateSyntaxEditor, 0,
          [](Writer& record) {
-             record.Narrow("if while").Int32({1, 1, 1, 1}, 810).Value(Texts({"3 ms"})).Text("while 1");
+             record.Narrow("if while").Int32({1, 1, 1, 1}, 810).Value(Texts({"3 ms"}), 225).Text("while 1");
          }},
     };
     return kKinds;

@@ -20,7 +20,7 @@ std::span<const S_KindRecord> GetEmbeddingKinds()
              events.Int32({1, 7}).Narrow("Turned");
              record.Int32({1}).Narrow("{0}").Int32({2, 3}).Value(Number(record, 5));
              record.Int32({-1}).Narrow("Limit").Value(Number(record, 9)).Narrow("Sample.Gauge").Narrow("");
-             record.Narrow("", 252).Buffer(events);
+             record.Narrow("", 252).Buffer(events, 256);
              if (record.GetProtocol() > 550)
                  record.Wide(u"").Narrow("");
          }},

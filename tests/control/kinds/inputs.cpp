@@ -4,8 +4,8 @@ using namespace client;
 
 static void WriteNumberComboFields(Writer& record)
 {
-    record.Int32({7}, 613).Int32({1, 1, 1, 1}, 768).Int32({0}).Double(2).Text("").Int32({-1, -1}, 510).Int32({-1}, 860);
-    record.Value(Chosen(1)).Value(Numbers({1, 2})).Text("none");
+    record.Int32({7}, 613).Int32({1, 1, 1, 1}, 768).Int32({0}).Double(2).Text("", 213);
+    record.Int32({-1, -1}, 510).Int32({-1}, 860).Value(Chosen(1)).Value(Numbers({1, 2})).Text("none");
 }
 
 std::span<const S_KindRecord> GetInputKinds()

@@ -39,9 +39,9 @@ std::span<const S_KindRecord> GetViewKinds()
          [](Writer& record) {
              WritePanelFields(record);
              for (int i = 0; i < 6; ++i)
-                 record.Double(0);
+                 record.Double(0, i < 3 ? 0 : 101);
              record.Int8(0x20).Int32({-1, 0, -1}).Double(1).Double(1, 601).Double(1, 601).Double(1, 601);
-             record.Int16({1, 0, 1}).Int32({-1}).Int32({0, -1}, 615);
+             record.Int16({1, 0, 1}).Int32({-1}, 109).Int32({0, -1}, 615);
              record.Int32({0, 1}).Int16({0}).Int32({2}); // the root node, which has no look of its own
              WriteNode(record, 7, {8, 9});
              WriteNode(record, 10, {});
