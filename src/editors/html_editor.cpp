@@ -2,6 +2,7 @@
 
 #include "base/process/client_settings.h"
 #include "base/text/number_texts.h"
+#include "editors/document_orders.h"
 #include "editors/engine/embedded_documents.h"
 #include "editors/engine/html_commands.h"
 #include "forms/element_commands.h"
@@ -22,7 +23,7 @@
 namespace client {
 
 static constexpr S_WidgetCommand kHtmlCommands[] = {
-    Order<&C_Feme_HTMLEdit::InsertText>(15),    Order<&C_Feme_HTMLEdit::InsertNamedPlace>(43),
+    Change<&C_Feme_HTMLEdit::InsertText>(15),   Change<&C_Feme_HTMLEdit::InsertNamedPlace>(43),
     Switch<&C_Feme_HTMLEdit::ShowRuler>(1),     Switch<&C_Feme_HTMLEdit::ShowToolbar>(2),
     Switch<&C_Feme_HTMLEdit::ShowMenuBar>(26),  Query<&C_Feme_HTMLEdit::QueryRuler>(1),
     Query<&C_Feme_HTMLEdit::QueryDocument>(29),

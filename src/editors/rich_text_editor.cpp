@@ -7,6 +7,7 @@
 #include "base/values/country_entry.h"
 #include "base/xml/xml_string.h"
 #include "comm/commands.h"
+#include "editors/document_orders.h"
 #include "editors/engine/placeholders.h"
 #include "editors/style_list.h"
 #include "forms/element_commands.h"
@@ -58,18 +59,30 @@ std::string ReplaceLineMarks(std::string text)
 }
 
 constexpr S_WidgetCommand kRichTextCommands[] = {
-    Order<&C_Feme_RTFEdit::InsertText>(15),          Order<&C_Feme_RTFEdit::SetFieldTexts>(38),
-    Order<&C_Feme_RTFEdit::InsertNamedPlace>(43),    Order<&C_Feme_RTFEdit::InsertField>(51),
-    Order<&C_Feme_RTFEdit::SetFieldText, true>(53),  Order<&C_Feme_RTFEdit::TurnFieldIntoText, true>(54),
-    Order<&C_Feme_RTFEdit::RenameField, true>(55),   Order<&C_Feme_RTFEdit::OfferLanguages>(57),
-    Order<&C_Feme_RTFEdit::InsertGraphic, -1>(59),   Order<&C_Feme_RTFEdit::GoToBookmark>(133),
-    Order<&C_Feme_RTFEdit::SetTextColours, -1>(143), Order<&C_Feme_RTFEdit::ReadStyles>(152),
-    Order<&C_Feme_RTFEdit::SetEditorOption>(158),    Order<&C_Feme_RTFEdit::SetBookmark>(164),
-    Order<&C_Feme_RTFEdit::SetViewByName>(187),      Order<&C_Feme_RTFEdit::SetZoom>(215),
-    Switch<&C_Feme_RTFEdit::ShowRuler>(1),           Switch<&C_Feme_RTFEdit::ShowToolbar>(2),
-    Switch<&C_Feme_RTFEdit::ShowMenuBar>(26),        Query<&C_Feme_RTFEdit::QueryRuler>(1),
-    Query<&C_Feme_RTFEdit::QueryDocument>(29),       Query<&C_Feme_RTFEdit::QuerySelectedText>(35),
-    Query<&C_Feme_RTFEdit::QueryFields>(56),         Query<&C_Feme_RTFEdit::QueryZoom>(215),
+    Change<&C_Feme_RTFEdit::InsertText>(15),
+    Change<&C_Feme_RTFEdit::SetFieldTexts>(38),
+    Change<&C_Feme_RTFEdit::InsertNamedPlace>(43),
+    Change<&C_Feme_RTFEdit::InsertField>(51),
+    Change<&C_Feme_RTFEdit::SetFieldText, true>(53),
+    Change<&C_Feme_RTFEdit::TurnFieldIntoText, true>(54),
+    Change<&C_Feme_RTFEdit::RenameField, true>(55),
+    Order<&C_Feme_RTFEdit::OfferLanguages>(57),
+    Change<&C_Feme_RTFEdit::InsertGraphic, -1>(59),
+    Order<&C_Feme_RTFEdit::GoToBookmark>(133),
+    Change<&C_Feme_RTFEdit::SetTextColours, -1>(143),
+    Change<&C_Feme_RTFEdit::ReadStyles>(152),
+    Order<&C_Feme_RTFEdit::SetEditorOption>(158),
+    Change<&C_Feme_RTFEdit::SetBookmark>(164),
+    Order<&C_Feme_RTFEdit::SetViewByName>(187),
+    Order<&C_Feme_RTFEdit::SetZoom>(215),
+    Switch<&C_Feme_RTFEdit::ShowRuler>(1),
+    Switch<&C_Feme_RTFEdit::ShowToolbar>(2),
+    Switch<&C_Feme_RTFEdit::ShowMenuBar>(26),
+    Query<&C_Feme_RTFEdit::QueryRuler>(1),
+    Query<&C_Feme_RTFEdit::QueryDocument>(29),
+    Query<&C_Feme_RTFEdit::QuerySelectedText>(35),
+    Query<&C_Feme_RTFEdit::QueryFields>(56),
+    Query<&C_Feme_RTFEdit::QueryZoom>(215),
 };
 
 } // namespace
@@ -203,7 +216,23 @@ bool C_Feme_RTFEdit::ReadDocument(C_Buffer& reader)
         ReadContent(reader, older);
         return false;
     }
-    return ReadContent(reader, mContent);
+    return ReadContent(reader, mContent) && !IsUserWriting();
+}
+
+// What the user has written since the server heard of the document is newer, and goes out when he leaves.
+bool C_Feme_RTFEdit::IsUserWriting() const
+{
+    const C_RichTextEngine& engine = mEdit.GetEngine();
+    return engine.IsModified() && engine.CountChanges() != mKnownChanges && IsOwnWindow(platform::GetFocus()) &&
+           !IsInsideReadOnly();
+}
+
+void C_Feme_RTFEdit::ChangeForServer(const std::function<void()>& change)
+{
+    const bool isWriting = IsUserWriting();
+    change();
+    if (!isWriting)
+        mKnownChanges = mEdit.GetEngine().CountChanges();
 }
 
 bool C_Feme_RTFEdit::ReadContent(C_Buffer& reader, C_EditorContentSync& content) const
@@ -297,6 +326,7 @@ C_StringA C_Feme_RTFEdit::DescribeContent() const
 
 void C_Feme_RTFEdit::NoteKnownContent()
 {
+    mKnownChanges = mEdit.GetEngine().CountChanges();
     if (GetController()->GetRecorder())
         mKnownContent = DescribeContent();
 }
@@ -897,6 +927,7 @@ void C_Feme_RTFEdit::QueryDocument(C_Buffer& answer)
 {
     const std::string text = ExportDocument();
     answer.WriteStringKindA(C_StringA(text));
+    mKnownChanges = mEdit.GetEngine().CountChanges();
     const DocumentBytes& written = *mContent.GetText();
     const bool isWritten =
         text.size() + 1 == written.size() && std::equal(text.begin(), text.end(), written.begin(),

@@ -72,6 +72,7 @@ public:
     void QuerySelectedText(C_Buffer& answer); // answers the selected text, or the word at the caret
     void QueryFields(C_Buffer& answer);
 
+    void ChangeForServer(const std::function<void()>& change); // the server knows of it, unlike of what the user writes
     bool FindText(const C_SyntaxEditor::S_Search& search, int32_t start) override;
 
     // --- What the editor asks ---
@@ -129,7 +130,7 @@ protected:
     virtual bool SendContent(bool force, C_Client__Element* cause);
     void WriteDocument(C_Buffer& buffer);
     virtual void PrepareResultView() {}
-    bool ReadDocument(C_Buffer& reader);
+    bool ReadDocument(C_Buffer& reader); // false: there is none to be shown
     // The following say how documents travel: here as RTF.
     virtual bool ReadContent(C_Buffer& reader, C_EditorContentSync& content) const;
     virtual void SetDocumentText(std::string_view text, std::shared_ptr<const void> owner); // null: the text is copied
@@ -151,6 +152,7 @@ protected:
 
 private:
     DWORD GetScrollBars() const;
+    bool IsUserWriting() const;
     void ReadPreview(C_Buffer& reader);
     void SetLanguage();
     void MarkFieldTexts(const C_MultiStringList& former);
@@ -172,6 +174,7 @@ private:
     bool mHadRuler = false;
     int32_t mStyleInUse = -1;
     C_StringA mKnownContent;        // what the server knows, for recorded steps that end while the user types
+    uint32_t mKnownChanges = 0;     // the number of changes when the server last heard of the document or changed it
     bool mbHasNotedChanges = false; // the server knows that there are changes, but does not have them yet
 };
 

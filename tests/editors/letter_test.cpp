@@ -3,6 +3,8 @@
 // If LETTER_PICTURES names a folder, the test writes pictures of its steps there.
 #include "tests/client_run.h"
 
+#include "sample/elements/html_text.h"
+#include "sample/elements/mask_edit.h"
 #include "sample/elements/rich_text.h"
 
 #include "editors/rich_text_editor.h"
@@ -448,6 +450,50 @@ TEST_F(LettersWithToolbar, AnswerFastKeysAndClicks)
     engine.SetCaret(0);
     editor.Paste();
     EXPECT_EQ(Text(), u"{City}in {City}!");
+}
+
+// The server sends an older document while the user writes.
+TEST(OlderDocuments, LeaveWhatTheUserWrites)
+{
+    const TestStage stage;
+    sample::Server server(sample::Commands().Show(sample::Form(100, "Post")
+                                                      .Size(680, 480)
+                                                      .Add(RichText(201, "{\\rtf1 Dear}").At(5, 5, 670, 200))
+                                                      .Add(sample::HtmlText(202, "<p>Dear</p>").At(5, 210, 670, 200))
+                                                      .Add(sample::MaskEdit(203, "").At(5, 450, 100, 20))));
+    ClientRun run(server, 700, 520);
+    for (const int32_t id : {201, 202}) {
+        SCOPED_TRACE(id);
+        auto& element = dynamic_cast<C_Feme_RTFEdit&>(*run.Controller().FindElement(id));
+        const C_RichTextEngine& engine = element.GetEditor().GetEngine();
+        const auto shows = [&](std::u16string_view text) {
+            return engine.GetText({0, engine.GetLastPlace()}).find(text) != std::u16string::npos;
+        };
+        const auto send = [&](const std::string& text) {
+            run.Take(sample::Update(100).Set(id, id == 201 ? RichText::Value("{\\rtf1 " + text + "}")
+                                                           : sample::HtmlText::Value("<p>" + text + "</p>")));
+            Screen().Run();
+        };
+        Screen().Click(element.GetEditor().m_hWnd).Key(VK_END, {VK_CONTROL}).Type(u" Anna");
+        send("Dear");
+        EXPECT_TRUE(shows(u"Dear Anna"));
+        Screen().Click(run.WindowOf(203));
+        std::string told;
+        for (sample::S_Event event; (event = server.NextEvent(100)).code != -1;)
+            told += event.IsValueOf(id) ? event.GetText() : "";
+        EXPECT_NE(told.find("Dear Anna"), std::string::npos) << told;
+        send("Another letter");
+        EXPECT_TRUE(shows(u"Another letter"));
+
+        Screen().Click(element.GetEditor().m_hWnd);
+        C_Buffer arguments;
+        arguments.WriteStringAutoU(C_StringU(u"Best wishes"), true);
+        C_Buffer reader = arguments;
+        element.Dispatch(15, reader); // inserts a text
+        EXPECT_TRUE(shows(u"Best wishes"));
+        send("The next one");
+        EXPECT_FALSE(shows(u"Best wishes")) << "that was the server's own";
+    }
 }
 
 // The user writes while the server fills fields, or while a menu or dialog is open.
