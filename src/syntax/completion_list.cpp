@@ -78,8 +78,7 @@ void C_CompletionList::ShowPrefix(const C_StringU& prefix)
 {
     const auto found =
         std::ranges::find_if(mWords, [&](const S_Completion& entry) { return entry.word.CompareNoCase(prefix) >= 0; });
-    if (found != mWords.end())
-        mList.Highlight(static_cast<int32_t>(found - mWords.begin()));
+    mList.Highlight(found == mWords.end() ? -1 : static_cast<int32_t>(found - mWords.begin()));
 }
 
 bool C_CompletionList::HandleKey(UINT key)
@@ -92,13 +91,12 @@ bool C_CompletionList::HandleKey(UINT key)
     case VK_PRIOR: mList.MoveHighlight(-mList.GetPage()); return true;
     case VK_NEXT: mList.MoveHighlight(mList.GetPage()); return true;
     case VK_RETURN:
-    case VK_SPACE:
     case VK_TAB: {
         const int32_t chosen = mList.GetHighlighted();
         mList.Close();
         if (chosen >= 0)
             OnItemChosen(chosen);
-        return true;
+        return chosen >= 0;
     }
     case VK_ESCAPE: mList.Close(); return true;
     default: return false;

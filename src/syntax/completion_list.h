@@ -33,7 +33,8 @@ public:
     void Open(std::vector<S_Completion> words, const RECT& caret, HFONT font);
     void Close() { mList.Close(); }
     bool IsOpen() const { return mList.IsOpen(); }
-    void ShowPrefix(const C_StringU& prefix); // highlights the first word that does not come before this text
+    void ShowPrefix(
+        const C_StringU& prefix); // highlights the first word that does not come before this text, if there is one
     // Handles a key if it moves in the list, chooses a word or closes the list.
     bool HandleKey(UINT key);
 

@@ -300,8 +300,6 @@ BOOL C_SyntaxEditor::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESUL
     LRESULT own = 0;
     if (message == WM_KEYDOWN && OnKey(static_cast<UINT>(wParam)))
         return TRUE;
-    if (message == WM_CHAR && std::exchange(mSwallowsSpace, false) && wParam == ' ')
-        return TRUE;
     if (OnClipboardMessage(message))
         return TRUE;
     if (message == WM_KILLFOCUS)
@@ -330,7 +328,10 @@ void C_SyntaxEditor::UpdateView()
     UpdateHighlights();
     if (mCompletionList.IsOpen()) {
         const S_EditorRange word = GetIdentifierAt(shown.selection.end);
-        mCompletionList.ShowPrefix(C_StringU(WideFromUtf8(GetBytes(word))));
+        if (word.begin == mCompletedFrom)
+            mCompletionList.ShowPrefix(C_StringU(WideFromUtf8(GetBytes(word))));
+        else
+            mCompletionList.Close(); // the user has ended the word or gone elsewhere
     }
     OnViewUpdate();
 }
@@ -352,12 +353,10 @@ bool C_SyntaxEditor::OnKey(UINT key)
     const bool isControl = IsDown(VK_CONTROL);
     const bool isAlt = IsDown(VK_MENU);
     const bool isShift = IsDown(VK_SHIFT);
-    const bool isCompleting = mCompletionList.IsOpen();
-    mSwallowsSpace = false;
-    if (mCompletionList.HandleKey(key)) {
-        mSwallowsSpace = isCompleting && key == VK_SPACE;
+    if (mCompletionList.IsOpen())
+        UpdateView(); // the user may type faster than the window is painted
+    if (mCompletionList.HandleKey(key))
         return true;
-    }
     constexpr UINT kF2 = VK_F1 + 1, kF3 = VK_F1 + 2, kF9 = VK_F1 + 8;
     switch (key) {
     case 'L': return isControl; // without this, the component would cut the line
@@ -456,7 +455,9 @@ void C_SyntaxEditor::OpenCompletionList(std::vector<S_Completion> words)
     RECT place = {caret.x, caret.y, caret.x, caret.y + static_cast<LONG>(Call(SCI_TEXTHEIGHT))};
     ClientToScreen(&place);
     mCompletionList.Open(std::move(words), place, GetFont());
-    mCompletionList.ShowPrefix(C_StringU(WideFromUtf8(GetBytes(GetIdentifierAt(Call(SCI_GETCURRENTPOS))))));
+    const S_EditorRange word = GetIdentifierAt(Call(SCI_GETCURRENTPOS));
+    mCompletedFrom = word.begin;
+    mCompletionList.ShowPrefix(C_StringU(WideFromUtf8(GetBytes(word))));
 }
 
 void C_SyntaxEditor::InsertCompletion(const C_StringU& word)

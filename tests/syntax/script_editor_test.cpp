@@ -291,6 +291,21 @@ TEST_F(ScriptEditor, SearchesGoOnBehindTextThatIsWrittenWithOtherLetters)
     }
 }
 
+TEST_F(ScriptEditor, OfferedWordsReplaceNothingThatTheyDoNotComplete)
+{
+    if (mIsPlain)
+        GTEST_SKIP();
+    const std::pair<const char16_t*, const char16_t*> cases[] = {
+        {u"be", u"a BETA"}, {u"be ", u"a be \n"}, {u"be;", u"a be;\n"}, {u"zoo", u"a zoo\n"}, {u"IF be", u"a IF be\n"}};
+    for (const auto& [typed, text] : cases) {
+        Show(u"a ");
+        Screen().Key(VK_END);
+        mEditor.OpenCompletionList({{u"ALPHA"}, {u"BETA"}, {u"GAMMA"}});
+        Screen().Type(typed).Key(VK_RETURN);
+        EXPECT_EQ(mEditor.GetTextU().GetView(), text);
+    }
+}
+
 TEST_F(ScriptEditor, PicturesShowNeitherCaretNorSelection)
 {
     Show(u"IF sum");
