@@ -164,12 +164,13 @@ void C_Gui__MenuBar::OpenNow(int32_t index, bool byUser)
     mHot = -1;
     Invalidate();
     if (!mbKeyboardMode)
-        ShowMenu(index);
+        ShowMenu(index, byUser);
 }
 
-void C_Gui__MenuBar::ShowMenu(int32_t index)
+void C_Gui__MenuBar::ShowMenu(int32_t index, bool byUser)
 {
     const HWND window = m_hWnd;
+    const DWORD opened = GetTickCount();
     const RECT place = GetEntryScreenRect(index);
     const HMENU menu = At(index).subMenu;
     SetTimer(kFollowTimer, kFollowPeriod);
@@ -191,9 +192,11 @@ void C_Gui__MenuBar::ShowMenu(int32_t index)
         platform::TrackPopupMenu(menu, TPM_LEFTBUTTON | TPM_VERTICAL, place.left, place.bottom, 0, m_hWnd, &place);
     }
     GetMenuWindows().onArrowKey = nullptr;
-    // A click on the open entry closes it. The press that ended the menu must not open it again.
+    // A click on the open entry closes it. The press that ended the menu must not open it again, unless the menu has
+    // just opened because the mouse was on its way to this click.
+    const bool isOpening = !byUser && GetTickCount() - opened < GetDoubleClickTime();
     MSG press;
-    if (IsWindow(window) && PeekMessage(&press, window, WM_LBUTTONDOWN, WM_LBUTTONDOWN, PM_NOREMOVE) &&
+    if (!isOpening && IsWindow(window) && PeekMessage(&press, window, WM_LBUTTONDOWN, WM_LBUTTONDOWN, PM_NOREMOVE) &&
         PtInRect(&place, press.pt))
         PeekMessage(&press, window, WM_LBUTTONDOWN, WM_LBUTTONDOWN, PM_REMOVE);
 }

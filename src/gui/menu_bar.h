@@ -129,7 +129,7 @@ private:
     void OpenByKey(int32_t index);
     void FollowArrowKey();
     void GoOnTo(int32_t index, Step step);
-    void ShowMenu(int32_t index);
+    void ShowMenu(int32_t index, bool byUser);
     void UpdateMenuItems(HMENU menu);
     void ResetState();
     void RecalcLayout();

@@ -308,7 +308,7 @@ bool C_Fe__MessageBox::CreateBox()
         button.SendMessage(WM_SETFONT, mButtonFont, FALSE);
     }
     KeepWithForms(mController, m_hWnd);
-    platform::DropTyping(); // a text that the user typed for a form might answer the question
+    platform::DropTypingFor(m_hWnd); // a text that the user typed for a form might answer the question
     ShowWindow(SW_SHOW);
     const auto preset =
         std::ranges::find(mButtons, mRequest.defaultResult, [](const auto& button) { return button->GetResult(); });
@@ -381,6 +381,8 @@ void C_Fe__MessageBox::OnCharacter(char16_t character)
             return;
         }
     }
+    if (character > u' ')
+        platform::DropInput(); // the user types for something else, and the next letter might be an answer
 }
 
 // --- Look -----------------------------------------------------------------------------------------------------------

@@ -13,6 +13,7 @@
 #include "gui/lengths.h"
 #include "gui/tip_reader.h"
 #include "platform/system/system_values.h"
+#include "platform/window/typed_ahead.h"
 
 #include <algorithm>
 
@@ -288,8 +289,8 @@ void C_Feme_RadioButton::OnChar(UINT character, UINT repeat, UINT flags)
 {
     if (character == VK_TAB)
         GetForm()->GetFormWindow()->SendMessage(WM_CHAR, VK_TAB);
-    else
-        T_WindowElement::OnChar(character, repeat, flags);
+    else if (character > VK_SPACE)
+        platform::DropInput(); // the text is meant for a field, so a Space in it must not change the value
 }
 
 bool C_Feme_RadioButton::RunShortcutAction(const S_ShortcutEntry& entry)

@@ -360,15 +360,19 @@ TEST_F(Keyboard, IsNotForAFormThatTheUserCannotHaveSeen)
         {"a change in passing", [&] { Screen().Click(Window(kSearch)).Key(VK_BACK); }, -1},
         {"a command", [&] { Screen().Click("Send"); }, kText},
         {"a command right after other text", [&] { Screen().Click(Window(kName)).Type(u"a").Click("Send"); }, kText},
+        {"a shortcut right after other text", [&] { Screen().Click(Window(kName)).Type(u"a").Key('N', {VK_CONTROL}); },
+         kText},
         {"an answer", [&] { answerAfter(1500); }, kText},
         {"a letter that was not meant as an answer", [&] { answerAfter(400); }, -1},
     };
     for (const auto& [cause, act, field] : cases) {
         Start({Desk()
+                   .Shortcut(sample::Ctrl + sample::Key::N)
                    .Add(MaskEdit(kSearch, "tea").At(120, 10, 100, 20).Reports(MaskEdit::kTyping))
                    .Add(PushButton(kSend, "Send").At(120, 120, 60, 20))},
               [](const sample::S_Event& event, Commands& commands) {
-                  if (event.IsValueOf(kSearch) || event.IsClick(kSend) || event.IsAnswer(kSure, sample::kYes))
+                  if (event.IsValueOf(kSearch) || event.IsClick(kSend) || event.IsAnswer(kSure, sample::kYes) ||
+                      event.IsShortcut(sample::Ctrl + sample::Key::N))
                       commands.Show(Letter());
               });
         Screen().Wait(1000);
@@ -380,6 +384,51 @@ TEST_F(Keyboard, IsNotForAFormThatTheUserCannotHaveSeen)
         Screen().Wait(1000);
         EXPECT_EQ(Typed(), kText) << cause;
     }
+}
+
+// He types on for a form that he expects, but the server asks something first.
+TEST_F(Keyboard, TextPressesNoButtonOfAQuestion)
+{
+    constexpr int32_t kSure = 1, kYes = 510;
+    const Commands questions[] = {
+        Commands().Message(kSure, "Sure", "Delete it?", sample::MessageKind::Question),
+        Commands().Show(
+            Form(kQuestion, "Sure").Size(200, 100).Modal().Add(PushButton(kYes, "&Yes").At(10, 10, 80, 24)))};
+    for (const Commands& question : questions) {
+        bool isAnswered = false;
+        Start({Desk().Add(PushButton(kSend, "Send").At(120, 120, 60, 20))},
+              [&](const sample::S_Event& event, Commands& commands) {
+                  isAnswered |= event.IsAnswerTo(kSure) || event.IsClick(kYes);
+                  if (event.IsClick(kSend))
+                      commands.Add(question);
+              });
+        Screen().Wait(1000);
+        const platform::FastUserScope fastUser;
+        Screen().Click("Send");
+        for (int i = 0; i < 100 && !Screen().Find(u"Sure"); ++i)
+            Screen().Wait(1);
+        for (const char16_t letter : std::u16string_view(u"new york"))
+            Screen().Wait(100).Type({&letter, 1});
+        Screen().Key(VK_RETURN).Wait(100);
+        EXPECT_FALSE(isAnswered);
+    }
+}
+
+// He need not wait until the dialog has gone.
+TEST_F(Keyboard, GoesOnInTheFormBehindADialog)
+{
+    Start({Desk(), Question().Shortcut(sample::Key::Enter)}, [](const sample::S_Event& event, Commands& commands) {
+        if (!event.IsShortcut(sample::Key::Enter))
+            return;
+        for (const auto& [key, text] : {std::pair{VK_TAB, u"\t"}, {int{'B'}, u"b"}}) {
+            DisplayInput().OnKey(key, true, text, false);
+            DisplayInput().OnKey(key, false, {}, false);
+        }
+        commands.CloseForm(kQuestion);
+    });
+    const platform::FastUserScope fastUser;
+    Screen().Type(u"tea").Key(VK_RETURN).Wait(100);
+    EXPECT_EQ(Text(kStreet), "b");
 }
 
 TEST_F(Keyboard, MovesToTheModalQuestion)

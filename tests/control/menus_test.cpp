@@ -96,13 +96,13 @@ TEST_F(Menus, ItemsAreChosenWithTheMouse)
 
     // When a menu is open, moving the mouse over the bar opens the other menus.
     const POINT edit = In(kBar, 90, 10);
-    Screen()
-        .Later([edit] { Screen().Move(edit).Wait(150); })
-        .Later([edit] {
-            Screen().Click(POINT{edit.x, edit.y + 25});
-        })
-        .Click(In(kBar, 10, 10));
-    EXPECT_EQ(NextChoice(), (S_Event{100, kBar, COM_MenuItemSelected, {4}, {}}));
+    for (const bool clicksToo : {false, true}) {
+        Screen().Later([edit] { Screen().Move(edit).Wait(150); });
+        if (clicksToo)
+            Screen().Later([edit] { Screen().Click(edit); });
+        Screen().Later([edit] { Screen().Click(POINT{edit.x, edit.y + 25}); }).Click(In(kBar, 10, 10));
+        EXPECT_EQ(NextChoice(), (S_Event{100, kBar, COM_MenuItemSelected, {4}, {}}));
+    }
 }
 
 TEST_F(Menus, HiddenAndLockedOnesTakeNoKeys)

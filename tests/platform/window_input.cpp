@@ -395,24 +395,67 @@ TEST_F(WindowInput, ASurpriseGetsNothingThatIsPressedBeforeItCanBeSeen)
 TEST_F(WindowInput, TextTypedAfterACommandIsForTheWindowThatItOpens)
 {
     const FastUserScope fastUser;
-    const HWND other = Make(u"O", 0, {100, 100, 200, 200});
-    enum { kText, kTab, kQuestion };
-    for (const int what : {kText, kTab, kQuestion}) {
-        SetFocus(mFirst);
+    const struct
+    {
+        const char* what;
+        int key;
+        const char16_t* text;
+        Lines heard;
+        bool asks = false;
+        HWND next = 0;
+    } cases[] = {
+        {"another window that he knows", VK_RETURN, u"\r", {"A char 13", "A char 99"}, false, mFirst},
+        {"text", 'B', u"b", {"O char 98", "O char 99"}},
+        {"Tab", VK_TAB, u"\t", {}},
+        {"Enter", VK_RETURN, u"\r", {}},
+        {"Delete", VK_DELETE, u"", {}},
+        {"a question", 'B', u"b", {}, true},
+    };
+    for (const auto& [what, key, text, heard, asks, next] : cases) {
+        const HWND other = Make(u"O", 0, {100, 100, 200, 200});
+        const HWND begin = next ? other : mFirst;
+        SetFocus(begin == mFirst ? mFirst : next);
+        {
+            const ServerWorkScope work;
+        }
+        SetFocus(begin);
         Screen().Wait(2000).Type(u"a");
         TakeAsCommand();
         for (const bool down : {true, false})
-            DisplayInput().OnKey(what == kTab ? VK_TAB : 'B', down, down && what != kTab ? u"b" : u"", false);
+            DisplayInput().OnKey(key, down, down ? text : u"", false);
         {
             const ServerWorkScope work;
-            if (what == kQuestion)
-                DropTyping();
-            SetFocus(other);
+            if (asks)
+                DropTypingFor(other);
+            SetFocus(next ? next : other);
         }
         Take();
         Screen().Type(u"c");
-        EXPECT_EQ(Take({"char"}), what == kText ? (Lines{"O char 98", "O char 99"}) : Lines()) << what;
+        EXPECT_EQ(Take({"char"}), heard) << what;
+        DestroyWindow(other);
     }
+}
+
+TEST_F(WindowInput, AQuestionTakesNoTextBeforeTheUserCanHaveSeenIt)
+{
+    const FastUserScope fastUser;
+    const HWND question = Make(u"Q", 0, {100, 100, 200, 200});
+    const auto ask = [&](DWORD pause) {
+        DropTypingFor(question);
+        SetFocus(question);
+        Screen().Wait(pause);
+        Take();
+    };
+    ask(50);
+    Screen().Type(u"j").Wait(300).Type(u"o");
+    EXPECT_EQ(Take({"char"}), Lines());
+    Screen().Wait(1000);
+    ask(50);
+    Screen().Key(VK_RETURN);
+    EXPECT_EQ(Take({"key"}), Lines{"Q key 13"}) << "who knows the question may answer at once";
+    ask(400);
+    Screen().Type(u"j");
+    EXPECT_EQ(Take({"char"}), Lines{"Q char 106"});
 }
 
 TEST_F(WindowInput, AWindowThatAppearsUnderTheMouseGetsAMouseMove)

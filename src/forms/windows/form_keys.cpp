@@ -193,6 +193,7 @@ void C_Fe_FormBase::SendPendingShortcut()
     CommitFocusedValue(false); // also sends what the user typed just before the shortcut
     controller.WriteFocusChanges(*buffer, kFocusEventFromTimer);
     WriteShortcut(*buffer, *shortcut);
+    platform::TakeAsCommand();
 }
 
 // Keys that the window needs for its own editing.

@@ -1,6 +1,7 @@
 #include "platform/controls/button.h"
 
 #include "platform/controls/button_control.h"
+#include "platform/window/typed_ahead.h"
 
 namespace platform {
 
@@ -65,7 +66,10 @@ LRESULT ButtonControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
         Press(false);
         Click();
         return 0;
-    case WM_CHAR: return 0;
+    case WM_CHAR:
+        if (wParam > VK_SPACE)
+            DropInput(); // the text is meant for a field, so a Space or Enter in it must not press the button
+        return 0;
     case BM_CLICK: Click(); return 0;
 
     case WM_SETFOCUS:

@@ -188,6 +188,7 @@ int Show(const MessageBoxQuestion& question)
             window->defaultId = id;
         }
     }
+    DropTypingFor(box);
     ShowWindow(box, SW_SHOWNORMAL);
     SetFocus(chosen);
     return static_cast<int>(RunDialogWindow(box, question.owner));
@@ -223,7 +224,6 @@ int MessageBox(HWND owner, const WCHAR* text, const WCHAR* caption, UINT style)
     std::vector<HWND> disabled;
     if (style & MB_TASKMODAL)
         disabled = DisableThread();
-    DropTyping();
     const int answer = Show(question);
     for (const HWND window : disabled)
         EnableWindow(window, TRUE);

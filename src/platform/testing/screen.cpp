@@ -31,7 +31,7 @@ void PauseUser()
         return;
     Input().typingUntil = 0;
     Input().isDropping = false;
-    Input().unasked = 0;
+    Input().unasked = Input().question = 0;
 }
 
 constexpr int64_t kLongestWait = 10'000; // in real milliseconds; how long a loop may wait for input that never comes

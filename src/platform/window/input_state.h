@@ -83,6 +83,9 @@ struct InputState
     DWORD unaskedSince = 0;
     bool unaskedIsNew = false; // false: it was there before, and only gets the keys of a window that was closed
 
+    HWND question = 0; // the last one that has opened
+    DWORD questionSince = 0;
+
     POINT pointer;
     // The window under the pointer as reported by the display; nothing: it reports none.
     std::optional<HWND> pointerOver;

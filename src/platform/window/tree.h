@@ -80,6 +80,7 @@ public:
     bool followsPlace = false;
     bool followsState = false;
     HWND keptWith = 0;     // stands for the owner on the display
+    bool isKnown = false;  // the user has had it in front of him
     bool hasAlpha = false; // its pixels come from UpdateLayeredWindow
     bool shared = false;   // windows of several threads draw into its surface
 

@@ -65,10 +65,20 @@ bool IsForAnother(const RawInput& press, const InputTarget& target)
     return !CanUse(under) || !IsAround(now, under);
 }
 
+static bool IsText(const RawInput& input)
+{
+    return input.kind == RawInput::Key && !input.text.empty() && input.text[0] >= u' ' &&
+           !(input.keys[VK_MENU] & 0x80 && !(input.keys[VK_CONTROL] & 0x80));
+}
+
 bool IsBlind(const RawInput& input, const Window* window)
 {
     constexpr int32_t kReaction = 300; // in ms; nobody sees a window and presses something in a shorter time
     const InputState& state = Input();
+    if (input.down && IsText(input) && state.question &&
+        static_cast<int32_t>(input.time - state.questionSince) < kReaction &&
+        IsInside(window, FindWindowObject(state.question)))
+        return true;
     // The display may also leave the focus to another window, if the user has just clicked it.
     const bool isAwaited = input.kind == RawInput::Key && state.givenFocus && state.givenFocus != state.unasked;
     return input.down && (input.kind == RawInput::Key || state.unaskedIsNew) && state.unasked &&
@@ -121,15 +131,25 @@ void DropTyping()
         DropInput();
 }
 
-// Whether the user types ahead into the form that he has asked for. If he begins with Tab, he means the one that he
-// sees.
+void DropTypingFor(HWND question)
+{
+    DropTyping();
+    const TreeLock lock;
+    Input().question = question;
+    Input().questionSince = GetTickCount();
+}
+
+// Whether the user types ahead into a form that he has not seen yet. If he begins with Tab, Enter or Delete, he means
+// the one that he sees.
 static bool IsTypingAhead()
 {
     const auto isEntered = [](const RawInput& input) {
-        return input.down && (input.key == VK_TAB || !input.text.empty());
+        const bool isCommand =
+            (input.key >= VK_PRIOR && input.key <= VK_DELETE) || (input.key >= VK_F1 && input.key < VK_F1 + 24);
+        return input.kind == RawInput::Key && input.down && (isCommand || !input.text.empty());
     };
     const auto next = std::ranges::find_if(Input().waiting, isEntered);
-    return HasAsked() && next != Input().waiting.end() && next->key != VK_TAB;
+    return next != Input().waiting.end() && IsText(*next);
 }
 
 void TakeAsCommand()
@@ -222,6 +242,8 @@ ServerWorkScope::ServerWorkScope()
     const TreeLock lock;
     mActive = Input().active;
     mField = CanUse(FindWindowObject(Input().focus)) ? Input().focus : 0;
+    if (const Window* const active = FindWindowObject(mActive); active && active->top)
+        active->top->isKnown = true;
 }
 
 ServerWorkScope::~ServerWorkScope()
@@ -229,7 +251,9 @@ ServerWorkScope::~ServerWorkScope()
     const TreeLock lock;
     const Window* const active = FindWindowObject(Input().active);
     const bool isCovered = active && active->handle != mActive && active->queue == &ThreadQueue::Current();
-    if ((isCovered || (mField && !CanUse(FindWindowObject(mField)))) && !IsTypingAhead())
+    // The user knows where he returns to, so all keys are for that.
+    const bool isReturn = isCovered && active->top && active->top->isKnown;
+    if ((isCovered || (mField && !CanUse(FindWindowObject(mField)))) && !(HasAsked() && (isReturn || IsTypingAhead())))
         DropTyping();
     // Whoever went on with something else during the wait does not look out for the window that he has asked for.
     const bool hasGoneOn = Input().isDropping;

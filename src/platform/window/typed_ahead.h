@@ -14,6 +14,8 @@ void DropInput();
 // Does this only if the user is typing, because something opens that he has not seen yet. What he typed before a
 // command does not count, because he then waits for the result.
 void DropTyping();
+// Does this for a question that opens. Until the user can have seen it, it takes no text.
+void DropTypingFor(HWND question);
 // The user's last press gave a command: it pressed a button, chose from a menu or answered a question.
 void TakeAsCommand();
 
