@@ -460,6 +460,9 @@ bool C_RichTextEngine::TypeParagraph()
     {
         const C_EditStep step(mEditor, mCaret);
         mEditor.InsertText(EraseSelected(), u"\n", format);
+        if (mDocument.GetParagraph(mDocument.FindParagraph(range.begin)).format->pageBreakBefore)
+            mEditor.ChangeParagraphs(range.begin + 1, range.begin + 1,
+                                     [](S_ParagraphFormat& next) { next.pageBreakBefore = false; });
         // A style may say which one follows it, as headings do.
         const auto style =
             mDocument.styles.find(GetDocument().GetParagraph(mDocument.FindParagraph(range.begin)).format->styleNumber);

@@ -224,6 +224,8 @@ std::string C_HtmlWriter::ParagraphStyle(const S_ParagraphFormat& format, const 
         else
             style += "line-height:normal;";
     }
+    if (format.pageBreakBefore != usual.pageBreakBefore)
+        style += format.pageBreakBefore ? "page-break-before:always;" : "page-break-before:auto;";
     Borders(style, format.borders, usual.borders);
     Fill(style, format.shading, usual.shading);
     return style;

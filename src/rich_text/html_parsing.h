@@ -148,7 +148,8 @@ private:
     T_LastFormats<S_ParagraphFormat> mParagraphLooks;
     bool mIsXml = false;
     bool mIsAfterBlank = true;
-    bool mHasNumber = false; // the next paragraph is the first one of an item
+    bool mHasNumber = false;  // the next paragraph is the first one of an item
+    bool mBeginsPage = false; // the next paragraph does
     int32_t mItemList = 0;
     int32_t mItemDepth = 0;
     int32_t mItemEdge = 0;

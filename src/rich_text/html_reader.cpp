@@ -251,6 +251,7 @@ void C_HtmlReader::Content(const xmlNode* node)
     EndParagraph();
     // Text can also be typed behind a last table.
     if (name == "body" && !mStory.empty() && mStory.back()->end == ParagraphEnd::Row) {
+        mBeginsPage = false; // there would be nothing on it
         BeginText(nullptr, end);
         AddParagraph(ParagraphEnd::Paragraph);
     }
@@ -342,6 +343,19 @@ void C_HtmlReader::Keep(const xmlNode* node)
                                          std::end(kUnseen); // blanks beside a visible element count
 }
 
+// `side` is "before" or "after".
+static bool BreaksPage(std::string_view style, std::string_view side)
+{
+    bool isBroken = false;
+    ForEachStyle(style, [&](std::string_view name, std::string_view value) {
+        constexpr std::string_view kOld = "page-"; // some years ago the names began like this
+        name.remove_prefix(name.starts_with(kOld) ? kOld.size() : 0);
+        if (name.starts_with("break-") && name.ends_with(side))
+            isBroken = value == "always" || value == "page" || value == "left" || value == "right";
+    });
+    return isBroken;
+}
+
 void C_HtmlReader::Element(const xmlNode* node, const std::string& name)
 {
     if (IsForeign(name))
@@ -366,7 +380,13 @@ void C_HtmlReader::Element(const xmlNode* node, const std::string& name)
         TakeAlignment(AttributeOf(*node, "align"));
     }
     const COLORREF background = mLook.character.background;
-    TakeStyle(StyleOf(*node), isBlock);
+    const std::string style = StyleOf(*node);
+    TakeStyle(style, isBlock);
+    if (BreaksPage(style, "before")) {
+        if (name == "table" || name == "hr") // the text before them has not ended yet
+            EndParagraph();
+        mBeginsPage = true;
+    }
     if (name == "table" || name == "body" || name == "html") // the background of a block is not that of its words
         mLook.character.background = background;
 
@@ -392,6 +412,7 @@ void C_HtmlReader::Element(const xmlNode* node, const std::string& name)
     }
     if (isBlock)
         EndParagraph();
+    mBeginsPage = mBeginsPage || BreaksPage(style, "after");
 }
 
 void ReadHtml(std::string_view text, C_TextDocument& document, const S_PageOrigin& origin)

@@ -89,6 +89,7 @@ void C_HtmlReader::Table(const xmlNode* node)
         S_RowFormat format;
         format.element = Hold(*row.node, sectionElement, 0);
         format.alignment = place;
+        format.isHeader = NameOf(*row.node->parent) == "thead";
         format.paddingLeft = format.paddingRight = format.paddingTop = format.paddingBottom =
             static_cast<int16_t>(std::clamp(padding, 0, 1000));
         format.height = std::clamp(ParseLength(SizeOf(*row.node, "height"), 240, 0).value_or(0), 0, 20'000);

@@ -95,6 +95,7 @@ void C_HtmlReader::AddParagraph(ParagraphEnd end)
             format.left = mItemEdge + mItemMargin;
         format.first = -360;
     }
+    format.pageBreakBefore = std::exchange(mBeginsPage, false);
     paragraph.format = mParagraphLooks.Share(format);
     if (mText && !mText->paragraph) { // an element gets one paragraph
         mText->paragraph = paragraph.format;

@@ -123,6 +123,14 @@ void AddWhatStandsAbove(const C_FlowLayout& flow, std::vector<S_Piece>& pieces)
     }
 }
 
+bool BeginsPage(const S_RowLayout& row)
+{
+    const C_FlowLayout* const first = row.cells.empty() ? nullptr : row.cells.front().content.get();
+    const S_ParagraphLayout* const text =
+        first && !first->GetBlocks().empty() ? first->GetBlocks().front().text.get() : nullptr;
+    return text && text->paragraph->format->pageBreakBefore;
+}
+
 std::vector<S_Piece> FindPieces(const C_FlowLayout& flow)
 {
     std::vector<S_Piece> pieces;
@@ -133,8 +141,11 @@ std::vector<S_Piece> FindPieces(const C_FlowLayout& flow)
     bool keepsWithNext = false;
     for (const S_FlowBlock& block : flow.GetBlocks()) {
         if (!block.text) {
-            for (const S_RowLayout& row : block.rows)
+            for (const S_RowLayout& row : block.rows) {
+                const size_t first = pieces.size();
                 AddRow(block, row, &row == &block.rows.front() && keepsWithNext, pieces);
+                pieces[first].beginsPage = BeginsPage(row);
+            }
             keepsWithNext = false;
             continue;
         }

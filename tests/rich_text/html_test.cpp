@@ -388,6 +388,52 @@ TEST(Html, TablesHaveCaptions)
     EXPECT_NE(page.find("<table border=\"1\"><caption>Our <b>prices!</b></caption>"), std::string::npos) << page;
 }
 
+TEST(Html, HeadsOfTablesAreRepeatedOnEveryPage)
+{
+    std::string html = "<table><thead><tr><th>head</thead>";
+    for (int row = 0; row < 100; ++row)
+        html += "<tr><td>row";
+    C_RichTextEngine engine;
+    engine.SetHtmlText(html + "</table>");
+    const std::vector<S_Page>& pages = engine.GetLayout().GetPages();
+    ASSERT_GT(pages.size(), 1u);
+    EXPECT_EQ(pages[1].repeatedRows.size(), 1u);
+}
+
+TEST(Html, NewPagesBeginWhereThePageSays)
+{
+    const struct
+    {
+        const char* html;
+        std::vector<TextPlace> pages; // where they begin
+    } cases[] = {
+        {"<p>a<p style='page-break-before:always'>b<p>c", {0, 2}},
+        {"<style>div {break-after:page}</style><div><p>a</p></div><div>b</div><div></div>c", {0, 2, 4}},
+        {"<p>a<table style='page-break-before:always'><tr><td>b</table><p>c", {0, 2}},
+        {"<div style='page-break-after:always'><table><tr><td>a</table></div>", {0}},
+    };
+    for (const auto& c : cases) {
+        C_RichTextEngine engine;
+        engine.SetHtmlText(c.html);
+        EXPECT_EQ(WriteHtml(engine.GetDocument()), c.html);
+        EXPECT_EQ(engine.GetLayout().GetPages().size(), c.pages.size()) << c.html;
+        for (const TextPlace place : c.pages)
+            EXPECT_EQ(
+                engine.GetDocument().GetParagraph(engine.GetDocument().FindParagraph(place)).format->pageBreakBefore,
+                place > 0)
+                << c.html << place;
+    }
+    // The next paragraph that the user writes stays on the page.
+    C_RichTextEngine engine;
+    engine.SetHtmlText("<p>a</p><p style='page-break-before:always'>b</p>");
+    engine.SetCaret(3);
+    engine.TypeParagraph();
+    engine.Type(u"c");
+    EXPECT_EQ(engine.GetLayout().GetPages().size(), 2u);
+    engine.SetHtmlText(WriteHtml(engine.GetDocument()));
+    EXPECT_EQ(engine.GetLayout().GetPages().size(), 2u);
+}
+
 TEST(Html, ListsStandInListsAndGoOnBehindTexts)
 {
     const struct
@@ -543,10 +589,10 @@ TEST(Html, ColumnsAreAsWideAsThePageSays)
 
 TEST(Html, ColumnsWithoutAWidthHaveRoomForTheirTexts)
 {
-    for (const char* html : {"<table><tr><td><a href=x style='font:16px Arial'>Zum Shop</a></table>",
-                             "<table><tr><th>MwSt. Summe</table>",
-                             "<div style='font-size:20pt'><table><tr><td>eine Million Euro</table></div>",
-                             "<style>td {font-size:20pt}</style><table><tr><td>eine Million Euro</table>"}) {
+    for (const char* html :
+         {"<table><tr><td><a href=x style='font:16px Arial'>Zum Shop</a></table>", "<table><tr><th>MwSt. Summe</table>",
+          "<div style='font-size:20pt'><table><tr><td>eine Million Euro</table></div>",
+          "<style>td {font-size:20pt}</style><table><tr><td>eine Million Euro</table>"}) {
         C_RichTextEngine engine;
         engine.SetHtmlText(html);
         engine.SetCaret(0);
