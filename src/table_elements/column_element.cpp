@@ -706,20 +706,23 @@ void C_TableColumnElement::SelectInEditor(int32_t start, int32_t end)
 
 void C_TableColumnElement::SetRowLineColour(int32_t colour)
 {
-    if (!mColumn || static_cast<COLORREF>(colour) == kUnsetColour)
-        return;
-    mColumn->GetStamp().rowLineColour = ResolveLineColour(colour);
-    mColumn->GetStamp().SyncInnerStamps();
-    mTable->Invalidate();
+    if (mColumn)
+        ColourLines(mColumn->GetStamp(), &C_Gui_TabStamp::rowLineColour, colour);
 }
 
 void C_TableColumnElement::SetColumnLineColour(int32_t colour)
 {
-    if (!mColumn || static_cast<COLORREF>(colour) == kUnsetColour)
+    if (mColumn)
+        ColourLines(mColumn->GetStamp(), &C_Gui_TabStamp::columnLineColour, colour);
+}
+
+void ColourLines(C_Gui_TabStamp& stamp, COLORREF C_Gui_TabStamp::*lines, int32_t colour)
+{
+    if (static_cast<COLORREF>(colour) == kUnsetColour)
         return;
-    mColumn->GetStamp().columnLineColour = ResolveLineColour(colour);
-    mColumn->GetStamp().SyncInnerStamps();
-    mTable->Invalidate();
+    stamp.*lines = ResolveLineColour(colour);
+    stamp.SyncInnerStamps();
+    stamp.GetTable().Invalidate();
 }
 
 void C_TableColumnElement::FitWidth(bool visibleRowsOnly)

@@ -592,7 +592,8 @@ void C_Feme_Tabelle::QueueRedraw()
     numbers.backColour = GetBackColor();
     const COLORREF frame = C_Client__Element::GetFrameColor();
     colours.border = frame == kUnsetColour ? kDefaultColour : frame;
-    numbers.rowLineColour = numbers.columnLineColour = IsPlainRgb(frame) ? frame : kDefaultColour;
+    if (frame != kUnsetColour) // else the lines keep the colours that commands have set
+        numbers.rowLineColour = numbers.columnLineColour = frame;
     C_Gui_Table::Invalidate();
 }
 
@@ -660,16 +661,16 @@ bool C_Feme_Tabelle::MeasureContentSize(bool horizontal, bool vertical, int32_t 
 void C_Feme_Tabelle::SetRowLineColour(int32_t colour)
 {
     options.hasRowLines = true;
-    for (C_TableColumnElement* column : mColumnElements)
-        column->SetRowLineColour(colour);
+    for (int32_t column = 0; column < GetColumnCount(); ++column)
+        ColourLines(GetColumn(column)->GetStamp(), &C_Gui_TabStamp::rowLineColour, colour);
     UpdateLayout();
 }
 
 void C_Feme_Tabelle::SetColumnLineColour(int32_t colour)
 {
     options.hasColumnLines = true;
-    for (C_TableColumnElement* column : mColumnElements)
-        column->SetColumnLineColour(colour);
+    for (int32_t column = 0; column < GetColumnCount(); ++column)
+        ColourLines(GetColumn(column)->GetStamp(), &C_Gui_TabStamp::columnLineColour, colour);
     UpdateLayout();
 }
 

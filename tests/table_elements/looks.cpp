@@ -332,6 +332,29 @@ TEST(TableLooks, ColoursFromCommandsStay)
     EXPECT_EQ(Screen().Pixel(striped), COLORREF{kStriped});
 }
 
+TEST(TableLooks, LinesHaveTheColourOfTheCommandInEveryColumn)
+{
+    using namespace sample;
+    constexpr int32_t kRed = 0xFF, kBlue = 0xFF0000;
+    const TestStage stage;
+    Server server(Commands().Show(Form(kForm, "Shop")
+                                      .Size(300, 200)
+                                      .Add(Table(kList, 2).At(0, 0, 300, 200).With(Table::kRowNumbers))
+                                      .Add(TextColumn(kArticle, "Article", 100, {"Tea", "Milk"}).In(kList))));
+    ClientRun run(server, 300, 200);
+    auto& table = run.Find<C_Feme_Tabelle>(kList);
+    table.SetRowLineColour(kRed);
+    table.SetColumnLineColour(kBlue);
+    Screen().Run();
+    for (const int32_t column : {0, 1}) {
+        const CRect cell = table.GetCellRect(column, 0);
+        EXPECT_EQ(Screen().Pixel(OnScreen(table.m_hWnd, {cell.CenterPoint().x, cell.bottom})), COLORREF{kRed})
+            << column;
+        EXPECT_EQ(Screen().Pixel(OnScreen(table.m_hWnd, {cell.right, cell.CenterPoint().y})), COLORREF{kBlue})
+            << column;
+    }
+}
+
 TEST(TableLooks, RowsAreAsHighAsThePanelsInTheirCells)
 {
     using namespace sample;
