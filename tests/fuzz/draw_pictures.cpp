@@ -4,6 +4,7 @@
 #include "platform/draw/metafile.h"
 #include "platform/draw/surface.h"
 
+#include <algorithm>
 #include <cstring>
 #include <vector>
 
