@@ -132,7 +132,14 @@ bool C_Feme_DateCombobox::SaveRestoreValue(bool restore, S_UnsentValue& value)
 
 bool C_Feme_DateCombobox::HandleCharacter(UINT character)
 {
-    return C_Feme_BaseCombobox::HandleCharacter(character) || character < u' ';
+    constexpr UINT kCtrlZ = 26;
+    if (C_Feme_BaseCombobox::HandleCharacter(character))
+        return true;
+    if (character == kCtrlZ && IsEditable()) {
+        ShowValue(kNoNumber); // the next digit begins a new date
+        ShowValue(mLastValue);
+    }
+    return character < u' ';
 }
 
 bool C_Feme_DateCombobox::HandleClick()

@@ -329,10 +329,15 @@ bool C_Feme_Datum::HandleKey(UINT key)
 
 bool C_Feme_Datum::HandleCharacter(UINT character)
 {
+    constexpr UINT kCtrlZ = 26;
     if (character == VK_TAB)
         PassTabOn(*this);
-    else if (character >= u' ')
+    else if (character >= u' ' || character == kCtrlZ)
         StartHoverTimer();
+    if (character == kCtrlZ && IsEditable()) {
+        SetValueToControl(-1, -1); // the next digit begins a new date
+        SetValueToControl(mLeftValue.first, mLeftValue.second);
+    }
     return character < u' ';
 }
 

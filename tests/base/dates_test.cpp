@@ -157,6 +157,10 @@ TEST(Dates, AreReadAsFieldsShowThem)
         {u"dd.MM.yyyy HH:mm", u"5 March 20:15", u""},
         {u"MM/dd/yyyy hh:mm aa", u"02/01/2025 03:15 PM", u"2025-02-01 15:15"},
         {u"MM/dd/yyyy hh:mm aa", u"02/01/2025 12:15 AM", u"2025-02-01 00:15"},
+        {u"HH:mm", u"8 pm", u"2024-05-31 20:00"},
+        {u"HH:mm", u"12.15 a.m.", u"2024-05-31 00:15"},
+        {u"dd/MM/yyyy HH:mm", u"1.2.2025 8.15pm", u"2025-02-01 20:15"},
+        {u"dd/MM/yyyy", u"1 March 2025, 8 p.m.", u"2025-03-01 12:30"},
         // A month with a name may stand anywhere.
         {u"dd.MM.yyyy", u"Feb 1, 2025", u"2025-02-01 12:30"},
         {u"dd.MM.yyyy", u"Sept. 5th, 2025 at 3:15 PM", u"2025-09-05 12:30"},

@@ -408,6 +408,50 @@ TEST_F(ValueInput, EnterEndsTheTypingOfADay)
     EXPECT_EQ(Shown(), u"24.12.2026");
 }
 
+// The 31st waits for the user to correct the month, but not when he has left the field with the 30th.
+TEST_F(ValueInput, ADayThatTheMonthLacksComesBackInAnother)
+{
+    Show(DateEdit(kField, C_DateTime(C_Date::FromYmd(2024, 5, 28)), kDate).At(10, 10, 120, 21));
+    SetFocus(Window());
+    Screen().Type(u"31.4.").Key(VK_LEFT).Type(u"5.");
+    EXPECT_EQ(Shown(), u"31.05.2024");
+    Screen().Key(VK_LEFT).Type(u"4").Key(VK_TAB);
+    SetFocus(Window());
+    Screen().Type(u".5.");
+    EXPECT_EQ(Shown(), u"30.05.2024");
+}
+
+// A click leads to the part under the mouse. A separator shows that the user types the whole date there.
+TEST_F(ValueInput, AWholeDateCanBeTypedBehindAClickOnAnyPart)
+{
+    const C_DateTime day(C_Date::FromYmd(2024, 5, 28), 8, 15, 0);
+    const struct
+    {
+        int32_t format;
+        int part;
+        std::u16string_view typed, shown;
+    } cases[] = {
+        {kDate, 1, u"24.12.2025", u"24.12.2025"},
+        {kDate, 1, u"5.6.25", u"05.06.2025"},
+        {kDate, 2, u"31.1.26", u"31.01.2026"},
+        {kDate, 1, u"6.2025", u"28.06.2025"},
+        {kDate, 2, u"26", u"28.05.2026"},
+        {kTime, 1, u"9:30", u"09:30"},
+        {kTime, 1, u"30", u"08:30"},
+        {kMoment, 4, u"9:30", u"28.05.2024 09:30"},
+        {kMoment, 4, u"3.5.25 9.30", u"03.05.2025 09:30"},
+        {kMoment, 1, u"31.12.2025 9:30", u"31.12.2025 09:30"},
+    };
+    for (const auto& [format, part, typed, shown] : cases) {
+        mRun.reset();
+        Show(DateEdit(kField, day, format).At(10, 10, 160, 21));
+        const int digit = MeasureTextWidth(C_StringU(u"0"), mRun->Find(kField).GetFont());
+        const int place = part * 3 + 1; // of a digit; all parts before it have two digits and a separator
+        Screen().Click(OnScreen(Window(), {place * digit, 10})).Type(typed).Key(VK_TAB);
+        EXPECT_EQ(Shown(), shown) << Utf8FromWide(typed);
+    }
+}
+
 // While a value is typed, the user looks at another program, or a test tool takes a picture of the form.
 TEST_F(ValueInput, AnInterruptionKeepsTheTypedPart)
 {

@@ -102,6 +102,7 @@ constexpr S_Row kRows[] = {
     {kAmount, kEuro, "7", "{=Tea  12  3,50}", "[7,00 EUR|", ""}, // a row of a table
     {kNumber, "2#(10)", "7", "{=Tea  12  3,50}", "[7|", ""},
 
+
     // --- Amounts always have a whole part; separators of thousands are ignored ---
     {kAmount, kEuro, "", "123", "123|,00 EUR", "123"},
     {kAmount, kEuro, "", "1234,4", "1.234,4|0 EUR", "1234.4"},
@@ -188,6 +189,7 @@ constexpr S_Row kRows[] = {
     {kDate, "1dd.MM.yyyy", "2024-06-15", "12/31/2025", "15.06.2024", ""},
     {kDateList, "1dd.MM.yyyy", "2024-06-15", "12/31", "12.03.2001", ""}, // is only seen until he leaves
     {kDate, "1dd.MM.yyyy", "2024-06-15", "32.1.2025", "15.06.2024", ""},
+    {kDate, "1dd.MM.yyyy", "2024-06-15", "31.12.202", "31.12.2024", ""}, // is only seen until he leaves
     {kDate, "1MM/dd/yyyy", "", "31/12/2025", "", ""},
     {kDate, "1dd.MM.yyyy HH:mm", "2024-06-15", "1.2.2025 25:10", "15.06.2024 00:00", ""},
     {kDate, "1dd.MM.yyyy", "2024-06-15", "1. marzo 2025", "15.06.2024", ""},
@@ -199,6 +201,9 @@ constexpr S_Row kRows[] = {
     {kDate, "1dd.MM.yyyy", "2024-06-15", ".3", "15.03.2024", "2024-03-15 00:00"},
     {kDate, "1dd.MM.yyyy", "2024-06-15", "20..25", "20.06.2025", "2025-06-20 00:00"},
     {kDate, "1dd.MM.yyyy", "2024-06-15", "{Del}", "", "none"},
+    {kDate, "1dd.MM.yyyy", "2024-06-15", "{Del}{Undo}", "15.06.2024", "2024-06-15 00:00"},
+    {kDate, "1dd.MM.yyyy", "2024-06-15", "24.12.2025{Undo}7", "07.06.2024", "2024-06-07 00:00"},
+    {kDateList, "1dd.MM.yyyy", "2024-06-15", "24.12.2025{Undo}7", "07.06.2024", "2024-06-07 00:00"},
     {kDate, "1dd.MM.yy", "", "{=12.3.72}", "12.03.72", "1972-03-12 00:00"},
     {kDateList, "1dd.MM.yyyy", "", "{=2072-03-12\r\n}", "12.03.2072", "2072-03-12 00:00"},
     {kDate, "1dd.MM.yyyy", "2024-06-15", "{=tomorrow}", "15.06.2024", ""},

@@ -94,6 +94,27 @@ bool FormatField(const C_Date& date, const S_DateParts& parts, const C_LaenderCa
     }
 }
 
+// Returns 'A' or 'P' for a text that begins with "am" or "p.m.", else 0.
+char16_t HalfOfDay(View text)
+{
+    const View half = text.substr(0, 1);
+    text.remove_prefix(half.size());
+    text.remove_prefix(text.starts_with(u'.'));
+    if (!platform::EqualNoCase(text.substr(0, 1), u"M") || (text.size() > 1 && platform::IsLetter(text[1])))
+        return 0;
+    return platform::EqualNoCase(half, u"A") ? u'A' : platform::EqualNoCase(half, u"P") ? u'P' : u'\0';
+}
+
+// Whether the number in front of this text is an hour, as in "8:30", "8 pm" and "8.30 pm".
+bool IsBehindHour(View text)
+{
+    if (text.starts_with(u':'))
+        return true;
+    if (text.starts_with(u'.'))
+        text.remove_prefix(std::min(text.find_first_not_of(kDigits, 1), text.size()));
+    return HalfOfDay(text.substr(std::min(text.find_first_not_of(u' '), text.size())));
+}
+
 // The numbers of a text that holds a date, a time or both.
 struct S_WrittenDate
 {
@@ -107,17 +128,16 @@ struct S_WrittenDate
             if (word.empty()) {
                 isTime &= View(u":.,").find(rest.front()) != View::npos; // "8:30:15.250"
             } else if (belongs == IsLatinDigit) {
-                isTime |= rest.substr(length).starts_with(u':');
+                isTime |= IsBehindHour(rest.substr(length));
                 (isTime ? times : dates).emplace_back(word);
             } else {
                 isTime = false;
                 if (const int32_t found = FindMonth(word, country))
                     month = found; // the last one counts: the "mar." in front of "3 juin" is a Tuesday
-                const bool isAfternoon = platform::EqualNoCase(word, u"PM");
+                const char16_t half = HalfOfDay(rest);
                 int hour = 0;
-                if ((isAfternoon || platform::EqualNoCase(word, u"AM")) && !times.empty() &&
-                    platform::Scan(times.front().c_str(), u"%d", &hour) == 1 && hour <= 12)
-                    times.front() = platform::Format(u"%d", hour % 12 + (isAfternoon ? 12 : 0));
+                if (half && !times.empty() && platform::Scan(times.front().c_str(), u"%d", &hour) == 1 && hour <= 12)
+                    times.front() = platform::Format(u"%d", hour % 12 + (half == u'P' ? 12 : 0));
             }
             rest.remove_prefix(std::max<size_t>(length, 1));
         }

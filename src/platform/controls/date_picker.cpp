@@ -92,6 +92,7 @@ LRESULT DatePickerControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
         return 0;
     case WM_KILLFOCUS:
         EndDate();
+        mWantedDay = mDate.wDay; // the user has seen that the month has no 31st
         mbSeparates = mbMovedOn = false;
         mEnd = End::Open;
         Invalidate();
@@ -174,6 +175,7 @@ void DatePickerControl::OnKey(int key)
         mbNone = false; // shows the stored date again
         return ChooseNext(key == VK_LEFT ? -1 : 1);
     case VK_RETURN:
+        mWantedDay = mDate.wDay;
         if (first >= 0)
             Choose(first); // the next date replaces this one
         return;
@@ -198,11 +200,44 @@ int DatePickerControl::NextChangeable(int field) const
     return next == mFields.end() ? -1 : static_cast<int>(next - mFields.begin());
 }
 
+int DatePickerControl::FirstOfWhole(int field) const
+{
+    const auto isDate = [this](int part) { return mFields[static_cast<size_t>(part)].kind < Kind::Hour12; };
+    int first = FieldAt(0);
+    while (first < field && isDate(first) != isDate(field))
+        first = NextChangeable(first);
+    return first;
+}
+
+// A click leads to the part under the mouse, but the user may type a whole date there. The separator shows it: "31." is
+// no month, and nothing follows a year or a minute. Returns the part where that date begins, or -1.
+int DatePickerControl::FindOtherBegin(char16_t separator) const
+{
+    if (mFirst < 0 || mNumberDigits < 1 || mNumberDigits > 2 || separator == u' ')
+        return -1;
+    const int next = NextChangeable(mCurrent);
+    const bool isTyped = mTypedDigits > 0 || mEnd == End::LastPartComplete;
+    const bool isBehindWhole = isTyped && (next < 0 || FirstOfWhole(next) == next);
+    if (!isBehindWhole && IsNumberPossible())
+        return -1;
+    const int whole = FirstOfWhole(mFirst);
+    const int begin = whole < mFirst || separator == u':' ? whole : FieldAt(0);
+    return begin < mFirst ? begin : -1;
+}
+
 // Every separator moves on to the next part, because number pads have a comma and other countries use a dash. A part
 // that was complete has already moved on by itself, and a blank may follow another separator.
 void DatePickerControl::OnSeparator(char16_t character)
 {
     mbSeparates = true;
+    mKeys += character;
+    if (const int begin = FindOtherBegin(character); begin >= 0) {
+        const std::u16string keys = mKeys;
+        GoBack(begin);
+        for (size_t i = 0; i < keys.size() && !IsGone(); ++i)
+            OnCharacter(keys[i]);
+        return;
+    }
     if (!EndNumber())
         return;
     const bool hasMovedOn = std::exchange(mbMovedOn, false) || character == u' ' || mbNone;
@@ -224,7 +259,9 @@ void DatePickerControl::OnCharacter(char16_t character)
     if (mFirst < 0) {
         mFirst = mCurrent;
         mBefore = mbNone ? std::nullopt : std::optional(mDate);
+        mKeys.clear();
     }
+    mKeys += character;
     if (mNumberDigits++ == 0)
         std::tie(mNumber, mNumberField) = std::pair(0, mCurrent);
     mNumber = mNumber % 10 * 10 + (character - u'0'); // only those of two digits are looked at
@@ -257,9 +294,12 @@ std::optional<int> DatePickerControl::ToValue(int fieldIndex, int number, int di
     return exists ? std::optional(value) : std::nullopt;
 }
 
-// In "12/31/2025" the 31 is no month, though its 3 is one. Without separators, "31" can be March 1.
+// In "12/31/2025" the 31 is no month, though its 3 is one. Without separators, "31" can be March 1. The year "202"
+// lacks a digit.
 bool DatePickerControl::IsNumberPossible() const
 {
+    if (mTypedDigits == 3 && !ToValue(mCurrent, mTyped, mTypedDigits))
+        return false;
     const bool isOnePart = mbSeparates && (mNumberDigits == 1 || mNumberDigits == 2);
     return !isOnePart || ToValue(mNumberField, mNumber, mNumberDigits);
 }
@@ -270,15 +310,23 @@ bool DatePickerControl::EndNumber()
     mNumberDigits = 0;
     if (isPossible)
         return true;
+    GoBack(mFirst);
+    mEnd = End::NoDate;
+    NotifyChange();
+    return false;
+}
+
+void DatePickerControl::GoBack(int field)
+{
     mbNone = !mBefore;
     mDate = mBefore.value_or(mDate);
     mWantedDay = mDate.wDay;
-    mTypedDigits = 0;
-    mCurrent = mFirst;
-    mEnd = End::NoDate;
+    mTypedDigits = mNumberDigits = 0;
+    mCurrent = field;
+    mFirst = -1;
+    mbMovedOn = false;
+    mEnd = End::Open;
     LayOut();
-    NotifyChange();
-    return false;
 }
 
 int DatePickerControl::EndDate()

@@ -32,6 +32,7 @@ struct DateEntry
     int mNumberField = 0;
     int mFirst = -1;                   // the part where the user began to type a date; -1: he does not type
     std::optional<SYSTEMTIME> mBefore; // the date when he began, if there was one
+    std::u16string mKeys;              // what he has typed since
 };
 
 class DatePickerControl : public Control, private DateEntry
@@ -61,6 +62,9 @@ private:
     void Choose(int field); // makes this part the current one
     void ChooseNext(int direction);
     int NextChangeable(int field) const; // -1: there is no further part
+    int FirstOfWhole(int field) const;   // the first part of the date, or of the time
+    int FindOtherBegin(char16_t separator) const;
+    void GoBack(int field); // to the former date, to type this part of it
     // Nothing when there is no such day, month or hour.
     std::optional<int> ToValue(int field, int number, int digits) const;
     bool IsNumberPossible() const;
