@@ -232,6 +232,15 @@ void C_Feme_Spincontrol::C_Fe__SpinEdit::OnSetFocus(CWnd* former)
         mOwner.OnFocusChange(nullptr);
 }
 
+// As in other fields, the click that brings the focus selects the number, and what is typed replaces it.
+void C_Feme_Spincontrol::C_Fe__SpinEdit::OnLButtonDown(UINT flags, CPoint point)
+{
+    if (platform::GetFocus() == m_hWnd)
+        CEdit::OnLButtonDown(flags, point);
+    else
+        SetFocus();
+}
+
 void C_Feme_Spincontrol::C_Fe__SpinEdit::OnKillFocus(CWnd* next)
 {
     mOwner.SendPosition();

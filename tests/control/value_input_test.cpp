@@ -721,6 +721,8 @@ TEST_F(ValueInput, WholeNumbersWithArrows)
     SetFocus(Window());
     Screen().Type(u"7").Key(VK_TAB);
     EXPECT_EQ(Next(), Event(COM_UpdateElement, {7})) << "nothing at the bound";
+    Screen().Click(POINT{end.x - 30, end.y}).Type(u"8").Key(VK_TAB);
+    EXPECT_EQ(Next(), Event(COM_UpdateElement, {8})) << "the click has selected the 7";
 
     SetFocus(Window());
     Screen().Type(u"5");
