@@ -59,8 +59,6 @@ void C_CurrencyEdit::OnLButtonDblClk(UINT flags, CPoint point)
 
 void C_CurrencyEdit::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
-    if (key == VK_DELETE && IsShiftDown() && !IsLocked())
-        return Cut();
     if (key == VK_INSERT)
         mText.SetOverwriting(!mText.IsOverwriting());
     T_Gui_ValueLine::OnKeyDown(key, repeat, flags);

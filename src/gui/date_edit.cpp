@@ -187,11 +187,10 @@ void C_Gui__DateTimePickerEditline::OnKeyDown(UINT key, UINT repeat, UINT flags)
         return;
     if (key == VK_INSERT && IsCtrlDown() != IsShiftDown())
         return IsCtrlDown() ? Copy() : Paste();
-    if (key == VK_DELETE || key == VK_BACK) {
-        SetValue(C_DateTime::FromDouble(kNoNumber));
-        OnEmptied();
-        return;
-    }
+    if (key == VK_DELETE && IsShiftDown())
+        return Cut();
+    if (key == VK_DELETE || key == VK_BACK)
+        return Empty();
     CWnd::OnKeyDown(key, repeat, flags);
 }
 
@@ -254,6 +253,20 @@ void C_Gui__DateTimePickerEditline::Copy() const
         SetClipboardText(shown.GetView());
 }
 
+void C_Gui__DateTimePickerEditline::Cut()
+{
+    Copy();
+    if (IsEditable())
+        Empty();
+}
+
+void C_Gui__DateTimePickerEditline::Empty()
+{
+    mTypedText.clear();
+    SetValue(C_DateTime::FromDouble(kNoNumber));
+    OnEmptied();
+}
+
 void C_Gui__DateTimePickerEditline::Paste()
 {
     std::u16string text;
@@ -274,9 +287,11 @@ bool C_Gui__DateTimePickerEditline::ReadText(std::u16string_view text, const C_D
 
 bool C_Gui__DateTimePickerEditline::HandleClipboardCharacter(UINT character)
 {
-    constexpr UINT kCtrlC = 'C' - '@', kCtrlV = 'V' - '@';
+    constexpr UINT kCtrlC = 'C' - '@', kCtrlV = 'V' - '@', kCtrlX = 'X' - '@';
     if (character == kCtrlC)
         Copy();
+    else if (character == kCtrlX)
+        Cut();
     else if (character == kCtrlV)
         Paste();
     else
@@ -293,6 +308,8 @@ BOOL C_Gui__DateTimePickerEditline::OnWndMsg(UINT message, WPARAM wParam, LPARAM
     // Some windows send these messages when the clipboard's keys are pressed.
     if (message == WM_COPY)
         Copy();
+    else if (message == WM_CUT)
+        Cut();
     else if (message == WM_PASTE)
         Paste();
     else

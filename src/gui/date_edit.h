@@ -56,9 +56,10 @@ protected:
     virtual void OnEmptied() {} // with a key
     virtual void OnPasted() {}
 
+    void Cut();
     void Copy() const;                             // as it is shown
     void Paste();                                  // the date that the clipboard's text names
-    bool HandleClipboardCharacter(UINT character); // Ctrl with C or V
+    bool HandleClipboardCharacter(UINT character); // Ctrl with C, V or X
 
     C_Gui_WayBack::Way FindWayBack() const; // to what is typed now
     BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
@@ -69,6 +70,7 @@ protected:
     BOOL OnReflectedNotify(NMHDR* header, LRESULT* result) override;
 
 private:
+    void Empty();
     bool ReadText(std::u16string_view text, const C_DateTime& former); // false: it is no date
     bool TypeWhole(char16_t character);
     void OnFormat(NMDATETIMEFORMAT& question);
@@ -80,7 +82,7 @@ private:
     std::u16string mTypedText; // since the user last came to the line or moved in it
     bool mbIsWhole = false;    // it is read as a whole
     bool mbTyped = false;
-    C_DateTime mFormerValue;   // before it
+    C_DateTime mFormerValue; // before it
     C_StringU mPattern;
     C_StringU mPartText; // the last answer to DTN_FORMAT, which the control still reads
     bool mbHasDate = false;

@@ -288,7 +288,9 @@ bool C_MaskEdit::HandleMaskKey(UINT key)
     switch (key) {
     case VK_BACK:
     case VK_DELETE:
-        if (start != end) {
+        if (key == VK_DELETE && isShift) {
+            Cut();
+        } else if (start != end) {
             DeleteSelected();
         } else if (key == VK_BACK) {
             int previous = mText.PrevInputPosition(start);

@@ -373,6 +373,8 @@ void C_Gui_NumberText::Insert(std::u16string_view inserted)
     inserted = inserted.substr(0, static_cast<size_t>(C_Format::kLongestMask));
     const char16_t point = GetPoint();
     std::u16string text = FindWrittenNumber(inserted, point);
+    if (text.empty() && inserted.find(u"E+") != inserted.npos)
+        return; // a spreadsheet shows a long number as "4,00638E+12", without its last digits
     if (text.empty()) {
         // The digits of "4711-0815" belong together, but not those of several cells.
         const size_t digit = inserted.find_first_of(kDigits);

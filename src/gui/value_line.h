@@ -82,6 +82,8 @@ public:
     {
         if (key == VK_BACK)
             Edit([this](Text& text) { Type(text, VK_BACK); });
+        else if (key == VK_DELETE && IsShiftDown())
+            Cut();
         else if (key == VK_DELETE)
             Edit([](Text& text) { text.Delete(); });
         else if (key == VK_HOME || key == VK_END || key == VK_LEFT || key == VK_RIGHT)

@@ -98,13 +98,6 @@ BOOL C_Gui_TabWgtDateEditline::OnReflectedNotify(NMHDR* header, LRESULT* result)
     return TRUE;
 }
 
-void C_Gui_TabWgtDateEditline::CutAll()
-{
-    Copy();
-    SetValue(C_DateTime::FromDouble(kNoNumber));
-    OnEmptied();
-}
-
 void C_Gui_TabWgtDateEditline::OnEmptied()
 {
     mbChanged = true;

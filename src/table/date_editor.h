@@ -36,7 +36,7 @@ public:
         if (typing.editor == m_hWnd) // else it was made anew, as the column has arrows now
             typing.way();
     }
-    void CutAll() override;
+    void CutAll() override { Cut(); }
 
     void OpenCalendar(const RECT& anchor); // `anchor` is the place of the cell on the screen
     void CloseCalendar() { mCalendar.Close(); }

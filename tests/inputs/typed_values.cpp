@@ -29,7 +29,7 @@ struct S_Row
     const char* format;
     const char* value; // the value at the beginning; empty: none
     // Characters are typed. {Left} and the like are keys, {Undo} is Ctrl+Z, {5} places the caret, {2-4} selects,
-    // {=text} pastes. At the beginning everything is selected.
+    // {=text} pastes, {Cut} and {Paste} are Delete and Insert with Shift. At the beginning everything is selected.
     const char* keys;
     const char* shown; // "[" is the start of the selection, "|" the caret
     const char* told;  // the value that the server gets; empty: no event
@@ -102,6 +102,14 @@ constexpr S_Row kRows[] = {
     {kAmount, kEuro, "7", "{=Tea  12  3,50}", "[7,00 EUR|", ""}, // a row of a table
     {kNumber, "2#(10)", "7", "{=Tea  12  3,50}", "[7|", ""},
 
+    {kNumber, "2#(10)", "7", "{=4,00638E+12}", "[7|", ""}, // a spreadsheet has left out the last digits
+
+    // --- What is cut can be pasted ---
+    {kNumber, "2#(10).", "4711", "{1-3}{Cut}{Paste}", "471|1", ""},
+    {kAmount, kEuro, "47", "{Cut}{Paste}", "47|,00 EUR", ""},
+    {kText, "1##-##", "12-34", "{Cut}{Paste}", "12-34|", ""},
+    {kDate, "1dd.MM.yyyy", "2024-06-17", "{Cut}{Paste}", "17.06.2024", "2024-06-17 00:00"},
+    {kDateList, "1dd.MM.yyyy", "2024-06-18", "{Cut}{Paste}", "18.06.2024", ""},
 
     // --- Amounts always have a whole part; separators of thousands are ignored ---
     {kAmount, kEuro, "", "123", "123|,00 EUR", "123"},
@@ -254,6 +262,8 @@ void Play(HWND field, std::string_view keys)
             Screen().Type(WideFromUtf8(name));
         } else if (name == "Undo") {
             Screen().Key('Z', {VK_CONTROL});
+        } else if (name == "Cut" || name == "Paste") {
+            Screen().Key(name == "Cut" ? VK_DELETE : VK_INSERT, {VK_SHIFT});
         } else if (names.contains(name)) {
             Screen().Key(names.at(name));
         } else if (name.front() == '=') {
