@@ -127,6 +127,13 @@ BOOL C_DropField::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
 
 // --- Button and keyboard --------------------------------------------------------------------------------------------
 
+// The user has clicked on the margin of a date.
+void C_DropField::OnLButtonDown(UINT flags, CPoint point)
+{
+    T_HoverElement::OnLButtonDown(flags, point);
+    GetEditWindow().SetFocus();
+}
+
 BOOL C_DropField::OnCommand(WPARAM wParam, LPARAM lParam)
 {
     if (LOWORD(wParam) != C_Fe__ComboboxButton::kId || HIWORD(wParam) != BN_CLICKED)

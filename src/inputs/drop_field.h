@@ -54,6 +54,7 @@ protected:
     BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
     void OnNcPaint() override;
     void OnDestroy() override;
+    void OnLButtonDown(UINT flags, CPoint point) override;
     BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
     BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message) override; // also called for the edit part and the button
 

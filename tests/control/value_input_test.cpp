@@ -421,6 +421,14 @@ TEST_F(ValueInput, ADayThatTheMonthLacksComesBackInAnother)
     EXPECT_EQ(Shown(), u"30.05.2024");
 }
 
+TEST_F(ValueInput, AClickOnTheMarginOfADateLeadsToIt)
+{
+    Show(DateEdit(kField, C_DateTime(C_Date::FromYmd(2024, 5, 28)), kDate).At(10, 10, 120, 21));
+    SetFocus(Window(kNext));
+    Screen().Click(OnScreen(Window(), {2, 10})).Type(u"3.1.").Key(VK_TAB);
+    EXPECT_EQ(Shown(), u"03.01.2024");
+}
+
 // A click leads to the part under the mouse. A separator shows that the user types the whole date there.
 TEST_F(ValueInput, AWholeDateCanBeTypedBehindAClickOnAnyPart)
 {
