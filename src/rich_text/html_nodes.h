@@ -22,15 +22,19 @@ inline std::string TextIn(const xmlNode* firstChild)
     return text;
 }
 
+inline const xmlAttr* FindAttribute(const xmlNode& node, std::string_view name)
+{
+    const xmlAttr* attribute = node.type == XML_ELEMENT_NODE ? node.properties : nullptr;
+    while (attribute && name != reinterpret_cast<const char*>(attribute->name))
+        attribute = attribute->next;
+    return attribute;
+}
+
 // Returns an attribute's value; empty when there is none.
 inline std::string AttributeOf(const xmlNode& node, std::string_view name)
 {
-    for (const xmlAttr* attribute = node.type == XML_ELEMENT_NODE ? node.properties : nullptr; attribute;
-         attribute = attribute->next) {
-        if (name == reinterpret_cast<const char*>(attribute->name))
-            return TextIn(attribute->children);
-    }
-    return {};
+    const xmlAttr* const attribute = FindAttribute(node, name);
+    return attribute ? TextIn(attribute->children) : std::string();
 }
 
 // Returns the value of the element's own style with this name, or else that of the attribute.

@@ -296,6 +296,22 @@ int S_StyleRule::GetWeight() const
     return weight;
 }
 
+// Of the rules for printers, only the breaks between pages count. They do not change what the editor shows.
+static void ReadPageBreaks(std::string_view sheet, std::vector<S_StyleRule>& rules)
+{
+    std::vector<S_StyleRule> printed;
+    ReadStyleRules(sheet, printed);
+    for (S_StyleRule& rule : printed) {
+        std::string breaks;
+        ForEachStyle(rule.style, [&](const std::string& name, std::string_view value) {
+            if (name.find("break-") != std::string::npos)
+                breaks.append(name).append(":").append(value).append(";");
+        });
+        if (!breaks.empty())
+            rules.push_back({std::move(rule.kind), std::move(rule.around), std::move(breaks)});
+    }
+}
+
 void ReadStyleRules(std::string_view sheet, std::vector<S_StyleRule>& rules)
 {
     const std::string text = WithoutComments(sheet);
@@ -316,6 +332,8 @@ void ReadStyleRules(std::string_view sheet, std::vector<S_StyleRule>& rules)
         rest.remove_prefix(std::min(close + 1, rest.size()));
         if (selectors.starts_with("<!--"))
             selectors = Trimmed(selectors.substr(4));
+        if (selectors.starts_with("@media") && selectors.ends_with("print"))
+            ReadPageBreaks(style, rules);
         while (!selectors.empty() && !selectors.starts_with('@')) {
             const size_t end = std::min(selectors.find(','), selectors.size());
             constexpr size_t kMost = 500; // each element is compared with all rules

@@ -355,9 +355,12 @@ std::vector<int32_t> FindColumnEdges(const xmlNode& table, const std::vector<S_H
                     continue;
                 S_HtmlSides own;
                 int32_t cellSize = fontSize;
+                bool isInOneLine = FindAttribute(*cell.node, "nowrap") != nullptr;
                 ForEachStyle(styleOf(*cell.node), [&](const std::string& name, std::string_view value) {
                     if (name == "font-size")
                         cellSize = ParseLength(value, fontSize, fontSize).value_or(fontSize);
+                    else if (name == "white-space")
+                        isInOneLine = value == "nowrap";
                     else if (name == "padding")
                         own = ParseSides(value, 240);
                     else if (name == "padding-left")
@@ -367,7 +370,7 @@ std::vector<int32_t> FindColumnEdges(const xmlNode& table, const std::vector<S_H
                 });
                 const int32_t beside = own.left.value_or(padding) + own.right.value_or(padding);
                 S_Extent need = C_ContentMeasure::Measure(*cell.node, std::max(cellSize, kUsualSize), 0);
-                need = {need.least + beside, need.most + beside};
+                need = {(isInOneLine ? need.most : need.least) + beside, need.most + beside};
                 if (isWide) {
                     const size_t reach = std::min(static_cast<size_t>(cell.columns), count - column);
                     Widen(std::span(columns).subspan(column, reach), need);

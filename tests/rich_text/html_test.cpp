@@ -410,6 +410,7 @@ TEST(Html, NewPagesBeginWhereThePageSays)
         {"<p>a<p style='page-break-before:always'>b<p>c", {0, 2}},
         {"<style>div {break-after:page}</style><div><p>a</p></div><div>b</div><div></div>c", {0, 2, 4}},
         {"<p>a<table style='page-break-before:always'><tr><td>b</table><p>c", {0, 2}},
+        {"<style>@media print {.n {page-break-before:always;color:red}}</style><p>a<p class=n>b", {0, 2}},
         {"<div style='page-break-after:always'><table><tr><td>a</table></div>", {0}},
     };
     for (const auto& c : cases) {
@@ -592,6 +593,8 @@ TEST(Html, ColumnsWithoutAWidthHaveRoomForTheirTexts)
     for (const char* html :
          {"<table><tr><td><a href=x style='font:16px Arial'>Zum Shop</a></table>", "<table><tr><th>MwSt. Summe</table>",
           "<div style='font-size:20pt'><table><tr><td>eine Million Euro</table></div>",
+          "<table width=180><tr><td nowrap>1.234,50 EUR<td>ein langer Text</table>",
+          "<table width=180><tr><td style='white-space:nowrap'>1.234,50 EUR<td>ein langer Text</table>",
           "<style>td {font-size:20pt}</style><table><tr><td>eine Million Euro</table>"}) {
         C_RichTextEngine engine;
         engine.SetHtmlText(html);
