@@ -155,7 +155,10 @@ std::vector<S_Piece> FindPieces(const C_FlowLayout& flow)
             const S_TextLine& line = text.lines[index];
             const int32_t top = block.top + block.textTop + line.top;
             S_Piece piece{top, top + line.height, block.first};
+            if (index + 1 == text.lines.size())
+                piece.bottom = std::min(piece.bottom + format.borders.bottom.GetRoom(), block.top + block.height);
             if (index == 0) {
+                piece.top = std::max(piece.top - format.borders.top.GetRoom(), block.top);
                 piece.keepsWithPrevious = keepsWithNext;
                 piece.beginsPage = format.pageBreakBefore;
             } else {

@@ -7,6 +7,25 @@
 
 namespace client {
 
+namespace {
+
+// Moves drawings with a place on the page, such as marks for folding, out of a paragraph.
+void MoveDrawings(ParagraphPtr& paragraph, S_Paragraph& to)
+{
+    const auto length = static_cast<int32_t>(paragraph->text.size());
+    for (int32_t place = length - 1; place >= 0; --place) {
+        const CharacterFormatPtr look = paragraph->GetFormat(place);
+        if (!look->object || !look->object->place || look->object->place->fromY == S_ObjectPlace::Text)
+            continue;
+        to.AppendText(std::u16string_view(&kObjectCharacter, 1), look);
+        const std::shared_ptr<S_Paragraph> rest = paragraph->Copy(0, place);
+        rest->Append(*paragraph->Copy(place + 1, static_cast<int32_t>(paragraph->text.size())));
+        paragraph = rest;
+    }
+}
+
+} // namespace
+
 S_TextObject& C_RtfReader::Frame()
 {
     std::shared_ptr<S_TextObject>& frame = Group().frame;
@@ -39,6 +58,8 @@ void C_RtfReader::AttachFrames(S_Story& story)
     context.document = &mDocument;
     for (S_Story::S_Frame& frame : std::exchange(story.frames, {})) {
         S_TextObject box = *frame.look;
+        for (ParagraphPtr& paragraph : frame.text)
+            MoveDrawings(paragraph, *anchor);
         if (box.width <= 0) {
             for (const ParagraphPtr& paragraph : frame.text)
                 box.width = std::max(box.width, MeasureParagraph(context, paragraph, 0).most);

@@ -104,6 +104,14 @@ template <auto Member> void OfSection(R& r, Value value)
     Take(r.Section().*Member, value);
 }
 
+// The document may be in landscape, and some of its sections not.
+template <auto Member> void SizeOfSection(R& r, Value value)
+{
+    S_SectionFormat& section = r.Section();
+    Take(section.*Member, value);
+    section.landscape = section.pageWidth > section.pageHeight;
+}
+
 template <int32_t Kind> void PageNumbers(R& r, Value)
 {
     r.Section().pageNumberKind = Kind;
@@ -660,8 +668,8 @@ constexpr S_Word kPageWords[] = {
     {"margb", OfDocument<&S_SectionFormat::bottom>},
     {"landscape", OfDocument<&S_SectionFormat::landscape>},
     {"pgnstart", OfDocument<&S_SectionFormat::firstPageNumber>},
-    {"pgwsxn", OfSection<&S_SectionFormat::pageWidth>},
-    {"pghsxn", OfSection<&S_SectionFormat::pageHeight>},
+    {"pgwsxn", SizeOfSection<&S_SectionFormat::pageWidth>},
+    {"pghsxn", SizeOfSection<&S_SectionFormat::pageHeight>},
     {"marglsxn", OfSection<&S_SectionFormat::left>},
     {"margrsxn", OfSection<&S_SectionFormat::right>},
     {"margtsxn", OfSection<&S_SectionFormat::top>},

@@ -939,6 +939,9 @@ private:
         const size_t common = CountCommonFields(wanted);
         CloseFields(common);
         SwitchParagraph(paragraph);
+        // A field without text looks like what is around it.
+        if (common < wanted.size() && IsDrawnByReader(next, TextOfEmptyField(*next.field)))
+            WriteLook(next);
         for (size_t index = common; index < wanted.size(); ++index) {
             const S_TextField& field = *wanted[index];
             if (!field.object.empty()) {

@@ -108,6 +108,8 @@ TEST_F(Menus, CloseWithoutAChoice)
     EXPECT_EQ(Heard(), (Lines{"enter", "open", "select 11", "select 12", "select 3", "open", "select 21", "close",
                               "select none", "close", "exit"}));
     EXPECT_EQ(Answers().Menus().size(), 2u);
+    Answers().MenuKeys({VK_UP, VK_RETURN, VK_RETURN});
+    EXPECT_EQ(Track(TPM_RETURNCMD), 21) << "the first Enter opens the submenu";
 
     // A click elsewhere closes the menu, and also reaches the window there.
     bool pressed = false;

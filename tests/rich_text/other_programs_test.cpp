@@ -112,6 +112,10 @@ TEST(OtherPrograms, TheirLinesAndParagraphsAreAsFarApart)
         const C_TextDocument document = ReadForeign("{\\rtf1 " + letter + "}");
         return C_DocumentLayout(document).GetFlow().GetHeight();
     };
+    const C_TextDocument framed = ReadForeign(std::string("{\\rtf1 ") + kBox + "}");
+    C_DocumentLayout pages(framed);
+    pages.SetView(C_DocumentLayout::View::Pages, 0);
+    EXPECT_EQ(pages.GetPages()[0].parts[0].to, pages.GetFlow().GetHeight()) << "the last border is on the page";
     const int32_t lines = GetHeight("a\\par b\\par");
     for (const auto& c : cases)
         EXPECT_EQ(GetHeight(c.letter) - lines, c.more) << c.letter;
@@ -161,6 +165,9 @@ TEST(OtherPrograms, UnknownContentIsKept)
     } cases[] = {
         {"\\margmirror\\gutter500 a", "\\margmirror\\gutter500"},
         {"\\formprot a", "\\formprot"},
+        {"\\landscape\\sectd\\pgwsxn15840\\pghsxn12240\\lndscpsxn a\\sect\\sectd\\pgwsxn12240\\pghsxn15840 b",
+         "\\lndscpsxn"},
+        {"\\b a {\\plain\\fs96{\\field{\\*\\fldinst FORMCHECKBOX}{\\fldrslt}}}b", "\\fs96{\\field"},
         {"\\hyphauto1\\useltbaln\\htmautsp a", "\\htmautsp"},
         {"\\ftnstart5 a", "\\ftnstart5"},
         {"{\\*\\background{\\shp{\\*\\shpinst}}}\\viewbksp1 a", "\\viewbksp1{\\*\\background{\\shp{\\*\\shpinst}}}"},

@@ -244,6 +244,13 @@ TEST(Rtf, AddressesInFramesStandBesideTheText)
     const C_TextDocument again = Read(WriteRtf(letter));
     EXPECT_EQ(again.GetFormat(0)->object->place, address.place);
     EXPECT_EQ(again.GetFormat(0)->object->story[1]->text, u"12 Transport");
+
+    const C_TextDocument folded =
+        Read("{\\rtf1\\pard\\absw4000{\\shp{\\*\\shpinst\\shpbxpage\\shpbypage\\shptop5600\\shpright400\\shpbottom5600"
+             "{\\sp{\\sn shapeType}{\\sv 20}}}}Ann Smith\\par\\pard Dear Ann,\\par}");
+    EXPECT_EQ(TextOf(folded), u"\uFFFC\uFFFCDear Ann,\n");
+    EXPECT_EQ(folded.GetFormat(0)->object->place->y, 5600) << "a mark for folding belongs to the page";
+    EXPECT_EQ(folded.GetFormat(1)->object->story[0]->text, u"Ann Smith");
 }
 
 constexpr std::string_view kLetter =

@@ -344,6 +344,15 @@ void MenuTracker::Choose(int index)
     End();
 }
 
+// With keys, the first item of a submenu is selected at once.
+void MenuTracker::ChooseByKey(int index)
+{
+    const size_t depth = mPopups.size();
+    Choose(index);
+    if (mPopups.size() > depth)
+        SelectNext(0, 1);
+}
+
 void MenuTracker::OnKey(int key)
 {
     Popup& popup = *mPopups.back();
@@ -352,16 +361,12 @@ void MenuTracker::OnKey(int key)
     case VK_DOWN: return SelectNext(popup.selected + 1, 1);
     case VK_HOME: return SelectNext(0, 1);
     case VK_END: return SelectNext(-1, -1);
-    case VK_RETURN: return Choose(popup.selected);
+    case VK_RETURN: return ChooseByKey(popup.selected);
     case VK_RIGHT:
-        if (popup.selected >= 0 && popup.entries[static_cast<size_t>(popup.selected)].submenu) {
-            const size_t depth = mPopups.size();
-            OpenSelected(popup);
-            if (mPopups.size() > depth)
-                SelectNext(0, 1);
-        } else if (mBar) {
+        if (popup.selected >= 0 && popup.entries[static_cast<size_t>(popup.selected)].submenu)
+            ChooseByKey(popup.selected);
+        else if (mBar)
             ChangeTo(mBar->current + 1, true);
-        }
         return;
     case VK_LEFT:
         if (mBar && mPopups.size() == 1)
@@ -384,13 +389,13 @@ void MenuTracker::OnCharacter(char16_t character)
     const Popup& popup = *mPopups.back();
     for (size_t i = 0; i < popup.entries.size(); ++i)
         if (!(popup.entries[i].flags & MF_OWNERDRAW) && UnderlinedLetter(popup.entries[i].text) == ToUpper(character))
-            return Choose(static_cast<int>(i));
+            return ChooseByKey(static_cast<int>(i));
     const auto answer =
         static_cast<uint64_t>(SendMessage(mOwner, WM_MENUCHAR, MAKEWPARAM(character, MF_POPUP), popup.menu));
     const int position = LOWORD(answer);
     switch (HIWORD(answer)) {
     case MNC_CLOSE: End(); return;
-    case MNC_EXECUTE: return Choose(position);
+    case MNC_EXECUTE: return ChooseByKey(position);
     case MNC_SELECT:
         if (position < static_cast<int>(popup.entries.size())) {
             Reveal(*mPopups.back(), position);

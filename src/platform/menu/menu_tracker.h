@@ -67,6 +67,7 @@ private:
     bool ScrollAt(Popup& popup, POINT point); // for a point on an arrow
     void SelectNext(int start, int direction);
     void Choose(int index); // in the innermost menu
+    void ChooseByKey(int index);
     void OnMouse(const MSG& message);
     bool MeansAnItem(const MSG& release) const;
     void OnTimer(HWND window, UINT_PTR timer);
