@@ -95,6 +95,7 @@ S_FontMeasures MeasureFont(const S_CharacterFormat& format)
         font.raised += format.style & kSuperscript ? format.size / 3 : -format.size / 8;
     }
     font.ascent = (font.typeface->Ascent() + font.typeface->Leading()) * font.size / kMeasuredSize;
+    font.letterWidth = font.typeface->AverageWidth() * font.size / kMeasuredSize;
     font.descent = font.typeface->Descent() * font.size / kMeasuredSize;
     return font;
 }

@@ -10,6 +10,7 @@ struct S_FontMeasures
 {
     std::shared_ptr<const Typeface> typeface; // made with the size kMeasuredSize
     int32_t size = 0;                         // the size that is drawn: raised text is smaller
+    int32_t letterWidth = 0;                  // of a usual one
     int32_t ascent = 0;
     int32_t descent = 0;
     int32_t raised = 0;

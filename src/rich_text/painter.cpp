@@ -883,7 +883,10 @@ uint32_t C_DocumentPainter::StyleOf(const S_CharacterFormat& format) const
 LOGFONT C_DocumentPainter::DescribeFont(const S_CharacterFormat& format) const
 {
     LOGFONT description;
-    description.lfHeight = -std::max(Pixels(MeasureFont(format).size), 1);
+    const S_FontMeasures font = MeasureFont(format);
+    description.lfHeight = -std::max(Pixels(font.size), 1);
+    if (format.scale != 100)
+        description.lfWidth = std::max(Pixels(font.letterWidth * format.scale / 100), 1);
     const uint32_t style = StyleOf(format);
     description.lfWeight = style & kBold ? FW_BOLD : FW_NORMAL;
     description.lfItalic = (style & kItalic) != 0;

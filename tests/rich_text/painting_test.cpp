@@ -60,6 +60,16 @@ TEST(DocumentPainting, ShowsNoHyphensThatAreOnlyForTheEndsOfLines)
     EXPECT_EQ(Paint(" weekend"), Paint(" week\\-end"));
 }
 
+TEST(DocumentPainting, StretchesLettersNotTheRoomBetweenThem)
+{
+    const auto widthOfLetter = [](const std::string& scale) {
+        return std::ranges::count_if(Paint(scale + " H"), [](int32_t dots) { return dots > 0; });
+    };
+    const auto usual = static_cast<double>(widthOfLetter("\\charscalex100"));
+    EXPECT_NEAR(widthOfLetter("\\charscalex200") / usual, 2, 0.2);
+    EXPECT_NEAR(widthOfLetter("\\charscalex50") / usual, 0.5, 0.1);
+}
+
 TEST(DocumentPainting, UnderlinesTextsWithAndWithoutMarks)
 {
     const std::string text = "\\fs18\\ul\\par more than the mark";

@@ -19,7 +19,8 @@ struct PaperText
     int y = 0;
     std::vector<int> advances; // of each UTF-16 unit; empty for a shaped text
     LOGFONT font;
-    int size = 0; // of the em square, in pixels
+    int size = 0;   // height of the em square, in pixels
+    int across = 0; // its width
     COLORREF colour = 0;
 };
 

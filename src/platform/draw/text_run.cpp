@@ -76,8 +76,12 @@ void TextPainter::Draw(const Drawing& drawing, const RECT& clip, int x, int y, s
 
 int TextPainter::KeepForPaper(int x, int y, std::u16string_view text, const int* advances) const
 {
-    PaperText kept{
-        .text = std::u16string(text), .x = x, .y = y, .font = mFont.description, .size = mTypeface.EmHeight()};
+    PaperText kept{.text = std::u16string(text),
+                   .x = x,
+                   .y = y,
+                   .font = mFont.description,
+                   .size = mTypeface.EmHeight(),
+                   .across = mTypeface.EmWidth()};
     kept.colour = SwapRedBlue(mColour);
     const std::shared_ptr<const ShapedText> shaped = mTypeface.Shape(text);
     for (size_t i = 0; i < text.size() && !shaped; ++i)

@@ -42,6 +42,7 @@ public:
     int Height() const { return mAscent + mDescent; }
     int Leading() const { return mLeading; } // space that documents put between lines
     int EmHeight() const { return mKey.size; }
+    int EmWidth() const { return mKey.stretch ? mKey.stretch : mKey.size; }
     int AverageWidth() const { return mAverageWidth; }
     int MaximumWidth() const { return mMaximumWidth; }
     int UnderlineTop() const { return mUnderlineTop; } // from the baseline

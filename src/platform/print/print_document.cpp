@@ -73,7 +73,9 @@ bool DrawLetters(cairo_t* canvas, const PaperText& text, const std::string& utf8
     cairo_select_font_face(canvas, FamilyName(FamilyOf(text.font.lfFaceName)),
                            text.font.lfItalic ? CAIRO_FONT_SLANT_ITALIC : CAIRO_FONT_SLANT_NORMAL,
                            text.font.lfWeight >= kBoldFrom ? CAIRO_FONT_WEIGHT_BOLD : CAIRO_FONT_WEIGHT_NORMAL);
-    cairo_set_font_size(canvas, text.size);
+    cairo_matrix_t sizes;
+    cairo_matrix_init_scale(&sizes, text.across, text.size);
+    cairo_set_font_matrix(canvas, &sizes);
     cairo_glyph_t* glyphs = nullptr;
     cairo_text_cluster_t* clusters = nullptr;
     cairo_text_cluster_flags_t flags{};
