@@ -73,7 +73,9 @@ void C_TextEditorElement::ShowText(const C_MultiString& text)
     if (mUnsentText.IsThere())
         return;
     NoteKnownText(text.GetU());
-    if (!HasNewerText() && text.GetU().GetView() != GetTextU().GetView())
+    std::u16string sent(text.GetU().GetView());
+    std::erase(sent, u'\r'); // the client's texts have none
+    if (!HasNewerText() && sent != GetTextU().GetView())
         ReplaceText(text, false);
 }
 

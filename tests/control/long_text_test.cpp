@@ -331,6 +331,13 @@ TEST_F(WrittenText, ChangesOfTheServerDoNotDisturbTyping)
         EXPECT_EQ(text->GetText().GetView(), u"another record") << id;
     }
 
+    // Some servers repeat texts with other line ends. The selection and what can be undone stay.
+    Change(sample::Update(100).Set(201, LongText::Value("a\r\nb")));
+    Screen().Key('A', {VK_CONTROL});
+    Change(sample::Update(100).Set(201, LongText::Value("a\r\nb")));
+    EXPECT_FALSE(mEditor->C_SyntaxEditor::GetSelection().IsEmpty());
+    Change(sample::Update(100).Set(201, LongText::Value("another record")));
+
     // A context menu that was opened by key keeps the selection, wherever the mouse is.
     Screen().Key(VK_HOME, {VK_CONTROL}).Key(VK_RIGHT, {VK_CONTROL, VK_SHIFT});
     const S_EditorRange selected = mEditor->C_SyntaxEditor::GetSelection();
