@@ -436,9 +436,14 @@ bool C_RichTextEngine::Type(std::u16string_view text)
     return true;
 }
 
+static bool IsPreformatted(const S_Paragraph& paragraph)
+{
+    return paragraph.origin.element && paragraph.origin.element->name == "pre";
+}
+
 bool C_RichTextEngine::TypeParagraph()
 {
-    const S_TextRange range = GetSelection();
+    S_TextRange range = GetSelection();
     if (!MayChange(range))
         return false;
     // Enter in an empty item ends the list.
@@ -455,6 +460,14 @@ bool C_RichTextEngine::TypeParagraph()
         mEditor.Replace(0, 0, {std::move(above)});
         AfterChange(0);
         return true;
+    }
+    // Preformatted text of a page stays one element until the user leaves it from an empty line at its end.
+    if (IsPreformatted(mDocument.GetParagraph(mDocument.FindParagraph(range.begin)))) {
+        const std::u16string before = GetText({GetParagraphRange(mCaret).begin, mCaret});
+        if (!range.IsEmpty() || !before.ends_with(kLineBreak) || mCaret < GetParagraphRange(mCaret).end)
+            return Type({&kLineBreak, 1});
+        Select(mCaret - 1, mCaret);
+        range = GetSelection();
     }
     const CharacterFormatPtr format = FormatOfNewText();
     {
@@ -479,14 +492,14 @@ bool C_RichTextEngine::TypeParagraph()
     return true;
 }
 
-// Pages of the web have no styles that say what follows a heading, so ordinary text does.
+// Pages of the web have no styles that say what follows a heading or preformatted text, so ordinary text does.
 void C_RichTextEngine::LeaveHeading(TextPlace place)
 {
     const size_t index = mDocument.FindParagraph(place);
     const ParagraphPtr heading = mDocument.GetParagraphs()[index];
     constexpr int16_t kText = 9;
     constexpr int32_t kGap = 120;
-    if (heading->format->outlineLevel >= kText || heading->format->list != 0)
+    if ((heading->format->outlineLevel >= kText && !IsPreformatted(*heading)) || heading->format->list != 0)
         return;
     const S_HtmlElement* const element = heading->origin.element.get();
     S_ParagraphFormat format = element && element->outerParagraph ? *element->outerParagraph : S_ParagraphFormat();

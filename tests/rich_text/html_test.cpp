@@ -270,6 +270,14 @@ TEST(Html, AnEditChangesOnlyItsOwnPart)
          },
          "<body style='color:red'><table><tr><td>a</table>\nx</body>"},
         {"<p>a</p>", u"a", Enter, "<p>a</p><p><br></p>"},
+        {"<pre class=k>a\nb</pre>", u"a", TypeBelow, "<pre class=\"k\">a\nx\nb</pre>"},
+        {"<pre>a</pre><p>b</p>", u"a",
+         [](Engine& engine) {
+             for (int times = 0; times < 2; ++times)
+                 engine.TypeParagraph();
+             engine.Type(u"x");
+         },
+         "<pre>a</pre><p>x</p>\n<p>b</p>"},
         {"<html><body><p>a</p></body></html><p>b</p>", u"a", Type, "<html><body><p>ax</p></body></html><p>b</p>"},
         {"a<ul></ul>b<table></table>", u"b", Type, "a<ul></ul>bx<table></table>"},
         {"<table><table><tr><td>a</table></table>", u"a", Type, "<table><table><tr><td>ax</table></table>"},
