@@ -210,15 +210,16 @@ bool C_Gui__DateTimePickerEditline::TypeWhole(char16_t character)
         mbIsWhole = false;
     }
     mTypedText += character;
-    constexpr int32_t kShortestWord = 2; // "pm"; a single letter may be a slip
+    constexpr int32_t kShortestWord = 2; // "pm"; a single letter may be a slip, unless "p.m." begins with it
     const auto noLetter = std::find_if_not(mTypedText.rbegin(), mTypedText.rend(), platform::IsLetter);
-    mbIsWhole |= noLetter - mTypedText.rbegin() >= kShortestWord;
-    // Where the month is shown as a name, its number can't be typed either, and "2025-02-01" has its own order.
+    mbIsWhole |= noLetter - mTypedText.rbegin() >= kShortestWord || mTypedText.ends_with(u".m");
+    // Where the month is shown as a name, its number can't be typed either, and "2025/2/1" has its own order.
     const bool isShownAsName = mPattern.GetView().find(u"MMM") != std::u16string_view::npos;
     constexpr const char16_t* kDigits = u"0123456789";
     const size_t numberEnd = mTypedText.find_first_not_of(kDigits, mTypedText.find_first_of(kDigits));
     mbIsWhole |= isShownAsName && !mbHasTime && mTypedText.find_first_of(kDigits, numberEnd) != std::u16string::npos;
-    if ((mbIsWhole || isShownAsName || mTypedText.find(u'-') == 4) && ReadText(mTypedText, mFormerValue))
+    const bool beginsWithYear = mTypedText.find_first_of(u"-/") == 4;
+    if ((mbIsWhole || isShownAsName || beginsWithYear) && ReadText(mTypedText, mFormerValue))
         return mbIsWhole = true;
     if (mbIsWhole)
         SetValue(mFormerValue);
@@ -262,7 +263,6 @@ void C_Gui__DateTimePickerEditline::Cut()
 
 void C_Gui__DateTimePickerEditline::Empty()
 {
-    mTypedText.clear();
     SetValue(C_DateTime::FromDouble(kNoNumber));
     OnEmptied();
 }
@@ -303,7 +303,8 @@ BOOL C_Gui__DateTimePickerEditline::OnWndMsg(UINT message, WPARAM wParam, LPARAM
 {
     const bool ends =
         (wParam >= VK_END && wParam <= VK_DOWN) || wParam == VK_DELETE || wParam == VK_BACK || wParam == VK_RETURN;
-    if (message == WM_SETFOCUS || message == WM_LBUTTONDOWN || (message == WM_KEYDOWN && ends))
+    const bool isCommand = message == WM_CHAR && wParam < VK_SPACE; // such as Ctrl+Z
+    if (message == WM_SETFOCUS || message == WM_LBUTTONDOWN || (message == WM_KEYDOWN && ends) || isCommand)
         mTypedText.clear();
     // Some windows send these messages when the clipboard's keys are pressed.
     if (message == WM_COPY)

@@ -36,7 +36,9 @@ void C_Feme_DateCombobox::ReadGroups(C_Buffer& reader, uint32_t groups)
         ReadButtonImage(reader);
     if (!ReadNumberList(mItems, reader, groups) && groups & kDateComboValue) {
         ShowValue(value);
-        mLastValue = GetValue(); // the date as it would be sent, so that it does not count as changed
+        const double known = std::exchange(mLastValue, GetValue()); // as it would be sent: it does not count as changed
+        if (!EqualDoubleOrBothNaN(mLastValue, known))
+            mEnteredValue = mLastValue;
     }
 }
 
@@ -78,7 +80,7 @@ C_StringU C_Feme_DateCombobox::GetItemText(int32_t index) const
 void C_Feme_DateCombobox::ApplySelection(int32_t index)
 {
     ShowValue(mItems.GetItem(index));
-    mLastValue = GetValue();
+    mLastValue = mEnteredValue = GetValue();
 }
 
 int32_t C_Feme_DateCombobox::FindCurrentItem() const
@@ -100,6 +102,8 @@ bool C_Feme_DateCombobox::WriteChangedValue(C_Buffer& buffer, bool)
 {
     const double value = GetValue();
     mEdit.ForgetTyping();
+    if (!GetController()->GetConnection().GetRules().mbInPassing)
+        mEnteredValue = value;
     if (!IsValueChanged())
         return false;
     WriteUpdateElementRecord(buffer);
@@ -137,7 +141,7 @@ bool C_Feme_DateCombobox::HandleCharacter(UINT character)
         return true;
     if (character == kCtrlZ && IsEditable()) {
         ShowValue(kNoNumber); // the next digit begins a new date
-        ShowValue(mLastValue);
+        ShowValue(mEnteredValue);
     }
     return character < u' ';
 }

@@ -48,7 +48,8 @@ private:
     void ShowValue(double value);
 
     C_Fe__DateEdit mEdit{*this};
-    double mLastValue = kNoNumber; // the value that the server knows
+    double mLastValue = kNoNumber;    // the value that the server knows
+    double mEnteredValue = kNoNumber; // the last value that the user completed or the server sent
     C_Fe__NumListbase mItems;
 };
 

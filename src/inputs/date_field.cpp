@@ -215,7 +215,9 @@ bool C_Feme_Datum::SendChangedValue(C_Client__Element* cause, bool commit, bool)
         WriteChangedValue(buffer);
         // A day chosen in the calendar has been sent already. It still counts as a change when the focus leaves the
         // field.
-        const auto [date, time] = std::exchange(mLeftValue, {mLastDate, mLastTime});
+        const auto [date, time] = mLeftValue;
+        if (!GetController()->GetConnection().GetRules().mbInPassing) // otherwise the user is still typing
+            mLeftValue = {mLastDate, mLastTime};
         return mLastDate != date || (mLastDate != -1 && mLastTime != time);
     });
 }

@@ -9,6 +9,7 @@
 #include "platform/system/system_values.h"
 #include "platform/window/thread_queue.h"
 #include "sample/elements/combo_box.h"
+#include "sample/elements/date_edit.h"
 #include "sample/elements/file_button.h"
 #include "sample/elements/rich_text.h"
 
@@ -29,6 +30,7 @@ namespace fields_test {
 constexpr int32_t kMask = 1;
 constexpr int32_t kAmount = 2;
 constexpr int32_t kPassword = 3;
+constexpr int32_t kDay = 4;
 
 Form OrderForm()
 {
@@ -52,7 +54,7 @@ Form OrderForm()
 Commands Start(const Form& form)
 {
     Commands commands;
-    commands.Formats({{kMask, "1##-##"}, {kAmount, "2.#(10).##"}, {kPassword, "1*"}}).Show(form);
+    commands.Formats({{kMask, "1##-##"}, {kAmount, "2.#(10).##"}, {kPassword, "1*"}, {kDay, "1dd.MM.yyyy"}}).Show(form);
     return commands;
 }
 
@@ -121,14 +123,17 @@ TEST(Fields, AmountsArriveAsTheyAreShown)
 // must get the old text again.
 TEST(Fields, UndoingATextThatWasReportedIsReported)
 {
-    const Element cases[] = {MaskEdit(201, "12", 0), NumberEdit(201, 12, kAmount), sample::CurrencyEdit(201, 12.5, 9)};
+    const C_DateTime day(C_Date::FromYmd(2024, 5, 28));
+    const Element cases[] = {MaskEdit(201, "12", 0), NumberEdit(201, 12, kAmount), sample::CurrencyEdit(201, 12.5, 9),
+                             sample::DateEdit(201, day, kDay), sample::NumberCombo::OfDates(201, {}, day, kDay)};
     for (const Element& field : cases) {
         TestStage stage;
         Server server(Start(Form(100, "Order").Add(Element(field).At(10, 10, 100, 20).Reports(Element::kTyping))));
         ClientRun run(server);
-        const HWND window = run.WindowOf(201);
+        SetFocus(run.WindowOf(201));
+        const HWND window = GetFocus();
         const std::u16string former = WindowText(window);
-        Screen().Click(window).Key(VK_HOME).Type(u"7").Wait(400);
+        Screen().Key(VK_HOME).Type(u"7").Wait(400);
         EXPECT_EQ(NextFieldEvent(server).code, COM_UpdateElement);
         EXPECT_NE(WindowText(window), former);
         Screen().Key('Z', {VK_CONTROL}).Wait(400);
