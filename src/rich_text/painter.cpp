@@ -1127,7 +1127,8 @@ void C_DocumentPainter::PaintObject(const S_TextObject& object, const S_Characte
         PaintShape(object, x, top, x + width, baseline);
         return;
     }
-    if (DrawPicture(mDC, rect, object))
+    RECT seen;
+    if (!IntersectRect(&seen, &rect, &mClip) || DrawPicture(mDC, rect, object))
         return;
     // A picture that can't be drawn is shown as a frame with its description.
     FrameRect(mDC, &rect, static_cast<HBRUSH>(GetStockObject(GRAY_BRUSH)));

@@ -1,7 +1,7 @@
 #include "rich_text/pictures.h"
 
 #include "base/process/client_settings.h"
-#include "graphics/gdi/owned.h"
+#include "graphics/gdi/gdi_image.h"
 #include "graphics/values/bitmap_value.h"
 #include "platform/draw/bitmap.h"
 #include "platform/draw/metafile.h"
@@ -113,6 +113,60 @@ std::string MakePngOfBitmap(std::string_view bitmap)
 
 namespace {
 
+void DrawScaled(GpGraphics* graphics, GpBitmap* bitmap, const RECT& place)
+{
+    GdipSetInterpolationMode(graphics, InterpolationModeHighQualityBicubic);
+    GdipDrawImageRectI(graphics, bitmap, place.left, place.top, place.right - place.left, place.bottom - place.top);
+}
+
+// Keeps the last pictures in the sizes in which they were drawn on the screen, where each typed letter may draw them
+// again.
+class C_ScaledPictures
+{
+public:
+    // Returns null for a file that is no picture.
+    GpBitmap* Find(std::span<const std::byte> file, SIZE size)
+    {
+        constexpr size_t kMost = 16;
+        const std::string_view bytes(reinterpret_cast<const char*>(file.data()), file.size());
+        const S_Key key{std::hash<std::string_view>()(bytes), file.size(), size.cx, size.cy};
+        const auto known = std::ranges::find(mPictures, key, &S_Picture::key);
+        if (known != mPictures.end()) {
+            std::rotate(mPictures.begin(), known, known + 1);
+            return mPictures.front().bitmap.get();
+        }
+        GpBitmap* whole = nullptr;
+        if (GdipCreateBitmapFromBytes(file, &whole) != GpStatus::Ok || !whole)
+            return nullptr;
+        const GpBitmapOwner owner(whole);
+        GpBitmapOwner scaled = CreateGdiplusBitmap(size.cx, size.cy, PixelFormat32bppARGB);
+        GpGraphics* graphics = nullptr;
+        if (!scaled || GdipGetImageGraphicsContext(scaled.get(), &graphics) != GpStatus::Ok)
+            return nullptr;
+        DrawScaled(GpGraphicsOwner(graphics).get(), whole, {0, 0, size.cx, size.cy});
+        if (mPictures.size() >= kMost)
+            mPictures.pop_back();
+        return mPictures.insert(mPictures.begin(), {key, std::move(scaled)})->bitmap.get();
+    }
+
+private:
+    struct S_Key
+    {
+        size_t hash = 0;
+        size_t length = 0;
+        LONG width = 0;
+        LONG height = 0;
+
+        bool operator==(const S_Key&) const = default;
+    };
+    struct S_Picture
+    {
+        S_Key key;
+        GpBitmapOwner bitmap;
+    };
+    std::vector<S_Picture> mPictures; // the last one first
+};
+
 bool DrawWholePicture(HDC dc, const RECT& place, const S_TextObject& picture)
 {
     const auto bytes = std::as_bytes(std::span(picture.data));
@@ -130,16 +184,20 @@ bool DrawWholePicture(HDC dc, const RECT& place, const S_TextObject& picture)
     std::vector<uint8_t> file;
     if (picture.pictureKind == S_TextObject::Bitmap && !picture.data.starts_with("BM"))
         file = PackedDIBToBmpFileImage({picture.data.begin(), picture.data.end()});
-    GpBitmap* bitmap = nullptr;
-    if (GdipCreateBitmapFromBytes(file.empty() ? bytes : std::as_bytes(std::span(file)), &bitmap) != GpStatus::Ok ||
-        !bitmap)
+    const auto source = file.empty() ? bytes : std::as_bytes(std::span(file));
+    constexpr int64_t kLargest = 4'000'000; // in dots; on paper, pictures have more
+    const SIZE size = {place.right - place.left, place.bottom - place.top};
+    const bool isKept = size.cx > 0 && size.cy > 0 && int64_t{size.cx} * size.cy <= kLargest;
+    static thread_local C_ScaledPictures kept;
+    GpBitmapOwner own;
+    GpBitmap* bitmap = isKept ? kept.Find(source, size) : nullptr;
+    if (!isKept && GdipCreateBitmapFromBytes(source, &bitmap) == GpStatus::Ok)
+        own.reset(bitmap);
+    if (!bitmap)
         return false;
-    const GpBitmapOwner owner(bitmap);
     GpGraphics* graphics = nullptr;
     GdipCreateFromHDC(dc, &graphics);
-    const GpGraphicsOwner surface(graphics);
-    GdipSetInterpolationMode(graphics, InterpolationModeHighQualityBicubic);
-    GdipDrawImageRectI(graphics, bitmap, place.left, place.top, place.right - place.left, place.bottom - place.top);
+    DrawScaled(GpGraphicsOwner(graphics).get(), bitmap, place);
     return true;
 }
 

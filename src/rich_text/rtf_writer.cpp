@@ -540,7 +540,7 @@ private:
         mOut.WordIf("nowidctlpar", !format.widowControl);
         mOut.WordIf("widctlpar", format.widowControl && !ofStyle.widowControl);
         mOut.WordIf("pagebb", format.pageBreakBefore);
-        mOut.WordIf("nohyphpar", !format.dividesWords);
+        mOut.WordIf("hyphpar0", !format.dividesWords);
         mOut.WordIf("hyphpar", format.dividesWords && !ofStyle.dividesWords);
         mOut.WordIf("contextualspace", format.contextualSpacing);
         if (format.outlineLevel != 9 || ofStyle.outlineLevel != 9)

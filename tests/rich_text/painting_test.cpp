@@ -60,6 +60,21 @@ TEST(DocumentPainting, ShowsNoHyphensThatAreOnlyForTheEndsOfLines)
     EXPECT_EQ(Paint(" weekend"), Paint(" week\\-end"));
 }
 
+TEST(DocumentPainting, ReadsAPictureOnceForEachOfItsSizes)
+{
+    static int read = 0;
+    platform::RegisterPictureDecoder([](std::span<const std::byte> file, platform::Picture* picture) {
+        read += file.size() == 4;
+        picture->width = picture->height = 1;
+        picture->pixels = {0xFF000000};
+        return file.size() == 4;
+    });
+    const std::string photo = "{\\pict\\jpegblip\\pichgoal400\\picwgoal";
+    for (const char* end : {"400 50484f54}", "400 50484f54}", "800 50484f54}", "400 50484f54}"})
+        EXPECT_GT(std::ranges::max(Paint(photo + end)), 20);
+    EXPECT_EQ(read, 2);
+}
+
 TEST(DocumentPainting, StretchesLettersNotTheRoomBetweenThem)
 {
     const auto widthOfLetter = [](const std::string& scale) {

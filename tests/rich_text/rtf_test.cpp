@@ -261,7 +261,7 @@ constexpr std::string_view kLetter =
     "360\\li720}\\listid7}}"
     "{\\*\\listoverridetable{\\listoverride\\listid7\\listoverridecount0\\ls1}}"
     "\\paperw12240\\paperh15840\\margl1000\\pgnlcrm{\\header Page \\chpgn}"
-    "\\pard\\s1\\nohyphpar\\qc\\sb240\\b\\fs32\\cf1 Invoice\\par"
+    "\\pard\\s1\\hyphpar0\\qc\\sb240\\b\\fs32\\cf1 Invoice\\par"
     "\\pard\\plain\\f1\\fs22 Dear {\\protect \\{Name\\}},{\\*\\bkmkstart here}{\\*\\bkmkend here}\\par"
     "\\pard\\ls1\\fi-360\\li720 first\\par second\\par"
     "\\trowd\\trgaph70\\trleft-70\\clvmgf\\clbrdrt\\brdrs\\brdrw10\\cellx3000\\clcbpat1\\cellx6000"
