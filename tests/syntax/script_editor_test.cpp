@@ -70,8 +70,8 @@ TEST_F(ScriptEditor, ItsStateComesBackWithWhatCanBeUndone)
 {
     if (mIsPlain)
         GTEST_SKIP();
-    Show(u"one");
-    Screen().Key(VK_END).Type(u" two").Key(VK_HOME).Type(u"Gr\u00F6\u00DFe ").Key('Z', {VK_CONTROL});
+    Show(u"one ");
+    Screen().Key(VK_END).Type(u"two").Key(VK_HOME).Type(u"Gr\u00F6\u00DFe ").Key('Z', {VK_CONTROL});
     EXPECT_EQ(mEditor.GetTextU().GetView(), u"one two");
     C_Buffer state;
     mEditor.WriteState(state);
@@ -90,7 +90,7 @@ TEST_F(ScriptEditor, ItsStateComesBackWithWhatCanBeUndone)
     EXPECT_EQ(mEditor.GetTextU().GetView(), u"Gr\u00F6\u00DFe one two");
     mEditor.Call(SCI_UNDO);
     mEditor.Call(SCI_UNDO);
-    EXPECT_EQ(mEditor.GetTextU().GetView(), u"one");
+    EXPECT_EQ(mEditor.GetTextU().GetView(), u"one ");
     EXPECT_FALSE(mEditor.Call(SCI_CANUNDO));
 
     C_Buffer foreign; // undo steps that belong to another text
@@ -111,6 +111,18 @@ TEST_F(ScriptEditor, ItsStateComesBackWithWhatCanBeUndone)
 }
 
 // The script has the numbers of server objects, and the editor shows their names.
+TEST_F(ScriptEditor, UndoingTakesBackAWordOrTheEndOfALine)
+{
+    if (mIsPlain)
+        GTEST_SKIP();
+    Show(u"");
+    Screen().Type(u"a word").Key(VK_RETURN).Type(u"b");
+    for (const char16_t* left : {u"a word\n", u"a word", u"a ", u""}) {
+        Screen().Key('Z', {VK_CONTROL});
+        EXPECT_EQ(mEditor.GetTextU().GetView(), left);
+    }
+}
+
 TEST_F(ScriptEditor, NamesStandForIdentifiers)
 {
     if (mIsPlain)

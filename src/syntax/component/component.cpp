@@ -242,8 +242,19 @@ private:
 
     void InsertCharacter(std::string_view text, Scintilla::CharacterSource source) override
     {
-        if (CountUnits(text) * sel.Count() <= GetRoom())
-            ScintillaBase::InsertCharacter(text, source);
+        if (text.empty() || CountUnits(text) * sel.Count() > GetRoom())
+            return;
+        const auto IsBlank = [](char letter) { return letter == ' ' || letter == '\t' || letter == '\n'; };
+        if (!IsBlank(text.front()) && IsBlank(pdoc->CharAt(CurrentPosition() - 1)))
+            EndStep();
+        ScintillaBase::InsertCharacter(text, source);
+    }
+
+    // Undoing takes back a word or the end of a line, not all that was typed.
+    void EndStep()
+    {
+        pdoc->BeginUndoAction();
+        pdoc->EndUndoAction();
     }
 
     // Returns how many units may still come in place of the selection.
@@ -282,6 +293,8 @@ private:
                                         Message::DelLineLeft, Message::DelLineRight};
         if (!SelectionEmpty() && std::ranges::find(kErasing, command) != std::end(kErasing))
             return static_cast<int>(WndProc(Message::Clear, 0, 0)); // erases the selection, not the text beside it
+        if (command == Message::NewLine)
+            EndStep();
         // The component does not paint the selection that Tab begins or ends.
         const bool selects = command == Message::Tab || command == Message::BackTab;
         if (selects)
