@@ -225,19 +225,40 @@ int DatePickerControl::FindOtherBegin(char16_t separator) const
     return begin < mFirst ? begin : -1;
 }
 
+// The same without separators: "241225" is neither a month with its year, nor a year.
+bool DatePickerControl::IsWholeDate(std::u16string_view digits) const
+{
+    for (int part = FirstOfWhole(mFirst), next;; part = next) {
+        next = NextChangeable(part);
+        const bool isLast = next < 0 || FirstOfWhole(next) == next;
+        const size_t length = isLast ? 2 : static_cast<size_t>(Digits(mFields[static_cast<size_t>(part)]));
+        int number = 0;
+        for (const char16_t digit : digits.substr(0, length))
+            number = number * 10 + (digit - u'0');
+        if (digits.size() < length || !ToValue(part, number, static_cast<int>(length)))
+            return false;
+        digits.remove_prefix(length);
+        if (isLast)
+            return digits.empty();
+    }
+}
+
+void DatePickerControl::TypeAnew(int begin)
+{
+    const std::u16string keys = mKeys;
+    GoBack(begin);
+    for (size_t i = 0; i < keys.size() && !IsGone(); ++i)
+        OnCharacter(keys[i]);
+}
+
 // Every separator moves on to the next part, because number pads have a comma and other countries use a dash. A part
 // that was complete has already moved on by itself, and a blank may follow another separator.
 void DatePickerControl::OnSeparator(char16_t character)
 {
     mbSeparates = true;
     mKeys += character;
-    if (const int begin = FindOtherBegin(character); begin >= 0) {
-        const std::u16string keys = mKeys;
-        GoBack(begin);
-        for (size_t i = 0; i < keys.size() && !IsGone(); ++i)
-            OnCharacter(keys[i]);
-        return;
-    }
+    if (const int begin = FindOtherBegin(character); begin >= 0)
+        return TypeAnew(begin);
     if (!EndNumber())
         return;
     const bool hasMovedOn = std::exchange(mbMovedOn, false) || character == u' ' || mbNone;
@@ -262,6 +283,9 @@ void DatePickerControl::OnCharacter(char16_t character)
         mKeys.clear();
     }
     mKeys += character;
+    if (const int begin = FirstOfWhole(mFirst);
+        begin < mFirst && std::ranges::all_of(mKeys, IsDigit) && IsWholeDate(mKeys))
+        return TypeAnew(begin);
     if (mNumberDigits++ == 0)
         std::tie(mNumber, mNumberField) = std::pair(0, mCurrent);
     mNumber = mNumber % 10 * 10 + (character - u'0'); // only those of two digits are looked at

@@ -64,7 +64,9 @@ private:
     int NextChangeable(int field) const; // -1: there is no further part
     int FirstOfWhole(int field) const;   // the first part of the date, or of the time
     int FindOtherBegin(char16_t separator) const;
-    void GoBack(int field); // to the former date, to type this part of it
+    bool IsWholeDate(std::u16string_view digits) const;
+    void TypeAnew(int begin); // takes the typed keys as those of this part and the next ones
+    void GoBack(int field);   // to the former date, to type this part of it
     // Nothing when there is no such day, month or hour.
     std::optional<int> ToValue(int field, int number, int digits) const;
     bool IsNumberPossible() const;
