@@ -121,6 +121,8 @@ TEST_F(ScriptEditor, UndoingTakesBackAWordOrTheEndOfALine)
         Screen().Key('Z', {VK_CONTROL});
         EXPECT_EQ(mEditor.GetTextU().GetView(), left);
     }
+    Screen().Key('Y', {VK_CONTROL}).Key('Z', {VK_CONTROL, VK_SHIFT});
+    EXPECT_EQ(mEditor.GetTextU().GetView(), u"a word");
 }
 
 TEST_F(ScriptEditor, NamesStandForIdentifiers)

@@ -77,6 +77,8 @@ public:
         WndProc(Message::SetCodePage, SC_CP_UTF8, 0);
         WndProc(Message::SetCaretPeriod, 0, 0); // the caret does not blink, so that an idle program sleeps
         WndProc(Message::SetBufferedDraw, 0, 0);
+        constexpr uintptr_t kWithControl = 2 << 16, kWithShift = 1 << 16;
+        WndProc(Message::AssignCmdKey, 'Z' | kWithControl | kWithShift, SCI_REDO);
         WndProc(Message::SetAdditionalSelectionTyping, 1, 0); // into all lines of selected columns
     }
     void Close() override { Finalise(); }
