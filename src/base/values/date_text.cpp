@@ -332,8 +332,9 @@ bool ReadDateText(const C_LaenderCache_Eintrag& country, const C_StringU& patter
     if (written.dates.empty() && written.times.empty())
         return false;
     const bool hasYear = dateFields.find(u'y') != dateFields.npos;
+    const bool hasDay = dateFields.find(u'd') != dateFields.npos;
     if (hasYear && !written.dates.empty() && written.dates.front().size() == 4)
-        dateFields = u"yMd";
+        std::ranges::sort(dateFields, {}, [](char16_t field) { return View(u"yMd").find(field); });
 
     // Only the digits of a single number are shared out. A date is no time.
     const size_t needed = dateFields.size() - (dateFields.find(u'M') != dateFields.npos && written.month ? 1 : 0);
@@ -366,8 +367,17 @@ bool ReadDateText(const C_LaenderCache_Eintrag& country, const C_StringU& patter
     constexpr int32_t kFirstYear = 1601; // as for typed years
     C_DateTime found;
     if (!ParseDateText(C_StringU(View(fields)), C_StringU(View(numbers)), found) ||
-        (hasYear && found.GetYear() < kFirstYear))
-        return false;
+        (hasYear && found.GetYear() < kFirstYear)) {
+        constexpr int32_t kShortestMonth = 28;
+        const int32_t surplus = result.GetDay() - kShortestMonth;
+        if (hasDay || surplus <= 0)
+            return false;
+        // The field shows no day, and the month may lack the one that it has.
+        C_DateTime earlier(result.PlusDays(-surplus), result.GetHour(), result.GetMinute(), result.GetMilliseconds());
+        const bool isRead = ReadDateText(country, pattern, text, earlier);
+        result = isRead ? earlier : result;
+        return isRead;
+    }
     const bool isTimeGiven = !written.times.empty() || written.dates.size() > dateFields.size();
     result = isTimeGiven ? found : C_DateTime(found, result.GetHour(), result.GetMinute(), result.GetMilliseconds());
     return true;
