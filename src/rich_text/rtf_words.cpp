@@ -109,7 +109,7 @@ template <auto Member> void SizeOfSection(R& r, Value value)
 {
     S_SectionFormat& section = r.Section();
     Take(section.*Member, value);
-    section.landscape = section.pageWidth > section.pageHeight;
+    section.landscape = section.landscape && section.pageWidth >= section.pageHeight;
 }
 
 template <int32_t Kind> void PageNumbers(R& r, Value)

@@ -165,6 +165,7 @@ TEST(OtherPrograms, UnknownContentIsKept)
     } cases[] = {
         {"\\margmirror\\gutter500 a", "\\margmirror\\gutter500"},
         {"\\formprot a", "\\formprot"},
+        {"\\paperw8000\\paperh5000 a label", "\\pghsxn5000"},
         {"\\landscape\\sectd\\pgwsxn15840\\pghsxn12240\\lndscpsxn a\\sect\\sectd\\pgwsxn12240\\pghsxn15840 b",
          "\\lndscpsxn"},
         {"\\b a {\\plain\\fs96{\\field{\\*\\fldinst FORMCHECKBOX}{\\fldrslt}}}b", "\\fs96{\\field"},
