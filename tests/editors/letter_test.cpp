@@ -562,6 +562,12 @@ TEST_F(LettersWithToolbar, KeepTheCaretAndTheTypedText)
         EXPECT_TRUE(HasMoreToShow()) << round;
         EXPECT_TRUE(Text().starts_with(u"Gr\u00F6\u00DFe\n"));
     }
+    const std::u16string before = Text();
+    std::ofstream(file) << "PK" << '\0' << "a letter of a word processor";
+    Answers().File(std::u16string(file.begin(), file.end())).Box(IDOK);
+    editor.ExecuteCommand(kEditorInsertFile);
+    EXPECT_EQ(Answers().Boxes().size(), 1u);
+    EXPECT_EQ(Text(), before);
 
     // Nothing can be inserted into a field name.
     ASSERT_TRUE(engine.LoadBytes("{\\rtf1 Sum {\\protect \\{Total\\}}}"));

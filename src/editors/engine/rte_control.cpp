@@ -269,8 +269,10 @@ void C_BaseRteEditCtrl::InsertFile()
     const C_StringA bytes = ReadWholeFile(C_StringU(std::u16string_view(question.path)), &isWhole);
     if (isWhole && IsRtf(bytes.GetView()) && GetEngine().PasteRtf(bytes.GetView()))
         return;
-    if (isWhole && !IsRtf(bytes.GetView()))
-        GetEngine().InsertText(DecodePlainText(bytes.GetView()));
+    // No text has the character 0, but pictures and the letters of most word processors do.
+    const std::u16string text = DecodePlainText(bytes.GetView());
+    if (isWhole && !IsRtf(bytes.GetView()) && text.find(u'\0') == std::u16string::npos)
+        GetEngine().InsertText(text);
     else
         MessageBox(m_hWnd, texts::kReadError.ForThread(), u"", MB_OK | MB_ICONERROR);
 }
