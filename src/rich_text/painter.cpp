@@ -12,6 +12,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <cstdlib>
 #include <numbers>
 #include <numeric>
 #include <span>
@@ -1024,35 +1025,54 @@ void C_DocumentPainter::PaintTurnedCaption(const S_TextObject& shape, int32_t le
     RestoreDC(mDC, -1);
 }
 
+namespace {
+
+// Returns the distance between a box's text and one of its borders, which a file may state.
+int32_t FindDistance(const S_TextObject& box, const std::string& property, int32_t usual)
+{
+    constexpr int32_t kEmuOfTwip = 635, kMost = 7200;
+    const std::string begin = "{\\sn " + property + "}{\\sv ";
+    const size_t place = box.properties.find(begin);
+    return place == std::string::npos
+               ? usual
+               : std::clamp(std::atoi(box.properties.c_str() + place + begin.size()) / kEmuOfTwip, 0, kMost);
+}
+
+} // namespace
+
 void C_DocumentPainter::PaintBoxText(const S_TextObject& box, int32_t left, int32_t top, int32_t right, int32_t bottom)
 {
     const bool isUpright = box.direction != S_TextObject::Across;
-    const auto LayOut = [&](int32_t beside) {
+    int32_t beside = FindDistance(box, "dxTextLeft", kBesideBoxText);
+    int32_t behind = FindDistance(box, "dxTextRight", kBesideBoxText);
+    int32_t above = FindDistance(box, "dyTextTop", kBesideBoxText / 2);
+    int32_t below = FindDistance(box, "dyTextBottom", kBesideBoxText / 2);
+    const auto LayOut = [&] {
         const int32_t length = isUpright ? bottom - top : right - left;
-        return std::make_unique<S_StoryLayout>(*mDocument, box.story, std::max(length - 2 * beside, 100));
+        return std::make_unique<S_StoryLayout>(*mDocument, box.story, std::max(length - beside - behind, 100));
     };
-    int32_t beside = kBesideBoxText;
-    int32_t above = kBesideBoxText / 2;
     std::unique_ptr<S_StoryLayout> inner;
     // Such a shape has no room for letters in its corners.
     if (box.outline && !isUpright && !IsStretchedText(box.outline->type)) {
         beside += (right - left) / 7;
+        behind += (right - left) / 7;
         above += (bottom - top) / 7;
-        inner = LayOut(beside);
-        if (inner->flow.GetHeight() > bottom - top - 2 * above) { // a small shape needs all of its room
-            beside = above = 0;
+        below += (bottom - top) / 7;
+        inner = LayOut();
+        if (inner->flow.GetHeight() > bottom - top - above - below) { // a small shape needs all of its room
+            beside = behind = above = below = 0;
             inner.reset();
         }
     }
     if (!inner)
-        inner = LayOut(beside);
+        inner = LayOut();
     const bool wasBody = std::exchange(mIsBody, false);
     if (isUpright) {
         PaintTurned(box.direction, left, top, right, bottom, [&](C_DocumentPainter& painter) {
             painter.PaintFlow(inner->flow, beside, above, 0, right - left);
         });
     } else {
-        const int32_t rest = std::max(bottom - top - 2 * above - inner->flow.GetHeight(), 0);
+        const int32_t rest = std::max(bottom - top - above - below - inner->flow.GetHeight(), 0);
         const int32_t gap = box.textPlace == S_CellFormat::Top      ? 0
                             : box.textPlace == S_CellFormat::Middle ? rest / 2
                                                                     : rest;

@@ -60,6 +60,19 @@ TEST(DocumentPainting, ShowsNoHyphensThatAreOnlyForTheEndsOfLines)
     EXPECT_EQ(Paint(" weekend"), Paint(" week\\-end"));
 }
 
+TEST(DocumentPainting, TextsStandInTheirBoxesWhereTheFileSays)
+{
+    const auto findFirst = [](const std::string& distance) {
+        const std::vector<int32_t> inked = Paint("{\\shp{\\*\\shpinst\\shpright3000\\shpbottom500{\\sp{\\sn "
+                                                 "shapeType}{\\sv 202}}{\\sp{\\sn fLine}{\\sv 0}}" +
+                                                 distance + "{\\shptxt\\pard\\plain\\fs20 H\\par}}}");
+        return std::ranges::find_if(inked, [](int32_t dots) { return dots > 0; }) - inked.begin();
+    };
+    const auto usual = findFirst("");
+    EXPECT_EQ(findFirst("{\\sp{\\sn dxTextLeft}{\\sv 0}}"), usual - 7);
+    EXPECT_EQ(findFirst("{\\sp{\\sn dxTextLeft}{\\sv 635000}}"), usual + 60);
+}
+
 TEST(DocumentPainting, ReadsAPictureOnceForEachOfItsSizes)
 {
     static int read = 0;
