@@ -159,11 +159,12 @@ void C_Gui_Table::OnLButtonDown(UINT flags, CPoint point)
 }
 
 // The table may have scrolled or been sorted since the press, so the pressed row counts, not the one under the mouse.
+// -1: it is gone.
 static int32_t FindClickedRow(C_Gui_Table& table, const CPoint& press, const CPoint& point)
 {
     const int32_t pressed = table.GetSelection().GetPressedRow();
     const bool isNear = std::abs(point.y - press.y) <= GetSystemMetrics(SM_CYDOUBLECLK);
-    return isNear && table.IsRow(pressed) ? pressed : table.RowFromY(point.y);
+    return !isNear ? table.RowFromY(point.y) : table.IsRow(pressed) ? pressed : -1;
 }
 
 void C_Gui_Table::OnLButtonUp(UINT flags, CPoint point)

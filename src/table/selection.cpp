@@ -95,9 +95,8 @@ void C_Gui_TabSelection::OnRowsReordered(std::span<const int32_t> rowOfDisplay)
             *anchor = static_cast<int32_t>(place - rowOfDisplay.begin());
     }
     for (int32_t* pressed : {&mPressedRow, &mCurrentRowAtPress}) { // the button may still be down
-        const auto place = std::ranges::find(rowOfDisplay, *pressed);
-        if (place != rowOfDisplay.end())
-            *pressed = static_cast<int32_t>(place - rowOfDisplay.begin());
+        const auto place = *pressed < 0 ? rowOfDisplay.end() : std::ranges::find(rowOfDisplay, *pressed);
+        *pressed = place == rowOfDisplay.end() ? -1 : static_cast<int32_t>(place - rowOfDisplay.begin());
     }
 }
 

@@ -236,6 +236,7 @@ protected:
     }
     void OnDestroy() override;
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
+    void OnLButtonDblClk(UINT flags, CPoint point) override;
     void OnLButtonDown(UINT flags, CPoint point) override;
     void OnLButtonUp(UINT flags, CPoint point) override;
     void OnRButtonDown(UINT flags, CPoint point) override;

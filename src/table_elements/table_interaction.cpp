@@ -187,6 +187,15 @@ void C_Feme_Tabelle::OnLButtonDown(UINT flags, CPoint pressed)
         ForgetDrag(); // the button may have come up elsewhere after the last press
 }
 
+void C_Feme_Tabelle::OnLButtonDblClk(UINT flags, CPoint pressed)
+{
+    const std::optional<CPoint> point = FindPointNow(pressed);
+    if (!point)
+        return platform::DropInput();
+    mPressShift = point->y - pressed.y;
+    C_Gui_Table::OnLButtonDblClk(flags, *point);
+}
+
 void C_Feme_Tabelle::OnCaptureChanged(CWnd* next)
 {
     C_Gui_Table::OnCaptureChanged(next);

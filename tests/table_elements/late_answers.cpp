@@ -239,6 +239,52 @@ TEST_F(LateAnswers, MoveTheRowThatTheUserSaw)
     EXPECT_EQ(heard().back(), 0);
 }
 
+// The user double-clicks "Coffee". The answer arrives before that, in the middle, or while the client waits.
+TEST_F(LateAnswers, MoveTheRowThatIsDoubleClicked)
+{
+    const CPoint coffee = OnScreen(List().m_hWnd, List().GetCellRect(1, 1).CenterPoint());
+    const auto click = [&] {
+        platform::DisplayInput().OnMouseButton(MouseButton::Left, true, coffee);
+        platform::DisplayInput().OnMouseButton(MouseButton::Left, false, coffee);
+    };
+    const auto answer = [this](const std::vector<std::string>& articles) {
+        mStage.Clock().Advance(100);
+        Arrive({Update(kForm)
+                    .Set(kList, sample::Table::Rows(static_cast<int32_t>(articles.size())))
+                    .Set(kArticle, sample::TextColumn::Cells(articles))
+                    .Set(kPieces, sample::NumberColumn::Cells(std::vector<double>(articles.size())))
+                    .Set(kNote, sample::EditColumn::Cells(std::vector<std::string>(articles.size())))});
+    };
+    const struct
+    {
+        bool isInTheMiddle;
+        std::vector<std::string> articles;
+        int32_t row;
+    } cases[] = {
+        {false, {"Juice", "Tea", "Coffee", "Milk"}, 2},
+        {true, {"Juice", "Tea", "Coffee", "Milk"}, 2},
+        {true, {"Tea", "Milk"}, -1},
+    };
+    for (const auto& [isInTheMiddle, articles, row] : cases) {
+        answer({"Tea", "Coffee", "Milk"});
+        Screen().Wait(1000);
+        click();
+        if (isInTheMiddle)
+            Screen().Run();
+        else
+            click();
+        answer(articles);
+        if (isInTheMiddle)
+            click();
+        Screen().Run();
+        S_Event event;
+        do
+            event = mServer.NextEvent(200);
+        while (event.code != -1 && !event.IsDoubleClick(kList));
+        EXPECT_EQ(event.GetRow(), row) << articles.size() << isInTheMiddle;
+    }
+}
+
 TEST_F(LateAnswers, RemoveTheColumnInWhichTheUserTypes)
 {
     Click(3, 1);
