@@ -143,6 +143,7 @@ void C_Feme_Tabelle::ApplySettings(uint32_t groups)
 
 void C_Feme_Tabelle::OnCreated(bool)
 {
+    const bool wasDirty = mbSelectionDirty;
     if (std::exchange(mbSortAgain, false))
         SortAgain();
     SortNewValues();
@@ -165,6 +166,7 @@ void C_Feme_Tabelle::OnCreated(bool)
     LayoutColumnPanels();
     if (std::exchange(mPending, 0) && HasContentEdge())
         InvalidateLayout();
+    mbFollowsServer |= mbSelectionDirty && !wasDirty;
 }
 
 void C_Feme_Tabelle::SortAgain()

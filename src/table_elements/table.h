@@ -299,6 +299,7 @@ protected:
     T_PtrArray<C_TableColumnElement> mColumnElements;
     C_TableColumnElement* mTreeElement = nullptr;
     bool mbSelectionDirty = false;
+    bool mbFollowsServer = false; // the selection has changed only because the server has moved or removed rows
     C_UnsentChoice mUnsentSelection{*this};
 
 private:

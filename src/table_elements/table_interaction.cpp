@@ -105,6 +105,7 @@ void C_Feme_Tabelle::OnSelectionChanged(bool send)
     if (!send || mbSorting || mbReading)
         return;
     mbSelectionDirty = true;
+    mbFollowsServer = false;
     HoldStep(GetController(), StepHold::Selection);
     PostMessage(kSelectionDue);
 }
@@ -649,6 +650,9 @@ void C_Feme_Tabelle::OnContentHeightChanged(int32_t)
 LRESULT C_Feme_Tabelle::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
     if (message == kSelectionDue) {
+        std::optional<PassingScope> passing;
+        if (mbFollowsServer)
+            passing.emplace(GetController()->GetConnection().GetRules());
         // While the mouse button is down, its release reports the selection.
         if (mbSelectionDirty && !mClick)
             FireSelectionEvents(-1, -1);

@@ -530,6 +530,31 @@ TEST(LateRows, KeepTheTextBeingTypedInItsRow)
     EXPECT_EQ(table.GetSelectedRows(), std::vector<int32_t>{4});
 }
 
+// The client tells the server where the selected row is now. The user does not wait for that, so his input is kept.
+TEST(LateRows, LetTheUserGoOn)
+{
+    const TestStage stage;
+    ClientRun* client = nullptr;
+    std::vector<bool> isAwaited;
+    Server server(Commands().Show(Form(kForm, "Shop")
+                                      .Size(400, 300)
+                                      .Add(sample::Table(kList, 2).At(0, 0, 400, 300))
+                                      .Add(sample::TextColumn(kArticle, "Article", 120, {"Tea", "Coffee"}).In(kList))),
+                  [&](const S_Event& event, Commands&) {
+                      if (event.IsSelectionOf(kList))
+                          isAwaited.push_back(client->Controller().GetRules().mbIsAwaited);
+                  });
+    ClientRun run(server);
+    client = &run;
+    auto& table = run.Find<C_Feme_Tabelle>(kList);
+    Screen().Click(OnScreen(table.m_hWnd, table.GetCellRect(1, 1).CenterPoint()));
+    run.Take(Update(kForm)
+                 .Set(kList, sample::Table::Rows(3))
+                 .Set(kArticle, sample::TextColumn::Cells({"Juice", "Tea", "Coffee"})));
+    Screen().Run();
+    EXPECT_EQ(isAwaited, (std::vector{true, false}));
+}
+
 // A row arrives above the one in which the user types a date.
 TEST(LateRows, KeepTheDateBeingTypedInItsRow)
 {
