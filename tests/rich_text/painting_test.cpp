@@ -73,6 +73,13 @@ TEST(DocumentPainting, TextsStandInTheirBoxesWhereTheFileSays)
     EXPECT_EQ(findFirst("{\\sp{\\sn dxTextLeft}{\\sv 635000}}"), usual + 60);
 }
 
+// The font that stands in for Calibri has no such blank.
+TEST(DocumentPainting, BlanksThatKeepWordsTogetherLeaveLettersInTheirPlaces)
+{
+    const std::string price = "{\\fonttbl{\\f0 Calibri;}}\\f0\\b\\fs22 1.234,50";
+    EXPECT_EQ(Paint(price + "\\~EUR\\b0  x"), Paint(price + " EUR\\b0  x"));
+}
+
 TEST(DocumentPainting, ReadsAPictureOnceForEachOfItsSizes)
 {
     static int read = 0;

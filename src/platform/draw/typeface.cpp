@@ -289,13 +289,14 @@ const Typeface::Page* Typeface::MakePage(int number) const
         const int character = number * 256 + i;
         if (IsInvisible(character))
             continue;
+        // Some fonts have no blank that keeps words together.
+        const int shown = character == '\t' || character == 0xA0 ? ' ' : character;
         if (mKey.cells)
             page->widths[i] = kCellWidth;
-        else if (DependsOnOthers(character) || (face && character != '\t' && !FT_Get_Char_Index(face, character)))
+        else if (DependsOnOthers(character) || (face && character != '\t' && !FT_Get_Char_Index(face, shown)))
             page->widths[i] = kNeedsShaping;
         else if (face)
-            page->widths[i] = static_cast<int16_t>(
-                ScaledUnits(AdvanceOf(face, character == '\t' ? ' ' : character), across, face->units_per_EM));
+            page->widths[i] = static_cast<int16_t>(ScaledUnits(AdvanceOf(face, shown), across, face->units_per_EM));
         else
             page->widths[i] = static_cast<int16_t>(mAverageWidth);
     }
