@@ -291,6 +291,14 @@ TEST_F(Menus, StandBelowTheCaptionOfAWindow)
         const POINT file{client.left + 10, client.top - 8};
         Screen().Later([file] { Screen().Click(POINT{file.x + 40, file.y + 40}); }).Click(file);
         EXPECT_EQ(NextChoice(), (S_Event{form, 0, COM_MenuItemSelected, {2}, {}}));
+        // The mouse opens the other menu on its way to the click that should open it.
+        const POINT edit{file.x + 80, file.y};
+        Screen()
+            .Later([edit] { Screen().Move(edit); })
+            .Later([edit] { Screen().Click(edit); })
+            .Later([] { Screen().Key('P'); })
+            .Click(file);
+        EXPECT_EQ(NextChoice(), (S_Event{form, 0, COM_MenuItemSelected, {5}, {}}));
         Screen().Later([] { Screen().Key('P'); }).Key('E', {VK_MENU});
         EXPECT_EQ(NextChoice(), (S_Event{form, 0, COM_MenuItemSelected, {5}, {}}));
         for (const int key : {VK_MENU, VK_F10}) {

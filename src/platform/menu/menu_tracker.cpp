@@ -442,9 +442,11 @@ void MenuTracker::OnMouse(const MSG& message)
     const size_t depth = PopupAt(message.pt);
     if (!depth) {
         if (const int item = mBar ? mBar->ItemAt(message.pt) : -1; item >= 0) {
+            // The mouse may have opened this menu on its way to the click that should open it.
+            const bool isOpening = mBar->byMouse && message.time - mOpenedTime < GetDoubleClickTime();
             if (item != mBar->current)
                 ChangeTo(item, false);
-            else if (IsPress(message.message))
+            else if (IsPress(message.message) && !isOpening)
                 End();
             return;
         }
@@ -491,6 +493,7 @@ void MenuTracker::OnMouse(const MSG& message)
 void MenuTracker::ChangeTo(int barItem, bool byKey)
 {
     mBar->byKey = byKey;
+    mBar->byMouse = !byKey;
     const int count = static_cast<int>(mBar->items.size());
     mBar->next = (barItem + count) % count;
     End();

@@ -16,6 +16,7 @@ struct MenuBarPlace
     int current = 0;
     int next = -1;      // the item to which the user has moved; -1: none
     bool byKey = false; // the user moved by key, so the first item of the next menu is selected at once
+    bool byMouse = false;
 
     int ItemAt(POINT point) const;
 };
