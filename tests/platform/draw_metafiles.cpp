@@ -47,7 +47,9 @@ TEST(Metafile, PlaysIntoAnyRectangleAndMirrored)
 {
     constexpr DWORD kNullPen = 0x80000008;
     Recording recording({0, 0, 4, 2});
-    recording.Add(37, {kNullPen})
+    recording
+        .Add(9, {400, 200}) // means nothing without the size to which this is scaled
+        .Add(37, {kNullPen})
         .Add(39, {1, BS_SOLID, kRed, 0})
         .Add(37, {1})
         .Add(43, {0, 0, 2, 2}) // a rectangle at the left

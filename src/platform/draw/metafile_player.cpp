@@ -157,9 +157,10 @@ POINT MetafilePlayer::Place(POINT point) const
     const Transform& transform = mUnits.transform;
     const double across = transform.m11 * double{1} * point.x + transform.m21 * double{1} * point.y + transform.dx;
     const double down = transform.m12 * double{1} * point.x + transform.m22 * double{1} * point.y + transform.dy;
-    const double x = (across - mUnits.windowOrigin.x) * Ratio(mUnits.viewportExtent.cx, mUnits.windowExtent.cx) +
+    const auto Scale = [](LONG viewport, LONG window) { return viewport == 0 ? 1 : Ratio(viewport, window); };
+    const double x = (across - mUnits.windowOrigin.x) * Scale(mUnits.viewportExtent.cx, mUnits.windowExtent.cx) +
                      mUnits.viewportOrigin.x;
-    const double y = (down - mUnits.windowOrigin.y) * Ratio(mUnits.viewportExtent.cy, mUnits.windowExtent.cy) +
+    const double y = (down - mUnits.windowOrigin.y) * Scale(mUnits.viewportExtent.cy, mUnits.windowExtent.cy) +
                      mUnits.viewportOrigin.y;
     return {Rounded(mTarget.left + (x - mBounds.left) * Ratio(double{1} * mTarget.right - mTarget.left,
                                                               double{1} * mBounds.right - mBounds.left)),

@@ -130,7 +130,7 @@ private:
         POINT windowOrigin;
         POINT viewportOrigin;
         SIZE windowExtent = {1, 1};
-        SIZE viewportExtent = {1, 1};
+        SIZE viewportExtent; // none: the file's units are those of its bounds
         Transform transform;
     };
 
