@@ -255,8 +255,11 @@ private:
     int32_t TabWidth(int32_t place, int32_t x, int32_t right) const
     {
         const S_TabStop tab = NextTab(x);
-        if (tab.kind == S_TabStop::Left || tab.kind == S_TabStop::Bar)
-            return tab.place - x;
+        if (tab.kind == S_TabStop::Left || tab.kind == S_TabStop::Bar) {
+            // A stop beyond the edge ends the line, as the dots in a list of prices do.
+            const bool isOwn = std::ranges::find(mFormat.tabs, tab.place, &S_TabStop::place) != mFormat.tabs.end();
+            return (isOwn ? std::min(tab.place, std::max(x, right)) : tab.place) - x;
+        }
         int32_t width = 0;
         for (int32_t next = place + 1; next < Length() && mText[static_cast<size_t>(next)] != u'\t' &&
                                        !BreaksLine(mText[static_cast<size_t>(next)]);
@@ -294,9 +297,9 @@ private:
             if (x + advance > right && advance > 0 && place > line.begin) {
                 if (const int32_t division = DivideWord(line, std::max(lastBreak, line.begin), place, x, right))
                     return division;
-                return lastBreak > line.begin ? lastBreak
-                       : character == u'\t'   ? place
-                                              : WholeCharacter(place, line.begin);
+                return character == u'\t'       ? place
+                       : lastBreak > line.begin ? lastBreak
+                                                : WholeCharacter(place, line.begin);
             }
             x += advance;
             if (character == u'\t' || character == u'-' || character == 0x2010 || character == 0x2013 ||

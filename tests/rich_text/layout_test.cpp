@@ -35,6 +35,24 @@ TEST(Layout, ColumnsAreAsWideAsTheirTexts)
     EXPECT_LT(SecondColumn(), engine.GetLayout().GetWidth()) << "the table stays on the page";
 }
 
+TEST(Layout, ATabAtTheEdgeTakesNoWordAlong)
+{
+    const std::pair<const char*, std::vector<int32_t>> cases[] = {
+        {"\\tx4000 a price\\tab ", {8}}, // the stop is beyond the edge
+        {"\\tx4000 a price\\tab b", {8, 9}},
+        {"a longer price\\tab b", {14, 16}},
+    };
+    for (const auto& [text, ends] : cases) {
+        C_RichTextEngine engine;
+        ASSERT_TRUE(engine.LoadBytes("{\\rtf1\\deftab1400\\pard\\fs24" + std::string(text) + "\\par}"));
+        engine.GetLayout().SetView(C_DocumentLayout::View::Window, 2000);
+        std::vector<int32_t> found;
+        for (const S_TextLine& line : engine.GetLayout().GetFlow().GetBlocks()[0].text->lines)
+            found.push_back(line.end);
+        EXPECT_EQ(found, ends) << text;
+    }
+}
+
 TEST(Layout, ALetterheadIsOnThePageOfItsText)
 {
     C_RichTextEngine engine;
