@@ -404,7 +404,8 @@ TEST_F(WindowInput, TextTypedAfterACommandIsForTheWindowThatItOpens)
         bool asks = false;
         HWND next = 0;
     } cases[] = {
-        {"another window that he knows", VK_RETURN, u"\r", {"A char 13", "A char 99"}, false, mFirst},
+        {"Tab in a window that he knows", VK_TAB, u"\t", {"A char 9", "A char 99"}, false, mFirst},
+        {"Enter again", VK_RETURN, u"\r", {}, false, mFirst},
         {"text", 'B', u"b", {"O char 98", "O char 99"}},
         {"Tab", VK_TAB, u"\t", {}},
         {"Enter", VK_RETURN, u"\r", {}},

@@ -139,9 +139,10 @@ void DropTypingFor(HWND question)
     Input().questionSince = GetTickCount();
 }
 
-// Whether the user types ahead into a form that he has not seen yet. If he begins with Tab, Enter or Delete, he means
-// the one that he sees.
-static bool IsTypingAhead()
+// Whether the user types ahead into the window that his command brings to the front. When he has not seen it yet, only
+// text is for it: with Tab or Delete he means the window that he sees. When he returns to it, only Enter and Escape are
+// not, as he presses them again when nothing happens at once.
+static bool IsTypingAhead(bool isReturn)
 {
     const auto isEntered = [](const RawInput& input) {
         const bool isCommand =
@@ -149,7 +150,9 @@ static bool IsTypingAhead()
         return input.kind == RawInput::Key && input.down && (isCommand || !input.text.empty());
     };
     const auto next = std::ranges::find_if(Input().waiting, isEntered);
-    return next != Input().waiting.end() && IsText(*next);
+    if (!HasAsked() || next == Input().waiting.end())
+        return false;
+    return isReturn ? next->key != VK_RETURN && next->key != VK_ESCAPE : IsText(*next);
 }
 
 void TakeAsCommand()
@@ -251,9 +254,8 @@ ServerWorkScope::~ServerWorkScope()
     const TreeLock lock;
     const Window* const active = FindWindowObject(Input().active);
     const bool isCovered = active && active->handle != mActive && active->queue == &ThreadQueue::Current();
-    // The user knows where he returns to, so all keys are for that.
     const bool isReturn = isCovered && active->top && active->top->isKnown;
-    if ((isCovered || (mField && !CanUse(FindWindowObject(mField)))) && !(HasAsked() && (isReturn || IsTypingAhead())))
+    if ((isCovered || (mField && !CanUse(FindWindowObject(mField)))) && !IsTypingAhead(isReturn))
         DropTyping();
     // Whoever went on with something else during the wait does not look out for the window that he has asked for.
     const bool hasGoneOn = Input().isDropping;
