@@ -309,7 +309,8 @@ TEST_F(WindowInput, DropsInputUntilTheUserPauses)
     EXPECT_EQ(type(600), (Lines{"A char 97"}));
 }
 
-// His hand needs a moment from the mouse to the keyboard. By then, the text must not go to the field where he was.
+// His hand needs a moment from the mouse to the keyboard. By then, the text must not go to the field where he was, nor
+// to the cell if he has clicked another one of the same table.
 TEST_F(WindowInput, TextIsOnlyForTheFieldThatTheUserHasClicked)
 {
     const FastUserScope fastUser;
@@ -317,10 +318,13 @@ TEST_F(WindowInput, TextIsOnlyForTheFieldThatTheUserHasClicked)
         if (message == WM_LBUTTONDOWN)
             SetFocus(window);
     };
-    for (const bool isRepeated : {false, true}) {
-        Screen().Wait(2000).Click(mFirst).Wait(1000).Move(isRepeated ? mFirst : mSecond);
+    constexpr std::pair<bool, int> kClicks[] = {{false, 0}, {true, 0}, {true, 10}}; // in the same window; further down
+    for (const auto& [isSame, down] : kClicks) {
+        const bool isRepeated = isSame && down == 0;
+        Screen().Wait(2000).Click(mFirst).Wait(1000).Move(isSame ? mFirst : mSecond);
         POINT point;
         GetCursorPos(&point);
+        point.y += down;
         DisplayInput().OnMouseButton(MouseButton::Left, true, point);
         DropInput();
         DisplayInput().OnMouseButton(MouseButton::Left, false, point);

@@ -230,12 +230,17 @@ const Window* FindReceiver(const RawInput& input)
     return under ? under : FindWindowObject(Input().tracked); // a window that waits for WM_MOUSELEAVE must get it
 }
 
+bool IsNearLastClick(POINT point)
+{
+    const POINT last = Input().lastClick.point;
+    return std::abs(last.x - point.x) <= GetSystemMetrics(SM_CXDOUBLECLK) / 2 &&
+           std::abs(last.y - point.y) <= GetSystemMetrics(SM_CYDOUBLECLK) / 2;
+}
+
 bool MakesDoubleClick(const RawInput& press)
 {
     const InputState::Click& last = Input().lastClick;
-    return last.button == press.key && press.time - last.time <= GetDoubleClickTime() &&
-           std::abs(last.point.x - press.point.x) <= GetSystemMetrics(SM_CXDOUBLECLK) / 2 &&
-           std::abs(last.point.y - press.point.y) <= GetSystemMetrics(SM_CYDOUBLECLK) / 2;
+    return last.button == press.key && press.time - last.time <= GetDoubleClickTime() && IsNearLastClick(press.point);
 }
 
 void NoteWindowUnderPointer()

@@ -172,7 +172,8 @@ bool IsForAnother(const RawInput& press, const InputTarget& target);
 // True when the server has brought that window to the front unasked, and the user cannot have seen it before this
 // press. Needs the lock.
 bool IsBlind(const RawInput& input, const Window* window);
-// True when this press and the last one that was taken are a double click. Needs the lock.
+// These compare with the last press that was taken. They need the lock.
+bool IsNearLastClick(POINT point);
 bool MakesDoubleClick(const RawInput& press);
 // Does everything that belongs to taking an event: notifications, activation and cursor. Completes the message. Returns
 // false when no message must be delivered.

@@ -27,7 +27,7 @@ void Drop(const RawInput& press)
 {
     InputState& state = Input();
     if (press.kind == RawInput::Button) {
-        const bool isRepeated = press.under == state.lastClick.window;
+        const bool isRepeated = press.under == state.lastClick.window && IsNearLastClick(press.point);
         state.aim = !isRepeated && CanUse(FindWindowObject(press.under)) ? press.under : 0;
     }
     state.isDropping = state.dropped[static_cast<size_t>(press.key & 0xFF)] = true;
@@ -45,8 +45,10 @@ bool Drops(const RawInput& input)
     // A mouse press names its target, but must not send away a form that lacks the text typed just before.
     const bool isKey = input.kind == RawInput::Key;
     const DWORD last = isKey ? state.lastDropped : state.lastDroppedKey;
+    // In the window of the last click he wanted another place, such as another cell of a table.
     const bool isAimedElsewhere =
-        isKey && state.aim && !IsAround(FindWindowObject(state.aim), FindWindowObject(state.focus));
+        isKey && state.aim &&
+        (state.aim == state.lastClick.window || !IsAround(FindWindowObject(state.aim), FindWindowObject(state.focus)));
     state.isDropping &= input.time - last < (isAimedElsewhere ? kHandPause : kTypingPause);
     isDropped = state.isDropping;
     if (isDropped)
