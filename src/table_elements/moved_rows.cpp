@@ -10,6 +10,9 @@
 
 namespace client {
 
+// Nobody sees that rows have moved, and aims anew, in a shorter time.
+static constexpr DWORD kReaction = 235; // in ms
+
 static std::vector<size_t> JoinColumns(const std::vector<std::vector<size_t>>& columns)
 {
     constexpr size_t kFactor = 1'000'003;
@@ -81,8 +84,12 @@ std::vector<int32_t> C_Feme_Tabelle::FindRowsAgain(const RowKeys& formerColumns,
         }
     };
     findUnique(former, now);
-    // Where rows have come or gone, a row may have changed, too. Its name or number then tells where it is.
-    for (size_t column = 0; former.size() != now.size() && column < formerColumns.size(); ++column)
+    // A row may have changed, too. If another one has its place now, its name or number tells where it is.
+    for (size_t row = above; former.size() == now.size() && row < former.size() - below; ++row) {
+        if (rows[row] < 0 && !isTaken[row] && IsLike(formerColumns, row, columnsNow, row))
+            take(row, row);
+    }
+    for (size_t column = 0; column < formerColumns.size(); ++column)
         findUnique(formerColumns[column], columnsNow[column]);
     for (size_t row = above; row < former.size() - below; ++row) {
         // A place above the first row wraps round to one that does not exist.
@@ -127,32 +134,41 @@ void C_Feme_Tabelle::NoteRows()
         former.row = DisplayToRow(place);
     if (const auto* editor = dynamic_cast<const I_CellEditor*>(GetEditorWindow()))
         former.typing = editor->GetTyping(); // the cell may get the value of another row
-    mSeenRows.clear();
     for (place = std::max(GetTopRow(), 0); place <= GetLastVisibleRow(); ++place)
-        mSeenRows[GetRowScreenPosition(place)] = DisplayToRow(place);
+        former.inView[GetRowScreenPosition(place)] = DisplayToRow(place);
 }
 
 void C_Feme_Tabelle::FindMovedRows()
 {
     mbRowsNoted = false;
-    const std::optional<S_FormerRows> former = std::exchange(mFormerRows, std::nullopt);
-    if (!former)
-        return;
+    if (std::optional<S_FormerRows> former = std::exchange(mFormerRows, std::nullopt))
+        FindMovedRows(*former);
+}
+
+void C_Feme_Tabelle::FindMovedRows(S_FormerRows& former)
+{
     const RowKeys keys = ReadRowKeys();
-    if (keys.size() != former->keys.size())
+    if (keys.size() != former.keys.size())
         return; // the user sees another table
-    std::vector<int32_t> rows = FindRowsAgain(former->keys, keys, former->firstNumber - options.rowNumberOffset);
-    if (former->typing && former->row >= 0) {
-        const auto row = static_cast<size_t>(former->row);
-        if (rows[row] >= 0 && !IsLike(former->keys, row, keys, static_cast<size_t>(rows[row])))
+    std::vector<int32_t> rows = FindRowsAgain(former.keys, keys, former.firstNumber - options.rowNumberOffset);
+    if (former.typing && former.row >= 0) {
+        const auto row = static_cast<size_t>(former.row);
+        if (rows[row] >= 0 && !IsLike(former.keys, row, keys, static_cast<size_t>(rows[row])))
             rows[row] = -1; // nobody goes on typing in a row in which all is new
     }
     const auto isSame = [&rows](const int32_t& row) { return row == &row - rows.data(); };
     if (std::ranges::all_of(rows, isSame))
         return;
     mRowsNow = std::move(rows);
-    mRowsMovedAt = GetTickCount();
-    FollowRows(*former);
+    constexpr size_t kMostViews = 30; // so many may pass while a click waits
+    if (mFormerViews.size() == kMostViews)
+        mFormerViews.erase(mFormerViews.begin());
+    mFormerViews.push_back({std::move(former.inView), GetTickCount()});
+    for (S_FormerView& view : mFormerViews) {
+        for (auto& [top, row] : view.rows)
+            row = GetRowNow(row);
+    }
+    FollowRows(former);
 }
 
 void C_Feme_Tabelle::FollowRows(const S_FormerRows& former)
@@ -214,15 +230,20 @@ void C_Feme_Tabelle::FollowPress()
     platform::DropInput(); // the user's next input was meant for that row, too
 }
 
-std::optional<CPoint> C_Feme_Tabelle::FindPointNow(const CPoint& point) const
+std::optional<CPoint> C_Feme_Tabelle::FindPointNow(const CPoint& point, DWORD pressedAt)
 {
-    const auto seen = mSeenRows.upper_bound(point.y);
-    const bool isOlder = static_cast<int32_t>(mRowsMovedAt - platform::GetMessageTime()) > 0;
-    if (mRowsNow.empty() || !isOlder || seen == mSeenRows.begin() || point.y < GetDataRect().top)
+    // Nobody sees that rows have moved, and aims anew, in a shorter time.
+    constexpr int32_t kReaction = 300; // in ms
+    const DWORD seenAt = pressedAt - kReaction;
+    std::erase_if(mFormerViews, [&](const S_FormerView& view) { return static_cast<int32_t>(view.end - seenAt) <= 0; });
+    if (mFormerViews.empty() || point.y < GetDataRect().top)
         return point;
-    const auto [top, row] = *std::prev(seen);
-    const int32_t now = GetRowNow(row);
-    const int32_t topNow = now < 0 ? -1 : GetRowScreenPosition(RowToDisplay(now));
+    const std::map<int32_t, int32_t>& rows = mFormerViews.front().rows;
+    const auto below = rows.upper_bound(point.y);
+    if (below == rows.begin())
+        return point;
+    const auto [top, row] = *std::prev(below);
+    const int32_t topNow = row < 0 ? -1 : GetRowScreenPosition(RowToDisplay(row));
     return topNow < 0 ? std::nullopt : std::optional(CPoint(point.x, point.y - top + topNow));
 }
 

@@ -236,8 +236,8 @@ protected:
     }
     void OnDestroy() override;
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
-    void OnLButtonDblClk(UINT flags, CPoint point) override;
     void OnLButtonDown(UINT flags, CPoint point) override;
+    void OnLButtonDblClk(UINT flags, CPoint point) override;
     void OnLButtonUp(UINT flags, CPoint point) override;
     void OnRButtonDown(UINT flags, CPoint point) override;
     void OnMouseMove(UINT flags, CPoint point) override;
@@ -285,6 +285,7 @@ protected:
         int32_t column = -1;
         int32_t row = -1;
         std::optional<S_CellTyping> typing;
+        std::map<int32_t, int32_t> inView; // by their upper edges
     };
     virtual void FollowRows(const S_FormerRows& former); // some of them are in other places now
     void ApplyColours(bool force);                       // force: also those that commands have set
@@ -333,6 +334,7 @@ private:
     static std::vector<int32_t> FindRowsAgain(const RowKeys& former, const RowKeys& now, int32_t shift);
     RowKeys ReadRowKeys() const;
     void FindMovedRows();
+    void FindMovedRows(S_FormerRows& former);
     void SortAgain();
     bool HasUser() const;
     void SortNewValues();
@@ -340,7 +342,7 @@ private:
     void FollowSelectedRows(const std::vector<int32_t>& former);
     void FollowPress();
     // The place of the row that was under the mouse when the user pressed a button; nothing: it is out of sight now.
-    std::optional<CPoint> FindPointNow(const CPoint& point) const;
+    std::optional<CPoint> FindPointNow(const CPoint& point, DWORD pressedAt);
 
     std::map<int32_t, int32_t> mFoundRows; // in a replay: row numbers of the recording, and the rows found for them
     int32_t mAssumedCellStep = -1;         // the step in which a replay assumed a click into the selected row
@@ -359,9 +361,14 @@ private:
     std::set<int32_t> mHiddenInCells;                // elements that the server has hidden
     std::set<int32_t> mChangedInCells;
     std::optional<S_FormerRows> mFormerRows;
-    std::map<int32_t, int32_t> mSeenRows; // the server's rows that were in view then, by their upper edges
-    std::vector<int32_t> mRowsNow;        // where the last exchange that moved rows has put each of them
-    DWORD mRowsMovedAt = 0;
+    std::vector<int32_t> mRowsNow; // where the last exchange that moved rows has put each of them
+    struct S_FormerView
+    {
+        std::map<int32_t, int32_t> rows; // by their upper edges; the numbers are those that they have now
+        DWORD end;                       // when rows moved, and another view came
+    };
+    std::vector<S_FormerView> mFormerViews;
+    DWORD mPressedAt = 0;
     int32_t mPressShift = 0; // how far the pressed row has moved since
     bool mbRowsNoted = false;
     bool mbReportsWholeSelection = false;

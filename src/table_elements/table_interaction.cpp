@@ -163,7 +163,8 @@ void C_Feme_Tabelle::OnCellClick(int32_t column, int32_t row, const CPoint& poin
 
 void C_Feme_Tabelle::OnLButtonDown(UINT flags, CPoint pressed)
 {
-    const std::optional<CPoint> now = FindPointNow(pressed);
+    mPressedAt = platform::GetMessageTime();
+    const std::optional<CPoint> now = FindPointNow(pressed, mPressedAt);
     if (!now)
         return platform::DropInput(); // the user's next input was meant for that row, too
     const CPoint point = *now;
@@ -190,7 +191,7 @@ void C_Feme_Tabelle::OnLButtonDown(UINT flags, CPoint pressed)
 
 void C_Feme_Tabelle::OnLButtonDblClk(UINT flags, CPoint pressed)
 {
-    const std::optional<CPoint> point = FindPointNow(pressed);
+    const std::optional<CPoint> point = FindPointNow(pressed, mPressedAt); // both clicks are for the same row
     if (!point)
         return platform::DropInput();
     mPressShift = point->y - pressed.y;
@@ -245,6 +246,7 @@ void C_Feme_Tabelle::OnVScroll(UINT code, UINT position, CWnd* bar)
 {
     if (code == SB_THUMBTRACK)
         HoldStep(GetController(), StepHold::Press);
+    mFormerViews.clear(); // the user looks at other rows now
     C_Gui_Table::OnVScroll(code, position, bar);
     if (code == SB_ENDSCROLL)
         ReleaseStep(GetController(), StepHold::Press);
@@ -258,7 +260,7 @@ void C_Feme_Tabelle::OnMouseMove(UINT flags, CPoint point)
 
 void C_Feme_Tabelle::OnRButtonDown(UINT flags, CPoint pressed)
 {
-    if (const std::optional<CPoint> point = FindPointNow(pressed))
+    if (const std::optional<CPoint> point = FindPointNow(pressed, platform::GetMessageTime()))
         C_Gui_Table::OnRButtonDown(flags, *point);
     else
         platform::DropInput();

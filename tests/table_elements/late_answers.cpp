@@ -33,6 +33,8 @@ class LateAnswers : public testing::Test
 protected:
     C_Feme_Tabelle& List() { return mRun.Find<C_Feme_Tabelle>(kList); }
 
+    static constexpr uint32_t kTimeToSee = 300; // until then, a click is for the row that was there before
+
     void Arrive(std::initializer_list<Update> updates) // all updates come in one package
     {
         for (const Update& update : updates) {
@@ -46,7 +48,7 @@ protected:
 
     void Click(int32_t column, int32_t row)
     {
-        Screen().Click(OnScreen(List().m_hWnd, List().GetCellRect(column, row).CenterPoint()));
+        Screen().Wait(kTimeToSee).Click(OnScreen(List().m_hWnd, List().GetCellRect(column, row).CenterPoint()));
     }
 
     TestStage mStage;
@@ -338,7 +340,7 @@ TEST_F(LateAnswers, ChooseAnotherRowThanTheOneThatIsPressed)
     };
     for (const auto& [articles, selected] : cases) {
         Arrive({Update(kForm).Set(kArticle, sample::TextColumn::Cells({"Tea", "Coffee", "Milk"}))});
-        Screen().Move(OnScreen(List().m_hWnd, List().GetCellRect(1, 2).CenterPoint())).Press();
+        Screen().Wait(kTimeToSee).Move(OnScreen(List().m_hWnd, List().GetCellRect(1, 2).CenterPoint())).Press();
         Arrive({Update(kForm)
                     .Set(kArticle, sample::TextColumn::Cells(articles))
                     .Set(kList, sample::Table::Selected({0}))});
@@ -368,6 +370,21 @@ TEST_F(LateAnswers, AreSeenOnlyAtTheirEnd)
     mRun.Controller().WaitWithMessagePump(true, false);
     Screen().Run().Release();
     EXPECT_EQ(List().GetSelectedRows(), std::vector<int32_t>{0});
+}
+
+TEST_F(LateAnswers, MoveTheRowAtWhichTheUserAims)
+{
+    const POINT coffee = OnScreen(List().m_hWnd, List().GetCellRect(1, 1).CenterPoint());
+    Screen().Move(coffee).Wait(60000);
+    Arrive({Update(kForm)
+                .Set(kList, sample::Table::Rows(4))
+                .Set(kArticle, sample::TextColumn::Cells({"Juice", "Tea", "Coffee", "Milk"}))
+                .Set(kPieces, sample::NumberColumn::Cells({1, 3, 0, 5}))
+                .Set(kNote, sample::EditColumn::Cells({"", "a", "b", "c"}))});
+    Screen().Wait(100).Click(coffee);
+    EXPECT_EQ(List().GetSelectedRows(), std::vector<int32_t>{2});
+    Screen().Wait(1000).Click(coffee);
+    EXPECT_EQ(List().GetSelectedRows(), std::vector<int32_t>{1}) << "he sees the new rows now";
 }
 
 TEST_F(LateAnswers, EmptyATableWithoutKeepingTheMouse)
@@ -454,7 +471,7 @@ TEST_F(LateAnswers, AddARowToASortedTableInWhichOneIsPressed)
                 .Set(kPieces, sample::NumberColumn::Cells({5, 5, 5}))
                 .Set(kNote, sample::EditColumn::Cells({"", "", ""}))
                 .Set(kList, sample::Table::Sorted(0, 1))});
-    Screen().Move(OnScreen(List().m_hWnd, List().GetCellRect(1, 1).CenterPoint())).Press();
+    Screen().Wait(kTimeToSee).Move(OnScreen(List().m_hWnd, List().GetCellRect(1, 1).CenterPoint())).Press();
     Arrive({Update(kForm)
                 .Set(kList, sample::Table::Rows(4))
                 .Set(kArticle, sample::TextColumn::Cells({"Coffee", "Tea", "Coffee", "Water"}))});
