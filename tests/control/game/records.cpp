@@ -145,8 +145,8 @@ private:
     void Click()
     {
         constexpr uint32_t kDoubleClick = 1000;
-        if (platform::GetTickCount() - mLastClick < kDoubleClick)
-            LiveFor(kDoubleClick);
+        constexpr uint32_t kTimeToSee = 300; // until then, a click is for the row that was there before
+        LiveFor(platform::GetTickCount() - mLastClick < kDoubleClick ? kDoubleClick : kTimeToSee);
         const int32_t row = mTable->GetTopRow() + mDice.UpTo(std::max(mVisible - 1, 1));
         if (row < 0 || row >= mTable->GetRowCount())
             return;
