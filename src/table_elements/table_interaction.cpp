@@ -165,8 +165,11 @@ void C_Feme_Tabelle::OnLButtonDown(UINT flags, CPoint pressed)
 {
     mPressedAt = platform::GetMessageTime();
     const std::optional<CPoint> now = FindPointNow(pressed, mPressedAt);
-    if (!now)
-        return platform::DropInput(); // the user's next input was meant for that row, too
+    if (!now) { // the user's next input was meant for that row, too, and not for the former cell
+        if (EndCellEdit(EditEnd::OtherCellClicked))
+            LoseCurrentCell();
+        return platform::DropInput();
+    }
     const CPoint point = *now;
     mPressShift = point.y - pressed.y;
     HoldStep(GetController(), StepHold::Press);

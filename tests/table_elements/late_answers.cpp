@@ -287,6 +287,25 @@ TEST_F(LateAnswers, MoveTheRowThatIsDoubleClicked)
     }
 }
 
+// The user clicks another cell while the client waits, and types into it after a moment.
+TEST_F(LateAnswers, RemoveTheRowThatTheUserClicks)
+{
+    const FastUserScope fastUser;
+    Click(3, 0);
+    Screen().Type(u"x").Wait(1000);
+    const CPoint milk = OnScreen(List().m_hWnd, List().GetCellRect(3, 2).CenterPoint());
+    for (const bool isDown : {true, false})
+        platform::DisplayInput().OnMouseButton(MouseButton::Left, isDown, milk);
+    mStage.Clock().Advance(100);
+    Arrive({Update(kForm)
+                .Set(kList, sample::Table::Rows(2))
+                .Set(kArticle, sample::TextColumn::Cells({"Tea", "Coffee"}))
+                .Set(kNote, sample::EditColumn::Cells({"a", "b"}))});
+    Screen().Wait(700).Type(u"sour").Key(VK_RETURN);
+    EXPECT_EQ(List().GetCellText(3, 0), u"x");
+    EXPECT_EQ(List().GetCellText(3, 1), u"b");
+}
+
 TEST_F(LateAnswers, RemoveTheColumnInWhichTheUserTypes)
 {
     Click(3, 1);
