@@ -91,6 +91,7 @@ bool C_CompletionList::HandleKey(UINT key)
     case VK_PRIOR: mList.MoveHighlight(-mList.GetPage()); return true;
     case VK_NEXT: mList.MoveHighlight(mList.GetPage()); return true;
     case VK_RETURN:
+    case VK_SPACE:
     case VK_TAB: {
         const int32_t chosen = mList.GetHighlighted();
         mList.Close();

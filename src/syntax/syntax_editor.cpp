@@ -300,6 +300,8 @@ BOOL C_SyntaxEditor::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESUL
     LRESULT own = 0;
     if (message == WM_KEYDOWN && OnKey(static_cast<UINT>(wParam)))
         return TRUE;
+    if (message == WM_CHAR && std::exchange(mSwallowsSpace, false) && wParam == ' ')
+        return TRUE;
     if (OnClipboardMessage(message))
         return TRUE;
     if (message == WM_KILLFOCUS)
@@ -355,7 +357,8 @@ bool C_SyntaxEditor::OnKey(UINT key)
     const bool isShift = IsDown(VK_SHIFT);
     if (mCompletionList.IsOpen())
         UpdateView(); // the user may type faster than the window is painted
-    if (mCompletionList.HandleKey(key))
+    mSwallowsSpace = mCompletionList.HandleKey(key);
+    if (mSwallowsSpace)
         return true;
     constexpr UINT kF2 = VK_F1 + 1, kF3 = VK_F1 + 2, kF9 = VK_F1 + 8;
     switch (key) {

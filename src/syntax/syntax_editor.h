@@ -240,6 +240,7 @@ private:
     bool mHighlightsBraces = false;
     bool mIsMarking = false;     // the program is setting marks, so the user is not
     bool mMayBeNarrower = false; // the text may need less width than the scroll bar offers
+    bool mSwallowsSpace = false; // the key for this blank has already chosen a completion
     intptr_t mCompletedFrom = 0; // where the word begins for which the list is open
 };
 

@@ -309,8 +309,11 @@ TEST_F(ScriptEditor, OfferedWordsReplaceNothingThatTheyDoNotComplete)
 {
     if (mIsPlain)
         GTEST_SKIP();
-    const std::pair<const char16_t*, const char16_t*> cases[] = {
-        {u"be", u"a BETA"}, {u"be ", u"a be \n"}, {u"be;", u"a be;\n"}, {u"zoo", u"a zoo\n"}, {u"IF be", u"a IF be\n"}};
+    const std::pair<const char16_t*, const char16_t*> cases[] = {{u"be", u"a BETA"},
+                                                                 {u"be ", u"a BETA\n"},
+                                                                 {u"be;", u"a be;\n"},
+                                                                 {u"zoo", u"a zoo\n"},
+                                                                 {u"IF be", u"a IF be\n"}};
     for (const auto& [typed, text] : cases) {
         Show(u"a ");
         Screen().Key(VK_END);
