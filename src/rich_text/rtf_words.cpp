@@ -109,7 +109,8 @@ template <auto Member> void SizeOfSection(R& r, Value value)
 {
     S_SectionFormat& section = r.Section();
     Take(section.*Member, value);
-    section.landscape = section.landscape && section.pageWidth >= section.pageHeight;
+    if (r.PageOfDocument().landscape)
+        section.landscape = section.landscape && section.pageWidth >= section.pageHeight;
 }
 
 template <int32_t Kind> void PageNumbers(R& r, Value)

@@ -168,6 +168,7 @@ TEST(OtherPrograms, UnknownContentIsKept)
         {"\\paperw8000\\paperh5000 a label", "\\pghsxn5000"},
         {"\\landscape\\sectd\\pgwsxn15840\\pghsxn12240\\lndscpsxn a\\sect\\sectd\\pgwsxn12240\\pghsxn15840 b",
          "\\lndscpsxn"},
+        {"\\sectd\\lndscpsxn\\pgwsxn11906\\pghsxn8391 a small page", "\\lndscpsxn"},
         {"\\b a {\\plain\\fs96{\\field{\\*\\fldinst FORMCHECKBOX}{\\fldrslt}}}b", "\\fs96{\\field"},
         {"\\hyphauto1\\useltbaln\\htmautsp a", "\\htmautsp"},
         {"\\ftnstart5 a", "\\ftnstart5"},
