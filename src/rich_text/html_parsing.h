@@ -93,6 +93,12 @@ private:
     static void DropLast(S_Paragraph& paragraph);
     void AddParagraph(ParagraphEnd end);
 
+    // Page breaks within a paragraph do not count, as they would move the text before them.
+    bool IsBeforeText() const
+    {
+        return !mCurrent || mCurrent->text.find_first_not_of(kLineBreak) == std::u16string::npos;
+    }
+
     // --- Lists, links and pictures ---
 
     void Rule(const xmlNode* node);

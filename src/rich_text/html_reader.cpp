@@ -385,7 +385,7 @@ void C_HtmlReader::Element(const xmlNode* node, const std::string& name)
     if (BreaksPage(style, "before")) {
         if (name == "table" || name == "hr") // the text before them has not ended yet
             EndParagraph();
-        mBeginsPage = true;
+        mBeginsPage |= IsBeforeText();
     }
     if (name == "table" || name == "body" || name == "html") // the background of a block is not that of its words
         mLook.character.background = background;
@@ -412,7 +412,7 @@ void C_HtmlReader::Element(const xmlNode* node, const std::string& name)
     }
     if (isBlock)
         EndParagraph();
-    mBeginsPage = mBeginsPage || BreaksPage(style, "after");
+    mBeginsPage |= IsBeforeText() && BreaksPage(style, "after");
 }
 
 void ReadHtml(std::string_view text, C_TextDocument& document, const S_PageOrigin& origin)

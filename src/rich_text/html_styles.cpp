@@ -296,23 +296,32 @@ int S_StyleRule::GetWeight() const
     return weight;
 }
 
+constexpr size_t kMostRules = 500; // each element is compared with all of them
+
+static void ReadRules(std::string_view sheet, std::vector<S_StyleRule>& rules, bool isForPrinters);
+
 // Of the rules for printers, only the breaks between pages count. They do not change what the editor shows.
 static void ReadPageBreaks(std::string_view sheet, std::vector<S_StyleRule>& rules)
 {
     std::vector<S_StyleRule> printed;
-    ReadStyleRules(sheet, printed);
+    ReadRules(sheet, printed, true);
     for (S_StyleRule& rule : printed) {
         std::string breaks;
         ForEachStyle(rule.style, [&](const std::string& name, std::string_view value) {
             if (name.find("break-") != std::string::npos)
                 breaks.append(name).append(":").append(value).append(";");
         });
-        if (!breaks.empty())
+        if (!breaks.empty() && rules.size() < kMostRules)
             rules.push_back({std::move(rule.kind), std::move(rule.around), std::move(breaks)});
     }
 }
 
 void ReadStyleRules(std::string_view sheet, std::vector<S_StyleRule>& rules)
+{
+    ReadRules(sheet, rules, false);
+}
+
+static void ReadRules(std::string_view sheet, std::vector<S_StyleRule>& rules, bool isForPrinters)
 {
     const std::string text = WithoutComments(sheet);
     std::string_view rest = text;
@@ -332,12 +341,11 @@ void ReadStyleRules(std::string_view sheet, std::vector<S_StyleRule>& rules)
         rest.remove_prefix(std::min(close + 1, rest.size()));
         if (selectors.starts_with("<!--"))
             selectors = Trimmed(selectors.substr(4));
-        if (selectors.starts_with("@media") && selectors.ends_with("print"))
+        if (!isForPrinters && selectors.starts_with("@media") && selectors.ends_with("print"))
             ReadPageBreaks(style, rules);
         while (!selectors.empty() && !selectors.starts_with('@')) {
             const size_t end = std::min(selectors.find(','), selectors.size());
-            constexpr size_t kMost = 500; // each element is compared with all rules
-            if (auto rule = ParseSelector(selectors.substr(0, end)); rule && rules.size() < kMost) {
+            if (auto rule = ParseSelector(selectors.substr(0, end)); rule && rules.size() < kMostRules) {
                 rule->style = style;
                 rules.push_back(std::move(*rule));
             }

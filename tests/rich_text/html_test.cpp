@@ -65,6 +65,10 @@ TEST(Html, ReadsWhatOthersSend)
     for (int i = 0; i < 5000; ++i)
         deep += "<div>";
     ReadPage(deep + "x");
+    std::string styles;
+    for (int i = 0; i < 50'000; ++i)
+        styles += "@media print{";
+    ReadPage("<style>" + styles + "</style>x");
 }
 
 constexpr std::string_view kMail =
@@ -420,6 +424,8 @@ TEST(Html, NewPagesBeginWhereThePageSays)
         {"<p>a<table style='page-break-before:always'><tr><td>b</table><p>c", {0, 2}},
         {"<style>@media print {.n {page-break-before:always;color:red}}</style><p>a<p class=n>b", {0, 2}},
         {"<div style='page-break-after:always'><table><tr><td>a</table></div>", {0}},
+        {"<p>a<p>b<br style='page-break-before:always'></p>", {0}}, // "b" stays
+        {"<p>a</p><br style='page-break-after:always'><p>b</p>", {0, 2}},
     };
     for (const auto& c : cases) {
         C_RichTextEngine engine;
