@@ -10,9 +10,6 @@
 
 namespace client {
 
-// Nobody sees that rows have moved, and aims anew, in a shorter time.
-static constexpr DWORD kReaction = 235; // in ms
-
 static std::vector<size_t> JoinColumns(const std::vector<std::vector<size_t>>& columns)
 {
     constexpr size_t kFactor = 1'000'003;
