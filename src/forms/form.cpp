@@ -6,6 +6,7 @@
 
 #include "base/process/input_state.h"
 #include "base/records/buffer.h"
+#include "base/text/character_maps.h"
 #include "forms/layout/changes.h"
 #include "gui/lengths.h"
 #include "gui/monitors.h"
@@ -271,6 +272,11 @@ void C_Client__Form::RemoveElementFromShortcuts(const C_Client__Element& element
 {
     for (C__ShortcutList* list : mShortcuts)
         list->Remove(element.GetId());
+}
+
+bool C_Client__Form::IsShortcut(char16_t typed) const
+{
+    return FindShortcutList(ToUpperW(typed)) || FindShortcutList(kAnyCharacter) || FindShortcutList(kAnyKey);
 }
 
 // --- Layout ---------------------------------------------------------------------------------------------------------

@@ -59,6 +59,7 @@ public:
     void AddShortcut(int32_t keyCode, int32_t elementId);
     void RemoveElementFromShortcuts(const C_Client__Element& element);
     bool HasShortcuts() const { return !mShortcuts.IsEmpty(); }
+    bool IsShortcut(char16_t typed) const; // of any element
 
     // --- Layout ---
 

@@ -294,7 +294,7 @@ void C_Feme_PushButton::OnChar(UINT character, UINT repeat, UINT flags)
         OnClick(false);
     else if (character == VK_TAB)
         GetForm()->GetFormWindow()->SendMessage(WM_CHAR, VK_TAB);
-    else
+    else if (!GetForm()->IsShortcut(static_cast<char16_t>(character)))
         T_HoverElement::OnChar(character, repeat, flags);
 }
 

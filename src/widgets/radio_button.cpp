@@ -289,7 +289,7 @@ void C_Feme_RadioButton::OnChar(UINT character, UINT repeat, UINT flags)
 {
     if (character == VK_TAB)
         GetForm()->GetFormWindow()->SendMessage(WM_CHAR, VK_TAB);
-    else if (character > VK_SPACE)
+    else if (character > VK_SPACE && !GetForm()->IsShortcut(static_cast<char16_t>(character)))
         platform::DropInput(); // the text is meant for a field, so a Space in it must not change the value
 }
 

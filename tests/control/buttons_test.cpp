@@ -8,6 +8,7 @@
 
 #include "platform/draw/metafile.h"
 #include "platform/system/system_values.h"
+#include "platform/testing/pace.h"
 #include "platform/window/thread_queue.h"
 
 #include <gtest/gtest.h>
@@ -151,6 +152,24 @@ TEST_F(Buttons, ShortcutsGoToTheServer)
         held ? Screen().Key(key, {held}) : Screen().Key(key);
         const S_Event event = Next(COM_DoShortcut);
         EXPECT_TRUE(event.IsShortcut(shortcut)) << event;
+    }
+}
+
+// The user may press a letter as fast as he types. Only other letters are text for a field.
+TEST_F(Buttons, LettersCanBeShortcuts)
+{
+    constexpr sample::Key kAnyCharacter{0xFFFD}, kAnyKey{0xFFFF};
+    for (const sample::Key shortcut : {sample::Key::S, kAnyCharacter, kAnyKey}) {
+        for (const Element& element : {Element(PushButton(201, "Save")), Element(CheckBox(201, "Paid"))}) {
+            mRun.reset();
+            Show(Form(kForm, "Keys").Shortcut(shortcut).Add(Element(element).At(10, 10, 100, 24)));
+            platform::SetFocus(mRun->WindowOf(201));
+            const platform::FastUserScope fastUser;
+            for (int i = 0; i < 3; ++i) {
+                Screen().Wait(200).Type(u"s");
+                EXPECT_EQ(Next(COM_DoShortcut).code, COM_DoShortcut) << element.GetType() << " " << i;
+            }
+        }
     }
 }
 
