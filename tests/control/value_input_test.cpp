@@ -41,6 +41,7 @@ enum FormatId : int32_t {
     kShortDate,
     kShortMoment,
     kIsoDate,
+    kAmericanDate,
     kDayAndName,
     kMask
 };
@@ -79,6 +80,7 @@ protected:
                           {kShortDate, "1TT.MM.JJ"},
                           {kShortMoment, "1dd.MM.yy HH:mm"},
                           {kIsoDate, "1yyyy-MM-dd"},
+                          {kAmericanDate, "1MM/dd/yyyy"},
                           {kDayAndName, "1DDDDD"},
                           {kMask, "1##-#"}});
         mServer.emplace(commands.Show(form));
@@ -451,6 +453,9 @@ TEST_F(ValueInput, AWholeDateCanBeTypedBehindAClickOnAnyPart)
         {kDate, 2, u"24122025", u"24.12.2025"},
         {kDate, 1, u"052026", u"28.05.2026"},
         {kDate, 2, u"20252026", u"28.05.2026"},
+        {kAmericanDate, 1, u"102026", u"05/10/2026"},
+        {kAmericanDate, 1, u"122425", u"12/24/2025"},
+        {kAmericanDate, 1, u"01202026", u"01/20/2026"},
         {kTime, 1, u"0930", u"09:30"},
         {kMoment, 2, u"241225", u"24.12.2025 08:15"},
         {kMoment, 4, u"3.5.25 9.30", u"03.05.2025 09:30"},

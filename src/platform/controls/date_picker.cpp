@@ -225,13 +225,19 @@ int DatePickerControl::FindOtherBegin(char16_t separator) const
     return begin < mFirst ? begin : -1;
 }
 
-// The same without separators: "241225" is neither a month with its year, nor a year.
+// The same without separators: "241225" is neither a month with its year, nor a year. But "102026" is a day with its
+// year where the day comes behind the month.
 bool DatePickerControl::IsWholeDate(std::u16string_view digits) const
 {
+    const int typed = mTyped * 10 + (digits.back() - u'0');
+    if (mFields[static_cast<size_t>(mCurrent)].kind == Kind::Year && mTypedDigits == 3 && mCurrent > mFirst &&
+        typed == FullYear(typed % 100))
+        return false;
     for (int part = FirstOfWhole(mFirst), next;; part = next) {
         next = NextChangeable(part);
         const bool isLast = next < 0 || FirstOfWhole(next) == next;
-        const size_t length = isLast ? 2 : static_cast<size_t>(Digits(mFields[static_cast<size_t>(part)]));
+        const size_t length =
+            isLast && digits.size() < 4 ? 2 : static_cast<size_t>(Digits(mFields[static_cast<size_t>(part)]));
         int number = 0;
         for (const char16_t digit : digits.substr(0, length))
             number = number * 10 + (digit - u'0');
