@@ -170,6 +170,7 @@ TEST(Dates, AreReadAsFieldsShowThem)
         {u"dd.MM.yyyy", u"March 2025", u""},
         {u"MMMM yyyy", u"March 2025", u"2025-03-31 12:30"},
         {u"MM.yyyy", u"2025-02", u"2025-02-28 12:30"},
+        {u"MM.yyyy", u"2025-02-24", u"2025-02-24 12:30"},
         {u"MM/dd/yyyy", u"1. marzo 2025", u""},
         {u"HH:mm", u"Tue 04 Jun 24", u""},
         {u"HH:mm", u"8.30 Uhr", u"2024-05-31 08:30"},

@@ -333,8 +333,12 @@ bool ReadDateText(const C_LaenderCache_Eintrag& country, const C_StringU& patter
         return false;
     const bool hasYear = dateFields.find(u'y') != dateFields.npos;
     const bool hasDay = dateFields.find(u'd') != dateFields.npos;
-    if (hasYear && !written.dates.empty() && written.dates.front().size() == 4)
-        std::ranges::sort(dateFields, {}, [](char16_t field) { return View(u"yMd").find(field); });
+    if (hasYear && !written.dates.empty() && written.dates.front().size() == 4) {
+        if (written.dates.size() > 2) // a whole date, also for a month and its year
+            dateFields = u"yMd";
+        else
+            std::ranges::sort(dateFields, {}, [](char16_t field) { return View(u"yMd").find(field); });
+    }
 
     // Only the digits of a single number are shared out. A date is no time.
     const size_t needed = dateFields.size() - (dateFields.find(u'M') != dateFields.npos && written.month ? 1 : 0);
