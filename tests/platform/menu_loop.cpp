@@ -7,6 +7,7 @@
 #include "platform/window/input.h"
 #include "platform/window/painting.h"
 #include "platform/window/queue.h"
+#include "platform/window/thread_queue.h"
 
 #include <gtest/gtest.h>
 
@@ -275,6 +276,23 @@ TEST_F(Menus, AWindowHasAMenuBarAndASystemMenu)
     EXPECT_EQ(Lines(lines.end() - 2, lines.end()), (Lines{"exit", "command 51"}));
     Answers().MenuKeys({VK_RETURN});
     Screen().Key('H', {VK_MENU});
+    lines = Heard();
+    EXPECT_EQ(lines.back(), "command 51");
+
+    // The user has clicked on the other title before the mouse has opened its menu.
+    react = [this](UINT message, WPARAM) {
+        if (message == WM_UNINITMENUPOPUP)
+            mStage.Clock().Advance(50);
+    };
+    Answers()
+        .MenuPart([&] {
+            const POINT help{corner.x + 100, corner.y - 5};
+            DisplayInput().OnMouseMove(help);
+            DisplayInput().OnMouseButton(MouseButton::Left, true, help);
+            DisplayInput().OnMouseButton(MouseButton::Left, false, help);
+        })
+        .MenuKeys({VK_DOWN, VK_RETURN});
+    Screen().Wait(1000).Click(POINT{corner.x + 5, corner.y - 5});
     lines = Heard();
     EXPECT_EQ(lines.back(), "command 51");
 

@@ -443,7 +443,8 @@ void MenuTracker::OnMouse(const MSG& message)
     if (!depth) {
         if (const int item = mBar ? mBar->ItemAt(message.pt) : -1; item >= 0) {
             // The mouse may have opened this menu on its way to the click that should open it.
-            const bool isOpening = mBar->byMouse && message.time - mOpenedTime < GetDoubleClickTime();
+            const auto since = static_cast<int32_t>(message.time - mOpenedTime); // the click may have been quicker
+            const bool isOpening = mBar->byMouse && since < static_cast<int32_t>(GetDoubleClickTime());
             if (item != mBar->current)
                 ChangeTo(item, false);
             else if (IsPress(message.message) && !isOpening)
