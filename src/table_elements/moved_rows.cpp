@@ -10,6 +10,8 @@
 
 namespace client {
 
+constexpr int32_t kBelowRows = -2; // in a view: there are no rows from here on
+
 static std::vector<size_t> JoinColumns(const std::vector<std::vector<size_t>>& columns)
 {
     constexpr size_t kFactor = 1'000'003;
@@ -133,6 +135,8 @@ void C_Feme_Tabelle::NoteRows()
         former.typing = editor->GetTyping(); // the cell may get the value of another row
     for (place = std::max(GetTopRow(), 0); place <= GetLastVisibleRow(); ++place)
         former.inView[GetRowScreenPosition(place)] = DisplayToRow(place);
+    if (IsRow(--place))
+        former.inView[GetRowScreenPosition(place) + GetPositions().GetPitch(place)] = kBelowRows;
 }
 
 void C_Feme_Tabelle::FindMovedRows()
@@ -163,7 +167,7 @@ void C_Feme_Tabelle::FindMovedRows(S_FormerRows& former)
     mFormerViews.push_back({std::move(former.inView), GetTickCount()});
     for (S_FormerView& view : mFormerViews) {
         for (auto& [top, row] : view.rows)
-            row = GetRowNow(row);
+            row = row == kBelowRows ? row : GetRowNow(row);
     }
     FollowRows(former);
 }
@@ -240,6 +244,8 @@ std::optional<CPoint> C_Feme_Tabelle::FindPointNow(const CPoint& point, DWORD pr
     if (below == rows.begin())
         return point;
     const auto [top, row] = *std::prev(below);
+    if (row == kBelowRows)
+        return point;
     const int32_t topNow = row < 0 ? -1 : GetRowScreenPosition(RowToDisplay(row));
     return topNow < 0 ? std::nullopt : std::optional(CPoint(point.x, point.y - top + topNow));
 }

@@ -404,6 +404,16 @@ TEST_F(LateAnswers, MoveTheRowAtWhichTheUserAims)
     EXPECT_EQ(List().GetSelectedRows(), std::vector<int32_t>{2});
     Screen().Wait(1000).Click(coffee);
     EXPECT_EQ(List().GetSelectedRows(), std::vector<int32_t>{1}) << "he sees the new rows now";
+
+    const CRect last = List().GetCellRect(1, 3);
+    Screen().Wait(1000);
+    Arrive({Update(kForm).Set(kList, sample::Table::Rows(0))});
+    Screen().Wait(100).DoubleClick(OnScreen(List().m_hWnd, {last.left + 5, last.bottom + 20}));
+    S_Event event;
+    do
+        event = mServer.NextEvent(100);
+    while (event.code != -1 && !event.IsDoubleClick(kList));
+    EXPECT_EQ(event.code, COM_TAB_DblClick) << "there was no row";
 }
 
 TEST_F(LateAnswers, EmptyATableWithoutKeepingTheMouse)
