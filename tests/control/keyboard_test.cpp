@@ -345,7 +345,8 @@ TEST_F(Keyboard, ReturnsToTheTextAfterAClickOnAnArrow)
 
 TEST_F(Keyboard, IsNotForAFormThatTheUserCannotHaveSeen)
 {
-    constexpr int32_t kSure = 1;
+    constexpr int32_t kSure = 1, kHeard = 511;
+    constexpr sample::Key kAnyCharacter{0xFFFD};
     const auto answerAfter = [&](uint32_t time) {
         Say(Commands().Message(kSure, "Sure", "Write a letter?", sample::MessageKind::Question));
         Screen().Wait(time).Type(u"y");
@@ -362,6 +363,7 @@ TEST_F(Keyboard, IsNotForAFormThatTheUserCannotHaveSeen)
         {"a command right after other text", [&] { Screen().Click(Window(kName)).Type(u"a").Click("Send"); }, kText},
         {"a shortcut right after other text", [&] { Screen().Click(Window(kName)).Type(u"a").Key('N', {VK_CONTROL}); },
          kText},
+        {"text that the server listens to", [&] { Screen().Click(Window(kHeard)).Type(u"a"); }, -1},
         {"an answer", [&] { answerAfter(1500); }, kText},
         {"a letter that was not meant as an answer", [&] { answerAfter(400); }, -1},
     };
@@ -369,10 +371,11 @@ TEST_F(Keyboard, IsNotForAFormThatTheUserCannotHaveSeen)
         Start({Desk()
                    .Shortcut(sample::Ctrl + sample::Key::N)
                    .Add(MaskEdit(kSearch, "tea").At(120, 10, 100, 20).Reports(MaskEdit::kTyping))
+                   .Add(MaskEdit(kHeard).At(10, 150, 100, 20).Shortcut(kAnyCharacter))
                    .Add(PushButton(kSend, "Send").At(120, 120, 60, 20))},
               [](const sample::S_Event& event, Commands& commands) {
-                  if (event.IsValueOf(kSearch) || event.IsClick(kSend) || event.IsAnswer(kSure, sample::kYes) ||
-                      event.IsShortcut(sample::Ctrl + sample::Key::N))
+                  if (event.IsValueOf(kSearch) || event.IsShortcut(kAnyCharacter) || event.IsClick(kSend) ||
+                      event.IsAnswer(kSure, sample::kYes) || event.IsShortcut(sample::Ctrl + sample::Key::N))
                       commands.Show(Letter());
               });
         Screen().Wait(1000);

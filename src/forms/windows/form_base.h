@@ -164,6 +164,7 @@ private:
         char16_t character = 0;
         int32_t inputState = 0;
         std::pair<int32_t, int32_t> selection{-1, -1};
+        bool isText = false; // a typed character, which may be one of many
     };
 
     S_ShortcutKey WithoutUnknownFlags(const S_ShortcutKey& key) const;

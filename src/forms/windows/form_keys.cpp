@@ -193,7 +193,8 @@ void C_Fe_FormBase::SendPendingShortcut()
     CommitFocusedValue(false); // also sends what the user typed just before the shortcut
     controller.WriteFocusChanges(*buffer, kFocusEventFromTimer);
     WriteShortcut(*buffer, *shortcut);
-    platform::TakeAsCommand();
+    if (!shortcut->isText)
+        platform::TakeAsCommand();
 }
 
 // Keys that the window needs for its own editing.
@@ -283,7 +284,7 @@ bool C_Fe_FormBase::ProcessKey(const S_ShortcutKey& pressed, HWND window)
     mPendingShortcut = std::make_unique<S_PendingShortcut>(
         S_PendingShortcut{element->GetId(), own ? own->GetId() : any->GetId(), keyCode,
                           key.typedCharacter ? key.typedCharacter : static_cast<char16_t>(key.key), GetInputState(),
-                          element->GetSelectionRange()});
+                          element->GetSelectionRange(), key.typedCharacter != 0});
 
     const bool isPasteOrCut = key.key == 'V' || key.key == 'X';
     const bool isCursorOrFunction =
