@@ -453,6 +453,8 @@ TEST_F(ValueInput, AWholeDateCanBeTypedBehindAClickOnAnyPart)
         {kDate, 2, u"24122025", u"24.12.2025"},
         {kDate, 1, u"052026", u"28.05.2026"},
         {kDate, 2, u"20252026", u"28.05.2026"},
+        {kIsoDate, 3, u"25.", u"2024-05-25"},
+        {kIsoDate, 3, u"2025-12-24", u"2025-12-24"},
         {kAmericanDate, 1, u"102026", u"05/10/2026"},
         {kAmericanDate, 1, u"122425", u"12/24/2025"},
         {kAmericanDate, 1, u"01202026", u"01/20/2026"},

@@ -222,7 +222,8 @@ int DatePickerControl::FindOtherBegin(char16_t separator) const
         return -1;
     const int whole = FirstOfWhole(mFirst);
     const int begin = whole < mFirst || separator == u':' ? whole : FieldAt(0);
-    return begin < mFirst ? begin : -1;
+    const bool isYear = mFields[static_cast<size_t>(begin)].kind == Kind::Year; // "25." is none
+    return begin < mFirst && !isYear ? begin : -1;
 }
 
 // The same without separators: "241225" is neither a month with its year, nor a year. But "102026" is a day with its
