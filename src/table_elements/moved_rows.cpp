@@ -118,10 +118,10 @@ void C_Feme_Tabelle::ShowNewEditedValue()
 // ones. Nobody does so who was not at the table and did nothing lately.
 void C_Feme_Tabelle::NoteRows()
 {
-    constexpr int32_t kMostRows = 50'000; // comparing them takes 10 ms
+    constexpr int64_t kMostValues = 100'000; // comparing them takes 10 ms
     const bool isAtWork = mClick || HasUser() || platform::IsUserActive();
     if (std::exchange(mbRowsNoted, true) || GetTreeStamp() ||
-        !(GetEditedCell() || (isAtWork && GetRowCount() <= kMostRows)))
+        !(GetEditedCell() || (isAtWork && int64_t{GetRowCount()} * GetColumnCount() <= kMostValues)))
         return;
     S_FormerRows& former = mFormerRows.emplace();
     former.firstNumber = options.rowNumberOffset;
