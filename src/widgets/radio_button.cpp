@@ -290,7 +290,7 @@ void C_Feme_RadioButton::OnChar(UINT character, UINT repeat, UINT flags)
     if (character == VK_TAB)
         GetForm()->GetFormWindow()->SendMessage(WM_CHAR, VK_TAB);
     else if (character > VK_SPACE && !GetForm()->IsShortcut(static_cast<char16_t>(character)))
-        platform::DropInput(); // the text is meant for a field, so a Space in it must not change the value
+        platform::DropText(); // it is meant for a field
 }
 
 bool C_Feme_RadioButton::RunShortcutAction(const S_ShortcutEntry& entry)

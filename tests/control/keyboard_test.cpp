@@ -413,6 +413,8 @@ TEST_F(Keyboard, TextPressesNoButtonOfAQuestion)
         for (const char16_t letter : std::u16string_view(u"new york"))
             Screen().Wait(100).Type({&letter, 1});
         Screen().Key(VK_RETURN).Wait(100);
+        mRun.reset();
+        mServer.reset(); // it hears no more events now
         EXPECT_FALSE(isAnswered);
     }
 }

@@ -68,7 +68,7 @@ LRESULT ButtonControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
         return 0;
     case WM_CHAR:
         if (wParam > VK_SPACE)
-            DropInput(); // the text is meant for a field, so a Space or Enter in it must not press the button
+            DropText(); // it is meant for a field
         return 0;
     case BM_CLICK: Click(); return 0;
 

@@ -73,6 +73,7 @@ struct InputState
     // A press that comes too early is dropped, and so is what the user types behind it, because it was meant for what
     // the press would have done. This ends when he pauses, or presses a mouse button while he is not typing.
     bool isDropping = false;
+    bool dropsOnlyText = false;
     DWORD lastDropped = 0;           // time of the last dropped press
     DWORD lastDroppedKey = 0;        // the same of a key
     HWND aim = 0;                    // the window of the last dropped click; 0: none, or the click was a repeated one

@@ -162,7 +162,7 @@ Window* FindUnder(POINT point, std::optional<HWND> over);
 // Sends messages to windows, so it must be called without the lock.
 InputTarget FindInputTarget(const RawInput& input);
 // Drops this press, and what the user types behind it. Needs the lock.
-void Drop(const RawInput& press);
+void Drop(const RawInput& press, bool onlyText = false);
 // True when this input, which a window would get now, is dropped. The release of a dropped press is dropped, too. Needs
 // the lock.
 bool Drops(const RawInput& input);

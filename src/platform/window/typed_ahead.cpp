@@ -23,9 +23,23 @@ static bool IsAround(const Window* one, const Window* other)
     return IsInside(one, other) || IsInside(other, one);
 }
 
-void Drop(const RawInput& press)
+static bool IsText(const RawInput& input)
+{
+    return input.kind == RawInput::Key && !input.text.empty() && input.text[0] >= u' ' &&
+           !(input.keys[VK_MENU] & 0x80 && !(input.keys[VK_CONTROL] & 0x80));
+}
+
+// With other keys, and with the mouse, the user shows that he knows where he is.
+static bool BelongsToText(const RawInput& input)
+{
+    return IsText(input) || (input.kind == RawInput::Key && (input.key == VK_RETURN || input.key == VK_BACK ||
+                                                             input.key == VK_SHIFT || input.key == VK_CAPITAL));
+}
+
+void Drop(const RawInput& press, bool onlyText)
 {
     InputState& state = Input();
+    state.dropsOnlyText = onlyText;
     if (press.kind == RawInput::Button) {
         const bool isRepeated = press.under == state.lastClick.window && IsNearLastClick(press.point);
         state.aim = !isRepeated && CanUse(FindWindowObject(press.under)) ? press.under : 0;
@@ -50,9 +64,10 @@ bool Drops(const RawInput& input)
         isKey && state.aim &&
         (state.aim == state.lastClick.window || !IsAround(FindWindowObject(state.aim), FindWindowObject(state.focus)));
     state.isDropping &= input.time - last < (isAimedElsewhere ? kHandPause : kTypingPause);
+    state.isDropping &= !state.dropsOnlyText || BelongsToText(input);
     isDropped = state.isDropping;
     if (isDropped)
-        Drop(input);
+        Drop(input, state.dropsOnlyText);
     else
         state.aim = 0;
     return isDropped;
@@ -65,12 +80,6 @@ bool IsForAnother(const RawInput& press, const InputTarget& target)
     const Window* const under = FindWindowObject(press.under);
     const Window* const now = FindUnder(press.point, press.over);
     return !CanUse(under) || !IsAround(now, under);
-}
-
-static bool IsText(const RawInput& input)
-{
-    return input.kind == RawInput::Key && !input.text.empty() && input.text[0] >= u' ' &&
-           !(input.keys[VK_MENU] & 0x80 && !(input.keys[VK_CONTROL] & 0x80));
 }
 
 bool IsBlind(const RawInput& input, const Window* window)
@@ -108,6 +117,7 @@ void DropInput()
     const TreeLock lock;
     InputState& state = Input();
     state.isDropping = true;
+    state.dropsOnlyText = false;
     state.lastDropped = state.lastAction;
     state.aim = 0;
     std::erase_if(state.waiting, [](const RawInput& input) {
@@ -115,6 +125,15 @@ void DropInput()
             Drop(input);
         return input.down || Drops(input);
     });
+}
+
+void DropText()
+{
+    const TreeLock lock;
+    InputState& state = Input();
+    state.isDropping = state.dropsOnlyText = true;
+    state.lastDropped = state.lastAction;
+    state.aim = 0;
 }
 
 static thread_local bool isUnasked = false;

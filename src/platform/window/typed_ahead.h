@@ -11,7 +11,10 @@ namespace platform {
 // Drops the waiting input, and what the user types until he pauses. Otherwise the rest of a sentence would end up in
 // another field, or press a button.
 void DropInput();
-// Does this only if the user is typing, because something opens that he has not seen yet. What he typed before a
+// Drops the rest of a text, but no other keys or clicks. A button does so when the user types there, as a Space or
+// Enter in the text must not press anything.
+void DropText();
+// Drops input only if the user is typing, because something opens that he has not seen yet. What he typed before a
 // command does not count, because he then waits for the result.
 void DropTyping();
 // Does this for a question that opens. Until the user can have seen it, it takes no text.
