@@ -7,7 +7,6 @@
 
 #include "platform/controls/controls.h"
 #include "platform/exchange/clipboard.h"
-#include "platform/system/letters.h"
 #include "platform/system/system_values.h"
 
 #include <algorithm>
@@ -78,7 +77,7 @@ const WCHAR* C_Gui__DateTimePickerEditline::GetWindowClass()
 
 bool C_Gui__DateTimePickerEditline::CreateLine(CWnd& parent, int id, bool withArrows)
 {
-    constexpr DWORD kStyle = WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | DTS_ADVANCES;
+    constexpr DWORD kStyle = WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS;
     return CreateEx(0, GetWindowClass(), nullptr, kStyle | (withArrows ? DTS_UPDOWN : 0), 0, 0, 0, 0, parent.m_hWnd,
                     id);
 }
@@ -162,6 +161,9 @@ BOOL C_Gui__DateTimePickerEditline::OnReflectedNotify(NMHDR* header, LRESULT*)
         OnFormat(*reinterpret_cast<NMDATETIMEFORMAT*>(header));
     else if (header->code == DTN_FORMATQUERY)
         OnFormatQuery(*reinterpret_cast<NMDATETIMEFORMATQUERY*>(header));
+    else if (header->code == DTN_FINDMONTH)
+        reinterpret_cast<NMDATETIMEWORD*>(header)->month =
+            FindMonth(reinterpret_cast<NMDATETIMEWORD*>(header)->word, GetDateCountry());
     else
         return FALSE;
     return TRUE;
@@ -189,6 +191,8 @@ void C_Gui__DateTimePickerEditline::OnKeyDown(UINT key, UINT repeat, UINT flags)
         return IsCtrlDown() ? Copy() : Paste();
     if (key == VK_DELETE && IsShiftDown())
         return Cut();
+    if (key == VK_BACK && SendMessage(DTM_TAKEKEYBACK))
+        return;
     if (key == VK_DELETE || key == VK_BACK)
         return Empty();
     CWnd::OnKeyDown(key, repeat, flags);
@@ -198,32 +202,8 @@ void C_Gui__DateTimePickerEditline::OnChar(UINT character, UINT repeat, UINT fla
 {
     const bool isText = character >= u' '; // Ctrl+Z is none
     mbTyped |= isText && IsEditable();
-    if (!HandleClipboardCharacter(character) && isText && IsEditable() && !TypeWhole(static_cast<char16_t>(character)))
+    if (!HandleClipboardCharacter(character) && isText && IsEditable())
         CWnd::OnChar(character, repeat, flags);
-}
-
-// "1 March 2025" and "8:15 pm" can't be typed part by part. Such texts are read as a whole, as if they were pasted.
-bool C_Gui__DateTimePickerEditline::TypeWhole(char16_t character)
-{
-    if (mTypedText.empty()) {
-        mFormerValue = GetValue();
-        mbIsWhole = false;
-    }
-    mTypedText += character;
-    constexpr int32_t kShortestWord = 2; // "pm"; a single letter may be a slip, unless "p.m." begins with it
-    const auto noLetter = std::find_if_not(mTypedText.rbegin(), mTypedText.rend(), platform::IsLetter);
-    mbIsWhole |= noLetter - mTypedText.rbegin() >= kShortestWord || mTypedText.ends_with(u".m");
-    // Where the month is shown as a name, its number can't be typed either, and "2025/2/1" has its own order.
-    const bool isShownAsName = mPattern.GetView().find(u"MMM") != std::u16string_view::npos;
-    constexpr const char16_t* kDigits = u"0123456789";
-    const size_t numberEnd = mTypedText.find_first_not_of(kDigits, mTypedText.find_first_of(kDigits));
-    mbIsWhole |= isShownAsName && !mbHasTime && mTypedText.find_first_of(kDigits, numberEnd) != std::u16string::npos;
-    const bool beginsWithYear = mTypedText.find_first_of(u"-/") == 4;
-    if ((mbIsWhole || isShownAsName || beginsWithYear) && ReadText(mTypedText, mFormerValue))
-        return mbIsWhole = true;
-    if (mbIsWhole)
-        SetValue(mFormerValue);
-    return mbIsWhole;
 }
 
 C_Gui_WayBack::Way C_Gui__DateTimePickerEditline::FindWayBack() const
@@ -272,17 +252,7 @@ void C_Gui__DateTimePickerEditline::Paste()
     std::u16string text;
     if (!IsEditable() || !GetClipboardText(text))
         return;
-    ReadText(text, GetValue());
-}
-
-bool C_Gui__DateTimePickerEditline::ReadText(std::u16string_view text, const C_DateTime& former)
-{
-    C_DateTime date = former.IsValid() ? former : C_DateTime(C_Date());
-    if (!ReadDateText(GetDateCountry(), mPattern, C_StringU(text), date))
-        return false;
-    SetValue(date);
-    OnPasted();
-    return true;
+    SendMessage(DTM_ENTERTEXT, 0, reinterpret_cast<LPARAM>(text.c_str()));
 }
 
 bool C_Gui__DateTimePickerEditline::HandleClipboardCharacter(UINT character)
@@ -301,11 +271,6 @@ bool C_Gui__DateTimePickerEditline::HandleClipboardCharacter(UINT character)
 
 BOOL C_Gui__DateTimePickerEditline::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
 {
-    const bool ends =
-        (wParam >= VK_END && wParam <= VK_DOWN) || wParam == VK_DELETE || wParam == VK_BACK || wParam == VK_RETURN;
-    const bool isCommand = message == WM_CHAR && wParam < VK_SPACE; // such as Ctrl+Z
-    if (message == WM_SETFOCUS || message == WM_LBUTTONDOWN || (message == WM_KEYDOWN && ends) || isCommand)
-        mTypedText.clear();
     // Some windows send these messages when the clipboard's keys are pressed.
     if (message == WM_COPY)
         Copy();

@@ -54,7 +54,6 @@ protected:
     virtual const C_LaenderCache_Eintrag& GetDateCountry() const = 0;
     virtual bool IsEditable() const { return true; }
     virtual void OnEmptied() {} // with a key
-    virtual void OnPasted() {}
 
     void Cut();
     void Copy() const;                             // as it is shown
@@ -71,18 +70,13 @@ protected:
 
 private:
     void Empty();
-    bool ReadText(std::u16string_view text, const C_DateTime& former); // false: it is no date
-    bool TypeWhole(char16_t character);
     void OnFormat(NMDATETIMEFORMAT& question);
     void OnFormatQuery(NMDATETIMEFORMATQUERY& question) const;
     C_StringU FormatPart(size_t number, const C_Date& date) const;
     LONG MeasurePart(size_t number) const;
 
     C_Gui_WayBack mWayBack;
-    std::u16string mTypedText; // since the user last came to the line or moved in it
-    bool mbIsWhole = false;    // it is read as a whole
     bool mbTyped = false;
-    C_DateTime mFormerValue; // before it
     C_StringU mPattern;
     C_StringU mPartText; // the last answer to DTN_FORMAT, which the control still reads
     bool mbHasDate = false;

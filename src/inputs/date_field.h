@@ -47,7 +47,6 @@ protected:
     const C_LaenderCache_Eintrag& GetDateCountry() const override;
     bool IsEditable() const override { return mOwner.IsEditable(); }
     void OnEmptied() override { mOwner.OnValueCommitted(); }
-    void OnPasted() override { mOwner.OnDateTyped(); }
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
     void OnSysKeyDown(UINT key, UINT repeat, UINT flags) override;
     void OnChar(UINT character, UINT repeat, UINT flags) override;

@@ -45,7 +45,6 @@ protected:
     const C_LaenderCache_Eintrag& GetDateCountry() const override { return mTable.GetCountryEntry(mFormatId); }
     bool IsEditable() const override { return !mUse.isLocked; }
     void OnEmptied() override;
-    void OnPasted() override { mStamp->MarkEditorInput(); }
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
     void OnChar(UINT character, UINT repeat, UINT flags) override;
     UINT OnGetDlgCode() override { return DLGC_WANTALLKEYS; }

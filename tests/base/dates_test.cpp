@@ -129,64 +129,6 @@ TEST(Dates, ParseByPatterns)
     }
 }
 
-TEST(Dates, AreReadAsFieldsShowThem)
-{
-    C_LaenderCache_Eintrag germany = Germany();
-    germany.longMonths[1] = u"Februar";
-    const struct
-    {
-        const char16_t *pattern, *text, *date;
-    } cases[] = {
-        {u"dd.MM.yyyy", u" 1.2.2025\r\n", u"2025-02-01 12:30"},
-        {u"TT.MM.JJ", u"12.03.72", u"1972-03-12 12:30"},
-        {u"TT.MM.JJ", u"12.03.1872", u"1872-03-12 12:30"},
-        {u"MM/dd/yyyy", u"2/1/2025", u"2025-02-01 12:30"},
-        {u"dddd, d. MMMM yyyy", u"Samstag, 1. Februar 2025", u"2025-02-01 12:30"},
-        {u"dd.MM.yyyy HH:mm", u"2025-02-01T08:30:15", u"2025-02-01 08:30"},
-        {u"dd.MM.yyyy", u"2025-02-01", u"2025-02-01 12:30"},
-        {u"HH:mm 'Uhr'", u"8:30 Uhr", u"2024-05-31 08:30"},
-        {u"dd.MM.yyyy", u"2/28/2025", u""}, // read as day and month, there is no month 28
-        {u"dd.MM.yyyy", u"1.2.", u""},
-        {u"dd.MM.yyyy", u"1.2.5", u""},
-        {u"dd.MM.yyyy", u"20121001", u""},
-        {u"dd.MM.yyyy", u"1.2.2025 8:30", u"2025-02-01 12:30"}, // the field has no place for the time
-        {u"dd.MM.yyyy", u"2025-02-01T08:30:15.250+01:00", u"2025-02-01 12:30"},
-        {u"HH:mm", u"1.2.2025 8:30:15", u"2024-05-31 08:30"},
-        {u"dd.MM.yyyy HH:mm", u"8:30, 1.2.2025", u"2025-02-01 08:30"},
-        {u"dd.MM.yyyy HH:mm", u"1.2.2025 8.30", u"2025-02-01 08:30"},
-        {u"dd.MM.yyyy HH:mm", u"5 March 20:15", u""},
-        {u"MM/dd/yyyy hh:mm aa", u"02/01/2025 03:15 PM", u"2025-02-01 15:15"},
-        {u"MM/dd/yyyy hh:mm aa", u"02/01/2025 12:15 AM", u"2025-02-01 00:15"},
-        {u"HH:mm", u"8 pm", u"2024-05-31 20:00"},
-        {u"HH:mm", u"12.15 a.m.", u"2024-05-31 00:15"},
-        {u"dd/MM/yyyy HH:mm", u"1.2.2025 8.15pm", u"2025-02-01 20:15"},
-        {u"dd/MM/yyyy", u"1 March 2025, 8 p.m.", u"2025-03-01 12:30"},
-        // A month with a name may stand anywhere.
-        {u"dd.MM.yyyy", u"Feb 1, 2025", u"2025-02-01 12:30"},
-        {u"dd.MM.yyyy", u"Sept. 5th, 2025 at 3:15 PM", u"2025-09-05 12:30"},
-        {u"MM/dd/yyyy", u"1 March 2025", u"2025-03-01 12:30"},
-        {u"MM/dd/yyyy", u"1. Februar 25", u"2025-02-01 12:30"},
-        {u"d. MMMM", u"24 December", u"2024-12-24 12:30"},
-        {u"dd.MM.yyyy", u"March 2025", u""},
-        {u"MMMM yyyy", u"March 2025", u"2025-03-31 12:30"},
-        {u"MM.yyyy", u"2025-02", u"2025-02-28 12:30"},
-        {u"MM.yyyy", u"2025-02-24", u"2025-02-24 12:30"},
-        {u"MM/dd/yyyy", u"1. marzo 2025", u""},
-        {u"HH:mm", u"Tue 04 Jun 24", u""},
-        {u"HH:mm", u"8.30 Uhr", u"2024-05-31 08:30"},
-        {u"dd.MM.yyyy", u"3 March - 5 April 2025", u""},
-        {u"dd.MM.yyyy HH:mm", u"1.2.2025", u"2025-02-01 12:30"},
-        {u"dd.MM.yyyy", u"tomorrow", u""},
-        {u"HH:mm", u"soon", u""},
-    };
-    for (const auto& [pattern, text, date] : cases) {
-        C_DateTime result(C_Date::FromYmd(2024, 5, 31), 12, 30, 0);
-        const bool isRead = ReadDateText(germany, pattern, text, result);
-        EXPECT_EQ(isRead ? result.Format(&germany, u"yyyy-MM-dd HH:mm").GetU() : C_StringU(), date)
-            << C_StringU(text).ToStringA().GetText();
-    }
-}
-
 TEST(Formats, WriteAmountsAsTheCountryDoes)
 {
     const C_LaenderCache_Eintrag germany = Germany();

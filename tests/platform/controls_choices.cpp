@@ -264,7 +264,7 @@ TEST_F(Controls, EachTabCanBeBroughtIntoView)
     }
 }
 
-TEST_F(Controls, DatesReportACompletePart)
+TEST_F(Controls, DatesReportEachChange)
 {
     const HWND picker = Make(DATETIMEPICK_CLASS, u"", DTS_UPDOWN, {0, 0, 200, 20});
     Tell(picker, DTM_SETFORMAT, 0, Text(u"XX dd.MM.yyyy 'at' HH:mm"));
@@ -280,13 +280,14 @@ TEST_F(Controls, DatesReportACompletePart)
         const char* heard;
         const char* date;
     } steps[] = {
-        {"one digit may still grow", [] { Screen().Type(u"3"); }, "", "30.1.2024 9:05"},
-        {"the last one completes", [] { Screen().Type(u"1"); }, kChanged, "31.1.2024 9:05"},
-        {"no second digit fits", [] { Screen().Key(VK_RIGHT).Type(u"2"); }, kChanged, "29.2.2024 9:05"},
-        {"the day comes back", [] { Screen().Type(u"3"); }, kChanged, "31.3.2024 9:05"},
-        {"leaving completes", [] { Screen().Type(u"1").Key(VK_RIGHT); }, kChanged, "31.1.2024 9:05"},
-        {"four digits", [] { Screen().Type(u"2025"); }, kChanged, "31.1.2025 9:05"},
-        {"up goes round", [] { Screen().Key(VK_LEFT).Key(VK_DOWN); }, kChanged, "31.12.2025 9:05"},
+        {"a digit is a day", [] { Screen().Type(u"3"); }, kChanged, "3.1.2024 9:05"},
+        {"so are two", [] { Screen().Type(u"1"); }, kChanged, "31.1.2024 9:05"},
+        {"a shorter month", [] { Screen().Key(VK_RETURN).Key(VK_RIGHT).Key(VK_UP); }, kChanged, "29.2.2024 9:05"},
+        {"the day comes back", [] { Screen().Key(VK_UP); }, kChanged, "31.3.2024 9:05"},
+        {"no year yet", [] { Screen().Key(VK_RIGHT).Type(u"2"); }, "", "31.3.2024 9:05"},
+        {"two digits", [] { Screen().Type(u"5"); }, kChanged, "31.3.2025 9:05"},
+        {"down goes round", [] { Screen().Key(VK_LEFT).Key(VK_HOME).Key(VK_DOWN); }, "notify -759; notify -759; ",
+         "31.12.2025 9:05"},
         {"a click chooses",
          [] {
              Screen().Click(POINT{1 + 24 + 8 * 16, 5}).Key(VK_END);

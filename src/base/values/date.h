@@ -158,9 +158,5 @@ private:
 int32_t FindMonth(std::u16string_view word, const C_LaenderCache_Eintrag& country);
 // Reads a text by a date pattern, digits only. When it fails, it returns false and leaves the result alone.
 bool ParseDateText(const C_MultiString& pattern, const C_MultiString& text, C_DateTime& result);
-// Does the same, but also knows the names of months in the country's language and in English, allows any characters in
-// between, and reads "2025-12-24" with every pattern. Fields that the pattern does not have keep their value.
-bool ReadDateText(const C_LaenderCache_Eintrag& country, const C_StringU& pattern, const C_StringU& text,
-                  C_DateTime& result);
 
 } // namespace client

@@ -6,12 +6,9 @@
 #include "base/values/date_patterns.h"
 
 #include "platform/controls/date_picker.h"
-#include "platform/system/formatting.h"
 #include "platform/system/letters.h"
 
 #include <algorithm>
-#include <utility>
-#include <vector>
 
 namespace client {
 
@@ -93,60 +90,6 @@ bool FormatField(const C_Date& date, const S_DateParts& parts, const C_LaenderCa
     default: return false;
     }
 }
-
-// Returns 'A' or 'P' for a text that begins with "am" or "p.m.", else 0.
-char16_t HalfOfDay(View text)
-{
-    const View half = text.substr(0, 1);
-    text.remove_prefix(half.size());
-    text.remove_prefix(text.starts_with(u'.'));
-    if (!platform::EqualNoCase(text.substr(0, 1), u"M") || (text.size() > 1 && platform::IsLetter(text[1])))
-        return 0;
-    return platform::EqualNoCase(half, u"A") ? u'A' : platform::EqualNoCase(half, u"P") ? u'P' : u'\0';
-}
-
-// Whether the number in front of this text is an hour, as in "8:30", "8 pm" and "8.30 pm".
-bool IsBehindHour(View text)
-{
-    if (text.starts_with(u':'))
-        return true;
-    if (text.starts_with(u'.'))
-        text.remove_prefix(std::min(text.find_first_not_of(kDigits, 1), text.size()));
-    return HalfOfDay(text.substr(std::min(text.find_first_not_of(u' '), text.size())));
-}
-
-// The numbers of a text that holds a date, a time or both.
-struct S_WrittenDate
-{
-    S_WrittenDate(View rest, const C_LaenderCache_Eintrag& country)
-    {
-        bool isTime = false;
-        while (!rest.empty()) {
-            const auto belongs = IsLatinDigit(rest.front()) ? IsLatinDigit : platform::IsLetter;
-            const auto length = static_cast<size_t>(std::ranges::find_if_not(rest, belongs) - rest.begin());
-            const View word = rest.substr(0, length);
-            if (word.empty()) {
-                isTime &= View(u":.,").find(rest.front()) != View::npos; // "8:30:15.250"
-            } else if (belongs == IsLatinDigit) {
-                isTime |= IsBehindHour(rest.substr(length));
-                (isTime ? times : dates).emplace_back(word);
-            } else {
-                isTime = false;
-                if (const int32_t found = FindMonth(word, country))
-                    month = found; // the last one counts: the "mar." in front of "3 juin" is a Tuesday
-                const char16_t half = HalfOfDay(rest);
-                int hour = 0;
-                if (half && !times.empty() && platform::Scan(times.front().c_str(), u"%d", &hour) == 1 && hour <= 12)
-                    times.front() = platform::Format(u"%d", hour % 12 + (half == u'P' ? 12 : 0));
-            }
-            rest.remove_prefix(std::max<size_t>(length, 1));
-        }
-    }
-
-    std::vector<std::u16string> dates; // "24", "12", "2025"
-    std::vector<std::u16string> times; // "8", "30"
-    int32_t month = 0;                 // the month that has a name
-};
 
 // Reads the fields of a date from a text, digits only. Fields that are not found stay 0.
 class DateTextReader
@@ -305,85 +248,6 @@ bool ParseDateText(const C_MultiString& pattern, const C_MultiString& text, C_Da
         return false;
     result = C_DateTime(C_Date(parts.year, parts.dayOfYear), reader.hour, reader.minute,
                         reader.second * 1000 + reader.fraction);
-    return true;
-}
-
-bool ReadDateText(const C_LaenderCache_Eintrag& country, const C_StringU& pattern, const C_StringU& text,
-                  C_DateTime& result)
-{
-    std::u16string dateFields, timeFields; // "dMy", "Hm"
-    for (View rest = pattern.GetView(); !rest.empty();) {
-        const char16_t field = FieldOf(rest.front());
-        const size_t run = RunLength(rest);
-        if (rest.front() == u'\'') {
-            TakeQuoted(rest);
-            continue;
-        }
-        const bool isWeekday = field == u'd' && run > 2;
-        if (field && field != u'a' && !isWeekday)
-            (View(u"dMy").find(field) != View::npos ? dateFields : timeFields) += field;
-        rest.remove_prefix(run);
-    }
-    S_WrittenDate written(text.GetView(), country);
-    // What the field can't hold is left out: a time, its seconds, or the date beside a time.
-    written.times.resize(std::min(written.times.size(), timeFields.size()));
-    if (dateFields.empty() && !written.times.empty())
-        written.dates.clear();
-    if (written.dates.empty() && written.times.empty())
-        return false;
-    const bool hasYear = dateFields.find(u'y') != dateFields.npos;
-    const bool hasDay = dateFields.find(u'd') != dateFields.npos;
-    if (hasYear && !written.dates.empty() && written.dates.front().size() == 4) {
-        if (written.dates.size() > 2) // a whole date, also for a month and its year
-            dateFields = u"yMd";
-        else
-            std::ranges::sort(dateFields, {}, [](char16_t field) { return View(u"yMd").find(field); });
-    }
-
-    // Only the digits of a single number are shared out. A date is no time.
-    const size_t needed = dateFields.size() - (dateFields.find(u'M') != dateFields.npos && written.month ? 1 : 0);
-    if ((written.dates.size() > 1 && written.dates.size() < needed) ||
-        (dateFields.empty() && written.times.empty() && written.month))
-        return false;
-
-    std::u16string fields, numbers; // "MM dd yyyy ;HH mm " and "2 1 2025 ;8 30 "
-    const auto add = [&fields](char16_t field) { fields.append(field == u'y' ? 4 : 2, field) += u' '; };
-    const std::pair<char16_t, int32_t> parts[] = {
-        {u'y', result.GetYear()}, {u'M', result.GetMonth()}, {u'd', result.GetDay()}};
-    for (const auto& [field, value] : parts) {
-        const size_t place = dateFields.find(field);
-        const bool isNamed = place != dateFields.npos && field == u'M' && written.month;
-        if (place != dateFields.npos && !isNamed)
-            continue; // one of the numbers
-        if (isNamed)
-            dateFields.erase(place, 1);
-        add(field);
-        numbers += platform::Format(field == u'y' ? u"%04d " : u"%d ", isNamed ? written.month : value);
-    }
-    std::ranges::for_each(dateFields, add);
-    fields += u';'; // keeps the hour from being read as a year that is missing
-    std::ranges::for_each(timeFields, add);
-    for (const std::u16string& number : written.dates)
-        numbers += number + u' ';
-    for (const std::u16string& number : written.times)
-        numbers += (&number == written.times.data() ? u";" : u"") + number + u' ';
-
-    constexpr int32_t kFirstYear = 1601; // as for typed years
-    C_DateTime found;
-    if (!ParseDateText(C_StringU(View(fields)), C_StringU(View(numbers)), found) ||
-        (hasYear && found.GetYear() < kFirstYear)) {
-        constexpr int32_t kShortestMonth = 28;
-        const int32_t surplus = result.GetDay() - kShortestMonth;
-        if (hasDay || surplus <= 0)
-            return false;
-        // The field shows no day, and the month may lack the one that it has.
-        C_DateTime earlier(result.PlusDays(-surplus), result.GetHour(), result.GetMinute(), result.GetMilliseconds());
-        const bool isRead = ReadDateText(country, pattern, text, earlier);
-        result = isRead ? earlier : result;
-        return isRead;
-    }
-    const bool isTimeGiven = !written.times.empty() || written.dates.size() > dateFields.size();
-    result = isTimeGiven ? found : C_DateTime(found, result.GetHour(), result.GetMinute(), result.GetMilliseconds());
     return true;
 }
 
