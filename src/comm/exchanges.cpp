@@ -10,7 +10,6 @@
 
 #include "platform/system/clock.h"
 #include "platform/window/queue.h"
-#include "platform/window/unasked.h"
 
 #include <algorithm>
 #include <optional>
@@ -207,9 +206,6 @@ void C_Client__Communicator::SendComBuffer()
     }
     if (AreBuffersEmpty())
         return;
-    std::optional<platform::UnaskedWorkScope> news; // the answer to what the user does in passing may bring some
-    if (!mRules.mbIsAwaited)
-        news.emplace();
     BeginWait(false, true);
     if (!IsEmptyPackage(mComBuffer))
         RunExchange(mComBuffer);
@@ -255,7 +251,6 @@ int32_t C_Client__Communicator::GetHeartbeatInterval()
 
 bool C_Client__Communicator::SendHeartbeat(bool force)
 {
-    const platform::UnaskedWorkScope news; // that is what the server answers
     const std::optional<bool> goesOn = Beat(force);
     if (goesOn == false)
         FinishExchange();

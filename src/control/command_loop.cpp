@@ -105,7 +105,7 @@ bool C_DeskFrontController::WaitForAndHandleServerCommand(bool waitForNotOOB, bo
         trace.exitCode = ReceiveForLoop(state);
         if (trace.exitCode || state.isAbandoned)
             break;
-        const platform::ServerWorkScope work;
+        const platform::ServerWorkScope work(rules.mbIsAwaited);
         RunRecords(state);
     } while (state.received != 0 && !state.leaves && waitForNotOOB && !state.hadOrder);
 
@@ -181,7 +181,6 @@ void C_DeskFrontController::RunCommand(S_LoopState& state, uint16_t code)
 
 namespace {
 
-constexpr uint32_t kInputPatience = 750; // in ms; longer waits drop input
 constexpr uint32_t kNoticedWait = 5000;
 
 void Dispatch(const MSG& message)
@@ -261,7 +260,7 @@ bool C_DeskFrontController::ContinueWaiting(long, uint32_t)
             OfferToEnd(std::exchange(mUnansweredClose, 0));
     }
     PumpCaptions();
-    if (elapsed < kInputPatience || mDragDrop.IsRequesting()) { // a drag needs the release of the button
+    if (elapsed < platform::kInputPatience || mDragDrop.IsRequesting()) { // a drag needs the release of the button
         GetMainFrame()->RepaintRegisteredWindows();
         PumpPaint();
     } else {

@@ -174,7 +174,7 @@ void C_DeskFrontController::RedrawAllForms()
 
 void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool recordStep)
 {
-    std::optional<platform::ServerWorkScope> work(std::in_place);
+    std::optional<platform::ServerWorkScope> work(std::in_place, GetRules().mbIsAwaited);
     ShowCaptionStrips(false);
     const bool laysOut = uiChanged || HasWindowOperations();
     RunPendingElementWork(uiChanged);

@@ -28,6 +28,7 @@ void SendChoice(C_DeskFrontController& controller, int32_t choice, int32_t answe
 {
     controller.BeginWait(controller.GetRules().MustSendOOBAnswer(), true);
     controller.SendOOBReturnInt(choice, answerId);
+    controller.GetRules().mbIsAwaited = true;
     controller.RunAnswerLoop();
 }
 
@@ -202,7 +203,7 @@ void OnPopupMenu(C_ServerCommand& command)
     if (window && window->m_hWnd && GetForegroundWindow() != GetAncestor(window->m_hWnd, GA_ROOT))
         SetForegroundWindow(window->m_hWnd);
     C_DelayedRenderDrag::SuppressDrags(); // the last press was for the menu, not for a drag
-    platform::DropTyping(); // otherwise an earlier letter might choose an item that the user has not read yet
+    platform::ReportUnseenTarget(); // otherwise an earlier letter might choose an item that the user has not read yet
     controller.GetPopupMenu().Show(
         command.reader, command.GetProtocol(), controller.GetMainFrame()->GetWindow(),
         [&controller, id = command.answerId](int32_t item) { AnswerPopupMenu(controller, item, id); });

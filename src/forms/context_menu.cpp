@@ -70,7 +70,7 @@ bool C_Client__ContextMenu::ShowPendingContextMenu()
     if (!menu)
         return false;
     if (std::exchange(menu->mbRequested, false)) // from now on an update of the menu no longer opens it
-        platform::DropTyping();
+        platform::ReportUnseenTarget();
     const bool hasMenu = menu->mMenu.GetPopup();
     if (hasMenu)
         menu->ShowTracked();

@@ -129,7 +129,7 @@ void C_Gui_Table::OnChar(UINT character, UINT, UINT)
     if (HandleClipboardCharacter(*this, character))
         return;
     if (mbCellLost && !GetCurrentField())
-        return platform::DropInput(); // also an Enter that follows
+        return platform::ReportMiss(); // also an Enter that follows
     mGridSelection.PressCurrentRow();
     if (character >= VK_SPACE && !mbKeyTaken && mEdit.Begin(character, false))
         return;

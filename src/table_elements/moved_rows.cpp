@@ -182,7 +182,7 @@ void C_Feme_Tabelle::FollowRows(const S_FormerRows& former)
     if (row >= 0)
         SetCurrentCell(former.column, RowToDisplay(row), {.makeVisible = false, .select = false});
     else if (former.row >= 0 && HasFocus())
-        platform::DropTyping(); // it was meant for a row that is gone
+        platform::ReportUnseenTarget();
     if (row < 0 && former.typing && !(mPending & kSelectionArrived))
         LoseCurrentCell();
     if (row >= 0 && row != former.row && former.typing)
@@ -228,14 +228,12 @@ void C_Feme_Tabelle::FollowPress()
     GetSelection().ForgetPress();
     if (mPending & kSelectionArrived)
         mbSelectionDirty = false;
-    platform::DropInput(); // the user's next input was meant for that row, too
+    platform::ReportMissedRow();
 }
 
 std::optional<CPoint> C_Feme_Tabelle::FindPointNow(const CPoint& point, DWORD pressedAt)
 {
-    // Nobody sees that rows have moved, and aims anew, in a shorter time.
-    constexpr int32_t kReaction = 300; // in ms
-    const DWORD seenAt = pressedAt - kReaction;
+    const DWORD seenAt = pressedAt - static_cast<DWORD>(platform::kReaction);
     std::erase_if(mFormerViews, [&](const S_FormerView& view) { return static_cast<int32_t>(view.end - seenAt) <= 0; });
     if (mFormerViews.empty() || point.y < GetDataRect().top)
         return point;
@@ -247,7 +245,10 @@ std::optional<CPoint> C_Feme_Tabelle::FindPointNow(const CPoint& point, DWORD pr
     if (row == kBelowRows)
         return point;
     const int32_t topNow = row < 0 ? -1 : GetRowScreenPosition(RowToDisplay(row));
-    return topNow < 0 ? std::nullopt : std::optional(CPoint(point.x, point.y - top + topNow));
+    if (topNow >= 0)
+        return CPoint(point.x, point.y - top + topNow);
+    platform::ReportMissedRow(); // the user's next input was meant for that row, too
+    return {};
 }
 
 } // namespace client

@@ -165,10 +165,10 @@ void C_Feme_Tabelle::OnLButtonDown(UINT flags, CPoint pressed)
 {
     mPressedAt = platform::GetMessageTime();
     const std::optional<CPoint> now = FindPointNow(pressed, mPressedAt);
-    if (!now) { // the user's next input was meant for that row, too, and not for the former cell
+    if (!now) { // what the user types next is not for the former cell
         if (EndCellEdit(EditEnd::OtherCellClicked))
             LoseCurrentCell();
-        return platform::DropInput();
+        return;
     }
     const CPoint point = *now;
     mPressShift = point.y - pressed.y;
@@ -196,7 +196,7 @@ void C_Feme_Tabelle::OnLButtonDblClk(UINT flags, CPoint pressed)
 {
     const std::optional<CPoint> point = FindPointNow(pressed, mPressedAt); // both clicks are for the same row
     if (!point)
-        return platform::DropInput();
+        return;
     mPressShift = point->y - pressed.y;
     C_Gui_Table::OnLButtonDblClk(flags, *point);
 }
@@ -235,7 +235,7 @@ std::optional<int32_t> C_Feme_Tabelle::FindPressedRow(const S_Click& click)
         return pressed;
     const int32_t found = FindRowByValues(*this, click.rowText);
     if (found < 0) {
-        platform::DropInput(); // the user's next input was meant for that row, too
+        platform::ReportMissedRow();
         return {};
     }
     GetSelection().Press(click.column, found, {.makeVisible = false});
@@ -265,8 +265,6 @@ void C_Feme_Tabelle::OnRButtonDown(UINT flags, CPoint pressed)
 {
     if (const std::optional<CPoint> point = FindPointNow(pressed, platform::GetMessageTime()))
         C_Gui_Table::OnRButtonDown(flags, *point);
-    else
-        platform::DropInput();
 }
 
 void C_Feme_Tabelle::OnLButtonUp(UINT flags, CPoint point)

@@ -55,7 +55,7 @@ void C_TreeWork::GoOn(const std::function<int32_t(int32_t row)>& rowNow)
     const int32_t place = std::clamp(mTable.RowToDisplay(now < 0 ? mRow : now), 0, mTable.GetRowCount() - 1);
     mTable.SetCurrentCell(mColumn, place, {.makeVisible = false, .select = false});
     if (now < 0 && mTable.HasFocus())
-        platform::DropTyping(); // it was meant for the node that is gone
+        platform::ReportUnseenTarget();
     if (!mTyping)
         return;
     if (now < 0)

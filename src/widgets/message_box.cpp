@@ -308,7 +308,7 @@ bool C_Fe__MessageBox::CreateBox()
         button.SendMessage(WM_SETFONT, mButtonFont, FALSE);
     }
     KeepWithForms(mController, m_hWnd);
-    platform::DropTypingFor(m_hWnd); // a text that the user typed for a form might answer the question
+    platform::ReportUnseenTarget(); // a text that the user typed for a form might answer the question
     ShowWindow(SW_SHOW);
     const auto preset =
         std::ranges::find(mButtons, mRequest.defaultResult, [](const auto& button) { return button->GetResult(); });
@@ -321,7 +321,7 @@ void C_Fe__MessageBox::EndWithResult(int32_t result)
     // During an exchange the server would take the answer for one to something else.
     if (mResult || mController.GetConnection().GetRules().IsInExchange())
         return;
-    platform::TakeAsCommand();
+    platform::ReportCommand();
     mResult = result;
     const C_Client__Form* form = mController.GetCurrentForm();
     if (CWnd* window = form ? form->GetFormWindow() : nullptr)
@@ -382,7 +382,7 @@ void C_Fe__MessageBox::OnCharacter(char16_t character)
         }
     }
     if (character > u' ')
-        platform::DropInput(); // the user types for something else, and the next letter might be an answer
+        platform::ReportMiss(); // the user types for something else, and the next letter might be an answer
 }
 
 // --- Look -----------------------------------------------------------------------------------------------------------

@@ -331,7 +331,7 @@ void C_Feme_PushButton::OnClick(bool fromHotkey)
     if (C_EventRecorder* recorder = GetController()->GetRecorder())
         recorder->RecordTestEvent2(*event, *this, -1);
     mLastClick = controller.GetCommandCount();
-    platform::TakeAsCommand();
+    platform::ReportCommand();
 }
 
 bool C_Feme_PushButton::RunShortcutAction(const S_ShortcutEntry& entry)

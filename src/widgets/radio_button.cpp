@@ -290,7 +290,7 @@ void C_Feme_RadioButton::OnChar(UINT character, UINT repeat, UINT flags)
     if (character == VK_TAB)
         GetForm()->GetFormWindow()->SendMessage(WM_CHAR, VK_TAB);
     else if (character > VK_SPACE && !GetForm()->IsShortcut(static_cast<char16_t>(character)))
-        platform::DropText(); // it is meant for a field
+        platform::ReportVainText();
 }
 
 bool C_Feme_RadioButton::RunShortcutAction(const S_ShortcutEntry& entry)

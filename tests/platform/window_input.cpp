@@ -5,7 +5,6 @@
 #include "platform/display/memory.h"
 #include "platform/testing/pace.h"
 #include "platform/window/typed_ahead.h"
-#include "platform/window/unasked.h"
 
 namespace platform {
 namespace {
@@ -285,22 +284,11 @@ TEST_F(WindowInput, DropsInputUntilTheUserPauses)
     const auto type = [&](DWORD pause) { return Screen().Wait(pause).Type(u"a"), Take({"char"}); };
     EXPECT_EQ(type(0), (Lines{"A char 97"}));
     DisplayInput().OnKey('B', true, u"b", false);
-    DropInput();
+    ReportMiss();
     DisplayInput().OnKey('B', false, {}, false);
     for (int i = 0; i < 3; ++i)
         EXPECT_EQ(type(200), Lines());
     EXPECT_EQ(type(600), (Lines{"A char 97"}));
-    Screen().Wait(600);
-    DropTyping();
-    EXPECT_EQ(type(0), (Lines{"A char 97"})) << "he was not typing";
-    Screen().Wait(600);
-    for (const bool down : {true, false}) {
-        DisplayInput().OnKey(down ? VK_MENU : 'B', down, {}, false);
-        DisplayInput().OnKey(down ? 'B' : VK_MENU, down, down ? u"b" : u"", false);
-    }
-    Screen().Run();
-    DropTyping();
-    EXPECT_EQ(type(0), (Lines{"A char 97"})) << "he has given a command";
     const HWND behind = Make(u"O", 0, {400, 100, 500, 200});
     EnableWindow(behind, FALSE);
     SetFocus(mFirst);
@@ -326,7 +314,7 @@ TEST_F(WindowInput, TextIsOnlyForTheFieldThatTheUserHasClicked)
         GetCursorPos(&point);
         point.y += down;
         DisplayInput().OnMouseButton(MouseButton::Left, true, point);
-        DropInput();
+        DropInputUntil([](const MSG&) { return false; });
         DisplayInput().OnMouseButton(MouseButton::Left, false, point);
         Take();
         Screen().Wait(700).Type(u"a");
@@ -344,10 +332,9 @@ TEST_F(WindowInput, ASurpriseGetsNothingThatIsPressedBeforeItCanBeSeen)
     const auto bring = [&](bool isAsked) {
         SetFocus(mFirst);
         Screen().Wait(1000);
-        std::optional<UnaskedWorkScope> news;
-        if (!isAsked)
-            news.emplace();
-        const ServerWorkScope work;
+        if (isAsked)
+            ReportCommand();
+        const ServerWorkScope work(isAsked);
         SetFocus(other);
     };
     const auto heard = [&] { return Take({"char", "down"}).size(); };
@@ -384,10 +371,10 @@ TEST_F(WindowInput, ASurpriseGetsNothingThatIsPressedBeforeItCanBeSeen)
     SetFocus(mFirst);
     Screen().Wait(1000);
     DisplayInput().OnKey('B', true, u"b", false);
-    DropInput(); // as during a long wait
+    DropInputUntil([](const MSG&) { return false; });
     Screen().Wait(600);
     {
-        const ServerWorkScope work;
+        const ServerWorkScope work(true);
         SetFocus(other);
     }
     Take();
@@ -421,17 +408,17 @@ TEST_F(WindowInput, TextTypedAfterACommandIsForTheWindowThatItOpens)
         const HWND begin = next ? other : mFirst;
         SetFocus(begin == mFirst ? mFirst : next);
         {
-            const ServerWorkScope work;
+            const ServerWorkScope work(false);
         }
         SetFocus(begin);
         Screen().Wait(2000).Type(u"a");
-        TakeAsCommand();
+        ReportCommand();
         for (const bool down : {true, false})
             DisplayInput().OnKey(key, down, down ? text : u"", false);
         {
-            const ServerWorkScope work;
+            const ServerWorkScope work(true);
             if (asks)
-                DropTypingFor(other);
+                ReportUnseenTarget();
             SetFocus(next ? next : other);
         }
         Take();
@@ -441,12 +428,79 @@ TEST_F(WindowInput, TextTypedAfterACommandIsForTheWindowThatItOpens)
     }
 }
 
+// With Tab the user means the window that he sees, and with the text behind it, too. Displays report no text for Tab.
+TEST_F(WindowInput, ATabTypedAheadIsNotForANewWindow)
+{
+    const FastUserScope fastUser;
+    const HWND other = Make(u"O", 0, {100, 100, 200, 200});
+    SetFocus(mFirst);
+    Screen().Wait(1000).Type(u"a");
+    ReportCommand();
+    for (const auto& [key, text] : {std::pair{VK_TAB, u""}, {int{'B'}, u"b"}}) {
+        DisplayInput().OnKey(key, true, text, false);
+        DisplayInput().OnKey(key, false, {}, false);
+    }
+    {
+        const ServerWorkScope work(true);
+        SetFocus(other);
+    }
+    Take();
+    Screen().Run();
+    EXPECT_EQ(Take({"char"}), Lines());
+}
+
+TEST_F(WindowInput, TextForTheNextFieldDoesNotReachTheOneThatTheServerRefuses)
+{
+    const FastUserScope fastUser;
+    const struct
+    {
+        const char* what;
+        HWND next;
+        Lines heard;
+    } cases[] = {{"refused", mFirst, {}}, {"led on", mThird, {"C char 97", "C char 98"}}};
+    for (const auto& [what, next, heard] : cases) {
+        SetFocus(mFirst);
+        SetFocus(mSecond);
+        Screen().Wait(1000);
+        for (const bool down : {true, false})
+            DisplayInput().OnKey('A', down, down ? u"a" : u"", false);
+        {
+            const ServerWorkScope work(true);
+            SetFocus(next);
+        }
+        Take();
+        Screen().Wait(100).Type(u"b");
+        EXPECT_EQ(Take({"char"}), heard) << what;
+        Screen().Wait(600).Type(u"c");
+        EXPECT_EQ(Take({"char"}).size(), 1u) << what;
+    }
+}
+
+TEST_F(WindowInput, AClickIsNotForAWindowThatTheServerHasJustPutThere)
+{
+    const FastUserScope fastUser;
+    for (const uint32_t pause : {100, 400}) {
+        SetWindowPos(mFirst, 0, 0, 0, 50, 50, SWP_NOZORDER);
+        SetWindowPos(mSecond, 0, 50, 0, 50, 50, SWP_NOZORDER);
+        const POINT point = OnScreen(mFirst, {10, 10});
+        Screen().Wait(1000);
+        {
+            const ServerWorkScope work(false);
+            SetWindowPos(mFirst, 0, 50, 0, 50, 50, SWP_NOZORDER);
+            SetWindowPos(mSecond, 0, 0, 0, 50, 50, SWP_NOZORDER);
+        }
+        Take();
+        Screen().Wait(pause).Click(point);
+        EXPECT_EQ(Take({"down"}), pause < 300 ? Lines() : Lines{"B down 10 10"});
+    }
+}
+
 TEST_F(WindowInput, AQuestionTakesNoTextBeforeTheUserCanHaveSeenIt)
 {
     const FastUserScope fastUser;
     const HWND question = Make(u"Q", 0, {100, 100, 200, 200});
     const auto ask = [&](DWORD pause) {
-        DropTypingFor(question);
+        ReportUnseenTarget();
         SetFocus(question);
         Screen().Wait(pause);
         Take();

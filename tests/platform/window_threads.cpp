@@ -14,7 +14,7 @@ namespace platform {
 namespace {
 
 constexpr int kRounds = 10000;
-std::atomic<int> presses = 0, letters = 0;
+std::atomic<int> presses = 0, letters = 0, turns = 0;
 
 // Returns one more than the number sent, after it has sent one less to the window in its user data.
 LRESULT AskBack(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
@@ -29,6 +29,7 @@ LRESULT AskBack(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
         ++presses;
     }
     letters += message == WM_CHAR;
+    turns += message == WM_MOUSEWHEEL;
     if (message == WM_LBUTTONUP)
         ReleaseCapture();
     if (message != WM_PAINT)
@@ -226,6 +227,7 @@ TEST(WindowThreads, ADroppedPressTakesAlongWhatIsTypedBehindItInAllWindows)
     const auto pressInAWait = [&] {
         press({10, 10});
         DropInputUntil([](const MSG&) { return false; });
+        stage.Clock().Advance(1);
     };
     SetFocus(other);
     type(1000);
@@ -247,16 +249,19 @@ TEST(WindowThreads, ADroppedPressTakesAlongWhatIsTypedBehindItInAllWindows)
 
     SetFocus(other);
     press({10, 10});
-    stage.Clock().Advance(600);
-    for (const bool isDown : {true, false})
-        DisplayInput().OnKey('A', isDown, isDown ? u"a" : u"", false);
+    DisplayInput().OnMouseWheel(WHEEL_DELTA, {30, 30});
     std::this_thread::sleep_for(std::chrono::milliseconds(50)); // the other thread finds that it is not its turn
     DropInputUntil([](const MSG&) { return false; });
     MSG message;
     PeekMessage(&message, 0, WM_USER, WM_USER, PM_REMOVE);
-    for (int i = 0; i < 1000 && letters == 0; ++i)
+    for (int i = 0; i < 1000 && turns == 0; ++i)
         Sleep(1);
-    EXPECT_EQ(letters, 1) << "it waited for the dropped press";
+    EXPECT_EQ(turns, 1) << "it waited for the dropped press";
+
+    press({10, 10});
+    DisplayInput().OnKey('A', true, u"a", false);
+    stage.Clock().Advance(1000);
+    EXPECT_EQ(TakeCloseRequest(), 0u) << "the key of the other thread still waits";
     DestroyWindow(own);
     PostThreadMessage(id, WM_NULL, 0, 0);
     thread.join();

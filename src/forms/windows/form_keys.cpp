@@ -194,7 +194,7 @@ void C_Fe_FormBase::SendPendingShortcut()
     controller.WriteFocusChanges(*buffer, kFocusEventFromTimer);
     WriteShortcut(*buffer, *shortcut);
     if (!shortcut->isText)
-        platform::TakeAsCommand();
+        platform::ReportCommand();
 }
 
 // Keys that the window needs for its own editing.
@@ -393,7 +393,7 @@ bool C_Fe_FormBase::FilterInput(const MSG& message)
         return false;
     const bool isPress = IsPress(message.message);
     if (isPress && !TakesInput()) {
-        platform::DropInput(); // what the user types now is for the form that he has just clicked, not for the dialog
+        platform::ReportMiss(); // what the user types now is for the form that he has just clicked, not for the dialog
         controller.GetOpenDialogs().ActivateCurrentDialog();
     }
     if (controller.GetConnection().GetRules().mbIsOnBreakpoint || (!TakesInput() && message.message != WM_LBUTTONUP))

@@ -68,7 +68,7 @@ LRESULT ButtonControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
         return 0;
     case WM_CHAR:
         if (wParam > VK_SPACE)
-            DropText(); // it is meant for a field
+            ReportVainText();
         return 0;
     case BM_CLICK: Click(); return 0;
 

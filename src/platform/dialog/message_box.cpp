@@ -188,7 +188,7 @@ int Show(const MessageBoxQuestion& question)
             window->defaultId = id;
         }
     }
-    DropTypingFor(box);
+    ReportUnseenTarget();
     ShowWindow(box, SW_SHOWNORMAL);
     SetFocus(chosen);
     return static_cast<int>(RunDialogWindow(box, question.owner));

@@ -339,7 +339,7 @@ void MenuTracker::Choose(int index)
         OpenSelected(popup);
         return;
     }
-    TakeAsCommand();
+    ReportCommand();
     mChosen = entry.id;
     End();
 }

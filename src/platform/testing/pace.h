@@ -4,8 +4,11 @@
 
 namespace platform {
 
+// The user pauses until he has noticed what is on the screen.
+void LookAtScreen();
+
 // While this object exists, the user continues at once. Only the test clock then decides what the user can have
-// noticed.
+// noticed. Before, he looks at the screen.
 class FastUserScope
 {
 public:

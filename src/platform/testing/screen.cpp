@@ -23,15 +23,11 @@ namespace {
 
 bool isUserFast = false;
 
-// The user pauses to look at the screen, so no more input is dropped. In a FastUserScope there is no pause.
+// In a FastUserScope there is no pause.
 void PauseUser()
 {
-    const TreeLock lock;
-    if (isUserFast)
-        return;
-    Input().typingUntil = 0;
-    Input().isDropping = false;
-    Input().unasked = Input().question = 0;
+    if (!isUserFast)
+        LookAtScreen();
 }
 
 constexpr int64_t kLongestWait = 10'000; // in real milliseconds; how long a loop may wait for input that never comes
@@ -101,8 +97,16 @@ void SetKeys(std::initializer_list<int> keys, bool down)
 
 } // namespace
 
+void LookAtScreen()
+{
+    const TreeLock lock;
+    Input().view = {.hasAsked = Input().view.hasAsked};
+    Input().changes.clear();
+}
+
 FastUserScope::FastUserScope()
 {
+    LookAtScreen();
     isUserFast = true;
 }
 

@@ -50,7 +50,7 @@ void NoteAlt(RawInput& input)
 void AddAtEnd(RawInput input)
 {
     NoteAlt(input);
-    input.time = GetTickCount();
+    input.time = GetTickCount64();
     if (input.IsAction())
         Input().lastAction = input.time;
     input.keys = Input().keys;
@@ -62,8 +62,10 @@ void ToPointer(RawInput input)
 {
     Input().pointer = input.point;
     NoteWindowUnderPointer();
-    if (input.kind == RawInput::Button && input.down)
+    if (input.kind == RawInput::Button && input.down) {
         input.under = Input().lastUnderPointer.value_or(0);
+        input.isSudden = HasJustComeThere(input.under, input.point);
+    }
     AddAtEnd(std::move(input));
 }
 
@@ -247,8 +249,8 @@ public:
         InputState& input = Input();
         const bool wasInFront = std::exchange(input.inFront, handle != 0);
         input.givenFocus = handle;
-        if (handle && handle == input.unasked && GetTickCount() - input.unaskedSince < DWORD{kSlowestFocus})
-            input.unaskedSince = GetTickCount();                              // before, the user could not see it
+        if (const uint64_t now = GetTickCount64(); handle && handle == input.active && now < input.view.newsSeen)
+            input.view.newsSeen = now + kReaction; // before, the user could not see where the keys go
         const bool isNew = std::exchange(input.shownFocus, handle) != handle; // the program has not asked for it
         const Window* window = FindWindowObject(handle ? handle : input.active);
         if (!window)

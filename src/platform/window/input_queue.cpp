@@ -13,8 +13,6 @@ namespace platform {
 
 namespace {
 
-constexpr DWORD kPressTimeout = 750; // in ms; how long a press waits for the windows of other threads
-
 // Of several moves, only the last one counts. The repeated presses of a held key are merged, so that their effect ends
 // when the user releases the key.
 bool Replaces(const RawInput& next, const RawInput& last)
@@ -56,7 +54,7 @@ void AddInput(RawInput input)
         input.key == VK_TAB || input.key == VK_SPACE || (!input.text.empty() && input.text[0] > u' ');
     // Enter and keys with Alt do not count as typing, because the user then waits for the result.
     if (input.kind == RawInput::Key && input.down && isEntered && !(Input().keys[VK_MENU] & 0x80))
-        Input().typingUntil = input.time + kTypingPause;
+        Input().view.lastTyped = input.time;
     WakeTaker(input);
     if (!waiting.empty() && Replaces(input, waiting.back()))
         waiting.back() = std::move(input);
@@ -103,7 +101,7 @@ std::optional<RawInput> ThreadQueue::FindInput(uint64_t number)
     if (!IsWaitingFor(*this) && (!taker || taker == this))
         return *next;
     const auto press = FindOwnPress();
-    if (press == waiting.end() || GetTickCount() - press->time < kPressTimeout)
+    if (press == waiting.end() || press->serial <= number || GetTickCount64() < press->time + kInputPatience)
         return {};
     // The other thread does not respond. Its earlier input is dropped, except the user's switches to its windows.
     for (auto input = waiting.begin(); input != press; ++input)
@@ -123,8 +121,8 @@ Deadline ThreadQueue::NextInput()
     const auto press = FindOwnPress();
     if (press == waiting.end())
         return kNever;
-    const DWORD age = GetTickCount() - press->time;
-    return Clock::Now() + Deadline{kPressTimeout - std::min(age, kPressTimeout)} * 1000;
+    const uint64_t age = GetTickCount64() - press->time;
+    return Clock::Now() + static_cast<Deadline>(kInputPatience - std::min<uint64_t>(age, kInputPatience)) * 1000;
 }
 
 bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remove)
@@ -169,28 +167,20 @@ bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remo
                 seen = input.serial; // later input need not wait for a move
                 continue;
             }
-            if (window && IsForAnother(input, target)) {
-                DropInput();
-                continue;
-            }
             // A window behind a dialog takes no press, and what is typed next was meant for that window.
-            const bool isVain = !window && input.kind == RawInput::Button && input.down;
-            if (isVain || (window && IsBlind(input, window))) {
+            const bool isTaken = window && (input.down ? IsMeant(input, target) : !DropsRelease(input));
+            if (remove || !isTaken)
+                drop();
+            if (!isTaken && input.down)
                 Drop(input);
-                drop();
-                continue;
-            }
-            const bool isDropped = !window || Drops(input);
-            if (remove || isDropped)
-                drop();
-            if (isDropped)
+            if (!isTaken)
                 continue;
             if (remove)
                 Input().handler = this;
             if (remove && input.down)
-                Input().hasAsked = input.key == VK_ESCAPE; // other commands are known when they are carried out
+                NoteTaken(input);
         }
-        message = {target.window, target.message, 0, 0, input.time, input.point};
+        message = {target.window, target.message, 0, 0, static_cast<DWORD>(input.time), input.point};
         if (!remove || DeliverInput(*this, input, target, message))
             return true;
     }

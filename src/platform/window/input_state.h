@@ -2,17 +2,18 @@
 #pragma once
 
 #include "platform/window/messages.h"
+#include "platform/window/press_rule.h"
 
 #include <array>
+#include <bitset>
 #include <deque>
 #include <functional>
+#include <map>
 #include <optional>
 
 namespace platform {
 
-constexpr int kTextWithoutKey = 231;    // key code of text that comes from an input method or AltGr
-constexpr DWORD kTypingPause = 500;     // in ms; a user who goes on typing makes shorter pauses
-constexpr int32_t kSlowestFocus = 1000; // in ms; the display takes no longer to give the focus to a new window
+constexpr int kTextWithoutKey = 231; // key code of text that comes from an input method or AltGr
 
 class ThreadQueue;
 
@@ -39,9 +40,10 @@ struct RawInput
     HWND front = 0;                      // for Close and Switch: the window
     // These members are filled in when the event arrives.
     std::optional<HWND> over;
-    DWORD time = 0;
-    HWND under = 0;    // for presses: the window under the mouse
-    HWND passedTo = 0; // the window to which the windows above it have let the mouse through
+    uint64_t time = 0;
+    HWND under = 0;        // for presses: the window under the mouse
+    bool isSudden = false; // the user cannot have seen it there yet
+    HWND passedTo = 0;     // the window to which the windows above it have let the mouse through
     uint64_t serial = 0;
     KeyTable keys{};
 
@@ -58,34 +60,24 @@ struct InputState
     uint32_t focusChanges = 0; // lets an outer change detect an inner one
     uint32_t activeChanges = 0;
     HWND capture = 0;
-    HWND tracked = 0;      // the window that waits for WM_MOUSELEAVE
-    HWND hotFrame = 0;     // the window whose title bar or scroll bars are under the mouse
-    int hotPart = 0;       // the part of hotFrame under the mouse
-    HWND shownFocus = 0;   // the window that last got the display's focus, or should get it
-    HWND givenFocus = 0;   // the window that has the display's focus, as far as the display has told
-    bool inFront = true;   // the program has the display's focus
-    DWORD lastAction = 0;  // time of the user's last press of a key or button
-    DWORD typingUntil = 0; // the user counts as typing until then
-    // The last press gave a command, so what he types next is for what that brings.
-    bool hasAsked = false;
-    uint64_t arrivals = 0; // number of events from the display so far
+    HWND tracked = 0;        // the window that waits for WM_MOUSELEAVE
+    HWND hotFrame = 0;       // the window whose title bar or scroll bars are under the mouse
+    int hotPart = 0;         // the part of hotFrame under the mouse
+    HWND shownFocus = 0;     // the window that last got the display's focus, or should get it
+    HWND givenFocus = 0;     // the window that has the display's focus, as far as the display has told
+    bool inFront = true;     // the program has the display's focus
+    uint64_t lastAction = 0; // time of the user's last press of a key or button
+    uint64_t arrivals = 0;   // number of events from the display so far
 
-    // A press that comes too early is dropped, and so is what the user types behind it, because it was meant for what
-    // the press would have done. This ends when he pauses, or presses a mouse button while he is not typing.
-    bool isDropping = false;
-    bool dropsOnlyText = false;
-    DWORD lastDropped = 0;           // time of the last dropped press
-    DWORD lastDroppedKey = 0;        // the same of a key
-    HWND aim = 0;                    // the window of the last dropped click; 0: none, or the click was a repeated one
-    std::array<bool, 256> dropped{}; // keys and buttons that are still held after their press was dropped
-
-    // A window that the server has brought to the front unasked. For a moment, the user cannot have seen it.
-    HWND unasked = 0;
-    DWORD unaskedSince = 0;
-    bool unaskedIsNew = false; // false: it was there before, and only gets the keys of a window that was closed
-
-    HWND question = 0; // the last one that has opened
-    DWORD questionSince = 0;
+    UserView view;
+    std::bitset<256> dropped; // keys and buttons that are still held after their press was dropped
+    // Windows that the server has just shown or moved, with the places that they had before in their parents.
+    struct Change
+    {
+        RECT place;
+        uint64_t time = 0;
+    };
+    std::map<HWND, Change> changes;
 
     POINT pointer;
     // The window under the pointer as reported by the display; nothing: it reports none.
@@ -101,7 +93,7 @@ struct InputState
     {
         HWND window = 0;
         int button = 0;
-        DWORD time = 0;
+        uint64_t time = 0;
         POINT point;
     } lastClick;
 };

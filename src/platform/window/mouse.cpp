@@ -310,7 +310,8 @@ InputTarget FindInputTarget(const RawInput& input)
 bool DeliverInput(ThreadQueue& queue, const RawInput& input, const InputTarget& target, MSG& message)
 {
     queue.messagePoint = input.point;
-    queue.messageTime = input.time; // also for messages that are sent before the press itself is delivered
+    queue.messageTime =
+        static_cast<DWORD>(input.time); // also for messages that are sent before the press itself is delivered
     queue.keys = input.keys;
     if (input.kind == RawInput::Key)
         return DeliverKey(queue, input, message);

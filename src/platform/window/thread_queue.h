@@ -161,17 +161,16 @@ Window* FindUnder(POINT point, std::optional<HWND> over);
 
 // Sends messages to windows, so it must be called without the lock.
 InputTarget FindInputTarget(const RawInput& input);
-// Drops this press, and what the user types behind it. Needs the lock.
-void Drop(const RawInput& press, bool onlyText = false);
-// True when this input, which a window would get now, is dropped. The release of a dropped press is dropped, too. Needs
-// the lock.
-bool Drops(const RawInput& input);
-// True when the pressed window can no longer be used, or when another one lies there now, which the user had not seen.
-// Needs the lock.
-bool IsForAnother(const RawInput& press, const InputTarget& target);
-// True when the server has brought that window to the front unasked, and the user cannot have seen it before this
-// press. Needs the lock.
-bool IsBlind(const RawInput& input, const Window* window);
+// Returns whether the window that would get this press now is the one that the user can have meant (press_rule.h).
+// Otherwise the press must be dropped. These need the lock.
+bool IsMeant(const RawInput& press, const InputTarget& target);
+void Drop(const RawInput& press);
+void NoteTaken(const RawInput& press);
+bool DropsRelease(const RawInput& input); // true for the release of a dropped press
+// These find windows that the server has put under the mouse so late that the user cannot have seen them. They need the
+// lock.
+void NotePlaceBefore(const Window* window); // before it is shown, hidden or moved
+bool HasJustComeThere(HWND window, POINT point);
 // These compare with the last press that was taken. They need the lock.
 bool IsNearLastClick(POINT point);
 bool MakesDoubleClick(const RawInput& press);

@@ -1,17 +1,14 @@
 #include "platform/window/typed_ahead.h"
 
 #include "platform/system/clock.h"
+#include "platform/window/input.h"
 #include "platform/window/thread_queue.h"
-#include "platform/window/unasked.h"
 
 #include <algorithm>
 
 namespace platform {
 
-// --- The rule; needs the lock ---------------------------------------------------------------------------------------
-
-// In ms. After a click, the user needs this time to reach the keyboard, and later to see that his text is missing.
-constexpr DWORD kHandPause = 1000;
+// --- The judgement; needs the lock ----------------------------------------------------------------------------------
 
 static bool CanUse(const Window* window)
 {
@@ -23,78 +20,63 @@ static bool IsAround(const Window* one, const Window* other)
     return IsInside(one, other) || IsInside(other, one);
 }
 
-static bool IsText(const RawInput& input)
+static Press::Kind KindOf(const RawInput& input)
 {
-    return input.kind == RawInput::Key && !input.text.empty() && input.text[0] >= u' ' &&
-           !(input.keys[VK_MENU] & 0x80 && !(input.keys[VK_CONTROL] & 0x80));
-}
-
-// With other keys, and with the mouse, the user shows that he knows where he is.
-static bool BelongsToText(const RawInput& input)
-{
-    return IsText(input) || (input.kind == RawInput::Key && (input.key == VK_RETURN || input.key == VK_BACK ||
-                                                             input.key == VK_SHIFT || input.key == VK_CAPITAL));
-}
-
-void Drop(const RawInput& press, bool onlyText)
-{
-    InputState& state = Input();
-    state.dropsOnlyText = onlyText;
-    if (press.kind == RawInput::Button) {
-        const bool isRepeated = press.under == state.lastClick.window && IsNearLastClick(press.point);
-        state.aim = !isRepeated && CanUse(FindWindowObject(press.under)) ? press.under : 0;
+    if (input.kind == RawInput::Button)
+        return Press::Button;
+    switch (input.key) {
+    case VK_RETURN: return Press::Enter;
+    case VK_ESCAPE: return Press::Escape;
+    case VK_BACK: return Press::Text;
+    case VK_SHIFT:
+    case VK_CAPITAL:
+    case VK_CONTROL:
+    case VK_MENU: return Press::Shift;
     }
-    state.isDropping = state.dropped[static_cast<size_t>(press.key & 0xFF)] = true;
-    state.lastDropped = press.time;
-    if (press.kind == RawInput::Key)
-        state.lastDroppedKey = press.time;
+    const bool isCommand = input.keys[VK_MENU] & 0x80 && !(input.keys[VK_CONTROL] & 0x80); // both together are AltGr
+    return !input.text.empty() && input.text[0] >= u' ' && !isCommand ? Press::Text : Press::Other;
 }
 
-bool Drops(const RawInput& input)
-{
-    InputState& state = Input();
-    bool& isDropped = state.dropped[static_cast<size_t>(input.key & 0xFF)];
-    if (!input.down)
-        return input.IsRelease() && std::exchange(isDropped, false);
-    // A mouse press names its target, but must not send away a form that lacks the text typed just before.
-    const bool isKey = input.kind == RawInput::Key;
-    const DWORD last = isKey ? state.lastDropped : state.lastDroppedKey;
-    // In the window of the last click he wanted another place, such as another cell of a table.
-    const bool isAimedElsewhere =
-        isKey && state.aim &&
-        (state.aim == state.lastClick.window || !IsAround(FindWindowObject(state.aim), FindWindowObject(state.focus)));
-    state.isDropping &= input.time - last < (isAimedElsewhere ? kHandPause : kTypingPause);
-    state.isDropping &= !state.dropsOnlyText || BelongsToText(input);
-    isDropped = state.isDropping;
-    if (isDropped)
-        Drop(input, state.dropsOnlyText);
-    else
-        state.aim = 0;
-    return isDropped;
-}
-
-bool IsForAnother(const RawInput& press, const InputTarget& target)
+// True when the window that the user pressed can still be used, and was there long enough for him to see it.
+static bool IsStillThere(const RawInput& press, const InputTarget& target)
 {
     if (target.captured || !press.under)
-        return false;
+        return true;
     const Window* const under = FindWindowObject(press.under);
-    const Window* const now = FindUnder(press.point, press.over);
-    return !CanUse(under) || !IsAround(now, under);
+    return !press.isSudden && CanUse(under) && IsAround(FindUnder(press.point, press.over), under);
 }
 
-bool IsBlind(const RawInput& input, const Window* window)
+bool IsMeant(const RawInput& press, const InputTarget& target)
 {
-    constexpr int32_t kReaction = 300; // in ms; nobody sees a window and presses something in a shorter time
-    const InputState& state = Input();
-    if (input.down && IsText(input) && state.question &&
-        static_cast<int32_t>(input.time - state.questionSince) < kReaction &&
-        IsInside(window, FindWindowObject(state.question)))
-        return true;
-    // The display may also leave the focus to another window, if the user has just clicked it.
-    const bool isAwaited = input.kind == RawInput::Key && state.givenFocus && state.givenFocus != state.unasked;
-    return input.down && (input.kind == RawInput::Key || state.unaskedIsNew) && state.unasked &&
-           static_cast<int32_t>(input.time - state.unaskedSince) < (isAwaited ? kSlowestFocus : kReaction) &&
-           IsInside(window, FindWindowObject(state.unasked));
+    const bool isThere = press.kind != RawInput::Button || IsStillThere(press, target);
+    return Counts({KindOf(press), press.time, isThere}, Input().view);
+}
+
+void NoteTaken(const RawInput& press)
+{
+    Input().view.OnTaken({KindOf(press), press.time});
+    Input().dropped.reset(static_cast<uint8_t>(press.key));
+}
+
+void Drop(const RawInput& press)
+{
+    InputState& state = Input();
+    state.dropped.set(static_cast<uint8_t>(press.key));
+    // After a click into another field, or another place such as a cell, the text must not go to the former one.
+    const Window* const aim = press.kind == RawInput::Button ? FindWindowObject(press.under) : nullptr;
+    const bool isInSame = press.under == state.lastClick.window;
+    const bool isElsewhere =
+        CanUse(aim) && (isInSame ? !IsNearLastClick(press.point) : !IsAround(aim, FindWindowObject(state.focus)));
+    state.view.OnDropped({KindOf(press), press.time}, GetTickCount64(), isElsewhere ? kLookingUp : kTypingPause);
+}
+
+bool DropsRelease(const RawInput& input)
+{
+    const auto key = static_cast<uint8_t>(input.key);
+    const bool isDropped = input.IsRelease() && Input().dropped[key];
+    if (isDropped)
+        Input().dropped.reset(key);
+    return isDropped;
 }
 
 static bool AsksToClose(const RawInput& input, const InputTarget& target)
@@ -110,92 +92,123 @@ static void Forget(const RawInput& input)
     Input().handler = &ThreadQueue::Current(); // so another thread learns that its turn has come
 }
 
-// --- For the program ------------------------------------------------------------------------------------------------
+// --- What lies under the mouse; needs the lock ----------------------------------------------------------------------
 
-void DropInput()
+static thread_local int serverWork = 0; // the number of scopes
+
+void NotePlaceBefore(const Window* window)
+{
+    const bool isByUser = Input().handler == &ThreadQueue::Current(); // in a loop of a dialog
+    if (serverWork == 0 || isByUser || !window->parent || !IsVisibleInTree(window->parent))
+        return;
+    const RECT place = window->IsVisible() ? window->rect : RECT(); // the first of several places is the one he knows
+    Input().changes.try_emplace(window->handle, place).first->second.time = GetTickCount64();
+}
+
+bool HasJustComeThere(HWND handle, POINT point)
+{
+    for (const Window* window = FindWindowObject(handle); window; window = window->parent) {
+        const POINT origin = ClientOrigin(window->parent);
+        const auto change = Input().changes.find(window->handle);
+        if (change != Input().changes.end() && GetTickCount64() < change->second.time + kReaction &&
+            !PtInRect(&change->second.place, {point.x - origin.x, point.y - origin.y}))
+            return true;
+    }
+    return false;
+}
+
+// --- What the program reports ---------------------------------------------------------------------------------------
+
+void ReportCommand()
+{
+    const TreeLock lock;
+    Input().view.OnCommand(GetTickCount64());
+}
+
+void ReportMiss()
+{
+    const TreeLock lock;
+    Input().view.OnDropped({Press::Button, Input().lastAction}, GetTickCount64());
+}
+
+void ReportMissedRow()
+{
+    const TreeLock lock;
+    Input().view.OnDropped({Press::Other, Input().lastAction}, GetTickCount64(), kLookingUp);
+}
+
+void ReportVainText()
+{
+    const TreeLock lock;
+    Input().view.OnTextInVain(Input().lastAction);
+}
+
+static void ReportNews(News::Kind news)
+{
+    InputState& state = Input();
+    const uint64_t now = GetTickCount64();
+    const bool isShown = !state.givenFocus || state.givenFocus == state.active;
+    state.view.OnNews(news, now, now + (isShown ? kReaction : kLookingUp));
+}
+
+void ReportUnseenTarget()
+{
+    const TreeLock lock;
+    ReportNews(News::Question);
+}
+
+ServerWorkScope::ServerWorkScope(bool isAwaited)
+    : mbIsAwaited(isAwaited)
 {
     const TreeLock lock;
     InputState& state = Input();
-    state.isDropping = true;
-    state.dropsOnlyText = false;
-    state.lastDropped = state.lastAction;
-    state.aim = 0;
-    std::erase_if(state.waiting, [](const RawInput& input) {
-        if (input.down)
-            Drop(input);
-        return input.down || Drops(input);
-    });
+    ++serverWork;
+    std::erase_if(state.changes,
+                  [now = GetTickCount64()](const auto& change) { return now >= change.second.time + kReaction; });
+    mActive = state.active;
+    mField = CanUse(FindWindowObject(state.focus)) ? state.focus : 0;
+    mFormer = mField ? GetFormerFocus(mField) : 0;
+    if (const Window* const active = FindWindowObject(mActive); active && active->top)
+        active->top->isKnown = true;
 }
 
-void DropText()
+// Compares with the window and the field that had the keys before. It is no news when the server leads the user on to
+// another field than the next, because he may know this.
+News::Kind ServerWorkScope::FindNews() const
+{
+    const InputState& state = Input();
+    const Window* const field = FindWindowObject(mField);
+    const bool isCovered = IsCovered();
+    const bool isGone = mField && !CanUse(field);
+    const bool isTakenBack = mFormer && state.focus == mFormer && !IsAround(field, FindWindowObject(state.focus));
+    if (!isCovered && !isGone && !isTakenBack)
+        return News::None;
+    if (!mbIsAwaited || !state.view.hasAsked)
+        return News::Surprise;
+    const bool isKnown = isCovered ? FindWindowObject(state.active)->top->isKnown : !isGone;
+    return isKnown ? News::Return : News::Opening;
+}
+
+bool ServerWorkScope::IsCovered() const
+{
+    const Window* const active = FindWindowObject(Input().active);
+    return active && active->handle != mActive && active->queue == &ThreadQueue::Current();
+}
+
+ServerWorkScope::~ServerWorkScope()
 {
     const TreeLock lock;
-    InputState& state = Input();
-    state.isDropping = state.dropsOnlyText = true;
-    state.lastDropped = state.lastAction;
-    state.aim = 0;
+    --serverWork;
+    const News::Kind news = FindNews();
+    if (news == News::None)
+        return;
+    ReportNews(news);
+    if (const Window* const former = FindWindowObject(mActive);
+        news == News::Surprise && IsCovered() && former && former->IsVisible())
+        Input().changes[Input().active] = {{}, GetTickCount64()};
 }
 
-static thread_local bool isUnasked = false;
-
-static bool HasAsked()
-{
-    return Input().hasAsked && !isUnasked;
-}
-
-void DropTyping()
-{
-    const TreeLock lock;
-    const auto isTyped = [](const RawInput& input) { return input.kind == RawInput::Key && input.down; };
-    const bool isTyping = !HasAsked() && static_cast<int32_t>(Input().typingUntil - GetTickCount()) > 0;
-    if (isTyping || std::ranges::any_of(Input().waiting, isTyped))
-        DropInput();
-}
-
-void DropTypingFor(HWND question)
-{
-    DropTyping();
-    const TreeLock lock;
-    Input().question = question;
-    Input().questionSince = GetTickCount();
-}
-
-// Whether the user types ahead into the window that his command brings to the front. When he has not seen it yet, only
-// text is for it: with Tab or Delete he means the window that he sees. When he returns to it, only Enter and Escape are
-// not, as he presses them again when nothing happens at once.
-static bool IsTypingAhead(bool isReturn)
-{
-    const auto isEntered = [](const RawInput& input) {
-        const bool isCommand =
-            (input.key >= VK_PRIOR && input.key <= VK_DELETE) || (input.key >= VK_F1 && input.key < VK_F1 + 24);
-        return input.kind == RawInput::Key && input.down && (isCommand || !input.text.empty());
-    };
-    const auto next = std::ranges::find_if(Input().waiting, isEntered);
-    if (!HasAsked() || next == Input().waiting.end())
-        return false;
-    return isReturn ? next->key != VK_RETURN && next->key != VK_ESCAPE : IsText(*next);
-}
-
-void TakeAsCommand()
-{
-    constexpr DWORD kReading = 1000; // in ms; whoever answers a surprise earlier was typing something else
-    const TreeLock lock;
-    InputState& state = Input();
-    state.hasAsked = !state.unasked || GetTickCount() - state.unaskedSince > kReading;
-}
-
-bool IsInputWaiting()
-{
-    const TreeLock lock;
-    return std::ranges::any_of(Input().waiting, &RawInput::IsAction);
-}
-
-bool IsUserActive()
-{
-    constexpr DWORD kPauseToSee = 3000;
-    const TreeLock lock;
-    return GetTickCount() - Input().lastAction < kPauseToSee;
-}
+// --- In a long wait -------------------------------------------------------------------------------------------------
 
 bool DropInputUntil(const std::function<bool(const MSG&)>& counts)
 {
@@ -206,11 +219,11 @@ bool DropInputUntil(const std::function<bool(const MSG&)>& counts)
         seen = input.serial;
         // What was pressed before the wait is released in it: buttons at once, and keys after it, together with the
         // last move.
-        const bool isRelease = input.IsRelease() && !(TreeLock(), Drops(input));
+        const bool isRelease = input.IsRelease() && !(TreeLock(), DropsRelease(input));
         if (input.kind == RawInput::Move || input.kind == RawInput::Close || (isRelease && input.kind == RawInput::Key))
             continue;
         const InputTarget target = input.act ? InputTarget() : FindInputTarget(input);
-        const MSG message = {target.window, target.message, 0, 0, input.time, input.point};
+        const MSG message = {target.window, target.message, 0, 0, static_cast<DWORD>(input.time), input.point};
         if (target.window && (isRelease || (input.down && counts(message))))
             return true;
         {
@@ -227,6 +240,12 @@ bool DropInputUntil(const std::function<bool(const MSG&)>& counts)
     return false;
 }
 
+bool IsDroppingInput()
+{
+    const TreeLock lock;
+    return GetTickCount64() < Input().view.keysLostUntil;
+}
+
 HWND TakeCloseRequest()
 {
     ThreadQueue& queue = ThreadQueue::Current();
@@ -240,52 +259,16 @@ HWND TakeCloseRequest()
         asked = GetAncestor(target.window, GA_ROOT);
         const TreeLock lock;
         Forget(*input);
-        Input().dropped[static_cast<size_t>(input->key)] = input->down;
+        Input().dropped.set(static_cast<uint8_t>(input->key), input->down);
     }
     return asked;
 }
 
-bool IsDroppingInput()
+bool IsUserActive()
 {
+    constexpr uint64_t kPauseToSee = 3000;
     const TreeLock lock;
-    return Input().isDropping && GetTickCount() - Input().lastDropped < kTypingPause;
-}
-
-UnaskedWorkScope::UnaskedWorkScope()
-    : mFormer(std::exchange(isUnasked, true))
-{
-}
-
-UnaskedWorkScope::~UnaskedWorkScope()
-{
-    isUnasked = mFormer;
-}
-
-ServerWorkScope::ServerWorkScope()
-{
-    const TreeLock lock;
-    mActive = Input().active;
-    mField = CanUse(FindWindowObject(Input().focus)) ? Input().focus : 0;
-    if (const Window* const active = FindWindowObject(mActive); active && active->top)
-        active->top->isKnown = true;
-}
-
-ServerWorkScope::~ServerWorkScope()
-{
-    const TreeLock lock;
-    const Window* const active = FindWindowObject(Input().active);
-    const bool isCovered = active && active->handle != mActive && active->queue == &ThreadQueue::Current();
-    const bool isReturn = isCovered && active->top && active->top->isKnown;
-    if ((isCovered || (mField && !CanUse(FindWindowObject(mField)))) && !IsTypingAhead(isReturn))
-        DropTyping();
-    // Whoever went on with something else during the wait does not look out for the window that he has asked for.
-    const bool hasGoneOn = Input().isDropping;
-    if (isCovered && (isUnasked || hasGoneOn)) {
-        Input().unasked = active->handle;
-        Input().unaskedSince = GetTickCount();
-        const Window* const former = FindWindowObject(mActive);
-        Input().unaskedIsNew = former && former->IsVisible();
-    }
+    return GetTickCount64() < Input().lastAction + kPauseToSee;
 }
 
 } // namespace platform

@@ -1,32 +1,51 @@
-// Input that the user makes while the program is busy. It waits in its order, and is for the window in which it was
-// made.
+// Input that the user makes while the program is busy. It waits in its order, and counts only for what he can have
+// meant: press_rule.h judges each press when its turn comes. The program only reports what has happened.
 #pragma once
 
 #include "platform/window/messages.h"
+#include "platform/window/press_rule.h"
 
 #include <functional>
 
 namespace platform {
 
-// Drops the waiting input, and what the user types until he pauses. Otherwise the rest of a sentence would end up in
-// another field, or press a button.
-void DropInput();
-// Drops the rest of a text, but no other keys or clicks. A button does so when the user types there, as a Space or
-// Enter in the text must not press anything.
-void DropText();
-// Drops input only if the user is typing, because something opens that he has not seen yet. What he typed before a
-// command does not count, because he then waits for the result.
-void DropTyping();
-// Does this for a question that opens. Until the user can have seen it, it takes no text.
-void DropTypingFor(HWND question);
-// The user's last press gave a command: it pressed a button, chose from a menu or answered a question.
-void TakeAsCommand();
+constexpr uint32_t kInputPatience = 750; // in ms; input that waits longer for a server or another thread is dropped
 
-// True while a press of a key or button waits.
-bool IsInputWaiting();
+// --- What the program reports ---------------------------------------------------------------------------------------
 
-// True while the user presses keys or buttons, or pauses only to see what they did.
-bool IsUserActive();
+// The user's last press gave a command: it pressed a button, chose from a menu or answered a question. What he types
+// next is for what that brings.
+void ReportCommand();
+// The user's last press was for something else than what has got it. What he types next is for that, too.
+void ReportMiss();
+// The same for a row that is gone. Until he can have seen this, no command may reach another row.
+void ReportMissedRow();
+// The user has typed text where none is taken, as at a button. The rest of the text must not press anything.
+void ReportVainText();
+// The next keys go to something that the user has not seen: a question or a menu, or another row, as his own is gone.
+void ReportUnseenTarget();
+
+// While this object exists, the program does what the server has sent. Its end finds out whether the keys now go to
+// another window or field. Windows that are moved or shown meanwhile take no clicks before the user can have seen them.
+class ServerWorkScope
+{
+public:
+    explicit ServerWorkScope(bool isAwaited); // false: the user has not caused it
+    ~ServerWorkScope();
+    ServerWorkScope(const ServerWorkScope&) = delete;
+    ServerWorkScope& operator=(const ServerWorkScope&) = delete;
+
+private:
+    News::Kind FindNews() const;
+    bool IsCovered() const;
+
+    const bool mbIsAwaited;
+    HWND mActive = 0;
+    HWND mField = 0;  // has the focus, and can take text
+    HWND mFormer = 0; // had the focus before that
+};
+
+// --- In a long wait -------------------------------------------------------------------------------------------------
 
 // Drops waiting input up to the first that counts, and returns true there. The release of a mouse button that was
 // pressed before always counts; that of a key waits, and so does a request to close. Hooks and windows do not see what
@@ -37,20 +56,7 @@ bool IsDroppingInput();
 // Finds wishes to close a window behind other input that waits, and forgets them. Returns that window, or 0.
 HWND TakeCloseRequest();
 
-// While this object exists, the program does what the server has sent. When that takes away the field in which the user
-// is typing, or brings another window to the front, the text that is on its way was not meant for them,
-// unless he typed it after a command, for the form that this opens.
-class ServerWorkScope
-{
-public:
-    ServerWorkScope();
-    ~ServerWorkScope();
-    ServerWorkScope(const ServerWorkScope&) = delete;
-    ServerWorkScope& operator=(const ServerWorkScope&) = delete;
-
-private:
-    HWND mActive = 0;
-    HWND mField = 0; // has the focus, and can take text
-};
+// True while the user presses keys or buttons, or pauses only to see what they did.
+bool IsUserActive();
 
 } // namespace platform
