@@ -33,6 +33,8 @@ bool C_Gui_DropList::Open(const RECT& anchor, const S_DropListLook& look, bool p
     mbIgnoresRelease = pressed;
     mbResizing = false;
     mTypeAhead.Forget();
+    mSeen = {};
+    TakeItems();
     GetCursorPos(&mLastMouse);
     return Drop(anchor, look.frame, look.back, look.opensByClick);
 }
@@ -41,21 +43,21 @@ bool C_Gui_DropList::ShowNewItems()
 {
     if (!IsOpen())
         return false;
-    const int32_t count = mOwner.GetItemCount();
-    int32_t kept = mHighlighted;
-    if (kept >= count || (kept >= 0 && mOwner.GetItemText(kept) != mHighlightedText)) {
-        kept = 0;
-        while (kept < count && mOwner.GetItemText(kept) != mHighlightedText)
-            ++kept;
-        kept = kept < count ? kept : -1;
-    }
-    mHighlighted = -1;
+    const std::vector<int32_t> itemsNow = TakeItems();
+    const auto highlighted = static_cast<size_t>(std::exchange(mHighlighted, -1));
+    const int32_t kept = highlighted < itemsNow.size() ? itemsNow[highlighted] : -1;
     PlaceAgain();
     ScrollTo(mTop);
     Invalidate(FALSE);
     if (kept >= 0)
         Highlight(kept);
     return kept >= 0;
+}
+
+std::vector<int32_t> C_Gui_DropList::TakeItems()
+{
+    const auto textOf = [this](int32_t index) { return mOwner.GetItemText(index); };
+    return mSeen.Take(mOwner.GetItemCount(), textOf, mTop, mRowHeight);
 }
 
 SIZE C_Gui_DropList::GetDropSize() const
@@ -111,7 +113,6 @@ void C_Gui_DropList::Highlight(int32_t index)
 {
     if (std::exchange(mHighlighted, index) != index)
         Invalidate(FALSE);
-    mHighlightedText = index < 0 ? C_StringU() : mOwner.GetItemText(index);
     GetCursorPos(&mLastMouse);
     if (index >= 0 && index < mTop)
         ScrollTo(index);
@@ -226,6 +227,7 @@ void C_Gui_DropList::OnMouseMove(UINT, CPoint point)
 void C_Gui_DropList::OnLButtonDown(UINT, CPoint point)
 {
     mbIgnoresRelease = false;
+    mPressedAt = GetMessageTime();
     if (CloseWhenOutside(point))
         return;
     mbResizing = IsOnGrip(point);
@@ -243,7 +245,8 @@ void C_Gui_DropList::OnLButtonUp(UINT, CPoint point)
     const bool wasDragging = std::exchange(mThumbOffset, -1) >= 0 || std::exchange(mbResizing, false);
     if (std::exchange(mbIgnoresRelease, false) || wasDragging)
         return;
-    const int32_t row = RowAt(point);
+    const std::optional<int32_t> y = mSeen.FindNow(point.y, mPressedAt, mTop, mRowHeight);
+    const int32_t row = y ? RowAt({point.x, *y}) : -1;
     if (row < 0)
         return;
     Close();

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "gui/drop_window.h"
+#include "gui/moved_rows.h"
 #include "gui/type_ahead.h"
 
 #include "platform/system/system_values.h"
@@ -86,6 +87,7 @@ private:
     void ScrollTo(int32_t top);
     void ScrollToThumb(int32_t y);
     int32_t RowAt(const POINT& point) const; // -1 beside the rows
+    std::vector<int32_t> TakeItems();        // returns where the former ones are now
 
     I_Gui_DropListOwner& mOwner;
     C_Gui_TypeAhead mTypeAhead;
@@ -94,7 +96,8 @@ private:
     int32_t mRowHeight = 16;
     int32_t mTop = 0;
     int32_t mHighlighted = -1;
-    C_StringU mHighlightedText;
+    C_SeenTexts mSeen;
+    DWORD mPressedAt = 0;
     int32_t mThumbOffset = -1; // where the mouse holds the thumb, from its top; -1: it is not dragged
     int32_t mWheelRest = 0;
     bool mbIgnoresRelease = false;

@@ -151,12 +151,10 @@ void C_Gui_TabEdit::ApplyValue()
     GetStamp()->MarkEditorInput(false); // what the server says now is newer
 }
 
-std::optional<S_CellTyping> C_Gui_TabEdit::Interrupt()
+void C_Gui_TabEdit::Interrupt()
 {
-    auto* editor = mCell && !mbEnding ? dynamic_cast<I_CellEditor*>(mWindow) : nullptr;
-    if (!editor)
-        return {};
-    const S_CellTyping typing = editor->GetTyping();
+    if (mbEnding || !mWindow)
+        return;
     CloseWhatDropsDown();
     mbEnding = true; // so that the loss of the focus is not reported as the end of the edit
     mTable.SetFocus();
@@ -165,7 +163,6 @@ std::optional<S_CellTyping> C_Gui_TabEdit::Interrupt()
     mCell = nullptr;
     mWindow = nullptr;
     mbEnding = false;
-    return typing;
 }
 
 void C_Gui_TabEdit::GoOn(const S_CellTyping& typing)

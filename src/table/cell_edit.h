@@ -100,9 +100,10 @@ public:
     void ForgetCell(const C_Gui_TabField& cell); // must be called before the cell is deleted
     void RefreshEditor();                        // takes the cell's value into the editor
     void ApplyValue();                           // takes the editor's value into the cell, while the edit goes on
-    // These calls surround a change that makes the cells anew. Interrupt returns what the user has typed, and GoOn
-    // continues with it in the cell that is current then.
-    std::optional<S_CellTyping> Interrupt();
+    // The edit moves to the cell that is current when GoOn is called. If all cells are made anew, LeaveCell must be
+    // called before; the editor stays, as the user's next keys are for it.
+    void LeaveCell() { mCell = nullptr; }
+    void Interrupt();
     void GoOn(const S_CellTyping& typing);
     void Reposition();
     void ReleaseButton(); // the cell's button looks released again, after its list has taken the release of the mouse

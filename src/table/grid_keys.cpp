@@ -22,7 +22,8 @@ UINT C_Gui_Table::OnGetDlgCode()
 void C_Gui_Table::OnKeyDown(UINT key, UINT, UINT)
 {
     mbKeyTaken = false;
-    mbCellLost &= !GetCurrentField();
+    if (GetCurrentField())
+        mLostRow.reset();
     if (!options.isInteractive)
         return;
     const bool isArrow = key >= VK_LEFT && key <= VK_DOWN;
@@ -41,7 +42,7 @@ void C_Gui_Table::OnKeyDown(UINT key, UINT, UINT)
             MoveByKey(key);
         }
     } else if (key == VK_RETURN || key == VK_F1 + 1 || key == VK_DELETE) {
-        if (key != VK_DELETE)
+        if (key != VK_DELETE && !mLostRow)
             EnsureCurrentCell();
         mGridSelection.PressCurrentRow();
         mEdit.Begin(0, false);
@@ -56,7 +57,7 @@ void C_Gui_Table::OnKeyDown(UINT key, UINT, UINT)
         mbKeyTaken = true;
         OnTreeSpaceKey(cell->GetColumn(), cell->GetRow());
         return;
-    } else if (key >= VK_SPACE && key != VK_F1 && !mbCellLost) {
+    } else if (key >= VK_SPACE && key != VK_F1 && !mLostRow) {
         EnsureCurrentCell();
     }
     int32_t column, row;
@@ -128,9 +129,8 @@ void C_Gui_Table::OnChar(UINT character, UINT, UINT)
         return;
     if (HandleClipboardCharacter(*this, character))
         return;
-    if (mbCellLost && !GetCurrentField())
+    if (mLostRow && !GetCurrentField())
         return platform::ReportMiss(); // also an Enter that follows
-    mGridSelection.PressCurrentRow();
     if (character >= VK_SPACE && !mbKeyTaken && mEdit.Begin(character, false))
         return;
     const C_Gui_TabField* cell = GetCurrentField();
@@ -138,13 +138,13 @@ void C_Gui_Table::OnChar(UINT character, UINT, UINT)
         mTypeAhead.OnChar(cell->GetColumn(), static_cast<char16_t>(character));
 }
 
-void C_Gui_Table::LoseCurrentCell()
+void C_Gui_Table::LoseCurrentCell(int32_t row)
 {
     if (const C_Gui_TabField* cell = GetCurrentField()) {
         InvalidateCell(cell->GetColumn(), cell->GetRow());
         mGridSelection.ForgetCell(*cell);
     }
-    mbCellLost = true;
+    mLostRow = std::max(row, 0);
 }
 
 void C_Gui_Table::MoveFocusToNeighbour(bool backwards)
@@ -172,7 +172,7 @@ void C_Gui_Table::MoveByKey(UINT key)
     }
     const S_GridPlace next = FindCellByKey(from, key, ctrl, IsShiftDown());
     if (next.column > 0 && next.row >= 0)
-        SetCurrentCell(next.column, next.row, {.byUser = true});
+        SetCurrentCell(next.column, next.row, {.byUser = true, .extends = key != VK_TAB});
 }
 
 S_GridPlace C_Gui_Table::FindCellByKey(const S_GridPlace& from, UINT key, bool ctrl, bool shift) const
@@ -241,6 +241,8 @@ void C_Gui_Table::EditCell(int32_t column, int32_t row)
 void C_Gui_Table::OnSetFocus(CWnd* former)
 {
     CWnd::OnSetFocus(former);
+    if (!IsOwnWindow(former ? former->m_hWnd : 0))
+        mLostRow.reset(); // whoever comes to the table now was not there
     mGridSelection.OnFocus();
     if (options.selectionFonts[0] != options.selectionFonts[1])
         UpdateLayout();

@@ -162,7 +162,7 @@ void C_Gui_Table::OnLButtonDown(UINT flags, CPoint point)
 // -1: it is gone.
 static int32_t FindClickedRow(C_Gui_Table& table, const CPoint& press, const CPoint& point)
 {
-    const int32_t pressed = table.GetSelection().GetPressedRow();
+    const int32_t pressed = table.GetSelection().GetClicked().pressed;
     const bool isNear = std::abs(point.y - press.y) <= GetSystemMetrics(SM_CYDOUBLECLK);
     return !isNear ? table.RowFromY(point.y) : table.IsRow(pressed) ? pressed : -1;
 }
@@ -187,8 +187,8 @@ void C_Gui_Table::OnLButtonUp(UINT flags, CPoint point)
     const int32_t row = wasPressed ? FindClickedRow(*this, mPressPoint, point) : RowFromY(point.y);
     const int32_t column = IsInHeader(point) ? mHeader.ColumnFromX(point.x) : ColumnFromPoint(point);
     mGridSelection.Release(column, row);
-    if (!wasPressed || !mGridSelection.IsCurrent(column, row) || mGridSelection.GetPressedRow() != row || column <= 0 ||
-        mbEditByClick || !options.allowsEditing || IsCtrlDown() || IsShiftDown())
+    if (!wasPressed || !mGridSelection.IsCurrent(column, row) || mGridSelection.GetClicked().pressed != row ||
+        column <= 0 || mbEditByClick || !options.allowsEditing || IsCtrlDown() || IsShiftDown())
         return;
     if (mTreeStamp && mTreeStamp->GetColumnIndex() == column && !mTreeStamp->IsTextAt(row, point.x))
         return;

@@ -86,18 +86,23 @@ bool C_Gui_TabSelection::IsOnlySelected(int32_t row) const
     return mCount == 1 && mTable.IsRowSelected(row) && !mTable.HasUnloadedSelection();
 }
 
+void S_ClickedRows::Move(const std::function<int32_t(int32_t row)>& placeOf)
+{
+    for (std::optional<int32_t>* anchor : {&ctrlAnchor, &shiftAnchor}) {
+        if (*anchor && **anchor >= 0)
+            *anchor = placeOf(**anchor);
+    }
+    for (int32_t* row : {&pressed, &currentAtPress}) // the button may still be down
+        *row = *row < 0 ? -1 : placeOf(*row);
+}
+
 void C_Gui_TabSelection::OnRowsReordered(std::span<const int32_t> rowOfDisplay)
 {
     mFirst = 0;
-    for (std::optional<int32_t>* anchor : {&mCtrlAnchor, &mShiftAnchor}) {
-        const auto place = *anchor ? std::ranges::find(rowOfDisplay, **anchor) : rowOfDisplay.end();
-        if (place != rowOfDisplay.end())
-            *anchor = static_cast<int32_t>(place - rowOfDisplay.begin());
-    }
-    for (int32_t* pressed : {&mPressedRow, &mCurrentRowAtPress}) { // the button may still be down
-        const auto place = *pressed < 0 ? rowOfDisplay.end() : std::ranges::find(rowOfDisplay, *pressed);
-        *pressed = place == rowOfDisplay.end() ? -1 : static_cast<int32_t>(place - rowOfDisplay.begin());
-    }
+    mClicked.Move([rowOfDisplay](int32_t row) {
+        const auto place = std::ranges::find(rowOfDisplay, row);
+        return place == rowOfDisplay.end() ? -1 : static_cast<int32_t>(place - rowOfDisplay.begin());
+    });
 }
 
 void C_Gui_TabSelection::SelectOnly(int32_t row, int32_t extra)
@@ -182,10 +187,10 @@ bool C_Gui_TabSelection::SetCurrent(int32_t column, int32_t row, const S_Current
     if (mTable.options.remembersColumn)
         RememberColumn(column);
     const bool isChoice = how.select || how.byUser; // false: the cell is only shown again
-    if (isChoice && !IsShiftDown())
-        mShiftAnchor = row;
+    if (isChoice && !(IsShiftDown() && how.extends))
+        mClicked.shiftAnchor = row;
     if (isChoice && !IsCtrlDown())
-        mCtrlAnchor = row;
+        mClicked.ctrlAnchor = row;
     C_Gui_TabField* cell = mTable.GetField(column, row);
     if (mCurrent != cell || mReported != cell) {
         if (mCurrent)
@@ -195,13 +200,13 @@ bool C_Gui_TabSelection::SetCurrent(int32_t column, int32_t row, const S_Current
         mTable.InvalidateCell(column, row);
     }
     if (how.select && (how.byUser || (!mTable.IsRowSelected(row) && !mTable.IsRowMarked(row)))) {
-        const int32_t from = mTable.options.allowsMultiSelection ? FindStart(mShiftAnchor, row, row) : row;
+        const int32_t from = mTable.options.allowsMultiSelection ? FindStart(mClicked.shiftAnchor, row, row) : row;
         const bool changed = !IsOnlySelected(row) || from != row;
         if (changed) {
             Clear();
             SelectRange(from, row);
         }
-        mShiftAnchor = from;
+        mClicked.shiftAnchor = from;
         mCurrent = cell;
         if (changed || column != oldColumn)
             mTable.OnSelectionChanged(true);
@@ -218,7 +223,8 @@ bool C_Gui_TabSelection::SetCurrent(int32_t column, int32_t row, const S_Current
     return true;
 }
 
-// The first selected row on the page, or else the first selected one, or the top of the page.
+// The first selected row on the page, or else the first selected one, or the place of the row that has gone, or the top
+// of the page.
 void C_Gui_TabSelection::EnsureCurrent()
 {
     if (mCurrent || mTable.GetRowCount() == 0 || mTable.GetColumnCount() < 2)
@@ -226,7 +232,8 @@ void C_Gui_TabSelection::EnsureCurrent()
     const std::vector<int32_t> selected = GetRows();
     const int32_t top = std::max(mTable.GetFirstScrolledRow(), 0);
     const auto onPage = std::lower_bound(selected.begin(), selected.end(), top);
-    const int32_t row = onPage != selected.end() ? *onPage : selected.empty() ? top : selected.front();
+    const int32_t without = std::min(mTable.GetLostRow().value_or(top), mTable.GetRowCount() - 1);
+    const int32_t row = onPage != selected.end() ? *onPage : selected.empty() ? without : selected.front();
     int32_t column = NextVisibleColumn(0, 1);
     for (int32_t i = column; i >= 0; i = NextVisibleColumn(i, 1)) {
         if (IsEditable(i, row)) {
@@ -301,8 +308,8 @@ bool C_Gui_TabSelection::IsCheckBox(int32_t column) const
 
 void C_Gui_TabSelection::Press(int32_t column, int32_t row, const S_Press& how)
 {
-    mPressedRow = row;
-    mCurrentRowAtPress = mCurrent ? mCurrent->GetRow() : -1;
+    mClicked.pressed = row;
+    mClicked.currentAtPress = mCurrent ? mCurrent->GetRow() : -1;
     const bool changed = how.selectsRow && SelectByPress(column, row, how.opensList);
     SetCurrentByClick(column, row, how.makeVisible);
     if (changed && mCurrent && !mTable.IsRowSelected(mCurrent->GetRow()))
@@ -317,12 +324,12 @@ void C_Gui_TabSelection::Press(int32_t column, int32_t row, const S_Press& how)
 
 void C_Gui_TabSelection::PressCurrentRow()
 {
-    mPressedRow = mCurrentRowAtPress = mCurrent ? mCurrent->GetRow() : -1;
+    mClicked.pressed = mClicked.currentAtPress = mCurrent ? mCurrent->GetRow() : -1;
 }
 
 void C_Gui_TabSelection::PressBelowRows()
 {
-    mPressedRow = -1;
+    mClicked.pressed = -1;
     RememberColumn(-1);
     DropReported(true);
 }
@@ -361,8 +368,8 @@ bool C_Gui_TabSelection::SelectAmongMany(int32_t column, int32_t row, bool opens
     const bool ctrl = IsCtrlDown() && !isCheckBox;
     const bool shift = IsShiftDown() && !isCheckBox;
     if (ctrl && shift) {
-        const int32_t from = FindStart(mCtrlAnchor, row, row);
-        mCtrlAnchor = row;
+        const int32_t from = FindStart(mClicked.ctrlAnchor, row, row);
+        mClicked.ctrlAnchor = row;
         return SelectRange(from, row);
     }
     if (ctrl && !opensList) {
@@ -370,10 +377,10 @@ bool C_Gui_TabSelection::SelectAmongMany(int32_t column, int32_t row, bool opens
         return false;
     }
     if (shift) {
-        const int32_t from = FindStart(mShiftAnchor, row, 0);
+        const int32_t from = FindStart(mClicked.shiftAnchor, row, 0);
         Clear();
         SelectRange(from, row);
-        mShiftAnchor = from;
+        mClicked.shiftAnchor = from;
         return true;
     }
     RememberColumn(-1);

@@ -4,6 +4,7 @@
 
 #include "table/cells.h"
 
+#include <functional>
 #include <optional>
 #include <span>
 #include <vector>
@@ -22,6 +23,19 @@ struct S_CurrentCellChange
     bool select = true;
     bool byUser = false;
     bool announceColumn0 = false;
+    bool extends = true; // with Shift, the rows up to this one are selected, too
+};
+
+// The rows in which the user has clicked last.
+struct S_ClickedRows
+{
+    std::optional<int32_t> ctrlAnchor; // where selections with Ctrl and Shift begin
+    std::optional<int32_t> shiftAnchor;
+    int32_t pressed = -1;
+    int32_t currentAtPress = -1; // the row of the cell that was current before the click
+
+    // They move to other places; -1: gone.
+    void Move(const std::function<int32_t(int32_t row)>& placeOf);
 };
 
 class C_Gui_TabSelection
@@ -42,8 +56,9 @@ public:
     // As an anchor: the row of the next click, because the former anchor is not loaded any more.
     static constexpr int32_t kClickedRow = -1;
     // The row at which selections with Ctrl and Shift begin.
-    void SetAnchors(std::optional<int32_t> row) { mCtrlAnchor = mShiftAnchor = row; }
-    std::optional<int32_t> GetShiftAnchor() const { return mShiftAnchor; }
+    void SetAnchors(std::optional<int32_t> row) { mClicked.ctrlAnchor = mClicked.shiftAnchor = row; }
+    const S_ClickedRows& GetClicked() const { return mClicked; }
+    void SetClicked(const S_ClickedRows& clicked) { mClicked = clicked; }
     void ForgetRowsFrom(int32_t row); // called before these rows are removed
     void OnRowsReordered(std::span<const int32_t> rowOfDisplay);
 
@@ -83,11 +98,10 @@ public:
     void ForgetPress() // the pressed row is gone
     {
         mbWaits = false;
-        mPressedRow = -1;
+        mClicked.pressed = -1;
     }
-    int32_t GetPressedRow() const { return mPressedRow; }
     // A click on the current row edits a node; the first click on a row does not.
-    bool WasCurrentRowPressed() const { return mCurrentRowAtPress == mPressedRow; }
+    bool WasCurrentWhenPressed(int32_t row) const { return mClicked.currentAtPress == row && mClicked.pressed == row; }
     void PressCurrentRow(); // a key counts as a press on the current row
 
 private:
@@ -108,11 +122,8 @@ private:
     C_Gui_TabField* mReported = nullptr; // the current cell as the element knows it
     int32_t mCount = 0;
     int32_t mFirst = 0; // no row before it is selected
-    std::optional<int32_t> mCtrlAnchor;
-    std::optional<int32_t> mShiftAnchor;
+    S_ClickedRows mClicked;
     int32_t mRememberedColumn = -1;
-    int32_t mPressedRow = -1;
-    int32_t mCurrentRowAtPress = -1; // the row of the cell that was current before the click
     bool mbWaits = false;
 };
 

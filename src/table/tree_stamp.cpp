@@ -527,7 +527,7 @@ void C_Gui_TabStampTree::PaintObjectBoxes(const S_CellPaint& paint, const Node& 
 CWnd* C_Gui_TabStampTree::ShowEditor(const CRect& rect, C_Gui_TabField& cell, UINT key, bool)
 {
     const Node& node = static_cast<const Node&>(cell);
-    if (!node.isTextEditable || !mTable.GetSelection().WasCurrentRowPressed())
+    if (!node.isTextEditable || !mTable.GetSelection().WasCurrentWhenPressed(cell.GetRow()))
         return nullptr;
     C_Gui_TabWgtMaskEditline& editor = mTable.GetEdit().GetMaskEditor();
     editor.SetLeftInset(kTextInset);

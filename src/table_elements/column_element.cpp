@@ -8,7 +8,6 @@
 #include "table/tree_stamp.h"
 #include "table_elements/table.h"
 #include "table_elements/tree_levels.h"
-#include "table_elements/tree_work.h"
 
 #include "base/text/number_texts.h"
 #include "comm/commands.h"
@@ -90,7 +89,7 @@ uint32_t C_TableColumnElement::ApplyServerUpdate(C_Buffer& reader)
         ReadPanelExtras(groups, reader);
     }
     if (groups & kValueGroups && mColumn)
-        mTable->NoteRows();
+        mTable->GetPlace().Note();
     if (groups & kOwnGroups)
         ReadColumnGroups(reader, groups, GetProtocol());
     if (!mColumn)
@@ -262,7 +261,9 @@ std::vector<size_t> C_TableColumnElement::ReadValueKeys(int32_t rows) const
     constexpr size_t kFactor = 1'000'003;
     std::vector<size_t> keys(static_cast<size_t>(rows));
     for (size_t i = 0; i < keys.size(); ++i) {
-        const S_ServerValue value = GetServerValue(static_cast<int32_t>(i));
+        const auto row = static_cast<int32_t>(i);
+        // The other values of a node only say how it looks.
+        const S_ServerValue value = HasNodes() ? S_ServerValue{.text = mTexts.GetAt(row)} : GetServerValue(row);
         if (value.text.IsEmpty() && value.whole == 0 && (value.number == 0 || std::isnan(value.number)))
             continue;
         for (const size_t part : {std::hash<std::u16string_view>()(value.text.GetView()),
@@ -270,18 +271,6 @@ std::vector<size_t> C_TableColumnElement::ReadValueKeys(int32_t rows) const
             keys[i] = keys[i] * kFactor + part;
     }
     return keys;
-}
-
-void C_TableColumnElement::NoteEditedValue(int32_t row)
-{
-    mEditedValue = GetServerValue(row);
-    mbEditMoved = false;
-}
-
-void C_TableColumnElement::FollowEdit(int32_t formerRow)
-{
-    NoteEditedValue(formerRow);
-    mbEditMoved = true;
 }
 
 // Cells that are not made yet may change the height of their rows, and so the places of all rows behind them.
@@ -308,9 +297,6 @@ void C_TableColumnElement::FillCells(const C_ChangeBits* rows)
     C_Gui_TabField* edited = mTable->GetEditedCell();
     if (edited && edited->GetColumn() != mColumn->GetIndex())
         edited = nullptr;
-    if (const int32_t row = edited && mbEditMoved ? mTable->DisplayToRow(edited->GetRow()) : -1;
-        row >= 0 && GetServerValue(row).IsSame(mEditedValue))
-        FillValue(*edited, row); // updates only the cell, as the user goes on typing in the editor
     const C_StringU former = edited ? edited->GetText() : C_StringU();
     bool hasBorders = false; // borders reach into the neighbours
     const C_Gui_TabHeader& header = mTable->GetHeader();
@@ -347,23 +333,6 @@ void C_TableColumnElement::FillCells(const C_ChangeBits* rows)
         mTable->Invalidate();
 }
 
-// Where the rows of a tree are now, by their former and their new texts; -1: gone. Those that come or go under a node
-// lie together: the ones above them keep their numbers, the others move.
-static std::vector<int32_t> FindMovedRows(const std::vector<C_StringU>& former, const C_ReceivedTexts& texts)
-{
-    const auto before = static_cast<int32_t>(former.size());
-    const int32_t more = texts.GetCount() - before;
-    std::vector<int32_t> moved;
-    bool isAbove = true;
-    for (int32_t row = 0; row < before; ++row) {
-        const C_StringU& text = former[static_cast<size_t>(row)];
-        isAbove = isAbove && row < texts.GetCount() && text == texts.GetAt(row);
-        const int32_t now = isAbove ? row : row + more;
-        moved.push_back(more == 0 || (now >= 0 && text == texts.GetAt(now)) ? now : -1);
-    }
-    return moved;
-}
-
 void C_TableColumnElement::BuildTree()
 {
     constexpr uint32_t kOpen = 0x4000000, kLoadedByServer = 0x20000000, kTextEditable = 0x80000000;
@@ -371,22 +340,26 @@ void C_TableColumnElement::BuildTree()
     C_Gui_TabStampTree& stamp = *mColumn->GetStamp().AsTreeStamp();
     // Nodes that the user has opened or closed stay so, unless the server has sent other flags or another text for
     // them.
-    std::vector<C_StringU> formerTexts; // by the server's rows
+    struct S_State
+    {
+        C_StringU text;
+        int32_t flags = 0;
+        bool isTurned = false;
+    };
+    std::vector<S_State> states; // by the server's former rows
     for (int32_t place = 0; place < mTable->GetRowCount(); ++place) {
         C_Gui_TabFieldTableTreeNode* node = stamp.GetNode(place);
         if (!node || node->dataRow < 0)
             continue;
-        formerTexts.resize(std::max(formerTexts.size(), static_cast<size_t>(node->dataRow) + 1));
-        formerTexts[static_cast<size_t>(node->dataRow)] = node->GetText();
+        states.resize(std::max(states.size(), static_cast<size_t>(node->dataRow) + 1));
+        states[static_cast<size_t>(node->dataRow)] = {node->GetText(), node->nodeFlags,
+                                                      node->isExpanded != static_cast<bool>(node->nodeFlags & kOpen)};
     }
-    const std::vector<int32_t> moved = FindMovedRows(formerTexts, mTexts);
-    std::map<int32_t, std::pair<int32_t, C_StringU>> turned;
-    for (int32_t place = 0; place < mTable->GetRowCount(); ++place) {
-        C_Gui_TabFieldTableTreeNode* node = stamp.GetNode(place);
-        if (node && node->dataRow >= 0 && node->isExpanded != static_cast<bool>(node->nodeFlags & kOpen))
-            turned[moved[static_cast<size_t>(node->dataRow)]] = {node->nodeFlags, node->GetText()};
-    }
-    C_TreeWork work(*mTable);
+    const auto textOf = [&](int32_t row) { return states[static_cast<size_t>(row)].text; };
+    const std::vector<int32_t> formerRows =
+        FindRowsAgain(ReadTextKeys(mTexts.GetCount(), [&](int32_t row) { return mTexts.GetAt(row); }),
+                      ReadTextKeys(static_cast<int32_t>(states.size()), textOf));
+    mTable->GetPlace().LeaveCells();
     std::vector<C_Gui_TabFieldTableTreeNode*> shown;
     C_Gui_TabFieldTableTreeNode& root = stamp.ResetRoot();
     for (const S_LevelNode& node : ArrangeByLevel(mLongs, mTexts.GetCount())) {
@@ -396,10 +369,9 @@ void C_TableColumnElement::BuildTree()
         made->SetText(node.row < 0 ? C_StringU(u"Zombi") : mTexts.GetAt(node.row));
         made->dataRow = node.row;
         made->nodeFlags = static_cast<int32_t>(flags);
-        const auto former = turned.find(node.row);
-        const bool isTurned =
-            former != turned.end() && former->second == std::pair(made->nodeFlags, C_StringU(made->GetText()));
-        made->isExpanded = static_cast<bool>(flags & kOpen) != isTurned;
+        const int32_t former = node.row < 0 ? -1 : formerRows[static_cast<size_t>(node.row)];
+        const S_State state = former < 0 ? S_State() : states[static_cast<size_t>(former)];
+        made->isExpanded = static_cast<bool>(flags & kOpen) != (state.isTurned && state.flags == made->nodeFlags);
         made->isExpandable = flags & kLoadedByServer;
         made->isTextEditable = flags & kTextEditable;
         if (image > 0)
@@ -407,9 +379,6 @@ void C_TableColumnElement::BuildTree()
         shown.push_back(&(node.parent < 0 ? root : *shown[static_cast<size_t>(node.parent)]).AddChild(std::move(made)));
     }
     stamp.RebuildTree();
-    work.GoOn([&](int32_t row) {
-        return row >= 0 && row < static_cast<int32_t>(moved.size()) ? moved[static_cast<size_t>(row)] : -1;
-    });
 }
 
 // --- Cells ----------------------------------------------------------------------------------------------------------

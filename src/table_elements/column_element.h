@@ -76,8 +76,7 @@ public:
             ApplyGroups(groups);
     }
     // The editor's text is replaced only if the server sends another value than the present one.
-    void NoteEditedValue(int32_t row);
-    void FollowEdit(int32_t formerRow); // rows have come above the edited cell, whose own value is still to follow
+    void NoteEditedValue(int32_t row) { mEditedValue = GetServerValue(row); }
     int32_t GetCellType(int32_t row) const { return mCellTypes.GetAt(row); } // the type of a cell in a typeless column
     S_CellLook GetLook(int32_t row) const;
     bool SendCellValue(int32_t place);    // sends a value that the user has entered
@@ -150,8 +149,6 @@ private:
     C_Gui_TabColumn* mColumn = nullptr;
     std::optional<int32_t> mReportedWidth; // the width that was reported last; none since the server has sent one
     S_ServerValue mEditedValue;
-    // Rows have moved under the edit, so its cell holds the value of another row.
-    bool mbEditMoved = false;
     bool mbRepeatsTyping = false;                    // a replay enters a value that was recorded from an editor
     std::map<int32_t, C_UnsentChoice> mUnsentValues; // values that the server does not know yet, by its rows
 };

@@ -35,7 +35,7 @@ protected:
         kRowToShowGroup = 0x10000000,
     };
 
-    void FollowRows(const S_FormerRows&) override {} // the records are selected, not the rows
+    bool SelectsRecords() const override { return true; }
     bool HasMoreRows() const override { return mRecords.HasMore(GetRowCount()); }
     void AdjustVerticalScroll(SCROLLINFO& info) const override;
     bool EnsureCellVisible(int32_t column, int32_t row) override;

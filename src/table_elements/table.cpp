@@ -131,7 +131,7 @@ void C_Feme_Tabelle::ApplySettings(uint32_t groups)
     }
     if (groups & kRowCountGroup) {
         // The values of the new rows are still to come.
-        NoteRows();
+        mPlace.Note();
         mbReading = true;
         SetRowCount(mSettings.rowCount);
         mbReading = false;
@@ -152,7 +152,7 @@ void C_Feme_Tabelle::OnCreated(bool)
             SetSortMarker(request.secondColumn, request.secondDirection);
         ApplySort(request.column, request.direction);
     }
-    FindMovedRows();
+    mPlace.Follow();
     if (mPending & kStylesArrived)
         ApplyRowStyles();
     if (mPending & kSelectionArrived)
@@ -192,11 +192,14 @@ void C_Feme_Tabelle::SortNewValues()
     KillTimer(kSortTimer);
     if (!mbNewSortValues)
         return;
-    const bool isHeld = mClick || platform::GetCapture(); // drags and open menus capture the mouse
-    if (GetEditedCell() || isHeld || (HasUser() && platform::IsUserActive()))
+    const bool isHeld = mPlace.click || platform::GetCapture(); // drags and open menus capture the mouse
+    if (GetEditedCell() || isHeld || (HasUser() && platform::IsUserActive())) {
         SetTimer(kSortTimer, kNextLook);
-    else
-        SortAgain();
+        return;
+    }
+    mPlace.Note();
+    SortAgain();
+    mPlace.Follow();
 }
 
 void C_Feme_Tabelle::OnTimer(UINT_PTR id)
@@ -205,21 +208,6 @@ void C_Feme_Tabelle::OnTimer(UINT_PTR id)
         SortNewValues();
     else
         C_Gui_Table::OnTimer(id);
-}
-
-void C_Feme_Tabelle::FollowSelection(std::vector<int32_t> rows, int32_t formerCount)
-{
-    bool isKnown = true;
-    for (int32_t i = 0; i < mSelection.GetCount(); ++i) {
-        if (mSelection[i] >= formerCount) // the server has selected a row that did not exist before
-            rows.push_back(mSelection[i]);
-        isKnown &= std::ranges::find(rows, mSelection[i]) != rows.end();
-    }
-    ClearSelection();
-    for (const int32_t row : rows)
-        SelectRow(RowToDisplay(row));
-    if (!isKnown || static_cast<int32_t>(rows.size()) != mSelection.GetCount())
-        OnSelectionChanged(true);
 }
 
 void C_Feme_Tabelle::ApplyServerSelection()
@@ -254,7 +242,7 @@ void C_Feme_Tabelle::ShowServerSelection()
         const int32_t place = IsRowSelected(row) ? row : RowToDisplay(mSelection[0]);
         SetCurrentCell(column, place, {.makeVisible = false, .select = false});
     }
-    const std::optional<int32_t> anchor = GetSelection().GetShiftAnchor();
+    const std::optional<int32_t> anchor = GetSelection().GetClicked().shiftAnchor;
     if (!selected.empty() && (!anchor || !IsRowSelected(*anchor)))
         GetSelection().SetAnchors(selected.front());
     mbSelectionDirty = wasDirty; // the server knows its own selection
@@ -335,6 +323,14 @@ C_TableColumnElement* C_Feme_Tabelle::GetColumnElement(int32_t gridColumn) const
 int32_t C_Feme_Tabelle::GetColumnNumber(int32_t gridColumn) const
 {
     return mColumnElements.IndexOf(GetColumnElement(gridColumn));
+}
+
+S_RowKeys C_Feme_Tabelle::ReadRowKeys() const
+{
+    S_RowKeys keys{.firstNumber = options.rowNumberOffset};
+    for (const C_TableColumnElement* column : mColumnElements)
+        keys.columns.push_back(column->ReadValueKeys(GetRowCount()));
+    return keys;
 }
 
 C_Gui_TabStampTree* C_Feme_Tabelle::GetTreeStamp() const
@@ -423,6 +419,13 @@ void C_Feme_Tabelle::MakeTypelessCell(const C_TableColumnElement& column, int32_
     }
     if (hadCell && !GetCurrentField()) // the former cell was of another kind
         SetCurrentCell(currentColumn, currentRow, {.makeVisible = false, .select = false});
+}
+
+// What the user has typed is newer, so it stays if the row is still the same. Only the end of the exchange tells that.
+void C_Feme_Tabelle::ShowNewEditedValue()
+{
+    if (!mPlace.IsNoted() || !GetEdit().GetStamp()->HasEditorInput())
+        GetEdit().RefreshEditor();
 }
 
 S_CellLook C_Feme_Tabelle::GetCellLook(const C_TableColumnElement& column, int32_t row) const

@@ -14,6 +14,7 @@
 #include "table_elements/table_base.h"
 #include "table_elements/table_drag.h"
 #include "table_elements/table_events.h"
+#include "table_elements/user_place.h"
 
 #include <map>
 
@@ -22,14 +23,6 @@ namespace client {
 class C_Gui_EditLineBase;
 class C_TableColumnElement;
 struct S_CellLook;
-
-// Why a selection is reported, and how.
-struct S_SelectionCause
-{
-    int32_t reason = kOtherSelection;
-    bool maybeDoubleClick = false; // another click may still follow
-    bool force = false;            // also reports a selection that has not changed
-};
 
 class C_Feme_Tabelle : public T_WindowContainer<C_Gui_Table>,
                        public C_Feme_TabelleBase,
@@ -93,15 +86,13 @@ public:
     // Keeps a value that the user has entered into the cell of a node. False: the columns hold the values.
     virtual bool KeepNodeValue(const C_TableColumnElement&, C_Gui_TabField&, int32_t /*row*/) { return false; }
     C_Gui_TabStampTree* GetTreeStamp() const; // null if no column has nodes
-    // Selects the rows again after nodes have come or gone. `formerCount`: how many rows there were before.
-    void FollowSelection(std::vector<int32_t> rows, int32_t formerCount);
     int32_t DisplayToRow(int32_t place) const override;
     int32_t RowToDisplay(int32_t row) const override;
     HWND FocusColumn(int32_t gridColumn, bool edit);
     void MakeTypelessCell(const C_TableColumnElement& column, int32_t place);
     void NoteNewSortValues() { mbNewSortValues = true; } // they are sorted when the user pauses
-    void NoteRows();           // must be called before the server changes their values or number
-    void ShowNewEditedValue(); // the server has changed the value of the edited cell
+    void ShowNewEditedValue();                           // the server has changed the value of the edited cell
+    C_UserPlace& GetPlace() { return mPlace; }
     virtual void ShowFilter(C_TableColumnElement& /*column*/, const C_StringU& /*text*/, const C_StringU& /*hint*/) {}
 
     void FillCell(C_Gui_TabField& cell) override;
@@ -275,20 +266,10 @@ protected:
     virtual int32_t GetStyleRow(int32_t row) const { return row; } // the number by which the styles know a row
     virtual int32_t FindStyledPlace(int32_t styleRow) const { return RowToDisplay(styleRow); }
 
-    using RowKeys = std::vector<std::vector<size_t>>; // for each column, the keys of its values
-    // What the user was doing before the exchange that goes on. Rows are those of the server.
-    struct S_FormerRows
-    {
-        RowKeys keys;
-        int32_t firstNumber = 0; // the number beside the first row
-        std::vector<int32_t> selected;
-        int32_t column = -1;
-        int32_t row = -1;
-        std::optional<S_CellTyping> typing;
-        std::map<int32_t, int32_t> inView; // by their upper edges
-    };
-    virtual void FollowRows(const S_FormerRows& former); // some of them are in other places now
-    void ApplyColours(bool force);                       // force: also those that commands have set
+    virtual S_RowKeys ReadRowKeys() const;                // by which the server's rows are found again
+    virtual bool SelectsRecords() const { return false; } // true: the selection does not depend on the rows
+    bool HasServerChosen() const { return mPending & kSelectionArrived; } // the user sees that choice only later
+    void ApplyColours(bool force);                                        // force: also those that commands have set
     void ApplySettings(uint32_t groups);
     void ApplyServerSelection();
     void ShowServerSelection();
@@ -297,6 +278,7 @@ protected:
     void ShowPendingCell();
 
     C_TableEvents mEvents{*this};
+    C_UserPlace mPlace{*this};
     T_PtrArray<C_TableColumnElement> mColumnElements;
     C_TableColumnElement* mTreeElement = nullptr;
     bool mbSelectionDirty = false;
@@ -304,6 +286,7 @@ protected:
     C_UnsentChoice mUnsentSelection{*this};
 
 private:
+    friend class C_UserPlace;
     static constexpr UINT_PTR kSortTimer = 41; // must differ from the timers of the grid and of trees
 
     bool HasStyleThatWraps() const { return mAttributeWord & kWordsWrap || HasExStyle(kLineFeedsBreak); }
@@ -321,33 +304,14 @@ private:
     int32_t GetClickReason(int32_t column, int32_t row, const CPoint& point) const;
     int32_t FindNeighbour(int32_t row, int32_t offset) const;
 
-    struct S_Click
-    {
-        int32_t column;
-        int32_t row; // as the server counts it, so that sorting does not change it
-        S_SelectionCause cause;
-        C_StringA rowText;
-    };
     bool IsChoiceNew() const;
     void ReportClick(const std::optional<S_Click>& click);
-    std::optional<int32_t> FindPressedRow(const S_Click& click);
-    static std::vector<int32_t> FindRowsAgain(const RowKeys& former, const RowKeys& now, int32_t shift);
-    RowKeys ReadRowKeys() const;
-    void FindMovedRows();
-    void FindMovedRows(S_FormerRows& former);
     void SortAgain();
     bool HasUser() const;
     void SortNewValues();
-    int32_t GetRowNow(int32_t row) const; // -1: the row is gone
-    void FollowSelectedRows(const std::vector<int32_t>& former);
-    void FollowPress();
-    // The place of the row that was under the mouse when the user pressed a button; nothing: it is out of sight now.
-    std::optional<CPoint> FindPointNow(const CPoint& point, DWORD pressedAt);
 
     std::map<int32_t, int32_t> mFoundRows; // in a replay: row numbers of the recording, and the rows found for them
     int32_t mAssumedCellStep = -1;         // the step in which a replay assumed a click into the selected row
-    std::optional<S_Click> mClick;         // the click that is reported when the button comes up
-    S_Click mToldClick{};                  // the last one that was reported
     S_ServerCell mPendingCell;             // a cell to be brought into sight; its column is one of the grid
     HWND mMenuEditor = 0;                  // the editor over which the user has asked for a menu
     int32_t mColumnAtPress = -2;
@@ -360,17 +324,7 @@ private:
     std::unordered_map<int32_t, bool> mShownInCells; // the elements that are shown, and whether their cell is read-only
     std::set<int32_t> mHiddenInCells;                // elements that the server has hidden
     std::set<int32_t> mChangedInCells;
-    std::optional<S_FormerRows> mFormerRows;
-    std::vector<int32_t> mRowsNow; // where the last exchange that moved rows has put each of them
-    struct S_FormerView
-    {
-        std::map<int32_t, int32_t> rows; // by their upper edges; the numbers are those that they have now
-        DWORD end;                       // when rows moved, and another view came
-    };
-    std::vector<S_FormerView> mFormerViews;
     DWORD mPressedAt = 0;
-    int32_t mPressShift = 0; // how far the pressed row has moved since
-    bool mbRowsNoted = false;
     bool mbReportsWholeSelection = false;
     bool mbCaptionImageClicked = false; // the click is being reported
     bool mbReading = false;

@@ -158,34 +158,30 @@ void C_Feme_Tabelle::OnCellClick(int32_t column, int32_t row, const CPoint& poin
         (element && element->ReportsEveryClick()))
         mbSelectionDirty = true;
     SetFocusColumn(element);
-    mClick = S_Click{column, DisplayToRow(row), cause, GetRowText(*this, row)};
+    mPlace.click = S_Click{column, DisplayToRow(row), cause};
 }
 
 void C_Feme_Tabelle::OnLButtonDown(UINT flags, CPoint pressed)
 {
     mPressedAt = platform::GetMessageTime();
-    const std::optional<CPoint> now = FindPointNow(pressed, mPressedAt);
-    if (!now) { // what the user types next is not for the former cell
-        if (EndCellEdit(EditEnd::OtherCellClicked))
-            LoseCurrentCell();
+    const std::optional<CPoint> now = mPlace.FindPressed(pressed, mPressedAt);
+    if (!now)
         return;
-    }
     const CPoint point = *now;
-    mPressShift = point.y - pressed.y;
     HoldStep(GetController(), StepHold::Press);
     int32_t row;
     GetCurrentCell(mColumnAtPress, row);
-    mClick.reset();
+    mPlace.click.reset();
     mPressedColumn = GetDataRect().PtInRect(point) ? ColumnFromPoint(point) : -1;
     mPressedRow = mPressedColumn < 0 ? -1 : RowFromY(point.y);
     C_Gui_Table::OnLButtonDown(flags, point);
     mPressedColumn = mPressedRow = -1;
     // The table captures the mouse, so that the release comes here wherever the mouse is then. That is not needed if
     // the button is up already, nor possible if a list that the press has opened has the capture.
-    if (mClick && !platform::GetCapture() && GetKeyState(VK_LBUTTON) < 0)
+    if (mPlace.click && !platform::GetCapture() && GetKeyState(VK_LBUTTON) < 0)
         SetCapture();
     if (platform::GetCapture() != m_hWnd)
-        ReportClick(std::exchange(mClick, std::nullopt));
+        ReportClick(std::exchange(mPlace.click, std::nullopt));
     if (point.y >= GetDataRect().top)
         PrepareDrag(point);
     else
@@ -194,54 +190,29 @@ void C_Feme_Tabelle::OnLButtonDown(UINT flags, CPoint pressed)
 
 void C_Feme_Tabelle::OnLButtonDblClk(UINT flags, CPoint pressed)
 {
-    const std::optional<CPoint> point = FindPointNow(pressed, mPressedAt); // both clicks are for the same row
-    if (!point)
-        return;
-    mPressShift = point->y - pressed.y;
-    C_Gui_Table::OnLButtonDblClk(flags, *point);
+    if (const std::optional<CPoint> point = mPlace.FindPressed(pressed, mPressedAt)) // both clicks are for the same row
+        C_Gui_Table::OnLButtonDblClk(flags, *point);
 }
 
 void C_Feme_Tabelle::OnCaptureChanged(CWnd* next)
 {
     C_Gui_Table::OnCaptureChanged(next);
-    ReportClick(std::exchange(mClick, std::nullopt));
+    ReportClick(std::exchange(mPlace.click, std::nullopt));
 }
 
 // True: the server does not know yet which row the user has clicked, and that row is still there.
 bool C_Feme_Tabelle::IsChoiceNew() const
 {
-    const S_Click& click = mClick.value_or(mToldClick);
-    const int32_t row = RowToDisplay(click.row);
-    return (mClick ? mbSelectionDirty : mUnsentSelection.IsThere()) && IsRowSelected(row) &&
-           GetRowText(*this, row) == click.rowText;
+    const S_Click& click = mPlace.click.value_or(mPlace.toldClick);
+    return (mPlace.click ? mbSelectionDirty : mUnsentSelection.IsThere()) && IsRowSelected(RowToDisplay(click.row));
 }
 
 void C_Feme_Tabelle::ReportClick(const std::optional<S_Click>& click)
 {
-    const std::optional<int32_t> row = click ? FindPressedRow(*click) : std::nullopt;
-    if (!row)
+    if (!click)
         return;
-    mToldClick = *click;
-    mToldClick.row = DisplayToRow(*row);
-    FireSelectionEvents(click->column, *row, click->cause);
-}
-
-// The press may have led to an exchange that brought other rows. The click then counts for the row that the user saw.
-// Nothing: that row is gone, and so is the choice.
-std::optional<int32_t> C_Feme_Tabelle::FindPressedRow(const S_Click& click)
-{
-    const int32_t pressed = RowToDisplay(click.row);
-    if (pressed < 0 || IsRowSelected(pressed) || GetRowText(*this, pressed) == click.rowText)
-        return pressed;
-    const int32_t found = FindRowByValues(*this, click.rowText);
-    if (found < 0) {
-        platform::ReportMissedRow();
-        return {};
-    }
-    GetSelection().Press(click.column, found, {.makeVisible = false});
-    GetSelection().Release(click.column, found);
-    mbSelectionDirty = true;
-    return found;
+    mPlace.toldClick = *click;
+    FireSelectionEvents(click->column, RowToDisplay(click->row), click->cause);
 }
 
 // A step is recorded only when the thumb is released, so that its picture shows the thumb where the rows are.
@@ -249,7 +220,7 @@ void C_Feme_Tabelle::OnVScroll(UINT code, UINT position, CWnd* bar)
 {
     if (code == SB_THUMBTRACK)
         HoldStep(GetController(), StepHold::Press);
-    mFormerViews.clear(); // the user looks at other rows now
+    mPlace.ForgetView();
     C_Gui_Table::OnVScroll(code, position, bar);
     if (code == SB_ENDSCROLL)
         ReleaseStep(GetController(), StepHold::Press);
@@ -263,15 +234,15 @@ void C_Feme_Tabelle::OnMouseMove(UINT flags, CPoint point)
 
 void C_Feme_Tabelle::OnRButtonDown(UINT flags, CPoint pressed)
 {
-    if (const std::optional<CPoint> point = FindPointNow(pressed, platform::GetMessageTime()))
+    if (const std::optional<CPoint> point = mPlace.FindPressed(pressed, platform::GetMessageTime()))
         C_Gui_Table::OnRButtonDown(flags, *point);
 }
 
 void C_Feme_Tabelle::OnLButtonUp(UINT flags, CPoint point)
 {
-    point.y += std::exchange(mPressShift, 0);
+    point.y += mPlace.TakeShift();
     ForgetDrag();
-    const std::optional<S_Click> click = std::exchange(mClick, std::nullopt);
+    const std::optional<S_Click> click = std::exchange(mPlace.click, std::nullopt);
     if (!GetHeader().IsActive() && platform::GetCapture() == m_hWnd) // even if the click is void, as its row is gone
         ReleaseCapture();
     RememberClick(GetController()->GetConnection().GetSkippedSends());
@@ -657,7 +628,7 @@ LRESULT C_Feme_Tabelle::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         if (mbFollowsServer)
             passing.emplace(GetController()->GetConnection().GetRules());
         // While the mouse button is down, its release reports the selection.
-        if (mbSelectionDirty && !mClick)
+        if (mbSelectionDirty && !mPlace.click)
             FireSelectionEvents(-1, -1);
         ReleaseStep(GetController(), StepHold::Selection);
         return 0;

@@ -3,7 +3,6 @@
 #include "forms/element_commands.h"
 #include "table/inspection.h"
 #include "table_elements/tree_drop.h"
-#include "table_elements/tree_work.h"
 
 #include "base/process/input_state.h"
 #include "gui/lengths.h"
@@ -164,6 +163,12 @@ void C_Feme_TreeTree::ApplySort(int32_t column, int32_t direction)
     if (direction == kNotSorted)
         ClearSort();
     mTreeColumn->RefreshCells(); // builds the tree from the server's order
+    mPlace.Follow();
+}
+
+S_RowKeys C_Feme_TreeTree::ReadRowKeys() const
+{
+    return {{mTreeColumn ? mTreeColumn->GetKeys() : std::vector<size_t>()}, true};
 }
 
 void C_Feme_TreeTree::OnNodesChanged()
@@ -433,19 +438,14 @@ void C_Feme_TreeColumn::BuildTree()
     C_Gui_TabStampTree* stamp = GetGridColumn() ? GetGridColumn()->GetStamp().AsTreeStamp() : nullptr;
     if (!stamp)
         return;
-    C_TreeWork work(*GetTable());
-    const std::vector<int32_t> former = std::exchange(mKeys, {});
+    GetTable()->GetPlace().LeaveCells();
     mNodes.clear();
+    mKeys.clear();
     ShowChildren(mRoot, stamp->ResetRoot());
     for (const C_Fe__TreeNode* node : mNodes)
-        mKeys.push_back(node->GetId());
+        mKeys.push_back(static_cast<uint32_t>(node->GetId()) + size_t{1}); // 0 would stand for no key
     if (auto* tree = dynamic_cast<C_Feme_TreeTree*>(GetTable()))
         tree->OnNodesChanged();
-    work.GoOn([&](int32_t number) {
-        const auto place = static_cast<size_t>(number);
-        const C_Fe__TreeNode* node = place < former.size() ? mRoot.FindBelow(former[place]) : nullptr;
-        return node ? node->number : -1;
-    });
 }
 
 namespace {

@@ -12,6 +12,7 @@
 #include "platform/controls/controls.h"
 #include "platform/controls/list_box.h"
 #include "platform/system/system_values.h"
+#include "platform/window/typed_ahead.h"
 
 #include <algorithm>
 
@@ -45,12 +46,23 @@ void C_Feme_Listbox::CreateElementWindow()
 void C_Feme_Listbox::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
     const C_IntDifferenceArray chosen = mItems.GetChosen();
+    const int32_t top = GetTopIndex(), pressed = GetCapture() == this && !mbMultiple ? GetCurSel() : -1;
     mItems.ReadList(reader, groups);
     if (mUnsentChoice.IsThere())
         mItems.GetChosen() = chosen;
     if (groups & kItemGroups)
         Fill();
-    if (C_Fe__Listbase::AreItemsIn(groups) && HasContentEdge())
+    if (!C_Fe__Listbase::AreItemsIn(groups))
+        return;
+    const auto textOf = [this](int32_t index) { return mItems.GetItem(index); };
+    const auto height = static_cast<int32_t>(SendMessage(LB_GETITEMHEIGHT));
+    const std::vector<int32_t> itemsNow = mSeen.Take(mItems.GetItemCount(), textOf, top, height);
+    if (pressed >= 0) { // the choice is reported when the button comes up
+        const int32_t now = itemsNow[static_cast<size_t>(pressed)];
+        SetCurSel(now);
+        mPressShift += (now - GetTopIndex() - pressed + top) * height;
+    }
+    if (HasContentEdge())
         InvalidateLayout();
 }
 
@@ -158,8 +170,32 @@ BOOL C_Feme_Listbox::OnReflectedCommand(UINT code)
     return TRUE;
 }
 
+// Without the entry that the user wanted, nothing is chosen.
+bool C_Feme_Listbox::FindPressed(int32_t y)
+{
+    const auto height = static_cast<int32_t>(SendMessage(LB_GETITEMHEIGHT));
+    const std::optional<int32_t> now = mSeen.FindNow(y, platform::GetMessageTime(), GetTopIndex(), height);
+    mPressShift = now.value_or(y) - y;
+    if (now)
+        return true;
+    platform::ReportMiss();
+    if (!mbMultiple && !IsInsideReadOnly())
+        ChooseOnly(-1);
+    return false;
+}
+
+// The list hears of the mouse where the pressed entry is now.
+LRESULT C_Feme_Listbox::DefWindowProc(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    if (message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK || (message == WM_MOUSEMOVE && wParam & MK_LBUTTON))
+        lParam = MAKELPARAM(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam) + mPressShift);
+    return T_WindowElement::DefWindowProc(message, wParam, lParam);
+}
+
 void C_Feme_Listbox::OnLButtonDown(UINT flags, CPoint point)
 {
+    if (!FindPressed(point.y))
+        return;
     HoldStep(GetController(), StepHold::Press); // the choice is sent when the button comes up
     if (IsInsideReadOnly())
         CListBox::SetFocus();
@@ -172,6 +208,8 @@ void C_Feme_Listbox::OnLButtonDown(UINT flags, CPoint point)
 void C_Feme_Listbox::OnLButtonDblClk(UINT flags, CPoint point)
 {
     BOOL isOutside = FALSE;
+    if (!FindPressed(point.y))
+        return;
     if (!IsInsideReadOnly())
         T_WindowElement::OnLButtonDblClk(flags, point);
     else if (GetSel(static_cast<int>(ItemFromPoint(point, isOutside))) > 0 && !isOutside)
@@ -198,9 +236,12 @@ void C_Feme_Listbox::OnLButtonUp(UINT flags, CPoint point)
 // entry that is chosen when it is asked.
 void C_Feme_Listbox::OnRButtonDown(UINT flags, CPoint point)
 {
+    if (!FindPressed(point.y))
+        return;
     T_WindowElement::OnRButtonDown(flags, point);
     BOOL isOutside = FALSE;
-    const auto index = static_cast<int32_t>(static_cast<int16_t>(ItemFromPoint(point, isOutside)));
+    const CPoint now(point.x, point.y + mPressShift);
+    const auto index = static_cast<int32_t>(static_cast<int16_t>(ItemFromPoint(now, isOutside)));
     if (isOutside || index < 0) {
         if (mbMultiple && !IsInsideReadOnly())
             ChooseOnly(-1);

@@ -4,6 +4,7 @@
 #include "forms/context_menu.h"
 #include "forms/unsent_choice.h"
 #include "forms/window_element.h"
+#include "gui/moved_rows.h"
 #include "services/element_drag.h"
 #include "widgets/item_lists.h"
 
@@ -32,6 +33,7 @@ protected:
     HBRUSH OnReflectedCtlColor(CDC* dc, UINT kind) override;
     void OnNcPaint() override;
     void UpdateFocusMark() override { RedrawWindow(nullptr, 0, RDW_INVALIDATE | RDW_FRAME); }
+    LRESULT DefWindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     void OnLButtonDown(UINT flags, CPoint point) override;
     void OnLButtonUp(UINT flags, CPoint point) override;
     void OnLButtonDblClk(UINT flags, CPoint point) override;
@@ -45,8 +47,11 @@ private:
     void OnSelectionChanged(bool evenIfSame = false);
     void ChooseOnly(int32_t index); // -1 chooses nothing
     std::vector<int32_t> GetSelected() const;
+    bool FindPressed(int32_t y); // false: that entry is gone
 
     C_Fe__MultistringListbase mItems;
+    C_SeenTexts mSeen;
+    int32_t mPressShift = 0; // how far the pressed entry is from where the user saw it
     bool mbMultiple = false;
     C_UnsentChoice mUnsentChoice{*this};
 };

@@ -884,6 +884,41 @@ TEST_F(ValueInput, ARightClickSelectsTheEntryUnlessItIsSelected)
     }
 }
 
+// The server inserts or removes an entry just before the user presses "Bert".
+TEST_F(ValueInput, AClickIsForTheEntryThatTheUserSaw)
+{
+    using Names = std::vector<std::string>;
+    const struct
+    {
+        Names names;
+        int32_t chosen;
+    } cases[] = {{{"Zora", "Anna", "Bert", "Carla"}, 2}, {{"Anna", "Carla"}, -1}};
+    for (const auto& [names, chosen] : cases) {
+        Show(ListBox(kField, {"Anna", "Bert", "Carla"}, {0}).At(10, 10, 120, 80));
+        const auto height = static_cast<LONG>(SendMessage(Window(), LB_GETITEMHEIGHT, 0, 0));
+        const POINT bert = OnScreen(Window(), {20, height * 3 / 2});
+        Screen().Wait(1000);
+        Apply(Update(100).Set(kField, {ListBox::Entries(names)}));
+        Screen().Wait(100).Click(bert);
+        EXPECT_EQ(SendMessage(Window(), LB_GETCURSEL, 0, 0), chosen);
+        Apply(Update(100).Set(kField, {ListBox::Entries({"Anna", "Bert", "Carla"})}));
+        Screen().Wait(1000).Move(bert).Press();
+        Apply(Update(100).Set(kField, {ListBox::Entries(names)}));
+        Screen().Move(POINT{bert.x + 1, bert.y}).Release();
+        EXPECT_EQ(SendMessage(Window(), LB_GETCURSEL, 0, 0), chosen) << "the button was down";
+        mRun.reset();
+
+        Show(TextCombo(kField, {"Anna", "Bert", "Carla"}, "Anna").At(10, 10, 120, 21).Framed());
+        Screen().Click(RightEnd()).Wait(1000);
+        Apply(Update(100).Set(kField, {TextCombo::Entries(names)}));
+        RECT field;
+        GetWindowRect(Window(), &field);
+        Screen().Wait(100).Click(POINT{field.left + 20, field.bottom + 24});
+        EXPECT_EQ(Shown(), chosen < 0 ? u"Anna" : u"Bert");
+        mRun.reset();
+    }
+}
+
 TEST_F(ValueInput, AListIsAsLargeAsAllItsEntries)
 {
     std::vector<std::string> many(300, "Tea");

@@ -134,6 +134,12 @@ TEST(Table, MouseAndKeysSelectAndEdit)
         {"and takes it over", [] { Screen().Type(u"x").Key(VK_RETURN); }, "6,0 x rows 0"},
         {"F2 as well", press(VK_F1 + 1), "6,0=x rows 0"},
         {"Down takes it over", press(VK_DOWN), "6,1 rows 1"},
+        {"Shift and Tab lead to the row above, and choose only that",
+         [] {
+             for (int column = 6; column > 1; --column)
+                 Screen().Key(VK_TAB, {VK_SHIFT});
+         },
+         "6,0 x rows 0"},
         {"a click edits", click(Orders::kCustomer, 3), "2,3=Customer 3743 rows 3"},
         {"another cell takes the value",
          [&] {

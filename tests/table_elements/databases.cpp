@@ -196,7 +196,7 @@ TEST_F(Databases, AClickIsForTheRecordThatTheUserSees)
     {
         const char* answer;
         Update update;
-        int32_t chosen; // -1: the record is out of sight now
+        int32_t chosen; // -1: the record is out of sight now, so nothing is chosen
     } cases[] = {
         {"the same records, scrolled by two",
          Update(kForm)
@@ -226,7 +226,7 @@ TEST_F(Databases, AClickIsForTheRecordThatTheUserSees)
         mStage.Clock().Advance(100);
         mRun.Controller().WaitWithMessagePump(true, false);
         Screen().Run().Release();
-        EXPECT_EQ(mTold, chosen < 0 ? std::set<int32_t>{2001} : std::set{chosen});
+        EXPECT_EQ(mTold, chosen < 0 ? std::set<int32_t>() : std::set{chosen});
     }
 }
 

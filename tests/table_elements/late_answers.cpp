@@ -629,6 +629,53 @@ TEST(LateRows, KeepTheDateBeingTypedInItsRow)
     EXPECT_EQ(table.GetCellText(1, static_cast<int32_t>(days.size()) - 1), u"04.07.2029");
 }
 
+// The user has worked with "Tea", and clicks "Coffee" just when that goes. Nobody must take "Tea" for his choice then.
+TEST_F(LateAnswers, TakeTheChosenRowAway)
+{
+    const struct
+    {
+        const char* change;
+        std::vector<std::string> articles;
+    } cases[] = {{"gone", {"Tea", "Milk"}}, {"out of sight", std::vector<std::string>(60, "Beer")}};
+    for (auto [change, articles] : cases) {
+        SCOPED_TRACE(change);
+        Arrive({Update(kForm)
+                    .Set(kList, sample::Table::Rows(3))
+                    .Set(kArticle, sample::TextColumn::Cells({"Tea", "Coffee", "Milk"}))});
+        Click(1, 0);
+        const POINT coffee = OnScreen(List().m_hWnd, List().GetCellRect(1, 1).CenterPoint());
+        Screen().Wait(60000);
+        if (articles.size() > 2) {
+            articles.front() = "Tea";
+            articles.back() = "Coffee";
+        }
+        Arrive({Update(kForm)
+                    .Set(kList, sample::Table::Rows(static_cast<int32_t>(articles.size())))
+                    .Set(kArticle, sample::TextColumn::Cells(articles))});
+        Screen().Wait(100).Click(coffee);
+        EXPECT_EQ(List().GetSelectedRows(), std::vector<int32_t>());
+        S_Event last;
+        for (S_Event event; (event = mServer.NextEvent(200)).code != -1;)
+            last = event.IsSelectionOf(kList) ? event : last;
+        EXPECT_TRUE(last.IsSelectionOf(kList) && last.GetSelected().empty()) << testing::PrintToString(last);
+    }
+}
+
+// The user sees that the clicked row is gone, and clicks another one.
+TEST_F(LateAnswers, LetTheUserAimAnewWhenARowIsGone)
+{
+    const FastUserScope fastUser;
+    const POINT tea = OnScreen(List().m_hWnd, List().GetCellRect(1, 0).CenterPoint());
+    const POINT coffee = OnScreen(List().m_hWnd, List().GetCellRect(1, 1).CenterPoint());
+    Screen().Wait(60000);
+    Arrive(
+        {Update(kForm).Set(kList, sample::Table::Rows(2)).Set(kArticle, sample::TextColumn::Cells({"Tea", "Milk"}))});
+    Screen().Wait(100).Click(coffee);
+    EXPECT_EQ(List().GetSelectedRows(), std::vector<int32_t>());
+    Screen().Wait(400).Click(tea);
+    EXPECT_EQ(List().GetSelectedRows(), std::vector<int32_t>{0});
+}
+
 // So many rows are not compared for a click alone.
 TEST(LateRows, KeepTheTextBeingTypedInAVeryLongTable)
 {
@@ -776,6 +823,38 @@ TEST(LateRemovals, LeaveTheTextInAnotherField)
         Screen().Run().Type(u"lo");
         EXPECT_EQ(field.GetWindowText(), u"Hello");
     }
+}
+
+TEST_F(LateNodes, MoveTheNodeAtWhichTheUserAims)
+{
+    Arrive(Update(kForm).Set(kArticle, sample::NodeColumn::Nodes({{1, "Cards"}, {2, "Notes"}, {3, "Plans"}})));
+    const CRect notes = Tree().GetCellRect(1, 1);
+    const POINT point = OnScreen(Tree().m_hWnd, {notes.left + 60, notes.CenterPoint().y});
+    Screen().Wait(60000);
+    Arrive(Update(kForm).Set(kArticle,
+                             sample::NodeColumn::Nodes({{4, "Bills"}, {1, "Cards"}, {2, "Notes"}, {3, "Plans"}})));
+    Screen().Wait(100).Click(point);
+    EXPECT_EQ(CurrentText(), u"Notes");
+    EXPECT_EQ(Tree().GetSelectedRows(), std::vector<int32_t>{2});
+    Screen().Wait(60000);
+    Arrive(Update(kForm).Set(kArticle, sample::NodeColumn::Nodes({{4, "Bills"}, {1, "Cards"}, {3, "Plans"}})));
+    EXPECT_EQ(Tree().GetSelectedRows(), std::vector<int32_t>()) << "it is gone";
+    Screen().Key(VK_DOWN);
+    EXPECT_EQ(CurrentText(), u"Plans") << "the user goes on from there";
+}
+
+TEST_F(LateNodes, AreLookedForByLettersAfterAClick)
+{
+    const auto node = [](int32_t key, const char* text) {
+        return sample::S_Node{.key = key, .text = text, .canBeRenamed = true};
+    };
+    Arrive(Update(kForm).Set(kArticle,
+                             sample::NodeColumn::Nodes({node(1, "Bills"), node(2, "Marble"), node(3, "March")})));
+    const CRect bills = Tree().GetCellRect(1, 0);
+    Screen().Wait(1000).Click(OnScreen(Tree().m_hWnd, {bills.left + 60, bills.CenterPoint().y}));
+    Screen().Type(u"marc");
+    EXPECT_EQ(CurrentText(), u"March");
+    EXPECT_FALSE(Tree().GetEditorWindow());
 }
 
 // The rest of the name is not for the node that takes the place.

@@ -85,9 +85,22 @@ private:
         return {};
     }
 
+    // Nobody aims at nodes that have just moved.
+    void AwaitRest()
+    {
+        std::vector<int32_t> seen, now;
+        do {
+            seen = std::exchange(now, {});
+            LiveFor(300);
+            for (int32_t row = 0; row < mTree->GetRowCount(); ++row)
+                now.push_back(KeyAt(row));
+        } while (now != seen);
+    }
+
     // Clicks on a node that is visible at that moment.
     bool ClickSomewhere()
     {
+        AwaitRest();
         std::vector<int32_t> rows;
         for (int32_t row = 0; row < mTree->GetRowCount(); ++row)
             // Another click on the selected node would rename it.
@@ -137,7 +150,7 @@ private:
     // Drops the node between two others with the same parent. The order on the screen at the release counts.
     void Drag(int32_t key)
     {
-        LiveFor(1000);
+        AwaitRest();
         const std::optional<POINT> from = PointAt(RowOf(key));
         if (!from)
             return;

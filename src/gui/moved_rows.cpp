@@ -1,0 +1,152 @@
+#include "gui/moved_rows.h"
+
+#include "platform/system/clock.h"
+#include "platform/window/press_rule.h"
+
+#include <algorithm>
+#include <numeric>
+#include <unordered_map>
+
+namespace client {
+
+using Keys = std::vector<size_t>;
+
+static Keys JoinColumns(const std::vector<Keys>& columns)
+{
+    constexpr size_t kFactor = 1'000'003;
+    Keys rows(columns.empty() ? 0 : columns.front().size());
+    for (const Keys& column : columns) {
+        for (size_t row = 0; row < rows.size(); ++row)
+            rows[row] = rows[row] * kFactor + column[row];
+    }
+    return rows;
+}
+
+std::vector<int32_t> FindRowsAgain(const S_RowKeys& former, const S_RowKeys& now)
+{
+    const Keys before = JoinColumns(former.columns), after = JoinColumns(now.columns);
+    std::vector<int32_t> rows(before.size(), -1);
+    if (former.columns.size() != now.columns.size()) { // nothing tells whether they have moved
+        std::iota(rows.begin(), rows.end(), 0);
+        return rows;
+    }
+    std::vector<bool> isTaken(after.size());
+    const auto take = [&](size_t row, size_t place) {
+        rows[row] = static_cast<int32_t>(place);
+        isTaken[place] = true;
+    };
+    // Most rows stay the same from the beginning or up to the end.
+    size_t first = 0, end = before.size(), endNow = after.size();
+    for (; first < std::min(end, endNow) && before[first] == after[first]; ++first)
+        take(first, first);
+    while (std::min(end, endNow) > first && before[end - 1] == after[endNow - 1])
+        take(--end, --endNow);
+
+    const auto takeUnique = [&](const Keys& keys, const Keys& keysNow) {
+        struct S_Owners
+        {
+            int before = 0;
+            int after = 0;
+            size_t place = 0;
+        };
+        std::unordered_map<size_t, S_Owners> owners;
+        for (size_t row = first; row < end; ++row)
+            owners[keys[row]].before += rows[row] < 0;
+        for (size_t place = first; place < endNow; ++place) {
+            if (S_Owners& found = owners[keysNow[place]]; !isTaken[place])
+                found = {found.before, found.after + 1, place};
+        }
+        for (size_t row = first; row < end; ++row) {
+            const S_Owners& found = owners[keys[row]];
+            if (rows[row] < 0 && keys[row] != 0 && found.before == 1 && found.after == 1)
+                take(row, found.place);
+        }
+    };
+    takeUnique(before, after);
+    if (former.isIdentity)
+        return rows;
+
+    // The others have changed. A single value may do so, but where all of several are new, there is another row.
+    const bool isAsLong = before.size() == after.size();
+    const auto shift = static_cast<size_t>(former.firstNumber - now.firstNumber);
+    const auto isLike = [&](size_t row, size_t place) {
+        int values = 0, same = 0;
+        for (size_t column = 0; column < now.columns.size(); ++column) {
+            const size_t value = former.columns[column][row];
+            values += value != 0;
+            same += value != 0 && value == now.columns[column][place];
+        }
+        return same > 0 || values == 0 || (values == 1 && isAsLong);
+    };
+    const auto takeInPlace = [&] {
+        for (size_t row = first; row < end; ++row) {
+            // A place above the first row wraps round to one that does not exist.
+            if (const size_t place = row + shift;
+                rows[row] < 0 && place < after.size() && !isTaken[place] && isLike(row, place))
+                take(row, place);
+        }
+    };
+    if (isAsLong && shift == 0)
+        takeInPlace();
+    // If another row has the place now, a name or number tells where they are.
+    for (size_t column = 0; column < now.columns.size(); ++column)
+        takeUnique(former.columns[column], now.columns[column]);
+    takeInPlace();
+    return rows;
+}
+
+S_RowKeys ReadTextKeys(int32_t count, const TextOfRow& textOf)
+{
+    Keys keys;
+    for (int32_t row = 0; row < count; ++row)
+        keys.push_back(std::hash<std::u16string_view>()(textOf(row).GetView()));
+    return {{std::move(keys)}, true};
+}
+
+// --- What the user has seen -----------------------------------------------------------------------------------------
+
+void C_SeenRows::Add(View view, std::span<const int32_t> rowsNow)
+{
+    constexpr size_t kMostViews = 30; // so many may pass while a press waits
+    if (mViews.size() == kMostViews)
+        mViews.erase(mViews.begin());
+    mViews.push_back({std::move(view), GetTickCount()});
+    for (S_View& each : mViews) {
+        for (auto& [edge, row] : each.rows) {
+            if (row != kBelowRows)
+                row = row >= 0 && static_cast<size_t>(row) < rowsNow.size() ? rowsNow[static_cast<size_t>(row)] : -1;
+        }
+    }
+}
+
+std::optional<int32_t> C_SeenRows::FindNow(int32_t y, DWORD pressedAt,
+                                           const std::function<int32_t(int32_t row)>& edgeOf)
+{
+    const DWORD seenAt = pressedAt - static_cast<DWORD>(platform::kReaction);
+    std::erase_if(mViews, [&](const S_View& view) { return static_cast<int32_t>(view.end - seenAt) <= 0; });
+    const View nothing;
+    const View& rows = mViews.empty() ? nothing : mViews.front().rows;
+    const auto below = rows.upper_bound(y);
+    if (below == rows.begin())
+        return y;
+    const auto [edge, row] = *std::prev(below);
+    if (row == kBelowRows)
+        return y;
+    const int32_t edgeNow = row < 0 ? -1 : edgeOf(row);
+    return edgeNow < 0 ? std::nullopt : std::optional(y - edge + edgeNow);
+}
+
+std::vector<int32_t> C_SeenTexts::Take(int32_t count, const TextOfRow& textOf, int32_t top, int32_t height)
+{
+    constexpr int32_t kMostInView = 200;
+    const auto former = static_cast<int32_t>(mKeys.columns[0].size());
+    C_SeenRows::View view;
+    for (int32_t row = top; row <= std::min(former, top + kMostInView); ++row)
+        view[(row - top) * height] = row < former ? row : C_SeenRows::kBelowRows;
+    const S_RowKeys keys = std::exchange(mKeys, ReadTextKeys(count, textOf));
+    std::vector<int32_t> rowsNow = FindRowsAgain(keys, mKeys);
+    mSeen.Add(std::move(view), rowsNow);
+    return rowsNow;
+}
+
+} // namespace client

@@ -1,0 +1,114 @@
+// Rows of a list are found again after the server has changed it.
+#include "gui/moved_rows.h"
+
+#include "platform/testing/screen.h"
+
+#include <gtest/gtest.h>
+
+#include <sstream>
+
+namespace client {
+namespace {
+
+// Values stand behind each other, rows are separated by commas, and "-" is an empty value.
+S_RowKeys Rows(const std::string& text)
+{
+    S_RowKeys keys;
+    std::istringstream rows(text);
+    for (std::string row; std::getline(rows, row, ',');) {
+        std::istringstream values(row);
+        std::string value;
+        for (size_t column = 0; values >> value; ++column) {
+            keys.columns.resize(std::max(keys.columns.size(), column + 1));
+            keys.columns[column].push_back(value == "-" ? 0 : std::hash<std::string>()(value));
+        }
+    }
+    return keys;
+}
+
+TEST(MovedRows, AreFoundByTheirValues)
+{
+    using Places = std::vector<int32_t>;
+    const struct
+    {
+        const char* change;
+        const char* before;
+        const char* after;
+        Places places; // -1: gone
+    } cases[] = {
+        {"nothing", "Tea 3, Milk 5", "Tea 3, Milk 5", {0, 1}},
+        {"a row comes above", "Tea 3, Milk 5", "Beer 1, Tea 3, Milk 5", {1, 2}},
+        {"a row goes", "Tea 3, Coffee 7, Milk 5", "Tea 3, Milk 5", {0, -1, 1}},
+        {"rows are sorted", "Tea 3, Coffee 7, Milk 5", "Coffee 7, Milk 5, Tea 3", {2, 0, 1}},
+        {"the oldest row goes, and a new one comes", "Tea 3, Coffee 7, Milk 5", "Coffee 7, Milk 5, Beer 1", {-1, 0, 1}},
+        {"all of them go", "Tea 3, Milk 5", "- -", {-1, -1}},
+        {"a value changes", "Tea 3, Coffee 7, Milk 5", "Tea 3, Coffee 8, Milk 5", {0, 1, 2}},
+        {"a column changes", "Tea 3, Coffee 7, Milk 5", "Tea 4, Coffee 8, Milk 6", {0, 1, 2}},
+        {"rows are sorted by a new value", "Tea 3, Coffee 7, Milk 5", "Coffee 1, Tea 3, Milk 5", {1, 0, 2}},
+        {"a row comes above while another changes", "Tea 3, Milk 5", "Beer 1, Tea 4, Milk 5", {1, 2}},
+        {"the only value of a row changes", "Tea, Coffee, Milk", "Tea, Cocoa, Milk", {0, 1, 2}},
+        {"a row takes the place of another",
+         "Tea a 3, Coffee b 7, Milk c 5",
+         "Tea a 3, Wine r 9, Milk c 5",
+         {0, -1, 2}},
+        {"two rows take the place of one", "Tea, Coffee, Milk", "Tea, Wine, Beer, Milk", {0, -1, 3}},
+        {"a row comes above equal ones", "Tea 3, Tea 3, Tea 3", "Beer 1, Tea 3, Tea 3, Tea 3", {1, 2, 3}},
+        {"a row comes above a new one that is still empty", "Tea 3, - -", "Beer 1, Tea 3, - -", {1, 2}},
+        {"a new row gets its first value", "Tea 3, - -", "Tea 3, Milk -", {0, 1}},
+        {"another table comes", "Tea 3, Milk 5", "Nail 1, Screw 2", {-1, -1}},
+        {"a column goes", "Tea 3, Milk 5", "Milk, Tea", {0, 1}},
+    };
+    for (const auto& [change, before, after, places] : cases)
+        EXPECT_EQ(FindRowsAgain(Rows(before), Rows(after)), places) << change;
+}
+
+TEST(MovedRows, AreFoundByTheirKeys)
+{
+    const auto find = [](const char* before, const char* after) {
+        S_RowKeys former = Rows(before), now = Rows(after);
+        former.isIdentity = now.isIdentity = true;
+        return FindRowsAgain(former, now);
+    };
+    EXPECT_EQ(find("1, 2, 3", "3, 4, 1"), (std::vector<int32_t>{2, -1, 0}));
+    EXPECT_EQ(find("1, 2, 3", "1, 4, 3"), (std::vector<int32_t>{0, -1, 2})) << "another one, not a changed one";
+}
+
+// The client has some of the records of a long table, and gets others.
+TEST(MovedRows, AreFoundAmongOtherRecords)
+{
+    S_RowKeys former = Rows("a x, b x, c x, d x"), now = Rows("c y, d y, e y, f y");
+    former.firstNumber = 100;
+    now.firstNumber = 102;
+    EXPECT_EQ(FindRowsAgain(former, now), (std::vector<int32_t>{-1, -1, 0, 1}));
+    now = Rows("- -, - -, - -, - -");
+    former = Rows("- -, - -, - -");
+    former.firstNumber = 2;
+    EXPECT_EQ(FindRowsAgain(former, now).front(), 0);
+}
+
+TEST(SeenRows, ArePressedUntilTheUserCanSeeOthers)
+{
+    constexpr int32_t kHeight = 20;
+    TestStage stage;
+    C_SeenRows seen;
+    const auto press = [&](int32_t y) {
+        return seen.FindNow(y, GetTickCount(), [](int32_t row) { return row < 3 ? row * kHeight : -1; });
+    };
+    EXPECT_EQ(press(25), 25);
+    seen.Add({{0, 0}, {kHeight, 1}, {2 * kHeight, 2}, {3 * kHeight, C_SeenRows::kBelowRows}},
+             std::vector<int32_t>{1, -1, 3});
+    EXPECT_EQ(press(5), 25) << "it has moved";
+    EXPECT_EQ(press(25), std::nullopt) << "it is gone";
+    EXPECT_EQ(press(45), std::nullopt) << "it is out of sight";
+    EXPECT_EQ(press(65), 65) << "there was none";
+    stage.Clock().Advance(100);
+    seen.Add({{0, 0}, {kHeight, 1}}, std::vector<int32_t>{0, 2});
+    EXPECT_EQ(press(5), 45) << "it has moved twice";
+    stage.Clock().Advance(250);
+    EXPECT_EQ(press(5), 5) << "the user has seen the first change";
+    stage.Clock().Advance(100);
+    EXPECT_EQ(press(25), 25);
+}
+
+} // namespace
+} // namespace client
