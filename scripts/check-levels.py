@@ -1,3 +1,4 @@
+#!/usr/bin/env python3
 """Checks the includes: a folder may only use folders of its own level and of lower ones. src/CMakeLists.txt has the
 levels, and must list exactly the folders that are used. The rooms of base/ have an order of their own."""
 import pathlib

@@ -1,3 +1,4 @@
+#!/usr/bin/env python3
 """Compares the settings that the sources read and write in the registry with the table in src/base/README.md.
 
 The names of settings must be literals or constants. A function or record that only passes a name on calls it `setting`."""

@@ -7,7 +7,6 @@
 #include "platform/window/typed_ahead.h"
 
 #include <algorithm>
-#include <ranges>
 
 namespace platform {
 
@@ -65,7 +64,7 @@ void AddInput(RawInput input)
 bool HasSwitchedFrom(HWND window)
 {
     const auto isStep = [](const RawInput& input) { return input.kind == RawInput::Switch && input.front; };
-    const auto last = std::ranges::find_if(std::views::reverse(Input().waiting), isStep);
+    const auto last = std::find_if(Input().waiting.rbegin(), Input().waiting.rend(), isStep);
     const Window* const next = last == Input().waiting.rend() ? nullptr : FindWindowObject(last->front);
     return next && next->handle != window && !(next->style & WS_DISABLED);
 }

@@ -9,7 +9,6 @@
 #include <algorithm>
 #include <clocale>
 #include <cstring>
-#include <ranges>
 #include <utility>
 
 namespace platform::x11 {
@@ -162,8 +161,8 @@ bool Keyboard::Ask(const std::function<void()>& question, DisplayListener& liste
         keys.push_back({event, event.xkey.keycode ? std::u16string() : ReadMethodText(event.xkey)});
     if (!keys.empty())
         XFilterEvent(&keys.front().event, None); // Xlib expects the last one
-    for (Returned& key : std::views::reverse(keys))
-        Handle(key.event.xkey, key.text, listener);
+    for (auto key = keys.rbegin(); key != keys.rend(); ++key)
+        Handle(key->event.xkey, key->text, listener);
     return !keys.empty();
 }
 
