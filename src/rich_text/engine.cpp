@@ -368,9 +368,11 @@ CharacterFormatPtr C_RichTextEngine::FormatOfNewText() const
     const auto StaysInField = [&] {
         if (!isReplaced)
             return like->field == mField || (offset > 0 && like->field == paragraph.GetFormat(offset)->field);
-        // A link stays when its whole text is replaced, other fields go.
+        // A link stays when its whole text is replaced. Other fields go, also those that a page keeps in links.
         const S_TextRange field = FindField(range.begin)->range;
-        return !like->field->GetLinkTarget().empty() || field.begin < range.begin || field.end > range.end;
+        const std::u16string target = like->field->GetLinkTarget();
+        const bool isLink = !target.empty() && target != kFieldLink;
+        return isLink ? range.end <= field.end : field.begin < range.begin && range.end < field.end;
     };
     const bool isInField = !like->field || StaysInField();
     const bool isChanged = like->inserted || like->deleted;
@@ -400,7 +402,8 @@ void C_RichTextEngine::AfterChange(TextPlace caret, FieldPtr field)
     const CharacterFormatPtr format = mNextFormat;
     Select(caret, caret);
     mNextFormat = format;
-    mField = std::move(field);
+    const auto isIn = [&](TextPlace place) { return place >= 0 && mDocument.GetFormat(place)->field == field; };
+    mField = isIn(caret - 1) || isIn(caret) ? std::move(field) : nullptr; // else nothing is left of it
     mEditor.EndedAt(mCaret);
 }
 

@@ -5,6 +5,7 @@
 #include "base/values/font_description.h"
 #include "platform/draw/flat.h"
 #include "platform/system/code_pages.h"
+#include "rich_text/html_source.h"
 #include "rich_text/links.h"
 
 #include <algorithm>
@@ -82,7 +83,8 @@ void C_HtmlReader::AddParagraph(ParagraphEnd end)
     paragraph.endFormat = paragraph.runs.empty() ? std::make_shared<const S_CharacterFormat>(mLook.character)
                                                  : paragraph.runs.back().format;
     if (paragraph.endFormat->object || paragraph.endFormat->field) {
-        S_CharacterFormat plain = *paragraph.endFormat;
+        // What the user writes after he has deleted a link does not look like one.
+        S_CharacterFormat plain = FindLookAroundLink(*paragraph.endFormat).value_or(*paragraph.endFormat);
         plain.object = nullptr;
         plain.field = nullptr;
         paragraph.endFormat = std::make_shared<const S_CharacterFormat>(std::move(plain));

@@ -411,7 +411,7 @@ TEST(RichTextEngine, ALinkStaysOneWhileItsTextIsCorrected)
         {"its last word", {8, 12}, 0, u"our shop"},
         {"its last letter", {11, 12}, 0, u"our pagshop"},
         {"all of it", {4, 12}, 0, u"shop"},
-        {"from its middle on", {8, 14}, 0, u"our shop"},
+        {"from its middle on", {8, 14}, 0, u"our "},
         {"letters at its end are erased", {12, 12}, 2, u"our pashop"},
         {"behind it", {12, 12}, 0, u"our page"},
         {"before it", {4, 4}, 0, u"our page"},
@@ -434,6 +434,35 @@ TEST(RichTextEngine, ALinkStaysOneWhileItsTextIsCorrected)
             engine.Type(u"x");
             EXPECT_FALSE(engine.FindNextField(0)) << c.about;
         }
+    }
+}
+
+TEST(RichTextEngine, NewTextIsNoFieldAndNoLinkThatItReplaces)
+{
+    const struct
+    {
+        const char* about;
+        const char* text;
+        int32_t end; // of the selection, which begins with the text
+        bool isDeleted = false;
+    } cases[] = {
+        {"a field of a page", "<a href=\"$MIRAV~EFG$\" data-f=x>{salutation}</a>", 12},
+        {"that and more", "<a href=\"$MIRAV~EFG$\" data-f=x>{salutation}</a> and more", 21},
+        {"a link and more", "<a href=x>our page</a> and more", 17},
+        {"a link that was deleted", "<a href=x>our page</a>", 8, true},
+        {"a field of a letter", "{\\rtf1 {\\field{\\*\\fldinst customer}{\\fldrslt Smith}}, thanks}", 13},
+        {"a link that was deleted", "{\\rtf1 {\\field{\\*\\fldinst HYPERLINK x}{\\fldrslt\\ul here}}}", 4, true},
+    };
+    for (const auto& c : cases) {
+        C_RichTextEngine engine;
+        c.text[0] == '<' ? engine.SetHtmlText(c.text) : static_cast<void>(engine.LoadBytes(c.text));
+        engine.Select(0, c.end);
+        if (c.isDeleted)
+            engine.DeleteSelection();
+        engine.Type(u"All new");
+        EXPECT_FALSE(engine.FindNextField(0)) << c.about;
+        const S_CharacterFormat& look = *engine.GetDocument().GetFormat(0);
+        EXPECT_TRUE(look.colour == kAutomaticColour && !(look.style & kUnderlined)) << c.about;
     }
 }
 
