@@ -24,6 +24,7 @@ COMMANDS = {
     "./test.sh": "",
     "./test.sh -R base": "",
     "./test.sh -R '^table$'": "",
+    "./test.sh -R desktop_no_means_no": "",
     "GAMES=17 build/sanitize/src/test_control --gtest_filter='GameWith.Trees'": "",
     "GAMES=17:3,8,21 build/sanitize/src/test_control --gtest_filter='GameWith.Trees'": "",
     "GAMES=100-5000 build/sanitize/src/test_control --gtest_filter='GameWith.Trees'":
@@ -42,6 +43,9 @@ COMMANDS = {
     "tools/draw-pictures.py src/resources/pictures sheet.png":
         "tools/draw-pictures.py src/resources/pictures $OUT/sheet.png",
     "tools/unreachable-functions platform/draw": None,
+    "tools/before-and-now origin/main 1-30": "tools/before-and-now HEAD 1",
+    "tests/desktop/clerk.py icewm 7 35": "tests/desktop/clerk.py icewm 7 1",
+    "bench/beside_qt/compare.py 3": "bench/beside_qt/compare.py 1",
     "cmake --preset module && cmake --build --preset module --target desk-window": "",
     "cmake --preset threads && cmake --build --preset threads --target test_control": "",
     "build/threads/src/test_control --gtest_filter='Process*'":
@@ -49,7 +53,7 @@ COMMANDS = {
 }
 # These are run by the others: run.sh starts the server and the client, and all scripts install what they need.
 PARTS = re.compile(r"build/release/src/(hello|deskfront -host=\S+ -port=\S+)|scripts/install-packages\.sh")
-COMMAND = re.compile(r"(\w+=\S+ )*(\./\w+\.sh\b|cmake |build/|test_\w+ |draw-document |tools/\S+ |scripts/\S+\.sh)")
+COMMAND = re.compile(r"(\w+=\S+ )*(\./\w+\.sh\b|cmake |build/|test_\w+ |draw-document |(tools|tests|bench)/\S+ |scripts/\S+\.sh)")
 
 
 def named_commands():
