@@ -1,14 +1,16 @@
 // The client at the work that is measured beside Qt.
 #include "bench/beside_qt/peer.h"
-#include "bench/control/desk.h"
 #include "bench/control/many_rows.h"
 #include "sample/elements/html_text.h"
 #include "sample/elements/long_text.h"
 #include "sample/elements/panel.h"
+#include "tests/platform/display_server.h"
 
 #include "editors/editor_find.h"
 #include "editors/rich_text_editor.h"
 #include "gui/scroll_view.h"
+#include "platform/display/display.h"
+#include "platform/display/x11.h"
 #include "table/grid.h"
 
 using namespace client;
@@ -24,12 +26,19 @@ constexpr int kPanel = 50, kNew = 99, kText = 200;
 class Client : public Peer
 {
 public:
+    Client()
+        : mDisplay("1920x1080x24")
+    {
+        UseX11Display(mDisplay.Name().c_str());
+        mScreen = std::make_unique<ManyScreen>(mServer);
+    }
+
     void Finish() override
     {
         HandleMessages();
         FinishX11Drawing();
     }
-    void Close() override { mDesk.Screen().Hide(); }
+    void Close() override { mScreen->Hide(); }
 
     void ShowForm(int count, int columns) override { Show(ManyElements(count, columns)); }
     void ChangeTexts(int count, const std::string& begin) override
@@ -37,14 +46,14 @@ public:
         Update update(kManyForm);
         for (int i = 0; i < count; ++i)
             update.Caption(kFirstOfMany + i, begin + std::to_string(i));
-        mDesk.Screen().Change(update.Write());
+        mScreen->Change(update.Write());
     }
     void AddLabel() override
     {
-        mDesk.Screen().Change(
+        mScreen->Change(
             Update(kManyForm).Add(sample::Label(kNew, "New").At(kWidth - 100, kHeight - 50, 60, 18)).Write());
     }
-    void RemoveLabel() override { mDesk.Screen().Change(Update(kManyForm).Remove(kNew).Write()); }
+    void RemoveLabel() override { mScreen->Change(Update(kManyForm).Remove(kNew).Write()); }
 
     void ShowGrowingForm(int count, int columns) override
     {
@@ -59,7 +68,7 @@ public:
     }
     void Resize(int width, int height) override
     {
-        if (C_Client__Form* const form = mDesk.Screen().Controller().FindForm(kManyForm))
+        if (C_Client__Form* const form = mScreen->Controller().FindForm(kManyForm))
             form->GetFormWindow()->SetWindowPos(0, 0, 0, width, height, SWP_NOMOVE | SWP_NOZORDER);
     }
 
@@ -85,7 +94,7 @@ public:
     void ScrollPage() override { Window(kTable).SendMessage(WM_VSCROLL, SB_PAGEDOWN, 0); }
     void ChangeCell(const std::string& text) override
     {
-        mDesk.Screen().Change(Update(kManyForm).Set(kNumber, OneCell(5, text)).Write());
+        mScreen->Change(Update(kManyForm).Set(kNumber, OneCell(5, text)).Write());
     }
     void Sort(int column, bool isDescending) override
     {
@@ -116,11 +125,11 @@ public:
     }
 
 private:
-    C_Client__Element& Element(int id) { return *mDesk.Screen().Controller().FindElement(id); }
+    C_Client__Element& Element(int id) { return *mScreen->Controller().FindElement(id); }
     CWnd& Window(int id) { return *Element(id).GetWindow(); }
 
     static Form EmptyForm() { return Form(kManyForm, "Work").Size(kWidth, kHeight); }
-    void Show(const Form& form) { mDesk.Screen().Show(form.Write()); }
+    void Show(const Form& form) { mScreen->Show(form.Write()); }
     template <class Editor> void ShowEditor(Editor editor) { Show(EmptyForm().Add(editor.At(0, 0, 1300, kHeight))); }
 
     // One text of all, as servers send it that know what the client has.
@@ -139,7 +148,9 @@ private:
                 }};
     }
 
-    Desk mDesk;
+    const platform::VirtualServer mDisplay;
+    const sample::Server mServer{sample::Commands()};
+    std::unique_ptr<ManyScreen> mScreen;
     CWnd* mEditor = nullptr;
     int mRows = 0;
 };

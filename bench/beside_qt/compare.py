@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
 """The client and Qt at the same work, in turns: compare.py [ROUNDS]
 
-The clock stops when the picture has arrived on the X server. Only the ratios of one run say something.
+The clock stops when the picture has arrived on the X server. Only the ratios of one run say something, for the machine may be busy.
 """
 import collections
 import pathlib
@@ -27,7 +27,7 @@ def main():
     times = collections.defaultdict(lambda: {"client": [], "qt": []})
     for _ in range(rounds):
         for peer in "client", "qt":
-            output = subprocess.check_output([BUILD / f"{peer}_work"], text=True)
+            output = subprocess.check_output([BUILD / f"{peer}_work"], stderr=subprocess.DEVNULL, text=True)
             for value, name in (line.split("\t") for line in output.splitlines()):
                 times[name][peer].append(float(value))
     print(f"{'in milliseconds':52}{'client':>10}{'Qt':>10}{'ratio':>8}")

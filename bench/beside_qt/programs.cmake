@@ -2,7 +2,7 @@
 function(add_peers)
     pkg_check_modules(QT REQUIRED IMPORTED_TARGET Qt5Widgets Qt5X11Extras xcb)
     add_executable(client_work bench/beside_qt/work.cpp bench/beside_qt/client.cpp)
-    target_link_libraries(client_work PRIVATE control sample platform_testing benchmark::benchmark)
+    target_link_libraries(client_work PRIVATE control sample)
     add_executable(qt_work bench/beside_qt/work.cpp bench/beside_qt/qt.cpp)
     target_include_directories(qt_work PRIVATE ${CMAKE_SOURCE_DIR})
     target_link_libraries(qt_work PRIVATE PkgConfig::QT)

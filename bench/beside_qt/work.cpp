@@ -24,7 +24,7 @@ public:
         const std::string form = "a form of " + std::to_string(count) + " elements: ";
         MeasureShown(form + "shown", [&] { mPeer.ShowForm(count, columns); });
         Measure(form + "one text changed", 100, [&](int i) { mPeer.ChangeTexts(1, i % 2 ? "One " : "Other "); });
-        Measure(form + "all texts changed", 10, [&](int i) { mPeer.ChangeTexts(count, i % 2 ? "One " : "Other "); });
+        Measure(form + "all texts changed", 4, [&](int i) { mPeer.ChangeTexts(count, i % 2 ? "One " : "Other "); });
         Measure(form + "a label added or removed", 50, [&](int i) { i % 2 ? mPeer.RemoveLabel() : mPeer.AddLabel(); });
         mPeer.Close();
         mPeer.ShowGrowingForm(count, columns);
@@ -92,7 +92,7 @@ private:
     // Shows it several times, and leaves the last one open.
     void MeasureShown(const std::string& name, const std::function<void()>& show)
     {
-        constexpr int kTimes = 5;
+        constexpr int kTimes = 3;
         std::vector<double> times;
         for (int i = 0; i < kTimes; ++i) {
             if (i > 0)
@@ -133,14 +133,12 @@ private:
 
 int main()
 {
-    {
-        const std::unique_ptr<Peer> peer = MakePeer();
-        Work work(*peer);
-        work.Forms(1000, 25);
-        work.Forms(10'000, 100);
-        work.Table();
-        work.PlainText();
-        work.Pages();
-    }
+    const std::unique_ptr<Peer> peer = MakePeer();
+    Work work(*peer);
+    work.Forms(1000, 25);
+    work.Forms(10'000, 100);
+    work.Table();
+    work.PlainText();
+    work.Pages();
     _exit(0); // what the libraries do at the end is of no interest
 }
