@@ -255,6 +255,10 @@ uint8_t Keyboard::KeyOf(const XKeyEvent& event, KeySym typed) const
     const auto look = [&](unsigned where, unsigned level) {
         return static_cast<uint8_t>(KeyNumber(XkbKeycodeToKeysym(mServer.display, code, where, level)));
     };
+    // The number pads of some keyboards type plain signs, with keys that move the caret or delete without Num Lock.
+    const KeySym first = XkbKeycodeToKeysym(mServer.display, code, layout, 0);
+    if (first >= XK_KP_Home && first <= XK_KP_Delete)
+        return static_cast<uint8_t>(KeyNumber(XK_KP_Decimal));
     const auto isLetter = [](uint8_t key) { return key >= 'A' && key <= 'Z'; };
     // Letters and digits have the same code wherever they are. On some keyboards, digits need Shift.
     for (const unsigned level : {0u, 1u})
