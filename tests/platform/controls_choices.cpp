@@ -126,6 +126,10 @@ TEST_F(Controls, ListsReportOnlyChoicesOfTheUser)
     EXPECT_EQ(Heard(), "command 4; command 1; command 1; ");
     EXPECT_EQ(Tell(list, LB_ITEMFROMPOINT, 0, MAKELPARAM(5, 40)), 3);
     EXPECT_EQ(HIWORD(static_cast<uint64_t>(Tell(list, LB_ITEMFROMPOINT, 0, MAKELPARAM(5, 400)))), 1);
+    Screen().Type(u"h");
+    EXPECT_EQ(Tell(list, LB_GETCURSEL), 2) << "begins with both letters";
+    Screen().Type(u"f").Type(u"f");
+    EXPECT_EQ(Tell(list, LB_GETCURSEL), 4) << "the same letter again leads to the next item";
 
     const HWND many = Make(WC_LISTBOX, u"", LBS_NOTIFY | LBS_MULTIPLESEL, {200, 0, 300, 48});
     for (const auto* text : {u"one", u"two", u"three"})

@@ -64,6 +64,8 @@ private:
     int mItemHeight = 0; // 0: the height that the font needs
     bool mbBar = false;  // the list was created with a scroll bar, which is hidden while it is not needed
     bool mbHolding = false;
+    std::u16string mLetters; // typed to find an item
+    DWORD mLastLetter = 0;   // when the last one was typed, by GetMessageTime
 };
 
 } // namespace platform

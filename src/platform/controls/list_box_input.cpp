@@ -3,9 +3,11 @@
 
 #include "platform/draw/scaled.h"
 #include "platform/system/system_values.h"
+#include "platform/window/queue.h"
 #include "platform/window/scrolling.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace platform {
 
@@ -120,13 +122,23 @@ void ListBoxControl::MoveTo(int index, bool shift)
     NotifyOwner(LBN_SELCHANGE);
 }
 
-// Selects the next item that begins with this character.
+// Selects the next item that begins with the letters typed so far. If there is none, the last letter begins anew, so
+// that the same letter leads from one item to the next.
 void ListBoxControl::OnCharacter(char16_t character)
 {
-    if (character <= u' ')
-        return;
-    const char16_t text[] = {character, 0};
-    const int found = Find(mCaret - (mCurrent < 0 && !IsMultiple()), reinterpret_cast<LPARAM>(text), false);
+    constexpr DWORD kPause = 2500; // milliseconds
+    const DWORD now = GetMessageTime();
+    if (now - std::exchange(mLastLetter, now) > kPause)
+        mLetters.clear();
+    if (character < u' ' || (character == u' ' && (mLetters.empty() || IsMultiple()))) // a blank also selects
+        return mLetters.clear();
+    mLetters += character;
+    const auto find = [this](int after) { return Find(after, reinterpret_cast<LPARAM>(mLetters.c_str()), false); };
+    int found = mLetters.size() > 1 ? find(mCaret - 1) : -1;
+    if (found < 0) {
+        mLetters = character;
+        found = find(mCaret - (mCurrent < 0 && !IsMultiple()));
+    }
     if (found >= 0)
         MoveTo(found, false);
 }
