@@ -21,11 +21,12 @@ std::optional<S_FoundField> C_RichTextEngine::FindField(TextPlace place) const
     if (offset >= static_cast<int32_t>(paragraph.text.size()) || !paragraph.GetFormat(offset)->field)
         return std::nullopt;
     S_FoundField found{{place, place + 1}, paragraph.GetFormat(offset)->field};
-    const auto IsIn = [&](TextPlace at) { // a field may have several lines
+    const auto IsIn = [&](TextPlace at) { // a field may have several lines, but it ends with its cell
         const size_t other = mDocument.FindParagraph(at);
         const S_Paragraph& text = mDocument.GetParagraph(other);
-        return text.end == ParagraphEnd::Paragraph &&
-               text.GetFormat(at - mDocument.GetStart(other))->field == found.field;
+        const int32_t letter = at - mDocument.GetStart(other);
+        return (letter < static_cast<int32_t>(text.text.size()) || text.end == ParagraphEnd::Paragraph) &&
+               text.GetFormat(letter)->field == found.field;
     };
     while (found.range.begin > 0 && IsIn(found.range.begin - 1))
         --found.range.begin;

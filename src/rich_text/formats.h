@@ -252,6 +252,7 @@ struct S_SectionFormat
     bool restartsPageNumbers = false;
     bool hasTitlePage = false; // the first page has a header and footer of its own
     bool onNewPage = true;
+    bool endsOpen = false; // the file does not end its last paragraph, so some programs show no line for an empty one
     std::shared_ptr<const TextStory> headers[kHeaderKinds];
     S_Borders pageBorders;
     bool bordersFromPaper = false; // false: their distance is measured from the text

@@ -128,7 +128,7 @@ public:
     S_RowFormat& Row();
     S_CellFormat& Cell() { return mCell; }
     S_SectionFormat& Section();
-    S_SectionFormat& PageOfDocument() { return IsInBody() ? mPageOfDocument : mNoSection; }
+    S_SectionFormat& PageOfDocument() { return DescribesPages() ? mPageOfDocument : mNoSection; }
     C_TextDocument& Document() { return mDocument; }
     S_TextObject& Picture() { return mPicture; }
     S_ListLevel* ListLevel();
@@ -335,6 +335,8 @@ private:
     void FinishOldList(const S_RtfLook& look);
     S_Paragraph& Current();
     bool IsInBody() const { return mStories.size() == 1 && mGroups.back().target == RtfTarget::Story; }
+    // Some programs state the margins of the document inside of its style sheet.
+    bool DescribesPages() const { return IsInBody() || mGroups.back().target == RtfTarget::Styles; }
 
     std::string_view mSource;
     size_t mPlace = 0;

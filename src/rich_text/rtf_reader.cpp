@@ -487,6 +487,7 @@ void C_RtfReader::EndSection()
             EndParagraph(ParagraphEnd::Paragraph);
         return;
     }
+    Section().endsOpen = !hasEnded;
     TextStory& story = *mStories[0].paragraphs;
     if (hasEnded && !story.empty() && story.back()->end == ParagraphEnd::Paragraph && !story.back()->section) {
         auto last = std::make_shared<S_Paragraph>(*story.back());

@@ -231,7 +231,7 @@ S_RowFormat& C_RtfReader::Row()
 
 S_SectionFormat& C_RtfReader::Section()
 {
-    if (!IsInBody())
+    if (!DescribesPages())
         return mNoSection = {};
     if (mSection.use_count() > 1)
         mSection = std::make_shared<S_SectionFormat>(*mSection);

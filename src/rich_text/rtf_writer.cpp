@@ -284,11 +284,8 @@ private:
         const auto IsStated = [](const auto& usual, const auto& own, const auto& former, auto... members) {
             return ((own.*members != usual.*members || former.*members == usual.*members) && ...);
         };
-        const auto IsTaken = [](const auto& usual, const auto& ofAll, const auto& own, const auto& former,
-                                auto... members) {
-            return ((ofAll.*members != usual.*members && own.*members == ofAll.*members &&
-                     former.*members != own.*members) ||
-                    ...);
+        const auto IsTaken = [](const auto& ofAll, const auto& own, const auto& former, auto... members) {
+            return ((own.*members == ofAll.*members && former.*members != own.*members) || ...);
         };
         const auto normal = mDocument.styles.find(0);
         const bool isOfText = style.kind == S_TextStyle::Paragraph && normal != mDocument.styles.end();
@@ -297,10 +294,10 @@ private:
                IsStated(P(), style.paragraph, base.paragraph, &P::keepLines, &P::keepWithNext, &P::pageBreakBefore,
                         &P::contextualSpacing, &P::list, &P::borders, &P::shading, &P::tabs) &&
                !(ofAll.character.style & style.character.style & ~base.character.style) &&
-               !IsTaken(plain, ofAll.character, style.character, base.character, &C::face, &C::size, &C::colour,
+               !IsTaken(ofAll.character, style.character, base.character, &C::face, &C::size, &C::colour,
                         &C::background, &C::raised, &C::spacing, &C::scale) &&
-               !IsTaken(P(), ofAll.paragraph, style.paragraph, base.paragraph, &P::alignment, &P::left, &P::right,
-                        &P::first, &P::before, &P::after, &P::lineHeight, &P::lineMultiple);
+               !IsTaken(ofAll.paragraph, style.paragraph, base.paragraph, &P::alignment, &P::left, &P::right, &P::first,
+                        &P::before, &P::after, &P::lineHeight, &P::lineMultiple);
     }
 
     void WriteLists()
@@ -713,11 +710,11 @@ private:
                 mFormat = nullptr; // otherwise the paragraph before would seem to end the section
             WriteParagraph(paragraph, lists);
             if (paragraph.section && isBody) {
-                // A paragraph of boxes alone needs an end of its own, else some programs put them into the next
-                // section.
-                const bool hasOnlyObjects = !paragraph.text.empty() &&
-                                            paragraph.text.find_first_not_of(kObjectCharacter) == std::u16string::npos;
-                mOut << (hasOnlyObjects ? "\\par\\sect\n" : "\\sect\n");
+                // A paragraph without letters needs an end of its own, else some programs leave it out and put its
+                // boxes into the next section.
+                const bool hasLetters = paragraph.text.find_first_not_of(kObjectCharacter) != std::u16string::npos;
+                const bool endsOpen = paragraph.text.empty() && paragraph.section->endsOpen;
+                mOut << (hasLetters || endsOpen ? "\\sect\n" : "\\par\\sect\n");
                 WriteSection(*mDocument.GetSection(index + 1));
                 mFormat = nullptr;
                 mLook = nullptr;
@@ -989,15 +986,14 @@ private:
     void WritePlace(const S_TextObject& object)
     {
         const S_ObjectPlace place = object.place.value_or(S_ObjectPlace());
-        static constexpr std::string_view kFromX[] = {"shpbxcolumn", "shpbxmargin", "shpbxpage"};
-        static constexpr std::string_view kFromY[] = {"shpbypara", "shpbymargin", "shpbypage"};
         static constexpr int32_t kWraps[] = {2, 1, 3};
         mOut.Word("shpleft", place.x);
         mOut.Word("shptop", place.y);
         mOut.Word("shpright", place.x + object.width);
         mOut.Word("shpbottom", place.y + object.height);
         if (object.place) {
-            mOut << "\\" << kFromX[place.fromX] << "\\shpbxignore\\" << kFromY[place.fromY] << "\\shpbyignore";
+            // Properties say from where the place is measured. The words for it would also hold for pictures in a box.
+            mOut << "\\shpbxignore\\shpbyignore";
             mOut.Word("shpwr", kWraps[place.around]);
             mOut.Word("shpfblwtxt", place.isBehindText);
         } else {

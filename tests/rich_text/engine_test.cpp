@@ -397,6 +397,22 @@ TEST(RichTextEngine, FieldsHaveAnyNumberOfLines)
     }
 }
 
+TEST(RichTextEngine, FieldsInCellsAreWhole)
+{
+    C_RichTextEngine engine;
+    engine.InsertTable(1, 2, 6000);
+    for (const char16_t* name : {u"name", u"price"}) {
+        engine.InsertField(name, u"unknown");
+        engine.GoToCell(0, 1);
+    }
+    std::u16string names;
+    for (auto field = engine.FindNextField(0); field;
+         field = engine.FindNextField(engine.SetFieldText(*field, u"Anna Maier")))
+        names += field->field->instruction + u" ";
+    EXPECT_EQ(names, u"name price ");
+    EXPECT_EQ(All(engine), u"Anna Maier\tAnna Maier\n");
+}
+
 TEST(RichTextEngine, ALinkStaysOneWhileItsTextIsCorrected)
 {
     constexpr char kLetter[] = "{\\rtf1 see {\\field{\\*\\fldinst HYPERLINK x}{\\fldrslt our page}} now}";

@@ -152,6 +152,12 @@ TEST(OtherPrograms, TheirStylesCanBeBasedOnOthers)
     EXPECT_EQ(Count(written, "\\sbasedon2"), 1) << written;
     EXPECT_EQ(Count(written, "\\sbasedon0"), 2) << written;
     EXPECT_TRUE(WriteRtf(ReadForeign(written)) == written);
+
+    // What a style has in common with style 0 counts as not stated, so a style on the left can't be based on this one.
+    const std::string left =
+        WriteRtf(ReadForeign("{\\rtf1{\\stylesheet{\\s0 Normal;}{\\s1\\qc\\li700\\sbasedon0 Middle;}"
+                             "{\\s2\\ql\\li0\\sbasedon1 Left;}}\\pard\\s2 one\\par}"));
+    EXPECT_EQ(Count(left, "\\sbasedon1"), 0) << left;
 }
 
 TEST(OtherPrograms, UnknownContentIsKept)
@@ -308,6 +314,33 @@ TEST(OtherPrograms, TheirBoxesChangeNoPages)
     EXPECT_EQ(section.columns, 1);
     ASSERT_TRUE(section.headers[kFirstHeader]);
     EXPECT_EQ((*section.headers[kFirstHeader])[0]->text, u"Acme");
+}
+
+// Some programs show no empty paragraph before the end of a section unless it has an end of its own.
+TEST(OtherPrograms, TheirBlankLinesBeforeSectionsStay)
+{
+    const struct
+    {
+        const char* text;
+        const char* saved;
+    } cases[] = {
+        {"one\\par\\pard\\par\\sect\\sectd two", "\\par\\sect\n"},
+        {"one\\par\\pard\\plain\\sect\\sectd two", "ql\\sect\n"},
+        {"\\trowd\\cellx900\\intbl one\\cell\\row\\pard\\sect\\sectd two", "ql\\sect\n"},
+        {"one\\par\\sect\\sectd two", " one\\sect\n"},
+    };
+    for (const auto& c : cases) {
+        const std::string written = WriteRtf(ReadForeign(std::string("{\\rtf1 ") + c.text + "\\par}"));
+        EXPECT_EQ(Count(written, c.saved), 1) << c.text << "\n" << written;
+        EXPECT_TRUE(WriteRtf(ReadForeign(written)) == written) << WriteRtf(ReadForeign(written));
+    }
+}
+
+TEST(OtherPrograms, TheirMarginsMayStandInTheStyleSheet)
+{
+    const C_TextDocument letter =
+        ReadForeign("{\\rtf1{\\stylesheet{\\s0 Normal;}\\margl2000}{\\*\\unknown\\margl500}\\sectd text\\par}");
+    EXPECT_EQ(letter.lastSection->left, 2000);
 }
 
 TEST(OtherPrograms, TheirTextsKeepTheirDirection)
