@@ -2,12 +2,13 @@
 """Opens and saves a folder of documents with the editing engine, and compares the results with LibreOffice.
 
     compare-letters.py FOLDER [--engine build/release/src/draw-document] [--by libreoffice|abiword|pandoc] [--work FOLDER]
-                       [--only NAME] [--looks] [--anew]
+                       [--only NAME] [--looks] [--pages] [--anew]
 
 Documents in other formats are first converted to RTF by the program given with --by. Prints a line for each document: the
 differences between the original and the saved file, or "same". With --looks, it also counts letters and paragraphs whose
-format differs; LibreOffice itself shows fields without a result in another format. With --anew, web pages are written as
-if every part of them had been changed. Files in the work folder are used again by the next run. Needs libreoffice-writer.
+format differs; LibreOffice itself shows fields without a result in another format. With --pages, it compares the pages as
+LibreOffice prints them. With --anew, web pages are written as if every part of them had been changed. Files in the work
+folder are used again by the next run. Needs libreoffice-writer, and poppler-utils for the pages.
 """
 import argparse
 import collections
@@ -162,6 +163,47 @@ class Looks:
                 for name, value in sorted(changed)]
 
 
+def without_breaks_in_boxes(rtf):
+    """LibreOffice writes section breaks into text boxes. When it reads them, the paragraph around the box loses its look,
+    which a saved letter without these breaks keeps."""
+    place = 0
+    while (place := rtf.find(b"{\\shptxt", place)) >= 0:
+        depth, end = 0, place
+        for brace in re.finditer(rb"\\.|[{}]", rtf[place:], re.DOTALL):
+            depth += {b"{": 1, b"}": -1}.get(brace[0], 0)
+            if depth == 0:
+                end = place + brace.end()
+                break
+        box = re.sub(rb"\\sect\\sectd(?:\\(?!pard|s\d|trowd)[a-z]+-?\d*)*", b"", rtf[place:end])
+        rtf = rtf[:place] + box + rtf[end:]
+        place += max(len(box), 1)
+    return rtf
+
+
+def pages_of(pdf):
+    """The pages of a file as grey pictures, each with its size and dots."""
+    data = subprocess.run(["pdftoppm", "-gray", "-r", "72", str(pdf)], capture_output=True).stdout
+    pages = []
+    while data:
+        head = re.match(rb"P5\s+(\d+)\s+(\d+)\s+\d+\s", data)
+        size = int(head[1]) * int(head[2])
+        pages.append((head[0], data[head.end():head.end() + size]))
+        data = data[head.end() + size:]
+    return pages
+
+
+def compare_pages(before, after):
+    """Pages are the same if hardly a dot is much lighter or darker."""
+    if len(before) != len(after):
+        return [f"printed pages {len(before)} -> {len(after)}"]
+    faults = []
+    for number, ((head, dots), (other_head, others)) in enumerate(zip(before, after), 1):
+        different = 0 if dots == others else sum(abs(a - b) > 90 for a, b in zip(dots, others))
+        if head != other_head or different > 20:
+            faults.append(f"page {number} looks different ({different} dots)")
+    return faults
+
+
 def compare(before, after):
     faults = []
     lost, new = [], []
@@ -190,6 +232,7 @@ def main():
     parser.add_argument("--jobs", type=int, default=3)
     parser.add_argument("--only", default="", help="names that begin so")
     parser.add_argument("--looks", action="store_true")
+    parser.add_argument("--pages", action="store_true")
     parser.add_argument("--anew", action="store_true")
     options = parser.parse_args()
     work = (options.work / options.by).resolve()
@@ -241,6 +284,7 @@ def main():
             return
         if not saved.exists() or saved.read_bytes() != written.read_bytes():  # otherwise the old result is still valid
             (work / "after" / (file.stem + ".fodt")).unlink(missing_ok=True)
+            (work / "printed after" / (file.stem + ".pdf")).unlink(missing_ok=True)
         written.rename(saved)
 
     with concurrent.futures.ThreadPoolExecutor(options.jobs) as pool:
@@ -248,6 +292,12 @@ def main():
 
     in_batches(sources, "fodt", work / "before")
     in_batches([work / "saved" / file.name for file in sources if file.stem not in failed], "fodt", work / "after")
+    if options.pages:
+        (work / "whole").mkdir(exist_ok=True)
+        for file in sources:
+            (work / "whole" / file.name).write_bytes(without_breaks_in_boxes(file.read_bytes()))
+        in_batches([work / "whole" / file.name for file in sources], "pdf", work / "printed before")
+        in_batches([work / "saved" / file.name for file in sources if file.stem not in failed], "pdf", work / "printed after")
     same = 0
     for file in sources:
         before, after = (work / side / (file.stem + ".fodt") for side in ("before", "after"))
@@ -257,6 +307,9 @@ def main():
             continue  # LibreOffice can't read the original either
         else:
             faults = compare(Contents(before), Contents(after)) if after.exists() else ["LibreOffice can't open it"]
+            if options.pages:
+                faults += compare_pages(*(pages_of(work / side / (file.stem + ".pdf"))
+                                          for side in ("printed before", "printed after")))
         same += not faults
         if options.looks and after.exists():
             faults = faults + Looks(before).differences(Looks(after))

@@ -121,6 +121,8 @@ struct S_ObjectPlace
     bool isBehindText = false;
     int32_t x = 0;
     int32_t y = 0;
+    // Where text beside the object may stand, as files say it: on both sides, left, right, in the larger room.
+    int32_t sides = 0;
 
     bool operator==(const S_ObjectPlace&) const = default;
 };

@@ -899,6 +899,7 @@ constexpr S_Word kGroupWords[] = {
                                   : value == kNone       ? S_ObjectPlace::Through
                                                          : S_ObjectPlace::Beside;
      }},
+    {"shpwrk", [](R& r, Value value) { r.Shape().place.sides = std::clamp(value.value_or(0), 0, 3); }},
     // These words describe frames around paragraphs.
     {"absw", [](R& r, Value value) { r.Frame().width = Length(value); }},
     {"absh", [](R& r, Value value) { r.Frame().height = Length(value); }},

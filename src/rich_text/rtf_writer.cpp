@@ -542,10 +542,15 @@ private:
         mOut.WordIf("contextualspace", format.contextualSpacing);
         if (format.outlineLevel != 9 || ofStyle.outlineLevel != 9)
             mOut.Word("outlinelevel", format.outlineLevel);
-        WriteBorder("brdrt", format.borders.top);
-        WriteBorder("brdrl", format.borders.left);
-        WriteBorder("brdrb", format.borders.bottom);
-        WriteBorder("brdrr", format.borders.right);
+        static constexpr std::pair<std::string_view, S_Border S_Borders::*> kSides[] = {{"brdrt", &S_Borders::top},
+                                                                                        {"brdrl", &S_Borders::left},
+                                                                                        {"brdrb", &S_Borders::bottom},
+                                                                                        {"brdrr", &S_Borders::right}};
+        for (const auto& [word, side] : kSides) {
+            if (!(format.borders.*side) && (format.borders || ofStyle.borders)) // some programs leave room for it
+                mOut << "\\" << word << "\\brdrnone";
+            WriteBorder(word, format.borders.*side);
+        }
         WriteBorder("brdrbtw", format.between);
         WriteShading(format.shading, "cbpat", "cfpat", "shading");
         for (const S_TabStop& tab : format.tabs) {
@@ -855,12 +860,13 @@ private:
         }
     }
 
-    // True for boxes to tick, and for words with their reading above them, which the program that opens the file draws
-    // itself.
+    // True for boxes to tick, for texts to be replaced, and for words with their reading above them, which the program
+    // that opens the file draws itself.
     static bool IsDrawnByReader(const S_CharacterFormat& look, std::u16string_view text)
     {
         const std::u16string keyword = look.field ? look.field->GetKeyword() : std::u16string();
-        return keyword == u"FORMCHECKBOX" || (keyword == u"EQ" && text == TextOfEmptyField(*look.field));
+        return keyword == u"FORMCHECKBOX" ||
+               ((keyword == u"EQ" || keyword == u"MACROBUTTON") && text == TextOfEmptyField(*look.field));
     }
 
     void SwitchLook(const CharacterFormatPtr& look, std::u16string_view text = {})
@@ -995,11 +1001,14 @@ private:
             // Properties say from where the place is measured. The words for it would also hold for pictures in a box.
             mOut << "\\shpbxignore\\shpbyignore";
             mOut.Word("shpwr", kWraps[place.around]);
+            if (place.around == S_ObjectPlace::Beside) // otherwise some programs go on below
+                mOut.Word("shpwrk", place.sides);
             mOut.Word("shpfblwtxt", place.isBehindText);
         } else {
             mOut << "\\shpwr1";
         }
-        mOut.WordUnless("shpz", object.order, 0);
+        if (object.order != 0 || (object.place && !mIsInside)) // what has no order would stand above everything
+            mOut.Word("shpz", object.order);
     }
 
     void WritePlaceProperties(const S_TextObject& object)
@@ -1106,7 +1115,9 @@ private:
         const S_CharacterFormat* const lookOfStyle = mLookOfStyle;
         const size_t fieldsAroundFormat = mFieldsAroundFormat;
         const std::vector<const S_TextField*> fields = std::exchange(mFields, {});
+        const bool isInside = std::exchange(mIsInside, true);
         WriteStory(story, false, endsWithGroup);
+        mIsInside = isInside;
         mFields = fields;
         mFieldsAroundFormat = fieldsAroundFormat;
         mKinds = kinds;
@@ -1162,6 +1173,7 @@ private:
     std::shared_ptr<const TextStory> mHeaders[kHeaderKinds]; // of the section before
     std::vector<const S_TextField*> mFields;                 // the fields around the text, the outermost first
     size_t mFieldsAroundFormat = 0;                          // in which the paragraph's format was stated
+    bool mIsInside = false;                                  // true in the text of a box or note
 };
 
 } // namespace
