@@ -171,6 +171,10 @@ TEST_F(Edit, TheMouseSelectsTextAndFindsCharacters)
     Screen().Wait(1000).DoubleClick(POINT{11 + 8 * 3 - 2, 15}); // on the last letter of the word
     EXPECT_EQ(State(edit), "[one| two six");
     EXPECT_EQ(GetCapture(), 0u);
+    Screen().Move(POINT{11 + 8 * 5, 15}).Press();
+    SetWindowText(edit, u"one two ten");
+    Screen().Move(POINT{11 + 8 * 4, 15}).Release();
+    EXPECT_EQ(State(edit), "|one two ten") << "the user has not selected anything in this text";
     EXPECT_EQ(SendMessage(edit, EM_CHARFROMPOS, 0, MAKELPARAM(1 + 8 * 2, 3)), 2);
     EXPECT_EQ(SendMessage(edit, EM_CHARFROMPOS, 0, MAKELPARAM(1 + 8 * 2, 30)), -1);
 

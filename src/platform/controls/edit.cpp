@@ -335,6 +335,9 @@ std::u16string EditControl::Cased(std::u16string_view text) const
 
 void EditControl::SetText(std::u16string_view text)
 {
+    if (std::exchange(mbDragging,
+                      false)) // otherwise the mouse would now select a part of a text that the user has not seen
+        ReleaseCapture();
     mText.Set(Cased(text), IsMultiline());
     mScrollX = 0;
     mTopLine = 0;
