@@ -92,6 +92,7 @@ constinit const S_WidgetCommands C_Feme_RTFEdit::kCommands{kRichTextCommands};
 C_Feme_RTFEdit::C_Feme_RTFEdit(C_Buffer& reader, C_Client__Form* form)
     : T_WindowContainer(reader, form, COLOR_WINDOWTEXT, COLOR_WINDOW, true)
     , C_Client__ContextMenu(static_cast<C_Client__Element&>(*this))
+    , C_Fe_DelayedRenderDrag(static_cast<C_Client__Element&>(*this))
     , mEdit(*this)
     , mMenuBar(this)
     , mToolbar(mEdit)
@@ -620,6 +621,22 @@ BOOL C_Feme_RTFEdit::OnCommand(WPARAM wParam, LPARAM lParam)
         return T_WindowContainer::OnCommand(wParam, lParam);
     OnMenuCommand(LOWORD(wParam));
     return TRUE;
+}
+
+// --- Dragged texts --------------------------------------------------------------------------------------------------
+
+bool C_Feme_RTFEdit::GetDragText(C_StringU& text) const
+{
+    mEdit.TakeSelection([&text](const C_RichTextEngine& engine, S_TextRange range) {
+        text = C_StringU(std::u16string_view(engine.GetPlainText(range)));
+    });
+    return !text.IsEmpty();
+}
+
+bool C_Feme_RTFEdit::BeginDrag()
+{
+    const CRte::C_OwnDrops drops(mEdit);
+    return C_Fe_DelayedRenderDrag::BeginDrag();
 }
 
 // --- Commands of the server -----------------------------------------------------------------------------------------

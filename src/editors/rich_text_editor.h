@@ -12,6 +12,7 @@
 #include "forms/unsent_choice.h"
 #include "forms/window_element.h"
 #include "gui/menu_bar.h"
+#include "services/element_drag.h"
 
 namespace client {
 
@@ -20,7 +21,8 @@ class C_Feme_RTFEdit : public T_WindowContainer<CWnd>,
                        public C_Fe__WinEditorFind,
                        public C_Fe__GetHandleTab,
                        public I_Gui_StandaloneMenuListener,
-                       public C_Client__ContextMenu
+                       public C_Client__ContextMenu,
+                       public C_Fe_DelayedRenderDrag
 {
 public:
     C_Feme_RTFEdit(C_Buffer& reader, C_Client__Form* form);
@@ -95,6 +97,8 @@ public:
     void OnEditorChanged() override;
     void OnEditorScrolled() override;
     bool MayClosePreview() const override { return mPreviewCloses; }
+    C_Fe_DelayedRenderDrag* GetTextDrag() override { return this; }
+    bool GetDragText(C_StringU& text) const override;
     void OnCopiesPrinted(int32_t copies) override;
     void OnPreviewChanged() override;
 
@@ -144,6 +148,8 @@ protected:
     void OnSize(UINT type, int cx, int cy) override;
     BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
     BOOL OnEraseBkgnd(CDC* dc) override;
+    CWnd* GetDragWindow() const override { return const_cast<C_Fe__RteEdit*>(&mEdit); }
+    bool BeginDrag() override;
     void SkipTracked() override { ShowOwnMenu(GetRequestedPoint()); }
 
     C_Fe__RteEdit mEdit;

@@ -123,14 +123,14 @@ void C_DocumentEditor::Replace(size_t first, size_t count, TextStory others)
 void C_DocumentEditor::BeginStep(TextPlace caret)
 {
     if (mDepth++ == 0)
-        mOpen = {{}, caret, caret};
+        mOpen = {{}, caret, caret, {}};
 }
 
 void C_DocumentEditor::EndStep()
 {
-    if (--mDepth > 0 || mOpen.changes.empty())
+    if (--mDepth > 0 || (mOpen.changes.empty() && mOpen.styles.empty()))
         return;
-    const bool joins = std::exchange(mJoinsNext, false) && !mDone.empty() && mUndone.empty();
+    const bool joins = std::exchange(mJoinsNext, false) && !mDone.empty() && mUndone.empty() && mOpen.styles.empty();
     mUndone.clear();
     if (joins) {
         S_Step& last = mDone.back();
@@ -148,6 +148,16 @@ void C_DocumentEditor::EndStep()
     mDone.push_back(std::exchange(mOpen, {}));
 }
 
+std::optional<S_TextStyle> C_DocumentEditor::PutStyle(int32_t number, std::optional<S_TextStyle> style)
+{
+    auto former = mDocument.styles.extract(number);
+    if (style)
+        mDocument.styles[number] = std::move(*style);
+    if (mListener)
+        mListener(0, 0, 0);
+    return former ? std::optional(std::move(former.mapped())) : std::nullopt;
+}
+
 C_DocumentEditor::S_Step C_DocumentEditor::Revert(S_Step step)
 {
     S_Step back;
@@ -158,6 +168,8 @@ C_DocumentEditor::S_Step C_DocumentEditor::Revert(S_Step step)
         Put(change->first, change->count, std::move(change->others), &back);
         mDocument.lastSection = section;
     }
+    for (auto& [number, style] : step.styles)
+        back.styles[number] = PutStyle(number, std::move(style));
     return back;
 }
 
@@ -429,6 +441,13 @@ void C_DocumentEditor::ChangeParagraphs(TextPlace from, TextPlace to,
         changed.push_back(std::move(copy));
     }
     Replace(first, last - first + 1, std::move(changed));
+}
+
+void C_DocumentEditor::SetStyle(int32_t number, std::optional<S_TextStyle> style)
+{
+    BeginStep(mCaret ? mCaret() : 0);
+    mOpen.styles.try_emplace(number, PutStyle(number, std::move(style)));
+    EndStep();
 }
 
 void C_DocumentEditor::SetSection(size_t paragraph, const S_SectionFormat& format)

@@ -40,6 +40,7 @@ public:
     // Puts other paragraphs in the place of `count` ones.
     void Replace(size_t first, size_t count, TextStory others);
     void SetSection(size_t paragraph, const S_SectionFormat& format); // of the section in which the paragraph is
+    void SetStyle(int32_t number, std::optional<S_TextStyle> style);  // nothing: the style goes
 
     // --- Undo ---
 
@@ -68,9 +69,11 @@ private:
         std::vector<S_Change> changes;
         TextPlace before = 0;
         TextPlace after = 0;
+        std::map<int32_t, std::optional<S_TextStyle>> styles; // what the changed ones were before; nothing: not there
     };
 
     void Put(size_t first, size_t count, TextStory others, S_Step* step);
+    std::optional<S_TextStyle> PutStyle(int32_t number, std::optional<S_TextStyle> style); // returns the former one
     S_Step Revert(S_Step step);
 
     C_TextDocument& mDocument;

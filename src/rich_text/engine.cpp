@@ -118,7 +118,22 @@ std::string C_RichTextEngine::GetRtfText() const
 
 std::string C_RichTextEngine::GetRtfText(S_TextRange range) const
 {
-    return WriteRtf(mDocument, range.begin, range.end);
+    // A part of what a word processor computes, such as the day and the month of a date, is only text. Links stay.
+    const auto FindCutField = [&](TextPlace place) {
+        const auto found = FindField(place);
+        const bool isCut = found && (found->range.begin < range.begin || found->range.end > range.end);
+        return isCut && found->field->GetLinkTarget().empty() ? found->field : nullptr;
+    };
+    const FieldPtr first = FindCutField(range.begin);
+    const FieldPtr last = FindCutField(range.end - 1);
+    if (!first && !last)
+        return WriteRtf(mDocument, range.begin, range.end);
+    C_TextDocument part = mDocument;
+    C_DocumentEditor(part).ChangeCharacters(range.begin, range.end, [&](S_CharacterFormat& format) {
+        if (format.field && (format.field == first || format.field == last))
+            format.field = format.field->outer;
+    });
+    return WriteRtf(part, range.begin, range.end);
 }
 
 std::u16string C_RichTextEngine::GetText(S_TextRange range) const

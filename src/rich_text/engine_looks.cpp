@@ -164,9 +164,9 @@ void C_RichTextEngine::ChangeStyle(int32_t number, const S_TextStyle& style)
     const auto found = mDocument.styles.find(number);
     if (found == mDocument.styles.end())
         return;
-    const S_TextStyle before = std::exchange(found->second, style);
-    mIsModified = true;
+    const S_TextStyle before = found->second;
     const C_EditStep step(mEditor, mCaret);
+    mEditor.SetStyle(number, style);
     for (size_t index = 0; index < mDocument.GetParagraphs().size(); ++index) {
         if (mDocument.GetParagraph(index).format->styleNumber != number)
             continue;
@@ -268,9 +268,10 @@ void C_RichTextEngine::ApplyStyle(int32_t number)
 
 void C_RichTextEngine::DeleteStyle(int32_t number)
 {
-    if (number == 0 || mDocument.styles.erase(number) == 0)
+    if (number == 0 || !mDocument.styles.contains(number))
         return;
     const C_EditStep step(mEditor, mCaret);
+    mEditor.SetStyle(number, std::nullopt);
     const auto HasIt = [number](const auto& format) { return format->styleNumber == number; };
     for (size_t index = 0; index < mDocument.GetParagraphs().size(); ++index) {
         const TextPlace start = mDocument.GetStart(index);
@@ -281,7 +282,6 @@ void C_RichTextEngine::DeleteStyle(int32_t number)
                 format.styleNumber = format.styleNumber == number ? int16_t{0} : format.styleNumber;
             });
     }
-    mIsModified = true;
     Notify();
 }
 

@@ -358,12 +358,21 @@ void C_RichTextEngine::InsertTable(int32_t rows, int32_t columns, int32_t width,
     last->endFormat = like.endFormat;
     last->format = like.format;
     table.push_back(std::move(last));
+    // Selected text goes into the first cell, without the end of its last line.
     const S_TextRange selection = GetSelection();
+    TextStory selected;
     const C_EditStep step(mEditor, mCaret);
-    mEditor.Erase(selection.begin, selection.end);
+    if (!selection.IsEmpty() && !mSelectedCells) {
+        const bool endsLine = GetText({selection.end - 1, selection.end}) == u"\n";
+        selected = CopyText(mDocument, selection.begin, selection.end - endsLine);
+        mEditor.Erase(selection.begin, selection.end);
+    }
     const bool isAtStart = GetParagraphRange(selection.begin).begin == selection.begin;
     mEditor.InsertStory(selection.begin, table);
-    AfterChange(isAtStart ? selection.begin : selection.begin + 1);
+    const TextPlace first = isAtStart ? selection.begin : selection.begin + 1;
+    if (!selected.empty())
+        mEditor.InsertStory(first, selected);
+    AfterChange(first);
 }
 
 void C_RichTextEngine::InsertRow(bool below)

@@ -224,6 +224,12 @@ std::string MakePngOfPicture(const S_TextObject& picture)
 {
     if (picture.pictureKind == S_TextObject::Bitmap && picture.cropping == S_Cropping())
         return MakePngOfBitmap(picture.data);
+    const std::string bitmap = MakeBitmapOfPicture(picture);
+    return bitmap.empty() ? std::string() : MakePngOfBitmap(bitmap);
+}
+
+std::string MakeBitmapOfPicture(const S_TextObject& picture)
+{
     constexpr int32_t kTwipsOfDot = 7; // two dots for each dot of the screen
     constexpr int32_t kMostDots = 4000;
     BITMAPINFO info;
@@ -244,7 +250,7 @@ std::string MakePngOfPicture(const S_TextObject& picture)
     const auto row = static_cast<size_t>((all.right * 3 + 3) / 4 * 4);
     std::string packed(reinterpret_cast<const char*>(&info.bmiHeader), sizeof info.bmiHeader);
     packed.append(static_cast<const char*>(bits), row * static_cast<size_t>(all.bottom));
-    return MakePngOfBitmap(packed);
+    return packed;
 }
 
 } // namespace client

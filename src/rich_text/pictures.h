@@ -14,6 +14,9 @@ std::string MakePngOfBitmap(std::string_view bitmap);
 // Returns false for a picture that can't be drawn.
 bool DrawPicture(HDC dc, const RECT& place, const S_TextObject& picture);
 
+// Returns a picture as it is seen, as a bitmap without the header of a file; nothing when it can't be drawn.
+std::string MakeBitmapOfPicture(const S_TextObject& picture);
+
 // Makes a PNG of a picture for programs that can show neither drawings nor cropped pictures.
 std::string MakePngOfPicture(const S_TextObject& picture);
 

@@ -551,6 +551,47 @@ TEST_F(EditorDialogs, ListsWaitForAChoice)
     }
     EXPECT_EQ(mEngine.GetText({0, 10}), u"15.03.2024");
     EXPECT_EQ(mEngine.GetParagraphFormat().styleNumber, 0);
+    mEngine.Undo();
+    EXPECT_EQ(mEngine.GetDocument().styles.at(mEngine.GetParagraphFormat().styleNumber).name, u"Heading");
+    mEngine.Redo();
+    EXPECT_EQ(mEngine.FindStyle(u"Heading"), -1);
+}
+
+TEST_F(EditorDialogs, WhatWasEnteredStaysAndNothingElseChanges)
+{
+    enum { kSpecial = 104, kBy = 105 };
+    enum { kFirstLine = 1, kHanging = 2 };
+    mEngine.LoadText(u"one");
+    mEngine.ChangeParagraphFormat([](S_ParagraphFormat& format) { format.lineMultiple = 258; });
+    Answers().Dialog([](HWND dialog) {
+        Choose(dialog, kSpecial, kFirstLine);
+        SetDlgItemText(dialog, kBy, u"1,5");
+        Choose(dialog, kSpecial, kHanging);
+        SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
+    });
+    ShowParagraphDialog(mEditor, mEngine, &mGermany);
+    EXPECT_EQ(mEngine.GetParagraphFormat().first, -850);
+    EXPECT_EQ(mEngine.GetParagraphFormat().lineMultiple, 258) << "the dialog shows 1.08 lines";
+
+    mEngine.SelectAll();
+    for (const int32_t size : {180, 320}) { // pages have no such sizes
+        mEngine.ChangeCharacterFormat([size](S_CharacterFormat& format) { format.size = size; });
+        Answer(ShowHtmlFontSizeDialog, {});
+        EXPECT_EQ(mEngine.GetCharacterFormat().size, size);
+    }
+
+    // A link with a picture that can't be read leaves the selected word alone.
+    enum { kAsGraphic = 503, kGraphic = 507, kDocument = 508 };
+    Answers()
+        .Dialog([](HWND dialog) {
+            SendMessage(GetDlgItem(dialog, kAsGraphic), BM_CLICK, 0, 0);
+            SetDlgItemText(dialog, kGraphic, u"missing.png");
+            SetDlgItemText(dialog, kDocument, u"offer.htm");
+            SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
+        })
+        .Box(IDOK);
+    ShowHtmlLinkDialog(mEditor, mEngine, &mGermany);
+    EXPECT_EQ(mEngine.GetText({0, mEngine.GetLastPlace()}), u"one");
 }
 
 TEST_F(EditorDialogs, DatesAreOfferedAsLettersWriteThem)

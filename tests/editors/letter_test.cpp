@@ -292,6 +292,18 @@ TEST_F(LettersWithToolbar, AreArrangedWithTheMouse)
     Screen().Click(At(5, 1, 0));
     EXPECT_FALSE(engine.HasSelection());
 
+    // What is dropped elsewhere stays in the letter, too, and a way around the letter leads back into it.
+    C_Client__Element& field = *mRun.Controller().FindElement(202);
+    const POINT ground = {690, 515};
+    engine.Select(4, 7);
+    Screen().Wait(1000).Drag(At(5, 1, 0), ground).Wait(1000).Drag(At(5, 1, 0), field.GetHwnd()).Wait(1000);
+    EXPECT_EQ(field.GetText().GetView(), u"two");
+    EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"one two three");
+    Screen().Later([&] { Screen().Move(At(0, 0, 0)).Release(); });
+    Screen().Move(At(5, 1, 0)).Press().Move(ground);
+    EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"twoone  three");
+    engine.Undo();
+
     // A text box is resized at its corner and moved with the mouse.
     S_TextObject box;
     box.kind = S_TextObject::Shape;

@@ -380,6 +380,21 @@ TEST(RichTextEngine, TablesStandBetweenTextsAndObjects)
     engine.Type(u"Title");
     EXPECT_EQ(All(engine), u"Title\n\n");
     EXPECT_FALSE(engine.GetCell());
+
+    // What is selected goes into the first cell.
+    engine.LoadText(u"Dear Anna,\nthank you");
+    engine.Select(5, 11);
+    engine.InsertTable(1, 2, 3000);
+    EXPECT_EQ(All(engine), u"Dear \nAnna,\t\nthank you");
+    EXPECT_EQ(engine.GetText(engine.GetCellRange(*engine.GetCell())), u"Anna,");
+}
+
+TEST(RichTextEngine, APartOfADateIsOnlyText)
+{
+    C_RichTextEngine engine;
+    ASSERT_TRUE(engine.LoadBytes("{\\rtf1 On {\\field{\\*\\fldinst DATE}{\\fldrslt 12.03.2026}}\\par}"));
+    EXPECT_EQ(engine.GetRtfText({3, 8}).find("DATE"), std::string::npos);
+    EXPECT_NE(engine.GetRtfText({0, 13}).find("DATE"), std::string::npos);
 }
 
 TEST(RichTextEngine, FieldsHaveAnyNumberOfLines)

@@ -11,6 +11,7 @@
 #include "resources/texts/pages_and_tables.h"
 #include "rich_text/html_reader.h"
 #include "rich_text/links.h"
+#include "rich_text/pictures.h"
 #include "services/file_helpers.h"
 
 #include <algorithm>
@@ -124,6 +125,12 @@ std::u16string JoinTarget(const std::u16string& document, const std::u16string& 
 // --- Sizes ----------------------------------------------------------------------------------------------------------
 
 constexpr int32_t kSizes[] = {160, 200, 240, 280, 360, 480, 720}; // for the sizes 1 to 7
+
+int FindSize(int32_t size) // of letters; returns the nearest one
+{
+    const auto nearest = std::ranges::min_element(kSizes, {}, [size](int32_t other) { return std::abs(other - size); });
+    return static_cast<int>(nearest - std::begin(kSizes)) + 1;
+}
 constexpr int kUsualSize = 3;
 constexpr int kMostSize = 7;
 
@@ -424,22 +431,29 @@ protected:
     std::u16string TakeTarget() const override { return TextOf(kPictureName); }
 };
 
-void InsertPictureFile(C_RichTextEngine& engine, const std::u16string& path)
+// Tells the user if the file is no picture, and returns nothing then. The document must not have changed yet.
+std::optional<C_StringA> ReadPicture(HWND owner, const std::u16string& path)
 {
-    engine.InsertPicture(ReadWholeFile(C_StringU(std::u16string_view(path))).GetView());
+    C_StringA file = ReadWholeFile(C_StringU(std::u16string_view(path)));
+    if (!MakePicture(file.GetView()).data.empty())
+        return file;
+    MessageBox(owner, texts::kReadError.ForThread(), u"", MB_OK | MB_ICONERROR);
+    return std::nullopt;
 }
 
 } // namespace
 
 void ShowHtmlFontSizeDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)
 {
-    const int32_t now = engine.GetCharacterFormat().size;
-    const auto nearest = std::ranges::min_element(kSizes, {}, [now](int32_t size) { return std::abs(size - now); });
-    C_HtmlFontSizeDlg dialog(owner, static_cast<int>(nearest - std::begin(kSizes)) + 1, country);
-    if (engine.IsReadOnly() || dialog.DoModal() != IDOK)
+    const int shown = FindSize(engine.GetCharacterFormat().size);
+    C_HtmlFontSizeDlg dialog(owner, shown, country);
+    if (engine.IsReadOnly() || dialog.DoModal() != IDOK || (dialog.GetSize() == shown && !engine.HasSelection()))
         return;
-    const int32_t size = kSizes[dialog.GetSize() - 1];
-    engine.ChangeCharacterFormat([size](S_CharacterFormat& format) { format.size = size; });
+    // Letters between two sizes stay as they are while the user leaves the number that the dialog shows for them.
+    engine.ChangeCharacterFormat([size = dialog.GetSize()](S_CharacterFormat& format) {
+        if (FindSize(format.size) != size)
+            format.size = kSizes[size - 1];
+    });
 }
 
 void ShowHtmlPictureDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)
@@ -447,9 +461,12 @@ void ShowHtmlPictureDialog(HWND owner, C_RichTextEngine& engine, DialogCountry c
     C_HtmlGraphicDlg dialog(owner, country);
     if (engine.IsReadOnly() || dialog.DoModal() != IDOK)
         return;
+    const std::optional<C_StringA> file = ReadPicture(owner, dialog.GetFile());
+    if (!file)
+        return;
     const C_EditStep step(engine.GetEditor(), engine.GetCaret());
     const TextPlace place = engine.GetSelection().begin;
-    InsertPictureFile(engine, dialog.GetFile());
+    engine.InsertPicture(file->GetView());
     if (const S_TextObject* picture = engine.GetCaret() > place ? engine.GetObject(place) : nullptr) {
         S_TextObject placed = *picture;
         dialog.Place(placed);
@@ -476,6 +493,9 @@ void ShowHtmlLinkDialog(HWND owner, C_RichTextEngine& engine, DialogCountry coun
     C_HtmlLinkInsertDlg dialog(owner, country);
     if (engine.IsReadOnly() || dialog.DoModal() != IDOK)
         return;
+    const auto picture = dialog.IsGraphic() ? ReadPicture(owner, dialog.GetContent()) : std::nullopt;
+    if (dialog.IsGraphic() && !picture)
+        return;
     const C_EditStep step(engine.GetEditor(), engine.GetCaret());
     const TextPlace begin = engine.GetSelection().begin;
     engine.InsertLink(dialog.GetTarget(), dialog.IsGraphic() ? u" " : dialog.GetContent());
@@ -484,7 +504,7 @@ void ShowHtmlLinkDialog(HWND owner, C_RichTextEngine& engine, DialogCountry coun
     // The picture replaces the blank and takes over its link.
     const auto field = engine.GetDocument().GetFormat(begin)->field;
     engine.Select(begin, begin + 1);
-    InsertPictureFile(engine, dialog.GetContent());
+    engine.InsertPicture(picture->GetView());
     engine.ChangeCharacterFormat({begin, begin + 1}, [&field](S_CharacterFormat& format) { format.field = field; });
 }
 
@@ -507,10 +527,13 @@ void ShowHtmlNameDialog(HWND owner, C_RichTextEngine& engine, DialogCountry coun
     C_HtmlNameInsertDlg dialog(owner, country);
     if (engine.IsReadOnly() || dialog.DoModal() != IDOK)
         return;
+    const auto picture = dialog.IsGraphic() ? ReadPicture(owner, dialog.GetContent()) : std::nullopt;
+    if (dialog.IsGraphic() && !picture)
+        return;
     const C_EditStep step(engine.GetEditor(), engine.GetCaret());
     const TextPlace begin = engine.GetSelection().begin;
     if (dialog.IsGraphic())
-        InsertPictureFile(engine, dialog.GetContent());
+        engine.InsertPicture(picture->GetView());
     else
         engine.InsertText(dialog.GetContent());
     engine.Select(begin, engine.GetCaret());

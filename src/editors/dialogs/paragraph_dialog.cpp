@@ -90,6 +90,11 @@ Spacing FindSpacing(const S_ParagraphFormat& format)
                                                                            : kSingle;
 }
 
+int32_t FindMultiple(const S_ParagraphFormat& format) // in hundredths of a line
+{
+    return format.lineMultiple ? RoundToInt(format.lineMultiple * 100.0 / kLineParts) : 100;
+}
+
 int32_t FindBegin(const S_ParagraphFormat& format) // of the line that begins furthest to the left
 {
     return format.left + std::min(format.first, 0);
@@ -129,7 +134,7 @@ private:
     void ApplySpacing(S_ParagraphFormat& format) const
     {
         const int32_t height = at.value_or(std::abs(format.lineHeight));
-        if (spacing == kMultiple && at)
+        if (spacing == kMultiple && at && *at != FindMultiple(format)) // the field rounds what the paragraph has
             format.lineMultiple = RoundToInt(*at * kLineParts / 100.0);
         else if (spacing != kMultiple)
             format.lineMultiple = spacing == kDouble ? 2 * kLineParts : 0;
@@ -252,10 +257,25 @@ private:
         ShowState(id, common);
     }
 
+    // These keep what the user has entered while he chooses another kind of indent or spacing.
+    void KeepEntered(int field, std::optional<int32_t>& entered) const
+    {
+        if (const std::optional<int32_t> value = PeekMeasure(field))
+            entered = value;
+    }
+    template <class Get> void ShowAgain(int field, std::optional<int32_t> entered, Get get)
+    {
+        if (entered)
+            SetMeasure(field, *entered);
+        else
+            Show(field, get);
+    }
+
     void OnSpecial()
     {
         const bool isSpecial = GetChoice(kSpecial) > kNoSpecial;
-        Show(kBy, [](const auto& format) { return std::abs(format.first); });
+        KeepEntered(kBy, mIndent);
+        ShowAgain(kBy, mIndent, [](const auto& format) { return std::abs(format.first); });
         if (!isSpecial)
             SetDlgItemText(kBy, u"");
         Enable(kBy, isSpecial);
@@ -266,11 +286,10 @@ private:
         const int spacing = GetChoice(kSpacing);
         const bool isMultiple = spacing == kMultiple;
         const bool isHeight = spacing == kAtLeast || spacing == kExactly;
+        KeepEntered(kAt, std::exchange(mShowsMultiple, isMultiple) ? mMultiple : mHeight);
         SetUnit(isMultiple ? kAtMultiple : kAtHeight);
-        Show(kAt, [&](const S_ParagraphFormat& format) {
-            return !isMultiple           ? std::abs(format.lineHeight)
-                   : format.lineMultiple ? format.lineMultiple * 100 / kLineParts
-                                         : 100;
+        ShowAgain(kAt, isMultiple ? mMultiple : mHeight, [&](const S_ParagraphFormat& format) {
+            return isMultiple ? FindMultiple(format) : std::abs(format.lineHeight);
         });
         if (!isMultiple && !isHeight)
             SetDlgItemText(kAt, u"");
@@ -281,6 +300,8 @@ private:
     const std::vector<ParagraphFormatPtr> mFormats;
     S_ParagraphWishes mWishes;
     std::map<int, bool> mMayBeEmpty; // fields in which the paragraphs differ
+    std::optional<int32_t> mIndent, mHeight, mMultiple;
+    bool mShowsMultiple = false;
     bool mbWantsTabs = false;
 };
 

@@ -188,6 +188,7 @@ public:
     }
 
     uint32_t GetCursor() const override { return IDC_ARROW; }
+    bool IsText() const override { return true; }
     std::optional<TextPlace> GetTarget() const override { return mTarget; }
 
 private:

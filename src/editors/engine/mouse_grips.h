@@ -24,6 +24,7 @@ public:
     void DragTo(S_Point point); // a mere click moves nothing
     void Drop(bool copies);
     virtual uint32_t GetCursor() const = 0;
+    virtual bool IsText() const { return false; } // true: selected text, which can also be dropped elsewhere
     // A place between letters, where the drag would drop.
     virtual std::optional<TextPlace> GetTarget() const { return std::nullopt; }
 

@@ -15,6 +15,8 @@
 #include "platform/system/code_pages.h"
 #include "platform/system/system_values.h"
 #include "platform/system/text.h"
+#include "rich_text/pictures.h"
+#include "services/element_drag.h"
 
 #include <algorithm>
 
@@ -588,6 +590,8 @@ void CRte::OnLButtonDown(UINT flags, CPoint point)
         mGrip = MayType() ? FindGrip(point) : nullptr;
         if (mGrip)
             SetCapture();
+        if (C_Fe_DelayedRenderDrag* const drag = mGrip && mGrip->IsText() ? GetTextDrag() : nullptr)
+            drag->PrepareDrag(point);
         if (mGrip || object)
             return;
     }
@@ -693,6 +697,11 @@ void CRte::OnMouseMove(UINT flags, CPoint point)
         if (std::exchange(mIsSelecting, false))
             KillTimer(kScrollTimer);
     }
+    if (mGrip && mGrip->IsText() && !ClientRect().PtInRect(point)) {
+        if (C_Fe_DelayedRenderDrag* const drag = GetTextDrag())
+            drag->TrackDrag(flags, point); // the server may have taken this window away when it returns
+        return;
+    }
     if (mGrip) {
         mGrip->DragTo(ToDocument(point));
         PlaceCaret();
@@ -721,12 +730,14 @@ void CRte::OnTimer(UINT_PTR id)
     DragSelection(point);
 }
 
-void CRte::OnLButtonUp(UINT, CPoint)
+void CRte::OnLButtonUp(UINT, CPoint point)
 {
     if (mGrip) {
         const std::unique_ptr<C_MouseGrip> grip = std::move(mGrip);
         ReleaseCapture();
-        grip->Drop(IsDown(VK_CONTROL));
+        if (!grip->IsText() || ClientRect().PtInRect(point))
+            grip->Drop(IsDown(VK_CONTROL));
+        PlaceCaret();
     }
     if (!mIsSelecting)
         return;
@@ -734,6 +745,55 @@ void CRte::OnLButtonUp(UINT, CPoint)
     KillTimer(kScrollTimer);
     ReleaseCapture();
     OfferSelection();
+}
+
+class CRte::C_OwnDrops::C_Target : public COleDropTarget
+{
+public:
+    explicit C_Target(CRte& editor)
+        : mEditor(editor)
+    {
+        Register(&editor);
+    }
+
+    DROPEFFECT OnDragEnter(CWnd* window, COleDataObject* data, DWORD keys, CPoint point) override
+    {
+        return OnDragOver(window, data, keys, point);
+    }
+    DROPEFFECT OnDragOver(CWnd*, COleDataObject*, DWORD keys, CPoint point) override
+    {
+        if (!mEditor.mGrip)
+            return DROPEFFECT_NONE;
+        mEditor.mGrip->DragTo(mEditor.ToDocument(point));
+        mEditor.PlaceCaret();
+        return keys & MK_CONTROL ? DROPEFFECT_COPY : DROPEFFECT_MOVE;
+    }
+    BOOL OnDrop(CWnd*, COleDataObject*, DROPEFFECT, CPoint) override
+    {
+        if (const std::unique_ptr<C_MouseGrip> grip = std::move(mEditor.mGrip))
+            grip->Drop(IsDown(VK_CONTROL));
+        return TRUE;
+    }
+
+private:
+    CRte& mEditor;
+};
+
+CRte::C_OwnDrops::C_OwnDrops(CRte& editor)
+    : mEditor(editor)
+    , mWindow(editor.m_hWnd)
+    , mTarget(std::make_unique<C_Target>(editor))
+{
+}
+
+CRte::C_OwnDrops::~C_OwnDrops()
+{
+    if (!platform::IsWindow(mWindow)) // the server has taken the editor away meanwhile
+        return;
+    mEditor.mGrip.reset();
+    if (platform::GetCapture() == mWindow)
+        ReleaseCapture();
+    mEditor.PlaceCaret();
 }
 
 void CRte::OnMButtonDown(UINT, CPoint point)
@@ -833,10 +893,16 @@ void CRte::Copy()
     TakeSelection([](const C_RichTextEngine& engine, S_TextRange range) {
         const std::string rtf = engine.GetRtfText(range);
         const std::string html = MakeHtmlClipping(engine, range);
-        SetClipboard(
-            {{RtfFormat(), GlobalFromBytes(std::as_bytes(std::span(rtf.c_str(), rtf.size() + 1))), {}},
-             {HtmlClipboardFormat(), GlobalFromBytes(std::as_bytes(std::span(html.c_str(), html.size() + 1))), {}},
-             {CF_UNICODETEXT, GlobalFromText(engine.GetPlainText(range)), {}}});
+        std::vector<ClipboardEntry> entries = {
+            {RtfFormat(), GlobalFromBytes(std::as_bytes(std::span(rtf.c_str(), rtf.size() + 1))), {}},
+            {HtmlClipboardFormat(), GlobalFromBytes(std::as_bytes(std::span(html.c_str(), html.size() + 1))), {}},
+            {CF_UNICODETEXT, GlobalFromText(engine.GetPlainText(range)), {}}};
+        const S_TextObject* const object = range.end == range.begin + 1 ? engine.GetObject(range.begin) : nullptr;
+        if (object && object->kind == S_TextObject::Picture) {
+            if (const std::string bitmap = MakeBitmapOfPicture(*object); !bitmap.empty())
+                entries.push_back({CF_DIB, GlobalFromBytes(std::as_bytes(std::span(bitmap))), {}});
+        }
+        SetClipboard(std::move(entries));
     });
 }
 

@@ -4,11 +4,14 @@
 
 #include "editors/engine/mouse_grips.h"
 #include "editors/engine/shown_blocks.h"
+#include "platform/framework/data_exchange.h"
 #include "platform/framework/wnd.h"
 #include "rich_text/engine.h"
 #include "rich_text/painter.h"
 
 namespace client {
+
+class C_Fe_DelayedRenderDrag;
 
 // The commands of which the editors' menus consist.
 enum RteCommand : uint32_t {
@@ -80,10 +83,14 @@ public:
     bool CanPaste(PasteForm form) const;
     void Paste(PasteForm form = PasteForm::Best);
 
+    class C_OwnDrops;
+
     virtual void OnBarFocus() {}                       // a field of the bars beside the text has got the focus
     virtual bool WritesPages() const { return false; } // true if the documents are pages of the web
 
 protected:
+    // Carries selected text to other windows and programs; null: it stays in this window.
+    virtual C_Fe_DelayedRenderDrag* GetTextDrag() { return nullptr; }
     virtual void OnLinkClicked(const std::u16string& /*target*/) {}
     // False if the user may not type, whatever the document protects.
     virtual bool MayType() { return true; }
@@ -152,6 +159,20 @@ private:
     std::unique_ptr<C_MouseGrip> mGrip; // what the mouse is dragging
     S_TextRange mFirstWord;             // the first word of a selection by words
     DWORD mLastDoubleClick = 0;
+};
+
+// Text that the user drags out of an editor and back again drops there while this object exists.
+class CRte::C_OwnDrops
+{
+public:
+    explicit C_OwnDrops(CRte& editor);
+    ~C_OwnDrops();
+
+private:
+    class C_Target;
+    CRte& mEditor;
+    const HWND mWindow;
+    const std::unique_ptr<COleDropTarget> mTarget;
 };
 
 } // namespace client

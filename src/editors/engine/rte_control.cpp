@@ -348,6 +348,7 @@ void C_BaseRteEditCtrl::InsertShape(S_TextObject::ShapeKind shape, S_TextObject:
     // The shape goes to the edge of the text, where it disturbs least. The user can drag it anywhere.
     C_RichTextEngine& engine = GetEngine();
     const TextPlace caret = engine.GetCaret();
+    engine.SetCaret(caret); // selected text stays
     object.place = S_ObjectPlace{.side = S_ObjectPlace::Right,
                                  .around = shape == S_TextObject::Line ? S_ObjectPlace::Through : S_ObjectPlace::Beside,
                                  .y = engine.GetLayout().GetCaret(caret).y -
