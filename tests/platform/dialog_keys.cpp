@@ -333,6 +333,48 @@ TEST_F(Dialogs, FilesAreChosenFromTheUsersOwnFolders)
     EXPECT_TRUE(question.path.starts_with(u"C:\\") && question.path.ends_with(end)) << "as servers know it";
 }
 
+TEST_F(Dialogs, QuestionsCloseWithTheWindowThatAsked)
+{
+    SetChoiceHooks({});
+    HWND asker = 0;
+    const auto AskForFont = [&] {
+        FontQuestion question{.owner = asker, .withEffects = true};
+        return ChooseFont(question);
+    };
+    const auto AnswerTooLate = [&](HWND dialog) {
+        DestroyWindow(asker);
+        SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
+    };
+    const struct
+    {
+        std::function<bool()> ask;
+        std::function<void(HWND)> answer;
+    } cases[] = {
+        {[&] {
+             FileQuestion question{.owner = asker, .path = u"C:\\letter.txt"};
+             return ChooseFile(question);
+         },
+         AnswerTooLate},
+        {[&] {
+             ColorQuestion question{asker};
+             return ChooseColor(question);
+         },
+         AnswerTooLate},
+        {AskForFont, AnswerTooLate},
+        {AskForFont, // the dialog of a font opens another one for its colour, and both close
+         [&](HWND) {
+             Answers().Dialog([&](HWND) { DestroyWindow(asker); });
+             Screen().Click("Colour...");
+         }},
+    };
+    for (const auto& c : cases) {
+        asker = CreateWindow(nullptr, u"", WS_CHILD | WS_VISIBLE, 0, 0, 100, 100, mOwner, 0, 0, nullptr);
+        Answers().Dialog(c.answer);
+        EXPECT_FALSE(c.ask()) << &c - cases;
+        EXPECT_TRUE(IsWindowEnabled(mOwner)) << &c - cases;
+    }
+}
+
 std::vector<std::pair<DWORD, std::u16string>> wishes;
 
 LRESULT SearchedProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam)

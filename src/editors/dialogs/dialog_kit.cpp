@@ -97,12 +97,6 @@ C_EditorDialog::C_EditorDialog(const DialogTemplate& dialog, HWND owner, DialogC
 {
 }
 
-LONG_PTR C_EditorDialog::DoModal()
-{
-    const LONG_PTR result = CDialog::DoModal();
-    return IsEditorThere() ? result : IDCANCEL;
-}
-
 bool C_EditorDialog::IsEditorThere() const
 {
     if (!mOwner)

@@ -119,8 +119,6 @@ public:
     C_EditorDialog(const DialogTemplate& dialog, HWND owner, DialogCountry country,
                    std::vector<S_Measure> measures = {});
 
-    // If the server takes the editor away meanwhile, the dialog counts as cancelled.
-    LONG_PTR DoModal() override;
     DialogCountry GetCountry() const { return &mCountry; }
 
 protected:

@@ -25,7 +25,22 @@ DialogHook& CurrentDialogHook()
 }
 
 std::atomic<LoopFilter> gLoopFilter{nullptr};
-thread_local std::vector<HWND> runningDialogs;
+
+struct RunningDialog
+{
+    HWND window = 0;
+    HWND asker = 0; // the window that wants the answer
+};
+thread_local std::vector<RunningDialog> runningDialogs;
+
+// Nobody needs a dialog's answer when the window that asked has gone. If that window belongs to another dialog, this
+// one ends with it.
+bool IsStillAsked(HWND dialog)
+{
+    const auto running = std::ranges::find(runningDialogs, dialog, &RunningDialog::window);
+    return running == runningDialogs.end() || !running->asker ||
+           (IsWindow(running->asker) && IsStillAsked(GetAncestor(running->asker, GA_ROOT)));
+}
 
 // Returns the position of a dialog of this size, so that it is completely visible on the owner's monitor.
 POINT DialogPlace(const DialogTemplate& dialog, HWND owner, SIZE size, const RECT& offset)
@@ -139,7 +154,7 @@ void Handle(HWND dialog, MSG& message)
     DispatchMessage(&message);
 }
 
-LONG_PTR RunLoop(HWND dialog, DisabledOwner& owner)
+LONG_PTR RunLoop(HWND dialog, HWND asker, DisabledOwner& owner)
 {
     DialogWindow* window = DialogWindow::Of(dialog);
     if (!window)
@@ -147,10 +162,10 @@ LONG_PTR RunLoop(HWND dialog, DisabledOwner& owner)
     // The object may be deleted with its window at any time, so it is looked up each time.
     const auto isRunning = [&] {
         window = DialogWindow::Of(dialog);
-        return window && !window->ended;
+        return window && !window->ended && IsStillAsked(dialog);
     };
     window->modal = true;
-    runningDialogs.push_back(dialog);
+    runningDialogs.push_back({dialog, asker});
     if (isRunning())
         ShowWindow(dialog, SW_SHOWNORMAL);
     const bool answered = isRunning() && CurrentDialogHook() && CurrentDialogHook()(dialog);
@@ -167,9 +182,9 @@ LONG_PTR RunLoop(HWND dialog, DisabledOwner& owner)
         }
         Handle(dialog, message);
     }
-    std::erase(runningDialogs, dialog);
     window = DialogWindow::Of(dialog);
-    const LONG_PTR result = window && window->ended ? window->result : IDCANCEL;
+    const LONG_PTR result = window && window->ended && IsStillAsked(dialog) ? window->result : IDCANCEL;
+    std::erase_if(runningDialogs, [dialog](const RunningDialog& running) { return running.window == dialog; });
     owner.EndNow();
     DestroyWindow(dialog);
     CompleteActivation(GetActiveWindow()); // that window may have become active while the dialog had the focus
@@ -182,13 +197,13 @@ LONG_PTR RunDialog(const DialogTemplate& dialog, const DialogStart& start)
 {
     DisabledOwner owner(start.owner);
     const HWND handle = CreateDialogWindow(dialog, start);
-    return handle ? RunLoop(handle, owner) : -1;
+    return handle ? RunLoop(handle, start.owner, owner) : -1;
 }
 
 LONG_PTR RunDialogWindow(HWND dialog, HWND ownerWindow)
 {
     DisabledOwner owner(ownerWindow);
-    return RunLoop(dialog, owner);
+    return RunLoop(dialog, ownerWindow ? GetAncestor(ownerWindow, GA_ROOT) : 0, owner);
 }
 
 BOOL EndDialog(HWND dialog, LONG_PTR result)
@@ -207,7 +222,7 @@ BOOL EndDialog(HWND dialog, LONG_PTR result)
 
 HWND ModalDialog()
 {
-    return runningDialogs.empty() ? 0 : runningDialogs.back();
+    return runningDialogs.empty() ? 0 : runningDialogs.back().window;
 }
 
 bool PumpDialogMessage()

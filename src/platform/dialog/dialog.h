@@ -54,7 +54,7 @@ using DLGPROC = LRESULT (*)(HWND dialog, UINT message, WPARAM wParam, LPARAM lPa
 
 struct DialogStart
 {
-    HWND owner = 0; // for templates with WS_CHILD: the parent
+    HWND owner = 0; // a modal dialog closes when it goes, as if cancelled; for templates with WS_CHILD: the parent
     DLGPROC procedure = nullptr;
     LPARAM parameter = 0; // is passed with WM_INITDIALOG
     // Called before the first message of the dialog's window, as with CallAtNextCreation.
@@ -65,7 +65,7 @@ struct DialogStart
 HWND CreateDialogWindow(const DialogTemplate& dialog, const DialogStart& start);
 // Runs a modal dialog. Returns the result that EndDialog got, or -1 when the window could not be created.
 LONG_PTR RunDialog(const DialogTemplate& dialog, const DialogStart& start);
-// Does the same with an existing window that acts as a dialog: shows it, runs its loop and destroys it.
+// Does the same with an existing window, and destroys it. Of its owners, only the end of the top-level one closes it.
 LONG_PTR RunDialogWindow(HWND dialog, HWND owner);
 // Ends a modal dialog. A modeless one is only hidden.
 BOOL EndDialog(HWND dialog, LONG_PTR result);
