@@ -154,26 +154,59 @@ TEST_F(Documents, OpenInTheirProgramAndComeBack)
     EXPECT_FALSE(mConnection.FindObject(kDocument));
 }
 
-TEST_F(Documents, AreFreeAgainWhenTheirProgramIsKilled)
+// A process that has the document open until it is killed.
+class Editor
+{
+public:
+    explicit Editor(const std::string& file)
+    {
+        const int document = open(file.c_str(), O_RDONLY);
+        mProcess = fork();
+        if (mProcess == 0) {
+            execlp("sleep", "sleep", "600", nullptr);
+            _exit(1);
+        }
+        close(document);
+    }
+    ~Editor()
+    {
+        kill(mProcess, SIGKILL);
+        waitpid(mProcess, nullptr, 0);
+    }
+
+private:
+    pid_t mProcess;
+};
+
+TEST_F(Documents, AreFreeAgainWhenTheirProgramEnds)
 {
     using Codes = std::vector<int>;
-    Open(kTextDocument, "a text");
-    std::ofstream(Lock()) << "Anna";
-    const int document = open(mFile.c_str(), O_RDONLY);
-    const pid_t program = fork();
-    if (program == 0) {
-        execlp("sleep", "sleep", "600", nullptr);
-        _exit(1);
+    for (const bool locks : {true, false}) {
+        Open(kTextDocument, "a text");
+        if (locks)
+            std::ofstream(Lock()) << "Anna"; // a killed program leaves it there
+        {
+            const Editor editor(mFile);
+            EXPECT_EQ(Look(), Codes{COM_AX_OLE_ShowWindowN});
+            for (int i = 0; i < 25; ++i) {
+                mClock.Advance(300);
+                EXPECT_EQ(Look(), Codes());
+            }
+        }
+        mClock.Advance(3'000);
+        EXPECT_EQ(Look(), (Codes{COM_AX_OLE_ShowWindowN, COM_AX_OLE_CloseN})) << locks;
+        Command(COM_AX_OOB_FinalDestroyObject);
+        EXPECT_FALSE(std::filesystem::exists(mFile));
     }
-    close(document);
-    mClock.Advance(11'000);
-    EXPECT_EQ(Look(), Codes{COM_AX_OLE_ShowWindowN});
-    mClock.Advance(11'000);
-    EXPECT_EQ(Look(), Codes());
-    kill(program, SIGKILL);
-    waitpid(program, nullptr, 0);
-    mClock.Advance(3'000);
-    EXPECT_EQ(Look(), (Codes{COM_AX_OLE_ShowWindowN, COM_AX_OLE_CloseN})) << "its lock is still there";
+}
+
+TEST_F(Documents, CanStillBeSavedWhenTheClientHasEnded)
+{
+    Open(kTextDocument, "a text");
+    const Editor editor(mFile);
+    Command(COM_AX_OOB_FinalDestroyObject);
+    EXPECT_TRUE(std::filesystem::exists(mFile));
+    std::filesystem::remove_all(std::filesystem::path(mFile).parent_path());
 }
 
 TEST_F(Documents, ReportWhyTheyDoNotOpen)

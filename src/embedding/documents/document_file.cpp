@@ -55,13 +55,15 @@ path FindProgram(const std::string& folder)
 
 } // namespace
 
+// While a program has the document open, its folder stays, so that the user can still save there.
 C_DocumentFile::~C_DocumentFile()
 {
+    std::error_code error;
+    const bool isInUse = !mbIsClosed && (HasLock() || !FindProgram(mFolder).empty());
+    if (!mFolder.empty() && !isInUse)
+        std::filesystem::remove_all(mFolder, error);
     if (mOpener)
         CloseHandle(mOpener);
-    std::error_code error;
-    if (!mFolder.empty())
-        std::filesystem::remove_all(mFolder, error);
 }
 
 DWORD C_DocumentFile::Write(const C_StringA& bytes, const C_StringU& extension)
@@ -95,7 +97,6 @@ bool C_DocumentFile::OpenInItsProgram()
     if (!CreateProcess(nullptr, command.c_str(), nullptr, nullptr, FALSE, 0, nullptr, nullptr, nullptr, &opener))
         return false;
     mOpener = opener.hProcess;
-    mOpened = static_cast<int64_t>(GetTickCount64());
     // xdg-open may run as long as the program does, but fails at once when there is no program.
     constexpr DWORD kPatience = 1'000; // in ms
     DWORD exitCode = 0;
@@ -121,27 +122,34 @@ C_DocumentFile::S_State C_DocumentFile::GetState() const
     return {data.st_mtim.tv_sec * 1'000'000'000LL + data.st_mtim.tv_nsec, data.st_size, data.st_ino};
 }
 
-bool C_DocumentFile::IsOpenInProgram()
+bool C_DocumentFile::HasLock() const
 {
     const std::string name = std::filesystem::path(mPath).filename();
-    const bool hasLock = access((mFolder + "/.~lock." + name + '#').c_str(), F_OK) == 0;
+    return access((mFolder + "/.~lock." + name + '#').c_str(), F_OK) == 0;
+}
+
+bool C_DocumentFile::IsOpenInProgram()
+{
+    const bool hasLock = HasLock();
     mbHadLock |= hasLock;
     return hasLock == mbHadLock && IsProgramAlive();
 }
 
-// A program that was killed leaves its lock file behind, so the process itself is checked.
+// A program that was killed leaves its lock file behind, and some programs make none, so the process itself is checked.
 bool C_DocumentFile::IsProgramAlive()
 {
-    constexpr int64_t kStart = 10'000; // in ms, until a started program has the file open
-    constexpr int64_t kPause = 2'000;  // in ms, between two searches through all processes
-    if (!mProgram.empty() && IsAtWorkIn(mFolder, mProgram))
-        return true;
+    // In ms. Programs that only start another one, or hand the file to one that already runs, end sooner than this.
+    constexpr int64_t kLauncher = 5'000;
+    constexpr int64_t kPause = 2'000; // in ms, between two searches through all processes
     const auto now = static_cast<int64_t>(GetTickCount64());
+    if (!mProgram.empty() && IsAtWorkIn(mFolder, mProgram)) {
+        mbHadProgram |= now - mFound >= kLauncher;
+        return true;
+    }
     if (now - mLastSearch < kPause)
         return true;
-    mLastSearch = now;
+    mLastSearch = mFound = now;
     mProgram = FindProgram(mFolder);
-    mbHadProgram |= !mProgram.empty() && now - mOpened >= kStart;
     DWORD exitCode = 0;
     const bool hasFailed = GetExitCodeProcess(mOpener, &exitCode) && exitCode != STILL_ACTIVE && exitCode != 0;
     return !mProgram.empty() || !(mbHadProgram || hasFailed);

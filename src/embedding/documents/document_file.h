@@ -1,5 +1,5 @@
 // The file of a document while it is open in another program. It is in a folder of its own, which is deleted with this
-// object.
+// object, unless a program still has the document open.
 //
 // Programs don't report when a document was saved or closed, so the file is checked regularly. The document
 // counts as closed when the lock file of an office program disappears from its folder, or when the program ends that
@@ -49,6 +49,7 @@ private:
         friend bool operator==(const S_State&, const S_State&) = default;
     };
     S_State GetState() const;
+    bool HasLock() const; // office programs make a lock file beside the document
     bool IsOpenInProgram();
     bool IsProgramAlive();
 
@@ -57,10 +58,10 @@ private:
     S_State mKnown; // the state that the server has read
     S_State mTold;
     S_State mSeen;
-    HANDLE mOpener = 0;  // the process of xdg-open, which may run as long as the program
-    int64_t mOpened = 0; // in ms
+    HANDLE mOpener = 0; // the process of xdg-open, which may run as long as the program
     int64_t mLastSearch = 0;
     std::string mProgram; // folder in /proc of the process that has the document open
+    int64_t mFound = 0;   // since when it is known, in ms
     bool mbHadLock = false;
     bool mbHadProgram = false;
     bool mbIsClosed = false;
