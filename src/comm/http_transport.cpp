@@ -309,7 +309,8 @@ I_Transport::Sent C_HttpTransport::Send(const S_OutgoingPackage& package)
         return whole >= 0 && mReply.size() < static_cast<size_t>(whole);
     };
     HttpAnswer answer;
-    // The server recognises a package that arrives twice by its counter.
+    // The server recognises a package that arrives twice by its counter. Older servers would hear the user twice.
+    request.takesNewConnection = !package.counter;
     const bool isAnswered = mSession.SendOrRepeat(request, answer);
     const DWORD error = isAnswered ? 0 : GetLastError();
     if (!isAnswered) {

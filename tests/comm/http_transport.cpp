@@ -59,9 +59,13 @@ TEST(HttpTransport, AnUnexpectedPageIsABreakdownNotTheEndOfTheSession)
     client.GetStartParameters().noProxy = true;
     C_HttpTransport transport(client);
     ASSERT_TRUE(transport.Open());
+    EXPECT_EQ(server.CountConnections(), 1);
     status = "404 Not Found";
+    EXPECT_EQ(transport.Send({.records = std::vector<uint8_t>(20), .counter = 1}), I_Transport::Sent::No);
+    EXPECT_EQ(server.CountConnections(), 1);
     EXPECT_EQ(transport.Send({.records = std::vector<uint8_t>(20)}), I_Transport::Sent::No);
     EXPECT_EQ(client.miLastError, 404);
+    EXPECT_EQ(server.CountConnections(), 2) << "a server that knows no counters must not get a package twice";
     status = "200 OK";
     page = "";
     EXPECT_EQ(transport.Send({.records = std::vector<uint8_t>(20)}), I_Transport::Sent::No);

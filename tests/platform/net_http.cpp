@@ -167,6 +167,10 @@ TEST(Http, ARequestThatMayHaveArrivedIsNotRepeated)
     EXPECT_FALSE(session.SendOrRepeat({.method = "POST", .url = server.Url("/order"), .body = order}, answer));
     EXPECT_EQ(GetLastError(), ERROR_INTERNET_CONNECTION_ABORTED) << "of the new connection";
     EXPECT_EQ(server.Requests(), 5);
+    EXPECT_TRUE(session.Send({.url = server.Url("/plain")}, answer));
+    EXPECT_FALSE(session.SendOrRepeat(
+        {.method = "POST", .url = server.Url("/order"), .body = order, .takesNewConnection = true}, answer));
+    EXPECT_EQ(server.Requests(), 7);
 }
 
 // Proxies may close a connection at any time, unless they announce that it is kept. A request with a body is only sent

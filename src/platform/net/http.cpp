@@ -346,7 +346,9 @@ private:
             // have taken it already. It cannot do so when it reads the body through these functions, because OnSeekBody
             // refuses to go back.
             RewindBody();
-            Curl().easy_setopt(mEasy, CURLOPT_FRESH_CONNECT, static_cast<long>(mbMayCloseSilently));
+            Curl().easy_setopt(mEasy, CURLOPT_FRESH_CONNECT,
+                               static_cast<long>(mbMayCloseSilently || request.takesNewConnection));
+            Curl().easy_setopt(mEasy, CURLOPT_FORBID_REUSE, static_cast<long>(request.takesNewConnection));
             Curl().easy_setopt(mEasy, CURLOPT_POST, 1L);
             Curl().easy_setopt(mEasy, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.GetBodySize()));
             Curl().easy_setopt(mEasy, CURLOPT_READFUNCTION, OnReadBody);

@@ -91,6 +91,9 @@ struct HttpRequest
     // Unpacks a body that the server compressed without being asked. A caller that asks for an encoding gets the body
     // as it comes.
     bool unpacks = false;
+    // A kept connection may have ended unnoticed, and then nobody knows whether the body arrived. A request that must
+    // not arrive twice, and must not fail for that reason either, takes a connection of its own.
+    bool takesNewConnection = false;
 };
 
 // The ways to log in; the safest one comes last.
