@@ -16,12 +16,14 @@ static bool HasKeyboardForAWhile(const CWnd* other, const CWnd& field)
 void C_Gui_WayBack::Leave(const CWnd& field, const CWnd* next, const Way& way)
 {
     mWay = HasKeyboardForAWhile(next, field) ? way : nullptr;
+    mTopWindow = GetAncestor(field.m_hWnd, GA_ROOT);
 }
 
 bool C_Gui_WayBack::Return(const CWnd& field, const CWnd* former)
 {
     const Way way = std::exchange(mWay, nullptr);
-    if (!way || !HasKeyboardForAWhile(former, field))
+    // A form that drops down anew is another window each time, and its fields begin anew, too.
+    if (!way || mTopWindow != GetAncestor(field.m_hWnd, GA_ROOT) || !HasKeyboardForAWhile(former, field))
         return false;
     way();
     return true;

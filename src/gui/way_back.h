@@ -27,6 +27,7 @@ public:
 
 private:
     Way mWay;
+    HWND mTopWindow = 0; // in which the user left the field
 };
 
 } // namespace client

@@ -339,6 +339,27 @@ TEST_F(ValueInput, LockingAFieldClosesItsList)
     }
 }
 
+TEST_F(ValueInput, AFormThatDropsDownAgainBeginsAnew)
+{
+    for (const bool byClick : {false, true}) {
+        mRun.reset();
+        Show(Form(100, "Order")
+                 .Add(SubFormCombo(kField, 200, 100).At(10, 10, 120, 22))
+                 .Add(sample::Panel(kClosedView).In(kField).At(0, 0, 100, 20))
+                 .Add(sample::Panel(kSubForm).In(kField).At(0, 0, 200, 100))
+                 .Add(MaskEdit(kInner).In(kSubForm).At(10, 10, 100, 20))
+                 .Add(MaskEdit(kAround).In(kSubForm).At(10, 40, 100, 20)));
+        for (const char* town : {"Ulm", "Bonn"}) {
+            Screen().Wait(1000).Click(RightEnd()).Wait(300).Type(WideFromUtf8(town));
+            byClick ? Screen().Click(Window(kNext)) : Screen().Key(VK_ESCAPE);
+            const S_Event event = Next();
+            EXPECT_EQ(std::pair(event.element, event.texts), std::pair(int32_t{kInner}, std::vector{std::string(town)}))
+                << byClick;
+            EXPECT_EQ(Next().code, -1);
+        }
+    }
+}
+
 TEST_F(ValueInput, TheMouseIsAnArrowWhereNothingCanBeTyped)
 {
     const TextCombo combo = TextCombo(kField, {"Apple"}, "Apple").At(10, 10, 120, 21);
