@@ -340,6 +340,17 @@ TEST_F(X11, WorksWithoutAWindowManager)
     EXPECT_TRUE(UntilPlaced(form, {140, 110, 640, 460}));
 }
 
+TEST_F(X11, FindsItsPlaceAgainWhenItsFrameMovesWithoutAWord)
+{
+    const HWND frame = MakeForm(u"Frame", {300, 200, 700, 500});
+    const HWND form = MakeForm(u"Form", {100, 80, 400, 280});
+    Settle();
+    Run("xdotool windowreparent $(xdotool search --name Form) $(xdotool search --name Frame) sleep 0.1 "
+        "search --name Frame windowmove 320 230 sleep 0.1 mousemove 350 250 mousemove 351 250");
+    EXPECT_TRUE(UntilPlaced(form, {320, 230, 620, 430}));
+    EXPECT_TRUE(UntilPlaced(frame, {320, 230, 720, 530}));
+}
+
 TEST_F(X11, FollowsTheWindowManager)
 {
     mServer.StartManager();

@@ -693,6 +693,8 @@ void X11Display::Handle(XEvent& event)
     }
     if (window->Handle(event))
         return;
+    if (window->SeePlaceFromMouse(event)) // the program must know the place before it hears of the mouse
+        window->ReportNews(Listener(), std::chrono::steady_clock::now());
     switch (event.type) {
     case MotionNotify: {
         // Of several waiting movements only the last one is reported.

@@ -117,6 +117,28 @@ void TopWindow::SeePlace(const XConfigureEvent& event)
     mPlace.See(place == Possible(mPlace.Wanted()) ? mPlace.Wanted() : place);
 }
 
+bool TopWindow::SeePlaceFromMouse(const XEvent& event)
+{
+    POINT corner;
+    switch (event.type) {
+    case MotionNotify: corner = {event.xmotion.x_root - event.xmotion.x, event.xmotion.y_root - event.xmotion.y}; break;
+    case ButtonPress:
+    case ButtonRelease:
+        corner = {event.xbutton.x_root - event.xbutton.x, event.xbutton.y_root - event.xbutton.y};
+        break;
+    case EnterNotify:
+    case LeaveNotify:
+        corner = {event.xcrossing.x_root - event.xcrossing.x, event.xcrossing.y_root - event.xcrossing.y};
+        break;
+    default: return false;
+    }
+    const RECT known = Possible(mPlace.Seen());
+    if (mTraits.passive || IsRectEmpty(mPlace.Wanted()) || corner == POINT{known.left, known.top})
+        return false;
+    mPlace.See({corner.x, corner.y, corner.x + known.right - known.left, corner.y + known.bottom - known.top});
+    return true;
+}
+
 void TopWindow::Restack(const TopWindow* above)
 {
     XWindowChanges changes{};

@@ -59,6 +59,9 @@ public:
 
     // Returns true when the event needs no further handling.
     bool Handle(const XEvent& event);
+    // Some managers move windows without telling, but mouse events have places in the window and on the screen. Returns
+    // true when the window has moved.
+    bool SeePlaceFromMouse(const XEvent& event);
     // Reports changes that the window manager has made. Returns when to call this again.
     std::optional<RealTime> ReportNews(DisplayListener& listener, RealTime now);
 
