@@ -6,6 +6,7 @@
 
 #include "graphics/cache/graphic_cache.h"
 #include "platform/system/letters.h"
+#include "platform/window/underlined.h"
 
 #include <atomic>
 
@@ -66,8 +67,7 @@ bool C_Gui__BmpMenuItem::MatchesCaptionPath(std::span<const C_StringU> path) con
 
 char16_t C_Gui__BmpMenuItem::GetMnemonic() const
 {
-    const int32_t mark = caption.FindChar(u'&');
-    return mark >= 0 && mark + 1 < caption.GetLength() ? ToLower(caption[mark + 1]) : char16_t{0};
+    return ToLower(platform::UnderlinedLetter(caption.GetView()));
 }
 
 RECT C_Gui__BmpMenuItem::GetScreenRect() const

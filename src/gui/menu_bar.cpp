@@ -5,7 +5,10 @@
 #include "gui/thread_resources.h"
 
 #include "graphics/drawing/fonts.h"
+#include "platform/system/clock.h"
 #include "platform/system/letters.h"
+#include "platform/system/system_values.h"
+#include "platform/window/underlined.h"
 
 namespace client {
 
@@ -49,9 +52,7 @@ void C_Gui__MenuBar::SetMenu(HMENU handle, bool opensLocally, GraphicOfCommand g
             item ? item->caption
                  : C_StringU(std::u16string_view(menu.GetMenuString(static_cast<UINT>(i), MF_BYPOSITION)));
         entry.caption = GetPlainCaption(entry.fullCaption);
-        const int32_t mark = entry.fullCaption.FindChar(u'&');
-        if (mark >= 0 && mark < entry.caption.GetLength())
-            entry.mnemonic = ToUpper(entry.caption[mark]);
+        entry.mnemonic = platform::UnderlinedLetter(entry.fullCaption.GetView());
         entry.textWidth = MeasureTextWidth(entry.caption, GetMenuFont());
         entry.command = menu.GetMenuItemID(i);
         entry.isDisabled = state & MF_DISABLED;

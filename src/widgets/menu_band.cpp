@@ -10,8 +10,8 @@
 #include "graphics/drawing/fonts.h"
 #include "gui/tip_reader.h"
 
-#include "platform/system/letters.h"
 #include "platform/system/system_values.h"
+#include "platform/window/underlined.h"
 
 namespace client {
 
@@ -124,8 +124,7 @@ bool C_MenuBand::IsUsable(int32_t index) const
 char16_t C_MenuBand::GetMnemonic(int32_t index) const
 {
     const C_Client__MenuItemV700* item = GetItem(index);
-    const int32_t mark = item ? item->caption.FindChar(u'&') : -1;
-    return mark >= 0 && mark + 1 < item->caption.GetLength() ? ToUpper(item->caption[mark + 1]) : char16_t{0};
+    return item ? platform::UnderlinedLetter(item->caption.GetView()) : char16_t{0};
 }
 
 int32_t C_MenuBand::GetButtonId(int32_t index) const

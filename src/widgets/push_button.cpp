@@ -17,8 +17,10 @@
 #include "gui/tip_reader.h"
 
 #include "platform/controls/button.h"
+#include "platform/system/letters.h"
 #include "platform/system/system_values.h"
 #include "platform/window/typed_ahead.h"
+#include "platform/window/underlined.h"
 
 #include <algorithm>
 
@@ -60,18 +62,15 @@ ImagePlace FindImagePlace(uint32_t attributes, ImagePlace former)
     return former;
 }
 
-// The letter behind the first ampersand, or behind the first pair of them. 0: the caption has none.
+// The underlined letter, or else the one right behind "&&", which servers take for a key, too. 0: the caption has none.
 char16_t HotkeyOf(const C_StringU& caption)
 {
     const std::u16string_view text = caption.GetView();
-    for (size_t mark = text.find(u'&'); mark != text.npos; mark = text.find(u'&', mark)) {
-        ++mark;
-        if (mark < text.size() && text[mark] == u'&')
-            ++mark;
-        if (mark < text.size())
-            return ToUpperW(text[mark]);
-    }
-    return 0;
+    const char16_t underlined = platform::UnderlinedLetter(text);
+    const size_t pair = text.find(u"&&");
+    if (underlined || pair == text.npos || pair + 2 == text.size() || !IsLetterOrDigit(text[pair + 2]))
+        return underlined;
+    return ToUpperW(text[pair + 2]);
 }
 
 } // namespace
@@ -96,8 +95,7 @@ void C_Feme_PushButton::ReadGroups(C_Buffer& reader, uint32_t groups)
     }
     if (groups & kButtonCaption) {
         reader.ReadMultiStringU(mCaption);
-        if (const char16_t hotkey = mExplicitHotkey ? static_cast<char16_t>(mExplicitHotkey) : HotkeyOf(mCaption))
-            mHotkey = hotkey;
+        mHotkey = mExplicitHotkey ? static_cast<char16_t>(mExplicitHotkey) : HotkeyOf(mCaption);
         SetWindowText(mCaption.GetText());
     }
     if (groups & kButtonGraphic)

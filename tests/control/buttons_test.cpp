@@ -84,7 +84,7 @@ TEST_F(Buttons, KeysPressThemAndLettersAreFoundInCaptions)
     {
         const char* caption;
         char16_t letter;
-    } cases[] = {{"Sa&ve", u'V'}, {"&&x marks", u'X'}, {"ends in &", 0}, {"plain", 0}};
+    } cases[] = {{"Sa&ve", u'V'}, {"&&x marks", u'X'}, {"ends in &", 0}, {"plain", 0}, {"Save && &close", u'C'}};
     Form form(kForm, "Keys");
     int32_t id = 200;
     for (const auto& row : cases) {
@@ -102,6 +102,11 @@ TEST_F(Buttons, KeysPressThemAndLettersAreFoundInCaptions)
     EXPECT_EQ(Next(COM_PB_Clicked).element, 201);
     platform::SetFocus(Get<C_Feme_PushButton>(204).GetHwnd());
     Screen().Key(VK_RETURN);
+    EXPECT_EQ(Next(COM_PB_Clicked).element, 204);
+
+    mServer->Send(Commands().Change(sample::Update(kForm).Caption(201, "Saved").Caption(204, "&View")));
+    mRun->Controller().SendHeartbeat(true);
+    Screen().Run().Key('V', {VK_MENU});
     EXPECT_EQ(Next(COM_PB_Clicked).element, 204);
 }
 

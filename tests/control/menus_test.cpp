@@ -77,7 +77,7 @@ protected:
     }
 
     static inline const std::vector<sample::S_MenuItem> kMenus = {
-        {"&File", {{1, "&Open^Ctrl+O"}, {2, "&Save"}, {"&More", {{3, "&Export"}}}}},
+        {"&File", {{1, "&Open^Ctrl+O"}, {2, "&Save"}, {"&More", {{3, "Print && &Export"}}}}},
         {"&View", {{6, "&Zoom"}}, 0, sample::MenuLook::Greyed},
         {"&Edit", {{4, "&Copy"}, {5, "&Paste"}}},
         {10, "&Help"},

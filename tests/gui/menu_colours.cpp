@@ -54,6 +54,7 @@ TEST(MenuItems, HoldCaptionShortcutAndMnemonic)
         {u"Plain", u"Plain", u"", 0},
         {u"A^B^C&", u"A", u"B^C&", 0},
         {u"Last&", u"Last&", u"", 0},
+        {u"Save && &Close", u"Save && &Close", u"", u'c'},
     };
     for (const auto& [text, caption, accelerator, mnemonic] : cases) {
         const C_Gui__BmpMenuItem item(1, text, nullptr, menu);
