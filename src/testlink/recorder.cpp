@@ -1,8 +1,6 @@
 // Collects, completes and stores steps, and answers the test tool. replay.cpp replays them.
 #include "testlink/recorder.h"
 
-#include "testlink/secrets.h"
-
 #include "base/packing/zip_writer.h"
 #include "base/process/arguments.h"
 #include "base/process/registry_access.h"
@@ -10,6 +8,7 @@
 #include "base/text/number_texts.h"
 #include "base/values/replay_clock.h"
 #include "comm/protocol_version.h"
+#include "comm/recorded_passwords.h"
 #include "forms/containers/hover_form.h"
 #include "forms/form.h"
 #include "gui/drop_frame.h"
@@ -91,7 +90,7 @@ bool C_QTDRecorder::IsFull() const
 
 C_StringU C_QTDRecorder::ProtectValue(const C_StringU& value) const
 {
-    return EncryptRecordedValue(value);
+    return EncryptRecordedPassword(value);
 }
 
 // --- The steps ------------------------------------------------------------------------------------------------------

@@ -2,8 +2,6 @@
 // has answered. The result is recorded as new steps, which the test tool compares with the old ones.
 #include "testlink/recorder.h"
 
-#include "testlink/secrets.h"
-
 #include "base/packing/zip_reader.h"
 #include "base/process/arguments.h"
 #include "base/process/input_state.h"
@@ -11,6 +9,7 @@
 #include "base/text/base64.h"
 #include "base/values/replay_clock.h"
 #include "comm/commands.h"
+#include "comm/recorded_passwords.h"
 #include "forms/containers/hover_form.h"
 #include "forms/form.h"
 #include "gui/edit_line.h"
@@ -567,8 +566,12 @@ bool C_QTDRecorder::ExecuteEvent(C_Client__qTDEvent& event, const C_QTDPackage& 
         g_ReplayInputState = GetInputStateOf(event, package);
     SetReplayedValue(event.isReplaced);
     S_ShortcutEntry entry = EntryOf(event);
-    if (entry.action == ShortcutAction::SetValue && !event.isReplaced && IsPasswordField(*target))
-        entry.text = DecryptValue(entry.text);
+    bool lacksPassword = false;
+    if (entry.action == ShortcutAction::SetValue && !event.isReplaced && IsPasswordField(*target)) {
+        const std::optional<C_StringU> password = DecryptRecordedPassword(entry.text);
+        lacksPassword = !password;
+        entry.text = password.value_or(C_StringU());
+    }
     entry.targetId = entry.action == ShortcutAction::Shortcut ? target->GetId() : mTargets.GetCurrentId(entry.targetId);
     entry.leadsFocus = LeadsFocus(event, package);
     if (entry.action == ShortcutAction::SetValue) // this event contains no state of buttons and keys
@@ -590,6 +593,10 @@ bool C_QTDRecorder::ExecuteEvent(C_Client__qTDEvent& event, const C_QTDPackage& 
     C_Feme_SubmaskeHoverSubmaske::PointAt(target->FindNearestWindow());
     if (const char* obstacle = FindObstacle(*target, entry.action))
         entry.ReportError(C_StringA(obstacle).ToStringU());
+    else if (lacksPassword)
+        entry.ReportError(
+            u"The element needs its password, which is recorded and repeated only with the same key in the "
+            u"user's setting Quarn.TrialDepot\\ValueKey.");
     else if (IsDropped(event, package, *target))
         DropValue(*target, entry);
     else

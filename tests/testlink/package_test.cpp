@@ -1,10 +1,10 @@
 // Recorded steps as texts, and passwords in them.
 
-#include "testlink/secrets.h"
 #include "testlink/step_package.h"
 
 #include "base/process/registry_access.h"
 #include "base/text/base64.h"
+#include "comm/recorded_passwords.h"
 
 #include "platform/system/registry.h"
 
@@ -84,13 +84,14 @@ TEST(Secrets, AreReadableWithTheKeyOnly)
     constexpr char16_t kKey[] = u"Quarn.TrialDepot\\ValueKey";
     CreateProductRootKey(kUserSettings);
     RegWriteStringValue(kKey, kSettings, u"");
-    EXPECT_TRUE(EncryptRecordedValue(u"secret").IsEmpty());
+    EXPECT_TRUE(EncryptRecordedPassword(u"secret").IsEmpty());
     RegWriteStringValue(kKey, kSettings, u"between us");
-    const C_StringU written = EncryptRecordedValue(u"secret");
+    const C_StringU written = EncryptRecordedPassword(u"secret");
     EXPECT_FALSE(written.IsEmpty());
-    EXPECT_EQ(DecryptValue(written), u"secret");
+    EXPECT_EQ(DecryptRecordedPassword(written), u"secret");
+    EXPECT_EQ(DecryptRecordedPassword(u"4711"), std::nullopt) << "a text of another field";
     RegWriteStringValue(kKey, kSettings, u"another program's");
-    EXPECT_NE(DecryptValue(written), u"secret");
+    EXPECT_NE(DecryptRecordedPassword(written), u"secret");
     RegWriteStringValue(kKey, kSettings, u"");
 }
 

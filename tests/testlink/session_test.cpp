@@ -57,17 +57,16 @@ Commands Start(const Form& form)
     return Commands().Formats({{2, "1*"}}).Show(form);
 }
 
-std::array<C_StringList, 3> Record(const Form& form = Order())
+std::array<C_StringList, 3> Record(const Form& form = Order(), const char16_t* passwordKey = u"between us")
 {
     const TestStage stage;
-    SetPasswordKey();
+    SetPasswordKey(passwordKey);
     Server server(Start(form), Answer);
     Tool tool;
     tool.Begin({u"QTD2IEP_ACTION", u"RECORD", {}});
     {
         ClientRun run(StartText(server, tool));
-        Screen().Click("Name");
-        Screen().Key('A', {VK_CONTROL}).Type(u"Anna");
+        Screen().Click(run.WindowOf(kName)).Key('A', {VK_CONTROL}).Type(u"Anna");
         Screen().Click("Save");
         EXPECT_TRUE(Screen().Find(u"Saved"));
     }
@@ -108,6 +107,28 @@ TEST(TestLink, RecordsAndRepeatsAVisit)
     EXPECT_EQ(result->lists[0][0], u"Version 1:SUCCEEDED:");
     EXPECT_EQ(Unpack(result->lists[0][1]), Unpack(recorded[0][0])); // all forms look the same as in the recording
     EXPECT_EQ(EventsOf(result->lists[0][3]), EventsOf(recorded[2][0]));
+}
+
+TEST(TestLink, RepeatsPasswordsOnlyWithTheirKey)
+{
+    const Form login = Form(kForm, "Login")
+                           .Size(300, 120)
+                           .Add(MaskEdit(kName, "", 2).At(10, 10, 200, 20))
+                           .Add(PushButton(kSave, "&Save").At(10, 40, 90, 26))
+                           .Add(Label(kDone, "").At(10, 80, 200, 20));
+    for (const char16_t* key : {u"", u"another", u"between us"}) {
+        const bool isKnown = key == std::u16string_view(u"between us");
+        const S_RecorderAction recorded{u"", u"", Record(login, key)};
+        std::string typed;
+        const auto replayed = Replay(recorded.lists, login, &typed);
+        ASSERT_TRUE(replayed);
+        EXPECT_EQ(typed, isKnown ? "Anna" : "");
+        const TestStage stage;
+        SetPasswordKey();
+        std::ostringstream report;
+        EXPECT_EQ(recorder::Compare(recorded, *replayed, report), isKnown) << report.str();
+        EXPECT_EQ(report.str().find("ValueKey") != std::string::npos, !isKnown) << report.str();
+    }
 }
 
 // The server can begin a step without the user. A replay waits until it does.

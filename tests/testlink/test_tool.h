@@ -51,10 +51,10 @@ private:
 inline constexpr int32_t kSettingsOfAllProducts = 10;
 
 // Must be called for each TestStage, as each begins with empty settings.
-inline void SetPasswordKey()
+inline void SetPasswordKey(const char16_t* key = u"between us")
 {
     CreateProductRootKey(kUserSettings);
-    RegWriteStringValue(u"Quarn.TrialDepot\\ValueKey", kSettingsOfAllProducts, u"between us");
+    RegWriteStringValue(u"Quarn.TrialDepot\\ValueKey", kSettingsOfAllProducts, key);
 }
 
 // The error numbers with which a replay ended.

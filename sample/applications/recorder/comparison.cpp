@@ -2,6 +2,7 @@
 
 #include "base/packing/zip_reader.h"
 #include "base/text/base64.h"
+#include "comm/recorded_passwords.h"
 #include "forms/recorded_action.h"
 #include "forms/style_words.h"
 
@@ -17,6 +18,7 @@
 #include <vector>
 
 using namespace client;
+using namespace std::string_literals;
 
 namespace recorder {
 
@@ -259,7 +261,8 @@ struct S_StepEvent
     std::string id;         // of the element, in its own session
     std::string recordedId; // of the same element
     std::string name;
-    std::string what; // happened to it
+    std::string what;       // happened to it
+    std::string password{}; // that was typed there
 
     std::string GetSentence() const { return name + ' ' + what; }
 };
@@ -299,9 +302,14 @@ std::vector<S_StepEvent> ReadEvents(const C_StringU& package, std::initializer_l
             const char* before =
                 texts == &narrow && pieces.size() > 2 && pieces[2].starts_with('Y') ? " in the row " : " ";
             for (const std::string& piece : Split(i < texts->size() ? (*texts)[i] : "", '|')) {
-                const std::string value = platform::Utf8FromWide(Base64DecodeToStringU(C_StringA(piece)).GetView());
-                if (!value.empty() && told.insert(value).second)
+                const C_StringU text = Base64DecodeToStringU(C_StringA(piece));
+                const std::string value = platform::Utf8FromWide(text.GetView());
+                if (const auto password = DecryptRecordedPassword(text)) {
+                    event.password = platform::Utf8FromWide(password->GetView());
+                    event.what += std::exchange(before, " ") + "a password"s;
+                } else if (!value.empty() && told.insert(value).second) {
                     event.what += std::exchange(before, " ") + Quoted(value);
+                }
             }
         }
         events.push_back(event);
@@ -314,10 +322,11 @@ void CompareEvents(const std::vector<S_StepEvent>& before, const std::vector<S_S
 {
     for (size_t i = 0; i < std::max(before.size(), now.size()); ++i) {
         const bool isBoth = i < before.size() && i < now.size();
-        if (isBoth && before[i].recordedId == now[i].recordedId && before[i].what == now[i].what)
+        const bool isSame = isBoth && before[i].recordedId == now[i].recordedId && before[i].what == now[i].what;
+        if (isSame && before[i].password == now[i].password)
             continue;
-        found.push_back("recorded: " + (i < before.size() ? before[i].GetSentence() : "nothing more") +
-                        "; now: " + (i < now.size() ? now[i].GetSentence() : "nothing more"));
+        found.push_back("recorded: " + (i < before.size() ? before[i].GetSentence() : "nothing more") + "; now: " +
+                        (i < now.size() ? now[i].GetSentence() : "nothing more") + (isSame ? ", but another one" : ""));
         return; // the events behind it are others in any case
     }
 }
