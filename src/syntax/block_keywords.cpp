@@ -49,9 +49,11 @@ bool IsIn(Words words, std::string_view word)
     return std::ranges::find(words, word) != words.end();
 }
 
+// Words that are joined by dots are one word, and a colon begins the name of a type.
 constexpr bool IsEdge(char c)
 {
-    return static_cast<unsigned char>(c) < 33 || (c & 0x80) || c == ';';
+    const bool isLetter = (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z');
+    return !isLetter && !(c >= '0' && c <= '9') && c != '_' && c != '.' && c != ':';
 }
 
 // Most words of a script are no keywords, so their first letter decides at once.
@@ -142,7 +144,7 @@ public:
 private:
     size_t EndOfWord(size_t place) const
     {
-        while (place < mScript.size() && !IsEdge(mScript[place]) && mScript[place] != '"' && mScript[place] != '\'')
+        while (place < mScript.size() && !IsEdge(mScript[place]))
             ++place;
         return place;
     }

@@ -93,6 +93,7 @@ TEST(Scripts, KeywordsBelongTogether)
         {"FOREACH a IN b ^DO WHILE c DO ENDWHILE ENDFOR", true, "[FOREACH] a [IN] b [DO] WHILE c DO ENDWHILE [ENDFOR]"},
         {"WHILE a DO FOR b TO c DO ^BREAK; ENDFOR ENDWHILE", true,
          "WHILE a DO [FOR] b [TO] c [DO] [BREAK]; [ENDFOR] ENDWHILE"},
+        {"IF(a > 3) THEN b:to ^ENDIF", true, "[IF](a > 3) [THEN] b:to [ENDIF]"},
         {"a ^b c", false, "a b c"},
     };
     for (const auto& c : cases) {

@@ -2,6 +2,7 @@
 #include "syntax/syntax_editor.h"
 
 #include "base/process/client_settings.h"
+#include "base/process/registry_access.h"
 #include "platform/draw/surface.h"
 #include "platform/exchange/clipboard.h"
 #include "platform/testing/screen.h"
@@ -64,6 +65,16 @@ TEST_F(ScriptEditor, WordsThatBelongTogetherStandOut)
         mEditor.Call(SCI_GOTOPOS, static_cast<uintptr_t>(c.caret));
         EXPECT_EQ(GetStyles(), c.styles) << c.about;
     }
+}
+
+TEST_F(ScriptEditor, ColoursOperatorsAndNothingElse)
+{
+    if (mIsPlain)
+        GTEST_SKIP();
+    RegWriteStringValue(u"3\\SyntaxHighlighting", kUserSettings, u"OPERATOR:FG=#FF0000");
+    mEditor.SetupLanguage(kKeywords, 2, true, true);
+    Show(u"sum ^ 2 := 3");
+    EXPECT_EQ(GetStyles(), "aaaafagaffag");
 }
 
 TEST_F(ScriptEditor, ItsStateComesBackWithWhatCanBeUndone)
@@ -352,6 +363,7 @@ TEST_F(ScriptEditor, FoldsWhatStandsInABlock)
         {u"IF a THEN\nIF b THEN c ELSE d ENDIF\ne\nENDIF\nf", {0, 1, 1, 0, 0}},
         {u"CASE a\nIS 1\nCASE b\nIS 2\nENDCASE\nIS 3\nENDCASE\nc", {0, 1, 2, 3, 2, 1, 0, 0}},
         {u"FOREACH a IN b DO\nc\nENDFOR\nd", {0, 1, 0, 0}},
+        {u"IF(a) THEN\nb\nENDIF\nc", {0, 1, 0, 0}},
     };
     for (const auto& [script, levels] : cases) {
         Show(script);

@@ -55,6 +55,11 @@ constexpr bool IsWordCharacter(char c)
 {
     return IsDigit(c) || (Lower(c) >= 'a' && Lower(c) <= 'z') || c == '_';
 }
+// Words that are joined by dots are one word.
+constexpr bool CanBelongToWord(char c)
+{
+    return IsWordCharacter(c) || c == '.';
+}
 constexpr bool IsHexDigit(char c)
 {
     return IsDigit(c) || (Lower(c) >= 'a' && Lower(c) <= 'f');
@@ -84,10 +89,14 @@ public:
 
     Sci_Position SCI_METHOD WordListSet(int set, const char* words) override
     {
-        const bool isKeywords = set == mLanguage.keywordSet;
-        if (!isKeywords && set != mLanguage.keywordSet + 1)
+        if (set == mLanguage.keywordSet)
+            return mKeywords.Set(words) ? 0 : -1;
+        // The component's own lists take "^" for the beginning of any word.
+        std::string operators = ' ' + std::string(words) + ' ';
+        if (set != mLanguage.keywordSet + 1 || operators == mOperators)
             return -1;
-        return (isKeywords ? mKeywords : mOperators).Set(words) ? 0 : -1;
+        mOperators = std::move(operators);
+        return 0;
     }
     Sci_Position SCI_METHOD PropertySet(const char* key, const char* value) override
     {
@@ -172,8 +181,7 @@ private:
         if (!IsWordCharacter(former)) {
             size_t end = place;
             std::string word;
-            while (end < mText.size() && word.size() < kLongestWord &&
-                   (IsWordCharacter(mText[end]) || mText[end] == '.'))
+            while (end < mText.size() && word.size() < kLongestWord && CanBelongToWord(mText[end]))
                 word += Lower(mText[end++]);
             if (!word.empty() && mKeywords.InList(word.c_str())) {
                 place = end;
@@ -214,10 +222,10 @@ private:
     size_t EndOfOperator(size_t place) const
     {
         size_t end = place;
-        std::string token;
+        std::string token = " ";
         while (end < mText.size() && token.size() < kLongestWord && !IsBlank(mText[end]))
             token += Lower(mText[end++]);
-        if (mOperators.InList(token.c_str()))
+        if (mOperators.find(token + ' ') != std::string::npos)
             return end;
         return Is(place, "<<") || Is(place, ">>") ? place + 2 : place;
     }
@@ -282,7 +290,7 @@ private:
     const S_ScriptLanguage& mLanguage;
     const S_Highlights& mHighlights;
     Lexilla::WordList mKeywords;
-    Lexilla::WordList mOperators;
+    std::string mOperators; // with a blank around each
     std::string_view mText; // only set while it is being coloured
     bool mFolds = false;
     bool mFoldsBlankLines = false;
@@ -317,13 +325,13 @@ void C_ScriptLexer::Fold(Sci_PositionU start, Sci_Position length, int, IDocumen
             std::min(static_cast<size_t>(std::max<Sci_Position>(document->LineStart(line + 1), 0)), text.size());
         for (size_t place = begin; place < end;) {
             isBlank = isBlank && IsBlank(text[place]);
-            const bool begins = place == 0 || IsBlank(text[place - 1]) || text[place - 1] == ';';
+            const bool begins = place == 0 || !CanBelongToWord(text[place - 1]);
             if (!begins || ToPlainStyle(document->StyleAt(static_cast<Sci_Position>(place))) != kKeyword) {
                 ++place;
                 continue;
             }
             std::string word;
-            while (place < text.size() && !IsBlank(text[place]) && text[place] != ';')
+            while (place < text.size() && CanBelongToWord(text[place]))
                 word += Lower(text[place++]);
             const auto Is = [&word](std::initializer_list<std::string_view> words) {
                 return std::ranges::find(words, word) != words.end();
