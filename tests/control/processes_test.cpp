@@ -121,17 +121,28 @@ TEST(Processes, AreInTheReportOfRequests)
     TestStage stage;
     const std::string base = std::filesystem::temp_directory_path() / ("requests-" + std::to_string(getpid()));
     SetHtmlTraceBase(C_StringU(platform::UnmapPath(base)));
-    Server stock(FormWithButton(200, "Stock", "Count").Raw(COM_InputIdle));
+    Server stock(FormWithButton(200, "Stock", "Count").Raw(COM_InputIdle), [](const S_Event& event, Commands& answer) {
+        if (sample::IsCall(event))
+            sample::AnswerCall(answer, "5");
+    });
     Server desk(Commands().Show(Desk()));
     {
         ClientRun run(desk);
         ASSERT_EQ(Start(desk, run, stock, 1), 1);
+        Commands call;
+        sample::CallProcess(call, 11, 1, "count");
+        desk.Send(std::move(call));
+        run.Controller().SendHeartbeat(true);
+        Screen().Run();
+        EXPECT_EQ(sample::GetCallText(Next(desk, COM_OOB_Returns_C_Buffer)), "5");
     }
     g_IsHtmlTraceOn = false;
     std::ifstream file(base + ".requests.html");
     const std::string text(std::istreambuf_iterator<char>(file), {});
     EXPECT_NE(text.find("COM_OOB_MPFProcess_Create: 1 created"), text.npos);
     EXPECT_NE(text.find("MPF Process 1 received InputIdle Event."), text.npos);
+    const std::string call = text.substr(std::min(text.find("'COM_OOB_MPFProcess_Call'"), text.size()));
+    EXPECT_LT(call.find("synchronous Process"), call.find("CALL SUCCEEDED")) << call;
     for (const char* ending : {".requests.html", ".trace.html"})
         std::filesystem::remove(base + ending);
 }

@@ -270,14 +270,13 @@ void C_ProcessCalls::OnUserAsked()
 // --- Answers to the own server --------------------------------------------------------------------------------------
 
 void C_ProcessCalls::BeginProcessCall(C_ServerCommand& command, C_MPFEventController& process,
-                                      S_MPFNotification request)
+                                      S_MPFNotification request, S_TracedRequest trace)
 {
-    mOpenCall = S_OpenCall{command.answerId, command.code, process.GetMPFId(), request.exchange, {}};
-    S_TracedRequest& trace = mOpenCall->trace;
     trace.mpfId = mController.GetMPFId();
     trace.requestId = NextCallId();
     trace.command = GetComCommandName(command.code);
     trace.Begin();
+    mOpenCall = S_OpenCall{command.answerId, command.code, process.GetMPFId(), request.exchange, std::move(trace)};
     command.AnswerLater();
     process.Post(std::move(request));
     if (process.HasEnded()) // it ended just now, so it will not report its end itself
@@ -293,14 +292,15 @@ template <class Send> void C_ProcessCalls::AnswerServer(uint32_t exchange, Send 
     }
     S_OpenCall call = std::move(*mOpenCall);
     mOpenCall.reset();
-    call.trace.End();
     if (!FrameStands()) {
+        call.trace.End();
         UnlockMPFCommunication(exchange);
         return;
     }
     mController.GetMainFrame()->StopHeartbeatTimer();
     mController.BeginWait(mController.GetRules().MustSendOOBAnswer(), true);
     send(call);
+    call.trace.End(); // with the text of the result
     UnlockMPFCommunication(exchange);
     mController.RunAnswerLoop();
 }

@@ -192,8 +192,9 @@ void OnProcessCall(C_ServerCommand& command)
     const int32_t mpfId = command.reader.ReadInt32Or(0);
     C_Buffer call;
     command.reader.ReadSubBuffer(call);
+    S_TracedRequest trace;
     if (C_Buffer data = call; g_IsHtmlTraceOn)
-        DumpCallData(ownId, data, nullptr);
+        DumpCallData(ownId, data, &trace);
     Trace(command, 0, kProcessCallRow, "COM_OOB_MPFProcess_Call: calling from MPFID  %d  into target MPFID  %d\n",
           ownId, mpfId);
     const auto process = FindConnection(mpfId);
@@ -212,7 +213,8 @@ void OnProcessCall(C_ServerCommand& command)
         return;
     }
     controller.GetProcessCalls().BeginProcessCall(
-        command, *process, {.kind = S_MPFNotification::kCall, .process = ownId, .exchange = exchange, .data = call});
+        command, *process, {.kind = S_MPFNotification::kCall, .process = ownId, .exchange = exchange, .data = call},
+        std::move(trace));
     Trace(command, 1, kProcessCallRow, "COM_OOB_MPFProcess_Call succeeded\n");
 }
 
