@@ -17,6 +17,8 @@ namespace {
 constexpr char kName[] = "org.freedesktop.Notifications"; // of the service and of its interface
 constexpr char kPath[] = "/org/freedesktop/Notifications";
 constexpr int kPatience = 3000; // in ms; the bus may have to start the service
+// The user has to wait for a service that does not answer, so it is left alone for a while.
+constexpr std::chrono::minutes kPause{5};
 
 struct Release
 {
@@ -187,9 +189,16 @@ Balloons::~Balloons() = default;
 bool Balloons::Show(HWND window, UINT icon, const Balloon& balloon)
 {
     const std::lock_guard guard(mLock);
+    const auto start = std::chrono::steady_clock::now();
+    if (start < mNextTry)
+        return false;
     if (!mService || !mService->IsThere())
         mService = std::make_unique<Service>();
-    return mService->IsThere() && mService->Show({window, icon}, balloon);
+    const bool isShown = mService->IsThere() && mService->Show({window, icon}, balloon);
+    const auto end = std::chrono::steady_clock::now();
+    if (!isShown && end - start >= std::chrono::milliseconds(kPatience))
+        mNextTry = end + kPause;
+    return isShown;
 }
 
 } // namespace platform::x11

@@ -4,6 +4,7 @@
 
 #include "platform/display/display.h"
 
+#include <chrono>
 #include <memory>
 #include <mutex>
 
@@ -23,7 +24,8 @@ public:
 private:
     class Service;
     std::mutex mLock;
-    std::unique_ptr<Service> mService; // connected with the first message
+    std::unique_ptr<Service> mService;              // connected with the first message
+    std::chrono::steady_clock::time_point mNextTry; // after the service has given no answer
 };
 
 } // namespace platform::x11

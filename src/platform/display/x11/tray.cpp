@@ -61,8 +61,16 @@ void Tray::Show(Place place, const TrayIcon& icon)
         shown.Enter(mArea);
 }
 
+void Tray::Remove(Place place)
+{
+    HideTipOf(place);
+    mIcons.erase(place);
+}
+
 void Tray::RemoveAll(HWND window)
 {
+    if (mUnderPointer.first == window)
+        HideTip();
     std::erase_if(mIcons, [=](const auto& one) { return one.first.first == window; });
 }
 
@@ -134,6 +142,7 @@ bool Tray::Handle(const XEvent& event)
     }
     if (event.type == DestroyNotify && event.xdestroywindow.window == mArea && mArea != None) {
         mArea = None;
+        HideTip();
         for (auto& [place, shown] : mIcons)
             shown.Leave();
         return true;
@@ -152,7 +161,10 @@ bool Tray::Handle(const XEvent& event)
             shown.Draw();
         }
         break;
-    case DestroyNotify: shown.window = None; break;
+    case DestroyNotify:
+        HideTipOf(found->first);
+        shown.window = None;
+        break;
     case EnterNotify:
         mUnderPointer = found->first;
         mTipDue = std::chrono::steady_clock::now() + kTipDelay;
@@ -175,6 +187,12 @@ void Tray::HideTip()
 {
     mTip.reset();
     mTipDue.reset();
+}
+
+void Tray::HideTipOf(Place place)
+{
+    if (mUnderPointer == place)
+        HideTip();
 }
 
 std::optional<RealTime> Tray::ShowTip(RealTime now)

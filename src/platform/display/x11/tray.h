@@ -20,7 +20,7 @@ public:
 
     using Place = std::pair<HWND, UINT>;
     void Show(Place place, const TrayIcon& icon);
-    void Remove(Place place) { mIcons.erase(place); }
+    void Remove(Place place);
     void RemoveAll(HWND window);
 
     // Returns true when the event was only for the icons.
@@ -57,6 +57,7 @@ private:
 
     void FindArea();
     void HideTip();
+    void HideTipOf(Place place); // it has gone from under the pointer, which does not leave it then
 
     Server& mServer;
     const Atom mSelection; // belongs to the notification area
