@@ -56,7 +56,7 @@ C_StringU FromUtf8(const std::string& text)
 const StoredCertificate* FindByName(const std::vector<StoredCertificate>& certificates, const C_StringU& name)
 {
     std::u16string digits(name.GetView());
-    std::erase(digits, u' ');
+    std::erase_if(digits, [](char16_t letter) { return letter == u' ' || letter == u':'; }); // as tools print them
     const C_StringU thumbprint{std::u16string_view(digits)};
     // A certificate named by its thumbprint is used even when it has expired.
     for (const StoredCertificate& certificate : certificates)

@@ -105,14 +105,14 @@ void C_OCXMainFrame::Terminate(int32_t exitCode, bool endProcess)
         TerminateProcessNow(exitCode);
 }
 
-void C_OCXMainFrame::EndSession()
+void C_OCXMainFrame::EndSession(int32_t exitCode)
 {
     if (std::exchange(mbSessionEnded, true))
         return;
     if (CQuarnDeskFrontApp::IsGuest())
         Leave();
     else
-        PostQuitMessage(0);
+        PostQuitMessage(exitCode);
 }
 
 void C_OCXMainFrame::OnServerGone()
@@ -142,14 +142,14 @@ void C_OCXMainFrame::OnCloseMessage()
 {
     // The session ends when the server says so, or the user after a breakdown; the host closes the control's window.
     if (GetController() && (GetController()->mbCOMCloseReceived || IsOffline()))
-        EndSession();
+        EndSession(0);
 }
 
 LRESULT C_OCXMainFrame::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
     switch (message) {
     case kStartClientMessage: StartByText(); return 1;
-    case kConnectFailedMessage: EndSession(); return 1; // without a connection there is nothing to show
+    case kConnectFailedMessage: EndSession(kExitConnection); return 1; // without a connection there is nothing to show
     case WM_ERASEBKGND: return 1;
     default: return I_MainFrame2::WindowProc(message, wParam, lParam);
     }

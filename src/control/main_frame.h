@@ -39,7 +39,7 @@ protected:
 private:
     bool Connect(C_EventSocket* accepted) override;
     void ShowStartFailure();
-    void EndSession(); // also ends the client's own program
+    void EndSession(int32_t exitCode); // also ends the client's own program
 
     C_StringU mStartText;
     HWND mControlWindow = 0;

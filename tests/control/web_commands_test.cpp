@@ -207,7 +207,7 @@ TEST_F(WebCommands, ClientCertificatesAreChosenByName)
         {"[cert_system_store_current_user]card", "(from Anna)"},
         {"Old", "GET "}, // this certificate has expired
         {"Łódź Ω", "(from Zofia)"},
-        {thumbprint.substr(0, 6) + " " + thumbprint.substr(6), "(from Old A"},
+        {thumbprint.substr(0, 2) + ":" + thumbprint.substr(2, 4) + " " + thumbprint.substr(6), "(from Old A"},
         {"", "GET "},
     };
     for (const auto& c : cases) {
