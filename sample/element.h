@@ -137,10 +137,14 @@ public:
         return Self();
     }
     // For menu bars, toolbars and ribbons. Context menus are sent as answers to S_Event::IsMenuRequest.
-    Kind& Menu(std::vector<S_MenuItem> items) requires(Kind::kShowsMenu) { return Set(mMenu, std::move(items)); }
-    Kind& MenuIsDynamic() // the client asks the server each time before it opens a menu
-        requires(Kind::kShowsMenu)
+    Kind& Menu(std::vector<S_MenuItem> items)
     {
+        static_assert(Kind::kShowsMenu);
+        return Set(mMenu, std::move(items));
+    }
+    Kind& MenuIsDynamic() // the client asks the server each time before it opens a menu
+    {
+        static_assert(Kind::kShowsMenu);
         return Set(mMenuIsComplete, false);
     }
     Kind& Shortcut(Key key)

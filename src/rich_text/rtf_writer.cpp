@@ -239,7 +239,7 @@ private:
         mOut << "{\\stylesheet";
         const auto normal = mDocument.styles.find(0); // some programs base every style without a base on it
         for (const auto& [number, style] : mDocument.styles) {
-            const auto IsBase = [&](int32_t base) {
+            const auto IsBase = [&, number = number, &style = style](int32_t base) {
                 const auto found = mDocument.styles.find(base);
                 return found != mDocument.styles.end() && base != number && found->second.kind == style.kind &&
                        StatesAllOf(style, found->second);

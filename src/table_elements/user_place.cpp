@@ -34,7 +34,7 @@ void C_UserPlace::Note()
     if (std::exchange(mbNoted, true) || !IsWorthNoting())
         return;
     const auto toRow = [this](int32_t place) { return mTable.DisplayToRow(place); };
-    S_Former& former = mFormer.emplace();
+    S_Former& former = mFormer.emplace(S_Former());
     former.keys = mTable.ReadRowKeys();
     std::ranges::transform(mTable.GetSelectedRows(), std::back_inserter(former.selected), toRow);
     if (mTable.GetCurrentCell(former.cell.column, former.cell.row))
