@@ -336,6 +336,31 @@ TEST(OtherPrograms, TheirBlankLinesBeforeSectionsStay)
     }
 }
 
+// Other programs need these words to show what stands in and beside a text where it was.
+TEST(OtherPrograms, TheyFindBoxesAndBordersInTheirPlaces)
+{
+    const std::string box =
+        "{\\shp{\\*\\shpinst\\shpright900\\shpbottom900\\shpwr2\\shpwrk3{\\sp{\\sn shapeType}{\\sv 202}}"
+        "{\\sp{\\sn posrelh}{\\sv 1}}{\\shptxt ";
+    const struct
+    {
+        std::string text;
+        const char* saved;
+        int32_t count;
+    } cases[] = {
+        {box + "one\\par}}}", "\\shpwrk3", 1},
+        {box + "one\\par}}}", "\\shpbxpage", 0}, // it would also move pictures in the box
+        {box + box + "one\\par}}}\\par}}}", "\\shpz0", 1},
+        {"\\brdrt\\brdrs\\brdrw10 one", "\\brdrb\\brdrnone", 1},
+        {"{\\field{\\*\\fldinst MACROBUTTON None here}}", "\\fs24}}", 1},
+    };
+    for (const auto& c : cases) {
+        const std::string written = WriteRtf(ReadForeign("{\\rtf1 " + c.text + "\\par}"));
+        EXPECT_EQ(Count(written, c.saved), c.count) << c.saved << "\n" << written;
+        EXPECT_TRUE(WriteRtf(ReadForeign(written)) == written) << WriteRtf(ReadForeign(written));
+    }
+}
+
 TEST(OtherPrograms, TheirMarginsMayStandInTheStyleSheet)
 {
     const C_TextDocument letter =
