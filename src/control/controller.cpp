@@ -10,6 +10,7 @@
 #include "forms/containers/hover_form.h"
 #include "forms/containers/panel_effect.h"
 #include "forms/containers/splitter.h"
+#include "forms/context_menu.h"
 #include "forms/form.h"
 #include "forms/position_report.h"
 #include "forms/windows/form_record.h"
@@ -178,6 +179,7 @@ void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool recordStep)
     ShowCaptionStrips(false);
     const bool laysOut = uiChanged || HasWindowOperations();
     RunPendingElementWork(uiChanged);
+    C_Client__ContextMenu::SkipUnanswered();
     LayoutMarkedForms(); // what the user typed may need more room, too
     if (laysOut) {
         mPendingView.Apply(*this);

@@ -1,11 +1,14 @@
 #include "forms/context_menu.h"
 
 #include "forms/form.h"
+#include "forms/unsent_choice.h"
 
 #include "comm/commands.h"
 #include "gui/bitmap_menu.h"
 
 #include "platform/window/typed_ahead.h"
+
+#include <optional>
 
 namespace client {
 
@@ -13,6 +16,8 @@ namespace {
 
 thread_local C_Client__ContextMenu* pending = nullptr;
 thread_local C_Client__ContextMenu* tracked = nullptr;
+thread_local C_Client__ContextMenu* asked = nullptr; // waits for the server's answer
+thread_local std::optional<C_UnsentChoice> question;
 
 } // namespace
 
@@ -29,7 +34,7 @@ C_Client__ContextMenu::C_Client__ContextMenu(C_Client__MenuElement& menu)
 
 C_Client__ContextMenu::~C_Client__ContextMenu()
 {
-    for (C_Client__ContextMenu** current : {&pending, &tracked}) {
+    for (C_Client__ContextMenu** current : {&pending, &tracked, &asked}) {
         if (*current == this)
             *current = nullptr;
     }
@@ -51,17 +56,33 @@ void C_Client__ContextMenu::ExpectMenuAt(POINT point)
     mElement->DefaultPopupPosition(point);
     mPoint = point;
     mbRequested = true;
+    asked = this;
+    question.emplace(*mElement).Note();
+}
+
+void C_Client__ContextMenu::SkipUnanswered()
+{
+    if (!asked || question->IsThere())
+        return;
+    asked->mMenu.ReleaseMenus(); // they answered an earlier question
+    asked->ShowSoon();
 }
 
 bool C_Client__ContextMenu::Open()
 {
+    const bool hasMenu = mMenu.CreatePopup();
+    return ShowSoon() && hasMenu;
+}
+
+bool C_Client__ContextMenu::ShowSoon()
+{
     const C_Client__Controller* controller = C_Client__Controller::GetCurrent();
     if (!controller || !controller->GetMainFrame())
         return false;
-    const bool hasMenu = mMenu.CreatePopup();
     pending = this;
+    asked = nullptr;
     PostMessage(controller->GetMainFrame()->GetWindow(), kShowContextMenuMessage, 0, 0);
-    return hasMenu;
+    return true;
 }
 
 bool C_Client__ContextMenu::ShowPendingContextMenu()

@@ -32,6 +32,8 @@ public:
     // Builds the menu. A message to the main frame then shows it with ShowPendingContextMenu.
     bool Open();
     static bool ShowPendingContextMenu();
+    // Called at the end of an exchange: a server that had no answer until then has no menu.
+    static void SkipUnanswered();
     // The menu that the calling thread shows now, or null.
     static C_Client__MenuElement* GetTrackedMenu();
 
@@ -50,6 +52,8 @@ protected:
     bool TrackPopup(HWND window, const POINT& point, UINT* command = nullptr);
 
 private:
+    bool ShowSoon();
+
     C_Client__MenuElement& mMenu;
     C_Client__Element* const mElement;
     POINT mPoint;

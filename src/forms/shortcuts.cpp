@@ -4,6 +4,7 @@
 #include "base/text/character_maps.h"
 
 #include "platform/window/input.h"
+#include "platform/window/key_use.h"
 
 namespace client {
 
@@ -116,7 +117,7 @@ bool C_Client__ShortcutHandler::OnKey(const MSG& message)
     }
 }
 
-S_ShortcutKey C_Client__ShortcutHandler::MakeKey(const MSG& message) const
+S_ShortcutKey C_Client__ShortcutHandler::MakeKey() const
 {
     S_ShortcutKey key;
     key.key = mKey;
@@ -126,7 +127,6 @@ S_ShortcutKey C_Client__ShortcutHandler::MakeKey(const MSG& message) const
     key.isAlt = IsAltDown();
     key.isShift = IsShiftDown();
     key.isVirtualKey = mbVirtualKey;
-    key.messageIndex = message.message - WM_KEYDOWN;
     return key;
 }
 
@@ -135,7 +135,6 @@ bool C_Client__ShortcutHandler::OnKeyDown(const MSG& message)
     if (mbIgnoreNext)
         return false;
     mbHandled = false;
-    g_TableCharConsumed = false;
     mKey = static_cast<uint32_t>(message.wParam);
     const bool oneModifier = IsCtrlDown() != IsAltDown();
     const bool isVirtual = IsVirtualShortcut(mKey);
@@ -144,11 +143,12 @@ bool C_Client__ShortcutHandler::OnKeyDown(const MSG& message)
     const bool isLookedUp = isVirtual || umlaut || (oneModifier && (IsLetterOrDigit(mKey) || mKey == VK_SPACE));
     if (!isLookedUp)
         return false;
-    S_ShortcutKey key = MakeKey(message);
+    S_ShortcutKey key = MakeKey();
     key.key = umlaut ? umlaut : mKey;
     key.upperCharacter = key.typedCharacter = 0; // these belong to a key that is still held down
-    mbHandled = HandleShortcut(key, message.hwnd);
-    return mbHandled && !mbWasPlain;
+    const KeyAnswer answer = DispatchKey(key, message.hwnd);
+    mbHandled = answer != KeyAnswer::Unknown;
+    return answer == KeyAnswer::Taken;
 }
 
 void C_Client__ShortcutHandler::OnCharacter(const MSG& message)
@@ -167,10 +167,10 @@ void C_Client__ShortcutHandler::OnCharacter(const MSG& message)
             isAltReleased = true;
         }
     }
-    if (!mbHandled && !g_TableCharConsumed) {
-        S_ShortcutKey key = MakeKey(message);
+    if (!mbHandled && platform::GetKeyUse() != KeyUse::Kept) {
+        S_ShortcutKey key = MakeKey();
         key.isAltReleased = isAltReleased;
-        if (HandleShortcut(key, message.hwnd)) {
+        if (DispatchKey(key, message.hwnd) != KeyAnswer::Unknown) {
             if (mAlt == AltState::UsedReleased) {
                 mAlt = AltState::None;
                 ForgetKey();
@@ -187,14 +187,15 @@ bool C_Client__ShortcutHandler::OnKeyUp(const MSG& message)
 {
     if (std::exchange(mbIgnoreNext, false))
         return false;
-    bool isConsumed = mbHandled;
-    if (!mbHandled && !g_TableCharConsumed.exchange(false)) {
-        S_ShortcutKey key = MakeKey(message);
-        if (!HandleShortcut(key, message.hwnd)) {
+    // Whoever has used the key may wait for its release.
+    bool isConsumed = mbHandled && platform::GetKeyUse() < KeyUse::Used;
+    if (!mbHandled && platform::GetKeyUse() != KeyUse::Kept) {
+        S_ShortcutKey key = MakeKey();
+        if (DispatchKey(key, message.hwnd) == KeyAnswer::Unknown) {
             key.isKeyUp = key.isAltReleased = true;
-            HandleShortcut(key, message.hwnd);
+            DispatchKey(key, message.hwnd);
         }
-        isConsumed = !mbWasPlain;
+        isConsumed = (key.isCtrl || key.isAlt) && !IsCtrlCursor(key);
     }
     ForgetKey();
     return isConsumed;
@@ -205,14 +206,6 @@ void C_Client__ShortcutHandler::ForgetKey()
     mKey = 0;
     mUpperCharacter = mTypedCharacter = 0;
     SendPendingShortcut();
-}
-
-bool C_Client__ShortcutHandler::HandleShortcut(S_ShortcutKey& key, HWND window)
-{
-    const bool isCtrlCursor = key.isCtrl && key.isVirtualKey && (key.key == VK_LEFT || key.key == VK_RIGHT);
-    key.isPlainKey = (!key.isCtrl && !key.isAlt) || isCtrlCursor;
-    mbWasPlain = key.isPlainKey;
-    return DispatchKey(key, window);
 }
 
 } // namespace client

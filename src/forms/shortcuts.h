@@ -20,10 +20,8 @@ struct S_ShortcutKey
     bool isAlt = false;
     bool isShift = false;
     bool isVirtualKey = false; // function, cursor and editing keys
-    bool isPlainKey = false;   // its window gets the key even if it was handled
     bool isKeyUp = false;
     bool isAltReleased = false;
-    uint32_t messageIndex = 0; // counted from WM_KEYDOWN
 };
 
 enum ShortcutModifier : int32_t {
@@ -40,6 +38,12 @@ int32_t MakeShortcutKey(const S_ShortcutKey& key);
 constexpr bool IsReservedShortcut(int32_t keyCode)
 {
     return (keyCode & 0x3FFFF) == 0x3004A;
+}
+
+// Ctrl with an arrow leads through a text word by word.
+constexpr bool IsCtrlCursor(const S_ShortcutKey& key)
+{
+    return key.isCtrl && (key.key == VK_LEFT || key.key == VK_RIGHT);
 }
 
 // The elements that one key concerns.
@@ -86,6 +90,13 @@ private:
     Ids mExcluded;
 };
 
+// What a form makes of a key.
+enum class KeyAnswer {
+    Unknown,
+    Shared, // a shortcut, unless the window with the focus uses the key
+    Taken,  // a shortcut, and the window does not get the key
+};
+
 class C_Client__ShortcutHandler
 {
 public:
@@ -97,8 +108,8 @@ public:
     static bool LeadsToMenu(const MSG& message);
 
 protected:
-    virtual bool DispatchKey(const S_ShortcutKey& key, HWND window) = 0;
-    virtual void SendPendingShortcut() = 0;
+    virtual KeyAnswer DispatchKey(const S_ShortcutKey& key, HWND window) = 0;
+    virtual void SendPendingShortcut() = 0; // the key has reached its window, or is released
 
 private:
     enum class AltState { None, Down, Released, UsedReleased };
@@ -107,8 +118,7 @@ private:
     bool OnKeyDown(const MSG& message);
     void OnCharacter(const MSG& message);
     bool OnKeyUp(const MSG& message);
-    S_ShortcutKey MakeKey(const MSG& message) const;
-    bool HandleShortcut(S_ShortcutKey& key, HWND window);
+    S_ShortcutKey MakeKey() const;
     void ForgetKey();
 
     uint32_t mKey = 0;
@@ -117,7 +127,6 @@ private:
     AltState mAlt = AltState::None;
     bool mbVirtualKey = false;
     bool mbHandled = false;
-    bool mbWasPlain = false;
     bool mbIgnoreNext = false; // a dead key waits for its letter
     bool mbSysKeyUpArmed = false;
 };

@@ -13,8 +13,6 @@ public:
     virtual ~I_TableKeys() = default;
     // True for keys that the window needs itself: an editor in a cell, or the table.
     virtual bool KeepsKey(const S_ShortcutKey& key, HWND window) const = 0;
-    // The next key has been taken as a shortcut, so it must not begin an edit.
-    virtual void LeaveToForm(uint32_t key) = 0;
     virtual const C_Client__Element* GetCurrentColumn() const = 0; // it is reported in place of the table; null: none
     // Takes the focus as a mouse press does, before the cell becomes the current one.
     virtual void TakeFocusFor(const C_Client__Element& column) = 0;

@@ -9,6 +9,7 @@
 #include "platform/system/letters.h"
 #include "platform/system/system_values.h"
 #include "platform/window/input.h"
+#include "platform/window/key_use.h"
 
 #include <algorithm>
 
@@ -327,6 +328,8 @@ void C_Gui_ButtonBand::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
     if (!IsInKeyboardMode())
         return CWnd::OnKeyDown(key, repeat, flags);
+    if ((key >= VK_END && key <= VK_DOWN) || key == VK_ESCAPE)
+        platform::KeepKey();
     const int32_t place = mKeyButton == kMoreButton ? GetButtonCount() : mKeyButton;
     switch (key) {
     case VK_LEFT: Choose(FindUsable(place - 1, -1)); break;
@@ -356,9 +359,11 @@ bool C_Gui_ButtonBand::OpenByLetter(char16_t letter)
 
 void C_Gui_ButtonBand::OnChar(UINT character, UINT, UINT)
 {
-    if (IsInKeyboardMode())
-        Press(character == VK_RETURN || character == VK_SPACE ? mKeyButton
-                                                              : FindByMnemonic(static_cast<char16_t>(character)));
+    if (!IsInKeyboardMode())
+        return;
+    platform::KeepKey();
+    Press(character == VK_RETURN || character == VK_SPACE ? mKeyButton
+                                                          : FindByMnemonic(static_cast<char16_t>(character)));
 }
 
 void C_Gui_ButtonBand::OnKillFocus(CWnd* next)

@@ -6,6 +6,7 @@
 #include "gui/number_text.h"
 
 #include "platform/controls/controls.h"
+#include "platform/controls/edit.h"
 #include "platform/exchange/clipboard.h"
 #include "platform/system/system_values.h"
 
@@ -184,6 +185,7 @@ void C_Gui__DateTimePickerEditline::OnFormatQuery(NMDATETIMEFORMATQUERY& questio
 
 void C_Gui__DateTimePickerEditline::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
+    UseEditingKey(WM_KEYDOWN, key, !IsEditable());
     const bool isArrow = key == VK_LEFT || key == VK_RIGHT; // the arrows would bring a date into an empty line
     if (!IsEditable() && (!isArrow || !GetValue().IsValid()))
         return;
@@ -201,6 +203,7 @@ void C_Gui__DateTimePickerEditline::OnKeyDown(UINT key, UINT repeat, UINT flags)
 void C_Gui__DateTimePickerEditline::OnChar(UINT character, UINT repeat, UINT flags)
 {
     const bool isText = character >= u' '; // Ctrl+Z is none
+    UseEditingKey(WM_CHAR, character, !IsEditable());
     mbTyped |= isText && IsEditable();
     if (!HandleClipboardCharacter(character) && isText && IsEditable())
         CWnd::OnChar(character, repeat, flags);
@@ -272,6 +275,8 @@ bool C_Gui__DateTimePickerEditline::HandleClipboardCharacter(UINT character)
 BOOL C_Gui__DateTimePickerEditline::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
 {
     // Some windows send these messages when the clipboard's keys are pressed.
+    if (message == WM_COPY || message == WM_CUT || message == WM_PASTE)
+        UseEditingKey(message, 0, !IsEditable());
     if (message == WM_COPY)
         Copy();
     else if (message == WM_CUT)

@@ -4,6 +4,8 @@
 #include "gui/drop_window.h"
 #include "gui/in_place_editor.h"
 
+#include "platform/window/key_use.h"
+
 #include <algorithm>
 
 namespace client {
@@ -24,6 +26,7 @@ bool C_Gui__ComboLBoxDialog::ShowDropDown(CWnd& ownerWindow, HWND hosted, COLORR
     if (!CreateEx(WS_EX_TOOLWINDOW, nullptr, nullptr, WS_POPUP | WS_BORDER | WS_CLIPCHILDREN, 0, 0, 0, 0, mOwnerWindow,
                   0))
         return false;
+    platform::KeepKey(); // if a key opens it, the release of that key comes to what is in it
     platform::SetParent(hosted, m_hWnd);
     SetGlassPanelVisible(m_hWnd, mOwner.IsUnderGlass(), mGlass);
     Place();
@@ -132,10 +135,13 @@ BOOL C_Gui__ComboLBoxDialog::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam
 BOOL C_Gui__ComboLBoxDialog::PreTranslateMessage(MSG* message)
 {
     const bool isKey = message->message == WM_KEYDOWN;
+    if (mOwner.IsList() && message->message >= WM_KEYFIRST && message->message <= WM_KEYLAST)
+        platform::KeepKey();
     // An open list or an editor inside gets the key first.
     const bool isTaken = dynamic_cast<C_Gui_DropWindow*>(FromHandlePermanent(platform::GetCapture())) ||
                          dynamic_cast<I_Gui_InPlaceEditor*>(FromHandlePermanent(message->hwnd));
     if (isKey && !isTaken && (message->wParam == VK_ESCAPE || mOwner.ClosesWith(*message))) {
+        platform::KeepKey();
         PostMessage(kClose);
         return TRUE;
     }

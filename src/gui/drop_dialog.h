@@ -35,7 +35,6 @@ public:
     bool ShowDropDown(CWnd& ownerWindow, HWND hosted, COLORREF frame, COLORREF back);
     void RepositionDropDown();
     void EndUnfolding() { Unfold(mFinalPlace.Height()); }
-    bool ShowsList() const { return mOwner.IsList(); }
 
 protected:
     void OnDestroy() override;

@@ -1,6 +1,7 @@
 #include "gui/drop_window.h"
 
 #include "platform/window/input.h"
+#include "platform/window/key_use.h"
 
 namespace client {
 
@@ -8,6 +9,7 @@ bool C_Gui_DropWindow::Drop(const RECT& anchor, COLORREF frame, COLORREF back, b
 {
     if (IsOpen() || (isByClick && std::exchange(mClosingClick, {}).IsGoingOn()))
         return false;
+    platform::UseKey(); // if a key opens it
     mAnchor = anchor;
     mField = platform::GetFocus();
     mFieldPlace = FindField();

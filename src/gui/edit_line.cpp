@@ -268,6 +268,8 @@ bool C_Gui_EditLineBase::HandleClipboardKey(UINT message, WPARAM key)
 
 BOOL C_Gui_EditLineBase::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
 {
+    if (message != WM_CHAR || wParam < VK_SPACE || TakesCharacter(static_cast<char16_t>(wParam)))
+        UseEditingKey(message, wParam, IsLocked());
     if (HandleBmpMenuMessage(message, wParam, lParam, *result))
         return TRUE;
     if (HandleClipboardKey(message, wParam)) {

@@ -89,8 +89,9 @@ protected:
     virtual int GetSelectableLength() const { return GetWindowTextLength(); }
     virtual double GetNumber() const { return 0; } // that the text stands for, if it can be no other text
     virtual void PlaceCaretBehindText() { PlaceCaret(GetSelectableLength()); }
-    virtual void AfterClick() {} // the caret stands where the mouse put it
-    void ShowBeginning();        // unless the user types here
+    virtual void AfterClick() {}                                           // the caret stands where the mouse put it
+    virtual bool TakesCharacter(char16_t /*typed*/) const { return true; } // else the form may have it as a shortcut
+    void ShowBeginning();                                                  // unless the user types here
     // Carries out Ctrl with a letter, for lines that handle all characters themselves. False: it means nothing here.
     bool HandleControlCharacter(UINT character);
 

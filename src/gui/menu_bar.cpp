@@ -8,6 +8,7 @@
 #include "platform/system/clock.h"
 #include "platform/system/letters.h"
 #include "platform/system/system_values.h"
+#include "platform/window/key_use.h"
 #include "platform/window/underlined.h"
 
 namespace client {
@@ -357,6 +358,8 @@ void C_Gui__MenuBar::OnKeyDown(UINT key, UINT repeat, UINT flags)
         CWnd::OnKeyDown(key, repeat, flags);
         return;
     }
+    if ((key >= VK_LEFT && key <= VK_DOWN) || key == VK_ESCAPE)
+        platform::KeepKey();
     switch (key) {
     case VK_LEFT: OpenItem(FindUsable(mOpen - 1, Step::Back), false); break;
     case VK_RIGHT: OpenItem(FindUsable(mOpen + 1, Step::Forward), false); break;
@@ -372,6 +375,7 @@ void C_Gui__MenuBar::OnChar(UINT character, UINT, UINT)
 {
     if (!mbKeyboardMode)
         return;
+    platform::KeepKey();
     if (character == VK_RETURN || character == VK_SPACE)
         OpenByKey(mOpen);
     else

@@ -109,6 +109,7 @@ protected:
     }
 
     double GetNumber() const override { return GetValue(); }
+    bool TakesCharacter(char16_t typed) const override { return kNumberKeys.find(typed) != kNumberKeys.npos; }
     C_Gui_WayBack::Way FindWayBack() override
     {
         return [this, text = mText, selection = GetSelection()] {

@@ -12,6 +12,7 @@
 #include "graphics/values/colours.h"
 #include "gui/lengths.h"
 #include "platform/system/system_values.h"
+#include "platform/window/key_use.h"
 
 #include <algorithm>
 
@@ -194,6 +195,9 @@ template <class EditLine> void T_EditElement<EditLine>::OnChar(UINT character, U
 {
     constexpr UINT kCtrlZ = 26;
     const uint32_t attributes = this->mAttributeWord;
+    if ((character == VK_RETURN && attributes & kEditReturnIsTab) ||
+        (character == VK_ESCAPE && attributes & kEditEscapeReverts))
+        platform::UseKey();
     if (character == VK_TAB || (character == VK_RETURN && attributes & kEditReturnIsTab)) {
         PassTabOn(*this);
     } else if (character == kCtrlZ && IsCtrlDown()) {

@@ -26,13 +26,11 @@ void RegisterInputs()
         Kind<C_Feme_CurrencyEdit>(COM_CreateCurrencyEdit, "Editline.Currency", kLeaf, kLine, kEdge),
         Kind<C_Feme_Datum>(COM_CreateDatum, "Editline.Date", kLeaf, kLine, kEdge),
         // The edit line in it has the frame.
-        Kind<C_Feme_Spincontrol>(COM_CreateSpinControl, "SpinControl", kLeaf, kComesAlone),
-        Kind<C_Feme_NumEditCombobox>(COM_CreateNumEditComboBox, "ComboBox.Num", kLeaf, kTakesText | kComesAlone, kEdge),
-        Kind<C_Feme_CurrencyCombobox>(COM_CreateCurrencyComboBox, "ComboBox.Currency", kLeaf, kTakesText | kComesAlone,
-                                      kEdge),
-        Kind<C_Feme_MaskEditCombobox>(COM_CreateMaskEditComboBox, "ComboBox.String", kLeaf, kTakesText | kComesAlone,
-                                      kEdge),
-        Kind<C_Feme_DateCombobox>(COM_CreateDateComboBox, "ComboBox.Date", kLeaf, kTakesText, kEdge),
+        Kind<C_Feme_Spincontrol>(COM_CreateSpinControl, "SpinControl", kLeaf, kEditsLine | kComesAlone),
+        Kind<C_Feme_NumEditCombobox>(COM_CreateNumEditComboBox, "ComboBox.Num", kLeaf, kLine, kEdge),
+        Kind<C_Feme_CurrencyCombobox>(COM_CreateCurrencyComboBox, "ComboBox.Currency", kLeaf, kLine, kEdge),
+        Kind<C_Feme_MaskEditCombobox>(COM_CreateMaskEditComboBox, "ComboBox.String", kLeaf, kLine, kEdge),
+        Kind<C_Feme_DateCombobox>(COM_CreateDateComboBox, "ComboBox.Date", kLeaf, kEditsLine | kTakesText, kEdge),
         Kind<C_Feme_SubmaskeCombobox>(COM_CreateSubmaskeCombobox, "Combobox.Subform", ContainerKind::SubFormCombo,
                                       kOneTabStop, kEdge),
     };

@@ -18,6 +18,7 @@
 #include "platform/exchange/clipboard.h"
 #include "platform/system/formatting.h"
 #include "platform/system/system_values.h"
+#include "platform/window/key_use.h"
 
 #include <algorithm>
 #include <functional>
@@ -262,6 +263,7 @@ BOOL C_Feme_Spincontrol::C_Fe__SpinEdit::OnWndMsg(UINT message, WPARAM wParam, L
 {
     if (message != WM_PASTE || GetStyle() & ES_READONLY)
         return CEdit::OnWndMsg(message, wParam, lParam, result);
+    platform::UseKey();
     constexpr char16_t kPoint = u'|'; // separates the decimals, which are left out
     std::u16string text;
     GetClipboardText(text);
@@ -285,6 +287,7 @@ void C_Feme_Spincontrol::C_Fe__SpinButton::OnLButtonUp(UINT flags, CPoint point)
 {
     CSpinButtonCtrl::OnLButtonUp(flags, point);
     mOwner.SendPosition();
+    mOwner.mEdit.SetSel(0, -1); // the next digit begins another number
 }
 
 } // namespace client

@@ -2,7 +2,6 @@
 
 #include "inputs/field_element.h"
 
-#include "base/process/input_state.h"
 #include "base/records/archived_values.h"
 #include "comm/commands.h"
 #include "graphics/drawing/focus_line.h"
@@ -160,7 +159,6 @@ void C_Feme_SubmaskeCombobox::OpenDropDown()
     auto* outer = dynamic_cast<C_Gui__ComboLBoxDialog*>(FromHandlePermanent(GetAncestor(m_hWnd, GA_ROOT)));
     if (!mDialog.ShowDropDown(outer ? *outer : *formWindow, panel->GetHwnd(), frame, panel->GetBackColor()))
         return;
-    g_TableCharConsumed = true; // the form must not take the release of the opening key for a shortcut
     C_EventRecorder* recorder = GetController()->GetRecorder();
     if (Reports(kReportsOpen) || recorder)
         if (C_Buffer* event = BeginEvent(COM_OpenTrigger); event && recorder)

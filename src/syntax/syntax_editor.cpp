@@ -7,6 +7,7 @@
 #include "base/values/font_description.h"
 #include "gui/edit_menu.h"
 
+#include "platform/controls/edit.h"
 #include "platform/draw/scaled.h"
 #include "platform/system/code_pages.h"
 #include "platform/system/system_values.h"
@@ -341,6 +342,7 @@ void C_SyntaxEditor::UpdateView()
 // Forms send these messages instead of the keys.
 bool C_SyntaxEditor::OnClipboardMessage(UINT message)
 {
+    UseEditingKey(message, 0, IsReadOnly());
     switch (message) {
     case WM_CUT: Call(SCI_CUT); return true;
     case WM_COPY: Call(SCI_COPY); return true;

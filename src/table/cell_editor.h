@@ -8,6 +8,8 @@
 #include "graphics/drawing/shared_objects.h"
 #include "gui/in_place_editor.h"
 
+#include "platform/window/key_use.h"
+
 namespace client {
 
 class I_CellEditor : public I_Gui_InPlaceEditor
@@ -48,6 +50,7 @@ protected:
     {
         if (!GetList().IsOpen() || (character < VK_SPACE && character != VK_BACK))
             return false;
+        platform::UseKey();
         GetList().TypeAhead(static_cast<char16_t>(character));
         return true;
     }
@@ -56,6 +59,7 @@ protected:
     {
         if (character != VK_TAB && character != VK_RETURN && character != VK_ESCAPE)
             return false;
+        platform::UseKey();
         if (character == VK_TAB)
             GetList().ChooseReached();
         if (End(character == VK_ESCAPE ? EditEnd::Escaped : EditEnd::Accepted) && character == VK_TAB)

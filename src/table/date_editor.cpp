@@ -120,13 +120,14 @@ void C_Gui_TabWgtDateEditline::OnKeyDown(UINT key, UINT repeat, UINT flags)
     const bool leads = key == VK_PRIOR || key == VK_NEXT || (key >= VK_LEFT && key <= VK_DOWN);
     if (!IsCtrlDown())
         C_Gui__DateTimePickerEditline::OnKeyDown(key, repeat, flags);
-    else if (leads && End(EditEnd::Accepted))
+    else if (leads && End(EditEnd::Accepted)) {
+        platform::UseKey();
         mTable.MoveByKey(key);
+    }
 }
 
 void C_Gui_TabWgtDateEditline::OnChar(UINT character, UINT repeat, UINT flags)
 {
-    g_TableCharConsumed = true;
     if (std::exchange(mbKeyTaken, false) || !IsInUse())
         return;
     if (mUse.isLocked && TypeIntoList(character))

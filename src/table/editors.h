@@ -87,6 +87,7 @@ public:
             return;
         }
         if (key == VK_PRIOR || key == VK_NEXT || key == VK_UP || key == VK_DOWN) {
+            platform::UseKey();
             if (End(EditEnd::Accepted))
                 mTable.MoveByKey(key);
             return;
@@ -100,7 +101,6 @@ public:
 
     void OnChar(UINT character, UINT repeat, UINT flags) override
     {
-        g_TableCharConsumed = true;
         if (std::exchange(mbKeyTaken, false) || !IsInUse())
             return;
         if ((this->GetStyle() & ES_READONLY) && this->TypeIntoList(character))

@@ -8,6 +8,7 @@
 #include "gui/tooltip.h"
 
 #include "platform/exchange/clipboard.h"
+#include "platform/window/key_use.h"
 #include "platform/window/typed_ahead.h"
 
 #include <algorithm>
@@ -31,6 +32,7 @@ void C_Gui_Table::OnKeyDown(UINT key, UINT, UINT)
     const bool isTree = mTreeStamp && cell && cell->GetColumn() == mTreeStamp->GetColumnIndex();
     if (IsCtrlDown()) {
         if (isArrow) {
+            platform::UseKey();
             EnsureCurrentCell();
             MoveByKey(key);
         }
@@ -47,14 +49,17 @@ void C_Gui_Table::OnKeyDown(UINT key, UINT, UINT)
         mGridSelection.PressCurrentRow();
         mEdit.Begin(0, false);
     } else if (isArrow || (key >= VK_PRIOR && key <= VK_HOME)) {
+        platform::UseKey();
         EnsureCurrentCell();
         MoveByKey(key);
     } else if (isTree && (key == VK_MULTIPLY || key == VK_ADD || key == VK_SUBTRACT)) {
         mbKeyTaken = true;
+        platform::UseKey();
         if (ExpandCollapseByKey(key))
             return;
     } else if (isTree && key == VK_SPACE) {
         mbKeyTaken = true;
+        platform::UseKey();
         OnTreeSpaceKey(cell->GetColumn(), cell->GetRow());
         return;
     } else if (key >= VK_SPACE && key != VK_F1 && !mLostRow) {
@@ -101,6 +106,7 @@ static bool HandleClipboardCharacter(C_Gui_Table& table, UINT character)
     C_Gui_TabField* cell = table.GetCurrentField();
     if (!cell || (character != kCopy && character != kCut && character != kPaste))
         return false;
+    platform::UseKey();
     C_Gui_TabStamp& stamp = cell->GetStamp()->GetStampForField(cell);
     if (stamp.IsCheckBox() || stamp.IsImage())
         return true;
@@ -123,7 +129,6 @@ static bool HandleClipboardCharacter(C_Gui_Table& table, UINT character)
 
 void C_Gui_Table::OnChar(UINT character, UINT, UINT)
 {
-    g_TableCharConsumed = true;
     // OnKeyDown has already done what these keys do.
     if (!options.isInteractive || character == VK_RETURN || (character == VK_TAB && OnGetDlgCode() == DLGC_WANTALLKEYS))
         return;
@@ -132,9 +137,10 @@ void C_Gui_Table::OnChar(UINT character, UINT, UINT)
     if (mLostRow && !GetCurrentField())
         return platform::ReportMiss(); // also an Enter that follows
     if (character >= VK_SPACE && !mbKeyTaken && mEdit.Begin(character, false))
-        return;
+        return platform::UseKey();
     const C_Gui_TabField* cell = GetCurrentField();
-    if (cell && !options.isQuiet && cell->GetStamp()->GetStampForField(cell).TakesTypeAhead())
+    const bool isShortcut = platform::GetKeyUse() == KeyUse::Wanted; // which is more than a row that is found
+    if (cell && !isShortcut && !options.isQuiet && cell->GetStamp()->GetStampForField(cell).TakesTypeAhead())
         mTypeAhead.OnChar(cell->GetColumn(), static_cast<char16_t>(character));
 }
 

@@ -5,6 +5,7 @@
 #include "base/process/input_state.h"
 
 #include "platform/controls/edit.h"
+#include "platform/window/key_use.h"
 
 namespace client {
 
@@ -40,6 +41,7 @@ void C_Gui_TabHeaderEditline::OnKeyDown(UINT key, UINT repeat, UINT flags)
     C_Gui_TabHeader& header = mTable.GetHeader();
     const bool sideways = key == VK_LEFT || key == VK_RIGHT;
     if ((sideways && (IsCtrlDown() || IsAltDown())) || key == VK_UP || key == VK_DOWN) {
+        platform::UseKey();
         const int32_t entry = mEntry;
         const int32_t line = mLine;
         if (!Commit())
@@ -59,6 +61,8 @@ void C_Gui_TabHeaderEditline::OnKeyDown(UINT key, UINT repeat, UINT flags)
 
 void C_Gui_TabHeaderEditline::OnChar(UINT character, UINT repeat, UINT flags)
 {
+    if (character == VK_RETURN || character == VK_ESCAPE)
+        platform::UseKey();
     switch (character) {
     case VK_TAB:
         if (Commit())

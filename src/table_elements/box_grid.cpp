@@ -10,6 +10,7 @@
 #include "graphics/drawing/colour_words.h"
 
 #include "platform/system/system_values.h"
+#include "platform/window/key_use.h"
 
 #include <algorithm>
 #include <numeric>
@@ -533,6 +534,8 @@ void C_Gui_DBSKonfigBoxTable::OnCellKeyDown(int32_t column, int32_t row, UINT ke
         return;
     if (key == VK_SPACE && ChangesWithSpace(column, row)) // the character that follows changes the mark
         return;
+    if (chooses)
+        platform::UseKey();
     if (chooses || (moves && column > kSymbols))
         ReportOnce(column, row, chooses && column <= kFirstValues);
 }

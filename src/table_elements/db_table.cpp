@@ -9,6 +9,7 @@
 #include "platform/dialog/message_box.h"
 #include "platform/exchange/clipboard.h"
 #include "platform/system/system_values.h"
+#include "platform/window/key_use.h"
 
 namespace client {
 
@@ -395,9 +396,10 @@ void C_Feme_DBTabelle::OnKeyDown(UINT key, UINT repeat, UINT flags)
     constexpr UINT kF2 = 113;
     if (key == kF2 && IsShiftDown() && IsCtrlDown() && IsAltDown())
         CopyStatement();
-    else if (const std::optional<int32_t> record = FindRecordByKey(key))
+    else if (const std::optional<int32_t> record = FindRecordByKey(key)) {
+        platform::UseKey();
         GoToRecord(*record);
-    else if (GetCurrentField() || mCurrentRecord < 0) // otherwise the grid would begin at another record
+    } else if (GetCurrentField() || mCurrentRecord < 0) // otherwise the grid would begin at another record
         C_Feme_Tabelle::OnKeyDown(key, repeat, flags);
 }
 

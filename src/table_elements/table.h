@@ -126,7 +126,6 @@ public:
     using C_Gui_Table::RecalcLayout;
 
     bool KeepsKey(const S_ShortcutKey& key, HWND editor) const override;
-    void LeaveToForm(uint32_t key) override { mKeyOfForm = key; }
     const C_Client__Element* GetCurrentColumn() const override;
     void TakeFocusFor(const C_Client__Element& column) override;
     int32_t FindRowOf(const S_ShortcutEntry& entry, int32_t column); // returns the place on the screen
@@ -317,7 +316,6 @@ private:
     int32_t mColumnAtPress = -2;
     int32_t mPressedColumn = -1; // column of the click that the grid is handling
     int32_t mPressedRow = -1;
-    uint32_t mKeyOfForm = 0;
     std::optional<uint32_t> mShownLines;             // the line attributes that were applied last
     int32_t mEditedRow = -1;                         // row of the server whose value has changed in this edit
     int32_t mLastEditedRow = -1;                     // a row of the server

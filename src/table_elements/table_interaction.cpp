@@ -11,6 +11,7 @@
 #include "gui/edit_menu.h"
 
 #include "platform/system/system_values.h"
+#include "platform/window/key_use.h"
 #include "platform/window/typed_ahead.h"
 
 #include <algorithm>
@@ -335,6 +336,8 @@ void C_Feme_Tabelle::OnEditorShortcut(int32_t, UINT command)
 
 bool C_Feme_Tabelle::KeepsKey(const S_ShortcutKey& key, HWND editor) const
 {
+    if (key.isKeyUp && key.typedCharacter)
+        return true; // text in a table is no shortcut for all keys
     if (!GetEditorWindow() || GetEditorWindow()->m_hWnd != editor)
         return false;
     // Letters are of no use in number editors, so these always leave them to the form.
@@ -345,13 +348,10 @@ bool C_Feme_Tabelle::KeepsKey(const S_ShortcutKey& key, HWND editor) const
     return !key.isCtrl && !key.isAlt && (key.key == VK_BACK || key.key == VK_DELETE);
 }
 
-// If the form has used the key for a shortcut, such as Return for a button, the key must not change or open a cell,
-// too.
+// A shortcut, such as Return for a button or Delete for a record, is more than a cell that opens.
 void C_Feme_Tabelle::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
-    constexpr UINT kF2 = VK_F1 + 1;
-    const bool isTaken = std::exchange(mKeyOfForm, 0) == key;
-    if (!isTaken || (key != VK_RETURN && key != kF2 && key != VK_DELETE))
+    if ((key != VK_RETURN && key != VK_DELETE) || platform::GetKeyUse() != KeyUse::Wanted)
         C_Gui_Table::OnKeyDown(key, repeat, flags);
 }
 

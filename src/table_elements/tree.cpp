@@ -4,7 +4,6 @@
 #include "table/inspection.h"
 #include "table_elements/tree_drop.h"
 
-#include "base/process/input_state.h"
 #include "gui/lengths.h"
 
 namespace client {
@@ -242,18 +241,12 @@ void C_Feme_TreeTree::ForgetNodeDrag()
     SetCursorShape(0);
 }
 
-// Escape cancels the drag, and does nothing else.
-bool C_Feme_TreeTree::KeepsKey(const S_ShortcutKey& key, HWND window) const
-{
-    return (key.key == VK_ESCAPE && !mDragged.empty()) || C_Feme_TableTree::KeepsKey(key, window);
-}
-
 void C_Feme_TreeTree::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
-    if (key != VK_ESCAPE || mDragged.empty())
-        return C_Feme_TableTree::OnKeyDown(key, repeat, flags);
-    ForgetNodeDrag();
-    g_TableCharConsumed = true; // the form must not take the release of the key for a shortcut
+    if (key == VK_ESCAPE && !mDragged.empty())
+        ForgetNodeDrag();
+    else
+        C_Feme_TableTree::OnKeyDown(key, repeat, flags);
 }
 
 void C_Feme_TreeTree::OnRButtonDown(UINT flags, CPoint point)

@@ -39,7 +39,6 @@ public:
     bool KeepNodeValue(const C_TableColumnElement& column, C_Gui_TabField& cell, int32_t row) override;
     void AllowNodeDrag(bool on) { mbDragsNodes = on; }
     void OnNodesChanged(); // called when new nodes have come, which must be sorted
-    bool KeepsKey(const S_ShortcutKey& key, HWND window) const override;
 
 protected:
     bool OnNodeExpandChanging(C_Gui_TabFieldTableTreeNode& node, bool expand, bool recursive) override;

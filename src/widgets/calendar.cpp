@@ -9,6 +9,7 @@
 #include "gui/menu_bar.h"
 
 #include "platform/system/system_values.h"
+#include "platform/window/key_use.h"
 
 namespace client {
 
@@ -217,6 +218,7 @@ void C_Feme_Kalender::OnKeyDown(UINT key, UINT repeat, UINT flags)
     const C_Date day = FindDayByKey(key);
     if (!day.IsValid())
         return T_WindowElement::OnKeyDown(key, repeat, flags);
+    platform::UseKey();
     SelectDate(day);
     OnDateSelected(day);
 }

@@ -12,6 +12,7 @@
 
 #include "platform/draw/bitmap.h"
 #include "platform/system/system_values.h"
+#include "platform/window/key_use.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -326,6 +327,7 @@ BOOL C_Feme_Grafik::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
 void C_Feme_Grafik::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
     if (mbZoomMode && mMetafile.HasSelection() && key >= VK_LEFT && key <= VK_DOWN) {
+        platform::UseKey();
         const int32_t step = IsCtrlDown() ? 10 : 1;
         mMetafile.MoveSelection(key == VK_LEFT    ? -step
                                 : key == VK_RIGHT ? step
@@ -343,7 +345,10 @@ void C_Feme_Grafik::OnKeyDown(UINT key, UINT repeat, UINT flags)
 
 void C_Feme_Grafik::OnChar(UINT character, UINT repeat, UINT flags)
 {
-    if (mbZoomMode && (character == u'+' || character == u'-'))
+    const bool isZoom = mbZoomMode && (character == u'+' || character == u'-');
+    if (isZoom || character == VK_SPACE)
+        platform::UseKey();
+    if (isZoom)
         ChangeZoom(character == u'+' ? Zoom::In : Zoom::Out);
     else if (character == VK_TAB)
         GetForm()->GetFormWindow()->SendMessage(WM_CHAR, VK_TAB, 0);

@@ -12,6 +12,7 @@
 #include "platform/controls/controls.h"
 #include "platform/controls/list_box.h"
 #include "platform/system/system_values.h"
+#include "platform/window/key_use.h"
 #include "platform/window/typed_ahead.h"
 
 #include <algorithm>
@@ -261,8 +262,10 @@ void C_Feme_Listbox::OnKeyDown(UINT key, UINT repeat, UINT flags)
     if (!IsInsideReadOnly())
         return T_WindowElement::OnKeyDown(key, repeat, flags);
     for (const auto& [scrollKey, scroll] : kScrolls) {
-        if (scrollKey == key)
-            SendMessage(WM_VSCROLL, scroll);
+        if (scrollKey != key)
+            continue;
+        platform::UseKey();
+        SendMessage(WM_VSCROLL, scroll);
     }
 }
 

@@ -13,6 +13,7 @@
 #include "gui/lengths.h"
 #include "gui/tip_reader.h"
 #include "platform/system/system_values.h"
+#include "platform/window/key_use.h"
 #include "platform/window/typed_ahead.h"
 
 #include <algorithm>
@@ -269,18 +270,20 @@ LRESULT C_Feme_RadioButton::WindowProc(UINT message, WPARAM wParam, LPARAM lPara
 
 void C_Feme_RadioButton::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
+    constexpr UINT kIsRepeated = 0x4000; // the key is held
     CWnd* frame = GetForm()->GetFormWindow();
     switch (key) {
     case VK_SPACE:
-        if (!IsInsideReadOnly()) {
+        if (!IsInsideReadOnly() && !(flags & kIsRepeated)) {
+            platform::UseKey();
             SetValue(mbCheckBox ? NextValue() : 1);
             OnClick();
         }
         break;
     case VK_LEFT:
-    case VK_UP: frame->PostMessage(WM_KEYDOWN, VK_UP); break;
+    case VK_UP: frame->SendMessage(WM_KEYDOWN, VK_UP); break;
     case VK_RIGHT:
-    case VK_DOWN: frame->PostMessage(WM_KEYDOWN, VK_DOWN); break;
+    case VK_DOWN: frame->SendMessage(WM_KEYDOWN, VK_DOWN); break;
     default: T_WindowElement::OnKeyDown(key, repeat, flags);
     }
 }

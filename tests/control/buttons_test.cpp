@@ -195,6 +195,17 @@ TEST_F(Buttons, LettersCanBeShortcuts)
     }
 }
 
+TEST_F(Buttons, AHeldKeyChecksABoxOnce)
+{
+    Show(Form(kForm, "Order").Add(CheckBox(201, "Paid").At(10, 10, 100, 24)));
+    platform::SetFocus(mRun->WindowOf(201));
+    for (int i = 0; i < 16; ++i)
+        Screen().HoldKey(VK_SPACE);
+    Screen().LetKeyGo(VK_SPACE);
+    EXPECT_EQ(Next(COM_RB_Clicked).code, COM_RB_Clicked);
+    EXPECT_EQ(Next(COM_RB_Clicked).code, -1);
+}
+
 TEST_F(Buttons, RepeatRecordedClicks)
 {
     constexpr int32_t kButton = 201, kBox = 202, kPicture = 203;

@@ -224,6 +224,19 @@ TEST_F(Menus, TheServerCompletesThemBeforeTheyOpen)
     EXPECT_EQ(Answers().Menus().back().items.size(), 2u + 8u);
 }
 
+TEST(OwnMenus, OpenWhereTheServerHasNoAnswer)
+{
+    TestStage stage;
+    Server server(Commands().Show(
+        Form(100, "Order").Add(sample::MaskEdit(201, "Tea").At(10, 10, 100, 21).With(sample::MaskEdit::kServerMenu))));
+    ClientRun run(server);
+    for (size_t count = 1; count < 3; ++count) {
+        Answers().CloseMenu();
+        Screen().Click(run.WindowOf(201), VK_RBUTTON).Wait(1000);
+        EXPECT_EQ(Answers().Menus().size(), count);
+    }
+}
+
 // The server may send the menus of a form with each answer.
 TEST_F(Menus, StayOpenWhenTheServerSendsThemAgain)
 {

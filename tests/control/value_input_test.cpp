@@ -730,10 +730,8 @@ TEST_F(ValueInput, WholeNumbersWithArrows)
     const POINT end = RightEnd();
     Screen().Click(POINT{end.x, end.y - 6});
     EXPECT_EQ(Next(), Event(COM_UpdateElement, {99}));
-    Screen().Click(POINT{end.x, end.y - 6});
-    SetFocus(Window());
-    Screen().Type(u"7").Key(VK_TAB);
-    EXPECT_EQ(Next(), Event(COM_UpdateElement, {7})) << "nothing at the bound";
+    Screen().Click(POINT{end.x, end.y - 6}).Type(u"7").Key(VK_TAB);
+    EXPECT_EQ(Next(), Event(COM_UpdateElement, {7})) << "nothing at the bound, and another number begins";
     Screen().Click(POINT{end.x - 30, end.y}).Type(u"8").Key(VK_TAB);
     EXPECT_EQ(Next(), Event(COM_UpdateElement, {8})) << "the click has selected the 7";
 

@@ -3,10 +3,11 @@
 #include "platform/system/clock.h"
 #include "platform/window/input.h"
 
+#include <atomic>
+
 namespace client {
 
 constinit thread_local int32_t g_ReplayInputState = -1;
-std::atomic<bool> g_TableCharConsumed{false};
 
 namespace {
 

@@ -4,8 +4,6 @@
 
 #include "base/client.h"
 
-#include <atomic>
-
 namespace client {
 
 enum InputStateBit : int32_t {
@@ -24,10 +22,6 @@ enum InputStateBit : int32_t {
 // The state that a replay sets. -1: there is no replay; 0: no key or button is pressed. Parallel processes have threads
 // of their own, and what one of them repeats does not happen in the others.
 extern constinit thread_local int32_t g_ReplayInputState;
-
-// True when a table, a cell editor or an open list has used the key that is down. The form then does not treat the key
-// as a shortcut when it is released.
-extern std::atomic<bool> g_TableCharConsumed;
 
 // Handlers of a left-button release call RememberClick, with the controller's count of skipped sends. Buttons that
 // report their click immediately call ForgetClick afterwards.

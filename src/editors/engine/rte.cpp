@@ -15,6 +15,7 @@
 #include "platform/system/code_pages.h"
 #include "platform/system/system_values.h"
 #include "platform/system/text.h"
+#include "platform/window/key_use.h"
 #include "rich_text/pictures.h"
 #include "services/element_drag.h"
 
@@ -427,9 +428,14 @@ UINT CRte::OnGetDlgCode()
 LRESULT CRte::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
     switch (message) {
-    case WM_COPY: RunCommand(kRteCopy); return 0;
+    case WM_COPY:
+        platform::UseKey();
+        RunCommand(kRteCopy);
+        return 0;
     case WM_CUT:
     case WM_PASTE:
+        if (!mEngine.IsReadOnly())
+            platform::UseKey();
         if (MayType())
             RunCommand(message == WM_CUT ? kRteCut : kRtePaste);
         return 0;
@@ -454,6 +460,7 @@ void CRte::OnKeyDown(UINT key, UINT repeat, UINT flags)
     };
     for (const auto& move : kMoves) {
         if (move.key == static_cast<int>(key)) {
+            platform::UseKey();
             const S_TextRange former = mEngine.GetSelection();
             const TextPlace anchor = former.begin + former.end - mEngine.GetCaret();
             mEngine.Move(isControl ? move.withControl : move.plain, isShift,
@@ -486,6 +493,8 @@ void CRte::OnKeyDown(UINT key, UINT repeat, UINT flags)
     for (const auto& entry : kCommandKeys) {
         if (entry.key == static_cast<int>(key) && entry.control == isControl && entry.shift == isShift) {
             const bool changes = entry.command != kRteCopy && entry.command != kRteSelectAll;
+            if (!changes || !mEngine.IsReadOnly())
+                platform::UseKey();
             if (!changes || MayType())
                 RunCommand(entry.command);
             if (entry.command == kRteSelectAll)
@@ -494,6 +503,8 @@ void CRte::OnKeyDown(UINT key, UINT repeat, UINT flags)
         }
     }
     if (key == VK_DELETE && MayType()) {
+        if (!mEngine.IsReadOnly())
+            platform::UseKey();
         if (!mEngine.DeleteForwards(isControl))
             BeepWhenProtected();
         return;
@@ -520,6 +531,9 @@ void CRte::OnChar(UINT character, UINT repeat, UINT flags)
 {
     // With Ctrl, letters give control characters such as that of Enter.
     const bool isTyped = character >= ' ' || !IsDown(VK_CONTROL);
+    const bool isUsed = (isTyped && character != VK_ESCAPE) || character == 0x7F;
+    if (isUsed && !mEngine.IsReadOnly())
+        platform::UseKey();
     if ((isTyped && character == '\b') || character == 0x7F) {
         if (MayType() && !mEngine.DeleteBackwards(character == 0x7F))
             BeepWhenProtected();

@@ -19,6 +19,7 @@
 #include "platform/system/resources.h"
 #include "platform/system/system_values.h"
 #include "platform/system/text.h"
+#include "platform/window/key_use.h"
 #include "resources/texts/common.h"
 #include "resources/texts/editor_dialogs.h"
 #include "rich_text/html_writer.h"
@@ -170,6 +171,8 @@ void C_BaseRteEditCtrl::OnKeyDown(UINT key, UINT repeat, UINT flags)
                                            : 0;
     constexpr UINT kSpelling = VK_F1 + 6;
     if (command || key == kSpelling)
+        platform::UseKey();
+    if (command || key == kSpelling)
         ExecuteCommand(command ? command : uint32_t{kEditorSpelling});
     else if (IsPreviewShown())
         OnPreviewKey(key);
@@ -182,6 +185,8 @@ void C_BaseRteEditCtrl::OnKeyDown(UINT key, UINT repeat, UINT flags)
 void C_BaseRteEditCtrl::OnPreviewKey(UINT key)
 {
     constexpr WidgetLength kLine{40};
+    if (key == VK_ESCAPE ? MayClosePreview() : key >= VK_PRIOR && key <= VK_DOWN)
+        platform::KeepKey();
     const int32_t count = GetShownPage().second;
     switch (key) {
     case VK_ESCAPE:

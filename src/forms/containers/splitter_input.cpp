@@ -15,6 +15,7 @@
 #include "platform/draw/scaled.h"
 #include "platform/system/system_values.h"
 #include "platform/window/input.h"
+#include "platform/window/key_use.h"
 
 namespace client {
 
@@ -194,6 +195,8 @@ void C_Feme_Splitter::OnKeyDown(UINT key, UINT repeat, UINT flags)
     constexpr WidgetLength kStep{10};
     const UINT back = GetAxis() == kHorizontal ? VK_LEFT : VK_UP;
     const UINT on = GetAxis() == kHorizontal ? VK_RIGHT : VK_DOWN;
+    if (mDrag && ((key >= VK_LEFT && key <= VK_DOWN) || key == VK_RETURN || key == VK_ESCAPE))
+        platform::KeepKey();
     if (key == VK_RETURN || key == VK_ESCAPE)
         EndDrag(key == VK_RETURN);
     else if (IsMovedByKeys() && (key == back || key == on))

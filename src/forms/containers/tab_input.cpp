@@ -7,6 +7,7 @@
 #include "platform/controls/tab.h"
 #include "platform/controls/up_down.h"
 #include "platform/system/system_values.h"
+#include "platform/window/key_use.h"
 
 namespace client {
 
@@ -270,6 +271,7 @@ void C_Feme_Register::OnKeyDown(UINT key, UINT repeat, UINT flags)
     }
     if (!IsInsideEnabled())
         return; // the focus came here from a page
+    platform::UseKey();
     if (isFarthest) {
         Pages tabs = mTabs;
         if (key == VK_END)

@@ -14,6 +14,9 @@ namespace client {
 
 class C_Feme_Panel;
 
+// Posted to a form's window when a shortcut waits for the window with the focus, which may use the key.
+inline constexpr UINT kSendShortcutMessage = WM_USER + 113;
+
 // An element with an underlined letter, such as a button.
 class C_Fe__Hotkey
 {
@@ -116,9 +119,9 @@ protected:
 
     // Looks at a message before it reaches its window. True: it ends here.
     bool FilterInput(const MSG& message);
-    bool DispatchKey(const S_ShortcutKey& key, HWND window) override;
-    bool ProcessKey(const S_ShortcutKey& key, HWND window);
-    void RestoreFocus(); // when the window gets the focus
+    KeyAnswer DispatchKey(const S_ShortcutKey& key, HWND window) override;
+    KeyAnswer ProcessKey(const S_ShortcutKey& key, HWND window);
+    void RestoreFocus();       // when the window gets the focus
     bool FocusWantedElement(); // false: the server wants none
     void CreateRootPanel(int32_t width, int32_t height);
     // What the server may say about the place of a form in a window of its own.
@@ -140,7 +143,7 @@ protected:
     int32_t mPendingOperation = -1; // a window operation, carried out when the form is complete
     int32_t mIconId = -1;
     int32_t mWantedFocusId = -1; // the element to which the server moves the focus when all elements are there
-    uint8_t mBehaviour = 0; // FormBehaviour
+    uint8_t mBehaviour = 0;      // FormBehaviour
     bool mbActivating = false;
 
 private:
@@ -164,13 +167,14 @@ private:
         char16_t character = 0;
         int32_t inputState = 0;
         std::pair<int32_t, int32_t> selection{-1, -1};
-        bool isText = false; // a typed character, which may be one of many
+        bool isText = false;  // a typed character, which may be one of many
+        bool isHeard = false; // also if the window has used the key
     };
 
     S_ShortcutKey WithoutUnknownFlags(const S_ShortcutKey& key) const;
     void WriteShortcut(C_Buffer& buffer, const S_PendingShortcut& shortcut) const;
     C_Client__Element* FindShortcutElement(HWND window, const C__ShortcutList* own, const C__ShortcutList* any) const;
-    bool StaysInWindow(const S_ShortcutKey& key, HWND window) const;
+    void TellShortcut(const S_PendingShortcut& shortcut);
 
     C_Feme_Panel* mPanel = nullptr;
     C_FormToolTip mToolTip{*this};

@@ -7,6 +7,7 @@
 #include "forms/in_sight.h"
 #include "forms/tab_handling.h"
 #include "forms/table_keys.h"
+#include "forms/window_owners.h"
 #include "forms/windows/form_base.h"
 #include "forms/windows/slider_window.h"
 
@@ -15,11 +16,9 @@
 #include "base/text/character_maps.h"
 #include "comm/commands.h"
 #include "gui/button_band.h"
-#include "gui/drop_dialog.h"
-#include "gui/drop_window.h"
-#include "gui/in_place_editor.h"
 #include "gui/sibling_bars.h"
 
+#include "platform/window/key_use.h"
 #include "platform/window/presses.h"
 #include "platform/window/typed_ahead.h"
 #include "platform/window/underlined.h"
@@ -50,25 +49,6 @@ bool IsFrameRelease(UINT message)
     return message == WM_NCLBUTTONUP || message == WM_NCRBUTTONUP || message == WM_NCMBUTTONUP;
 }
 
-// An open drop-down list gets all keys until it closes.
-bool HasDroppedDown(HWND focus)
-{
-    for (; focus; focus = platform::GetParent(focus)) {
-        const auto* dialog = dynamic_cast<const C_Gui__ComboLBoxDialog*>(CWnd::FromHandlePermanent(focus));
-        if (dialog && dialog->ShowsList())
-            return true;
-    }
-    return dynamic_cast<const C_Gui_DropWindow*>(CWnd::FromHandlePermanent(GetCapture()));
-}
-
-// Whether the key ends the typing in an editor that lies over a part of another window.
-bool EndsTyping(const S_ShortcutKey& key, HWND window)
-{
-    const bool isEnd = key.key == VK_RETURN || key.key == VK_ESCAPE;
-    return isEnd && !key.isCtrl && !key.isAlt &&
-           dynamic_cast<const I_Gui_InPlaceEditor*>(CWnd::FromHandlePermanent(window));
-}
-
 // Tabs have the focus for the page that they show.
 HWND PageOfTabs(HWND window)
 {
@@ -81,11 +61,32 @@ HWND PageOfTabs(HWND window)
     return window;
 }
 
+// Keys with which the user edits. An element that is edited gets them before any shortcut.
 bool IsEditingKey(const S_ShortcutKey& key)
 {
     if (key.isCtrl && !key.isAlt)
         return key.key == 'C' || key.key == 'V' || key.key == 'X';
     return !key.isCtrl && !key.isAlt && (key.key == VK_BACK || key.key == VK_DELETE);
+}
+
+bool IsFunctionKey(const S_ShortcutKey& key)
+{
+    return key.key >= VK_F1 && key.key <= VK_F1 + 23;
+}
+
+bool IsEditor(const C_Client__Element* element)
+{
+    return element && (element->Is(kEditsLine) || element->Is(kEditsText));
+}
+
+// Whether a table or a cell that is edited does not share its keys.
+bool IsKeptByTable(const S_ShortcutKey& key, HWND window)
+{
+    const auto keeps = [&](const C_Client__Element* element) {
+        const auto* table = dynamic_cast<const I_TableKeys*>(element);
+        return table && table->KeepsKey(key, window);
+    };
+    return keeps(ElementOf(window)) || keeps(ElementOf(platform::GetParent(window)));
 }
 
 // Lets the user move the bar between two panels without the mouse.
@@ -142,15 +143,13 @@ void C_Fe_FormBase::RepeatShortcut(C_Client__Element& element, const S_ShortcutE
     key.key = static_cast<uint16_t>(entry.parameter);
     key.isCtrl = entry.parameter & kCtrlModifier;
     key.isAlt = entry.parameter & kAltModifier;
-    const bool isEditing = IsEditingKey(key) && (element.Is(kEditsLine) || element.Is(kEditsText));
+    const bool isEditing = IsEditingKey(key) && IsEditor(&element);
     const C_StringU name = entry.parameters.GetCount() > 1 ? entry.parameters[1] : C_StringU();
     const int32_t end = name.GetLength() - 1; // "[s]" names a typed character, "[F5]" does not
     const bool isTyped = end >= 2 && name.GetView()[static_cast<size_t>(end) - 2] == u'[';
     const char16_t typed = isTyped ? name.GetView()[static_cast<size_t>(end) - 1] : static_cast<char16_t>(key.key);
-    mPendingShortcut = std::make_unique<S_PendingShortcut>(
-        S_PendingShortcut{element.GetId(), entry.keyCode, entry.parameter, isEditing ? u'\0' : typed, entry.inputState,
-                          element.GetSelectionRange()});
-    SendPendingShortcut();
+    TellShortcut({element.GetId(), entry.keyCode, entry.parameter, isEditing ? u'\0' : typed, entry.inputState,
+                  element.GetSelectionRange()});
 }
 
 bool C_Fe_FormBase::HandleShortcut(const S_ShortcutKey& pressed, C_Client__Element& element)
@@ -184,37 +183,22 @@ bool C_Fe_FormBase::FindShortcut(const S_ShortcutKey& pressed, const C_Client__E
 void C_Fe_FormBase::SendPendingShortcut()
 {
     const auto shortcut = std::move(mPendingShortcut);
+    if (shortcut && platform::GetKeyUse() < (shortcut->isHeard ? KeyUse::Kept : KeyUse::Used))
+        TellShortcut(*shortcut);
+}
+
+void C_Fe_FormBase::TellShortcut(const S_PendingShortcut& shortcut)
+{
     C_Client__Controller& controller = GetOwnerController();
-    if (!shortcut || !controller.FindElement(shortcut->elementId))
-        return;
-    C_Buffer* buffer = controller.GetConnection().GetComBuffer(true, -1);
+    C_Buffer* buffer =
+        controller.FindElement(shortcut.elementId) ? controller.GetConnection().GetComBuffer(true, -1) : nullptr;
     if (!buffer)
         return;
     CommitFocusedValue(false); // also sends what the user typed just before the shortcut
     controller.WriteFocusChanges(*buffer, kFocusEventFromTimer);
-    WriteShortcut(*buffer, *shortcut);
-    if (!shortcut->isText)
+    WriteShortcut(*buffer, shortcut);
+    if (!shortcut.isText)
         platform::ReportCommand();
-}
-
-// Keys that the window needs for its own editing.
-bool C_Fe_FormBase::StaysInWindow(const S_ShortcutKey& key, HWND window) const
-{
-    const C_Client__Element* element = ElementOf(window);
-    constexpr uint32_t kKeepsEscape = 0x80000;
-    for (const C_Client__Element* each :
-         {element, const_cast<const C_Client__Element*>(ElementOf(platform::GetParent(window)))}) {
-        const auto* table = dynamic_cast<const I_TableKeys*>(each);
-        if (table && table->KeepsKey(key, window))
-            return true;
-    }
-    if (!element || key.isCtrl || key.isAlt)
-        return false;
-    if (element->Is(kEditsText)) // some only show text, and do not need Enter
-        return (key.key == VK_RETURN && element->Is(kTakesText)) || (key.key >= VK_LEFT && key.key <= VK_DOWN);
-    if (key.key == VK_ESCAPE)
-        return element->Is(kEditsLine) && element->GetStyle(false) & kKeepsEscape;
-    return element->Is(kEditsLine) && (key.key == VK_LEFT || key.key == VK_RIGHT);
 }
 
 C_Client__Element* C_Fe_FormBase::FindShortcutElement(HWND window, const C__ShortcutList* own,
@@ -228,23 +212,25 @@ C_Client__Element* C_Fe_FormBase::FindShortcutElement(HWND window, const C__Shor
     return nullptr;
 }
 
-bool C_Fe_FormBase::DispatchKey(const S_ShortcutKey& key, HWND window)
+KeyAnswer C_Fe_FormBase::DispatchKey(const S_ShortcutKey& key, HWND window)
 {
     const C_Client__Element* element = ElementOf(window);
     if (!element || element->GetForm() == this)
         return ProcessKey(key, window);
     // The key was pressed in a docked form that has no use for it. Only commands come here; text that is typed there
     // stays there.
-    const bool isCommand = key.isCtrl || key.isAlt || (key.key >= VK_F1 && key.key <= VK_F1 + 23);
-    return isCommand && !IsEditingKey(key) && ProcessKey(key, GetFormWindow()->m_hWnd);
+    const bool isCommand = key.isCtrl || key.isAlt || IsFunctionKey(key);
+    return isCommand && !IsEditingKey(key) ? ProcessKey(key, GetFormWindow()->m_hWnd) : KeyAnswer::Unknown;
 }
 
-bool C_Fe_FormBase::ProcessKey(const S_ShortcutKey& pressed, HWND window)
+// A key does one thing. Commands, which are function keys and those with Ctrl or Alt, go to the form first, and end
+// there. All others go to the window that has the focus, and the form takes what that does not use.
+KeyAnswer C_Fe_FormBase::ProcessKey(const S_ShortcutKey& pressed, HWND window)
 {
     const S_ShortcutKey key = WithoutUnknownFlags(pressed);
     const int32_t keyCode = MakeShortcutKey(key);
     if (!HasShortcuts() || IsReservedShortcut(keyCode))
-        return false;
+        return KeyAnswer::Unknown;
     const C__ShortcutList* own = FindShortcutList(keyCode);
     if (!own && key.upperCharacter)
         own = FindShortcutList(key.upperCharacter);
@@ -252,47 +238,50 @@ bool C_Fe_FormBase::ProcessKey(const S_ShortcutKey& pressed, HWND window)
     if (!any && key.upperCharacter)
         any = FindShortcutList(kAnyCharacter);
     if (!own && !any)
-        return false;
+        return KeyAnswer::Unknown;
 
     C_Client__Element* focused = ElementOf(window);
-    if (IsEditingKey(key) && focused && (focused->Is(kEditsLine) || focused->Is(kEditsText)))
-        return HandleShortcut(key, *focused);
-    if (HasDroppedDown(window)) {
-        g_TableCharConsumed = true; // also if the key closes the list before it is released
-        return false;
-    }
-    if (StaysInWindow(key, window) || GetOwnerController().GetConnection().IsWaiting())
-        return false;
+    const bool isEditing = IsEditor(focused) && IsEditingKey(key);
+    if (isEditing && HandleShortcut(key, *focused))
+        return key.isCtrl ? KeyAnswer::Taken : KeyAnswer::Shared;
+    // Whoever holds the mouse, such as an open list, gets all keys. So does a cell that does not share them.
+    if (platform::GetCapture() || IsKeptByTable(key, window))
+        platform::KeepKey();
+    if (platform::GetKeyUse() == KeyUse::Kept || GetOwnerController().GetConnection().IsWaiting())
+        return KeyAnswer::Unknown;
     const CWnd* frame = GetFormWindow();
     if (frame && window == frame->m_hWnd && GetRootPanel())
         window = GetRootPanel()->GetHwnd();
     // Menu bars and the like have the focus only for a while, so the element that had it before counts.
     if (AsGuest(window))
         window = platform::GetFormerFocus(window);
-    const C_Client__Element* element = FindShortcutElement(PageOfTabs(window), own, any);
+    window = PageOfTabs(window);
+    const C_Client__Element* element = FindShortcutElement(window, own, any);
     if (!element)
-        return false;
-    // A key that ends typing does nothing else, unless the element under the editor has it as its own shortcut.
-    if (EndsTyping(key, window) && element != ElementOf(platform::GetParent(window))) {
-        g_TableCharConsumed = true;
-        return false;
-    }
-    if (auto* table = dynamic_cast<I_TableKeys*>(focused); table && key.messageIndex == 0)
-        table->LeaveToForm(key.key);
+        return KeyAnswer::Unknown;
+
+    const bool isCommand = IsFunctionKey(key) || ((key.isCtrl || key.isAlt) && !isEditing && !IsCtrlCursor(key));
+    // Shortcuts of the element itself, and those for all keys, tell the server what the user does there. Keys that lead
+    // through a text are no news.
+    const bool isListener = !own || element == FindElementAround(window);
+    const bool isHeard = isListener && (key.typedCharacter || !pressed.isVirtualKey || !IsEditor(focused));
+    if (own && !isCommand)
+        platform::RaiseKeyUse(KeyUse::Wanted);
     if (const auto* table = dynamic_cast<const I_TableKeys*>(element); table && table->GetCurrentColumn())
         element = table->GetCurrentColumn();
     mPendingShortcut = std::make_unique<S_PendingShortcut>(
         S_PendingShortcut{element->GetId(), own ? own->GetId() : any->GetId(), keyCode,
                           key.typedCharacter ? key.typedCharacter : static_cast<char16_t>(key.key), GetInputState(),
-                          element->GetSelectionRange(), key.typedCharacter != 0});
+                          element->GetSelectionRange(), key.typedCharacter != 0, isHeard || isCommand});
 
     const bool isPasteOrCut = key.key == 'V' || key.key == 'X';
-    const bool isCursorOrFunction =
-        (key.key >= VK_LEFT && key.key <= VK_DOWN) || (key.key >= VK_F1 && key.key <= VK_F1 + 23);
-    const bool goesNow = key.isAlt != key.isCtrl ? key.isAlt || !isPasteOrCut : !key.isCtrl && isCursorOrFunction;
-    if (goesNow)
+    const bool isCursor = key.key >= VK_LEFT && key.key <= VK_DOWN;
+    const bool goesNow = key.isAlt != key.isCtrl ? key.isAlt || !isPasteOrCut : !key.isCtrl && (isCommand || isCursor);
+    if (goesNow && isCursor && !isCommand && !isHeard)
+        frame->PostMessage(kSendShortcutMessage); // handled when the window has got the key
+    else if (goesNow && !isEditing)
         SendPendingShortcut();
-    return true;
+    return isCommand ? KeyAnswer::Taken : KeyAnswer::Shared;
 }
 
 C_Gui__MenuBar* C_Fe_FormBase::GetMenuBar() const
@@ -599,7 +588,10 @@ bool C_Fe_FormBase::MoveFocusInRadioGroup(UINT key)
         return false;
     const bool backwards = key == VK_LEFT || key == VK_UP;
     C_Client__Element* next = backwards ? PreviousInRadioGroup(*radio) : NextInRadioGroup(*radio);
-    return next && next != radio && LeadTo(*next);
+    if (!next || next == radio)
+        return false;
+    platform::UseKey();
+    return LeadTo(*next);
 }
 
 } // namespace client

@@ -20,6 +20,10 @@ protected:
     {
         if (message == WM_SETCURSOR && !GetOwnerController().GetConnection().IsCursorFree())
             return TRUE; // the cursor shows that the client waits
+        if (message == kSendShortcutMessage) {
+            SendPendingShortcut();
+            return 0;
+        }
         LRESULT result = 0;
         return HandleMenuMessage(message, wParam, lParam, result) ? result
                                                                   : Window::WindowProc(message, wParam, lParam);

@@ -226,10 +226,10 @@ int C_Fe_OCXForm::OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message)
 
 // --- Keys -----------------------------------------------------------------------------------------------------------
 
-bool C_Fe_OCXForm::DispatchKey(const S_ShortcutKey& key, HWND window)
+KeyAnswer C_Fe_OCXForm::DispatchKey(const S_ShortcutKey& key, HWND window)
 {
     const bool isPlainSpace = key.key == VK_SPACE && !key.isCtrl && !key.isAlt;
-    return !isPlainSpace && ProcessKey(key, window);
+    return isPlainSpace ? KeyAnswer::Unknown : ProcessKey(key, window);
 }
 
 // A recording may have a close request, as hosts may ask the server before they close their window.

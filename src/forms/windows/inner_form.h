@@ -35,7 +35,7 @@ protected:
     virtual void TakeKeyboardFromHost();
 
     POINT GetOrigin() const override;
-    bool DispatchKey(const S_ShortcutKey& key, HWND window) override;
+    KeyAnswer DispatchKey(const S_ShortcutKey& key, HWND window) override;
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
     void FollowPlacement() override {} // a form in the control always fills it
     void FollowCaption() override;

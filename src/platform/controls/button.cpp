@@ -1,6 +1,7 @@
 #include "platform/controls/button.h"
 
 #include "platform/controls/button_control.h"
+#include "platform/window/key_use.h"
 #include "platform/window/typed_ahead.h"
 
 namespace platform {
@@ -57,6 +58,7 @@ LRESULT ButtonControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_KEYDOWN:
         if (wParam != VK_SPACE)
             break;
+        UseKey();
         mbHolding = true;
         Press(true);
         return 0;

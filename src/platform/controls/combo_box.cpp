@@ -4,6 +4,7 @@
 #include "platform/controls/edit.h"
 #include "platform/controls/list_box.h"
 #include "platform/draw/scaled.h"
+#include "platform/window/key_use.h"
 
 namespace platform {
 
@@ -235,7 +236,10 @@ bool ComboBoxControl::OwnsFocus() const
 
 void ComboBoxControl::OnKey(int key, bool alt)
 {
+    if (mbOpen)
+        KeepKey();
     if ((alt && (key == VK_UP || key == VK_DOWN)) || key == VK_F4) {
+        UseKey();
         mbOpen ? Close(true) : Open();
         return;
     }

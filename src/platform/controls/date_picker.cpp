@@ -4,6 +4,7 @@
 #include "platform/controls/up_down.h"
 #include "platform/system/clock.h"
 #include "platform/system/system_values.h"
+#include "platform/window/key_use.h"
 #include "platform/window/scrolling.h"
 
 #include <algorithm>
@@ -167,8 +168,8 @@ void DatePickerControl::OnKey(int key)
         mbNone = false; // shows the stored date again
         return ChooseNext(key == VK_LEFT ? -1 : 1);
     case VK_RETURN: return Choose(wasTyping ? mBegin : mCurrent); // the next date replaces this one
-    case VK_UP: return Step(1);
-    case VK_DOWN: return Step(-1);
+    case VK_UP:
+    case VK_DOWN: UseKey(); return Step(key == VK_UP ? 1 : -1);
     case VK_HOME:
     case VK_END:
         if (mCurrent >= 0) {

@@ -7,6 +7,7 @@
 #include "platform/exchange/marked_text.h"
 #include "platform/system/letters.h"
 #include "platform/system/system_values.h"
+#include "platform/window/key_use.h"
 
 #include <algorithm>
 
@@ -59,6 +60,8 @@ EditControl::EditControl(HWND window)
 LRESULT EditControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
 {
     const POINT point = {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
+    if (message != WM_CHAR || wParam < ' ' || TakesCharacter(static_cast<char16_t>(wParam)))
+        UseEditingKey(message, wParam, IsReadOnly());
     switch (message) {
     case WM_SETTEXT: SetText(TextAt(lParam)); return TRUE;
     case WM_GETTEXT: return CopyText(mText.Text(), lParam, wParam);
@@ -221,6 +224,31 @@ LRESULT EditControl::OnEditMessage(UINT message, WPARAM wParam, LPARAM lParam)
 
 // --- Keys -----------------------------------------------------------------------------------------------------------
 
+void UseEditingKey(UINT message, WPARAM key, bool isLocked)
+{
+    // Ctrl and a letter arrive as the characters 1 to 26.
+    static constexpr struct
+    {
+        UINT message;
+        WPARAM key;
+        bool changes;
+    } kKeys[] = {
+        {WM_KEYDOWN, VK_LEFT, false},  {WM_KEYDOWN, VK_RIGHT, false},
+        {WM_KEYDOWN, VK_HOME, false},  {WM_KEYDOWN, VK_END, false},
+        {WM_KEYDOWN, VK_DELETE, true}, {WM_KEYDOWN, VK_BACK, true},
+        {WM_CHAR, 'A' - 64, false},    {WM_CHAR, 'C' - 64, false},
+        {WM_CHAR, 'X' - 64, false},    {WM_CHAR, 'V' - 64, true},
+        {WM_CHAR, 'Z' - 64, true},     {WM_CHAR, VK_BACK, true},
+        {WM_COPY, 0, false},           {WM_CUT, 0, false},
+        {WM_PASTE, 0, true}, // some forms send these
+    };
+    const auto* const known =
+        std::ranges::find_if(kKeys, [&](const auto& entry) { return entry.message == message && entry.key == key; });
+    const bool isText = message == WM_CHAR && key >= ' ';
+    if (known != std::end(kKeys) ? !known->changes || !isLocked : isText && !isLocked)
+        UseKey();
+}
+
 void EditControl::OnKeyDown(int key)
 {
     if (IsPart() && (key == VK_UP || key == VK_DOWN || key == VK_PRIOR || key == VK_NEXT || key == VK_F4 ||
@@ -233,6 +261,11 @@ void EditControl::OnKeyDown(int key)
     const int caret = mText.Caret();
     const int line = mText.LineOf(caret);
     const bool lines = IsMultiline();
+    if (key == VK_UP || key == VK_DOWN) {
+        if (!lines && GetKeyUse() == KeyUse::Wanted)
+            return; // in one line these keys only do what Left and Right do
+        UseKey();
+    }
     switch (key) {
     case VK_LEFT:
         if (mText.HasSelection() && !shift && !control)
@@ -279,11 +312,13 @@ void EditControl::OnChar(char16_t character)
         return DeleteTo(mText.Before(mText.Caret()));
     if (character == 127) // arrives for Ctrl and Backspace
         return DeleteTo(mText.WordBefore(mText.Caret()));
-    if (IsMultiline() && (character == u'\r' || character == u'\n'))
+    if (IsMultiline() && (character == u'\r' || character == u'\n')) {
+        UseKey();
         return Insert(u"\r\n");
+    }
     if (character < u' ' && !(IsMultiline() && character == u'\t'))
         return;
-    if (Style() & ES_NUMBER && !(character >= u'0' && character <= u'9'))
+    if (!TakesCharacter(character))
         return;
     if ((character & 0xFC00) == 0xD800) {
         mHalf = character;

@@ -12,6 +12,9 @@ namespace platform {
 // removed.
 std::u16string InOneLine(std::u16string_view text);
 
+// Says that a field uses the key of the message, if it is one with which text is edited.
+void UseEditingKey(UINT message, WPARAM key, bool isLocked);
+
 inline constexpr DWORD ES_LEFT = 0;
 inline constexpr DWORD ES_CENTER = 0x1;
 inline constexpr DWORD ES_RIGHT = 0x2;

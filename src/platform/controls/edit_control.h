@@ -50,6 +50,7 @@ private:
 
     bool IsMultiline() const { return Style() & ES_MULTILINE; }
     bool IsReadOnly() const { return Style() & ES_READONLY; }
+    bool TakesCharacter(char16_t typed) const { return !(Style() & ES_NUMBER) || (typed >= u'0' && typed <= u'9'); }
     RECT TextRect() const;
     int VisibleLines() const;
     // A line is divided into parts at its tabs. Within a part, letters may run from right to left.

@@ -3,6 +3,7 @@
 
 #include "platform/draw/scaled.h"
 #include "platform/system/system_values.h"
+#include "platform/window/key_use.h"
 #include "platform/window/queue.h"
 #include "platform/window/scrolling.h"
 
@@ -79,6 +80,8 @@ void ListBoxControl::OnKey(int key)
     const int page = std::max(Count() - LastTop() - 1, 1);
     const int step = mCurrent >= 0 || IsMultiple(); // without a selection, the first arrow key selects the caret's item
     const bool shift = GetKeyState(VK_SHIFT) < 0;
+    if (key >= VK_PRIOR && key <= VK_DOWN)
+        UseKey();
     switch (key) {
     case VK_UP:
     case VK_LEFT: return MoveTo(mCaret - step, shift);
@@ -91,6 +94,7 @@ void ListBoxControl::OnKey(int key)
     case VK_SPACE:
         if (!IsMultiple() || !Has(mCaret))
             return;
+        UseKey();
         SelectRange(mCaret, mCaret, !mItems[static_cast<size_t>(mCaret)].selected);
         return NotifyOwner(LBN_SELCHANGE);
     default: Default(WM_KEYDOWN, static_cast<WPARAM>(key), 0);
@@ -126,6 +130,8 @@ void ListBoxControl::MoveTo(int index, bool shift)
 // that the same letter leads from one item to the next.
 void ListBoxControl::OnCharacter(char16_t character)
 {
+    if (GetKeyUse() == KeyUse::Wanted) // a shortcut is more than an entry that is found
+        return;
     constexpr DWORD kPause = 2500; // milliseconds
     const DWORD now = GetMessageTime();
     if (now - std::exchange(mLastLetter, now) > kPause)
@@ -139,8 +145,10 @@ void ListBoxControl::OnCharacter(char16_t character)
         mLetters = character;
         found = find(mCaret - (mCurrent < 0 && !IsMultiple()));
     }
-    if (found >= 0)
-        MoveTo(found, false);
+    if (found < 0)
+        return;
+    UseKey();
+    MoveTo(found, false);
 }
 
 void ListBoxControl::OnScroll(int code, int position)

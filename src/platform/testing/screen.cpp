@@ -92,7 +92,7 @@ POINT PointerNow()
 void SetKeys(std::initializer_list<int> keys, bool down)
 {
     for (const int key : keys)
-        DisplayInput().OnKey(key, down, {}, false);
+        DisplayInput().OnKey(key, down, {}, down && GetAsyncKeyState(key) & 0x8000);
 }
 
 } // namespace

@@ -44,7 +44,7 @@ public:
 
     // Presses a key while others are held: Key('C', {VK_CONTROL}).
     TestScreen& Key(int key, std::initializer_list<int> held = {});
-    TestScreen& HoldKey(int key);
+    TestScreen& HoldKey(int key); // called again, the key repeats itself
     TestScreen& LetKeyGo(int key);
     TestScreen& Type(std::u16string_view text); // uses the keys of a German keyboard
 

@@ -3,6 +3,7 @@
 #include "platform/system/text.h"
 #include "platform/window/input.h"
 #include "platform/window/input_state.h"
+#include "platform/window/key_use.h"
 #include "platform/window/queue.h"
 #include "platform/window/thread_queue.h"
 #include "platform/window/underlined.h"
@@ -79,6 +80,17 @@ BOOL SetKeyboardState(const BYTE* keys)
         return FALSE;
     std::copy_n(keys, 256, ThreadQueue::Current().keys.begin());
     return TRUE;
+}
+
+KeyUse GetKeyUse()
+{
+    return ThreadQueue::Current().keyUse;
+}
+
+void RaiseKeyUse(KeyUse use)
+{
+    KeyUse& now = ThreadQueue::Current().keyUse;
+    now = std::max(now, use);
 }
 
 BOOL TranslateMessage(const MSG* message)

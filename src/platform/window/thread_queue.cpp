@@ -319,6 +319,9 @@ bool ThreadQueue::Take(MSG& message, const MessageFilter& filter, bool remove)
     if (remove) {
         messageTime = message.time;
         taken += message.message != WM_TIMER;
+        const bool isRepeated = message.lParam & LPARAM{1} << 30;
+        if ((message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN) && !isRepeated)
+            keyUse = KeyUse::None;
         CallHooks(message);
         // The thread has not looked at the messages behind this one.
         const TreeLock lock;

@@ -3,6 +3,7 @@
 
 #include "platform/system/sleeper.h"
 #include "platform/window/input_state.h"
+#include "platform/window/key_use.h"
 #include "platform/window/queue.h"
 #include "platform/window/thread_calls.h"
 #include "platform/window/tree.h"
@@ -105,6 +106,7 @@ public:
     POINT messagePoint;
     std::u16string pendingText; // of the key that was taken last
     int pendingKey = -1;
+    KeyUse keyUse{};
     int serving = 0;    // nesting depth of calls
     uint64_t taken = 0; // number of messages taken, without timers
     Caret caret;

@@ -13,6 +13,7 @@
 #include "platform/system/clock.h"
 #include "platform/system/code_pages.h"
 #include "platform/system/system_values.h"
+#include "platform/window/key_use.h"
 
 namespace client {
 
@@ -223,6 +224,9 @@ private:
         if (pdoc->IsReadOnly())
             InvalidateWholeSelection();
         KeyDownWithModifiers(ToKey(key), GetModifiers(), &mSwallowsCharacter);
+        const bool isMove = key >= VK_PRIOR && key <= VK_DOWN;
+        if (mSwallowsCharacter && key != VK_ESCAPE && (!pdoc->IsReadOnly() || isMove || key == 'A' || key == 'C'))
+            platform::UseKey();
         if (GetModifiers() != KeyMod::Norm)
             OfferSelection();
         return mSwallowsCharacter;
@@ -232,6 +236,8 @@ private:
     {
         if (unit < 0x20 || unit == 0x7F || mSwallowsCharacter) // the key itself has been handled already
             return;
+        if (!pdoc->IsReadOnly())
+            platform::UseKey();
         if (unit >= 0xD800 && unit < 0xDC00) {
             mHighHalf = unit;
             return;

@@ -6,6 +6,7 @@
 #include "gui/lengths.h"
 #include "platform/system/clock.h"
 #include "platform/system/system_values.h"
+#include "platform/window/key_use.h"
 
 #include <algorithm>
 
@@ -367,6 +368,8 @@ BOOL C_Fe_Tagesansicht::OnMouseWheel(UINT, SHORT delta, CPoint)
 
 void C_Fe_Tagesansicht::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
+    if (key >= VK_LEFT && key <= VK_DOWN)
+        platform::UseKey();
     if (key == VK_UP || key == VK_DOWN)
         return ScrollBy(key == VK_UP ? -1 : 1);
     if (key != VK_LEFT && key != VK_RIGHT)

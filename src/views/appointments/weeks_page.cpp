@@ -8,6 +8,7 @@
 #include "platform/system/clock.h"
 #include "platform/system/system_values.h"
 #include "platform/system/text.h"
+#include "platform/window/key_use.h"
 
 #include <algorithm>
 
@@ -363,6 +364,7 @@ void C_WeeksPage::OnKeyDown(UINT key, UINT repeat, UINT flags)
     const auto step = std::ranges::find(mKind.keySteps, key, &S_WeeksPageKind::S_KeyStep::key);
     if (step == mKind.keySteps.end())
         return CWnd::OnKeyDown(key, repeat, flags);
+    platform::UseKey();
     C_Date date = TakeKeyDate();
     date.AddMonths(step->months);
     date.AddDays(step->days);
