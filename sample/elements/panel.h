@@ -32,11 +32,15 @@ public:
     }
 
     // The size for which the content was made: anchored elements move and grow with the difference to the real size. It
-    // is also for the panels of a splitter.
-    static S_Change DesignedFor(int32_t width, int32_t height)
+    // is also for the panels of a splitter. A panel with Own names its bars again: its content keeps that size.
+    static S_Change DesignedFor(int32_t width, int32_t height, Bars bars = Bars::WhenNeeded)
     {
         constexpr uint32_t kPanelGroup = 0x1;
-        return {kPanelGroup, [=](C_Buffer& buffer) { WriteLengths(buffer, {width, height, 0, 0}); }};
+        constexpr int32_t kContentFollows = 0;
+        return {kPanelGroup, [=](C_Buffer& buffer) {
+                    WriteLengths(buffer, {width, height});
+                    WriteInt32s(buffer, {bars == Bars::WhenNeeded ? kContentFollows : static_cast<int32_t>(bars), 0});
+                }};
     }
 
     void WriteOwnFields(C_Buffer& buffer) const

@@ -37,6 +37,8 @@ void MoveWindows(const C_Client__Element& element, HWND parent)
 {
     if (const HWND window = element.GetHwnd()) {
         platform::SetParent(window, parent);
+        platform::SetWindowPos(window, HWND_BOTTOM, 0, 0, 0, 0,
+                               SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE); // as a new one
     } else if (const auto* panel = element.AsPanel()) {
         for (const C_Client__Element* child : panel->GetChildren())
             MoveWindows(*child, parent);

@@ -310,7 +310,10 @@ void C_Client__Form::SetPendingGeometry(bool keepTablePosition)
     isTablePositionKept = keepTablePosition;
     BeginWholeLayout(*this);
     if (mRootPanel) {
-        mRootPanel->RecalcFormGeometry();
+        constexpr int kMostPasses = 3;
+        TakeNewContentSize();
+        for (int pass = 0; pass == 0 || (pass < kMostPasses && TakeNewContentSize()); ++pass)
+            mRootPanel->RecalcFormGeometry();
         EndWholeLayout(*this);
     }
     isTablePositionKept = false;

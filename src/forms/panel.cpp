@@ -10,6 +10,7 @@
 
 #include "base/records/buffer.h"
 #include "comm/commands.h"
+#include "gui/lengths.h"
 
 #include "platform/system/system_values.h"
 
@@ -44,7 +45,10 @@ SIZE C_Fe_ScrollView::GetPanelClientSize() const
 
 void C_Fe_ScrollView::SetPanelTotalSize(const SIZE& size)
 {
-    const auto part = [](LONG value, LONG parts) { return std::max<LONG>(1, value / parts); };
+    const auto part = [](LONG value, LONG parts) {
+        constexpr WidgetLength kLineOfText{16}; // each step moves a small panel that far at least
+        return std::max<LONG>(kLineOfText, value / parts);
+    };
     const SIZE former = GetTotalSize();
     SetScrollSizes(size, {part(size.cx, 10), part(size.cy, 10)}, {part(size.cx, 100), part(size.cy, 100)});
     if (size.cx > 0 || size.cy > 0 || !m_hWnd)

@@ -42,6 +42,8 @@ void C_Client__PanelBase::AddChild(C_Client__Element* child)
 {
     child->SetChildIndex(mChildren.GetCount());
     mChildren.Add(child);
+    for (const Axis axis : {kHorizontal, kVertical})
+        ForgetSnapPoints(axis);
 }
 
 int32_t C_Client__PanelBase::RemoveChild(C_Client__Element* child)
@@ -51,6 +53,8 @@ int32_t C_Client__PanelBase::RemoveChild(C_Client__Element* child)
     while (index >= 0 && mChildren[index] != child)
         --index;
     mChildren.RemoveAt(index);
+    for (const Axis axis : {kHorizontal, kVertical})
+        ForgetSnapPoints(axis);
     return index;
 }
 
@@ -203,8 +207,10 @@ void C_Client__PanelBase::ReadPanelExtras(uint32_t groups, C_Buffer& reader)
 uint32_t C_Client__PanelBase::ApplyServerUpdate(C_Buffer& reader)
 {
     const uint32_t groups = C_Client__Element::ApplyServerUpdate(reader);
-    if (groups & kPanelGroup)
+    if (groups & kPanelGroup) {
         ReadChildAttributes(reader);
+        InvalidateLayout();
+    }
     ReadPanelExtras(groups, reader);
     if (groups & kServerRectGroup && GetParentElement() &&
         GetParentElement()->GetContainerKind() == ContainerKind::Table)

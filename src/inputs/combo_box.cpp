@@ -1,6 +1,7 @@
 #include "inputs/combo_box.h"
 
 #include "forms/element_commands.h"
+#include "forms/layout/changes.h"
 #include "forms/layout/geometry.h"
 #include "forms/windows/form_tooltip.h"
 
@@ -205,6 +206,7 @@ void C_Feme_BaseCombobox::SelectItem(int32_t index)
             ApplySelection(index);
             mCurrentIndex = index;
             mUnsentChoice.Note();
+            FollowContent(*this);
             if (C_EventRecorder* recorder = GetController()->GetRecorder())
                 recorder->RecordTestEventXY(*event, *this, index, GetItemText(index));
         }
@@ -329,6 +331,7 @@ bool C_Feme_BaseCombobox::SendChangedValue(C_Client__Element* cause, bool commit
         if (changed) {
             mCurrentIndex = -1;
             mUnsentChoice.Note();
+            FollowContent(*this);
         }
         return changed;
     });

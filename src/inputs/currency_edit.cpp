@@ -25,10 +25,8 @@ void C_Feme_CurrencyEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
     }
     if (groups & kCurrencyFocusColour && protocol >= since::kFocusColours)
         ReadFocusColours(reader);
-    if (groups & (kCurrencyValue | kCurrencyFormat)) {
+    if (groups & (kCurrencyValue | kCurrencyFormat))
         ShowServerValue();
-        OnContentChanged();
-    }
 }
 
 void C_Feme_CurrencyEdit::ApplyFormat()

@@ -1,6 +1,7 @@
 #include "inputs/edit_element.h"
 
 #include "forms/element_commands.h"
+#include "forms/layout/changes.h"
 #include "forms/layout/geometry.h"
 
 #include "base/packing/digests.h"
@@ -111,8 +112,10 @@ bool T_EditElement<EditLine>::SendChangedValue(C_Client__Element* cause, bool co
     return SendFieldValue(*this, cause, commit, [this, keepTrailingBlanks](C_Buffer& buffer) {
         const bool changed = WriteChangedValue(buffer, keepTrailingBlanks);
         this->ForgetTyping();
-        if (changed)
+        if (changed) {
             mUnsentChoice.Note();
+            FollowContent(*this);
+        }
         return changed;
     });
 }
@@ -141,12 +144,6 @@ template <class EditLine> void T_EditElement<EditLine>::WriteXmlContent(C_XmlStr
 }
 
 // --- Size -----------------------------------------------------------------------------------------------------------
-
-template <class EditLine> void T_EditElement<EditLine>::OnContentChanged()
-{
-    if (this->HasContentEdge())
-        this->InvalidateLayout();
-}
 
 template <class EditLine> std::optional<RECT> T_EditElement<EditLine>::GetNonClientInsets() const
 {

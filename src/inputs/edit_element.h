@@ -76,7 +76,6 @@ protected:
     virtual void ShowActionValue(const C_StringU& text) = 0; // the value as a recorded action holds it
 
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
-    void OnContentChanged(); // called when the text changes, as the field may be as large as its text
     void ReadPlaceholder(C_Buffer& reader);
 
     C_UnsentChoice mUnsentChoice{*this};

@@ -41,7 +41,6 @@ void C_Feme_MaskEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
         mServerValue = BuildDisplayText(true);
         if (mServerValue != known)
             mEnteredValue = mServerValue;
-        OnContentChanged();
     }
 }
 
@@ -81,7 +80,6 @@ bool C_Feme_MaskEdit::WriteChangedValue(C_Buffer& buffer, bool keepTrailingBlank
     buffer.WriteStringAutoU(value, true);
     mServerValue = value;
     RecordEnteredText(*this, buffer, value, IsPassword());
-    OnContentChanged();
     return true;
 }
 

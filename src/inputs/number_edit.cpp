@@ -33,8 +33,6 @@ void C_Feme_NumFormatEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
     }
     if (groups & (kNumberEditValue | kNumberEditFormat))
         ShowServerValue();
-    if (groups & (kNumberEditValue | kNumberEditFormat | kOverrideGroup))
-        OnContentChanged();
     if (groups & kNumberEditFocusColour && protocol >= since::kFocusColours)
         ReadFocusColours(reader);
 }

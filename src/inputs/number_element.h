@@ -47,7 +47,6 @@ protected:
         buffer.WriteDouble(value);
         mServerValue = value;
         this->GetController()->RecordNumber(buffer, *this, value);
-        this->OnContentChanged();
         return true;
     }
     void TakeBack() override

@@ -2,6 +2,7 @@
 
 #include "inputs/field_element.h"
 
+#include "forms/layout/changes.h"
 #include "forms/layout/geometry.h"
 
 #include "base/packing/digests.h"
@@ -30,6 +31,11 @@ namespace {
 int32_t ButtonWidth() // one pixel of it lies under the edge of the number
 {
     return Scaled(18);
+}
+
+int32_t BesideNumber() // the room between the number and the edge around it
+{
+    return Scaled(3);
 }
 
 bool IsNumberDigit(char16_t character)
@@ -126,6 +132,7 @@ void C_Feme_Spincontrol::SendPosition()
         event->WriteInt32(position);
         mLastPosition = position;
         mUnsentChoice.Note();
+        FollowContent(*this);
         GetController()->RecordNumber(*event, *this, position);
     }
 }
@@ -191,9 +198,9 @@ bool C_Feme_Spincontrol::MeasureContentSize(bool horizontal, bool, int32_t, int3
 {
     constexpr WidgetLength kAround{7}; // frame and room above and below the number
     height = GetFontHeight(C_Client__Element::GetFont()) + kAround;
-    if (horizontal)
+    if (horizontal) // the pixel that the button covers makes room for the caret
         width = MeasureTextWidth(C_StringU(std::u16string_view(mEdit.GetWindowText())), C_Client__Element::GetFont()) +
-                kAround + ButtonWidth();
+                2 * (BesideNumber() + GetSystemMetrics(SM_CXEDGE)) + ButtonWidth();
     ClampContentSize(*this, width, height);
     return true;
 }
@@ -213,7 +220,7 @@ void C_Feme_Spincontrol::CentreNumber()
 {
     RECT area;
     mEdit.GetClientRect(&area);
-    InflateRect(&area, -Scaled(3), 0);
+    InflateRect(&area, -BesideNumber(), 0);
     area.top = std::max(0, (area.bottom - GetFontHeight(C_Client__Element::GetFont())) / 2);
     mEdit.SetRect(&area);
 }

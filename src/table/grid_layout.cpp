@@ -286,7 +286,6 @@ void C_Gui_Table::RecalcLayout()
     if (mbLayoutValid || client.IsRectEmpty())
         return;
     mbLayoutValid = true;
-    const int32_t formerHeight = mPositions.GetTotal();
     for (const auto& column : mColumns)
         column->GetStamp().SyncInnerStamps();
     if (mbMeasureAll || mPositions.GetCount() != GetRowCount())
@@ -313,7 +312,7 @@ void C_Gui_Table::RecalcLayout()
     }
     PlaceBars();
     RepositionEditors();
-    if (m_hWnd && mPositions.GetTotal() != formerHeight)
+    if (m_hWnd && mPositions.GetTotal() != mReportedHeight)
         SetTimer(kContentHeightTimer, 1);
 }
 
@@ -425,8 +424,11 @@ bool C_Gui_Table::NeedsHorizontalBarAt(int32_t width)
     mHeader.Relayout(width - barWidth);
     const bool needs = options.allowsHorizontalBar && mHeader.GetFirstScrollingEntry() >= 0 && width > barWidth &&
                        mHeader.GetTotalWidth() > width - barWidth;
+    // The user may be dragging a column, so all columns get their real widths again at once.
     mHeader.ForceLayout();
     mbLayoutValid = false;
+    RecalcLayout();
+    Invalidate();
     return needs;
 }
 

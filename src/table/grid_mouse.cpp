@@ -97,6 +97,13 @@ bool C_Gui_Table::TrackCellButton(const CPoint& point, bool keep, bool release)
     return now;
 }
 
+// The marker opens and closes a group of equal values.
+static bool IsOnGroupMarker(const C_Gui_Table& table, const C_Gui_TabField* cell, const CPoint& point)
+{
+    return cell && cell->Has(C_Gui_TabField::kGroupStart) &&
+           point.x < table.GetCellRect(cell->GetColumn(), cell->GetRow()).left + GetGroupMarkerWidth();
+}
+
 void C_Gui_Table::OnLButtonDown(UINT flags, CPoint point)
 {
     CWnd::OnLButtonDown(flags, point);
@@ -135,8 +142,7 @@ void C_Gui_Table::OnLButtonDown(UINT flags, CPoint point)
     C_Gui_TabField* cell = GetField(column, row);
     // A click that opens a node does not select its row.
     const bool opensNode = isTree && mTreeStamp->HitTestNode(row, point.x) == C_Gui_TabStampTree::Part::Button;
-    const bool togglesGroup =
-        cell && cell->Has(C_Gui_TabField::kGroupStart) && point.x < GetColumnRect(column).left + GetGroupMarkerWidth();
+    const bool togglesGroup = IsOnGroupMarker(*this, cell, point);
     mGridSelection.Press(column, row,
                          {.selectsRow = !opensNode,
                           .makeVisible = !cell || !cell->HasEmbeddedElements(),
@@ -147,6 +153,8 @@ void C_Gui_Table::OnLButtonDown(UINT flags, CPoint point)
     if (isTree) {
         if (opensNode && mTreeStamp->SetExpanded(row, !mTreeStamp->IsExpanded(row), false))
             ClampTopRow();
+    } else if (togglesGroup) {
+        mbEditByClick = true; // an editor would cover the marker
     } else if (column > 0 && options.allowsEditing) {
         const bool pressed = TrackCellButton(point, false, false);
         const bool isCheckBox = cell && GetColumn(column)->GetStamp().GetStampForField(cell).IsCheckBox();
@@ -224,6 +232,8 @@ void C_Gui_Table::OnLButtonDblClk(UINT flags, CPoint point)
     if (!IsActive(point) || IsBusy())
         return;
     const int32_t column = IsInHeader(point) ? mHeader.ColumnFromX(point.x) : ColumnFromPoint(point);
+    if (!IsInHeader(point) && IsOnGroupMarker(*this, GetField(column, RowFromY(point.y)), point))
+        return OnLButtonDown(flags, point); // the second of two quick clicks opens what the first has closed
     if (!IsInHeader(point)) {
         mbPressed = true; // the release opens the editor, as after a single click
         const int32_t row = FindClickedRow(*this, mPressPoint, point);

@@ -277,7 +277,7 @@ void C_Gui_TabHeader::Relayout(int32_t width)
 // While a border is dragged the columns up to it keep their widths, and those behind share what is left.
 bool C_Gui_TabHeader::CountsAsProportional(int32_t entry) const
 {
-    return GetEntry(entry)->proportional && !(mbResizing && entry <= mResizeCandidate);
+    return GetEntry(entry)->proportional && entry != mFittedEntry && !(mbResizing && entry <= mResizeCandidate);
 }
 
 void C_Gui_TabHeader::LayoutColumns(int32_t width)
@@ -443,6 +443,9 @@ int32_t C_Gui_TabHeader::MeasureColumnContentWidth(int32_t entry, bool visibleRo
         const int32_t text = TextWidth(font, line.caption.GetView());
         captions = std::max(captions, (text > 0 ? text + kAroundContent : 0) + images);
     }
+    // The mark must not hide the end of a caption when the user sorts by this column.
+    if (captions > 0 && GetEntry(entry)->lines.front().rightImage <= 0)
+        captions += MakeSortMark(true, true).GetRoom();
     const int32_t first = visibleRowsOnly ? std::max(mTable.GetTopRow(), 0) : 0;
     const int32_t last = visibleRowsOnly ? mTable.GetLastVisibleRow() : mTable.GetRowCount() - 1;
     const S_CellMargins margins = column->GetStamp().GetMargins();
@@ -479,6 +482,15 @@ bool C_Gui_TabHeader::AutoSizeColumn(int32_t entry, bool visibleRowsOnly)
     info->actualWidth = MeasureColumnContentWidth(entry, visibleRowsOnly);
     info->widthOverride.reset();
     info->requestedWidth = info->actualWidth;
+    if (const int32_t width = mLaidOutWidth; width > 0 && info->proportional && !mbLiteralWidths) {
+        // The other columns share what is left. Then all keep these widths, as after a drag.
+        mFittedEntry = entry;
+        mLaidOutWidth = -1;
+        Relayout(width);
+        mFittedEntry = -1;
+        KeepWidths();
+        mbTooNarrow |= mTotalWidth > width;
+    }
     Changed();
     Notify(GetActualWidths() != former, false, false);
     return true;

@@ -223,6 +223,7 @@ private:
         CSize size;
         int32_t GetRoom() const { return size.cx > 0 ? size.cx + ScaleWidgetSize(2) : 0; }
     };
+    static S_SortMark MakeSortMark(bool isMain, bool isUp);
     S_SortMark FindSortMark(int32_t entry) const; // a mark without a size means that there is none
     void PaintSortMark(HDC dc, int32_t entry, const CRect& rect, const S_SortMark& mark) const;
     C_ImageValueRepresentation* GetLineImage(int32_t id) const;
@@ -251,6 +252,7 @@ private:
     int32_t mLineCount = 1;
     int32_t mLaidOutWidth = -1; // -1: the layout is out of date
     int32_t mTotalWidth = 0;
+    int32_t mFittedEntry = -1; // while a column gets the width of its content
     int32_t mFirstScrolling = -1;
     int32_t mFirstVisible = 0;
     int32_t mLastPainted = -1;

@@ -117,22 +117,27 @@ void C_Gui_TabHeader::PaintFrame(HDC dc, const C_Gui_TabHeaderInfo& entry, const
                   hasOwnLine ? frameLineColour : kGrey);
 }
 
-C_Gui_TabHeader::S_SortMark C_Gui_TabHeader::FindSortMark(int32_t entry) const
+C_Gui_TabHeader::S_SortMark C_Gui_TabHeader::MakeSortMark(bool isMain, bool isUp)
 {
     constexpr CSize kUsualSize{9, 7};
-    const auto spans = [&](int32_t sorted) { return sorted >= entry && sorted <= GetGroupEnd(entry); };
-    S_SortMark mark{.isMain = spans(sortEntry)};
-    const C_Gui_TabHeaderInfo* sorted = GetEntry(mark.isMain ? sortEntry : previousSortEntry);
-    if (!sorted || sorted->sortMarker == 0 || !(mark.isMain || spans(previousSortEntry)) ||
-        GetEntry(entry)->lines.front().rightImage > 0)
-        return mark;
-    mark.isUp = sorted->sortMarker == C_Gui_Table::kAscending;
+    S_SortMark mark{.isUp = isUp, .isMain = isMain};
     if (C_Gui__ThreadIcons* icons = C_Gui__ThreadIcons::GetCurrent())
-        mark.image = icons->GetPicture(mark.isMain ? mark.isUp ? WidgetPicture::SortedUp : WidgetPicture::SortedDown
-                                       : mark.isUp ? WidgetPicture::SortedUpSecond
-                                                   : WidgetPicture::SortedDownSecond);
+        mark.image = icons->GetPicture(isMain ? isUp ? WidgetPicture::SortedUp : WidgetPicture::SortedDown
+                                       : isUp ? WidgetPicture::SortedUpSecond
+                                              : WidgetPicture::SortedDownSecond);
     mark.size = mark.image ? CSize(mark.image->GetWidth() + 1, mark.image->GetHeight()) : kUsualSize;
     return mark;
+}
+
+C_Gui_TabHeader::S_SortMark C_Gui_TabHeader::FindSortMark(int32_t entry) const
+{
+    const auto spans = [&](int32_t sorted) { return sorted >= entry && sorted <= GetGroupEnd(entry); };
+    const bool isMain = spans(sortEntry);
+    const C_Gui_TabHeaderInfo* sorted = GetEntry(isMain ? sortEntry : previousSortEntry);
+    if (!sorted || sorted->sortMarker == 0 || !(isMain || spans(previousSortEntry)) ||
+        GetEntry(entry)->lines.front().rightImage > 0)
+        return {};
+    return MakeSortMark(isMain, sorted->sortMarker == C_Gui_Table::kAscending);
 }
 
 void C_Gui_TabHeader::PaintSortMark(HDC dc, int32_t entry, const CRect& rect, const S_SortMark& mark) const

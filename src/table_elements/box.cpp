@@ -1,6 +1,7 @@
 #include "table_elements/box.h"
 
 #include "forms/element_commands.h"
+#include "forms/layout/changes.h"
 #include "table_elements/box_column.h"
 #include "table_elements/grid_services.h"
 
@@ -159,8 +160,7 @@ bool C_Feme_DBSKonfigBoxTable::MeasureContentSize(bool horizontal, bool vertical
 
 void C_Feme_DBSKonfigBoxTable::OnContentHeightChanged(int32_t)
 {
-    if (HasContentEdge())
-        InvalidateLayout();
+    FollowContentNow(*this);
 }
 
 // Repeats a recorded step: the choice of an option, or a double click on the current one.

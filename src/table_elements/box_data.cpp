@@ -78,8 +78,6 @@ void C_Fe__KBTableData::ReadBoxRecord(C_Buffer& reader, uint32_t groups)
         for (C_Gui_DBSKonfigBoxTable* grid : mGrids)
             grid->RefillCells();
     }
-    if (groups & kRowCountGroup && mElement.HasContentEdge())
-        mElement.InvalidateLayout();
 }
 
 void C_Fe__KBTableData::ApplyPending()

@@ -21,6 +21,18 @@ void WriteColumnContent(const C_Gui_Table& grid, int32_t gridColumn, int32_t col
     WriteTreeColumn(grid, gridColumn, selectedRows, withSecondImages, xml);
 }
 
+// Columns that share the room count with the width that the server gave them: they would take any room.
+static int32_t GetWantedWidth(const C_Gui_TabHeader& header)
+{
+    int32_t width = header.GetTotalWidth();
+    for (int32_t i = 0; i < header.GetEntryCount(); ++i) {
+        const C_Gui_TabHeaderInfo& entry = *header.GetEntry(i);
+        if (entry.proportional && entry.TakesRoom() && entry.requestedWidth > 0)
+            width += entry.requestedWidth - entry.GetWidth();
+    }
+    return std::max(width, 0);
+}
+
 void MeasureGridContent(C_Gui_Table& grid, const C_Client__Element& element, int32_t givenWidth, int32_t& width,
                         int32_t& height)
 {
@@ -30,7 +42,7 @@ void MeasureGridContent(C_Gui_Table& grid, const C_Client__Element& element, int
     grid.GetHeader().Relayout(inner);
     grid.RecalcLayout();
     const int32_t bar = grid.NeedsHorizontalBarAt(inner) ? GetSystemMetrics(SM_CXVSCROLL) : 0;
-    width = std::min(grid.GetHeader().GetTotalWidth() + frame, kLargest);
+    width = std::min(GetWantedWidth(grid.GetHeader()) + frame, kLargest);
     height =
         std::min(grid.GetTopBand() + grid.GetHeader().GetHeight() + bar + grid.GetContentHeight() + frame, kLargest);
 }

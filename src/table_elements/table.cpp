@@ -651,12 +651,13 @@ C_StringU C_Feme_Tabelle::GetTooltipText() const
     return text.IsEmpty() ? C_Client__Element::GetTooltipText() : text;
 }
 
-bool C_Feme_Tabelle::MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t, int32_t& width,
-                                        int32_t& height)
+bool C_Feme_Tabelle::MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight,
+                                        int32_t& width, int32_t& height)
 {
     int32_t wholeWidth, wholeHeight;
     MeasureGridContent(*this, *this, givenWidth, wholeWidth, wholeHeight);
-    width = horizontal ? wholeWidth : width;
+    const bool hasBarBeside = !vertical && givenHeight >= 0 && wholeHeight > givenHeight;
+    width = horizontal ? wholeWidth + (hasBarBeside ? GetSystemMetrics(SM_CXVSCROLL) : 0) : width;
     height = vertical ? wholeHeight : height;
     return true;
 }

@@ -1,6 +1,7 @@
 // What the user does with a table, and what the server hears of it.
 #include "table_elements/table.h"
 
+#include "forms/layout/changes.h"
 #include "table/editors.h"
 #include "table/inspection.h"
 #include "table/tree_stamp.h"
@@ -617,8 +618,7 @@ void C_Feme_Tabelle::FollowVertScroll(int32_t position, int32_t extra)
 
 void C_Feme_Tabelle::OnContentHeightChanged(int32_t)
 {
-    if (HasContentEdge())
-        InvalidateLayout();
+    FollowContentNow(*this);
 }
 
 LRESULT C_Feme_Tabelle::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)

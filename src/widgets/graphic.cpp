@@ -139,8 +139,6 @@ void C_Feme_Grafik::ReadGroups(C_Buffer& reader, uint32_t groups)
     // The graphic comes last, because it may show the picture for the focus or for the mouse instead.
     if (groups & kPictureGroup) {
         SetGraphic(graphicId);
-        if (HasContentEdge())
-            InvalidateLayout();
     } else if (groups & (kFocusGraphicGroup | kHoverGraphicGroup)) {
         PrepareImage();
         Invalidate(FALSE);
@@ -191,8 +189,6 @@ void C_Feme_Grafik::ApplyStyles(uint32_t oldAttributes)
         FollowSizeAttributes();
         mbStretch |= mMetafile.IsSet();
         PlaceMetafile();
-        if (HasContentEdge())
-            InvalidateLayout();
     }
     if (isSizedAnew || IsGreyed() != mbDisabledLook) {
         PrepareImage();

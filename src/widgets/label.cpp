@@ -82,8 +82,6 @@ void C_Feme_Label::ReadGroups(C_Buffer& reader, uint32_t groups)
         reader.ReadMultiStringU(mCaption);
         SetWindowText(mCaption.GetText());
         mFit.Clear();
-        if (HasContentEdge())
-            InvalidateLayout();
         Redraw();
     }
     if (groups & kLabelHover && mAttributeWord & kLabelHasHoverLook && GetProtocol() >= since::kHoverLabels)
@@ -98,8 +96,6 @@ void C_Feme_Label::ApplyStyles(uint32_t oldAttributes)
         return;
     mFormat = FormatOf(mAttributeWord);
     mFit.Clear();
-    if (HasContentEdge())
-        InvalidateLayout();
     Redraw();
 }
 

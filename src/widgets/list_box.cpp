@@ -63,8 +63,6 @@ void C_Feme_Listbox::ReadGroups(C_Buffer& reader, uint32_t groups)
         SetCurSel(now);
         mPressShift += (now - GetTopIndex() - pressed + top) * height;
     }
-    if (HasContentEdge())
-        InvalidateLayout();
 }
 
 // Entries to which the user has scrolled stay in sight when the server changes other things.

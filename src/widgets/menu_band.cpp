@@ -51,11 +51,8 @@ void C_MenuBand::OnKillFocus(CWnd* next)
 uint32_t C_MenuBand::ApplyServerUpdate(C_Buffer& reader)
 {
     const uint32_t groups = T_WindowElement::ApplyServerUpdate(reader);
-    if (groups & (kOwnGroups | kMenuGroup | kColourGroup | kAttributeGroup)) {
+    if (groups & (kOwnGroups | kMenuGroup | kColourGroup | kAttributeGroup))
         LayOut();
-        if (HasContentEdge())
-            InvalidateLayout();
-    }
     return groups;
 }
 

@@ -100,11 +100,8 @@ void C_Feme_PushButton::ReadGroups(C_Buffer& reader, uint32_t groups)
     }
     if (groups & kButtonGraphic)
         reader.ReadInt32(mGraphicId);
-    if (groups & (kButtonCaption | kButtonGraphic)) {
-        if (HasContentEdge())
-            InvalidateLayout();
+    if (groups & (kButtonCaption | kButtonGraphic))
         Invalidate(FALSE);
-    }
     if (groups & kButtonHover && mAttributeWord & kButtonHasHoverLook && GetProtocol() >= since::kHoverButtons)
         ReadHoverLook(reader, kNoColourWord, kNoColourWord, true);
 }

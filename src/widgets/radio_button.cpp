@@ -77,12 +77,10 @@ void C_Feme_RadioButton::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
     if (groups == kAllGroups && ReadInsets(reader, since::kRadioInsets))
         UpdateFont();
-    bool sizeChanged = false;
     if (groups & kRadioCaption) {
         reader.ReadMultiStringU(mCaption);
         SetWindowText(mCaption.GetText());
         ForgetFit();
-        sizeChanged = true;
     }
     if (groups & kValueGroup) {
         const int32_t value = reader.ReadInt32Or(-1);
@@ -91,12 +89,8 @@ void C_Feme_RadioButton::ReadGroups(C_Buffer& reader, uint32_t groups)
     }
     if (groups & kImageGroup && GetProtocol() >= since::kRadioPictures)
         ReadImages(reader);
-    if (mAttributeWord & kOwnImages && groups & (kValueGroup | kImageGroup)) {
-        UpdateFont();
-        sizeChanged = true; // each value has a picture of its own
-    }
-    if (sizeChanged && HasContentEdge())
-        InvalidateLayout();
+    if (mAttributeWord & kOwnImages && groups & (kValueGroup | kImageGroup))
+        UpdateFont(); // each value has a picture of its own
     Invalidate(FALSE);
 }
 
@@ -141,7 +135,7 @@ void C_Feme_RadioButton::ApplyStyles(uint32_t oldAttributes)
     if (GetProtocol() < since::kOwnRadioButtons)
         mAttributeWord |= kFlatIndicator;
     C_Client__Element::ApplyStyles(oldAttributes);
-    if (FollowCaptionAttributes() && (UpdateFont() || HasContentEdge()))
+    if (FollowCaptionAttributes() && UpdateFont())
         InvalidateLayout();
     if (m_hWnd && platform::GetCapture() == m_hWnd && IsInsideReadOnly())
         ReleaseCapture();

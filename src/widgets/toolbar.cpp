@@ -68,8 +68,6 @@ void C_Feme_ToolbarWidget::ApplyStyles(uint32_t oldAttributes)
         mAttributeWord &= ~kAnyFrame;
     C_MenuBand::ApplyStyles(oldAttributes);
     LayOut();
-    if ((oldAttributes ^ mAttributeWord) & kPicturesOnly && HasContentEdge())
-        InvalidateLayout();
 }
 
 bool C_Feme_ToolbarWidget::IsRounded() const

@@ -175,4 +175,29 @@ TEST_F(Containers, PanelsChangeWithAMovement)
     EXPECT_EQ(WindowFromPoint({190, 50}), run.WindowOf(200));
 }
 
+// The user need not wait for the movement: clicks and letters are for the page that comes.
+TEST_F(Containers, PagesThatSlideInCanBeUsedAtOnce)
+{
+    constexpr int32_t kNext = 201, kField = 202;
+    const auto field = [](int32_t page) { return MaskEdit(kField + page).In(kGrid).At(10, 50, 100, 20); };
+    int32_t page = 0;
+    Server server(Commands().Show(Form(kForm, "Pages")
+                                      .Add(Panel(kGrid).At(0, 0, 200, 100))
+                                      .Add(sample::PushButton(kNext, "Next").In(kGrid).At(10, 10, 80, 24))
+                                      .Add(field(0))),
+                  [&](const S_Event& event, Commands& commands) {
+                      if (!event.IsClick(kNext))
+                          return;
+                      sample::Update update(kForm);
+                      update.Effect(kGrid, "shift_r2l_style2").Remove(kField + page);
+                      commands.Change(update.Add(field(++page)));
+                  });
+    ClientRun run(server);
+    for (int i = 0; i < 5; ++i)
+        Screen().Click("Next").Wait(50);
+    EXPECT_EQ(page, 5);
+    Screen().Click(POINT{50, 60}).Type(u"here");
+    EXPECT_EQ(platform::WindowText(run.WindowOf(kField + page)), u"here");
+}
+
 } // namespace containers_test

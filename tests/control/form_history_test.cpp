@@ -8,10 +8,14 @@
 #include "sample/elements/hover_form.h"
 #include "sample/elements/long_text.h"
 #include "sample/elements/rich_text.h"
+#include "sample/elements/spin_control.h"
 #include "sample/elements/splitter.h"
 #include "sample/elements/tab_control.h"
 #include "sample/elements/tab_page.h"
 #include "sample/elements/toolbar.h"
+#include "sample/elements/tree.h"
+#include "table_elements/table.h"
+#include "table_elements/tree.h"
 
 #include <gtest/gtest.h>
 
@@ -136,6 +140,48 @@ TEST(FormHistory, DoesNotChangeTheLook)
          },
          {tabs, page, inPage}},
     };
+    // Everything that fits its content follows it, whoever has changed it.
+    const auto fits = [](Element element) {
+        return element.Anchored({.right = Anchor::FitsContent, .bottom = Anchor::FitsContent});
+    };
+    const auto tabsAround = [&](const char* text) {
+        return std::vector<Element>{fits(Panel(kFirst).At(10, 10, 30, 30).Framed()),
+                                    fits(TabControl(kBox).In(kFirst).At(5, 5, 50, 50)), page,
+                                    fits(Label(kLast, text).In(kPage).At(5, 5, 10, 10))};
+    };
+    histories.push_back({"a text grows on a page in a panel", tabsAround("Tea"),
+                         Say(Update(kForm).Caption(kLast, "Tea with milk")), tabsAround("Tea with milk")});
+    const std::pair<std::array<Element, 2>, S_Change> longer[] = {
+        {{TextCombo(kBox, {"Tea"}, "Tea"), TextCombo(kBox, {"Tea"}, kLong)}, TextCombo::Value(kLong)},
+        {{SpinControl(kBox, 0, 99999, 1), SpinControl(kBox, 0, 99999, 12345)}, SpinControl::Value(12345)},
+        {{MaskEdit(kBox, "Tea"), MaskEdit(kBox, "Coffee")}, MaskEdit::Value("Coffee")}};
+    for (const auto& [elements, change] : longer)
+        histories.push_back(
+            {"a longer value",
+             {PushButton(210, "OK").At(250, 90, 80, 24), fits(Element(elements[0]).At(10, 10, 20, 20))},
+             Say(Update(kForm).Set(kBox, change)),
+             {PushButton(210, "OK").At(250, 90, 80, 24), fits(Element(elements[1]).At(10, 10, 20, 20))}});
+    const std::vector<Element> designed{Panel(kBox, Panel::Bars::Own).At(10, 10, 100, 60)};
+    const S_Change design = Panel::DesignedFor(200, 90, Panel::Bars::Own);
+    histories.push_back({"a panel gets a larger content",
+                         designed,
+                         Say(Update(kForm).Set(kBox, design)),
+                         {Element(kBox, COM_CreatePanel).At(10, 10, 100, 60).Own([](C_Buffer& buffer) {
+                             WriteContainerFields(buffer, 200, 90, static_cast<int32_t>(Panel::Bars::Own));
+                         })}});
+    const auto tree = [&](bool isOpen) {
+        return std::vector<Element>{
+            Tree(kBox).At(10, 10, 200, 20).Anchored({.bottom = Anchor::FitsContent}),
+            NodeColumn(kFirst, "Name", 150,
+                       {{.key = 1, .text = "Letters", .children = {{2, "March"}}, .isOpen = isOpen}})
+                .In(kBox)};
+    };
+    const auto pressPlus = [](ClientRun& run) {
+        auto& table = run.Find<C_Feme_Tabelle>(kBox);
+        table.GetTreeStamp()->SetExpanded(0, false, true);
+        Screen().Wait(100);
+    };
+    histories.push_back({"a node is closed", tree(true), pressPlus, tree(false)});
     const S_Change smallFont{0x2000, [](C_Buffer& buffer) { buffer.WriteInt16(1); }};
     for (Element one : std::initializer_list<Element>{
              LongText(kBox, kLong).With(LongText::kScrollsAcross), MaskEdit(kBox, kLong), Label(kBox, kLong),

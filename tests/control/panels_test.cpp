@@ -250,6 +250,9 @@ TEST(Panels, ScrollingStopsAtSnapPoints)
         Screen().Click(click.arrow).Run();
         EXPECT_EQ(panel.GetAccessor()->GetPanelScrollPosition().y, click.position);
     }
+    run.Take(sample::Update(100).Remove(201));
+    Screen().Click(down).Run();
+    EXPECT_EQ(panel.GetAccessor()->GetPanelScrollPosition().y, 300) << "nothing stands at 100 any more";
 }
 
 TEST(Panels, WindowlessOnesMoveTheirChildren)

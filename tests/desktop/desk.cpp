@@ -21,11 +21,13 @@ using namespace sample;
 namespace {
 
 constexpr int32_t kDesk = 100, kBranch = 200, kLetter = 300, kSearch = 400, kTool = 500; // forms
+constexpr int32_t kNote = 600, kMemo = 700;
 constexpr int32_t kField = 10, kGo = 11, kState = 12, kText = 13, kPanel = 14, kMenu = 15; // added to the form's number
 constexpr int32_t kQuestion = 1, kMessage = 2, kStarted = 3; // requests
 
-const std::map<int32_t, std::string> kNames = {
-    {kDesk, "Desk"}, {kBranch, "Branch"}, {kLetter, "Letter"}, {kSearch, "Search"}, {kTool, "Tool"}};
+const std::map<int32_t, std::string> kNames = {{kDesk, "Desk"},     {kBranch, "Branch"}, {kLetter, "Letter"},
+                                               {kSearch, "Search"}, {kTool, "Tool"},     {kNote, "Note"},
+                                               {kMemo, "Memo"}};
 
 struct S_Plan
 {
@@ -99,6 +101,10 @@ private:
             commands.Change(Update(form).Set(form + kField, MaskEdit::Value("")).Caption(form + kState, "Next one"));
         if (action == "letter")
             Open(MakeForm(kLetter, 300, 150), commands);
+        if (action == "note")
+            Open(MakeForm(kNote, 300, 150), commands);
+        if (action == "memo")
+            Open(MakeForm(kMemo, 300, 150), commands);
         if (action == "tool")
             Open(MakeForm(kTool, 220, 80).Docks(kLetter), commands);
         if (action == "search")

@@ -151,6 +151,17 @@ const S_Case kCases[] = {
                {.left = {Anchor::NearEdgeOf, kForm}, .right = {Anchor::FixFarEdgeOf, kForm}, .minimumWidth = 150})}},
      {240, 0, 390, 20},
      {300, 0, 490, 20}},
+    {"up to a later one that its largest width moves",
+     {{A(10, 0, 0, 20).Anchored({.right = {Anchor::NearEdgeOf, kB}})},
+      {B(100, 0, -10, 20).Anchored({.right = {Anchor::FixFarEdgeOf, kForm}, .maximumWidth = 150})}},
+     {10, 0, 240, 20},
+     {10, 0, 340, 20}},
+    {"up to the end of a later one with a least width",
+     {{A(10, 0, 0, 20).Anchored({.right = {Anchor::FarEdgeOf, kB}})},
+      {B(100, 0, 80, 20)
+           .Anchored({.left = {Anchor::FixNearEdgeOf, kForm}, .right = Anchor::KeepsSize, .minimumWidth = 120})}},
+     {10, 0, 220, 20},
+     {10, 0, 220, 20}},
     {"at least and at most parts of the form",
      {{A(10, 0, 0, 20)
            .Anchored(

@@ -197,6 +197,42 @@ TEST(Table, OneOfSeveralEqualCellsIsEdited)
     EXPECT_TRUE(orders.GetField(Orders::kNote, 2)->Has(C_Gui_TabField::kGroupStart));
 }
 
+TEST(Table, GroupsOpenAgainByTheirMarker)
+{
+    const TestStage stage;
+    Orders orders(4);
+    orders.GetColumn(Orders::kNote)->SetGroupEqualValues(true);
+    Screen().Run();
+    const CRect group = orders.GetCellRect(Orders::kNote, 1); // three empty cells that can be edited
+    const POINT marker{group.left + 4, group.CenterPoint().y};
+    for (const bool isShown : {false, true, false, true}) {
+        Screen().Click(marker);
+        EXPECT_EQ(orders.GetRow(2)->IsShown(), isShown);
+        EXPECT_FALSE(orders.GetEditorWindow());
+    }
+}
+
+TEST(Table, ADoubleClickFitsAColumnAlsoWhereColumnsShareTheWidth)
+{
+    const TestStage stage;
+    Orders orders(5);
+    C_Gui_TabHeader& header = orders.GetHeader();
+    for (int32_t column = Orders::kNumber; column <= Orders::kNote; ++column)
+        header.GetEntry(column)->proportional = true;
+    orders.UpdateLayout(true);
+    const int32_t whole = header.GetTotalWidth();
+    const auto fit = [&](int32_t column) {
+        const C_Gui_TabHeaderInfo& entry = *header.GetEntry(column);
+        Screen().DoubleClick(POINT{*entry.paintedX + entry.GetWidth(), 8});
+        Screen().Run();
+        return entry.GetWidth() - header.MeasureColumnContentWidth(column, false);
+    };
+    for (const int32_t column : {Orders::kCustomer, Orders::kNumber, Orders::kNote}) {
+        EXPECT_EQ(fit(column), 0) << column;
+        EXPECT_EQ(header.GetTotalWidth(), whole) << "the others share what is left";
+    }
+}
+
 TEST(Table, Scrolls)
 {
     const TestStage stage;

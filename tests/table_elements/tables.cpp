@@ -514,7 +514,10 @@ TEST(Columns, ReportCalculatedWidths)
         EXPECT_EQ(told(), Widths()) << "they are as the server wants them";
         run.Find<C_TableColumnElement>(kArticle).FitWidth(false);
         EXPECT_NE(width(1), 100);
-        EXPECT_EQ(told(), (Widths{{kArticle, width(1)}}));
+        Widths changed{{kArticle, width(1)}};
+        if (!hasRecords)
+            changed[kPieces] = width(2); // shares the room with the other one
+        EXPECT_EQ(told(), changed);
         table.GetHeader().FitColumn(2); // like a double click on the column's border
         EXPECT_EQ(told(), (Widths{{kArticle, width(1)}, {kPieces, width(2)}}));
     }

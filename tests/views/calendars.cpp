@@ -124,6 +124,11 @@ TEST(Calendars, ReportMouseAndKeyActions)
         {35, "twice", twice(dinner), "time day 1 0, selected 2, twice day 1 2 -1, from 0"},
         {35, "the right button", click(dinner, VK_RBUTTON), "time day 1 0, selected 2, menu day 1 2 -1, from 0"},
         {35, "beside it", click({130, 80}), "time day 1 0, from 0"},
+        {35, "the menu key, which is for the marked day",
+         [=] {
+             click(dinner)(), press(VK_RIGHT)(), Screen().Move(POINT{300, 200}), press(VK_APPS)();
+         },
+         "time day 1 0, selected 2, time day 2 0, menu day 2 -1 -1, from 0"},
         {35, "Right", press(VK_RIGHT), "time day 1 0, from 0"},
         {35, "Down", press(VK_DOWN, 5), "range day 7 day 41, time day 35 0, from 7"},
         {35, "Left", press(VK_LEFT), "range day -7 day 27, time day -1 0, from -7"},
@@ -143,6 +148,11 @@ TEST(Calendars, ReportMouseAndKeyActions)
         {1, "a row twice", twice({300, 495}), "selected -1, time day 0 19:30, twice day 0 -1 1170, from 0"},
         {1, "an appointment", click({300, 105}), "selected 3, from 0"},
         {1, "with the right button", click({300, 105}, VK_RBUTTON), "selected 3, menu day 0 3 -1, from 0"},
+        {1, "with the menu key",
+         [=] {
+             click({300, 105})(), Screen().Move(POINT{300, 400}), press(VK_APPS)();
+         },
+         "selected 3, menu day 0 3 -1, from 0"},
     };
     for (const auto& [days, deed, act, heard] : cases) {
         const TestStage stage;

@@ -27,6 +27,7 @@ public:
     };
 
 protected:
+    LRESULT OnNcHitTest(CPoint) override { return HTTRANSPARENT; } // the user works in the new content already
     void OnPaint() override;
     BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
     void OnTimer(UINT_PTR id) override;

@@ -404,8 +404,7 @@ void C_Feme_Register::OnSize(UINT type, int cx, int cy)
     if (mStrip)
         mStrip->Refresh();
     NoteResize();
-    if (cx > 0 && cy > 0)
-        LayoutPages();
+    LayoutPages();
 }
 
 void C_Feme_Register::UpdateChildren(bool all)

@@ -173,6 +173,31 @@ void ForgetLayoutChanges(const C_Client__Form& form)
     changesOfForms.erase(&form);
 }
 
+static thread_local bool hasNewContentSize = false;
+
+void NoteNewContentSize()
+{
+    hasNewContentSize = true;
+}
+
+bool TakeNewContentSize()
+{
+    return std::exchange(hasNewContentSize, false);
+}
+
+void FollowContent(C_Client__Element& element)
+{
+    if (element.HasContentEdge())
+        element.InvalidateLayout();
+}
+
+void FollowContentNow(C_Client__Element& element)
+{
+    FollowContent(element);
+    if (element.HasContentEdge())
+        element.GetForm()->SetPendingGeometry(true);
+}
+
 bool LayOutChanges(C_Client__Form& form)
 {
     const auto found = changesOfForms.find(&form);

@@ -13,7 +13,16 @@ void NoteLayoutChange(const C_Client__Form& form, const C_Client__Element& eleme
 void BeginWholeLayout(const C_Client__Form& form);
 void EndWholeLayout(const C_Client__Form& form);
 void ForgetLayoutChanges(const C_Client__Form& form);
+// True when a container has got another size from its content, once. Its neighbours and what it holds may follow that.
+bool TakeNewContentSize();
+void NoteNewContentSize();
 // False when more may depend on the changes: then the whole form has to be laid out.
 bool LayOutChanges(C_Client__Form& form);
+
+// To be called when the content of an element has changed: it may be as large as its content. The form itself does so
+// after each update of the server.
+void FollowContent(C_Client__Element& element);
+// The same for changes of which the server does not hear, so that no answer of his leads to a new layout.
+void FollowContentNow(C_Client__Element& element);
 
 } // namespace client

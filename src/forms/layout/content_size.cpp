@@ -1,5 +1,6 @@
 // Elements and containers that are as large as their content.
 
+#include "forms/layout/changes.h"
 #include "forms/layout/geometry.h"
 
 #include "forms/form.h"
@@ -74,10 +75,22 @@ void FindGivenSizes(C_Client__Element& element, const S_ContentAxes& axes, int32
     }
 }
 
+// Grid panels have done so while they were measured. The pages of a tab control follow the size of its window.
+bool PlacesChildrenItself(const C_Client__PanelBase& panel)
+{
+    return panel.GetContainerKind() == ContainerKind::GridPanel ||
+           panel.GetContainerKind() == ContainerKind::TabControl;
+}
+
 void MoveWhenDone(C_Client__Element& element)
 {
-    if (element.GetLayout().AllEdgesDone() && element.GetParentElement())
-        element.SetWindowRect(element.GetLayout().GetRect());
+    if (!element.GetLayout().AllEdgesDone() || !element.GetParentElement())
+        return;
+    const S_Rect4 rect = element.GetLayout().GetRect(), former = element.GetWindowRect();
+    if (element.AsPanel() &&
+        (rect.right - rect.left != former.right - former.left || rect.bottom - rect.top != former.bottom - former.top))
+        NoteNewContentSize();
+    element.SetWindowRect(rect);
 }
 
 // Lets a container measure its children as if it had no size of its own.
@@ -157,8 +170,7 @@ void CalcContentSize(C_Client__PanelBase& container, C_Client__Element& element)
     ResolveFromContent(element);
     const int32_t now[2] = {layout.GetKnownContentSize(kHorizontal), layout.GetKnownContentSize(kVertical)};
     const bool differs = (now[0] != former[0] && now[0] != kNoValue) || (now[1] != former[1] && now[1] != kNoValue);
-    // Grid panels have placed their children themselves.
-    if (differs && panel && panel->GetContainerKind() != ContainerKind::GridPanel) {
+    if (differs && panel && !PlacesChildrenItself(*panel)) {
         int32_t fitted[2];
         for (Axis axis : {kHorizontal, kVertical})
             fitted[axis] = layout.IsAxisDone(axis) ? layout.Size(axis) : now[axis] != kNoValue ? now[axis] : size[axis];

@@ -499,12 +499,27 @@ private:
             return false;
         const S_PanelLayoutData& data = mContainer->GetLayoutData();
         ApplySimpleModes(data, mElement, mAxis); // both edges: limits of the one may move the other
-        if (!mLayout.IsDone(mEdge)) {
-            SetState(S_ElementLayout::kBeingComputed);
-            const int32_t nearBorder = CalcBorder(mElement, NearEdge(mAxis), mArg);
-            mLayout.SetDone(mEdge, nearBorder + mElement.GetServerRect()[mEdge]);
+        if (mLayout.IsDone(mEdge)) {
+            FinishOtherEdge();
+            return true;
         }
+        const int32_t nearBorder = CalcBorder(mElement, NearEdge(mAxis), mArg);
+        if (!mLayout.IsDone(mEdge)) // otherwise the limits needed it already
+            mLayout.SetDone(mEdge, nearBorder + mElement.GetServerRect()[mEdge]);
         return true;
+    }
+
+    // Limits move this edge when the other one is found. If that one waits for the element that asks, this edge stays
+    // where it is.
+    void FinishOtherEdge()
+    {
+        if (mAnchoring->GetMinimum(mAxis) == -1 && mAnchoring->GetMaximum(mAxis) == -1)
+            return;
+        const int32_t former = Value();
+        S_CalcArg arg{.restoresOnCircle = true};
+        CalcBorder(mElement, Opposite(mEdge), &arg);
+        if (arg.circleSeen)
+            Value() = former;
     }
 
     void RunByContent()

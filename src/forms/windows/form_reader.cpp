@@ -2,6 +2,7 @@
 
 #include "forms/containers/panel_effect.h"
 #include "forms/element_kinds.h"
+#include "forms/layout/changes.h"
 #include "forms/windows/docking_form.h"
 #include "forms/windows/form_record.h"
 #include "forms/windows/frame_form.h"
@@ -81,6 +82,7 @@ void ReadElementList(C_Client__Controller& controller, C_Buffer& reader, C_Clien
         if (C_Client__Element* element = controller.FindElement(id)) {
             element->ApplyServerUpdate(reader);
             element->ExecuteQueued();
+            FollowContent(*element);
         } else if (!CreateFormElement(reader, reader.ReadUInt16Or(0), form)) {
             // An entry has no length, so the list can't be read further after an unknown kind.
             break;

@@ -15,13 +15,18 @@ namespace client {
 
 namespace {
 
-// Forms that were minimised together with one that the user minimised. They come back with the first that is restored.
+// A form that the user has minimised, and those that went with it. They come back with the first of them that is
+// restored. Other forms may become active meanwhile: each window that goes gives way to the next one.
 thread_local std::vector<int32_t> minimisedForms;
 
-void RestoreTogether(C_Client__Controller& controller, const C_Client__Form& active)
+void RestoreTogether(C_Client__Controller& controller, const C_Client__Form& restored)
 {
+    if (std::ranges::count(minimisedForms, restored.GetId()) == 0)
+        return;
     for (const int32_t id : std::exchange(minimisedForms, {})) {
-        if (C_Client__Form* form = controller.FindForm(id); form && form != &active)
+        C_Client__Form* form = controller.FindForm(id);
+        const CWnd* window = form ? form->GetFormWindow() : nullptr;
+        if (form != &restored && window && window->IsIconic())
             form->ShowFormWindow(SW_SHOWNOACTIVATE);
     }
 }
@@ -53,7 +58,7 @@ void C_Fe_Maske::PostNcDestroy()
 
 void C_Fe_Maske::MinimiseTogether()
 {
-    minimisedForms = {GetId()};
+    minimisedForms.push_back(GetId());
     for (C_Client__Form* form : GetOwnerController().GetForms()) {
         const CWnd* window = form->GetFormWindow();
         const bool isSeen =
@@ -108,7 +113,7 @@ void C_Fe_Maske::OnActivate(UINT state, CWnd* other, BOOL minimized)
     C_DeskfrontFrameWnd::OnActivate(state, other, minimized);
     if (activated && !minimized)
         RestoreTogether(controller, *this);
-    else if (!activated && minimized && controller.GetCurrentForm() == this && minimisedForms.empty())
+    else if (!activated && minimized && controller.GetCurrentForm() == this)
         MinimiseTogether();
     if (!minimized && Reports(activated ? kReportsActivation : kReportsDeactivation))
         SendActivation(activated);

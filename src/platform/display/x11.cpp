@@ -488,7 +488,16 @@ void X11Display::SetTraits(HWND handle, const WindowTraits& traits)
 
 void X11Display::SetState(HWND handle, ShownState state)
 {
-    For(handle, [=](TopWindow& window) { window.SetState(state); });
+    For(handle, [=, this](TopWindow& window) {
+        const bool comesBack = window.SetState(state);
+        TopWindow* const front = comesBack ? Find(mFocus.Keep()) : nullptr;
+        if (!front || front == &window)
+            return;
+        // Managers raise each window that comes back, and some also give it the focus. The program asks for that where
+        // it wants it.
+        front->Activate();
+        front->Restack(nullptr);
+    });
 }
 
 void X11Display::SetTitle(HWND handle, std::u16string_view title)

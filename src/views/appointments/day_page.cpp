@@ -303,12 +303,26 @@ void C_Fe_Tagesansicht::OnLButtonDblClk(UINT flags, CPoint point)
     mOwner.SendDoubleClick(mOwner.GetRangeStart(), place.position, place.minute);
 }
 
+// The selected appointment of this day, or the current time.
+std::optional<C_Fe_Tagesansicht::S_Place> C_Fe_Tagesansicht::FindMark() const
+{
+    const C_Fe__Termin* const selected = mOwner.GetSelectedAppointment();
+    const C_DateTime& current = mOwner.GetCurrentDateTime();
+    const C_Date& day = mOwner.GetRangeStart();
+    if (selected && !selected->start.IsAfter(day) && !selected->end.IsBefore(day))
+        return S_Place{mOwner.GetAppointments().IndexOf(selected) + 1, -1};
+    if (mOwner.HasCurrentDate() && static_cast<const C_Date&>(current) == day)
+        return S_Place{-1, MinuteOf(current) / 30 * 30};
+    return {};
+}
+
 void C_Fe_Tagesansicht::OnContextMenu(CWnd*, CPoint point)
 {
+    const std::optional<S_Place> mark = IsByKey(point) ? FindMark() : std::nullopt;
     mOwner.DefaultPopupPosition(point);
     CPoint inside = point;
     ScreenToClient(&inside);
-    const S_Place place = GetPlace(inside);
+    const S_Place place = mark ? *mark : GetPlace(inside);
     mOwner.RequestMenu(point, mOwner.GetRangeStart(), place.position, place.minute);
 }
 

@@ -6,6 +6,8 @@
 
 #include "services/edge_scroll.h"
 
+#include <optional>
+
 namespace client {
 
 class C_Fe_Tagesansicht : public C_AppointmentPage
@@ -52,6 +54,7 @@ private:
         int32_t minute = -1;
     };
     S_Place GetPlace(const POINT& point);
+    std::optional<S_Place> FindMark() const;
 
     S_DayLists mLists;
     C_EdgeScroll mEdgeScroll;

@@ -63,6 +63,8 @@ protected:
     // as selecting sends an event as well.
     int32_t SelectForEvent(const S_Hit& hit);
     void RedrawNow();
+    // True for a menu that a key opens. It asks for what is marked, wherever the mouse is.
+    static bool IsByKey(const POINT& point) { return point.x == -1 && point.y == -1; }
 
     void OnPaint() override;
     BOOL OnEraseBkgnd(CDC*) override { return TRUE; }

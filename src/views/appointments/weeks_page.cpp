@@ -254,12 +254,37 @@ void C_WeeksPage::OnLButtonDblClk(UINT flags, CPoint point)
         mOwner.SendDoubleClick(hit.day, SelectForEvent(hit), -1);
 }
 
+// The marked day, and the selected appointment if it stands there. The point is below the day's number.
+C_AppointmentPage::S_Hit C_WeeksPage::FindMark(POINT& point)
+{
+    Rebuild();
+    const S_Choice choice = GetChoice();
+    for (int32_t i = 0; i < static_cast<int32_t>(mCells.size()); ++i) {
+        const S_DayCell& cell = mCells[static_cast<size_t>(i)];
+        if (GetDay(i) != choice.day)
+            continue;
+        point = {cell.area.left + kMonthHeader, cell.area.top + kMonthHeader};
+        const auto selected =
+            std::ranges::find(cell.appointments, choice.appointment, &S_TerminBereichInfo::appointment);
+        return {selected == cell.appointments.end() ? nullptr : selected->appointment, GetDay(i)};
+    }
+    return {};
+}
+
 void C_WeeksPage::OnContextMenu(CWnd*, CPoint point)
 {
-    mOwner.DefaultPopupPosition(point);
-    CPoint inside = point;
-    ScreenToClient(&inside);
-    if (const S_Hit hit = HitTest(inside); hit.day.IsValid())
+    CPoint inside;
+    S_Hit hit = IsByKey(point) ? FindMark(inside) : S_Hit();
+    if (hit.day.IsValid()) {
+        point = inside;
+        ClientToScreen(&point);
+    } else {
+        mOwner.DefaultPopupPosition(point);
+        inside = point;
+        ScreenToClient(&inside);
+        hit = HitTest(inside);
+    }
+    if (hit.day.IsValid())
         mOwner.RequestMenu(point, hit.day, SelectForEvent(hit), -1);
 }
 

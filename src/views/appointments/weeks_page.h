@@ -72,6 +72,7 @@ private:
     S_Choice GetChoice() const;
     void Rebuild();
     int32_t CellFromPoint(const POINT& point);
+    S_Hit FindMark(POINT& point);
     C_Date GetDay(int32_t cell) const { return mFirst.PlusDays(cell); }
     C_Fe__Termin* FindAppointment(int32_t cell, const POINT& point) const;
     bool ScrollByWeeks(int32_t weeks); // returns false if the last step was too recent

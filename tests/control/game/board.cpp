@@ -58,6 +58,31 @@ int32_t FindLook(const sample::S_Change& order)
     return std::ranges::count(kLooks, code) ? code : 0;
 }
 
+sample::S_Anchoring ChooseAnchoring(Dice& dice)
+{
+    using sample::Anchor;
+    constexpr sample::S_Anchoring kChoices[] = {
+        {},
+        {.right = Anchor::FitsContent},
+        {.bottom = Anchor::FitsContent},
+        {.right = Anchor::FitsContent, .bottom = Anchor::FitsContent},
+        {.right = Anchor::MovesAlong},
+        {.right = Anchor::MovesAlong, .bottom = Anchor::FitsContent},
+        {.right = Anchor::MovesAlong, .bottom = Anchor::MovesAlong},
+    };
+    return dice.Pick(kChoices);
+}
+
+std::string SpellEdges(const sample::S_Anchoring& anchoring)
+{
+    constexpr const char* kNames[] = {"", "moves along", "", "", "fits the content"};
+    std::string text;
+    for (const auto& [name, edge] : {std::pair("right", anchoring.right), {"bottom", anchoring.bottom}})
+        if (edge.mode != sample::Anchor::Stays)
+            text += std::string(", ") + name + " edge " + kNames[static_cast<int>(edge.mode)];
+    return text;
+}
+
 } // namespace
 
 Board::Board(const S_Cast& cast, uint32_t seed, Teller tell)
@@ -117,6 +142,12 @@ bool Board::IsInside(int32_t id, int32_t container) const
     return false;
 }
 
+bool Board::HasFixedSize(int32_t id) const
+{
+    const auto thing = mThings.find(id);
+    return thing != mThings.end() && thing->second.kind->hasFixedSize;
+}
+
 // Returns -1 when there is no room left.
 int32_t Board::AddThing(Dice& dice, int32_t form)
 {
@@ -129,10 +160,12 @@ int32_t Board::AddThing(Dice& dice, int32_t form)
     const int32_t id = mNextId;
     mThings[id] = {&kind, form, container, slot, kind.choose(dice, Name(id))};
     mThings[id].arrival = mMoves;
+    if (mCast.hasAnchors && !kind.hasFixedSize && !HasFixedSize(container))
+        mThings[id].anchoring = ChooseAnchoring(dice);
     if (const auto room = mThings.find(container); room != mThings.end())
         mThings[id].madeIn = room->second.kind;
     mTell(Name(id) + " is a " + kind.name + " with \"" + mThings[id].known + '"' +
-          (container ? " in " + Name(container) : ""));
+          (container ? " in " + Name(container) : "") + SpellEdges(mThings[id].anchoring));
     for (const S_Kind& part : kind.parts) {
         const int32_t partId = ++mNextId;
         if (part.isIn && !part.isIn(mThings[id].known))
@@ -186,6 +219,8 @@ std::vector<Element> Board::MakeElements(int32_t id) const
     element.At(kMargin, kMargin + thing.slot * kSlot, kColumnWidth, thing.kind->height);
     if (thing.container)
         element.In(thing.container);
+    if (thing.anchoring.GetModes() != 0)
+        element.Anchored(thing.anchoring);
     if (const auto look = thing.madeIn ? thing.madeIn->lookInside : nullptr)
         element.With(look(id));
     Dress(thing, element);
@@ -618,6 +653,8 @@ void Board::MoveElement(Dice& dice, Commands& commands)
     S_Thing& thing = mThings.at(id);
     const int32_t room = PickRoom(dice, thing.form);
     const int32_t slot = FindSlot(thing.form, room, thing.kind->height);
+    if (HasFixedSize(room) && thing.anchoring.GetModes() != 0)
+        return;
     if (thing.isPart || thing.container < 0 || thing.kind->height == 0 || slot < 0 || IsInside(room, id))
         return;
     if (std::exchange(thing.container, room) != room)

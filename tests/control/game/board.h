@@ -31,6 +31,7 @@ public:
         const S_Kind* madeIn = nullptr;
         // Orders all moves: the last one has the highest number.
         int arrival = 0;
+        sample::S_Anchoring anchoring{};
     };
     static constexpr uint32_t kShown =
         sample::ElementHead::kVisible.attributes | sample::ElementHead::kEnabled.attributes;
@@ -67,6 +68,7 @@ private:
     int32_t FindSlot(int32_t form, int32_t container, int32_t height) const;
     int32_t PickRoom(Dice& dice, int32_t form) const; // returns the form or a container on it
     bool IsInside(int32_t id, int32_t container) const;
+    bool HasFixedSize(int32_t id) const;
     sample::Form Describe(int32_t form, const char* caption) const;
     void AddThingsIn(int32_t container, int32_t formId, sample::Form& form) const;
     // Some elements create parts of their own, whose values can't be set in the record of the form.

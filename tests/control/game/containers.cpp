@@ -151,8 +151,10 @@ constexpr S_Kind kLengthPanel{.name = "panel of a splitter with a length",
                               },
                               .attributes = 0,
                               .isRoom = true,
-                              .isSeen = IsBesideAnother};
-constexpr S_Kind kOtherPanel{.name = "other panel of a splitter", .make = nullptr, .attributes = 0, .isRoom = true};
+                              .isSeen = IsBesideAnother,
+                              .hasFixedSize = true};
+constexpr S_Kind kOtherPanel{
+    .name = "other panel of a splitter", .make = nullptr, .attributes = 0, .isRoom = true, .hasFixedSize = true};
 
 constexpr S_Kind WithSecondLength(S_Kind kind)
 {
@@ -300,10 +302,22 @@ Look<> WhenShown(int32_t id)
     return kLooks[id / 10 % 3];
 }
 
+template <Panel::Bars kBars> S_Change SetDesignSize(Dice& dice, int32_t, const std::string&)
+{
+    constexpr int32_t kWidths[] = {kNone, 100, 200}, kHeights[] = {kNone, 60, 150};
+    return Panel::DesignedFor(dice.Pick(kWidths), dice.Pick(kHeights), kBars);
+}
+
 const S_Kind kContainerKinds[] = {
     {.name = "panel",
      .height = kTabsHeight,
      .make = [](int32_t id, const std::string&) -> Element { return Panel(id).Framed(); },
+     .remark = SetDesignSize<Panel::Bars::WhenNeeded>,
+     .isRoom = true},
+    {.name = "panel with its own bars",
+     .height = kTabsHeight,
+     .make = [](int32_t id, const std::string&) -> Element { return Panel(id, Panel::Bars::Own).Framed(); },
+     .remark = SetDesignSize<Panel::Bars::Own>,
      .isRoom = true},
     {.name = "panel with bars under the mouse",
      .height = kTabsHeight,
@@ -349,7 +363,8 @@ const S_Kind kContainerKinds[] = {
      },
      .attributes = Splitter::kSideBySide.attributes,
      .parts = kFirstCounts<true>,
-     .handles = FindBar},
+     .handles = FindBar,
+     .hasFixedSize = true},
     {.name = "splitter with panels one above the other",
      .height = kTabsHeight,
      .make = [](int32_t id, const std::string&) -> Element {
@@ -357,7 +372,8 @@ const S_Kind kContainerKinds[] = {
      },
      .attributes = 0,
      .parts = kFirstCounts<false>,
-     .handles = FindBar},
+     .handles = FindBar,
+     .hasFixedSize = true},
     {.name = "splitter that keeps its second panel",
      .height = kTabsHeight,
      .make = [](int32_t id, const std::string&) -> Element {
@@ -367,7 +383,8 @@ const S_Kind kContainerKinds[] = {
      },
      .attributes = (Splitter::kSideBySide | Splitter::kKeepsSecond).attributes,
      .parts = kSecondCounts<true>,
-     .handles = FindBar},
+     .handles = FindBar,
+     .hasFixedSize = true},
     {.name = "splitter with a frame that keeps the parts of its panels",
      .height = kTabsHeight,
      .make = [](int32_t id, const std::string&) -> Element {
@@ -375,7 +392,8 @@ const S_Kind kContainerKinds[] = {
      },
      .attributes = (Splitter::kFramed | Splitter::kKeepsParts).attributes,
      .parts = kSecondCounts<false>,
-     .handles = FindBar},
+     .handles = FindBar,
+     .hasFixedSize = true},
     {.name = "splitter that makes room for the mouse",
      .height = kTabsHeight,
      .make = [](int32_t id, const std::string&) -> Element {
@@ -389,7 +407,8 @@ const S_Kind kContainerKinds[] = {
                      buffer.WriteInt32(length == 0 ? kNone : length);
                  }};
      },
-     .handles = FindBar},
+     .handles = FindBar,
+     .hasFixedSize = true},
     {.name = "text field that is not always locked with its panel",
      .height = 20,
      .make = GetFieldKinds()[0].make,
@@ -436,7 +455,8 @@ const S_Kind kContainerKinds[] = {
      .shown = ShownOpen,
      .told = ToldOpen,
      .parts = kPanelsOfCombo,
-     .orders = kOpeningOrders},
+     .orders = kOpeningOrders,
+     .hasFixedSize = true},
     {.name = "panel for a process that is not there yet",
      .height = kTabsHeight,
      .make = [](int32_t id, const std::string& value) -> Element {
@@ -466,7 +486,8 @@ const S_Kind kContainerKinds[] = {
 
 } // namespace
 
-const S_Cast kContainers{.kinds = kContainerKinds, .act = ActOnTabs, .hasMoves = true, .holdsButton = true};
+const S_Cast kContainers{
+    .kinds = kContainerKinds, .act = ActOnTabs, .hasMoves = true, .hasAnchors = true, .holdsButton = true};
 
 const S_Kind kTabs = {
     .name = "tab control",

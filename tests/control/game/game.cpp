@@ -196,12 +196,20 @@ void Game::Act(Dice& dice, const std::string& before)
         mTell(before + BeginDrag(dice,
                                  handles.empty() || dice.OneIn(3) ? std::nullopt : std::optional(dice.Pick(handles)),
                                  windows));
+    else if (mCast.hasAnchors && dice.OneIn(10))
+        mTell(before + ResizeWindow(kScreen.right - 50 * dice.UpTo(5), kScreen.bottom - 50 * dice.UpTo(4)));
     else if (!handles.empty() && dice.OneIn(5))
         mTell(before + DragAway(dice, dice.Pick(handles)));
     else if (mCast.act && dice.OneIn(3))
         mTell(before + mCast.act(dice, windows));
     else
         mTell(before + ActSomehow(dice, windows));
+}
+
+std::string Game::ResizeWindow(int width, int height)
+{
+    platform::MoveWindow(mRun->Host(), 0, 0, width, height, TRUE);
+    return "resizes the window to " + std::to_string(width) + " x " + std::to_string(height);
 }
 
 void Game::Step(uint32_t seed)
@@ -291,6 +299,10 @@ void Game::Settle()
     mWire->Next(Wire::Fault::None);
     mTell("The user comes to an end.");
     hand::LetGo();
+    if (mCast.hasAnchors) { // elements may have grown over the button
+        ResizeWindow(kScreen.right, kScreen.bottom);
+        platform::BringWindowToTop(mRun->WindowOf(Board::kMainForm + Board::kSaveButton));
+    }
     if (mCompany)
         mCompany->Calm();
     for (int i = 0; !IsConnected() && i < 20; ++i)

@@ -35,6 +35,7 @@ private:
 
     void Step(uint32_t seed);
     void Act(Dice& dice, const std::string& before);
+    std::string ResizeWindow(int width, int height);
     void GoOnInLoops();
     void LeaveLoop();
     void Settle();

@@ -90,6 +90,8 @@ struct S_Kind
     // True when the element shows something that is not in its value, so that a new one looks different: the last
     // selected node, the layout of a page before it was edited, or the depth of a node that was moved.
     bool (*hasHistory)(const std::string& value, bool isRemarked) = nullptr;
+    // True: its value depends on its size, so its edges follow nothing, nor do those of the elements in it.
+    bool hasFixedSize = false;
     bool isSetAfterwards = false; // true: `make` can't set the whole value of a new element, so an update follows
 };
 
@@ -120,6 +122,7 @@ struct S_Cast
     std::string (*act)(Dice& dice, std::span<const HWND> windows) = nullptr;
     bool hasSearches = false; // there are search dialogs, which stay open while the user works in the form
     bool hasMoves = false;    // elements are moved from one container to another
+    bool hasAnchors = false;  // elements follow their content and the window, whose size the user changes
     bool holdsButton = false; // the user drags slowly, so that other things happen before the button is released
     std::unique_ptr<I_Company> (*invite)() = nullptr;
     const S_Kind* ofWindows = nullptr; // the kind of all forms except the first one, for their own properties

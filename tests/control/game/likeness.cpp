@@ -37,7 +37,9 @@ Likeness::Likeness(C_DeskFrontController& controller)
 {
     C_Client__Form& form = *controller.FindForm(Board::kMainForm);
     Screen().Move(POINT{kScreen.right - 1, kScreen.bottom - 1}); // there is no element in this corner
-    controller.FindElement(Board::kMainForm + Board::kSaveButton)->SetFocus(true);
+    C_Client__Element& save = *controller.FindElement(Board::kMainForm + Board::kSaveButton);
+    platform::BringWindowToTop(save.GetHwnd()); // the user could see it before, too
+    save.SetFocus(true);
     Screen().Wait(1000);
     Note(*form.GetRootPanel());
     platform::ComposeDesktop(mPicture, kScreen, true);

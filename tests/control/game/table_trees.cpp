@@ -119,6 +119,6 @@ const S_Kind kKinds[] = {
 
 } // namespace table_trees
 
-const S_Cast kTableTrees{.kinds = table_trees::kKinds, .act = ActOnNodes, .holdsButton = true};
+const S_Cast kTableTrees{.kinds = table_trees::kKinds, .act = ActOnNodes, .hasAnchors = true, .holdsButton = true};
 
 } // namespace game

@@ -188,6 +188,6 @@ std::string ActOnNodes(Dice& dice, std::span<const HWND> windows)
     return "drags a node from " + std::to_string(from.y) + " to " + std::to_string(to.y);
 }
 
-const S_Cast kTrees{.kinds = trees::kKinds, .act = ActOnNodes, .holdsButton = true};
+const S_Cast kTrees{.kinds = trees::kKinds, .act = ActOnNodes, .hasAnchors = true, .holdsButton = true};
 
 } // namespace game

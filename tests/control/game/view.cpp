@@ -176,16 +176,24 @@ void View::S_Graph::GiveTo(C_Feme_PGV& graph) const
     graph.ExecuteShortcutAction(entry);
 }
 
+static C_StringA ScrollStateOf(const C_Client__Element& element)
+{
+    const C_StringA state = element.GetScrollStateString();
+    return state.IsEmpty() ? "0;0" : state;
+}
+
 View::View(C_DeskFrontController& controller)
 {
-    Note(*controller.FindForm(Board::kMainForm)->GetRootPanel());
+    C_Client__PanelBase& root = *controller.FindForm(Board::kMainForm)->GetRootPanel();
+    mScrolled.emplace_back(root.GetId(), ScrollStateOf(root));
+    Note(root);
 }
 
 void View::Note(const C_Client__PanelBase& container)
 {
     for (C_Client__Element* child : container.GetChildren()) {
-        if (const C_StringA state = child->GetScrollStateString(); child->AsPanel() || !state.IsEmpty())
-            mScrolled.emplace_back(child->GetId(), state.IsEmpty() ? "0;0" : state);
+        if (child->AsPanel() || !child->GetScrollStateString().IsEmpty())
+            mScrolled.emplace_back(child->GetId(), ScrollStateOf(*child));
         if (const auto* script = dynamic_cast<const C_SpellEditor*>(child))
             mScripts.emplace(child->GetId(), *script);
         if (C_BaseRteEditCtrl* const letter = FindLetter(*child))
@@ -234,6 +242,9 @@ void View::GiveTo(C_DeskFrontController& controller) const
     for (const auto& [id, table] : mTables)
         if (auto* const fresh = dynamic_cast<C_Gui_Table*>(controller.FindElement(id)))
             table.GiveTo(*fresh);
+    // Tables that fit their content follow the widths that their columns have now.
+    if (C_Client__Form& form = *controller.FindForm(Board::kMainForm); form.IsLayoutPending())
+        form.SetPendingGeometry();
     constexpr DWORD kUntilBarsFit = 100; // a script gets its horizontal scroll bar a moment after the first painting
     Screen().Wait(mScripts.empty() ? 0 : kUntilBarsFit);
     for (const auto& [id, script] : mScripts)

@@ -23,8 +23,15 @@ void Focus::Invite()
 void Focus::Ask(HWND window)
 {
     mAsked = window;
+    mKept.reset();
     if (mOwner != window || mAnswer)
         mAnswer = std::chrono::steady_clock::now() + kFocusTimeout;
+}
+
+HWND Focus::Keep()
+{
+    mKept = std::chrono::steady_clock::now() + kFocusTimeout;
+    return mAnswer ? mAsked : mOwner;
 }
 
 void Focus::Gain(HWND window)
@@ -50,13 +57,14 @@ bool Focus::Lose(HWND window, bool isTaken)
 
 std::optional<HWND> Focus::TakeNews(RealTime now)
 {
-    if (mNowhere && now >= *mNowhere)
-        mNowhere.reset();
+    for (std::optional<RealTime>* const pause : {&mNowhere, &mKept})
+        if (*pause && now >= **pause)
+            pause->reset();
     const bool isLate = mAnswer && now >= *mAnswer;
     const bool isRefused = isLate && mOwner && mOwner != mAsked;
     if (isLate)
         mAnswer.reset();
-    if ((mOwner == mKnown && !isRefused) || mNowhere || mAnswer)
+    if ((mOwner == mKnown && !isRefused) || mNowhere || mKept || mAnswer)
         return {};
     mKnown = mOwner;
     return mOwner;
@@ -64,7 +72,11 @@ std::optional<HWND> Focus::TakeNews(RealTime now)
 
 std::optional<RealTime> Focus::NextNews() const
 {
-    return mNowhere && mAnswer ? std::min(mNowhere, mAnswer) : mNowhere ? mNowhere : mAnswer;
+    std::optional<RealTime> next;
+    for (const std::optional<RealTime>& pause : {mNowhere, mKept, mAnswer})
+        if (pause && (!next || *pause < *next))
+            next = pause;
+    return next;
 }
 
 } // namespace platform::x11

@@ -22,6 +22,9 @@ public:
     bool IsInvited() const { return std::chrono::steady_clock::now() < mInvitedUntil; }
 
     void Ask(HWND window); // the program wants this window to have the focus
+    // The focus stays where it is, or where it was asked for: other windows may only get it for a moment. Returns that
+    // window.
+    HWND Keep();
     void Gain(HWND window);
     // Returns false when the window did not have it. `isTaken`: the program itself has not closed or hidden the window.
     bool Lose(HWND window, bool isTaken);
@@ -39,6 +42,7 @@ private:
     HWND mAsked = 0;
     RealTime mInvitedUntil;
     std::optional<RealTime> mAnswer; // until then, the focus that was asked for may still come
+    std::optional<RealTime> mKept;   // until then, it may leave its window for a moment
 };
 
 } // namespace platform::x11

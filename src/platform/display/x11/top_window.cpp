@@ -162,10 +162,15 @@ void TopWindow::Show(bool visible)
 
 void TopWindow::StayBack()
 {
-    // Managers give the focus to new windows. The value 0 means that the user has never used this window, which
-    // prevents that.
-    mServer.WriteNumbers(mId, "_NET_WM_USER_TIME", XA_CARDINAL, {0});
+    ComeWithoutFocus();
     DemandAttention(true);
+}
+
+// Managers give the focus to windows that appear. The value 0 means that the user has never used this window, which
+// prevents that.
+void TopWindow::ComeWithoutFocus()
+{
+    mServer.WriteNumbers(mId, "_NET_WM_USER_TIME", XA_CARDINAL, {0});
 }
 
 void TopWindow::UpdateMapping()
@@ -197,7 +202,7 @@ void TopWindow::UpdateMapping()
     XMapWindow(mServer.display, mId);
 }
 
-void TopWindow::SetState(ShownState state)
+bool TopWindow::SetState(ShownState state)
 {
     const ShownState former = mState.Wanted();
     if (state == ShownState::Minimised && former != state)
@@ -206,20 +211,23 @@ void TopWindow::SetState(ShownState state)
     if (mOwner && state != former)
         WriteOwner();
     if (!mShown || state == former)
-        return;
+        return false;
     if (!mServer.HasManager()) {
         ShowUnmanaged();
-        return;
+        return false;
     }
     if (state == ShownState::Minimised) {
         XIconifyWindow(mServer.display, mId, mServer.screen);
-        return;
+        return false;
     }
     AskManager(state == ShownState::Maximised, "_NET_WM_STATE_MAXIMIZED_VERT", "_NET_WM_STATE_MAXIMIZED_HORZ");
     if (state == ShownState::Normal)
         AskManager(false, "_NET_WM_STATE_FULLSCREEN");
-    if (former == ShownState::Minimised)
-        XMapWindow(mServer.display, mId);
+    if (former != ShownState::Minimised)
+        return false;
+    ComeWithoutFocus();
+    XMapWindow(mServer.display, mId);
+    return true;
 }
 
 // With a manager that does not support maximised windows, they are just large, and it will never report that state.

@@ -49,7 +49,7 @@ public:
     void SetOwner(Window owner);
     void LeaveFocus() { mWantsFocus = false; } // another window was activated since
     void SetTraits(const WindowTraits& traits);
-    void SetState(ShownState state);
+    bool SetState(ShownState state); // true: the window was minimised and comes back
     void SetTitle(std::u16string_view title);
     void SetIcon(HICON icon);
     bool WriteIcons(); // returns true when there were new ones; they are large and can wait until nothing else is to do
@@ -79,6 +79,7 @@ public:
 private:
     void Lose(const Region& area);
     void UpdateMapping();
+    void ComeWithoutFocus();
     void ShowUnmanaged();
     void ExpectState(ShownState state);
     ShownState ReadState();
