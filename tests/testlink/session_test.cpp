@@ -448,7 +448,7 @@ TEST(TestLink, AnOpenMenuKeepsTheStepOpen)
         Answers().MenuPart([&] {
             recorder.CompleteRecordedStep();
             EXPECT_EQ(countSteps(), before);
-            Screen().Key(VK_ESCAPE);
+            Screen().Run().Key(VK_ESCAPE); // the user has seen the menu, however long the server took
         });
         Screen().Click("More", VK_RBUTTON);
         EXPECT_GT(countSteps(), before);

@@ -164,7 +164,7 @@ HBITMAP C_FormToolbar::DrawButtonImage(const C_Client__MenuItemV700* item, Look 
         SetBkMode(dc, TRANSPARENT);
         SetTextColor(dc, GetSysColor(look == kUsual ? COLOR_BTNTEXT : COLOR_GRAYTEXT));
         DrawText(dc, GetButtonText(*item).GetText(), -1, &line,
-                 DT_CENTER | DT_SINGLELINE | DT_BOTTOM | DT_NOPREFIX | DT_END_ELLIPSIS);
+                 DT_CENTER | DT_SINGLELINE | DT_BOTTOM | DT_NOPREFIX | DT_END_ELLIPSIS | DT_NOCLIP);
         SelectObject(dc, formerFont);
     }
     SelectObject(dc, former);
