@@ -115,6 +115,28 @@ TEST(Decoders, ReadWhatOtherProgramsWrite)
     }
 }
 
+// A camera that was held upright says so; its sensor still lies.
+TEST(Decoders, UprightPhotosStandUpright)
+{
+    const std::array<Rgba, 4> corners[] = {
+        {kRedPixel, kGreenPixel, kBluePixel, kYellowPixel}, {kGreenPixel, kRedPixel, kYellowPixel, kBluePixel},
+        {kYellowPixel, kBluePixel, kGreenPixel, kRedPixel}, {kBluePixel, kYellowPixel, kRedPixel, kGreenPixel},
+        {kRedPixel, kBluePixel, kGreenPixel, kYellowPixel}, {kBluePixel, kRedPixel, kYellowPixel, kGreenPixel},
+        {kYellowPixel, kGreenPixel, kBluePixel, kRedPixel}, {kGreenPixel, kYellowPixel, kRedPixel, kBluePixel}};
+    for (uint8_t orientation = 1; orientation <= 8; ++orientation) {
+        Bytes photo = ReadPictureBytes("plain.jpg");
+        const uint8_t note[] = {0xFF, 0xE1, 0, 34, 'E', 'x', 'i', 'f', 0, 0, 'M', 'M',         0, 42, 0, 0, 0, 8,
+                                0,    1,    1, 18, 0,   3,   0,   0,   0, 1, 0,   orientation, 0, 0,  0, 0, 0, 0};
+        photo.insert(photo.begin() + 2, std::begin(note), std::end(note));
+        C_RawImage image;
+        ASSERT_TRUE(Load(image, photo));
+        const int32_t right = orientation < 5 ? 19 : 9, bottom = 28 - right;
+        ASSERT_EQ(image.GetWidth(), right + 1);
+        for (int32_t corner = 0; corner < 4; ++corner)
+            ExpectPixel(image, corner % 2 * right, corner / 2 * bottom, corners[orientation - 1][corner], 10);
+    }
+}
+
 TEST(Decoders, TheSystemSeesTransparencyAndEveryTiff)
 {
     struct

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <csetjmp>
 #include <cstdio>
+#include <string_view>
 #include <vector>
 
 #include <jpeglib.h>
@@ -31,6 +32,7 @@ struct JpegReader
     C_BitmapSource& source;
     uint8_t buffer[4096];
     bool anythingRead = false;
+    int orientation = 1;
     std::vector<uint8_t> line;
 
     JpegReader(C_RawImage& to, C_BitmapSource& from)
@@ -108,6 +110,51 @@ void StoreCmyk(const uint8_t* from, uint8_t* to, int32_t width, bool inverted)
             to[2 - ink] = static_cast<uint8_t>((from[ink] ^ flip) * (from[3] ^ flip) / 255);
 }
 
+// Cameras store pictures as the sensor lies, and tell how to turn them: 1 for not at all, up to 8.
+int FindOrientation(const jpeg_marker_struct* marker)
+{
+    constexpr size_t kIntroduction = 6; // "Exif" and two zeros
+    constexpr uint32_t kOrientation = 0x112, kEntry = 12;
+    for (; marker; marker = marker->next) {
+        std::string_view data(reinterpret_cast<const char*>(marker->data), marker->data_length);
+        if (!data.starts_with("Exif"))
+            continue;
+        data.remove_prefix(std::min(kIntroduction, data.size()));
+        const bool isBigEndian = data.starts_with("MM");
+        const auto read = [&](size_t at, size_t size) {
+            uint32_t value = 0;
+            for (size_t i = 0; i < size && at + size <= data.size(); ++i)
+                value = value << 8 | static_cast<uint8_t>(data[at + (isBigEndian ? i : size - 1 - i)]);
+            return value;
+        };
+        const uint32_t list = read(4, 4);
+        for (uint32_t i = 0; i < read(list, 2); ++i)
+            if (const size_t entry = size_t{list} + 2 + i * kEntry; read(entry, 2) == kOrientation)
+                return static_cast<int>(read(entry + 8, 2));
+    }
+    return 1;
+}
+
+C_RawImage Turn(const C_RawImage& image, int orientation)
+{
+    const bool isOnItsSide = orientation >= 5;
+    const bool isMirrored = orientation == 2 || orientation == 3 || orientation == 7 || orientation == 8;
+    const bool isUpsideDown = orientation == 3 || orientation == 4 || orientation == 6 || orientation == 7;
+    const int32_t width = image.GetWidth(), height = image.GetHeight();
+    C_RawImage turned(isOnItsSide ? height : width, isOnItsSide ? width : height, 0);
+    turned.SetResolution(isOnItsSide ? image.GetResolutionY() : image.GetResolutionX(),
+                         isOnItsSide ? image.GetResolutionX() : image.GetResolutionY());
+    for (int32_t y = 0; y < turned.GetHeight(); ++y) {
+        uint8_t* target = turned.Row(y);
+        for (int32_t x = 0; x < turned.GetWidth(); ++x, target += 3) {
+            const int32_t fromX = isOnItsSide ? y : x, fromY = isOnItsSide ? x : y;
+            const uint8_t* const row = image.Row(isUpsideDown ? height - 1 - fromY : fromY);
+            std::copy_n(row + size_t{3} * static_cast<size_t>(isMirrored ? width - 1 - fromX : fromX), 3, target);
+        }
+    }
+    return turned;
+}
+
 bool ReadWithJpegLibrary(JpegReader& reader)
 {
     if (setjmp(reader.recovery))
@@ -116,7 +163,10 @@ bool ReadWithJpegLibrary(JpegReader& reader)
     jpeg_create_decompress(&decoder);
     decoder.src = &reader.input;
     decoder.progress = &reader.progress;
+    constexpr int kCameraMarker = JPEG_APP0 + 1, kWhole = 0xFFFF;
+    jpeg_save_markers(&decoder, kCameraMarker, kWhole);
     jpeg_read_header(&decoder, TRUE);
+    reader.orientation = FindOrientation(decoder.marker_list);
 
     const bool cmyk = decoder.num_components == 4;
     decoder.out_color_space = cmyk ? JCS_CMYK : JCS_EXT_BGR;
@@ -154,7 +204,11 @@ bool C_RawImage::ReadJpeg(C_BitmapSource& source)
     reader.input.skip_input_data = SkipInput;
     reader.input.resync_to_restart = jpeg_resync_to_restart;
     reader.input.term_source = StartSource;
-    return ReadWithJpegLibrary(reader);
+    if (!ReadWithJpegLibrary(reader))
+        return false;
+    if (reader.orientation > 1 && reader.orientation <= 8)
+        *this = Turn(*this, reader.orientation);
+    return true;
 }
 
 } // namespace client
