@@ -27,7 +27,7 @@ TEST_F(PrintCommands, TheAnswerNamesThePrinter)
     answer.ReadMultiStringU(printer);
     answer.ReadMultiStringU(failure);
     EXPECT_EQ(printer, u"") << "nobody to ask for another one";
-    EXPECT_EQ(failure, u"Printing to \"No such printer\" failed.") << "not only cancelled";
+    EXPECT_EQ(failure, u"Printing to \"No such printer\" failed.\n\nThere is no printer of this name.");
 }
 
 TEST_F(PrintCommands, WindowsLiveWhileAPrintServerThinks)

@@ -51,7 +51,11 @@ int32_t ShowMessageBox(HWND owner, const C_StringU& text, const C_StringU& capti
     const HWND active = GetActiveWindow();
     if (!owner && GetWindowThreadProcessId(active, nullptr) == GetCurrentThreadId())
         owner = active;
-    return MessageBox(owner, text.GetText(), caption.GetText(), kind);
+    // The user knows the application by the title of its window, and not the program that shows it.
+    const std::u16string application = WindowText(GetAncestor(owner, GA_ROOT));
+    const bool namesClient = caption.IsEmpty() || caption == u"Quarn.DeskFront";
+    return MessageBox(owner, text.GetText(),
+                      namesClient && !application.empty() ? application.c_str() : caption.GetText(), kind);
 }
 
 MessageHandler SetMessageHandler(MessageHandler handler)

@@ -26,5 +26,9 @@ inline constexpr UiText kCollate{u"C&ollate", u"&Sortieren", u"&Assembler", u"Fa
 inline constexpr UiText kNotPrinted{u"Printing to \"%s\" failed.", u"Auf \"%s\" konnte nicht gedruckt werden.",
                                     u"L'impression sur « %s » a échoué.", u"La stampa su \"%s\" non è riuscita.",
                                     u"No se pudo imprimir en «%s»."};
+inline constexpr UiText kNoSuchPrinter{u"There is no printer of this name.", u"Es gibt keinen Drucker dieses Namens.",
+                                       u"Il n'y a pas d'imprimante de ce nom.",
+                                       u"Non c'è nessuna stampante con questo nome.",
+                                       u"No hay ninguna impresora con ese nombre."};
 
 } // namespace client::texts

@@ -55,18 +55,22 @@ bool ChooseTarget(S_PrintJob& job, HWND owner, Printer& printer, S_PrintChoice& 
         choice.paper.tray = job.formerTray;
     C_StringU name = job.printer;
     if (job.outputFile.IsEmpty() && (name.IsEmpty() || !FindPrinter(choice.printers, name.GetView()))) {
+        const std::u16string missing = name.IsEmpty() ? u"" : texts::kNoSuchPrinter.ForThread();
         if (job.mustFindPrinter && !name.IsEmpty()) {
-            NoteFailure(job, {}); // only the server hears of it, as it may have asked to find out
+            NoteFailure(job, missing); // only the server hears of it, as it may have asked to find out
             return false;
         }
         if (!owner) {
             if (!name.IsEmpty())
-                TellFailure(job, 0, {});
+                TellFailure(job, 0, missing);
             return false;
         }
         choice.pageCount = job.countPages ? job.countPages() : 0;
-        if (!ChoosePrinter(owner, choice))
+        if (!ChoosePrinter(owner, choice)) {
+            if (!name.IsEmpty())
+                NoteFailure(job, missing); // the user wanted no other
             return false;
+        }
         name = choice.printer;
         if (choice.intoFile)
             job.outputFile = ChoosePrintFile(owner);
