@@ -10,6 +10,12 @@ inline constexpr UiText kServerGone{u"The server can no longer be reached. Quarn
                                     u"Le serveur n'est plus accessible. Quarn.DeskFront est maintenant hors ligne.",
                                     u"Il server non è più raggiungibile. Quarn.DeskFront ora è offline.",
                                     u"Ya no se puede acceder al servidor. Quarn.DeskFront está ahora sin conexión."};
+inline constexpr UiText kAskToRestart{
+    u"Do you want to restart the application? Until then, you can still copy from its forms.",
+    u"Möchten Sie die Anwendung neu starten? Bis dahin können Sie noch aus ihren Formularen kopieren.",
+    u"Voulez-vous redémarrer l'application ? D'ici là, vous pouvez encore copier depuis ses formulaires.",
+    u"Volete riavviare l'applicazione? Fino ad allora potete ancora copiare dai suoi moduli.",
+    u"¿Desea reiniciar la aplicación? Hasta entonces puede copiar de sus formularios."};
 inline constexpr UiText kClosedByServer{u"The server closed the connection before any data arrived.",
                                         u"Die Verbindung wurde vom Server geschlossen, bevor Daten empfangen wurden.",
                                         u"Le serveur a fermé la connexion avant l'arrivée des données.",
