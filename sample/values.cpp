@@ -45,7 +45,7 @@ Value ReadPayload(C_Buffer& reader, int32_t kind, int32_t count, int depth)
         return platform::Utf8FromWide(text.GetView());
     case kBytes:
         reader.ReadBlobA(bytes);
-        return std::string(bytes.GetDataBytes(), static_cast<size_t>(bytes.GetByteLength()));
+        return Bytes{std::string(bytes.GetDataBytes(), static_cast<size_t>(bytes.GetByteLength()))};
     case kArray: {
         std::vector<Value> elements;
         while (count-- > 0 && depth < kDeepest && !reader.IsRecordUsedUp())
@@ -71,12 +71,32 @@ Value ReadNested(C_Buffer& reader, int depth)
 
 } // namespace
 
+Value::Value(std::string text)
+{
+    if (platform::Utf8FromWide(platform::WideFromUtf8(text)) == text)
+        content = std::move(text);
+    else
+        content = Bytes{std::move(text)};
+}
+
+double Value::Number() const
+{
+    if (const auto* whole = std::get_if<int64_t>(&content))
+        return static_cast<double>(*whole);
+    const auto* number = std::get_if<double>(&content);
+    return number ? *number : 0;
+}
+
 std::string Value::Text() const
 {
     if (const auto* text = std::get_if<std::string>(&content))
         return *text;
+    if (const auto* bytes = std::get_if<Bytes>(&content))
+        return bytes->content;
     if (const auto* number = std::get_if<double>(&content))
         return TextOf(*number);
+    if (const auto* whole = std::get_if<int64_t>(&content))
+        return std::to_string(*whole);
     std::string joined;
     if (const auto* elements = std::get_if<std::vector<Value>>(&content)) {
         for (const Value& element : *elements)
@@ -88,14 +108,17 @@ std::string Value::Text() const
 void WriteValue(C_Buffer& buffer, const Value& value)
 {
     const auto* elements = std::get_if<std::vector<Value>>(&value.content);
-    constexpr int32_t kKinds[] = {kEmpty, kNumber, kText, kObject, kArray};
+    constexpr int32_t kKinds[] = {kEmpty, kNumber, kNumber, kText, kBytes, kObject, kArray};
     buffer.WriteInt16(elements ? kArrayOfAny : kAnyType);
     buffer.WriteInt32(0);
     buffer.WriteInt32(0);
     buffer.WriteInt32(elements ? static_cast<int32_t>(elements->size()) : 0);
     buffer.WriteInt32(kKinds[value.content.index()]);
-    if (const auto* number = std::get_if<double>(&value.content))
-        buffer.WriteDouble(*number);
+    if (kKinds[value.content.index()] == kNumber)
+        buffer.WriteDouble(value.Number());
+    else if (const auto* bytes = std::get_if<Bytes>(&value.content))
+        buffer.WriteBlobA(
+            client::C_StringA::FromBytes(bytes->content.data(), static_cast<int32_t>(bytes->content.size())));
     else if (const auto* text = std::get_if<std::string>(&value.content))
         buffer.WriteStringU(Text(*text));
     else if (const auto* object = std::get_if<Value::Object>(&value.content))

@@ -4,6 +4,7 @@
 #include "sample/services/answers.h"
 
 #include "base/values/date.h"
+#include "platform/system/code_pages.h"
 
 #include <cmath>
 #include <cstdio>
@@ -137,14 +138,19 @@ void ReadColumns(const Query& query, C_Buffer& answer, Commands& next)
 
 void WriteParameter(C_Buffer& buffer, const Value& value)
 {
-    enum { kNull = 0, kNumber = 1, kText = 8 };
-    const bool isNumber = std::holds_alternative<double>(value.content);
-    buffer.WriteInt32(isNumber ? kNumber : std::holds_alternative<std::string>(value.content) ? kText : kNull);
+    enum { kNull = 0, kNumber = 1, kText = 8, kBytes = 16 };
+    const auto* const bytes = std::get_if<Bytes>(&value.content);
+    const bool isWhole = std::holds_alternative<int64_t>(value.content); // such a number comes with its text
+    const bool isText = std::holds_alternative<std::string>(value.content);
+    const bool isNumber = isWhole || std::holds_alternative<double>(value.content);
+    buffer.WriteInt32(isNumber ? kNumber : isText ? kText : bytes ? kBytes : kNull);
     buffer.WriteDouble(value.Number());
     constexpr char kNoDates[22] = "";
     buffer.WriteBytes(kNoDates, sizeof kNoDates);
-    WriteText(buffer, isNumber ? "" : value.Text());
-    buffer.WriteInt32(0); // the length of binary data
+    WriteText(buffer, isWhole || isText ? value.Text() : "");
+    const std::string_view content = bytes ? std::string_view(bytes->content) : std::string_view();
+    buffer.WriteInt32(static_cast<int32_t>(content.size()));
+    buffer.WriteBytes(content.data(), static_cast<int64_t>(content.size()));
     constexpr int16_t kKeepsEmptyText = 2;
     buffer.WriteInt16(kKeepsEmptyText);
     buffer.EndRecord();
@@ -163,7 +169,7 @@ void Execute(const Query& query, C_Buffer& answer, Commands& next)
         WriteInt32s(buffer, {static_cast<int32_t>(query->values.size()), 1});
         buffer.WriteBoolByte(false); // no message boxes
         WriteInt32s(buffer, {kRowsInAnAnswer, 1, 0});
-        buffer.WriteBoolByte(true); // long values are sent completely
+        buffer.WriteBoolByte(false); // long values don't need an answer for each row
     };
     Ask(query, next, COM_OOB_SQL_ExecParameter, fields, [](const Query& executed, C_Buffer&, Commands& after) {
         const Fields which = [executed](C_Buffer& buffer) { buffer.WriteInt32(executed->id); };

@@ -18,7 +18,8 @@ namespace sample {
 class Commands;
 struct S_Event;
 
-// The result of a query, as texts: numbers as "12.5", dates as "2026-12-24", and empty texts for null.
+// The result of a query, as texts: numbers as "12.5", dates as "2026-12-24", and empty texts for null. Bytes, such as
+// those of a picture, are unchanged.
 struct S_Found
 {
     std::vector<std::string> columns; // the names of the columns
@@ -29,7 +30,8 @@ S_Found GetFound(const S_Event& event);
 class DatabaseService
 {
 public:
-    // Runs one SQL statement, with a value for each "?" in it. If it fails, GetText is the reason.
+    // Runs one SQL statement, with a value for each "?" in it: a number, a text, Bytes{photo}, or {} for null. If it
+    // fails, GetText is the reason.
     Commands& Query(int32_t requestId, std::string_view connection, std::string_view statement,
                     std::vector<Value> values = {});
 };

@@ -71,6 +71,7 @@ struct S_BoundValue
     SQLLEN length = 0;       // of the value, in bytes
     SQLLEN indicator = SQL_NULL_DATA;
     SQL_TIMESTAMP_STRUCT timestamp{};
+    int64_t whole = 0;
     C_StringA utf8;
     char number[kLongestNumber] = {};
 
@@ -120,27 +121,37 @@ bool CountsEmptyTextAsNull(const S_ParameterDescription& target)
     }
 }
 
-// Numbers are sent as decimal text where possible, because drivers write all digits of a double: 19.99 became
-// 19.989999999999998 in a currency column.
-bool WantsDecimals(const S_ParameterDescription& target, DbmsKind dbms)
+// The driver does not know the type of the marker, and describes it as a text of any length.
+bool MayBeAnything(const S_ParameterDescription& target)
 {
-    constexpr SQLULEN kAnySize = 65535; // the driver does not know the type of the marker
+    constexpr SQLULEN kAnySize = 65535;
     switch (target.sqlType) {
-    case SQL_FLOAT:
-    case SQL_REAL:
-    case SQL_DOUBLE: return false;
     case SQL_CHAR:
     case SQL_VARCHAR:
     case SQL_LONGVARCHAR:
     case SQL_WCHAR:
     case SQL_WVARCHAR:
-    case SQL_WLONGVARCHAR:
-        if (target.size >= kAnySize)
-            return false;
-        break;
-    default: break;
+    case SQL_WLONGVARCHAR: return target.size >= kAnySize;
+    default: return false;
     }
-    return dbms != DbmsKind::Oracle && dbms != DbmsKind::OracleLite; // these may expect a decimal comma
+}
+
+// Numbers are sent as decimal text where possible, because drivers write all digits of a double: 19.99 became
+// 19.989999999999998 in a currency column.
+bool WantsDecimals(const S_ParameterDescription& target, DbmsKind dbms)
+{
+    const bool isDouble = target.sqlType == SQL_FLOAT || target.sqlType == SQL_REAL || target.sqlType == SQL_DOUBLE;
+    // These databases may expect a decimal comma.
+    const bool isOracle = dbms == DbmsKind::Oracle || dbms == DbmsKind::OracleLite;
+    return !isDouble && !isOracle && !MayBeAnything(target);
+}
+
+// A server that means a whole number also gives its text. Databases in which each value has a type of its own get it as
+// such, since a column of texts would make "17.0" of the number 17.
+bool IsWhole(const C_ODBC_Parameter& value)
+{
+    constexpr double kLargest = 1LL << 53;
+    return !value.mText.IsEmpty() && std::trunc(value.mNumber) == value.mNumber && std::abs(value.mNumber) <= kLargest;
 }
 
 SQLLEN GetLaterIndicator(const S_BoundValue& value, DbmsKind dbms)
@@ -163,6 +174,10 @@ void Take(S_BoundValue& bound, const C_ODBC_Parameter& value, DbmsKind dbms, SQL
     switch (value.GetKind()) {
     case C_ODBC_Parameter::kNull: return;
     case C_ODBC_Parameter::kNumber: {
+        if (MayBeAnything(bound.target) && IsWhole(value)) {
+            bound.whole = static_cast<int64_t>(value.mNumber);
+            return set(SQL_C_SBIGINT, &bound.whole, sizeof bound.whole, 0);
+        }
         if (!std::isfinite(value.mNumber) || !WantsDecimals(bound.target, dbms))
             return set(SQL_C_DOUBLE, &value.mNumber, sizeof value.mNumber, 0);
         const char* const end =
