@@ -1,6 +1,8 @@
 #include "sample/commands.h"
 #include "sample/services/answers.h"
 
+#include "platform/system/errors.h"
+
 #include <algorithm>
 #include <ctime>
 #include <memory>
@@ -56,9 +58,11 @@ void Close(Commands& commands, int32_t requestId, int32_t file, Commands::Listen
         COM_OOB_File_Close, requestId, [file](C_Buffer& buffer) { buffer.WriteInt32(file); }, std::move(listen));
 }
 
+using OnWritten = std::function<void(bool isWritten, Commands& next)>;
+
 // Writes a file in blocks, since the size of packages is limited.
 void WriteOn(Commands& commands, int32_t requestId, int32_t file, const std::shared_ptr<const std::string>& content,
-             size_t done)
+             size_t done, const OnWritten& onWritten)
 {
     constexpr size_t kPiece = 64 << 20;
     const auto size = static_cast<int32_t>(std::min(content->size() - done, kPiece));
@@ -71,10 +75,9 @@ void WriteOn(Commands& commands, int32_t requestId, int32_t file, const std::sha
         const bool isWritten = reader.ReadInt32Or(-1) == 0 && reader.ReadInt32Or(0) == size;
         const size_t written = done + static_cast<size_t>(size);
         if (isWritten && written < content->size())
-            return WriteOn(next, requestId, file, content, written);
-        Close(next, requestId, file, [isWritten](S_Event& closed, Commands&) {
-            const bool isClosed = closed.GetAnswerRecord().ReadInt32Or(-1) == 0;
-            isWritten&& isClosed ? Succeed(closed) : FailWith(closed, ERROR_DISK_FULL);
+            return WriteOn(next, requestId, file, content, written, onWritten);
+        Close(next, requestId, file, [isWritten, onWritten](S_Event& closed, Commands& after) {
+            onWritten(isWritten && closed.GetAnswerRecord().ReadInt32Or(-1) == 0, after);
         });
     });
 }
@@ -108,12 +111,34 @@ Commands& FileService::ReadFile(int32_t requestId, std::string_view path)
     return commands;
 }
 
+// The new file is complete before it replaces the old one, which would be lost on a full disk.
 Commands& FileService::SaveFile(int32_t requestId, std::string_view path, std::string content)
 {
     auto& commands = static_cast<Commands&>(*this);
     const auto bytes = std::make_shared<const std::string>(std::move(content));
-    Open(commands, requestId, path, "WB",
-         [bytes](int32_t file, int32_t request, Commands& next) { WriteOn(next, request, file, bytes, 0); });
+    const std::string whole(path), part = whole + ".part";
+    const auto giveUp = [part, requestId](Commands& next, int32_t error) {
+        next.Ask(COM_OOB_File_Delete, requestId, Path(part),
+                 [error](S_Event& answer, Commands&) { FailWith(answer, error); });
+    };
+    const auto hearRenamed = [giveUp](S_Event& answer, Commands& next) {
+        const int32_t error = answer.GetAnswerRecord().ReadInt32Or(-1);
+        if (error == 0)
+            return Succeed(answer);
+        giveUp(next, error == ERROR_ALREADY_EXISTS ? ERROR_ACCESS_DENIED : error); // the old one must not be deleted
+    };
+    const auto rename = [=](S_Event&, Commands& next) { // also when there was no old file
+        next.Ask(COM_OOB_File_DirRename, requestId, Paths(part, whole), hearRenamed);
+    };
+    const auto replace = [=](bool isWritten, Commands& next) {
+        if (isWritten)
+            next.Ask(COM_OOB_File_Delete, requestId, Path(whole), rename);
+        else
+            giveUp(next, ERROR_DISK_FULL);
+    };
+    Open(commands, requestId, part, "WB", [bytes, replace](int32_t file, int32_t request, Commands& next) {
+        WriteOn(next, request, file, bytes, 0, replace);
+    });
     return commands;
 }
 
