@@ -1,24 +1,70 @@
 #include "sample/commands.h"
 #include "sample/services/answers.h"
 
+#include "base/text/base64.h"
 #include "platform/system/code_pages.h"
+#include "platform/system/errors.h"
 #include "resources/texts/errors.h"
+
+#include <algorithm>
 
 namespace sample {
 
 using namespace client;
 
+namespace {
+
+// Names and addresses are sent in the client's own character set. A name with other letters is encoded as in a mail.
+C_StringA Addresses(std::string_view text)
+{
+    const auto narrow = [](std::string_view part) { return Text(part).ToStringA(); };
+    C_StringA sent;
+    while (!text.empty()) {
+        const size_t end = std::min(text.find('<'), text.size());
+        const size_t begin = text.substr(0, end).find_last_of(";:") + 1; // 0: there is none
+        std::string_view name = text.substr(begin, end - begin);
+        name.remove_prefix(std::min(name.find_first_not_of(' '), name.size()));
+        name = name.substr(0, name.find_last_not_of(' ') + 1);
+        C_StringA encoded;
+        if (narrow(name).ToStringU() == Text(name))
+            encoded = narrow(name).ConcatText(" ");
+        else if (Base64EncodeToStringA(static_cast<int32_t>(name.size()), name.data(), encoded))
+            encoded = C_StringA("=?utf-8?B?").Concat(encoded).ConcatText("?= ");
+        const size_t next = std::min(text.find(';', end), text.size());
+        sent += narrow(text.substr(0, begin)).Concat(encoded).Concat(narrow(text.substr(end, next - end)));
+        text.remove_prefix(next);
+    }
+    return sent;
+}
+
+std::u16string ReasonFor(int32_t result)
+{
+    enum { kNotConnected = 2, kWrongPassword = 9 };
+    const int32_t kind = result >> 24 & 0xF;
+    if (kind == kWrongPassword)
+        return texts::kWrongMailPassword.ForThread();
+    return kind == kNotConnected ? SystemErrorText(static_cast<DWORD>(result & 0xFFFFFF)) : std::u16string();
+}
+
+} // namespace
+
 Commands& MailService::SendMail(int32_t requestId, S_Mailing mail)
 {
-    if (!mail.server.empty())
-        mail.to = "SMTP:" + mail.server + ":" + mail.to;
+    auto& commands = static_cast<Commands&>(*this);
+    if (!mail.server.empty()) {
+        const size_t colon = std::min(mail.server.find(':'), mail.server.size());
+        const std::string port = mail.server.substr(std::min(colon + 1, mail.server.size()));
+        commands.Setting("SMTP_PORT", port.empty() ? "25" : port);
+        mail.to = "SMTP:" + mail.server.substr(0, colon) + ":" + mail.to;
+    }
     const Fields fields = [mail = std::move(mail)](C_Buffer& buffer) {
         enum { kNoMoreFiles = 0, kBytes = 2 };
-        buffer.WriteStringA(C_StringA(mail.to));
+        buffer.WriteStringA(Addresses(mail.to));
         WriteText(buffer, mail.subject);
         WriteText(buffer, mail.text);
-        for (const std::string* text : {&mail.from, &mail.user, &mail.password})
-            buffer.WriteStringA(C_StringA(*text));
+        buffer.WriteStringA(Addresses(mail.from));
+        buffer.WriteStringA(C_StringA(mail.user)); // mail servers expect UTF-8
+        buffer.WriteStringA(C_StringA(mail.password));
         buffer.WriteInt32(0); // no more header lines
         buffer.WriteStringA({});
         for (const S_Attachment& file : mail.files) {
@@ -28,15 +74,16 @@ Commands& MailService::SendMail(int32_t requestId, S_Mailing mail)
         }
         buffer.WriteInt32(kNoMoreFiles);
     };
-    return static_cast<Commands&>(*this).Ask(COM_OOB_SendEmail, requestId, fields, [](S_Event& answer, Commands&) {
+    return commands.Ask(COM_OOB_SendEmail, requestId, fields, [](S_Event& answer, Commands&) {
         C_Buffer reader = answer.GetAnswerRecord();
-        const bool isSent = reader.ReadInt32Or(0) == 1;
+        const int32_t result = reader.ReadInt32Or(0);
         C_StringA details; // in English, or in the words of the mail server
         reader.ReadStringA(details);
         std::u16string reason = texts::kMailNotSent.ForThread();
-        if (!details.IsEmpty())
-            (reason += u'\n') += details.ToStringU().GetView();
-        isSent ? Succeed(answer) : Fail(answer, Utf8FromWide(reason));
+        for (const std::u16string& part : {ReasonFor(result), std::u16string(details.ToStringU().GetView())})
+            if (!part.empty())
+                (reason += u'\n') += part;
+        result == 1 ? Succeed(answer) : Fail(answer, Utf8FromWide(reason));
     });
 }
 

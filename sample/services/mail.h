@@ -24,7 +24,8 @@ struct S_Mailing
     std::string subject{};
     std::string text{};
     std::vector<S_Attachment> files{};
-    std::string server{}; // a mail server: the mail is sent at once, with the user name and password below
+    // A mail server, such as "smtp.example.org:587": the mail is sent at once, with the user name and password below.
+    std::string server{};
     std::string from{};
     std::string user{};
     std::string password{};

@@ -27,6 +27,15 @@ inline constexpr UiText kDocumentsUnreadable{
 inline constexpr UiText kServiceNotStarted{u"The program cannot be started.", u"Das Programm startet nicht.",
                                            u"Le programme ne démarre pas.", u"Il programma non si avvia.",
                                            u"El programa no se inicia."};
+inline constexpr UiText kWrongMailPassword{u"The mail server does not accept the user name or the password.",
+                                           u"Der Mailserver nimmt den Benutzernamen oder das Kennwort nicht an.",
+                                           u"Le serveur de messagerie refuse le nom d'utilisateur ou le mot de passe.",
+                                           u"Il server di posta non accetta il nome utente o la password.",
+                                           u"El servidor de correo no acepta el nombre de usuario o la contraseña."};
+inline constexpr UiText kNotDownloaded{
+    u"The web server does not send this document: %s", u"Der Webserver schickt dieses Dokument nicht: %s",
+    u"Le serveur web n'envoie pas ce document : %s", u"Il server web non invia questo documento: %s",
+    u"El servidor web no envía este documento: %s"};
 inline constexpr UiText kUnknownPlace{u"The client knows no %s.", u"Der Client kennt %s nicht.",
                                       u"Le client ne connaît pas %s.", u"Il client non conosce %s.",
                                       u"El cliente no conoce %s."};
