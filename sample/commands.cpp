@@ -23,31 +23,91 @@ C_Buffer Nested(const C_Buffer& content)
 } // namespace
 
 Commands::Commands() = default;
+Commands::Commands(const Commands&) = default;
 Commands::Commands(Commands&&) noexcept = default;
+Commands& Commands::operator=(const Commands& other)
+{
+    return *this = Commands(other);
+}
+Commands& Commands::operator=(Commands&&) noexcept = default;
 Commands::~Commands() = default;
 
-Commands::Commands(const Commands& other)
-    : mNext(other.mNext)
-    , mRest(other.mRest ? std::make_unique<Commands>(*other.mRest) : nullptr)
-    , mbClosesClient(other.mbClosesClient)
-    , mbEndsWithQuestion(other.mbEndsWithQuestion)
-    , mRequest(other.mRequest)
-    , mListen(other.mListen)
-    , mNews(other.mNews)
+Commands::S_Package::S_Package(const S_Package& other)
+    : closesClient(other.closesClient)
+    , endsWithQuestion(other.endsWithQuestion)
+    , request(other.request)
+    , listen(other.listen)
+    , news(other.news)
 {
-    Append(mBuffer, other.mBuffer); // copying the buffer itself would set the place for writing back to its start
+    if (endsWithQuestion)
+        buffer = other.buffer;
+    else
+        Append(buffer, other.buffer); // the copy of a buffer can be read, but not continued
 }
 
-Commands& Commands::operator=(Commands other)
+void Commands::S_Package::Continue(S_Package&& next)
 {
-    mBuffer = std::move(other.mBuffer);
-    mNext = std::move(other.mNext);
-    mRest = std::move(other.mRest);
-    mbClosesClient = other.mbClosesClient;
-    mbEndsWithQuestion = other.mbEndsWithQuestion;
-    mRequest = other.mRequest;
-    mListen = std::move(other.mListen);
-    mNews = std::move(other.mNews);
+    const int32_t before = std::max(buffer.GetDataLength() - int32_t{C_Buffer::kHeader}, 0);
+    if (before == 0)
+        buffer = std::move(next.buffer);
+    else
+        Append(buffer, next.buffer);
+    for (S_ElementNews& one : next.news) {
+        MovePlaces(one, before);
+        news.push_back(std::move(one));
+    }
+    closesClient |= next.closesClient;
+    endsWithQuestion = next.endsWithQuestion;
+    request = next.request;
+    listen = std::move(next.listen);
+}
+
+Commands::S_Package& Commands::GetOpen()
+{
+    if (mPackages.empty() || mPackages.back().endsWithQuestion)
+        mPackages.emplace_back();
+    return mPackages.back();
+}
+
+const Commands::S_Package& Commands::GetFirst() const
+{
+    static const S_Package kEmpty;
+    return mPackages.empty() ? kEmpty : mPackages.front();
+}
+
+bool Commands::HasFonts() const
+{
+    return std::ranges::any_of(mPackages, [](const S_Package& package) {
+        return std::ranges::any_of(package.news, [](const auto& one) { return one.numbered.kind == "font"; });
+    });
+}
+
+std::optional<Commands> Commands::TakeRest()
+{
+    if (mPackages.size() < 2)
+        return {};
+    Commands rest;
+    rest.mPackages.swap(mPackages);
+    mPackages.push_back(std::move(rest.mPackages.front()));
+    rest.mPackages.pop_front();
+    return rest;
+}
+
+Commands& Commands::Add(Commands more)
+{
+    if (more.mNext)
+        mNext = std::move(more.mNext);
+    if (!mPackages.empty() && !more.mPackages.empty() && !mPackages.back().endsWithQuestion) {
+        mPackages.back().Continue(std::move(more.mPackages.front()));
+        more.mPackages.pop_front();
+    }
+    // The shorter list moves, as thousands of questions may wait for their turn.
+    const bool isLonger = more.mPackages.size() > mPackages.size();
+    auto& from = isLonger ? mPackages : more.mPackages;
+    auto& to = isLonger ? more.mPackages : mPackages;
+    to.insert(isLonger ? to.begin() : to.end(), std::move_iterator(from.begin()), std::move_iterator(from.end()));
+    if (isLonger)
+        mPackages.swap(more.mPackages);
     return *this;
 }
 
@@ -57,20 +117,11 @@ Commands& Commands::AfterDrag(Commands next)
     return *this;
 }
 
-Commands& Commands::AddToRest(const std::function<void(Commands& rest)>& add)
-{
-    if (!mRest)
-        mRest = std::make_unique<Commands>();
-    add(*mRest);
-    return *this;
-}
-
 Commands& Commands::Raw(int32_t code, const C_Buffer& fields)
 {
-    if (mbEndsWithQuestion)
-        return AddToRest([&](Commands& rest) { rest.Raw(code, fields); });
-    mBuffer.WriteInt16(code);
-    Append(mBuffer, fields);
+    C_Buffer& buffer = GetOpen().buffer;
+    buffer.WriteInt16(code);
+    Append(buffer, fields);
     return *this;
 }
 
@@ -86,34 +137,13 @@ Commands& Commands::Ask(int32_t code, int32_t requestId, const Fields& fields)
 
 Commands& Commands::Ask(int32_t code, int32_t requestId, const Fields& fields, Listen listen)
 {
-    if (mbEndsWithQuestion)
-        return AddToRest([&](Commands& rest) { rest.Ask(code, requestId, fields, std::move(listen)); });
-    mbEndsWithQuestion = true;
-    mRequest = requestId;
-    mListen = std::move(listen);
-    mBuffer.WriteInt16(code);
-    mBuffer.WriteInt32(requestId);
-    fields(mBuffer);
-    return *this;
-}
-
-Commands& Commands::Add(const Commands& more)
-{
-    if (mbEndsWithQuestion)
-        return AddToRest([&](Commands& rest) { rest.Add(more); });
-    const int32_t before = std::max(mBuffer.GetDataLength() - int32_t{C_Buffer::kHeader}, 0);
-    Append(mBuffer, more.mBuffer);
-    for (const S_ElementNews& news : more.mNews) {
-        mNews.push_back(news);
-        mNews.back().place += news.place ? before : 0;
-    }
-    mRest = more.mRest ? std::make_unique<Commands>(*more.mRest) : nullptr;
-    mbClosesClient |= more.mbClosesClient;
-    mbEndsWithQuestion = more.mbEndsWithQuestion;
-    mRequest = more.mRequest;
-    mListen = more.mListen;
-    if (more.mNext)
-        mNext = more.mNext;
+    S_Package& package = GetOpen();
+    package.endsWithQuestion = true;
+    package.request = requestId;
+    package.listen = std::move(listen);
+    package.buffer.WriteInt16(code);
+    package.buffer.WriteInt32(requestId);
+    fields(package.buffer);
     return *this;
 }
 
@@ -121,21 +151,21 @@ bool Commands::CanFollowOthers() const
 {
     int32_t firstRecord = 0; // its length stands at its beginning
     if (!IsEmpty())
-        std::memcpy(&firstRecord, mBuffer.GetData(), sizeof firstRecord);
-    return !mbEndsWithQuestion && firstRecord == mBuffer.GetDataLength();
+        std::memcpy(&firstRecord, GetBuffer().GetData(), sizeof firstRecord);
+    return !EndsWithQuestion() && firstRecord == GetBuffer().GetDataLength();
 }
 
 Commands& Commands::Message(int32_t requestId, std::string_view caption, std::string_view text, MessageKind kind)
 {
-    if (mbEndsWithQuestion)
-        return AddToRest([&](Commands& rest) { rest.Message(requestId, caption, text, kind); });
     C_Buffer fields;
     fields.WriteInt32(static_cast<int32_t>(MessageLook(kEnglish)));
     WriteText(fields, text);
     WriteText(fields, caption);
     fields.WriteInt32(static_cast<int32_t>(kind));
     Ask(COM_OOB_CreateWindowsMessageBox, requestId, fields);
-    AddTo(mNews, 0).place = mBuffer.GetDataLength() - (fields.GetDataLength() - int32_t{C_Buffer::kHeader});
+    S_Package& package = mPackages.back();
+    AddTo(package.news, 0).place =
+        package.buffer.GetDataLength() - (fields.GetDataLength() - int32_t{C_Buffer::kHeader});
     return *this;
 }
 
@@ -166,16 +196,18 @@ void Commands::SendNodePictures()
 {
     Image(kClosedNode, "closed node", DrawNodeArrow(false));
     Image(kOpenNode, "open node", DrawNodeArrow(true));
+    Image(kEmptyBox, "empty box", DrawEmptyBox());
 }
 
 Commands& Commands::Show(const Form& form)
 {
     form.Check();
-    const auto first = static_cast<ptrdiff_t>(mNews.size());
-    AddTo(mNews, form.GetId() + 1).events = EventFields(); // the number of its root panel
+    ElementNews& told = GetOpen().news;
+    const auto first = static_cast<ptrdiff_t>(told.size());
+    AddTo(told, form.GetId() + 1).events = EventFields(); // the number of its root panel
     for (const Element& element : form.GetElements())
-        element.AddNews(mNews);
-    for (auto news = mNews.begin() + first; news != mNews.end(); ++news)
+        element.AddNews(told);
+    for (auto news = told.begin() + first; news != told.end(); ++news)
         news->form = form.GetId();
     if (std::ranges::any_of(form.GetElements(), &Element::HasNodes))
         SendNodePictures();
@@ -188,26 +220,25 @@ Commands& Commands::Show(const Form& form)
 }
 Commands& Commands::Change(const Update& update)
 {
-    if (mbEndsWithQuestion)
-        return AddToRest([&](Commands& rest) { rest.Change(update); });
     if (update.HasNodes())
         SendNodePictures();
     std::vector<int32_t> places;
-    Raw(COM_UpdateDialog, Nested(update.Write(&places)));
+    const C_Buffer fields = update.Write(&places);
+    Raw(COM_UpdateDialog, Nested(fields));
     auto place = places.begin();
+    S_Package& package = mPackages.back();
     for (const S_ElementNews& news : update.GetNews()) {
-        mNews.push_back(news);
+        package.news.push_back(news);
         if (news.place)
-            mNews.back().place = mBuffer.GetDataLength() - *place++;
+            package.news.back().place = *place++;
+        MovePlaces(package.news.back(), package.buffer.GetDataLength() - fields.GetDataLength());
     }
     return *this;
 }
 
 Commands& Commands::CloseForm(int32_t formId)
 {
-    if (mbEndsWithQuestion)
-        return AddToRest([formId](Commands& rest) { rest.CloseForm(formId); });
-    AddTo(mNews, 0).closedForm = formId;
+    AddTo(GetOpen().news, 0).closedForm = formId;
     C_Buffer fields;
     fields.WriteInt32(formId);
     return Ask(COM_OOB_CloseDialog, kNobodyAsked, fields);
@@ -215,12 +246,10 @@ Commands& Commands::CloseForm(int32_t formId)
 
 Commands& Commands::CloseClient()
 {
-    if (mbEndsWithQuestion)
-        return AddToRest([](Commands& rest) { rest.CloseClient(); });
     C_Buffer fields;
     fields.WriteInt32(0);
     fields.WriteStringU({});
-    mbClosesClient = true;
+    GetOpen().closesClient = true;
     return Raw(COM_CloseFrontend, fields);
 }
 
@@ -247,18 +276,9 @@ Commands& Commands::Again()
 
 Commands& Commands::Language(int16_t country)
 {
-    if (mbEndsWithQuestion)
-        return AddToRest([country](Commands& rest) { rest.Language(country); });
     if (const auto words = DescribeCountry(country))
-        return Ask(COM_OOB_UpdateLaenderCache, kNobodyAsked, *words).AddToRest([country](Commands& rest) {
-            rest.SpeakLanguage(country);
-        });
-    return SpeakLanguage(country);
-}
-
-Commands& Commands::SpeakLanguage(int16_t country)
-{
-    AddTo(mNews, 0).language = country;
+        Ask(COM_OOB_UpdateLaenderCache, kNobodyAsked, *words);
+    AddTo(GetOpen().news, 0).language = country;
     C_Buffer fields;
     fields.WriteInt16(country);
     fields.WriteInt16(1); // the font of the client's own dialogs
@@ -268,13 +288,11 @@ Commands& Commands::SpeakLanguage(int16_t country)
 
 Commands& Commands::Fonts(std::vector<std::string> fonts)
 {
-    if (mbEndsWithQuestion)
-        return AddToRest([&](Commands& rest) { rest.Fonts(std::move(fonts)); });
     C_Buffer fields;
     fields.WriteInt32(static_cast<int32_t>(fonts.size()));
     int32_t id = 1;
     for (const std::string& font : fonts) {
-        AddTo(mNews, 0).numbered = {"font", id, font};
+        AddTo(GetOpen().news, 0).numbered = {"font", id, font};
         fields.WriteInt16(id++);
         WriteText(fields, font);
     }
@@ -283,12 +301,10 @@ Commands& Commands::Fonts(std::vector<std::string> fonts)
 
 Commands& Commands::Formats(std::vector<std::pair<int32_t, std::string>> formats)
 {
-    if (mbEndsWithQuestion)
-        return AddToRest([&](Commands& rest) { rest.Formats(std::move(formats)); });
     C_Buffer fields;
     fields.WriteInt32(static_cast<int32_t>(formats.size()));
     for (const auto& [id, text] : formats) {
-        AddTo(mNews, 0).numbered = {"format", id, text};
+        AddTo(GetOpen().news, 0).numbered = {"format", id, text};
         WriteText(fields, text);
         fields.WriteInt32(id);
     }

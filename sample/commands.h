@@ -16,8 +16,10 @@
 #include "sample/services/web.h"
 #include "sample/update.h"
 
+#include <deque>
 #include <functional>
 #include <memory>
+#include <optional>
 
 namespace sample {
 
@@ -34,8 +36,8 @@ enum class MessageKind : int32_t {
 inline constexpr int32_t kYes = 6, kNo = 7, kCancelled = 2; // the answers to a message box
 
 // Commands stand back to back in one record. The client stops reading at a question, so the commands after a question
-// are sent in the package that follows the answer. What the client's machine does for the server are commands, too;
-// each subject has a file in services/.
+// are a package of their own, which follows the answer. What the client's machine does for the server are commands,
+// too; each subject has a file in services/.
 class Commands : public FileService,
                  public FolderService,
                  public PictureService,
@@ -48,9 +50,10 @@ class Commands : public FileService,
 {
 public:
     Commands();
-    Commands(const Commands& other); // the copy can be continued
+    Commands(const Commands&); // the copy can be continued
     Commands(Commands&&) noexcept;
-    Commands& operator=(Commands other);
+    Commands& operator=(const Commands&);
+    Commands& operator=(Commands&&) noexcept;
     ~Commands();
 
     Commands& Show(const Form& form);
@@ -79,36 +82,49 @@ public:
     // another question, the application is only told about the last answer.
     using Listen = std::function<void(S_Event& answer, Commands& next)>;
     Commands& Ask(int32_t code, int32_t requestId, const Fields& fields, Listen listen);
-    Commands& Add(const Commands& more);
+    Commands& Add(Commands more);
 
     // These commands travel in a package of their own. The client waits for it only at the end of a drag.
     Commands& AfterDrag(Commands next);
-    const Commands* GetNext() const { return mNext.get(); }
-    const Commands* GetRest() const { return mRest.get(); } // the commands to send after the answer
-    const Listen& GetListener() const { return mListen; }
-    int32_t GetRequest() const { return mRequest; } // the id of the question at the end
+    const std::shared_ptr<const Commands>& GetNext() const { return mNext; }
 
-    const C_Buffer& GetBuffer() const { return mBuffer; }
-    bool IsEmpty() const { return mBuffer.GetDataLength() == 0; }
-    bool ClosesClient() const { return mbClosesClient; }
-    bool EndsWithQuestion() const { return mbEndsWithQuestion; }
+    // What follows is about the first package.
+    const Listen& GetListener() const { return GetFirst().listen; }
+    int32_t GetRequest() const { return GetFirst().request; } // the id of the question at the end
+    const C_Buffer& GetBuffer() const { return GetFirst().buffer; }
+    bool IsEmpty() const { return GetBuffer().GetDataLength() == 0; }
+    bool ClosesClient() const { return GetFirst().closesClient; }
+    bool EndsWithQuestion() const { return GetFirst().endsWithQuestion; }
     // Pictures are records of their own, which Add would take for values.
     bool CanFollowOthers() const;
-    const ElementNews& GetNews() const { return mNews; } // for the EventReader
+    const ElementNews& GetNews() const { return GetFirst().news; } // for the EventReader
+    bool HasFonts() const;                                         // in any package
+    // Takes the packages after it, which are sent after the answer.
+    std::optional<Commands> TakeRest();
 
 private:
-    void SendNodePictures();
-    Commands& SpeakLanguage(int16_t country);
-    Commands& AddToRest(const std::function<void(Commands& rest)>& add);
+    struct S_Package
+    {
+        S_Package() = default;
+        S_Package(const S_Package& other);
+        S_Package(S_Package&&) noexcept = default;
+        S_Package& operator=(S_Package&&) noexcept = default;
+        void Continue(S_Package&& next);
 
-    C_Buffer mBuffer;
+        C_Buffer buffer;
+        bool closesClient = false;
+        bool endsWithQuestion = false;
+        int32_t request = 0;
+        Listen listen{};
+        ElementNews news{};
+    };
+
+    S_Package& GetOpen(); // the package into which the next command is written
+    const S_Package& GetFirst() const;
+    void SendNodePictures();
+
+    std::deque<S_Package> mPackages; // only the last one may end without a question
     std::shared_ptr<const Commands> mNext;
-    std::unique_ptr<Commands> mRest;
-    bool mbClosesClient = false;
-    bool mbEndsWithQuestion = false;
-    int32_t mRequest = 0;
-    Listen mListen;
-    ElementNews mNews;
 };
 
 } // namespace sample

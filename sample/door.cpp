@@ -1,14 +1,9 @@
 #include "sample/door.h"
 
 #include <algorithm>
-#include <arpa/inet.h>
-#include <cstring>
-#include <map>
 #include <poll.h>
-#include <random>
 #include <sys/eventfd.h>
 #include <sys/socket.h>
-#include <system_error>
 #include <unistd.h>
 
 namespace sample {
@@ -17,7 +12,7 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-constexpr std::string_view kFull{"\0FULL", 5}, kSessionEnded{"\0\0\0\0\0", 5};
+constexpr std::string_view kFull{"\0FULL", 5};
 
 // A client that starts right after another one has ended must not find the server still busy with that one.
 constexpr std::chrono::seconds kPatience{2};
@@ -38,53 +33,9 @@ void Answer(int socket, std::string_view bytes)
     close(socket);
 }
 
-std::string MakeName()
-{
-    std::random_device random;
-    std::string name;
-    for (int i = 0; i < 4; ++i)
-        name += std::to_string(random());
-    return name;
-}
-
 } // namespace
 
-int OpenListener(S_Listener& listener)
-{
-    const int opened = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
-    sockaddr_in address{};
-    address.sin_family = AF_INET;
-    address.sin_addr.s_addr = htonl(listener.isPublic ? INADDR_ANY : INADDR_LOOPBACK);
-    address.sin_port = htons(listener.port);
-    socklen_t size = sizeof address;
-    const int on = 1;
-    // The port of a server that has just ended can be used again.
-    setsockopt(opened, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
-    if (bind(opened, reinterpret_cast<sockaddr*>(&address), size) != 0 || listen(opened, 5) != 0 ||
-        getsockname(opened, reinterpret_cast<sockaddr*>(&address), &size) != 0) {
-        const int error = errno;
-        close(opened);
-        throw std::system_error(error, std::generic_category(),
-                                "The server gets no port " + std::to_string(listener.port));
-    }
-    listener.port = ntohs(address.sin_port);
-    return opened;
-}
-
 // --- The door -------------------------------------------------------------------------------------------------------
-
-std::shared_ptr<Door> Door::Open(S_Listener listener)
-{
-    static std::mutex lock;
-    static std::map<uint16_t, std::weak_ptr<Door>> doors;
-    const std::scoped_lock guard(lock);
-    if (listener.port != 0)
-        if (auto open = doors[listener.port].lock())
-            return open;
-    auto door = std::make_shared<Door>(listener);
-    doors[door->mListener.port] = door;
-    return door;
-}
 
 Door::Door(S_Listener listener)
     : mListener(listener)
@@ -161,6 +112,8 @@ bool Door::Guide(S_Visitor& visitor)
     else if (comesBack && own == mGuests.end())
         Answer(visitor.socket, kSessionEnded);
     else if (const auto free = comesBack ? std::ranges::find(mFree, *own) : mFree.begin(); free != mFree.end()) {
+        if (!comesBack)
+            (*free)->mName = MakeName();
         (*free)->mClient = visitor.socket;
         (*free)->mArrived.notify_all();
         mFree.erase(free);
@@ -177,7 +130,7 @@ bool Door::Guide(S_Visitor& visitor)
 // --- The servers ----------------------------------------------------------------------------------------------------
 
 Door::Guest::Guest(S_Listener listener)
-    : mDoor(Door::Open(listener))
+    : mDoor(OpenDoor<Door>(listener))
     , mName(MakeName())
 {
     const std::scoped_lock guard(mDoor->mLock);
@@ -202,6 +155,12 @@ int Door::Guest::WaitForClient()
     mDoor->Wake();
     mArrived.wait(guard, [this] { return mClient >= 0 || mbHasLeft; });
     return mbHasLeft ? -1 : mServed = std::exchange(mClient, -1);
+}
+
+std::string Door::Guest::GetName() const
+{
+    const std::scoped_lock guard(mDoor->mLock);
+    return mName;
 }
 
 void Door::Guest::HangUp()

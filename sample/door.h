@@ -3,16 +3,14 @@
 // back to its own server, and the line on which a client waits for calls to the server that calls it.
 #pragma once
 
-#include "sample/wire.h"
+#include "sample/listener.h"
 
 #include <chrono>
 #include <condition_variable>
 #include <thread>
+#include <vector>
 
 namespace sample {
-
-// Opens a port and fills in its number. Throws when another program uses it.
-int OpenListener(S_Listener& listener);
 
 class Door
 {
@@ -30,15 +28,15 @@ public:
         void HangUp();       // closes that socket
         void Leave();        // can be called from any thread; ends the connection, too
         void CallClient();   // the client sends its next package at once
-        const std::string& GetName() const { return mName; }
-        uint16_t GetPort() const { return mDoor->mListener.port; }
+        std::string GetName() const;
+        uint16_t GetPort() const { return mDoor->GetPort(); }
 
     private:
         friend Door;
         void TakeLine(int socket);
 
         const std::shared_ptr<Door> mDoor;
-        const std::string mName; // by which the client finds its server again
+        std::string mName; // by which a client finds its server again; each client gets a new one
         std::condition_variable mArrived;
         int mClient = -1;     // has arrived, but was not taken yet
         int mServed = -1;     // the client of this server
@@ -51,6 +49,7 @@ public:
     ~Door();
     Door(const Door&) = delete;
     Door& operator=(const Door&) = delete;
+    uint16_t GetPort() const { return mListener.port; }
 
 private:
     struct S_Visitor
@@ -60,7 +59,6 @@ private:
         bool hasSpoken = false;
     };
 
-    static std::shared_ptr<Door> Open(S_Listener listener);
     void Run();
     bool Guide(S_Visitor& visitor);
     void Wake();

@@ -35,7 +35,11 @@ public:
     int32_t GetId() const { return mId; }
     uint16_t GetType() const { return mType; }
     int32_t GetContainer() const { return mParent; } // 0: the form's root panel
-    bool HasNodes() const { return mType == client::COM_CreateTreeTree || mType == client::COM_CreateTableTree; }
+    bool HasNodes() const                            // of a tree or a graph
+    {
+        return mType == client::COM_CreateTreeTree || mType == client::COM_CreateTableTree ||
+               mType == client::COM_CreatePixelGraphicViewer;
+    }
 
 protected:
     ElementHead(int32_t id, uint16_t type);

@@ -11,6 +11,7 @@
 
 #include <map>
 #include <optional>
+#include <set>
 #include <span>
 #include <utility>
 
@@ -61,6 +62,7 @@ struct S_ElementNews
     S_Shared shared{};
 };
 using ElementNews = std::vector<S_ElementNews>;
+void MovePlaces(S_ElementNews& news, int32_t bytes); // its record now begins later in the package
 inline S_ElementNews& AddTo(ElementNews& news, int32_t id)
 {
     S_ElementNews& added = news.emplace_back();
@@ -72,7 +74,8 @@ class EventReader
 {
 public:
     // Returns the words that must be filled into the record, with their offsets.
-    std::vector<std::pair<int32_t, uint32_t>> Learn(const ElementNews& news);
+    using Words = std::vector<std::pair<int32_t, uint32_t>>;
+    Words Learn(const ElementNews& news);
     void SetLanguage(int16_t country); // as the client reports it when it connects
     // Returns the events of one package, up to the first unknown one. Answers to questions are events, too.
     std::vector<S_Event> Read(const client::C_Buffer& body);
@@ -96,6 +99,7 @@ private:
         std::vector<int32_t> columns;
         std::vector<int32_t> order; // the same from left to right
         std::vector<int32_t> nodes;
+        std::set<int32_t> closedNodes;
         // The state that both client and server have.
         std::vector<std::string> entries;
         client::C_IntDifferenceArray selection;
@@ -104,11 +108,13 @@ private:
         std::function<S_Change(int32_t row, const std::string& chosen)> writesBack;
     };
 
+    static void TakeSelection(client::C_IntDifferenceArray& selection, const std::vector<int32_t>& numbers);
     void LearnOfClient(const S_ElementNews& news);
     void Forget(int32_t element);
     void LearnOfNewElement(S_Known& known, const S_ElementNews& news);
     void WriteBack(const S_Event& event);
     uint32_t Switch(S_Known& known, const S_ElementNews& news);
+    void LearnNodes(const std::vector<S_SentNode>& nodes, S_Known& tree, Words& words);
     void NameNodes(S_Event& event);
     std::vector<S_Event> ReadRecords(client::C_Buffer& reader);
     std::vector<S_Event> Repeat(std::vector<S_Event> events);

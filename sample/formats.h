@@ -17,6 +17,8 @@ inline constexpr const char* kShortDate = "1Short format"; // as the client's co
 inline constexpr const char* kLongDate = "1Long format";   // Friday 15 March 2024
 inline constexpr const char* kTime = "1HH:mm";             // 09:30
 inline constexpr const char* kCurrency = "5<F/>";          // 12,50 EUR
+inline constexpr const char* kEuros = "5<F><CURRENCYSYMBOL>€</CURRENCYSYMBOL>"
+                                      "<CURRENCYTHOUSANDSEPARATOR>.</CURRENCYTHOUSANDSEPARATOR></F>"; // 1.234,50 €
 inline constexpr const char* kEnglishCurrency =
     "5<F><CURRENCYDECIMALSEPARATOR>.</CURRENCYDECIMALSEPARATOR></F>";                     // 12.50 EUR
 inline constexpr const char* kWholeCurrency = "5<F><DECIMALDIGITS>0</DECIMALDIGITS></F>"; // 13 EUR

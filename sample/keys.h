@@ -1,4 +1,5 @@
-// Keys of shortcuts: Key::Enter, Ctrl + Key::S, Ctrl + Shift + Key::F4. Any other letter is Key(U'Ö').
+// Keys of shortcuts: Key::Enter, Ctrl + Key::S, Ctrl + Shift + Key::F4. Other letters, such as Key(U'Ö'),
+// only work with Alt.
 #pragma once
 
 #include <cstdint>

@@ -9,6 +9,13 @@
 
 namespace sample {
 
+static std::vector<uint8_t> ToPng(const platform::Picture& picture)
+{
+    const std::vector<std::byte> png = platform::EncodePng(picture);
+    const auto* first = reinterpret_cast<const uint8_t*>(png.data());
+    return {first, first + png.size()};
+}
+
 std::vector<uint8_t> DrawNodeArrow(bool isOpen)
 {
     constexpr int kSize = 11;
@@ -32,9 +39,16 @@ std::vector<uint8_t> DrawNodeArrow(bool isOpen)
             const double cover = std::clamp((kThickness / 2 - distance) * scale + 0.5, 0.0, 1.0);
             picture.pixels.push_back(static_cast<uint32_t>(std::lround(cover * 255)) << 24 | kColour);
         }
-    const std::vector<std::byte> png = platform::EncodePng(picture);
-    const auto* first = reinterpret_cast<const uint8_t*>(png.data());
-    return {first, first + png.size()};
+    return ToPng(picture);
+}
+
+std::vector<uint8_t> DrawEmptyBox()
+{
+    platform::Picture picture;
+    picture.width = picture.height = 1;
+    picture.hasAlpha = true;
+    picture.pixels = {0};
+    return ToPng(picture);
 }
 
 } // namespace sample

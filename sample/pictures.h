@@ -1,5 +1,6 @@
 // Pictures that every client has. They need not be sent, and can be used wherever a picture has a number: for buttons,
-// menus, tabs, nodes and cells. A picture that the server sends with one of these numbers replaces the client's.
+// menus, tabs and nodes; in cells as a Graphic, which Table::CellElements shows there. A picture that the server sends
+// with one of these numbers replaces the client's.
 //
 //     PushButton(kSave, "Save", picture::kSave)
 #pragma once

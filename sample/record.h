@@ -5,6 +5,7 @@
 #include "base/values/date.h"
 
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -24,6 +25,16 @@ using Fields = std::function<void(C_Buffer& buffer)>;
 
 struct S_Change;
 
+// A node of a tree as it is sent.
+struct S_SentNode
+{
+    static constexpr uint32_t kOpen = 0x4000000;
+    int32_t key;
+    std::optional<bool> isOpen; // without a value, the node stays as the user has left it
+    uint32_t state = 0;         // the other bits of its state
+    int32_t place = 0;          // the offset of the word with all these bits, if the sender must fill it in
+};
+
 // The state that the client's events refer to. Events have only the index of an entry, and only the changes of
 // selections and documents.
 struct S_Shared
@@ -31,9 +42,9 @@ struct S_Shared
     std::optional<std::vector<std::string>> entries{};
     std::optional<std::vector<int32_t>> selection{};
     std::optional<std::string> document{};
-    std::optional<std::vector<int32_t>> nodes{}; // the keys of the nodes, in the client's order
-    std::optional<int32_t> firstRecord{};        // the first record of a database table that the client has loaded
-    std::optional<std::vector<int32_t>> order{}; // the columns of a table, from left to right
+    std::shared_ptr<std::vector<S_SentNode>> nodes{}; // in the client's order
+    std::optional<int32_t> firstRecord{};             // the first record of a database table that the client has loaded
+    std::optional<std::vector<int32_t>> order{};      // the columns of a table, from left to right
     // For columns in which the client shows what the user has chosen only after the server has written it back.
     std::function<S_Change(int32_t row, const std::string& chosen)> writesBack{};
     std::vector<int32_t> named{}; // columns that must belong to the table

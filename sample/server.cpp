@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <iostream>
 #include <optional>
 #include <sstream>
 #include <utility>
@@ -163,13 +164,12 @@ uint8_t Server::ChoosePacking(size_t size) const
     return mOptions.isPublic && size >= kLarge ? S_PackageFlag::kZip : S_PackageFlag::kPlain;
 }
 
-bool Server::SendPackage(const Commands& commands, size_t limit)
+bool Server::SendPackage(Commands commands, size_t limit)
 {
     const auto words = mReader.Learn(commands.GetNews());
     mbClosesClient = commands.ClosesClient();
-    if (commands.GetRest() || commands.GetListener())
-        mQuestions.push_back(
-            {commands.GetRequest(), commands.GetListener(), commands.GetRest() ? *commands.GetRest() : Commands()});
+    if (auto rest = commands.TakeRest(); rest || commands.GetListener())
+        mQuestions.push_back({commands.GetRequest(), commands.GetListener(), rest ? std::move(*rest) : Commands()});
     const Commands silence = Commands().Raw(COM_NOTHING__);
     const std::span<const uint8_t> said = (commands.IsEmpty() ? silence : commands).GetBuffer().GetBytes();
     std::vector<uint8_t> content(said.begin(), said.end());
@@ -254,7 +254,7 @@ bool Server::ShakeHands(const S_Package& package)
     mbConnected = true;
     Commands start = MakeStart(package);
     AddDataShot({}, start);
-    return SendPackage(start);
+    return SendPackage(std::move(start));
 }
 
 Commands Server::MakeStart(const S_Package& identity)
@@ -262,8 +262,11 @@ Commands Server::MakeStart(const S_Package& identity)
     if (mbScaled)
         SetClientDpi(ReadResolution(EventReader().Read(identity.body)));
     Commands start = mStart();
-    if (mbScaled) // the client's default colours make all entries look disabled
-        start.Setting("CONTEXTMENU_COLORS", kMenuColours);
+    if (mbScaled) {
+        if (!start.HasFonts())
+            start = Commands().Fonts({"Arial 9"}).Add(std::move(start));
+        start.Setting("CONTEXTMENU_COLORS", kMenuColours); // the default colours make all entries look disabled
+    }
     // The client keeps a second connection open, on which it waits for a call. When it gets one, it sends a package.
     const std::string address = mWire->GetCallAddress();
     if (mOptions.callsClient && !mbTested && !address.empty())
@@ -301,7 +304,14 @@ void Server::Run()
 {
     while (mWire->Accept()) {
         SetClientState(ClientState::Here);
-        Serve();
+        try {
+            Serve();
+        } catch (const std::exception& error) {
+            std::cerr << "The session of a user has ended: " << error.what() << '\n';
+            mPhase = kWaitsForHello; // the user can only begin again
+            mbClosesClient = true;
+            mWire->Write({});
+        }
         mWire->HangUp();
         mbConnected = false;
         SetClientState(mbClosesClient ? ClientState::Gone : ClientState::Away);
@@ -325,6 +335,8 @@ void Server::Serve()
         if (!Take(incoming, package))
             return;
         if (!(mPhase == kServes ? AnswerPackage(package) : ShakeHands(package)))
+            return;
+        if (mbClosesClient && !mWire->HearsTheEnd())
             return;
     }
 }
@@ -360,14 +372,14 @@ bool Server::GoOn(std::vector<S_Event>& events, Commands& commands)
     const auto place = std::ranges::find_if(mQuestions.rbegin(), mQuestions.rend(), isMeant);
     if (place == mQuestions.rend())
         return false;
-    const S_Question question = std::move(*place);
+    S_Question question = std::move(*place);
     mQuestions.erase(std::next(place).base());
     Commands next;
     if (question.listen)
         question.listen(*answer, next);
     if (next.EndsWithQuestion()) // the application gets the answer to the next question instead
         events.erase(answer);
-    commands.Add(next.Add(question.rest));
+    commands.Add(std::move(next.Add(std::move(question.rest))));
     return true;
 }
 
@@ -419,15 +431,15 @@ bool Server::AnswerPackage(const S_Package& package)
             // What follows a question would have to wait for its answer, so questions get packages of their own.
             bool hasRoom = !GoOn(events, commands);
             for (; hasRoom && !mPending.empty(); mPending.pop_front()) {
-                if (commands.IsEmpty())
-                    commands = std::move(mPending.front()); // a copy would lose the end of its last record
-                else
-                    commands.Add(mPending.front());
+                commands.Add(std::move(mPending.front()));
                 hasRoom = !commands.EndsWithQuestion() && mPending.size() > 1 && mPending[1].CanFollowOthers();
             }
         }
         hasMoreNews = !mPending.empty();
         mEvents.insert(mEvents.end(), events.begin(), events.end());
+        constexpr size_t kKept = 1000; // most applications never ask for them with NextEvent
+        while (mEvents.size() > kKept)
+            mEvents.pop_front();
     }
     mArrived.notify_all();
     if (hasMoreNews && mOptions.callsClient)
@@ -453,8 +465,9 @@ bool Server::AnswerPackage(const S_Package& package)
             commands.Change(Update(event.form).Menu(event.element, {}));
     }
     AddDataShot(events, commands);
-    bool sent = SendPackage(commands, fault == Fault::HangUpInAnswer ? mFirstBytes : SIZE_MAX);
-    for (const Commands* next = commands.GetNext(); sent && next; next = next->GetNext())
+    const std::shared_ptr<const Commands> afterDrag = commands.GetNext();
+    bool sent = SendPackage(std::move(commands), fault == Fault::HangUpInAnswer ? mFirstBytes : SIZE_MAX);
+    for (const Commands* next = afterDrag.get(); sent && next; next = next->GetNext().get())
         sent = SendPackage(*next);
     return sent && fault != Fault::HangUpInAnswer && fault != Fault::HangUpAfter;
 }

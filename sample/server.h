@@ -107,7 +107,7 @@ private:
     S_Event FindRecordedChoice(S_Event event) const;
     bool AnswerPackage(const S_Package& package);
     bool GoOn(std::vector<S_Event>& events, Commands& commands);
-    bool SendPackage(const Commands& commands, size_t limit = SIZE_MAX);
+    bool SendPackage(Commands commands, size_t limit = SIZE_MAX);
     uint8_t ChoosePacking(size_t size) const;
     void SetClientState(ClientState state);
     Commands Greeting() const;

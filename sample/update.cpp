@@ -174,7 +174,7 @@ C_Buffer Update::Write(std::vector<int32_t>* places) const
     }
     for (const size_t entry : mSwitches)
         if (places)
-            places->push_back(buffer.GetDataLength() - ends[entry] + int32_t{sizeof(int32_t)});
+            places->push_back(ends[entry] - int32_t{sizeof(int32_t)});
     return buffer;
 }
 

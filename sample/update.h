@@ -47,7 +47,7 @@ public:
     const ElementNews& GetNews() const { return mNews; }
     bool HasNodes() const { return mHasNodes; }
     // The places are those of attribute words that the sender must fill in, as Enabled and the like change only some
-    // bits. They are counted from the end.
+    // bits.
     C_Buffer Write(std::vector<int32_t>* places = nullptr) const;
 
 private:

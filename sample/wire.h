@@ -1,12 +1,10 @@
 // The server's side of the connections over which packages travel.
 #pragma once
 
+#include "sample/listener.h"
+
 #include <atomic>
-#include <cstdint>
-#include <memory>
-#include <mutex>
 #include <span>
-#include <string>
 #include <vector>
 
 namespace sample {
@@ -41,6 +39,8 @@ public:
     virtual bool Write(const S_Outgoing& package, size_t limit = SIZE_MAX) = 0;
     virtual void HangUp() = 0;
     virtual void Close() = 0; // can be called from any thread; ends all waiting calls
+    // False: a client that closes does not end the connection.
+    virtual bool HearsTheEnd() const { return true; }
 
     virtual std::string GetStartText() const = 0;             // the arguments with which a client finds the server
     virtual std::string GetName() const { return "session"; } // by which the client finds its server again
@@ -51,12 +51,6 @@ public:
     virtual void CallClient() {}
 };
 
-struct S_Listener
-{
-    uint16_t port = 0;
-    bool isPublic = false; // true: also accepts clients on other machines
-};
-
 // Checks that an HTTP server makes before it accepts a request.
 struct S_RequestLimits
 {
@@ -65,6 +59,6 @@ struct S_RequestLimits
 };
 
 // Port 0 means any free port. Throws when another program uses the port.
-std::unique_ptr<Wire> MakeWire(Transport transport, S_Listener listener = {}, S_RequestLimits limits = {});
+std::unique_ptr<Wire> MakeWire(Transport transport, S_Listener listener = {}, const S_RequestLimits& limits = {});
 
 } // namespace sample

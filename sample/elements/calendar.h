@@ -70,7 +70,8 @@ public:
     }
     static S_Change Current(client::C_DateTime moment) // the marked day and time
     {
-        return {0x40000, [moment](C_Buffer& buffer) { client::C_DateTime(moment).WriteNested(buffer); }};
+        return {
+            0x40000, [moment](C_Buffer& buffer) { client::C_DateTime(moment).WriteNested(buffer); }, {.isValue = true}};
     }
     static S_Change Appointments(std::vector<S_Appointment> appointments)
     {

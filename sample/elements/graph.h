@@ -1,6 +1,7 @@
 #pragma once
 
 #include "sample/element.h"
+#include "sample/node_pictures.h"
 #include "sample/scale.h"
 
 #include "base/records/archive.h"
@@ -145,7 +146,7 @@ private:
     {
         const client::C_NestedLevel looks(buffer);
         for (int side = 0; side < 6; ++side) {
-            WriteInt32s(buffer, {node.pictureId, kNone});
+            WriteInt32s(buffer, {node.pictureId == kNone ? kEmptyBox : node.pictureId, kNone});
             constexpr int16_t kLook = 0x2054, kFrame = 0x200,
                               kFitsPanel = 0x4000; // the picture stretched, a text, a tip
             buffer.WriteInt16(static_cast<int16_t>(kLook | (node.pictureId == kNone ? kFrame : 0) |

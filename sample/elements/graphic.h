@@ -11,7 +11,7 @@ namespace sample {
 class Graphic : public ElementOf<Graphic>
 {
 public:
-    static constexpr Look<Graphic> kStretched{0x1000}, kKeepsAspect{0x2000}, kTiled{0x4000};
+    static constexpr Look<Graphic> kStretched{0x101000}, kKeepsAspect{0x103000}, kTiled{0x4000}; // 0x100000: smooth
     static constexpr Look<Graphic> kZoomButtons{0x20000};
     static constexpr Report<Graphic> kClicks{0x4}, kDoubleClicks{0x8};
     static constexpr Report<Graphic> kMouseOver{0x8000}; // the events have the place in the picture

@@ -14,6 +14,8 @@ class LongText : public ElementOf<LongText>
 public:
     // Without kScrollsAcross, long lines wrap.
     static constexpr Look<LongText> kScrollsAcross{0x100}, kScrollsDown{0x200};
+    // The tab key goes to the next element; otherwise it writes a tab. Texts without keywords have it by default.
+    static constexpr Look<LongText> kTabLeaves{0x1000};
     static constexpr S_EventFields kEvents[] = {{client::COM_UpdateElement, "t", Happening::Value},
                                                 {client::COM_SyntaxeditorEvent, "", Happening::Click}};
 
@@ -23,6 +25,8 @@ public:
         , mKeywords(keywords)
     {
         Framed();
+        if (keywords.empty())
+            With(kTabLeaves);
     }
 
     // Limits the length of a plain text by a format of Commands::Formats, such as "X(20)".

@@ -38,7 +38,7 @@ struct S_Node
     int32_t key;
     std::string text;
     std::vector<S_Node> children{};
-    bool isOpen = true;
+    std::optional<bool> isOpen{}; // without a value, a new node is open, and another one stays as it is
     int32_t pictureId = kNone;
     bool canBeRenamed = false;
 };
@@ -56,17 +56,27 @@ public:
         With(kButtonsAtTheTop);
     }
 
-    S_Shared GetShared() const { return {.nodes = KeysOf(mNodes)}; }
+    S_Shared GetShared() const
+    {
+        auto sent = std::make_shared<std::vector<S_SentNode>>();
+        C_Buffer unused;
+        WriteTree(unused, mNodes, *sent);
+        for (S_SentNode& node : *sent)
+            node.place = 0; // new nodes are complete
+        return {.nodes = std::move(sent)};
+    }
     void WriteOwnFields(C_Buffer& buffer) const
     {
+        std::vector<S_SentNode> unused;
         ColumnOf::WriteOwnFields(buffer);
-        WriteTree(buffer, mNodes);
+        WriteTree(buffer, mNodes, unused);
     }
 
-    // Every change of the column must end with its nodes. A node whose key is known stays open or closed as it is.
+    // Every change of the column must end with its nodes. The client recognises them by their keys.
     static S_Change Nodes(std::vector<S_Node> nodes)
     {
-        return {0, [nodes](C_Buffer& buffer) { WriteTree(buffer, nodes); }, {.nodes = KeysOf(nodes)}};
+        auto sent = std::make_shared<std::vector<S_SentNode>>();
+        return {0, [nodes, sent](C_Buffer& buffer) { WriteTree(buffer, nodes, *sent); }, {.nodes = sent}};
     }
     // The row of a node, for Table::Selected, which takes rows and not keys.
     static int32_t FindRow(const std::vector<S_Node>& nodes, int32_t key)
@@ -77,7 +87,8 @@ public:
     }
 
 private:
-    static constexpr int32_t kText = 0x1, kPicture = 0x2, kState = 0x8, kOpen = 0x4000000, kEditable = INT32_MIN;
+    static constexpr int32_t kText = 0x1, kPicture = 0x2, kState = 0x8;
+    static constexpr uint32_t kEditable = 0x80000000;
 
     static std::vector<int32_t> KeysOf(const std::vector<S_Node>& nodes)
     {
@@ -89,20 +100,24 @@ private:
         }
         return keys;
     }
-    static void WriteTree(C_Buffer& buffer, const std::vector<S_Node>& nodes)
+    static void WriteTree(C_Buffer& buffer, const std::vector<S_Node>& nodes, std::vector<S_SentNode>& sent)
     {
+        sent.clear();
         WriteInt32s(buffer, {0, 0}); // no cells in other columns
-        WriteInt32s(buffer, {kState, kOpen});
-        WriteChildren(buffer, nodes);
+        WriteInt32s(buffer, {kState, S_SentNode::kOpen});
+        WriteChildren(buffer, nodes, sent);
     }
-    static void WriteChildren(C_Buffer& buffer, const std::vector<S_Node>& nodes)
+    static void WriteChildren(C_Buffer& buffer, const std::vector<S_Node>& nodes, std::vector<S_SentNode>& sent)
     {
         buffer.WriteInt32(static_cast<int32_t>(nodes.size()));
         for (const S_Node& node : nodes) {
+            const uint32_t state = node.canBeRenamed ? kEditable : 0;
             WriteInt32s(buffer, {node.key, kText | kPicture | kState});
             WriteText(buffer, node.text);
-            WriteInt32s(buffer, {node.pictureId, (node.isOpen ? kOpen : 0) | (node.canBeRenamed ? kEditable : 0)});
-            WriteChildren(buffer, node.children);
+            buffer.WriteInt32(node.pictureId);
+            sent.push_back({node.key, node.isOpen, state, buffer.GetDataLength()});
+            buffer.WriteInt32(static_cast<int32_t>(state | (node.isOpen.value_or(true) ? S_SentNode::kOpen : 0)));
+            WriteChildren(buffer, node.children, sent);
         }
     }
 

@@ -40,9 +40,9 @@ private:
     void TakeFound(bool isThere, Commands& commands);
     void Close(bool isChosen, Commands& commands);
 
-    const int32_t mId;
-    const std::string mTitle;
-    const Wants mWants;
+    int32_t mId;
+    std::string mTitle;
+    Wants mWants;
     std::string mFolder;
     std::string mName;
     std::string mChosenFolder;         // selected in the list; "Save" and "Open" lead there

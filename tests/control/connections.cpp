@@ -16,8 +16,11 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
+#include <netinet/in.h>
 #include <random>
+#include <sys/socket.h>
 #include <thread>
+#include <unistd.h>
 
 using namespace client;
 using sample::Commands;
@@ -618,6 +621,50 @@ TEST(Connection, OverHttpTheUserMayHaveToLogIn)
     Client client(server);
     client.Report(1);
     EXPECT_EQ(Heard(server, 1), std::vector<S_Event>{Timer(1)});
+}
+
+// A web server keeps its connections open, and sends the requests of any client over any of them.
+TEST(Connection, OverHttpServersShareAPort)
+{
+    TestStage stage;
+    Server first({}, {}, S_ServerOptions{.transport = Transport::Http});
+    Server second({}, {}, S_ServerOptions{.port = first.GetPort(), .transport = Transport::Http});
+    sockaddr_in address{
+        .sin_family = AF_INET, .sin_port = htons(first.GetPort()), .sin_addr = {htonl(INADDR_LOOPBACK)}};
+    const int idle = socket(AF_INET, SOCK_STREAM, 0);
+    ASSERT_EQ(connect(idle, reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
+    Client anna(first), ben(first);
+    anna.Report(1);
+    ben.Report(2);
+    anna.Report(3);
+    EXPECT_EQ(Heard(first, 2), (std::vector<S_Event>{Timer(1), Timer(3)}));
+    EXPECT_EQ(Heard(second, 1), std::vector<S_Event>{Timer(2)});
+
+    first.Send(Commands().CloseClient());
+    anna.Report(4);
+    first.WaitForEnd();
+    Client carl(first);
+    carl.Report(5);
+    EXPECT_EQ(Heard(first, 2), (std::vector<S_Event>{Timer(4), Timer(5)})) << "the next one is welcome";
+    close(idle);
+}
+
+TEST(Connection, AFaultOfTheApplicationEndsOnlyOneSession)
+{
+    TestStage stage;
+    Server server({}, [](const S_Event& event, Commands&) {
+        if (event == Timer(1))
+            throw std::out_of_range("There is no such order.");
+    });
+    Client anna(server);
+    anna.Report(1);
+    server.WaitForEnd();
+    bool giveUp = false;
+    EXPECT_FALSE(anna.Controller().Reconnect(giveUp));
+    EXPECT_TRUE(giveUp);
+    Client ben(server);
+    ben.Report(2);
+    EXPECT_EQ(Heard(server, 2), (std::vector<S_Event>{Timer(1), Timer(2)}));
 }
 
 // Web servers often refuse requests above one megabyte.

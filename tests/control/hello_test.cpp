@@ -72,4 +72,22 @@ TEST(Commands, ACopyCanBeContinued)
     EXPECT_EQ(length(third.Raw(COM_NOTHING__)), 3 * length(first));
 }
 
+// Each answer brings one question more, before those that wait.
+TEST(Commands, ThousandsOfQuestionsWaitForTheirTurn)
+{
+    constexpr int32_t kCount = 20'000;
+    sample::Commands commands;
+    for (int32_t i = 0; i < kCount; ++i)
+        commands.Ask(COM_OOB_StillAlive, i);
+    int32_t asked = 0;
+    for (; !commands.IsEmpty(); ++asked) {
+        auto rest = commands.TakeRest();
+        const bool isFirst = commands.GetRequest() >= 0;
+        commands = isFirst ? sample::Commands().Ask(COM_OOB_StillAlive, -1) : sample::Commands();
+        if (rest)
+            commands.Add(std::move(*rest));
+    }
+    EXPECT_EQ(asked, 2 * kCount);
+}
+
 } // namespace hello_test

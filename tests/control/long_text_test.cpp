@@ -498,7 +498,8 @@ TEST(LongText, ScriptsTakeRecordedTextsButNoElements)
 TEST(LongText, LetsTheTabKeyLeaveWhenItIsReadOnly)
 {
     using sample::Element;
-    for (const Element& text : {Element(LongText(201, "one")), Element(LongText(201, kScript, "IF THEN")),
+    const LongText withTabs = LongText(201, "one").Without(LongText::kTabLeaves);
+    for (const Element& text : {Element(withTabs), Element(LongText(201, kScript, "IF THEN")),
                                 Element(sample::RichText(201, "{\\rtf1 one}"))}) {
         for (const bool isReadOnly : {false, true}) {
             const TestStage stage;

@@ -187,6 +187,22 @@ enum Id : int32_t {
     commands.CloseClient();
 }
 
+[[maybe_unused]] void UseData(Commands& commands, Update& update, int32_t row, const std::vector<int32_t>& graphics,
+                              const std::string& photo, const client::C_Date& date)
+{
+    constexpr char kClub[] = "Driver=SQLite3;Database=%HOME%/club.db";
+    constexpr int32_t kColumn = 300;
+    const S_Found found{{"name", "photo"}, {{"Anna", photo}}};
+    int32_t last = 2000;
+    const auto MakeForm = [&date] { return Form(kForm, "Verein").Add(DateEdit(id, client::C_DateTime(date), kDay)); };
+    update.Set(kList, Table::Selected({row})).Focus(kName);
+    update.Set(kList, Table::CellElements(kColumn, graphics));
+    commands.Formats({{kPieces, format::kEuros}});
+    commands.Language(kGerman).CloseForm(kForm).Show(MakeForm());
+    commands.Query(kSaved, kClub, "insert into people values (?, ?)", {"Anna", Bytes{photo}});
+    commands.Picture(++last, found.rows[0][1]);
+}
+
 // --- Threads --------------------------------------------------------------------------------------------------------
 
 struct Desk

@@ -785,6 +785,43 @@ TEST_F(ServerLibrary, RefusedValuesThatTheServerReplacesAreGone)
     }
 }
 
+TEST_F(ServerLibrary, ARefusedTimeThatTheServerReplacesIsGone)
+{
+    int heard = 0;
+    Start({Form(kForm, "Form")
+               .Size(400, 300)
+               .Add(Calendar(kOne, kChristmas, kChristmas, {}).At(0, 0, 300, 200))
+               .Add(MaskEdit(kOther).At(0, 230, 100, 20))},
+          [&](const S_Event& event, Commands& commands) {
+              if (event.IsValueOf(kOne) && ++heard == 1)
+                  commands.Change(Update(kForm).Focus(kOne, "Not then").Set(kOne, Calendar::Current(kChristmas)));
+          });
+    RECT calendar;
+    GetWindowRect(Window(kOne), &calendar);
+    Screen().Click(POINT{calendar.left + 150, calendar.top + 120}).Click(Window(kOther));
+    EXPECT_EQ(heard, 1);
+}
+
+// The user has closed a node, and the application sends the same nodes with another text.
+TEST_F(ServerLibrary, NodesStayAsTheUserLeavesThem)
+{
+    const auto nodes = [](const char* name) {
+        return std::vector<S_Node>{{1, name, {{2, "March"}, {3, "April"}}}, {4, "Bills", {{5, "Tea"}}}};
+    };
+    Start(
+        {Form(kForm, "Form").Add(Tree(kOne).At(0, 0, 200, 200)).Add(NodeColumn(kPart, "", 150, nodes("A")).In(kOne))});
+    auto& table = dynamic_cast<C_Gui_Table&>(*Find(kOne));
+    EXPECT_EQ(table.GetRowCount(), 5);
+    SetFocus(table.m_hWnd);
+    Screen().Key(VK_HOME, {VK_CONTROL}).Key(VK_LEFT);
+    EXPECT_EQ(table.GetCellText(1, 0), u"A");
+    Say(Update(kForm).Set(kPart, NodeColumn::Nodes(nodes("B"))));
+    EXPECT_EQ(table.GetCellText(1, 0), u"B");
+    const auto isShown = [&table](int32_t row) { return !table.GetCellRect(1, row).IsRectEmpty(); };
+    EXPECT_FALSE(isShown(1));
+    EXPECT_TRUE(isShown(4));
+}
+
 // Events have no length. So the reader must still know removed elements to find the events that follow.
 TEST(EventReader, ReadsEventsOfRemovedElements)
 {

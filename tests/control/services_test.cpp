@@ -13,9 +13,11 @@
 #include "platform/print/printers.h"
 #include "platform/testing/answers.h"
 
+#include <csignal>
 #include <filesystem>
 #include <fstream>
 #include <gmock/gmock.h>
+#include <sys/resource.h>
 
 using namespace client;
 using sample::Commands;
@@ -81,6 +83,21 @@ TEST_F(Services, FilesAreWrittenReadAndMoved)
     EXPECT_EQ(Try(Commands().FindFile(kAsked, Path("b.csv"))), "The file was not found.");
     EXPECT_EQ(Try(Commands().ReadFile(kAsked, Path("b.csv"))), "The file was not found.");
     EXPECT_EQ(Try(Commands().SaveFile(kAsked, Path("none/b.csv"), "x")), "The file was not found.");
+}
+
+TEST_F(Services, AFileSurvivesAFullDisk)
+{
+    EXPECT_EQ(Try(Commands().SaveFile(kAsked, Path("a"), "old")), "done");
+    const auto former = signal(SIGXFSZ, SIG_IGN);
+    rlimit room;
+    getrlimit(RLIMIT_FSIZE, &room);
+    const rlimit little{1000, room.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &little);
+    EXPECT_EQ(Try(Commands().SaveFile(kAsked, Path("a"), std::string(5000, 'x'))), "The disk is full.");
+    setrlimit(RLIMIT_FSIZE, &room);
+    signal(SIGXFSZ, former);
+    EXPECT_EQ(Ask(Commands().ReadFile(kAsked, Path("a"))).GetText(), "old");
+    EXPECT_THAT(Ask(Commands().ListFolder(kAsked, mFolder)).texts, ElementsAre("a"));
 }
 
 // A service may need several requests. The commands after it in the same package must wait until it has finished.
@@ -209,18 +226,17 @@ TEST_F(Services, MailsTakeFilesAlong)
 {
     MailServer mails({"220 hello", "250 AUTH LOGIN", "334 VXNlcm5hbWU6", "334 UGFzc3dvcmQ6", "235 ok", "250 ok",
                       "250 ok", "354 go on", "250 sent", "221 bye"});
-    g_ClientSettings.smtpPort = mails.GetPort();
     EXPECT_EQ(Try(Commands().SendMail(kAsked, {.to = "anna@example.org",
                                                .subject = "Order 17",
                                                .text = "It is on its way.",
                                                .files = {{"order.csv", "Tea;3"}},
-                                               .server = "127.0.0.1",
-                                               .from = "shop@example.org",
+                                               .server = "127.0.0.1:" + std::to_string(mails.GetPort()),
+                                               .from = "Łukas Müller <shop@example.org>",
                                                .user = "shop",
                                                .password = "secret"})),
               "done");
-    g_ClientSettings.smtpPort = 25;
-    for (const char* part : {"RCPT TO:<anna@example.org>", "Order=2017", "filename=\"order.csv\"\r\n\r\nVGVhOzM="})
+    for (const char* part : {"RCPT TO:<anna@example.org>", "From: =?utf-8?B?xYF1a2FzIE3DvGxsZXI=?= <shop@example.org>",
+                             "Order=2017", "filename=\"order.csv\"\r\n\r\nVGVhOzM="})
         EXPECT_THAT(mails.GetHeard(), HasSubstr(part));
 
     // Without a mail server, the mail opens in the user's own mail program.
@@ -238,6 +254,8 @@ TEST_F(Services, TheWebIsReadThroughTheClient)
     const S_Event rates = Ask(Commands().Download(kAsked, web.Url("/rates.csv")));
     EXPECT_TRUE(rates.IsDone(kAsked));
     EXPECT_EQ(rates.GetText(), std::string("a\0b", 3));
+    EXPECT_EQ(Try(Commands().Download(kAsked, web.Url("/none"))),
+              "The web server does not send this document: 404 Not Found");
     const S_Event missing = Ask(Commands().Download(kAsked, "http://localhost:1/"));
     EXPECT_TRUE(missing.HasFailed(kAsked));
     EXPECT_NE(missing.GetText(), "");
@@ -260,9 +278,22 @@ TEST_F(Services, DatabasesAreAsked)
     EXPECT_THAT(found.rows, ElementsAre(ElementsAre("O'Neill; ž", "1.85", "2020-02-01")));
     EXPECT_THAT(sample::GetFound(query("select * from people where height is null")).rows,
                 ElementsAre(ElementsAre("", "", "")));
+    EXPECT_TRUE(query("create table pictures (code text, picture blob)").IsDone(kAsked));
+    const std::string photo("\xFF\xD8\0\x80 photo", 10);
+    EXPECT_TRUE(query("insert into pictures values (?, ?)", {17, photo}).IsDone(kAsked));
+    EXPECT_TRUE(query("insert into pictures values (?, ?)", {18, sample::Bytes{"ASCII"}}).IsDone(kAsked));
+    EXPECT_THAT(sample::GetFound(query("select code, picture, typeof(picture) from pictures where code = '17'")).rows,
+                ElementsAre(ElementsAre("17", photo, "blob")));
+    EXPECT_THAT(sample::GetFound(query("select picture, typeof(picture) from pictures where code > ?", {17})).rows,
+                ElementsAre(ElementsAre("ASCII", "blob")));
     const char* const many = "with recursive k(i) as (select 1 union all select i + 1 from k where i < 1200) "
                              "select i from k";
     EXPECT_EQ(sample::GetFound(query(many)).rows.size(), 1200U);
+    const int32_t packages = mServer->GetPackageCount();
+    const std::string all = std::string(many).replace(std::string(many).rfind("select i"), std::string::npos,
+                                                      "select picture from k, pictures");
+    EXPECT_EQ(sample::GetFound(query(all.c_str())).rows.size(), 2400U);
+    EXPECT_LT(mServer->GetPackageCount() - packages, 25) << "pictures come in blocks";
     EXPECT_THAT(query("select * from nobody").GetText(), HasSubstr("nobody"));
 }
 

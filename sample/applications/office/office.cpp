@@ -69,10 +69,17 @@ constexpr const char* kPeopleThere[] = {"Anna Müller", "Jonas Weber", "Clara Sc
 
 constexpr int32_t kFirstCup = 101, kLetterPicture = 104, kGlassPicture = 105;
 
-std::vector<S_MenuItem> MakeRibbon(bool isNewestFirst)
+// Without a letter, the buttons that need one are grey.
+MenuLook ForLetter(bool isThere, MenuLook look)
+{
+    return isThere ? look : look | MenuLook::Greyed;
+}
+
+std::vector<S_MenuItem> MakeRibbon(bool isNewestFirst, bool hasLetter)
 {
     using enum MenuLook;
     constexpr MenuLook kSmall = WithCaption;
+    const MenuLook small = ForLetter(hasLetter, kSmall), plain = ForLetter(hasLetter, Plain);
     S_MenuItem find("&Find",
                     {{kFindPeople, "A &person", Plain, picture::kPerson},
                      {kFindInvoices, "An &invoice", Plain, picture::kDocument}},
@@ -81,21 +88,30 @@ std::vector<S_MenuItem> MakeRibbon(bool isNewestFirst)
     return {
         {"Letters",
          {{kNewLetter, "&New letter", LargeButton, kLetterPicture},
-          {kAnswer, "&Answer^Ctrl+R", kSmall, picture::kBack},
-          {kSendOn, "&Send on", kSmall, picture::kForward},
-          {kThrowAway, "&Delete", kSmall, picture::kDelete}}},
+          {kAnswer, "&Answer^Ctrl+R", small, picture::kBack},
+          {kSendOn, "&Send on", small, picture::kForward},
+          {kThrowAway, "&Delete", small, picture::kDelete}}},
         {"Put into",
-         {{kMoveTo + kInbox, "Inbox", Plain, picture::kMail},
-          {kMoveTo + kKept, "Archive", Plain, picture::kFolder},
+         {{kMoveTo + kInbox, "Inbox", plain, picture::kMail},
+          {kMoveTo + kKept, "Archive", plain, picture::kFolder},
           {0, "", NewRow},
-          {kMoveTo + kInvoices, "Invoices", Plain, picture::kDocument},
-          {kMoveTo + kHolidays, "Holidays", Plain, picture::kCalendar}}},
+          {kMoveTo + kInvoices, "Invoices", plain, picture::kDocument},
+          {kMoveTo + kHolidays, "Holidays", plain, picture::kCalendar}}},
         {"Show",
          {find,
           {kNewestFirst, "Ne&west first", isNewestFirst ? kSmall | Checked : kSmall, picture::kDescending},
           {kOldestFirst, "&Oldest first", isNewestFirst ? kSmall : kSmall | Checked, picture::kAscending}}},
-        {"Paper", {{kPrint, "&Print", kSmall, picture::kPrint}}},
+        {"Paper", {{kPrint, "&Print", small, picture::kPrint}}},
     };
+}
+
+std::vector<S_MenuItem> MakeLetterBar(bool hasLetter)
+{
+    const MenuLook named = ForLetter(hasLetter, MenuLook::WithCaption), plain = ForLetter(hasLetter, MenuLook::Plain);
+    return {{kAnswer, "&Answer", named, picture::kBack},
+            {kSendOn, "&Send on", named, picture::kForward},
+            {kPrint, "Print", plain, picture::kPrint},
+            {kThrowAway, "Delete", plain, picture::kDelete}};
 }
 
 constexpr int32_t kWidth = 680, kRibbonHeight = 91, kHeight = 460 - kRibbonHeight;
@@ -115,7 +131,8 @@ Office::Office()
 {
     mForm.Size(kWidth, kRibbonHeight + kHeight)
         .Scrolls(kAll, 560, kRibbonHeight + kHeight)
-        .Add(Ribbon(kRibbon).At(0, 0, kWidth, kRibbonHeight).Anchored(kWithWindow).Menu(MakeRibbon(mbNewestFirst)))
+        .Add(
+            Ribbon(kRibbon).At(0, 0, kWidth, kRibbonHeight).Anchored(kWithWindow).Menu(MakeRibbon(mbNewestFirst, true)))
         .Add(Splitter(kDesk, kFolderSide, kWorkSide)
                  .At(0, kRibbonHeight, kWidth, kHeight)
                  .Grows()
@@ -182,10 +199,7 @@ Office::Office()
                  .At(8, 4, 400, 22)
                  .Anchored(kWithWindow)
                  .Lit(0xF7E7CE)
-                 .Menu({{kAnswer, "&Answer", MenuLook::WithCaption, picture::kBack},
-                        {kSendOn, "&Send on", MenuLook::WithCaption, picture::kForward},
-                        {kPrint, "Print", MenuLook::Plain, picture::kPrint},
-                        {kThrowAway, "Delete", MenuLook::Plain, picture::kDelete}}))
+                 .Menu(MakeLetterBar(true)))
         .Add(Label(kSubject, "").In(kLetterSide).At(12, 36, 400, 18).Anchored(kWithWindow).Font(2))
         .Add(Label(kLetter, "").In(kLetterSide).At(12, 58, 400, 60).Anchored(kWithWindow).With(Label::kWraps));
 }
@@ -226,6 +240,8 @@ void Office::ShowLetters(Update& update) const
     if (chosen != shown.end())
         selected.push_back(static_cast<int32_t>(chosen - shown.begin()));
     update.Set(kList, ListBox::Entries(entries)).Set(kList, ListBox::Selected(selected));
+    for (int32_t i = 0; i < std::ssize(kFolderNames); ++i)
+        update.Colours(kFirstFolder + i, kBlack, i == mFolder ? kChosenEntry : kButtonBack, kButtonLine);
     ShowLetter(update);
 }
 
@@ -234,7 +250,9 @@ void Office::ShowLetter(Update& update) const
     const bool isThere = mChosen < mLetters.size();
     const std::string place = std::string("No letter is chosen in \"") + kFolderNames[mFolder] + "\"";
     update.Caption(kSubject, isThere ? mLetters[mChosen].subject : place)
-        .Caption(kLetter, isThere ? mLetters[mChosen].text : "");
+        .Caption(kLetter, isThere ? mLetters[mChosen].text : "")
+        .Menu(kRibbon, MakeRibbon(mbNewestFirst, isThere))
+        .Menu(kLetterBar, MakeLetterBar(isThere));
 }
 
 void Office::OpenFolder(int32_t folder, Update& update)
@@ -298,7 +316,6 @@ void Office::Answer(const S_Event& event, Commands& commands)
         OpenFolder(kInvoices, update);
     } else if (event.IsMenuItem(kNewestFirst) || event.IsMenuItem(kOldestFirst)) {
         mbNewestFirst = item == kNewestFirst;
-        update.Menu(kRibbon, MakeRibbon(mbNewestFirst));
         ShowLetters(update);
     } else if (item > 0 && mChosen < mLetters.size()) {
         Treat(item, commands, update);

@@ -27,7 +27,7 @@ std::string Write(const std::vector<S_Node>& nodes, size_t depth = 0)
 {
     std::string value;
     for (const S_Node& node : nodes) {
-        const char* const state = node.children.empty() ? " " : node.isOpen ? "+" : "-";
+        const char* const state = node.children.empty() ? " " : *node.isOpen ? "+" : "-";
         value += std::string(depth, '.') + std::to_string(node.key) + state + node.text + '|';
         value += Write(node.children, depth + 1);
     }

@@ -68,8 +68,8 @@ Commands Wire::Answer(const std::vector<S_Event>& events)
     } else {
         commands = mServer.Say();
     }
-    if (const Commands* rest = commands.GetRest())
-        mRests.push_back(*rest);
+    if (auto rest = commands.TakeRest())
+        mRests.push_back(std::move(*rest));
     mReader.Learn(commands.GetNews());
     return commands.IsEmpty() ? Commands().Raw(COM_NOTHING__) : commands;
 }
