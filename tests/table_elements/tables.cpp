@@ -515,8 +515,8 @@ TEST(Columns, ReportCalculatedWidths)
         run.Find<C_TableColumnElement>(kArticle).FitWidth(false);
         EXPECT_NE(width(1), 100);
         Widths changed{{kArticle, width(1)}};
-        if (!hasRecords)
-            changed[kPieces] = width(2); // shares the room with the other one
+        if (hasRecords)
+            changed[kPieces] = width(2); // these columns share the room
         EXPECT_EQ(told(), changed);
         table.GetHeader().FitColumn(2); // like a double click on the column's border
         EXPECT_EQ(told(), (Widths{{kArticle, width(1)}, {kPieces, width(2)}}));
