@@ -170,6 +170,28 @@ void C_Gui_CurrencyText::TypeDecimalSeparator()
     PlaceCaret(PointOf() + 1);
 }
 
+std::optional<std::u16string> C_Gui_CurrencyText::Read(std::u16string_view text) const
+{
+    return ReadNumber(text, GetPoint(), mFormat.decimals > 0 ? mFormat.groupSeparator : u'\0');
+}
+
+void C_Gui_CurrencyText::Enter(std::u16string_view number)
+{
+    const S_State former{mValue, mSelection};
+    const std::optional<S_State> undo = mUndo;
+    RenderAmount(0);
+    if (!number.empty())
+        SelectAll();
+    else
+        PlaceCaret(PointOf());
+    for (const char16_t key : number) {
+        Type(key);
+        if (key == GetPoint() && mFormat.decimals == 0)
+            break;
+    }
+    mUndo = EqualDoubleOrBothNaN(mValue, former.value) ? undo : former; // a point changes no amount
+}
+
 void C_Gui_CurrencyText::Insert(std::u16string_view text)
 {
     const S_State former{mValue, mSelection};
@@ -177,10 +199,10 @@ void C_Gui_CurrencyText::Insert(std::u16string_view text)
     if (mValue == 0 && mSelection.IsEmpty() && mSelection.end <= static_cast<int>(PointOf()))
         SelectAll();
     if (IsNumberSelected()) {
-        const std::u16string amount = FindWrittenNumber(text, GetPoint());
-        if (amount.empty()) // such as several numbers
+        const std::optional<std::u16string> amount = Read(text);
+        if (!amount || CountDigits(*amount) == 0) // such as several numbers
             return Select(former.selection);
-        ReplaceSelected(amount);
+        ReplaceSelected(*amount);
     } else {
         for (const char16_t character : text) {
             if (kDigits.find(character) != kDigits.npos)

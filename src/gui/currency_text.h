@@ -27,12 +27,12 @@ public:
     void Select(S_Selection selection);
     void SelectAll() { Select({0, GetLength()}); }
     bool IsNumberSelected() const;
-    char16_t GetPoint() const { return mFormat.decimalSeparator ? mFormat.decimalSeparator : u' '; } // before decimals
+    std::optional<std::u16string> Read(std::u16string_view text) const; // as ReadNumber
+    void Enter(std::u16string_view number);                             // what Read has returned becomes the amount
 
     // --- Keys, which all act on the selection ---
 
     void Type(char16_t key);
-    void TypeDecimalSeparator();
     void Backspace();
     void Delete();
     void SetOverwriting(bool on) { mbOverwrites = on; }
@@ -53,7 +53,9 @@ private:
         S_Selection selection;
     };
 
+    char16_t GetPoint() const { return mFormat.decimalSeparator ? mFormat.decimalSeparator : u' '; } // before decimals
     void TypeDigit(char16_t digit);
+    void TypeDecimalSeparator();
     void TypeMinus(); // removes a minus, too; if the whole number is selected, it begins a new amount
     void TypePlus();
     int GetLength() const { return mText.GetLength(); }

@@ -5,6 +5,7 @@
 #include "base/text/written_numbers.h"
 
 #include <algorithm>
+#include <functional>
 #include <string>
 
 namespace client {
@@ -366,43 +367,48 @@ void C_Gui_NumberText::DeleteRange(int start, int end, bool backspace)
 
 // --- Pasting --------------------------------------------------------------------------------------------------------
 
+std::optional<std::u16string> C_Gui_NumberText::Read(std::u16string_view text) const
+{
+    return ReadNumber(text, GetPoint(), TakesDecimals() ? mFormat.GetGroupCharacter() : u'\0');
+}
+
+void C_Gui_NumberText::Enter(std::u16string_view number)
+{
+    Select({0, GetNumberLength()});
+    Delete();
+    if (!number.empty())
+        Select({0, GetNumberLength()}); // zeros that the format shows
+    for (const char16_t key : number.substr(0, TakesDecimals() ? number.npos : number.find(GetPoint())))
+        Type(key);
+}
+
 void C_Gui_NumberText::Insert(std::u16string_view inserted)
 {
-    if (CountDigits(inserted) == 0)
-        return;
     inserted = inserted.substr(0, static_cast<size_t>(C_Format::kLongestMask));
-    const char16_t point = GetPoint();
-    std::u16string text = FindWrittenNumber(inserted, point);
-    if (text.empty() && inserted.find(u"E+") != inserted.npos)
+    std::optional<std::u16string> number = Read(inserted);
+    if (CountDigits(number ? std::u16string_view(*number) : inserted) == 0)
+        return;
+    if (!number && inserted.find(u"E+") != inserted.npos)
         return; // a spreadsheet shows a long number as "4,00638E+12", without its last digits
-    if (text.empty()) {
+    if (!number) {
         // The digits of "4711-0815" belong together, but not those of several cells.
         const size_t digit = inserted.find_first_of(kDigits);
         const size_t gap = std::min(inserted.find(u"  ", digit), inserted.find_first_of(u"\t\r\n", digit));
         if (gap != inserted.npos && CountDigits(inserted.substr(gap)) > 0)
             return;
-        text = inserted;
+        number = inserted;
+        std::erase_if(*number, std::not_fn(IsLatinDigit));
     }
-    const bool isAtStart = mSelection.start == 0; // asked first, as Delete may leave zeros with the caret behind them
+    if (IsNumberSelected())
+        return Enter(*number);
+    const bool mayBeNegative = !mNumber.starts_with(u'-') && mSelection.start == 0; // asked before zeros come back
     if (!mSelection.IsEmpty())
         Delete();
-    const bool mayBeNegative = !mNumber.starts_with(u'-') && isAtStart;
-    bool isNegative = false;
-    bool hasDigits = false;
-    bool hasPoint = false;
-    for (const char16_t character : text) {
-        if (IsLatinDigit(character)) {
-            TypeDigit(character);
-            hasDigits = true;
-        } else if (character == point && !std::exchange(hasPoint, true)) {
-            if (GetMaxDecimals() <= 0 || mFormat.GetDecimalCharacter() == 0)
-                break;
-            TypeDecimalSeparator();
-        } else if (character == u'-' && mayBeNegative && !hasDigits) {
-            isNegative = true;
-        }
+    for (const char16_t key : number->substr(0, TakesDecimals() ? number->npos : number->find(GetPoint()))) {
+        if (key != u'-')
+            Type(key);
     }
-    if (isNegative)
+    if (mayBeNegative && number->starts_with(u'-'))
         TypeMinus(false);
 }
 

@@ -10,6 +10,7 @@
 
 #include <bit>
 #include <cmath>
+#include <optional>
 
 namespace client {
 
@@ -55,15 +56,12 @@ public:
 
     int GetMaxIntegerDigits() const;
     int GetMaxDecimals() const;
-    char16_t GetPoint() const // in front of decimals
-    {
-        return mFormat.GetDecimalCharacter() ? char16_t{mFormat.GetDecimalCharacter()} : u'.';
-    }
+    std::optional<std::u16string> Read(std::u16string_view text) const; // as ReadNumber
+    void Enter(std::u16string_view number);                             // what Read has returned becomes the number
 
     // --- Keys, which all act on the selection ---
 
     void Type(char16_t key);
-    void TypeDecimalSeparator();
     void Backspace();
     void Delete();
     // Types the number that the text contains, else all its digits. A text without digits changes nothing.
@@ -73,11 +71,17 @@ private:
     // `zeros`: the number has at least so many leading zeros.
     void Render(double value, int zeros = 0);
     void TypeDigit(char16_t digit);
+    void TypeDecimalSeparator();
     void TypeMinus(bool toggle = true);
     void TypePlus();
     S_Place CountPlacesBefore(int position) const;
     void PlaceCaretBehindInteger();
 
+    char16_t GetPoint() const // in front of decimals
+    {
+        return mFormat.GetDecimalCharacter() ? char16_t{mFormat.GetDecimalCharacter()} : u'.';
+    }
+    bool TakesDecimals() const { return GetMaxDecimals() > 0 && mFormat.GetDecimalCharacter() != 0; }
     size_t PointOf(std::u16string_view number) const; // place of the decimal character, or the length
     int CountIntegerDigits(std::u16string_view number) const;
     double ParseText(std::u16string_view number, int& zeros) const;

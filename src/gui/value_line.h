@@ -3,10 +3,9 @@
 #pragma once
 
 #include "gui/edit_line.h"
-#include "gui/number_text.h"
+#include "gui/typed_number.h"
 
 #include "base/process/input_state.h"
-#include "base/text/written_numbers.h"
 
 namespace client {
 
@@ -76,12 +75,12 @@ public:
         if (platform::GetFocus() != m_hWnd)
             SetFocus();
         if (!HandleControlCharacter(character) && character != VK_BACK) // its key has deleted already
-            Edit([this, character](Text& text) { Type(text, static_cast<char16_t>(character)); });
+            Edit([this, character](Text& text) { mTyped.Type(text, static_cast<char16_t>(character)); });
     }
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override
     {
         if (key == VK_BACK)
-            Edit([this](Text& text) { Type(text, VK_BACK); });
+            Edit([this](Text& text) { mTyped.Type(text, VK_BACK); });
         else if (key == VK_DELETE && IsShiftDown())
             Cut();
         else if (key == VK_DELETE)
@@ -140,59 +139,8 @@ protected:
 
 private:
     static bool IsSame(const S_Selection& a, const S_Selection& b) { return a.start == b.start && a.end == b.end; }
-    // Numbers are also typed as they are printed. In "1.234,50" and "1.000.000" the second separator shows that the
-    // first one stood between thousands, so what was typed until then is read as if it was pasted. So does the last
-    // digit of "1,234" where there are only two decimals, unless the comma is the decimal character.
-    void Type(Text& text, char16_t key)
-    {
-        const bool goesOn = text.GetText() == mTypedText && IsSame(text.GetSelection(), mTypedCaret);
-        if (text.IsNumberSelected() && !(goesOn && mKeys == u" -"))
-            mKeys = u" "; // the number begins
-        else if (!goesOn)
-            mKeys.clear();
-        const bool isSecond = (key == u'.' || key == u',') && mKeys.find_first_of(u".,") != mKeys.npos;
-        const bool isDecimal = isSecond && mKeys.find(key == u'.' ? u',' : u'.') != mKeys.npos;
-        const std::u16string_view expected = isDecimal ? u"0" : u"000"; // the digits behind it
-        std::u16string number;
-        if (isSecond)
-            number = FindWrittenNumber((mKeys + key).append(expected), u'|');
-        mbIsThousand &= mKeys.size() > 1 && !isSecond && key != VK_BACK;
-        if (key == VK_BACK) {
-            text.Backspace();
-        } else if (number.empty() || (number.find(u'|') != number.npos) != isDecimal) {
-            const C_StringU former = text.GetText();
-            text.Type(key);
-            const char16_t point = text.GetPoint();
-            const bool hadNoPlace = text.GetText() == former && former.GetView().find(point) != mKeys.npos;
-            if (hadNoPlace && mKeys.find_first_of(u".,") != mKeys.npos) {
-                number = FindWrittenNumber(mKeys + key, point);
-                mbIsThousand |= !number.empty() && number.find(point) == number.npos;
-            }
-            if (mbIsThousand) {
-                text.Select({0, INT_MAX});
-                text.Insert(mKeys + key);
-            }
-        } else {
-            text.Select({0, INT_MAX});
-            text.Insert(std::u16string_view(number).substr(0, number.size() - expected.size() - isDecimal));
-            if (isDecimal)
-                text.TypeDecimalSeparator();
-        }
-        if (key == VK_BACK && mKeys.size() > 1 && mKeys.back() != u'.' && mKeys.back() != u',')
-            mKeys.pop_back();
-        else if (key == VK_BACK) // behind a separator, amounts lose a digit
-            mKeys.clear();
-        else if (!mKeys.empty())
-            mKeys += key;
-        mTypedText = text.GetText();
-        mTypedCaret = text.GetSelection();
-    }
-
     std::optional<C_StringU> mOverrideText;
-    std::u16string mKeys;      // a blank, and the keys of this number; empty: it was not typed from its beginning
-    bool mbIsThousand = false; // they have a separator of thousands, though no second separator says so
-    C_StringU mTypedText;      // what the last key has left
-    S_Selection mTypedCaret;
+    T_TypedNumber<Text> mTyped;
 };
 
 } // namespace client

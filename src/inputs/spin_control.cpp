@@ -274,8 +274,8 @@ BOOL C_Feme_Spincontrol::C_Fe__SpinEdit::OnWndMsg(UINT message, WPARAM wParam, L
     constexpr char16_t kPoint = u'|'; // separates the decimals, which are left out
     std::u16string text;
     GetClipboardText(text);
-    if (const std::u16string number = FindWrittenNumber(text, kPoint); !number.empty())
-        text = number.substr(0, number.find(kPoint));
+    if (const std::optional<std::u16string> number = ReadNumber(text, kPoint, 0))
+        text = number->substr(0, number->find(kPoint));
     std::erase_if(text, std::not_fn(IsNumberDigit));
     if (!text.empty())
         ReplaceSel(text.c_str(), TRUE);

@@ -11,7 +11,7 @@ TEST(WrittenNumbers, AreReadWithTheirUnits)
 {
     struct
     {
-        const char16_t *text, *german, *english;
+        const char16_t *text, *german, *english; // "?": none
     } const cases[] = {
         {u"12", u"12", u"12"},
         {u"1.5", u"1,5", u"1.5"},
@@ -27,23 +27,34 @@ TEST(WrittenNumbers, AreReadWithTheirUnits)
         {u"1\u202F234\u202F567,8 m\r\n", u"1234567,8", u"1234567.8"},
         {u"CHF 1'234.50", u"1234,50", u"1234.50"},
         {u"Fr.5", u"5", u"5"},
+        {u"12,50,", u"12,50", u"12.50"},
         {u"-\u20AC5", u"-5", u"-5"},
-        {u"\u22125,20 \u20AC", u"-5,20", u"-5.20"},
+        {u"\u20135,20 \u20AC", u"-5,20", u"-5.20"},
         {u"12,50-", u"-12,50", u"-12.50"},
         {u"12,-", u"12", u"12"},
         {u"(12.00 USD)", u"-12,00", u"-12.00"},
+        {u"\u25B2\uFF11\uFF0C\uFF12\uFF13\uFF14\uFF0E\uFF15", u"-1234,5", u"-1234.5"}, // Japanese
         {u"12 m2", u"12", u"12"},
-        {u"370 400 44", u"", u""},
-        {u"24.12.2024", u"", u""},
-        {u"2 x 12.50", u"", u""},
-        {u"4711-0815", u"", u""},
-        {u"12\t34", u"", u""},
+        // What the user has typed so far.
+        {u"", u"", u""},
+        {u"-", u"-", u"-"},
+        {u"--5", u"5", u"5"},
+        {u"-12,", u"-12,", u"-12."},
+        {u"1.000.0", u"10000", u"10000"},
+        {u"1.000,", u"1000,", u"1000."},
+
+        {u"370 400 44", u"?", u"?"},
+        {u"24.12.2024", u"?", u"?"},
+        {u"2 x 12.50", u"?", u"?"},
+        {u"4711-0815", u"?", u"?"},
+        {u"12\t34", u"?", u"?"},
         {u"none", u"", u""},
     };
     for (const auto& [text, german, english] : cases) {
-        EXPECT_EQ(platform::Utf8FromWide(FindWrittenNumber(text, u',')), platform::Utf8FromWide(german))
-            << platform::Utf8FromWide(text);
-        EXPECT_EQ(platform::Utf8FromWide(FindWrittenNumber(text, u'.')), platform::Utf8FromWide(english))
-            << platform::Utf8FromWide(text);
+        for (const char16_t point : {u',', u'.'}) {
+            EXPECT_EQ(platform::Utf8FromWide(ReadNumber(text, point, 0).value_or(u"?")),
+                      platform::Utf8FromWide(point == u',' ? german : english))
+                << platform::Utf8FromWide(text);
+        }
     }
 }

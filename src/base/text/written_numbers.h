@@ -3,6 +3,7 @@
 
 #include "base/client.h"
 
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -15,8 +16,12 @@ constexpr bool IsLatinDigit(char16_t character)
 }
 
 // Returns the number in the text as digits with this decimal character and a minus in front, for example "1234,5" for
-// "CHF 1'234.50". A text that is a valid number in the user's country, such as "1.500", is read as one. Returns an
-// empty text for everything else, also for a text with several numbers.
-std::u16string FindWrittenNumber(std::u16string_view text, char16_t decimalCharacter);
+// "CHF 1'234.50". Nothing comes back for everything else, also for a text with several numbers.
+//
+// A single separator in front of three digits is one of thousands, unless it is the decimal character, or the country
+// has another separator of thousands (0: it is not known).
+//
+// The text may also be what the user has typed of a number so far, such as "-" and "12,".
+std::optional<std::u16string> ReadNumber(std::u16string_view text, char16_t decimalCharacter, char16_t groupCharacter);
 
 } // namespace client

@@ -126,6 +126,25 @@ std::u16string ToLower(std::u16string text)
     return MapAll(std::move(text), ToLower);
 }
 
+std::u16string WithoutAccents(std::u16string text)
+{
+    return MapAll(
+        std::move(text), +[](WCHAR character) {
+            gunichar letter = character, accent = 0;
+            g_unichar_decompose(character, &letter, &accent);
+            return static_cast<WCHAR>(letter);
+        });
+}
+
+std::u16string WithoutWideForms(std::u16string text)
+{
+    return MapAll(
+        std::move(text), +[](WCHAR character) {
+            const bool isWide = character > u'\uFF00' && character < u'\uFF5F';
+            return static_cast<WCHAR>(character - (isWide ? 0xFEE0 : 0));
+        });
+}
+
 std::string ToUpper(std::string text)
 {
     return MapAll(std::move(text), ToUpper);
