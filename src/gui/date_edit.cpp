@@ -2,7 +2,6 @@
 
 #include "base/process/input_state.h"
 #include "base/values/country_entry.h"
-#include "graphics/drawing/fonts.h"
 #include "gui/number_text.h"
 
 #include "platform/controls/controls.h"
@@ -10,30 +9,9 @@
 #include "platform/exchange/clipboard.h"
 #include "platform/system/system_values.h"
 
-#include <algorithm>
-
 namespace client {
 
 namespace {
-
-// Parts of a date that the platform's control asks its owner for. In the control's format, n letters X stand for part
-// n.
-constexpr const char* kOwnParts[] = {"", "ddd", "dddd", "MMM", "MMMM", "a", "aa", "f", "ff", "fff"};
-
-struct S_Letters
-{
-    std::u16string_view letters;
-    char16_t field;      // letter in the control's format
-    size_t firstOwn = 0; // index in kOwnParts of the part with `ownLength` letters; those with more letters follow
-    size_t ownLength = 9;
-    size_t longest = 9;
-    bool isDate = true;
-};
-constexpr S_Letters kLetters[] = {
-    {u"dDtT", u'd', 1, 3, 4},     {u"M", u'M', 3, 3, 4},         {u"yYjJ", u'y'},
-    {u"h", u'h', 0, 9, 9, false}, {u"H", u'H', 0, 9, 9, false},  {u"m", u'm', 0, 9, 9, false},
-    {u"s", u's', 0, 9, 9, false}, {u"aA", u'X', 5, 1, 2, false}, {u"fF", u'X', 7, 1, 3, false},
-};
 
 C_DateTime FromSystemTime(const SYSTEMTIME& time)
 {
@@ -42,33 +20,6 @@ C_DateTime FromSystemTime(const SYSTEMTIME& time)
 }
 
 } // namespace
-
-S_DateLineFormat::S_DateLineFormat(std::u16string_view pattern)
-{
-    bool isQuoted = false;
-    while (!pattern.empty()) {
-        const char16_t letter = pattern.front();
-        const auto* row = std::ranges::find_if(
-            kLetters, [=](const S_Letters& entry) { return entry.letters.find(letter) != entry.letters.npos; });
-        if (isQuoted || letter == u'\'' || row == std::end(kLetters)) {
-            isQuoted ^= letter == u'\'';
-            text += letter;
-            pattern.remove_prefix(1);
-            continue;
-        }
-        size_t run = std::min(pattern.find_first_not_of(letter), pattern.size());
-        if (run > row->longest) { // too long for one part: the first letter stands alone
-            run = 1;
-            text += row->field == u'X' ? letter : row->field;
-        } else if (run >= row->ownLength) {
-            text.append(row->firstOwn + run - row->ownLength, u'X');
-        } else {
-            text.append(run, row->field);
-        }
-        (row->isDate ? hasDate : hasTime) = true;
-        pattern.remove_prefix(run);
-    }
-}
 
 const WCHAR* C_Gui__DateTimePickerEditline::GetWindowClass()
 {
@@ -101,10 +52,7 @@ int32_t C_Gui__DateTimePickerEditline::GetArrowWidth() const
 void C_Gui__DateTimePickerEditline::SetFormat(const C_StringU& pattern)
 {
     mPattern = pattern;
-    const S_DateLineFormat format(pattern.GetView());
-    mbHasDate = format.hasDate;
-    mbHasTime = format.hasTime;
-    SendMessage(DTM_SETFORMAT, 0, reinterpret_cast<LPARAM>(format.text.c_str()));
+    SendMessage(DTM_SETFORMAT, 0, reinterpret_cast<LPARAM>(pattern.GetText()));
 }
 
 // --- Value ----------------------------------------------------------------------------------------------------------
@@ -125,6 +73,12 @@ void C_Gui__DateTimePickerEditline::SetValue(const C_DateTime& value)
     Invalidate(FALSE);
 }
 
+void C_Gui__DateTimePickerEditline::DropTyping()
+{
+    while (SendMessage(DTM_TAKEKEYBACK)) {
+    }
+}
+
 C_DateTime C_Gui__DateTimePickerEditline::GetValue() const
 {
     SYSTEMTIME time;
@@ -138,47 +92,18 @@ C_StringU C_Gui__DateTimePickerEditline::GetShownText() const
     return C_StringU(std::u16string_view(GetWindowText()));
 }
 
-// --- Parts with names -----------------------------------------------------------------------------------------------
-
-C_StringU C_Gui__DateTimePickerEditline::FormatPart(size_t number, const C_Date& date) const
-{
-    return number < std::size(kOwnParts) ? date.Format(&GetDateCountry(), kOwnParts[number]).GetU() : C_StringU();
-}
-
-LONG C_Gui__DateTimePickerEditline::MeasurePart(size_t number) const
-{
-    constexpr int32_t kAnyYear = 2024;
-    int32_t width = 0;
-    for (int32_t i = 1; i <= 12; ++i) { // all months, and all days of the week
-        const C_DateTime date(C_Date::FromYmd(kAnyYear, i, 1 + i * 3 % 7), i * 2 - 1, 0, 0);
-        width = std::max(width, MeasureTextWidth(FormatPart(number, date), GetFont()));
-    }
-    return width;
-}
-
 BOOL C_Gui__DateTimePickerEditline::OnReflectedNotify(NMHDR* header, LRESULT*)
 {
-    if (header->code == DTN_FORMAT)
-        OnFormat(*reinterpret_cast<NMDATETIMEFORMAT*>(header));
-    else if (header->code == DTN_FORMATQUERY)
-        OnFormatQuery(*reinterpret_cast<NMDATETIMEFORMATQUERY*>(header));
-    else if (header->code == DTN_FINDMONTH)
-        reinterpret_cast<NMDATETIMEWORD*>(header)->month =
-            FindMonth(reinterpret_cast<NMDATETIMEWORD*>(header)->word, GetDateCountry());
-    else
+    if (header->code == DTN_FORMAT) {
+        auto& question = *reinterpret_cast<NMDATETIMEFORMAT*>(header);
+        question.text = FromSystemTime(question.st).Format(&GetDateCountry(), question.pszFormat).GetU().GetView();
+    } else if (header->code == DTN_FINDMONTH) {
+        auto& question = *reinterpret_cast<NMDATETIMEWORD*>(header);
+        question.month = FindMonth(question.word, GetDateCountry());
+    } else {
         return FALSE;
+    }
     return TRUE;
-}
-
-void C_Gui__DateTimePickerEditline::OnFormat(NMDATETIMEFORMAT& question)
-{
-    mPartText = FormatPart(std::u16string_view(question.pszFormat).size(), FromSystemTime(question.st));
-    question.pszDisplay = mPartText.GetText();
-}
-
-void C_Gui__DateTimePickerEditline::OnFormatQuery(NMDATETIMEFORMATQUERY& question) const
-{
-    question.szMax.cx = MeasurePart(std::u16string_view(question.pszFormat).size());
 }
 
 // --- Keys -----------------------------------------------------------------------------------------------------------
@@ -260,16 +185,11 @@ void C_Gui__DateTimePickerEditline::Paste()
 
 bool C_Gui__DateTimePickerEditline::HandleClipboardCharacter(UINT character)
 {
-    constexpr UINT kCtrlC = 'C' - '@', kCtrlV = 'V' - '@', kCtrlX = 'X' - '@';
-    if (character == kCtrlC)
-        Copy();
-    else if (character == kCtrlX)
-        Cut();
-    else if (character == kCtrlV)
-        Paste();
-    else
-        return false;
-    return true;
+    const UINT key = character + '@';
+    const UINT message = key == 'C' ? WM_COPY : key == 'V' ? WM_PASTE : key == 'X' ? WM_CUT : 0;
+    if (message)
+        SendMessage(message);
+    return message;
 }
 
 BOOL C_Gui__DateTimePickerEditline::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)

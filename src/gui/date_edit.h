@@ -6,23 +6,13 @@
 
 #include "base/values/date.h"
 
+#include "platform/controls/date_parts.h"
 #include "platform/controls/date_picker.h"
 #include "platform/framework/wnd.h"
 
 namespace client {
 
 class C_LaenderCache_Eintrag;
-
-// Translates a pattern of C_Date::Format for the platform's date control, and says whether it shows a date and a time.
-// Quoted text is copied.
-struct S_DateLineFormat
-{
-    explicit S_DateLineFormat(std::u16string_view pattern);
-
-    std::u16string text;
-    bool hasDate = false;
-    bool hasTime = false;
-};
 
 class C_Gui__DateTimePickerEditline : public CWnd
 {
@@ -36,11 +26,12 @@ public:
     // Patterns as C_Date::Format takes them.
     void SetFormat(const C_StringU& pattern);
     const C_StringU& GetPattern() const { return mPattern; }
-    bool HasDateFields() const { return mbHasDate; }
-    bool HasTimeFields() const { return mbHasTime; }
+    bool HasDateFields() const { return platform::HasDate(mPattern.GetView()); }
+    bool HasTimeFields() const { return platform::HasTime(mPattern.GetView()); }
 
     void SetValue(const C_DateTime& value); // an invalid one empties the line
     C_DateTime GetValue() const;            // invalid while it is empty
+    void DropTyping();                      // the part where the user began to type is selected again
     C_StringU GetShownText() const;
     // Callers enclose the showing of another date in these two, so that the user goes on typing where they were.
     void NoteTyping() { mWayBack.Note(FindWayBack()); }
@@ -70,17 +61,10 @@ protected:
 
 private:
     void Empty();
-    void OnFormat(NMDATETIMEFORMAT& question);
-    void OnFormatQuery(NMDATETIMEFORMATQUERY& question) const;
-    C_StringU FormatPart(size_t number, const C_Date& date) const;
-    LONG MeasurePart(size_t number) const;
 
     C_Gui_WayBack mWayBack;
     bool mbTyped = false;
     C_StringU mPattern;
-    C_StringU mPartText; // the last answer to DTN_FORMAT, which the control still reads
-    bool mbHasDate = false;
-    bool mbHasTime = false;
 };
 
 } // namespace client

@@ -36,7 +36,7 @@ void C_Gui__DateTimeKalenderControl::OnDateSelected(const C_Date& date)
     mOwner.OnDayChosen(chosen);
 }
 
-void C_Gui__DateTimeKalenderControl::HandleKey(UINT key)
+bool C_Gui__DateTimeKalenderControl::HandleKey(UINT key)
 {
     if (key == VK_F4 || key == VK_ESCAPE)
         Close();
@@ -44,6 +44,9 @@ void C_Gui__DateTimeKalenderControl::HandleKey(UINT key)
         OnDateSelected(GetSelectedDate().IsValid() ? GetSelectedDate() : C_Date());
     else if (const C_Date day = FindDayByKey(key); day.IsValid())
         SelectDate(day);
+    else
+        return false;
+    return true;
 }
 
 BOOL C_Gui__DateTimeKalenderControl::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)

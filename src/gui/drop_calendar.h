@@ -27,8 +27,9 @@ public:
 
     // `date` is selected; an empty one shows the current month.
     bool Open(const RECT& anchor, const C_Date& date, HFONT font);
-    // The field passes all its keys on while the calendar is open.
-    void HandleKey(UINT key);
+    // The field offers all its keys while the calendar is open, and shows there what is typed. False: the key is not
+    // for the calendar.
+    bool HandleKey(UINT key);
 
 protected:
     BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;

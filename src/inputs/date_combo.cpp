@@ -140,7 +140,7 @@ bool C_Feme_DateCombobox::HandleCharacter(UINT character)
     if (C_Feme_BaseCombobox::HandleCharacter(character))
         return true;
     if (character == kCtrlZ && IsEditable()) {
-        ShowValue(kNoNumber); // the next digit begins a new date
+        mEdit.DropTyping();
         ShowValue(mEnteredValue);
     }
     return character < u' ';

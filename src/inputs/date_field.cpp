@@ -316,10 +316,8 @@ void C_Feme_Datum::OnDayChosen(const C_Date& date)
 
 bool C_Feme_Datum::HandleKey(UINT key)
 {
-    if (mCalendar.IsOpen()) {
-        mCalendar.HandleKey(key);
+    if (mCalendar.IsOpen() && mCalendar.HandleKey(key))
         return true;
-    }
     if (key == VK_F4)
         OpenDropDown(false);
     else if (key == VK_RETURN)
@@ -337,7 +335,7 @@ bool C_Feme_Datum::HandleCharacter(UINT character)
     else if (character >= u' ' || character == kCtrlZ)
         StartHoverTimer();
     if (character == kCtrlZ && IsEditable()) {
-        SetValueToControl(-1, -1); // the next digit begins a new date
+        mEdit.DropTyping();
         SetValueToControl(mLeftValue.first, mLeftValue.second);
     }
     return character < u' ';

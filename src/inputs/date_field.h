@@ -98,8 +98,16 @@ public:
         ForgetDrag();
     }
     bool GetDragText(C_StringU& text) const override;
-    void OnValueCommitted() override { CommitValue(); }
-    void OnDateTyped() override { StartHoverTimer(); }
+    void OnValueCommitted() override
+    {
+        mCalendar.Close();
+        CommitValue();
+    }
+    void OnDateTyped() override
+    {
+        StartHoverTimer();
+        mCalendar.SelectDate(mEdit.GetValue());
+    }
     void OnEditFocus(bool gained, HWND other) override { C_DropField::OnEditFocus(gained, other); }
     const C_LaenderCache_Eintrag& GetCalendarCountry() const override;
     bool BeginsWithSunday() const override { return BeginsWeekWithSunday(*this); }

@@ -222,8 +222,8 @@ uint16_t C_Gui_TabField::GetFormatId() const
 
 bool C_Gui_TabFieldDatum::SetFormatRef(int32_t reference)
 {
-    const S_DateLineFormat format(GetTable().GetDatePattern(reference, GetFormatId()).GetView());
-    mbDatePart = format.hasDate || !format.hasTime;
+    const C_StringU pattern = GetTable().GetDatePattern(reference, GetFormatId());
+    mbDatePart = platform::HasDate(pattern.GetView()) || !platform::HasTime(pattern.GetView());
     return C_Gui_TabField::SetFormatRef(reference);
 }
 

@@ -412,6 +412,9 @@ TEST_F(ValueInput, DatesByTypingAndByTheCalendar)
     Screen().Key(VK_TAB);
     EXPECT_EQ(Next(), Event(COM_OutTrigger, {kNext, 0, 1})) << "it has changed since the focus came";
     SetFocus(Window());
+    Screen().Key(VK_F4).Type(u"05062026").Key(VK_BACK).Type(u"5").Key(VK_RETURN);
+    EXPECT_EQ(Shown(), u"05.06.2025") << "the open calendar shows what is typed";
+    EXPECT_EQ(Next().GetNumber(0), C_Date::FromYmd(2025, 6, 5).ToPacked());
     Screen().Type(u"24122025").Key(VK_TAB);
     EXPECT_EQ(Shown(), u"24.12.2025");
     EXPECT_EQ(Next(), Event(COM_UpdateElement, {C_Date::FromYmd(2025, 12, 24).ToPacked(), noon.ToPackedTime()}));

@@ -1,6 +1,5 @@
 // Typing into fields with a mask and into number fields, key by key.
 #include "gui/currency_edit.h"
-#include "gui/date_edit.h"
 #include "gui/masked_edit.h"
 #include "gui/number_edit.h"
 
@@ -67,29 +66,6 @@ public:
 private:
     CWnd mParent;
 };
-
-TEST(DateLines, DisplayFormatsFollowThePattern)
-{
-    struct
-    {
-        const char16_t *pattern, *format;
-        bool hasDate, hasTime;
-    } const cases[] = {
-        {u"DD.MM.YYYY", u"dd.MM.yyyy", true, false},
-        {u"TT.MM.JJ", u"dd.MM.yy", true, false},
-        {u"HH:mm 'Std.'", u"HH:mm 'Std.'", false, true},
-        {u"TTT, MMMM", u"X, XXXX", true, false},
-        {u"DDDDD", u"dXX", true, false}, // the first letter is a format of its own
-        {u"MMMMM", u"MXXXX", true, false},
-        {u"h:ss,ffff", u"h:ss,fXXXXXXXXX", false, true},
-    };
-    for (const auto& [pattern, format, hasDate, hasTime] : cases) {
-        const S_DateLineFormat converted(pattern);
-        EXPECT_EQ(Utf8FromWide(converted.text), Utf8FromWide(format));
-        EXPECT_EQ(std::pair(converted.hasDate, converted.hasTime), std::pair(hasDate, hasTime))
-            << Utf8FromWide(pattern);
-    }
-}
 
 TEST(MaskedEdit, WritesCapitals)
 {

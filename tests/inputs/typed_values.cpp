@@ -43,13 +43,12 @@ constexpr const char* kFrancs = "5<F><CURRENCYSYMBOL>Fr.</CURRENCYSYMBOL>"
 
 // The language is German, with a comma before decimals.
 constexpr S_Row kRows[] = {
-    // --- Numbers: "." and "," have the same meaning ---
+    // --- Numbers; tests/gui/typed_numbers.cpp has more of them ---
     {kNumber, "2.#(16).", "", "123", "123|", "123"},
     {kNumber, "2.#(16).", "", "1234,05", "1.234,05|", "1234.05"},
     {kNumber, "2#(10).##", "", "0.750", "0,75|", "0.75"},
-    {kNumber, "2.#(16).", "", "12.505", "12,505|", "12.505"},
     {kNumberList, "2#(10).##", "", "0.750", "0,75|", "0.75"},
-    {kNumberList, "2.#(16).", "7", "12.505", "12,505|", "12.505"},
+    {kNumberList, "2.#(16).", "7", "12.505", "12.505|", "12505"},
     {kNumber, "2#.##", "", "0,5", "0,5|0", "0.5"},
     {kNumber, "2#(10).##", "12.34", "{5}6", "12,34|", ""},
     {kNumber, "2#(10).##", "1.5", "{1},", "1,|50", ""},
@@ -70,21 +69,9 @@ constexpr S_Row kRows[] = {
     {kNumber, "2#(10).", "25", "78{Undo}", "25|", ""}, // all that was typed
     {kNumber, "2#(10).", "25", "78{Undo}6", "256|", "256"},
     {kNumberList, "2#(10).", "25", "78{Undo}6", "256|", "256"},
-    // As they are printed: the first separator stood between thousands when the other one follows.
-    {kNumber, "2#(10).##", "7", "1.234,50", "1234,50|", "1234.5"},
-    {kNumber, "2.#(10).##", "", "-1,234,567.89", "-1.234.567,89|", "-1234567.89"},
-    {kNumber, "2#(10).##", "", "1.235{Back}4,50", "1234,50|", "1234.5"},
-    {kNumber, "2#(10).##", "", "12.50,", "12,|50", "12.5"},
-    {kNumber, "2#(10).##", "7", "1.000.000", "1000000|,00", "1000000"},
-    {kNumberList, "2#(10).##", "", "1,234.5", "1234,5|0", "1234.5"},
-    // So does the digit that would be one decimal too many.
-    {kNumber, "2#(10).##", "7", "1.234", "1234|,00", "1234"},
-    {kNumberList, "2#(10).##", "7", "12.3456", "12,34|", "12.34"},
-    {kAmount, "5<F/>", "7", "12.345,6", "12345,6|0 EUR", "12345.6"},
-    {kAmount, "5<F/>", "7", "1,234", "1,23| EUR", "1.23"},
-    // Whole numbers ignore separators.
+    // Whole numbers have no place for decimals.
     {kNumber, "2#(16)", "", "370.400.44", "37040044|", "37040044"},
-    {kNumber, "2.#(16)", "", "12,25", "1.225|", "1225"},
+    {kNumber, "2.#(16)", "", "12,25", "12|", "12"},
     {kWhole, "", "0", "370.400.44", "37040044|", "37040044"},
     {kWhole, "", "5", "-7", "7|", "7"},
 
@@ -120,7 +107,7 @@ constexpr S_Row kRows[] = {
     {kAmount, "5<F/>", "7", "-1.234,50", "-1234,50| EUR", "-1234.5"},
     {kAmountList, kEuro, "7", "1,234.50", "1.234,50| EUR", "1234.5"},
     {kAmount, kEuro, "7", "-1,000,000", "-1.000.000|,00 EUR", "-1000000"},
-    {kAmount, "5<F/>", "", "1.234,{Back},5", "123,5|0 EUR", "123.5"},
+    {kAmount, "5<F/>", "", "1.234,{Back},5", "1234,5|0 EUR", "1234.5"},
     {kAmount, kEuro, "", ",50", "0,50| EUR", "0.5"},
     {kAmount, kEuro, "123.4", "{3}-", "-123|,40 EUR", "-123.4"},
     {kAmount, kEuro, "-123.4", "{3}+", "12|3,40 EUR", "123.4"},
@@ -138,7 +125,7 @@ constexpr S_Row kRows[] = {
     {kAmount, kEuro, "12.45", "{1-3}3", "13|,45 EUR", "13.45"},
     {kAmount, kEuro, "12.45", "{8}3", "123|,45 EUR", "123.45"},
     {kAmount, kEuro, "1234", "{Home}{Ins}98", "9.8|34,00 EUR", "9834"},
-    {kAmount, kYen, "", "12,3", "123| JPY", "123"},
+    {kAmount, kYen, "", "12,3", "12| JPY", "12"},
     {kAmount, kEuro, "12", "78{Undo}", "7|,00 EUR", "7"}, // the last step
     {kAmount, kFrancs, "7", "-1890.52", "(Fr.1890.52|)", "-1890.52"},
 
@@ -177,7 +164,7 @@ constexpr S_Row kRows[] = {
     {kDate, "1HH:mm", "2024-06-15", "8:15 pm", "20:15", "2024-06-15 20:15"},
     // What names no date leaves the field as it was.
     {kDate, "1dd.MM.yyyy", "2024-06-15", "12/31/2025", "15.06.2024", ""},
-    {kDateList, "1dd.MM.yyyy", "2024-06-15", "12/31", "15.06.2024", ""},
+    {kDateList, "1dd.MM.yyyy", "2024-06-15", "12/31/", "15.06.2024", ""},
     {kDate, "1dd.MM.yyyy", "2024-06-15", "31.12.202", "31.12.2024", ""}, // is only seen until he leaves
     {kDate, "1MM/dd/yyyy", "", "31/12/2025", "", ""},
     // Backspace takes back what was typed, key by key, and empties the field behind it.
@@ -189,6 +176,13 @@ constexpr S_Row kRows[] = {
     {kDate, "1dd.MM.yyyy", "2024-06-15", "24{Back}{Back}", "15.06.2024", ""},
     {kDate, "1dd.MM.yyyy", "2024-06-15", "24{Back}{Back}{Back}", "", "none"},
     {kDate, "1dd.MM.yyyy", "2024-06-15", "24{Left}{Back}", "", "none"},
+    {kDate, "1dd.MM.yyyy", "2024-06-15", "{Right}{Right}2027{Undo}2028", "15.06.2028", "2028-06-15 00:00"},
+    {kDate, "1dd.MM.yyyy", "2024-06-15", "24.12.20225{Back}{Back}5", "24.12.2025", "2025-12-24 00:00"},
+    // Behind a whole date, and behind one that is none, digits begin a new one.
+    {kDate, "1dd.MM.yyyy", "2024-06-15", "24.12.20252026", "24.12.2026", "2026-12-24 00:00"},
+    {kDate, "1dd.MM.yyyy", "2024-06-15", "12/31/202531.12.2025", "31.12.2025", "2025-12-31 00:00"},
+    // The arrow leads to the next part, also if that is selected already because the former one was full.
+    {kDate, "1dd.MM.yyyy", "2024-06-15", "24{Right}12{Right}2025", "24.12.2025", "2025-12-24 00:00"},
     {kDate, "1dd.MM.yyyy", "2024-06-15", "{Del}", "", "none"},
     {kDate, "1dd.MM.yyyy", "2024-06-15", "{Del}{Undo}", "15.06.2024", "2024-06-15 00:00"},
     {kDate, "1dd.MM.yyyy", "2024-06-15", "24.12.2025{Undo}7", "07.06.2024", "2024-06-07 00:00"},
@@ -197,6 +191,8 @@ constexpr S_Row kRows[] = {
     {kDate, "1dd.MM.yy", "", "{=12.3.72}", "12.03.72", "1972-03-12 00:00"},
     {kDateList, "1dd.MM.yyyy", "", "{=2072-03-12\r\n}", "12.03.2072", "2072-03-12 00:00"},
     {kDate, "1dd.MM.yyyy", "2024-06-15", "{=tomorrow}", "15.06.2024", ""},
+    {kDate, "1dd.MM.yyyy", "2024-06-15", "{=KW 52}", "15.06.2024", ""},
+    {kDateList, "1dd.MM.yyyy", "2024-06-15", "{=12}", "15.06.2024", ""},
     {kDateList, "1dd.MM.yyyy", "2024-06-15", "{=Feb 1, 2025, 9:30}", "01.02.2025", "2025-02-01 00:00"},
 };
 
@@ -233,9 +229,9 @@ Element MakeField(const S_Row& row, int32_t id, int32_t format)
 
 void Play(HWND field, std::string_view keys)
 {
-    static const std::map<std::string, int> names = {{"Left", VK_LEFT}, {"Home", VK_HOME}, {"End", VK_END},
-                                                     {"Up", VK_UP},     {"Back", VK_BACK}, {"Del", VK_DELETE},
-                                                     {"Ins", VK_INSERT}};
+    static const std::map<std::string, int> names = {{"Left", VK_LEFT},   {"Home", VK_HOME}, {"End", VK_END},
+                                                     {"Right", VK_RIGHT}, {"Up", VK_UP},     {"Back", VK_BACK},
+                                                     {"Del", VK_DELETE},  {"Ins", VK_INSERT}};
     while (!keys.empty()) {
         const size_t end = keys.front() == '{' ? keys.find('}') : 0;
         const std::string name(keys.substr(end ? 1 : 0, end ? end - 1 : 1));

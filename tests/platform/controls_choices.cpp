@@ -38,11 +38,9 @@ LRESULT ChoiceParentProcedure(HWND window, UINT message, WPARAM wParam, LPARAM l
     case WM_COMMAND: heardChoices += "command " + std::to_string(HIWORD(wParam)) + "; "; return 0;
     case WM_NOTIFY: {
         const auto& header = *reinterpret_cast<const NMHDR*>(lParam);
-        if (header.code == DTN_FORMATQUERY) {
-            reinterpret_cast<NMDATETIMEFORMATQUERY*>(lParam)->szMax = {24, 16};
-            return 0;
-        }
-        if (header.code != DTN_FORMAT)
+        if (header.code == DTN_FORMAT)
+            reinterpret_cast<NMDATETIMEFORMAT*>(lParam)->text = u"day";
+        else
             heardChoices += "notify " + std::to_string(static_cast<int>(header.code)) + "; ";
         return 0;
     }
@@ -271,7 +269,7 @@ TEST_F(Controls, EachTabCanBeBroughtIntoView)
 TEST_F(Controls, DatesReportEachChange)
 {
     const HWND picker = Make(DATETIMEPICK_CLASS, u"", DTS_UPDOWN, {0, 0, 200, 20});
-    Tell(picker, DTM_SETFORMAT, 0, Text(u"XX dd.MM.yyyy 'at' HH:mm"));
+    Tell(picker, DTM_SETFORMAT, 0, Text(u"dddd dd.MM.yyyy 'at' HH:mm"));
     SYSTEMTIME date{2024, 1, 0, 30, 9, 5, 0, 0};
     Tell(picker, DTM_SETSYSTEMTIME, GDT_VALID, reinterpret_cast<LPARAM>(&date));
     SetFocus(picker);

@@ -35,8 +35,8 @@ std::string TextOf(const SYSTEMTIME& date)
 }
 
 constexpr char16_t kGerman[] = u"dd.MM.yyyy", kAmerican[] = u"MM/dd/yyyy", kIso[] = u"yyyy-MM-dd", kTime[] = u"HH:mm",
-                   kAmericanTime[] = u"h:mm XXXXXX", kMoment[] = u"dd.MM.yyyy HH:mm",
-                   kAmericanMoment[] = u"MM/dd/yyyy h:mm XXXXXX", kLong[] = u"XX, d. XXXX yyyy", kMonth[] = u"MM.yyyy";
+                   kAmericanTime[] = u"h:mm aa", kMoment[] = u"dd.MM.yyyy HH:mm",
+                   kAmericanMoment[] = u"MM/dd/yyyy h:mm aa", kLong[] = u"dddd, d. MMMM yyyy", kMonth[] = u"MM.yyyy";
 
 struct Row
 {
@@ -80,13 +80,12 @@ constexpr Row kRows[] = {
 
     // Years have two or four digits.
     {kGerman, u"12.03.72", "1972-03-12 10:20"},
+    {kGerman, u"5.3.55", "1955-03-05 10:20"},
     {u"dd.MM.yy", u"12.03.1872", "1872-03-12 10:20"},
     {u"dd.MM.yy HH:mm", u"1.2.1930 15:30", "1930-02-01 15:30"},
     {kGerman, u"1.2.5", ""},
     {kGerman, u"1.2.202", ""},
     {kGerman, u"1.2.20255", ""},
-    {kGerman, u"1.2.20252026", "2026-02-01 10:20"}, // the last part is typed again
-    {kTime, u"14:3045", "2024-06-15 14:45"},
 
     // The year can always stand in front, and behind a day with its dot.
     {kGerman, u"2025-02-01", "2025-02-01 10:20"},
@@ -95,8 +94,11 @@ constexpr Row kRows[] = {
     {kMoment, u"2025-02-01T08:30:15.250+01:00", "2025-02-01 08:30"},
     {kMonth, u"2025-02", "2025-02-15 10:20"},
     {kMonth, u"2025-02-24", "2025-02-15 10:20"},
+    // Without it in front, a date that begins with the year may also be written in another order.
     {kIso, u"24.12.2025", "2025-12-24 10:20"},
-    {kIso, u"12/24/2025", ""},
+    {kIso, u"12/24/2025", "2025-12-24 10:20"},
+    {kIso, u"12/24", "2024-12-24 10:20"},
+    {kIso, u"25/12/24", "2025-12-24 10:20"},
     {kIso, u"7.12.24", ""},
 
     // The time is what stands at a colon or at "pm". The date before it may lack its year.
@@ -106,6 +108,10 @@ constexpr Row kRows[] = {
     {kMoment, u"14:30", "2024-06-15 14:30"},
     {kMoment, u"24/12 8h00", "2024-12-24 08:00"},
     {kMoment, u"24.12. 14 Uhr", "2024-12-24 14:00"},
+    {kMoment, u"24.12. 12.15", "2024-12-24 12:15"},
+    {kMoment, u"24.12.2025 14", "2025-12-24 14:00"},
+    {kTime, u"14", "2024-06-15 14:00"},
+    {kTime, u"\u5348\u5F8C2\u664230\u5206", "2024-06-15 14:30"}, // Japanese
     {kMoment, u"24/12/2025 \u00E0 14 h 30", "2025-12-24 14:30"},
     {kMoment, u"5.12. am Abend", "2024-12-05 10:20"},
     {kTime, u"14::30", "2024-06-15 14:30"},
@@ -129,7 +135,8 @@ constexpr Row kRows[] = {
     {kAmerican, u"Sept. 5th, 2025 at 3:15 PM", "2025-09-05 10:20"},
     {kIso, u"Dec 24, 2025", "2025-12-24 10:20"},
     {kGerman, u"March 2025", "2025-03-15 10:20"},
-    {u"XXXX yyyy", u"Feb 2025", "2025-02-15 10:20"},
+    {u"MMMM yyyy", u"Feb 2025", "2025-02-15 10:20"},
+    {kGerman, u"Mar. 02/06/2026", "2026-06-02 10:20"}, // a Tuesday in France
     {kGerman, u"Wed, 24 Dec 2025 14:30:00 +0100", "2025-12-24 10:20"},
 
     // What the field has no place for changes nothing, nor do other words.
@@ -150,6 +157,7 @@ constexpr Row kRows[] = {
     {kGerman, u"1. marzo 2025", ""},
     {kGerman, u"3 March - 5 April 2025", ""},
     {kGerman, u"tomorrow", ""},
+    {kGerman, u"No. 4711 ", ""},
     {kMoment, u"1.2.2025 25:10", ""},
     {kTime, u"Tue 04 Jun 24", ""},
 
@@ -167,7 +175,6 @@ constexpr Row kRows[] = {
     {kAmerican, u"102026", "2026-10-20 10:20", 2},
     {kAmerican, u"122425", "2025-12-24 10:20", 2},
     {kAmerican, u"01202026", "2026-01-20 10:20", 2},
-    {kGerman, u"20252026", "2026-06-15 10:20", 4},
     {kIso, u"25.", "2024-06-25 10:20", 4},
     {kIso, u"2025-12-24", "2025-12-24 10:20", 4},
     {kTime, u"30", "2024-06-15 10:30", 2},
@@ -184,6 +191,29 @@ TEST(TypedDates, AreReadByTheRulesOfTheirField)
         const TypedDate typed = Read(row.format, row.keys, row.begin);
         EXPECT_EQ(typed.isComplete ? TextOf(*typed.date) : "", row.date)
             << Utf8FromWide(row.format) << ": " << Utf8FromWide(row.keys) << " from part " << row.begin;
+    }
+}
+
+TEST(TypedDates, HaveTheirPartsInTheOrderOfTheFormat)
+{
+    const struct
+    {
+        const char16_t* format;
+        const char* parts; // names in brackets
+        bool hasDate, hasTime;
+    } cases[] = {
+        {u"DD.MM.YYYY", "DD . MM . YYYY ", true, false},
+        {u"HH:mm 'Std.'", "HH : mm  Std. ", false, true},
+        {u"TTT, MMMM", "(TTT) ,  (MMMM) ", true, false},
+        {u"DDDDD", "D (DDDD) ", true, false}, // the first letter is a part of its own
+        {u"h:ss,ffff", "h : ss ,f (fff) ", false, true},
+    };
+    for (const auto& [format, wanted, hasDate, hasTime] : cases) {
+        std::string parts;
+        for (const DatePart& part : SplitDateFormat(format))
+            parts += (part.IsName() ? "(" : "") + Utf8FromWide(part.text) + (part.IsName() ? ") " : " ");
+        EXPECT_EQ(parts, wanted);
+        EXPECT_EQ(std::pair(HasDate(format), HasTime(format)), std::pair(hasDate, hasTime)) << wanted;
     }
 }
 
@@ -205,7 +235,7 @@ TEST(TypedDates, LeadToThePartThatGetsTheNextDigit)
         {u"24.12.20", u"20", 4, "2020-12-24 10:20"},
         {u"24.12.202", u"202", 4, "2024-12-24 10:20"},
         {u"24.12.2025", u"", 6, "2025-12-24 10:20"},
-        {u"24.12.2025 1", u"1", 6, "2025-12-24 01:20"},
+        {u"24.12.2025 1", u"1", 6, "2025-12-24 01:00"},
         {u"24.12. 8:", u"", 8, "2024-12-24 08:00"},
         {u"24.13", u"", 0, ""},
         {u"29.2.", u"", 4, "2024-02-29 10:20"},

@@ -5,7 +5,6 @@
 #include "base/values/date.h"
 #include "base/values/date_patterns.h"
 
-#include "platform/controls/date_picker.h"
 #include "platform/system/letters.h"
 
 #include <algorithm>
@@ -125,7 +124,7 @@ public:
         case u'y':
             year = ReadDigits(run, digits);
             if (digits == 2)
-                year = platform::FullYear(year);
+                year += year < 70 ? 2000 : 1900;
             return true;
         case u'H':
         case u'h': return ReadNumber(hour, 0, 23);
@@ -199,16 +198,13 @@ C_MultiString C_Date::Format(const C_LaenderCache_Eintrag* country, const C_Mult
 
 int32_t FindMonth(View word, const C_LaenderCache_Eintrag& country)
 {
-    const auto begins = [](View text, View start) {
-        return !start.empty() && platform::EqualNoCase(text.substr(0, start.size()), start);
-    };
+    const auto fold = [](View text) { return platform::WithoutAccents(platform::ToLower(std::u16string(text))); };
+    const std::u16string wanted = fold(word);
     for (const C_LaenderCache_Eintrag* names : {&country, &C_LaenderCache_Eintrag::GetBuiltin()}) {
         for (size_t month = 0; month < names->longMonths.size(); ++month) {
             const C_StringU longName = names->longMonths[month].GetU(), shortName = names->shortMonths[month].GetU();
-            const View start = shortName.GetView().substr(0, shortName.GetView().find(u'.'));
-            const bool isShortened = begins(word, start) && begins(longName.GetView(), word);
-            if (isShortened || (!word.empty() && (platform::EqualNoCase(word, longName.GetView()) ||
-                                                  platform::EqualNoCase(word, start))))
+            const bool isShortened = wanted.size() > 2 && fold(longName.GetView()).starts_with(wanted);
+            if (isShortened || wanted == fold(shortName.GetView().substr(0, shortName.GetView().find(u'.'))))
                 return static_cast<int32_t>(month) + 1;
         }
     }

@@ -6,6 +6,7 @@
 #include "platform/system/text.h"
 
 #include <algorithm>
+#include <climits>
 
 namespace platform {
 
@@ -20,8 +21,8 @@ void DatePickerControl::SetFormat(std::u16string_view format)
 {
     mFormat = format;
     mParts = SplitDateFormat(format);
-    mKeys.clear();
     mTyped = {};
+    EndEntry();
     LayOut();
     mCurrent = PartAt(0);
 }
@@ -35,10 +36,10 @@ void DatePickerControl::LayOut()
         if (part.kind == DatePart::Kind::Text) {
             width = font.Width(part.text);
         } else if (part.IsName()) {
-            NMDATETIMEFORMATQUERY query;
-            query.pszFormat = part.text.c_str();
-            Notify(query.nmhdr, DTN_FORMATQUERY);
-            width = query.szMax.cx;
+            for (WORD i = 1; i <= 12; ++i) { // all months, and all days of the week
+                const auto day = static_cast<WORD>(1 + i * 3 % 7), hour = static_cast<WORD>(i * 2 - 1);
+                width = std::max(width, font.Width(TextOf(part, {2024, i, 0, day, hour, 0, 0, 0})));
+            }
         } else {
             const bool isLongYear = part.kind == DatePart::Kind::Year && part.text.size() > 2;
             width = (isLongYear ? 4 : 2) * font.Width(u'0');
@@ -51,17 +52,11 @@ void DatePickerControl::LayOut()
 
 int DatePickerControl::PartAt(int x) const
 {
-    int nearest = -1;
-    int shortest = 0;
-    for (size_t i = 0; i < mParts.size(); ++i) {
-        const DatePart& part = mParts[i];
-        const int distance = std::max({part.left - x, x - part.right + 1, 0});
-        if (part.CanChange() && (nearest < 0 || distance < shortest)) {
-            nearest = static_cast<int>(i);
-            shortest = distance;
-        }
-    }
-    return nearest;
+    const auto distance = [x](const DatePart& part) {
+        return part.CanChange() ? std::max({part.left - x, x - part.right + 1, 0}) : INT_MAX;
+    };
+    const auto nearest = std::ranges::min_element(mParts, {}, distance);
+    return nearest != mParts.end() && nearest->CanChange() ? static_cast<int>(nearest - mParts.begin()) : -1;
 }
 
 std::u16string DatePickerControl::TextOf(const DatePart& part, const SYSTEMTIME& date) const
@@ -72,9 +67,8 @@ std::u16string DatePickerControl::TextOf(const DatePart& part, const SYSTEMTIME&
         NMDATETIMEFORMAT question;
         question.pszFormat = part.text.c_str();
         question.st = date;
-        question.pszDisplay = question.szDisplay;
         Notify(question.nmhdr, DTN_FORMAT);
-        return question.pszDisplay ? question.pszDisplay : u"";
+        return question.text;
     }
     const int value = ValueOf(part.kind, date);
     if (part.kind == DatePart::Kind::Year)

@@ -5,30 +5,37 @@
 
 namespace platform {
 
+using Kind = DatePart::Kind;
+
 namespace {
 
-// In the order of DatePart::Kind.
 constexpr struct S_Kind
 {
-    char16_t letter;
+    std::u16string_view letters;
+    Kind kind;
+    size_t longest; // a longer run begins with a letter that stands alone
     WORD SYSTEMTIME::*member = nullptr;
     int lowest = 0;
     int highest = 0;
-} kKinds[] = {{u'\0'},
-              {u'X'},
-              {u'y', &SYSTEMTIME::wYear, 1601, 9999},
-              {u'M', &SYSTEMTIME::wMonth, 1, 12},
-              {u'd', &SYSTEMTIME::wDay, 1, 31},
-              {u'h', &SYSTEMTIME::wHour, 1, 12},
-              {u'H', &SYSTEMTIME::wHour, 0, 23},
-              {u'm', &SYSTEMTIME::wMinute, 0, 59},
-              {u's', &SYSTEMTIME::wSecond, 0, 59}};
+} kKinds[] = {{u"yYjJ", Kind::Year, 9, &SYSTEMTIME::wYear, 1601, 9999},
+              {u"M", Kind::Month, 4, &SYSTEMTIME::wMonth, 1, 12},
+              {u"dDtT", Kind::Day, 4, &SYSTEMTIME::wDay, 1, 31},
+              {u"h", Kind::Hour12, 9, &SYSTEMTIME::wHour, 1, 12},
+              {u"H", Kind::Hour24, 9, &SYSTEMTIME::wHour, 0, 23},
+              {u"m", Kind::Minute, 9, &SYSTEMTIME::wMinute, 0, 59},
+              {u"s", Kind::Second, 9, &SYSTEMTIME::wSecond, 0, 59},
+              {u"aA", Kind::HalfOfDay, 2},
+              {u"fF", Kind::Fraction, 3}};
+
+const S_Kind& Find(Kind kind)
+{
+    return *std::ranges::find(kKinds, kind, &S_Kind::kind);
+}
 
 } // namespace
 
 std::vector<DatePart> SplitDateFormat(std::u16string_view format)
 {
-    using Kind = DatePart::Kind;
     std::vector<DatePart> parts;
     const auto addText = [&parts](std::u16string_view text) {
         if (parts.empty() || parts.back().kind != Kind::Text)
@@ -44,51 +51,51 @@ std::vector<DatePart> SplitDateFormat(std::u16string_view format)
             i = end + 1;
             continue;
         }
-        const auto* known = std::ranges::find(kKinds, letter, &S_Kind::letter);
-        if (known == std::end(kKinds)) {
-            addText({&letter, 1});
-            ++i;
-            continue;
-        }
-        const size_t end = std::min(format.find_first_not_of(letter, i), format.size());
-        const std::u16string_view letters = format.substr(i, end - i);
-        const bool isMonth = letters == u"XXX" || letters == u"XXXX";
-        parts.push_back({isMonth ? Kind::Month : static_cast<Kind>(known - kKinds), std::u16string(letters)});
-        i = end;
+        const auto* known = std::ranges::find_if(
+            kKinds, [=](const S_Kind& kind) { return kind.letters.find(letter) != kind.letters.npos; });
+        size_t run = std::min(format.find_first_not_of(letter, i), format.size()) - i;
+        const bool isTooLong = known == std::end(kKinds) || run > known->longest;
+        run = isTooLong ? 1 : run;
+        if (known == std::end(kKinds) || (isTooLong && !known->member))
+            addText(format.substr(i, 1));
+        else
+            parts.push_back({known->kind == Kind::Day && run > 2 ? Kind::Weekday : known->kind,
+                             std::u16string(format.substr(i, run))});
+        i += run;
     }
     std::erase_if(parts, [](const DatePart& part) { return part.text.empty(); });
     return parts;
 }
 
-std::pair<int, int> LimitsOf(DatePart::Kind kind, const SYSTEMTIME& date)
+std::pair<int, int> LimitsOf(Kind kind, const SYSTEMTIME& date)
 {
     using namespace std::chrono;
-    const S_Kind& limits = kKinds[static_cast<size_t>(kind)];
-    if (kind != DatePart::Kind::Day)
+    const S_Kind& limits = Find(kind);
+    if (kind != Kind::Day)
         return {limits.lowest, limits.highest};
     const year_month_day_last end = year{date.wYear} / month{date.wMonth} / last;
     return {limits.lowest, static_cast<int>(static_cast<unsigned>(end.day()))};
 }
 
-int ValueOf(DatePart::Kind kind, const SYSTEMTIME& date)
+int ValueOf(Kind kind, const SYSTEMTIME& date)
 {
-    const int value = date.*kKinds[static_cast<size_t>(kind)].member;
-    return kind == DatePart::Kind::Hour12 ? (value + 11) % 12 + 1 : value;
+    const int value = date.*Find(kind).member;
+    return kind == Kind::Hour12 ? (value + 11) % 12 + 1 : value;
 }
 
-void SetValue(DatePart::Kind kind, int value, SYSTEMTIME& date)
+void SetValue(Kind kind, int value, SYSTEMTIME& date)
 {
-    if (kind == DatePart::Kind::Hour12 && value <= 12)
+    if (kind == Kind::Hour12 && value <= 12)
         value = value % 12 + (date.wHour >= 12 ? 12 : 0);
-    date.*kKinds[static_cast<size_t>(kind)].member = static_cast<WORD>(value);
-    if (kind >= DatePart::Kind::Hour12)
+    date.*Find(kind).member = static_cast<WORD>(value);
+    if (kind >= Kind::Hour12)
         date.wMilliseconds = 0; // the user cannot type milliseconds
 }
 
 void FitDay(SYSTEMTIME& date)
 {
     using namespace std::chrono;
-    date.wDay = std::min(date.wDay, static_cast<WORD>(LimitsOf(DatePart::Kind::Day, date).second));
+    date.wDay = std::min(date.wDay, static_cast<WORD>(LimitsOf(Kind::Day, date).second));
     const sys_days day = year{date.wYear} / month{date.wMonth} / date.wDay;
     date.wDayOfWeek = static_cast<WORD>(weekday{day}.c_encoding());
 }

@@ -3,6 +3,7 @@
 
 #include "platform/system/types.h"
 
+#include <algorithm>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -12,18 +13,31 @@ namespace platform {
 
 struct DatePart
 {
-    enum class Kind { Text, OfParent, Year, Month, Day, Hour12, Hour24, Minute, Second };
+    enum class Kind { Text, Weekday, HalfOfDay, Fraction, Year, Month, Day, Hour12, Hour24, Minute, Second };
 
     Kind kind = Kind::Text;
     std::u16string text; // the letters of the format, or the literal text
     int left = 0;        // where the control draws it
     int right = 0;
 
-    bool CanChange() const { return kind > Kind::OfParent; }
-    bool IsName() const { return text.starts_with(u'X'); } // such as a month; the parent gives the text
+    bool CanChange() const { return kind >= Kind::Year; }
+    bool IsTime() const { return kind >= Kind::Hour12 || kind == Kind::HalfOfDay || kind == Kind::Fraction; }
+    bool IsDate() const { return kind != Kind::Text && !IsTime(); }
+    // The parent gives the text.
+    bool IsName() const { return kind != Kind::Text && (!CanChange() || (kind == Kind::Month && text.size() > 2)); }
 };
 
+// Letters as in "dd.MM.yyyy HH:mm"; "ddd" and more are the day of the week, "MMM" and more the month's name, "a" is the
+// half of the day and "f" the fraction of a second. Quotes enclose text. German letters are known, too.
 std::vector<DatePart> SplitDateFormat(std::u16string_view format);
+inline bool HasDate(std::u16string_view format)
+{
+    return std::ranges::any_of(SplitDateFormat(format), &DatePart::IsDate);
+}
+inline bool HasTime(std::u16string_view format)
+{
+    return std::ranges::any_of(SplitDateFormat(format), &DatePart::IsTime);
+}
 
 std::pair<int, int> LimitsOf(DatePart::Kind kind, const SYSTEMTIME& date);
 int ValueOf(DatePart::Kind kind, const SYSTEMTIME& date);

@@ -3,6 +3,7 @@
 #include "platform/controls/date_picker_control.h"
 #include "platform/controls/up_down.h"
 #include "platform/system/clock.h"
+#include "platform/system/letters.h"
 #include "platform/system/system_values.h"
 #include "platform/window/key_use.h"
 #include "platform/window/scrolling.h"
@@ -72,12 +73,10 @@ LRESULT DatePickerControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
         Choose(PartAt(mbNone ? 0 : GET_X_LPARAM(lParam))); // in an empty date the first part is selected
         return 0;
     case WM_KEYDOWN: OnKey(static_cast<int>(wParam)); return 0;
-    case WM_CHAR: {
-        const auto character = static_cast<char16_t>(wParam);
-        if (character >= u' ')
-            Type({&character, 1});
+    case WM_CHAR:
+        if (wParam >= u' ')
+            Type(static_cast<char16_t>(wParam));
         return 0;
-    }
     case WM_SETFOCUS: Choose(PartAt(0)); return 0; // a user who comes with the keyboard begins with the first part
     case WM_KILLFOCUS: EndEntry(); return 0;
     case WM_GETDLGCODE: return DLGC_WANTARROWS | DLGC_WANTCHARS;
@@ -92,11 +91,7 @@ LRESULT DatePickerControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
         return value ? GDT_VALID : GDT_NONE;
     }
     case DTM_SETSYSTEMTIME: return SetDate(static_cast<DWORD>(wParam), reinterpret_cast<const SYSTEMTIME*>(lParam));
-    case DTM_ENTERTEXT:
-        EndEntry();
-        Type(TextAt(lParam));
-        EndEntry();
-        return 0;
+    case DTM_ENTERTEXT: Paste(TextAt(lParam)); return 0;
     case DTM_TAKEKEYBACK: return TakeKeyBack();
     case DTM_FINDWAYBACK:
         if (lParam)
@@ -124,8 +119,8 @@ BOOL DatePickerControl::SetDate(DWORD flag, const SYSTEMTIME* date)
         if (value == GetValue())
             return TRUE; // the user's typing must not be interrupted
     }
-    mKeys.clear();
     mTyped = {};
+    EndEntry();
     mDate = value.value_or(mDate);
     mWantedDay = 0;
     mbNone = !value;
@@ -160,6 +155,8 @@ std::optional<SYSTEMTIME> DatePickerControl::GetShown() const
 void DatePickerControl::OnKey(int key)
 {
     const bool wasTyping = !mKeys.empty();
+    if (key == VK_RIGHT && wasTyping && IsDigit(mKeys.back()) && !mTyped.isOver)
+        return Type(u'/'); // the part may have been full, so that the next one is selected already
     if (key == VK_RETURN || (key >= VK_END && key <= VK_DOWN))
         EndEntry();
     switch (key) {
@@ -181,13 +178,18 @@ void DatePickerControl::OnKey(int key)
     }
 }
 
-void DatePickerControl::Type(std::u16string_view keys)
+void DatePickerControl::Type(char16_t key)
 {
     if (mCurrent < 0)
         return;
+    if (mTyped.isOver && IsDigit(key) && !Read(mKeys + key, mBegin).date) {
+        const auto former = std::make_shared<const DateEntry>(static_cast<DateEntry&>(*this));
+        EndEntry();
+        mFormer = former;
+    }
     if (mKeys.empty())
         mBegin = mCurrent;
-    mKeys += keys;
+    mKeys += key;
     ReadKeys();
 }
 
@@ -195,12 +197,36 @@ bool DatePickerControl::TakeKeyBack()
 {
     if (mKeys.empty())
         return false;
-    mKeys.pop_back();
+    if (mKeys.size() == 1 && mFormer)
+        static_cast<DateEntry&>(*this) = DateEntry(*mFormer);
+    else
+        mKeys.pop_back();
     ReadKeys();
     return true;
 }
 
 void DatePickerControl::ReadKeys()
+{
+    const std::optional<SYSTEMTIME> former = GetValue();
+    mTyped = Read(mKeys, mBegin);
+    mCurrent = mTyped.current;
+    Invalidate();
+    if (mTyped.isComplete || GetValue() != former)
+        NotifyChange();
+}
+
+void DatePickerControl::Paste(std::u16string_view text)
+{
+    EndEntry();
+    const TypedDate pasted = mCurrent < 0 ? TypedDate() : Read(std::u16string(text) + u' ', mCurrent);
+    if (!pasted.isComplete || !pasted.isDate)
+        return;
+    mTyped = pasted;
+    EndEntry();
+    NotifyChange();
+}
+
+TypedDate DatePickerControl::Read(std::u16string_view text, int begin) const
 {
     const auto findMonth = [this](std::u16string_view word) {
         NMDATETIMEWORD question;
@@ -208,15 +234,10 @@ void DatePickerControl::ReadKeys()
         Notify(question.nmhdr, DTN_FINDMONTH);
         return question.month;
     };
-    const std::optional<SYSTEMTIME> former = GetValue();
     SYSTEMTIME before = mDate;
     if (mbNone)
         before.wHour = before.wMinute = before.wSecond = before.wMilliseconds = 0;
-    mTyped = ReadTypedDate(mParts, mKeys, mBegin, before, findMonth);
-    mCurrent = mTyped.current;
-    Invalidate();
-    if (mTyped.isComplete || GetValue() != former)
-        NotifyChange();
+    return ReadTypedDate(mParts, text, begin, before, findMonth);
 }
 
 void DatePickerControl::EndEntry()
@@ -228,6 +249,7 @@ void DatePickerControl::EndEntry()
     }
     mKeys.clear();
     mTyped = {};
+    mFormer = nullptr;
     Invalidate();
 }
 
@@ -273,11 +295,8 @@ void DatePickerControl::Change(int value)
 
 void DatePickerControl::NotifyChange()
 {
-    const std::optional<SYSTEMTIME> value = GetValue();
-    NMDATETIMECHANGE notice;
-    notice.dwFlags = value ? GDT_VALID : GDT_NONE;
-    notice.st = value.value_or(mDate);
-    Notify(notice.nmhdr, DTN_DATETIMECHANGE);
+    NMHDR notice;
+    Notify(notice, DTN_DATETIMECHANGE);
 }
 
 } // namespace platform

@@ -3,7 +3,7 @@
 
 #include "platform/window/messages.h"
 
-#include <string_view>
+#include <string>
 
 namespace platform {
 
@@ -15,37 +15,21 @@ inline constexpr DWORD GDT_NONE = 1;
 // Both messages return or take GDT_VALID or GDT_NONE. GDT_NONE keeps the stored date.
 inline constexpr UINT DTM_GETSYSTEMTIME = 0x290; // SYSTEMTIME*
 inline constexpr UINT DTM_SETSYSTEMTIME = 0x291; // GDT_ value, const SYSTEMTIME*
-// The format consists of repeated letters d, M, y, h, H, m and s, quoted text, and repeated X for text from the parent.
-// XXX and XXXX are the name of the month. Null: the default format.
-inline constexpr UINT DTM_SETFORMAT = 0x292;
+inline constexpr UINT DTM_SETFORMAT = 0x292;     // const WCHAR*, as SplitDateFormat takes it; null: the default format
 
 // Stores a function in the std::function<void()>* of lParam. When the focus returns to the field, that function
 // restores the selected part and the typed digits, if the field shows the same text as before.
 inline constexpr UINT DTM_FINDWAYBACK = 0x293;
 
-// Reads a text as if the user had typed it at the current part.
+// Reads a text as if the user had typed it at the current part, but a single number names no date.
 inline constexpr UINT DTM_ENTERTEXT = 0x294; // const WCHAR*
 // Takes back the last key of the date that the user is typing. Returns FALSE if he has typed nothing.
 inline constexpr UINT DTM_TAKEKEYBACK = 0x295;
 
-// Two digits stand for a year between 1970 and 2069.
-inline int FullYear(int lastDigits)
-{
-    return lastDigits + (lastDigits < 70 ? 2000 : 1900);
-}
-
-// Sent to the parent as WM_NOTIFY. A change is reported with each typed key that leaves a date.
+// Sent to the parent as WM_NOTIFY. A change is reported with each typed key that leaves a date; it has only a header.
 inline constexpr UINT DTN_DATETIMECHANGE = static_cast<UINT>(-759);
 inline constexpr UINT DTN_FINDMONTH = static_cast<UINT>(-744);
 inline constexpr UINT DTN_FORMAT = static_cast<UINT>(-743);
-inline constexpr UINT DTN_FORMATQUERY = static_cast<UINT>(-742);
-
-struct NMDATETIMECHANGE
-{
-    NMHDR nmhdr;
-    DWORD dwFlags = 0;
-    SYSTEMTIME st;
-};
 
 struct NMDATETIMEWORD
 {
@@ -57,17 +41,9 @@ struct NMDATETIMEWORD
 struct NMDATETIMEFORMAT
 {
     NMHDR nmhdr;
-    const WCHAR* pszFormat = nullptr; // the repeated X
+    const WCHAR* pszFormat = nullptr; // the letters of a name, such as "MMM"
     SYSTEMTIME st;
-    const WCHAR* pszDisplay = nullptr; // the parent's text; it must be valid until the next question
-    WCHAR szDisplay[64] = {};          // a buffer that the parent may use for it
-};
-
-struct NMDATETIMEFORMATQUERY
-{
-    NMHDR nmhdr;
-    const WCHAR* pszFormat = nullptr;
-    SIZE szMax; // set by the parent: the size of the widest text
+    std::u16string text; // set by the parent
 };
 
 } // namespace platform

@@ -7,6 +7,7 @@
 #include "platform/controls/typed_date.h"
 
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
@@ -21,9 +22,10 @@ struct DateEntry
     WORD mWantedDay = 0; // comes back when the user leads the month past a shorter one
     int mCurrent = 0;    // index of the current part; -1: none
 
-    std::u16string mKeys; // what he has typed since he began
-    int mBegin = 0;       // the part where he began
-    TypedDate mTyped;     // what the keys mean, read anew after each of them
+    std::u16string mKeys;                     // what he has typed since he began
+    int mBegin = 0;                           // the part where he began
+    TypedDate mTyped;                         // what the keys mean, read anew after each of them
+    std::shared_ptr<const DateEntry> mFormer; // comes back with Backspace: the last digit may have been one too many
 };
 
 class DatePickerControl : public Control, private DateEntry
@@ -36,9 +38,11 @@ private:
     BOOL SetDate(DWORD flag, const SYSTEMTIME* date);
     std::function<void()> FindWayBack();
     void OnKey(int key);
-    void Type(std::u16string_view keys);
+    void Type(char16_t key);
     bool TakeKeyBack(); // false: nothing was typed
     void ReadKeys();
+    void Paste(std::u16string_view text);
+    TypedDate Read(std::u16string_view text, int begin) const;
     void EndEntry();
     void Choose(int part); // makes this part the current one
     void ChooseNext(int direction);

@@ -1,6 +1,5 @@
 #include "platform/controls/typed_date.h"
 
-#include "platform/controls/date_picker.h"
 #include "platform/system/letters.h"
 
 #include <algorithm>
@@ -12,11 +11,6 @@ namespace {
 using View = std::u16string_view;
 using Kind = DatePart::Kind;
 using Parts = std::vector<const DatePart*>;
-
-bool IsTimePart(const DatePart* part)
-{
-    return part->kind >= Kind::Hour12;
-}
 
 bool IsLatinDigit(char16_t character)
 {
@@ -30,8 +24,6 @@ int ToNumber(View digits)
         number = number * 10 + (digit - u'0');
     return number;
 }
-
-constexpr SYSTEMTIME kLongMonth{.wMonth = 1}; // each month can get 31 days while its year is not known
 
 bool BeginsWithCentury(View digits)
 {
@@ -47,6 +39,7 @@ struct Number
 
     // Rather a year than a day with its month.
     bool IsYear() const { return digits.size() == 4 && !isTime && BeginsWithCentury(digits); }
+    bool IsFull() const { return !behind && digits.size() >= (BeginsWithCentury(digits) && !isTime ? 4 : 2); }
 };
 
 // The numbers and names of a text.
@@ -70,19 +63,40 @@ struct Written
                 skipped += i == static_cast<size_t>(skipped) && word != u" ";
             } else if (const int found = findMonth(word)) {
                 month = found; // the last one counts: the "mar." in front of "3 juin" is a Tuesday
+                isMonthFirst = numbers.empty();
                 isJoined = false;
             } else {
                 isJoined = ReadHourWord(word);
             }
             i += word.size();
         }
+        const auto count = std::ranges::count(numbers, false, &Number::isTime);
+        const bool isPair = count > 1 && numbers.back().isJoined && !numbers[numbers.size() - 2].isJoined;
+        if (isPair && count == std::ssize(numbers) && count > (month ? 2 : 3)) // "24.12. 8.15"
+            MarkTime(numbers.end() - 2);
+        else if (isMonthFirst && count > 1 && numbers[1].isJoined && !numbers[1].IsYear())
+            month = 0; // that of "mar. 02/06" is a Tuesday, too
+    }
+
+    void MarkTime(std::vector<Number>::iterator hour)
+    {
+        std::for_each(hour, numbers.end(), [](Number& number) { number.isTime = true; });
     }
 
     // "8.15 pm", "8 Uhr" and "8h15" are times. Returns true when minutes may follow.
     bool ReadHourWord(View word)
     {
-        static constexpr View kWords[] = {u"a", u"am", u"p", u"pm", u"h", u"uhr"};
-        const auto* found = std::ranges::find_if(kWords, [word](View known) { return EqualNoCase(word, known); });
+        static constexpr struct
+        {
+            View word;
+            char16_t half = 0;
+        } kWords[] = {{u"a", u'a'}, {u"am", u'a'}, {u"p", u'p'}, {u"pm", u'p'}, {u"h"}, {u"uhr"}, {u"\u6642"}};
+        if (word == u"\u5348\u524D" || word == u"\u5348\u5F8C") { // Japanese: it stands in front of the time
+            half = word.back() == u'\u5F8C' ? u'p' : u'a';
+            return false;
+        }
+        const auto* found =
+            std::ranges::find_if(kWords, [=](const auto& known) { return EqualNoCase(word, known.word); });
         if (found == std::end(kWords) || numbers.empty() || View(u".,").find(numbers.back().behind) != View::npos)
             return false;
         auto hour = numbers.end() - 1;
@@ -90,13 +104,14 @@ struct Written
             --hour;
         if (hour->IsYear()) // "24/12/2025 a 8 h"
             return false;
-        std::for_each(hour, numbers.end(), [](Number& number) { number.isTime = true; });
-        half = found->front() == u'a' || found->front() == u'p' ? found->front() : u'\0';
-        return half == 0;
+        MarkTime(hour);
+        half = found->half ? found->half : half;
+        return !found->half;
     }
 
     std::vector<Number> numbers;
-    int month = 0;     // that has a name
+    int month = 0; // that has a name
+    bool isMonthFirst = false;
     char16_t half = 0; // of the day: 'a' or 'p'
     int skipped = 0;   // separators in front
 };
@@ -105,6 +120,8 @@ size_t LongestOf(Kind kind)
 {
     return kind == Kind::Year ? 4 : 2;
 }
+
+constexpr SYSTEMTIME kLongMonth{.wMonth = 1}; // each month can get 31 days while its year is not known
 
 // No further digit is possible.
 bool IsFull(Kind kind, View digits)
@@ -117,8 +134,9 @@ std::optional<int> ToValue(Kind kind, View digits)
     if (digits.size() > LongestOf(kind) || (kind == Kind::Year && digits.size() % 2 != 0))
         return {};
     const int number = ToNumber(digits);
-    const int value = kind == Kind::Year && digits.size() == 2 ? FullYear(number) : number;
+    const int century = kind != Kind::Year || digits.size() > 2 ? 0 : number < 50 ? 2000 : 1900;
     const auto [lowest, highest] = LimitsOf(kind == Kind::Hour12 ? Kind::Hour24 : kind, kLongMonth);
+    const int value = number + century;
     return value >= lowest && value <= highest ? std::optional(value) : std::nullopt;
 }
 
@@ -126,16 +144,17 @@ std::optional<int> ToValue(Kind kind, View digits)
 class DateReader
 {
 public:
-    DateReader(const Written& written, Parts parts, const SYSTEMTIME& before)
+    // `fewest`: digits that each part has in a number without separators
+    DateReader(const Written& written, Parts parts, const SYSTEMTIME& before, size_t fewest)
         : mWritten(written)
+        , mFewest(fewest)
         , mParts(std::move(parts))
+        , mCurrent(mParts.front())
         , mDate(before)
     {
-        mCurrent = mParts.front();
         if (mWritten.month && std::erase_if(mParts, [](const DatePart* part) { return part->kind == Kind::Month; }))
             Set(Kind::Month, mWritten.month);
-        mCurrent = mParts.empty() ? mCurrent : mParts.front();
-        mTimes = static_cast<size_t>(std::ranges::find_if(mParts, IsTimePart) - mParts.begin());
+        mTimes = static_cast<size_t>(std::ranges::find_if(mParts, &DatePart::IsTime) - mParts.begin());
     }
 
     bool Read() // false: that makes no date
@@ -148,13 +167,16 @@ public:
             if (!Place(number, number.isTime ? time : date, end))
                 return false;
         }
-        if (time > mTimes && mWritten.half)
+        const bool hasHour = IsGiven(Kind::Hour12) || IsGiven(Kind::Hour24);
+        if (hasHour && mWritten.half)
             mDate.wHour = static_cast<WORD>(mDate.wHour % 12 + (mWritten.half == u'p' ? 12 : 0));
-        if (time > mTimes && !IsGiven(Kind::Minute)) // "8 am"
-            mDate.wMinute = 0;
+        if (hasHour && !IsGiven(Kind::Minute))
+            Set(Kind::Minute, 0);
+        if (IsGiven(Kind::Minute) && !IsGiven(Kind::Second))
+            mDate.wSecond = 0;
         const bool exists = !IsGiven(Kind::Day) || mDate.wDay <= LimitsOf(Kind::Day, mDate).second;
         const bool mayExist = exists || (mDate.wDay == 29 && !IsGiven(Kind::Year)); // the year is not typed yet
-        mbComplete &= exists && !mGiven.empty();
+        mTyped.isComplete &= exists && !mGiven.empty();
         FitDay(mDate);
         return mayExist;
     }
@@ -164,9 +186,12 @@ public:
 
     TypedDate GetTyped(std::span<const DatePart> parts) const
     {
-        const bool isTyped = !mGiven.empty() || !mDigits.empty();
-        return {isTyped ? std::optional(mDate) : std::nullopt, mbComplete, static_cast<int>(mCurrent - parts.data()),
-                std::u16string(mDigits)};
+        TypedDate typed = mTyped;
+        typed.isDate = mGiven.size() >= std::min<size_t>(mParts.size(), 2);
+        typed.current = static_cast<int>(mCurrent - parts.data());
+        if (!mGiven.empty() || !typed.digits.empty())
+            typed.date = mDate;
+        return typed;
     }
 
 private:
@@ -177,105 +202,117 @@ private:
         mGiven.push_back(kind);
     }
 
-    // Fills the parts from `at` on. A number between separators belongs to one part.
+    // Fills the parts from `at` on. A number in front of a separator belongs to one part, if it is not too long.
     bool Place(const Number& number, size_t& at, size_t end)
     {
         if (at == end) { // a remark, or what the field has no place for; but a second year makes it no date
             mbFits &= number.isTime && mTimes == mParts.size();
             return !number.IsYear() || !IsGiven(Kind::Year);
         }
-        const bool isFirst = (at == 0 && !mWritten.month) || at == mTimes;
-        const bool isShared = isFirst && (!number.behind || number.digits.size() > LongestOf(mParts[at]->kind));
+        const bool isShared = !number.behind || number.digits.size() > LongestOf(mParts[at]->kind);
         for (View digits = number.digits; !digits.empty();) {
             if (at == end)
                 return false;
             const Kind kind = mParts[at]->kind;
-            View own = isShared ? digits.substr(0, ShareOf(kind, number, digits, end - at)) : digits;
+            const View own = isShared ? digits.substr(0, ShareOf(kind, number, digits, end - at)) : digits;
             digits.remove_prefix(own.size());
-            if (at + 1 == end) // when the last part is full, further digits begin it anew
-                own.remove_prefix((own.size() - 1) / LongestOf(kind) * LongestOf(kind));
             const std::optional<int> value = ToValue(kind, own);
             const bool isOpen = digits.empty() && !number.behind && !IsFull(kind, own);
             if (value)
                 Set(kind, *value);
             else if (!isOpen)
                 return false;
-            mbComplete = value.has_value(); // "0" and "202" need another digit
-            mDigits = isOpen ? own : View();
+            mTyped.isComplete = value.has_value(); // "0" and "202" need another digit
+            mTyped.digits = isOpen ? own : View();
             at += !isOpen;
         }
+        mTyped.isOver = at == mParts.size() && number.IsFull();
         mCurrent = mParts[std::min(at, mParts.size() - 1)];
         return true;
     }
 
     // Returns how many digits of a number without separators belong to this part; `parts` are left for them.
-    static size_t ShareOf(Kind kind, const Number& number, View digits, size_t parts)
+    size_t ShareOf(Kind kind, const Number& number, View digits, size_t parts) const
     {
+        if (parts == 1)
+            return View::npos;
         const bool isOfPairs = digits.size() > 4 && digits.size() == 2 * parts; // "251224"
         if (kind == Kind::Year)
-            return !BeginsWithCentury(digits) || isOfPairs ? 2 : parts == 1 ? View::npos : 4;
+            return BeginsWithCentury(digits) && !isOfPairs ? 4 : 2;
+        // While it is typed, the next part begins as soon as one is full. Later, "4711" is no date.
         const bool isHour = kind == Kind::Hour12 || kind == Kind::Hour24;
         const bool hasOneDigit = isHour && number.behind && digits.size() == 3; // "115 pm"
-        return hasOneDigit || IsFull(kind, digits.substr(0, 1)) ? 1 : 2;
+        const bool isFull = IsFull(kind, digits.substr(0, 1)) && (isHour || !number.behind);
+        return hasOneDigit || isFull ? mFewest : 2;
     }
 
     const Written& mWritten;
+    size_t mFewest;
     Parts mParts;
     size_t mTimes;            // where the time begins in them
     const DatePart* mCurrent; // gets the next digit
-    View mDigits;             // what it has got
     SYSTEMTIME mDate;
     std::vector<Kind> mGiven;
-    bool mbComplete = true;
+    TypedDate mTyped{.isComplete = true};
     bool mbFits = true;
 };
+
+// Puts the parts of the date into the order in which the text has them, where that does not follow the format.
+Parts FindOrder(const Parts& format, const Written& written)
+{
+    const std::vector<Number>& numbers = written.numbers;
+    if (numbers.empty())
+        return format;
+    const Number& first = numbers.front();
+    const bool beginsWithYear =
+        first.digits.size() == 8 ? BeginsWithCentury(first.digits) : first.IsYear() && (first.behind || written.month);
+    const bool hasYear = std::ranges::any_of(numbers, &Number::IsYear);
+    const bool hasTwo = std::ranges::count(numbers, false, &Number::isTime) == 2; // the month and the day
+    if (!beginsWithYear && !written.month && (format.front()->kind != Kind::Year || (!hasYear && !hasTwo)))
+        return format;
+    Parts order = format;
+    const auto time = std::ranges::find_if(order, &DatePart::IsTime);
+    std::stable_sort(order.begin(), time, [](const auto* a, const auto* b) { return a->kind < b->kind; });
+    if (!beginsWithYear && (written.month || (hasYear && first.behind == u'.')))
+        std::reverse(order.begin(), time); // "24.12.2025"
+    else if (!beginsWithYear)
+        std::rotate(order.begin(), order.begin() + 1, time); // "12/24/2025"
+    return order;
+}
 
 } // namespace
 
 TypedDate ReadTypedDate(std::span<const DatePart> parts, View keys, int begin, const SYSTEMTIME& before,
                         const MonthFinder& findMonth)
 {
-    std::u16string text(keys);
-    for (char16_t& character : text) // Japanese keyboards also type wide digits
-        character -= character > u'\uFF00' && character < u'\uFF5F' ? 0xFEE0 : 0;
+    const std::u16string text = WithoutWideForms(std::u16string(keys));
     const Written written(text, findMonth);
-    const Number first = written.numbers.empty() ? Number() : written.numbers.front();
 
-    Parts all;
+    Parts format;
     ptrdiff_t start = written.skipped;
     for (const DatePart& part : parts) {
         start += part.CanChange() && &part - parts.data() < begin;
         if (part.CanChange())
-            all.push_back(&part);
+            format.push_back(&part);
     }
-    start = std::min(start, std::ssize(all) - 1);
+    start = std::min(start, std::ssize(format) - 1);
 
     std::vector<DateReader> readers; // that make a date of it
-    const auto read = [&](Parts order) {
-        if (!readers.emplace_back(written, std::move(order), before).Read())
+    for (const Parts& order : {FindOrder(format, written), format}) {
+        if (!readers.emplace_back(written, order, before, start > 0 ? 2 : 1).Read())
             readers.pop_back();
-    };
-    Parts order = all;
-    if (first.digits.size() == 8 ? BeginsWithCentury(first.digits)
-                                 : first.IsYear() && (first.behind || written.month)) {
-        std::ranges::stable_sort(order, {}, &DatePart::kind); // the year in front
-        read(order);
     }
-    if (all.front()->kind == Kind::Year && (first.behind == u'.' || written.month) &&
-        std::ranges::any_of(written.numbers, &Number::IsYear)) {
-        std::reverse(order.begin(), std::ranges::find_if(order, IsTimePart)); // "24.12.2025"
-        read(order);
-    }
-    read(all);
     if (start > 0) { // Behind a click on a later part, the user may type that part or the whole date.
-        DateReader rest(written, Parts(all.begin() + start, all.end()), before);
+        DateReader rest(written, Parts(format.begin() + start, format.end()), before, 1);
         const auto whole = std::ranges::find_if(readers, &DateReader::IsWhole);
         if (whole != readers.end())
             return whole->GetTyped(parts);
         if (rest.Read() && rest.Fits())
             return rest.GetTyped(parts);
     }
-    return readers.empty() ? TypedDate{std::nullopt, false, begin, {}} : readers.front().GetTyped(parts);
+    if (!readers.empty())
+        return readers.front().GetTyped(parts);
+    return {.isOver = written.numbers.size() > 2 && written.numbers.back().IsFull(), .current = begin};
 }
 
 } // namespace platform

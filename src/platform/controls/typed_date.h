@@ -1,5 +1,5 @@
-// Reads what the user types into a date or a time. The result depends on the arguments alone, so it is found anew after
-// each key.
+// Reads what the user types or pastes into a date or a time. The result depends on the arguments alone, so it is found
+// anew after each key.
 #pragma once
 
 #include "platform/controls/date_parts.h"
@@ -14,6 +14,8 @@ struct TypedDate
 {
     std::optional<SYSTEMTIME> date; // what the field shows; none: the former date
     bool isComplete = false;        // false: the former date stays if the user leaves the field now
+    bool isOver = false;            // a further digit that makes no date begins a new entry
+    bool isDate = false;            // it names more than one part; a pasted text must do so
     int current = 0;                // the part that gets the next digit
     std::u16string digits;          // what it has got
 };
@@ -23,8 +25,10 @@ using MonthFinder = std::function<int(std::u16string_view word)>; // returns 0 f
 // - Digits fill the part where the user is, and go on with the next one when it is full.
 // - Separators lead to the next part.
 // - A whole date counts wherever the user began, in the order of the format or with a year of four digits in front.
-// - Names of months may stand anywhere. A time is what stands at a colon or an hour word, such as "pm".
-// - Parts that are not typed keep their value. What names no date changes nothing.
+// - Names of months may stand anywhere. A time is what stands at a colon or an hour word, such as "pm", or as "8.15"
+//   behind a date.
+// - Parts that are not typed keep their value, but a typed hour begins with its first minute. What names no date
+//   changes nothing.
 TypedDate ReadTypedDate(std::span<const DatePart> parts, std::u16string_view keys, int begin, const SYSTEMTIME& before,
                         const MonthFinder& findMonth);
 
