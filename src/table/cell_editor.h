@@ -32,6 +32,8 @@ public:
     bool IsInUse() const { return mTable.GetEditorWindow() == this; }
 
 protected:
+    static constexpr UINT kUndo = 'Z' - '@'; // Ctrl+Z
+
     void BeginUse(C_Gui_TabStamp& stamp, const C_Gui_TabField& cell)
     {
         mStamp = &stamp;

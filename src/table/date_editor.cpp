@@ -36,8 +36,7 @@ void C_Gui_TabWgtDateEditline::Show(const CRect& rect, UINT key)
 
 void C_Gui_TabWgtDateEditline::SetDate(double value)
 {
-    mTimeOfDay = value >= 0 ? value - std::floor(value) : 0; // NaN also gives 0
-    SetValue(C_DateTime::FromDouble(value));                 // NaN shows no date
+    SetValue(C_DateTime::FromDouble(value)); // NaN shows no date
     mShown = GetDate();
     mbChanged = false;
 }
@@ -82,7 +81,9 @@ bool C_Gui_TabWgtDateEditline::BeginsWithSunday() const
 void C_Gui_TabWgtDateEditline::OnDayChosen(const C_Date& date)
 {
     mStamp->MarkEditorInput();
-    Choose(date.ToPacked() + mTimeOfDay);
+    const double former = GetDate();
+    const double timeOfDay = former >= 0 ? former - std::floor(former) : 0; // NaN also gives 0
+    Choose(date.ToPacked() + timeOfDay);
     End(EditEnd::Accepted);
 }
 
@@ -93,6 +94,7 @@ BOOL C_Gui_TabWgtDateEditline::OnReflectedNotify(NMHDR* header, LRESULT* result)
     if (header->code != DTN_DATETIMECHANGE)
         return C_Gui__DateTimePickerEditline::OnReflectedNotify(header, result);
     mbChanged = true;
+    mCalendar.SelectDate(GetValue());
     if (IsInUse())
         mStamp->MarkEditorInput();
     return TRUE;
@@ -108,12 +110,10 @@ void C_Gui_TabWgtDateEditline::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
     if (!IsInUse())
         return;
-    const bool isCalendarOpen = mCalendar.IsOpen();
-    if (isCalendarOpen)
-        mCalendar.HandleKey(key);
-    if (isCalendarOpen && key == VK_ESCAPE) // other ways to close the calendar keep what was typed beside it
+    const bool isForCalendar = mCalendar.IsOpen() && mCalendar.HandleKey(key);
+    if (isForCalendar && key == VK_ESCAPE) // other ways to close the calendar keep what was typed beside it
         End(EditEnd::Escaped);
-    if (isCalendarOpen || GetList().HandleKey(key)) {
+    if (isForCalendar || GetList().HandleKey(key)) {
         mbKeyTaken = key == VK_RETURN || key == VK_ESCAPE; // the character that follows the key is dropped, too
         return;
     }
@@ -135,6 +135,10 @@ void C_Gui_TabWgtDateEditline::OnChar(UINT character, UINT repeat, UINT flags)
     mbChanged |= mbProposal && (character == VK_TAB || character == VK_RETURN);
     if (EndByCharacter(character))
         return;
+    if (character == kUndo) {
+        DropTyping();
+        mTable.GetEdit().RefreshEditor();
+    }
     C_Gui__DateTimePickerEditline::OnChar(character, repeat, flags);
     GetList().FollowTyping(GetShownText().GetView());
 }

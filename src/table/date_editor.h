@@ -63,8 +63,7 @@ private:
     C_Gui__DateTimeKalenderControl mCalendar{*this};
     S_Use mUse;
     uint16_t mFormatId = 0;
-    double mShown = 0;     // the date that the editor showed at first
-    double mTimeOfDay = 0; // stays when the user chooses a day in the calendar
+    double mShown = 0; // the date that the editor showed at first
     bool mbChanged = false;
     bool mbProposal = false;
 };

@@ -109,6 +109,11 @@ public:
             mStamp->MarkEditorInput();
         if (this->EndByCharacter(character))
             return;
+        if (character == this->kUndo) {
+            mTable.GetEdit().RefreshEditor();
+            this->PlaceCaretBehindText();
+            return;
+        }
         TypeCharacter(character, repeat, flags);
         GetList().FollowTyping(this->GetWindowText());
     }

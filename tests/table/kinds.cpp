@@ -70,6 +70,11 @@ TEST(TableKinds, DatesAmountsAndNumbersAreEdited)
     EXPECT_TRUE(table.GetEditorWindow());
     Screen().Key(VK_ESCAPE).Type(u"25").Key(VK_RETURN);
     EXPECT_EQ(text(3, 0), "25");
+    for (const auto& [column, value] : {std::pair(1, "25.12.26"), std::pair(2, "3,00 EUR"), std::pair(3, "25")}) {
+        table.SetCurrentCell(column, 0, {});
+        Screen().Type(u"7").Key('Z', {VK_CONTROL}).Key(VK_RETURN);
+        EXPECT_EQ(text(column, 0), value) << "Ctrl+Z brings the value back";
+    }
     Screen().Click(table.GetCellRect(4, 1).CenterPoint());
     EXPECT_EQ(text(4, 1), "1");
     Screen().Click(table.GetCellRect(5, 0).CenterPoint());
@@ -183,6 +188,8 @@ TEST(TableKinds, ACalendarDropsDownUnderDates)
         << "a week later, at the same time";
     EXPECT_FALSE(table.GetEditorWindow());
 
+    Screen().Key(VK_DOWN, {VK_MENU}).Type(u"05062027").Key(VK_RETURN);
+    EXPECT_EQ(table.GetCellText(1, 0), u"05.06.27") << "typed beside the open calendar";
     table.SetCurrentCell(1, 1, {});
     Screen().Key(VK_DOWN, {VK_MENU}).Key(VK_ESCAPE);
     EXPECT_EQ(table.GetCellText(1, 1), u"") << "no day was chosen";
