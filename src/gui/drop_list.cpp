@@ -44,8 +44,7 @@ bool C_Gui_DropList::ShowNewItems()
     if (!IsOpen())
         return false;
     const std::vector<int32_t> itemsNow = TakeItems();
-    const auto highlighted = static_cast<size_t>(std::exchange(mHighlighted, -1));
-    const int32_t kept = highlighted < itemsNow.size() ? itemsNow[highlighted] : -1;
+    const int32_t kept = FindIn(itemsNow, std::exchange(mHighlighted, -1));
     PlaceAgain();
     ScrollTo(mTop);
     Invalidate(FALSE);
@@ -57,7 +56,7 @@ bool C_Gui_DropList::ShowNewItems()
 std::vector<int32_t> C_Gui_DropList::TakeItems()
 {
     const auto textOf = [this](int32_t index) { return mOwner.GetItemText(index); };
-    return mSeen.Take(mOwner.GetItemCount(), textOf, mTop, mRowHeight);
+    return mSeen.Take(ReadTextKeys(mOwner.GetItemCount(), textOf), mTop, mRowHeight);
 }
 
 SIZE C_Gui_DropList::GetDropSize() const
@@ -245,8 +244,7 @@ void C_Gui_DropList::OnLButtonUp(UINT, CPoint point)
     const bool wasDragging = std::exchange(mThumbOffset, -1) >= 0 || std::exchange(mbResizing, false);
     if (std::exchange(mbIgnoresRelease, false) || wasDragging)
         return;
-    const std::optional<int32_t> y = mSeen.FindNow(point.y, mPressedAt, mTop, mRowHeight);
-    const int32_t row = y ? RowAt({point.x, *y}) : -1;
+    const int32_t row = mSeen.Find(point.y, mPressedAt).value_or(RowAt(point));
     if (row < 0)
         return;
     Close();

@@ -68,25 +68,19 @@ std::vector<int32_t> FindRowsAgain(const S_RowKeys& former, const S_RowKeys& now
 
     // The others have changed. A single value may do so, but where all of several are new, there is another row.
     const bool isAsLong = before.size() == after.size();
-    const auto shift = static_cast<size_t>(former.firstNumber - now.firstNumber);
-    const auto isLike = [&](size_t row, size_t place) {
-        int values = 0, same = 0;
-        for (size_t column = 0; column < now.columns.size(); ++column) {
-            const size_t value = former.columns[column][row];
-            values += value != 0;
-            same += value != 0 && value == now.columns[column][place];
-        }
-        return same > 0 || values == 0 || (values == 1 && isAsLong);
-    };
     const auto takeInPlace = [&] {
-        for (size_t row = first; row < end; ++row) {
-            // A place above the first row wraps round to one that does not exist.
-            if (const size_t place = row + shift;
-                rows[row] < 0 && place < after.size() && !isTaken[place] && isLike(row, place))
-                take(row, place);
+        for (size_t row = first; row < std::min(end, after.size()); ++row) {
+            int values = 0, same = 0;
+            for (size_t column = 0; column < now.columns.size(); ++column) {
+                const size_t value = former.columns[column][row];
+                values += value != 0;
+                same += value != 0 && value == now.columns[column][row];
+            }
+            if (rows[row] < 0 && !isTaken[row] && (same > 0 || values <= int{isAsLong}))
+                take(row, row);
         }
     };
-    if (isAsLong && shift == 0)
+    if (isAsLong)
         takeInPlace();
     // If another row has the place now, a name or number tells where they are.
     for (size_t column = 0; column < now.columns.size(); ++column)
@@ -114,36 +108,33 @@ void C_SeenRows::Add(View view, std::span<const int32_t> rowsNow)
     for (S_View& each : mViews) {
         for (auto& [edge, row] : each.rows) {
             if (row != kBelowRows)
-                row = row >= 0 && static_cast<size_t>(row) < rowsNow.size() ? rowsNow[static_cast<size_t>(row)] : -1;
+                row = FindIn(rowsNow, row);
         }
     }
 }
 
-std::optional<int32_t> C_SeenRows::FindNow(int32_t y, DWORD pressedAt,
-                                           const std::function<int32_t(int32_t row)>& edgeOf)
+std::optional<C_SeenRows::S_Pressed> C_SeenRows::Find(int32_t y, DWORD pressedAt)
 {
     const DWORD seenAt = pressedAt - static_cast<DWORD>(platform::kReaction);
     std::erase_if(mViews, [&](const S_View& view) { return static_cast<int32_t>(view.end - seenAt) <= 0; });
-    const View nothing;
-    const View& rows = mViews.empty() ? nothing : mViews.front().rows;
+    if (mViews.empty())
+        return {};
+    const View& rows = mViews.front().rows;
     const auto below = rows.upper_bound(y);
-    if (below == rows.begin())
-        return y;
+    if (below == rows.begin() || std::prev(below)->second == kBelowRows)
+        return {};
     const auto [edge, row] = *std::prev(below);
-    if (row == kBelowRows)
-        return y;
-    const int32_t edgeNow = row < 0 ? -1 : edgeOf(row);
-    return edgeNow < 0 ? std::nullopt : std::optional(y - edge + edgeNow);
+    return S_Pressed{row, y - edge};
 }
 
-std::vector<int32_t> C_SeenTexts::Take(int32_t count, const TextOfRow& textOf, int32_t top, int32_t height)
+std::vector<int32_t> C_SeenTexts::Take(S_RowKeys texts, int32_t top, int32_t height)
 {
     constexpr int32_t kMostInView = 200;
     const auto former = static_cast<int32_t>(mKeys.columns[0].size());
     C_SeenRows::View view;
     for (int32_t row = top; row <= std::min(former, top + kMostInView); ++row)
         view[(row - top) * height] = row < former ? row : C_SeenRows::kBelowRows;
-    const S_RowKeys keys = std::exchange(mKeys, ReadTextKeys(count, textOf));
+    const S_RowKeys keys = std::exchange(mKeys, std::move(texts));
     std::vector<int32_t> rowsNow = FindRowsAgain(keys, mKeys);
     mSeen.Add(std::move(view), rowsNow);
     return rowsNow;

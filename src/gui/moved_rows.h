@@ -16,11 +16,24 @@ struct S_RowKeys
 {
     std::vector<std::vector<size_t>> columns; // each has a key for every row
     bool isIdentity = false;                  // with another key, it is another row
-    int32_t firstNumber = 0;                  // the first row's place in a list of which these are a part
 };
 
 // Returns where each of the former rows is now; -1: it is gone.
 std::vector<int32_t> FindRowsAgain(const S_RowKeys& former, const S_RowKeys& now);
+inline int32_t FindIn(std::span<const int32_t> rowsNow, int32_t row) // also answers -1 for a row that was not there
+{
+    return row >= 0 && static_cast<size_t>(row) < rowsNow.size() ? rowsNow[static_cast<size_t>(row)] : -1;
+}
+// The same for several rows, without those that are gone.
+std::vector<int32_t> FindAllIn(std::span<const int32_t> rowsNow, const auto& rows)
+{
+    std::vector<int32_t> found;
+    for (const int32_t row : rows) {
+        if (const int32_t now = FindIn(rowsNow, row); now >= 0)
+            found.push_back(now);
+    }
+    return found;
+}
 
 using TextOfRow = std::function<C_StringU(int32_t row)>;
 S_RowKeys ReadTextKeys(int32_t count, const TextOfRow& textOf); // for rows that are nothing but their texts
@@ -36,9 +49,12 @@ public:
     // The user has seen `view` until now. `rowsNow` says where its rows have gone.
     void Add(View view, std::span<const int32_t> rowsNow);
     void Forget() { mViews.clear(); } // called when the user looks at other rows
-    // Returns the height at which the row is now that the user has pressed at `y`; nothing: it is gone or out of sight.
-    // `edgeOf` tells the upper edge of a row; below 0: it is out of sight.
-    std::optional<int32_t> FindNow(int32_t y, DWORD pressedAt, const std::function<int32_t(int32_t row)>& edgeOf);
+    struct S_Pressed
+    {
+        int32_t row;  // -1: it is gone
+        int32_t down; // from its upper edge
+    };
+    std::optional<S_Pressed> Find(int32_t y, DWORD pressedAt); // nothing: the user has seen what is there now
 
 private:
     struct S_View
@@ -54,10 +70,11 @@ class C_SeenTexts
 {
 public:
     // Takes the texts that have come. `top` is the first text that was in view. Returns where the former ones are now.
-    std::vector<int32_t> Take(int32_t count, const TextOfRow& textOf, int32_t top, int32_t height);
-    std::optional<int32_t> FindNow(int32_t y, DWORD pressedAt, int32_t top, int32_t height)
+    std::vector<int32_t> Take(S_RowKeys texts, int32_t top, int32_t height);
+    std::optional<int32_t> Find(int32_t y, DWORD pressedAt)
     {
-        return mSeen.FindNow(y, pressedAt, [=](int32_t row) { return (row - top) * height; });
+        const std::optional<C_SeenRows::S_Pressed> pressed = mSeen.Find(y, pressedAt);
+        return pressed ? std::optional(pressed->row) : std::nullopt;
     }
 
 private:

@@ -48,6 +48,7 @@ CWnd* C_Gui_TabEdit::Begin(UINT character, bool openList)
     }
     if (C_Gui_TabStampWithButton* button = stamp.AsButtonStamp())
         openList |= button->isListOnly;
+    stamp.MarkEditorInput(false);
     CWnd* editor = stamp.ShowEditor(GetEditorRect(), *cell, character, openList);
     if (!mCell)
         return nullptr;
@@ -151,24 +152,36 @@ void C_Gui_TabEdit::ApplyValue()
     GetStamp()->MarkEditorInput(false); // what the server says now is newer
 }
 
-void C_Gui_TabEdit::Interrupt()
+void C_Gui_TabEdit::LeaveCell()
 {
-    if (mbEnding || !mWindow)
-        return;
-    CloseWhatDropsDown();
-    mbEnding = true; // so that the loss of the focus is not reported as the end of the edit
-    mTable.SetFocus();
-    mWindow->ShowWindow(SW_HIDE);
-    mWindow->MoveWindow(0, 0, 0, 0, FALSE);
+    mLeftStamp = GetStamp();
+    mLeftText = mCell ? mCell->GetText() : C_StringU();
     mCell = nullptr;
-    mWindow = nullptr;
-    mbEnding = false;
 }
 
-void C_Gui_TabEdit::GoOn(const S_CellTyping& typing)
+void C_Gui_TabEdit::GoOn(C_Gui_TabField* cell)
 {
-    if (auto* editor = dynamic_cast<I_CellEditor*>(Begin(0, false)))
-        editor->GoOn(typing);
+    if (!mWindow || mCell)
+        return;
+    const bool hasFocus = mTable.HasFocus();
+    mCell = cell;
+    if (cell && GetStamp() == mLeftStamp) { // else the column is gone, or the cell has become one of another kind
+        if (!GetStamp()->HasEditorInput() && cell->GetText() != mLeftText)
+            RefreshEditor();
+        RefreshDropDown();
+        mTable.EnsureCellVisible(cell->GetColumn(), cell->GetRow());
+        Reposition();
+        if (!hasFocus)
+            End(EditEnd::EditorLeft, platform::GetFocus());
+        return;
+    }
+    CloseWhatDropsDown();
+    mCell = nullptr;
+    CWnd& editor = *std::exchange(mWindow, nullptr);
+    if (hasFocus)
+        mTable.SetFocus();
+    editor.ShowWindow(SW_HIDE);
+    editor.MoveWindow(0, 0, 0, 0, FALSE);
 }
 
 void C_Gui_TabEdit::Reposition()
@@ -236,11 +249,10 @@ bool C_Gui_TabEdit::IsDropDownOpen() const
     return mDropDown && mDropDown->IsOpen();
 }
 
-void C_Gui_TabEdit::RefreshDropDown(int32_t column)
+void C_Gui_TabEdit::RefreshDropDown()
 {
-    if (!mCell || mCell->GetColumn() != column || !IsDropDownOpen())
-        return;
-    if (C_Gui_TabStampWithButton* stamp = GetStamp()->AsButtonStamp())
+    C_Gui_TabStampWithButton* const stamp = IsDropDownOpen() ? GetStamp()->AsButtonStamp() : nullptr;
+    if (stamp)
         stamp->OpenList(mTable, *mCell, {});
 }
 

@@ -3,13 +3,10 @@
 #pragma once
 
 #include "base/text/string_u.h"
-#include "gui/selection.h"
 
 #include "platform/framework/wnd.h"
 
-#include <functional>
 #include <memory>
-#include <optional>
 
 namespace client {
 
@@ -72,16 +69,6 @@ constexpr S_EditEndRule GetEditEndRule(EditEnd why)
     return {false, Unsettled};
 }
 
-// What the user has typed so far, and the selection in it.
-struct S_CellTyping
-{
-    C_StringU text;
-    S_Selection selection;
-    double date = 0;
-    std::function<void()> way; // to the part of the date that was typed
-    HWND editor = 0;           // whose way it is
-};
-
 class C_Gui_TabEdit
 {
 public:
@@ -100,11 +87,10 @@ public:
     void ForgetCell(const C_Gui_TabField& cell); // must be called before the cell is deleted
     void RefreshEditor();                        // takes the cell's value into the editor
     void ApplyValue();                           // takes the editor's value into the cell, while the edit goes on
-    // The edit moves to the cell that is current when GoOn is called. If all cells are made anew, LeaveCell must be
-    // called before; the editor stays, as the user's next keys are for it.
-    void LeaveCell() { mCell = nullptr; }
-    void Interrupt();
-    void GoOn(const S_CellTyping& typing);
+    // While the server changes rows, the edit belongs to no cell. The editor stays, as the user's next keys are for it.
+    void LeaveCell();
+    void
+    GoOn(C_Gui_TabField* cell); // in the cell to which its row has moved; null: the row is gone, with what was typed
     void Reposition();
     void ReleaseButton(); // the cell's button looks released again, after its list has taken the release of the mouse
     void OnKillFocus(HWND next);
@@ -115,7 +101,6 @@ public:
 
     C_Gui_TabWgtComboDlg& GetDropDown();
     bool IsDropDownOpen() const;
-    void RefreshDropDown(int32_t column);                // called after the entries have changed
     void OnChoice(int32_t index, const C_StringU& text); // -1: the list was closed without a choice
 
     C_Gui_TabWgtNumEditline& GetNumberEditor();
@@ -125,10 +110,13 @@ public:
 
 private:
     CRect GetEditorRect() const;
+    void RefreshDropDown(); // the entries may have changed
     void CloseWhatDropsDown();
 
     C_Gui_Table& mTable;
     C_Gui_TabField* mCell = nullptr;
+    const C_Gui_TabStamp* mLeftStamp = nullptr; // this and the next are of the cell that LeaveCell has left
+    C_StringU mLeftText;
     CWnd* mWindow = nullptr;
     bool mbEnding = false;
 

@@ -15,8 +15,6 @@ namespace client {
 class I_CellEditor : public I_Gui_InPlaceEditor
 {
 public:
-    virtual S_CellTyping GetTyping() const = 0;
-    virtual void GoOn(const S_CellTyping& typing) = 0;
     virtual void CutAll() = 0;
 };
 
@@ -86,6 +84,13 @@ protected:
             return mTable.OnMouseWheel(flags, delta, point);
         GetList().Wheel(delta);
         return TRUE;
+    }
+
+    LRESULT OnNcHitTest(CPoint point) override
+    {
+        CPoint inTable = point;
+        mTable.ScreenToClient(&inTable);
+        return mTable.IsForEditor(inTable) ? Control::OnNcHitTest(point) : HTTRANSPARENT;
     }
 
     // When the user comes back from another program, the edit has ended, and the focus belongs to the table.

@@ -29,13 +29,6 @@ public:
     bool WasChanged() const;    // also true if a part is still being typed
     bool IsProposal() const { return mbProposal && !WasChanged(); }
 
-    S_CellTyping GetTyping() const override { return {{}, {}, GetDate(), FindWayBack(), m_hWnd}; }
-    void GoOn(const S_CellTyping& typing) override
-    {
-        Choose(typing.date);
-        if (typing.editor == m_hWnd) // else it was made anew, as the column has arrows now
-            typing.way();
-    }
     void CutAll() override { Cut(); }
 
     void OpenCalendar(const RECT& anchor); // `anchor` is the place of the cell on the screen

@@ -56,21 +56,6 @@ public:
         }
     }
 
-    S_CellTyping GetTyping() const override
-    {
-        return {C_StringU(std::u16string_view(this->GetWindowText())), this->GetSelection()};
-    }
-    void GoOn(const S_CellTyping& typing) override
-    {
-        this->SelectAll();
-        if (typing.text.IsEmpty())
-            this->Clear();
-        else
-            this->InsertText(typing.text.GetView());
-        this->SetSel(typing.selection.start, typing.selection.end);
-        mStamp->MarkEditorInput();
-    }
-
     void CutAll() override
     {
         this->SelectAll();

@@ -261,10 +261,6 @@ public:
     bool GetCurrentCell(int32_t& column, int32_t& row) const;
     C_Gui_TabField* GetCurrentField() const { return mGridSelection.GetCurrent(); }
     void EnsureCurrentCell() { mGridSelection.EnsureCurrent(); }
-    // The row in which the user was is gone. Letters then do nothing until he chooses another cell; arrows go on from
-    // there.
-    void LoseCurrentCell(int32_t row);
-    std::optional<int32_t> GetLostRow() const { return mLostRow; }
     void GetHotCell(int32_t& column, int32_t& row) const { column = mHotColumn, row = mHotRow; }
 
     C_Gui_TabEdit& GetEdit() { return mEdit; }
@@ -493,7 +489,6 @@ private:
     bool mbEditByClick = false;
     bool mbPressed = false;  // the mouse button was pressed in the table
     bool mbKeyTaken = false; // the key has been used, so its character begins no edit
-    std::optional<int32_t> mLostRow;
     CPoint mPressPoint;
     bool mbCellPressed = false;
     int32_t mWheelRest = 0;

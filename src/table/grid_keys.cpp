@@ -23,11 +23,10 @@ UINT C_Gui_Table::OnGetDlgCode()
 void C_Gui_Table::OnKeyDown(UINT key, UINT, UINT)
 {
     mbKeyTaken = false;
-    if (GetCurrentField())
-        mLostRow.reset();
-    if (!options.isInteractive)
-        return;
     const bool isArrow = key >= VK_LEFT && key <= VK_DOWN;
+    const bool isMove = isArrow || (key >= VK_PRIOR && key <= VK_HOME);
+    if (!options.isInteractive || (mGridSelection.IsLost() && !isMove && key != VK_TAB))
+        return;
     const C_Gui_TabField* cell = GetCurrentField();
     const bool isTree = mTreeStamp && cell && cell->GetColumn() == mTreeStamp->GetColumnIndex();
     if (IsCtrlDown()) {
@@ -44,11 +43,11 @@ void C_Gui_Table::OnKeyDown(UINT key, UINT, UINT)
             MoveByKey(key);
         }
     } else if (key == VK_RETURN || key == VK_F1 + 1 || key == VK_DELETE) {
-        if (key != VK_DELETE && !mLostRow)
+        if (key != VK_DELETE)
             EnsureCurrentCell();
         mGridSelection.PressCurrentRow();
         mEdit.Begin(0, false);
-    } else if (isArrow || (key >= VK_PRIOR && key <= VK_HOME)) {
+    } else if (isMove) {
         platform::UseKey();
         EnsureCurrentCell();
         MoveByKey(key);
@@ -62,7 +61,7 @@ void C_Gui_Table::OnKeyDown(UINT key, UINT, UINT)
         platform::UseKey();
         OnTreeSpaceKey(cell->GetColumn(), cell->GetRow());
         return;
-    } else if (key >= VK_SPACE && key != VK_F1 && !mLostRow) {
+    } else if (key >= VK_SPACE && key != VK_F1) {
         EnsureCurrentCell();
     }
     int32_t column, row;
@@ -132,25 +131,18 @@ void C_Gui_Table::OnChar(UINT character, UINT, UINT)
     // OnKeyDown has already done what these keys do.
     if (!options.isInteractive || character == VK_RETURN || (character == VK_TAB && OnGetDlgCode() == DLGC_WANTALLKEYS))
         return;
+    if (mGridSelection.IsLost()) {
+        platform::UseKey();            // so it is no shortcut either
+        return platform::ReportMiss(); // also an Enter that follows
+    }
     if (HandleClipboardCharacter(*this, character))
         return;
-    if (mLostRow && !GetCurrentField())
-        return platform::ReportMiss(); // also an Enter that follows
     if (character >= VK_SPACE && !mbKeyTaken && mEdit.Begin(character, false))
         return platform::UseKey();
     const C_Gui_TabField* cell = GetCurrentField();
     const bool isShortcut = platform::GetKeyUse() == KeyUse::Wanted; // which is more than a row that is found
     if (cell && !isShortcut && !options.isQuiet && cell->GetStamp()->GetStampForField(cell).TakesTypeAhead())
         mTypeAhead.OnChar(cell->GetColumn(), static_cast<char16_t>(character));
-}
-
-void C_Gui_Table::LoseCurrentCell(int32_t row)
-{
-    if (const C_Gui_TabField* cell = GetCurrentField()) {
-        InvalidateCell(cell->GetColumn(), cell->GetRow());
-        mGridSelection.ForgetCell(*cell);
-    }
-    mLostRow = std::max(row, 0);
 }
 
 void C_Gui_Table::MoveFocusToNeighbour(bool backwards)
@@ -247,8 +239,6 @@ void C_Gui_Table::EditCell(int32_t column, int32_t row)
 void C_Gui_Table::OnSetFocus(CWnd* former)
 {
     CWnd::OnSetFocus(former);
-    if (!IsOwnWindow(former ? former->m_hWnd : 0))
-        mLostRow.reset(); // whoever comes to the table now was not there
     mGridSelection.OnFocus();
     if (options.selectionFonts[0] != options.selectionFonts[1])
         UpdateLayout();

@@ -138,8 +138,17 @@ void C_Gui_TabSelection::ForgetColumn(int32_t column)
     }
 }
 
+void C_Gui_TabSelection::Lose(int32_t row)
+{
+    if (mCurrent)
+        mTable.InvalidateCell(mCurrent->GetColumn(), mCurrent->GetRow());
+    mCurrent = mReported = nullptr;
+    mLostRow = std::max(row, 0);
+}
+
 void C_Gui_TabSelection::OnFocus()
 {
+    mLostRow.reset(); // whoever comes to the table now was not there
     if (mCurrent)
         mReported = mCurrent;
 }
@@ -187,6 +196,8 @@ bool C_Gui_TabSelection::SetCurrent(int32_t column, int32_t row, const S_Current
     if (mTable.options.remembersColumn)
         RememberColumn(column);
     const bool isChoice = how.select || how.byUser; // false: the cell is only shown again
+    if (isChoice)
+        mLostRow.reset();
     if (isChoice && !(IsShiftDown() && how.extends))
         mClicked.shiftAnchor = row;
     if (isChoice && !IsCtrlDown())
@@ -232,7 +243,7 @@ void C_Gui_TabSelection::EnsureCurrent()
     const std::vector<int32_t> selected = GetRows();
     const int32_t top = std::max(mTable.GetFirstScrolledRow(), 0);
     const auto onPage = std::lower_bound(selected.begin(), selected.end(), top);
-    const int32_t without = std::min(mTable.GetLostRow().value_or(top), mTable.GetRowCount() - 1);
+    const int32_t without = std::min(mLostRow.value_or(top), mTable.GetRowCount() - 1);
     const int32_t row = onPage != selected.end() ? *onPage : selected.empty() ? without : selected.front();
     int32_t column = NextVisibleColumn(0, 1);
     for (int32_t i = column; i >= 0; i = NextVisibleColumn(i, 1)) {

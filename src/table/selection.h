@@ -68,6 +68,10 @@ public:
     bool IsCurrent(int32_t column, int32_t row) const;
     bool SetCurrent(int32_t column, int32_t row, const S_CurrentCellChange& how);
     void EnsureCurrent();
+    // The row in which the user was is gone. Letters then do nothing until he chooses another cell; arrows go on from
+    // there.
+    void Lose(int32_t row);
+    bool IsLost() const { return mLostRow.has_value(); }
     std::optional<S_GridPlace> FindNextEditable(const S_GridPlace& from, bool forward) const;
     bool IsEditable(int32_t column, int32_t row) const;
     int32_t NextVisibleColumn(int32_t column, int32_t step) const;
@@ -95,11 +99,6 @@ public:
     void ReleaseRight(int32_t row);
     bool IsWaiting() const { return mbWaits; } // true: the press takes effect only when the button is released
     void StopWaiting() { mbWaits = false; }
-    void ForgetPress() // the pressed row is gone
-    {
-        mbWaits = false;
-        mClicked.pressed = -1;
-    }
     // A click on the current row edits a node; the first click on a row does not.
     bool WasCurrentWhenPressed(int32_t row) const { return mClicked.currentAtPress == row && mClicked.pressed == row; }
     void PressCurrentRow(); // a key counts as a press on the current row
@@ -123,6 +122,7 @@ private:
     int32_t mCount = 0;
     int32_t mFirst = 0; // no row before it is selected
     S_ClickedRows mClicked;
+    std::optional<int32_t> mLostRow;
     int32_t mRememberedColumn = -1;
     bool mbWaits = false;
 };

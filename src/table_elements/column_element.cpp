@@ -8,14 +8,13 @@
 #include "table/tree_stamp.h"
 #include "table_elements/table.h"
 #include "table_elements/tree_levels.h"
+#include "table_elements/tree_nodes.h"
 
 #include "base/text/number_texts.h"
 #include "comm/commands.h"
 
 #include "platform/controls/edit.h"
 #include "platform/system/system_values.h"
-
-#include <map>
 
 namespace client {
 
@@ -88,13 +87,12 @@ uint32_t C_TableColumnElement::ApplyServerUpdate(C_Buffer& reader)
             ReadChildAttributes(reader);
         ReadPanelExtras(groups, reader);
     }
-    if (groups & kValueGroups && mColumn)
+    if (groups & kOwnGroups && mColumn)
         mTable->GetPlace().Note();
     if (groups & kOwnGroups)
         ReadColumnGroups(reader, groups, GetProtocol());
     if (!mColumn)
         return groups;
-    KeepUnsentValues();
     if (groups & kServerRectGroup) {
         mReportedWidth.reset();
         mColumn->SetRequestedWidth(GetServerRect()[kRight]);
@@ -235,8 +233,6 @@ void C_TableColumnElement::ApplyGroups(uint32_t groups)
     else if (groups & kCells)
         RefreshCells();
     mColumn->GetStamp().SyncInnerStamps();
-    if (groups & kItemsGroup)
-        mTable->GetEdit().RefreshDropDown(GetGridIndex());
 }
 
 void C_TableColumnElement::RefreshCells()
@@ -251,23 +247,19 @@ void C_TableColumnElement::RefreshCells()
     mTable->AddPending(C_Feme_TabelleBase::kStylesArrived);
 }
 
-bool C_TableColumnElement::S_ServerValue::IsSame(const S_ServerValue& other) const
-{
-    return text == other.text && EqualDoubleOrBothNaN(number, other.number) && whole == other.whole;
-}
-
 std::vector<size_t> C_TableColumnElement::ReadValueKeys(int32_t rows) const
 {
     constexpr size_t kFactor = 1'000'003;
     std::vector<size_t> keys(static_cast<size_t>(rows));
     for (size_t i = 0; i < keys.size(); ++i) {
         const auto row = static_cast<int32_t>(i);
-        // The other values of a node only say how it looks.
-        const S_ServerValue value = HasNodes() ? S_ServerValue{.text = mTexts.GetAt(row)} : GetServerValue(row);
-        if (value.text.IsEmpty() && value.whole == 0 && (value.number == 0 || std::isnan(value.number)))
+        const C_StringU text = mTexts.GetAt(row);
+        const double number = HasNodes() ? 0 : mNumbers.GetAt(row); // the numbers of a node only say how it looks
+        const int32_t whole = HasNodes() ? 0 : mLongs.GetAt(row);
+        if (text.IsEmpty() && whole == 0 && (number == 0 || std::isnan(number)))
             continue;
-        for (const size_t part : {std::hash<std::u16string_view>()(value.text.GetView()),
-                                  std::hash<double>()(value.number), static_cast<size_t>(value.whole)})
+        for (const size_t part : {std::hash<std::u16string_view>()(text.GetView()), std::hash<double>()(number),
+                                  static_cast<size_t>(whole)})
             keys[i] = keys[i] * kFactor + part;
     }
     return keys;
@@ -294,10 +286,6 @@ void C_TableColumnElement::FillCells(const C_ChangeBits* rows)
 {
     if (!mColumn)
         return;
-    C_Gui_TabField* edited = mTable->GetEditedCell();
-    if (edited && edited->GetColumn() != mColumn->GetIndex())
-        edited = nullptr;
-    const C_StringU former = edited ? edited->GetText() : C_StringU();
     bool hasBorders = false; // borders reach into the neighbours
     const C_Gui_TabHeader& header = mTable->GetHeader();
     const bool isSorted = !mTable->GetSortOrder().rowOfDisplay.empty() &&
@@ -324,56 +312,29 @@ void C_TableColumnElement::FillCells(const C_ChangeBits* rows)
                 fill(*cell);
         }
     }
-    if (edited && edited == mTable->GetEditedCell()) {
-        NoteEditedValue(mTable->DisplayToRow(edited->GetRow()));
-        if (edited->GetText() != former)
-            mTable->ShowNewEditedValue();
-    }
     if (hasBorders)
         mTable->Invalidate();
 }
 
 void C_TableColumnElement::BuildTree()
 {
-    constexpr uint32_t kOpen = 0x4000000, kLoadedByServer = 0x20000000, kTextEditable = 0x80000000;
+    using Node = C_Fe__TreeNode;
+    constexpr uint32_t kLoadedByServer = 0x20000000;
     constexpr int32_t kPlaceholderImage = 14;
     C_Gui_TabStampTree& stamp = *mColumn->GetStamp().AsTreeStamp();
-    // Nodes that the user has opened or closed stay so, unless the server has sent other flags or another text for
-    // them.
-    struct S_State
-    {
-        C_StringU text;
-        int32_t flags = 0;
-        bool isTurned = false;
-    };
-    std::vector<S_State> states; // by the server's former rows
-    for (int32_t place = 0; place < mTable->GetRowCount(); ++place) {
-        C_Gui_TabFieldTableTreeNode* node = stamp.GetNode(place);
-        if (!node || node->dataRow < 0)
-            continue;
-        states.resize(std::max(states.size(), static_cast<size_t>(node->dataRow) + 1));
-        states[static_cast<size_t>(node->dataRow)] = {node->GetText(), node->nodeFlags,
-                                                      node->isExpanded != static_cast<bool>(node->nodeFlags & kOpen)};
-    }
-    const auto textOf = [&](int32_t row) { return states[static_cast<size_t>(row)].text; };
-    const std::vector<int32_t> formerRows =
-        FindRowsAgain(ReadTextKeys(mTexts.GetCount(), [&](int32_t row) { return mTexts.GetAt(row); }),
-                      ReadTextKeys(static_cast<int32_t>(states.size()), textOf));
-    mTable->GetPlace().LeaveCells();
+    mTable->GetPlace().Note();
     std::vector<C_Gui_TabFieldTableTreeNode*> shown;
     C_Gui_TabFieldTableTreeNode& root = stamp.ResetRoot();
     for (const S_LevelNode& node : ArrangeByLevel(mLongs, mTexts.GetCount())) {
         auto made = std::make_unique<C_Gui_TabFieldTableTreeNode>(stamp);
-        const uint32_t flags = node.row < 0 ? kOpen : static_cast<uint32_t>(mLongs.GetAt(node.row));
+        const uint32_t flags = node.row < 0 ? uint32_t{Node::kExpanded} : static_cast<uint32_t>(mLongs.GetAt(node.row));
         const int32_t image = node.row < 0 ? kPlaceholderImage : static_cast<int32_t>(mNumbers.GetAt(node.row));
         made->SetText(node.row < 0 ? C_StringU(u"Zombi") : mTexts.GetAt(node.row));
         made->dataRow = node.row;
         made->nodeFlags = static_cast<int32_t>(flags);
-        const int32_t former = node.row < 0 ? -1 : formerRows[static_cast<size_t>(node.row)];
-        const S_State state = former < 0 ? S_State() : states[static_cast<size_t>(former)];
-        made->isExpanded = static_cast<bool>(flags & kOpen) != (state.isTurned && state.flags == made->nodeFlags);
+        made->isExpanded = flags & Node::kExpanded;
         made->isExpandable = flags & kLoadedByServer;
-        made->isTextEditable = flags & kTextEditable;
+        made->isTextEditable = flags & Node::kTextEditable;
         if (image > 0)
             made->SetImage(0, image);
         shown.push_back(&(node.parent < 0 ? root : *shown[static_cast<size_t>(node.parent)]).AddChild(std::move(made)));
@@ -386,10 +347,7 @@ void C_TableColumnElement::BuildTree()
 void C_TableColumnElement::FillCell(C_Gui_TabField& cell, int32_t row) const
 {
     const uint8_t flags = mFlagBytes.GetAt(row);
-    if (&cell == mTable->GetEditedCell() && flags & kLocked)
-        mTable->EndCellEdit(EditEnd::CellChanged);
-    if (&cell != mTable->GetEditedCell() || !GetServerValue(row).IsSame(mEditedValue))
-        FillValue(cell, row);
+    FillValue(cell, row);
     cell.SetFlag(C_Gui_TabField::kReadOnly, flags & kLocked);
     if (cell.Has(C_Gui_TabField::kFixedRow) != static_cast<bool>(flags & kAtTheTop))
         cell.SetFlag(C_Gui_TabField::kFixedRow, flags & kAtTheTop);
@@ -478,26 +436,14 @@ void C_TableColumnElement::KeepValue(C_Gui_TabField& cell)
     }
     default: mTexts.SetAt(row, cell.GetText());
     }
-    if (&cell == mTable->GetEditedCell())
-        NoteEditedValue(row);
 }
 
-std::vector<int32_t> C_TableColumnElement::GetUnsentRows()
+void C_TableColumnElement::AddUnsentValues(std::vector<S_EnteredValue>& values)
 {
     std::erase_if(mUnsentValues, [](const auto& entry) { return !entry.second.IsThere(); });
-    std::vector<int32_t> rows;
-    for (const auto& [row, choice] : mUnsentValues)
-        rows.push_back(row);
-    return rows;
-}
-
-// The server's values are older than those that the user has entered meanwhile, so the entered ones stay.
-void C_TableColumnElement::KeepUnsentValues()
-{
-    for (const int32_t row : GetUnsentRows()) {
-        const int32_t place = mTable->RowToDisplay(row);
-        if (C_Gui_TabField* cell = mTable->IsRow(place) ? mColumn->GetField(place) : nullptr)
-            KeepValue(*cell);
+    for (const auto& [row, choice] : mUnsentValues) {
+        if (C_Gui_TabField* cell = mColumn ? mColumn->GetField(mTable->RowToDisplay(row)) : nullptr)
+            values.push_back({this, row, GetRecordedValue(*cell)});
     }
 }
 

@@ -13,9 +13,18 @@
 namespace client {
 
 class C_Feme_Tabelle;
+class C_TableColumnElement;
 
 // Gives the lines below or beside the cells of a column the server's colour, if it has set one.
 void ColourLines(C_Gui_TabStamp& stamp, COLORREF C_Gui_TabStamp::*lines, int32_t colour);
+
+// What the user has entered while the client was waiting, so that the server does not know it yet.
+struct S_EnteredValue
+{
+    C_TableColumnElement* column;
+    int32_t row; // as the server counts it
+    C_StringU value;
+};
 
 // A column of any kind of table.
 class C_TableColumnElement : public C_Client__PanelBase, public C_Feme_SpalteBase, public I_ColumnPlace
@@ -75,13 +84,12 @@ public:
         if (mColumn)
             ApplyGroups(groups);
     }
-    // The editor's text is replaced only if the server sends another value than the present one.
-    void NoteEditedValue(int32_t row) { mEditedValue = GetServerValue(row); }
     int32_t GetCellType(int32_t row) const { return mCellTypes.GetAt(row); } // the type of a cell in a typeless column
     S_CellLook GetLook(int32_t row) const;
     bool SendCellValue(int32_t place);    // sends a value that the user has entered
     void KeepValue(C_Gui_TabField& cell); // stores a value that the server has been sent
-    bool HoldsSecrets() const;            // true if any cell holds a secret
+    void AddUnsentValues(std::vector<S_EnteredValue>& values);
+    bool HoldsSecrets() const; // true if any cell holds a secret
     // Stands for the values of this column, by the server's rows: equal ones have equal keys, and 0 is an empty one.
     std::vector<size_t> ReadValueKeys(int32_t rows) const;
     int32_t GetCaptionAlignment() const;
@@ -117,21 +125,8 @@ protected:
     virtual std::unique_ptr<C_Gui_TabStamp> MakeStamp(C_Gui_Table& table) const;
     void ApplyStyles(uint32_t oldAttributes) override;
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
-    std::vector<int32_t> GetUnsentRows(); // rows with values that the user entered while the client was waiting
 
 private:
-    struct S_ServerValue
-    {
-        C_StringU text;
-        double number = 0;
-        int32_t whole = 0;
-        bool IsSame(const S_ServerValue& other) const;
-    };
-    S_ServerValue GetServerValue(int32_t row) const
-    {
-        return {mTexts.GetAt(row), mNumbers.GetAt(row), mLongs.GetAt(row)};
-    }
-
     void InsertIntoTable(const S_CreationFields& fields);
     void SetUpHeader(const S_CreationFields& fields);
     bool FollowWidthAttributes();
@@ -143,13 +138,11 @@ private:
     void WriteCellValue(C_Buffer& event, C_Gui_TabField& cell) const;
     void RefreshTexts();
     void MeasureSpecialRows() const;
-    void KeepUnsentValues();
 
     C_Feme_Tabelle* mTable = nullptr;
     C_Gui_TabColumn* mColumn = nullptr;
     std::optional<int32_t> mReportedWidth; // the width that was reported last; none since the server has sent one
-    S_ServerValue mEditedValue;
-    bool mbRepeatsTyping = false;                    // a replay enters a value that was recorded from an editor
+    bool mbRepeatsTyping = false;          // a replay enters a value that was recorded from an editor
     std::map<int32_t, C_UnsentChoice> mUnsentValues; // values that the server does not know yet, by its rows
 };
 

@@ -132,9 +132,9 @@ void C_Feme_Tabelle::ApplySettings(uint32_t groups)
     if (groups & kRowCountGroup) {
         // The values of the new rows are still to come.
         mPlace.Note();
-        mbReading = true;
+        mbArranging = true;
         SetRowCount(mSettings.rowCount);
-        mbReading = false;
+        mbArranging = false;
         mPending |= kStylesArrived; // styles may have come before the rows to which they belong
     }
 }
@@ -144,8 +144,6 @@ void C_Feme_Tabelle::ApplySettings(uint32_t groups)
 void C_Feme_Tabelle::OnCreated(bool)
 {
     const bool wasDirty = mbSelectionDirty;
-    if (std::exchange(mbSortAgain, false))
-        SortAgain();
     SortNewValues();
     if (const S_SortRequest request = std::exchange(mSortRequest, {}); request.column != -1) {
         if (request.secondColumn != -1)
@@ -169,51 +167,39 @@ void C_Feme_Tabelle::OnCreated(bool)
     mbFollowsServer |= mbSelectionDirty && !wasDirty;
 }
 
-void C_Feme_Tabelle::SortAgain()
-{
-    mbNewSortValues = false;
-    const int32_t sorted = GetHeader().sortEntry;
-    if (const C_Gui_TabHeaderInfo* entry = GetHeader().GetEntry(sorted)) // the column may be gone
-        ApplySort(sorted, entry->sortMarker);
-}
-
-// The table has the keyboard or the mouse.
-bool C_Feme_Tabelle::HasUser() const
-{
-    int32_t column, rowUnderMouse;
-    GetHotCell(column, rowUnderMouse);
-    return HasFocus() || rowUnderMouse >= 0;
-}
-
-// Rows stay in their places while the user works there.
+// Rows stay in their places while the user works there, unless others have come, which have no place yet.
 void C_Feme_Tabelle::SortNewValues()
 {
     constexpr UINT kNextLook = 300; // in milliseconds
     KillTimer(kSortTimer);
-    if (!mbNewSortValues)
+    const int32_t sorted = GetHeader().sortEntry;
+    const C_Gui_TabHeaderInfo* entry = GetHeader().GetEntry(sorted); // the column may be gone
+    if (!mbNewSortValues || !entry)
         return;
     const bool isHeld = mPlace.click || platform::GetCapture(); // drags and open menus capture the mouse
-    if (GetEditedCell() || isHeld || (HasUser() && platform::IsUserActive())) {
+    if (!GetSortOrder().rowOfDisplay.empty() && (GetEditorWindow() || isHeld || mPlace.IsInUse())) {
         SetTimer(kSortTimer, kNextLook);
         return;
     }
     mPlace.Note();
-    SortAgain();
-    mPlace.Follow();
+    ApplySort(sorted, entry->sortMarker);
 }
 
 void C_Feme_Tabelle::OnTimer(UINT_PTR id)
 {
-    if (id == kSortTimer)
-        SortNewValues();
-    else
-        C_Gui_Table::OnTimer(id);
+    if (id != kSortTimer)
+        return C_Gui_Table::OnTimer(id);
+    if (IsBusy()) // the end of the exchange sorts the rows
+        return;
+    SortNewValues();
+    mPlace.Follow();
 }
 
 void C_Feme_Tabelle::ApplyServerSelection()
 {
     const bool isOlder = mUnsentSelection.IsThere();
-    if (!IsChoiceNew()) // otherwise it is reported as a change to the server's selection
+    const bool isUsersNewer = (mPlace.click ? mbSelectionDirty : isOlder) && GetSelection().GetCount() > 0;
+    if (!isUsersNewer) // otherwise it is reported as a change to the server's selection
         ShowServerSelection();
     if (!isOlder)
         return;
@@ -227,23 +213,18 @@ void C_Feme_Tabelle::ShowServerSelection()
     int32_t column, row;
     const bool hadCell = GetCurrentCell(column, row);
     const bool wasDirty = mbSelectionDirty;
-    const std::vector<int32_t> former = GetTreeStamp() ? GetSelectedRows() : std::vector<int32_t>();
+    const std::vector<int32_t> former = GetSelectedRows();
     ClearSelection();
     for (int32_t i = 0; i < mSelection.GetCount(); ++i)
         SelectRow(RowToDisplay(mSelection[i]));
     const std::vector<int32_t> selected = GetSelectedRows();
-    // If the same node is still selected, the table does not scroll: the user may have opened one far from it.
-    const bool isSameNode = !former.empty() && !selected.empty() && former[0] == selected[0];
-    if (selected.size() == 1 && !isSameNode)
+    if (selected.size() == 1 && selected != former) // else the user may have gone on to look at others
         EnsureCellVisible(hadCell ? column : -1, selected.front());
-    if (const C_Gui_TabField* edited = GetEditedCell()) { // the edit goes on
-        SetCurrentCell(edited->GetColumn(), edited->GetRow(), {.makeVisible = false, .select = false});
-    } else if (hadCell && !selected.empty()) {
-        const int32_t place = IsRowSelected(row) ? row : RowToDisplay(mSelection[0]);
+    if (hadCell && (GetEditedCell() || !selected.empty())) {
+        const int32_t place = GetEditedCell() || IsRowSelected(row) ? row : RowToDisplay(mSelection[0]);
         SetCurrentCell(column, place, {.makeVisible = false, .select = false});
     }
-    const std::optional<int32_t> anchor = GetSelection().GetClicked().shiftAnchor;
-    if (!selected.empty() && (!anchor || !IsRowSelected(*anchor)))
+    if (!selected.empty() && !IsRowSelected(GetSelection().GetClicked().shiftAnchor.value_or(-1)))
         GetSelection().SetAnchors(selected.front());
     mbSelectionDirty = wasDirty; // the server knows its own selection
 }
@@ -327,7 +308,7 @@ int32_t C_Feme_Tabelle::GetColumnNumber(int32_t gridColumn) const
 
 S_RowKeys C_Feme_Tabelle::ReadRowKeys() const
 {
-    S_RowKeys keys{.firstNumber = options.rowNumberOffset};
+    S_RowKeys keys{.columns = {}, .isIdentity = SelectsRecords()};
     for (const C_TableColumnElement* column : mColumnElements)
         keys.columns.push_back(column->ReadValueKeys(GetRowCount()));
     return keys;
@@ -403,29 +384,11 @@ void C_Feme_Tabelle::FillCell(C_Gui_TabField& cell)
 void C_Feme_Tabelle::MakeTypelessCell(const C_TableColumnElement& column, int32_t place)
 {
     const int32_t type = column.GetCellType(DisplayToRow(place));
-    if (type == 0)
-        return;
-    int32_t currentColumn, currentRow;
-    const bool hadCell = GetCurrentCell(currentColumn, currentRow);
-    // The open editor belongs to the former kind of cell.
-    if (const C_Gui_TabField* edited = GetEditedCell(); edited && edited->GetRow() == place &&
-                                                        edited->GetColumn() == column.GetGridIndex() &&
-                                                        edited->GetCellType() != type)
-        EndCellEdit(EditEnd::CellChanged);
-    C_Gui_TabField* cell = column.GetGridColumn()->EnsureFieldType(place, type);
+    C_Gui_TabField* cell = type == 0 ? nullptr : column.GetGridColumn()->EnsureFieldType(place, type);
     if (cell && cell->GetCellType() != type) {
         cell->SetCellType(type);
         MeasureRowAgain(place); // kinds differ in height
     }
-    if (hadCell && !GetCurrentField()) // the former cell was of another kind
-        SetCurrentCell(currentColumn, currentRow, {.makeVisible = false, .select = false});
-}
-
-// What the user has typed is newer, so it stays if the row is still the same. Only the end of the exchange tells that.
-void C_Feme_Tabelle::ShowNewEditedValue()
-{
-    if (!mPlace.IsNoted() || !GetEdit().GetStamp()->HasEditorInput())
-        GetEdit().RefreshEditor();
 }
 
 S_CellLook C_Feme_Tabelle::GetCellLook(const C_TableColumnElement& column, int32_t row) const

@@ -91,7 +91,6 @@ public:
     HWND FocusColumn(int32_t gridColumn, bool edit);
     void MakeTypelessCell(const C_TableColumnElement& column, int32_t place);
     void NoteNewSortValues() { mbNewSortValues = true; } // they are sorted when the user pauses
-    void ShowNewEditedValue();                           // the server has changed the value of the edited cell
     C_UserPlace& GetPlace() { return mPlace; }
     virtual void ShowFilter(C_TableColumnElement& /*column*/, const C_StringU& /*text*/, const C_StringU& /*hint*/) {}
 
@@ -235,6 +234,7 @@ protected:
     void OnVScroll(UINT code, UINT position, CWnd* bar) override;
     void OnCaptureChanged(CWnd* next) override;
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+    bool IsForEditor(const CPoint& point) override { return mPlace.IsForEditor(point); }
     HWND GetSyncWindow() const override { return m_hWnd; }
     void FollowHorzScroll(int32_t position, int32_t extra) override;
     void FollowVertScroll(int32_t position, int32_t extra) override;
@@ -281,6 +281,7 @@ protected:
     T_PtrArray<C_TableColumnElement> mColumnElements;
     C_TableColumnElement* mTreeElement = nullptr;
     bool mbSelectionDirty = false;
+    bool mbArranging = false;     // the rows are being counted or ordered, which changes no choice
     bool mbFollowsServer = false; // the selection has changed only because the server has moved or removed rows
     C_UnsentChoice mUnsentSelection{*this};
 
@@ -303,10 +304,7 @@ private:
     int32_t GetClickReason(int32_t column, int32_t row, const CPoint& point) const;
     int32_t FindNeighbour(int32_t row, int32_t offset) const;
 
-    bool IsChoiceNew() const;
     void ReportClick(const std::optional<S_Click>& click);
-    void SortAgain();
-    bool HasUser() const;
     void SortNewValues();
 
     std::map<int32_t, int32_t> mFoundRows; // in a replay: row numbers of the recording, and the rows found for them
@@ -325,10 +323,7 @@ private:
     DWORD mPressedAt = 0;
     bool mbReportsWholeSelection = false;
     bool mbCaptionImageClicked = false; // the click is being reported
-    bool mbReading = false;
-    bool mbSortAgain = false;
-    bool mbNewSortValues = false; // the server has changed values by which the rows are sorted
-    bool mbSorting = false;
+    bool mbNewSortValues = false;       // the server has changed values by which the rows are sorted
     bool mbHadStyles = false;
 };
 

@@ -104,7 +104,7 @@ void C_Feme_Tabelle::SendSelectTrigger(int32_t column, int32_t row)
 
 void C_Feme_Tabelle::OnSelectionChanged(bool send)
 {
-    if (!send || mbSorting || mbReading)
+    if (!send || mbArranging)
         return;
     mbSelectionDirty = true;
     mbFollowsServer = false;
@@ -202,19 +202,10 @@ void C_Feme_Tabelle::OnCaptureChanged(CWnd* next)
     ReportClick(std::exchange(mPlace.click, std::nullopt));
 }
 
-// True: the server does not know yet which row the user has clicked, and that row is still there.
-bool C_Feme_Tabelle::IsChoiceNew() const
-{
-    const S_Click& click = mPlace.click.value_or(mPlace.toldClick);
-    return (mPlace.click ? mbSelectionDirty : mUnsentSelection.IsThere()) && IsRowSelected(RowToDisplay(click.row));
-}
-
 void C_Feme_Tabelle::ReportClick(const std::optional<S_Click>& click)
 {
-    if (!click)
-        return;
-    mPlace.toldClick = *click;
-    FireSelectionEvents(click->column, RowToDisplay(click->row), click->cause);
+    if (click)
+        FireSelectionEvents(click->column, RowToDisplay(click->row), click->cause);
 }
 
 // A step is recorded only when the thumb is released, so that its picture shows the thumb where the rows are.
@@ -231,6 +222,7 @@ void C_Feme_Tabelle::OnVScroll(UINT code, UINT position, CWnd* bar)
 void C_Feme_Tabelle::OnMouseMove(UINT flags, CPoint point)
 {
     C_Gui_Table::OnMouseMove(flags, point);
+    mPlace.OnMouseMove();
     TrackDrag(flags, point);
 }
 
@@ -431,16 +423,15 @@ static bool CanSort(const C_TableColumnElement& column, int32_t direction)
 
 void C_Feme_Tabelle::ApplySort(int32_t column, int32_t direction)
 {
-    if (mbReading) {
-        mbSortAgain = direction != kNotSorted;
+    if (mbArranging) {
+        mbNewSortValues = true;
         return;
     }
     const C_TableColumnElement* element = GetColumnElement(column);
     if (!element || !CanSort(*element, direction))
         return;
-    const int32_t edited = GetEditedCell() ? DisplayToRow(GetEditedCell()->GetRow()) : -1;
     mbNewSortValues = false;
-    mbSorting = true;
+    mbArranging = true;
     RestoreOrder();
     C_Gui_TabStampTree* tree = GetColumn(column)->GetStamp().AsTreeStamp();
     if (tree && direction == kNotSorted)
@@ -460,9 +451,7 @@ void C_Feme_Tabelle::ApplySort(int32_t column, int32_t direction)
         if (!tree)
             SortByColumn(column, GetHeader().GetEntry(column)->sortMarker, former ? &former->displayOfRow : nullptr);
     }
-    mbSorting = false;
-    if (edited >= 0)
-        EnsureCellVisible(-1, RowToDisplay(edited));
+    mbArranging = false;
 }
 
 // --- Editing --------------------------------------------------------------------------------------------------------
@@ -474,13 +463,11 @@ void C_Feme_Tabelle::OnTreeSpaceKey(int32_t column, int32_t row)
     SendSelectTrigger(column, row);
 }
 
-void C_Feme_Tabelle::OnEditStarted(int32_t column, int32_t row)
+void C_Feme_Tabelle::OnEditStarted(int32_t column, int32_t)
 {
     mEditedRow = -1;
-    if (C_TableColumnElement* element = GetColumnElement(column)) {
-        element->NoteEditedValue(DisplayToRow(row));
+    if (C_TableColumnElement* element = GetColumnElement(column))
         GetController()->RegisterGeometryReport(element);
-    }
 }
 
 void C_Feme_Tabelle::OnCellToggled(int32_t column, int32_t row)

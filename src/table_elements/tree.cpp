@@ -331,27 +331,9 @@ void C_Feme_TreeTree::OnLButtonUp(UINT flags, CPoint point)
         C_Feme_TableTree::OnLButtonUp(flags, point);
         return;
     }
-    if (const int32_t place = FindDropPlace(point); place != kNoDropHere) {
-        LookPastDragged();
+    if (const int32_t place = FindDropPlace(point); place != kNoDropHere)
         mEvents.SendNodesDropped(mDragged, place);
-    }
     ForgetNodeDrag();
-}
-
-// After an update the view keeps its first node in place, so that must not be one of the nodes that move away.
-void C_Feme_TreeTree::LookPastDragged()
-{
-    const auto isLeaving = [this](int32_t row) {
-        const C_Fe__TreeNode* node = mTreeColumn->FindNode(GetTreeStamp()->GetNode(row));
-        while (node && std::ranges::find(mDragged, node->GetId()) == mDragged.end())
-            node = node->GetParent();
-        return node != nullptr;
-    };
-    int32_t top = GetTopRow();
-    while (top > 0 && isLeaving(top))
-        top = GetPositions().NextShown(top);
-    if (top > GetTopRow())
-        SetTopRow(top, true);
 }
 
 // --- The column of the nodes ----------------------------------------------------------------------------------------
@@ -382,35 +364,8 @@ void C_Feme_TreeColumn::ReadNodes(C_Buffer& reader)
     const int32_t cellCount = std::max(reader.ReadInt32Or(0), 0);
     reader.ReadInt32Or(0); // this field is not used
     C_Fe__TreeNode::S_Reading reading{reader, GetProtocol(), cellCount};
-    const std::vector<S_Entered> entered = FindEntered();
     mRoot.ReadFromServer(reading);
-    for (const S_Entered& each : entered)
-        if (C_Fe__TreeNode* const node = mRoot.FindBelow(each.key))
-            node->text = each.text; // the text of the user is newer than that of the server
     BuildTree();
-    for (const S_Entered& each : entered)
-        ReportAgain(each);
-}
-
-std::vector<C_Feme_TreeColumn::S_Entered> C_Feme_TreeColumn::FindEntered()
-{
-    std::vector<S_Entered> entered;
-    for (const int32_t number : GetUnsentRows())
-        if (const C_Fe__TreeNode* const node = GetNode(number))
-            entered.push_back({number, node->GetId(), node->text});
-    return entered;
-}
-
-// A waiting event has the former number of the node, which may be that of another one now. So both are sent again.
-void C_Feme_TreeColumn::ReportAgain(const S_Entered& entered)
-{
-    const C_Fe__TreeNode* const node = mRoot.FindBelow(entered.key);
-    const int32_t number = node ? node->number : -1;
-    if (number == entered.number)
-        return;
-    for (const int32_t one : {entered.number, number})
-        if (GetNode(one))
-            SendCellValue(GetTable()->RowToDisplay(one));
 }
 
 C_Fe__TreeNode* C_Feme_TreeColumn::FindNode(const C_Gui_TabFieldTableTreeNode* shown) const
@@ -431,7 +386,7 @@ void C_Feme_TreeColumn::BuildTree()
     C_Gui_TabStampTree* stamp = GetGridColumn() ? GetGridColumn()->GetStamp().AsTreeStamp() : nullptr;
     if (!stamp)
         return;
-    GetTable()->GetPlace().LeaveCells();
+    GetTable()->GetPlace().Note();
     mNodes.clear();
     mKeys.clear();
     ShowChildren(mRoot, stamp->ResetRoot());

@@ -62,13 +62,11 @@ protected:
 private:
     static constexpr UINT_PTR kNodeDragTimer = 40; // must differ from the timers of the grid
     void ForgetNodeDrag();
-    void LookPastDragged();
     std::vector<const C_Fe__TreeNode*> FindDragged() const;
     int32_t FindDropPlace(const CPoint& point) const;
     void TrackNodeDrag(const CPoint& point);
 
     C_Feme_TreeColumn* mTreeColumn = nullptr;
-    bool mbArranging = false;
     std::optional<bool> mbDragsNodes; // empty: the event mask decides
     std::optional<CPoint> mPressPoint;
     std::vector<int32_t> mDragged; // the keys of the dragged nodes
@@ -99,17 +97,7 @@ protected:
     void BuildTree() override;
 
 private:
-    // A text that the user entered while the server's nodes were on their way.
-    struct S_Entered
-    {
-        int32_t number; // the number of the node in the event for the server
-        int32_t key;
-        C_StringU text;
-    };
-
     void ReadNodes(C_Buffer& reader);
-    std::vector<S_Entered> FindEntered();
-    void ReportAgain(const S_Entered& entered);
     void ShowChildren(C_Fe__TreeNode& node, C_Gui_TabFieldTableTreeNode& shown);
 
     C_Fe__TreeNode mRoot{-1};

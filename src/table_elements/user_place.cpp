@@ -1,7 +1,9 @@
 #include "table_elements/user_place.h"
 
-#include "table/cell_editor.h"
+#include "table/tree_stamp.h"
+#include "table_elements/grid_services.h"
 #include "table_elements/table.h"
+#include "table_elements/tree_nodes.h"
 
 #include "base/process/input_state.h"
 
@@ -12,56 +14,61 @@
 
 namespace client {
 
-static int32_t FindIn(std::span<const int32_t> now, int32_t row)
+// The user has opened or closed the node.
+static bool IsTurned(const C_Gui_TabFieldTableTreeNode& node)
 {
-    return row >= 0 && static_cast<size_t>(row) < now.size() ? now[static_cast<size_t>(row)] : -1;
+    return node.isExpanded != static_cast<bool>(node.nodeFlags & C_Fe__TreeNode::kExpanded);
 }
 
 // --- The server changes rows ----------------------------------------------------------------------------------------
 
-bool C_UserPlace::IsWorthNoting() const
+bool C_UserPlace::IsInUse() const
 {
-    constexpr int64_t kMostValues = 100'000; // comparing them takes 10 ms
-    if (mTable.GetTreeStamp() || mTable.GetEditedCell() || click)
-        return true;
-    const bool isUsed = mTable.GetCurrentField() || mTable.GetSelection().GetCount() > 0 || mTable.HasUser() ||
-                        platform::IsUserActive();
-    return isUsed && int64_t{mTable.GetRowCount()} * mTable.GetColumnCount() <= kMostValues;
+    constexpr DWORD kPauseToSee = 3000;
+    int32_t column, rowUnderMouse;
+    mTable.GetHotCell(column, rowUnderMouse);
+    return (rowUnderMouse >= 0 || mTable.HasFocus()) &&
+           (platform::IsUserActive() || GetTickCount() - mMovedAt < kPauseToSee);
 }
 
 void C_UserPlace::Note()
 {
-    if (std::exchange(mbNoted, true) || !IsWorthNoting())
+    constexpr int64_t kMostValues = 100'000; // comparing them takes 10 ms
+    if (std::exchange(mbNoted, true))
+        return;
+    std::vector<S_EnteredValue> entered;
+    for (C_TableColumnElement* const column : mTable.mColumnElements)
+        column->AddUnsentValues(entered);
+    const bool isLong = int64_t{mTable.GetRowCount()} * mTable.GetColumnCount() > kMostValues;
+    if (isLong && entered.empty() && !mTable.GetTreeStamp() && !mTable.GetEditorWindow() && !click)
         return;
     const auto toRow = [this](int32_t place) { return mTable.DisplayToRow(place); };
     S_Former& former = mFormer.emplace(S_Former());
+    former.entered = std::move(entered);
     former.keys = mTable.ReadRowKeys();
     std::ranges::transform(mTable.GetSelectedRows(), std::back_inserter(former.selected), toRow);
     if (mTable.GetCurrentCell(former.cell.column, former.cell.row))
         former.cell.row = toRow(former.cell.row);
-    if (const auto* editor = dynamic_cast<const I_CellEditor*>(mTable.GetEditorWindow()))
-        former.typing = editor->GetTyping(); // the cell may get the value of another row
+    mTable.GetEdit().LeaveCell(); // it may get the value of another row
     former.clicked = mTable.GetSelection().GetClicked();
     former.clicked.Move(toRow);
     const int32_t top = std::max(mTable.GetTopRow(), 0), last = mTable.GetLastVisibleRow();
     for (int32_t place = top; place <= last; ++place) {
+        if (top > 0)
+            former.inView.push_back(toRow(place));
         if (const int32_t edge = mTable.GetRowScreenPosition(place); edge >= 0) {
             former.view[edge] = toRow(place);
             former.view[edge + mTable.GetPositions().GetPitch(place)] = C_SeenRows::kBelowRows; // unless one follows
         }
     }
     former.order = mTable.GetSortOrder().rowOfDisplay;
-    former.topRow = top > 0 ? toRow(top) : -1;
-    former.topOffset = mTable.GetTopRowOffset();
     former.sawEnd = last == mTable.GetRowCount() - 1;
-}
-
-void C_UserPlace::LeaveCells()
-{
-    Note();
-    if (mFormer)
-        mFormer->areCellsNew = true;
-    mTable.GetEdit().LeaveCell();
+    const C_Gui_TabStampTree* const tree = mTable.HasNodeCells() ? nullptr : mTable.GetTreeStamp();
+    for (int32_t place = 0; tree && place < mTable.GetRowCount(); ++place) {
+        C_Gui_TabFieldTableTreeNode* const node = tree->GetNode(place);
+        if (node && IsTurned(*node))
+            former.turnedNodes.emplace_back(node->dataRow, node->nodeFlags, node->GetText());
+    }
 }
 
 void C_UserPlace::Follow()
@@ -74,87 +81,121 @@ void C_UserPlace::Follow()
     std::vector<int32_t> now = FindRowsAgain(former->keys, keys);
     const bool hasMoved = !std::ranges::all_of(now, [&](const int32_t& row) { return row == &row - now.data(); });
     if (hasMoved || former->order != mTable.GetSortOrder().rowOfDisplay)
-        mSeen.Add(std::move(former->view), now);
+        mSeen.Add(former->view, now);
     if (mTable.SelectsRecords())
         return;
     // If the server has changed the clicked row and chosen another one, its choice is newer than the click.
     former->keys.isIdentity |= mTable.HasServerChosen();
     FollowClicks(former->clicked, former->keys.isIdentity ? FindRowsAgain(former->keys, keys) : now);
-    if (!hasMoved && !former->areCellsNew)
-        return;
-    const bool isTypingLost = former->typing && FindIn(now, former->cell.row) < 0;
+    if (mTable.GetTreeStamp())
+        FollowNodes(*former, now);
+    FollowEntered(*former, now);
+    const bool isTypingLost = mTable.GetEditorWindow() && FindIn(now, former->cell.row) < 0;
     // In another table, the server's choice stays. Only what the user types or presses is not meant for it.
     if (!keys.isIdentity && std::ranges::all_of(now, [](int32_t row) { return row < 0; }))
         std::iota(now.begin(), now.begin() + std::min<ptrdiff_t>(std::ssize(now), mTable.GetRowCount()), 0);
-    const int32_t row = isTypingLost ? -1 : FindIn(now, former->cell.row);
-    if (row != former->cell.row || former->areCellsNew)
-        mTable.GetEdit().Interrupt();
-    FollowSelection(former->selected, now);
-    FollowView(*former, now);
-    FollowCell(*former, row);
+    std::vector<int32_t> places = now;
+    for (int32_t& place : places)
+        place = mTable.RowToDisplay(place);
+    FollowSelection(former->selected, now, places);
+    FollowView(*former, places);
+    FollowCell(former->cell, isTypingLost ? -1 : FindIn(now, former->cell.row));
+}
+
+// Nodes that the user has opened or closed stay so, unless the server has sent other flags or another text for them.
+void C_UserPlace::FollowNodes(const S_Former& former, std::span<const int32_t> now)
+{
+    C_Gui_TabStampTree* const tree = mTable.GetTreeStamp();
+    bool hasChanged = false;
+    for (const auto& [row, flags, text] : former.turnedNodes) {
+        C_Gui_TabFieldTableTreeNode* const node = tree->GetNode(mTable.RowToDisplay(FindIn(now, row)));
+        if (!node || node->nodeFlags != flags || node->GetText() != text || IsTurned(*node))
+            continue;
+        node->isExpanded = !node->isExpanded;
+        hasChanged = true;
+    }
+    if (hasChanged)
+        tree->RebuildTree();
+}
+
+// What the user has entered is newer than what the server knew when it sent its values.
+void C_UserPlace::FollowEntered(const S_Former& former, std::span<const int32_t> now)
+{
+    for (const auto& [column, formerRow, value] : former.entered) {
+        if (mTable.mColumnElements.IndexOf(column) < 0)
+            continue;
+        const int32_t row = FindIn(now, formerRow);
+        if (C_Gui_TabField* const cell = mTable.GetField(column->GetGridIndex(), mTable.RowToDisplay(row))) {
+            EnterRecordedValue(*cell, value);
+            column->KeepValue(*cell);
+        }
+        // A waiting event has the former number, which may be that of another row now. So both are sent again.
+        for (const int32_t one : {formerRow, row}) {
+            if (row != formerRow)
+                column->SendCellValue(mTable.RowToDisplay(one));
+        }
+    }
 }
 
 void C_UserPlace::FollowClicks(S_ClickedRows clicked, std::span<const int32_t> now)
 {
-    clicked.Move([&](int32_t row) { return FindIn(now, row) < 0 ? -1 : mTable.RowToDisplay(FindIn(now, row)); });
+    clicked.Move([&](int32_t row) { return mTable.RowToDisplay(FindIn(now, row)); });
     mTable.GetSelection().SetClicked(clicked);
-    toldClick.row = FindIn(now, toldClick.row);
-    if (!click)
-        return;
-    click->row = FindIn(now, click->row);
-    if (click->row >= 0)
+    if (!click || (click->row = FindIn(now, click->row)) >= 0)
         return;
     click.reset();
-    mTable.GetSelection().ForgetPress();
+    mTable.GetSelection().StopWaiting();
     mTable.mbSelectionDirty &= !mTable.HasServerChosen();
     platform::ReportMissedRow(); // the server may have chosen another one
 }
 
-void C_UserPlace::FollowSelection(const std::vector<int32_t>& former, std::span<const int32_t> now)
+void C_UserPlace::FollowSelection(const std::vector<int32_t>& former, std::span<const int32_t> now,
+                                  std::span<const int32_t> placesNow)
 {
-    std::vector<int32_t> places;
-    for (const int32_t row : former) {
-        if (const int32_t rowNow = FindIn(now, row); rowNow >= 0)
-            places.push_back(mTable.RowToDisplay(rowNow));
-    }
+    std::vector<int32_t> places = FindAllIn(placesNow, former);
     std::ranges::sort(places);
     if (places != mTable.GetSelectedRows()) {
         mTable.ClearSelection();
         for (const int32_t place : places)
             mTable.SelectRow(place);
     }
-    const bool isKnown = std::ranges::all_of(former, [&](int32_t row) { return FindIn(now, row) == row; });
-    if (!isKnown && !mTable.HasServerChosen())
+    if (FindAllIn(now, former) != former && !mTable.HasServerChosen())
         mTable.OnSelectionChanged(true);
 }
 
-void C_UserPlace::FollowCell(const S_Former& former, int32_t row)
+void C_UserPlace::FollowCell(const S_GridPlace& former, int32_t row)
 {
-    if (former.cell.column < 0)
+    if (former.column < 0)
         return;
-    if (row < 0) {
-        if (mTable.HasFocus())
-            platform::ReportUnseenTarget();
-        if (!mTable.HasServerChosen() || mTable.mSelection.GetCount() == 0)
-            return mTable.LoseCurrentCell(mTable.RowToDisplay(former.cell.row));
-    }
-    const int32_t place = mTable.RowToDisplay(row < 0 ? mTable.mSelection[0] : row);
-    mTable.SetCurrentCell(former.cell.column, place, {.makeVisible = false, .select = false});
-    if (former.typing && row >= 0 && (former.areCellsNew || row != former.cell.row))
-        mTable.GetEdit().GoOn(*former.typing);
+    const bool hasOtherChoice = mTable.HasServerChosen() && mTable.mSelection.GetCount() > 0;
+    const bool isLost = row < 0 && (mTable.GetEditorWindow() || !hasOtherChoice);
+    if (row < 0 && mTable.HasFocus())
+        platform::ReportUnseenTarget();
+    if (row < 0)
+        mTable.GetEdit().GoOn(nullptr);
+    if (isLost)
+        mTable.GetSelection().Lose(mTable.RowToDisplay(former.row));
+    const int32_t place = mTable.RowToDisplay(row < 0 && hasOtherChoice ? mTable.mSelection[0] : row);
+    C_Gui_TabField* const cell = mTable.GetField(former.column, place);
+    if (cell && cell != mTable.GetCurrentField())
+        mTable.SetCurrentCell(former.column, place, {.makeVisible = false, .select = false});
+    if (row >= 0)
+        mTable.GetEdit().GoOn(cell);
 }
 
-// Keeps the first row in view in its place, so that the user does not click one that has just moved under the mouse.
-// Whoever looks at the end of a table sees what comes there.
-void C_UserPlace::FollowView(const S_Former& former, std::span<const int32_t> now)
+// When rows come or go above those in view, these stay in their places, so that the user does not click one that has
+// just moved under the mouse. When rows are sorted, he goes on to look at the same part of the table. Whoever looks at
+// its end sees what comes there.
+void C_UserPlace::FollowView(const S_Former& former, std::span<const int32_t> placesNow)
 {
-    const int32_t row = FindIn(now, former.topRow);
-    const int32_t place = row < 0 ? -1 : mTable.RowToDisplay(row);
-    if (!mTable.GetRow(place) || !mTable.GetRow(place)->IsShown() || place == mTable.GetTopRow() ||
-        (former.sawEnd && place < mTable.GetTopRow()))
+    const std::vector<int32_t> places = FindAllIn(placesNow, former.inView);
+    const int32_t top = mTable.GetTopRow();
+    if (places.empty() || !std::ranges::is_sorted(places) || places.front() == top ||
+        !mTable.GetRow(places.front())->IsShown() || (former.sawEnd && places.front() < top))
         return;
+    const int32_t offset = mTable.GetTopRowOffset();
     mTable.RecalcLayout();
-    mTable.SetTopRow(place, true, former.topOffset);
+    mTable.SetTopRow(places.front(), true, offset);
     mTable.ClampTopRow(); // the rows below may be fewer now
 }
 
@@ -163,13 +204,17 @@ void C_UserPlace::FollowView(const S_Former& former, std::span<const int32_t> no
 std::optional<CPoint> C_UserPlace::FindPressed(const CPoint& point, DWORD pressedAt)
 {
     mShift = 0;
-    if (point.y < mTable.GetDataRect().top)
+    const std::optional<C_SeenRows::S_Pressed> pressed =
+        point.y < mTable.GetDataRect().top ? std::nullopt : mSeen.Find(point.y, pressedAt);
+    if (!pressed)
         return point;
     mTable.RecalcLayout(); // rows may have moved since the last painting
-    const auto edgeOf = [this](int32_t row) { return mTable.GetRowScreenPosition(mTable.RowToDisplay(row)); };
-    if (const std::optional<int32_t> y = mSeen.FindNow(point.y, pressedAt, edgeOf)) {
-        mShift = *y - point.y;
-        return CPoint(point.x, *y);
+    const int32_t place = mTable.RowToDisplay(pressed->row);
+    if (mTable.GetRowScreenPosition(place) < 0)
+        mTable.EnsureCellVisible(-1, place); // it has been sorted out of sight
+    if (const int32_t edge = mTable.GetRowScreenPosition(place); edge >= 0) {
+        mShift = edge + pressed->down - point.y;
+        return CPoint(point.x, point.y + mShift);
     }
     platform::ReportMiss(); // no command reaches another row, as the choice is given up, too
     if (!mTable.EndCellEdit(EditEnd::OtherCellClicked))
@@ -179,9 +224,15 @@ std::optional<CPoint> C_UserPlace::FindPressed(const CPoint& point, DWORD presse
         mTable.ClearSelection();
         mTable.OnSelectionChanged(true);
     }
-    toldClick.row = -1;
-    mTable.LoseCurrentCell(mTable.GetTopRow());
+    mTable.GetSelection().Lose(mTable.GetTopRow());
     return {};
+}
+
+bool C_UserPlace::IsForEditor(const CPoint& point)
+{
+    const std::optional<C_SeenRows::S_Pressed> pressed = mSeen.Find(point.y, GetTickCount());
+    const C_Gui_TabField* const edited = mTable.GetEditedCell();
+    return !pressed || !edited || mTable.RowToDisplay(pressed->row) == edited->GetRow();
 }
 
 } // namespace client

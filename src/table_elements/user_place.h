@@ -1,13 +1,16 @@
 // Where the user is in a table: the rows that he has selected, the cell in which he is and what he types there, the row
 // that he presses, and those that he sees. The server may insert, remove and sort rows meanwhile. All of this then
-// moves along with its row. Where the row is gone, it is given up: nothing is selected, typing is dropped, and a click
-// does nothing.
+// moves along with its row, and so do values that he has entered and nodes that he has opened. Where the row is gone,
+// it is given up: nothing is selected, typing is dropped, and a click does nothing.
 #pragma once
 
 #include "gui/moved_rows.h"
 #include "table/cell_edit.h"
 #include "table/selection.h"
+#include "table_elements/column_element.h"
 #include "table_elements/table_events.h"
+
+#include "platform/system/clock.h"
 
 namespace client {
 
@@ -37,14 +40,11 @@ public:
     }
 
     std::optional<S_Click> click; // the click that is reported when the button comes up
-    S_Click toldClick;            // the last one that was reported
 
     // --- The server changes rows, which the user sees only at the end of the exchange ---
 
-    void Note();       // must be called before values or their number change
-    void LeaveCells(); // must be called before all cells are made anew, as those of trees are
-    void Follow();     // must be called when all new rows are there
-    bool IsNoted() const { return mFormer.has_value(); }
+    void Note();   // must be called before values or their number change
+    void Follow(); // must be called when all new rows are there
 
     // --- The user presses a row ---
 
@@ -52,6 +52,12 @@ public:
     std::optional<CPoint> FindPressed(const CPoint& point, DWORD pressedAt);
     int32_t TakeShift() { return std::exchange(mShift, 0); } // how far the row was from there
     void ForgetView() { mSeen.Forget(); }                    // called when the user scrolls
+    bool IsForEditor(const CPoint& point); // false: an editor has just come there, and the press is for another row
+
+    // --- The user works ---
+
+    void OnMouseMove() { mMovedAt = GetTickCount(); }
+    bool IsInUse() const; // also while the user aims, or pauses only to see what he did
 
 private:
     // What was there before the exchange. Rows are those of the server.
@@ -60,27 +66,30 @@ private:
         S_RowKeys keys;
         std::vector<int32_t> selected;
         S_GridPlace cell;
-        std::optional<S_CellTyping> typing;
+        std::vector<S_EnteredValue> entered;
+        // The nodes that the user has opened or closed, with the flags and texts that the server has sent for them.
+        std::vector<std::tuple<int32_t, int32_t, C_StringU>> turnedNodes;
         S_ClickedRows clicked;
         C_SeenRows::View view;
-        std::vector<int32_t> order; // in which the client has sorted the rows
-        int32_t topRow = -1;        // -1: the beginning of the table is in view, so new first rows come into view, too
-        int32_t topOffset = 0;
+        std::vector<int32_t> inView; // none at the beginning of the table, where new first rows come into view, too
+        std::vector<int32_t> order;  // in which the client has sorted the rows
         bool sawEnd = false;
-        bool areCellsNew = false;
     };
 
-    bool IsWorthNoting() const;
+    void FollowNodes(const S_Former& former, std::span<const int32_t> now);
+    void FollowEntered(const S_Former& former, std::span<const int32_t> now);
     void FollowClicks(S_ClickedRows clicked, std::span<const int32_t> now);
-    void FollowSelection(const std::vector<int32_t>& former, std::span<const int32_t> now);
-    void FollowCell(const S_Former& former, int32_t row);
-    void FollowView(const S_Former& former, std::span<const int32_t> now);
+    void FollowSelection(const std::vector<int32_t>& former, std::span<const int32_t> now,
+                         std::span<const int32_t> placesNow);
+    void FollowCell(const S_GridPlace& former, int32_t row);
+    void FollowView(const S_Former& former, std::span<const int32_t> placesNow);
 
     C_Feme_Tabelle& mTable;
     std::optional<S_Former> mFormer;
     bool mbNoted = false;
     C_SeenRows mSeen;
     int32_t mShift = 0;
+    DWORD mMovedAt = 0;
 };
 
 } // namespace client

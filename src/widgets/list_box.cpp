@@ -47,58 +47,69 @@ void C_Feme_Listbox::CreateElementWindow()
 void C_Feme_Listbox::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
     const C_IntDifferenceArray chosen = mItems.GetChosen();
-    const int32_t top = GetTopIndex(), pressed = GetCapture() == this && !mbMultiple ? GetCurSel() : -1;
+    const std::vector<int32_t> selected = GetSelected();
+    const int32_t top = GetTopIndex(), caret = GetCaretIndex();
     mItems.ReadList(reader, groups);
     if (mUnsentChoice.IsThere())
         mItems.GetChosen() = chosen;
-    if (groups & kItemGroups)
-        Fill();
-    if (!C_Fe__Listbase::AreItemsIn(groups))
+    if (!(groups & kItemGroups))
         return;
-    const auto textOf = [this](int32_t index) { return mItems.GetItem(index); };
     const auto height = static_cast<int32_t>(SendMessage(LB_GETITEMHEIGHT));
-    const std::vector<int32_t> itemsNow = mSeen.Take(mItems.GetItemCount(), textOf, top, height);
-    if (pressed >= 0) { // the choice is reported when the button comes up
-        const int32_t now = itemsNow[static_cast<size_t>(pressed)];
-        SetCurSel(now);
-        mPressShift += (now - GetTopIndex() - pressed + top) * height;
-    }
+    S_RowKeys texts = ReadTextKeys(mItems.GetItemCount(), [this](int32_t index) { return mItems.GetItem(index); });
+    texts.isIdentity = false; // an entry may get another text
+    const std::vector<int32_t> now = mSeen.Take(std::move(texts), top, height);
+    Fill();
+
+    // The user's choice stays with its entries, and those to which he has scrolled stay in sight.
+    std::vector<int32_t> selectedNow = FindAllIn(now, selected);
+    std::ranges::sort(selectedNow);
+    const bool isPressed = GetCapture() == this;
+    const bool isNewer = isPressed || mUnsentChoice.IsThere() || !C_Fe__Listbase::IsSelectionIn(groups);
+    if ((!isNewer || IsInsideReadOnly() || now.empty()) && GetSelected() != selectedNow)
+        return;
+    Select(selectedNow);
+    if (mbMultiple && FindIn(now, caret) >= 0)
+        SetCaretIndex(FindIn(now, caret), FALSE);
+    if (const int32_t topNow = top > 0 ? FindIn(now, top) : 0; topNow >= 0)
+        SetTopIndex(topNow);
+    if (isPressed)
+        ReleaseCapture(); // the mouse is over another entry now
+    OnSelectionChanged();
 }
 
-// Entries to which the user has scrolled stay in sight when the server changes other things.
 void C_Feme_Listbox::Fill()
 {
-    const int32_t top = GetTopIndex();
-    const int32_t caret = GetCaretIndex();
-    const std::u16string topText = CListBox::GetText(top);
-    const std::vector<int32_t> formerlySelected = GetSelected();
     SetRedraw(FALSE);
     ResetContent();
     for (int32_t i = 0; i < mItems.GetItemCount(); ++i)
         AddString(mItems.GetItem(i).GetText());
-    const C_IntDifferenceArray& chosen = mItems.GetChosen();
-    for (int32_t i = 0; mbMultiple && i < chosen.GetCount(); ++i)
-        SetSel(chosen[i]);
-    if (!mbMultiple)
-        SetCurSel(mItems.GetFirstChosen());
-    if (top < mItems.GetItemCount() && CListBox::GetText(top) == topText && GetSelected() == formerlySelected) {
-        if (mbMultiple)
-            SetCaretIndex(caret, FALSE);
-        SetTopIndex(top);
-    }
+    std::vector<int32_t> chosen;
+    for (int32_t i = 0; i < mItems.GetChosen().GetCount(); ++i)
+        chosen.push_back(mItems.GetChosen()[i]);
+    Select(chosen);
     SetRedraw(TRUE);
     Invalidate(FALSE);
 }
 
+void C_Feme_Listbox::Select(std::span<const int32_t> entries)
+{
+    if (mbMultiple)
+        SetSel(-1, FALSE);
+    else
+        SetCurSel(entries.empty() ? -1 : entries.front());
+    for (const int32_t index : entries) {
+        if (mbMultiple && index >= 0)
+            SetSel(index);
+    }
+}
+
 std::vector<int32_t> C_Feme_Listbox::GetSelected() const
 {
-    std::vector<int32_t> selected(static_cast<size_t>(mbMultiple ? std::max(GetSelCount(), 0) : 1));
-    if (mbMultiple)
-        SendMessage(LB_GETSELITEMS, selected.size(), reinterpret_cast<LPARAM>(selected.data()));
-    else if (GetCurSel() >= 0)
-        selected[0] = GetCurSel();
-    else
-        selected.clear();
+    std::vector<int32_t> selected;
+    for (int32_t index = 0; index < SendMessage(LB_GETCOUNT); ++index) {
+        if (GetSel(index) > 0)
+            selected.push_back(index);
+    }
     return selected;
 }
 
@@ -147,13 +158,7 @@ void C_Feme_Listbox::OnSelectionChanged(bool evenIfSame)
 
 void C_Feme_Listbox::ChooseOnly(int32_t index)
 {
-    if (mbMultiple) {
-        SetSel(-1, FALSE);
-        if (index >= 0)
-            SetSel(index);
-    } else {
-        SetCurSel(index);
-    }
+    Select({&index, 1});
     OnSelectionChanged();
 }
 
@@ -169,31 +174,29 @@ BOOL C_Feme_Listbox::OnReflectedCommand(UINT code)
     return TRUE;
 }
 
-// Without the entry that the user wanted, nothing is chosen.
-bool C_Feme_Listbox::FindPressed(int32_t y)
+int32_t C_Feme_Listbox::EntryAt(const CPoint& point) const
 {
-    const auto height = static_cast<int32_t>(SendMessage(LB_GETITEMHEIGHT));
-    const std::optional<int32_t> now = mSeen.FindNow(y, platform::GetMessageTime(), GetTopIndex(), height);
-    mPressShift = now.value_or(y) - y;
-    if (now)
-        return true;
-    platform::ReportMiss();
-    if (!mbMultiple && !IsInsideReadOnly())
-        ChooseOnly(-1);
-    return false;
+    BOOL isOutside = FALSE;
+    const auto index = static_cast<int32_t>(static_cast<int16_t>(ItemFromPoint(point, isOutside)));
+    return isOutside ? -1 : index;
 }
 
-// The list hears of the mouse where the pressed entry is now.
-LRESULT C_Feme_Listbox::DefWindowProc(UINT message, WPARAM wParam, LPARAM lParam)
+// Whoever presses an entry that has just moved chooses it where it is now. If it is gone, nothing is chosen.
+bool C_Feme_Listbox::ChooseMoved(const CPoint& point)
 {
-    if (message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK || (message == WM_MOUSEMOVE && wParam & MK_LBUTTON))
-        lParam = MAKELPARAM(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam) + mPressShift);
-    return T_WindowElement::DefWindowProc(message, wParam, lParam);
+    const std::optional<int32_t> pressed = mSeen.Find(point.y, platform::GetMessageTime());
+    if (!pressed || *pressed == EntryAt(point))
+        return false;
+    if (*pressed < 0)
+        platform::ReportMiss();
+    if (!IsInsideReadOnly())
+        ChooseOnly(*pressed);
+    return true;
 }
 
 void C_Feme_Listbox::OnLButtonDown(UINT flags, CPoint point)
 {
-    if (!FindPressed(point.y))
+    if (ChooseMoved(point))
         return;
     HoldStep(GetController(), StepHold::Press); // the choice is sent when the button comes up
     if (IsInsideReadOnly())
@@ -206,12 +209,10 @@ void C_Feme_Listbox::OnLButtonDown(UINT flags, CPoint point)
 // A read-only list still reports double clicks on chosen entries.
 void C_Feme_Listbox::OnLButtonDblClk(UINT flags, CPoint point)
 {
-    BOOL isOutside = FALSE;
-    if (!FindPressed(point.y))
-        return;
-    if (!IsInsideReadOnly())
+    const bool hasMoved = ChooseMoved(point);
+    if (!hasMoved && !IsInsideReadOnly())
         T_WindowElement::OnLButtonDblClk(flags, point);
-    else if (GetSel(static_cast<int>(ItemFromPoint(point, isOutside))) > 0 && !isOutside)
+    else if (hasMoved ? GetCurSel() >= 0 : EntryAt(point) >= 0 && GetSel(EntryAt(point)) > 0)
         OnReflectedCommand(LBN_DBLCLK);
 }
 
@@ -235,18 +236,13 @@ void C_Feme_Listbox::OnLButtonUp(UINT flags, CPoint point)
 // entry that is chosen when it is asked.
 void C_Feme_Listbox::OnRButtonDown(UINT flags, CPoint point)
 {
-    if (!FindPressed(point.y))
+    const bool hasMoved = ChooseMoved(point);
+    if (hasMoved && GetSelected().empty())
         return;
     T_WindowElement::OnRButtonDown(flags, point);
-    BOOL isOutside = FALSE;
-    const CPoint now(point.x, point.y + mPressShift);
-    const auto index = static_cast<int32_t>(static_cast<int16_t>(ItemFromPoint(now, isOutside)));
-    if (isOutside || index < 0) {
-        if (mbMultiple && !IsInsideReadOnly())
-            ChooseOnly(-1);
-    } else if (!GetSel(index) && !IsInsideReadOnly()) {
+    const int32_t index = EntryAt(point);
+    if (!hasMoved && !IsInsideReadOnly() && (index < 0 ? mbMultiple : !GetSel(index)))
         ChooseOnly(index);
-    }
     ClientToScreen(&point);
     SendMenuRequest(point);
 }

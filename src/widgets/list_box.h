@@ -33,7 +33,6 @@ protected:
     HBRUSH OnReflectedCtlColor(CDC* dc, UINT kind) override;
     void OnNcPaint() override;
     void UpdateFocusMark() override { RedrawWindow(nullptr, 0, RDW_INVALIDATE | RDW_FRAME); }
-    LRESULT DefWindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     void OnLButtonDown(UINT flags, CPoint point) override;
     void OnLButtonUp(UINT flags, CPoint point) override;
     void OnLButtonDblClk(UINT flags, CPoint point) override;
@@ -44,14 +43,15 @@ protected:
 
 private:
     void Fill();
+    void Select(std::span<const int32_t> entries); // selects only these; -1 stands for none
     void OnSelectionChanged(bool evenIfSame = false);
     void ChooseOnly(int32_t index); // -1 chooses nothing
     std::vector<int32_t> GetSelected() const;
-    bool FindPressed(int32_t y); // false: that entry is gone
+    int32_t EntryAt(const CPoint& point) const; // -1 beside the entries
+    bool ChooseMoved(const CPoint& point);      // false: what the user presses is what he has seen there
 
     C_Fe__MultistringListbase mItems;
     C_SeenTexts mSeen;
-    int32_t mPressShift = 0; // how far the pressed entry is from where the user saw it
     bool mbMultiple = false;
     C_UnsentChoice mUnsentChoice{*this};
 };

@@ -73,41 +73,27 @@ TEST(MovedRows, AreFoundByTheirKeys)
     EXPECT_EQ(find("1, 2, 3", "1, 4, 3"), (std::vector<int32_t>{0, -1, 2})) << "another one, not a changed one";
 }
 
-// The client has some of the records of a long table, and gets others.
-TEST(MovedRows, AreFoundAmongOtherRecords)
-{
-    S_RowKeys former = Rows("a x, b x, c x, d x"), now = Rows("c y, d y, e y, f y");
-    former.firstNumber = 100;
-    now.firstNumber = 102;
-    EXPECT_EQ(FindRowsAgain(former, now), (std::vector<int32_t>{-1, -1, 0, 1}));
-    now = Rows("- -, - -, - -, - -");
-    former = Rows("- -, - -, - -");
-    former.firstNumber = 2;
-    EXPECT_EQ(FindRowsAgain(former, now).front(), 0);
-}
-
 TEST(SeenRows, ArePressedUntilTheUserCanSeeOthers)
 {
-    constexpr int32_t kHeight = 20;
+    constexpr int32_t kHeight = 20, kGone = -1, kWhatIsThere = -3;
     TestStage stage;
     C_SeenRows seen;
     const auto press = [&](int32_t y) {
-        return seen.FindNow(y, GetTickCount(), [](int32_t row) { return row < 3 ? row * kHeight : -1; });
+        const std::optional<C_SeenRows::S_Pressed> pressed = seen.Find(y, GetTickCount());
+        return pressed ? std::pair(pressed->row, pressed->down) : std::pair(kWhatIsThere, y);
     };
-    EXPECT_EQ(press(25), 25);
-    seen.Add({{0, 0}, {kHeight, 1}, {2 * kHeight, 2}, {3 * kHeight, C_SeenRows::kBelowRows}},
-             std::vector<int32_t>{1, -1, 3});
-    EXPECT_EQ(press(5), 25) << "it has moved";
-    EXPECT_EQ(press(25), std::nullopt) << "it is gone";
-    EXPECT_EQ(press(45), std::nullopt) << "it is out of sight";
-    EXPECT_EQ(press(65), 65) << "there was none";
+    EXPECT_EQ(press(25), std::pair(kWhatIsThere, 25));
+    seen.Add({{0, 0}, {kHeight, 1}, {2 * kHeight, C_SeenRows::kBelowRows}}, std::vector<int32_t>{1, -1});
+    EXPECT_EQ(press(5), std::pair(1, 5)) << "it has moved";
+    EXPECT_EQ(press(25).first, kGone);
+    EXPECT_EQ(press(45).first, kWhatIsThere) << "there was none";
     stage.Clock().Advance(100);
     seen.Add({{0, 0}, {kHeight, 1}}, std::vector<int32_t>{0, 2});
-    EXPECT_EQ(press(5), 45) << "it has moved twice";
+    EXPECT_EQ(press(5), std::pair(2, 5)) << "it has moved twice";
     stage.Clock().Advance(250);
-    EXPECT_EQ(press(5), 5) << "the user has seen the first change";
+    EXPECT_EQ(press(25), std::pair(2, 5)) << "the user has seen the first change";
     stage.Clock().Advance(100);
-    EXPECT_EQ(press(25), 25);
+    EXPECT_EQ(press(25).first, kWhatIsThere);
 }
 
 } // namespace

@@ -632,12 +632,16 @@ TEST(LateRows, KeepTheDateBeingTypedInItsRow)
 // The user has worked with "Tea", and clicks "Coffee" just when that goes. Nobody must take "Tea" for his choice then.
 TEST_F(LateAnswers, TakeTheChosenRowAway)
 {
+    std::vector<std::string> many(60, "Beer");
+    many.front() = "Tea";
+    many.back() = "Coffee";
     const struct
     {
         const char* change;
         std::vector<std::string> articles;
-    } cases[] = {{"gone", {"Tea", "Milk"}}, {"out of sight", std::vector<std::string>(60, "Beer")}};
-    for (auto [change, articles] : cases) {
+        std::vector<int32_t> selected;
+    } cases[] = {{"gone", {"Tea", "Milk"}, {}}, {"out of sight", many, {59}}};
+    for (const auto& [change, articles, selected] : cases) {
         SCOPED_TRACE(change);
         Arrive({Update(kForm)
                     .Set(kList, sample::Table::Rows(3))
@@ -645,20 +649,50 @@ TEST_F(LateAnswers, TakeTheChosenRowAway)
         Click(1, 0);
         const POINT coffee = OnScreen(List().m_hWnd, List().GetCellRect(1, 1).CenterPoint());
         Screen().Wait(60000);
-        if (articles.size() > 2) {
-            articles.front() = "Tea";
-            articles.back() = "Coffee";
-        }
         Arrive({Update(kForm)
                     .Set(kList, sample::Table::Rows(static_cast<int32_t>(articles.size())))
                     .Set(kArticle, sample::TextColumn::Cells(articles))});
         Screen().Wait(100).Click(coffee);
-        EXPECT_EQ(List().GetSelectedRows(), std::vector<int32_t>());
+        EXPECT_EQ(List().GetSelectedRows(), selected);
         S_Event last;
         for (S_Event event; (event = mServer.NextEvent(200)).code != -1;)
             last = event.IsSelectionOf(kList) ? event : last;
-        EXPECT_TRUE(last.IsSelectionOf(kList) && last.GetSelected().empty()) << testing::PrintToString(last);
+        EXPECT_EQ(last.GetSelected(), selected);
     }
+}
+
+// The user types a note for "Tea". The server moves that row to where he clicks at that moment.
+TEST_F(LateAnswers, MoveTheEditorOntoTheRowThatTheUserClicks)
+{
+    Click(3, 0);
+    Screen().Type(u"hot");
+    const POINT milk = OnScreen(List().m_hWnd, List().GetCellRect(3, 2).CenterPoint());
+    Screen().Wait(1000);
+    Arrive({Update(kForm)
+                .Set(kArticle, sample::TextColumn::Cells({"Milk", "Coffee", "Tea"}))
+                .Set(kPieces, sample::NumberColumn::Cells({5, 0, 3}))
+                .Set(kNote, sample::EditColumn::Cells({"c", "b", "a"}))});
+    ASSERT_TRUE(List().GetEditorWindow());
+    Screen().Wait(100).Click(milk);
+    EXPECT_EQ(List().GetSelectedRows(), std::vector<int32_t>{0});
+    EXPECT_EQ(List().GetCellText(3, 2), u"hot");
+}
+
+// Whoever types for a row that is gone means no other one, even if he looks up only later.
+TEST_F(LateAnswers, TakeNoLettersUntilTheUserChoosesAgain)
+{
+    Click(3, 1);
+    Screen().Type(u"by ha");
+    Arrive({Update(kForm)
+                .Set(kList, sample::Table::Rows(2))
+                .Set(kList, sample::Table::Selected({0}))
+                .Set(kArticle, sample::TextColumn::Cells({"Tea", "Milk"}))
+                .Set(kPieces, sample::NumberColumn::Cells({3, 5}))
+                .Set(kNote, sample::EditColumn::Cells({"a", "c"}))});
+    Screen().Wait(5000).Type(u"nd").Key(VK_RETURN);
+    EXPECT_EQ(List().GetCellText(3, 0), u"a");
+    Screen().Wait(1000).Key(VK_DOWN).Type(u"x").Key(VK_RETURN);
+    EXPECT_EQ(List().GetCellText(3, 1), u"x");
 }
 
 // The user sees that the clicked row is gone, and clicks another one.

@@ -43,7 +43,9 @@ static bool IsStillThere(const RawInput& press, const InputTarget& target)
     if (target.captured || !press.under)
         return true;
     const Window* const under = FindWindowObject(press.under);
-    return !press.isSudden && CanUse(under) && IsAround(FindUnder(press.point, press.over), under);
+    // An editor that has moved with its row lets the press through to the table.
+    const bool isLetThrough = target.window != press.under && !HasJustComeThere(target.window, press.point);
+    return (!press.isSudden || isLetThrough) && CanUse(under) && IsAround(FindUnder(press.point, press.over), under);
 }
 
 bool IsMeant(const RawInput& press, const InputTarget& target)
