@@ -3,6 +3,7 @@
 // If LETTER_PICTURES names a folder, the test writes pictures of its steps there.
 #include "tests/client_run.h"
 
+#include "sample/cup_picture.h"
 #include "sample/elements/html_text.h"
 #include "sample/elements/mask_edit.h"
 #include "sample/elements/rich_text.h"
@@ -302,6 +303,15 @@ TEST_F(LettersWithToolbar, AreArrangedWithTheMouse)
     Screen().Later([&] { Screen().Move(At(0, 0, 0)).Release(); });
     Screen().Move(At(5, 1, 0)).Press().Move(ground);
     EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"twoone  three");
+    engine.Undo();
+
+    // A picture that is copied alone can be pasted where only pictures are taken.
+    const std::vector<uint8_t> cup = sample::DrawCup(0x4A2A18);
+    engine.SetCaret(0);
+    engine.InsertPicture({reinterpret_cast<const char*>(cup.data()), cup.size()});
+    engine.Select(0, 1);
+    editor.Copy();
+    EXPECT_TRUE(IsClipboardFormatAvailable(CF_DIB));
     engine.Undo();
 
     // A text box is resized at its corner and moved with the mouse.
