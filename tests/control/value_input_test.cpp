@@ -921,6 +921,7 @@ TEST_F(ValueInput, AClickIsForTheEntryThatTheUserSaw)
         const POINT bert = OnScreen(Window(), {20, height * 3 / 2});
         Screen().Wait(1000);
         Apply(Update(100).Set(kField, {ListBox::Entries(names)}));
+        EXPECT_EQ(names.at(static_cast<size_t>(SendMessage(Window(), LB_GETCURSEL, 0, 0))), "Anna") << "was chosen";
         Screen().Wait(100).Click(bert);
         EXPECT_EQ(SendMessage(Window(), LB_GETCURSEL, 0, 0), chosen);
         Apply(Update(100).Set(kField, {ListBox::Entries({"Anna", "Bert", "Carla"})}));

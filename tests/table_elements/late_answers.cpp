@@ -125,6 +125,15 @@ TEST_F(LateAnswers, SortNewValuesOfASortedTable)
     EXPECT_EQ(articles(), "Juice Water Wine ");
     EXPECT_EQ(list.GetCellText(3, 2), u"cold");
 
+    const CPoint first = OnScreen(list.m_hWnd, list.GetCellRect(1, 0).CenterPoint());
+    Screen().Move(first);
+    Arrive({Update(kForm).Set(kArticle, sample::TextColumn::Cells({"Water", "Zest", "Wine"}))});
+    for (int step = 1; step <= 3; ++step)
+        Screen().Wait(2000).Move(POINT{first.x + step, first.y});
+    EXPECT_EQ(articles(), "Zest Water Wine ") << "the user aims";
+    Screen().Wait(4000);
+    EXPECT_EQ(articles(), "Water Wine Zest ");
+
     Click(1, 0);
     Screen().Move(POINT{200, 250});
     SetFocus(0);
@@ -414,6 +423,32 @@ TEST_F(LateAnswers, MoveTheRowAtWhichTheUserAims)
         event = mServer.NextEvent(100);
     while (event.code != -1 && !event.IsDoubleClick(kList));
     EXPECT_EQ(event.code, COM_TAB_DblClick) << "there was no row";
+}
+
+TEST_F(LateAnswers, MoveTheViewOnlyWithRowsAboveIt)
+{
+    std::vector<std::string> articles;
+    for (int number = 100; number < 140; ++number)
+        articles.push_back("Article " + std::to_string(number));
+    const auto topAfter = [&] {
+        Arrive({Update(kForm)
+                    .Set(kList, sample::Table::Rows(static_cast<int32_t>(articles.size())))
+                    .Set(kArticle, sample::TextColumn::Cells(articles))});
+        return List().GetTopRow();
+    };
+    topAfter();
+    List().SetTopRow(10, true, 0);
+    articles.insert(articles.begin() + 3, "New");
+    EXPECT_EQ(topAfter(), 11);
+    articles.insert(articles.begin() + 15, "Newer");
+    EXPECT_EQ(topAfter(), 11) << "below the first row in view";
+    articles.erase(articles.begin(), articles.begin() + 2);
+    EXPECT_EQ(topAfter(), 9);
+    std::ranges::reverse(articles);
+    EXPECT_EQ(topAfter(), 9) << "sorted by the server";
+    static_cast<C_Gui_Table&>(List()).OnHeaderClick(1, 0, {}, 0);
+    Screen().Run();
+    EXPECT_EQ(List().GetTopRow(), 9) << "sorted by the user";
 }
 
 TEST_F(LateAnswers, EmptyATableWithoutKeepingTheMouse)
