@@ -98,16 +98,22 @@ bool C_Feme_SubmaskeCombobox::MeasureContent(bool horizontal, bool vertical, int
 {
     const bool isKnown =
         T_WindowContainer::MeasureContent(horizontal, vertical, givenWidth, givenHeight, width, height);
-    const C_Client__PanelBase* closed = GetClosedPanel();
+    C_Client__PanelBase* closed = GetClosedPanel();
     if (!closed)
         return isKnown;
     const bool wanted[] = {horizontal, vertical};
     int32_t* const sizes[] = {&width, &height};
+    const C_Client__MskAlignment* anchoring = closed->GetAnchoring();
+    const bool fits[] = {anchoring && anchoring->HasContentEdge(kHorizontal),
+                         anchoring && anchoring->HasContentEdge(kVertical)};
+    int32_t content[2] = {};
+    closed->MeasureContent(fits[kHorizontal], fits[kVertical], kNoValue, kNoValue, content[kHorizontal],
+                           content[kVertical]);
     for (const Axis axis : {kHorizontal, kVertical}) {
         if (!wanted[axis])
             continue;
-        const int32_t content = closed->GetLayout().GetKnownContentSize(axis);
-        *sizes[axis] = (content == kNoValue ? closed->GetServerRect().Size(axis) : content) +
+        // The closed view itself is as large as the combo box leaves it, so the size that the server gave counts.
+        *sizes[axis] = (fits[axis] ? content[axis] : closed->GetServerRect().Size(axis)) +
                        (HasFrameStyle() ? kFieldFrame : 0) + (axis == kHorizontal ? GetSystemMetrics(SM_CXVSCROLL) : 0);
         GetLayout().contentSize[axis] = *sizes[axis];
         GetLayout().isSizeKnown[axis] = true;

@@ -277,7 +277,8 @@ void C_Gui_TabHeader::Relayout(int32_t width)
 // While a border is dragged the columns up to it keep their widths, and those behind share what is left.
 bool C_Gui_TabHeader::CountsAsProportional(int32_t entry) const
 {
-    return GetEntry(entry)->proportional && entry != mFittedEntry && !(mbResizing && entry <= mResizeCandidate);
+    return GetEntry(entry)->proportional && entry != mFittedEntry && !(mbKeepsFitted && GetEntry(entry)->isFitted) &&
+           !(mbResizing && entry <= mResizeCandidate);
 }
 
 void C_Gui_TabHeader::LayoutColumns(int32_t width)
@@ -483,11 +484,19 @@ bool C_Gui_TabHeader::AutoSizeColumn(int32_t entry, bool visibleRowsOnly)
     info->widthOverride.reset();
     info->requestedWidth = info->actualWidth;
     if (const int32_t width = mLaidOutWidth; width > 0 && info->proportional && !mbLiteralWidths) {
-        // The other columns share what is left. Then all keep these widths, as after a drag.
+        // The columns that were never fitted share what is left. If there are none, the others may only get wider. Then
+        // all keep these widths, as after a drag.
         mFittedEntry = entry;
-        mLaidOutWidth = -1;
-        Relayout(width);
+        for (const bool keepsFitted : {true, false}) {
+            if (!keepsFitted && mTotalWidth + GetSeparator() >= width)
+                break;
+            mbKeepsFitted = keepsFitted;
+            mLaidOutWidth = -1;
+            Relayout(width);
+        }
         mFittedEntry = -1;
+        mbKeepsFitted = false;
+        info->isFitted = true;
         KeepWidths();
         mbTooNarrow |= mTotalWidth > width;
     }

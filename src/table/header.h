@@ -55,6 +55,7 @@ public:
     Join joinMode = Join::None;
     bool proportional = false;
     bool autoSize = false; // the width follows the content
+    bool isFitted = false; // the width was fitted to the content once, and stays when others are fitted
     bool resizable = true;
     bool movable = false;
     bool isHidden = false;
@@ -230,6 +231,7 @@ private:
     CRect GetLineRect(const C_Gui_TabHeaderInfo& entry, int32_t line) const; // in the coordinates of the table
 
     bool CanResizeColumns() const;
+    void HoldWidths();
     void ResizeTo(int32_t x);
     bool StartsMove(CPoint point) const;
     void TrackMove(CPoint point);
@@ -252,7 +254,8 @@ private:
     int32_t mLineCount = 1;
     int32_t mLaidOutWidth = -1; // -1: the layout is out of date
     int32_t mTotalWidth = 0;
-    int32_t mFittedEntry = -1; // while a column gets the width of its content
+    int32_t mFittedEntry = -1;  // while a column gets the width of its content
+    bool mbKeepsFitted = false; // then those that got it earlier may keep theirs
     int32_t mFirstScrolling = -1;
     int32_t mFirstVisible = 0;
     int32_t mLastPainted = -1;

@@ -118,15 +118,22 @@ void C_Gui_TabHeader::OnLButtonDown(UINT, CPoint point)
     mResizeStartX = point.x;
     mbResizing = true;
     mbLiteralWidths = false;
+    HoldWidths();
+}
+
+// The columns up to the held border keep their widths, also when the server changes others before the mouse moves.
+void C_Gui_TabHeader::HoldWidths()
+{
+    for (int32_t i = 0; i <= mResizeCandidate; ++i) {
+        if (GetEntry(i)->TakesRoom())
+            GetEntry(i)->requestedWidth = GetEntry(i)->actualWidth;
+    }
 }
 
 void C_Gui_TabHeader::ResizeTo(int32_t x)
 {
     GetEntry(mResizeCandidate)->actualWidth = Clamp(mResizeStartWidth + x - mResizeStartX);
-    for (int32_t i = 0; i <= mResizeCandidate; ++i) {
-        if (GetEntry(i)->TakesRoom())
-            GetEntry(i)->requestedWidth = GetEntry(i)->actualWidth;
-    }
+    HoldWidths();
     Notify(true, false, false);
     Changed();
     mTable.UpdateWindow();

@@ -10,6 +10,7 @@
 #include "sample/elements/rich_text.h"
 #include "sample/elements/spin_control.h"
 #include "sample/elements/splitter.h"
+#include "sample/elements/sub_form_combo.h"
 #include "sample/elements/tab_control.h"
 #include "sample/elements/tab_page.h"
 #include "sample/elements/toolbar.h"
@@ -99,6 +100,10 @@ TEST(FormHistory, DoesNotChangeTheLook)
             run.Take(Update(kForm).Remove(210 + i));
     };
 
+    const auto resize = [](ClientRun& run) {
+        for (const int width : {450, 500, 400})
+            platform::MoveWindow(run.Host(), 0, 0, width, 300, TRUE);
+    };
     constexpr char kLong[] = "A text that is so long that nobody sees all of it at once, wherever it stands";
     std::vector<S_History> histories = {
         {"a transparent panel", {Panel(kBox).At(10, 10, 100, 60).With(Panel::kTransparent)}, {}, {}},
@@ -134,16 +139,21 @@ TEST(FormHistory, DoesNotChangeTheLook)
          {splitter(false).Colours(0, 0xC0FFFF, 0x808080)}},
         {"the window of tabs that fit their content was larger for a while",
          {tabs, page, inPage},
-         [](ClientRun& run) {
-             for (const int width : {450, 500, 400})
-                 platform::MoveWindow(run.Host(), 0, 0, width, 300, TRUE);
-         },
+         resize,
          {tabs, page, inPage}},
     };
     // Everything that fits its content follows it, whoever has changed it.
     const auto fits = [](Element element) {
         return element.Anchored({.right = Anchor::FitsContent, .bottom = Anchor::FitsContent});
     };
+    const std::vector<Element> twoFaces[] = {
+        {fits(HoverForm(kBox, 0xF0FFFF).At(10, 10, 150, 100).Framed()),
+         Label(kFirst, "Here").In(kBox).At(5, 5, 50, 16).With(HoverForm::kShownElse),
+         Label(kLast, "More").In(kBox).At(5, 30, 90, 60).With(HoverForm::kShownUnderMouse)},
+        {fits(SubFormCombo(kBox, 90, 90).At(10, 10, 50, 20)), Panel(kFirst).In(kBox).At(0, 0, 70, 20),
+         Panel(kLast).In(kBox).At(0, 0, 90, 90)}};
+    for (const std::vector<Element>& elements : twoFaces)
+        histories.push_back({"a form with two faces was larger for a while", elements, resize, elements});
     const auto tabsAround = [&](const char* text) {
         return std::vector<Element>{fits(Panel(kFirst).At(10, 10, 30, 30).Framed()),
                                     fits(TabControl(kBox).In(kFirst).At(5, 5, 50, 50)), page,

@@ -331,6 +331,35 @@ TEST_F(Keyboard, ReturnsWithTheWindowThatTheUserRestores)
     }
 }
 
+// A window manager may give the keyboard to the next window before it says that this one was minimised, or afterwards.
+TEST_F(Keyboard, AllFormsGoWithTheOneThatTheManagerMinimises)
+{
+    Start({Desk(), Letter(), Form(600, "Note").Size(200, 100).Add(MaskEdit(kAnswer).At(10, 10, 100, 20))});
+    const HWND letter = Screen().Find(u"Letter"), note = Screen().Find(u"Note");
+    const auto giveFocus = [&] {
+        platform::DisplayInput().OnFocusChanged(letter);
+        Screen().Run();
+    };
+    for (const bool isFocusFirst : {false, true}) {
+        if (isFocusFirst)
+            giveFocus();
+        platform::DisplayInput().OnStateChanged(note, platform::ShownState::Normal, platform::ShownState::Minimised);
+        Screen().Run();
+        if (!isFocusFirst)
+            giveFocus();
+        EXPECT_TRUE(IsIconic(letter) && IsIconic(note)) << isFocusFirst;
+        ShowWindow(note, SW_RESTORE);
+        Screen().Run();
+        EXPECT_FALSE(IsIconic(letter) || IsIconic(note)) << isFocusFirst;
+        EXPECT_EQ(Typed(), kAnswer);
+    }
+    giveFocus();
+    Screen().Wait(2000);
+    platform::DisplayInput().OnStateChanged(note, platform::ShownState::Normal, platform::ShownState::Minimised);
+    Screen().Run();
+    EXPECT_FALSE(IsIconic(letter)) << "the user has left the other form before";
+}
+
 TEST_F(Keyboard, ReturnsToTheTextAfterAClickOnAnArrow)
 {
     Start({Desk(), Letter().Add(SpinControl(kNumber, 0, 9, 1).At(10, 50, 100, 20))});

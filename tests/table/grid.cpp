@@ -221,16 +221,35 @@ TEST(Table, ADoubleClickFitsAColumnAlsoWhereColumnsShareTheWidth)
         header.GetEntry(column)->proportional = true;
     orders.UpdateLayout(true);
     const int32_t whole = header.GetTotalWidth();
-    const auto fit = [&](int32_t column) {
+    std::vector<int32_t> fitted;
+    for (const int32_t column : {Orders::kCustomer, Orders::kNumber, Orders::kNote}) {
         const C_Gui_TabHeaderInfo& entry = *header.GetEntry(column);
         Screen().DoubleClick(POINT{*entry.paintedX + entry.GetWidth(), 8});
         Screen().Run();
-        return entry.GetWidth() - header.MeasureColumnContentWidth(column, false);
-    };
-    for (const int32_t column : {Orders::kCustomer, Orders::kNumber, Orders::kNote}) {
-        EXPECT_EQ(fit(column), 0) << column;
+        fitted.push_back(column);
+        for (const int32_t each : fitted)
+            EXPECT_EQ(header.GetColumnWidth(each), header.MeasureColumnContentWidth(each, false)) << each;
         EXPECT_EQ(header.GetTotalWidth(), whole) << "the others share what is left";
     }
+}
+
+TEST(Table, ColumnsStayWhileTheUserHoldsABorderAndTheServerChangesOthers)
+{
+    const TestStage stage;
+    Orders orders(5);
+    C_Gui_TabHeader& header = orders.GetHeader();
+    for (int32_t column = Orders::kNumber; column <= Orders::kNote; ++column)
+        header.GetEntry(column)->proportional = true;
+    header.SetRequestedWidth(Orders::kNumber, 300);
+    orders.UpdateLayout(true);
+    const C_Gui_TabHeaderInfo& held = *header.GetEntry(Orders::kCustomer);
+    const std::vector<int32_t> before = header.GetActualWidths();
+    Screen().Move(POINT{*held.paintedX + held.GetWidth(), 8}).Press();
+    header.SetRequestedWidth(Orders::kNote, 300);
+    Screen().Run();
+    const std::vector<int32_t> after = header.GetActualWidths();
+    EXPECT_TRUE(std::equal(after.begin(), after.begin() + Orders::kAmount, before.begin()));
+    Screen().Release();
 }
 
 TEST(Table, Scrolls)

@@ -1,6 +1,7 @@
 #include "forms/containers/hover_form.h"
 
 #include "forms/form.h"
+#include "forms/layout/changes.h"
 
 #include "base/records/buffer.h"
 #include "graphics/drawing/colour_words.h"
@@ -94,8 +95,12 @@ void C_Feme_SubmaskeHoverSubmaske::OnNcPaint()
 void C_Feme_SubmaskeHoverSubmaske::ShowChildrenOfState()
 {
     const uint32_t wanted = mbExpanded ? kShownExpanded : kShownCollapsed;
-    for (C_Client__Element* child : GetChildren())
+    for (C_Client__Element* child : GetChildren()) {
+        const bool wasShown = child->IsShown();
         child->SetShownInHoverState(child->HasExStyle(wanted));
+        if (child->IsShown() != wasShown)
+            NoteNewContentSize(); // this form may be as large as what it shows
+    }
 }
 
 void C_Feme_SubmaskeHoverSubmaske::UpdateChildren(bool all)

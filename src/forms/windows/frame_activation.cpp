@@ -58,6 +58,8 @@ void C_Fe_Maske::PostNcDestroy()
 
 void C_Fe_Maske::MinimiseTogether()
 {
+    if (std::ranges::count(minimisedForms, GetId()) > 0)
+        return; // it went with another one, and new forms may have come since
     minimisedForms.push_back(GetId());
     for (C_Client__Form* form : GetOwnerController().GetForms()) {
         const CWnd* window = form->GetFormWindow();
@@ -113,7 +115,7 @@ void C_Fe_Maske::OnActivate(UINT state, CWnd* other, BOOL minimized)
     C_DeskfrontFrameWnd::OnActivate(state, other, minimized);
     if (activated && !minimized)
         RestoreTogether(controller, *this);
-    else if (!activated && minimized && controller.GetCurrentForm() == this)
+    else if (!activated && minimized)
         MinimiseTogether();
     if (!minimized && Reports(activated ? kReportsActivation : kReportsDeactivation))
         SendActivation(activated);

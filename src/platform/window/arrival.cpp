@@ -116,11 +116,25 @@ HWND GetShownFocus()
     return Input().shownFocus;
 }
 
+// Activates the window to which the display has moved the focus, or none.
+void FollowFocus(HWND handle)
+{
+    {
+        const TreeLock lock;
+        InputState& input = Input();
+        if (input.active && input.active != handle) {
+            input.left = input.active;
+            input.leftAt = GetTickCount64();
+        }
+    }
+    ActivateWindow(handle, handle ? WA_ACTIVE : WA_INACTIVE);
+}
+
 void LoseDisplayFocus(uint32_t activeChanges)
 {
     if (HasActivatedOtherThread(activeChanges))
         return;
-    ActivateWindow(0, WA_INACTIVE);
+    FollowFocus(0);
     SetFocus(0);
     ReportActivation(false);
 }
@@ -130,7 +144,7 @@ void GainDisplayFocus(HWND handle, uint32_t activeChanges)
     ReportActivation(true);
     if (HasActivatedOtherThread(activeChanges))
         return;
-    ActivateWindow(FindEnabledWindow(handle), WA_ACTIVE);
+    FollowFocus(FindEnabledWindow(handle));
 }
 
 void Follow(Window* window, bool& isFollowing)
@@ -267,7 +281,7 @@ public:
         else if (isNew)
             AddStep(RawInput::Switch, handle, [=] {
                 if (GetShownFocus() == handle) // otherwise the program, or the user, has moved it on since
-                    ActivateWindow(FindEnabledWindow(handle), WA_ACTIVE);
+                    FollowFocus(FindEnabledWindow(handle));
             });
     }
 

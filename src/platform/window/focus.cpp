@@ -1,5 +1,6 @@
 // Focus and activation. A handler may change the focus or destroy a window while it is being notified. That inner
 // change is completed, and the rest of the outer one is not reported any more.
+#include "platform/system/clock.h"
 #include "platform/system/errors.h"
 #include "platform/window/input.h"
 #include "platform/window/input_state.h"
@@ -42,6 +43,23 @@ void CompleteActivation(HWND handle)
     }
     ActivateOnDisplay(handle);
     CallWindow(handle, WM_ACTIVATE, WA_ACTIVE, 0);
+}
+
+// A window manager may give the focus to another window before it says that this one was minimised. The window then
+// hears again that it is not active any more, and why.
+void CompleteDeactivation(HWND minimised)
+{
+    constexpr uint64_t kOneAct = 1000; // milliseconds in which both belong to the same act of the user
+    HWND next = 0;
+    {
+        const TreeLock lock;
+        InputState& input = Input();
+        next = input.active;
+        if (next == minimised || input.left != minimised || GetTickCount64() > input.leftAt + kOneAct)
+            return;
+        input.left = 0;
+    }
+    CallWindow(minimised, WM_ACTIVATE, MAKEWPARAM(WA_INACTIVE, 1), next);
 }
 
 void ActivateWindow(HWND handle, int how)

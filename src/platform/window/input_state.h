@@ -66,6 +66,8 @@ struct InputState
     HWND shownFocus = 0;     // the window that last got the display's focus, or should get it
     HWND givenFocus = 0;     // the window that has the display's focus, as far as the display has told
     bool inFront = true;     // the program has the display's focus
+    HWND left = 0;           // the window that was active when the display moved the focus on
+    uint64_t leftAt = 0;     // when that was
     uint64_t lastAction = 0; // time of the user's last press of a key or button
     uint64_t arrivals = 0;   // number of events from the display so far
 

@@ -116,6 +116,8 @@ void FollowDisplay(HWND handle)
                  SWP_NOZORDER | SWP_NOACTIVATE | (changesState ? SWP_FRAMECHANGED : 0));
     if (changesState && !IsIconic(handle))
         CompleteActivation(handle);
+    else if (changesState)
+        CompleteDeactivation(handle);
 }
 
 BOOL ShowWindow(HWND handle, int command)

@@ -268,7 +268,8 @@ void ActivateWindow(HWND window, int how); // how: WA_ACTIVE or WA_CLICKACTIVE; 
 void ActivateOnDisplay(HWND window);       // into the window that the program activates
 // Gives the focus to an active window that could not take it when it was activated.
 void CompleteActivation(HWND window);
-void ActivateNext(HWND leaving); // activates the owner of the window, or else the next top-level window
+void CompleteDeactivation(HWND minimised); // tells a window why it is not active any more
+void ActivateNext(HWND leaving);           // activates the owner of the window, or else the next top-level window
 // Sets a function that is also called for WM_CANCELMODE, for other modules that run message loops.
 using CancelModeHook = void (*)(HWND window);
 void SetCancelModeHook(CancelModeHook hook);
