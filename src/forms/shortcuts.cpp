@@ -64,6 +64,13 @@ bool IsCharacterMessage(UINT message)
 // F10 was pressed alone, and is no shortcut. All forms share this, as a shortcut may close its form before the key is
 // released.
 thread_local bool isF10Free = false;
+thread_local HWND pressedIn = 0;
+
+// A key that has moved the focus to another element is no shortcut there. Cells are edited in windows within the table.
+bool IsReleasedThere(HWND window)
+{
+    return window == pressedIn || IsChild(window, pressedIn) || IsChild(pressedIn, window);
+}
 
 } // namespace
 
@@ -136,6 +143,7 @@ bool C_Client__ShortcutHandler::OnKeyDown(const MSG& message)
         return false;
     mbHandled = false;
     mKey = static_cast<uint32_t>(message.wParam);
+    pressedIn = message.hwnd;
     const bool oneModifier = IsCtrlDown() != IsAltDown();
     const bool isVirtual = IsVirtualShortcut(mKey);
     mbVirtualKey = isVirtual || IsPunctuation(mKey);
@@ -187,11 +195,13 @@ bool C_Client__ShortcutHandler::OnKeyUp(const MSG& message)
 {
     if (std::exchange(mbIgnoreNext, false))
         return false;
+    if (mbHandled && message.wParam != mKey && GetKeyState(static_cast<int>(mKey)) < 0)
+        return false; // the user has pressed the next key before he released this one
     // Whoever has used the key may wait for its release.
     bool isConsumed = mbHandled && platform::GetKeyUse() < KeyUse::Used;
     if (!mbHandled && platform::GetKeyUse() != KeyUse::Kept) {
         S_ShortcutKey key = MakeKey();
-        if (DispatchKey(key, message.hwnd) == KeyAnswer::Unknown) {
+        if (IsReleasedThere(message.hwnd) && DispatchKey(key, message.hwnd) == KeyAnswer::Unknown) {
             key.isKeyUp = key.isAltReleased = true;
             DispatchKey(key, message.hwnd);
         }

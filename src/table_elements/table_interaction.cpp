@@ -329,8 +329,11 @@ void C_Feme_Tabelle::OnEditorShortcut(int32_t, UINT command)
 
 bool C_Feme_Tabelle::KeepsKey(const S_ShortcutKey& key, HWND editor) const
 {
-    if (key.isKeyUp && key.typedCharacter)
-        return true; // text in a table is no shortcut for all keys
+    // Whoever hears of all keys hears nothing of those that give a character.
+    const bool givesCharacter = key.typedCharacter || key.key == VK_RETURN || key.key == VK_ESCAPE ||
+                                key.key == VK_BACK || (key.isCtrl && key.key >= 'A' && key.key <= 'Z');
+    if (key.isKeyUp && givesCharacter)
+        return true;
     if (!GetEditorWindow() || GetEditorWindow()->m_hWnd != editor)
         return false;
     // Letters are of no use in number editors, so these always leave them to the form.

@@ -30,7 +30,7 @@ using namespace sample;
 
 namespace one_key_test {
 
-enum Id : int32_t { kForm = 100, kField = 201, kOther = 240 };
+enum Id : int32_t { kForm = 100, kField = 201, kOther = 240, kPanel = 250 };
 constexpr int32_t kDate = 1, kNumber = 2, kEuro = 3; // formats
 
 const struct
@@ -72,7 +72,7 @@ const struct
     {"read-only field",
      [](Form& form) { form.Add(MaskEdit(kField, "Tea").At(10, 10, 120, 21).ReadOnly()); },
      {},
-     "Left Right Copy Cut "},
+     kEdits},
     {"number", [](Form& form) { form.Add(NumberEdit(kField, 12, kNumber).At(10, 10, 120, 21)); }, {}, kEdits},
     {"amount", [](Form& form) { form.Add(CurrencyEdit(kField, 12, kEuro).At(10, 10, 120, 21)); }, {}, kEdits},
     {"date",
@@ -106,6 +106,7 @@ const struct
      },
      {},
      kEdits + "Down "},
+    {"button", [](Form& form) { form.Add(PushButton(kField, "Cancel").At(10, 10, 120, 24)); }, {}, "Enter "},
     {"check box", [](Form& form) { form.Add(CheckBox(kField, "Paid").At(10, 10, 120, 21)); }, {}, ""},
     {"radio buttons",
      [](Form& form) {
@@ -160,6 +161,21 @@ const struct
      [](Form& form) { form.Add(MonthCalendar(kField, C_Date::FromYmd(2024, 3, 12)).At(10, 10, 176, 150)); },
      {},
      kArrows},
+    {"appointments of a day",
+     [](Form& form) {
+         const C_Date day = C_Date::FromYmd(2024, 3, 12);
+         form.Add(Calendar(kField, day, day, {}).At(10, 10, 200, 150));
+     },
+     {},
+     kArrows},
+    {"appointments of some weeks",
+     [](Form& form) {
+         const C_Date day = C_Date::FromYmd(2024, 3, 11);
+         form.Add(Calendar(kField, day, day.PlusDays(34), {}).At(10, 10, 200, 150));
+     },
+     {},
+     kArrows},
+    {"script", [](Form& form) { form.Add(LongText(kField, "if ready\n  ring", "if").At(10, 10, 200, 90)); }, {}, kText},
     {"long text",
      [](Form& form) { form.Add(LongText(kField, "Ring twice.\nThe bell is old.").At(10, 10, 200, 90)); },
      {},
@@ -230,6 +246,29 @@ TEST_F(OneKey, DoesOneThingInEachElement)
         if (!isNew)
             Say(Commands().CloseForm(kForm));
     }
+}
+
+TEST_F(OneKey, IsJudgedByWhatItDidItself)
+{
+    Say(Commands().Show(Form(kForm, "Order")
+                            .Shortcut(sample::Key::N)
+                            .Shortcut(Ctrl + sample::Key::S)
+                            .Add(MaskEdit(kField).At(10, 10, 120, 21).With(MaskEdit::kEnterIsTab))
+                            .Add(MaskEdit(kOther).At(10, 40, 120, 21).Shortcut(sample::Key::Enter))
+                            .Add(sample::Panel(kPanel).At(150, 10, 80, 60).With(sample::Panel::kDragRight))));
+    SetFocus(mRun.WindowOf(kField));
+    Screen().HoldKey('N').HoldKey(VK_SHIFT).LetKeyGo('N').LetKeyGo(VK_SHIFT);
+    EXPECT_EQ(WindowText(mRun.WindowOf(kField)), u"n");
+    EXPECT_EQ(TakeShortcuts(), 0) << "the next key was pressed before this one was released";
+    Screen().Key(VK_RETURN);
+    EXPECT_EQ(GetFocus(), mRun.WindowOf(kOther));
+    EXPECT_EQ(TakeShortcuts(), 0) << "pressed in one field and released in the next";
+    Screen().Key(VK_RETURN);
+    EXPECT_EQ(TakeShortcuts(), 1);
+    Screen().Move(OnScreen(mRun.WindowOf(kPanel), {79, 30}));
+    EXPECT_TRUE(GetCapture());
+    Screen().Key('S', {VK_CONTROL});
+    EXPECT_EQ(TakeShortcuts(), 1) << "the mouse rests on an edge";
 }
 
 // What Escape closes or ends is something else than the dialog around it.

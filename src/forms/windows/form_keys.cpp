@@ -61,7 +61,7 @@ HWND PageOfTabs(HWND window)
     return window;
 }
 
-// Keys with which the user edits. An element that is edited gets them before any shortcut.
+// Keys with which the user edits. In an editor they are shortcuts only of that element.
 bool IsEditingKey(const S_ShortcutKey& key)
 {
     if (key.isCtrl && !key.isAlt)
@@ -77,6 +77,23 @@ bool IsFunctionKey(const S_ShortcutKey& key)
 bool IsEditor(const C_Client__Element* element)
 {
     return element && (element->Is(kEditsLine) || element->Is(kEditsText));
+}
+
+// Keys that lead through a text, or give it back as it was, are no news from a field.
+bool BelongsToText(const S_ShortcutKey& key, const C_Client__Element* focused)
+{
+    if (key.typedCharacter || !IsEditor(focused))
+        return false;
+    const bool isSideways = key.key == VK_LEFT || key.key == VK_RIGHT;
+    if (focused->Is(kEditsText))
+        return isSideways || key.key == VK_UP || key.key == VK_DOWN || key.key == VK_RETURN;
+    return isSideways || key.key == VK_ESCAPE;
+}
+
+// Whoever holds the mouse, such as an open list, gets all keys.
+bool IsMouseHeld()
+{
+    return platform::GetCapture() && !C_Fe__SliderWindow::IsWaiting();
 }
 
 // Whether a table or a cell that is edited does not share its keys.
@@ -241,11 +258,12 @@ KeyAnswer C_Fe_FormBase::ProcessKey(const S_ShortcutKey& pressed, HWND window)
         return KeyAnswer::Unknown;
 
     C_Client__Element* focused = ElementOf(window);
-    const bool isEditing = IsEditor(focused) && IsEditingKey(key);
-    if (isEditing && HandleShortcut(key, *focused))
+    if (IsEditor(focused) && IsEditingKey(key)) {
+        if (!HandleShortcut(key, *focused))
+            return KeyAnswer::Unknown;
         return key.isCtrl ? KeyAnswer::Taken : KeyAnswer::Shared;
-    // Whoever holds the mouse, such as an open list, gets all keys. So does a cell that does not share them.
-    if (platform::GetCapture() || IsKeptByTable(key, window))
+    }
+    if (IsMouseHeld() || IsKeptByTable(key, window))
         platform::KeepKey();
     if (platform::GetKeyUse() == KeyUse::Kept || GetOwnerController().GetConnection().IsWaiting())
         return KeyAnswer::Unknown;
@@ -260,11 +278,12 @@ KeyAnswer C_Fe_FormBase::ProcessKey(const S_ShortcutKey& pressed, HWND window)
     if (!element)
         return KeyAnswer::Unknown;
 
-    const bool isCommand = IsFunctionKey(key) || ((key.isCtrl || key.isAlt) && !isEditing && !IsCtrlCursor(key));
-    // Shortcuts of the element itself, and those for all keys, tell the server what the user does there. Keys that lead
-    // through a text are no news.
+    // Some characters are typed with Ctrl and Alt.
+    const bool isCommand =
+        IsFunctionKey(key) || ((key.isCtrl || key.isAlt) && !key.typedCharacter && !IsCtrlCursor(key));
+    // Shortcuts of the element itself, and those for all keys, tell the server what the user does there.
     const bool isListener = !own || element == FindElementAround(window);
-    const bool isHeard = isListener && (key.typedCharacter || !pressed.isVirtualKey || !IsEditor(focused));
+    const bool isHeard = isListener && !BelongsToText(key, focused);
     if (own && !isCommand)
         platform::RaiseKeyUse(KeyUse::Wanted);
     if (const auto* table = dynamic_cast<const I_TableKeys*>(element); table && table->GetCurrentColumn())
@@ -279,7 +298,7 @@ KeyAnswer C_Fe_FormBase::ProcessKey(const S_ShortcutKey& pressed, HWND window)
     const bool goesNow = key.isAlt != key.isCtrl ? key.isAlt || !isPasteOrCut : !key.isCtrl && (isCommand || isCursor);
     if (goesNow && isCursor && !isCommand && !isHeard)
         frame->PostMessage(kSendShortcutMessage); // handled when the window has got the key
-    else if (goesNow && !isEditing)
+    else if (goesNow)
         SendPendingShortcut();
     return isCommand ? KeyAnswer::Taken : KeyAnswer::Shared;
 }

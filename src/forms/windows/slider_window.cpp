@@ -104,6 +104,11 @@ void C_Fe__SliderWindow::StartSliding(C_Client__Element& element, uint32_t allow
     slider->SetTimer(kLookTimer, 100);
 }
 
+bool C_Fe__SliderWindow::IsWaiting()
+{
+    return t_Slider && !t_Slider->mbDragging;
+}
+
 C_Fe__SliderWindow::C_Fe__SliderWindow(C_Client__Element& element, uint32_t allowedEdges)
     : mElementWindow(element.GetHwnd())
     , mStyle(element.GetStyleWord())

@@ -24,6 +24,8 @@ class C_Fe__SliderWindow : public CWnd
 public:
     // Nothing happens unless the point is at one of these edges, the form is in front, and no other slider is at work.
     static void StartSliding(C_Client__Element& element, uint32_t allowedEdges, const POINT& point);
+    // Whether a slider holds the mouse only because that rests on an edge which could be dragged.
+    static bool IsWaiting();
 
 protected:
     void OnPaint() override;

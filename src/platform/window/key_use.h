@@ -14,7 +14,7 @@ enum class KeyUse : uint8_t {
     Kept,   // it was for something that was open and may have closed by now, so not even the window itself hears more
 };
 
-KeyUse GetKeyUse(); // of the last press that the thread got
+KeyUse GetKeyUse(); // of the key that was pressed or released last
 void RaiseKeyUse(KeyUse use);
 
 inline void UseKey()

@@ -290,6 +290,20 @@ bool ThreadQueue::TakeTimer(MSG& message, const MessageFilter& filter, bool remo
     return true;
 }
 
+// The user may press a key before he releases another one. So what has become of each press is kept until its release.
+static void FollowKey(const MSG& message, KeyUse& use)
+{
+    thread_local std::array<KeyUse, 256> uses{};
+    thread_local size_t lastKey = 0;
+    const bool isDown = message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN;
+    if (!isDown && message.message != WM_KEYUP && message.message != WM_SYSKEYUP)
+        return;
+    uses[lastKey] = use;
+    lastKey = message.wParam % uses.size();
+    const bool isRepeated = message.lParam & LPARAM{1} << 30;
+    use = isDown && !isRepeated ? KeyUse::None : uses[lastKey];
+}
+
 bool ThreadQueue::Take(MSG& message, const MessageFilter& filter, bool remove)
 {
     HandleCalls();
@@ -319,9 +333,7 @@ bool ThreadQueue::Take(MSG& message, const MessageFilter& filter, bool remove)
     if (remove) {
         messageTime = message.time;
         taken += message.message != WM_TIMER;
-        const bool isRepeated = message.lParam & LPARAM{1} << 30;
-        if ((message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN) && !isRepeated)
-            keyUse = KeyUse::None;
+        FollowKey(message, keyUse);
         CallHooks(message);
         // The thread has not looked at the messages behind this one.
         const TreeLock lock;
