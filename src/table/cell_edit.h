@@ -89,8 +89,7 @@ public:
     void ApplyValue();                           // takes the editor's value into the cell, while the edit goes on
     // While the server changes rows, the edit belongs to no cell. The editor stays, as the user's next keys are for it.
     void LeaveCell();
-    void
-    GoOn(C_Gui_TabField* cell); // in the cell to which its row has moved; null: the row is gone, with what was typed
+    void GoOn(C_Gui_TabField* cell); // in the cell to which its row has moved; null: it is gone, with what was typed
     void Reposition();
     void ReleaseButton(); // the cell's button looks released again, after its list has taken the release of the mouse
     void OnKillFocus(HWND next);

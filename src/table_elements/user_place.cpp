@@ -91,8 +91,8 @@ void C_UserPlace::Follow()
         FollowNodes(*former, now);
     FollowEntered(*former, now);
     const bool isTypingLost = mTable.GetEditorWindow() && FindIn(now, former->cell.row) < 0;
-    // In another table, the server's choice stays. Only what the user types or presses is not meant for it.
-    if (!keys.isIdentity && std::ranges::all_of(now, [](int32_t row) { return row < 0; }))
+    // In another table, the choice that the server knows stays. What the user has just done is not meant for it.
+    if (!keys.isIdentity && !mTable.mUnsentSelection.IsThere() && std::ranges::count(now, -1) == std::ssize(now))
         std::iota(now.begin(), now.begin() + std::min<ptrdiff_t>(std::ssize(now), mTable.GetRowCount()), 0);
     std::vector<int32_t> places = now;
     for (int32_t& place : places)

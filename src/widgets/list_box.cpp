@@ -64,7 +64,8 @@ void C_Feme_Listbox::ReadGroups(C_Buffer& reader, uint32_t groups)
     std::vector<int32_t> selectedNow = FindAllIn(now, selected);
     std::ranges::sort(selectedNow);
     const bool isPressed = GetCapture() == this;
-    const bool isNewer = isPressed || mUnsentChoice.IsThere() || !C_Fe__Listbase::IsSelectionIn(groups);
+    const bool isStanding = !C_Fe__Listbase::IsSelectionIn(groups) && std::ranges::count(now, -1) < std::ssize(now);
+    const bool isNewer = isPressed || mUnsentChoice.IsThere() || isStanding;
     if ((!isNewer || IsInsideReadOnly() || now.empty()) && GetSelected() != selectedNow)
         return;
     Select(selectedNow);

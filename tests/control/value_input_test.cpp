@@ -913,15 +913,15 @@ TEST_F(ValueInput, AClickIsForTheEntryThatTheUserSaw)
     const struct
     {
         Names names;
-        int32_t chosen;
-    } cases[] = {{{"Zora", "Anna", "Bert", "Carla"}, 2}, {{"Anna", "Carla"}, -1}};
-    for (const auto& [names, chosen] : cases) {
+        int32_t former, chosen;
+    } cases[] = {{{"Zora", "Anna", "Bert", "Carla"}, 1, 2}, {{"Anna", "Carla"}, 0, -1}, {{"Tea", "Milk"}, 0, -1}};
+    for (const auto& [names, former, chosen] : cases) {
         Show(ListBox(kField, {"Anna", "Bert", "Carla"}, {0}).At(10, 10, 120, 80));
         const auto height = static_cast<LONG>(SendMessage(Window(), LB_GETITEMHEIGHT, 0, 0));
         const POINT bert = OnScreen(Window(), {20, height * 3 / 2});
         Screen().Wait(1000);
         Apply(Update(100).Set(kField, {ListBox::Entries(names)}));
-        EXPECT_EQ(names.at(static_cast<size_t>(SendMessage(Window(), LB_GETCURSEL, 0, 0))), "Anna") << "was chosen";
+        EXPECT_EQ(SendMessage(Window(), LB_GETCURSEL, 0, 0), former) << "of another list, the same place is chosen";
         Screen().Wait(100).Click(bert);
         EXPECT_EQ(SendMessage(Window(), LB_GETCURSEL, 0, 0), chosen);
         Apply(Update(100).Set(kField, {ListBox::Entries({"Anna", "Bert", "Carla"})}));

@@ -451,6 +451,35 @@ TEST_F(LateAnswers, MoveTheViewOnlyWithRowsAboveIt)
     EXPECT_EQ(List().GetTopRow(), 9) << "sorted by the user";
 }
 
+// The server keeps the place that it knows as chosen, but nobody has clicked a row of the new table.
+TEST_F(LateAnswers, ShowAnotherTable)
+{
+    const auto show = [this](const std::vector<std::string>& articles, const std::vector<std::string>& notes) {
+        mRun.Take(Update(kForm)
+                      .Set(kList, sample::Table::Rows(2))
+                      .Set(kArticle, sample::TextColumn::Cells(articles))
+                      .Set(kPieces, sample::NumberColumn::Cells({}))
+                      .Set(kNote, sample::EditColumn::Cells(notes)));
+        Screen().Run();
+    };
+    Click(1, 1);
+    while (mServer.NextEvent(200).code != -1) {
+    }
+    show({"Wine", "Beer"}, {"red", "cold"});
+    EXPECT_EQ(List().GetSelectedRows(), std::vector<int32_t>{1});
+
+    mRun.Controller().GetRules().mPhase = SendPhase::Held; // as while the client waits for an answer
+    Click(1, 0);
+    show({"Cake", "Bread"}, {"sweet", "fresh"});
+    mRun.Controller().GetRules().mPhase = SendPhase::Free;
+    mRun.Controller().SendComBuffer();
+    EXPECT_EQ(List().GetSelectedRows(), std::vector<int32_t>());
+    S_Event last;
+    for (S_Event event; (event = mServer.NextEvent(200)).code != -1;)
+        last = event.IsSelectionOf(kList) ? event : last;
+    EXPECT_TRUE(last.IsSelectionOf(kList) && last.GetSelected().empty()) << testing::PrintToString(last);
+}
+
 TEST_F(LateAnswers, EmptyATableWithoutKeepingTheMouse)
 {
     Screen().Move(OnScreen(List().m_hWnd, List().GetCellRect(1, 2).CenterPoint())).Press();
