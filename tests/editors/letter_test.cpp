@@ -305,6 +305,17 @@ TEST_F(LettersWithToolbar, AreArrangedWithTheMouse)
     EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"twoone  three");
     engine.Undo();
 
+    // A read-only view hands its text over, too, and keeps it in its place, also with Ctrl.
+    engine.SetReadOnly(true);
+    engine.Select(0, 3);
+    Screen().Wait(1000).Drag(At(1, 1, 0), field.GetHwnd()).Wait(1000);
+    EXPECT_EQ(field.GetText().GetView(), u"one");
+    Screen().Drag(At(1, 1, 0), At(13, 0, 0)).Wait(1000);
+    Screen().HoldKey(VK_CONTROL).Drag(At(1, 1, 0), At(13, 0, 0)).LetKeyGo(VK_CONTROL).Wait(1000);
+    EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"one two three");
+    EXPECT_EQ(engine.GetSelection(), (S_TextRange{0, 3}));
+    engine.SetReadOnly(false);
+
     // A picture that is copied alone can be pasted where only pictures are taken.
     const std::vector<uint8_t> cup = sample::DrawCup(0x4A2A18);
     engine.SetCaret(0);
