@@ -257,6 +257,8 @@ TEST(WindowThreads, ADroppedPressTakesAlongWhatIsTypedBehindItInAllWindows)
     for (int i = 0; i < 1000 && turns == 0; ++i)
         Sleep(1);
     EXPECT_EQ(turns, 1) << "it waited for the dropped press";
+    SendMessage(other, WM_NULL, 0,
+                0); // meanwhile, this thread's window gets what the other one passes on to its parent
 
     press({10, 10});
     DisplayInput().OnKey('A', true, u"a", false);
