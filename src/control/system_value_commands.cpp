@@ -421,7 +421,9 @@ bool ShowBalloon(C_DeskFrontController& controller, C_Buffer& arguments)
     C_StringU title, text;
     arguments.ReadMultiStringU(title);
     arguments.ReadMultiStringU(text);
-    return frame && frame->ShowTrayBalloon(title, text);
+    if (frame)
+        frame->ShowTrayBalloon(title, text);
+    return frame != nullptr;
 }
 
 C_StringA MakePdf(C_Buffer& arguments)

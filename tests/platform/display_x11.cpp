@@ -565,12 +565,16 @@ TEST_F(X11, ShowsIconsAndMessagesOnTheDesktop)
     std::ranges::copy(u"Mail", icon.szInfoTitle);
     std::ranges::copy(u"3 < 4", icon.szInfo);
     setenv("DBUS_SESSION_BUS_ADDRESS", "disabled:", 1);
-    EXPECT_FALSE(Shell_NotifyIcon(NIM_ADD, &icon)) << "nobody would show it";
-    NotificationService service(mServer);
     EXPECT_TRUE(Shell_NotifyIcon(NIM_ADD, &icon));
-    EXPECT_EQ(service.Shown(), "Mail: 3 &lt; 4");
-    service.Tell("ActionInvoked", g_variant_new("(us)", 7, "default"));
-    EXPECT_TRUE(Until([] { return heard == std::vector<LPARAM>{NIN_BALLOONUSERCLICK}; }));
+    EXPECT_TRUE(Until([] { return heard == std::vector<LPARAM>{NIN_BALLOONHIDE}; })) << "nobody shows it";
+    heard.clear();
+    NotificationService service(mServer);
+    EXPECT_TRUE(Shell_NotifyIcon(NIM_MODIFY, &icon));
+    EXPECT_TRUE(Until([&] { return service.Shown() == "Mail: 3 &lt; 4"; }));
+    EXPECT_TRUE(Until([&] {
+        service.Tell("ActionInvoked", g_variant_new("(us)", 7, "default")); // the program may not know the number yet
+        return heard == std::vector<LPARAM>{NIN_BALLOONUSERCLICK};
+    }));
 
     // The notification area appears later than the icon.
     heard.clear();
@@ -580,6 +584,11 @@ TEST_F(X11, ShowsIconsAndMessagesOnTheDesktop)
     Settle();
     Run("xdotool mousemove 12 12 click 3");
     EXPECT_TRUE(Until([] { return heard == std::vector<LPARAM>{WM_RBUTTONDOWN, WM_RBUTTONUP}; }));
+
+    service.BeSilent();
+    const auto start = steady_clock::now();
+    EXPECT_TRUE(Shell_NotifyIcon(NIM_MODIFY, &icon));
+    EXPECT_LT(steady_clock::now() - start, std::chrono::seconds(1)) << "the user need not wait for an answer";
 }
 
 TEST_F(X11, SharesTheClipboardWithOtherPrograms)

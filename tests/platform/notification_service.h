@@ -3,7 +3,9 @@
 
 #include "display_server.h"
 
+#include <atomic>
 #include <gio/gio.h>
+#include <mutex>
 #include <sstream>
 
 namespace platform {
@@ -23,7 +25,7 @@ public:
             static_cast<GDBusConnectionFlags>(G_DBUS_CONNECTION_FLAGS_AUTHENTICATION_CLIENT |
                                               G_DBUS_CONNECTION_FLAGS_MESSAGE_BUS_CONNECTION),
             nullptr, nullptr, nullptr);
-        g_dbus_connection_add_filter(mConnection, Answer, this, nullptr);
+        g_dbus_connection_add_filter(mConnection, Hear, this, nullptr);
         g_variant_unref(g_dbus_connection_call_sync(
             mConnection, "org.freedesktop.DBus", "/org/freedesktop/DBus", "org.freedesktop.DBus", "RequestName",
             g_variant_new("(su)", kName, 0), nullptr, G_DBUS_CALL_FLAGS_NONE, -1, nullptr, nullptr));
@@ -38,7 +40,12 @@ public:
     NotificationService& operator=(const NotificationService&) = delete;
 
     // The title and the text that were shown last.
-    const std::string& Shown() const { return mShown; }
+    std::string Shown() const
+    {
+        const std::lock_guard guard(mLock);
+        return mShown;
+    }
+    void BeSilent() { mbAnswers = false; } // from now on, nobody gets an answer
     void Tell(const char* signal, GVariant* what)
     {
         g_dbus_connection_emit_signal(mConnection, nullptr, "/org/freedesktop/Notifications", kName, signal, what,
@@ -48,8 +55,9 @@ public:
 private:
     static constexpr char kName[] = "org.freedesktop.Notifications";
 
-    static GDBusMessage* Answer(GDBusConnection* connection, GDBusMessage* message, gboolean incoming, void* service)
+    static GDBusMessage* Hear(GDBusConnection* connection, GDBusMessage* message, gboolean incoming, void* object)
     {
+        NotificationService& service = *static_cast<NotificationService*>(object);
         const std::string method =
             incoming && g_dbus_message_get_member(message) ? g_dbus_message_get_member(message) : "";
         GVariant* answer = nullptr;
@@ -62,10 +70,16 @@ private:
             GVariant* const question = g_dbus_message_get_body(message);
             g_variant_get_child(question, 3, "&s", &title);
             g_variant_get_child(question, 4, "&s", &text);
-            static_cast<NotificationService*>(service)->mShown = std::string(title) + ": " + text;
+            const std::lock_guard guard(service.mLock);
+            service.mShown = std::string(title) + ": " + text;
             answer = g_variant_new("(u)", 7);
         } else {
             return message;
+        }
+        if (!service.mbAnswers) {
+            g_variant_unref(g_variant_ref_sink(answer));
+            g_object_unref(message);
+            return nullptr;
         }
         GDBusMessage* const reply = g_dbus_message_new_method_reply(message);
         g_dbus_message_set_body(reply, answer);
@@ -77,7 +91,9 @@ private:
 
     pid_t mBus = 0;
     GDBusConnection* mConnection = nullptr;
-    std::string mShown; // the program waits for the answer before it is read
+    mutable std::mutex mLock;
+    std::string mShown;
+    std::atomic<bool> mbAnswers = true;
 };
 
 } // namespace platform

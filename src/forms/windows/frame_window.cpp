@@ -47,7 +47,7 @@ void C_DeskfrontFrameWnd::ShowTrayIcon(const C_StringU& tip)
     mbTrayIconShown = true;
 }
 
-bool C_DeskfrontFrameWnd::ShowTrayBalloon(C_StringU title, C_StringU text)
+void C_DeskfrontFrameWnd::ShowTrayBalloon(C_StringU title, C_StringU text)
 {
     constexpr UINT kTimeout = 10000;
     NOTIFYICONDATA icon = MakeTrayIcon(NIF_INFO);
@@ -55,9 +55,9 @@ bool C_DeskfrontFrameWnd::ShowTrayBalloon(C_StringU title, C_StringU text)
     CopyText(icon.szInfoTitle, Shortened(title, 48));
     CopyText(icon.szInfo, text.IsEmpty() ? C_StringU(u" ") : Shortened(text, 200));
     if (Shell_NotifyIcon(NIM_MODIFY, &icon))
-        return true;
+        return;
     icon.uFlags = NIF_MESSAGE | NIF_ICON | NIF_TIP | NIF_INFO;
-    return Shell_NotifyIcon(NIM_ADD, &icon);
+    Shell_NotifyIcon(NIM_ADD, &icon);
 }
 
 void C_DeskfrontFrameWnd::RemoveTrayIcon()

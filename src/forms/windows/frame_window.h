@@ -13,7 +13,7 @@ class C_DeskfrontFrameWnd : public CFrameWnd
 {
 public:
     void ShowTrayIcon(const C_StringU& tip);
-    bool ShowTrayBalloon(C_StringU title, C_StringU text); // false when the desktop cannot show it
+    void ShowTrayBalloon(C_StringU title, C_StringU text);
     void RemoveTrayIcon();
 
 protected:

@@ -67,15 +67,15 @@ void ShowIcon(const NOTIFYICONDATA& icon)
     GetDisplay().ShowTrayIcon(icon.hWnd, icon.uID, &shown);
 }
 
-bool ShowBalloon(const NOTIFYICONDATA& icon)
+void ShowBalloon(const NOTIFYICONDATA& icon)
 {
     const auto onEnd = [report = Reporter(icon)](BalloonEnd end) {
         report(end == BalloonEnd::Clicked   ? NIN_BALLOONUSERCLICK
                : end == BalloonEnd::Expired ? NIN_BALLOONTIMEOUT
                                             : NIN_BALLOONHIDE);
     };
-    return GetDisplay().ShowBalloon(
-        icon.hWnd, icon.uID, {icon.szInfoTitle, icon.szInfo, icon.hIcon, static_cast<int>(icon.uTimeout), onEnd});
+    GetDisplay().ShowBalloon(icon.hWnd, icon.uID,
+                             {icon.szInfoTitle, icon.szInfo, icon.hIcon, static_cast<int>(icon.uTimeout), onEnd});
 }
 
 } // namespace
@@ -107,8 +107,8 @@ BOOL Shell_NotifyIcon(DWORD action, const NOTIFYICONDATA* wanted)
         return TRUE;
     }
     TakeChanges(*wanted, icon);
-    if (wanted->uFlags & NIF_INFO && !ShowBalloon(icon))
-        return FALSE;
+    if (wanted->uFlags & NIF_INFO)
+        ShowBalloon(icon);
     ShowIcon(icon);
     const std::lock_guard guard(tray.lock);
     std::erase_if(tray.icons, isSame);

@@ -34,8 +34,8 @@ struct NOTIFYICONDATA
     WCHAR szInfoTitle[64] = {};
     DWORD dwInfoFlags = 0;
 };
-// Adding fails when the icon already exists; the other actions fail when it does not. Both fail when the desktop cannot
-// show the balloon.
+// Adding fails when the icon already exists; the other actions fail when it does not. A balloon that the desktop cannot
+// show is reported as hidden.
 BOOL Shell_NotifyIcon(DWORD action, const NOTIFYICONDATA* icon);
 
 std::vector<NOTIFYICONDATA> TrayIcons(); // the icons of windows that still exist

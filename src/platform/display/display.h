@@ -173,7 +173,7 @@ public:
 
     // Icons are named by a window and a number. Without a notification area, they wait for one. Null: removes the icon.
     virtual void ShowTrayIcon(HWND /*window*/, UINT /*number*/, const TrayIcon* /*icon*/) {}
-    virtual bool ShowBalloon(HWND /*window*/, UINT /*number*/, const Balloon& /*balloon*/) { return true; }
+    virtual void ShowBalloon(HWND /*window*/, UINT /*number*/, const Balloon& /*balloon*/) {}
 
     // Data exchange with other programs. Back ends without it keep these defaults.
     // Null: this program no longer has data.

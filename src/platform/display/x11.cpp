@@ -71,9 +71,9 @@ public:
     void Beep(int pitch, int milliseconds) override;
 
     void ShowTrayIcon(HWND window, UINT number, const TrayIcon* icon) override;
-    bool ShowBalloon(HWND window, UINT number, const Balloon& balloon) override
+    void ShowBalloon(HWND window, UINT number, const Balloon& balloon) override
     {
-        return mBalloons.Show(window, number, balloon);
+        mBalloons.Show(window, number, balloon);
     }
 
     void OwnClipboard(std::shared_ptr<const DataOffer> data) override { mClipboard->Own(std::move(data)); }
@@ -153,7 +153,7 @@ private:
     ManagedMove mManagedMove;
     int mMonitorEvent = -1;
 
-    Balloons mBalloons; // has a lock of its own
+    Balloons mBalloons; // has a thread of its own
     std::thread mThread;
 };
 

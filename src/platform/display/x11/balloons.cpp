@@ -1,5 +1,6 @@
 #include "platform/display/x11/balloons.h"
 
+#include "platform/display/x11/worker.h"
 #include "platform/draw/icons.h"
 #include "platform/system/code_pages.h"
 
@@ -16,26 +17,26 @@ namespace {
 
 constexpr char kName[] = "org.freedesktop.Notifications"; // of the service and of its interface
 constexpr char kPath[] = "/org/freedesktop/Notifications";
-constexpr int kPatience = 3000; // in ms; the bus may have to start the service
-// The user has to wait for a service that does not answer, so it is left alone for a while.
-constexpr std::chrono::minutes kPause{5};
+constexpr int kPatience = 10'000; // in ms; the bus may have to start the service
 
 struct Release
 {
     void operator()(GVariant* value) const { g_variant_unref(value); }
     void operator()(GDBusConnection* bus) const { g_object_unref(bus); }
+    void operator()(GCancellable* end) const { g_object_unref(end); }
     void operator()(char* text) const { g_free(text); }
 };
 using Value = std::unique_ptr<GVariant, Release>;
 using Bus = std::unique_ptr<GDBusConnection, Release>;
+using Cancellable = std::unique_ptr<GCancellable, Release>;
 using Text = std::unique_ptr<char, Release>;
 
-Bus Connect()
+Bus Connect(GCancellable* end)
 {
-    const Text address(g_dbus_address_get_for_bus_sync(G_BUS_TYPE_SESSION, nullptr, nullptr));
+    const Text address(g_dbus_address_get_for_bus_sync(G_BUS_TYPE_SESSION, end, nullptr));
     constexpr auto kFlags = static_cast<GDBusConnectionFlags>(G_DBUS_CONNECTION_FLAGS_AUTHENTICATION_CLIENT |
                                                               G_DBUS_CONNECTION_FLAGS_MESSAGE_BUS_CONNECTION);
-    return Bus(address ? g_dbus_connection_new_for_address_sync(address.get(), kFlags, nullptr, nullptr, nullptr)
+    return Bus(address ? g_dbus_connection_new_for_address_sync(address.get(), kFlags, nullptr, end, nullptr)
                        : nullptr);
 }
 
@@ -116,32 +117,47 @@ GDBusMessage* Hear(GDBusConnection*, GDBusMessage* message, gboolean incoming, v
 class Balloons::Service
 {
 public:
-    Service()
+    ~Service() { g_cancellable_cancel(mEnd.get()); } // the worker may be waiting for an answer
+    void Send(OpenBalloons::Place icon, const Balloon& balloon)
     {
-        if (!mBus)
-            return;
-        g_dbus_connection_add_filter(mBus.get(), Hear, new auto(mOpen), [](void* openBalloons) {
-            delete static_cast<std::shared_ptr<OpenBalloons>*>(openBalloons);
+        mWorker.Do([=, this, picture = FindIcon(balloon.icon)] {
+            if (!Show(icon, balloon, picture.get()) && balloon.onEnd)
+                balloon.onEnd(BalloonEnd::Closed);
         });
-        constexpr char kSignals[] = "type='signal',interface='org.freedesktop.Notifications'";
-        constexpr char kBus[] = "org.freedesktop.DBus";
-        Call(kBus, "/org/freedesktop/DBus", "AddMatch", g_variant_new("(s)", kSignals));
     }
 
-    bool IsThere() const { return mBus && !g_dbus_connection_is_closed(mBus.get()); }
-    bool Show(OpenBalloons::Place icon, const Balloon& balloon);
-
 private:
+    // These run on the worker's thread, since each of them waits for answers.
+    bool Reach();
+    std::optional<bool> ReadsTags(); // nothing: there is no service
+    bool Show(OpenBalloons::Place icon, const Balloon& balloon, const Icon* picture);
     Value Call(const char* name, const char* path, const char* method, GVariant* arguments)
     {
         return Value(g_dbus_connection_call_sync(mBus.get(), name, path, name, method, arguments, nullptr,
-                                                 G_DBUS_CALL_FLAGS_NONE, kPatience, nullptr, nullptr));
+                                                 G_DBUS_CALL_FLAGS_NONE, kPatience, mEnd.get(), nullptr));
     }
-    std::optional<bool> ReadsTags(); // nothing: there is no service
 
-    const Bus mBus = Connect();
+    const Cancellable mEnd{g_cancellable_new()};
+    Bus mBus;
     const std::shared_ptr<OpenBalloons> mOpen = std::make_shared<OpenBalloons>();
+    Worker mWorker; // ends before the others go
 };
+
+bool Balloons::Service::Reach()
+{
+    if (mBus && !g_dbus_connection_is_closed(mBus.get()))
+        return true;
+    mBus = Connect(mEnd.get());
+    if (!mBus)
+        return false;
+    g_dbus_connection_add_filter(mBus.get(), Hear, new auto(mOpen), [](void* openBalloons) {
+        delete static_cast<std::shared_ptr<OpenBalloons>*>(openBalloons);
+    });
+    constexpr char kSignals[] = "type='signal',interface='org.freedesktop.Notifications'";
+    constexpr char kBus[] = "org.freedesktop.DBus";
+    Call(kBus, "/org/freedesktop/DBus", "AddMatch", g_variant_new("(s)", kSignals));
+    return true;
+}
 
 std::optional<bool> Balloons::Service::ReadsTags()
 {
@@ -155,9 +171,9 @@ std::optional<bool> Balloons::Service::ReadsTags()
     return readsTags;
 }
 
-bool Balloons::Service::Show(OpenBalloons::Place icon, const Balloon& balloon)
+bool Balloons::Service::Show(OpenBalloons::Place icon, const Balloon& balloon, const Icon* picture)
 {
-    const std::optional<bool> readsTags = ReadsTags();
+    const std::optional<bool> readsTags = Reach() ? ReadsTags() : std::nullopt;
     if (!readsTags)
         return false;
     std::string text = Utf8FromWide(balloon.text);
@@ -169,7 +185,7 @@ bool Balloons::Service::Show(OpenBalloons::Place icon, const Balloon& balloon)
     g_variant_builder_add(&actions, "s", "");
     GVariantBuilder hints;
     g_variant_builder_init(&hints, G_VARIANT_TYPE("a{sv}"));
-    if (const auto picture = FindIcon(balloon.icon))
+    if (picture)
         g_variant_builder_add(&hints, "{sv}", "image-data", PictureOf(*picture));
     const Value answer =
         Call(kName, kPath, "Notify",
@@ -183,22 +199,16 @@ bool Balloons::Service::Show(OpenBalloons::Place icon, const Balloon& balloon)
     return true;
 }
 
-Balloons::Balloons() = default;
+Balloons::Balloons()
+    : mService(std::make_unique<Service>())
+{
+}
+
 Balloons::~Balloons() = default;
 
-bool Balloons::Show(HWND window, UINT icon, const Balloon& balloon)
+void Balloons::Show(HWND window, UINT icon, const Balloon& balloon)
 {
-    const std::lock_guard guard(mLock);
-    const auto start = std::chrono::steady_clock::now();
-    if (start < mNextTry)
-        return false;
-    if (!mService || !mService->IsThere())
-        mService = std::make_unique<Service>();
-    const bool isShown = mService->IsThere() && mService->Show({window, icon}, balloon);
-    const auto end = std::chrono::steady_clock::now();
-    if (!isShown && end - start >= std::chrono::milliseconds(kPatience))
-        mNextTry = end + kPause;
-    return isShown;
+    mService->Send({window, icon}, balloon);
 }
 
 } // namespace platform::x11

@@ -4,9 +4,7 @@
 
 #include "platform/display/display.h"
 
-#include <chrono>
 #include <memory>
-#include <mutex>
 
 namespace platform::x11 {
 
@@ -18,14 +16,13 @@ public:
     Balloons(const Balloons&) = delete;
     Balloons& operator=(const Balloons&) = delete;
 
-    // Replaces the message of the same icon. Returns false when the desktop does not show it.
-    bool Show(HWND window, UINT icon, const Balloon& balloon);
+    // Replaces the message of the same icon. The user need not wait until the service answers; a message that is not
+    // shown counts as closed.
+    void Show(HWND window, UINT icon, const Balloon& balloon);
 
 private:
     class Service;
-    std::mutex mLock;
-    std::unique_ptr<Service> mService;              // connected with the first message
-    std::chrono::steady_clock::time_point mNextTry; // after the service has given no answer
+    const std::unique_ptr<Service> mService;
 };
 
 } // namespace platform::x11
