@@ -11,10 +11,7 @@ class C_Fe_ActiveXElement;
 class C_ActivexController
 {
 public:
-    explicit C_ActivexController(C_Connection& connection)
-        : mConnection(connection)
-    {
-    }
+    explicit C_ActivexController(C_Connection& connection);
     C_ActivexController(const C_ActivexController&) = delete;
     C_ActivexController& operator=(const C_ActivexController&) = delete;
     ~C_ActivexController();

@@ -203,10 +203,17 @@ TEST_F(Documents, AreFreeAgainWhenTheirProgramEnds)
 TEST_F(Documents, CanStillBeSavedWhenTheClientHasEnded)
 {
     Open(kTextDocument, "a text");
-    const Editor editor(mFile);
-    Command(COM_AX_OOB_FinalDestroyObject);
-    EXPECT_TRUE(std::filesystem::exists(mFile));
-    std::filesystem::remove_all(std::filesystem::path(mFile).parent_path());
+    {
+        const Editor editor(mFile);
+        Command(COM_AX_OOB_FinalDestroyObject);
+        const Connection next;
+        EXPECT_TRUE(std::filesystem::exists(mFile));
+    }
+    const std::string left = mFile;
+    Open(kTextDocument, "another text");
+    const Connection next;
+    EXPECT_FALSE(std::filesystem::exists(std::filesystem::path(left).parent_path())) << "nobody uses it any more";
+    EXPECT_TRUE(std::filesystem::exists(mFile)) << "a client still needs it";
 }
 
 TEST_F(Documents, ReportWhyTheyDoNotOpen)

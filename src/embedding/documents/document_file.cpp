@@ -24,22 +24,36 @@ namespace {
 
 using std::filesystem::path;
 
-// Whether the process was started with a name in the folder, or has a file there open.
+constexpr char kFolderStart[] = "qdo-";
+
+// Without links, so that it can be compared with the files that processes have open.
+path ParentOfFolders()
+{
+    std::error_code error;
+    return std::filesystem::canonical(MapPath(GetTempDirectory().GetView()), error);
+}
+
+bool WasStartedWith(const std::string& folder, const path& process)
+{
+    return RealFileContent(process / "cmdline").find(folder) != std::string::npos;
+}
+
+// Whether the process was started with a name in the folder, or has the folder or a file there open.
 bool IsAtWorkIn(const std::string& folder, const path& process)
 {
-    if (RealFileContent(process / "cmdline").find(folder) != std::string::npos)
+    if (WasStartedWith(folder, process))
         return true;
     std::error_code error; // the process may end meanwhile
     for (std::filesystem::directory_iterator open(process / "fd", error), end; !error && open != end;
          open.increment(error)) {
         std::error_code unreadable;
-        if (std::filesystem::read_symlink(*open, unreadable).string().starts_with(folder + '/'))
+        if ((std::filesystem::read_symlink(*open, unreadable).string() + '/').starts_with(folder + '/'))
             return true;
     }
     return false;
 }
 
-// The /proc folder of the process that has the document in `folder` open; empty when there is none.
+// The /proc folder of another process that has the document in `folder` open; empty when there is none.
 path FindProgram(const std::string& folder)
 {
     std::error_code error;
@@ -53,30 +67,59 @@ path FindProgram(const std::string& folder)
     return {};
 }
 
+// The file name is unique, so that the windows of its programs can be found by it.
+std::string NameOfDocumentIn(const std::string& folder)
+{
+    return "Document" + folder.substr(folder.rfind('-'));
+}
+
+// A program that already ran when it got the document may have read the file and closed it, but shows its name.
+bool IsInUse(const std::string& folder)
+{
+    return IsAtWorkIn(folder, "/proc/self") || !FindProgram(folder).empty() ||
+           !FindOtherWindows(NameOfDocumentIn(folder)).empty();
+}
+
+// Whether a program that was started for the document shows it. Programs that only hand it over have no window.
+bool IsShownByItsProgram(const std::string& folder)
+{
+    return std::ranges::any_of(FindOtherWindows(NameOfDocumentIn(folder)), [&](int process) {
+        return process && WasStartedWith(folder, "/proc/" + std::to_string(process));
+    });
+}
+
 } // namespace
 
-// While a program has the document open, its folder stays, so that the user can still save there.
 C_DocumentFile::~C_DocumentFile()
 {
+    if (mOpenFolder >= 0)
+        close(mOpenFolder);
     std::error_code error;
-    const bool isInUse = !mbIsClosed && (HasLock() || !FindProgram(mFolder).empty());
-    if (!mFolder.empty() && !isInUse)
+    if (!mFolder.empty() && (mbIsClosed || !IsInUse(mFolder)))
         std::filesystem::remove_all(mFolder, error);
     if (mOpener)
         CloseHandle(mOpener);
 }
 
+void C_DocumentFile::DeleteLeftovers()
+{
+    std::error_code error;
+    for (const auto& entry : std::filesystem::directory_iterator(ParentOfFolders(), error))
+        if (entry.path().filename().string().starts_with(kFolderStart) && !IsInUse(entry.path()))
+            std::filesystem::remove_all(entry.path(), error);
+}
+
 DWORD C_DocumentFile::Write(const C_StringA& bytes, const C_StringU& extension)
 {
     // The folder has a random name, and other users can't read it.
-    std::string folder = MapPath(GetTempDirectory().GetView()) + "/qdo-XXXXXX";
+    std::string folder = ParentOfFolders() / (kFolderStart + std::string("XXXXXX"));
     if (!mkdtemp(folder.data()))
         return ErrorFromErrno(errno);
     mFolder = folder;
+    mOpenFolder = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     C_StringA ending;
     C_StringU::ToUtf8(extension, ending);
-    // The file name is unique, since Close finds the program's window by it.
-    std::string path = folder + "/Document" + folder.substr(folder.rfind('-')) + ending.GetText();
+    const std::string path = folder + '/' + NameOfDocumentIn(folder) + ending.GetText();
     const int file = OpenPrivateFile(path.c_str(), O_WRONLY | O_CREAT | O_EXCL);
     if (file < 0)
         return ErrorFromErrno(errno);
@@ -111,7 +154,7 @@ bool C_DocumentFile::OpenInItsProgram()
 void C_DocumentFile::Close() const
 {
     if (!mPath.empty() && !mbIsClosed)
-        CloseOtherWindows(std::filesystem::path(mPath).stem().string());
+        CloseOtherWindows(NameOfDocumentIn(mFolder));
 }
 
 C_DocumentFile::S_State C_DocumentFile::GetState() const
@@ -122,15 +165,11 @@ C_DocumentFile::S_State C_DocumentFile::GetState() const
     return {data.st_mtim.tv_sec * 1'000'000'000LL + data.st_mtim.tv_nsec, data.st_size, data.st_ino};
 }
 
-bool C_DocumentFile::HasLock() const
-{
-    const std::string name = std::filesystem::path(mPath).filename();
-    return access((mFolder + "/.~lock." + name + '#').c_str(), F_OK) == 0;
-}
-
 bool C_DocumentFile::IsOpenInProgram()
 {
-    const bool hasLock = HasLock();
+    // Office programs make a lock file beside the document.
+    const std::string name = std::filesystem::path(mPath).filename();
+    const bool hasLock = access((mFolder + "/.~lock." + name + '#').c_str(), F_OK) == 0;
     mbHadLock |= hasLock;
     return hasLock == mbHadLock && IsProgramAlive();
 }
@@ -143,7 +182,7 @@ bool C_DocumentFile::IsProgramAlive()
     constexpr int64_t kPause = 2'000; // in ms, between two searches through all processes
     const auto now = static_cast<int64_t>(GetTickCount64());
     if (!mProgram.empty() && IsAtWorkIn(mFolder, mProgram)) {
-        mbHadProgram |= now - mFound >= kLauncher;
+        mbHadProgram = mbHadProgram || now - mFound >= kLauncher || IsShownByItsProgram(mFolder);
         return true;
     }
     if (now - mLastSearch < kPause)
