@@ -79,15 +79,15 @@ bool IsEditor(const C_Client__Element* element)
     return element && (element->Is(kEditsLine) || element->Is(kEditsText));
 }
 
-// Keys that lead through a text, or give it back as it was, are no news from a field.
-bool BelongsToText(const S_ShortcutKey& key, const C_Client__Element* focused)
+// Keys that lead through a text are no shortcuts there, and neither is Enter where the user can begin a line.
+bool StaysInText(const S_ShortcutKey& key, const C_Client__Element* focused)
 {
-    if (key.typedCharacter || !IsEditor(focused))
+    if (!IsEditor(focused) || key.isCtrl || key.isAlt)
         return false;
-    const bool isSideways = key.key == VK_LEFT || key.key == VK_RIGHT;
-    if (focused->Is(kEditsText))
-        return isSideways || key.key == VK_UP || key.key == VK_DOWN || key.key == VK_RETURN;
-    return isSideways || key.key == VK_ESCAPE;
+    if (key.key == VK_LEFT || key.key == VK_RIGHT)
+        return true;
+    const bool isEnter = key.key == VK_RETURN && focused->Is(kTakesText);
+    return focused->Is(kEditsText) && (key.key == VK_UP || key.key == VK_DOWN || isEnter);
 }
 
 // Whoever holds the mouse, such as an open list, gets all keys.
@@ -265,7 +265,8 @@ KeyAnswer C_Fe_FormBase::ProcessKey(const S_ShortcutKey& pressed, HWND window)
     }
     if (IsMouseHeld() || IsKeptByTable(key, window))
         platform::KeepKey();
-    if (platform::GetKeyUse() == KeyUse::Kept || GetOwnerController().GetConnection().IsWaiting())
+    if (platform::GetKeyUse() == KeyUse::Kept || StaysInText(key, focused) ||
+        GetOwnerController().GetConnection().IsWaiting())
         return KeyAnswer::Unknown;
     const CWnd* frame = GetFormWindow();
     if (frame && window == frame->m_hWnd && GetRootPanel())
@@ -281,9 +282,10 @@ KeyAnswer C_Fe_FormBase::ProcessKey(const S_ShortcutKey& pressed, HWND window)
     // Some characters are typed with Ctrl and Alt.
     const bool isCommand =
         IsFunctionKey(key) || ((key.isCtrl || key.isAlt) && !key.typedCharacter && !IsCtrlCursor(key));
-    // Shortcuts of the element itself, and those for all keys, tell the server what the user does there.
+    // Shortcuts of the element itself, and those for all keys, tell the server what the user does there. But Escape may
+    // have given a field its former value.
     const bool isListener = !own || element == FindElementAround(window);
-    const bool isHeard = isListener && !BelongsToText(key, focused);
+    const bool isHeard = isListener && (key.key != VK_ESCAPE || !IsEditor(focused));
     if (own && !isCommand)
         platform::RaiseKeyUse(KeyUse::Wanted);
     if (const auto* table = dynamic_cast<const I_TableKeys*>(element); table && table->GetCurrentColumn())
