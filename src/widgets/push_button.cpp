@@ -19,7 +19,6 @@
 #include "platform/controls/button.h"
 #include "platform/system/letters.h"
 #include "platform/system/system_values.h"
-#include "platform/window/key_use.h"
 #include "platform/window/typed_ahead.h"
 #include "platform/window/underlined.h"
 
@@ -286,10 +285,9 @@ void C_Feme_PushButton::OnCaptureChanged(CWnd* next)
 
 void C_Feme_PushButton::OnChar(UINT character, UINT repeat, UINT flags)
 {
-    if (character == VK_RETURN) {
-        platform::UseKey();
+    if (character == VK_RETURN)
         OnClick(false);
-    } else if (character == VK_TAB)
+    else if (character == VK_TAB)
         GetForm()->GetFormWindow()->SendMessage(WM_CHAR, VK_TAB);
     else if (!GetForm()->IsShortcut(static_cast<char16_t>(character)))
         T_HoverElement::OnChar(character, repeat, flags);
