@@ -94,12 +94,10 @@ public:
             mStamp->MarkEditorInput();
         if (this->EndByCharacter(character))
             return;
-        if (character == this->kUndo) {
-            mTable.GetEdit().RefreshEditor();
-            this->PlaceCaretBehindText();
-            return;
-        }
-        TypeCharacter(character, repeat, flags);
+        if (character == this->kUndo)
+            TakeBack();
+        else
+            TypeCharacter(character, repeat, flags);
         GetList().FollowTyping(this->GetWindowText());
     }
 
@@ -138,6 +136,17 @@ private:
     using T_CellEditor<Control>::mTable;
     using T_CellEditor<Control>::mStamp;
     using T_CellEditor<Control>::mbKeyTaken;
+
+    // Free texts and amounts know their last step. Without one, or when nothing is left, the cell's value comes back.
+    void TakeBack()
+    {
+        const std::u16string before = this->GetWindowText();
+        this->Undo();
+        if (const std::u16string left = this->GetWindowText(); !left.empty() && left != before)
+            return;
+        mTable.GetEdit().RefreshEditor();
+        this->PlaceCaretBehindText();
+    }
 
     // A value that was proposed for an empty cell counts as entered once the user has typed something.
     void TypeCharacter(UINT character, UINT repeat, UINT flags)

@@ -31,6 +31,7 @@ TEST(TableKinds, DatesAmountsAndNumbersAreEdited)
     table.InsertColumn(u"Pieces", std::move(pieces), 70);
     table.InsertColumn(u"Choice", std::make_unique<C_Gui_TabStampRadioButton>(table), 50);
     table.InsertColumn(u"Any", std::make_unique<C_Gui_TabStampTypeless>(table), 90);
+    table.InsertColumn(u"Text", std::make_unique<C_Gui_TabStampMaskEdit>(table), 90);
     table.SetRowCount(3);
     AsDateCell(table.GetField(1, 0))->SetDate(C_DateTime(C_Date::FromYmd(2026, 12, 24), 0, 0, 0).ToDouble(false));
     AsCurrencyCell(table.GetField(2, 0))->SetValue(12.5);
@@ -70,10 +71,15 @@ TEST(TableKinds, DatesAmountsAndNumbersAreEdited)
     EXPECT_TRUE(table.GetEditorWindow());
     Screen().Key(VK_ESCAPE).Type(u"25").Key(VK_RETURN);
     EXPECT_EQ(text(3, 0), "25");
-    for (const auto& [column, value] : {std::pair(1, "25.12.26"), std::pair(2, "3,00 EUR"), std::pair(3, "25")}) {
+    table.GetField(6, 0)->SetText(u"Tea");
+    table.SetCurrentCell(6, 0, {});
+    Screen().Key(VK_RETURN).Key(VK_END).Type(u" time").Key(VK_HOME).Type(u"Hot ").Key('Z', {VK_CONTROL}).Key(VK_RETURN);
+    EXPECT_EQ(text(6, 0), "Tea time") << "texts go back step by step";
+    for (const auto& [column, value] :
+         {std::pair(1, "25.12.26"), std::pair(2, "3,00 EUR"), std::pair(3, "25"), std::pair(6, "Tea time")}) {
         table.SetCurrentCell(column, 0, {});
         Screen().Type(u"7").Key('Z', {VK_CONTROL}).Key(VK_RETURN);
-        EXPECT_EQ(text(column, 0), value) << "Ctrl+Z brings the value back";
+        EXPECT_EQ(text(column, 0), value) << "Ctrl+Z brings back the value that a key has replaced";
     }
     Screen().Click(table.GetCellRect(4, 1).CenterPoint());
     EXPECT_EQ(text(4, 1), "1");
