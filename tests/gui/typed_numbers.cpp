@@ -64,6 +64,11 @@ constexpr S_Row kRows[] = {
     {"DE", kTwo, u"1.235<4,50", "1234.5"},
     {"DE", kTwo, u"12,3456<5", "12.35"},
     {"DE", kTwo, u"5<", "none"},
+    {"DE", kTwo, u"25.000<", "2500"}, // not 25,00
+    {"DE", kEuro, u"2.400<<<500", "2500"},
+    {"US", kWhole, u"2,500<<<600", "2600"},
+    {"US", kTwo, u"1,234,567<<", "12345"},
+    {"DE", kWhole, u"12,25<", "1"},
 };
 
 template <class Text> std::string Play(Text field, std::u16string_view text, bool isPasted)
