@@ -72,9 +72,9 @@ struct Written
         }
         const auto count = std::ranges::count(numbers, false, &Number::isTime);
         const bool isPair = count > 1 && numbers.back().isJoined && !numbers[numbers.size() - 2].isJoined;
-        if (isPair && count == std::ssize(numbers) && count > (month ? 2 : 3)) // "24.12. 8.15"
+        if (isPair && count > (month ? 2 : 3)) // "24.12. 8.15"
             MarkTime(numbers.end() - 2);
-        else if (isMonthFirst && count > 1 && numbers[1].isJoined && !numbers[1].IsYear())
+        else if (isMonthFirst && count > 1 && numbers[1].isJoined)
             month = 0; // that of "mar. 02/06" is a Tuesday, too
     }
 
@@ -97,13 +97,12 @@ struct Written
         }
         const auto* found =
             std::ranges::find_if(kWords, [=](const auto& known) { return EqualNoCase(word, known.word); });
-        if (found == std::end(kWords) || numbers.empty() || View(u".,").find(numbers.back().behind) != View::npos)
+        if (found == std::end(kWords) || numbers.empty() || View(u".,").find(numbers.back().behind) != View::npos ||
+            numbers.back().IsYear()) // "24/12/2025 a 8 h"
             return false;
         auto hour = numbers.end() - 1;
         while (hour->isJoined)
             --hour;
-        if (hour->IsYear()) // "24/12/2025 a 8 h"
-            return false;
         MarkTime(hour);
         half = found->half ? found->half : half;
         return !found->half;
@@ -205,9 +204,9 @@ private:
     // Fills the parts from `at` on. A number in front of a separator belongs to one part, if it is not too long.
     bool Place(const Number& number, size_t& at, size_t end)
     {
-        if (at == end) { // a remark, or what the field has no place for; but a second year makes it no date
+        if (at == end) { // a remark, or what the field has no place for
             mbFits &= number.isTime && mTimes == mParts.size();
-            return !number.IsYear() || !IsGiven(Kind::Year);
+            return true;
         }
         const bool isShared = !number.behind || number.digits.size() > LongestOf(mParts[at]->kind);
         for (View digits = number.digits; !digits.empty();) {
@@ -273,7 +272,7 @@ Parts FindOrder(const Parts& format, const Written& written)
     Parts order = format;
     const auto time = std::ranges::find_if(order, &DatePart::IsTime);
     std::stable_sort(order.begin(), time, [](const auto* a, const auto* b) { return a->kind < b->kind; });
-    if (!beginsWithYear && (written.month || (hasYear && first.behind == u'.')))
+    if (!beginsWithYear && (written.month || first.behind == u'.'))
         std::reverse(order.begin(), time); // "24.12.2025"
     else if (!beginsWithYear)
         std::rotate(order.begin(), order.begin() + 1, time); // "12/24/2025"
