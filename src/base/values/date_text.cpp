@@ -90,84 +90,6 @@ bool FormatField(const C_Date& date, const S_DateParts& parts, const C_LaenderCa
     }
 }
 
-// Reads the fields of a date from a text, digits only. Fields that are not found stay 0.
-class DateTextReader
-{
-public:
-    explicit DateTextReader(View text)
-        : mText(text)
-    {
-    }
-
-    void AddLiteral(View literal) { mLiteral.append(literal); }
-
-    // Skips literal text of the pattern. From the first difference on the rest of it is ignored; this is no error.
-    void ConsumeDateLiteral()
-    {
-        for (const char16_t character : mLiteral) {
-            if (mText.empty() || mText.front() != character)
-                break;
-            mText.remove_prefix(1);
-        }
-        mLiteral.clear();
-        mText.remove_prefix(std::min(mText.find_first_not_of(u' '), mText.size()));
-    }
-
-    bool IsAtEnd() const { return mText.empty(); }
-
-    bool ReadField(char16_t field, size_t run)
-    {
-        size_t digits;
-        switch (field) {
-        case u'd': return !IsAtEnd() && ReadNumber(day, 1, 31);
-        case u'M': return !IsAtEnd() && ReadNumber(month, 1, 12);
-        case u'y':
-            year = ReadDigits(run, digits);
-            if (digits == 2)
-                year += year < 70 ? 2000 : 1900;
-            return true;
-        case u'H':
-        case u'h': return ReadNumber(hour, 0, 23);
-        case u'm': return ReadNumber(minute, 0, 59);
-        case u's': return ReadNumber(second, 0, 59);
-        default:
-            fraction = ReadDigits(std::min<size_t>(run, 3), digits);
-            fraction *= digits == 1 ? 100 : digits == 2 ? 10 : 1;
-            return true;
-        }
-    }
-
-    int32_t year = 0;
-    int32_t month = 0;
-    int32_t day = 0;
-    int32_t hour = 0;
-    int32_t minute = 0;
-    int32_t second = 0;
-    int32_t fraction = 0; // in milliseconds
-
-private:
-    bool ReadNumber(int32_t& value, int32_t least, int32_t most)
-    {
-        size_t digits;
-        value = ReadDigits(2, digits);
-        return value >= least && value <= most;
-    }
-
-    int32_t ReadDigits(size_t most, size_t& count)
-    {
-        constexpr int32_t kEnough = 100000; // larger than any year
-        int32_t value = 0;
-        for (count = 0; count < most && !mText.empty() && IsLatinDigit(mText.front()); ++count) {
-            value = std::min(value, kEnough) * 10 + (mText.front() - u'0');
-            mText.remove_prefix(1);
-        }
-        return value;
-    }
-
-    View mText;
-    std::u16string mLiteral;
-};
-
 } // namespace
 
 C_MultiString C_Date::Format(const C_LaenderCache_Eintrag* country, const C_MultiString& pattern) const
@@ -213,37 +135,64 @@ int32_t FindMonth(View word, const C_LaenderCache_Eintrag& country)
 
 bool ParseDateText(const C_MultiString& pattern, const C_MultiString& text, C_DateTime& result)
 {
-    View rest = pattern.GetU().GetView();
-    DateTextReader reader(text.GetU().GetView());
-    while (!rest.empty()) {
-        const char16_t field = FieldOf(rest.front());
-        if (rest.front() == u'\'') {
-            reader.AddLiteral(TakeQuoted(rest));
-        } else if (field == 0 || field == u'a') { // "am" and "pm" are not read
-            reader.AddLiteral(rest.substr(0, 1));
-            rest.remove_prefix(1);
+    struct S_Field
+    {
+        char16_t letter;
+        int32_t least, most;
+        int32_t value = 0;
+    };
+    S_Field fields[] = {{u'y', 0, INT16_MAX}, {u'M', 1, 12}, {u'd', 1, 31}, {u'H', 0, 23},
+                        {u'm', 0, 59},        {u's', 0, 59}, {u'f', 0, 999}};
+    View rest = text.GetU().GetView();
+    std::u16string literal;
+    const auto skipLiteral = [&] { // from the first difference on the rest of it is ignored; this is no error
+        rest.remove_prefix(static_cast<size_t>(std::ranges::mismatch(rest, literal).in1 - rest.begin()));
+        rest.remove_prefix(std::min(rest.find_first_not_of(u' '), rest.size()));
+        literal.clear();
+    };
+    for (View format = pattern.GetU().GetView(); !format.empty();) {
+        const char16_t letter = FieldOf(format.front()) == u'h' ? u'H' : FieldOf(format.front());
+        auto* field = std::ranges::find(fields, letter, &S_Field::letter);
+        if (format.front() == u'\'') {
+            literal += TakeQuoted(format);
+        } else if (field == std::end(fields)) { // "am" and "pm" are not read
+            literal += format.front();
+            format.remove_prefix(1);
         } else {
-            const size_t run = RunLength(rest);
-            reader.ConsumeDateLiteral();
-            if (!reader.ReadField(field, run))
+            skipLiteral();
+            const size_t run = RunLength(format);
+            const size_t longest = letter == u'y'   ? std::min<size_t>(run, 9)
+                                   : letter == u'f' ? std::min<size_t>(run, 3)
+                                                    : 2;
+            const View digits = rest.substr(0, std::min(rest.find_first_not_of(kDigits), longest));
+            field->value = 0;
+            for (const char16_t digit : digits)
+                field->value = field->value * 10 + (digit - u'0');
+            if (letter == u'y' && digits.size() == 2)
+                field->value += field->value < 70 ? 2000 : 1900;
+            for (size_t i = digits.size(); letter == u'f' && i < 3; ++i)
+                field->value *= 10; // milliseconds
+            if (field->value < field->least || field->value > field->most)
                 return false;
-            rest.remove_prefix(run);
+            format.remove_prefix(run);
+            rest.remove_prefix(digits.size());
         }
     }
-    reader.ConsumeDateLiteral();
-    if (!reader.IsAtEnd())
+    skipLiteral();
+    if (!rest.empty())
         return false;
 
     // Values that YmdToDayOfYear has to correct do not exist as a date.
+    const auto& [year, month, day, hour, minute, second, fraction] = fields;
     S_DateParts parts;
-    parts.year = static_cast<int16_t>(reader.year);
-    parts.month = reader.month;
-    parts.day = reader.day;
+    parts.year = static_cast<int16_t>(year.value);
+    parts.month = month.value;
+    parts.day = day.value;
     YmdToDayOfYear(parts);
-    if (parts.year != reader.year || parts.month != reader.month || parts.day != reader.day)
+    if (parts.year != year.value || parts.month != month.value || parts.day != day.value)
         return false;
-    result = C_DateTime(C_Date(parts.year, parts.dayOfYear), reader.hour, reader.minute,
-                        reader.second * 1000 + reader.fraction);
+    result =
+        C_DateTime(C_Date(parts.year, parts.dayOfYear), hour.value, minute.value, second.value * 1000 + fraction.value);
     return true;
 }
 
