@@ -185,6 +185,8 @@ TEST(WindowThreads, ADroppedPressTakesAlongWhatIsTypedBehindItInAllWindows)
     const HWND own = MakeAsking(0, {0, 0, 100, 100});
     const HWND field = MakeAsking(own, {60, 60, 100, 100});
     std::atomic<HWND> other = 0;
+    std::atomic<bool> hasEnded = false;
+    turns = 0;
     std::thread thread([&] {
         other = MakeAsking(own, {20, 20, 60, 60});
         MSG message;
@@ -192,6 +194,7 @@ TEST(WindowThreads, ADroppedPressTakesAlongWhatIsTypedBehindItInAllWindows)
             TranslateMessage(&message);
             DispatchMessage(&message);
         }
+        hasEnded = true;
     });
     while (!other)
         Sleep(1);
@@ -257,8 +260,6 @@ TEST(WindowThreads, ADroppedPressTakesAlongWhatIsTypedBehindItInAllWindows)
     for (int i = 0; i < 1000 && turns == 0; ++i)
         Sleep(1);
     EXPECT_EQ(turns, 1) << "it waited for the dropped press";
-    SendMessage(other, WM_NULL, 0,
-                0); // meanwhile, this thread's window gets what the other one passes on to its parent
 
     press({10, 10});
     DisplayInput().OnKey('A', true, u"a", false);
@@ -266,6 +267,10 @@ TEST(WindowThreads, ADroppedPressTakesAlongWhatIsTypedBehindItInAllWindows)
     EXPECT_EQ(TakeCloseRequest(), 0u) << "the key of the other thread still waits";
     DestroyWindow(own);
     PostThreadMessage(id, WM_NULL, 0, 0);
+    while (!hasEnded) { // it may still be passing the wheel on to the parent, which belongs to this thread
+        PeekMessage(&message, 0, 0, 0, PM_NOREMOVE);
+        Sleep(1);
+    }
     thread.join();
 }
 
