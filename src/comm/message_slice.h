@@ -10,13 +10,12 @@ namespace client {
 
 inline constexpr int32_t kMessageSlice = 16; // ms
 
-// Removes messages of the given range and passes them to `visit`, until the queue is empty or a message is newer than
-// one slice.
-template <class Visit> void PumpSlice(HWND window, UINT first, UINT last, Visit visit)
+// Passes the messages that `take` finds to `visit`, until there are no more or one is newer than one slice.
+template <class Take, class Visit> void PumpSlice(Take take, Visit visit)
 {
     const DWORD start = GetTickCount();
     MSG message;
-    while (PeekMessage(&message, window, first, last, PM_REMOVE)) {
+    while (take(message)) {
         if (message.message == WM_QUIT) {
             // The quit message is posted again, so that the thread ends when the wait is over.
             PostQuitMessage(static_cast<int>(message.wParam));
@@ -26,6 +25,11 @@ template <class Visit> void PumpSlice(HWND window, UINT first, UINT last, Visit 
         if (static_cast<int32_t>(message.time - start) > kMessageSlice)
             return;
     }
+}
+
+template <class Visit> void PumpSlice(HWND window, UINT first, UINT last, Visit visit)
+{
+    PumpSlice([=](MSG& message) { return PeekMessage(&message, window, first, last, PM_REMOVE); }, visit);
 }
 
 inline void PumpPaint()

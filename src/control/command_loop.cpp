@@ -12,6 +12,7 @@
 #include "base/process/post_message.h"
 #include "comm/commands.h"
 #include "comm/message_slice.h"
+#include "comm/user_command.h"
 #include "diagnostics/log_tail.h"
 #include "diagnostics/trace.h"
 #include "forms/form.h"
@@ -19,6 +20,7 @@
 
 #include "platform/dialog/message_box.h"
 #include "platform/system/clock.h"
+#include "platform/window/presses.h"
 #include "platform/window/typed_ahead.h"
 
 namespace client {
@@ -105,7 +107,7 @@ bool C_DeskFrontController::WaitForAndHandleServerCommand(bool waitForNotOOB, bo
         trace.exitCode = ReceiveForLoop(state);
         if (trace.exitCode || state.isAbandoned)
             break;
-        const platform::ServerWorkScope work(rules.mbIsAwaited);
+        const platform::ServerWorkScope work(rules.mbIsAwaited, GetUserCommandTime());
         RunRecords(state);
     } while (state.received != 0 && !state.leaves && waitForNotOOB && !state.hadOrder);
 
@@ -210,16 +212,6 @@ void PumpCaptions()
         Dispatch(message);
 }
 
-void PumpAllButInput()
-{
-    constexpr std::pair<UINT, UINT> kRanges[] = {{0, WM_NCMOUSEMOVE - 1},
-                                                 {WM_NCXBUTTONDBLCLK + 1, WM_KEYFIRST - 1},
-                                                 {WM_KEYLAST + 1, WM_MOUSEFIRST - 1},
-                                                 {WM_MOUSELAST + 1, UINT_MAX}};
-    for (const auto& [first, last] : kRanges)
-        PumpSlice(0, first, last, Dispatch);
-}
-
 } // namespace
 
 void C_DeskFrontController::OnFrameTick()
@@ -251,45 +243,49 @@ bool C_DeskFrontController::ContinueWaiting(long, uint32_t)
     mProcessCalls.ProcessMPFEvents();
     if (mProcessCalls.IsCloseOverdue())
         return false;
-    DeliverLetThroughClicks();
-    const uint32_t elapsed = GetWaitElapsed();
-    if (elapsed >= kNoticedWait) {
-        if (const HWND window = platform::TakeCloseRequest())
-            mUnansweredClose = window;
-        if (mUnansweredClose)
-            OfferToEnd(std::exchange(mUnansweredClose, 0));
-    }
     PumpCaptions();
-    if (elapsed < platform::kInputPatience || mDragDrop.IsRequesting()) { // a drag needs the release of the button
+    const uint32_t elapsed = GetWaitElapsed();
+    if (elapsed < platform::kInputPatience) {
+        DeliverLetThroughClicks();
         GetMainFrame()->RepaintRegisteredWindows();
         PumpPaint();
     } else {
         ShowWait();
-        if (GetRules().mbIsAwaited) // otherwise the user did not cause this wait, so his input is kept
-            PumpBusyInput();
-        PumpAllButInput();
-        if (elapsed >= kNoticedWait || platform::IsDroppingInput())
+        const bool isLost = PumpInLongWait();
+        if (elapsed >= kNoticedWait || isLost || mWaitTip.IsShown())
             mWaitTip.Show(mWork.IsEmpty() ? texts::kNoAnswerYet.ForThread() : mWork);
     }
+    if (elapsed >= kNoticedWait && mUnansweredClose)
+        OfferToEnd(std::exchange(mUnansweredClose, 0));
     return !GetMainFrame()->IsClosing(); // the user may have closed the window
 }
 
 // Drops keys and clicks, because no new work may start before the server has answered. The user can still move windows,
-// use buttons that work while the client is busy, and release a mouse button that he held down before.
-void C_DeskFrontController::PumpBusyInput()
+// use buttons that work while the client is busy, and release a mouse button that he held down before. Returns whether
+// anything was dropped.
+bool C_DeskFrontController::PumpInLongWait()
 {
-    const auto counts = [this](const MSG& message) {
-        return IsIn(message.message, WM_NCMOUSEMOVE, WM_NCXBUTTONDBLCLK)
-                   ? IsOnFrame(message, HTCAPTION)
-                   : IsIn(message.message, WM_MOUSEFIRST, WM_MOUSELAST) && IsLetThroughWindow(message.hwnd);
+    using platform::Fate;
+    bool isLost = false;
+    const auto judge = [&](const MSG& message) {
+        if (message.message == WM_CLOSE) {
+            if (GetWaitElapsed() < kNoticedWait)
+                return Fate::Waits;
+            mUnansweredClose = message.hwnd;
+            return Fate::Dropped;
+        }
+        // If the user did not cause this wait, his input is kept. A drag needs the release of the button.
+        if (!GetRules().mbIsAwaited || mDragDrop.IsRequesting())
+            return Fate::Waits;
+        const bool counts =
+            IsIn(message.message, WM_NCMOUSEMOVE, WM_NCXBUTTONDBLCLK)
+                ? IsOnFrame(message, HTCAPTION)
+                : IsIn(message.message, WM_MOUSEFIRST, WM_MOUSELAST) && IsLetThroughWindow(message.hwnd);
+        isLost |= !counts && (message.message == WM_KEYDOWN || platform::IsPress(message.message));
+        return counts ? Fate::Counts : Fate::Dropped;
     };
-    const auto take = [](MSG& message, UINT first, UINT last) {
-        return PeekMessage(&message, 0, first, last, PM_REMOVE) != 0;
-    };
-    MSG message;
-    while (platform::DropInputUntil(counts) &&
-           (take(message, WM_NCMOUSEMOVE, WM_NCXBUTTONDBLCLK) || take(message, WM_MOUSEMOVE + 1, WM_MOUSELAST)))
-        Dispatch(message);
+    PumpSlice([&](MSG& message) { return platform::TakeInWait(message, judge); }, Dispatch);
+    return isLost;
 }
 
 bool C_DeskFrontController::ContinueWorking(const C_StringU& text)

@@ -22,6 +22,7 @@
 #include "base/records/client_event_records.h"
 #include "comm/commands.h"
 #include "comm/start_parameters.h"
+#include "comm/user_command.h"
 #include "graphics/gdi/gdi_image.h"
 #include "resources/pictures.h"
 #include "resources/texts/connection.h"
@@ -175,7 +176,7 @@ void C_DeskFrontController::RedrawAllForms()
 
 void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool recordStep)
 {
-    std::optional<platform::ServerWorkScope> work(std::in_place, GetRules().mbIsAwaited);
+    std::optional<platform::ServerWorkScope> work(std::in_place, GetRules().mbIsAwaited, GetUserCommandTime());
     ShowCaptionStrips(false);
     const bool laysOut = uiChanged || HasWindowOperations();
     RunPendingElementWork(uiChanged);

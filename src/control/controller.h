@@ -84,7 +84,7 @@ private:
     int32_t ReceiveForLoop(S_LoopState& state);
     void RunRecords(S_LoopState& state);
     void RunCommand(S_LoopState& state, uint16_t code);
-    void PumpBusyInput();
+    bool PumpInLongWait();
     void OfferToEnd(HWND form);
     void ShowCaptionStrips(bool shown); // of forms without a frame
     void LayoutMarkedForms();

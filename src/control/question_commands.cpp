@@ -9,13 +9,13 @@
 #include "base/text/number_texts.h"
 #include "base/values/country_codes.h"
 #include "comm/commands.h"
+#include "comm/user_command.h"
 #include "editors/editor_find.h"
 #include "services/drag_source.h"
 #include "widgets/message_box.h"
 
 #include "platform/dialog/dialog.h"
 #include "platform/dialog/message_box.h"
-#include "platform/window/typed_ahead.h"
 
 namespace client {
 
@@ -29,6 +29,7 @@ void SendChoice(C_DeskFrontController& controller, int32_t choice, int32_t answe
     controller.BeginWait(controller.GetRules().MustSendOOBAnswer(), true);
     controller.SendOOBReturnInt(choice, answerId);
     controller.GetRules().mbIsAwaited = true;
+    NoteUserCommand();
     controller.RunAnswerLoop();
 }
 
@@ -203,7 +204,6 @@ void OnPopupMenu(C_ServerCommand& command)
     if (window && window->m_hWnd && GetForegroundWindow() != GetAncestor(window->m_hWnd, GA_ROOT))
         SetForegroundWindow(window->m_hWnd);
     C_DelayedRenderDrag::SuppressDrags(); // the last press was for the menu, not for a drag
-    platform::ReportUnseenTarget(); // otherwise an earlier letter might choose an item that the user has not read yet
     controller.GetPopupMenu().Show(
         command.reader, command.GetProtocol(), controller.GetMainFrame()->GetWindow(),
         [&controller, id = command.answerId](int32_t item) { AnswerPopupMenu(controller, item, id); });

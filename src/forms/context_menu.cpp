@@ -90,8 +90,9 @@ bool C_Client__ContextMenu::ShowPendingContextMenu()
     C_Client__ContextMenu* menu = std::exchange(pending, nullptr);
     if (!menu)
         return false;
-    if (std::exchange(menu->mbRequested, false)) // from now on an update of the menu no longer opens it
-        platform::ReportUnseenTarget();
+    // From now on an update of the menu no longer opens it.
+    if (std::exchange(menu->mbRequested, false) || !menu->mElement)
+        platform::Report(platform::News::Question);
     const bool hasMenu = menu->mMenu.GetPopup();
     if (hasMenu)
         menu->ShowTracked();

@@ -132,8 +132,8 @@ void C_Gui_Table::OnChar(UINT character, UINT, UINT)
     if (!options.isInteractive || character == VK_RETURN || (character == VK_TAB && OnGetDlgCode() == DLGC_WANTALLKEYS))
         return;
     if (mGridSelection.IsLost()) {
-        platform::UseKey();            // so it is no shortcut either
-        return platform::ReportMiss(); // also an Enter that follows
+        platform::UseKey();                                 // so it is no shortcut either
+        return platform::Report(platform::News::LostClick); // also an Enter that follows
     }
     if (HandleClipboardCharacter(*this, character))
         return;

@@ -146,7 +146,7 @@ void C_UserPlace::FollowClicks(S_ClickedRows clicked, std::span<const int32_t> n
     click.reset();
     mTable.GetSelection().StopWaiting();
     mTable.mbSelectionDirty &= !mTable.HasServerChosen();
-    platform::ReportMissedRow(); // the server may have chosen another one
+    platform::Report(platform::News::LostChoice); // the server may have chosen another one
 }
 
 void C_UserPlace::FollowSelection(const std::vector<int32_t>& former, std::span<const int32_t> now,
@@ -170,7 +170,7 @@ void C_UserPlace::FollowCell(const S_GridPlace& former, int32_t row)
     const bool hasOtherChoice = mTable.HasServerChosen() && mTable.mSelection.GetCount() > 0;
     const bool isLost = row < 0 && (mTable.GetEditorWindow() || !hasOtherChoice);
     if (row < 0 && mTable.HasFocus())
-        platform::ReportUnseenTarget();
+        platform::Report(platform::News::Question);
     if (row < 0)
         mTable.GetEdit().GoOn(nullptr);
     if (isLost)
@@ -216,7 +216,7 @@ std::optional<CPoint> C_UserPlace::FindPressed(const CPoint& point, DWORD presse
         mShift = edge + pressed->down - point.y;
         return CPoint(point.x, point.y + mShift);
     }
-    platform::ReportMiss(); // no command reaches another row, as the choice is given up, too
+    platform::Report(platform::News::LostClick); // no command reaches another row, as the choice is given up, too
     if (!mTable.EndCellEdit(EditEnd::OtherCellClicked))
         return {};
     const bool hasSelection = mTable.GetSelection().GetCount() > 0 || mTable.HasUnloadedSelection();

@@ -189,7 +189,7 @@ bool C_Feme_Listbox::ChooseMoved(const CPoint& point)
     if (!pressed || *pressed == EntryAt(point))
         return false;
     if (*pressed < 0)
-        platform::ReportMiss();
+        platform::Report(platform::News::LostClick);
     if (!IsInsideReadOnly())
         ChooseOnly(*pressed);
     return true;

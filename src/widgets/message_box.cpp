@@ -101,7 +101,11 @@ protected:
         else
             mBox.OnKey(key);
     }
-    void OnChar(UINT character, UINT, UINT) override { mBox.OnCharacter(static_cast<char16_t>(character)); }
+    void OnChar(UINT character, UINT repeat, UINT flags) override
+    {
+        if (!mBox.TakeCharacter(static_cast<char16_t>(character)))
+            C_Gui_Button::OnChar(character, repeat, flags);
+    }
     // Letters also work with Alt.
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
     {
@@ -308,7 +312,7 @@ bool C_Fe__MessageBox::CreateBox()
         button.SendMessage(WM_SETFONT, mButtonFont, FALSE);
     }
     KeepWithForms(mController, m_hWnd);
-    platform::ReportUnseenTarget(); // a text that the user typed for a form might answer the question
+    platform::Report(platform::News::Question); // a text that the user typed for a form might answer the question
     ShowWindow(SW_SHOW);
     const auto preset =
         std::ranges::find(mButtons, mRequest.defaultResult, [](const auto& button) { return button->GetResult(); });
@@ -321,7 +325,6 @@ void C_Fe__MessageBox::EndWithResult(int32_t result)
     // During an exchange the server would take the answer for one to something else.
     if (mResult || mController.GetConnection().GetRules().IsInExchange())
         return;
-    platform::ReportCommand();
     mResult = result;
     const C_Client__Form* form = mController.GetCurrentForm();
     if (CWnd* window = form ? form->GetFormWindow() : nullptr)
@@ -350,22 +353,22 @@ void C_Fe__MessageBox::OnKey(UINT key)
         MoveFocus(-1);
 }
 
-void C_Fe__MessageBox::OnCharacter(char16_t character)
+bool C_Fe__MessageBox::TakeCharacter(char16_t character)
 {
     constexpr char16_t kCtrlC = 3;
     if (mResult)
-        return;
+        return true;
     if (character == kCtrlC) {
         PutDataOnClipboard(mRequest.text);
-        return;
+        return true;
     }
     if (character == VK_RETURN) {
         EndWithResult(mButtons[mFocused]->GetResult());
-        return;
+        return true;
     }
     if (character == VK_ESCAPE) {
         EndWithResult(GetDismissal(mRequest.style));
-        return;
+        return true;
     }
     // These letters work in both languages, whatever the buttons say.
     static constexpr struct
@@ -378,11 +381,10 @@ void C_Fe__MessageBox::OnCharacter(char16_t character)
             mButtons, [result = result](const auto& button) { return button->GetResult() == result; });
         if ((character | 0x20) == letter && isThere) {
             EndWithResult(result);
-            return;
+            return true;
         }
     }
-    if (character > u' ')
-        platform::ReportMiss(); // the user types for something else, and the next letter might be an answer
+    return false;
 }
 
 // --- Look -----------------------------------------------------------------------------------------------------------

@@ -47,7 +47,7 @@ public:
     static int32_t GetDismissal(uint32_t style);
 
     void OnKey(UINT key);
-    void OnCharacter(char16_t character);
+    bool TakeCharacter(char16_t character); // false: it is no answer
     void EndWithResult(int32_t result) override;
     bool HasEnded() const override { return mResult != 0; }
     const C_StringU& GetText() const override { return mRequest.text; }

@@ -19,7 +19,6 @@
 #include "platform/controls/button.h"
 #include "platform/system/letters.h"
 #include "platform/system/system_values.h"
-#include "platform/window/typed_ahead.h"
 #include "platform/window/underlined.h"
 
 #include <algorithm>
@@ -326,7 +325,6 @@ void C_Feme_PushButton::OnClick(bool fromHotkey)
     if (C_EventRecorder* recorder = GetController()->GetRecorder())
         recorder->RecordTestEvent2(*event, *this, -1);
     mLastClick = controller.GetCommandCount();
-    platform::ReportCommand();
 }
 
 bool C_Feme_PushButton::RunShortcutAction(const S_ShortcutEntry& entry)

@@ -9,6 +9,14 @@
 namespace platform {
 namespace {
 
+// What becomes of input while the server keeps the program waiting.
+void DropInWait()
+{
+    MSG message;
+    while (TakeInWait(message, [](const MSG&) { return Fate::Dropped; }))
+        DispatchMessage(&message);
+}
+
 class WindowInput : public LoggingWindows
 {
 protected:
@@ -284,17 +292,17 @@ TEST_F(WindowInput, DropsInputUntilTheUserPauses)
     const auto type = [&](DWORD pause) { return Screen().Wait(pause).Type(u"a"), Take({"char"}); };
     EXPECT_EQ(type(0), (Lines{"A char 97"}));
     DisplayInput().OnKey('B', true, u"b", false);
-    ReportMiss();
+    Report(News::LostClick);
     DisplayInput().OnKey('B', false, {}, false);
     for (int i = 0; i < 3; ++i)
         EXPECT_EQ(type(200), Lines());
-    EXPECT_EQ(type(600), (Lines{"A char 97"}));
+    EXPECT_EQ(type(1000), (Lines{"A char 97"}));
     const HWND behind = Make(u"O", 0, {400, 100, 500, 200});
     EnableWindow(behind, FALSE);
     SetFocus(mFirst);
     Screen().Wait(600).Click(behind);
     EXPECT_EQ(type(100), Lines()) << "this is for the window that he has just clicked";
-    EXPECT_EQ(type(600), (Lines{"A char 97"}));
+    EXPECT_EQ(type(1000), (Lines{"A char 97"}));
 }
 
 // His hand needs a moment from the mouse to the keyboard. By then, the text must not go to the field where he was, nor
@@ -314,7 +322,7 @@ TEST_F(WindowInput, TextIsOnlyForTheFieldThatTheUserHasClicked)
         GetCursorPos(&point);
         point.y += down;
         DisplayInput().OnMouseButton(MouseButton::Left, true, point);
-        DropInputUntil([](const MSG&) { return false; });
+        DropInWait();
         DisplayInput().OnMouseButton(MouseButton::Left, false, point);
         Take();
         Screen().Wait(700).Type(u"a");
@@ -332,9 +340,7 @@ TEST_F(WindowInput, ASurpriseGetsNothingThatIsPressedBeforeItCanBeSeen)
     const auto bring = [&](bool isAsked) {
         SetFocus(mFirst);
         Screen().Wait(1000);
-        if (isAsked)
-            ReportCommand();
-        const ServerWorkScope work(isAsked);
+        const ServerWorkScope work(isAsked, isAsked ? GetTickCount64() : 0);
         SetFocus(other);
     };
     const auto heard = [&] { return Take({"char", "down"}).size(); };
@@ -370,11 +376,13 @@ TEST_F(WindowInput, ASurpriseGetsNothingThatIsPressedBeforeItCanBeSeen)
     EXPECT_EQ(heard(), 1u);
     SetFocus(mFirst);
     Screen().Wait(1000);
+    const uint64_t command = GetTickCount64();
+    Screen().Wait(10);
     DisplayInput().OnKey('B', true, u"b", false);
-    DropInputUntil([](const MSG&) { return false; });
+    DropInWait();
     Screen().Wait(600);
     {
-        const ServerWorkScope work(true);
+        const ServerWorkScope work(true, command);
         SetFocus(other);
     }
     Take();
@@ -408,17 +416,17 @@ TEST_F(WindowInput, TextTypedAfterACommandIsForTheWindowThatItOpens)
         const HWND begin = next ? other : mFirst;
         SetFocus(begin == mFirst ? mFirst : next);
         {
-            const ServerWorkScope work(false);
+            const ServerWorkScope work(false, 0);
         }
         SetFocus(begin);
         Screen().Wait(2000).Type(u"a");
-        ReportCommand();
+        const uint64_t command = GetTickCount64();
         for (const bool down : {true, false})
             DisplayInput().OnKey(key, down, down ? text : u"", false);
         {
-            const ServerWorkScope work(true);
+            const ServerWorkScope work(true, command);
             if (asks)
-                ReportUnseenTarget();
+                Report(News::Question);
             SetFocus(next ? next : other);
         }
         Take();
@@ -435,13 +443,13 @@ TEST_F(WindowInput, ATabTypedAheadIsNotForANewWindow)
     const HWND other = Make(u"O", 0, {100, 100, 200, 200});
     SetFocus(mFirst);
     Screen().Wait(1000).Type(u"a");
-    ReportCommand();
+    const uint64_t command = GetTickCount64();
     for (const auto& [key, text] : {std::pair{VK_TAB, u""}, {int{'B'}, u"b"}}) {
         DisplayInput().OnKey(key, true, text, false);
         DisplayInput().OnKey(key, false, {}, false);
     }
     {
-        const ServerWorkScope work(true);
+        const ServerWorkScope work(true, command);
         SetFocus(other);
     }
     Take();
@@ -465,7 +473,7 @@ TEST_F(WindowInput, TextForTheNextFieldDoesNotReachTheOneThatTheServerRefuses)
         for (const bool down : {true, false})
             DisplayInput().OnKey('A', down, down ? u"a" : u"", false);
         {
-            const ServerWorkScope work(true);
+            const ServerWorkScope work(true, 0);
             SetFocus(next);
         }
         Take();
@@ -485,7 +493,7 @@ TEST_F(WindowInput, AClickIsNotForAWindowThatTheServerHasJustPutThere)
         const POINT point = OnScreen(mFirst, {10, 10});
         Screen().Wait(1000);
         {
-            const ServerWorkScope work(false);
+            const ServerWorkScope work(false, 0);
             SetWindowPos(mFirst, 0, 50, 0, 50, 50, SWP_NOZORDER);
             SetWindowPos(mSecond, 0, 0, 0, 50, 50, SWP_NOZORDER);
         }
@@ -500,7 +508,7 @@ TEST_F(WindowInput, AQuestionTakesNoTextBeforeTheUserCanHaveSeenIt)
     const FastUserScope fastUser;
     const HWND question = Make(u"Q", 0, {100, 100, 200, 200});
     const auto ask = [&](DWORD pause) {
-        ReportUnseenTarget();
+        Report(News::Question);
         SetFocus(question);
         Screen().Wait(pause);
         Take();

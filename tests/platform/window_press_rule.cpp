@@ -15,30 +15,33 @@ TEST(PressRule, CountsWhatTheUserCanHaveMeant)
     constexpr struct
     {
         News::Kind news;
-        Press::Kind kind;
+        uint8_t kinds;
         bool before, after, later;
     } cases[] = {
-        {News::None, Press::Text, true, true, true},
         {News::Return, Press::Text, true, true, true},
-        {News::Return, Press::Other, true, true, true},
+        {News::Return, Press::Command, true, true, true},
         {News::Return, Press::Enter, false, true, true}, // he repeats it when nothing happens at once
         {News::Return, Press::Escape, false, true, true},
         {News::Opening, Press::Text, true, true, true},
-        {News::Opening, Press::Other, false, true, true},
+        {News::Opening, Press::Text | Press::Command, false, true, true}, // it would press a button there
+        {News::Opening, Press::Command, false, true, true},
         {News::Opening, Press::Enter, false, true, true},
         {News::Question, Press::Text, false, false, true},
         {News::Question, Press::Enter, false, true, true},
         {News::Surprise, Press::Text, false, false, true},
         {News::Surprise, Press::Enter, false, false, true},
-        {News::Surprise, Press::Button, true, true, true}, // it names its target
+        {News::Surprise, Press::Click, true, true, true},  // it names its target
+        {News::LostClick, Press::Click, true, true, true}, // such as in a dialog, after a click beside it
+        {News::LostChoice, Press::Choice, true, true, true},
+        {News::LostChoice, Press::Click, false, false, false}, // something else is chosen
     };
-    for (const auto& [news, kind, before, after, later] : cases) {
+    for (const auto& [news, kinds, before, after, later] : cases) {
         UserView view;
-        view.OnNews(news, 1000, 1000 + kReaction);
-        const auto counts = [&, kind = kind](uint64_t time) { return Counts({kind, time}, view); };
-        EXPECT_EQ(counts(900), before) << news << ' ' << kind;
-        EXPECT_EQ(counts(1100), after) << news << ' ' << kind;
-        EXPECT_EQ(counts(1300), later) << news << ' ' << kind;
+        view.OnNews(news, 1000, 1000);
+        const auto counts = [&, kinds = kinds](uint64_t time) { return Counts({kinds, time}, view); };
+        EXPECT_EQ(counts(900), before) << news << ' ' << int{kinds};
+        EXPECT_EQ(counts(1100), after) << news << ' ' << int{kinds};
+        EXPECT_EQ(counts(1300), later) << news << ' ' << int{kinds};
     }
 }
 
@@ -49,26 +52,30 @@ class Story
 public:
     Story& Type(uint64_t pause) { return Do(pause, 't', {Press::Text}); }
     Story& Enter(uint64_t pause) { return Do(pause, 'e', {Press::Enter}); }
-    Story& Tab(uint64_t pause) { return Do(pause, 'k', {Press::Other}); }
-    Story& Click(uint64_t pause) { return Do(pause, 'c', {Press::Button}); }
-    Story& ClickWhatIsGone(uint64_t pause) { return Do(pause, 'g', {Press::Button, 0, false}); }
+    Story& Tab(uint64_t pause) { return Do(pause, 'k', {Press::Command}); }
+    Story& Choose(uint64_t pause) { return Do(pause, 'r', {Press::Choice}); }
+    Story& ChooseWhatIsGone(uint64_t pause) { return Do(pause, 'g', {Press::Choice, 0, false}); }
+    Story& Click(uint64_t pause) { return Do(pause, 'c', {Press::Click}); }
 
-    // The last press was a command, and the program is busy with it.
-    Story& Command()
-    {
-        view.OnCommand(mNow);
-        return Wait();
-    }
     Story& Wait()
     {
         mbIsBusy = true;
         return *this;
     }
-    Story& Learn(uint64_t pause, News::Kind news, News::Kind more = News::None)
+    Story& Learn(uint64_t pause, News::Kind news, News::Kind more)
+    {
+        view.OnNews(more, mNow + pause, mNow + pause);
+        return Learn(pause, news);
+    }
+    Story& Learn(uint64_t pause, News::Kind news)
+    {
+        view.OnNews(news, mNow + pause, mNow + pause);
+        return Answer(pause);
+    }
+    Story& Answer(uint64_t pause)
     {
         mNow += pause;
-        for (const News::Kind what : {news, more})
-            view.OnNews(what, mNow, mNow + kReaction);
+        view.OnAnswer(mNow);
         mbIsBusy = false;
         for (const auto& [letter, press] : std::exchange(mWaiting, {}))
             Judge(letter, press);
@@ -77,7 +84,7 @@ public:
     Story& TypeInVain(uint64_t pause)
     {
         Type(pause);
-        view.OnTextInVain(mNow);
+        view.OnNews(News::VainText, mNow, mNow);
         return *this;
     }
 
@@ -88,8 +95,6 @@ private:
     Story& Do(uint64_t pause, char letter, Press press)
     {
         press.time = mNow += pause;
-        if (press.kind == Press::Text)
-            view.lastTyped = mNow;
         if (mbIsBusy)
             mWaiting.emplace_back(letter, press);
         else
@@ -120,31 +125,44 @@ TEST(PressRule, LosesOnlyWhatBelongsTogether)
         Story story;
         const char* outcome;
     } cases[] = {
-        {"the text for a field that is gone", Story().ClickWhatIsGone(0).Type(400).Type(400).Type(600), "gttT"},
-        {"another click", Story().ClickWhatIsGone(0).Click(100).Type(100), "gCT"},
-        {"a click that would save a form without the text", Story().ClickWhatIsGone(0).Type(300).Click(300).Click(600),
-         "gtcC"},
+        {"the text for a field that is gone", Story().ChooseWhatIsGone(0).Type(400).Type(400).Type(600), "gttT"},
+        {"another choice", Story().ChooseWhatIsGone(0).Choose(100).Type(100), "gRT"},
+        {"a command for a row that is not chosen", Story().ChooseWhatIsGone(0).Click(900).Click(200), "gcC"},
+        {"a command, before he can have seen this after the answer",
+         Story().Choose(0).Wait().ChooseWhatIsGone(100).Answer(0).Wait().Answer(2000).Click(900).Click(200), "RgcC"},
+        {"a click that would save a form without the text",
+         Story().ChooseWhatIsGone(0).Type(300).Choose(300).Choose(600), "gtrR"},
         {"text at a button", Story().TypeInVain(0).Type(200).Enter(200).Tab(200).Type(200), "TteKT"},
         {"a click after text at a button", Story().TypeInVain(0).Type(200).Click(200), "TtC"},
-        {"text typed ahead", Story().Click(0).Command().Type(200).Tab(200).Type(200).Learn(50, News::Opening), "CTKT"},
+        {"text typed ahead", Story().Click(0).Wait().Type(200).Tab(200).Type(200).Learn(50, News::Opening), "CTKT"},
         {"a Tab typed ahead, and what follows it",
-         Story().Click(0).Command().Tab(200).Type(200).Learn(50, News::Opening).Type(200), "Cktt"},
-        {"Enter pressed again", Story().Enter(0).Command().Enter(200).Type(200).Learn(50, News::Return), "Eet"},
+         Story().Click(0).Wait().Tab(200).Type(200).Learn(50, News::Opening).Type(200), "Cktt"},
+        {"Enter pressed again", Story().Enter(0).Wait().Enter(200).Type(200).Learn(50, News::Return), "Eet"},
         {"text for a field whose neighbour is refused",
          Story().Tab(0).Wait().Type(200).Learn(50, News::Surprise).Type(150).Type(600), "KttT"},
         {"text of a slow typist", Story().Type(0).Learn(10, News::Surprise).Type(450).Type(450), "Ttt"},
-        {"an answer typed by mistake, and what follows it",
-         Story().Learn(0, News::Surprise).Type(400).Command().Type(100).Learn(50, News::Surprise), "Tt"},
         {"text for a field that he has clicked meanwhile",
-         Story().Tab(0).Wait().Click(100).Type(200).Learn(50, News::Surprise), "KCT"},
+         Story().Tab(0).Wait().Choose(100).Type(200).Learn(50, News::Surprise), "KRT"},
         {"text that a menu would take", Story().Click(0).Wait().Click(100).Type(200).Learn(50, News::Question), "CCt"},
         {"text that a menu would take, which comes unasked",
          Story().Click(0).Wait().Click(100).Type(200).Learn(0, News::Surprise, News::Question), "CCt"},
-        {"all clicks that waited with the one that is dropped",
-         Story().Click(0).Wait().ClickWhatIsGone(100).Click(200).Learn(50, News::None).Click(100), "CgcC"},
     };
     for (const auto& [what, story, outcome] : cases)
         EXPECT_EQ(story.outcome, outcome) << what;
+}
+
+// Whoever answers a surprise at once was typing something else.
+TEST(PressRule, AwaitsSomethingOnlyAfterACommand)
+{
+    UserView view;
+    EXPECT_FALSE(view.Awaits(0)) << "he gave none";
+    view.OnTaken({Press::Click, 5000});
+    EXPECT_TRUE(view.Awaits(5001));
+    view.OnDropped({Press::Text, 5500}, 6000);
+    EXPECT_FALSE(view.Awaits(5001)) << "he went on with something else";
+    view.OnNews(News::Surprise, 7000, 7000);
+    EXPECT_FALSE(view.Awaits(7400));
+    EXPECT_TRUE(view.Awaits(8000));
 }
 
 } // namespace platform

@@ -28,6 +28,8 @@ LRESULT AskBack(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
         SetCapture(window);
         ++presses;
     }
+    if (message == WM_GETDLGCODE)
+        return DLGC_WANTCHARS;
     letters += message == WM_CHAR;
     turns += message == WM_MOUSEWHEEL;
     if (message == WM_LBUTTONUP)
@@ -227,9 +229,14 @@ TEST(WindowThreads, ADroppedPressTakesAlongWhatIsTypedBehindItInAllWindows)
         settle();
         return letters.exchange(0);
     };
+    const auto dropInWait = [] {
+        MSG message;
+        while (TakeInWait(message, [](const MSG&) { return Fate::Dropped; }))
+            DispatchMessage(&message);
+    };
     const auto pressInAWait = [&] {
         press({10, 10});
-        DropInputUntil([](const MSG&) { return false; });
+        dropInWait();
         stage.Clock().Advance(1);
     };
     SetFocus(other);
@@ -237,7 +244,7 @@ TEST(WindowThreads, ADroppedPressTakesAlongWhatIsTypedBehindItInAllWindows)
     EXPECT_EQ(type(100), 1);
     pressInAWait();
     EXPECT_EQ(type(100), 0) << "it was meant for the pressed window";
-    EXPECT_EQ(type(600), 1);
+    EXPECT_EQ(type(1000), 1);
     SetFocus(field);
     EXPECT_EQ(type(100), 1) << "the pause counts for all windows";
     pressInAWait();
@@ -254,17 +261,17 @@ TEST(WindowThreads, ADroppedPressTakesAlongWhatIsTypedBehindItInAllWindows)
     press({10, 10});
     DisplayInput().OnMouseWheel(WHEEL_DELTA, {30, 30});
     std::this_thread::sleep_for(std::chrono::milliseconds(50)); // the other thread finds that it is not its turn
-    DropInputUntil([](const MSG&) { return false; });
+    dropInWait();
     MSG message;
     PeekMessage(&message, 0, WM_USER, WM_USER, PM_REMOVE);
     for (int i = 0; i < 1000 && turns == 0; ++i)
         Sleep(1);
-    EXPECT_EQ(turns, 1) << "it waited for the dropped press";
+    EXPECT_GE(turns, 1) << "it waited for the dropped press";
 
     press({10, 10});
     DisplayInput().OnKey('A', true, u"a", false);
     stage.Clock().Advance(1000);
-    EXPECT_EQ(TakeCloseRequest(), 0u) << "the key of the other thread still waits";
+    EXPECT_FALSE(TakeInWait(message, [](const MSG&) { return Fate::Waits; })) << "the key of the other thread waits";
     DestroyWindow(own);
     PostThreadMessage(id, WM_NULL, 0, 0);
     while (!hasEnded) { // it may still be passing the wheel on to the parent, which belongs to this thread

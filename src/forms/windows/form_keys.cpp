@@ -15,6 +15,7 @@
 #include "base/records/archived_values.h"
 #include "base/text/character_maps.h"
 #include "comm/commands.h"
+#include "comm/user_command.h"
 #include "gui/button_band.h"
 #include "gui/sibling_bars.h"
 
@@ -215,7 +216,7 @@ void C_Fe_FormBase::TellShortcut(const S_PendingShortcut& shortcut)
     controller.WriteFocusChanges(*buffer, kFocusEventFromTimer);
     WriteShortcut(*buffer, shortcut);
     if (!shortcut.isText)
-        platform::ReportCommand();
+        NoteUserCommand();
 }
 
 C_Client__Element* C_Fe_FormBase::FindShortcutElement(HWND window, const C__ShortcutList* own,
@@ -403,7 +404,8 @@ bool C_Fe_FormBase::FilterInput(const MSG& message)
         return false;
     const bool isPress = IsPress(message.message);
     if (isPress && !TakesInput()) {
-        platform::ReportMiss(); // what the user types now is for the form that he has just clicked, not for the dialog
+        // What the user types now is for the form that he has just clicked, not for the dialog.
+        platform::Report(platform::News::LostClick);
         controller.GetOpenDialogs().ActivateCurrentDialog();
     }
     if (controller.GetConnection().GetRules().mbIsOnBreakpoint || (!TakesInput() && message.message != WM_LBUTTONUP))

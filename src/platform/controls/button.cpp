@@ -70,7 +70,7 @@ LRESULT ButtonControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
         return 0;
     case WM_CHAR:
         if (wParam > VK_SPACE)
-            ReportVainText();
+            Report(News::VainText);
         return 0;
     case BM_CLICK: Click(); return 0;
 

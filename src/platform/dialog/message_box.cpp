@@ -188,7 +188,7 @@ int Show(const MessageBoxQuestion& question)
             window->defaultId = id;
         }
     }
-    ReportUnseenTarget();
+    Report(News::Question);
     ShowWindow(box, SW_SHOWNORMAL);
     SetFocus(chosen);
     return static_cast<int>(RunDialogWindow(box, question.owner));

@@ -9,7 +9,6 @@
 #include "platform/window/painting.h"
 #include "platform/window/presses.h"
 #include "platform/window/queue.h"
-#include "platform/window/typed_ahead.h"
 #include "platform/window/underlined.h"
 #include "platform/window/window.h"
 
@@ -339,7 +338,6 @@ void MenuTracker::Choose(int index)
         OpenSelected(popup);
         return;
     }
-    ReportCommand();
     mChosen = entry.id;
     End();
 }

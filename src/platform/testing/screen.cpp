@@ -100,8 +100,8 @@ void SetKeys(std::initializer_list<int> keys, bool down)
 void LookAtScreen()
 {
     const TreeLock lock;
-    Input().view = {.hasAsked = Input().view.hasAsked};
-    Input().changes.clear();
+    Input().view = {};
+    WindowTable().ForEach([](HWND, const std::unique_ptr<Window>& window) { window->placedAt = 0; });
 }
 
 FastUserScope::FastUserScope()

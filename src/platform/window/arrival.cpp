@@ -263,8 +263,11 @@ public:
         InputState& input = Input();
         const bool wasInFront = std::exchange(input.inFront, handle != 0);
         input.givenFocus = handle;
-        if (const uint64_t now = GetTickCount64(); handle && handle == input.active && now < input.view.newsSeen)
-            input.view.newsSeen = now + kReaction; // before, the user could not see where the keys go
+        for (const News::Kind what : {News::Question, News::Surprise}) {
+            News& news = input.view.news[what];
+            if (const uint64_t now = GetTickCount64(); handle && handle == input.active && now < news.seen)
+                news.seen = now + kReaction; // before, the user could not see where the keys go
+        }
         const bool isNew = std::exchange(input.shownFocus, handle) != handle; // the program has not asked for it
         const Window* window = FindWindowObject(handle ? handle : input.active);
         if (!window)

@@ -8,6 +8,8 @@
 #include "platform/window/thread_queue.h"
 #include "platform/window/trace.h"
 
+#include <algorithm>
+
 namespace platform {
 
 bool CanHaveFocus(const Window* window)
@@ -16,6 +18,15 @@ bool CanHaveFocus(const Window* window)
         if (window->style & WS_DISABLED || (window->IsTopLevel() && window->style & WS_MINIMIZE))
             return false;
     return true;
+}
+
+// True when the user has switched to another window, and this switch still waits behind earlier input.
+static bool HasSwitchedFrom(HWND window)
+{
+    const auto isStep = [](const RawInput& input) { return input.kind == RawInput::Switch && input.front; };
+    const auto last = std::find_if(Input().waiting.rbegin(), Input().waiting.rend(), isStep);
+    const Window* const next = last == Input().waiting.rend() ? nullptr : FindWindowObject(last->front);
+    return next && next->handle != window && !(next->style & WS_DISABLED);
 }
 
 // Also gives the window the display's focus. This is not done while the program is in the background, for a minimised

@@ -1,10 +1,7 @@
 // The user's input that no window has handled yet: one queue for all threads. Input for a window of one thread waits
 // until earlier input for other threads' windows is handled, because that may move the focus or capture the mouse.
 #include "platform/system/clock.h"
-#include "platform/system/system_values.h"
-#include "platform/window/input.h"
 #include "platform/window/thread_queue.h"
-#include "platform/window/typed_ahead.h"
 
 #include <algorithm>
 
@@ -16,11 +13,8 @@ namespace {
 // when the user releases the key.
 bool Replaces(const RawInput& next, const RawInput& last)
 {
-    const auto isHeldKey = [](const RawInput& input) {
-        return input.kind == RawInput::Key && input.down && input.repeated;
-    };
-    return (next.kind == RawInput::Move && last.kind == RawInput::Move) ||
-           (isHeldKey(next) && isHeldKey(last) && next.key == last.key);
+    const bool isHeldKey = next.down && next.repeated && last.down && last.repeated;
+    return next.kind == last.kind && next.key == last.key && (next.kind == RawInput::Move || isHeldKey);
 }
 
 // Returns the queue of the thread that must take this input, or null when no window gets it.
@@ -36,11 +30,6 @@ void WakeTaker(const RawInput& input)
         taker->WakeForInput();
 }
 
-bool IsWaitingFor(const ThreadQueue& queue)
-{
-    return Input().handler && Input().handler != &queue;
-}
-
 } // namespace
 
 // --- Arrival; all need the lock -------------------------------------------------------------------------------------
@@ -49,24 +38,10 @@ void AddInput(RawInput input)
 {
     std::deque<RawInput>& waiting = Input().waiting;
     input.serial = ++Input().arrivals;
-    const bool isEntered =
-        input.key == VK_TAB || input.key == VK_SPACE || (!input.text.empty() && input.text[0] > u' ');
-    // Enter and keys with Alt do not count as typing, because the user then waits for the result.
-    if (input.kind == RawInput::Key && input.down && isEntered && !(Input().keys[VK_MENU] & 0x80))
-        Input().view.lastTyped = input.time;
     WakeTaker(input);
     if (!waiting.empty() && Replaces(input, waiting.back()))
-        waiting.back() = std::move(input);
-    else
-        waiting.push_back(std::move(input));
-}
-
-bool HasSwitchedFrom(HWND window)
-{
-    const auto isStep = [](const RawInput& input) { return input.kind == RawInput::Switch && input.front; };
-    const auto last = std::find_if(Input().waiting.rbegin(), Input().waiting.rend(), isStep);
-    const Window* const next = last == Input().waiting.rend() ? nullptr : FindWindowObject(last->front);
-    return next && next->handle != window && !(next->style & WS_DISABLED);
+        waiting.pop_back();
+    waiting.push_back(std::move(input));
 }
 
 // --- Taking messages ------------------------------------------------------------------------------------------------
@@ -82,13 +57,6 @@ void ThreadQueue::FinishInput(const MessageFilter& filter)
         WakeTaker(Input().waiting.front());
 }
 
-std::deque<RawInput>::iterator ThreadQueue::FindOwnPress()
-{
-    return std::ranges::find_if(Input().waiting, [this](const RawInput& input) {
-        return input.kind == RawInput::Button && input.down && FindTaker(input) == this;
-    });
-}
-
 std::optional<RawInput> ThreadQueue::FindInput(uint64_t number)
 {
     const TreeLock lock;
@@ -97,9 +65,12 @@ std::optional<RawInput> ThreadQueue::FindInput(uint64_t number)
     if (next == waiting.end())
         return {};
     const ThreadQueue* const taker = FindTaker(*next);
-    if (!IsWaitingFor(*this) && (!taker || taker == this))
+    const bool isOthersTurn = (Input().handler && Input().handler != this) || (taker && taker != this);
+    if (!isOthersTurn)
         return *next;
-    const auto press = FindOwnPress();
+    const auto press = std::ranges::find_if(waiting, [this](const RawInput& input) {
+        return input.kind == RawInput::Button && input.down && FindTaker(input) == this;
+    });
     if (press == waiting.end() || press->serial <= number || GetTickCount64() < press->time + kInputPatience)
         return {};
     // The other thread does not respond. Its earlier input is dropped, except the user's switches to its windows.
@@ -113,76 +84,74 @@ std::optional<RawInput> ThreadQueue::FindInput(uint64_t number)
 
 Deadline ThreadQueue::NextInput()
 {
+    constexpr Deadline kLook = 50'000; // in microseconds
     const TreeLock lock;
-    const std::deque<RawInput>& waiting = Input().waiting;
-    if (waiting.empty() || (!IsWaitingFor(*this) && FindTaker(waiting.front()) == this))
-        return kNever;
-    const auto press = FindOwnPress();
-    if (press == waiting.end())
-        return kNever;
-    const uint64_t age = GetTickCount64() - press->time;
-    return Clock::Now() + static_cast<Deadline>(kInputPatience - std::min<uint64_t>(age, kInputPatience)) * 1000;
+    return Input().waiting.empty() ? kNever : Clock::Now() + kLook;
+}
+
+Fate ThreadQueue::Judge(const RawInput& input, const InputTarget& target, const MessageFilter& filter) const
+{
+    if (filter.judge)
+        return JudgeInWait(input, target, *filter.judge);
+    if (input.act) // whoever leaves keys in the queue leaves a wish to close there, too
+        return input.kind == RawInput::Close && !filter.AllowsNumber(WM_KEYDOWN) ? Fate::Blocks : Fate::Counts;
+    const TreeLock lock;
+    const Window* const window = FindWindowObject(target.window);
+    if (window && window->queue != this)
+        return Fate::Blocks;
+    if (window && (!filter.AllowsNumber(target.message) || !filter.AllowsWindow(target.window)))
+        return input.kind == RawInput::Move ? Fate::Waits : Fate::Blocks; // later input need not wait for a move
+    // A window behind a dialog takes no press, and what is typed next was meant for that window.
+    const bool isLate = input.IsRelease() && Input().dropped[static_cast<uint8_t>(input.key)];
+    const bool counts = input.down ? Counts(Describe(input, target), Input().view) : !isLate;
+    return window && counts ? Fate::Counts : Fate::Dropped;
+}
+
+void ThreadQueue::Finish(const RawInput& input, const InputTarget& target, Fate fate, const MessageFilter& filter)
+{
+    const TreeLock lock;
+    InputState& state = Input();
+    std::erase_if(state.waiting, [&](const RawInput& other) {
+        return other.serial == input.serial || (other.serial < input.serial && other.kind == RawInput::Move);
+    });
+    if (fate == Fate::Counts && !input.act)
+        state.handler = this;
+    else if (!state.waiting.empty())
+        WakeTaker(state.waiting.front());
+    const bool isDropped = input.down && fate == Fate::Dropped;
+    const bool isAgain = input.under && input.under == state.focus && IsNearLastClick(input.point);
+    state.dropped.set(static_cast<uint8_t>(input.key), isDropped);
+    if (isDropped && !isAgain) // another click into the place where he is changes nothing
+        state.view.OnDropped(Describe(input, target), GetTickCount64());
+    else if (input.down && !isDropped && !filter.judge) // what a long wait lets through says nothing about the rest
+        state.view.OnTaken(Describe(input, target));
 }
 
 bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remove)
 {
-    uint64_t seen = 0;
-    while (true) {
-        const std::optional<RawInput> next = FindInput(seen);
-        if (!next)
-            return false;
+    for (std::optional<RawInput> next = FindInput(0); next; next = FindInput(next->serial)) {
         const RawInput& input = *next;
-        const auto drop = [&] {
-            std::erase_if(Input().waiting, [&](const RawInput& raw) { return raw.serial <= input.serial; });
-        };
+        const InputTarget target = input.act ? InputTarget{input.front} : FindInputTarget(input);
+        const Fate fate = Judge(input, target, filter);
+        if (fate == Fate::Blocks)
+            return false;
+        if (fate == Fate::Waits)
+            continue;
+        if (remove || input.act || fate == Fate::Dropped)
+            Finish(input, target, fate, filter);
+        if (fate == Fate::Dropped)
+            continue;
         if (input.act) {
-            if (input.kind == RawInput::Close && !filter.AllowsNumber(WM_KEYDOWN))
-                return false; // whoever leaves keys in the queue leaves this there, too
-            {
-                const TreeLock lock;
-                drop();
-            }
             input.act();
             if (input.kind == RawInput::Close)
                 return TakePosted(message, filter, remove); // the message to close comes before the user's next input
             continue;
         }
-        const InputTarget target = FindInputTarget(input);
-        {
-            const TreeLock lock;
-            const Window* const window = FindWindowObject(target.window);
-            if (window && window->queue != this) {
-                // The window under the mouse has let it through to a window of another thread, which must take the
-                // input.
-                const auto same = std::ranges::find(Input().waiting, input.serial, &RawInput::serial);
-                if (same != Input().waiting.end())
-                    same->passedTo = target.window;
-                window->queue->WakeForInput();
-                return false;
-            }
-            if (window && (!filter.AllowsNumber(target.message) || !filter.AllowsWindow(target.window))) {
-                if (input.kind != RawInput::Move)
-                    return false;
-                seen = input.serial; // later input need not wait for a move
-                continue;
-            }
-            // A window behind a dialog takes no press, and what is typed next was meant for that window.
-            const bool isTaken = window && (input.down ? IsMeant(input, target) : !DropsRelease(input));
-            if (remove || !isTaken)
-                drop();
-            if (!isTaken && input.down)
-                Drop(input);
-            if (!isTaken)
-                continue;
-            if (remove)
-                Input().handler = this;
-            if (remove && input.down)
-                NoteTaken(input);
-        }
         message = {target.window, target.message, 0, 0, static_cast<DWORD>(input.time), input.point};
         if (!remove || DeliverInput(*this, input, target, message))
             return true;
     }
+    return false;
 }
 
 } // namespace platform

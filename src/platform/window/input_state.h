@@ -8,7 +8,6 @@
 #include <bitset>
 #include <deque>
 #include <functional>
-#include <map>
 #include <optional>
 
 namespace platform {
@@ -73,13 +72,6 @@ struct InputState
 
     UserView view;
     std::bitset<256> dropped; // keys and buttons that are still held after their press was dropped
-    // Windows that the server has just shown or moved, with the places that they had before in their parents.
-    struct Change
-    {
-        RECT place;
-        uint64_t time = 0;
-    };
-    std::map<HWND, Change> changes;
 
     POINT pointer;
     // The window under the pointer as reported by the display; nothing: it reports none.

@@ -1,9 +1,11 @@
 // The state of the keys, and the conversion of keys to characters.
+#include "platform/system/clock.h"
 #include "platform/system/letters.h"
 #include "platform/system/text.h"
 #include "platform/window/input.h"
 #include "platform/window/input_state.h"
 #include "platform/window/key_use.h"
+#include "platform/window/presses.h"
 #include "platform/window/queue.h"
 #include "platform/window/thread_queue.h"
 #include "platform/window/underlined.h"
@@ -72,6 +74,19 @@ SHORT GetAsyncKeyState(int key)
 {
     const TreeLock lock;
     return key > 0 && key <= 255 ? StateWord(Input().keys[static_cast<size_t>(key)]) : SHORT{0};
+}
+
+bool IsUserActive()
+{
+    constexpr uint64_t kPauseToSee = 3000;
+    const TreeLock lock;
+    return GetTickCount64() < Input().lastAction + kPauseToSee;
+}
+
+uint64_t GetLastPressTime()
+{
+    const TreeLock lock;
+    return Input().view.last.time;
 }
 
 BOOL SetKeyboardState(const BYTE* keys)

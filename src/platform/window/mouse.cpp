@@ -157,10 +157,17 @@ bool DeliverKey(ThreadQueue& queue, const RawInput& input, MSG& message)
     return true;
 }
 
-// True when the window belongs to another thread, perhaps only since the event arrived. Needs the lock.
-bool IsElsewhere(const Window* window)
+// A window belongs to another thread, perhaps only since the event arrived, or the window above it has let the mouse
+// through. That thread must take the input. Needs the lock.
+bool PassesOn(const RawInput& input, const Window* window)
 {
-    return window->queue != &ThreadQueue::Current();
+    if (window->queue == &ThreadQueue::Current())
+        return false;
+    const auto same = std::ranges::find(Input().waiting, input.serial, &RawInput::serial);
+    if (same != Input().waiting.end())
+        same->passedTo = window->handle;
+    window->queue->WakeForInput();
+    return true;
 }
 
 // The wheel scrolls the window under the pointer. When the mouse is captured or outside of all windows, the focus
@@ -190,7 +197,7 @@ InputTarget FindKeyTarget(const RawInput& input)
         if (!window)
             return {};
         target.window = window->handle;
-        if (IsElsewhere(window))
+        if (PassesOn(input, window))
             return target;
     }
     if (input.kind == RawInput::Wheel) {
@@ -241,6 +248,28 @@ bool MakesDoubleClick(const RawInput& press)
 {
     const InputState::Click& last = Input().lastClick;
     return last.button == press.key && press.time - last.time <= GetDoubleClickTime() && IsNearLastClick(press.point);
+}
+
+void NotePlaceBefore(Window* window)
+{
+    const bool isByUser = Input().handler == &ThreadQueue::Current(); // in a loop of a dialog
+    if (ThreadQueue::Current().serverWork == 0 || isByUser || !window->parent || !IsVisibleInTree(window->parent))
+        return;
+    const uint64_t now = GetTickCount64();
+    if (now >= window->placedAt + kReaction) // the first of several places is the one he knows
+        window->knownPlace = window->IsVisible() ? window->rect : RECT();
+    window->placedAt = now;
+}
+
+bool HasJustComeThere(HWND handle, POINT point)
+{
+    for (const Window* window = FindWindowObject(handle); window; window = window->parent) {
+        const POINT origin = ClientOrigin(window->parent);
+        if (window->placedAt && GetTickCount64() < window->placedAt + kReaction &&
+            !PtInRect(&window->knownPlace, {point.x - origin.x, point.y - origin.y}))
+            return true;
+    }
+    return false;
 }
 
 void NoteWindowUnderPointer()
@@ -296,14 +325,17 @@ InputTarget FindInputTarget(const RawInput& input)
             return {};
         }
         target.window = window->handle;
-        if (IsElsewhere(window))
+        if (PassesOn(input, window))
             return target;
         if (target.captured)
             break;
         passed.push_back(target.window);
     } while ((target.hit = static_cast<int>(CallWindow(target.window, WM_NCHITTEST, 0, PointWord(input.point)))) ==
              HTTRANSPARENT);
-    target.message = MessageFor(input, target.captured || target.hit == HTCLIENT);
+    const bool isClient = target.captured || target.hit == HTCLIENT;
+    target.message = MessageFor(input, isClient);
+    if (input.down && isClient)
+        target.usesKeys = CallWindow(target.window, WM_GETDLGCODE, 0, 0) != 0;
     return target;
 }
 

@@ -6,93 +6,93 @@ namespace platform {
 
 namespace {
 
-constexpr uint8_t kNone = 0;
-constexpr uint8_t kText = Press::Text | Press::Shift;
 constexpr uint8_t kAll = 0xFF;
+constexpr uint8_t kNoText = kAll & ~(Press::Text | Press::Enter);
+constexpr uint8_t kNoCommand = kAll & ~(Press::Click | Press::Command | Press::Enter);
 
-// The keys that the user can have meant for what has come.
 constexpr struct
 {
-    News::Kind news;
-    uint8_t before; // pressed before it came
-    uint8_t unseen; // pressed after that, but before he can have seen it
-} kMeant[] = {
-    {News::Return, kAll & ~(Press::Enter | Press::Escape), kAll}, // he repeats these keys when nothing happens at once
-    {News::Opening, kText, kAll},                                 // with other keys he means what he sees
-    {News::Question, kNone, kAll & ~Press::Text},                 // who knows it may press Enter at once
-    {News::Surprise, kNone, kNone},
+    News::Kind what;
+    // The presses that the user can have meant for what has come:
+    uint8_t before;   // made before it came
+    uint8_t unseen;   // made after that, but before he can have seen it
+    uint8_t settling; // with these he shows that he knows it
+    // He sees it so long after it is shown, but not while he goes on after his last press.
+    uint64_t reaction;
+    uint64_t pause;
+} kRules[] = {
+    // He repeats Enter and Escape when nothing happens at once.
+    {News::Return, kAll & ~(Press::Enter | Press::Escape), kAll, kAll, kReaction, 0},
+    // With other keys than those of a text he means what he sees.
+    {News::Opening, Press::Mouse | Press::Text, kAll, kAll, kReaction, 0},
+    // Who knows a question may press Enter at once.
+    {News::Question, Press::Mouse, kAll & ~Press::Text, kAll & ~Press::Mouse, kReaction, kTypingPause},
+    {News::Surprise, Press::Mouse, Press::Mouse, kAll, kReaction, kTypingPause},
+    {News::VainText, kNoText, kNoText, kAll, 0, kTypingPause},
+    {News::LostText, 0, 0, kAll, 0, kTypingPause}, // a click might send away a form that lacks the text
+    {News::LostClick, Press::Mouse, Press::Mouse, kAll, 0, kLookingUp},
+    {News::LostChoice, kNoCommand, kNoCommand, 0, kLookingUp, 0},
 };
+static_assert(std::size(kRules) == News::Count);
 
-// True when the user believes that the dropped press counted, and goes on.
-bool GoesOn(const Press& press, const UserView& view)
+bool Forbids(int what, const Press& press, const UserView& view)
 {
-    if (press.kind == Press::Button)
-        return press.time < view.clicksLostUntil;
-    // With other keys than those of a text, he shows that he knows where he is.
-    const bool isInText = press.kind & (kText | Press::Enter);
-    return press.time < view.keysLostUntil && (isInText || !view.isOnlyTextLost);
+    const News& news = view.news[what];
+    return press.time < news.seen &&
+           press.kinds & ~(press.time <= news.came ? kRules[what].before : kRules[what].unseen);
 }
 
 } // namespace
 
 bool Counts(const Press& press, const UserView& view)
 {
-    if (GoesOn(press, view))
-        return false;
-    if (press.kind == Press::Button)
-        return press.isThere;
-    return std::ranges::all_of(kMeant, [&](const auto& rule) {
-        const uint8_t meant = press.time <= view.newsTime  ? rule.before
-                              : press.time < view.newsSeen ? rule.unseen
-                                                           : kAll;
-        return !(view.news & rule.news) || press.kind & meant;
-    });
+    bool counts = press.isThere;
+    for (int what = 0; what < News::Count; ++what)
+        counts &= !Forbids(what, press, view);
+    return counts;
 }
 
 void UserView::OnTaken(const Press& press)
 {
-    if (press.kind == Press::Shift)
+    if (press.kinds)
+        last = press;
+    for (int what = 0; what < News::Count; ++what) {
+        if (press.kinds & kRules[what].settling)
+            news[what].seen = 0;
+    }
+}
+
+void UserView::OnDropped(const Press& press, uint64_t now)
+{
+    if (!press.kinds)
         return;
-    hasAsked = press.kind == Press::Escape;
-    keysLostUntil = clicksLostUntil = 0;
-    isOnlyTextLost = false;
-    // He goes on with what is there. Only a question still waits for him if he has clicked before it opened.
-    news &= press.time <= newsTime ? News::Question : News::None;
+    News::Kind lost = Forbids(News::VainText, press, *this) ? News::VainText : News::LostText;
+    if (press.kinds & Press::Mouse) // a command that is dropped does not make him wait for another second
+        lost = Forbids(News::LostChoice, press, *this) ? News::LostClick : News::LostChoice;
+    last = press;
+    OnNews(lost, now, now);
 }
 
-void UserView::OnDropped(const Press& press, uint64_t now, uint64_t pause)
+void UserView::OnNews(News::Kind what, uint64_t now, uint64_t shown)
 {
-    isOnlyTextLost &= GoesOn(press, *this);
-    hasAsked = false;
-    keysLostUntil = std::max({keysLostUntil, press.time + pause, now + 1});
-    if (isOnlyTextLost)
-        return;
-    // A click names its target. But it must not send away a form that lacks the text typed just before.
-    clicksLostUntil = std::max({clicksLostUntil, press.kind == Press::Button ? 0 : press.time + pause, now + 1});
+    // A question may come after a command, and then he does not go on with a text.
+    const uint64_t pause = what == News::Question && !(last.kinds & Press::Text) ? 0 : kRules[what].pause;
+    const uint64_t seen = std::max(shown + kRules[what].reaction, last.time + pause);
+    news[what] = {now, std::max(news[what].seen, seen)};
+    if (what == News::LostChoice)
+        OnNews(News::LostClick, now, shown);
 }
 
-// Whoever answers a surprise at once was typing something else.
-void UserView::OnCommand(uint64_t now)
+void UserView::OnAnswer(uint64_t now)
 {
-    hasAsked = now >= lastSurprise + kLookingUp;
+    if (news[News::LostClick].seen)
+        OnNews(News::LostChoice, now, now);
 }
 
-void UserView::OnTextInVain(uint64_t typed)
+bool UserView::Awaits(uint64_t command) const
 {
-    keysLostUntil = typed + kTypingPause;
-    isOnlyTextLost = true;
-}
-
-void UserView::OnNews(News::Kind what, uint64_t now, uint64_t seen)
-{
-    news |= what;
-    newsTime = now;
-    newsSeen = seen;
-    if (what == News::Surprise)
-        lastSurprise = now;
-    // Whoever is typing goes on with his text.
-    if (what >= News::Question && !hasAsked && now < lastTyped + kTypingPause)
-        keysLostUntil = std::max(keysLostUntil, lastTyped + kTypingPause);
+    // Whoever answers a surprise at once was typing something else.
+    return command >= last.time && command >= news[News::Surprise].came + kLookingUp;
 }
 
 } // namespace platform

@@ -1,8 +1,9 @@
-// The rule by which a press of a key or button counts when its turn comes. The program may have been busy
-// since the press, and what the user saw then may have changed. The rule knows neither windows nor a clock, so a table
-// of cases tests it. All times are in milliseconds.
+// The rule by which a press of a key or button counts when its turn comes. The program may have been busy since the
+// press, and what the user saw then may have changed. The rule knows neither windows nor a clock, so a table of cases
+// tests it. All times are in milliseconds.
 #pragma once
 
+#include <array>
 #include <cstdint>
 
 namespace platform {
@@ -13,52 +14,52 @@ constexpr uint64_t kLookingUp = 1000;  // the hand's way from the mouse to the k
 
 struct Press
 {
+    // A key at a button is a command, too. Shift and other keys that do nothing by themselves are none of these.
     enum Kind : uint8_t {
         Text = 1, // also Backspace
         Enter = 2,
         Escape = 4,
-        Shift = 8,  // also the other keys that do nothing by themselves
-        Other = 16, // such as Tab, Delete and Ctrl+S
-        Button = 32 // of the mouse
-    } kind = Text;
+        Command = 8, // the other keys, such as Delete, Ctrl+S and Tab
+        Choice = 16, // of a row or a field, with the mouse
+        Click = 32,  // on anything else, such as a button or a menu
+        Mouse = Choice | Click
+    };
+    uint8_t kinds = 0;
     uint64_t time = 0;
-    bool isThere = true; // for buttons: what the user saw under the mouse is still there
+    bool isThere = true; // for the mouse: what the user saw under it is still there
 };
 
-// What has happened to the window or field that gets the keys. Several of these can come together.
+// What has happened without the user's knowledge.
 struct News
 {
     enum Kind : uint8_t {
-        None = 0,
-        Return = 1,   // the user's command has led to a window or field that he knows
-        Opening = 2,  // his command has opened something new
-        Question = 4, // a question or a menu has opened, or the row that got the keys is gone
-        Surprise = 8  // he has not asked for what has come, or the server has refused what he left
+        // The keys now go to another window or field. Several of these can come together.
+        Return,   // the user's command has led to a window or field that he knows
+        Opening,  // his command has opened something new
+        Question, // a question or a menu has opened, or the row that got the keys is gone
+        Surprise, // he has not asked for what has come, or the server has refused what he left
+        // A press had no effect, and he goes on as if it had.
+        VainText,   // it was text, and the window that got it takes none
+        LostText,   // it was a key
+        LostClick,  // what he types next is for the place that he has clicked
+        LostChoice, // his next command, too, is for what he has clicked, but something else is chosen
+        Count
     };
+    uint64_t came = 0;
+    uint64_t seen = 0; // from then on he can know it
 };
 
-// What the user knows, and what he cannot know yet.
 struct UserView
 {
-    bool hasAsked = false;  // his last press gave a command, so he expects something
-    uint64_t lastTyped = 0; // the time of his last key that belongs to a text
-
-    uint8_t news = News::None;
-    uint64_t newsTime = 0;
-    uint64_t newsSeen = 0; // from then on he can have seen them
-    uint64_t lastSurprise = 0;
-
-    // After a press was dropped, he still believes until these times that it counted.
-    uint64_t keysLostUntil = 0;
-    uint64_t clicksLostUntil = 0;
-    bool isOnlyTextLost = false;
+    std::array<News, News::Count> news;
+    Press last; // the last press that was judged
 
     void OnTaken(const Press& press); // a window gets the press
-    // The user needs the pause to see that something is missing.
-    void OnDropped(const Press& press, uint64_t now, uint64_t pause = kTypingPause);
-    void OnCommand(uint64_t now);      // the press that was taken last gave a command
-    void OnTextInVain(uint64_t typed); // the window that got the text can take none
-    void OnNews(News::Kind what, uint64_t now, uint64_t seen);
+    void OnDropped(const Press& press, uint64_t now);
+    void OnNews(News::Kind what, uint64_t now, uint64_t shown); // shown: when the screen shows it
+    void OnAnswer(uint64_t now); // the program has done what the server sent after the user's last order
+    // Whether he expects something from the command that he gave at that time.
+    bool Awaits(uint64_t command) const;
 };
 
 // Returns whether a window gets the press. Otherwise it is dropped.

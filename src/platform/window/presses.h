@@ -1,4 +1,4 @@
-// Recognises the messages for presses of a mouse button.
+// The user's presses of keys and buttons.
 #pragma once
 
 #include "platform/window/messages.h"
@@ -11,5 +11,9 @@ constexpr bool IsPress(UINT message)
     const UINT first = message < WM_MOUSEFIRST ? WM_NCLBUTTONDOWN : WM_LBUTTONDOWN;
     return message >= first && message <= first + 8 && (message - first) % 3 != 1;
 }
+
+// True while the user presses keys or buttons, or pauses only to see what they did.
+bool IsUserActive();
+uint64_t GetLastPressTime(); // when he made the press that a window has got last, by GetTickCount64
 
 } // namespace platform

@@ -7,6 +7,7 @@
 #include "platform/window/queue.h"
 #include "platform/window/thread_calls.h"
 #include "platform/window/tree.h"
+#include "platform/window/typed_ahead.h"
 
 #include <array>
 #include <deque>
@@ -19,7 +20,8 @@ struct MessageFilter
 {
     HWND window = 0; // includes its descendants; 0: all windows
     UINT first = 0;
-    UINT last = 0; // both 0: all numbers
+    UINT last = 0;                                          // both 0: all numbers
+    const std::function<Fate(const MSG&)>* judge = nullptr; // decides about the input in a long wait
 
     bool AllowsNumber(UINT message) const { return (first == 0 && last == 0) || (message >= first && message <= last); }
     bool AllowsWindow(HWND target) const; // needs the lock
@@ -32,6 +34,7 @@ struct InputTarget
     int hit = HTCLIENT;
     bool captured = false;
     UINT message = 0;
+    bool usesKeys = true; // false: the mouse has pressed a window that does nothing with keys
 };
 
 class ThreadQueue
@@ -53,7 +56,7 @@ public:
     bool HasNewMessages();
     bool RunIdleHook(bool mayWait);
     Deadline NextTimer() const; // the earliest one that was not due when the thread last looked at its queue
-    Deadline NextInput();       // when waiting input no longer waits for other threads
+    Deadline NextInput();       // when to look again whether other threads still keep its input waiting
 
     // --- Adding to the queue and changing it; all of these need the lock ---
     void Post(const MSG& message);
@@ -108,6 +111,7 @@ public:
     int pendingKey = -1;
     KeyUse keyUse{};
     int serving = 0;    // nesting depth of calls
+    int serverWork = 0; // nesting depth of ServerWorkScope
     uint64_t taken = 0; // number of messages taken, without timers
     Caret caret;
     HWND caretShownOn = 0; // a top-level window
@@ -128,7 +132,9 @@ private:
 
     bool TakePosted(MSG& message, const MessageFilter& filter, bool remove);
     void FinishInput(const MessageFilter& filter);
-    std::deque<RawInput>::iterator FindOwnPress();
+    Fate Judge(const RawInput& input, const InputTarget& target, const MessageFilter& filter) const;
+    // Takes it out of the queue, and notes what this tells about the user.
+    void Finish(const RawInput& input, const InputTarget& target, Fate fate, const MessageFilter& filter);
     bool TakeInput(MSG& message, const MessageFilter& filter, bool remove);
     bool TakePaint(MSG& message, const MessageFilter& filter);
     bool TakeTimer(MSG& message, const MessageFilter& filter, bool remove);
@@ -154,8 +160,6 @@ void SetIdleHook(IdleHook hook);
 // --- Input, for the whole program; all need the lock ---
 
 void AddInput(RawInput input);
-// True when the user has switched to another window, and this switch still waits behind earlier input.
-bool HasSwitchedFrom(HWND window);
 // Returns the window whose thread must take this input as things are now, or null.
 const Window* FindReceiver(const RawInput& input);
 // Returns the window at this point, even if it is disabled.
@@ -163,15 +167,11 @@ Window* FindUnder(POINT point, std::optional<HWND> over);
 
 // Sends messages to windows, so it must be called without the lock.
 InputTarget FindInputTarget(const RawInput& input);
-// Returns whether the window that would get this press now is the one that the user can have meant (press_rule.h).
-// Otherwise the press must be dropped. These need the lock.
-bool IsMeant(const RawInput& press, const InputTarget& target);
-void Drop(const RawInput& press);
-void NoteTaken(const RawInput& press);
-bool DropsRelease(const RawInput& input); // true for the release of a dropped press
+Press Describe(const RawInput& press, const InputTarget& target); // for press_rule.h; needs the lock
+Fate JudgeInWait(const RawInput& input, const InputTarget& target, const std::function<Fate(const MSG&)>& judge);
 // These find windows that the server has put under the mouse so late that the user cannot have seen them. They need the
 // lock.
-void NotePlaceBefore(const Window* window); // before it is shown, hidden or moved
+void NotePlaceBefore(Window* window); // before it is shown, hidden or moved
 bool HasJustComeThere(HWND window, POINT point);
 // These compare with the last press that was taken. They need the lock.
 bool IsNearLastClick(POINT point);

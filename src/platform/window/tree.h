@@ -132,6 +132,9 @@ struct Window
 
     RECT rect;   // in the parent's client area, or on the screen for a top-level window; only PlaceWindow may change it
     RECT client; // relative to the window's corner
+    // When the server has last moved or shown it, and where the user has seen it before.
+    uint64_t placedAt = 0;
+    RECT knownPlace;
 
     Region update; // the area that must be painted, in client coordinates
     bool eraseDue = false;

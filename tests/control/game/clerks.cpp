@@ -1,0 +1,202 @@
+// A clerk works on the records of a table while the server is slow: chooses one, gives a command, chooses the next. He
+// does not wait for answers, and looks at the screen only when it has not changed for a second. Each command must reach
+// the record that he meant, or none. None may be lost while answers are quick, when he has waited for the answer, or
+// when he has looked.
+// CLERKS chooses other games (seeds.h).
+
+#include "tests/control/game/hand.h"
+#include "tests/control/game/slow_server.h"
+
+#include "sample/elements/mask_edit.h"
+#include "sample/elements/push_button.h"
+#include "sample/elements/table.h"
+#include "table_elements/table.h"
+#include "widgets/push_button.h"
+
+#include "platform/system/code_pages.h"
+#include "platform/window/window.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+namespace game::clerks {
+
+using sample::Commands;
+using sample::Form;
+using sample::Key;
+using sample::S_Event;
+
+// There is a button and a key for each record, so that the server knows which one the clerk meant.
+enum Id : int32_t { kDesk = 100, kRecords = 200, kNames = 201, kFirstButton = 300 };
+constexpr int32_t kCount = 4;
+constexpr int32_t kFirstKey = static_cast<int32_t>(Key::F5);
+
+class Clerk : public SlowServer
+{
+public:
+    Clerk(uint32_t seed, const Teller& tell)
+        : SlowServer(seed, tell)
+    {
+        Form desk(kDesk, "Desk");
+        desk.Size(400, 200).Add(sample::Table(kRecords, kCount).At(0, 0, 200, 180));
+        desk.Add(sample::TextColumn(kNames, "Name", 150, {"Anna", "Bert", "Clara", "Dieter"}).In(kRecords));
+        for (int32_t record = 0; record < kCount; ++record) {
+            desk.Add(sample::PushButton(kFirstButton + record, "Delete").At(220, 10 + 30 * record, 100, 24));
+            desk.Shortcut(static_cast<Key>(kFirstKey + record));
+        }
+        Start(Commands().Show(desk), 420, 220);
+    }
+
+private:
+    void Step() override
+    {
+        const int32_t record = mDice.UpTo(kCount);
+        std::vector<S_Deed> deeds{{100 + Pause(), [this, record] { Choose(record); }}};
+        for (int32_t count = 1 + mDice.UpTo(2); count > 0; --count)
+            deeds.push_back({200 + Pause(), [this, record, usesKey = mDice.OneIn(3)] { Command(record, usesKey); }});
+        Do(std::move(deeds), Pause());
+    }
+    uint32_t Pause() { return static_cast<uint32_t>(mDice.UpTo(1500)); }
+
+    C_Feme_Tabelle& GetTable() { return Run().Find<C_Feme_Tabelle>(kRecords); }
+
+    void Choose(int32_t record)
+    {
+        mbHasHurried |= Run().Controller().IsWaiting();
+        Tell("  The clerk chooses " + std::to_string(record));
+        hand::Click(platform::OnScreen(GetTable().m_hWnd, GetTable().GetCellRect(1, record).CenterPoint()));
+    }
+
+    void Command(int32_t record, bool usesKey)
+    {
+        const bool isWaiting = Run().Controller().IsWaiting();
+        const bool looks = !isWaiting && platform::GetTickCount() - mChanged >= 1000;
+        if (looks && !mOwed.empty())
+            Blame("a command for " + std::to_string(mOwed.front()) + " is lost");
+        if (looks && GetTable().GetSelectedRows() != std::vector{record})
+            return Choose(record);
+        mbHasHurried = !looks && (mbHasHurried || isWaiting);
+        if (mbIsQuick || !mbHasHurried)
+            mOwed.push_back(record);
+        Tell("  The clerk gives a command for " + std::to_string(record));
+        if (usesKey)
+            hand::Press(VK_F4 + 1 + record);
+        else
+            hand::Click(platform::OnScreen(Run().WindowOf(kFirstButton + record), {40, 12}));
+    }
+
+    // --- The server ---
+
+    void Learn(const S_Event& event) override
+    {
+        if (event.IsSelectionOf(kRecords))
+            mChosen = event.GetRow();
+        for (int32_t record = 0; record < kCount; ++record) {
+            if (!event.IsClick(kFirstButton + record) && !event.IsShortcut(static_cast<Key>(kFirstKey + record)))
+                continue;
+            if (const auto owed = std::ranges::find(mOwed, record); owed != mOwed.end())
+                mOwed.erase(owed);
+            if (record != mChosen)
+                Blame("a command for " + std::to_string(record) + " has reached " + std::to_string(mChosen));
+        }
+    }
+    uint32_t ChooseDelay() override
+    {
+        constexpr uint32_t kDelays[] = {150, 300, 700, 1000, 3000};
+        return mbIsQuick ? kDelays[mDice.UpTo(3)] : mDice.Pick(kDelays);
+    }
+    void KeepWaiting() override
+    {
+        SlowServer::KeepWaiting();
+        mChanged = platform::GetTickCount();
+    }
+    Commands Say() override { return {}; }
+
+    const bool mbIsQuick = mDice.OneIn(2); // all answers come before the client drops input
+    int32_t mChosen = -1;
+    uint32_t mChanged = 0;
+    bool mbHasHurried = false;  // he has gone on without the answer, so a press may be lost
+    std::vector<int32_t> mOwed; // the records of the commands that must reach the server
+};
+TEST(Clerks, ChangeNoWrongRecord)
+{
+    PlaySeeds<Clerk>("CLERKS", "1-100", 5);
+}
+
+class Typist : public SlowServer
+{
+public:
+    explicit Typist(uint32_t delay)
+        : mDelay(delay)
+    {
+        Form desk(kDesk, "Desk");
+        desk.Size(200, 100).Add(sample::MaskEdit(kNames).At(10, 10, 150, 20).Reports(sample::MaskEdit::kTyping));
+        Start(Commands().Show(desk), 220, 120);
+    }
+    std::string Type(std::string_view text)
+    {
+        std::vector<S_Deed> deeds;
+        for (const char letter : text)
+            deeds.push_back({200, [letter] { hand::Type(std::u16string(1, static_cast<char16_t>(letter))); }});
+        Do(std::move(deeds), 3000);
+        return platform::Utf8FromWide(platform::WindowText(Run().WindowOf(kNames)));
+    }
+
+private:
+    void Learn(const S_Event&) override {}
+    uint32_t ChooseDelay() override { return mDelay; }
+    Commands Say() override { return {}; }
+
+    const uint32_t mDelay;
+};
+
+TEST(SlowAnswers, ToEachLetterLoseNoneOfThem)
+{
+    constexpr std::string_view kText = "thequickbrownfoxjumps";
+    for (const uint32_t delay : {150, 300, 600})
+        EXPECT_EQ(Typist(delay).Type(kText), kText) << delay;
+}
+
+// The server asks whether a button was pressed while it was working.
+class Stopper : public SlowServer
+{
+public:
+    explicit Stopper(uint32_t delay)
+        : mDelay(delay)
+    {
+        Form desk(kDesk, "Desk");
+        for (int32_t i = 0; i < 3; ++i)
+            desk.Add(sample::PushButton(kFirstButton + i, "Go").At(10, 10 + 30 * i, 80, 24));
+        Start(Commands().Show(desk), 200, 120);
+        GetStop().SetFireWhenBusy(true);
+    }
+    // Presses an ordinary button just before the other one. Returns how many of the two had an effect.
+    int Play()
+    {
+        std::vector<S_Deed> deeds;
+        for (int32_t i = 0; i < 3; ++i)
+            deeds.push_back({100, [this, i] {
+                                 hand::Click(platform::OnScreen(Run().WindowOf(kFirstButton + i), {40, 12}));
+                             }});
+        Do(std::move(deeds), 3000);
+        return mSaved + GetStop().HasFiredWhenBusy();
+    }
+
+private:
+    C_Feme_PushButton& GetStop() { return Run().Find<C_Feme_PushButton>(kFirstButton + 2); }
+    void Learn(const S_Event& event) override { mSaved += event.IsClick(kFirstButton + 1); }
+    uint32_t ChooseDelay() override { return mDelay; }
+    Commands Say() override { return {}; }
+
+    const uint32_t mDelay;
+    int mSaved = 0;
+};
+
+TEST(SlowAnswers, DoNotKeepTheUserFromStoppingTheServer)
+{
+    EXPECT_EQ(Stopper(700).Play(), 2);
+    EXPECT_EQ(Stopper(1500).Play(), 1) << "the ordinary button has waited too long";
+}
+
+} // namespace game::clerks
