@@ -92,8 +92,10 @@ void C_UserPlace::Follow()
     FollowEntered(*former, now);
     const bool isTypingLost = mTable.GetEditorWindow() && FindIn(now, former->cell.row) < 0;
     // In another table, the choice that the server knows stays. What the user has just done is not meant for it.
-    if (!keys.isIdentity && !mTable.mUnsentSelection.IsThere() && std::ranges::count(now, -1) == std::ssize(now))
-        std::iota(now.begin(), now.begin() + std::min<ptrdiff_t>(std::ssize(now), mTable.GetRowCount()), 0);
+    if (!keys.isIdentity && !mTable.mUnsentSelection.IsThere() && std::ranges::count(now, -1) == std::ssize(now)) {
+        now.resize(static_cast<size_t>(mTable.GetRowCount())); // nothing is known of former rows without columns
+        std::iota(now.begin(), now.end(), 0);
+    }
     std::vector<int32_t> places = now;
     for (int32_t& place : places)
         place = mTable.RowToDisplay(place);
