@@ -3,7 +3,9 @@
 #include "tests/control/asking.h"
 #include "tests/control/watched_window.h"
 
+#include "platform/dialog/message_box.h"
 #include "platform/print/printers.h"
+#include "platform/testing/answers.h"
 
 #include <filesystem>
 #include <fstream>
