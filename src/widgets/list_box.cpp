@@ -75,7 +75,8 @@ void C_Feme_Listbox::ReadGroups(C_Buffer& reader, uint32_t groups)
         SetTopIndex(topNow);
     if (isPressed)
         ReleaseCapture(); // the mouse is over another entry now
-    OnSelectionChanged();
+    if (isNewer)
+        OnSelectionChanged();
 }
 
 void C_Feme_Listbox::Fill()
