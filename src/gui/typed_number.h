@@ -28,7 +28,7 @@ public:
         } else {
             // Marks of thousands go first, so that "25.000" becomes 2.500 and not 25,00.
             const std::optional<std::u16string> number = text.Read(*mKeys);
-            if (number && number->find_first_not_of(u"-0123456789") == number->npos)
+            if (number && !number->empty() && number->find_first_not_of(u"-0123456789") == number->npos)
                 mKeys = number;
             do { // some keys have changed nothing, such as one decimal too many
                 mKeys->pop_back();
