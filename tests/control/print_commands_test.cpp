@@ -3,6 +3,8 @@
 #include "tests/control/asking.h"
 #include "tests/control/watched_window.h"
 
+#include "base/process/message_box.h"
+
 #include "platform/dialog/message_box.h"
 #include "platform/print/printers.h"
 #include "platform/testing/answers.h"
@@ -24,8 +26,10 @@ TEST_F(PrintCommands, TheAnswerNamesThePrinter)
     EXPECT_GT(std::filesystem::file_size(file), 500u);
     std::filesystem::remove(file);
     C_StringU printer = u"?", failure;
-    Answers().Box(IDOK); // the user hears of it, too
+    const MessageHandler former = SetMessageHandler(ShowMessageBox); // as in the whole program
+    Answers().Box(IDOK);                                             // the user hears of it, too
     C_Buffer answer = Ask(COM_OOB_Print, Record(u"No such printer", u"Hello", 0, 0, u""));
+    SetMessageHandler(former);
     answer.ReadMultiStringU(printer);
     answer.ReadMultiStringU(failure);
     EXPECT_EQ(printer, u"") << "nobody to ask for another one";

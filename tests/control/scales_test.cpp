@@ -482,7 +482,7 @@ std::vector<S_Kind> GetKinds()
              form.Add(Graph(kPart, {{.id = 1, .text = "H", .x = 50, .y = 40, .width = 110, .height = 40}})
                           .At(10, 10, 280, 110));
          },
-         kBehindLines},
+         kBesideText + kBehindLines},
         {"LongText", 200, 60, [](Form& form) { form.Add(LongText(kPart, "H").At(10, 10, 180, 40)); }, kBesideText},
         {"Script", 200, 60, [](Form& form) { form.Add(LongText(kPart, "H", "if").At(10, 10, 180, 40)); }, kBesideText},
         {"OfferedWords", 500, 200, [](Form& form) { form.Add(LongText(kPart, "H", "if").At(10, 10, 480, 180)); },

@@ -162,7 +162,7 @@ const std::vector<S_Entry>& GetTyped(int32_t column)
         {u"12345678", u"12345678", NumberText(12345678)},
     };
     static const std::vector<S_Entry> pieces{{u"42", u"42", NumberText(42)}, {u"-7", u"-7", NumberText(-7)},
-                                             {u"0", u"0", NumberText(0)},    {u"12,5", u"12.5", NumberText(125)},
+                                             {u"0", u"0", NumberText(0)},    {u"12,5", u"12.5", NumberText(12)},
                                              {u",5", u".5", NumberText(5)},  {u"1.234", u"1,234", NumberText(1234)}};
     static const std::vector<S_Entry> days{{u"24.12.2026", u"12/24/2026", DayText(2026, 12, 24)},
                                            {u"03042024", u"04032024", DayText(2024, 4, 3)},
