@@ -35,6 +35,8 @@ public:
                 text.Enter(text.Read(*mKeys).value_or(u""));
             } while (IsAsLeft(text) && !mKeys->empty());
         }
+        if (mKeys && text.GetText().IsEmpty())
+            mKeys->clear(); // nothing has come of them, as of a point where no decimals are taken
         Note(text);
     }
 
