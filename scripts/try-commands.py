@@ -43,9 +43,9 @@ COMMANDS = {
     "tools/draw-pictures.py src/resources/pictures sheet.png":
         "tools/draw-pictures.py src/resources/pictures $OUT/sheet.png",
     "tools/unreachable-functions platform/draw": None,
-    "tools/before-and-now origin/main 1-30": "tools/before-and-now HEAD 1",
+    "tools/before-and-now origin/main 1-30": None,
     "tests/desktop/clerk.py icewm 7 35": "tests/desktop/clerk.py icewm 7 1",
-    "bench/beside_qt/compare.py 3": "bench/beside_qt/compare.py 1",
+    "bench/beside_qt/compare.py 3": None,
     "cmake --preset module && cmake --build --preset module --target desk-window": "",
     "cmake --preset threads && cmake --build --preset threads --target test_control": "",
     "build/threads/src/test_control --gtest_filter='Process*'":
