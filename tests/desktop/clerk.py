@@ -520,7 +520,8 @@ class Clerk:
 
 def build(folder):
     """Builds the client and the desk, and copies them, since he works for long."""
-    subprocess.run([TOP / "scripts/install-packages.sh", "test-packages.txt", "mousepad", "metacity", "icewm"], check=True)
+    subprocess.run([TOP / "scripts/install-packages.sh", "test-packages.txt", "mousepad", "metacity",
+                    "icewm", "x11-xserver-utils"], check=True)
     for command in "cmake --preset release", "cmake --build --preset release --target deskfront desk-of-cases":
         subprocess.run(command.split(), cwd=TOP, check=True, stdout=subprocess.DEVNULL)
     for program in "deskfront", "desk-of-cases":
