@@ -162,8 +162,10 @@ class Stage:
         window = until(lambda: self.window(title), f'the window "{title}"')
         if size:
             self.run("xdotool", "windowsize", window, *map(str, size))
-        self.run("xdotool", "windowmove", window, str(x), str(y))
         def is_there():
+            # The program may place a new window itself meanwhile.
+            self.run("xdotool", "windowmove", window, str(x), str(y))
+            time.sleep(0.1)
             left, top = self.corner(title)
             return abs(left - x) < 40 and abs(top - y) < 40
         until(is_there, f'"{title}" at its place')

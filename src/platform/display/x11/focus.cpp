@@ -30,8 +30,10 @@ void Focus::Ask(HWND window)
 
 HWND Focus::Keep()
 {
+    if (!mAnswer && !mKept)
+        mAsked = mOwner;
     mKept = std::chrono::steady_clock::now() + kFocusTimeout;
-    return mAnswer ? mAsked : mOwner;
+    return mAsked;
 }
 
 void Focus::Gain(HWND window)
@@ -41,6 +43,8 @@ void Focus::Gain(HWND window)
     mNowhere.reset();
     if (mOwner == mAsked)
         mAnswer.reset();
+    else if (mKept)
+        Keep(); // the manager is still busy with the windows that come back
 }
 
 bool Focus::Lose(HWND window, bool isTaken)
