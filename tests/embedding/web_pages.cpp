@@ -396,6 +396,39 @@ TEST_F(WebPages, ArePartOfTheTabOrder)
     ResetSystemValues();
 }
 
+TEST_F(WebPages, AndTheirFormNeverUseTheSameKey)
+{
+    const VirtualServer display;
+    if (!display.IsRunning())
+        GTEST_SKIP() << "no X server can be started here: Xvfb is missing or fails";
+    ASSERT_TRUE(UseX11Display(display.Name().c_str()));
+    {
+        using sample::Ctrl, sample::Key;
+        sample::Form form(kForm, "Page");
+        for (const Key key : {Key::N, Key::Left, Key::Right, Key::Backspace, Key::Delete, Ctrl + Key::A, Ctrl + Key::C,
+                              Ctrl + Key::X, Ctrl + Key::V, Ctrl + Key::Z, Key::F5, Ctrl + Key::S})
+            form.Shortcut(key);
+        PageServer server(sample::Commands().Show(
+            form.Size(400, 300).Add(sample::WebPage(kPage, "<input value=tea onfocus=\"callHTMLClient('here')\" "
+                                                           "oninput=\"callHTMLClient(value)\"><script>onload = () => "
+                                                           "document.querySelector('input').focus()</script>")
+                                        .At(10, 40, 380, 200))));
+        ClientRun client(server);
+        ASSERT_TRUE(server.Hears("\"here\""));
+        FinishX11Drawing();
+        display.Run("xdotool mousemove 40 60 click 1 key Home n Left Right BackSpace Delete ctrl+c");
+        display.Run("xdotool key ctrl+a ctrl+x ctrl+v ctrl+z ctrl+z F5 ctrl+s");
+        ASSERT_TRUE(server.Hears("COM_DoShortcut(100, 0, 101, 65619"));
+        const std::string& heard = server.GetHeard();
+        EXPECT_THAT(heard, HasSubstr("\"ea\"")) << "two steps back";
+        const size_t first = heard.find("COM_DoShortcut");
+        EXPECT_EQ(heard.find("COM_DoShortcut(100, 0, 101, 524404"), first)
+            << "F5 is the first one that is for the form";
+    }
+    SetDisplay(nullptr);
+    ResetSystemValues();
+}
+
 // The page runs in another process, but must not get keys and clicks that are for the form.
 TEST_F(WebPages, GetNoInputOfTheForm)
 {

@@ -622,8 +622,23 @@ bool Page::OnKey(GdkEventKey& event)
         mAllowed = kEverything;
     if (event.keyval == GDK_KEY_Tab || event.keyval == GDK_KEY_ISO_Left_Tab)
         mLastTab = event;
-    if (!gtk_window_propagate_key_event(mWindow, &event) && !event.is_modifier)
+    if (!gtk_window_propagate_key_event(mWindow, &event) && !event.is_modifier && !ChangeBack(event))
         SendKeyToClient(event);
+    return true;
+}
+
+// The view has no keys of its own for these two commands.
+bool Page::ChangeBack(const GdkEventKey& event)
+{
+    if ((event.state & (GDK_CONTROL_MASK | GDK_SHIFT_MASK | GDK_MOD1_MASK)) != GDK_CONTROL_MASK)
+        return false;
+    WebKitEditorState* const state = webkit_web_view_get_editor_state(mView);
+    if (event.keyval == GDK_KEY_z && webkit_editor_state_is_undo_available(state))
+        webkit_web_view_execute_editing_command(mView, WEBKIT_EDITING_COMMAND_UNDO);
+    else if (event.keyval == GDK_KEY_y && webkit_editor_state_is_redo_available(state))
+        webkit_web_view_execute_editing_command(mView, WEBKIT_EDITING_COMMAND_REDO);
+    else
+        return false;
     return true;
 }
 

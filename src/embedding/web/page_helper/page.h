@@ -76,6 +76,7 @@ private:
     bool OnButton(const GdkEventButton& event);
     bool OnWheel(const GdkEventScroll& event);
     bool OnKey(GdkEventKey& event);
+    bool ChangeBack(const GdkEventKey& event); // Ctrl+Z and Ctrl+Y, if there is something to change back
     void OnDrawn();
     void SendKeyToClient(const GdkEventKey& event); // together with the modifier keys that are held
     void SendKeysToClient(const GdkEventKey& event, const std::vector<unsigned>& codes);
