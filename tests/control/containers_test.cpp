@@ -143,6 +143,26 @@ TEST_F(Containers, HoverFormsShowMoreUnderTheMouse)
     }
 }
 
+TEST_F(Containers, HoverFormsAreAsLargeAsWhatTheyShow)
+{
+    Server server(Commands().Show(
+        Form(kForm, "Help")
+            .Add(HoverForm(200, 0x00FFFF)
+                     .At(100, 100, 10, 10)
+                     .Anchored({.right = sample::Anchor::FitsContent, .bottom = sample::Anchor::FitsContent}))
+            .Add(Label(201, "Less").In(200).At(0, 0, 80, 20).With(HoverForm::kShownElse))
+            .Add(Label(202, "More").In(200).At(0, 0, 50, 90).With(HoverForm::kShownUnderMouse))));
+    ClientRun run(server);
+    const S_Rect4 less{100, 100, 180, 120}, more{100, 100, 150, 190};
+    const std::pair<POINT, S_Rect4> steps[] = {{{20, 20}, less},   {{110, 110}, more}, {{20, 20}, less},
+                                               {{170, 110}, more}, {{175, 110}, more}, {{20, 20}, less}};
+    for (const auto& [mouse, place] : steps) {
+        Screen().Move(mouse);
+        EXPECT_EQ(run.Find(200).GetWindowRect(), place) << mouse.x;
+        EXPECT_EQ(GetWindowLong(run.WindowOf(200), GWL_STYLE) & (WS_VSCROLL | WS_HSCROLL), 0);
+    }
+}
+
 TEST_F(Containers, HoverFormsOpenForTheFieldThatTheServerChooses)
 {
     Server server(Commands().Show(Form(kForm, "Help")

@@ -93,6 +93,19 @@ TEST(Splitters, DraggingTheBarMovesTheContent)
     EXPECT_EQ(GetFocus(), typedIn);
 }
 
+TEST(Splitters, KeepTheKeyboardThatTheServerGaveThem)
+{
+    const TestStage stage;
+    Server server(Show(FormWith(Panes()).Add(MaskEdit(303).In(kRight).At(20, 20, 100, 20)))
+                      .Change(sample::Update(kForm).Place(kLeft, 0, 0, 100, 300)));
+    ClientRun run(server);
+    Screen().Click(run.WindowOf(303));
+    run.Take(sample::Update(kForm).Focus(kSplitter));
+    Screen().Drag(POINT{102, 50}, POINT{132, 50}).Type(u"b");
+    EXPECT_EQ(GetFocus(), run.WindowOf(kSplitter));
+    EXPECT_EQ(platform::WindowText(run.WindowOf(303)), u"") << "the server does not know of a way back to the field";
+}
+
 // Without this event, the server would go on with the lengths that it has set itself.
 TEST(Splitters, ReportTheirLengthsWhenTheServerChangedThemDuringTheDrag)
 {

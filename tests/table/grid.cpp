@@ -233,6 +233,26 @@ TEST(Table, ADoubleClickFitsAColumnAlsoWhereColumnsShareTheWidth)
     }
 }
 
+TEST(Table, AFittedCaptionCanBeReadBesideTheMarkOfSorting)
+{
+    const TestStage stage;
+    Orders orders(5);
+    orders.GetHeader().FitColumn(Orders::kPaid); // its caption is wider than its check boxes
+    const auto caption = [&] {
+        Screen().Run();
+        constexpr int kMark = 14;
+        const C_Gui_TabHeaderInfo& entry = *orders.GetHeader().GetEntry(Orders::kPaid);
+        std::vector<COLORREF> dots;
+        for (int x = *entry.paintedX; x < *entry.paintedX + entry.GetWidth() - kMark; ++x)
+            for (int y = 3; y < 17; ++y)
+                dots.push_back(Screen().Pixel({x, y}));
+        return dots;
+    };
+    const std::vector<COLORREF> plain = caption();
+    orders.SetSortMarker(Orders::kPaid, C_Gui_Table::kAscending);
+    EXPECT_TRUE(caption() == plain);
+}
+
 TEST(Table, ColumnsStayWhileTheUserHoldsABorderAndTheServerChangesOthers)
 {
     const TestStage stage;

@@ -10,6 +10,7 @@
 #include "platform/window/input.h"
 
 #include <set>
+#include <tuple>
 
 namespace client {
 
@@ -17,7 +18,10 @@ namespace {
 
 thread_local int32_t hoverForms = 0;          // how many exist
 thread_local std::set<int32_t> expandedForms; // by their ids
-thread_local std::pair<HWND, const C_Client__Element*> lastTracked{0, nullptr};
+thread_local std::set<int32_t> pointedForms;  // those that the mouse has expanded
+
+// What decides about the states: the window under the mouse, the focus and the mouse's place.
+thread_local std::tuple<HWND, const C_Client__Element*, POINT> lastTracked{0, nullptr, POINT()};
 thread_local std::optional<HWND> pointedWindow; // set in replays: counts as the window under the mouse
 
 C_Feme_SubmaskeHoverSubmaske* AsHoverForm(C_Client__Element* element)
@@ -40,6 +44,7 @@ C_Feme_SubmaskeHoverSubmaske::~C_Feme_SubmaskeHoverSubmaske()
 {
     --hoverForms;
     expandedForms.erase(GetId());
+    pointedForms.erase(GetId());
 }
 
 void C_Feme_SubmaskeHoverSubmaske::Complete(C_Buffer& reader)
@@ -115,7 +120,8 @@ void C_Feme_SubmaskeHoverSubmaske::SetExpanded(bool expanded)
         SwapColours();
     ShowChildrenOfState();
     C_Client__GlobalFocus::MoveWithField(GetForm());
-    RelayoutTwice(true);
+    RelayoutTwice(false);
+    FollowContentNow(*this);
     RedrawWindow(nullptr, 0, RDW_FRAME | RDW_UPDATENOW | RDW_ERASE | RDW_INVALIDATE | RDW_ALLCHILDREN);
 }
 
@@ -133,20 +139,23 @@ void C_Feme_SubmaskeHoverSubmaske::TrackHoverSubForms()
     // Hover forms of parallel processes stay as they are.
     if (!frame || frame->GetMpfProcess() > 0 || !GetCursorPos(&cursor))
         return;
-    C_Client__Element* focused = controller->GetFocusedElement();
-    const std::pair<HWND, const C_Client__Element*> tracked{pointedWindow ? *pointedWindow : WindowFromPoint(cursor),
-                                                            focused};
-    if (std::exchange(lastTracked, tracked) == tracked)
+    const C_Client__Element* const focused = controller->GetFocusedElement();
+    const HWND pointed = pointedWindow ? *pointedWindow : WindowFromPoint(cursor);
+    const std::tuple tracked{pointed, focused, cursor}, formerly = std::exchange(lastTracked, tracked);
+    if (formerly == tracked)
         return;
 
-    std::set<int32_t> wanted;
-    for (HWND window = tracked.first; window; window = platform::GetParent(window)) {
+    // A form that becomes smaller may leave the mouse. It stays so until the user moves, and does not flicker.
+    if (std::get<POINT>(formerly) != cursor || pointedWindow)
+        pointedForms.clear();
+    for (HWND window = pointed; window; window = platform::GetParent(window)) {
         const auto* form = AsHoverForm(FindElementOfWindow(window));
         if (form && form->IsInsideEnabled())
-            wanted.insert(form->GetId());
+            pointedForms.insert(form->GetId());
     }
+    std::set<int32_t> wanted = pointedForms;
     // A focused element that is shown in both states does not expand the form.
-    for (C_Client__Element* element = focused; element && element->GetParentElement();
+    for (const C_Client__Element* element = focused; element && element->GetParentElement();
          element = element->GetParentElement()) {
         const auto* form = AsHoverForm(element->GetParentElement());
         if (form && element->HasExStyle(kShownExpanded) && !element->HasExStyle(kShownCollapsed) &&

@@ -115,6 +115,7 @@ private:
         int32_t offset;   // where the mouse holds the bar
         int32_t leading;  // length of the first pane before
         int32_t sizes[4]; // of both panes before, width then height
+        HWND focus;       // which window had it before
     };
 
     void Wish(const S_Wish& wish);

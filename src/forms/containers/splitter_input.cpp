@@ -160,7 +160,7 @@ void C_Feme_Splitter::BeginDrag()
     }
     // The splitter takes the focus for Escape and the arrow keys, and gives it back afterwards.
     const bool reports = GetController()->SetFocusReports(false);
-    platform::SetFocus(m_hWnd);
+    drag.focus = platform::SetFocus(m_hWnd);
     GetController()->SetFocusReports(reports);
     mDrag = drag;
     Invalidate(FALSE);
@@ -244,7 +244,12 @@ void C_Feme_Splitter::EndDrag(bool accept)
     if (platform::GetCapture() == m_hWnd)
         ReleaseCapture();
     const bool reports = GetController()->SetFocusReports(false);
-    platform::GiveFocusBack(m_hWnd);
+    // When the splitter itself had the focus before, or a page around it, what the user types now is not for the field
+    // that had it still earlier.
+    if (platform::GetFocus() == m_hWnd && platform::IsChild(drag.focus, m_hWnd))
+        platform::SetFocus(drag.focus);
+    if (drag.focus != m_hWnd)
+        platform::GiveFocusBack(m_hWnd);
     GetController()->SetFocusReports(reports);
     Invalidate(FALSE);
     if (!accept) {
