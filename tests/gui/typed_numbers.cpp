@@ -69,6 +69,7 @@ constexpr S_Row kRows[] = {
     {"US", kWhole, u"2,500<<<600", "2600"},
     {"US", kTwo, u"1,234,567<<", "12345"},
     {"DE", kWhole, u"12,25<", "1"},
+    {"US", kWhole, u"2,500.57<<75", "2575"},
 };
 
 template <class Text> std::string Play(Text field, std::u16string_view text, bool isPasted)
