@@ -149,7 +149,7 @@ void C_Feme_Datum::ReadGroups(C_Buffer& reader, uint32_t groups)
         ApplyFormat2();
     }
     if (groups & kDateFieldValue) {
-        std::tie(mLastDate, mLastTime) = mLeftValue = value;
+        std::tie(mLastDate, mLastTime) = mLeftValue = mEnteredValue = value;
         SetValueToControl(mLastDate, mLastTime);
     }
 }
@@ -217,7 +217,7 @@ bool C_Feme_Datum::SendChangedValue(C_Client__Element* cause, bool commit, bool)
         // field.
         const auto [date, time] = mLeftValue;
         if (!GetController()->GetConnection().GetRules().mbInPassing) // otherwise the user is still typing
-            mLeftValue = {mLastDate, mLastTime};
+            mLeftValue = mEnteredValue = {mLastDate, mLastTime};
         return mLastDate != date || (mLastDate != -1 && mLastTime != time);
     });
 }
@@ -320,11 +320,11 @@ bool C_Feme_Datum::HandleKey(UINT key)
         return true;
     if (key == VK_F4)
         OpenDropDown(false);
-    else if (key == VK_RETURN)
+    if (key == VK_RETURN) {
         CommitValue();
-    else
-        return key == VK_TAB || key == VK_ESCAPE;
-    return true;
+        mEnteredValue = {mLastDate, mLastTime};
+    }
+    return key == VK_F4 || key == VK_RETURN || key == VK_TAB || key == VK_ESCAPE;
 }
 
 bool C_Feme_Datum::HandleCharacter(UINT character)
@@ -336,7 +336,7 @@ bool C_Feme_Datum::HandleCharacter(UINT character)
         StartHoverTimer();
     if (character == kCtrlZ && IsEditable()) {
         mEdit.DropTyping();
-        SetValueToControl(mLeftValue.first, mLeftValue.second);
+        SetValueToControl(mEnteredValue.first, mEnteredValue.second);
     }
     return character < u' ';
 }

@@ -146,6 +146,7 @@ private:
     int32_t mLastDate = -1; // the packed date that the server knows
     int32_t mLastTime = 0;
     std::pair<int32_t, int32_t> mLeftValue{-1, 0}; // the value when the focus last left the field
+    std::pair<int32_t, int32_t> mEnteredValue;     // the same, or what Enter has completed since: Ctrl+Z shows it
     int32_t mFormatRef = 0;
 };
 

@@ -38,11 +38,6 @@ int32_t BesideNumber() // the room between the number and the edge around it
     return Scaled(3);
 }
 
-bool IsNumberDigit(char16_t character)
-{
-    return character >= u'0' && character <= u'9';
-}
-
 } // namespace
 
 C_Feme_Spincontrol::C_Feme_Spincontrol(C_Buffer& reader, C_Client__Form* form)
@@ -255,15 +250,57 @@ void C_Feme_Spincontrol::C_Fe__SpinEdit::OnKillFocus(CWnd* next)
     CEdit::OnKillFocus(next);
 }
 
+// --- Number ---------------------------------------------------------------------------------------------------------
+
+S_Selection C_Feme_Spincontrol::C_Fe__SpinEdit::GetSelection() const
+{
+    S_Selection selection;
+    GetSel(selection.start, selection.end);
+    return selection;
+}
+
+bool C_Feme_Spincontrol::C_Fe__SpinEdit::IsNumberSelected() const
+{
+    return GetSelection().start == 0 && GetSelection().end == GetText().GetLength();
+}
+
+std::optional<std::u16string> C_Feme_Spincontrol::C_Fe__SpinEdit::Read(std::u16string_view text) const
+{
+    constexpr char16_t kPoint = u'|'; // in front of the decimals, which are left out
+    std::optional<std::u16string> number = ReadNumber(text, kPoint, 0);
+    if (number) {
+        number->resize(std::min(number->find(kPoint), number->size()));
+        std::erase(*number, u'-'); // there are only arrows to numbers below zero
+    }
+    return number;
+}
+
+void C_Feme_Spincontrol::C_Fe__SpinEdit::Enter(std::u16string_view number)
+{
+    // Digits that are there already stay, so that Ctrl+Z takes back all that was typed.
+    const std::u16string shown = GetWindowText();
+    const auto kept = IsNumberSelected() ? 0 : std::ranges::mismatch(shown, number).in1 - shown.begin();
+    SetSel(static_cast<int>(kept), -1);
+    ReplaceSel(std::u16string(number.substr(static_cast<size_t>(kept))).c_str(), TRUE);
+}
+
+void C_Feme_Spincontrol::C_Fe__SpinEdit::Type(char16_t key)
+{
+    if (IsLatinDigit(key))
+        CEdit::OnChar(key, 1, 0);
+}
+
 void C_Feme_Spincontrol::C_Fe__SpinEdit::OnChar(UINT character, UINT repeat, UINT flags)
 {
     const CWnd* form = mOwner.GetForm()->GetFormWindow();
-    const bool isCommand = character < u' '; // such as Ctrl+C
     if (character == VK_TAB && form)
-        form->PostMessage(WM_CHAR, VK_TAB);
-    else if (isCommand || IsNumberDigit(static_cast<char16_t>(character)))
-        CEdit::OnChar(character, repeat, flags);
-    mOwner.mbTyped |= !isCommand && IsNumberDigit(static_cast<char16_t>(character)) && !(GetStyle() & ES_READONLY);
+        return form->PostMessage(WM_CHAR, VK_TAB), void();
+    if (character < u' ' && character != VK_BACK) // such as Ctrl+C
+        return CEdit::OnChar(character, repeat, flags);
+    if (GetStyle() & ES_READONLY)
+        return;
+    mTyped.Type(*this, static_cast<char16_t>(character));
+    mOwner.mbTyped |= IsLatinDigit(static_cast<char16_t>(character));
 }
 
 BOOL C_Feme_Spincontrol::C_Fe__SpinEdit::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
@@ -271,12 +308,10 @@ BOOL C_Feme_Spincontrol::C_Fe__SpinEdit::OnWndMsg(UINT message, WPARAM wParam, L
     if (message != WM_PASTE || GetStyle() & ES_READONLY)
         return CEdit::OnWndMsg(message, wParam, lParam, result);
     platform::UseKey();
-    constexpr char16_t kPoint = u'|'; // separates the decimals, which are left out
     std::u16string text;
     GetClipboardText(text);
-    if (const std::optional<std::u16string> number = ReadNumber(text, kPoint, 0))
-        text = number->substr(0, number->find(kPoint));
-    std::erase_if(text, std::not_fn(IsNumberDigit));
+    text = Read(text).value_or(text);
+    std::erase_if(text, std::not_fn(IsLatinDigit));
     if (!text.empty())
         ReplaceSel(text.c_str(), TRUE);
     return TRUE;

@@ -4,6 +4,7 @@
 #include "forms/unsent_choice.h"
 #include "forms/window_element.h"
 
+#include "gui/typed_number.h"
 #include "platform/framework/controls.h"
 
 namespace client {
@@ -42,6 +43,16 @@ private:
         {
         }
 
+        // --- Asked by T_TypedNumber ---
+
+        C_StringU GetText() const { return C_StringU(std::u16string_view(GetWindowText())); }
+        S_Selection GetSelection() const;
+        bool IsNumberSelected() const;
+        std::optional<std::u16string> Read(std::u16string_view text) const; // the digits of a whole number
+        void Enter(std::u16string_view number);
+        void Type(char16_t key);
+        void Backspace() { CEdit::OnChar(VK_BACK, 1, 0); }
+
     protected:
         void OnChar(UINT character, UINT repeat, UINT flags) override;
         void OnLButtonDown(UINT flags, CPoint point) override;
@@ -52,6 +63,7 @@ private:
 
     private:
         C_Feme_Spincontrol& mOwner;
+        T_TypedNumber<C_Fe__SpinEdit> mTyped;
     };
     class C_Fe__SpinButton : public CSpinButtonCtrl
     {

@@ -74,6 +74,9 @@ constexpr S_Row kRows[] = {
     {kNumber, "2.#(16)", "", "12,25", "12|", "12"},
     {kWhole, "", "0", "370.400.44", "37040044|", "37040044"},
     {kWhole, "", "5", "-7", "7|", "7"},
+    {kWhole, "", "5", "1,5", "1|", "1"},
+    {kWhole, "", "5", "1.000,00{Back}5", "1005|", "1005"},
+    {kWhole, "", "5", "123{Undo}", "[5|", ""},
 
     // --- Pasted text: the number in it, or the digits of a code ---
     {kNumber, "2.#(10).", "", "{=-1.234,5 km}", "-1.234,5|", "-1234.5"},
@@ -187,6 +190,9 @@ constexpr S_Row kRows[] = {
     {kDate, "1dd.MM.yyyy", "2024-06-15", "{Del}{Undo}", "15.06.2024", "2024-06-15 00:00"},
     {kDate, "1dd.MM.yyyy", "2024-06-15", "24.12.2025{Undo}7", "07.06.2024", "2024-06-07 00:00"},
     {kDate, "1dd.MM.yyyy", "2024-06-15", "7{Undo}2025-12-24", "24.12.2025", "2025-12-24 00:00"},
+    {kDate, "1dd.MM.yyyy", "2024-06-15", "24.12.2025{Enter}{Undo}", "24.12.2025", "2025-12-24 00:00"},
+    {kDate, "1dd.MM.yyyy", "2024-06-15", "24.12.2025{Enter}7{Undo}", "24.12.2025", "2025-12-24 00:00"},
+    {kDateList, "1dd.MM.yyyy", "2024-06-15", "24.12.2025{Enter}7{Undo}", "24.12.2025", "2025-12-24 00:00"},
     {kDateList, "1dd.MM.yyyy", "2024-06-15", "24.12.2025{Undo}7", "07.06.2024", "2024-06-07 00:00"},
     {kDate, "1dd.MM.yy", "", "{=12.3.72}", "12.03.72", "1972-03-12 00:00"},
     {kDateList, "1dd.MM.yyyy", "", "{=2072-03-12\r\n}", "12.03.2072", "2072-03-12 00:00"},
@@ -229,9 +235,9 @@ Element MakeField(const S_Row& row, int32_t id, int32_t format)
 
 void Play(HWND field, std::string_view keys)
 {
-    static const std::map<std::string, int> names = {{"Left", VK_LEFT},   {"Home", VK_HOME}, {"End", VK_END},
-                                                     {"Right", VK_RIGHT}, {"Up", VK_UP},     {"Back", VK_BACK},
-                                                     {"Del", VK_DELETE},  {"Ins", VK_INSERT}};
+    static const std::map<std::string, int> names = {{"Left", VK_LEFT},   {"Home", VK_HOME},  {"End", VK_END},
+                                                     {"Right", VK_RIGHT}, {"Up", VK_UP},      {"Back", VK_BACK},
+                                                     {"Del", VK_DELETE},  {"Ins", VK_INSERT}, {"Enter", VK_RETURN}};
     while (!keys.empty()) {
         const size_t end = keys.front() == '{' ? keys.find('}') : 0;
         const std::string name(keys.substr(end ? 1 : 0, end ? end - 1 : 1));
