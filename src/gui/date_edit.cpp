@@ -60,14 +60,11 @@ void C_Gui__DateTimePickerEditline::SetFormat(const C_StringU& pattern)
 void C_Gui__DateTimePickerEditline::SetValue(const C_DateTime& value)
 {
     const S_DateParts parts = value.GetParts();
-    SYSTEMTIME time;
-    time.wYear = static_cast<WORD>(parts.year);
-    time.wMonth = static_cast<WORD>(parts.month);
-    time.wDay = static_cast<WORD>(parts.day);
-    time.wHour = static_cast<WORD>(value.GetHour());
-    time.wMinute = static_cast<WORD>(value.GetMinute());
-    time.wSecond = static_cast<WORD>(value.GetMilliseconds() / 1000);
-    time.wMilliseconds = static_cast<WORD>(value.GetMilliseconds() % 1000);
+    const auto word = [](int32_t number) { return static_cast<WORD>(number); };
+    const int32_t milliseconds = value.GetMilliseconds();
+    const SYSTEMTIME time{word(parts.year),          word(parts.month),        0,
+                          word(parts.day),           word(value.GetHour()),    word(value.GetMinute()),
+                          word(milliseconds / 1000), word(milliseconds % 1000)};
     const bool isValid = value.IsValid() && value.GetYear() > 0; // the zero value stands for no date
     SendMessage(DTM_SETSYSTEMTIME, isValid ? GDT_VALID : GDT_NONE, reinterpret_cast<LPARAM>(isValid ? &time : nullptr));
     Invalidate(FALSE);
@@ -112,17 +109,16 @@ void C_Gui__DateTimePickerEditline::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
     UseEditingKey(WM_KEYDOWN, key, !IsEditable());
     const bool isArrow = key == VK_LEFT || key == VK_RIGHT; // the arrows would bring a date into an empty line
-    if (!IsEditable() && (!isArrow || !GetValue().IsValid()))
-        return;
     if (key == VK_INSERT && IsCtrlDown() != IsShiftDown())
-        return IsCtrlDown() ? Copy() : Paste();
-    if (key == VK_DELETE && IsShiftDown())
-        return Cut();
-    if (key == VK_BACK && SendMessage(DTM_TAKEKEYBACK))
+        SendMessage(IsCtrlDown() ? WM_COPY : WM_PASTE);
+    else if (key == VK_DELETE && IsShiftDown())
+        SendMessage(WM_CUT);
+    else if (!IsEditable() && (!isArrow || !GetValue().IsValid()))
         return;
-    if (key == VK_DELETE || key == VK_BACK)
-        return Empty();
-    CWnd::OnKeyDown(key, repeat, flags);
+    else if (key == VK_DELETE || (key == VK_BACK && !SendMessage(DTM_TAKEKEYBACK)))
+        Empty();
+    else if (key != VK_BACK)
+        CWnd::OnKeyDown(key, repeat, flags);
 }
 
 void C_Gui__DateTimePickerEditline::OnChar(UINT character, UINT repeat, UINT flags)
@@ -134,7 +130,7 @@ void C_Gui__DateTimePickerEditline::OnChar(UINT character, UINT repeat, UINT fla
         CWnd::OnChar(character, repeat, flags);
 }
 
-C_Gui_WayBack::Way C_Gui__DateTimePickerEditline::FindWayBack() const
+C_Gui_WayBack::Way C_Gui__DateTimePickerEditline::FindWayBack()
 {
     C_Gui_WayBack::Way way;
     SendMessage(DTM_FINDWAYBACK, 0, reinterpret_cast<LPARAM>(&way));
@@ -156,31 +152,10 @@ void C_Gui__DateTimePickerEditline::OnKillFocus(CWnd* next)
 
 // --- Clipboard ------------------------------------------------------------------------------------------------------
 
-void C_Gui__DateTimePickerEditline::Copy() const
-{
-    if (const C_StringU shown = GetShownText(); !shown.IsEmpty())
-        SetClipboardText(shown.GetView());
-}
-
-void C_Gui__DateTimePickerEditline::Cut()
-{
-    Copy();
-    if (IsEditable())
-        Empty();
-}
-
 void C_Gui__DateTimePickerEditline::Empty()
 {
     SetValue(C_DateTime::FromDouble(kNoNumber));
     OnEmptied();
-}
-
-void C_Gui__DateTimePickerEditline::Paste()
-{
-    std::u16string text;
-    if (!IsEditable() || !GetClipboardText(text))
-        return;
-    SendMessage(DTM_ENTERTEXT, 0, reinterpret_cast<LPARAM>(text.c_str()));
 }
 
 bool C_Gui__DateTimePickerEditline::HandleClipboardCharacter(UINT character)
@@ -194,17 +169,16 @@ bool C_Gui__DateTimePickerEditline::HandleClipboardCharacter(UINT character)
 
 BOOL C_Gui__DateTimePickerEditline::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
 {
-    // Some windows send these messages when the clipboard's keys are pressed.
-    if (message == WM_COPY || message == WM_CUT || message == WM_PASTE)
-        UseEditingKey(message, 0, !IsEditable());
-    if (message == WM_COPY)
-        Copy();
-    else if (message == WM_CUT)
-        Cut();
-    else if (message == WM_PASTE)
-        Paste();
-    else
+    if (message != WM_COPY && message != WM_CUT && message != WM_PASTE)
         return CWnd::OnWndMsg(message, wParam, lParam, result);
+    UseEditingKey(message, 0, !IsEditable()); // some windows send these messages when the clipboard's keys are pressed
+    std::u16string text(GetShownText().GetView());
+    if (message != WM_PASTE && !text.empty())
+        SetClipboardText(text);
+    if (message == WM_CUT && IsEditable())
+        Empty();
+    if (message == WM_PASTE && IsEditable() && GetClipboardText(text))
+        SendMessage(DTM_ENTERTEXT, 0, reinterpret_cast<LPARAM>(text.c_str()));
     return TRUE;
 }
 

@@ -14,7 +14,7 @@ namespace client {
 
 class C_LaenderCache_Eintrag;
 
-class C_Gui__DateTimePickerEditline : public CWnd
+class C_Gui__DateTimePickerEditline : public CWnd, public C_Gui_TypedField
 {
 public:
     static const WCHAR* GetWindowClass();
@@ -33,11 +33,6 @@ public:
     C_DateTime GetValue() const;            // invalid while it is empty
     void DropTyping();                      // the part where the user began to type is selected again
     C_StringU GetShownText() const;
-    // Callers enclose the showing of another date in these two, so that the user goes on typing where they were.
-    void NoteTyping() { mWayBack.Note(FindWayBack()); }
-    void GoOnTyping() { mWayBack.Go(); }
-    bool IsTyped() const { return mbTyped; } // as C_Gui_EditLineBase
-    void ForgetTyping() { mbTyped = false; }
 
 protected:
     // --- Asked of the owner ---
@@ -46,12 +41,9 @@ protected:
     virtual bool IsEditable() const { return true; }
     virtual void OnEmptied() {} // with a key
 
-    void Cut();
-    void Copy() const;                             // as it is shown
-    void Paste();                                  // the date that the clipboard's text names
     bool HandleClipboardCharacter(UINT character); // Ctrl with C, V or X
 
-    C_Gui_WayBack::Way FindWayBack() const; // to what is typed now
+    C_Gui_WayBack::Way FindWayBack() override;
     BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
     void OnChar(UINT character, UINT repeat, UINT flags) override;
@@ -62,8 +54,6 @@ protected:
 private:
     void Empty();
 
-    C_Gui_WayBack mWayBack;
-    bool mbTyped = false;
     C_StringU mPattern;
 };
 

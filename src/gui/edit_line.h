@@ -15,7 +15,7 @@
 
 namespace client {
 
-class C_Gui_EditLineBase : public CEdit
+class C_Gui_EditLineBase : public CEdit, public C_Gui_TypedField
 {
 public:
     // --- Set by the owner ---
@@ -69,12 +69,6 @@ public:
     };
     S_Place GetPlace() const;
     void GoTo(const S_Place& place);
-    // Callers enclose the showing of another value in these two, so that the user goes on typing where they were.
-    void NoteTyping() { mWayBack.Note(FindWayBack()); }
-    void GoOnTyping() { mWayBack.Go(); }
-    // Whether the user has typed since the owner took note of the text. It may be the same again: "1" of "12".
-    bool IsTyped() const { return mbTyped; }
-    void ForgetTyping() { mbTyped = false; }
     // Paints the parts around the text that the insets take. Owners call it when they paint the frame.
     void PaintInsets(HDC dc, COLORREF colour) const;
     bool GetTextInsets(RECT& insets) const; // false: none
@@ -85,7 +79,6 @@ public:
     void OnLButtonDblClk(UINT flags, CPoint point) override;
 
 protected:
-    virtual C_Gui_WayBack::Way FindWayBack() = 0; // to what is typed now
     virtual int GetSelectableLength() const { return GetWindowTextLength(); }
     virtual double GetNumber() const { return 0; } // that the text stands for, if it can be no other text
     virtual void PlaceCaretBehindText() { PlaceCaret(GetSelectableLength()); }
@@ -114,7 +107,6 @@ private:
     bool HandleClipboardKey(UINT message, WPARAM key);
     void CreateSmallCaret();
 
-    C_Gui_WayBack mWayBack;
     int32_t mVerticalPlacement = kTop;
     int32_t mTopInset = 0; // between window and client area
     int32_t mLeftInset = 0;
@@ -122,7 +114,6 @@ private:
     S_Selection mSavedSelection{-1, -1};
     bool mbOwnCaret = false;
     bool mbSelectAllPending = false; // until the window has a size
-    bool mbTyped = false;
 };
 
 // The text of the clipboard or of something dropped; empty when there is none.

@@ -30,4 +30,24 @@ private:
     HWND mTopWindow = 0; // in which the user left the field
 };
 
+// What a field tells its owner of the user's typing.
+class C_Gui_TypedField
+{
+public:
+    virtual ~C_Gui_TypedField() = default;
+
+    // Callers enclose the showing of another value in these two, so that the user goes on typing where they were.
+    void NoteTyping() { mWayBack.Note(FindWayBack()); }
+    void GoOnTyping() { mWayBack.Go(); }
+    // Whether the user has typed since the owner took note of the text. It may be the same again: "1" of "12".
+    bool IsTyped() const { return mbTyped; }
+    void ForgetTyping() { mbTyped = false; }
+
+protected:
+    virtual C_Gui_WayBack::Way FindWayBack() = 0; // to what is typed now
+
+    C_Gui_WayBack mWayBack;
+    bool mbTyped = false;
+};
+
 } // namespace client

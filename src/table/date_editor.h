@@ -29,7 +29,7 @@ public:
     bool WasChanged() const;    // also true if a part is still being typed
     bool IsProposal() const { return mbProposal && !WasChanged(); }
 
-    void CutAll() override { Cut(); }
+    void CutAll() override { SendMessage(WM_CUT); }
 
     void OpenCalendar(const RECT& anchor); // `anchor` is the place of the cell on the screen
     void CloseCalendar() { mCalendar.Close(); }

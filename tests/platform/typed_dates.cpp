@@ -113,6 +113,7 @@ constexpr Row kRows[] = {
     {kMoment, u"24.12.2025 14", "2025-12-24 14:00"},
     {kTime, u"14", "2024-06-15 14:00"},
     {kTime, u"\u5348\u5F8C2\u664230\u5206", "2024-06-15 14:30"}, // Japanese
+    {kTime, u"9\u6642\u534A", "2024-06-15 09:30"},
     {kMoment, u"24/12/2025 \u00E0 14 h 30", "2025-12-24 14:30"},
     {kMoment, u"24/12/2025 a 8h", "2025-12-24 08:00"},
     {kMoment, u"5.12. am Abend", "2024-12-05 10:20"},
@@ -133,6 +134,7 @@ constexpr Row kRows[] = {
     // A month with a name may stand anywhere.
     {kGerman, u"1 March", "2024-03-01 10:20"},
     {kGerman, u"Feb 1, 2025", "2025-02-01 10:20"},
+    {kAmerican, u"Feb 1,2025", "2025-02-01 10:20"},
     {kAmerican, u"24-Dec-25", "2025-12-24 10:20"},
     {kAmerican, u"Sept. 5th, 2025 at 3:15 PM", "2025-09-05 10:20"},
     {kIso, u"Dec 24, 2025", "2025-12-24 10:20"},

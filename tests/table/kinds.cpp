@@ -21,7 +21,14 @@ TEST(TableKinds, DatesAmountsAndNumbersAreEdited)
 {
     const TestStage stage;
     RegisterControls();
-    C_Gui_Table table;
+    constexpr int32_t kMask = 7;
+    class C_Kinds : public C_Gui_Table
+    {
+        C_StringU MakeDateFormat(int32_t formatRef, uint16_t) const override
+        {
+            return formatRef == kMask ? u"##-##" : u"";
+        }
+    } table;
     table.options.margins = {2, 2, 2, 2};
     table.InsertColumn(u"Day", std::make_unique<C_Gui_TabStampDatum>(table), 90);
     table.InsertColumn(u"Price", std::make_unique<C_Gui_TabStampCurrencyEdit>(table), 90);
@@ -32,7 +39,10 @@ TEST(TableKinds, DatesAmountsAndNumbersAreEdited)
     table.InsertColumn(u"Choice", std::make_unique<C_Gui_TabStampRadioButton>(table), 50);
     table.InsertColumn(u"Any", std::make_unique<C_Gui_TabStampTypeless>(table), 90);
     table.InsertColumn(u"Text", std::make_unique<C_Gui_TabStampMaskEdit>(table), 90);
+    table.InsertColumn(u"Code", std::make_unique<C_Gui_TabStampMaskEdit>(table), 90);
     table.SetRowCount(3);
+    table.GetField(7, 0)->SetFormatRef(kMask);
+    table.GetField(7, 0)->SetText(u"12-34");
     AsDateCell(table.GetField(1, 0))->SetDate(C_DateTime(C_Date::FromYmd(2026, 12, 24), 0, 0, 0).ToDouble(false));
     AsCurrencyCell(table.GetField(2, 0))->SetValue(12.5);
     table.SetNumberCellValue(3, 0, 7);
@@ -75,8 +85,8 @@ TEST(TableKinds, DatesAmountsAndNumbersAreEdited)
     table.SetCurrentCell(6, 0, {});
     Screen().Key(VK_RETURN).Key(VK_END).Type(u" time").Key(VK_HOME).Type(u"Hot ").Key('Z', {VK_CONTROL}).Key(VK_RETURN);
     EXPECT_EQ(text(6, 0), "Tea time") << "texts go back step by step";
-    for (const auto& [column, value] :
-         {std::pair(1, "25.12.26"), std::pair(2, "3,00 EUR"), std::pair(3, "25"), std::pair(6, "Tea time")}) {
+    for (const auto& [column, value] : {std::pair(1, "25.12.26"), std::pair(2, "3,00 EUR"), std::pair(3, "25"),
+                                        std::pair(6, "Tea time"), std::pair(7, "12-34")}) {
         table.SetCurrentCell(column, 0, {});
         Screen().Type(u"7").Key('Z', {VK_CONTROL}).Key(VK_RETURN);
         EXPECT_EQ(text(column, 0), value) << "Ctrl+Z brings back the value that a key has replaced";

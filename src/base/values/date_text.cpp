@@ -62,21 +62,13 @@ bool FormatField(const C_Date& date, const S_DateParts& parts, const C_LaenderCa
         text = Number(value, std::min<size_t>(run, 2));
         return run <= 2;
     };
+    const auto name = [&](const auto& shortNames, const auto& longNames, int32_t which) {
+        text = run == 3 ? shortNames[static_cast<size_t>(which - 1)] : longNames[static_cast<size_t>(which - 1)];
+        return run <= 4;
+    };
     switch (FieldOf(letter)) {
-    case u'd': {
-        const auto weekday = static_cast<size_t>(parts.weekday - 1);
-        if (run <= 2)
-            return number(parts.day);
-        text = run == 3 ? country.shortWeekdays[weekday] : country.longWeekdays[weekday];
-        return run <= 4;
-    }
-    case u'M': {
-        const auto month = static_cast<size_t>(parts.month - 1);
-        if (run <= 2)
-            return number(parts.month);
-        text = run == 3 ? country.shortMonths[month] : country.longMonths[month];
-        return run <= 4;
-    }
+    case u'd': return run <= 2 ? number(parts.day) : name(country.shortWeekdays, country.longWeekdays, parts.weekday);
+    case u'M': return run <= 2 ? number(parts.month) : name(country.shortMonths, country.longMonths, parts.month);
     case u'y':
         text = run == 2 ? Number(date.GetYear() % 100, 2) : Number(date.GetYear(), 1);
         return run == 2 || run == 4;

@@ -39,6 +39,7 @@ struct Number
 
     // Rather a year than a day with its month.
     bool IsYear() const { return digits.size() == 4 && !isTime && BeginsWithCentury(digits); }
+    bool MayBeTime() const { return !IsYear() && behind != u'.' && behind != u','; } // "5.12. am Abend" has none
     bool IsFull() const { return !behind && digits.size() >= (BeginsWithCentury(digits) && !isTime ? 4 : 2); }
 };
 
@@ -59,7 +60,7 @@ struct Written
                 numbers.push_back({word, behind, isJoined, isTime});
                 isJoined = true;
             } else if (length == 0) {
-                isJoined = isJoined && (word != u" " || IsLetter(text[i - 1])); // "14 h 30"
+                isJoined = isJoined && word != u"," && (word != u" " || IsLetter(text[i - 1])); // "14 h 30"
                 skipped += i == static_cast<size_t>(skipped) && word != u" ";
             } else if (const int found = findMonth(word)) {
                 month = found; // the last one counts: the "mar." in front of "3 juin" is a Tuesday
@@ -73,14 +74,15 @@ struct Written
         const auto count = std::ranges::count(numbers, false, &Number::isTime);
         const bool isPair = count > 1 && numbers.back().isJoined && !numbers[numbers.size() - 2].isJoined;
         if (isPair && count > (month ? 2 : 3)) // "24.12. 8.15"
-            MarkTime(numbers.end() - 2);
+            MarkTime();
         else if (isMonthFirst && count > 1 && numbers[1].isJoined)
             month = 0; // that of "mar. 02/06" is a Tuesday, too
     }
 
-    void MarkTime(std::vector<Number>::iterator hour)
+    void MarkTime() // the last number, with the hour that it is joined to
     {
-        std::for_each(hour, numbers.end(), [](Number& number) { number.isTime = true; });
+        for (auto number = numbers.end() - (numbers.back().isJoined ? 2 : 1); number != numbers.end(); ++number)
+            number->isTime = true;
     }
 
     // "8.15 pm", "8 Uhr" and "8h15" are times. Returns true when minutes may follow.
@@ -90,21 +92,17 @@ struct Written
         {
             View word;
             char16_t half = 0;
-        } kWords[] = {{u"a", u'a'}, {u"am", u'a'}, {u"p", u'p'}, {u"pm", u'p'}, {u"h"}, {u"uhr"}, {u"\u6642"}};
-        if (word == u"\u5348\u524D" || word == u"\u5348\u5F8C") { // Japanese: it stands in front of the time
-            half = word.back() == u'\u5F8C' ? u'p' : u'a';
-            return false;
-        }
+        } kWords[] = {
+            {u"a", u'a'}, {u"am", u'a'}, {u"p", u'p'}, {u"pm", u'p'}, {u"\u5348\u524D", u'a'}, {u"\u5348\u5F8C", u'p'},
+            {u"h"},       {u"uhr"},      {u"\u6642"}};
         const auto* found =
             std::ranges::find_if(kWords, [=](const auto& known) { return EqualNoCase(word, known.word); });
-        if (found == std::end(kWords) || numbers.empty() || View(u".,").find(numbers.back().behind) != View::npos ||
-            numbers.back().IsYear()) // "24/12/2025 a 8 h"
+        const bool isBehind = word.front() != u'\u5348'; // the Japanese words for the half stand in front of the time
+        if (found == std::end(kWords) || (isBehind && (numbers.empty() || !numbers.back().MayBeTime())))
             return false;
-        auto hour = numbers.end() - 1;
-        while (hour->isJoined)
-            --hour;
-        MarkTime(hour);
         half = found->half ? found->half : half;
+        if (isBehind)
+            MarkTime();
         return !found->half;
     }
 
@@ -143,45 +141,37 @@ std::optional<int> ToValue(Kind kind, View digits)
 class DateReader
 {
 public:
-    // `fewest`: digits that each part has in a number without separators
-    DateReader(const Written& written, Parts parts, const SYSTEMTIME& before, size_t fewest)
-        : mWritten(written)
-        , mFewest(fewest)
-        , mParts(std::move(parts))
+    DateReader(const Written& written, Parts parts, const SYSTEMTIME& before)
+        : mParts(std::move(parts))
         , mCurrent(mParts.front())
         , mDate(before)
     {
-        if (mWritten.month && std::erase_if(mParts, [](const DatePart* part) { return part->kind == Kind::Month; }))
-            Set(Kind::Month, mWritten.month);
-        mTimes = static_cast<size_t>(std::ranges::find_if(mParts, &DatePart::IsTime) - mParts.begin());
-    }
-
-    bool Read() // false: that makes no date
-    {
+        if (written.month && std::erase_if(mParts, [](const DatePart* part) { return part->kind == Kind::Month; }))
+            Set(Kind::Month, written.month);
         // The digits of a date go on into the time only when nothing else shows where that begins.
-        const bool isSplit = mWritten.month || std::ranges::any_of(mWritten.numbers, &Number::isTime);
-        size_t date = 0, time = mTimes;
-        for (const Number& number : mWritten.numbers) {
-            const size_t end = isSplit && !number.isTime ? mTimes : mParts.size();
-            if (!Place(number, number.isTime ? time : date, end))
-                return false;
-        }
+        const bool isSplit = written.month || std::ranges::any_of(written.numbers, &Number::isTime);
+        const auto times = static_cast<size_t>(std::ranges::find_if(mParts, &DatePart::IsTime) - mParts.begin());
+        size_t date = 0, time = times;
+        for (const Number& number : written.numbers)
+            mbMakesDate &=
+                Place(number, number.isTime ? time : date, isSplit && !number.isTime ? times : mParts.size());
+
         const bool hasHour = IsGiven(Kind::Hour12) || IsGiven(Kind::Hour24);
-        if (hasHour && mWritten.half)
-            mDate.wHour = static_cast<WORD>(mDate.wHour % 12 + (mWritten.half == u'p' ? 12 : 0));
+        if (hasHour && written.half)
+            mDate.wHour = static_cast<WORD>(mDate.wHour % 12 + (written.half == u'p' ? 12 : 0));
         if (hasHour && !IsGiven(Kind::Minute))
             Set(Kind::Minute, 0);
         if (IsGiven(Kind::Minute) && !IsGiven(Kind::Second))
             mDate.wSecond = 0;
         const bool exists = !IsGiven(Kind::Day) || mDate.wDay <= LimitsOf(Kind::Day, mDate).second;
-        const bool mayExist = exists || (mDate.wDay == 29 && !IsGiven(Kind::Year)); // the year is not typed yet
+        mbMakesDate &= exists || (mDate.wDay == 29 && !IsGiven(Kind::Year)); // the year is not typed yet
         mTyped.isComplete &= exists && !mGiven.empty();
         FitDay(mDate);
-        return mayExist;
     }
 
-    bool IsWhole() const { return IsGiven(Kind::Day) && IsGiven(Kind::Month) && IsGiven(Kind::Year); }
-    bool Fits() const { return mbFits; } // each number has found its place
+    bool MakesDate() const { return mbMakesDate; }
+    bool IsWhole() const { return mbMakesDate && IsGiven(Kind::Day) && IsGiven(Kind::Month) && IsGiven(Kind::Year); }
+    bool Fits() const { return mbMakesDate && mbFits; } // each number has found its place
 
     TypedDate GetTyped(std::span<const DatePart> parts) const
     {
@@ -201,19 +191,17 @@ private:
         mGiven.push_back(kind);
     }
 
-    // Fills the parts from `at` on. A number in front of a separator belongs to one part, if it is not too long.
+    // Fills the parts from `at` on. Returns false when the number makes no date.
     bool Place(const Number& number, size_t& at, size_t end)
     {
-        if (at == end) { // a remark, or what the field has no place for
-            mbFits &= number.isTime && mTimes == mParts.size();
+        mbFits &= at < end;
+        if (at == end) // a remark, or what the field has no place for
             return true;
-        }
-        const bool isShared = !number.behind || number.digits.size() > LongestOf(mParts[at]->kind);
         for (View digits = number.digits; !digits.empty();) {
             if (at == end)
                 return false;
             const Kind kind = mParts[at]->kind;
-            const View own = isShared ? digits.substr(0, ShareOf(kind, number, digits, end - at)) : digits;
+            const View own = digits.substr(0, ShareOf(kind, number, digits, end - at));
             digits.remove_prefix(own.size());
             const std::optional<int> value = ToValue(kind, own);
             const bool isOpen = digits.empty() && !number.behind && !IsFull(kind, own);
@@ -230,8 +218,8 @@ private:
         return true;
     }
 
-    // Returns how many digits of a number without separators belong to this part; `parts` are left for them.
-    size_t ShareOf(Kind kind, const Number& number, View digits, size_t parts) const
+    // Returns how many of the digits belong to this part; `parts` are left for them.
+    static size_t ShareOf(Kind kind, const Number& number, View digits, size_t parts)
     {
         if (parts == 1)
             return View::npos;
@@ -241,18 +229,15 @@ private:
         // While it is typed, the next part begins as soon as one is full. Later, "4711" is no date.
         const bool isHour = kind == Kind::Hour12 || kind == Kind::Hour24;
         const bool hasOneDigit = isHour && number.behind && digits.size() == 3; // "115 pm"
-        const bool isFull = IsFull(kind, digits.substr(0, 1)) && (isHour || !number.behind);
-        return hasOneDigit || isFull ? mFewest : 2;
+        return hasOneDigit || ((isHour || !number.behind) && IsFull(kind, digits.substr(0, 1))) ? 1 : 2;
     }
 
-    const Written& mWritten;
-    size_t mFewest;
     Parts mParts;
-    size_t mTimes;            // where the time begins in them
     const DatePart* mCurrent; // gets the next digit
     SYSTEMTIME mDate;
     std::vector<Kind> mGiven;
     TypedDate mTyped{.isComplete = true};
+    bool mbMakesDate = true;
     bool mbFits = true;
 };
 
@@ -284,7 +269,9 @@ Parts FindOrder(const Parts& format, const Written& written)
 TypedDate ReadTypedDate(std::span<const DatePart> parts, View keys, int begin, const SYSTEMTIME& before,
                         const MonthFinder& findMonth)
 {
-    const std::u16string text = WithoutWideForms(std::u16string(keys));
+    std::u16string text = WithoutWideForms(std::u16string(keys));
+    if (const size_t half = text.find(u'\u534A'); half != text.npos)
+        text.replace(half, 1, u"30"); // a Japanese half hour
     const Written written(text, findMonth);
 
     Parts format;
@@ -296,21 +283,15 @@ TypedDate ReadTypedDate(std::span<const DatePart> parts, View keys, int begin, c
     }
     start = std::min(start, std::ssize(format) - 1);
 
-    std::vector<DateReader> readers; // that make a date of it
-    for (const Parts& order : {FindOrder(format, written), format}) {
-        if (!readers.emplace_back(written, order, before, start > 0 ? 2 : 1).Read())
-            readers.pop_back();
+    const DateReader asWritten(written, FindOrder(format, written), before), asFormat(written, format, before);
+    // Behind a click on a later part, the user may type that part or the whole date.
+    const DateReader rest(written, Parts(format.begin() + start, format.end()), before);
+    if (start > 0 && !asWritten.IsWhole() && !asFormat.IsWhole() && rest.Fits())
+        return rest.GetTyped(parts);
+    for (const DateReader& reader : {asWritten, asFormat}) {
+        if (reader.MakesDate())
+            return reader.GetTyped(parts);
     }
-    if (start > 0) { // Behind a click on a later part, the user may type that part or the whole date.
-        DateReader rest(written, Parts(format.begin() + start, format.end()), before, 1);
-        const auto whole = std::ranges::find_if(readers, &DateReader::IsWhole);
-        if (whole != readers.end())
-            return whole->GetTyped(parts);
-        if (rest.Read() && rest.Fits())
-            return rest.GetTyped(parts);
-    }
-    if (!readers.empty())
-        return readers.front().GetTyped(parts);
     return {.isOver = written.numbers.size() > 2 && written.numbers.back().IsFull(), .current = begin};
 }
 
