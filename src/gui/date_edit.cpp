@@ -21,17 +21,11 @@ C_DateTime FromSystemTime(const SYSTEMTIME& time)
 
 } // namespace
 
-const WCHAR* C_Gui__DateTimePickerEditline::GetWindowClass()
-{
-    RegisterControls();
-    return DATETIMEPICK_CLASS;
-}
-
 bool C_Gui__DateTimePickerEditline::CreateLine(CWnd& parent, int id, bool withArrows)
 {
-    constexpr DWORD kStyle = WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS;
-    return CreateEx(0, GetWindowClass(), nullptr, kStyle | (withArrows ? DTS_UPDOWN : 0), 0, 0, 0, 0, parent.m_hWnd,
-                    id);
+    RegisterControls();
+    const DWORD style = WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | (withArrows ? DTS_UPDOWN : 0);
+    return CreateEx(0, DATETIMEPICK_CLASS, nullptr, style, 0, 0, 0, 0, parent.m_hWnd, id);
 }
 
 void C_Gui__DateTimePickerEditline::ShowUpDown(bool show)

@@ -17,7 +17,6 @@ class C_LaenderCache_Eintrag;
 class C_Gui__DateTimePickerEditline : public CWnd, public C_Gui_TypedField
 {
 public:
-    static const WCHAR* GetWindowClass();
     bool CreateLine(CWnd& parent, int id, bool withArrows);
     void ShowUpDown(bool show); // the arrows, if it has any
     void ForgetFocus() { mWayBack.Forget(); }

@@ -28,14 +28,15 @@ public:
         } else {
             do { // some keys have changed nothing, such as one decimal too many
                 // Marks of thousands go first, so that "25.000" becomes 2.500 and not 25,00.
-                if (const std::optional<std::u16string> number = text.Read(*mKeys); number && !number->empty())
+                const std::optional<std::u16string> number = text.Read(*mKeys);
+                if (number && !number->empty() && number->find_first_not_of(u"-0123456789") == number->npos)
                     mKeys = number;
                 mKeys->pop_back();
                 text.Enter(text.Read(*mKeys).value_or(u""));
             } while (IsAsLeft(text) && !mKeys->empty());
         }
-        if (mKeys && text.GetText().IsEmpty())
-            mKeys->clear(); // nothing has come of them, as of a point where no decimals are taken
+        if (mKeys && text.GetText().IsEmpty() && (key == u'.' || key == u','))
+            mKeys->pop_back(); // a point where no decimals are taken
         Note(text);
     }
 

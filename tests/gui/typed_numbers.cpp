@@ -36,6 +36,7 @@ constexpr S_Row kRows[] = {
     {"US", kTwo, u"12,50", "12.5"},
     {"FR", kTwo, u"1 234,56 \u20AC", "1234.56"},
     {"JP", kWhole, u"\uFF11\uFF0C\uFF12\uFF13\uFF14\u5186", "1234"},
+    {"FR", kTwo, u"12\u20AC50", "12.5"},
     // A single separator in front of three digits is the country's own for thousands.
     {"DE", kFree, u"1.000", "1000"},
     {"DE", kFree, u"2.5", "2.5"},
@@ -53,6 +54,7 @@ constexpr S_Row kRows[] = {
     {"DE", kTwo, u"12,-", "12"},
     {"DE", kEuro, u"12.-", "12"},
     {"US", kTwo, u"($1,234.56)", "-1234.56"},
+    {"US", kTwo, u"<($1,234.56)", "-1234.56"}, // also in an empty field
     // Whole numbers have no place for decimals.
     {"DE", kWhole, u"1.000,00", "1000"},
     {"DE", kWhole, u"370.400.44", "37040044"},
@@ -69,7 +71,10 @@ constexpr S_Row kRows[] = {
     {"US", kWhole, u"2,500<<<600", "2600"},
     {"US", kTwo, u"1,234,567<<", "12345"},
     {"DE", kWhole, u"12,25<", "1"},
+    {"DE", kWhole, u"<,5", "5"},
     {"US", kWhole, u"2,500.57<<75", "2575"},
+    {"US", kTwo, u"3,4999<", "3499"},
+    {"US", kWhole, u"3,4999<", "3499"},
 };
 
 template <class Text> std::string Play(Text field, std::u16string_view text, bool isPasted)

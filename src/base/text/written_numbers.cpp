@@ -11,8 +11,9 @@ namespace {
 using View = std::u16string_view;
 
 constexpr View kPoints = u".,";
-constexpr View kMarks = u".,' \u2019\u00A0\u2009\u202F"; // these can also separate thousands
-constexpr View kMinuses = u"-\u2212\u2013\u25B2\u25B3";  // the triangles are Japanese
+constexpr View kDecimalMarks = u".,\u20AC";                    // a euro sign may stand between euros and cents
+constexpr View kMarks = u".,\u20AC' \u2019\u00A0\u2009\u202F"; // these can also separate thousands
+constexpr View kMinuses = u"-\u2212\u2013\u25B2\u25B3";        // the triangles are Japanese
 
 bool HasAny(View text, View characters)
 {
@@ -23,7 +24,8 @@ bool HasAny(View text, View characters)
 size_t FindDecimals(View number, char16_t decimalCharacter, char16_t groupCharacter)
 {
     const size_t last = number.find_last_of(kMarks);
-    if (last == View::npos || !HasAny(number.substr(last, 1), kPoints) || std::ranges::count(number, number[last]) > 1)
+    if (last == View::npos || !HasAny(number.substr(last, 1), kDecimalMarks) ||
+        std::ranges::count(number, number[last]) > 1)
         return number.size();
     const char16_t mark = number[last];
     const bool mayBeThousand = last > 0 && last <= 3 && number.front() != u'0' && number.size() - last == 4;

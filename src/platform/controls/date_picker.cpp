@@ -63,13 +63,12 @@ LRESULT DatePickerControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
         if (!HasFocus())
             SetFocus(mWindow);
         if (!IsGone())
-            Step(direction);
+            Step(direction > 0 ? VK_UP : VK_DOWN);
         return 0;
     }
     case WM_LBUTTONDOWN:
     case WM_LBUTTONDBLCLK:
         SetFocus(mWindow);
-        EndEntry();
         Choose(PartAt(mbNone ? 0 : GET_X_LPARAM(lParam))); // in an empty date the first part is selected
         return 0;
     case WM_KEYDOWN: OnKey(static_cast<int>(wParam)); return 0;
@@ -154,26 +153,18 @@ std::optional<SYSTEMTIME> DatePickerControl::GetShown() const
 
 void DatePickerControl::OnKey(int key)
 {
-    const bool wasTyping = !mKeys.empty();
-    if (key == VK_RIGHT && wasTyping && IsDigit(mKeys.back()) && !mTyped.isOver)
+    if (key == VK_RIGHT && !mKeys.empty() && IsDigit(mKeys.back()) && !mTyped.isOver)
         return Type(u'/'); // the part may have been full, so that the next one is selected already
-    if (key == VK_RETURN || (key >= VK_END && key <= VK_DOWN))
-        EndEntry();
     switch (key) {
     case VK_LEFT:
     case VK_RIGHT:
         mbNone = false; // shows the stored date again
         return ChooseNext(key == VK_LEFT ? -1 : 1);
-    case VK_RETURN: return Choose(wasTyping ? mBegin : mCurrent); // the next date replaces this one
+    case VK_RETURN: return Choose(mKeys.empty() ? mCurrent : mBegin); // the next date replaces this one
     case VK_UP:
-    case VK_DOWN: UseKey(); return Step(key == VK_UP ? 1 : -1);
+    case VK_DOWN: UseKey(); [[fallthrough]];
     case VK_HOME:
-    case VK_END:
-        if (mCurrent >= 0) {
-            const auto [lowest, highest] = LimitsOf(mParts[static_cast<size_t>(mCurrent)].kind, mDate);
-            Change(key == VK_HOME ? lowest : highest);
-        }
-        return;
+    case VK_END: return Step(key);
     default: Default(WM_KEYDOWN, static_cast<WPARAM>(key), 0);
     }
 }
@@ -255,6 +246,7 @@ void DatePickerControl::EndEntry()
 
 void DatePickerControl::Choose(int part)
 {
+    EndEntry();
     mCurrent = part;
     mWantedDay = 0;
     Invalidate();
@@ -270,23 +262,21 @@ void DatePickerControl::ChooseNext(int direction)
     }
 }
 
-void DatePickerControl::Step(int direction)
+void DatePickerControl::Step(int key)
 {
     EndEntry();
     if (mCurrent < 0)
         return;
     const DatePart::Kind kind = mParts[static_cast<size_t>(mCurrent)].kind;
     const auto [lowest, highest] = LimitsOf(kind, mDate);
-    const int next = std::clamp(ValueOf(kind, mDate), lowest, highest) + direction;
-    Change(next < lowest ? highest : next > highest ? lowest : next);
-}
-
-void DatePickerControl::Change(int value)
-{
-    const DatePart::Kind kind = mParts[static_cast<size_t>(mCurrent)].kind;
+    const int value = std::clamp(ValueOf(kind, mDate), lowest, highest) + (key == VK_UP) - (key == VK_DOWN);
     mWantedDay = std::max(mWantedDay, mDate.wDay);
     mDate.wDay = mWantedDay;
-    SetValue(kind, value, mDate);
+    SetValue(kind,
+             key == VK_HOME || value > highest ? lowest
+             : key == VK_END || value < lowest ? highest
+                                               : value,
+             mDate);
     FitDay(mDate);
     mbNone = false;
     Invalidate();

@@ -44,10 +44,9 @@ private:
     void Paste(std::u16string_view text);
     TypedDate Read(std::u16string_view text, int begin) const;
     void EndEntry();
-    void Choose(int part); // makes this part the current one
+    void Choose(int part); // makes this part the current one, and ends what was typed
     void ChooseNext(int direction);
-    void Change(int value); // of the current part
-    void Step(int direction);
+    void Step(int key);                         // the arrows up and down, Home and End change the current part
     std::optional<SYSTEMTIME> GetValue() const; // the date as the parent gets it
     std::optional<SYSTEMTIME> GetShown() const; // includes what is not complete yet
     void NotifyChange();
