@@ -4,6 +4,8 @@
 #include "base/text/character_maps.h"
 #include "base/values/display_format.h"
 
+#include "platform/system/letters.h"
+
 namespace client {
 
 namespace {
@@ -197,12 +199,14 @@ void C_MaskEdit::TypeCharacter(char16_t character)
 
 int C_MaskEdit::TypeUnit(char16_t typed)
 {
-    const char16_t character = Cased(typed);
+    char16_t character = Cased(typed);
     const S_Selection selection = GetSelection();
     const int position =
         mText.IsInputPosition(selection.start) ? selection.start : mText.NextInputPosition(selection.start);
     if (position < 0)
         return -1;
+    if (mText.GetCode(position) == C_Format::kDigit)
+        character = platform::WithoutWideForms({character}).front(); // Japanese input methods also type wide digits
     const C_Gui_MaskText before = mText;
     const auto fits = [&] { return mText.IsCharAcceptedAt(position, character, mbInserts); };
     // Overwriting keeps the first selected position to type over.

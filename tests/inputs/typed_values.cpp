@@ -150,6 +150,7 @@ constexpr S_Row kRows[] = {
     {kText, "1X(9)", "ab cd", "{2}x", "abx| cd", "abx cd"},
     {kText, "1DE####", "DE12", "4711", "DE4711|", "DE4711"},
     {kText, "1##-##", "", "{= 56-78\n}", "56-78|", "56-78"},
+    {kText, "1##-##", "", "{=\uFF15\uFF16\uFF0D\uFF17\uFF18}", "56-78|", "56-78"},
     {kText, "1X(30)", "", "{=Mill Lane 5\r\nOxford\n}", "Mill Lane 5 Oxford|", "Mill Lane 5 Oxford"},
     {kText, "", "free text", "{4}ly{Home}{Back}", "|freely text", "freely text"},
     {kText, "", "", "{=Mill Lane 5\r\nOxford\n}", "Mill Lane 5\r\nOxford|", "Mill Lane 5\r\nOxford"},
