@@ -249,7 +249,6 @@ void DatePickerControl::Choose(int part)
     EndEntry();
     mCurrent = part;
     mWantedDay = 0;
-    Invalidate();
 }
 
 void DatePickerControl::ChooseNext(int direction)
@@ -269,14 +268,11 @@ void DatePickerControl::Step(int key)
         return;
     const DatePart::Kind kind = mParts[static_cast<size_t>(mCurrent)].kind;
     const auto [lowest, highest] = LimitsOf(kind, mDate);
-    const int value = std::clamp(ValueOf(kind, mDate), lowest, highest) + (key == VK_UP) - (key == VK_DOWN);
+    const int former = std::clamp(ValueOf(kind, mDate), lowest, highest);
+    const int wanted = key == VK_HOME ? lowest : key == VK_END ? highest : former + (key == VK_UP ? 1 : -1);
     mWantedDay = std::max(mWantedDay, mDate.wDay);
     mDate.wDay = mWantedDay;
-    SetValue(kind,
-             key == VK_HOME || value > highest ? lowest
-             : key == VK_END || value < lowest ? highest
-                                               : value,
-             mDate);
+    SetValue(kind, wanted > highest ? lowest : wanted < lowest ? highest : wanted, mDate);
     FitDay(mDate);
     mbNone = false;
     Invalidate();
