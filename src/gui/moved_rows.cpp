@@ -35,31 +35,42 @@ std::vector<int32_t> FindRowsAgain(const S_RowKeys& former, const S_RowKeys& now
         rows[row] = static_cast<int32_t>(place);
         isTaken[place] = true;
     };
-    // Most rows stay the same from the beginning or up to the end.
+    // Most rows stay in their places, from the beginning or up to the end.
     size_t first = 0, end = before.size(), endNow = after.size();
     for (; first < std::min(end, endNow) && before[first] == after[first]; ++first)
         take(first, first);
     while (std::min(end, endNow) > first && before[end - 1] == after[endNow - 1])
         take(--end, --endNow);
+    const bool isAsLong = before.size() == after.size();
+    for (size_t row = first; isAsLong && row < end; ++row) {
+        if (before[row] == after[row])
+            take(row, row);
+    }
 
     const auto takeUnique = [&](const Keys& keys, const Keys& keysNow) {
         struct S_Owners
         {
-            int before = 0;
-            int after = 0;
-            size_t place = 0;
+            int before = 0, after = 0;
+            size_t row = 0, place = 0;
         };
-        std::unordered_map<size_t, S_Owners> owners;
-        for (size_t row = first; row < end; ++row)
-            owners[keys[row]].before += rows[row] < 0;
-        for (size_t place = first; place < endNow; ++place) {
-            if (S_Owners& found = owners[keysNow[place]]; !isTaken[place])
-                found = {found.before, found.after + 1, place};
-        }
+        std::unordered_map<size_t, S_Owners> owners(end - first);
         for (size_t row = first; row < end; ++row) {
-            const S_Owners& found = owners[keys[row]];
-            if (rows[row] < 0 && keys[row] != 0 && found.before == 1 && found.after == 1)
-                take(row, found.place);
+            if (rows[row] >= 0 || keys[row] == 0)
+                continue;
+            S_Owners& found = owners[keys[row]];
+            ++found.before;
+            found.row = row;
+        }
+        for (size_t place = first; place < endNow && !owners.empty(); ++place) {
+            const auto found = owners.find(keysNow[place]);
+            if (found == owners.end() || isTaken[place])
+                continue;
+            ++found->second.after;
+            found->second.place = place;
+        }
+        for (const auto& [key, found] : owners) {
+            if (found.before == 1 && found.after == 1)
+                take(found.row, found.place);
         }
     };
     takeUnique(before, after);
@@ -67,7 +78,6 @@ std::vector<int32_t> FindRowsAgain(const S_RowKeys& former, const S_RowKeys& now
         return rows;
 
     // The others have changed. A single value may do so, but where all of several are new, there is another row.
-    const bool isAsLong = before.size() == after.size();
     const auto takeInPlace = [&] {
         for (size_t row = first; row < std::min(end, after.size()); ++row) {
             int values = 0, same = 0;

@@ -91,6 +91,8 @@ uint32_t C_TableColumnElement::ApplyServerUpdate(C_Buffer& reader)
         mTable->GetPlace().Note();
     if (groups & kOwnGroups)
         ReadColumnGroups(reader, groups, GetProtocol());
+    if (groups & kValueGroups)
+        mValueKeys.clear();
     if (!mColumn)
         return groups;
     if (groups & kServerRectGroup) {
@@ -247,22 +249,20 @@ void C_TableColumnElement::RefreshCells()
     mTable->AddPending(C_Feme_TabelleBase::kStylesArrived);
 }
 
-std::vector<size_t> C_TableColumnElement::ReadValueKeys(int32_t rows) const
+const std::vector<size_t>& C_TableColumnElement::ReadValueKeys(int32_t rows) const
 {
     constexpr size_t kFactor = 1'000'003;
-    std::vector<size_t> keys(static_cast<size_t>(rows));
-    for (size_t i = 0; i < keys.size(); ++i) {
+    const bool hasNumbers = !HasNodes(); // those of a node only say how it looks
+    const size_t known = mValueKeys.size();
+    mValueKeys.resize(static_cast<size_t>(rows));
+    for (size_t i = known; i < mValueKeys.size(); ++i) {
         const auto row = static_cast<int32_t>(i);
-        const C_StringU text = mTexts.GetAt(row);
-        const double number = HasNodes() ? 0 : mNumbers.GetAt(row); // the numbers of a node only say how it looks
-        const int32_t whole = HasNodes() ? 0 : mLongs.GetAt(row);
-        if (text.IsEmpty() && whole == 0 && (number == 0 || std::isnan(number)))
-            continue;
-        for (const size_t part : {std::hash<std::u16string_view>()(text.GetView()), std::hash<double>()(number),
-                                  static_cast<size_t>(whole)})
-            keys[i] = keys[i] * kFactor + part;
+        const double number = hasNumbers ? mNumbers.GetAt(row) : 0;
+        const size_t whole = hasNumbers ? static_cast<size_t>(mLongs.GetAt(row)) : 0;
+        mValueKeys[i] =
+            (mTexts.GetKey(row) * kFactor + (std::isnan(number) ? 0 : std::hash<double>()(number))) * kFactor + whole;
     }
-    return keys;
+    return mValueKeys;
 }
 
 // Cells that are not made yet may change the height of their rows, and so the places of all rows behind them.
@@ -322,7 +322,6 @@ void C_TableColumnElement::BuildTree()
     constexpr uint32_t kLoadedByServer = 0x20000000;
     constexpr int32_t kPlaceholderImage = 14;
     C_Gui_TabStampTree& stamp = *mColumn->GetStamp().AsTreeStamp();
-    mTable->GetPlace().Note();
     std::vector<C_Gui_TabFieldTableTreeNode*> shown;
     C_Gui_TabFieldTableTreeNode& root = stamp.ResetRoot();
     for (const S_LevelNode& node : ArrangeByLevel(mLongs, mTexts.GetCount())) {
@@ -416,6 +415,7 @@ void C_TableColumnElement::KeepValue(C_Gui_TabField& cell)
     const int32_t row = mTable->DisplayToRow(cell.GetRow());
     if (mTable->KeepNodeValue(*this, cell, row))
         return;
+    mValueKeys.clear();
     constexpr uint8_t kStates = 0xC0, kChecked = 0x80, kNeither = 0x40;
     switch (cell.GetKind()) {
     case Kind::Plain: {

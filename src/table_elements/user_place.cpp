@@ -33,14 +33,15 @@ bool C_UserPlace::IsInUse() const
 
 void C_UserPlace::Note()
 {
-    constexpr int64_t kMostValues = 100'000; // comparing them takes 10 ms
-    if (std::exchange(mbNoted, true))
+    constexpr int64_t kMostValues = 100'000; // comparing them takes 2 ms; more are compared only for what he has chosen
+    if (std::exchange(mbNoted, true) || mTable.GetRowCount() == 0)
         return;
     std::vector<S_EnteredValue> entered;
     for (C_TableColumnElement* const column : mTable.mColumnElements)
         column->AddUnsentValues(entered);
     const bool isLong = int64_t{mTable.GetRowCount()} * mTable.GetColumnCount() > kMostValues;
-    if (isLong && entered.empty() && !mTable.GetTreeStamp() && !mTable.GetEditorWindow() && !click)
+    if (isLong && entered.empty() && !mTable.GetTreeStamp() && !mTable.GetCurrentField() && !click &&
+        mTable.GetSelection().GetCount() == 0)
         return;
     const auto toRow = [this](int32_t place) { return mTable.DisplayToRow(place); };
     S_Former& former = mFormer.emplace(S_Former());
@@ -99,6 +100,7 @@ void C_UserPlace::Follow()
     std::vector<int32_t> places = now;
     for (int32_t& place : places)
         place = mTable.RowToDisplay(place);
+    mTable.mLastEditedRow = FindIn(now, mTable.mLastEditedRow);
     FollowSelection(former->selected, now, places);
     FollowView(*former, places);
     FollowCell(former->cell, isTypingLost ? -1 : FindIn(now, former->cell.row));

@@ -2,13 +2,16 @@
 
 #include "base/records/buffer.h"
 
+#include "platform/system/code_pages.h"
+
 #include <algorithm>
 #include <cstring>
 #include <utility>
 
 namespace client {
 
-std::optional<C_ReceivedTexts::S_Found> C_ReceivedTexts::FindAt(uint32_t place) const
+// Called twice for each text that comes, of which there may be hundreds of thousands.
+inline std::optional<C_ReceivedTexts::S_Found> C_ReceivedTexts::FindAt(uint32_t place) const
 {
     if (place >= mBytes.size())
         return std::nullopt;
@@ -85,16 +88,33 @@ void C_ReceivedTexts::DropUnused()
     mUnused = 0;
 }
 
+C_ReceivedTexts::S_Found C_ReceivedTexts::Find(int32_t index) const
+{
+    if (index < 0 || index >= GetCount())
+        return {};
+    Locate(index);
+    return FindAt(mPlaces[static_cast<size_t>(index)]).value_or(S_Found());
+}
+
+// A text may come narrow and go on as a wide one, so its characters count.
+size_t C_ReceivedTexts::GetKey(int32_t index) const
+{
+    constexpr size_t kFactor = 1'000'003;
+    const S_Found found = Find(index);
+    size_t key = 0;
+    for (size_t i = 0; i < found.bytes.size(); i += found.isWide ? 2 : 1) {
+        char16_t character = platform::WideFromAnsi(found.bytes[i]);
+        if (found.isWide)
+            std::memcpy(&character, &found.bytes[i], sizeof character);
+        key = (key + character) * kFactor;
+    }
+    return key;
+}
+
 C_StringU C_ReceivedTexts::GetAt(int32_t index) const
 {
     C_StringU text;
-    if (index < 0 || index >= GetCount())
-        return text;
-    Locate(index);
-    const uint32_t place = mPlaces[static_cast<size_t>(index)];
-    if (place == kNowhere)
-        return text;
-    const S_Found found = *FindAt(place);
+    const S_Found found = Find(index);
     if (!found.isWide)
         C_StringU::FromAnsi(found.bytes, text);
     else if (!found.bytes.empty())

@@ -15,6 +15,7 @@ class C_ReceivedTexts
 public:
     int32_t GetCount() const { return static_cast<int32_t>(mPlaces.size()); }
     C_StringU GetAt(int32_t index) const; // empty for an index outside the list
+    size_t GetKey(int32_t index) const;   // equal texts have equal keys, and 0 stands for an empty one
     void SetAt(int32_t index, const C_StringU& text);
     void Read(C_Buffer& buffer);                              // reads the texts that changed
     const C_ChangeBits& GetLastRead() const { return mCame; } // which texts those were
@@ -29,6 +30,7 @@ private:
     };
 
     std::optional<S_Found> FindAt(uint32_t place) const; // nothing when the bytes end before the text does
+    S_Found Find(int32_t index) const;
     void Locate(int32_t index) const;
     void LocateAll();
     void Leave(int32_t index) const;
