@@ -154,6 +154,7 @@ void C_Gui_TabEdit::ApplyValue()
 
 void C_Gui_TabEdit::LeaveCell()
 {
+    ReleaseButton();
     mLeftStamp = GetStamp();
     mLeftText = mCell ? mCell->GetText() : C_StringU();
     mCell = nullptr;

@@ -211,7 +211,8 @@ bool C_Gui_TabSelection::SetCurrent(int32_t column, int32_t row, const S_Current
         mTable.InvalidateCell(column, row);
     }
     if (how.select && (how.byUser || (!mTable.IsRowSelected(row) && !mTable.IsRowMarked(row)))) {
-        const int32_t from = mTable.options.allowsMultiSelection ? FindStart(mClicked.shiftAnchor, row, row) : row;
+        const int32_t former = mCurrent ? mCurrent->GetRow() : row;
+        const int32_t from = mTable.options.allowsMultiSelection ? FindStart(mClicked.shiftAnchor, former, row) : row;
         const bool changed = !IsOnlySelected(row) || from != row;
         if (changed) {
             Clear();

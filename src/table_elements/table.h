@@ -315,12 +315,12 @@ private:
     int32_t mPressedColumn = -1; // column of the click that the grid is handling
     int32_t mPressedRow = -1;
     std::optional<uint32_t> mShownLines;             // the line attributes that were applied last
-    int32_t mEditedRow = -1;                         // row of the server whose value has changed in this edit
     int32_t mLastEditedRow = -1;                     // a row of the server
     std::unordered_map<int32_t, bool> mShownInCells; // the elements that are shown, and whether their cell is read-only
     std::set<int32_t> mHiddenInCells;                // elements that the server has hidden
     std::set<int32_t> mChangedInCells;
     DWORD mPressedAt = 0;
+    bool mbEdited = false; // the value has changed in this edit
     bool mbReportsWholeSelection = false;
     bool mbCaptionImageClicked = false; // the click is being reported
     bool mbNewSortValues = false;       // the server has changed values by which the rows are sorted

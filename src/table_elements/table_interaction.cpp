@@ -468,7 +468,7 @@ void C_Feme_Tabelle::OnTreeSpaceKey(int32_t column, int32_t row)
 
 void C_Feme_Tabelle::OnEditStarted(int32_t column, int32_t)
 {
-    mEditedRow = -1;
+    mbEdited = false;
     if (C_TableColumnElement* element = GetColumnElement(column))
         GetController()->RegisterGeometryReport(element);
 }
@@ -486,7 +486,7 @@ void C_Feme_Tabelle::OnCellValueChanged(int32_t column, int32_t row)
     C_TableColumnElement* element = GetColumnElement(column);
     if (!element)
         return;
-    mEditedRow = DisplayToRow(row);
+    mbEdited = true;
     if (element->GetColumnKind().values != CellValues::Checks) {
         FireSelectionEvents(column, row);
         element->SendCellValue(row);
@@ -503,7 +503,7 @@ void C_Feme_Tabelle::OnCellEditEnded(int32_t column, int32_t row, bool applied, 
 {
     C_TableColumnElement* element = GetColumnElement(column);
     const C_Gui_TabField* cell = GetField(column, row);
-    const bool changed = std::exchange(mEditedRow, -1) >= 0;
+    const bool changed = std::exchange(mbEdited, false);
     if (GetController()->AreFocusReportsOn())
         mLastEditedRow = DisplayToRow(row);
     if (!GetController()->AreFocusReportsOn() || !element || !element->Reports(kReportsLeave) ||

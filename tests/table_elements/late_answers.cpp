@@ -742,6 +742,40 @@ TEST_F(LateAnswers, MoveTheEditorOntoTheRowThatTheUserClicks)
     EXPECT_EQ(List().GetCellText(3, 2), u"hot");
 }
 
+// The server leads the user back to the value that it refuses. Another row has come above meanwhile.
+TEST_F(LateAnswers, MoveTheRowWhoseValueIsRefused)
+{
+    Click(3, 1);
+    Screen().Type(u"x");
+    Click(1, 2);
+    Arrive({Update(kForm)
+                .Set(kList, sample::Table::Rows(4))
+                .Set(kArticle, sample::TextColumn::Cells({"Beer", "Tea", "Coffee", "Milk"}))
+                .Set(kPieces, sample::NumberColumn::Cells({1, 3, 0, 5}))
+                .Set(kNote, sample::EditColumn::Cells({"", "a", "x", "c"}))
+                .Focus(kNote, "This is no note")});
+    ASSERT_TRUE(List().GetEditedCell());
+    EXPECT_EQ(List().GetCellText(1, List().GetEditedCell()->GetRow()), u"Coffee");
+}
+
+// The user selects rows with Shift and the arrows, and the one goes with which he began.
+TEST_F(LateAnswers, RemoveTheFirstOfTheRowsThatTheUserSelects)
+{
+    const auto send = [this](const std::vector<std::string>& articles) {
+        Arrive({Update(kForm)
+                    .Set(kList, sample::Table::SeveralRows())
+                    .Set(kList, sample::Table::Rows(static_cast<int32_t>(articles.size())))
+                    .Set(kArticle, sample::TextColumn::Cells(articles))});
+    };
+    send({"Tea", "Coffee", "Milk", "Wine"});
+    Click(1, 1);
+    Screen().HoldKey(VK_SHIFT).Key(VK_DOWN);
+    send({"Tea", "Milk", "Wine"});
+    EXPECT_EQ(List().GetSelectedRows(), std::vector<int32_t>{1});
+    Screen().Key(VK_DOWN).LetKeyGo(VK_SHIFT);
+    EXPECT_EQ(List().GetSelectedRows(), (std::vector<int32_t>{1, 2}));
+}
+
 // Whoever types for a row that is gone means no other one, even if he looks up only later.
 TEST_F(LateAnswers, TakeNoLettersUntilTheUserChoosesAgain)
 {
@@ -774,8 +808,8 @@ TEST_F(LateAnswers, LetTheUserAimAnewWhenARowIsGone)
     EXPECT_EQ(List().GetSelectedRows(), std::vector<int32_t>{0});
 }
 
-// So many rows are not compared for a click alone.
-TEST(LateRows, KeepTheTextBeingTypedInAVeryLongTable)
+// So many rows are compared only if the user has chosen one.
+TEST(LateRows, KeepWhatBelongsToTheUserInAVeryLongTable)
 {
     constexpr int32_t kRows = 60000;
     std::vector<std::string> articles(kRows), notes(kRows);
@@ -788,16 +822,23 @@ TEST(LateRows, KeepTheTextBeingTypedInAVeryLongTable)
                                       .Add(sample::EditColumn(kNote, "Note", 120, notes).In(kList))));
     ClientRun run(server);
     auto& table = run.Find<C_Feme_Tabelle>(kList);
-    Screen().Click(OnScreen(table.m_hWnd, table.GetCellRect(2, 3).CenterPoint())).Type(u"by ha");
-    articles.insert(articles.begin(), "New");
-    notes.emplace_back();
-    run.Take(Update(kForm)
-                 .Set(kList, sample::Table::Rows(kRows + 1))
-                 .Set(kArticle, sample::TextColumn::Cells(articles))
-                 .Set(kNote, sample::EditColumn::Cells(notes)));
-    Screen().Run().Type(u"nd").Key(VK_RETURN);
-    EXPECT_EQ(table.GetCellText(1, 4), u"Article 3");
-    EXPECT_EQ(table.GetCellText(2, 4), u"by hand");
+    const auto insertAbove = [&] {
+        articles.insert(articles.begin(), "New");
+        notes.emplace_back();
+        run.Take(Update(kForm)
+                     .Set(kList, sample::Table::Rows(static_cast<int32_t>(articles.size())))
+                     .Set(kArticle, sample::TextColumn::Cells(articles))
+                     .Set(kNote, sample::EditColumn::Cells(notes)));
+        Screen().Run();
+    };
+    Screen().Click(OnScreen(table.m_hWnd, table.GetCellRect(1, 3).CenterPoint()));
+    insertAbove();
+    EXPECT_EQ(table.GetSelectedRows(), std::vector<int32_t>{4});
+    Screen().Wait(1000).Click(OnScreen(table.m_hWnd, table.GetCellRect(2, 4).CenterPoint())).Type(u"by ha");
+    insertAbove();
+    Screen().Type(u"nd").Key(VK_RETURN);
+    EXPECT_EQ(table.GetCellText(1, 5), u"Article 3");
+    EXPECT_EQ(table.GetCellText(2, 5), u"by hand");
 }
 
 // A tree with sorted names; the user is in the cell of "March".

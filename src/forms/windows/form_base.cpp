@@ -118,7 +118,7 @@ bool C_Fe_FormBase::FocusWantedElement()
 {
     if (mWantedFocusId == -1)
         return false;
-    FocusElementById(std::exchange(mWantedFocusId, -1), false);
+    FocusElementById(std::exchange(mWantedFocusId, -1), std::exchange(mbCorrects, false));
     return true;
 }
 

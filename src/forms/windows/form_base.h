@@ -143,6 +143,7 @@ protected:
     int32_t mPendingOperation = -1; // a window operation, carried out when the form is complete
     int32_t mIconId = -1;
     int32_t mWantedFocusId = -1; // the element to which the server moves the focus when all elements are there
+    bool mbCorrects = false;     // it does so because of a value, which the user is to correct there
     uint8_t mBehaviour = 0;      // FormBehaviour
     bool mbActivating = false;
 

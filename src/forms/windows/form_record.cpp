@@ -116,6 +116,7 @@ void C_Fe_FormBase::ReadFocusUpdate(uint32_t groups, C_Buffer& reader)
     reader.ReadInt32(mWantedFocusId);
     uint8_t showsTip = 0;
     reader.ReadUInt8(showsTip);
+    mbCorrects = showsTip;
     if (!showsTip)
         return;
     // Without a text, the last tip is shown again.

@@ -591,7 +591,8 @@ void Board::SetColours(Dice& dice, Commands& commands)
     if (const auto remark = thing.kind->remark) {
         const sample::S_Change change = remark(dice, id, thing.known);
         update.Set(id, change);
-        thing.remarks.insert_or_assign({change.groups, 0}, change);
+        // Tables hide rows and explain cells in the same group; only the latter names a column.
+        thing.remarks.insert_or_assign({change.groups, change.shared.named.empty() ? 0 : 1}, change);
     }
     commands.Change(update);
     mTell("    the server colours " + Name(id));
