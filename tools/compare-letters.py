@@ -163,23 +163,6 @@ class Looks:
                 for name, value in sorted(changed)]
 
 
-def without_breaks_in_boxes(rtf):
-    """LibreOffice writes section breaks into text boxes. When it reads them, the paragraph around the box loses its look,
-    which a saved letter without these breaks keeps."""
-    place = 0
-    while (place := rtf.find(b"{\\shptxt", place)) >= 0:
-        depth, end = 0, place
-        for brace in re.finditer(rb"\\.|[{}]", rtf[place:], re.DOTALL):
-            depth += {b"{": 1, b"}": -1}.get(brace[0], 0)
-            if depth == 0:
-                end = place + brace.end()
-                break
-        box = re.sub(rb"\\sect\\sectd(?:\\(?!pard|s\d|trowd)[a-z]+-?\d*)*", b"", rtf[place:end])
-        rtf = rtf[:place] + box + rtf[end:]
-        place += max(len(box), 1)
-    return rtf
-
-
 def pages_of(pdf):
     """The pages of a file as grey pictures, each with its size and dots."""
     data = subprocess.run(["pdftoppm", "-gray", "-r", "72", str(pdf)], capture_output=True).stdout
@@ -293,10 +276,7 @@ def main():
     in_batches(sources, "fodt", work / "before")
     in_batches([work / "saved" / file.name for file in sources if file.stem not in failed], "fodt", work / "after")
     if options.pages:
-        (work / "whole").mkdir(exist_ok=True)
-        for file in sources:
-            (work / "whole" / file.name).write_bytes(without_breaks_in_boxes(file.read_bytes()))
-        in_batches([work / "whole" / file.name for file in sources], "pdf", work / "printed before")
+        in_batches(sources, "pdf", work / "printed before")
         in_batches([work / "saved" / file.name for file in sources if file.stem not in failed], "pdf", work / "printed after")
     same = 0
     for file in sources:

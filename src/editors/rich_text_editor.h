@@ -13,6 +13,7 @@
 #include "forms/window_element.h"
 #include "gui/menu_bar.h"
 #include "services/element_drag.h"
+#include "services/element_drop.h"
 
 namespace client {
 
@@ -22,7 +23,8 @@ class C_Feme_RTFEdit : public T_WindowContainer<CWnd>,
                        public C_Fe__GetHandleTab,
                        public I_Gui_StandaloneMenuListener,
                        public C_Client__ContextMenu,
-                       public C_Fe_DelayedRenderDrag
+                       public C_Fe_DelayedRenderDrag,
+                       public C_Fe_DelayedRenderDrop
 {
 public:
     C_Feme_RTFEdit(C_Buffer& reader, C_Client__Form* form);
@@ -99,6 +101,12 @@ public:
     bool MayClosePreview() const override { return mPreviewCloses; }
     C_Fe_DelayedRenderDrag* GetTextDrag() override { return this; }
     bool GetDragText(C_StringU& text) const override;
+    bool GetDragRtf(C_StringA& text) const override;
+    DROPEFFECT GetLocalDragFormats(std::vector<UINT>& formats) const override;
+    bool IsSimpleDrop() const override { return true; }
+    bool IsLocalDrop() const override { return false; }
+    DROPEFFECT OnSimpleDragOver(const std::vector<UINT>& formats, DROPEFFECT effect, const POINT& point) override;
+    bool OnSimpleDrop(const COleDataObject& data, DROPEFFECT effect, const POINT& point) override;
     void OnCopiesPrinted(int32_t copies) override;
     void OnPreviewChanged() override;
 

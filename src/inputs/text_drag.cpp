@@ -65,6 +65,9 @@ bool C_TextDragDrop::OnSimpleDrop(const COleDataObject& data, DROPEFFECT, const 
     C_StringU text;
     if (!TakesText() || !GetDataObjectText(data, text))
         return false;
+    // The user goes on here, and Ctrl+Z takes the text back, as if it were just being typed.
+    mLine.SetFocus();
+    const PassingScope passing(mElement.GetController()->GetConnection().GetRules());
     OnTextDropped(text, point);
     return true;
 }

@@ -85,7 +85,9 @@ struct S_Paragraph
     void FreeSpareRoom(); // gives back memory that texts reserve while they grow
 };
 
-// A text that a word processor computes, such as a page number. The text that carries the field is its last result.
+// A text that a word processor computes, such as a page number. The text that carries the field is its last result. A
+// field of the application stands in one paragraph, and line breaks divide its lines: word processors would join them
+// to one line if each was a paragraph.
 struct S_TextField
 {
     std::u16string instruction; // such as "HYPERLINK "https://..."" or "PAGE"; for a field of the application its name
@@ -100,6 +102,8 @@ struct S_TextField
     std::string source;
 
     bool operator==(const S_TextField&) const = default;
+    // True if word processors compute the text anew whenever they open the letter, as they do with dates.
+    bool IsComputed() const { return !isNamed && object.empty() && source.empty() && GetLinkTarget().empty(); }
     // Returns "PAGE" for " page \* MERGEFORMAT".
     std::u16string GetKeyword() const;
     // Returns the target of a link; empty for other fields.

@@ -215,6 +215,13 @@ void C_DocumentEditor::ForgetSteps()
 
 TextPlace C_DocumentEditor::InsertText(TextPlace place, std::u16string_view text, const CharacterFormatPtr& format)
 {
+    std::u16string lines;
+    if (format->field && format->field->isNamed) {
+        lines = text;
+        std::erase(lines, u'\r');
+        std::ranges::replace(lines, u'\n', kLineBreak);
+        text = lines;
+    }
     TextStory story;
     const ParagraphPtr& target =
         mDocument.GetParagraphs()[mDocument.FindParagraph(std::clamp(place, 0, mDocument.GetLength() - 1))];

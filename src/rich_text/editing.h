@@ -26,7 +26,7 @@ public:
 
     // --- Changes. Places outside the document are moved to its ends. ---
 
-    // \n begins a new paragraph. Returns the place behind the text.
+    // \n begins a new paragraph, or a new line in a field of the application. Returns the place behind the text.
     TextPlace InsertText(TextPlace place, std::u16string_view text, const CharacterFormatPtr& format);
     // Inserts paragraphs of another document. The end of the last one is left out, so that a single line goes into a
     // line.

@@ -8,6 +8,7 @@
 #include "rich_text/rtf_writer.h"
 
 #include <algorithm>
+#include <ranges>
 
 namespace client {
 
@@ -381,6 +382,8 @@ CharacterFormatPtr C_RichTextEngine::FormatOfNewText() const
     const bool isReplaced = !range.IsEmpty() && offset + 1 < paragraph.GetLength();
     const CharacterFormatPtr& like = paragraph.GetFormat(isReplaced ? offset : std::max(offset - 1, 0));
     const auto StaysInField = [&] {
+        if (like->field->IsComputed())
+            return false;
         if (!isReplaced)
             return like->field == mField || (offset > 0 && like->field == paragraph.GetFormat(offset)->field);
         // A link stays when its whole text is replaced. Other fields go, also those that a page keeps in links.
@@ -440,6 +443,8 @@ bool C_RichTextEngine::Type(std::u16string_view text)
     const bool beginsWord = KindOf(mDocument, std::max(range.begin - 1, 0)) == LetterKind::Blank && text[0] != u' ';
     if (mIsTyping && !beginsWord && range.IsEmpty())
         mEditor.JoinNextStep();
+    if (text[0] == kLineBreak || text[0] == u'\n') // a new line at the end of a field stands behind it
+        mField = nullptr;
     const CharacterFormatPtr format = FormatOfNewText();
     TextPlace end = range.begin;
     {
@@ -487,7 +492,10 @@ bool C_RichTextEngine::TypeParagraph()
         Select(mCaret - 1, mCaret);
         range = GetSelection();
     }
+    mField = nullptr; // a new line at the end of a field stands behind it
     const CharacterFormatPtr format = FormatOfNewText();
+    if (format->field && format->field->isNamed)
+        return Type({&kLineBreak, 1});
     {
         const C_EditStep step(mEditor, mCaret);
         mEditor.InsertText(EraseSelected(), u"\n", format);
@@ -620,21 +628,52 @@ void C_RichTextEngine::InsertText(TextPlace place, std::u16string_view text, con
     AfterChange(mEditor.InsertText(place, text, std::make_shared<const S_CharacterFormat>(format)));
 }
 
-bool C_RichTextEngine::InsertRtf(std::string_view rtf, std::optional<TextPlace> place)
+bool C_RichTextEngine::InsertRtf(std::string_view rtf)
 {
     C_TextDocument part;
-    return ReadRtf(rtf, part) && InsertDocument(part, place);
+    return ReadRtf(rtf, part) && InsertDocument(part);
 }
 
-bool C_RichTextEngine::InsertDocument(const C_TextDocument& part, std::optional<TextPlace> place)
+// Returns the text as a part of a field. A field of the application has one paragraph with several lines.
+static TextStory PutIntoField(TextStory story, const std::shared_ptr<const S_TextField>& field)
 {
-    AfterChange(mEditor.InsertStory(place.value_or(mCaret), TakeLooks(part)));
+    C_TextDocument text;
+    text.Replace(0, 1, std::move(story));
+    C_DocumentEditor(text).ChangeCharacters(0, text.GetLength(), [&](S_CharacterFormat& format) {
+        if (field->isNamed || !format.field)
+            format.field = field;
+    });
+    if (!field->isNamed)
+        return text.GetParagraphs();
+    auto lines = std::make_shared<S_Paragraph>(text.GetParagraph(0));
+    for (const ParagraphPtr& line : text.GetParagraphs() | std::views::drop(1)) {
+        lines->AppendText({lines->end == ParagraphEnd::Cell ? u"\t" : &kLineBreak, 1}, lines->endFormat);
+        lines->Append(*line);
+    }
+    lines->end = ParagraphEnd::Paragraph;
+    lines->depth = 0;
+    lines->row = nullptr;
+    lines->section = nullptr;
+    return {std::move(lines)};
+}
+
+bool C_RichTextEngine::InsertDocument(const C_TextDocument& part)
+{
+    const C_EditStep step(mEditor, mCaret);
+    FreeCutTexts({mCaret, mCaret});
+    FieldPtr field = FormatOfNewText()->field;
+    TextStory story = TakeLooks(part);
+    if (field) // the text of a field must not be torn apart, or the server would fill in each piece
+        story = PutIntoField(story, field);
+    AfterChange(mEditor.InsertStory(mCaret, story), std::move(field));
     return true;
 }
 
 void C_RichTextEngine::Erase(S_TextRange range)
 {
     FieldPtr field = mDocument.GetFormat(range.begin)->field;
+    const C_EditStep step(mEditor, mCaret);
+    FreeCutTexts(range);
     mEditor.Erase(range.begin, range.end);
     AfterChange(range.begin, std::move(field));
 }

@@ -136,8 +136,8 @@ public:
 
     void InsertText(std::u16string_view text); // replaces the selection, with the format at the caret
     void InsertText(TextPlace place, std::u16string_view text, const S_CharacterFormat& format);
-    bool InsertRtf(std::string_view rtf, std::optional<TextPlace> place = {});
-    bool InsertDocument(const C_TextDocument& part, std::optional<TextPlace> place = {});
+    bool InsertRtf(std::string_view rtf);
+    bool InsertDocument(const C_TextDocument& part);
     void Erase(S_TextRange range);
 
     // --- Looks ---
@@ -253,6 +253,12 @@ private:
     void FitColumns(std::pair<S_CellPlace, S_CellPlace>& cells) const;
     void FollowEdges(const std::vector<RowFormatPtr>& former);
     TextPlace EraseSelected();
+    // Called before something divides the paragraph. It divides no field: the caret goes behind the one in which it is,
+    // and a field that is selected in part is selected as a whole.
+    void LeaveFields();
+    // Called before a part of the text changes. A date or the like that changes in part shall stay as the user leaves
+    // it, so it becomes plain text.
+    void FreeCutTexts(S_TextRange changed);
     void LeaveHeading(TextPlace place);
     int32_t EdgeAroundList(const S_ParagraphFormat& format) const; // where the text would stand without its list
 

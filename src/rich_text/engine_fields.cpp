@@ -88,6 +88,7 @@ std::u16string C_RichTextEngine::GetFieldText(const S_FoundField& field) const
 {
     std::u16string text = GetText(field.range);
     std::erase(text, kNoTextYet);
+    std::ranges::replace(text, kLineBreak, u'\n');
     return text;
 }
 
@@ -113,6 +114,29 @@ void C_RichTextEngine::RenameField(const S_FoundField& field, std::u16string_vie
         if (format.field == field.field)
             format.field = renamed;
     });
+}
+
+void C_RichTextEngine::LeaveFields()
+{
+    if (mSelectedCells)
+        return;
+    const auto FindAround = [this](TextPlace edge) {
+        const auto field = FindField(edge);
+        return field && field->range.begin < edge ? field->range : S_TextRange{edge, edge};
+    };
+    const S_TextRange selection = GetSelection();
+    const TextPlace end = FindAround(selection.end).end;
+    PutCaret(selection.IsEmpty() ? end : FindAround(selection.begin).begin, end);
+}
+
+void C_RichTextEngine::FreeCutTexts(S_TextRange changed)
+{
+    for (const TextPlace edge : {changed.begin, changed.end}) {
+        const auto field = FindField(edge);
+        if (field && field->range.begin < edge && field->field->IsComputed() &&
+            GetParagraphRange(edge).end >= field->range.end) // a table of contents has many lines and stays
+            ConvertFieldToText(*field);
+    }
 }
 
 void C_RichTextEngine::ConvertFieldToText(const S_FoundField& field)

@@ -490,6 +490,8 @@ void C_RichTextEngine::SetSection(const S_SectionFormat& format)
 
 void C_RichTextEngine::InsertPageBreak()
 {
+    if (!HasSelection())
+        LeaveFields();
     InsertText(std::u16string(1, kPageBreak));
 }
 

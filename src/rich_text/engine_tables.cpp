@@ -307,12 +307,13 @@ TextStory C_RichTextEngine::CopySelectedCells() const
 TextPlace C_RichTextEngine::EraseSelected()
 {
     const S_TextRange selection = GetSelection();
+    const C_EditStep step(mEditor, mCaret);
+    FreeCutTexts(selection);
     if (!mSelectedCells || mSelectedCells->first.row == mSelectedCells->second.row) {
         mEditor.Erase(selection.begin, selection.end);
         return selection.begin;
     }
     const auto [first, last] = *mSelectedCells;
-    const C_EditStep step(mEditor, mCaret);
     S_CellPlace cell = first;
     for (cell.row = last.row; cell.row >= first.row; --cell.row) {
         const auto [from, to] = FindColumns(*GetRowFormat(cell), first.left, last.right);
@@ -329,6 +330,7 @@ void C_RichTextEngine::InsertTable(int32_t rows, int32_t columns, int32_t width,
 {
     rows = std::clamp(rows, 1, 32767);
     columns = std::clamp(columns, 1, 63);
+    LeaveFields();
     S_RowFormat format;
     for (int32_t column = 0; column < columns; ++column) {
         S_CellFormat cell;

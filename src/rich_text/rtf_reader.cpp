@@ -482,9 +482,13 @@ void C_RtfReader::EndSection()
 {
     Flush();
     const bool hasEnded = EndsParagraphBefore("\\sect");
-    if (!IsInBody()) { // there it only ends a paragraph
-        if (!hasEnded)
+    // Some programs write it into text boxes, where it only ends a paragraph. But when they read it, they move the text
+    // around the box, so the letter would look different there without it.
+    if (!IsInBody()) {
+        if (!Current().text.empty())
             EndParagraph(ParagraphEnd::Paragraph);
+        if (Group().target == RtfTarget::Story)
+            Current().marks.push_back({0, S_TextMark::Kept, u"\\sect"});
         return;
     }
     Section().endsOpen = !hasEnded;

@@ -443,7 +443,13 @@ constexpr S_Word kSymbolWords[] = {
 };
 
 constexpr S_Word kParagraphWords[] = {
-    {"par", [](R& r, Value) { r.EndParagraph(ParagraphEnd::Paragraph); }},
+    {"par",
+     [](R& r, Value) {
+         if (r.Group().field && r.Group().field->isNamed)
+             r.Put(kLineBreak);
+         else
+             r.EndParagraph(ParagraphEnd::Paragraph);
+     }},
     {"sect", [](R& r, Value) { r.EndSection(); }},
     {"pard", [](R& r, Value) { r.ResetParagraph(); }},
     {"ql", Align<TextAlignment::Left>},

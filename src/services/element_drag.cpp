@@ -192,7 +192,9 @@ bool C_Fe_DelayedRenderDrag::RenderStringU(C_StringU& text)
 
 bool C_Fe_DelayedRenderDrag::RenderRtf(C_StringA& text)
 {
-    const auto data = mbIsLocal ? std::nullopt : RequestData(mElement, COM_DAD_F2S_RequestRTF);
+    if (mbIsLocal)
+        return GetDragRtf(text);
+    const auto data = RequestData(mElement, COM_DAD_F2S_RequestRTF);
     text = data && data->text ? *data->text : C_StringA();
     return data.has_value();
 }

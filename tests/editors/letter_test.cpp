@@ -5,6 +5,7 @@
 
 #include "sample/cup_picture.h"
 #include "sample/elements/html_text.h"
+#include "sample/elements/long_text.h"
 #include "sample/elements/mask_edit.h"
 #include "sample/elements/rich_text.h"
 
@@ -81,6 +82,45 @@ protected:
     ClientRun mRun{mServer, 700, 520};
     C_Feme_RTFEdit* const mElement = dynamic_cast<C_Feme_RTFEdit*>(mRun.Controller().FindElement(201));
 };
+
+// Whoever drops a word goes on where it is now, and takes it back there.
+TEST_F(Letters, TakeWordsFromPagesAndFieldsAndHandThemOver)
+{
+    TestStage stage;
+    sample::Server server(sample::Commands().Show(sample::Form(100, "Letter")
+                                                      .Size(680, 480)
+                                                      .Add(RichText(201, "").At(5, 5, 670, 140))
+                                                      .Add(sample::HtmlText(202, "").At(5, 150, 670, 140))
+                                                      .Add(sample::MaskEdit(203, "").At(5, 300, 200, 20))
+                                                      .Add(sample::LongText(204, "").At(5, 330, 670, 100))));
+    ClientRun run(server, 700, 520);
+    const auto Text = [&](int32_t id) {
+        auto* const letter = dynamic_cast<C_Feme_RTFEdit*>(run.Controller().FindElement(id));
+        if (!letter)
+            return std::u16string(run.Controller().FindElement(id)->GetText().GetView());
+        const C_RichTextEngine& engine = letter->GetEditor().GetEngine();
+        return engine.GetText({0, engine.GetLastPlace()});
+    };
+    const auto PlaceIn = [&](int32_t id, int x) {
+        RECT rect;
+        platform::GetWindowRect(run.WindowOf(id), &rect);
+        return POINT{rect.left + x, rect.top + 14};
+    };
+    for (const int32_t from : {201, 202, 203, 204}) {
+        Screen().Click(PlaceIn(from, 60)).Type(u"Anna");
+        for (const int32_t to : {201, 202, 203, 204}) {
+            if (from == to)
+                continue;
+            Screen().Wait(1000).DoubleClick(PlaceIn(from, 16)).Wait(1000);
+            Screen().Drag(PlaceIn(from, 16), PlaceIn(to, 100)).Wait(1000);
+            EXPECT_EQ(Text(to), u"Anna") << from << " to " << to;
+            Screen().Key('Z', {VK_CONTROL});
+            EXPECT_EQ(Text(to), u"") << from << " to " << to;
+            EXPECT_EQ(Text(from), u"Anna") << from << " to " << to;
+        }
+        Screen().Click(PlaceIn(from, 60)).Key('A', {VK_CONTROL}).Key(VK_DELETE);
+    }
+}
 
 TEST_F(Letters, AreWrittenWithTheKeyboardPrintedAndSent)
 {

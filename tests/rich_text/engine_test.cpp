@@ -397,6 +397,37 @@ TEST(RichTextEngine, APartOfADateIsOnlyText)
     EXPECT_NE(engine.GetRtfText({0, 13}).find("DATE"), std::string::npos);
 }
 
+TEST(RichTextEngine, ADateThatTheUserChangesStaysAsItIs)
+{
+    using Engine = C_RichTextEngine;
+    const struct
+    {
+        const char* about;
+        S_TextRange selected;
+        void (*change)(Engine&);
+        const char16_t* text;
+        bool isDate;
+    } cases[] = {
+        {"a part deleted", {9, 13}, [](Engine& e) { e.DeleteSelection(); }, u"On 12.03.!", false},
+        {"the day corrected", {3, 5}, [](Engine& e) { e.Type(u"13"); }, u"On 13.03.2026!", false},
+        {"a letter deleted", {13, 13}, [](Engine& e) { e.DeleteBackwards(); }, u"On 12.03.202!", false},
+        {"text dropped in it", {9, 9}, [](Engine& e) { e.PasteRtf("{\\rtf1 x}"); }, u"On 12.03.x2026!", false},
+        {"text behind it", {13, 13}, [](Engine& e) { e.Type(u"?"); }, u"On 12.03.2026?!", true},
+        {"text before it", {3, 3}, [](Engine& e) { e.TypeParagraph(); }, u"On \n12.03.2026!", true},
+    };
+    for (const auto& c : cases) {
+        Engine engine;
+        ASSERT_TRUE(engine.LoadBytes("{\\rtf1 On {\\field{\\*\\fldinst DATE}{\\fldrslt 12.03.2026}}!\\par}"));
+        engine.Select(c.selected.begin, c.selected.end);
+        c.change(engine);
+        EXPECT_EQ(All(engine), c.text) << c.about;
+        EXPECT_EQ(engine.FindNextField(0).has_value(), c.isDate) << c.about;
+        engine.Undo();
+        EXPECT_EQ(All(engine), u"On 12.03.2026!") << c.about;
+        EXPECT_TRUE(engine.FindNextField(0)) << c.about;
+    }
+}
+
 TEST(RichTextEngine, FieldsHaveAnyNumberOfLines)
 {
     C_RichTextEngine engine;
@@ -409,6 +440,38 @@ TEST(RichTextEngine, FieldsHaveAnyNumberOfLines)
         engine.SetFieldText(*field, address);
         EXPECT_EQ(engine.GetFieldText(*engine.FindNextField(0)), address);
         EXPECT_EQ(engine.GetPlainText({0, engine.GetLastPlace()}), std::u16string(address) + u"!");
+        EXPECT_EQ(engine.GetDocument().GetParagraphs().size(), 1u) << "word processors join paragraphs of a field";
+    }
+}
+
+TEST(RichTextEngine, WhatTheUserPutsIntoAFieldBelongsToIt)
+{
+    using Engine = C_RichTextEngine;
+    const struct
+    {
+        const char* about;
+        TextPlace caret;
+        void (*change)(Engine&);
+        const char16_t* filled; // when the server fills in the field again
+    } cases[] = {
+        {"a line in it", 4, [](Engine& e) { e.TypeParagraph(); }, u"Berta!"},
+        {"a line behind it", 10, [](Engine& e) { e.TypeParagraph(), e.Type(u"x"); }, u"Berta\nx!"},
+        {"more text, and a line", 10, [](Engine& e) { e.Type(u"x"), e.TypeParagraph(), e.Type(u"y"); }, u"Bertax\ny!"},
+        {"a corrected letter, and a line", 10,
+         [](Engine& e) { e.DeleteBackwards(), e.Type(u"x"), e.TypeParagraph(), e.Type(u"y"); }, u"Berta\ny!"},
+        {"pasted paragraphs", 4, [](Engine& e) { e.PasteRtf("{\\rtf1 a\\par b\\par c}"); }, u"Berta!"},
+        {"a pasted table", 4,
+         [](Engine& e) { e.PasteRtf("{\\rtf1\\trowd\\cellx900\\cellx1800\\intbl a\\cell b\\cell\\row}"); }, u"Berta!"},
+    };
+    for (const auto& c : cases) {
+        Engine engine;
+        engine.LoadText(u"!");
+        engine.InsertField(u"name", u"Anna Maier");
+        engine.SetCaret(c.caret);
+        c.change(engine);
+        for (auto field = engine.FindNextField(0); field;)
+            field = engine.FindNextField(engine.SetFieldText(*field, u"Berta"));
+        EXPECT_EQ(All(engine), c.filled) << c.about;
     }
 }
 

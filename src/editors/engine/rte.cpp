@@ -761,53 +761,39 @@ void CRte::OnLButtonUp(UINT, CPoint point)
     OfferSelection();
 }
 
-class CRte::C_OwnDrops::C_Target : public COleDropTarget
+bool CRte::DragTextOver(CPoint point)
 {
-public:
-    explicit C_Target(CRte& editor)
-        : mEditor(editor)
-    {
-        Register(&editor);
-    }
-
-    DROPEFFECT OnDragEnter(CWnd* window, COleDataObject* data, DWORD keys, CPoint point) override
-    {
-        return OnDragOver(window, data, keys, point);
-    }
-    DROPEFFECT OnDragOver(CWnd*, COleDataObject*, DWORD keys, CPoint point) override
-    {
-        if (!mEditor.mGrip)
-            return DROPEFFECT_NONE;
-        mEditor.mGrip->DragTo(mEditor.ToDocument(point));
-        mEditor.PlaceCaret();
-        return keys & MK_CONTROL ? DROPEFFECT_COPY : DROPEFFECT_MOVE;
-    }
-    BOOL OnDrop(CWnd*, COleDataObject*, DROPEFFECT, CPoint) override
-    {
-        if (const std::unique_ptr<C_MouseGrip> grip = std::move(mEditor.mGrip))
-            grip->Drop(IsDown(VK_CONTROL));
-        return TRUE;
-    }
-
-private:
-    CRte& mEditor;
-};
-
-CRte::C_OwnDrops::C_OwnDrops(CRte& editor)
-    : mEditor(editor)
-    , mWindow(editor.m_hWnd)
-    , mTarget(std::make_unique<C_Target>(editor))
-{
+    if (!mGrip)
+        return MayType() && !mEngine.IsReadOnly();
+    mGrip->DragTo(ToDocument(point));
+    PlaceCaret();
+    return true;
 }
 
-CRte::C_OwnDrops::~C_OwnDrops()
+bool CRte::DropText(const std::string& rtf, const std::u16string& text, CPoint point)
 {
-    if (!platform::IsWindow(mWindow)) // the server has taken the editor away meanwhile
-        return;
-    mEditor.mGrip.reset();
-    if (platform::GetCapture() == mWindow)
+    if (const std::unique_ptr<C_MouseGrip> grip = std::move(mGrip)) {
+        grip->Drop(IsDown(VK_CONTROL));
+        return true;
+    }
+    if (!MayType())
+        return false;
+    const TextPlace place = FindPlaceAt(point);
+    SetFocus();
+    mEngine.SetCaret(place);
+    const TextPlace length = mEngine.GetLastPlace();
+    if (rtf.empty() || !mEngine.PasteRtf(rtf))
+        mEngine.Type(text);
+    mEngine.Select(place, place + mEngine.GetLastPlace() - length);
+    return mEngine.HasSelection();
+}
+
+void CRte::EndTextDrag()
+{
+    mGrip.reset();
+    if (platform::GetCapture() == m_hWnd)
         ReleaseCapture();
-    mEditor.PlaceCaret();
+    PlaceCaret();
 }
 
 void CRte::OnMButtonDown(UINT, CPoint point)

@@ -83,7 +83,10 @@ public:
     bool CanPaste(PasteForm form) const;
     void Paste(PasteForm form = PasteForm::Best);
 
-    class C_OwnDrops;
+    // Text that is dragged over the editor, from elsewhere or from here. The results say whether it takes the text.
+    bool DragTextOver(CPoint point);
+    bool DropText(const std::string& rtf, const std::u16string& text, CPoint point);
+    void EndTextDrag(); // after a drag that began here
 
     virtual void OnBarFocus() {}                       // a field of the bars beside the text has got the focus
     virtual bool WritesPages() const { return false; } // true if the documents are pages of the web
@@ -159,20 +162,6 @@ private:
     std::unique_ptr<C_MouseGrip> mGrip; // what the mouse is dragging
     S_TextRange mFirstWord;             // the first word of a selection by words
     DWORD mLastDoubleClick = 0;
-};
-
-// Text that the user drags out of an editor and back again drops there while this object exists.
-class CRte::C_OwnDrops
-{
-public:
-    explicit C_OwnDrops(CRte& editor);
-    ~C_OwnDrops();
-
-private:
-    class C_Target;
-    CRte& mEditor;
-    const HWND mWindow;
-    const std::unique_ptr<COleDropTarget> mTarget;
 };
 
 } // namespace client
