@@ -107,6 +107,11 @@ public:
     bool IsLocalDrop() const override { return false; }
     DROPEFFECT OnSimpleDragOver(const std::vector<UINT>& formats, DROPEFFECT effect, const POINT& point) override;
     bool OnSimpleDrop(const COleDataObject& data, DROPEFFECT effect, const POINT& point) override;
+    void OnDropFeedback() override
+    {
+        if (!IsDraggedOver())
+            mEdit.ShowDropPlace({});
+    }
     void OnCopiesPrinted(int32_t copies) override;
     void OnPreviewChanged() override;
 

@@ -72,7 +72,10 @@ TEST(Drags, BringTextsFromFieldToField)
     platform::SendMessage(field(kFrom), EM_SETSEL, 0, 2);
     Screen().Drag(start(kFrom), field(kNumber));
     EXPECT_EQ(text(kNumber), "12");
+    EXPECT_EQ(platform::GetFocus(), field(kNumber)) << "the user goes on where the text is now";
     // Pressing and releasing without a move is a click.
+    platform::SetFocus(field(kFrom));
+    platform::SendMessage(field(kFrom), EM_SETSEL, 0, 2);
     Screen().Wait(1000).Click(start(kFrom));
     EXPECT_EQ(platform::SendMessage(field(kFrom), EM_GETSEL, 0, 0), MAKELPARAM(1, 1));
 

@@ -383,6 +383,10 @@ void CRte::OnPaint()
     const int32_t margin = hasPages ? 0 : kMargin;
     C_DocumentPainter painter(dc.m_hDC, GetDpi(), mOptions);
     painter.Paint(mEngine.GetLayout(), GetLeftMargin() - mScrollX, margin - mScrollY, clip);
+    if (mDropPlace) { // the caret itself stays where the focus is
+        const RECT mark = GetPlaceRect(*mDropPlace);
+        dc.FillSolidRect(&mark, mOptions.selectionColour);
+    }
     if (selection.end == selection.begin + 1 && mEngine.GetObject(selection.begin) && mEngine.MayChange(selection)) {
         const C_DocumentLayout::S_Caret box = mEngine.GetLayout().GetObjectBox(selection.begin);
         const int32_t x = GetWindowX(box.x + box.width);
@@ -763,8 +767,11 @@ void CRte::OnLButtonUp(UINT, CPoint point)
 
 bool CRte::DragTextOver(CPoint point)
 {
-    if (!mGrip)
-        return MayType() && !mEngine.IsReadOnly();
+    if (!mGrip) {
+        const bool isTaken = MayType() && !mEngine.IsReadOnly();
+        ShowDropPlace(isTaken ? std::optional(FindPlaceAt(point)) : std::nullopt);
+        return isTaken;
+    }
     mGrip->DragTo(ToDocument(point));
     PlaceCaret();
     return true;
@@ -786,6 +793,12 @@ bool CRte::DropText(const std::string& rtf, const std::u16string& text, CPoint p
         mEngine.Type(text);
     mEngine.Select(place, place + mEngine.GetLastPlace() - length);
     return mEngine.HasSelection();
+}
+
+void CRte::ShowDropPlace(std::optional<TextPlace> place)
+{
+    if (std::exchange(mDropPlace, place) != place)
+        Invalidate(FALSE);
 }
 
 void CRte::EndTextDrag()

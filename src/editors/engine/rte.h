@@ -87,6 +87,7 @@ public:
     bool DragTextOver(CPoint point);
     bool DropText(const std::string& rtf, const std::u16string& text, CPoint point);
     void EndTextDrag(); // after a drag that began here
+    void ShowDropPlace(std::optional<TextPlace> place); // where text from elsewhere would go; nothing: it has left
 
     virtual void OnBarFocus() {}                       // a field of the bars beside the text has got the focus
     virtual bool WritesPages() const { return false; } // true if the documents are pages of the web
@@ -160,6 +161,7 @@ private:
     bool mIsSelecting = false;
     bool mSelectsWords = false;
     std::unique_ptr<C_MouseGrip> mGrip; // what the mouse is dragging
+    std::optional<TextPlace> mDropPlace;
     S_TextRange mFirstWord;             // the first word of a selection by words
     DWORD mLastDoubleClick = 0;
 };
