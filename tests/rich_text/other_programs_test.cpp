@@ -314,6 +314,10 @@ TEST(OtherPrograms, TheirBoxesChangeNoPages)
     EXPECT_EQ(section.columns, 1);
     ASSERT_TRUE(section.headers[kFirstHeader]);
     EXPECT_EQ((*section.headers[kFirstHeader])[0]->text, u"Acme");
+    // The end of the section in the box moves the text in the program that wrote it, so it stays there.
+    const std::string written = WriteRtf(letter);
+    EXPECT_EQ(Count(written, "\\sect") - Count(written, "\\sectd"), 1) << written;
+    EXPECT_EQ(WriteRtf(ReadForeign(written)), written);
 }
 
 // Some programs show no empty paragraph before the end of a section unless it has an end of its own.
