@@ -164,6 +164,7 @@ constexpr Row kRows[] = {
     {kGerman, u"No. 4711 ", ""},
     {kMoment, u"1.2.2025 25:10", ""},
     {kTime, u"Tue 04 Jun 24", ""},
+    {kTime, u"31.12.2025", ""},
 
     // Behind a click on a later part, a whole date is taken as one.
     {kGerman, u"6.2025", "2025-06-15 10:20", 2},
@@ -174,9 +175,11 @@ constexpr Row kRows[] = {
     {kGerman, u"24.12.", "2024-12-24 10:20", 2},
     {kGerman, u"24.12.", "2024-12-24 10:20", 4},
     {kGerman, u"31.1.26", "2026-01-31 10:20", 4},
+    {kGerman, u"5.11. 8:15", "2024-11-05 10:20", 2},
     {kGerman, u"24122025", "2025-12-24 10:20", 4},
     {kGerman, u"241225", "2025-12-24 10:20", 2},
     {kAmerican, u"102026", "2026-10-20 10:20", 2},
+    {kAmerican, u"72025", "2025-06-07 10:20", 2},
     {kAmerican, u"122425", "2025-12-24 10:20", 2},
     {kAmerican, u"01202026", "2026-01-20 10:20", 2},
     {kIso, u"25.", "2024-06-25 10:20", 4},

@@ -141,8 +141,10 @@ std::optional<int> ToValue(Kind kind, View digits)
 class DateReader
 {
 public:
-    DateReader(const Written& written, Parts parts, const SYSTEMTIME& before)
-        : mParts(std::move(parts))
+    // `fewest`: digits that each part has in a number without separators
+    DateReader(const Written& written, Parts parts, const SYSTEMTIME& before, size_t fewest)
+        : mFewest(fewest)
+        , mParts(std::move(parts))
         , mCurrent(mParts.front())
         , mDate(before)
     {
@@ -219,9 +221,9 @@ private:
     }
 
     // Returns how many of the digits belong to this part; `parts` are left for them.
-    static size_t ShareOf(Kind kind, const Number& number, View digits, size_t parts)
+    size_t ShareOf(Kind kind, const Number& number, View digits, size_t parts) const
     {
-        if (parts == 1)
+        if (parts == 1 || (number.behind && digits.size() <= LongestOf(kind)))
             return View::npos;
         const bool isOfPairs = digits.size() > 4 && digits.size() == 2 * parts; // "251224"
         if (kind == Kind::Year)
@@ -229,9 +231,10 @@ private:
         // While it is typed, the next part begins as soon as one is full. Later, "4711" is no date.
         const bool isHour = kind == Kind::Hour12 || kind == Kind::Hour24;
         const bool hasOneDigit = isHour && number.behind && digits.size() == 3; // "115 pm"
-        return hasOneDigit || ((isHour || !number.behind) && IsFull(kind, digits.substr(0, 1))) ? 1 : 2;
+        return hasOneDigit || ((isHour || !number.behind) && IsFull(kind, digits.substr(0, 1))) ? mFewest : 2;
     }
 
+    size_t mFewest;
     Parts mParts;
     const DatePart* mCurrent; // gets the next digit
     SYSTEMTIME mDate;
@@ -283,9 +286,11 @@ TypedDate ReadTypedDate(std::span<const DatePart> parts, View keys, int begin, c
     }
     start = std::min(start, std::ssize(format) - 1);
 
-    const DateReader asWritten(written, FindOrder(format, written), before), asFormat(written, format, before);
+    const size_t fewest = start > 0 ? 2 : 1;
+    const DateReader asWritten(written, FindOrder(format, written), before, fewest);
+    const DateReader asFormat(written, format, before, fewest);
     // Behind a click on a later part, the user may type that part or the whole date.
-    const DateReader rest(written, Parts(format.begin() + start, format.end()), before);
+    const DateReader rest(written, Parts(format.begin() + start, format.end()), before, 1);
     if (start > 0 && !asWritten.IsWhole() && !asFormat.IsWhole() && rest.Fits())
         return rest.GetTyped(parts);
     for (const DateReader& reader : {asWritten, asFormat}) {
