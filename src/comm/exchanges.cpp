@@ -189,6 +189,7 @@ void C_Client__Communicator::FinishExchange(SendPhase adapting)
     const SendPhase former = std::exchange(mRules.mPhase, std::max(mRules.mPhase, adapting));
     WaitWithMessagePump(exchange.uiChanged, exchange.recordStep);
     mRules.mPhase = former;
+    OnAnswerShown();
     if (!AreBuffersEmpty() && !mbFollowsUp) {
         mbFollowsUp = true;
         SendComBuffer();

@@ -89,14 +89,19 @@ void C_Client__ComController::EndWait(bool noIndicator)
         if (mCompleted.IsEmpty())
             mCompleted = mCurrent;
     }
-    const bool wasBusy = mbWaiting && mbIndicatorWanted && GetWaitElapsed() >= kIndicatorDelay;
+    OnAnswerShown();
     mbWaiting = false;
-    if (wasBusy)
-        RestoreCursor();
     if (miFeState == kConnected)
         mLastRoundTrip = GetTickCount();
     mbIndicatorWanted = false;
     mWorkingText.Clear();
+}
+
+void C_Client__ComController::OnAnswerShown()
+{
+    if (mbIndicatorWanted && GetWaitElapsed() >= kIndicatorDelay)
+        RestoreCursor();
+    mWaitStart = GetTickCount();
 }
 
 uint32_t C_Client__ComController::GetWaitElapsed() const

@@ -46,6 +46,7 @@ public:
 
     void BeginWait(bool noIndicator, bool wanted);
     void EndWait(bool noIndicator);
+    void OnAnswerShown(); // the user sees what the server has sent; from now on he waits for the next answer
     bool IsWaiting() const { return mbWaiting; }
     // Shows the wait even if it began with a heartbeat, which normally stays unseen.
     void ShowWait() { mbIndicatorWanted = true; }

@@ -174,6 +174,8 @@ void C_DeskFrontController::RunCommand(S_LoopState& state, uint16_t code)
             mProcessCalls.OnUserAsked();
         return;
     }
+    if (entry.flags & S_CommandEntry::kChangesUi)
+        OnAnswerShown(); // such as a form that has closed
     // The server has got its answer and continues with another package.
     if (ReceiveNext(state, nullptr) && state.showsTransfers)
         ReportTransferTime(state.received);

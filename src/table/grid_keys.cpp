@@ -133,7 +133,7 @@ void C_Gui_Table::OnChar(UINT character, UINT, UINT)
         return;
     if (mGridSelection.IsLost()) {
         platform::UseKey();                                 // so it is no shortcut either
-        return platform::Report(platform::News::LostClick); // also an Enter that follows
+        return platform::Report(platform::News::LostPress); // also an Enter that follows
     }
     if (HandleClipboardCharacter(*this, character))
         return;

@@ -220,7 +220,7 @@ std::optional<CPoint> C_UserPlace::FindPressed(const CPoint& point, DWORD presse
         mShift = edge + pressed->down - point.y;
         return CPoint(point.x, point.y + mShift);
     }
-    platform::Report(platform::News::LostClick); // no command reaches another row, as the choice is given up, too
+    platform::Report(platform::News::LostPress); // no command reaches another row, as the choice is given up, too
     if (!mTable.EndCellEdit(EditEnd::OtherCellClicked))
         return {};
     const bool hasSelection = mTable.GetSelection().GetCount() > 0 || mTable.HasUnloadedSelection();

@@ -190,7 +190,7 @@ bool C_Feme_Listbox::ChooseMoved(const CPoint& point)
     if (!pressed || *pressed == EntryAt(point))
         return false;
     if (*pressed < 0)
-        platform::Report(platform::News::LostClick);
+        platform::Report(platform::News::LostPress);
     if (!IsInsideReadOnly())
         ChooseOnly(*pressed);
     return true;

@@ -484,7 +484,7 @@ TEST_F(Keyboard, MovesToTheModalQuestion)
     const platform::FastUserScope fastUser;
     Screen().Wait(1000).Click(Window(kName));
     EXPECT_EQ(Typed(), -1) << "the user has clicked another form";
-    Screen().Wait(1000);
+    Screen().Wait(600);
     EXPECT_EQ(Typed(), kAnswer);
 }
 

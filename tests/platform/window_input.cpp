@@ -292,7 +292,7 @@ TEST_F(WindowInput, DropsInputUntilTheUserPauses)
     const auto type = [&](DWORD pause) { return Screen().Wait(pause).Type(u"a"), Take({"char"}); };
     EXPECT_EQ(type(0), (Lines{"A char 97"}));
     DisplayInput().OnKey('B', true, u"b", false);
-    Report(News::LostClick);
+    Report(News::LostPress);
     DisplayInput().OnKey('B', false, {}, false);
     for (int i = 0; i < 3; ++i)
         EXPECT_EQ(type(200), Lines());
@@ -520,6 +520,10 @@ TEST_F(WindowInput, AQuestionTakesNoTextBeforeTheUserCanHaveSeenIt)
     ask(50);
     Screen().Key(VK_RETURN);
     EXPECT_EQ(Take({"key"}), Lines{"Q key 13"}) << "who knows the question may answer at once";
+    ask(400);
+    Screen().Type(u"j");
+    EXPECT_EQ(Take({"char"}), Lines()) << "after a command, he may type on for what it opens";
+    Screen().Wait(1000);
     ask(400);
     Screen().Type(u"j");
     EXPECT_EQ(Take({"char"}), Lines{"Q char 106"});

@@ -23,15 +23,15 @@ TEST(PressRule, CountsWhatTheUserCanHaveMeant)
         {News::Return, Press::Enter, false, true, true}, // he repeats it when nothing happens at once
         {News::Return, Press::Escape, false, true, true},
         {News::Opening, Press::Text, true, true, true},
-        {News::Opening, Press::Text | Press::Command, false, true, true}, // it would press a button there
-        {News::Opening, Press::Command, false, true, true},
-        {News::Opening, Press::Enter, false, true, true},
+        {News::Opening, Press::Text | Press::Command, false, false, true}, // it would press a button there
+        {News::Opening, Press::Command, false, false, true},
+        {News::Opening, Press::Enter, false, false, true},
         {News::Question, Press::Text, false, false, true},
         {News::Question, Press::Enter, false, true, true},
         {News::Surprise, Press::Text, false, false, true},
         {News::Surprise, Press::Enter, false, false, true},
         {News::Surprise, Press::Click, true, true, true},  // it names its target
-        {News::LostClick, Press::Click, true, true, true}, // such as in a dialog, after a click beside it
+        {News::LostPress, Press::Click, true, true, true}, // such as in a dialog, after a click beside it
         {News::LostChoice, Press::Choice, true, true, true},
         {News::LostChoice, Press::Click, false, false, false}, // something else is chosen
     };
@@ -137,6 +137,8 @@ TEST(PressRule, LosesOnlyWhatBelongsTogether)
         {"text typed ahead", Story().Click(0).Wait().Type(200).Tab(200).Type(200).Learn(50, News::Opening), "CTKT"},
         {"a Tab typed ahead, and what follows it",
          Story().Click(0).Wait().Tab(200).Type(200).Learn(50, News::Opening).Type(200), "Cktt"},
+        {"another choice after a key that is dropped",
+         Story().Click(0).Wait().Tab(200).Learn(50, News::Opening).Choose(100).Type(100), "CkRT"},
         {"Enter pressed again", Story().Enter(0).Wait().Enter(200).Type(200).Learn(50, News::Return), "Eet"},
         {"text for a field whose neighbour is refused",
          Story().Tab(0).Wait().Type(200).Learn(50, News::Surprise).Type(150).Type(600), "KttT"},
@@ -144,6 +146,7 @@ TEST(PressRule, LosesOnlyWhatBelongsTogether)
         {"text for a field that he has clicked meanwhile",
          Story().Tab(0).Wait().Choose(100).Type(200).Learn(50, News::Surprise), "KRT"},
         {"text that a menu would take", Story().Click(0).Wait().Click(100).Type(200).Learn(50, News::Question), "CCt"},
+        {"text long after a menu", Story().Learn(0, News::Question).Click(100).Choose(2000).Type(600), "CRT"},
         {"text that a menu would take, which comes unasked",
          Story().Click(0).Wait().Click(100).Type(200).Learn(0, News::Surprise, News::Question), "CCt"},
     };

@@ -31,7 +31,8 @@ LRESULT AskBack(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
     if (message == WM_GETDLGCODE)
         return DLGC_WANTCHARS;
     letters += message == WM_CHAR;
-    turns += message == WM_MOUSEWHEEL;
+    if (message == WM_MOUSEWHEEL)
+        return ++turns, 0; // it scrolls, so the parent gets nothing
     if (message == WM_LBUTTONUP)
         ReleaseCapture();
     if (message != WM_PAINT)
@@ -244,7 +245,7 @@ TEST(WindowThreads, ADroppedPressTakesAlongWhatIsTypedBehindItInAllWindows)
     EXPECT_EQ(type(100), 1);
     pressInAWait();
     EXPECT_EQ(type(100), 0) << "it was meant for the pressed window";
-    EXPECT_EQ(type(1000), 1);
+    EXPECT_EQ(type(600), 1);
     SetFocus(field);
     EXPECT_EQ(type(100), 1) << "the pause counts for all windows";
     pressInAWait();
@@ -266,7 +267,7 @@ TEST(WindowThreads, ADroppedPressTakesAlongWhatIsTypedBehindItInAllWindows)
     PeekMessage(&message, 0, WM_USER, WM_USER, PM_REMOVE);
     for (int i = 0; i < 1000 && turns == 0; ++i)
         Sleep(1);
-    EXPECT_GE(turns, 1) << "it waited for the dropped press";
+    EXPECT_EQ(turns, 1) << "it waited for the dropped press";
 
     press({10, 10});
     DisplayInput().OnKey('A', true, u"a", false);

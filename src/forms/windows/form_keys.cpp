@@ -230,15 +230,27 @@ C_Client__Element* C_Fe_FormBase::FindShortcutElement(HWND window, const C__Shor
     return nullptr;
 }
 
+static bool IsForWaitingForm(const C_Client__Controller& controller, const S_ShortcutKey& key)
+{
+    for (const C_Client__Form* form : controller.GetForms())
+        if (!form->TakesInput() && form->FindShortcutList(MakeShortcutKey(key)))
+            return true;
+    return false;
+}
+
 KeyAnswer C_Fe_FormBase::DispatchKey(const S_ShortcutKey& key, HWND window)
 {
+    const bool isCommand = (key.isCtrl || key.isAlt || IsFunctionKey(key)) && !IsEditingKey(key);
     const C_Client__Element* element = ElementOf(window);
-    if (!element || element->GetForm() == this)
-        return ProcessKey(key, window);
-    // The key was pressed in a docked form that has no use for it. Only commands come here; text that is typed there
+    // If the key was pressed in a docked form that has no use for it, only commands come here; text that is typed there
     // stays there.
-    const bool isCommand = key.isCtrl || key.isAlt || IsFunctionKey(key);
-    return isCommand && !IsEditingKey(key) ? ProcessKey(key, GetFormWindow()->m_hWnd) : KeyAnswer::Unknown;
+    if (element && element->GetForm() != this)
+        return isCommand ? ProcessKey(key, GetFormWindow()->m_hWnd) : KeyAnswer::Unknown;
+    const KeyAnswer answer = ProcessKey(key, window);
+    // What the user types now is for what this would have opened, not for the dialog.
+    if (answer == KeyAnswer::Unknown && isCommand && IsForWaitingForm(GetOwnerController(), key))
+        platform::Report(platform::News::LostPress);
+    return answer;
 }
 
 // A key does one thing. Commands, which are function keys and those with Ctrl or Alt, go to the form first, and end
@@ -405,7 +417,7 @@ bool C_Fe_FormBase::FilterInput(const MSG& message)
     const bool isPress = IsPress(message.message);
     if (isPress && !TakesInput()) {
         // What the user types now is for the form that he has just clicked, not for the dialog.
-        platform::Report(platform::News::LostClick);
+        platform::Report(platform::News::LostPress);
         controller.GetOpenDialogs().ActivateCurrentDialog();
     }
     if (controller.GetConnection().GetRules().mbIsOnBreakpoint || (!TakesInput() && message.message != WM_LBUTTONUP))

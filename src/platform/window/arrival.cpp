@@ -158,7 +158,7 @@ void Follow(Window* window, bool& isFollowing)
 void AddStep(RawInput::Kind kind, HWND window, std::function<void()> act)
 {
     RawInput step{kind};
-    step.front = window;
+    step.receiver = window;
     step.act = std::move(act);
     AddAtEnd(std::move(step));
 }
@@ -263,11 +263,9 @@ public:
         InputState& input = Input();
         const bool wasInFront = std::exchange(input.inFront, handle != 0);
         input.givenFocus = handle;
-        for (const News::Kind what : {News::Question, News::Surprise}) {
-            News& news = input.view.news[what];
-            if (const uint64_t now = GetTickCount64(); handle && handle == input.active && now < news.seen)
-                news.seen = now + kReaction; // before, the user could not see where the keys go
-        }
+        for (News& news : input.view.news)
+            if (const uint64_t now = GetTickCount64(); handle && handle == input.active && now < news.shown + kReaction)
+                news.shown = now; // before, the user could not see where the keys go
         const bool isNew = std::exchange(input.shownFocus, handle) != handle; // the program has not asked for it
         const Window* window = FindWindowObject(handle ? handle : input.active);
         if (!window)

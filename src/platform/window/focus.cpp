@@ -23,9 +23,9 @@ bool CanHaveFocus(const Window* window)
 // True when the user has switched to another window, and this switch still waits behind earlier input.
 static bool HasSwitchedFrom(HWND window)
 {
-    const auto isStep = [](const RawInput& input) { return input.kind == RawInput::Switch && input.front; };
+    const auto isStep = [](const RawInput& input) { return input.kind == RawInput::Switch && input.receiver; };
     const auto last = std::find_if(Input().waiting.rbegin(), Input().waiting.rend(), isStep);
-    const Window* const next = last == Input().waiting.rend() ? nullptr : FindWindowObject(last->front);
+    const Window* const next = last == Input().waiting.rend() ? nullptr : FindWindowObject(last->receiver);
     return next && next->handle != window && !(next->style & WS_DISABLED);
 }
 
@@ -296,7 +296,7 @@ void DropWindowFromInput(HWND handle)
         input.capture = 0;
     if (input.tracked == handle)
         input.tracked = 0;
-    if (input.lastClick.window == handle)
+    if (input.lastClick.under == handle)
         input.lastClick = {};
 }
 

@@ -131,7 +131,7 @@ bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remo
 {
     for (std::optional<RawInput> next = FindInput(0); next; next = FindInput(next->serial)) {
         const RawInput& input = *next;
-        const InputTarget target = input.act ? InputTarget{input.front} : FindInputTarget(input);
+        const InputTarget target = input.act ? InputTarget{input.receiver} : FindInputTarget(input);
         const Fate fate = Judge(input, target, filter);
         if (fate == Fate::Blocks)
             return false;

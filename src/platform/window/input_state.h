@@ -36,13 +36,12 @@ struct RawInput
     POINT point;
     std::u16string text;
     std::function<void()> act = nullptr; // for Close and Switch: carries them out
-    HWND front = 0;                      // for Close and Switch: the window
+    HWND receiver = 0; // if known: for Close and Switch, and when the windows above it have let the mouse through
     // These members are filled in when the event arrives.
     std::optional<HWND> over;
     uint64_t time = 0;
     HWND under = 0;        // for presses: the window under the mouse
     bool isSudden = false; // the user cannot have seen it there yet
-    HWND passedTo = 0;     // the window to which the windows above it have let the mouse through
     uint64_t serial = 0;
     KeyTable keys{};
 
@@ -81,15 +80,7 @@ struct InputState
     HCURSOR cursor = 0;
     KeyTable keys{};       // the current state as reported by the display
     bool altAlone = false; // Alt is pressed, and nothing else was pressed since
-
-    // The last click, to detect double clicks.
-    struct Click
-    {
-        HWND window = 0;
-        int button = 0;
-        uint64_t time = 0;
-        POINT point;
-    } lastClick;
+    RawInput lastClick;    // to detect double clicks
 };
 
 InputState& Input();

@@ -95,11 +95,12 @@ bool IsDoubleClick(const RawInput& input, HWND window, bool isClient)
 {
     const TreeLock lock;
     const Window* target = FindWindowObject(window);
-    InputState::Click& last = Input().lastClick;
-    const bool isSecond = target && (!isClient || target->windowClass->style & CS_DBLCLKS) && last.window == window &&
-                          MakesDoubleClick(input);
+    RawInput& last = Input().lastClick;
+    const bool isSecond = target && (!isClient || target->windowClass->style & CS_DBLCLKS) &&
+                          last.under == input.under && last.key == input.key &&
+                          input.time - last.time <= GetDoubleClickTime() && IsNearLastClick(input.point);
     // A third press begins a new click.
-    last = isSecond ? InputState::Click() : InputState::Click{window, input.key, input.time, input.point};
+    last = isSecond ? RawInput() : input;
     return isSecond;
 }
 
@@ -165,7 +166,7 @@ bool PassesOn(const RawInput& input, const Window* window)
         return false;
     const auto same = std::ranges::find(Input().waiting, input.serial, &RawInput::serial);
     if (same != Input().waiting.end())
-        same->passedTo = window->handle;
+        same->receiver = window->handle;
     window->queue->WakeForInput();
     return true;
 }
@@ -222,7 +223,7 @@ Window* FindUnder(POINT point, std::optional<HWND> over)
 const Window* FindReceiver(const RawInput& input)
 {
     if (input.act)
-        return FindWindowObject(input.front);
+        return FindWindowObject(input.receiver);
     if (input.kind == RawInput::Key)
         return KeyTarget();
     if (input.kind == RawInput::Wheel) {
@@ -231,8 +232,8 @@ const Window* FindReceiver(const RawInput& input)
     }
     if (const Window* const captured = FindWindowObject(Input().capture))
         return captured;
-    if (const Window* const passedTo = FindWindowObject(input.passedTo))
-        return passedTo;
+    if (const Window* const known = FindWindowObject(input.receiver))
+        return known;
     const Window* const under = FindUnder(input.point, input.over);
     return under ? under : FindWindowObject(Input().tracked); // a window that waits for WM_MOUSELEAVE must get it
 }
@@ -242,12 +243,6 @@ bool IsNearLastClick(POINT point)
     const POINT last = Input().lastClick.point;
     return std::abs(last.x - point.x) <= GetSystemMetrics(SM_CXDOUBLECLK) / 2 &&
            std::abs(last.y - point.y) <= GetSystemMetrics(SM_CYDOUBLECLK) / 2;
-}
-
-bool MakesDoubleClick(const RawInput& press)
-{
-    const InputState::Click& last = Input().lastClick;
-    return last.button == press.key && press.time - last.time <= GetDoubleClickTime() && IsNearLastClick(press.point);
 }
 
 void NotePlaceBefore(Window* window)
@@ -315,8 +310,8 @@ InputTarget FindInputTarget(const RawInput& input)
         target.captured = window != nullptr;
         if (window)
             Input().lastUnderPointer = window->handle; // the window under the mouse gets no moves meanwhile
-        else if (passed.empty() && input.passedTo)
-            window = FindWindowObject(input.passedTo);
+        else if (passed.empty() && input.receiver)
+            window = FindWindowObject(input.receiver);
         else
             window = AtPoint(input.point, passed, disabled, input.over);
         if (!window || disabled) {

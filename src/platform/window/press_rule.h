@@ -40,13 +40,13 @@ struct News
         Surprise, // he has not asked for what has come, or the server has refused what he left
         // A press had no effect, and he goes on as if it had.
         VainText,   // it was text, and the window that got it takes none
-        LostText,   // it was a key
-        LostClick,  // what he types next is for the place that he has clicked
-        LostChoice, // his next command, too, is for what he has clicked, but something else is chosen
+        LostText,   // it was text, too
+        LostPress,  // it was another key or a click, and he types on where that would have led him
+        LostChoice, // his next command, too, is for what it would have chosen
         Count
     };
     uint64_t came = 0;
-    uint64_t seen = 0; // from then on he can know it
+    uint64_t shown = 0; // 0: he knows it
 };
 
 struct UserView

@@ -173,9 +173,7 @@ Fate JudgeInWait(const RawInput& input, const InputTarget& target, const std::fu
 // lock.
 void NotePlaceBefore(Window* window); // before it is shown, hidden or moved
 bool HasJustComeThere(HWND window, POINT point);
-// These compare with the last press that was taken. They need the lock.
-bool IsNearLastClick(POINT point);
-bool MakesDoubleClick(const RawInput& press);
+bool IsNearLastClick(POINT point); // needs the lock
 // Does everything that belongs to taking an event: notifications, activation and cursor. Completes the message. Returns
 // false when no message must be delivered.
 bool DeliverInput(ThreadQueue& queue, const RawInput& input, const InputTarget& target, MSG& message);

@@ -19,6 +19,8 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <array>
+#include <set>
 
 namespace game::clerks {
 
@@ -122,6 +124,108 @@ private:
 TEST(Clerks, ChangeNoWrongRecord)
 {
     PlaySeeds<Clerk>("CLERKS", "1-100", 5);
+}
+
+// He enters customers from a heap of papers, and looks only at these: each customer is typed into a dialog of its own,
+// which the server opens and closes. No text may get into another field, or to another customer. While answers are
+// quick, all customers must arrive.
+// CUSTOMERS chooses other games.
+class Customers : public SlowServer
+{
+public:
+    Customers(uint32_t seed, const Teller& tell)
+        : SlowServer(seed, tell)
+    {
+        Start(Commands().Show(Form(kDesk, "Desk").Size(400, 200).Shortcut(kNew)), 420, 220);
+    }
+
+    std::string Play(const Steps& steps)
+    {
+        std::vector<S_Deed> deeds;
+        std::vector<std::string> customers;
+        char letter = 'a'; // each field gets a letter of its own
+        for (const uint32_t step : steps) {
+            Dice dice(step);
+            const auto press = [&](int key, bool isWithCtrl, uint32_t pause = 150) {
+                deeds.push_back({pause + static_cast<uint32_t>(dice.UpTo(100)), [this, key, isWithCtrl] {
+                                     Tell("  The clerk presses " + std::to_string(key));
+                                     isWithCtrl ? hand::Press(key, {VK_CONTROL}) : hand::Press(key);
+                                 }});
+            };
+            press('N', true, dice.OneIn(3) ? 1000 : 150); // he may have to turn over a paper
+            std::string& customer = customers.emplace_back();
+            for (int field = 0; field < kFields; ++field, ++letter) {
+                const std::string text(static_cast<size_t>(3 + dice.UpTo(3)), letter);
+                for (const char16_t typed : text)
+                    deeds.push_back({150 + static_cast<uint32_t>(dice.UpTo(100)), [this, typed] {
+                                         Tell(std::string("  The clerk types ") + static_cast<char>(typed));
+                                         hand::Type({&typed, 1});
+                                     }});
+                customer += text + ' ';
+                if (field + 1 < kFields)
+                    press(VK_TAB, false);
+            }
+            dice.OneIn(2) ? press('S', true) : press(VK_RETURN, false);
+        }
+        Do(std::move(deeds), 5000);
+        if (mbIsQuick && mSaved != customers)
+            Blame("not all customers were saved");
+        return mFault;
+    }
+
+private:
+    static constexpr int kFields = 3;
+    static constexpr int32_t kCustomer = 400, kFirstField = 410;
+    static constexpr Key kNew = sample::Ctrl + Key::N, kSave = sample::Ctrl + Key::S;
+
+    void Learn(const S_Event& event) override
+    {
+        for (int i = 0; i < kFields; ++i)
+            if (event.IsValueOf(kFirstField + i))
+                mTexts[static_cast<size_t>(i)] = event.GetText();
+        if (event.IsShortcut(kNew)) {
+            Form form = Form(kCustomer, "Customer").Size(200, 120).Modal().Shortcut(Key::Enter).Shortcut(kSave);
+            for (int i = 0; i < kFields; ++i)
+                form.Add(
+                    sample::MaskEdit(kFirstField + i).At(10, 10 + 25 * i, 100, 20).Reports(sample::MaskEdit::kLeaving));
+            mAnswer.Show(form);
+            mTexts = {};
+        } else if (event.IsShortcut(Key::Enter) || event.IsShortcut(kSave)) {
+            Save();
+            mAnswer.CloseForm(kCustomer);
+        }
+    }
+
+    void Save()
+    {
+        std::string& customer = mSaved.emplace_back();
+        std::set<int> owners; // whose letters there are
+        for (int i = 0; i < kFields; ++i) {
+            const std::string& text = mTexts[static_cast<size_t>(i)];
+            customer += text + ' ';
+            for (const char letter : text)
+                owners.insert((letter - 'a') % kFields == i ? (letter - 'a') / kFields : -1);
+        }
+        if (owners.size() > 1 || owners.contains(-1))
+            Blame("a customer has a wrong text: " + customer);
+    }
+
+    uint32_t ChooseDelay() override
+    {
+        constexpr uint32_t kDelays[] = {150, 300, 600, 1000, 1500};
+        return kDelays[mDice.UpTo(mbIsQuick ? 3 : 5)];
+    }
+    Commands Say() override { return std::exchange(mAnswer, {}); }
+
+    const bool mbIsQuick = mDice.OneIn(2); // all answers come before the client drops input
+    std::array<std::string, kFields> mTexts;
+    std::vector<std::string> mSaved;
+    Commands mAnswer;
+};
+
+TEST(Customers, GetNoTextOfOthers)
+{
+    PlaySeeds<Customers>("CUSTOMERS", "1-100", 8);
 }
 
 class Typist : public SlowServer
