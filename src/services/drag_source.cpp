@@ -133,7 +133,10 @@ bool C_DelayedRenderDrag::CheckDragStart(UINT keys, const POINT& point, bool sta
     if (std::abs(point.x - mPressed.x) <= kDistance && std::abs(point.y - mPressed.y) <= kDistance)
         return true;
     mPressed = {-1, -1};
-    if (CWnd* window = GetDragWindow(); window && platform::GetFocus() != window->m_hWnd)
+    CWnd* const window = GetDragWindow();
+    if (window && !window->IsWindowVisible())
+        return false; // it was hidden under the pressed mouse
+    if (window && platform::GetFocus() != window->m_hWnd)
         window->SetFocus();
     candidate = this; // setting the focus may have cleared it
     if (startNow)
