@@ -48,4 +48,11 @@ void ClientRun::HostWindow::OnActivate(UINT state, CWnd* other, BOOL minimized)
         CFrameWnd::OnActivate(state, other, minimized);
 }
 
+void ClientRun::HostWindow::OnSize(UINT type, int width, int height)
+{
+    CFrameWnd::OnSize(type, width, height);
+    if (const HWND form = C_Fe_OCXForm::GetCurrentWindow())
+        platform::MoveWindow(form, 0, 0, width, height, TRUE);
+}
+
 } // namespace client

@@ -49,6 +49,7 @@ private:
     {
         void PostNcDestroy() override {}
         void OnActivate(UINT state, CWnd* other, BOOL minimized) override;
+        void OnSize(UINT type, int width, int height) override;
     };
     CWinApp mApplication; // its message filter gives forms keys and mouse messages before their windows get them
     HostWindow mHost;
