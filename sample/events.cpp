@@ -1,6 +1,7 @@
 #include "sample/events.h"
 
 #include "sample/scale.h"
+#include "sample/values.h"
 
 #include "comm/commands.h"
 
@@ -190,7 +191,10 @@ std::ostream& operator<<(std::ostream& out, const S_Event& event)
     for (const int64_t number : event.numbers)
         out << ", " << number;
     for (const std::string& text : event.texts)
-        out << ", \"" << text << '"';
+        if (std::holds_alternative<Bytes>(Value(text).content)) // such as a photo
+            out << ", " << text.size() << " bytes";
+        else
+            out << ", \"" << text << '"';
     return out << ')';
 }
 

@@ -122,10 +122,10 @@ Commands& FileService::SaveFile(int32_t requestId, std::string_view path, std::s
                  [error](S_Event& answer, Commands&) { FailWith(answer, error); });
     };
     const auto hearRenamed = [giveUp](S_Event& answer, Commands& next) {
-        const int32_t error = answer.GetAnswerRecord().ReadInt32Or(-1);
-        if (error == 0)
-            return Succeed(answer);
-        giveUp(next, error == ERROR_ALREADY_EXISTS ? ERROR_ACCESS_DENIED : error); // the old one must not be deleted
+        if (answer.GetAnswerRecord().ReadInt32Or(-1) == ERROR_ALREADY_EXISTS) // the old file must not be deleted
+            giveUp(next, ERROR_ACCESS_DENIED);
+        else
+            HearResult(answer, next); // after a failure, the new file is the only one, and stays
     };
     const auto rename = [=](S_Event&, Commands& next) { // also when there was no old file
         next.Ask(COM_OOB_File_DirRename, requestId, Paths(part, whole), hearRenamed);

@@ -7,6 +7,7 @@
 #include "resources/texts/errors.h"
 
 #include <algorithm>
+#include <cctype>
 
 namespace sample {
 
@@ -35,6 +36,22 @@ C_StringA Addresses(std::string_view text)
         text.remove_prefix(next);
     }
     return sent;
+}
+
+// Names of files, too, are sent in the client's own character set. The client writes the names of its files into the
+// mail as they are, so an encoded name reaches the reader whole. The user's own mail program would show it encoded.
+C_StringA FileName(std::string_view name, bool isForServer)
+{
+    constexpr int32_t kLongest = 255; // of all names of files
+    const C_StringA narrow = Text(name).ToStringA();
+    if (!isForServer || narrow.ToStringU() == Text(name))
+        return narrow;
+    C_StringA encoded("=?utf-8?Q?"); // never has a "/", behind which the client would read another name
+    for (const char c : name)
+        encoded.AppendFormat(std::isalnum(static_cast<uint8_t>(c)) || c == '.' ? "%c" : "=%02X",
+                             static_cast<uint8_t>(c));
+    encoded += "?=";
+    return encoded.GetLength() > kLongest ? narrow : encoded;
 }
 
 std::u16string ReasonFor(int32_t result)
@@ -69,7 +86,7 @@ Commands& MailService::SendMail(int32_t requestId, S_Mailing mail)
         buffer.WriteStringA({});
         for (const S_Attachment& file : mail.files) {
             buffer.WriteInt32(kBytes);
-            buffer.WriteStringA(Text(file.name).ToStringA());
+            buffer.WriteStringA(FileName(file.name, !mail.server.empty()));
             buffer.WriteBlobA(C_StringA::FromBytes(file.content.data(), static_cast<int32_t>(file.content.size())));
         }
         buffer.WriteInt32(kNoMoreFiles);
@@ -79,6 +96,8 @@ Commands& MailService::SendMail(int32_t requestId, S_Mailing mail)
         const int32_t result = reader.ReadInt32Or(0);
         C_StringA details; // in English, or in the words of the mail server
         reader.ReadStringA(details);
+        details = C_StringA(details.GetView().substr(details.GetView().find("\n535") + 1)); // the rest is in Base64
+        details.Trim();
         std::u16string reason = texts::kMailNotSent.ForThread();
         for (const std::u16string& part : {ReasonFor(result), std::u16string(details.ToStringU().GetView())})
             if (!part.empty())

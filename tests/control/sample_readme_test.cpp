@@ -4,6 +4,7 @@
 #include "tests/client_run.h"
 #include "tests/data.h"
 
+#include "sample/elements/calendar.h"
 #include "sample/elements/date_edit.h"
 #include "sample/elements/file_button.h"
 #include "sample/elements/menu_bar.h"
@@ -66,6 +67,7 @@ enum Id : int32_t {
     kFound,
     kConverted,
     kCount,
+    kPlan,
 };
 
 // --- The table ------------------------------------------------------------------------------------------------------
@@ -80,7 +82,8 @@ enum Id : int32_t {
     StartProcess(commands, kStart, 1, other.GetStartText());
 }
 
-[[maybe_unused]] void UseElements(const client::C_DateTime& date)
+[[maybe_unused]] void UseElements(const client::C_DateTime& date, const client::C_Date& monday,
+                                  const client::C_DateTime& start, const client::C_DateTime& end)
 {
     std::vector<Element> elements{
         MaskEdit(id).Grows(),
@@ -103,6 +106,8 @@ enum Id : int32_t {
         DateEdit(id, date, kDay),
         Table(kList, 3).Coloured({{}, {.back = 0xD0D0FF}, {}}),
         Table(kList, 3).Reports(Table::kColumnWidths).With(Table::kMovesColumns),
+        Table(kList, 0).Without(Table::kTabLeaves),
+        Calendar(kPlan, monday, monday.PlusDays(6), {{start, end, "Rehearsal"}}),
         TextColumn(id, "", 10, {}).ReadOnly().Reports(TextColumn::kSelecting),
         Tree(id).Reports(Tree::kDrops),
         Splitter(kDesk, kLeft, kRight).With(Splitter::kSideBySide).First(200),
@@ -133,6 +138,8 @@ enum Id : int32_t {
                              event.IsSelectionOf(kFolders),
                              event.IsDropOf(kFolders),
                              event.IsSelectionOf(id),
+                             event.IsSelectionOf(kPlan),
+                             event.IsValueOf(kPlan),
                              event.IsOn(),
                              drinks.Takes(event, update),
                              event.IsTipRequest(id),

@@ -131,13 +131,14 @@ TEST_F(Services, FoldersAreMadeAndListed)
 
 TEST_F(Services, TheUserSendsAFile)
 {
-    std::ofstream(Path("notes.txt")) << "Buy milk";
+    std::ofstream(Path("notes.txt")) << "Buy \xFFmilk";
     Answers().File(WideFromUtf8(Path("notes.txt")));
     Screen().Click(Window(201));
     const S_Event event = Hear(COM_FileUploadTrigger);
     EXPECT_TRUE(event.IsFileOf(201));
     EXPECT_EQ(event.GetText(), Path("notes.txt"));
-    EXPECT_EQ(event.GetBytes(), "Buy milk");
+    EXPECT_EQ(event.GetBytes(), "Buy \xFFmilk");
+    EXPECT_THAT((std::ostringstream() << event).str(), HasSubstr("notes.txt\", 9 bytes"));
 }
 
 TEST_F(Services, AFileThatIsTooLargeStaysHere)
@@ -229,15 +230,25 @@ TEST_F(Services, MailsTakeFilesAlong)
     EXPECT_EQ(Try(Commands().SendMail(kAsked, {.to = "anna@example.org",
                                                .subject = "Order 17",
                                                .text = "It is on its way.",
-                                               .files = {{"order.csv", "Tea;3"}},
+                                               .files = {{"order.csv", "Tea;3"}, {"Łódź.csv", "Tea;3"}},
                                                .server = "127.0.0.1:" + std::to_string(mails.GetPort()),
                                                .from = "Łukas Müller <shop@example.org>",
                                                .user = "shop",
                                                .password = "secret"})),
               "done");
-    for (const char* part : {"RCPT TO:<anna@example.org>", "From: =?utf-8?B?xYF1a2FzIE3DvGxsZXI=?= <shop@example.org>",
-                             "Order=2017", "filename=\"order.csv\"\r\n\r\nVGVhOzM="})
+    for (const char* part :
+         {"RCPT TO:<anna@example.org>", "From: =?utf-8?B?xYF1a2FzIE3DvGxsZXI=?= <shop@example.org>", "Order=2017",
+          "filename=\"order.csv\"\r\n\r\nVGVhOzM=", "filename=\"=?utf-8?Q?=C5=81=C3=B3d=C5=BA.csv?=\"\r\n\r\nVGVhOzM="})
         EXPECT_THAT(mails.GetHeard(), HasSubstr(part));
+
+    MailServer strict({"220 hello", "250 AUTH LOGIN", "334 VXNlcm5hbWU6", "334 UGFzc3dvcmQ6", "535 Ask for a new one"});
+    EXPECT_EQ(Try(Commands().SendMail(kAsked, {.to = "anna@example.org",
+                                               .server = "127.0.0.1:" + std::to_string(strict.GetPort()),
+                                               .from = "shop@example.org",
+                                               .user = "shop",
+                                               .password = "old"})),
+              "The mail could not be sent.\nThe mail server does not accept the user name or the password.\n"
+              "535 Ask for a new one");
 
     // Without a mail server, the mail opens in the user's own mail program.
     EXPECT_EQ(Try(Commands().SendMail(kAsked, {.to = "anna@example.org", .subject = "Order 18"})), "done");
