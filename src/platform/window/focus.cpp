@@ -296,7 +296,7 @@ void DropWindowFromInput(HWND handle)
         input.capture = 0;
     if (input.tracked == handle)
         input.tracked = 0;
-    if (input.lastClick.under == handle)
+    if (input.lastClick.receiver == handle)
         input.lastClick = {};
 }
 

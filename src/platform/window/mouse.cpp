@@ -96,11 +96,12 @@ bool IsDoubleClick(const RawInput& input, HWND window, bool isClient)
     const TreeLock lock;
     const Window* target = FindWindowObject(window);
     RawInput& last = Input().lastClick;
-    const bool isSecond = target && (!isClient || target->windowClass->style & CS_DBLCLKS) &&
-                          last.under == input.under && last.key == input.key &&
-                          input.time - last.time <= GetDoubleClickTime() && IsNearLastClick(input.point);
+    const bool isSecond = target && (!isClient || target->windowClass->style & CS_DBLCLKS) && last.receiver == window &&
+                          last.key == input.key && input.time - last.time <= GetDoubleClickTime() &&
+                          IsNearLastClick(input.point);
     // A third press begins a new click.
     last = isSecond ? RawInput() : input;
+    last.receiver = window;
     return isSecond;
 }
 
