@@ -26,6 +26,18 @@ bool IsAnswer(const S_Event& event)
     return event.code >= COM_OOB_Returns_int && event.code <= COM_OOB_Returns_C_Buffer;
 }
 
+// The one that is being handled. An application may throw any value.
+std::string DescribeException()
+{
+    try {
+        throw;
+    } catch (const std::exception& error) {
+        return error.what();
+    } catch (...) {
+        return "an exception without a text";
+    }
+}
+
 // The client tells it in the handshake.
 int32_t ReadResolution(const std::vector<S_Event>& answer)
 {
@@ -306,8 +318,8 @@ void Server::Run()
         SetClientState(ClientState::Here);
         try {
             Serve();
-        } catch (const std::exception& error) {
-            std::cerr << "The session of a user has ended: " << error.what() << '\n';
+        } catch (...) {
+            std::cerr << "The session of a user has ended: " << DescribeException() << '\n';
             mPhase = kWaitsForHello; // the user can only begin again
             mbClosesClient = true;
             mWire->Write({});

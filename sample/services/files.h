@@ -21,8 +21,9 @@ class Commands;
 class FileService
 {
 public:
-    Commands& ReadFile(int32_t requestId, std::string_view path);                      // GetText is the content
-    Commands& SaveFile(int32_t requestId, std::string_view path, std::string content); // replaces a file that exists
+    Commands& ReadFile(int32_t requestId, std::string_view path); // GetText is the content
+    // A file that exists is replaced, with its permissions, when the new one is complete.
+    Commands& SaveFile(int32_t requestId, std::string_view path, std::string content);
     // Also for folders; GetText is the time of the last change in UTC.
     Commands& FindFile(int32_t requestId, std::string_view path);
     Commands& CopyFile(int32_t requestId, std::string_view from, std::string_view to);   // replaces a file that exists

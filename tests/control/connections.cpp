@@ -655,16 +655,20 @@ TEST(Connection, AFaultOfTheApplicationEndsOnlyOneSession)
     Server server({}, [](const S_Event& event, Commands&) {
         if (event == Timer(1))
             throw std::out_of_range("There is no such order.");
+        if (event == Timer(2))
+            throw 404;
     });
-    Client anna(server);
-    anna.Report(1);
-    server.WaitForEnd();
-    bool giveUp = false;
-    EXPECT_FALSE(anna.Controller().Reconnect(giveUp));
-    EXPECT_TRUE(giveUp);
+    for (const int32_t fault : {1, 2}) {
+        Client anna(server);
+        anna.Report(fault);
+        server.WaitForEnd();
+        bool giveUp = false;
+        EXPECT_FALSE(anna.Controller().Reconnect(giveUp));
+        EXPECT_TRUE(giveUp);
+    }
     Client ben(server);
-    ben.Report(2);
-    EXPECT_EQ(Heard(server, 2), (std::vector<S_Event>{Timer(1), Timer(2)}));
+    ben.Report(3);
+    EXPECT_EQ(Heard(server, 3), (std::vector<S_Event>{Timer(1), Timer(2), Timer(3)}));
 }
 
 // Web servers often refuse requests above one megabyte.
