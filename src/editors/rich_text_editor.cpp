@@ -155,7 +155,7 @@ void C_Feme_RTFEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
         } else {
             SetDocumentText({reinterpret_cast<const char*>(bytes.data()), bytes.size()}, mContent.GetText());
         }
-        if (IsOwnWindow(platform::GetFocus())) // the user may be typing, so the caret stays
+        if (IsUserHere()) // he may be typing, so the caret stays
             mEdit.GetEngine().SetCaret(std::min(caret, mEdit.GetEngine().GetLastPlace()));
         MarkFieldTexts({});
         SetLanguage();
@@ -228,8 +228,13 @@ bool C_Feme_RTFEdit::ReadDocument(C_Buffer& reader)
 bool C_Feme_RTFEdit::IsUserWriting() const
 {
     const C_RichTextEngine& engine = mEdit.GetEngine();
-    return engine.IsModified() && engine.CountChanges() != mKnownChanges && IsOwnWindow(platform::GetFocus()) &&
-           !IsInsideReadOnly();
+    return engine.IsModified() && engine.CountChanges() != mKnownChanges && IsUserHere() && !IsInsideReadOnly();
+}
+
+// True also while one of the editor's dialogs or another program has the keyboard.
+bool C_Feme_RTFEdit::IsUserHere() const
+{
+    return GetForm()->GetFocusElement() == this;
 }
 
 void C_Feme_RTFEdit::ChangeForServer(const std::function<void()>& change)

@@ -172,6 +172,7 @@ protected:
 private:
     DWORD GetScrollBars() const;
     bool IsUserWriting() const;
+    bool IsUserHere() const;
     void ReadPreview(C_Buffer& reader);
     void SetLanguage();
     void MarkFieldTexts(const C_MultiStringList& former);

@@ -317,6 +317,18 @@ int32_t C_DocumentLayout::GetWidth()
     return widest + 2 * kPageGap;
 }
 
+int32_t C_DocumentLayout::GetTableEdge()
+{
+    int32_t edge = 0;
+    if (mView == View::Pages)
+        return edge;
+    for (const S_FlowBlock& block : GetFlow().GetBlocks()) {
+        for (const S_RowLayout& row : block.rows)
+            edge = std::max(edge, row.cells.back().left + row.cells.back().width);
+    }
+    return edge;
+}
+
 int32_t C_DocumentLayout::GetHeight()
 {
     if (mView != View::Pages) {

@@ -340,6 +340,35 @@ S_TextRange C_RichTextEngine::FindWord(TextPlace place) const
     return word;
 }
 
+void C_RichTextEngine::PartWords()
+{
+    const S_TextRange text = GetSelection();
+    const auto Touches = [this](TextPlace place) {
+        return place > 0 && KindOf(mDocument, place) == LetterKind::Word &&
+               (KindOf(mDocument, place - 1) == LetterKind::Word ||
+                std::u16string_view(u".,;:!?)").find(GetText({place - 1, place})) != std::u16string_view::npos);
+    };
+    const bool isBehind = Touches(text.begin);
+    if (isBehind == Touches(text.end)) // inside a word, the user adds something to it
+        return;
+    SetCaret(isBehind ? text.begin : text.end);
+    Type(u" ");
+    Select(text.begin + isBehind, text.end + isBehind);
+}
+
+S_TextRange C_RichTextEngine::WithBlank(S_TextRange word) const
+{
+    const auto Kind = [this](TextPlace place) { return place < 0 ? LetterKind::End : KindOf(mDocument, place); };
+    S_TextRange whole = word;
+    if (Kind(word.begin) != LetterKind::Word || Kind(word.end - 1) != LetterKind::Word)
+        return word;
+    if (Kind(word.begin - 1) == LetterKind::Blank && Kind(word.end) != LetterKind::Word)
+        --whole.begin;
+    else if (Kind(word.begin - 1) == LetterKind::End && Kind(word.end) == LetterKind::Blank)
+        ++whole.end;
+    return MayChange(whole) ? whole : word;
+}
+
 S_TextRange C_RichTextEngine::GetParagraphRange(TextPlace place) const
 {
     const size_t index = mDocument.FindParagraph(place);

@@ -109,6 +109,10 @@ public:
     std::u16string GetSelectedText() const;
     TextPlace GetLastPlace() const { return mDocument.GetLength() - 1; }
     void Move(CaretMove move, bool extends, int32_t pageHeight = 10000);
+    // Word processors keep words apart that are moved with the mouse: the selected one gets a blank where it touches
+    // another one, and where it was, no blank is left over.
+    void PartWords();
+    S_TextRange WithBlank(S_TextRange word) const;
     S_TextRange FindWord(TextPlace place) const;
     S_TextRange GetParagraphRange(TextPlace place) const; // without the paragraph's end
 
@@ -214,6 +218,7 @@ public:
     std::optional<S_FoundField> FindField(TextPlace place) const; // the field around a place
     // The field at a place, or else the next one behind it.
     std::optional<S_FoundField> FindNextField(TextPlace place) const;
+    std::optional<S_FoundField> FindField(const std::shared_ptr<const S_TextField>& field) const; // where it stands now
     void InsertField(std::u16string_view name, std::u16string_view text);
     std::u16string GetFieldText(const S_FoundField& field) const;
     TextPlace SetFieldText(const S_FoundField& field, std::u16string_view text); // returns the place behind the text
@@ -228,6 +233,8 @@ public:
     // `width` and `height` are in twips; 0: the picture's own size.
     void InsertPicture(std::string_view file, int32_t width = 0, int32_t height = 0);
     const S_TextObject* GetObject(TextPlace place) const;
+    // Where an object stands now. The server may have changed the text before it while a dialog was open.
+    std::optional<TextPlace> FindObject(const std::shared_ptr<const S_TextObject>& object) const;
     void ResizeObject(TextPlace place, int32_t width, int32_t height);
     void ReplaceObject(TextPlace place, const S_TextObject& object);
 

@@ -50,6 +50,14 @@ std::optional<S_FoundField> C_RichTextEngine::FindNextField(TextPlace place) con
     return std::nullopt;
 }
 
+std::optional<S_FoundField> C_RichTextEngine::FindField(const FieldPtr& field) const
+{
+    auto found = FindNextField(0);
+    while (found && found->field != field)
+        found = FindNextField(found->range.end);
+    return found;
+}
+
 void C_RichTextEngine::InsertField(std::u16string_view name, std::u16string_view text)
 {
     auto field = std::make_shared<S_TextField>();
@@ -228,6 +236,19 @@ const S_TextObject* C_RichTextEngine::GetObject(TextPlace place) const
     const S_Paragraph& paragraph = mDocument.GetParagraph(index);
     const int32_t offset = place - mDocument.GetStart(index);
     return offset < static_cast<int32_t>(paragraph.text.size()) ? paragraph.GetFormat(offset)->object.get() : nullptr;
+}
+
+std::optional<TextPlace> C_RichTextEngine::FindObject(const std::shared_ptr<const S_TextObject>& object) const
+{
+    for (size_t index = 0; index < mDocument.GetParagraphs().size(); ++index) {
+        int32_t place = 0;
+        for (const S_TextRun& run : mDocument.GetParagraph(index).runs) {
+            if (run.format->object == object)
+                return mDocument.GetStart(index) + place;
+            place = run.end;
+        }
+    }
+    return std::nullopt;
 }
 
 void C_RichTextEngine::ResizeObject(TextPlace place, int32_t width, int32_t height)

@@ -350,7 +350,8 @@ public:
     const C_FlowLayout& GetFlow();
     const S_LayoutContext& GetContext() const { return mContext; }
     const std::vector<S_Page>& GetPages();
-    int32_t GetWidth(); // the width of all that is shown
+    int32_t GetWidth();     // of the pages, or of the lines
+    int32_t GetTableEdge(); // where the widest table ends, which may be behind the lines; 0 where pages are shown
     int32_t GetHeight();
     int32_t MeasureHeight(int32_t windowWidth) const; // the height in a window of this width
 

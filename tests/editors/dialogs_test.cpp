@@ -660,8 +660,11 @@ TEST_F(EditorDialogs, LinksLeadToNamesAndCanBeChanged)
         SetDlgItemText(dialog, 510, u"prices");
         SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
     });
+    EXPECT_TRUE(IsHtmlLink(mEngine));
     ShowHtmlLinkEditDialog(mEditor, mEngine, &mGermany);
     EXPECT_EQ(mEngine.FindField(9)->field->GetLinkTarget(), u"offer.htm#prices");
+    mEngine.SetCaret(3);
+    EXPECT_FALSE(IsHtmlLink(mEngine));
     EXPECT_EQ(mEngine.GetText({0, mEngine.GetLastPlace()}), u"Prices here");
 
     mEngine.SelectAll();
@@ -744,6 +747,7 @@ TEST_F(EditorDialogs, CellsGetBordersOfAtMostThreePoints)
     mEngine.InsertTable(1, 2, 5000);
     mEngine.ChangeCells(CellScope::Table, [](S_CellFormat& cell, int32_t, int32_t column) {
         cell.borders.left.width = static_cast<int16_t>(10 + column);
+        cell.borders.bottom.width = 90; // by another program
     });
     mEngine.SelectCells(CellScope::Table);
     Answers().Box(IDOK).Dialog([](HWND dialog) {
@@ -760,6 +764,7 @@ TEST_F(EditorDialogs, CellsGetBordersOfAtMostThreePoints)
     const S_Borders& borders = mEngine.GetRowFormat(*mEngine.GetCell())->cells[1].borders;
     EXPECT_EQ(borders.top.width, 60);
     EXPECT_EQ(borders.left.width, 28);
+    EXPECT_EQ(borders.bottom.width, 90);
 }
 
 TEST_F(EditorDialogs, PicturesKeepTheirProportions)
@@ -773,11 +778,12 @@ TEST_F(EditorDialogs, PicturesKeepTheirProportions)
         SetDlgItemText(dialog, 101, u"1,5");
         SetFocus(GetDlgItem(dialog, 102));
         EXPECT_EQ(DlgItemText(dialog, 102), u"3,00");
+        mEngine.InsertText(0, u"Tea", {}); // by the server
         SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
     });
     ShowDrawingObjectDialog(mEditor, mEngine, &mGermany);
-    EXPECT_EQ(mEngine.GetObject(0)->height, 850);
-    EXPECT_EQ(mEngine.GetObject(0)->width, 1700);
+    EXPECT_EQ(mEngine.GetObject(3)->height, 850);
+    EXPECT_EQ(mEngine.GetObject(3)->width, 1700);
 }
 
 } // namespace

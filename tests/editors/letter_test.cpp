@@ -325,7 +325,7 @@ TEST_F(LettersWithToolbar, AreArrangedWithTheMouse)
     EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"two one three");
     EXPECT_EQ(engine.GetSelection(), (S_TextRange{0, 4}));
     Screen().HoldKey(VK_CONTROL).Drag(At(1, 1, 0), At(13, 2, 0)).LetKeyGo(VK_CONTROL);
-    EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"two one threetwo ");
+    EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"two one three two ");
     engine.Undo();
     engine.Undo();
     EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"one two three");
@@ -342,7 +342,7 @@ TEST_F(LettersWithToolbar, AreArrangedWithTheMouse)
     EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"one two three");
     Screen().Later([&] { Screen().Move(At(0, 0, 0)).Release(); });
     Screen().Move(At(5, 1, 0)).Press().Move(ground);
-    EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"twoone  three");
+    EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"two one three");
     engine.Undo();
 
     // A read-only view hands its text over, too, and keeps it in its place, also with Ctrl.
@@ -422,6 +422,13 @@ TEST_F(LettersWithToolbar, AreArrangedWithTheMouse)
     const POINT outer = {At(next, 0, 0).x - editor.ToPixels(108), At(below, 0, 0).y};
     Screen().Drag(outer, Moved(outer, -40, 0));
     EXPECT_NEAR(engine.GetRowFormat(*engine.GetCell(next))->cells[0].right, 4400, 40);
+
+    // Lines end at the edge of the window, but tables may be wider.
+    editor.SetView(C_DocumentLayout::View::Window);
+    engine.ClearDocument();
+    engine.InsertTable(1, 3, 20000);
+    engine.GoToCell(0, 2);
+    EXPECT_LT(editor.GetPlaceRect(engine.GetCaret()).right, editor.ClientRect().Width());
 }
 
 TEST_F(LettersWithToolbar, AreAsLargeInThePreviewAsTheUserWants)
@@ -550,6 +557,10 @@ TEST(OlderDocuments, LeaveWhatTheUserWrites)
         Screen().Click(element.GetEditor().m_hWnd).Key(VK_END, {VK_CONTROL}).Type(u" Anna");
         send("Dear");
         EXPECT_TRUE(shows(u"Dear Anna"));
+        Screen().Key('F', {VK_CONTROL});
+        send("Dear");
+        EXPECT_TRUE(shows(u"Dear Anna")) << "a dialog of the editor has the keyboard";
+        Screen().Key(VK_ESCAPE);
         Screen().Click(run.WindowOf(203));
         std::string told;
         for (sample::S_Event event; (event = server.NextEvent(100)).code != -1;)

@@ -112,14 +112,15 @@ protected:
     }
 
 private:
-    void Show(int field, int32_t twips)
-    {
-        SetDlgItemText(field, FormatMeasure(twips / kTwipsOfMm, GetCountry()).c_str());
-    }
-    // Returns the nearest value that the field allows.
+    std::u16string ToText(int32_t twips) const { return FormatMeasure(twips / kTwipsOfMm, GetCountry()); }
+    void Show(int field, int32_t twips) { SetDlgItemText(field, ToText(twips).c_str()); }
+    // Returns the nearest value that the field allows. What the user has not changed stays as it is.
     std::optional<int32_t> Read(int field) const
     {
         constexpr int32_t kThickest = 60;
+        const auto& former = mMeasures[static_cast<size_t>(std::ranges::find(kFields, field) - kFields.begin())];
+        if (former && GetDlgItemText(field) == ToText(*former))
+            return former;
         const std::optional<double> entered = ParseMeasure(GetDlgItemText(field), GetCountry());
         if (!entered)
             return std::nullopt;

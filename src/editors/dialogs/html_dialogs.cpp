@@ -372,8 +372,8 @@ constexpr DialogTemplate kNameDialog{texts::kInsertName, 0, 247, 87, kNameItems}
 class C_HtmlLinkInsertDlg : public C_HtmlDialog
 {
 public:
-    C_HtmlLinkInsertDlg(HWND owner, DialogCountry country)
-        : C_HtmlLinkInsertDlg(kLinkDialog, owner, country)
+    C_HtmlLinkInsertDlg(HWND owner, const C_RichTextEngine& engine, DialogCountry country)
+        : C_HtmlLinkInsertDlg(kLinkDialog, owner, engine, country)
     {
     }
     bool IsGraphic() const { return mIsGraphic; }
@@ -381,9 +381,12 @@ public:
     const std::u16string& GetTarget() const { return mTarget; }
 
 protected:
-    C_HtmlLinkInsertDlg(const DialogTemplate& look, HWND owner, DialogCountry country)
+    C_HtmlLinkInsertDlg(const DialogTemplate& look, HWND owner, const C_RichTextEngine& engine, DialogCountry country)
         : C_HtmlDialog(look, owner, country)
+        , mContent(engine.GetSelectedText())
     {
+        if (std::ranges::any_of(mContent, [](char16_t letter) { return letter < u' ' || letter == kObjectCharacter; }))
+            mContent.clear(); // the field has one line
     }
     virtual bool IsTargetComplete() const { return !TextOf(kDocument).empty() || !TextOf(kPictureName).empty(); }
     virtual std::u16string TakeTarget() const { return JoinTarget(TextOf(kDocument), TextOf(kPictureName)); }
@@ -391,6 +394,7 @@ protected:
     BOOL OnInitDialog() override
     {
         CheckDlgButton(kAsText, TRUE);
+        SetDlgItemText(kText, mContent.c_str());
         C_HtmlDialog::OnInitDialog();
         GotoDlgCtrl(GetDlgItem(kText));
         return FALSE;
@@ -421,8 +425,8 @@ private:
 class C_HtmlNameInsertDlg : public C_HtmlLinkInsertDlg
 {
 public:
-    C_HtmlNameInsertDlg(HWND owner, DialogCountry country)
-        : C_HtmlLinkInsertDlg(kNameDialog, owner, country)
+    C_HtmlNameInsertDlg(HWND owner, const C_RichTextEngine& engine, DialogCountry country)
+        : C_HtmlLinkInsertDlg(kNameDialog, owner, engine, country)
     {
     }
 
@@ -490,7 +494,7 @@ void ShowHtmlRuleDialog(HWND owner, C_RichTextEngine& engine, DialogCountry coun
 
 void ShowHtmlLinkDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)
 {
-    C_HtmlLinkInsertDlg dialog(owner, country);
+    C_HtmlLinkInsertDlg dialog(owner, engine, country);
     if (engine.IsReadOnly() || dialog.DoModal() != IDOK)
         return;
     const auto picture = dialog.IsGraphic() ? ReadPicture(owner, dialog.GetContent()) : std::nullopt;
@@ -508,23 +512,38 @@ void ShowHtmlLinkDialog(HWND owner, C_RichTextEngine& engine, DialogCountry coun
     engine.ChangeCharacterFormat({begin, begin + 1}, [&field](S_CharacterFormat& format) { format.field = field; });
 }
 
-void ShowHtmlLinkEditDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)
+// Returns the link that the user can change.
+static std::optional<S_FoundField> FindLink(const C_RichTextEngine& engine)
 {
     const S_TextRange selection = engine.GetSelection();
     auto link = engine.FindField(selection.begin);
     if (!link && selection.IsEmpty()) // the caret may stand right behind the link
         link = engine.FindField(selection.begin - 1);
     const std::u16string target = link ? link->field->GetLinkTarget() : std::u16string();
-    if (engine.IsReadOnly() || target.empty() || target == kFieldLink)
+    return target.empty() || target == kFieldLink ? std::nullopt : link;
+}
+
+bool IsHtmlLink(const C_RichTextEngine& engine)
+{
+    return FindLink(engine).has_value();
+}
+
+void ShowHtmlLinkEditDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)
+{
+    const auto link = FindLink(engine);
+    if (engine.IsReadOnly() || !link)
         return;
+    const std::u16string target = link->field->GetLinkTarget();
     C_HtmlLinkEditDlg dialog(owner, target, country);
-    if (dialog.DoModal() == IDOK && dialog.GetTarget() != target)
-        engine.RenameField(*link, MakeLinkInstruction(dialog.GetTarget()));
+    if (dialog.DoModal() != IDOK || dialog.GetTarget() == target)
+        return;
+    if (const auto now = engine.FindField(link->field))
+        engine.RenameField(*now, MakeLinkInstruction(dialog.GetTarget()));
 }
 
 void ShowHtmlNameDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)
 {
-    C_HtmlNameInsertDlg dialog(owner, country);
+    C_HtmlNameInsertDlg dialog(owner, engine, country);
     if (engine.IsReadOnly() || dialog.DoModal() != IDOK)
         return;
     const auto picture = dialog.IsGraphic() ? ReadPicture(owner, dialog.GetContent()) : std::nullopt;

@@ -14,6 +14,7 @@ void ShowHtmlLinkEditDialog(HWND owner, C_RichTextEngine& engine, DialogCountry 
 void ShowHtmlNameDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
 
 bool IsHtmlRule(const C_RichTextEngine& engine); // true if the caret stands on a line across the page
+bool IsHtmlLink(const C_RichTextEngine& engine); // the same for a link that the user can change
 void ShowHtmlRuleDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
 
 } // namespace client

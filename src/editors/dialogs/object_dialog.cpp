@@ -228,10 +228,12 @@ void ShowDrawingObjectDialog(HWND owner, C_RichTextEngine& engine, DialogCountry
     const auto place = FindDrawingObject(engine);
     if (engine.IsReadOnly() || !place)
         return;
-    const S_TextObject former = *engine.GetObject(*place);
-    C_RtfDrawingObjParamsDlg dialog(owner, former, country);
-    if (dialog.DoModal() == IDOK && !(dialog.object == former))
-        engine.ReplaceObject(*place, dialog.object);
+    const auto former = engine.GetDocument().GetFormat(*place)->object;
+    C_RtfDrawingObjParamsDlg dialog(owner, *former, country);
+    if (dialog.DoModal() != IDOK || dialog.object == *former)
+        return;
+    if (const auto now = engine.FindObject(former))
+        engine.ReplaceObject(*now, dialog.object);
 }
 
 } // namespace client

@@ -184,16 +184,14 @@ void C_EmbeddedDocuments::TakeBack(S_Open& open)
         object->className = kPackage;
     }
     object->data = bytes.GetView();
-    for (auto found = mEngine.FindNextField(0); found; found = mEngine.FindNextField(found->range.end)) {
-        if (found->field != open.field)
-            continue;
-        const S_TextObject* picture = mEngine.GetObject(found->range.begin);
-        auto changed = std::make_shared<S_TextField>(*open.field);
-        changed->object = WriteEmbeddedObject(*object, picture ? picture->width : 0, picture ? picture->height : 0);
-        mEngine.ChangeCharacterFormat(found->range, [&](S_CharacterFormat& format) { format.field = changed; });
-        open.field = std::move(changed);
+    const auto found = mEngine.FindField(open.field);
+    if (!found)
         return;
-    }
+    const S_TextObject* picture = mEngine.GetObject(found->range.begin);
+    auto changed = std::make_shared<S_TextField>(*open.field);
+    changed->object = WriteEmbeddedObject(*object, picture ? picture->width : 0, picture ? picture->height : 0);
+    mEngine.ChangeCharacterFormat(found->range, [&](S_CharacterFormat& format) { format.field = changed; });
+    open.field = std::move(changed);
 }
 
 } // namespace client

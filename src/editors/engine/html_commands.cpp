@@ -275,7 +275,7 @@ constexpr S_HtmlCommand kCommands[] = {
     {kDeleteColumn, Delete<CellScope::Column>, nullptr, IsInTable},
     {kTextColour, ChooseTextColour},
     {kFontSize, ShowHtmlFontSizeDialog},
-    {kEditLink, ShowHtmlLinkEditDialog},
+    {kEditLink, ShowHtmlLinkEditDialog, nullptr, IsHtmlLink},
     {kInsertName, ShowHtmlNameDialog},
     {kBordersDialog, ShowTableBorderDialog, nullptr, IsInTable},
     {kBorderColour, ChooseBorderColour, nullptr, IsInTable},

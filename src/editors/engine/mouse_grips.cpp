@@ -215,12 +215,14 @@ private:
         TextPlace begin = target;
         if (!copies) {
             const TextPlace former = text.begin + (target < text.begin ? added : 0);
-            mEngine.Select(former, former + text.end - text.begin);
+            const S_TextRange gone = mEngine.WithBlank({former, former + text.end - text.begin});
+            mEngine.Select(gone.begin, gone.end);
             mEngine.DeleteSelection();
             if (target > text.begin)
                 begin -= length + added - mEngine.GetLastPlace();
         }
         mEngine.Select(begin, begin + added);
+        mEngine.PartWords();
     }
 
     void OnDragged(int32_t dx, int32_t dy) override

@@ -265,8 +265,10 @@ void CRte::UpdateScrollBars()
     const CRect area = ClientRect();
     const int32_t height = GetWholeHeight();
     Update(SB_VERT, WS_VSCROLL, FitsWithoutBar(height) ? area.Height() : height, area.Height(), mScrollY);
-    const bool fits = layout.GetView() == C_DocumentLayout::View::Window;
-    Update(SB_HORZ, WS_HSCROLL, fits ? 0 : ToPixels(layout.GetWidth()) + GetMargins(), ClientRect().Width(), mScrollX);
+    const bool fits = layout.GetView() == C_DocumentLayout::View::Window; // only tables may be wider than the window
+    const int32_t width = fits ? 0 : ToPixels(layout.GetWidth()) + GetMargins();
+    Update(SB_HORZ, WS_HSCROLL, std::max(width, ToPixels(layout.GetTableEdge()) + GetMargins() / 2),
+           ClientRect().Width(), mScrollX);
 }
 
 void CRte::ScrollBy(int32_t dx, int32_t dy)
@@ -788,11 +790,15 @@ bool CRte::DropText(const std::string& rtf, const std::u16string& text, CPoint p
     const TextPlace place = FindPlaceAt(point);
     SetFocus();
     mEngine.SetCaret(place);
+    const C_EditStep step(mEngine.GetEditor(), place);
     const TextPlace length = mEngine.GetLastPlace();
     if (rtf.empty() || !mEngine.PasteRtf(rtf))
         mEngine.Type(text);
     mEngine.Select(place, place + mEngine.GetLastPlace() - length);
-    return mEngine.HasSelection();
+    if (!mEngine.HasSelection())
+        return false;
+    mEngine.PartWords();
+    return true;
 }
 
 void CRte::ShowDropPlace(std::optional<TextPlace> place)

@@ -249,16 +249,19 @@ void ShowHeaderDialog(HWND owner, C_RichTextEngine& engine, HeaderKind first)
 
 void ShowTextBoxDialog(HWND owner, C_RichTextEngine& engine, TextPlace box)
 {
-    const S_TextObject* object = engine.GetObject(box);
+    const auto object = engine.GetDocument().GetFormat(box)->object;
     if (engine.IsReadOnly() || !object || object->kind != S_TextObject::Shape || object->shape != S_TextObject::TextBox)
         return;
     S_TextObject changed = *object;
     C_BoxDialog dialog(owner, engine.GetDocument(), changed);
     if (dialog.DoModal() != IDOK)
         return;
+    const auto place = engine.FindObject(object);
+    if (!place)
+        return;
     engine.TakeTables(dialog.GetTables());
     changed.story = dialog.story;
-    engine.ReplaceObject(box, changed);
+    engine.ReplaceObject(*place, changed);
 }
 
 } // namespace client
