@@ -185,6 +185,9 @@ constexpr S_Row kRows[] = {
     // Behind a whole date, and behind one that is none, digits begin a new one.
     {kDate, "1dd.MM.yyyy", "2024-06-15", "24.12.20252026", "24.12.2026", "2026-12-24 00:00"},
     {kDate, "1dd.MM.yyyy", "2024-06-15", "12/31/202531.12.2025", "31.12.2025", "2025-12-31 00:00"},
+    {kDate, "1dd.MM.yyyy", "2024-06-15", "24.12.2525.12.26", "25.12.2026", "2026-12-25 00:00"}, // not the year 2525
+    {kDateList, "1dd.MM.yyyy", "2024-06-15", "241225251226{Back}7", "25.12.2027", "2027-12-25 00:00"},
+    {kDate, "1dd.MM.yyyy", "2024-06-15", "31.12.999924122026", "24.12.2026", "2026-12-24 00:00"},
     // The arrow leads to the next part, also if that is selected already because the former one was full.
     {kDate, "1dd.MM.yyyy", "2024-06-15", "24{Right}12{Right}2025", "24.12.2025", "2025-12-24 00:00"},
     {kDate, "1dd.MM.yyyy", "2024-06-15", "{Del}", "", "none"},

@@ -165,6 +165,28 @@ constexpr Row kRows[] = {
     {kMoment, u"1.2.2025 25:10", ""},
     {kTime, u"Tue 04 Jun 24", ""},
     {kTime, u"31.12.2025", ""},
+    {kGerman, u"31042011", ""},
+    {kMoment, u"310420260930", ""},
+
+    // The user sees that his digits were refused, and types the whole date again.
+    {kGerman, u"3224122025", "2025-12-24 10:20"},
+    {kGerman, u"32241225", "2025-12-24 10:20"},
+    {kGerman, u"1231202524122025", "2025-12-24 10:20"},
+    {kGerman, u"31022026241", ""},
+    {kAmerican, u"131301202026", "2026-01-20 10:20"},
+    {kAmerican, u"13122025", ""},
+    {kMoment, u"32241220250930", "2025-12-24 09:30"},
+    {kTime, u"24122026", ""},
+
+    // The digits of a date lead on to its time.
+    {kMoment, u"2412202509", "2025-12-24 09:00"},
+    {kMoment, u"2412202509:30", "2025-12-24 09:30"},
+    {kMoment, u"2412259:30", "2025-12-24 09:30"},
+    {kMoment, u"20250930", "2025-06-15 09:30", 4},
+    {kMoment, u"20259:30", "2025-06-15 09:30", 4},
+    {kMoment, u"2025-09-30", "2025-09-30 10:20", 4},
+    {kMoment, u"1545", "2024-06-15 15:45", 8},
+    {kMoment, u"453", "", 8},
 
     // Behind a click on a later part, a whole date is taken as one.
     {kGerman, u"6.2025", "2025-06-15 10:20", 2},

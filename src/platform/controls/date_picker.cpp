@@ -173,10 +173,19 @@ void DatePickerControl::Type(char16_t key)
 {
     if (mCurrent < 0)
         return;
-    if (mTyped.isOver && IsDigit(key) && !Read(mKeys + key, mBegin).date) {
+    // The year of "24.12.2625" was 26, and "25" begins the next date, if the user types on.
+    const bool hasBegunNext = mTyped.isOver && mTyped.date && mTyped.date->wYear >= 2100 &&
+                              mTyped.date->wYear % 100 <= 31 && mKeys.size() > 4 &&
+                              mParts[static_cast<size_t>(mCurrent)].kind == DatePart::Kind::Year;
+    if (mTyped.isOver && (IsDigit(key) ? !Read(mKeys + key, mBegin).date : hasBegunNext)) {
+        const std::u16string next = mKeys.substr(mKeys.size() - (hasBegunNext ? 2 : 0));
+        if (hasBegunNext)
+            mTyped = Read(mKeys.erase(mKeys.size() - 2), mBegin);
         const auto former = std::make_shared<const DateEntry>(static_cast<DateEntry&>(*this));
         EndEntry();
         mFormer = former;
+        mBegin = mCurrent;
+        mKeys = next;
     }
     if (mKeys.empty())
         mBegin = mCurrent;

@@ -57,7 +57,11 @@ struct Written
             if (IsLatinDigit(word.front())) {
                 const char16_t behind = length < rest.size() ? rest[length] : u'\0';
                 const bool isTime = behind == u':' || (isJoined && numbers.back().isTime);
-                numbers.push_back({word, behind, isJoined, isTime});
+                // "241220259:30": the field has led the user from the year to the hour.
+                const size_t date = behind == u':' && length > 4 ? (length - 1) / 2 * 2 : 0;
+                if (date > 0)
+                    numbers.push_back({word.substr(0, date), u'\0', isJoined});
+                numbers.push_back({word.substr(date), behind, isJoined && date == 0, isTime});
                 isJoined = true;
             } else if (length == 0) {
                 isJoined = isJoined && word != u"," && (word != u" " || IsLetter(text[i - 1])); // "14 h 30"
@@ -203,7 +207,7 @@ private:
             if (at == end)
                 return false;
             const Kind kind = mParts[at]->kind;
-            const View own = digits.substr(0, ShareOf(kind, number, digits, end - at));
+            const View own = digits.substr(0, ShareOf(std::span(mParts).subspan(at, end - at), number, digits));
             digits.remove_prefix(own.size());
             const std::optional<int> value = ToValue(kind, own);
             const bool isOpen = digits.empty() && !number.behind && !IsFull(kind, own);
@@ -220,12 +224,14 @@ private:
         return true;
     }
 
-    // Returns how many of the digits belong to this part; `parts` are left for them.
-    size_t ShareOf(Kind kind, const Number& number, View digits, size_t parts) const
+    // Returns how many of the digits belong to the first of the parts that are left for them.
+    size_t ShareOf(std::span<const DatePart* const> parts, const Number& number, View digits) const
     {
-        if (parts == 1 || (number.behind && digits.size() <= LongestOf(kind)))
+        const Kind kind = parts.front()->kind;
+        if (parts.size() == 1 || (number.behind && digits.size() <= LongestOf(kind)))
             return View::npos;
-        const bool isOfPairs = digits.size() > 4 && digits.size() == 2 * parts; // "251224"
+        const bool isOfPairs = digits.size() > 4 && digits.size() == 2 * parts.size() && // "251224", but not "202509"
+                               ToValue(parts[1]->kind, digits.substr(2, 2));
         if (kind == Kind::Year)
             return BeginsWithCentury(digits) && !isOfPairs ? 4 : 2;
         // While it is typed, the next part begins as soon as one is full. Later, "4711" is no date.
@@ -267,14 +273,9 @@ Parts FindOrder(const Parts& format, const Written& written)
     return order;
 }
 
-} // namespace
-
-TypedDate ReadTypedDate(std::span<const DatePart> parts, View keys, int begin, const SYSTEMTIME& before,
-                        const MonthFinder& findMonth)
+TypedDate ReadOnce(std::span<const DatePart> parts, View text, int begin, const SYSTEMTIME& before,
+                   const MonthFinder& findMonth)
 {
-    std::u16string text = WithoutWideForms(std::u16string(keys));
-    if (const size_t half = text.find(u'\u534A'); half != text.npos)
-        text.replace(half, 1, u"30"); // a Japanese half hour
     const Written written(text, findMonth);
 
     Parts format;
@@ -289,15 +290,51 @@ TypedDate ReadTypedDate(std::span<const DatePart> parts, View keys, int begin, c
     const size_t fewest = start > 0 ? 2 : 1;
     const DateReader asWritten(written, FindOrder(format, written), before, fewest);
     const DateReader asFormat(written, format, before, fewest);
-    // Behind a click on a later part, the user may type that part or the whole date.
-    const DateReader rest(written, Parts(format.begin() + start, format.end()), before, 1);
-    if (start > 0 && !asWritten.IsWhole() && !asFormat.IsWhole() && rest.Fits())
-        return rest.GetTyped(parts);
+    // Behind a click on a later part, the user may type from that part on, the whole time, or the whole date. Digits
+    // that begin with the year go on with the time there.
+    const bool isYearFirst =
+        start > 0 && format[static_cast<size_t>(start)]->kind == Kind::Year && written.numbers.size() == 1;
+    const ptrdiff_t time = std::ranges::find_if(format, &DatePart::IsTime) - format.begin();
+    for (const ptrdiff_t from : {start, std::min(start, time)}) {
+        const DateReader rest(written, Parts(format.begin() + from, format.end()), before, from == start ? 1 : 2);
+        if (from > 0 && !asFormat.IsWhole() && (isYearFirst || !asWritten.IsWhole()) && rest.Fits())
+            return rest.GetTyped(parts);
+    }
     for (const DateReader& reader : {asWritten, asFormat}) {
         if (reader.MakesDate())
             return reader.GetTyped(parts);
     }
     return {.isOver = written.numbers.size() > 2 && written.numbers.back().IsFull(), .current = begin};
+}
+
+} // namespace
+
+TypedDate ReadTypedDate(std::span<const DatePart> parts, View keys, int begin, const SYSTEMTIME& before,
+                        const MonthFinder& findMonth)
+{
+    std::u16string text = WithoutWideForms(std::u16string(keys));
+    if (const size_t half = text.find(u'\u534A'); half != text.npos)
+        text.replace(half, 1, u"30"); // a Japanese half hour
+    const TypedDate typed = ReadOnce(parts, text, begin, before, findMonth);
+    const bool hasYear = std::ranges::find(parts, Kind::Year, &DatePart::kind) != parts.end();
+    if (typed.date || !hasYear || !std::ranges::all_of(text, IsLatinDigit))
+        return typed;
+    // The user sees that his digits make no date, and types a whole one behind them.
+    size_t longest = 0;
+    for (const DatePart& part : parts)
+        longest += part.CanChange() ? LongestOf(part.kind) : 0;
+    for (const size_t length : {longest, longest - 2}) {
+        if (text.size() <= length)
+            continue;
+        const View refused = View(text).substr(0, text.size() - length), whole = View(text).substr(refused.size());
+        if (length < longest && BeginsWithCentury(whole.substr(2)))
+            continue; // "13122025" in an American field is not 12/20/25
+        const TypedDate last = ReadOnce(parts, whole, 0, before, findMonth);
+        const bool isLikely = last.isComplete && last.date->wYear < 2100; // the end of one attempt and half of the next
+        if (isLikely && !ReadOnce(parts, refused, begin, before, findMonth).date)
+            return last;
+    }
+    return typed;
 }
 
 } // namespace platform

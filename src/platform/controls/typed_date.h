@@ -24,11 +24,12 @@ using MonthFinder = std::function<int(std::u16string_view word)>; // returns 0 f
 
 // - Digits fill the part where the user is, and go on with the next one when it is full.
 // - Separators lead to the next part.
-// - A whole date counts wherever the user began, in the order of the format or with a year of four digits in front.
+// - A whole date counts wherever the user began, in the order of the format or with a year of four digits in front, and
+//   so does a whole time behind a click on the minutes.
 // - Names of months may stand anywhere. A time is what stands at a colon or an hour word, such as "pm", or as "8.15"
 //   behind a date.
 // - Parts that are not typed keep their value, but a typed hour begins with its first minute. What names no date
-//   changes nothing.
+//   changes nothing; digits are forgotten then as soon as a whole date follows them.
 TypedDate ReadTypedDate(std::span<const DatePart> parts, std::u16string_view keys, int begin, const SYSTEMTIME& before,
                         const MonthFinder& findMonth);
 
