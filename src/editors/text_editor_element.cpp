@@ -82,6 +82,8 @@ void C_TextEditorElement::ShowText(const C_MultiString& text)
 void C_TextEditorElement::ReplaceText(const C_MultiString& text, bool isUnsent)
 {
     const bool wasTyped = mIsTyped;
+    if (platform::GetCapture() == GetHwnd()) // the pressed mouse selects nothing in a text that has come under it
+        ReleaseCapture();
     C_SyntaxEditor::SetText(text, GetTextElements());
     SetModified(isUnsent);
     mIsTyped = wasTyped && isUnsent;

@@ -338,6 +338,14 @@ TEST_F(WrittenText, ChangesOfTheServerDoNotDisturbTyping)
     EXPECT_FALSE(mEditor->C_SyntaxEditor::GetSelection().IsEmpty());
     Change(sample::Update(100).Set(201, LongText::Value("another record")));
 
+    // A text that comes under the pressed mouse is not selected, or the next letter would delete it.
+    const POINT inside = PlaceOf(*mEditor, 5);
+    Change(sample::Update(100).Set(201, LongText::Value("")));
+    Screen().Move(inside).Press();
+    Change(sample::Update(100).Set(201, LongText::Value("another record")));
+    Screen().Release();
+    EXPECT_TRUE(mEditor->C_SyntaxEditor::GetSelection().IsEmpty());
+
     // A context menu that was opened by key keeps the selection, wherever the mouse is.
     Screen().Key(VK_HOME, {VK_CONTROL}).Key(VK_RIGHT, {VK_CONTROL, VK_SHIFT});
     const S_EditorRange selected = mEditor->C_SyntaxEditor::GetSelection();
