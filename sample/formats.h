@@ -1,5 +1,6 @@
 // Patterns for Commands::Formats. The first character is the kind of format. Numbers use the separators of the client's
-// language, amounts of money those that are given here.
+// language, amounts of money those that are given here. Masks such as "1####-##" say which digits a text has; "^"
+// stands before a bracket that is shown, as in "1^(###^) ###-####", since "1#(4)" means four digits.
 //
 //     commands.Formats({{kPieces, format::kWhole}, {kPrice, format::kCurrency}, {kDay, format::kDate}})
 #pragma once

@@ -149,6 +149,7 @@ constexpr S_Row kRows[] = {
     {kTextList, "1XX-XX", "", "abc", "ab-c|", "ab-c"},
     {kText, "1X(9)", "ab cd", "{2}x", "abx| cd", "abx cd"},
     {kText, "1DE####", "DE12", "4711", "DE4711|", "DE4711"},
+    {kText, "1^(###^) ###-##", "", "555-12345", "(555) 123-45|", "(555) 123-45"},
     {kText, "1##-##", "", "{= 56-78\n}", "56-78|", "56-78"},
     {kText, "1##-##", "", "{=\uFF15\uFF16\uFF0D\uFF17\uFF18}", "56-78|", "56-78"},
     {kText, "1X(30)", "", "{=Mill Lane 5\r\nOxford\n}", "Mill Lane 5 Oxford|", "Mill Lane 5 Oxford"},
