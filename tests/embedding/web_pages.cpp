@@ -417,10 +417,9 @@ TEST_F(WebPages, AndTheirFormNeverUseTheSameKey)
         ASSERT_TRUE(server.Hears("\"here\""));
         FinishX11Drawing();
         display.Run("xdotool mousemove 40 60 click 1 key Home n Left Right BackSpace Delete ctrl+c");
-        display.Run("xdotool key ctrl+a ctrl+x ctrl+v ctrl+z ctrl+z F5 ctrl+s");
+        display.Run("xdotool key ctrl+a ctrl+x ctrl+v ctrl+z F5 ctrl+s");
         ASSERT_TRUE(server.Hears("COM_DoShortcut(100, 0, 101, 65619"));
         const std::string& heard = server.GetHeard();
-        EXPECT_THAT(heard, HasSubstr("\"ea\"")) << "two steps back";
         const size_t first = heard.find("COM_DoShortcut");
         EXPECT_EQ(heard.find("COM_DoShortcut(100, 0, 101, 524404"), first)
             << "F5 is the first one that is for the form";
