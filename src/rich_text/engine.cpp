@@ -675,7 +675,7 @@ static TextStory PutIntoField(TextStory story, const std::shared_ptr<const S_Tex
     if (!field->isNamed)
         return text.GetParagraphs();
     auto lines = std::make_shared<S_Paragraph>(text.GetParagraph(0));
-    for (const ParagraphPtr& line : text.GetParagraphs() | std::views::drop(1)) {
+    for (const ParagraphPtr& line : std::span(text.GetParagraphs()).subspan(1)) {
         lines->AppendText({lines->end == ParagraphEnd::Cell ? u"\t" : &kLineBreak, 1}, lines->endFormat);
         lines->Append(*line);
     }

@@ -437,7 +437,7 @@ void ReadHtml(std::string_view text, C_TextDocument& document, const S_PageOrigi
         TextStory story;                   // from which they have their paragraphs
         HtmlPieces pieces;
     };
-    const auto kept = std::make_shared<const S_Source>(std::move(owner), std::move(story), std::move(pieces));
+    const auto kept = std::make_shared<const S_Source>(S_Source{std::move(owner), std::move(story), std::move(pieces)});
     document.source = {kept, &kept->pieces};
 }
 
