@@ -5,6 +5,7 @@
 #include "graphics/drawing/snapshot.h"
 #include "sample/box_picture.h"
 #include "sample/elements/combo_box.h"
+#include "sample/elements/grid_panel.h"
 #include "sample/elements/hover_form.h"
 #include "sample/elements/long_text.h"
 #include "sample/elements/rich_text.h"
@@ -179,6 +180,20 @@ TEST(FormHistory, DoesNotChangeTheLook)
                          {Element(kBox, COM_CreatePanel).At(10, 10, 100, 60).Own([](C_Buffer& buffer) {
                              WriteContainerFields(buffer, 200, 90, static_cast<int32_t>(Panel::Bars::Own));
                          })}});
+    const auto threeTabs = [](int32_t width) {
+        return std::vector<Element>{TabControl(kBox, kLast).At(10, 10, width, 80), TabPage(kFirst, "Customer").In(kBox),
+                                    TabPage(kPage, "Delivery").In(kBox), TabPage(kLast, "Payment").In(kBox)};
+    };
+    histories.push_back(
+        {"tabs get less room", threeTabs(300), Say(Update(kForm).Place(kBox, 10, 10, 100, 80)), threeTabs(100)});
+    const std::vector<Element> column{GridPanel(kBox, 0).At(10, 10, 100, 70).With(GridPanel::kInColumns),
+                                      PushButton(kFirst, "Tea").In(kBox).At(0, 0, 80, 30),
+                                      PushButton(kLast, "Milk").In(kBox).At(0, 0, 80, 30)};
+    const auto bendColumn = [](ClientRun& run) {
+        for (const int32_t height : {50, 70})
+            run.Take(Update(kForm).Place(kBox, 10, 10, 100, height));
+    };
+    histories.push_back({"a grid had too little room for a while", column, bendColumn, column});
     const auto tree = [&](bool isOpen) {
         return std::vector<Element>{
             Tree(kBox).At(10, 10, 200, 20).Anchored({.bottom = Anchor::FitsContent}),

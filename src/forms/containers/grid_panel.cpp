@@ -80,7 +80,7 @@ int32_t C_Feme_GridPanel::GetRoom()
     if (room <= 0)
         room = kWithoutSize;
     room -= HasFrameStyle() ? kGridFrame : 0;
-    const DWORD barAcross = flow == kHorizontal ? WS_VSCROLL : WS_HSCROLL;
+    const DWORD barAcross = mbIgnoresBars ? 0 : flow == kHorizontal ? WS_VSCROLL : WS_HSCROLL;
     return C_Fe_ScrollView::GetStyle() & barAcross ? room - GetSystemMetrics(SM_CXVSCROLL) : room;
 }
 
@@ -185,7 +185,9 @@ void C_Feme_GridPanel::LayoutGridCells(bool withScrollBars, bool force)
     constexpr int kFreePasses = 2; // an even number: otherwise two states would take turns
     constexpr DWORD kBars = WS_HSCROLL | WS_VSCROLL;
     const S_ElementLayout own = GetLayout();
-    for (int pass = 0;; ++pass) {
+    const bool hasBars = withScrollBars && m_hWnd && own.AllEdgesDone() && C_Fe_ScrollView::GetStyle() & kBars;
+    for (int pass = hasBars ? -1 : 0;; ++pass) {
+        mbIgnoresBars = pass < 0; // elements that do not fit beside the bars may fit without them
         mContent[kHorizontal] = mContent[kVertical] = 0;
         MeasureChildren();
         PlaceChildren();
@@ -195,6 +197,8 @@ void C_Feme_GridPanel::LayoutGridCells(bool withScrollBars, bool force)
             GetLayout() = own;
         const DWORD bars = C_Fe_ScrollView::GetStyle() & kBars;
         const SIZE extent{mContent[kHorizontal], mContent[kVertical]};
+        if (std::exchange(mbIgnoresBars, false) && NeedsScrollBars(*this, extent))
+            continue;
         SetPanelContentSize(extent);
         if (!withScrollBars || !m_hWnd || !GetLayout().AllEdgesDone() || (bars && pass >= kFreePasses))
             break;

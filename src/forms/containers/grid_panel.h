@@ -46,6 +46,7 @@ private:
     int32_t mContent[2] = {};
     int32_t mReportedLine = -1;
     bool mbPlacing = false;
+    bool mbIgnoresBars = false;
     bool mbThumbMoves = false; // the user drags the thumb of a scroll bar
 };
 

@@ -13,7 +13,13 @@ LRESULT TabControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
 {
     const POINT point = {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
     switch (message) {
-    case WM_SIZE: LayOut(); return 0;
+    case WM_SIZE: {
+        const bool wasInSight = Has(mCurrent) && !IsRectEmpty(&mTabs[static_cast<size_t>(mCurrent)].rect);
+        LayOut();
+        if (wasInSight)
+            BringCurrentIntoSight();
+        return 0;
+    }
     case WM_SETFONT:
         Control::OnMessage(message, wParam, lParam);
         LayOut();
@@ -146,10 +152,14 @@ void TabControl::SetCurrent(int index)
     if (std::exchange(mCurrent, index) == index)
         return;
     LayOut();
-    if (!Has(index) || !mArrows)
+    BringCurrentIntoSight();
+}
+
+void TabControl::BringCurrentIntoSight()
+{
+    if (!Has(mCurrent))
         return;
-    // A tab that was scrolled out of view becomes completely visible.
-    mFirst = std::clamp(mFirst, FirstBeside(FontMeasure(CurrentFont()), index), index);
+    mFirst = std::clamp(mFirst, FirstBeside(FontMeasure(CurrentFont()), mCurrent), mCurrent);
     LayOut();
 }
 

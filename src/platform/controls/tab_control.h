@@ -31,6 +31,7 @@ private:
     bool Has(int index) const { return index >= 0 && index < Count(); }
     static void Take(Tab& tab, const TCITEM& item);
     void SetCurrent(int index);
+    void BringCurrentIntoSight(); // the whole tab, if it was scrolled away
     void Choose(int index); // called for the user's choice
 
     int TabHeight() const;
