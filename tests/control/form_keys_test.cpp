@@ -72,6 +72,9 @@ TEST_F(FormKeys, TabGoesRoundInWhatHasDroppedDown)
     }
     Screen().Key(VK_TAB, {VK_SHIFT}).Key(VK_TAB, {VK_SHIFT});
     EXPECT_EQ(GetFocus(), Window(kLast));
+    mRun->Take(Update(kForm).Remove(kField));
+    Screen().Key(VK_TAB);
+    EXPECT_EQ(GetFocus(), Window(kNext)) << "the field was removed while its form was open";
 }
 
 TEST_F(FormKeys, TheKeyThatDropsAFormDownIsNoShortcutInIt)

@@ -59,10 +59,15 @@ void RemoveElement(C_Client__Controller& controller, int32_t id)
     const C_Client__Form* form = element->GetForm();
     if (element == form || (form && element == form->GetRootPanel()))
         return;
-    // When the focus is inside the element, it moves to the surrounding panel.
+    // When the focus is inside the element, it moves to the surrounding panel. What has dropped down from the element
+    // closes first: while it is open, the form leads the focus back there.
     const C_Client__Element* focused = FindElementAround(GetFocus());
     if (focused && focused->IsAncestorId(id) && element->GetParentElement()) {
-        platform::SetFocus(element->GetParentElement()->FindNearestWindow());
+        const HWND panel = element->GetParentElement()->FindNearestWindow();
+        const HWND home = GetAncestor(panel, GA_ROOT);
+        for (HWND open = GetAncestor(GetFocus(), GA_ROOT); open && open != home && DestroyWindow(open);)
+            open = GetAncestor(GetFocus(), GA_ROOT);
+        platform::SetFocus(panel);
     }
     const HWND window = element->Is(kColumn) ? 0 : element->GetHwnd();
     if (window)
