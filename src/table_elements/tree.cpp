@@ -28,8 +28,9 @@ constinit const S_WidgetCommands C_Feme_TreeTree::kCommands{kTreeCommands, &C_Fe
 
 // --- Tables with a column of nodes ----------------------------------------------------------------------------------
 
-// Selected nodes that go out of sight are deselected, and the node that hides them is selected.
-void C_Feme_TableTree::SelectInPlaceOfDescendants(const C_Gui_TabFieldTableTreeNode& node, int32_t reason)
+// Selected nodes that go out of sight are deselected, and the node that hides them is selected. Returns false if there
+// are none.
+bool C_Feme_TableTree::SelectInPlaceOfDescendants(const C_Gui_TabFieldTableTreeNode& node)
 {
     const int32_t place = node.GetRow();
     bool changed = false;
@@ -39,12 +40,16 @@ void C_Feme_TableTree::SelectInPlaceOfDescendants(const C_Gui_TabFieldTableTreeN
             break;
         changed |= IsRowSelected(row) && GetSelection().SetSelected(row, false, true);
     }
-    if (!changed)
-        return;
-    SelectRow(place);
-    SetCurrentCell(node.GetColumn(), place, {.makeVisible = false, .select = false});
-    mbSelectionDirty = true;
-    FireSelectionEvents(node.GetColumn(), place, {.reason = reason});
+    if (changed)
+        SelectRow(place);
+    mbSelectionDirty |= changed;
+    return changed;
+}
+
+void C_Feme_TableTree::GoToClosedNode(const C_Gui_TabFieldTableTreeNode& node, int32_t reason)
+{
+    SetCurrentCell(node.GetColumn(), node.GetRow(), {.makeVisible = false, .select = false});
+    FireSelectionEvents(node.GetColumn(), node.GetRow(), {.reason = reason});
 }
 
 static bool IsLoadedByServer(const C_Gui_TabFieldTableTreeNode& node)
@@ -65,8 +70,9 @@ bool C_Feme_TableTree::OnNodeExpandChanging(C_Gui_TabFieldTableTreeNode& node, b
 {
     if (!IsLoadedByServer(node))
         return true;
-    if (mEvents.SendNodeToggled(node.dataRow, expand, recursive, GetRowText(*this, node.GetRow())) && !expand)
-        SelectInPlaceOfDescendants(node, kNodeClicked);
+    if (mEvents.SendNodeToggled(node.dataRow, expand, recursive, GetRowText(*this, node.GetRow())) && !expand &&
+        SelectInPlaceOfDescendants(node))
+        GoToClosedNode(node, kNodeClicked);
     return false; // the server answers with the nodes to be shown
 }
 
@@ -95,8 +101,8 @@ bool C_Feme_TableTree::RunShortcutAction(const S_ShortcutEntry& entry)
 bool C_Feme_TreeTree::OnNodeExpandChanging(C_Gui_TabFieldTableTreeNode& node, bool expand, bool recursive)
 {
     mEvents.SendNodeToggled(node.dataRow, expand, recursive, GetRowText(*this, node.GetRow()));
-    if (!expand)
-        SelectInPlaceOfDescendants(node, kNodeToggled);
+    if (!expand && (SelectInPlaceOfDescendants(node) || GetCurrentField()))
+        GoToClosedNode(node, kNodeToggled);
     return !node.GetChildren().empty();
 }
 

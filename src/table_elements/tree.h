@@ -23,7 +23,8 @@ protected:
     bool OnNodeExpandChanging(C_Gui_TabFieldTableTreeNode& node, bool expand, bool recursive) override;
     bool OpensWithAll(C_Gui_TabFieldTableTreeNode& node) override;
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
-    void SelectInPlaceOfDescendants(const C_Gui_TabFieldTableTreeNode& node, int32_t reason);
+    bool SelectInPlaceOfDescendants(const C_Gui_TabFieldTableTreeNode& node);
+    void GoToClosedNode(const C_Gui_TabFieldTableTreeNode& node, int32_t reason);
 };
 
 // A tree whose nodes come from the server as they are, with the cells beside them. The user can drag them to another

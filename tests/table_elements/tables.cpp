@@ -218,6 +218,11 @@ TEST_F(Tables, ReportMouseAndKeyActions)
         {"a name that stays", rename(1), "COM_TAB_SelectionChanged(100, 207, 1, 1, 1, 1, 1, 0)"},
         {"another one", rename(2),
          "COM_TAB_SelectionChanged(100, 207, 1, 1, 2, 1, 2, 0) COM_TAB_ContentChanged(100, 208, 2, \"Paid\")"},
+        {"another node closes",
+         [=] {
+             Screen().Click(POINT{at(kFolders, 1, 0).x - 50, at(kFolders, 1, 0).y});
+         },
+         "COM_TREE_NodeCollapse(100, 207, 0) COM_TAB_SelectionChanged(100, 207, 0, 1, 0, 4, 0, 0)"},
     };
     for (const auto& [rule, act, heard] : steps) {
         act();
