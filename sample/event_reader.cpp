@@ -317,10 +317,12 @@ std::vector<S_Event> EventReader::Repeat(std::vector<S_Event> events)
             std::ranges::find_if(mRefused, [&](const auto& one) { return IsDoneWith(one.second, events[i]); });
         if (refused != mRefused.end())
             events.insert(events.begin() + static_cast<ptrdiff_t>(i), refused->second);
-        if (events[i].happening != H::Value)
+        if (events[i].happening != H::Value && events[i].happening != H::Selection)
             continue;
-        mValues[events[i].element] = events[i];
+        mValues.erase(events[i].element); // a click in a calendar brings a day, and then the appointment there
         mRefused.erase(events[i].element);
+        if (events[i].happening == H::Value)
+            mValues[events[i].element] = events[i];
     }
     return events;
 }

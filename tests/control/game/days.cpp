@@ -125,10 +125,12 @@ S_Change MakeChange(const S_Plan& plan, uint32_t aspects)
     S_Change all{0, [](C_Buffer&) {}};
     for (const auto& [aspect, change] : changes)
         if (aspects & aspect)
-            all = {all.groups | change.groups, [before = all.fields, next = change.fields](C_Buffer& buffer) {
+            all = {all.groups | change.groups,
+                   [before = all.fields, next = change.fields](C_Buffer& buffer) {
                        before(buffer);
                        next(buffer);
-                   }};
+                   },
+                   {.isValue = all.shared.isValue || change.shared.isValue}};
     return all;
 }
 
