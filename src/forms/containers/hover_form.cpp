@@ -114,6 +114,14 @@ void C_Feme_SubmaskeHoverSubmaske::UpdateChildren(bool all)
     C_Feme_Panel::UpdateChildren(all);
 }
 
+// What the form shows only in its other state has its place, too, whether the user has seen it or not. But it needs no
+// room.
+void C_Feme_SubmaskeHoverSubmaske::RelayoutTwice(bool)
+{
+    RecalcLayout(false, true);
+    C_Feme_Panel::RelayoutTwice(false);
+}
+
 void C_Feme_SubmaskeHoverSubmaske::SetExpanded(bool expanded)
 {
     if (std::exchange(mbExpanded, expanded) != expanded)

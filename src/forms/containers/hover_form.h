@@ -17,6 +17,7 @@ public:
 
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
     void UpdateChildren(bool all) override;
+    void RelayoutTwice(bool includeHidden) override;
     bool IsExpanded() const { return mbExpanded; }
     void SetExpanded(bool expanded);
     // Expands the hover forms in which the mouse or the focus is, and collapses the others.

@@ -298,7 +298,7 @@ void C_Client__PanelBase::UpdateChildren(bool all)
         switch (panel.GetContainerKind()) {
         case ContainerKind::GridPanel: panel.LayoutGridCells(true, true); break;
         case ContainerKind::SubFormCombo: panel.ResizeToContent(); break;
-        case ContainerKind::HoverForm: panel.RelayoutTwice(false); break; // without what it shows in its other state
+        case ContainerKind::HoverForm: panel.RelayoutTwice(false); break;
         case ContainerKind::Panel:
             if (hadColumn && !all && !IsWindowVisible(panel.GetHwnd()))
                 break;
