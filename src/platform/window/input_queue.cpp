@@ -84,9 +84,8 @@ std::optional<RawInput> ThreadQueue::FindInput(uint64_t number)
 
 Deadline ThreadQueue::NextInput()
 {
-    constexpr Deadline kLook = 50'000; // in microseconds
     const TreeLock lock;
-    return Input().waiting.empty() ? kNever : Clock::Now() + kLook;
+    return Input().waiting.empty() ? kNever : Clock::Now() + 50'000; // in microseconds
 }
 
 Fate ThreadQueue::Judge(const RawInput& input, const InputTarget& target, const MessageFilter& filter) const
@@ -135,11 +134,9 @@ bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remo
         const Fate fate = Judge(input, target, filter);
         if (fate == Fate::Blocks)
             return false;
-        if (fate == Fate::Waits)
-            continue;
-        if (remove || input.act || fate == Fate::Dropped)
+        if (fate == Fate::Dropped || (fate == Fate::Counts && (remove || input.act)))
             Finish(input, target, fate, filter);
-        if (fate == Fate::Dropped)
+        if (fate != Fate::Counts)
             continue;
         if (input.act) {
             input.act();
