@@ -406,7 +406,7 @@ TEST_F(WindowInput, TextTypedAfterACommandIsForTheWindowThatItOpens)
         {"Tab in a window that he knows", VK_TAB, u"\t", {"A char 9", "A char 99"}, false, mFirst},
         {"Enter again", VK_RETURN, u"\r", {}, false, mFirst},
         {"text", 'B', u"b", {"O char 98", "O char 99"}},
-        {"Tab, for which displays report no text", VK_TAB, u"", {"O char 9", "O char 99"}},
+        {"Tab", VK_TAB, u"\t", {}},
         {"Enter", VK_RETURN, u"\r", {}},
         {"Delete", VK_DELETE, u"", {}},
         {"a question", 'B', u"b", {}, true},
@@ -434,6 +434,27 @@ TEST_F(WindowInput, TextTypedAfterACommandIsForTheWindowThatItOpens)
         EXPECT_EQ(Take({"char"}), heard) << what;
         DestroyWindow(other);
     }
+}
+
+// With Tab the user means the window that he sees, and with the text behind it, too. Displays report no text for Tab.
+TEST_F(WindowInput, ATabTypedAheadIsNotForANewWindow)
+{
+    const FastUserScope fastUser;
+    const HWND other = Make(u"O", 0, {100, 100, 200, 200});
+    SetFocus(mFirst);
+    Screen().Wait(1000).Type(u"a");
+    const uint64_t command = GetTickCount64();
+    for (const auto& [key, text] : {std::pair{VK_TAB, u""}, {int{'B'}, u"b"}}) {
+        DisplayInput().OnKey(key, true, text, false);
+        DisplayInput().OnKey(key, false, {}, false);
+    }
+    {
+        const ServerWorkScope work(true, command);
+        SetFocus(other);
+    }
+    Take();
+    Screen().Run();
+    EXPECT_EQ(Take({"char"}), Lines());
 }
 
 TEST_F(WindowInput, TextForTheNextFieldDoesNotReachTheOneThatTheServerRefuses)

@@ -23,11 +23,9 @@ TEST(PressRule, CountsWhatTheUserCanHaveMeant)
         {News::Return, Press::Enter, false, true, true}, // he repeats it when nothing happens at once
         {News::Return, Press::Escape, false, true, true},
         {News::Opening, Press::Text, true, true, true},
-        {News::Opening, Press::Text | Press::Vain, false, false, true}, // it would press a button there
-        {News::Opening, Press::Step, true, true, true},
-        {News::Opening, Press::Command, false, true, true},
-        {News::Opening, Press::Enter, false, true, true},
-        {News::Removal, Press::Step, false, true, true}, // it would lead on from another field
+        {News::Opening, Press::Text | Press::Command, false, false, true}, // it would press a button there
+        {News::Opening, Press::Command, false, false, true},
+        {News::Opening, Press::Enter, false, false, true},
         {News::Question, Press::Text, false, false, true},
         {News::Question, Press::Enter, false, true, true},
         {News::Surprise, Press::Text, false, false, true},
@@ -53,9 +51,8 @@ class Story
 {
 public:
     Story& Type(uint64_t pause) { return Do(pause, 't', {Press::Text}); }
-    Story& TypeAtButton(uint64_t pause) { return Do(pause, 'b', {Press::Text | Press::Vain}); }
     Story& Enter(uint64_t pause) { return Do(pause, 'e', {Press::Enter}); }
-    Story& Tab(uint64_t pause) { return Do(pause, 'k', {Press::Step}); }
+    Story& Tab(uint64_t pause) { return Do(pause, 'k', {Press::Command}); }
     Story& Choose(uint64_t pause) { return Do(pause, 'r', {Press::Choice}); }
     Story& ChooseWhatIsGone(uint64_t pause) { return Do(pause, 'g', {Press::Choice, 0, false}); }
     Story& Click(uint64_t pause) { return Do(pause, 'c', {Press::Click}); }
@@ -138,12 +135,10 @@ TEST(PressRule, LosesOnlyWhatBelongsTogether)
         {"text at a button", Story().TypeInVain(0).Type(200).Enter(200).Tab(200).Type(200), "TteKT"},
         {"a click after text at a button", Story().TypeInVain(0).Type(200).Click(200), "TtC"},
         {"text typed ahead", Story().Click(0).Wait().Type(200).Tab(200).Type(200).Learn(50, News::Opening), "CTKT"},
-        {"text typed ahead for the second field",
-         Story().Click(0).Wait().Tab(200).Type(200).Learn(50, News::Opening).Enter(200), "CKTE"},
-        {"text typed ahead that would press the second button",
-         Story().Click(0).Wait().Tab(200).TypeAtButton(200).Learn(50, News::Opening), "CKb"},
+        {"a Tab typed ahead, and what follows it",
+         Story().Click(0).Wait().Tab(200).Type(200).Learn(50, News::Opening).Type(200), "Cktt"},
         {"another choice after a key that is dropped",
-         Story().Click(0).Wait().Enter(200).Learn(50, News::Opening).Choose(100).Type(100), "CeRT"},
+         Story().Click(0).Wait().Tab(200).Learn(50, News::Opening).Choose(100).Type(100), "CkRT"},
         {"Enter pressed again", Story().Enter(0).Wait().Enter(200).Type(200).Learn(50, News::Return), "Eet"},
         {"text for a field whose neighbour is refused",
          Story().Tab(0).Wait().Type(200).Learn(50, News::Surprise).Type(150).Type(600), "KttT"},

@@ -84,8 +84,9 @@ std::optional<RawInput> ThreadQueue::FindInput(uint64_t number)
 
 Deadline ThreadQueue::NextInput()
 {
+    constexpr Deadline kLook = 50'000; // in microseconds
     const TreeLock lock;
-    return Input().waiting.empty() ? kNever : Clock::Now() + 50'000; // in microseconds
+    return Input().waiting.empty() ? kNever : Clock::Now() + kLook;
 }
 
 Fate ThreadQueue::Judge(const RawInput& input, const InputTarget& target, const MessageFilter& filter) const
@@ -134,9 +135,11 @@ bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remo
         const Fate fate = Judge(input, target, filter);
         if (fate == Fate::Blocks)
             return false;
-        if (fate == Fate::Dropped || (fate == Fate::Counts && (remove || input.act)))
+        if (fate == Fate::Waits)
+            continue;
+        if (remove || input.act || fate == Fate::Dropped)
             Finish(input, target, fate, filter);
-        if (fate != Fate::Counts)
+        if (fate == Fate::Dropped)
             continue;
         if (input.act) {
             input.act();

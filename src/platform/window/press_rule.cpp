@@ -7,7 +7,8 @@ namespace platform {
 namespace {
 
 constexpr uint8_t kAll = 0xFF;
-constexpr uint8_t kNoCommand = kAll & ~(Press::Click | Press::Command | Press::Enter | Press::Vain);
+constexpr uint8_t kNoText = kAll & ~(Press::Text | Press::Enter);
+constexpr uint8_t kNoCommand = kAll & ~(Press::Click | Press::Command | Press::Enter);
 
 constexpr struct
 {
@@ -21,14 +22,12 @@ constexpr struct
 } kRules[] = {
     // He repeats Enter and Escape when nothing happens at once.
     {News::Return, kAll & ~(Press::Enter | Press::Escape), kAll, kAll, kReaction, false},
-    // Who knows a form fills it before it is there.
-    {News::Opening, Press::Mouse | Press::Text | Press::Step, kAll & ~Press::Vain, kAll & ~Press::Step, kReaction,
-     false},
-    {News::Removal, Press::Mouse | Press::Text, kAll & ~Press::Vain, kAll, kReaction, false}, // Tab led on from there
+    // With other keys than those of a text he means what he sees.
+    {News::Opening, Press::Mouse | Press::Text, Press::Mouse | Press::Text, kAll, kReaction, false},
     // Who knows a question may press Enter at once.
     {News::Question, Press::Mouse, kAll & ~Press::Text, kAll & ~Press::Mouse, kReaction, true},
     {News::Surprise, Press::Mouse, Press::Mouse, kAll, kReaction, true},
-    {News::VainText, kAll & ~(Press::Text | Press::Enter), kAll & ~(Press::Text | Press::Enter), kAll, 0, true},
+    {News::VainText, kNoText, kNoText, kAll, 0, true},
     {News::LostText, 0, 0, kAll, 0, true}, // a click might send away a form that lacks the text
     {News::LostPress, Press::Mouse, Press::Mouse, kAll, 0, true},
     {News::LostChoice, kNoCommand, kNoCommand, 0, kLookingUp, false},

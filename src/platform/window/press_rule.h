@@ -14,16 +14,14 @@ constexpr uint64_t kLookingUp = 1000;  // the hand's way from the mouse to the k
 
 struct Press
 {
-    // Shift and other keys that do nothing by themselves are none of these.
+    // A key at a button is a command, too. Shift and other keys that do nothing by themselves are none of these.
     enum Kind : uint8_t {
         Text = 1, // also Backspace
-        Vain = 2, // also this: the text gets to a button, which a blank or its letter presses
-        Step = 4, // Tab, an arrow and the like
-        Enter = 8,
-        Escape = 16,
-        Command = 32, // the other keys, such as Delete and Ctrl+S
-        Choice = 64,  // of a row or a field, with the mouse
-        Click = 128,  // on anything else, such as a button or a menu
+        Enter = 2,
+        Escape = 4,
+        Command = 8, // the other keys, such as Delete, Ctrl+S and Tab
+        Choice = 16, // of a row or a field, with the mouse
+        Click = 32,  // on anything else, such as a button or a menu
         Mouse = Choice | Click
     };
     uint8_t kinds = 0;
@@ -38,7 +36,6 @@ struct News
         // The keys now go to another window or field. Several of these can come together.
         Return,   // the user's command has led to a window or field that he knows
         Opening,  // his command has opened something new
-        Removal,  // it has removed the field that had the keys
         Question, // a question or a menu has opened, or the row that got the keys is gone
         Surprise, // he has not asked for what has come, or the server has refused what he left
         // A press had no effect, and he goes on as if it had.

@@ -28,11 +28,10 @@ static uint8_t KindsOf(const RawInput& press, const InputTarget& target)
         return 0;
     const bool isWithAlt = press.keys[VK_MENU] & 0x80 && !(press.keys[VK_CONTROL] & 0x80); // both together are AltGr
     const bool isText = press.key == VK_BACK || (!press.text.empty() && press.text[0] >= u' ' && !isWithAlt);
-    return isText ? Press::Text | (isOnButton ? Press::Vain : 0)
-           : press.key == VK_TAB || (press.key >= VK_PRIOR && press.key <= VK_DOWN) ? Press::Step
-           : press.key == VK_RETURN                                                 ? Press::Enter
-           : press.key == VK_ESCAPE                                                 ? Press::Escape
-                                                                                    : Press::Command;
+    return (isOnButton ? Press::Command : 0) | (press.key == VK_RETURN   ? Press::Enter
+                                                : press.key == VK_ESCAPE ? Press::Escape
+                                                : isText                 ? Press::Text
+                                                                         : Press::Command);
 }
 
 // True when the window that the user pressed can still be used, and was there long enough for him to see it.
@@ -67,15 +66,17 @@ ServerWorkScope::ServerWorkScope(bool isAwaited, uint64_t command)
     , mCommand(command)
 {
     const TreeLock lock;
+    const InputState& state = Input();
     ++ThreadQueue::Current().serverWork;
-    mActive = Input().active;
-    mField = CanUse(FindWindowObject(Input().focus)) ? Input().focus : 0;
+    mActive = state.active;
+    mField = CanUse(FindWindowObject(state.focus)) ? state.focus : 0;
     mFormer = mField ? GetFormerFocus(mField) : 0;
     if (const Window* const active = FindWindowObject(mActive); active && active->top)
         active->top->isKnown = true;
 }
 
-// It is no news when the server leads the user on to another field than the next, because he may know this.
+// Compares with the window and the field that had the keys before. It is no news when the server leads the user on to
+// another field than the next, because he may know this.
 ServerWorkScope::~ServerWorkScope()
 {
     const TreeLock lock;
@@ -91,10 +92,9 @@ ServerWorkScope::~ServerWorkScope()
     const bool isTakenBack = mFormer && state.focus == mFormer && !IsAround(field, FindWindowObject(state.focus));
     if (!isCovered && !isGone && !isTakenBack)
         return;
+    const bool isKnown = isCovered ? active->top->isKnown : !isGone;
     const bool isAwaited = mbIsAwaited && state.view.Awaits(mCommand);
-    const bool isNew = isCovered && !active->top->isKnown;
-    const News::Kind change = isNew ? News::Opening : isGone && !isCovered ? News::Removal : News::Return;
-    Report(isAwaited ? change : News::Surprise);
+    Report(!isAwaited ? News::Surprise : isKnown ? News::Return : News::Opening);
     if (!isAwaited && isCovered && former && former->IsVisible())
         active->placedAt = GetTickCount64();
 }
@@ -115,7 +115,8 @@ Fate JudgeInWait(const RawInput& input, const InputTarget& target, const std::fu
     }
     if (fate == Fate::Waits || input.kind == RawInput::Move)
         return Fate::Waits;
-    // Buttons that were pressed before the wait are released in it at once, and keys after it, with the last move.
+    // What was pressed before the wait is released in it: buttons at once, and keys after it, together with the last
+    // move.
     const bool isRelease = input.IsRelease() && !(TreeLock(), Input().dropped[static_cast<uint8_t>(input.key)]);
     return !isRelease ? fate : input.kind == RawInput::Key ? Fate::Waits : Fate::Counts;
 }

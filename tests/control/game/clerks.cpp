@@ -154,9 +154,8 @@ public:
             };
             press('N', true, dice.OneIn(3) ? 1000 : 150); // he may have to turn over a paper
             std::string& customer = customers.emplace_back();
-            const bool isNameless = dice.OneIn(4); // the first field stays empty
             for (int field = 0; field < kFields; ++field, ++letter) {
-                const std::string text(field == 0 && isNameless ? 0 : static_cast<size_t>(3 + dice.UpTo(3)), letter);
+                const std::string text(static_cast<size_t>(3 + dice.UpTo(3)), letter);
                 for (const char16_t typed : text)
                     deeds.push_back({150 + static_cast<uint32_t>(dice.UpTo(100)), [this, typed] {
                                          Tell(std::string("  The clerk types ") + static_cast<char>(typed));
