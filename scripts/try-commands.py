@@ -46,6 +46,7 @@ COMMANDS = {
     "tools/before-and-now origin/main 1-30": None,
     "tests/desktop/clerk.py icewm 7 35": "tests/desktop/clerk.py icewm 7 1",
     "bench/beside_qt/compare.py 3": None,
+    "scripts/install-packages.sh clang": None,
     "cmake --preset fuzz && cmake --build --preset fuzz --target fuzz_documents": None,
     "build/fuzz/src/fuzz_documents -max_total_time=300": None,
     "cmake --preset module && cmake --build --preset module --target desk-window": "",
