@@ -222,7 +222,7 @@ TEST_F(Tables, ReportMouseAndKeyActions)
          [=] {
              Screen().Click(POINT{at(kFolders, 1, 0).x - 50, at(kFolders, 1, 0).y});
          },
-         "COM_TREE_NodeCollapse(100, 207, 0) COM_TAB_SelectionChanged(100, 207, 0, 1, 0, 4, 0, 0)"},
+         "COM_TREE_NodeCollapse(100, 207, 0) COM_TAB_SelectionChanged(100, 207, 1, 1, 0, 4, 0, 0)"},
     };
     for (const auto& [rule, act, heard] : steps) {
         act();
