@@ -13,8 +13,8 @@ void RegisterViews()
 {
     static constexpr S_ElementType kTypes[] = {
         Kind<C_Feme_Termine>(COM_CreateTermine, "Termin", ContainerKind::None, kComesAlone, WindowFrame::Border),
-        Kind<C_Feme_PGV>(COM_CreatePixelGraphicViewer, "PGV", ContainerKind::Other,
-                         kOneTabStop | kEditsText | kComesAlone, WindowFrame::ClientEdge),
+        Kind<C_Feme_PGV>(COM_CreatePixelGraphicViewer, "PGV", ContainerKind::Other, kOneTabStop | kComesAlone,
+                         WindowFrame::ClientEdge),
         Kind<C_Feme_PGVNodeWLPanel>(COM_CreateWindowlessPanel, "WindowlessPanel", ContainerKind::WindowlessPanel,
                                     kNeverFocused | kComesAlone, WindowFrame::Untouched),
     };

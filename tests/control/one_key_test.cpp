@@ -94,6 +94,12 @@ const struct
      },
      {},
      kEdits + "Down Letter "},
+    {"combo box without a field",
+     [](Form& form) {
+         form.Add(TextCombo(kField, {"Apple", "Nut"}, "Apple").With(TextCombo::kListOnly).At(10, 10, 120, 21));
+     },
+     {},
+     kEdits + "Down Letter "},
     {"combo box with its list",
      [](Form& form) {
          form.Add(TextCombo(kField, {"Apple", "Pear"}, "Apple").At(10, 10, 120, 21));
@@ -175,6 +181,7 @@ const struct
      },
      {},
      kArrows},
+    {"graph", [](Form& form) { form.Add(Graph(kField, {{.id = 1, .text = "Order"}}).At(10, 10, 200, 90)); }, {}, ""},
     {"script", [](Form& form) { form.Add(LongText(kField, "if ready\n  ring", "if").At(10, 10, 200, 90)); }, {}, kText},
     {"long text",
      [](Form& form) { form.Add(LongText(kField, "Ring twice.\nThe bell is old.").At(10, 10, 200, 90)); },

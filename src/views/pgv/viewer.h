@@ -5,6 +5,7 @@
 #include "forms/context_menu.h"
 #include "forms/panel.h"
 #include "forms/scroll_sync.h"
+#include "forms/tab_handling.h"
 #include "forms/unsent_choice.h"
 #include "forms/window_element.h"
 #include "services/element_drag.h"
@@ -23,7 +24,8 @@ class C_Feme_PGV : public T_WindowElement<C_Fe_ScrollView, C_Client__PanelBase>,
                    public C_Fe_DelayedRenderDrag,
                    public C_Fe_DelayedRenderDrop,
                    public C_Fe__ScrollSync,
-                   public C_Fe__ScrollSlave
+                   public C_Fe__ScrollSlave,
+                   public C_Fe__GetHandleTab
 {
 public:
     C_Feme_PGV(C_Buffer& reader, C_Client__Form* form);
@@ -46,6 +48,7 @@ public:
 
     // --- For the form ---
 
+    bool LeavesWithTab() const override { return false; } // it goes to the next node first
     // The nodes determine where their panels lie.
     void RecalcLayout(bool, bool includeHidden) override { UpdateChildren(includeHidden); }
     bool LayoutChildren(bool, bool) override { return true; }
