@@ -73,8 +73,22 @@ TEST_F(ScriptEditor, ColoursOperatorsAndNothingElse)
         GTEST_SKIP();
     RegWriteStringValue(u"3\\SyntaxHighlighting", kUserSettings, u"OPERATOR:FG=#FF0000");
     mEditor.SetupLanguage(kKeywords, 2, true, true);
-    Show(u"sum ^ 2 := 3");
-    EXPECT_EQ(GetStyles(), "aaaafagaffag");
+    const struct
+    {
+        const char16_t* text;
+        const char* styles;
+    } cases[] = {
+        {u"sum ^ 2 := 3", "aaaafagaffag"},
+        {u"a:=-b+3", "afffafg"},
+        {u"(a>3)", "aafga"},
+        {u"a<=b<<c", "affaffa"},
+        {u"list OF offers", "aaaaaffaaaaaaa"},
+        {u"a:of.b = c", "auuuaaafaa"},
+    };
+    for (const auto& c : cases) {
+        Show(c.text);
+        EXPECT_EQ(GetStyles(), c.styles);
+    }
 }
 
 TEST_F(ScriptEditor, ItsStateComesBackWithWhatCanBeUndone)

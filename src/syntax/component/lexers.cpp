@@ -12,6 +12,10 @@
 #include <WordList.h>
 // clang-format on
 
+#include <iterator>
+#include <set>
+#include <sstream>
+
 extern Lexilla::LexerModule lmXML;
 extern Lexilla::LexerModule lmCss;
 
@@ -92,7 +96,8 @@ public:
         if (set == mLanguage.keywordSet)
             return mKeywords.Set(words) ? 0 : -1;
         // The component's own lists take "^" for the beginning of any word.
-        std::string operators = ' ' + std::string(words) + ' ';
+        std::istringstream list(words);
+        std::set<std::string> operators(std::istream_iterator<std::string>(list), {});
         if (set != mLanguage.keywordSet + 1 || operators == mOperators)
             return -1;
         mOperators = std::move(operators);
@@ -172,17 +177,20 @@ private:
             place = EndOfTypeCast(place);
             return kTypeCast;
         }
-        if (mColoursOperators || !mLanguage.isScript) {
-            if (const size_t end = EndOfOperator(place); end > place) {
-                place = end;
-                return kOperator;
-            }
+        const bool coloursOperators = mColoursOperators || !mLanguage.isScript;
+        if (const size_t end = coloursOperators ? EndOfSigns(place) : place; end > place) {
+            place = end;
+            return kOperator;
         }
         if (!IsWordCharacter(former)) {
             size_t end = place;
             std::string word;
             while (end < mText.size() && word.size() < kLongestWord && CanBelongToWord(mText[end]))
                 word += Lower(mText[end++]);
+            if (coloursOperators && mOperators.contains(word)) {
+                place = end;
+                return kOperator;
+            }
             if (!word.empty() && mKeywords.InList(word.c_str())) {
                 place = end;
                 return kKeyword;
@@ -219,15 +227,15 @@ private:
         return end;
     }
 
-    size_t EndOfOperator(size_t place) const
+    // Operators often stand without blanks between them, as in "a:=-b", so the longest one counts.
+    size_t EndOfSigns(size_t place) const
     {
         size_t end = place;
-        std::string token = " ";
-        while (end < mText.size() && token.size() < kLongestWord && !IsBlank(mText[end]))
-            token += Lower(mText[end++]);
-        if (mOperators.find(token + ' ') != std::string::npos)
-            return end;
-        return Is(place, "<<") || Is(place, ">>") ? place + 2 : place;
+        for (const std::string& signs : mOperators) {
+            if (!IsWordCharacter(signs[0]) && Is(place, signs))
+                end = std::max(end, place + signs.size());
+        }
+        return end;
     }
 
     // Identifiers of the server stand in a text as a paragraph sign and 32 digits.
@@ -290,8 +298,8 @@ private:
     const S_ScriptLanguage& mLanguage;
     const S_Highlights& mHighlights;
     Lexilla::WordList mKeywords;
-    std::string mOperators; // with a blank around each
-    std::string_view mText; // only set while it is being coloured
+    std::set<std::string> mOperators; // signs, and words such as "of"
+    std::string_view mText;           // only set while it is being coloured
     bool mFolds = false;
     bool mFoldsBlankLines = false;
     bool mColoursOperators = false;
