@@ -129,12 +129,14 @@ TEST(Processes, AreInTheReportOfRequests)
     {
         ClientRun run(desk);
         ASSERT_EQ(Start(desk, run, stock, 1), 1);
-        Commands call;
-        sample::CallProcess(call, 11, 1, "count");
-        desk.Send(std::move(call));
-        run.Controller().SendHeartbeat(true);
-        Screen().Run();
-        EXPECT_EQ(sample::GetCallText(Next(desk, COM_OOB_Returns_C_Buffer)), "5");
+        for (const auto& [process, result] : {std::pair{1, "5"}, {7, ""}}) { // there is no process 7
+            Commands call;
+            sample::CallProcess(call, 11, process, "count");
+            desk.Send(std::move(call));
+            run.Controller().SendHeartbeat(true);
+            Screen().Run();
+            EXPECT_EQ(sample::GetCallText(Next(desk, COM_OOB_Returns_C_Buffer)), result);
+        }
     }
     g_IsHtmlTraceOn = false;
     std::ifstream file(base + ".requests.html");
@@ -143,6 +145,7 @@ TEST(Processes, AreInTheReportOfRequests)
     EXPECT_NE(text.find("MPF Process 1 received InputIdle Event."), text.npos);
     const std::string call = text.substr(std::min(text.find("'COM_OOB_MPFProcess_Call'"), text.size()));
     EXPECT_LT(call.find("synchronous Process"), call.find("CALL SUCCEEDED")) << call;
+    EXPECT_LT(call.find("CALL SUCCEEDED"), call.find("Target MPFID 7 is not valid")) << call;
     for (const char* ending : {".requests.html", ".trace.html"})
         std::filesystem::remove(base + ending);
 }

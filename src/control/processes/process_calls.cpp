@@ -269,13 +269,17 @@ void C_ProcessCalls::OnUserAsked()
 
 // --- Answers to the own server --------------------------------------------------------------------------------------
 
+S_TracedRequest C_ProcessCalls::BeginTrace(const C_ServerCommand& command) const
+{
+    S_TracedRequest trace{
+        .mpfId = mController.GetMPFId(), .requestId = NextCallId(), .command = GetComCommandName(command.code)};
+    trace.Begin();
+    return trace;
+}
+
 void C_ProcessCalls::BeginProcessCall(C_ServerCommand& command, C_MPFEventController& process,
                                       S_MPFNotification request, S_TracedRequest trace)
 {
-    trace.mpfId = mController.GetMPFId();
-    trace.requestId = NextCallId();
-    trace.command = GetComCommandName(command.code);
-    trace.Begin();
     mOpenCall = S_OpenCall{command.answerId, command.code, process.GetMPFId(), request.exchange, std::move(trace)};
     command.AnswerLater();
     process.Post(std::move(request));

@@ -41,10 +41,11 @@ public:
 
     // --- Requests of the own server ---
 
-    // Sends the server's request to another process. The answer comes when that process answers or ends. `trace` may
-    // have the text of the request.
+    // Every request has its row in the report, also one that is refused at once.
+    S_TracedRequest BeginTrace(const C_ServerCommand& command) const;
+    // Sends the server's request to another process. The answer comes when that process answers or ends.
     void BeginProcessCall(C_ServerCommand& command, C_MPFEventController& process, S_MPFNotification request,
-                          S_TracedRequest trace = {});
+                          S_TracedRequest trace);
     void NoteRefusal() { mbWasRefused = true; }
     // Answers the call that the server executed last. With a handle, the returned value follows later.
     void AnswerCaller(const C_Buffer& result, int32_t handle, bool forWaitJob);

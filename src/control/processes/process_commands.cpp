@@ -100,6 +100,7 @@ void OnCloseProcess(C_ServerCommand& command)
     constexpr int32_t kDefaultTime = 30;
     constexpr int32_t kLongestTime = 86400;
     C_DeskFrontController& controller = ControllerOf(command);
+    S_TracedRequest trace = controller.GetProcessCalls().BeginTrace(command);
     const int32_t wanted = command.reader.ReadInt32Or(0);
     const int32_t seconds = std::clamp(command.reader.ReadInt32Or(kDefaultTime), 0, kLongestTime);
     const bool isAnnounced = command.reader.ReadBoolOr(false);
@@ -113,12 +114,14 @@ void OnCloseProcess(C_ServerCommand& command)
         canClose && (!waits || process->CanBeCalled()) ? LockMPFCommunication(controller.GetMPFId(), mpfId) : 0;
     if (!exchange) {
         controller.GetProcessCalls().NoteRefusal();
+        trace.End();
         command.Answer(0);
         return;
     }
     if (!waits) {
         process->Post({.kind = S_MPFNotification::kEnd, .process = controller.GetMPFId()});
         UnlockMPFCommunication(exchange);
+        trace.End();
         command.Answer(1);
         return;
     }
@@ -127,7 +130,8 @@ void OnCloseProcess(C_ServerCommand& command)
                                                    .process = controller.GetMPFId(),
                                                    .value = seconds * 1000,
                                                    .flag = isAnnounced,
-                                                   .exchange = exchange});
+                                                   .exchange = exchange},
+                                                  std::move(trace));
 }
 
 // --- States ---------------------------------------------------------------------------------------------------------
@@ -189,28 +193,33 @@ void OnProcessCall(C_ServerCommand& command)
     constexpr int32_t kNotThere = 0, kLocked = -1;
     C_DeskFrontController& controller = ControllerOf(command);
     const int32_t ownId = controller.GetMPFId();
+    S_TracedRequest trace = controller.GetProcessCalls().BeginTrace(command);
     const int32_t mpfId = command.reader.ReadInt32Or(0);
     C_Buffer call;
     command.reader.ReadSubBuffer(call);
-    S_TracedRequest trace;
     if (C_Buffer data = call; g_IsHtmlTraceOn)
         DumpCallData(ownId, data, &trace);
     Trace(command, 0, kProcessCallRow, "COM_OOB_MPFProcess_Call: calling from MPFID  %d  into target MPFID  %d\n",
           ownId, mpfId);
+    const auto refuse = [&](int32_t answer, const C_StringA& why) {
+        trace.resultText = why.ToStringU();
+        trace.End();
+        command.Answer(WithInt32(answer));
+    };
     const auto process = FindConnection(mpfId);
     if (!process || !process->CanBeCalled() || mpfId == ownId) {
-        Trace(command, 1, kProcessCallRow, "Target MPFID %d is not valid (anymore).\n", mpfId);
+        C_StringA why;
+        why.Format("Target MPFID %d is not valid (anymore).", mpfId);
+        Trace(command, 1, kProcessCallRow, "%s\n", why.GetText());
         Trace(command, 1, kProcessCallRow, "Returning this failure (3).\n");
-        command.Answer(WithInt32(kNotThere));
-        return;
+        return refuse(kNotThere, why);
     }
     const uint32_t exchange = controller.GetProcessCalls().IsOccupied() ? 0 : LockMPFCommunication(ownId, mpfId);
     if (!exchange) {
-        Trace(command, 1, kProcessCallRow,
-              "COM_OOB_MPFProcess_Call failed, because communication is locked by other MPF Call.\n");
+        constexpr char kWhy[] = "COM_OOB_MPFProcess_Call failed, because communication is locked by other MPF Call.";
+        Trace(command, 1, kProcessCallRow, "%s\n", kWhy);
         controller.GetProcessCalls().NoteRefusal();
-        command.Answer(WithInt32(kLocked));
-        return;
+        return refuse(kLocked, kWhy);
     }
     controller.GetProcessCalls().BeginProcessCall(
         command, *process, {.kind = S_MPFNotification::kCall, .process = ownId, .exchange = exchange, .data = call},
