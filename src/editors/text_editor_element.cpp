@@ -443,7 +443,6 @@ bool C_TextEditorElement::OnSimpleDrop(const COleDataObject& data, DROPEFFECT, c
     const C_StringU text = TextOf(data);
     if (text.IsEmpty() || !MayWrite())
         return false;
-    C_Client__Element::SetFocus(false); // the user goes on here, and Ctrl+Z takes the text back
     const intptr_t position = Call(SCI_POSITIONFROMPOINT, static_cast<uintptr_t>(point.x), point.y);
     C_SyntaxEditor::SetSelection({position, position});
     ReplaceSelectionU(text);

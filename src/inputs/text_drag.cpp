@@ -65,13 +65,7 @@ bool C_TextDragDrop::OnSimpleDrop(const COleDataObject& data, DROPEFFECT, const 
     C_StringU text;
     if (!TakesText() || !GetDataObjectText(data, text))
         return false;
-    // The user goes on here, and Ctrl+Z takes the text back, as if it were just being typed. Whoever drags rows stays
-    // in their table.
-    C_Client__Controller& controller = *mElement.GetController();
-    const C_Client__Element* const source = controller.FindElement(controller.GetDragDropController().GetDragElement());
-    if (!source || source->Is(kTakesText))
-        mLine.SetFocus();
-    const PassingScope passing(controller.GetConnection().GetRules());
+    const PassingScope passing(mElement.GetController()->GetConnection().GetRules());
     OnTextDropped(text, point);
     return true;
 }

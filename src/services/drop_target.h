@@ -17,6 +17,7 @@ public:
 
     // There is one window at a time. Call it again when the window was recreated or replaced.
     void SetDropWindow(CWnd* window);
+    HWND GetDropWindow() const { return mTarget.Window(); }
     bool IsDraggedOver() const { return mTarget.mbInside; }
     // Null except during a drop.
     const COleDataObject* GetDroppedData() const { return mDropped; }

@@ -223,10 +223,16 @@ bool C_Fe_DelayedRenderDrop::OnDrop(const COleDataObject& data, DROPEFFECT effec
         DropLocally(effect, point);
         return true;
     }
-    if (mbIsSimple)
-        return OnSimpleDrop(data, effect, point);
-
     C_DragDropController& drag = DragOf(mElement);
+    if (mbIsSimple) {
+        // Whoever drags a text goes on where it was dropped, and Ctrl+Z takes it back there. Whoever drags rows stays
+        // in their table.
+        const C_Client__Element* const source = mElement.GetController()->FindElement(drag.GetDragElement());
+        if (!source || source->Is(kTakesText))
+            platform::SetFocus(GetDropWindow());
+        return OnSimpleDrop(data, effect, point);
+    }
+
     drag.mDragDropState = C_DragDropController::kDropping;
     if (!IsServerWaiting(mElement)) {
         drag.SetDropElement(-1);

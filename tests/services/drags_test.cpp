@@ -5,6 +5,7 @@
 #include "sample/elements/calendar.h"
 #include "sample/elements/combo_box.h"
 #include "sample/elements/date_edit.h"
+#include "sample/elements/long_text.h"
 #include "sample/elements/tree.h"
 
 #include "platform/controls/edit.h"
@@ -212,7 +213,7 @@ TEST(Drags, EndAlsoWhenTheServerTakesTheElementAway)
 
 TEST(Drags, BringRowsToFieldsAndToTheServer)
 {
-    enum : int32_t { kList = 210, kArticle = 211, kPieces = 212, kCombo = 213 };
+    enum : int32_t { kList = 210, kArticle = 211, kPieces = 212, kCombo = 213, kText = 214 };
     constexpr uint32_t kTellsServer = 0x80000;
     TestStage stage;
     const auto form = Form(100, "Rows")
@@ -222,7 +223,8 @@ TEST(Drags, BringRowsToFieldsAndToTheServer)
                           .Add(sample::TextColumn(kPieces, "Pieces", 60, {"3", "5", "1"}).In(kList))
                           .Add(MaskEdit(kTo, "").At(10, 140, 100, 20))
                           .Add(MaskEdit(kNumber, "").At(120, 140, 100, 20).Reports({kTellsServer}))
-                          .Add(sample::TextCombo(kCombo, {"Tea"}).At(10, 170, 100, 20).Reports({kTellsServer}));
+                          .Add(sample::TextCombo(kCombo, {"Tea"}).At(10, 170, 100, 20).Reports({kTellsServer}))
+                          .Add(sample::LongText(kText, "").At(120, 170, 100, 20));
     Server server(Commands().Show(form));
     ClientRun run(server);
     const auto* table = dynamic_cast<C_Feme_Tabelle*>(run.Controller().FindElement(kList));
@@ -230,10 +232,11 @@ TEST(Drags, BringRowsToFieldsAndToTheServer)
     POINT row = table->GetCellRect(1, 1).CenterPoint();
     ClientToScreen(table->m_hWnd, &row);
 
-    Screen().Drag(row, field(kTo));
-    EXPECT_EQ(NextValue(server), (S_Event{100, kTo, COM_UpdateElement, {}, {"Coffee  5"}}));
-    Screen().Wait(1000).Drag(row, field(kCombo));
-    EXPECT_EQ(NextValue(server), (S_Event{100, kCombo, COM_UpdateElement, {}, {"Coffee  5"}}));
+    for (const int32_t id : std::initializer_list<int32_t>{kTo, kCombo, kText}) {
+        Screen().Wait(1000).Drag(row, field(id));
+        EXPECT_EQ(NextValue(server), (S_Event{100, id, COM_UpdateElement, {}, {"Coffee  5"}}));
+        EXPECT_EQ(platform::GetFocus(), table->m_hWnd);
+    }
     Screen().Wait(1000).Drag(row, field(kNumber));
     EXPECT_EQ(WindowText(field(kNumber)), u"");
     const auto nextDrop = [&server] {

@@ -788,7 +788,6 @@ bool CRte::DropText(const std::string& rtf, const std::u16string& text, CPoint p
     if (!MayType())
         return false;
     const TextPlace place = FindPlaceAt(point);
-    SetFocus();
     mEngine.SetCaret(place);
     const C_EditStep step(mEngine.GetEditor(), place);
     const TextPlace length = mEngine.GetLastPlace();
