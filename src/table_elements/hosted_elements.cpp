@@ -10,11 +10,27 @@
 
 namespace client {
 
-// Finds an element that can stand in a table. Columns cannot, because they have no window.
+// Finds an element that can stand in a cell. Columns cannot, because they have no window, nor can what is over their
+// captions: both places would fetch it again and again.
 static C_Client__Element* FindHosted(const C_Feme_Tabelle& table, int32_t id)
 {
     C_Client__Element* element = table.GetController()->FindElement(id);
-    return element && element != &table && element->GetContainerKind() != ContainerKind::Column ? element : nullptr;
+    if (!element || element == &table || element->Is(kColumn))
+        return nullptr;
+    return element->GetParentElement() && element->GetParentElement()->Is(kColumn) ? nullptr : element;
+}
+
+// Returns the height that an element needs in a column of this width.
+static int32_t MeasureHeight(C_Client__Element& element, int32_t width, bool fitsColumn = false)
+{
+    C_Client__PanelBase* panel = element.AsPanel();
+    if (panel && fitsColumn && panel->RecalcGeometryForWidth(width))
+        return panel->GetLayout().Size(kVertical);
+    int32_t contentWidth = width, height = 0;
+    if (element.HasContentEdge() && element.CanMeasureContent() &&
+        element.MeasureContentSize(false, true, width, -1, contentWidth, height))
+        return height;
+    return element.GetServerRect()[kBottom];
 }
 
 // --- In cells -------------------------------------------------------------------------------------------------------
@@ -56,7 +72,7 @@ void C_Feme_Tabelle::HideElementsWithoutCell()
 // A cell can have one element while its row is selected, and another one for all other times.
 void C_Feme_Tabelle::OnHeaderCommand(const C_Gui_TabField& cell, int32_t idToShow, int32_t idToHide)
 {
-    if (C_Client__Element* hidden = GetController()->FindElement(idToHide)) {
+    if (C_Client__Element* hidden = FindHosted(*this, idToHide)) {
         hidden->SetShownInHoverState(false);
         mShownInCells.erase(idToHide);
     }
@@ -109,15 +125,8 @@ int32_t C_Feme_Tabelle::MeasureCellWidth(int32_t elementId, int32_t width, int32
     if (!element)
         return -1;
     const C_TableColumnElement* column = GetColumnElement(gridColumn);
-    C_Client__PanelBase* panel = element->AsPanel();
-    if (panel && column && column->C_Client__Element::GetStyle(false) & C_TableColumnElement::kFitsElements &&
-        panel->RecalcGeometryForWidth(width))
-        return panel->GetLayout().Size(kVertical);
-    int32_t contentWidth = width, height = 0;
-    if (element->HasContentEdge() && element->CanMeasureContent() &&
-        element->MeasureContentSize(false, true, width, -1, contentWidth, height))
-        return height;
-    return element->GetServerRect()[kBottom];
+    return MeasureHeight(*element, width,
+                         column && column->C_Client__Element::GetStyle(false) & C_TableColumnElement::kFitsElements);
 }
 
 int32_t C_Feme_Tabelle::MeasureEmbeddedElement(int32_t elementId, int32_t)
@@ -179,7 +188,7 @@ void C_Feme_Tabelle::LayoutColumnPanels()
         C_Client__Element* panel = getPanel(column);
         hasPanels |= panel != nullptr;
         if (panel && panel->IsVisible() && column->GetGridColumn())
-            band = std::max(band, MeasureCellWidth(panel->GetId(), column->GetGridColumn()->GetEntry().GetWidth(), -1));
+            band = std::max(band, MeasureHeight(*panel, column->GetGridColumn()->GetEntry().GetWidth()));
     }
     if (!hasPanels)
         return SetTopBand(0);
@@ -192,7 +201,7 @@ void C_Feme_Tabelle::LayoutColumnPanels()
         const C_Gui_TabHeaderInfo& entry = column->GetGridColumn()->GetEntry();
         const bool isInSight = entry.paintedX && !entry.isHidden;
         if (isInSight) {
-            const int32_t height = MeasureCellWidth(panel->GetId(), entry.GetWidth(), -1);
+            const int32_t height = MeasureHeight(*panel, entry.GetWidth());
             const S_Rect4 place{*entry.paintedX, band - height, *entry.paintedX + entry.GetWidth(), band};
             if (panel->GetWindowRect() != place) {
                 panel->SetWindowRect(place, true, true);

@@ -903,6 +903,9 @@ TEST(Elements, StandInCellsAndOverCaptions)
     EXPECT_EQ(run.table.GetCellRect(2, 0).Height(), 24);
     EXPECT_TRUE(place(kFind) == CRect(0, 0, run.table.GetColumnWidth(1), 20));
     EXPECT_GT(run.table.GetDataRect().top, 20);
+    run.Take(Update(kForm).Set(kList, sample::Table::CellElements(kArticle, {kFind})));
+    Screen().Run();
+    EXPECT_TRUE(place(kFind) == CRect(0, 0, run.table.GetColumnWidth(1), 20)) << "it cannot be in a cell, too";
     run.Take(Update(kForm).Place(kPay, 0, 0, 80, 40));
     Screen().Run();
     EXPECT_EQ(run.table.GetCellRect(2, 0).Height(), 40) << "rows have room for their panels";
