@@ -155,9 +155,11 @@ void C_Feme_HTMLEdit::InsertNamedPlace(const C_MultiString& name)
     C_RichTextEngine& engine = mEdit.GetEngine();
     const C_EditStep step(engine.GetEditor(), engine.GetCaret());
     const TextPlace begin = engine.GetSelection().begin;
-    engine.InsertLink(kFieldLink, u"{" + text + u"}");
-    engine.ChangeCharacterFormat(S_TextRange{begin, engine.GetCaret()},
-                                 [](S_CharacterFormat& format) { format.style |= kProtectedText; });
+    engine.InsertText(u"{" + text + u"}");
+    engine.Select(begin, engine.GetCaret());
+    engine.MakeLink(kFieldLink);
+    engine.ChangeCharacterFormat([](S_CharacterFormat& format) { format.style |= kProtectedText; });
+    engine.SetCaret(engine.GetSelection().end);
 }
 
 // --- Results --------------------------------------------------------------------------------------------------------

@@ -224,7 +224,7 @@ public:
     TextPlace SetFieldText(const S_FoundField& field, std::u16string_view text); // returns the place behind the text
     void RenameField(const S_FoundField& field, std::u16string_view name);
     void ConvertFieldToText(const S_FoundField& field);
-    void InsertLink(std::u16string_view target, std::u16string_view text);
+    void MakeLink(std::u16string_view target); // of the selected text or picture
 
     void SetBookmark(std::u16string_view name);
     std::optional<TextPlace> FindBookmark(std::u16string_view name) const;

@@ -80,16 +80,17 @@ std::u16string MakeLinkInstruction(std::u16string_view target)
     return instruction + u'"';
 }
 
-void C_RichTextEngine::InsertLink(std::u16string_view target, std::u16string_view text)
+void C_RichTextEngine::MakeLink(std::u16string_view target)
 {
-    auto field = std::make_shared<S_TextField>();
+    const auto field = std::make_shared<S_TextField>();
     field->instruction = MakeLinkInstruction(target);
-    S_CharacterFormat format = *FormatOfNewText();
-    format.field = std::move(field);
-    format.style |= kUnderlined;
-    format.colour = 0xFF0000; // blue
-    const C_EditStep step(mEditor, mCaret);
-    InsertText(EraseSelected(), text, format);
+    ChangeCharacterFormat([&field](S_CharacterFormat& format) {
+        format.field = field;
+        if (format.object)
+            return;
+        format.style |= kUnderlined;
+        format.colour = 0xFF0000; // blue
+    });
 }
 
 std::u16string C_RichTextEngine::GetFieldText(const S_FoundField& field) const

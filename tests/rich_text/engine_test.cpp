@@ -566,7 +566,9 @@ TEST(RichTextEngine, KeepsFieldsBookmarksAndLists)
     engine.LoadText(u"To , thanks");
     engine.SetCaret(3);
     engine.InsertField(u"customer", u"Smith");
-    engine.InsertLink(u"https://example.org/\"x", u"!");
+    engine.InsertText(u"!");
+    engine.Select(8, 9);
+    engine.MakeLink(u"https://example.org/\"x");
     auto field = engine.FindNextField(0);
     ASSERT_TRUE(field);
     EXPECT_EQ(field->field->instruction, u"customer");

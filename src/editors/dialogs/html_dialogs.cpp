@@ -492,9 +492,12 @@ void ShowHtmlRuleDialog(HWND owner, C_RichTextEngine& engine, DialogCountry coun
         engine.ChangeParagraphFormat([&](S_ParagraphFormat& format) { format.borders.bottom = dialog.line; });
 }
 
-void ShowHtmlLinkDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)
+// Inserts the text or the picture that the user chooses, and lets `mark` make something of it while it is selected.
+template <class Dialog>
+static void InsertMarked(HWND owner, C_RichTextEngine& engine, DialogCountry country,
+                         void (C_RichTextEngine::*mark)(std::u16string_view target))
 {
-    C_HtmlLinkInsertDlg dialog(owner, engine, country);
+    Dialog dialog(owner, engine, country);
     if (engine.IsReadOnly() || dialog.DoModal() != IDOK)
         return;
     const auto picture = dialog.IsGraphic() ? ReadPicture(owner, dialog.GetContent()) : std::nullopt;
@@ -502,14 +505,23 @@ void ShowHtmlLinkDialog(HWND owner, C_RichTextEngine& engine, DialogCountry coun
         return;
     const C_EditStep step(engine.GetEditor(), engine.GetCaret());
     const TextPlace begin = engine.GetSelection().begin;
-    engine.InsertLink(dialog.GetTarget(), dialog.IsGraphic() ? u" " : dialog.GetContent());
-    if (!dialog.IsGraphic())
-        return;
-    // The picture replaces the blank and takes over its link.
-    const auto field = engine.GetDocument().GetFormat(begin)->field;
-    engine.Select(begin, begin + 1);
-    engine.InsertPicture(picture->GetView());
-    engine.ChangeCharacterFormat({begin, begin + 1}, [&field](S_CharacterFormat& format) { format.field = field; });
+    if (picture)
+        engine.InsertPicture(picture->GetView());
+    else
+        engine.InsertText(dialog.GetContent());
+    engine.Select(begin, engine.GetCaret());
+    (engine.*mark)(dialog.GetTarget());
+    engine.SetCaret(engine.GetSelection().end);
+}
+
+void ShowHtmlLinkDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)
+{
+    InsertMarked<C_HtmlLinkInsertDlg>(owner, engine, country, &C_RichTextEngine::MakeLink);
+}
+
+void ShowHtmlNameDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)
+{
+    InsertMarked<C_HtmlNameInsertDlg>(owner, engine, country, &C_RichTextEngine::SetBookmark);
 }
 
 // Returns the link that the user can change.
@@ -539,25 +551,6 @@ void ShowHtmlLinkEditDialog(HWND owner, C_RichTextEngine& engine, DialogCountry 
         return;
     if (const auto now = engine.FindField(link->field))
         engine.RenameField(*now, MakeLinkInstruction(dialog.GetTarget()));
-}
-
-void ShowHtmlNameDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country)
-{
-    C_HtmlNameInsertDlg dialog(owner, engine, country);
-    if (engine.IsReadOnly() || dialog.DoModal() != IDOK)
-        return;
-    const auto picture = dialog.IsGraphic() ? ReadPicture(owner, dialog.GetContent()) : std::nullopt;
-    if (dialog.IsGraphic() && !picture)
-        return;
-    const C_EditStep step(engine.GetEditor(), engine.GetCaret());
-    const TextPlace begin = engine.GetSelection().begin;
-    if (dialog.IsGraphic())
-        engine.InsertPicture(picture->GetView());
-    else
-        engine.InsertText(dialog.GetContent());
-    engine.Select(begin, engine.GetCaret());
-    engine.SetBookmark(dialog.GetTarget());
-    engine.SetCaret(engine.GetSelection().end);
 }
 
 } // namespace client
