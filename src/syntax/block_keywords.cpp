@@ -12,8 +12,6 @@ namespace {
 
 using Words = std::span<const std::string_view>;
 
-constexpr std::string_view kIf[] = {"if"}, kCase[] = {"case"}, kWhile[] = {"while"}, kRepeat[] = {"repeat"},
-                           kBothFors[] = {"for", "foreach"}; // both kinds of loops have the same end
 constexpr std::string_view kIfParts[] = {"then", "else"}, kForParts[] = {"to", "do", "continue", "break"},
                            kForEachParts[] = {"do", "withkey", "in", "continue", "break"}, kCaseParts[] = {"is", "do"},
                            kWhileParts[] = {"do", "continue", "break"}, kRepeatParts[] = {"continue", "break"};
@@ -24,18 +22,14 @@ struct S_Kind
 {
     std::string_view opening;
     std::string_view closing;
-    Words openings; // the words that begin a block with this end
     Words parts;
     Words needed;
     Words once; // words of which a second one is a mistake
 };
 constexpr S_Kind kKinds[] = {
-    {"if", "endif", kIf, kIfParts, kThen, kOnceInIf},
-    {"for", "endfor", kBothFors, kForParts, kToDo, kOnceInFor},
-    {"foreach", "endfor", kBothFors, kForEachParts, kInDo, {}},
-    {"while", "endwhile", kWhile, kWhileParts, kDo, {}},
-    {"repeat", "until", kRepeat, kRepeatParts, {}, {}},
-    {"case", "endcase", kCase, kCaseParts, {}, {}},
+    {"if", "endif", kIfParts, kThen, kOnceInIf},     {"for", "endfor", kForParts, kToDo, kOnceInFor},
+    {"foreach", "endfor", kForEachParts, kInDo, {}}, {"while", "endwhile", kWhileParts, kDo, {}},
+    {"repeat", "until", kRepeatParts, {}, {}},       {"case", "endcase", kCaseParts, {}, {}},
 };
 
 struct S_Keyword
@@ -221,24 +215,33 @@ S_KeywordBlock FindKeywordBlock(std::string_view script, size_t place, const IsC
     std::vector<std::string> seen;
     const auto IsSeen = [&seen](std::string_view word) { return std::ranges::find(seen, word) != seen.end(); };
     bool isWrong = false;
-    int depth = 1;
+    std::vector<const S_Kind*> inside; // the blocks inside this one that have not ended yet
     for (auto keyword = reader.After(opening->place.end); keyword; keyword = reader.After(keyword->place.end)) {
-        if (IsIn(kind.openings, keyword->text)) {
-            ++depth;
-        } else if (keyword->text == kind.closing) {
-            if (--depth > 0)
-                continue;
-            block.words.push_back(keyword->place);
+        const std::string& word = keyword->text;
+        const auto opened = std::ranges::find(kKinds, word, &S_Kind::opening);
+        if (opened != std::end(kKinds)) {
+            inside.push_back(&*opened);
+            continue;
+        }
+        // A word belongs to the innermost block that can have it.
+        const auto CanHave = [&word](const S_Kind* owner) {
+            return word == owner->closing || IsIn(owner->parts, word);
+        };
+        const auto inner = std::find_if(inside.rbegin(), inside.rend(), CanHave);
+        if (inner != inside.rend()) {
+            if (word == (*inner)->closing)
+                inside.erase(std::prev(inner.base()), inside.end());
+            continue;
+        }
+        if (!CanHave(&kind))
+            continue;
+        block.words.push_back(keyword->place);
+        if (word == kind.closing) {
             block.isComplete = !isWrong && std::ranges::all_of(kind.needed, IsSeen);
             break;
-        } else if (depth == 1 && IsIn(kind.parts, keyword->text)) {
-            const bool isSecond = IsSeen(keyword->text);
-            isWrong = isWrong || (isSecond && IsIn(kind.once, keyword->text));
-            if (isSecond && keyword->text == "do")
-                continue; // this "do" belongs to a loop inside the block
-            seen.push_back(keyword->text);
-            block.words.push_back(keyword->place);
         }
+        isWrong = isWrong || (IsSeen(word) && IsIn(kind.once, word));
+        seen.push_back(word);
     }
     return block;
 }

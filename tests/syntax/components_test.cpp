@@ -93,6 +93,12 @@ TEST(Scripts, KeywordsBelongTogether)
         {"FOREACH a IN b ^DO WHILE c DO ENDWHILE ENDFOR", true, "[FOREACH] a [IN] b [DO] WHILE c DO ENDWHILE [ENDFOR]"},
         {"WHILE a DO FOR b TO c DO ^BREAK; ENDFOR ENDWHILE", true,
          "WHILE a DO [FOR] b [TO] c [DO] [BREAK]; [ENDFOR] ENDWHILE"},
+        {"CASE a IS 1 DO WHILE b DO c ENDWHILE IS 2 ^DO d ENDCASE", true,
+         "[CASE] a [IS] 1 [DO] WHILE b DO c ENDWHILE [IS] 2 [DO] d [ENDCASE]"},
+        {"WHILE a ^DO CASE b IS 1 DO c ENDCASE ENDWHILE", true, "[WHILE] a [DO] CASE b IS 1 DO c ENDCASE [ENDWHILE]"},
+        {"^WHILE a DO FOR b TO c DO BREAK; ENDFOR ENDWHILE", true,
+         "[WHILE] a [DO] FOR b TO c DO BREAK; ENDFOR [ENDWHILE]"},
+        {"^FOR a TO b DO IF c THEN BREAK; ENDFOR", true, "[FOR] a [TO] b [DO] IF c THEN [BREAK]; [ENDFOR]"},
         {"IF(a > 3) THEN b:to ^ENDIF", true, "[IF](a > 3) [THEN] b:to [ENDIF]"},
         {"a ^b c", false, "a b c"},
     };
