@@ -120,8 +120,7 @@ int C_Fe__ErrorDlg::OnCreate(CREATESTRUCT* create)
         mToolBar.SetSizes({ScaleWidgetSize(23), ScaleWidgetSize(22)}, {ScaleWidgetSize(16), ScaleWidgetSize(15)});
     mToolBar.SetBitmap(LoadBitmap(0, larger ? larger : kToolBarPictures));
     mToolBar.SetButtons(kButtons);
-    mTips.AddTool(mToolBar.m_hWnd);
-    mTips.SetToolReshowOnMove(mToolBar.m_hWnd);
+    mTips.AddTool(mToolBar.m_hWnd, kTipRestarts);
 
     mDetails.CreateEx(WS_EX_CLIENTEDGE, nullptr, nullptr, kChild | WS_TABSTOP, 0, 0, 300, 300, m_hWnd, 0);
     ShowDetails();

@@ -47,12 +47,6 @@ C_Gui_ToolTip::~C_Gui_ToolTip()
 
 // --- Tools ----------------------------------------------------------------------------------------------------------
 
-void C_Gui_ToolTip::SetToolReshowOnMove(HWND window)
-{
-    if (const auto tool = mTools.find(window); tool != mTools.end())
-        tool->second |= kTipRestarts;
-}
-
 bool C_Gui_ToolTip::RemoveTool(HWND window)
 {
     if (mKind == Kind::Tool && mTip.window == window)

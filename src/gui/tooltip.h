@@ -39,8 +39,8 @@ class I_Gui_TipParts
 {
 public:
     virtual ~I_Gui_TipParts() = default;
-    // Completes the tip with the text for the part under the mouse. False: the window has one text for all of it.
-    virtual bool CompleteTip(S_ToolTipInfo& tip) = 0;
+    // Completes the tip with the text for the part under the mouse. False: the owner is asked for it.
+    virtual bool CompleteTip(S_ToolTipInfo& /*tip*/) { return false; }
 };
 
 // What a tooltip asks its owner.
@@ -76,7 +76,6 @@ public:
     ~C_Gui_ToolTip() override;
 
     void AddTool(HWND window, uint32_t behaviour = 0) { mTools[window] = behaviour; }
-    void SetToolReshowOnMove(HWND window);
     bool RemoveTool(HWND window);
     void RemoveAllTools() { mTools.clear(); }
 

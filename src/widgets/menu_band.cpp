@@ -2,7 +2,6 @@
 
 #include "base/text/base64.h"
 #include "forms/layout/geometry.h"
-#include "forms/windows/form_tooltip.h"
 
 #include "base/xml/xml_string.h"
 #include "comm/commands.h"
@@ -27,13 +26,6 @@ C_MenuBand::C_MenuBand(C_Buffer& reader, C_Client__Form* form)
     SetDefaultColours(kColourNotSet, COLOR_BTNFACE);
     if (GetProtocol() < since::kElementMenus)
         ReadMenu(true, reader, GetProtocol(), false); // later servers send it with what all elements have
-}
-
-void C_MenuBand::FinishWindow(HWND window)
-{
-    C_Client__Element::FinishWindow(window);
-    if (I_FormToolTip* tooltip = GetForm()->GetToolTip())
-        tooltip->GetWindow().SetToolReshowOnMove(window); // each button has a tip of its own
 }
 
 void C_MenuBand::EnterKeyboardMode()

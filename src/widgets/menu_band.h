@@ -7,16 +7,16 @@
 #include "forms/windows/form_base.h"
 
 #include "gui/button_band.h"
+#include "gui/tooltip.h"
 
 namespace client {
 
-class C_MenuBand : public T_WindowElement<C_Gui_ButtonBand>, public C_Fe__Hotkey
+class C_MenuBand : public T_WindowElement<C_Gui_ButtonBand>, public C_Fe__Hotkey, public I_Gui_TipParts
 {
 public:
     C_MenuBand(C_Buffer& reader, C_Client__Form* form);
 
     void CreateElementWindow() override { CreateWindowOfClass(nullptr, 0, GetId()); }
-    void FinishWindow(HWND window);
     void EnterKeyboardMode() override;
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
     // The form's focus element stays the same while the keyboard is here.

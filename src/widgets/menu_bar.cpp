@@ -55,13 +55,6 @@ void C_Feme_MenubarWidget::OnKillFocus(CWnd* next)
     RevealAfterBar(next ? next->m_hWnd : 0);
 }
 
-void C_Feme_MenubarWidget::FinishWindow(HWND window)
-{
-    C_Client__Element::FinishWindow(window);
-    if (I_FormToolTip* tooltip = GetForm()->GetToolTip())
-        tooltip->GetWindow().SetToolReshowOnMove(window); // each menu has a tip of its own
-}
-
 void C_Feme_MenubarWidget::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
     if (groups & (kColourGroup | kColoursGroup))

@@ -4,17 +4,19 @@
 #include "forms/window_element.h"
 
 #include "gui/menu_bar.h"
+#include "gui/tooltip.h"
 
 namespace client {
 
-class C_Feme_MenubarWidget : public T_WindowElement<C_Gui__MenuBar>, public I_Gui_StandaloneMenuListener
+class C_Feme_MenubarWidget : public T_WindowElement<C_Gui__MenuBar>,
+                             public I_Gui_StandaloneMenuListener,
+                             public I_Gui_TipParts
 {
 public:
     C_Feme_MenubarWidget(C_Buffer& reader, C_Client__Form* form);
     ~C_Feme_MenubarWidget() override;
 
     void CreateElementWindow() override;
-    void FinishWindow(HWND window);
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
 
     void EnterKeyboardMode() override; // also before a letter opens a menu

@@ -240,6 +240,10 @@ TEST_F(ButtonBands, ShowTooltips)
     EXPECT_EQ(tip(kToolbar, 0), u"Open");
     EXPECT_EQ(tip(kToolbar, 3), u"<ct=0x808080>Save");
     EXPECT_EQ(tip(kRibbon, 0), u"Read");
+    for (const int32_t button : {0, 3, 4}) {
+        Screen().Move(ButtonOf(kToolbar, button)).Wait(1000);
+        EXPECT_TRUE(mRun.Find(kToolbar).GetForm()->GetToolTip()->GetWindow().IsShown()) << button;
+    }
     EXPECT_TRUE(Band(kToolbar).GetWidgetLayoutInfo().HasPrefix(
         u"<Toolbar ElementID=\"200\"><TBItem Index=\"0\"><X>0</X><Y>0</Y><Width>"));
 

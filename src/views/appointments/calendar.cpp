@@ -2,7 +2,6 @@
 
 #include "forms/shortcuts.h"
 #include "forms/window_owners.h"
-#include "forms/windows/form_tooltip.h"
 
 #include "base/packing/digests.h"
 #include "base/records/buffer.h"
@@ -205,14 +204,6 @@ void C_Feme_Termine::ShowPage(C_AppointmentPage& shown)
         if (page != &shown)
             page->ShowWindow(SW_HIDE);
     }
-}
-
-void C_Feme_Termine::ApplyStyles(uint32_t oldAttributes)
-{
-    C_Client__Element::ApplyStyles(oldAttributes);
-    if (I_FormToolTip* tooltip = GetForm() ? GetForm()->GetToolTip() : nullptr)
-        // Each appointment has a tooltip of its own, which changes as the mouse moves.
-        tooltip->GetWindow().SetToolReshowOnMove(m_hWnd);
 }
 
 void C_Feme_Termine::Redraw()

@@ -11,13 +11,15 @@
 
 #include "base/values/country_entry.h"
 #include "graphics/drawing/fonts.h"
+#include "gui/tooltip.h"
 
 namespace client {
 
 class C_Feme_Termine : public T_WindowElement<CWnd>,
                        public C_Client__ContextMenu,
                        public C_Fe_DelayedRenderDrag,
-                       public C_Fe_DelayedRenderDrop
+                       public C_Fe_DelayedRenderDrop,
+                       public I_Gui_TipParts
 {
 public:
     C_Feme_Termine(C_Buffer& reader, C_Client__Form* form);
@@ -74,7 +76,6 @@ public:
 protected:
     CWnd* GetDragWindow() const override { return mPage; }
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
-    void ApplyStyles(uint32_t oldAttributes) override;
     void OnSize(UINT type, int cx, int cy) override;
     CWnd* GetFocusPart() override { return mPage; }
     void OnNcPaint() override;

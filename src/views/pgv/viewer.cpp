@@ -1,7 +1,6 @@
 #include "views/pgv/viewer.h"
 
 #include "forms/element_commands.h"
-#include "forms/windows/form_tooltip.h"
 #include "views/pgv/node_panel.h"
 
 #include "base/packing/digests.h"
@@ -249,14 +248,6 @@ void C_Feme_PGV::OnSize(UINT type, int cx, int cy)
     mView.SetClientSize(GetPanelClientSize()); // scroll bars may have appeared or disappeared
     PlacePanels();
     Invalidate(FALSE);
-}
-
-void C_Feme_PGV::ApplyStyles(uint32_t oldAttributes)
-{
-    C_Client__PanelBase::ApplyStyles(oldAttributes);
-    if (I_FormToolTip* tooltip = GetForm() ? GetForm()->GetToolTip() : nullptr)
-        // Each node has a tooltip of its own, which changes as the mouse moves.
-        tooltip->GetWindow().SetToolReshowOnMove(m_hWnd);
 }
 
 C_Feme_PGVNodeWLPanel* C_Feme_PGV::FindPanel(int32_t nodeId) const

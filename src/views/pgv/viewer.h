@@ -13,6 +13,8 @@
 #include "views/pgv/node_picture.h"
 #include "views/pgv/tracker.h"
 
+#include "gui/tooltip.h"
+
 #include <map>
 
 namespace client {
@@ -25,7 +27,8 @@ class C_Feme_PGV : public T_WindowElement<C_Fe_ScrollView, C_Client__PanelBase>,
                    public C_Fe_DelayedRenderDrop,
                    public C_Fe__ScrollSync,
                    public C_Fe__ScrollSlave,
-                   public C_Fe__GetHandleTab
+                   public C_Fe__GetHandleTab,
+                   public I_Gui_TipParts
 {
 public:
     C_Feme_PGV(C_Buffer& reader, C_Client__Form* form);
@@ -74,7 +77,6 @@ public:
 
 protected:
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
-    void ApplyStyles(uint32_t oldAttributes) override;
     HWND GetSyncWindow() const override { return m_hWnd; }
 
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
