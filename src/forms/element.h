@@ -179,6 +179,7 @@ public:
     void DrawBorder(ColourClass colourClass, HDC dc, const RECT& rect, HWND focusWindow = 0,
                     COLORREF background = kColourNotSet) const;
     void DrawBorder(ColourClass colourClass, HDC dc, HWND focusWindow = 0) const; // around the window
+    void PaintFrame(ColourClass colourClass, HWND focusWindow = 0) const; // the same, if the element has a frame
     SIZE MeasureText(const C_StringU& text, bool singleLine, int32_t maximumWidth, bool withFrame,
                      bool wraps = true) const;
     virtual HFONT GetFont() const; // of the style id

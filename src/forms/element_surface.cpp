@@ -310,6 +310,15 @@ void C_Client__Element::FillBackground(HDC dc, COLORREF colour) const
     FillSolid(dc, client, colour);
 }
 
+void C_Client__Element::PaintFrame(ColourClass colourClass, HWND focusWindow) const
+{
+    if (!HasFrameStyle())
+        return;
+    const HDC dc = GetWindowDC(GetHwnd());
+    DrawBorder(colourClass, dc, focusWindow);
+    ReleaseDC(GetHwnd(), dc);
+}
+
 void C_Client__Element::DrawBorder(ColourClass colourClass, HDC dc, HWND focusWindow) const
 {
     RECT rect;

@@ -182,10 +182,8 @@ void C_Feme_Panel::OnPaint()
 void C_Feme_Panel::OnNcPaint()
 {
     Default();
-    if (!HasFrameStyle() || GetWindowFrame() == WindowFrame::None)
-        return;
-    CWindowDC dc(this);
-    DrawBorder(kGenericColours, dc.m_hDC);
+    if (GetWindowFrame() != WindowFrame::None)
+        PaintFrame(kGenericColours);
 }
 
 // --- Size and scrolling ---------------------------------------------------------------------------------------------

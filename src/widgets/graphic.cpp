@@ -420,14 +420,6 @@ void C_Feme_Grafik::OnDestroy()
     CWnd::OnDestroy();
 }
 
-void C_Feme_Grafik::OnNcPaint()
-{
-    if (!HasFrameStyle())
-        return;
-    CWindowDC dc(this);
-    DrawBorder(kGenericColours, dc.m_hDC);
-}
-
 void C_Feme_Grafik::OnPaint()
 {
     if (std::exchange(mbLabelsToBottom, false)) {

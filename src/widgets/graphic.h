@@ -74,7 +74,7 @@ protected:
     void ApplyStyles(uint32_t oldAttributes) override;
 
     void OnPaint() override;
-    void OnNcPaint() override;
+    void OnNcPaint() override { PaintFrame(kGenericColours); }
     BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
     void OnSize(UINT type, int cx, int cy) override;
     void OnDestroy() override;

@@ -282,14 +282,6 @@ void C_Feme_Label::PaintText(HDC dc)
     SelectObject(dc, formerFont);
 }
 
-void C_Feme_Label::OnNcPaint()
-{
-    if (!HasFrameStyle())
-        return;
-    CWindowDC dc(this);
-    DrawBorder(kGenericColours, dc.m_hDC);
-}
-
 // --- Mouse ----------------------------------------------------------------------------------------------------------
 
 void C_Feme_Label::ReportClick()

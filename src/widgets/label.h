@@ -34,7 +34,7 @@ protected:
     void OnPaint() override;
     void OnWindowPosChanged(WINDOWPOS* position) override;
     BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
-    void OnNcPaint() override;
+    void OnNcPaint() override { PaintFrame(kGenericColours); }
     void OnLButtonDown(UINT flags, CPoint point) override;
     void OnRButtonDown(UINT flags, CPoint point) override;
     void OnLButtonDblClk(UINT flags, CPoint point) override;

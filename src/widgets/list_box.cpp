@@ -353,9 +353,7 @@ HBRUSH C_Feme_Listbox::OnReflectedCtlColor(CDC* dc, UINT kind)
 void C_Feme_Listbox::OnNcPaint()
 {
     T_WindowElement::OnNcPaint(); // paints the scroll bar
-    CWindowDC dc(this);
-    if (HasFrameStyle())
-        DrawBorder(kEditorColours, dc.m_hDC, platform::GetFocus());
+    PaintFrame(kEditorColours, platform::GetFocus());
 }
 
 } // namespace client

@@ -109,14 +109,6 @@ void C_Feme_MenubarWidget::RegisterWithForm(bool registers)
         form->SetMenuBarId(-1);
 }
 
-void C_Feme_MenubarWidget::OnNcPaint()
-{
-    if (!HasFrameStyle())
-        return;
-    CWindowDC dc(this);
-    DrawBorder(kGenericColours, dc.m_hDC);
-}
-
 // --- The menu -------------------------------------------------------------------------------------------------------
 
 void C_Feme_MenubarWidget::TakeMenu()

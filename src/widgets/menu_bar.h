@@ -36,7 +36,7 @@ protected:
     bool RequestWholeMenu() override;
     void ShowMenuTip(const C_StringU& text) override;
 
-    void OnNcPaint() override;
+    void OnNcPaint() override { PaintFrame(kGenericColours); }
     void OnKillFocus(CWnd* next) override;
 
 private:

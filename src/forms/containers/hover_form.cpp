@@ -89,10 +89,7 @@ void C_Feme_SubmaskeHoverSubmaske::ReadColour(C_Buffer& reader, uint32_t groups)
 void C_Feme_SubmaskeHoverSubmaske::OnNcPaint()
 {
     Default(); // paints the scroll bars
-    if (!HasFrameStyle())
-        return;
-    CWindowDC dc(this);
-    DrawBorder(kEditorColours, dc.m_hDC, platform::GetFocus());
+    PaintFrame(kEditorColours, platform::GetFocus());
 }
 
 // --- Its two states -------------------------------------------------------------------------------------------------
