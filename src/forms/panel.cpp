@@ -238,15 +238,6 @@ bool C_Feme_Panel::MeasureContent(bool horizontal, bool vertical, int32_t givenW
     return true;
 }
 
-C_StringA C_Feme_Panel::GetScrollStateString() const
-{
-    const POINT position = GetScrollPosition();
-    C_StringA text;
-    if (position.x != 0 || position.y != 0)
-        text.Format("%d;%d", int{position.x}, int{position.y});
-    return text;
-}
-
 // Goes on to the next snap point.
 void C_Feme_Panel::AfterScroll(Axis axis, int32_t before, UINT code)
 {

@@ -42,7 +42,6 @@ public:
     CWnd* GetWindow() const override { return const_cast<C_Feme_Panel*>(this); }
 
     void ScrollTo(int32_t x, int32_t y) override { ScrollToPosition({x, y}); }
-    C_StringA GetScrollStateString() const override;
     virtual void SetScrollPosition(int32_t x, int32_t y); // negative: unchanged
     void QueryScrollPosition(C_Buffer& answer) const;
     void OnUserGeometryChanged(const S_Rect4& rect);

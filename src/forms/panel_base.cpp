@@ -204,6 +204,15 @@ void C_Client__PanelBase::ReadPanelExtras(uint32_t groups, C_Buffer& reader)
         ReadSnapIds(kVertical, reader);
 }
 
+C_StringA C_Client__PanelBase::GetScrollStateString() const
+{
+    const POINT position = mAccessor ? mAccessor->GetPanelScrollPosition() : POINT{};
+    C_StringA text;
+    if (position.x != 0 || position.y != 0)
+        text.Format("%d;%d", int{position.x}, int{position.y});
+    return text;
+}
+
 uint32_t C_Client__PanelBase::ApplyServerUpdate(C_Buffer& reader)
 {
     const uint32_t groups = C_Client__Element::ApplyServerUpdate(reader);

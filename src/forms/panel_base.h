@@ -106,6 +106,7 @@ public:
                         int32_t& height) override;
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
 
+    C_StringA GetScrollStateString() const override;
     I_Client__PanelWndAccessor* GetAccessor() const { return mAccessor; }
 
 protected:

@@ -337,15 +337,6 @@ POINT C_Feme_PGV::SnapToLines(POINT position) const
     return position;
 }
 
-C_StringA C_Feme_PGV::GetScrollStateString() const
-{
-    const POINT position = GetScrollPosition();
-    C_StringA text;
-    if (position.x != 0 || position.y != 0)
-        text.Format("%d;%d", int{position.x}, int{position.y});
-    return text;
-}
-
 void C_Feme_PGV::SetScrollPosition(int32_t x, int32_t y)
 {
     ScrollToPosition(SnapToLines({x, y}));

@@ -59,7 +59,6 @@ public:
     C_StringU GetTooltipText() const override;
     void WriteXmlContent(C_XmlString& xml) const override;
     void ScrollTo(int32_t x, int32_t y) override { SetScrollPosition(x, y); }
-    C_StringA GetScrollStateString() const override;
     static const S_WidgetCommands kCommands;
     void SetScrollPosition(int32_t x, int32_t y);
     void QueryScrollPosition(C_Buffer& answer) const;
