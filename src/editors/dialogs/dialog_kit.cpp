@@ -4,9 +4,11 @@
 #include "forms/form.h"
 
 #include "base/process/message_box.h"
+#include "base/process/registry_access.h"
 #include "base/text/number_texts.h"
 #include "resources/texts/editor_dialogs.h"
 #include "services/drag_drop_edit.h"
+#include "services/file_helpers.h"
 
 #include "platform/dialog/choices.h"
 #include "platform/framework/gdi_objects.h"
@@ -33,6 +35,16 @@ std::u16string Fill(std::u16string text, std::u16string_view mark, const std::u1
 }
 
 } // namespace
+
+bool AskForFile(FileQuestion& question, const char16_t* setting)
+{
+    question.folder = RegReadStringValue(kUserSettings, setting).GetView();
+    if (!ChooseFile(question))
+        return false;
+    const C_StringU folder = GetPathDirectoryPart(C_StringU(std::u16string_view(question.path)));
+    RegWriteStringValue(setting, kUserSettings, folder.GetText());
+    return true;
+}
 
 const C_LaenderCache_Eintrag& GetOwnCountry()
 {

@@ -6,10 +6,15 @@
 
 #include "rich_text/engine.h"
 
+#include "platform/dialog/choices.h"
+
 namespace client {
 
 class C_LaenderCache_Eintrag;
 using DialogCountry = const C_LaenderCache_Eintrag*;
+
+// Begins in the folder of the last file. `setting` names the value in the registry that keeps it.
+bool AskForFile(FileQuestion& question, const char16_t* setting);
 
 void ShowParagraphDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);
 void ShowTabStopDialog(HWND owner, C_RichTextEngine& engine, DialogCountry country = nullptr);

@@ -2,7 +2,6 @@
 
 #include "editors/dialogs/dialog_kit.h"
 
-#include "base/process/registry_access.h"
 #include "base/text/number_texts.h"
 #include "platform/dialog/choices.h"
 #include "platform/system/files.h"
@@ -98,21 +97,16 @@ protected:
     }
 
 private:
-    // `setting` names the value in the registry that keeps the last folder.
     void Browse(int field, const std::u16string& filter, const char16_t* extension, const char16_t* setting)
     {
         FileQuestion question;
         question.owner = m_hWnd;
-        question.folder = RegReadStringValue(kUserSettings, setting).GetView();
         question.path = TextOf(field);
         question.filter = filter;
         question.defaultExtension = extension;
         question.flags = OFN_HIDEREADONLY;
-        if (!ChooseFile(question))
-            return;
-        const C_StringU folder = GetPathDirectoryPart(C_StringU(std::u16string_view(question.path)));
-        RegWriteStringValue(setting, kUserSettings, folder.GetText());
-        SetDlgItemText(field, (field == kPictureFile ? FromWorkingFolder(question.path) : question.path).c_str());
+        if (AskForFile(question, setting))
+            SetDlgItemText(field, (field == kPictureFile ? FromWorkingFolder(question.path) : question.path).c_str());
     }
 };
 

@@ -1,7 +1,6 @@
 #include "editors/engine/rte_control.h"
 
 #include "base/process/client_settings.h"
-#include "base/process/registry_access.h"
 #include "base/text/text_sniffing.h"
 #include "base/text/written_numbers.h"
 #include "editors/dialogs/dialogs.h"
@@ -37,15 +36,15 @@ namespace client {
 
 namespace {
 
-// `setting` names the value in the registry that keeps the last folder.
-bool AskForFile(FileQuestion& question, const char16_t* setting = u"RtfDir")
+// Returns the path of a file that the user wants to insert; empty: none.
+std::u16string AskForFileToInsert(HWND owner, const char16_t* filter, const char16_t* extension = u"")
 {
-    question.folder = RegReadStringValue(kUserSettings, setting).GetView();
-    if (!ChooseFile(question))
-        return false;
-    const C_StringU folder = GetPathDirectoryPart(C_StringU(std::u16string_view(question.path)));
-    RegWriteStringValue(setting, kUserSettings, folder.GetText());
-    return true;
+    FileQuestion question;
+    question.owner = owner;
+    question.filter = filter;
+    question.defaultExtension = extension;
+    question.flags = OFN_HIDEREADONLY | OFN_FILEMUSTEXIST;
+    return AskForFile(question, u"RtfDir") ? question.path : std::u16string();
 }
 
 // Writes a new file first, so that the former one stays until the new one is complete.
@@ -263,15 +262,12 @@ void C_BaseRteEditCtrl::Print()
 
 void C_BaseRteEditCtrl::InsertFile()
 {
-    FileQuestion question;
-    question.owner = m_hWnd;
-    question.filter = u"Rich Text Format (*.rtf)|*.rtf|Alle Dateien (*.*)|*.*||";
-    question.defaultExtension = u"rtf";
-    question.flags = OFN_HIDEREADONLY | OFN_FILEMUSTEXIST;
-    if (!AskForFile(question))
+    const std::u16string path =
+        AskForFileToInsert(m_hWnd, u"Rich Text Format (*.rtf)|*.rtf|Alle Dateien (*.*)|*.*||", u"rtf");
+    if (path.empty())
         return;
     bool isWhole = false;
-    const C_StringA bytes = ReadWholeFile(C_StringU(std::u16string_view(question.path)), &isWhole);
+    const C_StringA bytes = ReadWholeFile(C_StringU(std::u16string_view(path)), &isWhole);
     if (isWhole && IsRtf(bytes.GetView()) && GetEngine().PasteRtf(bytes.GetView()))
         return;
     // No text has the character 0, but pictures and the letters of most word processors do.
@@ -285,26 +281,23 @@ void C_BaseRteEditCtrl::InsertFile()
 // Inserts a name in braces, in whose place the server puts the file.
 void C_BaseRteEditCtrl::InsertFileLink()
 {
-    FileQuestion question;
-    question.owner = m_hWnd;
-    question.filter = u"Bitmap Files(*.BMP)|*.BMP|Metafiles(*.WMF)|*.WMF|Jpeg Files(*.JPG)|*.JPG|PNG Files(*.PNG)|*.PNG"
-                      u"|Rich Text Format (*.rtf)|*.rtf||";
-    question.defaultExtension = u"rtf";
-    question.flags = OFN_HIDEREADONLY | OFN_FILEMUSTEXIST;
-    if (AskForFile(question))
-        InsertPlaceholder(GetEngine(), u"[" + question.path + u"]");
+    const std::u16string path =
+        AskForFileToInsert(m_hWnd,
+                           u"Bitmap Files(*.BMP)|*.BMP|Metafiles(*.WMF)|*.WMF|Jpeg Files(*.JPG)|*.JPG|"
+                           u"PNG Files(*.PNG)|*.PNG|Rich Text Format (*.rtf)|*.rtf||",
+                           u"rtf");
+    if (!path.empty())
+        InsertPlaceholder(GetEngine(), u"[" + path + u"]");
 }
 
 void C_BaseRteEditCtrl::ChoosePicture()
 {
-    FileQuestion question;
-    question.owner = m_hWnd;
-    question.filter = u"PNG, JPEG, BMP, GIF, TIFF|*.png;*.jpg;*.jpeg;*.bmp;*.gif;*.tif;*.tiff|All Files (*.*)|*.*||";
-    question.flags = OFN_HIDEREADONLY | OFN_FILEMUSTEXIST;
-    if (!AskForFile(question))
+    const std::u16string path = AskForFileToInsert(
+        m_hWnd, u"PNG, JPEG, BMP, GIF, TIFF|*.png;*.jpg;*.jpeg;*.bmp;*.gif;*.tif;*.tiff|All Files (*.*)|*.*||");
+    if (path.empty())
         return;
     bool isWhole = false;
-    const C_StringA picture = ReadWholeFile(C_StringU(std::u16string_view(question.path)), &isWhole);
+    const C_StringA picture = ReadWholeFile(C_StringU(std::u16string_view(path)), &isWhole);
     if (isWhole)
         GetEngine().InsertPicture(picture.GetView());
     else
@@ -313,11 +306,8 @@ void C_BaseRteEditCtrl::ChoosePicture()
 
 void C_BaseRteEditCtrl::InsertDocumentFile()
 {
-    FileQuestion question;
-    question.owner = m_hWnd;
-    question.filter = u"All Files (*.*)|*.*||";
-    question.flags = OFN_HIDEREADONLY | OFN_FILEMUSTEXIST;
-    if (AskForFile(question) && !mDocuments.Insert(question.path))
+    const std::u16string path = AskForFileToInsert(m_hWnd, u"All Files (*.*)|*.*||");
+    if (!path.empty() && !mDocuments.Insert(path))
         MessageBox(m_hWnd, texts::kReadError.ForThread(), u"", MB_OK | MB_ICONERROR);
 }
 
