@@ -94,31 +94,11 @@ ComPtr<ITypeLib> DescribeControl()
         {u"QuarnDeskFrontLib", u"QuarnDeskFront-ActiveX-Control", u"QuarnDeskFront.hlp"});
 }
 
-// An interface that is a part of the control and lives as long as it does.
-template <class Interface> class T_ControlPart : public Interface
-{
-public:
-    explicit T_ControlPart(COleControl& control)
-        : mControl(control)
-    {
-    }
-
-    HRESULT QueryInterface(const GUID& iid, void** object) override
-    {
-        return mControl.ExternalQueryInterface(iid, object);
-    }
-    ULONG AddRef() override { return mControl.ExternalAddRef(); }
-    ULONG Release() override { return mControl.ExternalRelease(); }
-
-protected:
-    COleControl& mControl;
-};
-
 // Tells hosts that the control can be used by untrusted callers and with untrusted data.
-class CQuarnDeskFrontCtrl::Safety : public T_ControlPart<IObjectSafety>
+class CQuarnDeskFrontCtrl::Safety : public ControlPart<IObjectSafety>
 {
 public:
-    using T_ControlPart::T_ControlPart;
+    using ControlPart::ControlPart;
 
     HRESULT GetInterfaceSafetyOptions(const GUID& iid, DWORD* supported, DWORD* enabled) override
     {
@@ -155,10 +135,10 @@ private:
     }
 };
 
-class CQuarnDeskFrontCtrl::Pages : public T_ControlPart<ISpecifyPropertyPages>
+class CQuarnDeskFrontCtrl::Pages : public ControlPart<ISpecifyPropertyPages>
 {
 public:
-    using T_ControlPart::T_ControlPart;
+    using ControlPart::ControlPart;
 
     HRESULT GetPages(std::vector<GUID>* pages) override
     {

@@ -106,28 +106,12 @@ public:
 } // namespace
 
 // All interfaces in one object, which belongs to the control and has the same count of users.
-class COleControl::Interfaces final : public IDispatch,
-                                      public IOleObject,
-                                      public IOleInPlaceObject,
-                                      public IPersistPropertyBag,
-                                      public IPersistStreamInit,
-                                      public IPersistStorage,
-                                      public IPersistMemory,
-                                      public IConnectionPointContainer,
-                                      public IConnectionPoint
+class COleControl::Interfaces final
+    : public ControlPart<IDispatch, IOleObject, IOleInPlaceObject, IPersistPropertyBag, IPersistStreamInit,
+                         IPersistStorage, IPersistMemory, IConnectionPointContainer, IConnectionPoint>
 {
 public:
-    explicit Interfaces(COleControl& control)
-        : mControl(control)
-    {
-    }
-
-    HRESULT QueryInterface(const GUID& iid, void** object) override
-    {
-        return mControl.ExternalQueryInterface(iid, object);
-    }
-    ULONG AddRef() override { return mControl.ExternalAddRef(); }
-    ULONG Release() override { return mControl.ExternalRelease(); }
+    using ControlPart::ControlPart;
 
     void* Find(const GUID& iid)
     {
@@ -408,8 +392,6 @@ private:
         mControl.DoPropExchange(&exchange);
         return S_OK;
     }
-
-    COleControl& mControl;
 };
 
 COleControl::COleControl(const GUID& classId, const GUID& eventsId)

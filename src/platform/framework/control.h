@@ -78,6 +78,26 @@ private:
     SIZE mExtent{2646, 1323}; // 1/100 mm: 100 x 50 pixels
 };
 
+// Interfaces that are parts of a control and live as long as it does.
+template <class... Parts> class ControlPart : public Parts...
+{
+public:
+    explicit ControlPart(COleControl& control)
+        : mControl(control)
+    {
+    }
+
+    HRESULT QueryInterface(const GUID& iid, void** object) override
+    {
+        return mControl.ExternalQueryInterface(iid, object);
+    }
+    ULONG AddRef() override { return mControl.ExternalAddRef(); }
+    ULONG Release() override { return mControl.ExternalRelease(); }
+
+protected:
+    COleControl& mControl;
+};
+
 // Objects state their extents in 1/100 mm.
 int HimetricToPixels(int length);
 int PixelsToHimetric(int length);
