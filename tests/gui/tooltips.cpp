@@ -150,7 +150,7 @@ TEST(ToolTip, TheWheelBringsANewTipWhereEachPartHasItsOwn)
     const TestStage stage;
     CWinApp application;
     TipStage window;
-    window.tip.SetToolReshowOnMove(platform::WindowFromPoint({20, 20}));
+    window.tip.AddTool(platform::WindowFromPoint({20, 20}), kTipRestarts);
     ASSERT_TRUE(window.IsShownAfter({20, 20}, 600));
     Screen().Wheel(-1);
     EXPECT_FALSE(window.tip.IsShown());
