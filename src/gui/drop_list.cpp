@@ -55,8 +55,8 @@ bool C_Gui_DropList::ShowNewItems()
 
 std::vector<int32_t> C_Gui_DropList::TakeItems()
 {
-    const auto textOf = [this](int32_t index) { return mOwner.GetItemText(index); };
-    return mSeen.Take(ReadTextKeys(mOwner.GetItemCount(), textOf), mTop, mRowHeight);
+    const auto keyOf = [this](size_t, int32_t index) { return GetTextKey(mOwner.GetItemText(index)); };
+    return mSeen.Take({.rows = mOwner.GetItemCount(), .keyOf = keyOf, .isIdentity = true}, mTop, mRowHeight);
 }
 
 SIZE C_Gui_DropList::GetDropSize() const

@@ -5,106 +5,124 @@
 
 #include <algorithm>
 #include <numeric>
+#include <ranges>
 #include <unordered_map>
+#include <unordered_set>
 
 namespace client {
 
-using Keys = std::vector<size_t>;
-
-static Keys JoinColumns(const std::vector<Keys>& columns)
+size_t S_RowKeys::Get(size_t column, int32_t row) const
 {
     constexpr size_t kFactor = 1'000'003;
-    Keys rows(columns.empty() ? 0 : columns.front().size());
-    for (const Keys& column : columns) {
-        for (size_t row = 0; row < rows.size(); ++row)
-            rows[row] = rows[row] * kFactor + column[row];
-    }
-    return rows;
+    if (column < columns)
+        return keyOf(column, row);
+    size_t whole = 0;
+    for (size_t each = 0; each < columns; ++each)
+        whole = whole * kFactor + keyOf(each, row);
+    return whole;
 }
 
-std::vector<int32_t> FindRowsAgain(const S_RowKeys& former, const S_RowKeys& now)
+S_NotedRows::S_NotedRows(const S_RowKeys& now, std::vector<int32_t> noted)
+    : rows(std::move(noted))
+    , keys(now.columns + 1)
+    , count(now.rows)
 {
-    const Keys before = JoinColumns(former.columns), after = JoinColumns(now.columns);
-    std::vector<int32_t> rows(before.size(), -1);
-    if (former.columns.size() != now.columns.size()) { // nothing tells whether they have moved
-        std::iota(rows.begin(), rows.end(), 0);
-        return rows;
+    std::ranges::sort(rows);
+    rows.erase(std::unique(rows.begin(), rows.end()), rows.end());
+    std::erase_if(rows, [this](int32_t row) { return row < 0 || row >= count; });
+    for (size_t column = 0; column < keys.size(); ++column) {
+        for (const int32_t row : rows)
+            keys[column].push_back(now.Get(column, row));
     }
-    std::vector<bool> isTaken(after.size());
-    const auto take = [&](size_t row, size_t place) {
-        rows[row] = static_cast<int32_t>(place);
-        isTaken[place] = true;
+}
+
+std::vector<int32_t> FindRowsAgain(const S_NotedRows& former, const S_RowKeys& now)
+{
+    const std::vector<int32_t>& rows = former.rows;
+    const size_t whole = now.columns;
+    std::vector<int32_t> places(static_cast<size_t>(former.count), -1);
+    if (former.keys.size() != whole + 1) { // nothing tells whether they have moved
+        std::iota(places.begin(), places.end(), 0);
+        return places;
+    }
+    std::vector<bool> isTaken(static_cast<size_t>(now.rows));
+    const auto isMissing = [&](size_t i) { return places[static_cast<size_t>(rows[i])] < 0; };
+    const auto isFree = [&](int32_t place) {
+        return place >= 0 && place < now.rows && !isTaken[static_cast<size_t>(place)];
     };
+    const auto isAt = [&](size_t i, int32_t place, size_t column) {
+        return isFree(place) && former.keys[column][i] == now.Get(column, place);
+    };
+    const auto take = [&](size_t i, int32_t place) {
+        places[static_cast<size_t>(rows[i])] = place;
+        isTaken[static_cast<size_t>(place)] = true;
+    };
+
     // Most rows stay in their places, from the beginning or up to the end.
-    size_t first = 0, end = before.size(), endNow = after.size();
-    for (; first < std::min(end, endNow) && before[first] == after[first]; ++first)
-        take(first, first);
-    while (std::min(end, endNow) > first && before[end - 1] == after[endNow - 1])
-        take(--end, --endNow);
-    const bool isAsLong = before.size() == after.size();
-    for (size_t row = first; isAsLong && row < end; ++row) {
-        if (before[row] == after[row])
-            take(row, row);
+    const int32_t more = now.rows - former.count;
+    size_t first = 0, end = rows.size();
+    for (; first < end && isAt(first, rows[first], whole); ++first)
+        take(first, rows[first]);
+    for (; end > first && isAt(end - 1, rows[end - 1] + more, whole); --end)
+        take(end - 1, rows[end - 1] + more);
+    const int32_t begin = first == 0 ? 0 : rows[first - 1] + 1;
+    const int32_t endNow = end == rows.size() ? now.rows : rows[end] + more;
+    if (begin >= endNow)
+        return places; // the others have gone from between them
+
+    const auto takeUnique = [&](size_t column, int32_t from, int32_t to) {
+        constexpr int32_t kNowhere = -1, kSeveral = -2;
+        const std::vector<size_t>& keys = former.keys[column];
+        std::unordered_map<size_t, int32_t> found;
+        std::unordered_set<size_t> begins; // most rows have other values in the first column already
+        for (size_t i = first; i < end; ++i) {
+            if (isMissing(i) && keys[i] != 0 && !found.emplace(keys[i], kNowhere).second)
+                found[keys[i]] = kSeveral;
+            begins.insert(former.keys[0][i]);
+        }
+        for (int32_t place = from; place < to && !found.empty(); ++place) {
+            if (!isFree(place) || (column == whole && !begins.contains(now.Get(0, place))))
+                continue;
+            if (const auto alike = found.find(now.Get(column, place)); alike != found.end())
+                alike->second = alike->second == kNowhere ? place : kSeveral;
+        }
+        for (size_t i = first; i < end; ++i) {
+            if (isMissing(i) && keys[i] != 0 && found[keys[i]] >= 0)
+                take(i, found[keys[i]]);
+        }
+    };
+    // If they have kept a value by which they can be told apart, none of them has moved.
+    const auto isKept = [&](size_t column) {
+        std::unordered_set<size_t> values{0};
+        for (size_t i = first; i < end; ++i) {
+            if (!isAt(i, rows[i], column) || !values.insert(former.keys[column][i]).second)
+                return false;
+        }
+        return true;
+    };
+    const auto columns = std::views::iota(size_t{0}, now.columns);
+    if (more != 0 || std::ranges::none_of(columns, isKept))
+        takeUnique(whole, 0, now.rows);
+    if (now.isIdentity)
+        return places;
+
+    // The others have changed. A single value may do so, but where all of several are new, there is another row. Those
+    // behind rows that have come or gone have moved by as many.
+    for (size_t i = end; i-- > first;) {
+        const int32_t place = rows[i] + more;
+        int32_t values = 0, same = 0;
+        for (const size_t column : columns) {
+            values += former.keys[column][i] != 0;
+            same += former.keys[column][i] != 0 && isAt(i, place, column);
+        }
+        const bool isLike = more == 0 ? same > 0 || values <= 1 : same > 0 && same * 2 >= values;
+        if (isLike && isMissing(i) && isFree(place))
+            take(i, place);
     }
-
-    const auto takeUnique = [&](const Keys& keys, const Keys& keysNow) {
-        struct S_Owners
-        {
-            int before = 0, after = 0;
-            size_t row = 0, place = 0;
-        };
-        std::unordered_map<size_t, S_Owners> owners(end - first);
-        for (size_t row = first; row < end; ++row) {
-            if (rows[row] >= 0 || keys[row] == 0)
-                continue;
-            S_Owners& found = owners[keys[row]];
-            ++found.before;
-            found.row = row;
-        }
-        for (size_t place = first; place < endNow && !owners.empty(); ++place) {
-            const auto found = owners.find(keysNow[place]);
-            if (found == owners.end() || isTaken[place])
-                continue;
-            ++found->second.after;
-            found->second.place = place;
-        }
-        for (const auto& [key, found] : owners) {
-            if (found.before == 1 && found.after == 1)
-                take(found.row, found.place);
-        }
-    };
-    takeUnique(before, after);
-    if (former.isIdentity)
-        return rows;
-
-    // The others have changed. A single value may do so, but where all of several are new, there is another row.
-    const auto takeInPlace = [&] {
-        for (size_t row = first; row < std::min(end, after.size()); ++row) {
-            int values = 0, same = 0;
-            for (size_t column = 0; column < now.columns.size(); ++column) {
-                const size_t value = former.columns[column][row];
-                values += value != 0;
-                same += value != 0 && value == now.columns[column][row];
-            }
-            if (rows[row] < 0 && !isTaken[row] && (same > 0 || values <= int{isAsLong}))
-                take(row, row);
-        }
-    };
-    if (isAsLong)
-        takeInPlace();
     // If another row has the place now, a name or number tells where they are.
-    for (size_t column = 0; column < now.columns.size(); ++column)
-        takeUnique(former.columns[column], now.columns[column]);
-    takeInPlace();
-    return rows;
-}
-
-S_RowKeys ReadTextKeys(int32_t count, const TextOfRow& textOf)
-{
-    Keys keys;
-    for (int32_t row = 0; row < count; ++row)
-        keys.push_back(std::hash<std::u16string_view>()(textOf(row).GetView()));
-    return {{std::move(keys)}, true};
+    for (const size_t column : columns)
+        takeUnique(column, begin, endNow);
+    return places;
 }
 
 // --- What the user has seen -----------------------------------------------------------------------------------------
@@ -123,6 +141,12 @@ void C_SeenRows::Add(View view, std::span<const int32_t> rowsNow)
     }
 }
 
+void C_SeenRows::AddRowsTo(std::vector<int32_t>& rows) const
+{
+    for (const S_View& view : mViews)
+        std::ranges::copy(std::views::values(view.rows), std::back_inserter(rows));
+}
+
 std::optional<C_SeenRows::S_Pressed> C_SeenRows::Find(int32_t y, DWORD pressedAt)
 {
     const DWORD seenAt = pressedAt - static_cast<DWORD>(platform::kReaction);
@@ -137,15 +161,16 @@ std::optional<C_SeenRows::S_Pressed> C_SeenRows::Find(int32_t y, DWORD pressedAt
     return S_Pressed{row, y - edge};
 }
 
-std::vector<int32_t> C_SeenTexts::Take(S_RowKeys texts, int32_t top, int32_t height)
+std::vector<int32_t> C_SeenTexts::Take(const S_RowKeys& texts, int32_t top, int32_t height)
 {
     constexpr int32_t kMostInView = 200;
-    const auto former = static_cast<int32_t>(mKeys.columns[0].size());
     C_SeenRows::View view;
-    for (int32_t row = top; row <= std::min(former, top + kMostInView); ++row)
-        view[(row - top) * height] = row < former ? row : C_SeenRows::kBelowRows;
-    const S_RowKeys keys = std::exchange(mKeys, std::move(texts));
-    std::vector<int32_t> rowsNow = FindRowsAgain(keys, mKeys);
+    for (int32_t row = top; row <= std::min(mTexts.count, top + kMostInView); ++row)
+        view[(row - top) * height] = row < mTexts.count ? row : C_SeenRows::kBelowRows;
+    std::vector<int32_t> rowsNow = FindRowsAgain(mTexts, texts);
+    std::vector<int32_t> all(static_cast<size_t>(texts.rows));
+    std::iota(all.begin(), all.end(), 0);
+    mTexts = S_NotedRows(texts, std::move(all));
     mSeen.Add(std::move(view), rowsNow);
     return rowsNow;
 }

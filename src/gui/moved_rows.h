@@ -11,15 +11,36 @@
 
 namespace client {
 
-// By what rows are known. Equal values have equal keys, and 0 stands for an empty one.
+// By what rows are known. Equal values have equal keys, and 0 stands for an empty one. Keys are read only where they
+// are needed, as there may be hundreds of thousands of rows.
 struct S_RowKeys
 {
-    std::vector<std::vector<size_t>> columns; // each has a key for every row
-    bool isIdentity = false;                  // with another key, it is another row
+    int32_t rows = 0;
+    size_t columns = 1;
+    std::function<size_t(size_t column, int32_t row)> keyOf;
+    bool isIdentity = false; // with another key, it is another row
+
+    size_t Get(size_t column, int32_t row) const; // behind the last column, the key stands for the whole row
 };
 
-// Returns where each of the former rows is now; -1: it is gone.
-std::vector<int32_t> FindRowsAgain(const S_RowKeys& former, const S_RowKeys& now);
+inline size_t GetTextKey(const C_StringU& text)
+{
+    return std::hash<std::u16string_view>()(text.GetView());
+}
+
+// The rows that are to be found again, as they were before a change.
+struct S_NotedRows
+{
+    S_NotedRows() = default;
+    S_NotedRows(const S_RowKeys& now, std::vector<int32_t> noted);
+
+    std::vector<int32_t> rows;             // in ascending order
+    std::vector<std::vector<size_t>> keys; // by columns; the last one has those of the whole rows
+    int32_t count = 0;                     // of all rows
+};
+
+// Returns where each of the former rows is now; -1: it is gone, or was not noted.
+std::vector<int32_t> FindRowsAgain(const S_NotedRows& former, const S_RowKeys& now);
 inline int32_t FindIn(std::span<const int32_t> rowsNow, int32_t row) // also answers -1 for a row that was not there
 {
     return row >= 0 && static_cast<size_t>(row) < rowsNow.size() ? rowsNow[static_cast<size_t>(row)] : -1;
@@ -35,9 +56,6 @@ std::vector<int32_t> FindAllIn(std::span<const int32_t> rowsNow, const auto& row
     return found;
 }
 
-using TextOfRow = std::function<C_StringU(int32_t row)>;
-S_RowKeys ReadTextKeys(int32_t count, const TextOfRow& textOf); // for rows that are nothing but their texts
-
 // Nobody sees that rows have moved, and aims anew, in less than 0.3 s. Until then, a press is for the row that was
 // there before.
 class C_SeenRows
@@ -49,6 +67,7 @@ public:
     // The user has seen `view` until now. `rowsNow` says where its rows have gone.
     void Add(View view, std::span<const int32_t> rowsNow);
     void Forget() { mViews.clear(); } // called when the user looks at other rows
+    void AddRowsTo(std::vector<int32_t>& rows) const;
     struct S_Pressed
     {
         int32_t row;  // -1: it is gone
@@ -70,7 +89,7 @@ class C_SeenTexts
 {
 public:
     // Takes the texts that have come. `top` is the first text that was in view. Returns where the former ones are now.
-    std::vector<int32_t> Take(S_RowKeys texts, int32_t top, int32_t height);
+    std::vector<int32_t> Take(const S_RowKeys& texts, int32_t top, int32_t height);
     std::optional<int32_t> Find(int32_t y, DWORD pressedAt)
     {
         const std::optional<C_SeenRows::S_Pressed> pressed = mSeen.Find(y, pressedAt);
@@ -78,7 +97,7 @@ public:
     }
 
 private:
-    S_RowKeys mKeys = ReadTextKeys(0, {});
+    S_NotedRows mTexts;
     C_SeenRows mSeen;
 };
 

@@ -91,8 +91,6 @@ uint32_t C_TableColumnElement::ApplyServerUpdate(C_Buffer& reader)
         mTable->GetPlace().Note();
     if (groups & kOwnGroups)
         ReadColumnGroups(reader, groups, GetProtocol());
-    if (groups & kValueGroups)
-        mValueKeys.clear();
     if (!mColumn)
         return groups;
     if (groups & kServerRectGroup) {
@@ -249,20 +247,15 @@ void C_TableColumnElement::RefreshCells()
     mTable->AddPending(C_Feme_TabelleBase::kStylesArrived);
 }
 
-const std::vector<size_t>& C_TableColumnElement::ReadValueKeys(int32_t rows) const
+size_t C_TableColumnElement::GetValueKey(int32_t row) const
 {
     constexpr size_t kFactor = 1'000'003;
-    const bool hasNumbers = !HasNodes(); // those of a node only say how it looks
-    const size_t known = mValueKeys.size();
-    mValueKeys.resize(static_cast<size_t>(rows));
-    for (size_t i = known; i < mValueKeys.size(); ++i) {
-        const auto row = static_cast<int32_t>(i);
-        const double number = hasNumbers ? mNumbers.GetAt(row) : 0;
-        const size_t whole = hasNumbers ? static_cast<size_t>(mLongs.GetAt(row)) : 0;
-        mValueKeys[i] =
-            (mTexts.GetKey(row) * kFactor + (std::isnan(number) ? 0 : std::hash<double>()(number))) * kFactor + whole;
-    }
-    return mValueKeys;
+    const size_t text = mTexts.GetKey(row);
+    if (HasNodes()) // numbers only say how the node looks
+        return text;
+    const double number = mNumbers.GetAt(row);
+    return (text * kFactor + (std::isnan(number) ? 0 : std::hash<double>()(number))) * kFactor +
+           static_cast<size_t>(mLongs.GetAt(row));
 }
 
 // Cells that are not made yet may change the height of their rows, and so the places of all rows behind them.
@@ -415,7 +408,6 @@ void C_TableColumnElement::KeepValue(C_Gui_TabField& cell)
     const int32_t row = mTable->DisplayToRow(cell.GetRow());
     if (mTable->KeepNodeValue(*this, cell, row))
         return;
-    mValueKeys.clear();
     constexpr uint8_t kStates = 0xC0, kChecked = 0x80, kNeither = 0x40;
     switch (cell.GetKind()) {
     case Kind::Plain: {

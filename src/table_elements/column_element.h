@@ -89,9 +89,8 @@ public:
     bool SendCellValue(int32_t place);    // sends a value that the user has entered
     void KeepValue(C_Gui_TabField& cell); // stores a value that the server has been sent
     void AddUnsentValues(std::vector<S_EnteredValue>& values);
-    bool HoldsSecrets() const; // true if any cell holds a secret
-    // Stands for the values of this column, by the server's rows: equal ones have equal keys, and 0 is an empty one.
-    const std::vector<size_t>& ReadValueKeys(int32_t rows) const;
+    bool HoldsSecrets() const;             // true if any cell holds a secret
+    size_t GetValueKey(int32_t row) const; // equal values have equal keys, and 0 stands for an empty one
     int32_t GetCaptionAlignment() const;
     bool HasNodes() const { return mKind->values == CellValues::Nodes; }
     bool IsTypeless() const { return mKind->values == CellValues::OfEachCell; }
@@ -144,7 +143,6 @@ private:
     std::optional<int32_t> mReportedWidth; // the width that was reported last; none since the server has sent one
     bool mbRepeatsTyping = false;          // a replay enters a value that was recorded from an editor
     std::map<int32_t, C_UnsentChoice> mUnsentValues; // values that the server does not know yet, by its rows
-    mutable std::vector<size_t> mValueKeys;          // empty after each change of the values
 };
 
 class C_Feme_Spalte : public C_TableColumnElement

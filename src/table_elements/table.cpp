@@ -306,12 +306,12 @@ int32_t C_Feme_Tabelle::GetColumnNumber(int32_t gridColumn) const
     return mColumnElements.IndexOf(GetColumnElement(gridColumn));
 }
 
-S_RowKeys C_Feme_Tabelle::ReadRowKeys() const
+S_RowKeys C_Feme_Tabelle::GetRowKeys() const
 {
-    S_RowKeys keys{.columns = {}, .isIdentity = SelectsRecords()};
-    for (const C_TableColumnElement* column : mColumnElements)
-        keys.columns.push_back(column->ReadValueKeys(GetRowCount()));
-    return keys;
+    const auto keyOf = [this](size_t column, int32_t row) {
+        return mColumnElements[static_cast<int32_t>(column)]->GetValueKey(row);
+    };
+    return {GetRowCount(), static_cast<size_t>(mColumnElements.GetCount()), keyOf, SelectsRecords()};
 }
 
 C_Gui_TabStampTree* C_Feme_Tabelle::GetTreeStamp() const

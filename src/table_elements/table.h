@@ -265,7 +265,7 @@ protected:
     virtual int32_t GetStyleRow(int32_t row) const { return row; } // the number by which the styles know a row
     virtual int32_t FindStyledPlace(int32_t styleRow) const { return RowToDisplay(styleRow); }
 
-    virtual S_RowKeys ReadRowKeys() const;                // by which the server's rows are found again
+    virtual S_RowKeys GetRowKeys() const;                 // by which the server's rows are found again
     virtual bool SelectsRecords() const { return false; } // true: the selection does not depend on the rows
     bool HasServerChosen() const { return mPending & kSelectionArrived; } // the user sees that choice only later
     void ApplyColours(bool force);                                        // force: also those that commands have set

@@ -167,13 +167,18 @@ void C_Feme_TreeTree::ApplySort(int32_t column, int32_t direction)
     SetSortMarker(column, direction);
     if (direction == kNotSorted)
         ClearSort();
+    mPlace.Note();
     mTreeColumn->RefreshCells(); // builds the tree from the server's order
     mPlace.Follow();
 }
 
-S_RowKeys C_Feme_TreeTree::ReadRowKeys() const
+S_RowKeys C_Feme_TreeTree::GetRowKeys() const
 {
-    return {{mTreeColumn ? mTreeColumn->GetKeys() : std::vector<size_t>()}, true};
+    const auto keyOf = [this](size_t, int32_t row) {
+        const C_Fe__TreeNode* const node = mTreeColumn ? mTreeColumn->GetNode(row) : nullptr;
+        return node ? static_cast<uint32_t>(node->GetId()) + size_t{1} : 0; // 0 would stand for no key
+    };
+    return {.rows = GetRowCount(), .keyOf = keyOf, .isIdentity = true};
 }
 
 void C_Feme_TreeTree::OnNodesChanged()
@@ -369,6 +374,8 @@ void C_Feme_TreeColumn::ReadNodes(C_Buffer& reader)
 {
     const int32_t cellCount = std::max(reader.ReadInt32Or(0), 0);
     reader.ReadInt32Or(0); // this field is not used
+    if (GetTable())
+        GetTable()->GetPlace().Note();
     C_Fe__TreeNode::S_Reading reading{reader, GetProtocol(), cellCount};
     mRoot.ReadFromServer(reading);
     BuildTree();
@@ -392,12 +399,8 @@ void C_Feme_TreeColumn::BuildTree()
     C_Gui_TabStampTree* stamp = GetGridColumn() ? GetGridColumn()->GetStamp().AsTreeStamp() : nullptr;
     if (!stamp)
         return;
-    GetTable()->GetPlace().Note();
     mNodes.clear();
-    mKeys.clear();
     ShowChildren(mRoot, stamp->ResetRoot());
-    for (const C_Fe__TreeNode* node : mNodes)
-        mKeys.push_back(static_cast<uint32_t>(node->GetId()) + size_t{1}); // 0 would stand for no key
     if (auto* tree = dynamic_cast<C_Feme_TreeTree*>(GetTable()))
         tree->OnNodesChanged();
 }

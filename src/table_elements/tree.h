@@ -47,7 +47,7 @@ protected:
     C_Gui_TabField* GetVirtualCell(int32_t column, int32_t row) override;
     void FillCell(C_Gui_TabField& cell) override;
     S_CellLook GetCellLook(const C_TableColumnElement& column, int32_t row) const override;
-    S_RowKeys ReadRowKeys() const override;
+    S_RowKeys GetRowKeys() const override;
     int32_t GetStyleRow(int32_t row) const override;
     int32_t FindStyledPlace(int32_t styleRow) const override;
     void ApplySort(int32_t column, int32_t direction) override;
@@ -87,7 +87,6 @@ public:
     // True: nodes have marks in front of their pictures. In a locked tree only a click on a mark does something.
     bool HasMarks() const;
     C_Fe__TreeNode* FindNode(const C_Gui_TabFieldTableTreeNode* shown) const;
-    const std::vector<size_t>& GetKeys() const { return mKeys; } // of the nodes that are shown, by their numbers
     C_Fe__TreeNode* GetNode(int32_t number) const
     {
         return number >= 0 && number < static_cast<int32_t>(mNodes.size()) ? mNodes[static_cast<size_t>(number)]
@@ -103,7 +102,6 @@ private:
 
     C_Fe__TreeNode mRoot{-1};
     std::vector<C_Fe__TreeNode*> mNodes; // the nodes by their numbers
-    std::vector<size_t> mKeys;           // stand for the same nodes while others arrive
 };
 
 } // namespace client

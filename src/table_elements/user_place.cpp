@@ -33,20 +33,16 @@ bool C_UserPlace::IsInUse() const
 
 void C_UserPlace::Note()
 {
-    constexpr int64_t kMostValues = 100'000; // comparing them takes 2 ms; more are compared only for what he has chosen
-    if (std::exchange(mbNoted, true) || mTable.GetRowCount() == 0)
+    if (mFormer)
         return;
-    std::vector<S_EnteredValue> entered;
-    for (C_TableColumnElement* const column : mTable.mColumnElements)
-        column->AddUnsentValues(entered);
-    const bool isLong = int64_t{mTable.GetRowCount()} * mTable.GetColumnCount() > kMostValues;
-    if (isLong && entered.empty() && !mTable.GetTreeStamp() && !mTable.GetCurrentField() && !click &&
-        mTable.GetSelection().GetCount() == 0)
-        return;
-    const auto toRow = [this](int32_t place) { return mTable.DisplayToRow(place); };
     S_Former& former = mFormer.emplace(S_Former());
-    former.entered = std::move(entered);
-    former.keys = mTable.ReadRowKeys();
+    std::vector<int32_t> rows{mTable.mLastEditedRow, click ? click->row : -1};
+    mSeen.AddRowsTo(rows);
+    const auto toRow = [&](int32_t place) { return rows.emplace_back(mTable.DisplayToRow(place)); };
+    for (C_TableColumnElement* const column : mTable.mColumnElements)
+        column->AddUnsentValues(former.entered);
+    for (const S_EnteredValue& value : former.entered)
+        rows.push_back(value.row);
     std::ranges::transform(mTable.GetSelectedRows(), std::back_inserter(former.selected), toRow);
     if (mTable.GetCurrentCell(former.cell.column, former.cell.row))
         former.cell.row = toRow(former.cell.row);
@@ -55,10 +51,11 @@ void C_UserPlace::Note()
     former.clicked.Move(toRow);
     const int32_t top = std::max(mTable.GetTopRow(), 0), last = mTable.GetLastVisibleRow();
     for (int32_t place = top; place <= last; ++place) {
+        const int32_t row = toRow(place);
         if (top > 0)
-            former.inView.push_back(toRow(place));
+            former.inView.push_back(row);
         if (const int32_t edge = mTable.GetRowScreenPosition(place); edge >= 0) {
-            former.view[edge] = toRow(place);
+            former.view[edge] = row;
             former.view[edge + mTable.GetPositions().GetPitch(place)] = C_SeenRows::kBelowRows; // unless one follows
         }
     }
@@ -68,41 +65,43 @@ void C_UserPlace::Note()
     for (int32_t place = 0; tree && place < mTable.GetRowCount(); ++place) {
         C_Gui_TabFieldTableTreeNode* const node = tree->GetNode(place);
         if (node && IsTurned(*node))
-            former.turnedNodes.emplace_back(node->dataRow, node->nodeFlags, node->GetText());
+            former.turnedNodes.emplace_back(toRow(place), node->nodeFlags, node->GetText());
     }
+    // The neighbours of a row tell whether it has gone, and two rows elsewhere whether it is still the same table.
+    const S_RowKeys keys = mTable.GetRowKeys();
+    rows.insert(rows.end(), {keys.rows / 3, keys.rows / 3 * 2});
+    for (size_t i = rows.size(); i-- > 0;)
+        rows.insert(rows.end(), {rows[i] - 1, rows[i] + 1});
+    former.rows = S_NotedRows(keys, std::move(rows));
 }
 
 void C_UserPlace::Follow()
 {
-    mbNoted = false;
     std::optional<S_Former> former = std::exchange(mFormer, std::nullopt);
     if (!former)
         return;
-    const S_RowKeys keys = mTable.ReadRowKeys();
-    std::vector<int32_t> now = FindRowsAgain(former->keys, keys);
-    const bool hasMoved = !std::ranges::all_of(now, [&](const int32_t& row) { return row == &row - now.data(); });
-    if (hasMoved || former->order != mTable.GetSortOrder().rowOfDisplay)
+    S_RowKeys keys = mTable.GetRowKeys();
+    std::vector<int32_t> now = FindRowsAgain(former->rows, keys);
+    const auto hasStayed = [&](int32_t row) { return FindIn(now, row) == row; };
+    if (!std::ranges::all_of(former->rows.rows, hasStayed) || former->order != mTable.GetSortOrder().rowOfDisplay)
         mSeen.Add(former->view, now);
     if (mTable.SelectsRecords())
         return;
     // If the server has changed the clicked row and chosen another one, its choice is newer than the click.
-    former->keys.isIdentity |= mTable.HasServerChosen();
-    FollowClicks(former->clicked, former->keys.isIdentity ? FindRowsAgain(former->keys, keys) : now);
+    const bool hasIdentity = std::exchange(keys.isIdentity, keys.isIdentity || mTable.HasServerChosen());
+    FollowClicks(former->clicked, keys.isIdentity ? FindRowsAgain(former->rows, keys) : now);
     if (mTable.GetTreeStamp())
         FollowNodes(*former, now);
     FollowEntered(*former, now);
     const bool isTypingLost = mTable.GetEditorWindow() && FindIn(now, former->cell.row) < 0;
     // In another table, the choice that the server knows stays. What the user has just done is not meant for it.
-    if (!keys.isIdentity && !mTable.mUnsentSelection.IsThere() && std::ranges::count(now, -1) == std::ssize(now)) {
+    if (!hasIdentity && !mTable.mUnsentSelection.IsThere() && std::ranges::count(now, -1) == std::ssize(now)) {
         now.resize(static_cast<size_t>(mTable.GetRowCount())); // nothing is known of former rows without columns
         std::iota(now.begin(), now.end(), 0);
     }
-    std::vector<int32_t> places = now;
-    for (int32_t& place : places)
-        place = mTable.RowToDisplay(place);
     mTable.mLastEditedRow = FindIn(now, mTable.mLastEditedRow);
-    FollowSelection(former->selected, now, places);
-    FollowView(*former, places);
+    FollowSelection(former->selected, now);
+    FollowView(*former, now);
     FollowCell(former->cell, isTypingLost ? -1 : FindIn(now, former->cell.row));
 }
 
@@ -153,10 +152,16 @@ void C_UserPlace::FollowClicks(S_ClickedRows clicked, std::span<const int32_t> n
     platform::Report(platform::News::LostChoice); // the server may have chosen another one
 }
 
-void C_UserPlace::FollowSelection(const std::vector<int32_t>& former, std::span<const int32_t> now,
-                                  std::span<const int32_t> placesNow)
+std::vector<int32_t> C_UserPlace::FindPlaces(const std::vector<int32_t>& former, std::span<const int32_t> now) const
 {
-    std::vector<int32_t> places = FindAllIn(placesNow, former);
+    std::vector<int32_t> places = FindAllIn(now, former);
+    std::ranges::transform(places, places.begin(), [this](int32_t row) { return mTable.RowToDisplay(row); });
+    return places;
+}
+
+void C_UserPlace::FollowSelection(const std::vector<int32_t>& former, std::span<const int32_t> now)
+{
+    std::vector<int32_t> places = FindPlaces(former, now);
     std::ranges::sort(places);
     if (places != mTable.GetSelectedRows()) {
         mTable.ClearSelection();
@@ -190,9 +195,9 @@ void C_UserPlace::FollowCell(const S_GridPlace& former, int32_t row)
 // When rows come or go above those in view, these stay in their places, so that the user does not click one that has
 // just moved under the mouse. When rows are sorted, he goes on to look at the same part of the table. Whoever looks at
 // its end sees what comes there.
-void C_UserPlace::FollowView(const S_Former& former, std::span<const int32_t> placesNow)
+void C_UserPlace::FollowView(const S_Former& former, std::span<const int32_t> now)
 {
-    const std::vector<int32_t> places = FindAllIn(placesNow, former.inView);
+    const std::vector<int32_t> places = FindPlaces(former.inView, now);
     const int32_t top = mTable.GetTopRow();
     if (places.empty() || !std::ranges::is_sorted(places) || places.front() == top ||
         !mTable.GetRow(places.front())->IsShown() || (former.sawEnd && places.front() < top))

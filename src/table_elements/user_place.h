@@ -63,7 +63,7 @@ private:
     // What was there before the exchange. Rows are those of the server.
     struct S_Former
     {
-        S_RowKeys keys;
+        S_NotedRows rows;
         std::vector<int32_t> selected;
         S_GridPlace cell;
         std::vector<S_EnteredValue> entered;
@@ -79,14 +79,13 @@ private:
     void FollowNodes(const S_Former& former, std::span<const int32_t> now);
     void FollowEntered(const S_Former& former, std::span<const int32_t> now);
     void FollowClicks(S_ClickedRows clicked, std::span<const int32_t> now);
-    void FollowSelection(const std::vector<int32_t>& former, std::span<const int32_t> now,
-                         std::span<const int32_t> placesNow);
+    std::vector<int32_t> FindPlaces(const std::vector<int32_t>& former, std::span<const int32_t> now) const;
+    void FollowSelection(const std::vector<int32_t>& former, std::span<const int32_t> now);
     void FollowCell(const S_GridPlace& former, int32_t row);
-    void FollowView(const S_Former& former, std::span<const int32_t> placesNow);
+    void FollowView(const S_Former& former, std::span<const int32_t> now);
 
     C_Feme_Tabelle& mTable;
     std::optional<S_Former> mFormer;
-    bool mbNoted = false;
     C_SeenRows mSeen;
     int32_t mShift = 0;
     DWORD mMovedAt = 0;

@@ -55,9 +55,8 @@ void C_Feme_Listbox::ReadGroups(C_Buffer& reader, uint32_t groups)
     if (!(groups & kItemGroups))
         return;
     const auto height = static_cast<int32_t>(SendMessage(LB_GETITEMHEIGHT));
-    S_RowKeys texts = ReadTextKeys(mItems.GetItemCount(), [this](int32_t index) { return mItems.GetItem(index); });
-    texts.isIdentity = false; // an entry may get another text
-    const std::vector<int32_t> now = mSeen.Take(std::move(texts), top, height);
+    const auto keyOf = [this](size_t, int32_t index) { return GetTextKey(mItems.GetItem(index)); };
+    const std::vector<int32_t> now = mSeen.Take({.rows = mItems.GetItemCount(), .keyOf = keyOf}, top, height);
     Fill();
 
     // The user's choice stays with its entries, and those to which he has scrolled stay in sight.

@@ -5,25 +5,32 @@
 
 #include <gtest/gtest.h>
 
+#include <numeric>
 #include <sstream>
 
 namespace client {
 namespace {
 
 // Values stand behind each other, rows are separated by commas, and "-" is an empty value.
-S_RowKeys Rows(const std::string& text)
+S_RowKeys Rows(const std::string& text, bool isIdentity = false)
 {
-    S_RowKeys keys;
+    std::vector<std::vector<size_t>> keys;
     std::istringstream rows(text);
     for (std::string row; std::getline(rows, row, ',');) {
         std::istringstream values(row);
-        std::string value;
-        for (size_t column = 0; values >> value; ++column) {
-            keys.columns.resize(std::max(keys.columns.size(), column + 1));
-            keys.columns[column].push_back(value == "-" ? 0 : std::hash<std::string>()(value));
-        }
+        keys.emplace_back();
+        for (std::string value; values >> value;)
+            keys.back().push_back(value == "-" ? 0 : std::hash<std::string>()(value));
     }
-    return keys;
+    const auto keyOf = [keys](size_t column, int32_t row) { return keys[static_cast<size_t>(row)][column]; };
+    return {static_cast<int32_t>(keys.size()), keys.front().size(), keyOf, isIdentity};
+}
+
+std::vector<int32_t> Find(const S_RowKeys& before, const S_RowKeys& now)
+{
+    std::vector<int32_t> all(static_cast<size_t>(before.rows));
+    std::iota(all.begin(), all.end(), 0);
+    return FindRowsAgain(S_NotedRows(before, all), now);
 }
 
 TEST(MovedRows, AreFoundByTheirValues)
@@ -55,20 +62,21 @@ TEST(MovedRows, AreFoundByTheirValues)
         {"a row comes above equal ones", "Tea 3, Tea 3, Tea 3", "Beer 1, Tea 3, Tea 3, Tea 3", {1, 2, 3}},
         {"a row comes above a new one that is still empty", "Tea 3, - -", "Beer 1, Tea 3, - -", {1, 2}},
         {"a new row gets its first value", "Tea 3, - -", "Tea 3, Milk -", {0, 1}},
+        {"a row comes, and those below get new numbers", "1 Tea 3, 2 Milk 5", "1 Beer 1, 2 Tea 3, 3 Milk 5", {1, 2}},
+        {"a row goes, and those below get new numbers",
+         "1 Tea 3, 2 Coffee 7, 3 Milk 5",
+         "1 Coffee 7, 2 Milk 5",
+         {-1, 0, 1}},
         {"another table comes", "Tea 3, Milk 5", "Nail 1, Screw 2", {-1, -1}},
         {"a column goes", "Tea 3, Milk 5", "Milk, Tea", {0, 1}},
     };
     for (const auto& [change, before, after, places] : cases)
-        EXPECT_EQ(FindRowsAgain(Rows(before), Rows(after)), places) << change;
+        EXPECT_EQ(Find(Rows(before), Rows(after)), places) << change;
 }
 
 TEST(MovedRows, AreFoundByTheirKeys)
 {
-    const auto find = [](const char* before, const char* after) {
-        S_RowKeys former = Rows(before), now = Rows(after);
-        former.isIdentity = now.isIdentity = true;
-        return FindRowsAgain(former, now);
-    };
+    const auto find = [](const char* before, const char* after) { return Find(Rows(before, true), Rows(after, true)); };
     EXPECT_EQ(find("1, 2, 3", "3, 4, 1"), (std::vector<int32_t>{2, -1, 0}));
     EXPECT_EQ(find("1, 2, 3", "1, 4, 3"), (std::vector<int32_t>{0, -1, 2})) << "another one, not a changed one";
 }
