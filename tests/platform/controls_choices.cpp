@@ -286,7 +286,7 @@ TEST_F(Controls, DatesReportEachChange)
         {"so are two", [] { Screen().Type(u"1"); }, kChanged, "31.1.2024 9:05"},
         {"a shorter month", [] { Screen().Key(VK_RETURN).Key(VK_RIGHT).Key(VK_UP); }, kChanged, "29.2.2024 9:05"},
         {"the day comes back", [] { Screen().Key(VK_UP); }, kChanged, "31.3.2024 9:05"},
-        {"a digit is a year", [] { Screen().Key(VK_RIGHT).Type(u"2"); }, kChanged, "31.3.2002 9:05"},
+        {"no year yet", [] { Screen().Key(VK_RIGHT).Type(u"2"); }, "", "31.3.2024 9:05"},
         {"two digits", [] { Screen().Type(u"5"); }, kChanged, "31.3.2025 9:05"},
         {"down goes round", [] { Screen().Key(VK_LEFT).Key(VK_HOME).Key(VK_DOWN); }, "notify -759; notify -759; ",
          "31.12.2025 9:05"},

@@ -79,13 +79,12 @@ constexpr Row kRows[] = {
     {kTime, u"14h30", "2024-06-15 14:30"},
     {kTime, u"\uFF11\uFF14\uFF1A\uFF13\uFF10", "2024-06-15 14:30"},
 
-    // Years have two or four digits, and one where the user stops behind it.
+    // Years have two or four digits.
     {kGerman, u"12.03.72", "1972-03-12 10:20"},
     {kGerman, u"5.3.55", "1955-03-05 10:20"},
     {u"dd.MM.yy", u"12.03.1872", "1872-03-12 10:20"},
     {u"dd.MM.yy HH:mm", u"1.2.1930 15:30", "1930-02-01 15:30"},
-    {kGerman, u"1.2.5", "2005-02-01 10:20"},
-    {kGerman, u"1.2.5 ", ""},
+    {kGerman, u"1.2.5", ""},
     {kGerman, u"1.2.202", ""},
     {kGerman, u"1.2.20255", ""},
 
@@ -192,7 +191,6 @@ constexpr Row kRows[] = {
     // Behind a click on a later part, a whole date is taken as one.
     {kGerman, u"6.2025", "2025-06-15 10:20", 2},
     {kGerman, u"052026", "2026-05-15 10:20", 2},
-    {kGerman, u"7,5", "2005-07-15 10:20", 2},
     {kGerman, u"26", "2026-06-15 10:20", 4},
     {kGerman, u"5.6.25", "2025-06-05 10:20", 2},
     {kGerman, u"24.12.2025", "2025-12-24 10:20", 2},

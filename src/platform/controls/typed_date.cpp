@@ -132,7 +132,7 @@ bool IsFull(Kind kind, View digits)
 
 std::optional<int> ToValue(Kind kind, View digits)
 {
-    if (digits.size() > LongestOf(kind) || (kind == Kind::Year && digits.size() == 3))
+    if (digits.size() > LongestOf(kind) || (kind == Kind::Year && digits.size() % 2 != 0))
         return {};
     const int number = ToNumber(digits);
     const int century = kind != Kind::Year || digits.size() > 2 ? 0 : number < 50 ? 2000 : 1900;
@@ -209,10 +209,8 @@ private:
             const Kind kind = mParts[at]->kind;
             const View own = digits.substr(0, ShareOf(std::span(mParts).subspan(at, end - at), number, digits));
             digits.remove_prefix(own.size());
+            const std::optional<int> value = ToValue(kind, own);
             const bool isOpen = digits.empty() && !number.behind && !IsFull(kind, own);
-            // Whoever stops behind "1.7.5" means 2005. Elsewhere, a single digit is no year.
-            const bool isNoYear = kind == Kind::Year && own.size() == 1 && (!isOpen || number.digits.size() > 1);
-            const std::optional<int> value = isNoYear ? std::nullopt : ToValue(kind, own);
             if (value)
                 Set(kind, *value);
             else if (!isOpen)
