@@ -25,7 +25,7 @@ constexpr int kDistanceMargin = 2;
 constexpr int kFoldingMargin = 4;
 constexpr ScreenLength kFoldingWidth{12};
 
-constexpr char kOperators[] = "< = > <-> + - * / ^ := ++ -- += -= *= /= & of << >>";
+constexpr char kOperators[] = "<-> + - * / ^ := ++ -- += -= *= /= & of << >>";
 constexpr char kJavaScriptWords[] =
     "await break case catch class const continue debugger default delete do else export extends finally for function "
     "if import in instanceof new return super switch this throw try typeof var void while with yield implements "
