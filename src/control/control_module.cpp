@@ -351,6 +351,14 @@ void CQuarnDeskFrontCtrl::OnSize(UINT type, int cx, int cy)
     FillWithForm(m_hWnd, cx, cy);
 }
 
+// The host knows only the control, and the form knows which of its elements gets the keyboard.
+void CQuarnDeskFrontCtrl::OnSetFocus(CWnd* former)
+{
+    COleControl::OnSetFocus(former);
+    if (const HWND form = C_Fe_OCXForm::GetCurrentWindow(); platform::IsChild(m_hWnd, form))
+        platform::SetFocus(form);
+}
+
 LRESULT CQuarnDeskFrontCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
     if (message == C_Fe_OCXForm::kTitleMessage) {

@@ -48,6 +48,7 @@ protected:
     int OnCreate(CREATESTRUCT* create) override;
     void OnDestroy() override;
     void OnSize(UINT type, int cx, int cy) override;
+    void OnSetFocus(CWnd* former) override;
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
 private:

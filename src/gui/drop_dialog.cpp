@@ -109,6 +109,14 @@ void C_Gui__ComboLBoxDialog::OnSize(UINT type, int cx, int cy)
         SetGlassPanelVisible(m_hWnd, true, mGlass);
 }
 
+// The owner chooses the field in which the user begins. While the window opens, the field that had the keyboard last
+// time does not get it back.
+void C_Gui__ComboLBoxDialog::OnSetFocus(CWnd* former)
+{
+    if (mShadow)
+        CWnd::OnSetFocus(former);
+}
+
 void C_Gui__ComboLBoxDialog::OnActivate(UINT state, CWnd* other, BOOL minimized)
 {
     CWnd::OnActivate(state, other, minimized);

@@ -42,6 +42,7 @@ protected:
     BOOL OnEraseBkgnd(CDC* dc) override;
     void OnSize(UINT type, int cx, int cy) override;
     void OnTimer(UINT_PTR id) override;
+    void OnSetFocus(CWnd* former) override;
     void OnActivate(UINT state, CWnd* other, BOOL minimized) override;
     BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
     BOOL PreTranslateMessage(MSG* message) override; // the form's keys work here, too

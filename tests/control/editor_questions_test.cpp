@@ -4,7 +4,7 @@
 #include "editors/engine/rte_menus.h"
 #include "editors/rich_text_editor.h"
 #include "sample/elements/html_text.h"
-#include "sample/elements/push_button.h"
+#include "sample/elements/mask_edit.h"
 #include "sample/server.h"
 
 #include "platform/dialog/choices.h"
@@ -16,7 +16,7 @@
 #include <gtest/gtest.h>
 
 using namespace client;
-using sample::Commands, sample::Form, sample::PushButton;
+using sample::Commands, sample::Form, sample::MaskEdit;
 
 namespace editor_questions_test {
 
@@ -31,8 +31,10 @@ protected:
     }
     ~EditorQuestions() override { mApplication.ExitInstance(); }
 
-    // The letter goes during each question. Then the user presses OK, if the dialog is still there.
-    void LoseLetters(const std::function<void(sample::Server& server, ControlHost& host)>& lose)
+    // The letter goes during each question. Then the user presses OK, if the dialog is still there, and goes on.
+    void LoseLetters(
+        const std::function<void(sample::Server& server, ControlHost& host)>& lose,
+        const std::function<void()>& goOn = [] {})
     {
         constexpr uint32_t kTextColour = 12174;
         for (const uint32_t command : {uint32_t{kEditorSaveAs}, uint32_t{kRteFont}, kTextColour}) {
@@ -60,6 +62,7 @@ protected:
             EXPECT_TRUE(wasAsked);
             EXPECT_TRUE(IsWindowEnabled(mWindow.m_hWnd));
             EXPECT_FALSE(ModalDialog());
+            goOn();
             host.Close();
         }
     }
@@ -71,12 +74,15 @@ protected:
 
 TEST_F(EditorQuestions, EndWhenTheServerShowsALoginInstead)
 {
-    LoseLetters([](sample::Server& server, ControlHost&) {
-        server.Send(
-            Commands().CloseForm(100).Show(Form(200, "Login").Add(PushButton(210, "Log in").At(10, 10, 80, 24))));
-        Screen().Wait(60'000);
-        EXPECT_TRUE(Screen().Find(u"Log in"));
-    });
+    LoseLetters(
+        [](sample::Server& server, ControlHost&) {
+            server.Send(Commands().CloseForm(100).Show(Form(200, "Login").Add(MaskEdit(210).At(10, 10, 80, 24))));
+            Screen().Wait(60'000);
+        },
+        [] {
+            Screen().Run().Type(u"Anna");
+            EXPECT_EQ(WindowText(GetFocus()), u"Anna");
+        });
 }
 
 TEST_F(EditorQuestions, EndWhenTheHostClosesTheControl)

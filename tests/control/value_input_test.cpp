@@ -349,13 +349,18 @@ TEST_F(ValueInput, AFormThatDropsDownAgainBeginsAnew)
                  .Add(sample::Panel(kSubForm).In(kField).At(0, 0, 200, 100))
                  .Add(MaskEdit(kInner).In(kSubForm).At(10, 10, 100, 20))
                  .Add(MaskEdit(kAround).In(kSubForm).At(10, 40, 100, 20)));
-        for (const char* town : {"Ulm", "Bonn"}) {
-            Screen().Wait(1000).Click(RightEnd()).Wait(300).Type(WideFromUtf8(town));
+        Screen().Click(Window());
+        const std::pair<const char16_t*, std::string> visits[] = {{u"Ulm", "201 212 Ulm 213 "},
+                                                                  {u"Bonn", "212 Bonn 213 "}};
+        for (const auto& [town, wanted] : visits) {
+            Screen().Wait(1000).Click(RightEnd()).Wait(300).Type(town).Key(VK_TAB);
             byClick ? Screen().Click(Window(kNext)) : Screen().Key(VK_ESCAPE);
-            const S_Event event = Next();
-            EXPECT_EQ(std::pair(event.element, event.texts), std::pair(int32_t{kInner}, std::vector{std::string(town)}))
-                << byClick;
-            EXPECT_EQ(Next().code, -1);
+            std::string heard; // the fields that had the keyboard, and what was typed
+            for (S_Event event; (event = mServer->NextEvent(1000)).code != -1;)
+                heard += event.code == COM_SetFocus ? std::to_string(event.numbers[0]) + " "
+                         : event.IsValueOf(kInner)  ? event.GetText() + " "
+                                                    : "";
+            EXPECT_EQ(heard, wanted + (byClick ? "209 " : "201 "));
         }
     }
 }

@@ -184,10 +184,12 @@ void C_Fe_OCXForm::OnSetFocus(CWnd* former)
     CWnd::OnSetFocus(former);
     C_Client__Controller& controller = GetOwnerController();
     const C_Client__Form* dialog = controller.FindForm(controller.GetOpenDialogs().GetCurrentDialogId());
+    // The user sees the dialog for which the form waits. If it was the client's own and has just closed, the form takes
+    // input again.
+    if (!TakesInput() && (!dialog || !dialog->GetFormWindow()->IsIconic()))
+        controller.GetOpenDialogs().ActivateCurrentDialog();
     if (TakesInput())
         RestoreFocus();
-    else if (!dialog || !dialog->GetFormWindow()->IsIconic()) // the user sees the dialog for which the form waits
-        controller.GetOpenDialogs().ActivateCurrentDialog();
 }
 
 // Called when the host's window came to the front without a click into the form.
