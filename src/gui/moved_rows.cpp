@@ -70,6 +70,16 @@ std::vector<int32_t> FindRowsAgain(const S_NotedRows& former, const S_RowKeys& n
     if (begin >= endNow)
         return places; // the others have gone from between them
 
+    const auto columns = std::views::iota(size_t{0}, now.columns);
+    // A single value may change, but where most of several are new, there is another row.
+    const auto isLike = [&](size_t i, int32_t place) {
+        int32_t values = 0, same = 0;
+        for (const size_t column : columns) {
+            values += former.keys[column][i] != 0;
+            same += former.keys[column][i] != 0 && isAt(i, place, column);
+        }
+        return isFree(place) && (same > 0 ? same * 2 >= values : values <= int{more == 0});
+    };
     const auto takeUnique = [&](size_t column, int32_t from, int32_t to) {
         constexpr int32_t kNowhere = -1, kSeveral = -2;
         const std::vector<size_t>& keys = former.keys[column];
@@ -91,36 +101,24 @@ std::vector<int32_t> FindRowsAgain(const S_NotedRows& former, const S_RowKeys& n
                 take(i, found[keys[i]]);
         }
     };
-    // If they have kept a value by which they can be told apart, none of them has moved.
+    // If all have kept a value by which they can be told apart, they are still in order.
     const auto isKept = [&](size_t column) {
         std::unordered_set<size_t> values{0};
         for (size_t i = first; i < end; ++i) {
-            if (!isAt(i, rows[i], column) || !values.insert(former.keys[column][i]).second)
+            if (!isAt(i, rows[i] + more, column) || !values.insert(former.keys[column][i]).second)
                 return false;
         }
         return true;
     };
-    const auto columns = std::views::iota(size_t{0}, now.columns);
-    if (more != 0 || std::ranges::none_of(columns, isKept))
+    const bool isInOrder = std::ranges::any_of(columns, isKept);
+    if (!isInOrder)
         takeUnique(whole, 0, now.rows);
-    if (now.isIdentity)
-        return places;
-
-    // The others have changed. A single value may do so, but where all of several are new, there is another row. Those
-    // behind rows that have come or gone have moved by as many.
-    for (size_t i = end; i-- > first;) {
-        const int32_t place = rows[i] + more;
-        int32_t values = 0, same = 0;
-        for (const size_t column : columns) {
-            values += former.keys[column][i] != 0;
-            same += former.keys[column][i] != 0 && isAt(i, place, column);
-        }
-        const bool isLike = more == 0 ? same > 0 || values <= 1 : same > 0 && same * 2 >= values;
-        if (isLike && isMissing(i) && isFree(place))
-            take(i, place);
+    for (size_t i = first; i < end && !now.isIdentity; ++i) {
+        if (isMissing(i) && (isInOrder || isLike(i, rows[i] + more)))
+            take(i, rows[i] + more);
     }
     // If another row has the place now, a name or number tells where they are.
-    for (const size_t column : columns)
+    for (size_t column = 0; column < now.columns && !now.isIdentity; ++column)
         takeUnique(column, begin, endNow);
     return places;
 }
