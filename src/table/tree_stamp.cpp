@@ -300,15 +300,19 @@ int32_t C_Gui_TabStampTree::MeasureContent(C_Gui_TabField& cell, int32_t width, 
     return std::max<int32_t>({height, kImageSize, GetTreeBoxSize() + kAroundButton});
 }
 
+int32_t C_Gui_TabStampTree::GetHeight(const Node& node, int32_t width) const
+{
+    return const_cast<C_Gui_TabStampTree*>(this)->MeasureContent(const_cast<Node&>(node), width, mTable.HasFocus(),
+                                                                 mTable.IsRowSelected(node.GetRow()));
+}
+
 // Button, pictures and text stand beside each other, also in rows that are higher than they.
 CRect C_Gui_TabStampTree::PlaceNode(const Node& node, CRect content) const
 {
     const int32_t alignment = GetAlignment();
     if (alignment & DT_VCENTER)
         return content;
-    const int32_t height = const_cast<C_Gui_TabStampTree*>(this)->MeasureContent(
-        const_cast<Node&>(node), content.Width(), mTable.HasFocus(), mTable.IsRowSelected(node.GetRow()));
-    const int32_t room = std::max(content.Height() - height, 0);
+    const int32_t room = std::max(content.Height() - GetHeight(node, content.Width()), 0);
     (alignment& DT_BOTTOM ? content.top += room : content.bottom -= room);
     return content;
 }
@@ -372,10 +376,13 @@ void C_Gui_TabStampTree::PaintLines(const S_CellPaint& paint, const Node& node, 
     const int32_t firstLevel = indentsTopLevel ? 0 : 1;
     const int32_t bottom = paint.rect.bottom + mTable.GetLineHeight();
     const auto x = [&](int32_t level) { return left + indent * (level - firstLevel) + indent / 2; };
-    // Where its siblings have a picture, an open node has the line to its children.
-    if (node.isExpanded && !node.GetChildren().empty() && node.mImages.empty() && node.mParent->mMostImages > 0) {
-        FillSolid(paint.dc, left + GetLevelX(node), middle, indent, 1, kLineColour);
-        FillSolid(paint.dc, x(node.GetDepth() + 1), middle, 1, bottom - middle, kLineColour);
+    // The line to the children begins below the node, or at once if only its siblings have pictures.
+    if (node.isExpanded && !node.GetChildren().empty()) {
+        const bool hasGap = node.mImages.empty() && node.mParent->mMostImages > 0;
+        const int32_t first = hasGap ? middle : middle + GetHeight(node, paint.content.Width()) / 2;
+        if (hasGap)
+            FillSolid(paint.dc, left + GetLevelX(node), middle, indent, 1, kLineColour);
+        FillSolid(paint.dc, x(node.GetDepth() + 1), first, 1, std::max(bottom - first, 0), kLineColour);
     }
     for (int32_t level = firstLevel; level <= std::min(node.GetDepth(), kDeepestLine); ++level) {
         if (node.mLineBits >> level & 1)
@@ -469,7 +476,7 @@ C_Gui_TabStampTree::S_NodeParts C_Gui_TabStampTree::FindParts(int32_t row) const
     return parts;
 }
 
-// A box lies around a node and all below it; those of ancestors enclose those of descendants.
+// A box lies around a node and all below it, beside the node's button; those of ancestors enclose those of descendants.
 void C_Gui_TabStampTree::PaintObjectBoxes(const S_CellPaint& paint, const Node& node) const
 {
     std::vector<const Node*> chain;
@@ -487,10 +494,10 @@ void C_Gui_TabStampTree::PaintObjectBoxes(const S_CellPaint& paint, const Node& 
     const int32_t height = paint.rect.Height();
     int32_t top = 0;
     int32_t bottom = 0;
-    int32_t x = paint.content.left;
+    int32_t x = paint.content.left + (indentsTopLevel ? indent : 0) - (indent - GetTreeBoxSize()) / 4;
     std::for_each(chain.rbegin(), chain.rend(), [&](const Node* owner) {
         const C_Gui_TabObjBoxAppearance* box = owner->GetObjectBox();
-        const int32_t left = std::exchange(x, x + indent);
+        const int32_t left = std::max<int32_t>(std::exchange(x, x + indent), paint.rect.left);
         if (!box)
             return;
         const bool hasFrame = box->frameColour != kUnsetColour;

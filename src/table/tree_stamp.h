@@ -161,7 +161,8 @@ public:
 protected:
     int32_t GetElementLeft(const C_Gui_TabField& cell) const override;
     int32_t MeasureContent(C_Gui_TabField& cell, int32_t width, bool focused, bool selected) override;
-    CRect PlaceNode(const Node& node, CRect content) const; // the part of the cell's content that the node fills
+    int32_t GetHeight(const Node& node, int32_t width) const; // of button, pictures and text
+    CRect PlaceNode(const Node& node, CRect content) const;   // the part of the cell's content that the node fills
     void PaintContent(const S_CellPaint& whole, C_Gui_TabField& cell) override;
     void TakeEditorValue(bool& changed) override;
 

@@ -237,6 +237,15 @@ TEST(TableTree, OpensAndCloses)
     EXPECT_EQ(shown(), "Europe Germany Berlin Austria Asia ");
     if (const char* folder = std::getenv("PICTURES"))
         Screen().Picture(std::string(folder) + "/tree.png", table.m_hWnd);
+    constexpr COLORREF kWhite = 0xFFFFFF, kBox = 0xFFF0E0, kLine = 0x7B7B7B;
+    europe.SetObjectBox(kUnsetColour, 0, kBox, 0);
+    table.GetRow(1)->SetFixedHeight(40);
+    Screen().Run();
+    const int32_t bottom = table.GetCellRect(1, 1).bottom - 4;
+    // Beside the button, in the box, and on the line to the children.
+    const std::pair<int, COLORREF> places[] = {{12, kWhite}, {18, kBox}, {40, kLine}};
+    for (const auto& [x, colour] : places)
+        EXPECT_EQ(Screen().Pixel({x, bottom}), colour);
     Screen().Key(VK_LEFT);
     EXPECT_EQ(shown(), "Europe Asia ");
     tree.FindNode(2)->Detach();
