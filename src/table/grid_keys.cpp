@@ -90,7 +90,7 @@ void C_Gui_Table::OnContextMenu(CWnd* window, CPoint point)
 
 void C_Gui_Table::OnSysKeyDown(UINT key, UINT repeat, UINT flags)
 {
-    if (key != VK_DOWN || !IsAltDown()) {
+    if (key != VK_DOWN || !IsAltDown() || mGridSelection.IsLost()) {
         CWnd::OnSysKeyDown(key, repeat, flags);
         return;
     }

@@ -81,9 +81,15 @@ static int32_t FindStart(std::optional<int32_t> anchor, int32_t clicked, int32_t
     return !anchor ? without : *anchor < 0 ? clicked : *anchor;
 }
 
-bool C_Gui_TabSelection::IsOnlySelected(int32_t row) const
+bool C_Gui_TabSelection::AreOnlySelected(int32_t from, int32_t to) const
 {
-    return mCount == 1 && mTable.IsRowSelected(row) && !mTable.HasUnloadedSelection();
+    const auto [first, last] = std::minmax(from, to);
+    if (mCount != last - first + 1 || mTable.HasUnloadedSelection())
+        return false;
+    int32_t row = first;
+    while (row <= last && mTable.IsRowSelected(row))
+        ++row;
+    return row > last;
 }
 
 void S_ClickedRows::Move(const std::function<int32_t(int32_t row)>& placeOf)
@@ -213,7 +219,7 @@ bool C_Gui_TabSelection::SetCurrent(int32_t column, int32_t row, const S_Current
     if (how.select && (how.byUser || (!mTable.IsRowSelected(row) && !mTable.IsRowMarked(row)))) {
         const int32_t former = mCurrent ? mCurrent->GetRow() : row;
         const int32_t from = mTable.options.allowsMultiSelection ? FindStart(mClicked.shiftAnchor, former, row) : row;
-        const bool changed = !IsOnlySelected(row) || from != row;
+        const bool changed = !AreOnlySelected(from, row);
         if (changed) {
             Clear();
             SelectRange(from, row);

@@ -108,7 +108,8 @@ private:
     bool SelectAmongMany(int32_t column, int32_t row, bool opensList);
     void SetCurrentByClick(int32_t column, int32_t row, bool makeVisible);
     bool SelectRange(int32_t from, int32_t to);
-    bool IsOnlySelected(int32_t row) const;
+    bool IsOnlySelected(int32_t row) const { return AreOnlySelected(row, row); }
+    bool AreOnlySelected(int32_t from, int32_t to) const;
     void SelectOnly(int32_t row, int32_t extra);
     bool IsCheckBox(int32_t column) const;
     bool HasEditableColumn() const;

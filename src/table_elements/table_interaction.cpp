@@ -199,6 +199,8 @@ void C_Feme_Tabelle::OnLButtonDblClk(UINT flags, CPoint pressed)
 void C_Feme_Tabelle::OnCaptureChanged(CWnd* next)
 {
     C_Gui_Table::OnCaptureChanged(next);
+    if (mPlace.click) // a drag has taken the release for which the press was waiting
+        GetSelection().StopWaiting();
     ReportClick(std::exchange(mPlace.click, std::nullopt));
 }
 

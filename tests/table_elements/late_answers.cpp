@@ -787,7 +787,8 @@ TEST_F(LateAnswers, TakeNoLettersUntilTheUserChoosesAgain)
                 .Set(kArticle, sample::TextColumn::Cells({"Tea", "Milk"}))
                 .Set(kPieces, sample::NumberColumn::Cells({3, 5}))
                 .Set(kNote, sample::EditColumn::Cells({"a", "c"}))});
-    Screen().Wait(5000).Type(u"nd").Key(VK_RETURN);
+    Screen().Wait(5000).Type(u"nd").Key(VK_RETURN).Key(VK_DOWN, {VK_MENU});
+    EXPECT_FALSE(List().GetEditorWindow());
     EXPECT_EQ(List().GetCellText(3, 0), u"a");
     Screen().Wait(1000).Key(VK_DOWN).Type(u"x").Key(VK_RETURN);
     EXPECT_EQ(List().GetCellText(3, 1), u"x");

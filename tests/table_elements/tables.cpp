@@ -206,6 +206,12 @@ TEST_F(Tables, ReportMouseAndKeyActions)
          },
          "COM_TAB_SelectionChanged(100, 200, 1, 1, 1, 8, -1, 0)"},
         {"the last of the sorted ones", click(kList, 1, 1), "COM_TAB_SelectionChanged(100, 200, 1, 1, 0, 0, 0, 0)"},
+        {"more rows, and the same again",
+         [this] {
+             mRun.Take(Update(kForm).Set(kList, sample::Table::SeveralRows()));
+             Screen().Key(VK_UP, {VK_SHIFT}).Key(VK_UP, {VK_SHIFT});
+         },
+         "COM_TAB_SelectionChanged(100, 200, 512, 2, 1, 8, -1, -1)"},
         {"a node", click(kFolders, 1, 1), "COM_TAB_SelectionChanged(100, 207, 1, 1, 1, 1, 1, 0)"},
         {"its parent closes",
          [=] {
@@ -1034,6 +1040,30 @@ TEST(Trees, ShowLinesUnlessTheServerHidesThem)
         ClientRun run(server);
         const auto& grid = run.Find<C_Feme_Tabelle>(kFolders);
         EXPECT_EQ(grid.GetTreeStamp()->hasLines, hasLines);
+    }
+}
+
+// The release of the mouse belongs to the drag.
+TEST(Drags, LeaveTheTableToTheKeys)
+{
+    std::vector<std::string> rows;
+    std::vector<sample::S_Node> nodes;
+    for (int32_t key = 1; key <= 40; ++key) {
+        rows.push_back("Bill " + std::to_string(key));
+        nodes.push_back({key, rows.back()});
+    }
+    TableRun run(Form(kForm, "Post")
+                     .Size(400, 300)
+                     .Add(sample::Table(kList, 40).At(0, 0, 200, 300))
+                     .Add(sample::TextColumn(kArticle, "Bill", 120, rows).In(kList))
+                     .Add(sample::Tree(kFolders).Reports(sample::Tree::kDrops).At(200, 0, 200, 300))
+                     .Add(sample::NodeColumn(kNames, "Bill", 180, nodes).In(kFolders)));
+    for (const int32_t id : {kList, kFolders}) {
+        run.Take(Update(kForm).Set(id, sample::Table::SeveralRows()));
+        const auto& table = run.Find<C_Feme_Tabelle>(id);
+        const POINT first = OnScreen(table.m_hWnd, table.GetCellRect(1, 1).CenterPoint());
+        Screen().Wait(1000).Click(first).Wait(1000).Drag(first, POINT{first.x, first.y + 80}).Key(VK_END);
+        EXPECT_EQ(table.GetLastVisibleRow(), 39) << id;
     }
 }
 
