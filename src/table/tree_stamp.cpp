@@ -413,7 +413,7 @@ CRect C_Gui_TabStampTree::PlaceImage(int32_t id, int32_t x, const CRect& content
 {
     CSize size(kImageSize, kImageSize);
     if (id == Node::kUnchecked || id == Node::kChecked) {
-        x += ScaleWidgetSize(1);
+        x += ScaleWidgetSize(3);
         size = CSize(GetBoxSize() + 2, GetBoxSize() + 2);
     } else if (IsIndicator(id)) {
         x += ScaleWidgetSize(2);

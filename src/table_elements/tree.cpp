@@ -284,12 +284,12 @@ void C_Feme_TreeTree::OnLButtonDown(UINT flags, CPoint point)
 void C_Feme_TreeTree::OnMouseMove(UINT flags, CPoint point)
 {
     constexpr WidgetLength kStartDistance{3};
-    if (!mPressPoint || flags != MK_LBUTTON) {
-        C_Feme_TableTree::OnMouseMove(flags, point);
-        return;
-    }
+    if (!mDragged.empty())
+        return TrackNodeDrag(point);
+    if (!mPressPoint || flags != MK_LBUTTON)
+        return C_Feme_TableTree::OnMouseMove(flags, point);
     const CSize moved = point - *mPressPoint;
-    if (mDragged.empty() && (std::abs(moved.cx) > kStartDistance || std::abs(moved.cy) > kStartDistance)) {
+    if (std::abs(moved.cx) > kStartDistance || std::abs(moved.cy) > kStartDistance) {
         for (const int32_t row : GetSelectedRows()) {
             const C_Fe__TreeNode* node = mTreeColumn->FindNode(GetTreeStamp()->GetNode(row));
             mDragged.push_back(node ? node->GetId() : -1);
@@ -302,9 +302,8 @@ void C_Feme_TreeTree::OnMouseMove(UINT flags, CPoint point)
         }
         mEdgeScroll.Begin();
         SetCapture();
-    }
-    if (!mDragged.empty())
         TrackNodeDrag(point);
+    }
 }
 
 void C_Feme_TreeTree::TrackNodeDrag(const CPoint& point)

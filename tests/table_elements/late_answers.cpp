@@ -1058,7 +1058,8 @@ TEST(DroppedNodes, AreThoseThatTheUserDragged)
         EXPECT_EQ(Utf8FromWide(tree.GetCellText(1, tree.GetTopRow()).GetView()), "Node " + std::to_string(top + 2));
         Screen().Wait(1000).Move(at(top, 5)).Press().Move(at(top + 4, 18));
         EXPECT_EQ(GetCursor(), LoadCursor(0, IDC_SIZEALL));
-        Screen().Release();
+        Screen().HoldKey(VK_SHIFT).Move(at(top + 3, 18)).Release().LetKeyGo(VK_SHIFT).Run();
+        EXPECT_EQ(Utf8FromWide(tree.GetCellText(1, top + 3).GetView()), "Node " + std::to_string(top + 2));
     }
 }
 
