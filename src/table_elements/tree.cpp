@@ -277,7 +277,9 @@ void C_Feme_TreeTree::OnLButtonDown(UINT flags, CPoint point)
     constexpr uint32_t kDragsNodes = 0x2;
     C_Feme_TableTree::OnLButtonDown(flags, point);
     ForgetNodeDrag();
-    if (mbDragsNodes.value_or(Reports(kDragsNodes)) && mTreeColumn && GetDataRect().PtInRect(point))
+    // The selected nodes are dragged, so a press elsewhere drags nothing.
+    if (mbDragsNodes.value_or(Reports(kDragsNodes)) && mTreeColumn && GetDataRect().PtInRect(point) &&
+        IsRowSelected(GetSelection().GetClicked().pressed))
         mPressPoint = point;
 }
 

@@ -149,18 +149,25 @@ TEST(TableKeys, EndAFilterOrADragAndNothingElse)
     const CPoint middle = tree.GetCellRect(1, 0).CenterPoint();
     const POINT node = OnScreen(tree.m_hWnd, middle);
     const POINT end = OnScreen(tree.m_hWnd, {middle.x, tree.GetCellRect(1, 1).bottom - 2});
-    for (const bool escapes : {false, true}) {
+    const struct
+    {
+        POINT start;
+        bool escapes;
+        int drops;
+    } cases[] = {{node, false, 1}, {node, true, 0}, {{end.x, end.y + 50}, false, 0}};
+    for (const auto& [start, escapes, wanted] : cases) {
         constexpr int32_t kDropped = 323;
-        Screen().Wait(1000).Move(node).Press().Move(end);
+        Screen().Wait(1000);
         if (escapes)
-            Screen().Key(VK_ESCAPE);
-        Screen().Release();
+            Screen().Move(start).Press().Move(end).Key(VK_ESCAPE).Release();
+        else
+            Screen().Drag(start, end);
         int drops = 0;
         for (S_Event event; (event = server.NextEvent(200)).code != -1;) {
             drops += event.code == kDropped;
             EXPECT_NE(event.code, COM_DoShortcut);
         }
-        EXPECT_EQ(drops, escapes ? 0 : 1);
+        EXPECT_EQ(drops, wanted);
     }
 }
 
