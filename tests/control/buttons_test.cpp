@@ -163,18 +163,23 @@ TEST_F(Buttons, ShortcutsGoToTheServer)
 // The user has typed a digit before he saw that the focus is on the button. He goes back to the field at once.
 TEST_F(Buttons, TakeNothingButTheRestOfAText)
 {
-    Show(Form(kForm, "Order")
-             .Size(200, 100)
-             .Add(sample::MaskEdit(201, "").At(10, 10, 100, 24))
-             .Add(PushButton(202, "&Add").At(10, 40, 100, 24)));
-    platform::SetFocus(mRun->WindowOf(202));
-    const platform::FastUserScope fastUser;
-    Screen().Type(u"x y").Wait(150).Key(VK_TAB, {VK_SHIFT}).Wait(150).Type(u"5").Wait(150);
-    EXPECT_EQ(platform::GetFocus(), mRun->WindowOf(201));
-    EXPECT_EQ(Utf8FromWide(WindowText(mRun->WindowOf(201))), "5");
-    Screen().Key('A', {VK_MENU});
-    EXPECT_EQ(Next(COM_PB_Clicked).code, COM_PB_Clicked);
-    EXPECT_EQ(Next(COM_PB_Clicked).code, -1) << "the blank has pressed it";
+    const std::pair<Element, int32_t> buttons[] = {{PushButton(202, "&Add"), COM_PB_Clicked},
+                                                   {CheckBox(202, "&Add"), COM_RB_Clicked}};
+    for (const auto& [button, click] : buttons) {
+        mRun.reset();
+        Show(Form(kForm, "Order")
+                 .Size(200, 100)
+                 .Add(sample::MaskEdit(201, "").At(10, 10, 100, 24))
+                 .Add(Element(button).At(10, 40, 100, 24)));
+        platform::SetFocus(mRun->WindowOf(202));
+        const platform::FastUserScope fastUser;
+        Screen().Type(u"x y").Wait(150).Key(VK_TAB, {VK_SHIFT}).Wait(150).Type(u"5").Wait(150);
+        EXPECT_EQ(platform::GetFocus(), mRun->WindowOf(201));
+        EXPECT_EQ(Utf8FromWide(WindowText(mRun->WindowOf(201))), "5");
+        Screen().Click(mRun->WindowOf(202));
+        EXPECT_EQ(Next(click).code, click);
+        EXPECT_EQ(Next(click).code, -1) << "the blank has pressed it";
+    }
 }
 
 // The user may press a letter as fast as he types. Only other letters are text for a field.
