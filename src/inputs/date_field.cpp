@@ -61,7 +61,6 @@ void C_Fe__DateEdit::OnChar(UINT character, UINT repeat, UINT flags)
     if (HandleClipboardCharacter(character) || mOwner.HandleCharacter(character))
         return;
     C_Gui__DateTimePickerEditline::OnChar(character, repeat, flags);
-    mOwner.OnDateTyped();
 }
 
 void C_Fe__DateEdit::OnLButtonDown(UINT flags, CPoint point)

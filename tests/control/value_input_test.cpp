@@ -411,8 +411,8 @@ TEST_F(ValueInput, DatesByTypingAndByTheCalendar)
     const C_DateTime noon(C_Date::FromYmd(2024, 2, 28), 12, 0, 0);
     Show(DateEdit(kField, noon, kDate).At(10, 10, 120, 21).Framed().Reports(Element::kLeaving));
     EXPECT_EQ(Shown(), u"28.02.2024");
-    Screen().Click(Window()).Key(VK_F4).Key(VK_RIGHT).Key(VK_RIGHT).Key(VK_RETURN);
-    EXPECT_EQ(Shown(), u"01.03.2024");
+    Screen().Click(Window()).Key(VK_F4).Key(VK_RIGHT).Key(VK_RIGHT).Type(u"x").Key(VK_RETURN);
+    EXPECT_EQ(Shown(), u"01.03.2024") << "a letter that makes no date leaves the calendar alone";
     EXPECT_EQ(Next().GetNumber(0), C_Date::FromYmd(2024, 3, 1).ToPacked());
     Screen().Key(VK_TAB);
     EXPECT_EQ(Next(), Event(COM_OutTrigger, {kNext, 0, 1})) << "it has changed since the focus came";

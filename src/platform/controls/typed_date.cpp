@@ -46,7 +46,8 @@ struct Number
 // The numbers and names of a text.
 struct Written
 {
-    Written(View text, const MonthFinder& findMonth)
+    Written(View text, const MonthFinder& findMonth, bool hasFieldTime)
+        : mbHasFieldTime(hasFieldTime)
     {
         bool isJoined = false;
         for (size_t i = 0; i < text.size();) {
@@ -89,6 +90,16 @@ struct Written
             number->isTime = true;
     }
 
+    // Three joined numbers are a date, also in front of "a 8h". Where the field has no time, so are the first ones,
+    // whatever letter slips in behind them.
+    bool EndsWithDate() const
+    {
+        const auto first = std::ranges::find(numbers.rbegin(), numbers.rend(), false, &Number::isJoined) + 1;
+        const auto joined = first - numbers.rbegin();
+        const bool isDate = joined > 2 || (first == numbers.rend() && !mbHasFieldTime);
+        return !numbers.back().MayBeTime() || (isDate && !numbers.back().isTime);
+    }
+
     // "8.15 pm", "8 Uhr" and "8h15" are times. Returns true when minutes may follow.
     bool ReadHourWord(View word)
     {
@@ -102,7 +113,7 @@ struct Written
         const auto* found =
             std::ranges::find_if(kWords, [=](const auto& known) { return EqualNoCase(word, known.word); });
         const bool isBehind = word.front() != u'\u5348'; // the Japanese words for the half stand in front of the time
-        if (found == std::end(kWords) || (isBehind && (numbers.empty() || !numbers.back().MayBeTime())))
+        if (found == std::end(kWords) || (isBehind && (numbers.empty() || EndsWithDate())))
             return false;
         half = found->half ? found->half : half;
         if (isBehind)
@@ -115,6 +126,9 @@ struct Written
     bool isMonthFirst = false;
     char16_t half = 0; // of the day: 'a' or 'p'
     int skipped = 0;   // separators in front
+
+private:
+    bool mbHasFieldTime;
 };
 
 size_t LongestOf(Kind kind)
@@ -276,7 +290,7 @@ Parts FindOrder(const Parts& format, const Written& written)
 TypedDate ReadOnce(std::span<const DatePart> parts, View text, int begin, const SYSTEMTIME& before,
                    const MonthFinder& findMonth)
 {
-    const Written written(text, findMonth);
+    const Written written(text, findMonth, std::ranges::any_of(parts, &DatePart::IsTime));
 
     Parts format;
     ptrdiff_t start = written.skipped;
