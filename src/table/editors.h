@@ -141,11 +141,12 @@ private:
     void TakeBack()
     {
         const std::u16string before = this->GetWindowText();
+        const auto place = this->GetPlace();
         this->Undo();
         if (const std::u16string left = this->GetWindowText(); !left.empty() && left != before)
             return;
         mTable.GetEdit().RefreshEditor();
-        this->PlaceCaretBehindText();
+        this->GoTo(place);
     }
 
     // A value that was proposed for an empty cell counts as entered once the user has typed something.

@@ -91,6 +91,9 @@ TEST(TableKinds, DatesAmountsAndNumbersAreEdited)
         Screen().Type(u"7").Key('Z', {VK_CONTROL}).Key(VK_RETURN);
         EXPECT_EQ(text(column, 0), value) << "Ctrl+Z brings back the value that a key has replaced";
     }
+    table.SetCurrentCell(3, 0, {});
+    Screen().Key(VK_RETURN).Key('Z', {VK_CONTROL}).Type(u"8").Key(VK_RETURN);
+    EXPECT_EQ(text(3, 0), "8") << "a key replaces the value, also behind a Ctrl+Z that had nothing to take back";
     Screen().Click(table.GetCellRect(4, 1).CenterPoint());
     EXPECT_EQ(text(4, 1), "1");
     Screen().Click(table.GetCellRect(5, 0).CenterPoint());
