@@ -54,6 +54,8 @@ void C_Feme_Listbox::ReadGroups(C_Buffer& reader, uint32_t groups)
         mItems.GetChosen() = chosen;
     if (!(groups & kItemGroups))
         return;
+    GetController()->RegisterNewElement(this);
+    mbHasServerChosen |= C_Fe__Listbase::IsSelectionIn(groups);
     const auto height = static_cast<int32_t>(SendMessage(LB_GETITEMHEIGHT));
     const auto keyOf = [this](size_t, int32_t index) { return GetTextKey(mItems.GetItem(index)); };
     const std::vector<int32_t> now = mSeen.Take({.rows = mItems.GetItemCount(), .keyOf = keyOf}, top, height);
@@ -63,7 +65,7 @@ void C_Feme_Listbox::ReadGroups(C_Buffer& reader, uint32_t groups)
     std::vector<int32_t> selectedNow = FindAllIn(now, selected);
     std::ranges::sort(selectedNow);
     const bool isPressed = GetCapture() == this;
-    const bool isStanding = !C_Fe__Listbase::IsSelectionIn(groups) && std::ranges::count(now, -1) < std::ssize(now);
+    const bool isStanding = !mbHasServerChosen && std::ranges::count(now, -1) < std::ssize(now);
     const bool isNewer = isPressed || mUnsentChoice.IsThere() || isStanding;
     if ((!isNewer || IsInsideReadOnly() || now.empty()) && GetSelected() != selectedNow)
         return;
@@ -74,7 +76,14 @@ void C_Feme_Listbox::ReadGroups(C_Buffer& reader, uint32_t groups)
         SetTopIndex(topNow);
     if (isPressed)
         ReleaseCapture(); // the mouse is over another entry now
-    if (isNewer)
+    mbHasFollowed |= isNewer;
+}
+
+// The server may fill the list first, and then choose among the new entries.
+void C_Feme_Listbox::OnCreated(bool)
+{
+    mbHasServerChosen = false;
+    if (std::exchange(mbHasFollowed, false))
         OnSelectionChanged();
 }
 

@@ -19,6 +19,7 @@ public:
 
     void CreateElementWindow() override;
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
+    void OnCreated(bool uiChanged) override;
     bool UpdateFont() override;
     bool CanMeasureContent() const override { return true; }
     bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
@@ -53,6 +54,8 @@ private:
     C_Fe__MultistringListbase mItems;
     C_SeenTexts mSeen;
     bool mbMultiple = false;
+    bool mbHasServerChosen = false; // in this exchange
+    bool mbHasFollowed = false;     // the user's choice has gone along with its entries, which the server must hear
     C_UnsentChoice mUnsentChoice{*this};
 };
 

@@ -947,6 +947,19 @@ TEST_F(ValueInput, AClickIsForTheEntryThatTheUserSaw)
     }
 }
 
+// The chosen entry goes, and the server chooses another one.
+TEST_F(ValueInput, AListShowsWhatTheServerChoosesAmongNewEntries)
+{
+    const auto fill = ListBox::Entries({"Anna", "Carla"}), choose = ListBox::Selected({1});
+    for (const auto& [first, second] : {std::pair(fill, choose), std::pair(choose, fill)}) {
+        Show(ListBox(kField, {"Anna", "Bert", "Carla"}, {1}).At(10, 10, 120, 80));
+        Apply(Update(100).Set(kField, first).Set(kField, second));
+        EXPECT_EQ(SendMessage(Window(), LB_GETCURSEL, 0, 0), 1);
+        EXPECT_EQ(Next().code, -1) << "it knows that";
+        mRun.reset();
+    }
+}
+
 TEST_F(ValueInput, AListIsAsLargeAsAllItsEntries)
 {
     std::vector<std::string> many(300, "Tea");
