@@ -484,10 +484,11 @@ void C_Feme_RTFEdit::UpdateMenuItem(HMENU menu, int position)
     mEdit.UpdateMenuItem(menu, position);
 }
 
-// After choosing a command the user goes on writing in the text.
+// After choosing a command the user goes on writing in the text, also when a dialog comes first. While that is open, the
+// server may choose another field.
 void C_Feme_RTFEdit::OnMenuCommand(int32_t command)
 {
-    if (!platform::IsChild(CWnd::m_hWnd, platform::GetFocus()) && mEdit.IsWindowVisible() && IsInsideEnabled())
+    if (mEdit.IsWindowVisible() && IsInsideEnabled())
         mEdit.SetFocus();
     mEdit.ExecuteCommand(static_cast<uint32_t>(command));
 }

@@ -314,6 +314,31 @@ TEST(RichText, TheTextIsSentWhenTheServerLocksALetterDuringAQuestion)
     }
 }
 
+TEST(RichText, AfterAQuestionTheUserGoesOnInTheFieldThatTheServerHasChosen)
+{
+    TestStage stage;
+    for (const uint32_t command : {uint32_t{kEditorParagraph}, 12156u}) {
+        Form form(100, "Letter");
+        command == 12156 ? form.Size(380, 280).Add(sample::HtmlText(201, "<p>Dear Anna</p>").At(10, 10, 300, 200))
+                         : form.Size(380, 280).Add(RichText(201, kLetter).At(10, 10, 300, 200));
+        Server server(Commands().Show(form.Add(MaskEdit(202, "").At(10, 220, 100, 20))));
+        ClientRun run(server);
+        Screen().Click(run.WindowOf(201));
+        for (const bool isMoved : {false, true}) {
+            const HWND letter = platform::GetFocus();
+            Answers().Dialog([&](HWND dialog) {
+                if (isMoved)
+                    server.Send(Commands().Change(Update(100).Focus(202)));
+                run.Controller().SendHeartbeat(true);
+                platform::EndDialog(dialog, IDCANCEL);
+            });
+            run.Find<C_Feme_RTFEdit>(201).GetEditor().ExecuteCommand(command);
+            Screen().Run();
+            EXPECT_EQ(platform::GetFocus(), isMoved ? run.WindowOf(202) : letter) << command;
+        }
+    }
+}
+
 TEST(RichText, ClosingALetterWithASearchDialogMovesTheFocusToTheNextForm)
 {
     TestStage stage;

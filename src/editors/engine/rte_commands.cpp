@@ -23,12 +23,9 @@ struct C_BaseRteEditCtrl::S_Command
     bool (*isChecked)(const C_BaseRteEditCtrl&) = nullptr;
 };
 
-// The server can take the editor away while a dialog is open, so only the window's handle is used afterwards.
 template <auto Dialog> void C_BaseRteEditCtrl::Show(C_BaseRteEditCtrl& editor)
 {
-    const HWND window = editor.m_hWnd;
-    Dialog(window, editor.GetEngine(), editor.GetCountryEntry());
-    platform::SetFocus(window);
+    Dialog(editor.m_hWnd, editor.GetEngine(), editor.GetCountryEntry());
 }
 
 template <S_TextObject::Kind Kind> void C_BaseRteEditCtrl::Insert(C_BaseRteEditCtrl& editor)
@@ -173,9 +170,7 @@ void C_BaseRteEditCtrl::ExecuteCommand(uint32_t command)
     if (!IsCommandEnabled(command))
         return;
     if (const S_HtmlCommand* html = IsHtml() ? FindHtmlCommand(command) : nullptr) {
-        const HWND window = m_hWnd;
-        html->run(window, GetEngine(), GetCountryEntry());
-        platform::SetFocus(window);
+        html->run(m_hWnd, GetEngine(), GetCountryEntry());
     } else if (const S_Command* own = FindControlCommand(command)) {
         if (own->needs & S_Command::kCaret)
             LeavePlaceholder(GetEngine());

@@ -322,10 +322,8 @@ void C_BaseRteEditCtrl::PasteContents()
         entries.emplace_back(kTexts[static_cast<size_t>(form) - 1].ForThread());
         forms.push_back(form);
     }
-    const HWND window = m_hWnd;
-    if (const auto chosen = ShowPasteDialog(window, entries))
+    if (const auto chosen = ShowPasteDialog(m_hWnd, entries))
         Paste(forms[*chosen]);
-    platform::SetFocus(window);
 }
 
 // --- Objects --------------------------------------------------------------------------------------------------------
