@@ -384,6 +384,17 @@ TEST(Processes, ReceiveTheValueWhenTheUserGoesToAnotherOne)
     Screen().Run();
     Screen().Click(POINT{150, 20}).Type(u"Anna").Click("Count");
     EXPECT_EQ(Next(desk, COM_UpdateElement).GetText(), "Anna");
+
+    // He comes back to it from another window.
+    const HWND button = platform::GetFocus();
+    CWnd elsewhere;
+    elsewhere.CreateEx(0, nullptr, u"Elsewhere", WS_POPUP | WS_VISIBLE, 500, 0, 50, 50, 0, 0);
+    platform::SetActiveWindow(elsewhere.m_hWnd);
+    Screen().Run();
+    platform::SetActiveWindow(run.Host());
+    Screen().Run();
+    EXPECT_EQ(platform::GetFocus(), button);
+    elsewhere.DestroyWindow();
 }
 
 TEST(Processes, ReceiveTheTextWhenTheirPanelIsHiddenOrDisabled)

@@ -29,6 +29,16 @@ void C_ProcessCalls::CommitElement(int32_t elementId)
     const C_Client__Element* const element = last ? last : mController.FindElement(elementId);
     if (element && element->GetForm())
         element->GetForm()->CommitFocusedValue(true);
+    // The panel around the other process's form is the field that the user is in, and to which he comes back. Recorded
+    // steps belong to one process each, and have no event for that.
+    if (mController.GetRecorder())
+        return;
+    ForEachMPFProcess([&](const C_MPFProcess& process) {
+        C_Client__Element* const panel = mController.FindElement(process.GetHostElement());
+        if (panel && panel->GetForm()->GetFocusElement() != panel &&
+            platform::IsChild(panel->GetHwnd(), platform::GetFocus()))
+            panel->OnFocusChange(nullptr);
+    });
 }
 
 void C_ProcessCalls::OnElementFound(const S_MPFNotification& found)
