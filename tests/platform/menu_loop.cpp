@@ -119,6 +119,10 @@ TEST_F(Menus, CloseWithoutAChoice)
     Track();
     Screen().Run();
     EXPECT_TRUE(pressed);
+
+    // It goes with its window, so that nobody chooses what he can't see.
+    Answers().MenuPart([&] { ShowWindow(mOwner, SW_HIDE); });
+    EXPECT_EQ(Track(TPM_RETURNCMD), 0);
 }
 
 TEST_F(Menus, TheClickThatOpensOneChoosesNothing)

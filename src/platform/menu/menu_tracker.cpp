@@ -104,7 +104,9 @@ UINT MenuTracker::Run(HMENU menu, POINT point, const RECT* exclude, bool selectF
     if (selectFirst && !mPopups.empty())
         SelectNext(0, 1);
     const HWND active = GetActiveWindow();
-    while (!mbDone && !mPopups.empty() && IsWindow(mOwner)) {
+    // The menu goes with the window that shows it. Those of tray icons belong to windows that were never seen.
+    const bool isSeen = IsWindowVisible(mOwner);
+    while (!mbDone && !mPopups.empty() && IsWindow(mOwner) && (!isSeen || IsWindowVisible(mOwner))) {
         if (GetActiveWindow() != active) {
             End(); // the user has switched to another window
             continue;
