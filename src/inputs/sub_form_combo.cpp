@@ -191,12 +191,24 @@ void C_Feme_SubmaskeCombobox::OnDropDownClosed()
     mClosingClick.Note();
     if (C_Client__PanelBase* panel = GetDropDownPanel(); panel && panel->GetHwnd()) {
         GetForm()->CommitFocusedValue(false);
-        const bool hadFocus = platform::IsChild(panel->GetHwnd(), platform::GetFocus());
+        const HWND focus = platform::GetFocus();
+        const bool hadKeyboard = platform::IsChild(panel->GetHwnd(), focus);
+        // The keyboard may have left for something that is no field, such as a title bar or another program. Then the
+        // user comes back to the combo box.
+        C_Client__Element* const field = IsUnderGlass() ? nullptr : GetForm()->GetFocusElement();
+        const bool wasInside = hadKeyboard || (field && platform::IsChild(panel->GetHwnd(), field->GetHwnd()));
+        const bool isInForm = hadKeyboard || GetAncestor(focus, GA_ROOT) == GetAncestor(m_hWnd, GA_ROOT);
         panel->SetShownInHoverState(false);
         platform::ShowWindow(panel->GetHwnd(), SW_HIDE);
         platform::SetParent(panel->GetHwnd(), m_hWnd);
-        if (hadFocus && !IsDetached())
-            platform::SetFocus(m_hWnd);
+        if (wasInside && !IsDetached()) {
+            if (isInForm)
+                platform::SetFocus(m_hWnd);
+            else if (GetForm()->GetTopId() == GetController()->GetActiveFormId())
+                OnFocusChange(nullptr);
+            else // the other form has told the server that the user left the field
+                GetForm()->SetFocusElement(this, field, false);
+        }
     }
     if (IsDetached())
         return;

@@ -341,7 +341,18 @@ TEST_F(ValueInput, LockingAFieldClosesItsList)
 
 TEST_F(ValueInput, AFormThatDropsDownAgainBeginsAnew)
 {
-    for (const bool byClick : {false, true}) {
+    CWnd elsewhere;
+    elsewhere.CreateEx(0, nullptr, u"Elsewhere", WS_POPUP | WS_VISIBLE, 500, 0, 50, 50, 0, 0);
+    const auto visitOther = [&] {
+        platform::SetActiveWindow(elsewhere.m_hWnd);
+        Screen().Run();
+        platform::SetActiveWindow(mRun->Host());
+        Screen().Run();
+    };
+    const std::pair<std::function<void()>, const char*> endings[] = {{[] { Screen().Key(VK_ESCAPE); }, "201 "},
+                                                                     {[&] { Screen().Click(Window(kNext)); }, "209 "},
+                                                                     {visitOther, "201 "}};
+    for (const auto& [leave, field] : endings) {
         mRun.reset();
         Show(Form(100, "Order")
                  .Add(SubFormCombo(kField, 200, 100).At(10, 10, 120, 22))
@@ -354,13 +365,14 @@ TEST_F(ValueInput, AFormThatDropsDownAgainBeginsAnew)
                                                                   {u"Bonn", "212 Bonn 213 "}};
         for (const auto& [town, wanted] : visits) {
             Screen().Wait(1000).Click(RightEnd()).Wait(300).Type(town).Key(VK_TAB);
-            byClick ? Screen().Click(Window(kNext)) : Screen().Key(VK_ESCAPE);
+            leave();
             std::string heard; // the fields that had the keyboard, and what was typed
             for (S_Event event; (event = mServer->NextEvent(1000)).code != -1;)
                 heard += event.code == COM_SetFocus ? std::to_string(event.numbers[0]) + " "
                          : event.IsValueOf(kInner)  ? event.GetText() + " "
                                                     : "";
-            EXPECT_EQ(heard, wanted + (byClick ? "209 " : "201 "));
+            EXPECT_EQ(heard, wanted + field);
+            EXPECT_EQ(GetFocus(), Window(std::stoi(field)));
         }
     }
 }
