@@ -11,20 +11,15 @@
 
 namespace client {
 
-size_t S_RowKeys::Get(size_t column, int32_t row) const
+static bool AreCounts(const S_RowKeys& keys, size_t column, std::span<const int32_t> rows)
 {
-    constexpr size_t kFactor = 1'000'003;
-    if (column < columns)
-        return keyOf(column, row);
-    size_t whole = 0;
-    for (size_t each = 0; each < columns; ++each)
-        whole = whole * kFactor + keyOf(each, row);
-    return whole;
+    const auto isCount = [&](int32_t row) { return row >= keys.rows || keys.isCount(column, row); };
+    return keys.isCount && std::ranges::all_of(rows, isCount);
 }
 
 S_NotedRows::S_NotedRows(const S_RowKeys& now, std::vector<int32_t> noted)
     : rows(std::move(noted))
-    , keys(now.columns + 1)
+    , keys(now.columns)
     , count(now.rows)
 {
     std::ranges::sort(rows);
@@ -32,94 +27,135 @@ S_NotedRows::S_NotedRows(const S_RowKeys& now, std::vector<int32_t> noted)
     std::erase_if(rows, [this](int32_t row) { return row < 0 || row >= count; });
     for (size_t column = 0; column < keys.size(); ++column) {
         for (const int32_t row : rows)
-            keys[column].push_back(now.Get(column, row));
+            keys[column].push_back(now.keyOf(column, row));
+        areCounts.push_back(AreCounts(now, column, rows));
     }
 }
 
 std::vector<int32_t> FindRowsAgain(const S_NotedRows& former, const S_RowKeys& now)
 {
     const std::vector<int32_t>& rows = former.rows;
-    const size_t whole = now.columns;
     std::vector<int32_t> places(static_cast<size_t>(former.count), -1);
-    if (former.keys.size() != whole + 1) { // nothing tells whether they have moved
+    if (former.keys.size() != now.columns) { // nothing tells whether they have moved
         std::iota(places.begin(), places.end(), 0);
         return places;
     }
+    std::vector<size_t> columns;
+    for (size_t column = 0; column < now.columns; ++column) {
+        if (!former.areCounts[column] || !AreCounts(now, column, rows))
+            columns.push_back(column);
+    }
     std::vector<bool> isTaken(static_cast<size_t>(now.rows));
-    const auto isMissing = [&](size_t i) { return places[static_cast<size_t>(rows[i])] < 0; };
+    const auto placeOf = [&](size_t i) -> int32_t& { return places[static_cast<size_t>(rows[i])]; };
     const auto isFree = [&](int32_t place) {
         return place >= 0 && place < now.rows && !isTaken[static_cast<size_t>(place)];
     };
-    const auto isAt = [&](size_t i, int32_t place, size_t column) {
-        return isFree(place) && former.keys[column][i] == now.Get(column, place);
+    const auto isAt = [&](size_t i, int32_t place) {
+        const auto isSame = [&](size_t column) { return former.keys[column][i] == now.keyOf(column, place); };
+        return isFree(place) && std::ranges::all_of(columns, isSame);
     };
     const auto take = [&](size_t i, int32_t place) {
-        places[static_cast<size_t>(rows[i])] = place;
+        placeOf(i) = place;
         isTaken[static_cast<size_t>(place)] = true;
     };
 
     // Most rows stay in their places, from the beginning or up to the end.
     const int32_t more = now.rows - former.count;
     size_t first = 0, end = rows.size();
-    for (; first < end && isAt(first, rows[first], whole); ++first)
+    for (; first < end && isAt(first, rows[first]); ++first)
         take(first, rows[first]);
-    for (; end > first && isAt(end - 1, rows[end - 1] + more, whole); --end)
+    for (; end > first && isAt(end - 1, rows[end - 1] + more); --end)
         take(end - 1, rows[end - 1] + more);
-    const int32_t begin = first == 0 ? 0 : rows[first - 1] + 1;
-    const int32_t endNow = end == rows.size() ? now.rows : rows[end] + more;
-    if (begin >= endNow)
+    if ((first == 0 ? 0 : rows[first - 1] + 1) >= (end == rows.size() ? now.rows : rows[end] + more))
         return places; // the others have gone from between them
 
-    const auto columns = std::views::iota(size_t{0}, now.columns);
-    // A single value may change, but where most of several are new, there is another row.
-    const auto isLike = [&](size_t i, int32_t place) {
-        int32_t values = 0, same = 0;
-        for (const size_t column : columns) {
-            values += former.keys[column][i] != 0;
-            same += former.keys[column][i] != 0 && isAt(i, place, column);
-        }
-        return isFree(place) && (same > 0 ? same * 2 >= values : values <= int{more == 0});
+    // The first column in which they all differ has their names.
+    const auto isName = [&](size_t column) {
+        std::unordered_set<size_t> names{0};
+        return std::ranges::all_of(former.keys[column], [&](size_t key) { return names.insert(key).second; });
     };
-    const auto takeUnique = [&](size_t column, int32_t from, int32_t to) {
-        constexpr int32_t kNowhere = -1, kSeveral = -2;
-        const std::vector<size_t>& keys = former.keys[column];
-        std::unordered_map<size_t, int32_t> found;
-        std::unordered_set<size_t> begins; // most rows have other values in the first column already
+    const auto name = now.isIdentity ? columns.end() : std::ranges::find_if(columns, isName);
+    const auto hasName = [&](size_t i, int32_t place) { return former.keys[*name][i] == now.keyOf(*name, place); };
+    const auto isInOrder = [&] {
         for (size_t i = first; i < end; ++i) {
-            if (isMissing(i) && keys[i] != 0 && !found.emplace(keys[i], kNowhere).second)
-                found[keys[i]] = kSeveral;
-            begins.insert(former.keys[0][i]);
-        }
-        for (int32_t place = from; place < to && !found.empty(); ++place) {
-            if (!isFree(place) || (column == whole && !begins.contains(now.Get(0, place))))
-                continue;
-            if (const auto alike = found.find(now.Get(column, place)); alike != found.end())
-                alike->second = alike->second == kNowhere ? place : kSeveral;
-        }
-        for (size_t i = first; i < end; ++i) {
-            if (isMissing(i) && keys[i] != 0 && found[keys[i]] >= 0)
-                take(i, found[keys[i]]);
-        }
-    };
-    // If all have kept a value by which they can be told apart, they are still in order.
-    const auto isKept = [&](size_t column) {
-        std::unordered_set<size_t> values{0};
-        for (size_t i = first; i < end; ++i) {
-            if (!isAt(i, rows[i] + more, column) || !values.insert(former.keys[column][i]).second)
+            if (!isFree(rows[i] + more) || !hasName(i, rows[i] + more))
                 return false;
         }
-        return true;
+        return rows.size() > 1;
     };
-    const bool isInOrder = std::ranges::any_of(columns, isKept);
-    if (!isInOrder)
-        takeUnique(whole, 0, now.rows);
-    for (size_t i = first; i < end && !now.isIdentity; ++i) {
-        if (isMissing(i) && (isInOrder || isLike(i, rows[i] + more)))
+    if (name != columns.end() && isInOrder()) { // the usual case in long tables, which are not searched then
+        for (size_t i = first; i < end; ++i)
             take(i, rows[i] + more);
+        return places;
     }
-    // If another row has the place now, a name or number tells where they are.
-    for (size_t column = 0; column < now.columns && !now.isIdentity; ++column)
-        takeUnique(column, begin, endNow);
+
+    // Takes those that are alike in these columns. Equal ones keep their order, unless some of them have come or gone.
+    const auto takeAlike = [&](std::span<const size_t> alike) {
+        const auto join = [&](const auto& keyOf) {
+            constexpr size_t kFactor = 1'000'003;
+            size_t joined = 0;
+            for (const size_t column : alike)
+                joined = joined * kFactor + keyOf(column);
+            return joined;
+        };
+        struct S_Equal
+        {
+            std::vector<size_t> former;
+            std::vector<int32_t> now;
+        };
+        std::unordered_map<size_t, S_Equal> found;
+        std::unordered_set<size_t> begins; // most rows have other values in the first column already
+        for (size_t i = first; i < end; ++i) {
+            const size_t key = join([&](size_t column) { return former.keys[column][i]; });
+            if (placeOf(i) >= 0 || key == 0)
+                continue;
+            found[key].former.push_back(i);
+            begins.insert(former.keys[alike.front()][i]);
+        }
+        for (int32_t place = 0; place < now.rows && !found.empty(); ++place) {
+            if (!isFree(place) || !begins.contains(now.keyOf(alike.front(), place)))
+                continue;
+            const auto equal = found.find(join([&](size_t column) { return now.keyOf(column, place); }));
+            if (equal != found.end())
+                equal->second.now.push_back(place);
+        }
+        for (const auto& [key, equal] : found) {
+            for (size_t each = 0; equal.former.size() == equal.now.size() && each < equal.now.size(); ++each)
+                take(equal.former[each], equal.now[each]);
+        }
+    };
+    if (!columns.empty())
+        takeAlike(columns);
+    if (name != columns.end())
+        takeAlike({&*name, 1});
+
+    // A row that is still between the same ones may have changed: it was empty, or has a new value. But where most of
+    // several values are new, there is another row.
+    const auto isLike = [&](size_t i, int32_t place) {
+        int32_t values = 0, valuesNow = 0, same = 0;
+        for (const size_t column : columns) {
+            const size_t key = former.keys[column][i], keyNow = now.keyOf(column, place);
+            values += key != 0;
+            valuesNow += keyNow != 0;
+            same += key != 0 && key == keyNow;
+        }
+        return same > 0 ? same * 2 >= values : values == 0 || std::max(values, valuesNow) == 1;
+    };
+    int32_t above = -1, aboveNow = -1;
+    for (size_t i = 0; i < rows.size() && !now.isIdentity; ++i) {
+        size_t next = i;
+        while (next < rows.size() && placeOf(next) < 0)
+            ++next;
+        const int32_t below = next == rows.size() ? former.count : rows[next];
+        const int32_t belowNow = next == rows.size() ? now.rows : placeOf(next);
+        for (; i < next; ++i) {
+            const int32_t place = aboveNow + rows[i] - above;
+            if (belowNow - aboveNow == below - above && isFree(place) && isLike(i, place))
+                take(i, place);
+        }
+        above = below;
+        aboveNow = belowNow;
+    }
     return places;
 }
 

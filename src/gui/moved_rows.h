@@ -19,8 +19,8 @@ struct S_RowKeys
     size_t columns = 1;
     std::function<size_t(size_t column, int32_t row)> keyOf;
     bool isIdentity = false; // with another key, it is another row
-
-    size_t Get(size_t column, int32_t row) const; // behind the last column, the key stands for the whole row
+    // Says whether the value is only the number of the row, from 1. Null: there are no such values.
+    std::function<bool(size_t column, int32_t row)> isCount;
 };
 
 inline size_t GetTextKey(const C_StringU& text)
@@ -35,7 +35,8 @@ struct S_NotedRows
     S_NotedRows(const S_RowKeys& now, std::vector<int32_t> noted);
 
     std::vector<int32_t> rows;             // in ascending order
-    std::vector<std::vector<size_t>> keys; // by columns; the last one has those of the whole rows
+    std::vector<std::vector<size_t>> keys; // by columns
+    std::vector<bool> areCounts;           // by columns; one that only counts the rows does not tell them apart
     int32_t count = 0;                     // of all rows
 };
 

@@ -258,6 +258,12 @@ size_t C_TableColumnElement::GetValueKey(int32_t row) const
            static_cast<size_t>(mLongs.GetAt(row));
 }
 
+bool C_TableColumnElement::CountsRow(int32_t row) const
+{
+    return (!HasNodes() && mNumbers.GetAt(row) == row + 1) ||
+           mTexts.GetAt(row).EqualsTextA(std::to_string(row + 1).c_str());
+}
+
 // Cells that are not made yet may change the height of their rows, and so the places of all rows behind them.
 void C_TableColumnElement::MeasureSpecialRows() const
 {

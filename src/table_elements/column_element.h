@@ -91,6 +91,7 @@ public:
     void AddUnsentValues(std::vector<S_EnteredValue>& values);
     bool HoldsSecrets() const;             // true if any cell holds a secret
     size_t GetValueKey(int32_t row) const; // equal values have equal keys, and 0 stands for an empty one
+    bool CountsRow(int32_t row) const;     // the value is the number of the row, from 1
     int32_t GetCaptionAlignment() const;
     bool HasNodes() const { return mKind->values == CellValues::Nodes; }
     bool IsTypeless() const { return mKind->values == CellValues::OfEachCell; }

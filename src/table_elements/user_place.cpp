@@ -67,11 +67,13 @@ void C_UserPlace::Note()
         if (node && IsTurned(*node))
             former.turnedNodes.emplace_back(toRow(place), node->nodeFlags, node->GetText());
     }
-    // The neighbours of a row tell whether it has gone, and two rows elsewhere whether it is still the same table.
+    // The neighbours of a row tell whether it has gone, and rows elsewhere how they can be told apart.
     const S_RowKeys keys = mTable.GetRowKeys();
-    rows.insert(rows.end(), {keys.rows / 3, keys.rows / 3 * 2});
     for (size_t i = rows.size(); i-- > 0;)
         rows.insert(rows.end(), {rows[i] - 1, rows[i] + 1});
+    constexpr int32_t kMostElsewhere = 100;
+    for (int32_t row = 0; row < keys.rows; row += keys.rows / kMostElsewhere + 1)
+        rows.push_back(row);
     former.rows = S_NotedRows(keys, std::move(rows));
 }
 

@@ -15,15 +15,20 @@ namespace {
 S_RowKeys Rows(const std::string& text, bool isIdentity = false)
 {
     std::vector<std::vector<size_t>> keys;
+    std::vector<std::vector<bool>> counts;
     std::istringstream rows(text);
     for (std::string row; std::getline(rows, row, ',');) {
         std::istringstream values(row);
         keys.emplace_back();
-        for (std::string value; values >> value;)
+        counts.emplace_back();
+        for (std::string value; values >> value;) {
             keys.back().push_back(value == "-" ? 0 : std::hash<std::string>()(value));
+            counts.back().push_back(value == std::to_string(keys.size()));
+        }
     }
     const auto keyOf = [keys](size_t column, int32_t row) { return keys[static_cast<size_t>(row)][column]; };
-    return {static_cast<int32_t>(keys.size()), keys.front().size(), keyOf, isIdentity};
+    const auto isCount = [counts](size_t column, int32_t row) { return counts[static_cast<size_t>(row)][column]; };
+    return {static_cast<int32_t>(keys.size()), keys.front().size(), keyOf, isIdentity, isCount};
 }
 
 std::vector<int32_t> Find(const S_RowKeys& before, const S_RowKeys& now)
@@ -67,6 +72,21 @@ TEST(MovedRows, AreFoundByTheirValues)
          "1 Tea 3, 2 Coffee 7, 3 Milk 5",
          "1 Coffee 7, 2 Milk 5",
          {-1, 0, 1}},
+        {"ranks change", "1 Tea 9, 2 Coffee 7, 3 Milk 5", "1 Milk 8, 2 Tea 6, 3 Coffee 4", {1, 2, 0}},
+        {"another row gets the last rank",
+         "1 Tea 9, 2 Coffee 7, 3 Milk 5",
+         "1 Beer 10, 2 Tea 9, 3 Coffee 7",
+         {1, 2, -1}},
+        {"a row gets the place of one with a value in common",
+         "4010 Anna paid 20, 4011 Eva sent 30, 4012 Hans paid 40",
+         "4010 Anna paid 20, 4013 Carl sent 50, 4012 Hans paid 40",
+         {0, -1, 2}},
+        {"a row takes the place of one with a single value",
+         "Tea -, Milk -, Beer -",
+         "Tea -, Wine 5, Beer -",
+         {0, -1, 2}},
+        {"a row with other values moves", "Tea 3 7, Coffee 7 5, Milk 5 3", "Milk 9 8, Tea 3 7, Coffee 7 5", {1, 2, 0}},
+        {"equal rows are sorted", "Tea 3, Tea 3, Milk 5", "Milk 5, Tea 3, Tea 3", {1, 2, 0}},
         {"another table comes", "Tea 3, Milk 5", "Nail 1, Screw 2", {-1, -1}},
         {"a column goes", "Tea 3, Milk 5", "Milk, Tea", {0, 1}},
     };
