@@ -85,16 +85,14 @@ private:
         return {};
     }
 
-    // Nobody aims at nodes that have just moved.
+    // Nobody aims at nodes that have just moved, or presses so soon again that it is a double click.
     void AwaitRest()
     {
-        std::vector<int32_t> seen, now;
+        int32_t seen;
         do {
-            seen = std::exchange(now, {});
-            LiveFor(300);
-            for (int32_t row = 0; row < mTree->GetRowCount(); ++row)
-                now.push_back(KeyAt(row));
-        } while (now != seen);
+            seen = mChanges;
+            LiveFor(600);
+        } while (mChanges != seen);
     }
 
     // Clicks on a node that is visible at that moment.
@@ -277,6 +275,7 @@ private:
             mIsSorted = true;
             Shuffle(mNodes, mDice);
         }
+        ++mChanges;
         return Commands().Change(Update(kForm).Set(kNames, NodeColumn::Nodes(mNodes)));
     }
 
@@ -315,7 +314,7 @@ private:
     }
 
     Nodes mNodes;
-    int32_t mLastKey = 0, mNames = 0;
+    int32_t mLastKey = 0, mNames = 0, mChanges = 0;
     C_Feme_TreeTree* mTree = nullptr;
     C_Feme_TreeColumn* mColumn = nullptr;
     int32_t mChosen = 0;
