@@ -131,6 +131,7 @@ protected:
     void OnKillFocus(CWnd* next) override
     {
         mText.Finish();
+        mTyped = {}; // whoever comes back goes on with what he sees
         Show();
         C_Gui_EditLineBase::OnKillFocus(next);
     }

@@ -202,6 +202,17 @@ TEST(NumberEdit, AnIgnoredKeyLeavesTheSelectionAlone)
     EXPECT_EQ(field.GetValue(), 7.5);
 }
 
+TEST(NumberEdit, GoesOnWithWhatItShowsWhenTheUserComesBack)
+{
+    TestStage stage;
+    Field<C_Gui_NumEditline> field;
+    field.SetFormat(NumberFormat(u"#(10)"));
+    EXPECT_EQ(field.Play("1.234"), "1234|");
+    platform::SetFocus(0);
+    field.SetFocus();
+    EXPECT_EQ(field.Play("{End}5"), "12345|");
+}
+
 TEST(CurrencyEdit, TakesAmountsFromTheClipboardAndChangesBack)
 {
     TestStage stage;
