@@ -109,11 +109,14 @@ private:
     }
     const char16_t* InHisLanguage(const S_Entry& entry) const { return mbIsGerman ? entry.german : entry.english; }
 
+    bool IsInView(int32_t column, int32_t place) { return !Table().GetCellRect(column, place).IsRectEmpty(); }
     // Scrolls to the cell if it is not visible.
     platform::CRect ScrollTo(int32_t column, int32_t place)
     {
+        if (!IsInView(column, place))
+            Table().EndCellEdit(client::EditEnd::Scrolled); // as the wheel does
         Table().EnsureCellVisible(column, place);
-        platform::Screen().Run();
+        Table().UpdateWindow(); // the server must not say anything before the click
         platform::CRect cell = Table().GetCellRect(column, place);
         Table().ClientToScreen(&cell);
         return cell;
@@ -126,7 +129,7 @@ private:
         const int32_t place = (std::max(mAt.second, 0) + 1 + mDice.UpTo(mRows - 1)) % mRows; // another row
         const bool isLeft = button == platform::MouseButton::Left;
         Plan((isLeft ? "clicks " : "clicks with the right button ") + Name(column, place), [=, this] {
-            if (Table().GetEdit().IsDropDownOpen()) // the open list may cover the cell
+            if (Table().GetEdit().IsDropDownOpen() && IsInView(column, place)) // the open list may cover the cell
                 hand::Press(VK_ESCAPE);
             const platform::CRect cell = ScrollTo(column, place);
             hand::Click({std::min(cell.left + 10, cell.right - 1), cell.CenterPoint().y}, button);
