@@ -32,69 +32,95 @@ S_NotedRows::S_NotedRows(const S_RowKeys& now, std::vector<int32_t> noted)
     }
 }
 
-std::vector<int32_t> FindRowsAgain(const S_NotedRows& former, const S_RowKeys& now)
+namespace {
+
+// Each step looks for the rows that those before it have not found.
+class C_RowSearch
 {
-    const std::vector<int32_t>& rows = former.rows;
-    std::vector<int32_t> places(static_cast<size_t>(former.count), -1);
-    if (former.keys.size() != now.columns) { // nothing tells whether they have moved
-        std::iota(places.begin(), places.end(), 0);
-        return places;
+public:
+    C_RowSearch(const S_NotedRows& former, const S_RowKeys& now)
+        : mFormer(former)
+        , mRows(former.rows)
+        , mNow(now)
+        , mShift(now.rows - former.count)
+        , mPlaces(static_cast<size_t>(former.count), -1)
+        , mIsTaken(static_cast<size_t>(now.rows))
+        , mEnd(mRows.size())
+    {
+        for (size_t column = 0; column < now.columns; ++column) {
+            if (!former.areCounts[column] || !AreCounts(now, column, mRows))
+                mColumns.push_back(column);
+        }
     }
-    std::vector<size_t> columns;
-    for (size_t column = 0; column < now.columns; ++column) {
-        if (!former.areCounts[column] || !AreCounts(now, column, rows))
-            columns.push_back(column);
-    }
-    std::vector<bool> isTaken(static_cast<size_t>(now.rows));
-    const auto placeOf = [&](size_t i) -> int32_t& { return places[static_cast<size_t>(rows[i])]; };
-    const auto isFree = [&](int32_t place) {
-        return place >= 0 && place < now.rows && !isTaken[static_cast<size_t>(place)];
-    };
-    const auto isAt = [&](size_t i, int32_t place) {
-        const auto isSame = [&](size_t column) { return former.keys[column][i] == now.keyOf(column, place); };
-        return isFree(place) && std::ranges::all_of(columns, isSame);
-    };
-    const auto take = [&](size_t i, int32_t place) {
-        placeOf(i) = place;
-        isTaken[static_cast<size_t>(place)] = true;
-    };
 
+    std::vector<int32_t> Run()
+    {
+        FindFromBothEnds();
+        if (!HasPlacesBetween())
+            return mPlaces; // the others have gone
+        const std::optional<size_t> name = mNow.isIdentity ? std::nullopt : FindName();
+        if (name && FindInOrder(*name))
+            return mPlaces;
+        if (!mColumns.empty())
+            FindAlike(mColumns);
+        if (name)
+            FindAlike({&*name, 1});
+        if (!mNow.isIdentity)
+            FindBetweenNeighbours();
+        return mPlaces;
+    }
+
+private:
     // Most rows stay in their places, from the beginning or up to the end.
-    const int32_t more = now.rows - former.count;
-    size_t first = 0, end = rows.size();
-    for (; first < end && isAt(first, rows[first]); ++first)
-        take(first, rows[first]);
-    for (; end > first && isAt(end - 1, rows[end - 1] + more); --end)
-        take(end - 1, rows[end - 1] + more);
-    if ((first == 0 ? 0 : rows[first - 1] + 1) >= (end == rows.size() ? now.rows : rows[end] + more))
-        return places; // the others have gone from between them
+    void FindFromBothEnds()
+    {
+        const auto isAt = [this](size_t i, int32_t place) {
+            const auto isSame = [&](size_t column) { return mFormer.keys[column][i] == mNow.keyOf(column, place); };
+            return IsFree(place) && std::ranges::all_of(mColumns, isSame);
+        };
+        for (; mFirst < mEnd && isAt(mFirst, mRows[mFirst]); ++mFirst)
+            Take(mFirst, mRows[mFirst]);
+        for (; mEnd > mFirst && isAt(mEnd - 1, mRows[mEnd - 1] + mShift); --mEnd)
+            Take(mEnd - 1, mRows[mEnd - 1] + mShift);
+    }
 
-    // The first column in which they all differ has their names.
-    const auto isName = [&](size_t column) {
-        std::unordered_set<size_t> names{0};
-        return std::ranges::all_of(former.keys[column], [&](size_t key) { return names.insert(key).second; });
-    };
-    const auto name = now.isIdentity ? columns.end() : std::ranges::find_if(columns, isName);
-    const auto hasName = [&](size_t i, int32_t place) { return former.keys[*name][i] == now.keyOf(*name, place); };
-    const auto isInOrder = [&] {
-        for (size_t i = first; i < end; ++i) {
-            if (!isFree(rows[i] + more) || !hasName(i, rows[i] + more))
+    bool HasPlacesBetween() const
+    {
+        const int32_t first = mFirst == 0 ? 0 : mRows[mFirst - 1] + 1;
+        return first < (mEnd == mRows.size() ? mNow.rows : mRows[mEnd] + mShift);
+    }
+
+    // The first column in which all rows differ has their names.
+    std::optional<size_t> FindName() const
+    {
+        const auto isName = [this](size_t column) {
+            std::unordered_set<size_t> names{0};
+            return std::ranges::all_of(mFormer.keys[column], [&](size_t key) { return names.insert(key).second; });
+        };
+        const auto name = std::ranges::find_if(mColumns, isName);
+        return name == mColumns.end() ? std::nullopt : std::optional(*name);
+    }
+
+    // This is the usual case in long tables, which are not searched then.
+    bool FindInOrder(size_t name)
+    {
+        for (size_t i = mFirst; i < mEnd; ++i) {
+            const int32_t place = mRows[i] + mShift;
+            if (!IsFree(place) || mFormer.keys[name][i] != mNow.keyOf(name, place))
                 return false;
         }
-        return rows.size() > 1;
-    };
-    if (name != columns.end() && isInOrder()) { // the usual case in long tables, which are not searched then
-        for (size_t i = first; i < end; ++i)
-            take(i, rows[i] + more);
-        return places;
+        for (size_t i = mFirst; i < mEnd && mRows.size() > 1; ++i)
+            Take(i, mRows[i] + mShift);
+        return mRows.size() > 1;
     }
 
-    // Takes those that are alike in these columns. Equal ones keep their order, unless some of them have come or gone.
-    const auto takeAlike = [&](std::span<const size_t> alike) {
+    // Finds those that are alike in these columns. Equal ones keep their order, unless some of them have come or gone.
+    void FindAlike(std::span<const size_t> columns)
+    {
         const auto join = [&](const auto& keyOf) {
             constexpr size_t kFactor = 1'000'003;
             size_t joined = 0;
-            for (const size_t column : alike)
+            for (const size_t column : columns)
                 joined = joined * kFactor + keyOf(column);
             return joined;
         };
@@ -105,57 +131,88 @@ std::vector<int32_t> FindRowsAgain(const S_NotedRows& former, const S_RowKeys& n
         };
         std::unordered_map<size_t, S_Equal> found;
         std::unordered_set<size_t> begins; // most rows have other values in the first column already
-        for (size_t i = first; i < end; ++i) {
-            const size_t key = join([&](size_t column) { return former.keys[column][i]; });
-            if (placeOf(i) >= 0 || key == 0)
+        for (size_t i = mFirst; i < mEnd; ++i) {
+            const size_t key = join([&](size_t column) { return mFormer.keys[column][i]; });
+            if (PlaceOf(i) >= 0 || key == 0)
                 continue;
             found[key].former.push_back(i);
-            begins.insert(former.keys[alike.front()][i]);
+            begins.insert(mFormer.keys[columns.front()][i]);
         }
-        for (int32_t place = 0; place < now.rows && !found.empty(); ++place) {
-            if (!isFree(place) || !begins.contains(now.keyOf(alike.front(), place)))
+        for (int32_t place = 0; place < mNow.rows && !found.empty(); ++place) {
+            if (!IsFree(place) || !begins.contains(mNow.keyOf(columns.front(), place)))
                 continue;
-            const auto equal = found.find(join([&](size_t column) { return now.keyOf(column, place); }));
+            const auto equal = found.find(join([&](size_t column) { return mNow.keyOf(column, place); }));
             if (equal != found.end())
                 equal->second.now.push_back(place);
         }
         for (const auto& [key, equal] : found) {
             for (size_t each = 0; equal.former.size() == equal.now.size() && each < equal.now.size(); ++each)
-                take(equal.former[each], equal.now[each]);
+                Take(equal.former[each], equal.now[each]);
         }
-    };
-    if (!columns.empty())
-        takeAlike(columns);
-    if (name != columns.end())
-        takeAlike({&*name, 1});
+    }
 
-    // A row that is still between the same ones may have changed: it was empty, or has a new value. But where most of
-    // several values are new, there is another row.
-    const auto isLike = [&](size_t i, int32_t place) {
+    // Rows that are still between the same ones may have changed.
+    void FindBetweenNeighbours()
+    {
+        int32_t above = -1, aboveNow = -1;
+        for (size_t i = 0; i < mRows.size(); ++i) {
+            size_t next = i;
+            while (next < mRows.size() && PlaceOf(next) < 0)
+                ++next;
+            const int32_t below = next == mRows.size() ? mFormer.count : mRows[next];
+            const int32_t belowNow = next == mRows.size() ? mNow.rows : PlaceOf(next);
+            for (; i < next; ++i) {
+                const int32_t place = aboveNow + mRows[i] - above;
+                if (belowNow - aboveNow == below - above && IsFree(place) && IsLike(i, place))
+                    Take(i, place);
+            }
+            above = below;
+            aboveNow = belowNow;
+        }
+    }
+
+    // The row was empty, or has a new value. But where most of several values are new, there is another row.
+    bool IsLike(size_t i, int32_t place) const
+    {
         int32_t values = 0, valuesNow = 0, same = 0;
-        for (const size_t column : columns) {
-            const size_t key = former.keys[column][i], keyNow = now.keyOf(column, place);
+        for (const size_t column : mColumns) {
+            const size_t key = mFormer.keys[column][i], keyNow = mNow.keyOf(column, place);
             values += key != 0;
             valuesNow += keyNow != 0;
             same += key != 0 && key == keyNow;
         }
         return same > 0 ? same * 2 >= values : values == 0 || std::max(values, valuesNow) == 1;
-    };
-    int32_t above = -1, aboveNow = -1;
-    for (size_t i = 0; i < rows.size() && !now.isIdentity; ++i) {
-        size_t next = i;
-        while (next < rows.size() && placeOf(next) < 0)
-            ++next;
-        const int32_t below = next == rows.size() ? former.count : rows[next];
-        const int32_t belowNow = next == rows.size() ? now.rows : placeOf(next);
-        for (; i < next; ++i) {
-            const int32_t place = aboveNow + rows[i] - above;
-            if (belowNow - aboveNow == below - above && isFree(place) && isLike(i, place))
-                take(i, place);
-        }
-        above = below;
-        aboveNow = belowNow;
     }
+
+    int32_t& PlaceOf(size_t i) { return mPlaces[static_cast<size_t>(mRows[i])]; }
+    bool IsFree(int32_t place) const
+    {
+        return place >= 0 && place < mNow.rows && !mIsTaken[static_cast<size_t>(place)];
+    }
+    void Take(size_t i, int32_t place)
+    {
+        PlaceOf(i) = place;
+        mIsTaken[static_cast<size_t>(place)] = true;
+    }
+
+    const S_NotedRows& mFormer;
+    const std::vector<int32_t>& mRows; // those that were noted
+    const S_RowKeys& mNow;
+    const int32_t mShift;         // of rows behind those that have come or gone
+    std::vector<size_t> mColumns; // without those that only count the rows
+    std::vector<int32_t> mPlaces;
+    std::vector<bool> mIsTaken;
+    size_t mFirst = 0, mEnd; // noted rows before and behind these were found from both ends
+};
+
+} // namespace
+
+std::vector<int32_t> FindRowsAgain(const S_NotedRows& former, const S_RowKeys& now)
+{
+    if (former.keys.size() == now.columns)
+        return C_RowSearch(former, now).Run();
+    std::vector<int32_t> places(static_cast<size_t>(former.count)); // nothing tells whether they have moved
+    std::iota(places.begin(), places.end(), 0);
     return places;
 }
 
