@@ -90,7 +90,9 @@ void C_UserPlace::Follow()
     if (mTable.SelectsRecords())
         return;
     // If the server has changed the clicked row and chosen another one, its choice is newer than the click.
-    const bool hasIdentity = std::exchange(keys.isIdentity, keys.isIdentity || mTable.HasServerChosen());
+    const C_IntDifferenceArray& chosen = mTable.mSelection;
+    const bool isSame = click && chosen.GetCount() == 1 && chosen[0] == FindIn(now, click->row);
+    const bool hasIdentity = std::exchange(keys.isIdentity, keys.isIdentity || (mTable.HasServerChosen() && !isSame));
     FollowClicks(former->clicked, keys.isIdentity ? FindRowsAgain(former->rows, keys) : now);
     if (mTable.GetTreeStamp())
         FollowNodes(*former, now);

@@ -377,6 +377,22 @@ TEST_F(LateAnswers, ChooseAnotherRowThanTheOneThatIsPressed)
         Arrive({Update(kForm).Set(kList, sample::Table::Selected({0}))});
         Screen().Wait(1000); // so that the next click is no double click
     }
+
+    // The answer changes the chosen row, in which the user has pressed another cell.
+    Click(1, 2);
+    const auto hearsChoice = [this] {
+        bool hears = false;
+        for (S_Event event = mServer.NextEvent(300); event.code != -1; event = mServer.NextEvent(300))
+            hears |= event.code == COM_TAB_SelectionChanged;
+        return hears;
+    };
+    EXPECT_TRUE(hearsChoice());
+    Screen().Wait(1000).Move(OnScreen(List().m_hWnd, List().GetCellRect(2, 2).CenterPoint())).Press();
+    Arrive({Update(kForm)
+                .Set(kArticle, sample::TextColumn::Cells({"Tea", "Coffee", "Sugar"}))
+                .Set(kList, sample::Table::Selected({2}))});
+    Screen().Release();
+    EXPECT_TRUE(hearsChoice());
 }
 
 // The server has sent the new rows, and the client still waits for the end of the answer.
