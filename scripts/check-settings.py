@@ -10,7 +10,8 @@ root = pathlib.Path(__file__).resolve().parent.parent / "src"
 readme = root / "base" / "README.md"
 # The index of the argument with the name of the setting.
 ACCESS = {"RegReadStringValue": 1, "RegReadDwordValue": 1, "RegWriteStringValue": 0, "RegWriteDwordValue": 0,
-          "RegEnumProductValueNames": 0, "RegistryText": 2, "RegistryNumber": 2, "GetDeploymentSetting": 0}
+          "RegEnumProductValueNames": 0, "RegistryText": 2, "RegistryNumber": 2, "GetDeploymentSetting": 0,
+          "AskForFile": 1}
 LITERAL = re.compile(r'"((?:[^"\\]|\\.)*)"')
 CONSTANT = re.compile(r'\b(k\w+)\[\] =\s*(u?"(?:[^"\\]|\\.)*")')
 HANDED_ON = re.compile(r"\bsetting\b")

@@ -111,11 +111,12 @@ protected:
     bool TakesCharacter(char16_t typed) const override { return kNumberKeys.find(typed) != kNumberKeys.npos; }
     C_Gui_WayBack::Way FindWayBack() override
     {
-        return [this, text = mText, selection = GetSelection()] {
+        return [this, text = mText, typed = mTyped, selection = GetSelection()] {
             if (!EqualDoubleOrBothNaN(text.GetValue(), GetValue()))
                 return;
             const auto format = GetFormat(); // it may have changed since
             mText = text;
+            mTyped = typed;
             if (format != GetFormat())
                 mText.SetFormat(format);
             Show();

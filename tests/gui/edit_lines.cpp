@@ -208,7 +208,9 @@ TEST(NumberEdit, GoesOnWithWhatItShowsWhenTheUserComesBack)
     Field<C_Gui_NumEditline> field;
     field.SetFormat(NumberFormat(u"#(10)"));
     EXPECT_EQ(field.Play("1.234"), "1234|");
-    platform::SetFocus(0);
+    CWnd next;
+    next.CreateEx(0, u"EDIT", u"", WS_CHILD | WS_VISIBLE, 10, 40, 300, 20, platform::GetParent(field.m_hWnd), 2);
+    next.SetFocus();
     field.SetFocus();
     EXPECT_EQ(field.Play("{End}5"), "12345|");
 }
