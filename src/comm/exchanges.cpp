@@ -5,30 +5,16 @@
 
 #include "comm/package_marks.h"
 #include "comm/start_parameters.h"
-#include "comm/user_command.h"
 
 #include "diagnostics/trace.h"
 
 #include "platform/system/clock.h"
-#include "platform/window/presses.h"
 #include "platform/window/queue.h"
 
 #include <algorithm>
 #include <optional>
 
 namespace client {
-
-static thread_local uint64_t userCommandTime = 0;
-
-void NoteUserCommand()
-{
-    userCommandTime = platform::GetLastPressTime();
-}
-
-uint64_t GetUserCommandTime()
-{
-    return userCommandTime;
-}
 
 // --- Buffers --------------------------------------------------------------------------------------------------------
 

@@ -12,7 +12,6 @@
 #include "base/process/post_message.h"
 #include "comm/commands.h"
 #include "comm/message_slice.h"
-#include "comm/user_command.h"
 #include "diagnostics/log_tail.h"
 #include "diagnostics/trace.h"
 #include "forms/form.h"
@@ -107,7 +106,6 @@ bool C_DeskFrontController::WaitForAndHandleServerCommand(bool waitForNotOOB, bo
         trace.exitCode = ReceiveForLoop(state);
         if (trace.exitCode || state.isAbandoned)
             break;
-        const platform::ServerWorkScope work(rules.mbIsAwaited, GetUserCommandTime());
         RunRecords(state);
     } while (state.received != 0 && !state.leaves && waitForNotOOB && !state.hadOrder);
 
@@ -160,8 +158,12 @@ void C_DeskFrontController::RunCommand(S_LoopState& state, uint16_t code)
     state.recordStep |= (entry.flags & S_CommandEntry::kCompletesStep) != 0;
     state.sendsAgain |= command.mbSendsAgain;
     state.nothingReceived |= command.mbNothingReceived;
-    if (command.mNewForm)
+    if (command.mNewForm) {
         state.newForm = command.mNewForm;
+        const CWnd* window = state.newForm->GetFormWindow();
+        if (window && !GetRules().mbIsAwaited) // what the user types is for another form
+            platform::NoteQuestion(window->m_hWnd);
+    }
     if (entry.kind == S_CommandEntry::kOrder) {
         state.hadOrder = true;
         state.endsExchange |= !(entry.flags & S_CommandEntry::kNested);

@@ -22,7 +22,6 @@
 #include "base/records/client_event_records.h"
 #include "comm/commands.h"
 #include "comm/start_parameters.h"
-#include "comm/user_command.h"
 #include "graphics/gdi/gdi_image.h"
 #include "resources/pictures.h"
 #include "resources/texts/connection.h"
@@ -32,7 +31,6 @@
 #include "platform/system/clock.h"
 #include "platform/system/machine.h"
 #include "platform/window/arrow.h"
-#include "platform/window/typed_ahead.h"
 
 namespace client {
 
@@ -176,7 +174,6 @@ void C_DeskFrontController::RedrawAllForms()
 
 void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool recordStep)
 {
-    std::optional<platform::ServerWorkScope> work(std::in_place, GetRules().mbIsAwaited, GetUserCommandTime());
     ShowCaptionStrips(false);
     const bool laysOut = uiChanged || HasWindowOperations();
     RunPendingElementWork(uiChanged);
@@ -192,7 +189,6 @@ void C_DeskFrontController::WaitWithMessagePump(bool uiChanged, bool recordStep)
         EditWanted();
     MoveWithField(GetCurrentForm());
     RevealWanted();
-    work.reset(); // while the next answer is awaited, the user may go to another window himself
     GetRules().mbIsAwaited = false;
     if (C_QTDRecorder* recorder = C_TestRecording::Of(*this)) {
         recorder->FlushDeferredEvents();

@@ -9,7 +9,6 @@
 #include "base/text/number_texts.h"
 #include "base/values/country_codes.h"
 #include "comm/commands.h"
-#include "comm/user_command.h"
 #include "editors/editor_find.h"
 #include "services/drag_source.h"
 #include "widgets/message_box.h"
@@ -29,7 +28,6 @@ void SendChoice(C_DeskFrontController& controller, int32_t choice, int32_t answe
     controller.BeginWait(controller.GetRules().MustSendOOBAnswer(), true);
     controller.SendOOBReturnInt(choice, answerId);
     controller.GetRules().mbIsAwaited = true;
-    NoteUserCommand();
     controller.RunAnswerLoop();
 }
 

@@ -6,8 +6,6 @@
 #include "comm/commands.h"
 #include "gui/bitmap_menu.h"
 
-#include "platform/window/typed_ahead.h"
-
 #include <optional>
 
 namespace client {
@@ -91,8 +89,7 @@ bool C_Client__ContextMenu::ShowPendingContextMenu()
     if (!menu)
         return false;
     // From now on an update of the menu no longer opens it.
-    if (std::exchange(menu->mbRequested, false) || !menu->mElement)
-        platform::Report(platform::News::Question);
+    menu->mbRequested = false;
     const bool hasMenu = menu->mMenu.GetPopup();
     if (hasMenu)
         menu->ShowTracked();

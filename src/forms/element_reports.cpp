@@ -11,7 +11,6 @@
 #include "base/text/base64.h"
 #include "base/text/number_texts.h"
 #include "comm/commands.h"
-#include "comm/user_command.h"
 
 #include "platform/system/system_values.h"
 
@@ -24,9 +23,6 @@ namespace {
 constexpr int32_t kHoverEvent = 663;
 constexpr UINT kHoverDelay = 333;
 constexpr int32_t kFocusEvent = 10;
-// With these the user gives a command, so what he types next is for the form that the server opens.
-constexpr int32_t kCommandEvents[] = {COM_PB_Clicked,  COM_LB_DblClick,      COM_TAB_DblClick,
-                                      COM_DoubleClick, COM_MenuItemSelected, COM_RequestCloseDialog};
 
 // In each user-interface thread, one element at a time waits for the pointer to rest.
 thread_local int32_t hoverElement = -1;
@@ -62,8 +58,6 @@ void C_Client__Element::WriteUpdateElementRecord(C_Buffer& buffer) const
 
 void C_Client__Element::WriteEventHead(C_Buffer& buffer, int32_t code) const
 {
-    if (std::ranges::count(kCommandEvents, code))
-        NoteUserCommand();
     buffer.WriteInt32(mForm ? mForm->GetId() : 0);
     buffer.WriteInt32(mForm == this ? 0 : GetId());
     buffer.WriteInt16(code);

@@ -1,7 +1,6 @@
 #include "gui/moved_rows.h"
 
 #include "platform/system/clock.h"
-#include "platform/window/press_rule.h"
 
 #include <algorithm>
 #include <numeric>
@@ -240,7 +239,8 @@ void C_SeenRows::AddRowsTo(std::vector<int32_t>& rows) const
 
 std::optional<C_SeenRows::S_Pressed> C_SeenRows::Find(int32_t y, DWORD pressedAt)
 {
-    const DWORD seenAt = pressedAt - static_cast<DWORD>(platform::kReaction);
+    constexpr DWORD kReaction = 300;
+    const DWORD seenAt = pressedAt - kReaction;
     std::erase_if(mViews, [&](const S_View& view) { return static_cast<int32_t>(view.end - seenAt) <= 0; });
     if (mViews.empty())
         return {};

@@ -9,7 +9,6 @@
 
 #include "platform/exchange/clipboard.h"
 #include "platform/window/key_use.h"
-#include "platform/window/typed_ahead.h"
 
 #include <algorithm>
 
@@ -131,10 +130,8 @@ void C_Gui_Table::OnChar(UINT character, UINT, UINT)
     // OnKeyDown has already done what these keys do.
     if (!options.isInteractive || character == VK_RETURN || (character == VK_TAB && OnGetDlgCode() == DLGC_WANTALLKEYS))
         return;
-    if (mGridSelection.IsLost()) {
-        platform::UseKey();                                 // so it is no shortcut either
-        return platform::Report(platform::News::LostPress); // also an Enter that follows
-    }
+    if (mGridSelection.IsLost())
+        return platform::UseKey(); // so it is no shortcut either
     if (HandleClipboardCharacter(*this, character))
         return;
     if (character >= VK_SPACE && !mbKeyTaken && mEdit.Begin(character, false))

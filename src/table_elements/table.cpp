@@ -11,7 +11,6 @@
 
 #include "platform/controls/edit.h"
 #include "platform/system/system_values.h"
-#include "platform/window/typed_ahead.h"
 
 #include <algorithm>
 

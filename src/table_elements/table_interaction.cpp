@@ -13,7 +13,6 @@
 
 #include "platform/system/system_values.h"
 #include "platform/window/key_use.h"
-#include "platform/window/typed_ahead.h"
 
 #include <algorithm>
 

@@ -7,7 +7,7 @@
 
 #include "base/process/input_state.h"
 
-#include "platform/window/typed_ahead.h"
+#include "platform/window/presses.h"
 
 #include <algorithm>
 #include <numeric>
@@ -153,7 +153,6 @@ void C_UserPlace::FollowClicks(S_ClickedRows clicked, std::span<const int32_t> n
     click.reset();
     mTable.GetSelection().StopWaiting();
     mTable.mbSelectionDirty &= !mTable.HasServerChosen();
-    platform::Report(platform::News::LostChoice); // the server may have chosen another one
 }
 
 std::vector<int32_t> C_UserPlace::FindPlaces(const std::vector<int32_t>& former, std::span<const int32_t> now) const
@@ -182,8 +181,6 @@ void C_UserPlace::FollowCell(const S_GridPlace& former, int32_t row)
         return;
     const bool hasOtherChoice = mTable.HasServerChosen() && mTable.mSelection.GetCount() > 0;
     const bool isLost = row < 0 && (mTable.GetEditorWindow() || !hasOtherChoice);
-    if (row < 0 && mTable.HasFocus())
-        platform::Report(platform::News::Question);
     if (row < 0)
         mTable.GetEdit().GoOn(nullptr);
     if (isLost)
@@ -229,7 +226,6 @@ std::optional<CPoint> C_UserPlace::FindPressed(const CPoint& point, DWORD presse
         mShift = edge + pressed->down - point.y;
         return CPoint(point.x, point.y + mShift);
     }
-    platform::Report(platform::News::LostPress); // no command reaches another row, as the choice is given up, too
     if (!mTable.EndCellEdit(EditEnd::OtherCellClicked))
         return {};
     const bool hasSelection = mTable.GetSelection().GetCount() > 0 || mTable.HasUnloadedSelection();

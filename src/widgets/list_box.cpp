@@ -13,7 +13,6 @@
 #include "platform/controls/list_box.h"
 #include "platform/system/system_values.h"
 #include "platform/window/key_use.h"
-#include "platform/window/typed_ahead.h"
 
 #include <algorithm>
 
@@ -197,8 +196,6 @@ bool C_Feme_Listbox::ChooseMoved(const CPoint& point)
     const std::optional<int32_t> pressed = mSeen.Find(point.y, platform::GetMessageTime());
     if (!pressed || *pressed == EntryAt(point))
         return false;
-    if (*pressed < 0)
-        platform::Report(platform::News::LostPress);
     if (!IsInsideReadOnly())
         ChooseOnly(*pressed);
     return true;

@@ -312,8 +312,8 @@ bool C_Fe__MessageBox::CreateBox()
         button.SendMessage(WM_SETFONT, mButtonFont, FALSE);
     }
     KeepWithForms(mController, m_hWnd);
-    platform::Report(platform::News::Question); // a text that the user typed for a form might answer the question
     ShowWindow(SW_SHOW);
+    platform::NoteQuestion(m_hWnd);
     const auto preset =
         std::ranges::find(mButtons, mRequest.defaultResult, [](const auto& button) { return button->GetResult(); });
     (preset == mButtons.end() ? mButtons.front() : *preset)->SetFocus();

@@ -14,7 +14,6 @@
 #include "gui/tip_reader.h"
 #include "platform/system/system_values.h"
 #include "platform/window/key_use.h"
-#include "platform/window/typed_ahead.h"
 
 #include <algorithm>
 
@@ -286,8 +285,6 @@ void C_Feme_RadioButton::OnChar(UINT character, UINT, UINT)
 {
     if (character == VK_TAB)
         GetForm()->GetFormWindow()->SendMessage(WM_CHAR, VK_TAB);
-    else if (character > VK_SPACE && !GetForm()->IsShortcut(static_cast<char16_t>(character)))
-        platform::Report(platform::News::VainText);
 }
 
 bool C_Feme_RadioButton::RunShortcutAction(const S_ShortcutEntry& entry)

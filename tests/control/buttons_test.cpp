@@ -8,7 +8,6 @@
 
 #include "platform/draw/metafile.h"
 #include "platform/system/system_values.h"
-#include "platform/testing/pace.h"
 #include "platform/window/thread_queue.h"
 
 #include <gtest/gtest.h>
@@ -160,28 +159,6 @@ TEST_F(Buttons, ShortcutsGoToTheServer)
     }
 }
 
-// The user has typed a digit before he saw that the focus is on the button. He goes back to the field at once.
-TEST_F(Buttons, TakeNothingButTheRestOfAText)
-{
-    const std::pair<Element, int32_t> buttons[] = {{PushButton(202, "&Add"), COM_PB_Clicked},
-                                                   {CheckBox(202, "&Add"), COM_RB_Clicked}};
-    for (const auto& [button, click] : buttons) {
-        mRun.reset();
-        Show(Form(kForm, "Order")
-                 .Size(200, 100)
-                 .Add(sample::MaskEdit(201, "").At(10, 10, 100, 24))
-                 .Add(Element(button).At(10, 40, 100, 24)));
-        platform::SetFocus(mRun->WindowOf(202));
-        const platform::FastUserScope fastUser;
-        Screen().Type(u"x y").Wait(150).Key(VK_TAB, {VK_SHIFT}).Wait(150).Type(u"5").Wait(150);
-        EXPECT_EQ(platform::GetFocus(), mRun->WindowOf(201));
-        EXPECT_EQ(Utf8FromWide(WindowText(mRun->WindowOf(201))), "5");
-        Screen().Click(mRun->WindowOf(202));
-        EXPECT_EQ(Next(click).code, click);
-        EXPECT_EQ(Next(click).code, -1) << "the blank has pressed it";
-    }
-}
-
 // The user may press a letter as fast as he types. Only other letters are text for a field.
 TEST_F(Buttons, LettersCanBeShortcuts)
 {
@@ -191,7 +168,6 @@ TEST_F(Buttons, LettersCanBeShortcuts)
             mRun.reset();
             Show(Form(kForm, "Keys").Shortcut(shortcut).Add(Element(element).At(10, 10, 100, 24)));
             platform::SetFocus(mRun->WindowOf(201));
-            const platform::FastUserScope fastUser;
             for (int i = 0; i < 3; ++i) {
                 Screen().Wait(200).Type(u"s");
                 EXPECT_EQ(Next(COM_DoShortcut).code, COM_DoShortcut) << element.GetType() << " " << i;

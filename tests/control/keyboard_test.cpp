@@ -3,7 +3,6 @@
 #include "tests/control/talk.h"
 
 #include "forms/text_focus.h"
-#include "platform/testing/pace.h"
 #include "platform/window/thread_queue.h"
 #include "sample/elements/label.h"
 #include "sample/elements/spin_control.h"
@@ -30,7 +29,6 @@ enum Id : int32_t {
     kStreet,
     kTown,
     kSend,
-    kSearch,
     kLetter = 400,
     kText = 405,
     kNumber,
@@ -213,31 +211,22 @@ TEST_F(Keyboard, StaysInAQuestionWhenADisabledFormIsClicked)
     EXPECT_EQ(Typed(), kAnswer);
 }
 
-// If the server opens a question meanwhile, the typed letters must not trigger its buttons.
 TEST_F(Keyboard, TextTypedDuringAWaitStaysInItsField)
 {
-    for (const bool asks : {false, true}) {
-        std::atomic<bool> hasThought = false;
-        Start({Desk()}, [&](const sample::S_Event& event, Commands& commands) {
-            if (event.code != COM_UpdateElement || hasThought.exchange(true))
-                return;
-            for (const auto& [key, text] :
-                 {std::pair{int{'C'}, u"c"}, {int{'D'}, u"d"}, {VK_TAB, u""}, {int{'E'}, u"e"}}) {
-                DisplayInput().OnKey(key, true, text, false);
-                DisplayInput().OnKey(key, false, {}, false);
-                mStage.Clock().Advance(100);
-                std::this_thread::sleep_for(std::chrono::milliseconds(50));
-            }
-            if (asks)
-                commands.Show(Question());
-        });
-        Screen().Click(Window(kName)).Type(u"ab").Click(Window(kTown)).Run();
-        EXPECT_EQ(Text(kTown), asks ? "" : "cd");
-        EXPECT_EQ(Text(kName), asks ? "ab" : "e") << "by way of the Tab key";
-        if (asks) {
-            EXPECT_EQ(Text(kAnswer), "");
+    std::atomic<bool> hasThought = false;
+    Start({Desk()}, [&](const sample::S_Event& event, Commands&) {
+        if (event.code != COM_UpdateElement || hasThought.exchange(true))
+            return;
+        for (const auto& [key, text] : {std::pair{int{'C'}, u"c"}, {int{'D'}, u"d"}, {VK_TAB, u""}, {int{'E'}, u"e"}}) {
+            DisplayInput().OnKey(key, true, text, false);
+            DisplayInput().OnKey(key, false, {}, false);
+            mStage.Clock().Advance(100);
+            std::this_thread::sleep_for(std::chrono::milliseconds(50));
         }
-    }
+    });
+    Screen().Click(Window(kName)).Type(u"ab").Click(Window(kTown)).Run();
+    EXPECT_EQ(Text(kTown), "cd");
+    EXPECT_EQ(Text(kName), "e") << "by way of the Tab key";
 }
 
 // The letter is released while the server handles what was typed before, and that takes too long for further input.
@@ -372,82 +361,6 @@ TEST_F(Keyboard, ReturnsToTheTextAfterAClickOnAnArrow)
     EXPECT_EQ(Typed(), kText);
 }
 
-TEST_F(Keyboard, IsNotForAFormThatTheUserCannotHaveSeen)
-{
-    constexpr int32_t kSure = 1, kHeard = 511;
-    constexpr sample::Key kAnyCharacter{0xFFFD};
-    const auto answerAfter = [&](uint32_t time) {
-        Say(Commands().Message(kSure, "Sure", "Write a letter?", sample::MessageKind::Question));
-        Screen().Wait(time).Type(u"y");
-    };
-    const struct
-    {
-        const char* cause;
-        std::function<void()> act;
-        int32_t field;
-    } cases[] = {
-        {"news", [&] { Say(Commands().Show(Letter())); }, -1},
-        {"a change in passing", [&] { Screen().Click(Window(kSearch)).Key(VK_BACK); }, -1},
-        {"a command", [&] { Screen().Click("Send"); }, kText},
-        {"a command right after other text", [&] { Screen().Click(Window(kName)).Type(u"a").Click("Send"); }, kText},
-        {"a shortcut right after other text", [&] { Screen().Click(Window(kName)).Type(u"a").Key('N', {VK_CONTROL}); },
-         kText},
-        {"text that the server listens to", [&] { Screen().Click(Window(kHeard)).Type(u"a"); }, -1},
-        {"an answer", [&] { answerAfter(1500); }, kText},
-        {"a letter that was not meant as an answer", [&] { answerAfter(400); }, -1},
-    };
-    for (const auto& [cause, act, field] : cases) {
-        Start({Desk()
-                   .Shortcut(sample::Ctrl + sample::Key::N)
-                   .Add(MaskEdit(kSearch, "tea").At(120, 10, 100, 20).Reports(MaskEdit::kTyping))
-                   .Add(MaskEdit(kHeard).At(10, 150, 100, 20).Shortcut(kAnyCharacter))
-                   .Add(PushButton(kSend, "Send").At(120, 120, 60, 20))},
-              [](const sample::S_Event& event, Commands& commands) {
-                  if (event.IsValueOf(kSearch) || event.IsShortcut(kAnyCharacter) || event.IsClick(kSend) ||
-                      event.IsAnswer(kSure, sample::kYes) || event.IsShortcut(sample::Ctrl + sample::Key::N))
-                      commands.Show(Letter());
-              });
-        Screen().Wait(1000);
-        const platform::FastUserScope fastUser;
-        act();
-        for (int i = 0; i < 100 && !Find(kText); ++i)
-            Screen().Wait(10);
-        EXPECT_EQ(Typed(), field) << cause;
-        Screen().Wait(1000);
-        EXPECT_EQ(Typed(), kText) << cause;
-    }
-}
-
-// He types on for a form that he expects, but the server asks something first.
-TEST_F(Keyboard, TextPressesNoButtonOfAQuestion)
-{
-    constexpr int32_t kSure = 1, kYes = 510;
-    const Commands questions[] = {
-        Commands().Message(kSure, "Sure", "Delete it?", sample::MessageKind::Question),
-        Commands().Show(
-            Form(kQuestion, "Sure").Size(200, 100).Modal().Add(PushButton(kYes, "&Yes").At(10, 10, 80, 24)))};
-    for (const Commands& question : questions) {
-        bool isAnswered = false;
-        Start({Desk().Add(PushButton(kSend, "Send").At(120, 120, 60, 20))},
-              [&](const sample::S_Event& event, Commands& commands) {
-                  isAnswered |= event.IsAnswerTo(kSure) || event.IsClick(kYes);
-                  if (event.IsClick(kSend))
-                      commands.Add(question);
-              });
-        Screen().Wait(1000);
-        const platform::FastUserScope fastUser;
-        Screen().Click("Send");
-        for (int i = 0; i < 100 && !Screen().Find(u"Sure"); ++i)
-            Screen().Wait(1);
-        for (const char16_t letter : std::u16string_view(u"new york"))
-            Screen().Wait(100).Type({&letter, 1});
-        Screen().Key(VK_RETURN).Wait(100);
-        mRun.reset();
-        mServer.reset(); // it hears no more events now
-        EXPECT_FALSE(isAnswered);
-    }
-}
-
 // He need not wait until the dialog has gone.
 TEST_F(Keyboard, GoesOnInTheFormBehindADialog)
 {
@@ -460,7 +373,6 @@ TEST_F(Keyboard, GoesOnInTheFormBehindADialog)
         }
         commands.CloseForm(kQuestion);
     });
-    const platform::FastUserScope fastUser;
     Screen().Type(u"tea").Key(VK_RETURN).Wait(100);
     EXPECT_EQ(Text(kStreet), "b");
 }
@@ -481,11 +393,6 @@ TEST_F(Keyboard, MovesToTheModalQuestion)
         EXPECT_FALSE(IsIconic(question));
         EXPECT_EQ(Typed(), kAnswer);
     }
-    const platform::FastUserScope fastUser;
-    Screen().Wait(1000).Click(Window(kName));
-    EXPECT_EQ(Typed(), -1) << "the user has clicked another form";
-    Screen().Wait(600);
-    EXPECT_EQ(Typed(), kAnswer);
 }
 
 } // namespace keyboard_test

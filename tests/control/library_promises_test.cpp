@@ -18,7 +18,6 @@
 #include "base/process/message_box.h"
 #include "platform/system/code_pages.h"
 #include "platform/testing/answers.h"
-#include "platform/testing/pace.h"
 #include "table_elements/table.h"
 
 #include <arpa/inet.h>
@@ -93,17 +92,6 @@ TEST_F(Promises, AClientThatWaitsForNothingIsCalled)
     for (const std::string news : {"Fourth", "Fifth", "Sixth"})
         mServer->Send(Commands().Change(Update(kForm).Caption(kOne, news)).CopyText(1, news));
     expect("Sixth");
-    // The user does not wait for what a call brings, and is about to type elsewhere.
-    constexpr int32_t kField = 410;
-    const platform::FastUserScope fastUser;
-    Screen().Wait(1000);
-    mServer->Send(Commands().Show(Form(400, "News").Add(MaskEdit(kField).At(10, 10, 90, 20))));
-    for (int i = 0; i < 2000 && !mRun->Controller().FindElement(kField); ++i) {
-        usleep(5000);
-        Screen().Run();
-    }
-    Screen().Type(u"x");
-    EXPECT_EQ(Text(kField), "");
 }
 
 TEST_F(Promises, DatesAreShownAsTheCountryWritesThem)

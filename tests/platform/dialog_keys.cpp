@@ -13,7 +13,6 @@
 #include "platform/system/system_values.h"
 #include "platform/testing/answers.h"
 #include "platform/testing/captions.h"
-#include "platform/testing/pace.h"
 #include "platform/testing/screen.h"
 #include "platform/window/input.h"
 #include "platform/window/queue.h"
@@ -132,7 +131,6 @@ TEST_F(Dialogs, ModelessOnesAreOnlyHidden)
 
 TEST_F(Dialogs, AMessageBoxIsNotAnsweredByWhatWasTypedBefore)
 {
-    const FastUserScope fastUser;
     Answers().LetBoxesAppear();
     const auto type = [](int key, const char16_t* text) {
         DisplayInput().OnKey(key, true, text, false);

@@ -245,17 +245,12 @@ TEST(WindowThreads, ADroppedPressTakesAlongWhatIsTypedBehindItInAllWindows)
     EXPECT_EQ(type(100), 1);
     pressInAWait();
     EXPECT_EQ(type(100), 0) << "it was meant for the pressed window";
-    EXPECT_EQ(type(600), 1);
+    EXPECT_EQ(type(1100), 1);
     SetFocus(field);
     EXPECT_EQ(type(100), 1) << "the pause counts for all windows";
     pressInAWait();
-    EXPECT_EQ(click(), 1) << "a press names its target";
+    EXPECT_EQ(click(), 1) << "it leads to a field";
     EXPECT_EQ(type(100), 1);
-    pressInAWait();
-    EXPECT_EQ(type(100), 0);
-    EXPECT_EQ(click(), 0) << "it would save a form without that letter";
-    stage.Clock().Advance(600);
-    EXPECT_EQ(click(), 1);
     const DWORD id = GetWindowThreadProcessId(other, nullptr);
 
     SetFocus(other);

@@ -10,7 +10,6 @@
 
 #include "platform/display/display.h"
 #include "platform/system/code_pages.h"
-#include "platform/testing/pace.h"
 #include "platform/window/thread_queue.h"
 
 #include <gtest/gtest.h>
@@ -299,7 +298,6 @@ TEST_F(LateAnswers, MoveTheRowThatIsDoubleClicked)
 // The user clicks another cell while the client waits, and types into it after a moment.
 TEST_F(LateAnswers, RemoveTheRowThatTheUserClicks)
 {
-    const FastUserScope fastUser;
     Click(3, 0);
     Screen().Type(u"x").Wait(1000);
     const CPoint milk = OnScreen(List().m_hWnd, List().GetCellRect(3, 2).CenterPoint());
@@ -505,19 +503,6 @@ TEST_F(LateAnswers, EmptyATableWithoutKeepingTheMouse)
                 .Set(kNote, sample::EditColumn::Cells({}))});
     Screen().Release();
     EXPECT_FALSE(platform::GetCapture()) << "the next click may be for another element";
-}
-
-TEST_F(LateAnswers, RemoveTheRowForWhichTheUserGoesOnTyping)
-{
-    const FastUserScope fastUser;
-    Screen().Move(OnScreen(List().m_hWnd, List().GetCellRect(3, 2).CenterPoint())).Press();
-    Arrive({Update(kForm)
-                .Set(kArticle, sample::TextColumn::Cells({"Tea", "Coffee", "Cream"}))
-                .Set(kNote, sample::EditColumn::Cells({"a", "b", ""}))
-                .Set(kList, sample::Table::Selected({0}))});
-    Screen().Release().Type(u"sour").Key(VK_RETURN);
-    EXPECT_EQ(List().GetCellText(3, 0), u"a");
-    EXPECT_EQ(List().GetCellText(3, 2), u"");
 }
 
 // After a pause, the user goes on typing without looking.
@@ -813,7 +798,6 @@ TEST_F(LateAnswers, TakeNoLettersUntilTheUserChoosesAgain)
 // The user sees that the clicked row is gone, and clicks another one.
 TEST_F(LateAnswers, LetTheUserAimAnewWhenARowIsGone)
 {
-    const FastUserScope fastUser;
     const POINT tea = OnScreen(List().m_hWnd, List().GetCellRect(1, 0).CenterPoint());
     const POINT coffee = OnScreen(List().m_hWnd, List().GetCellRect(1, 1).CenterPoint());
     Screen().Wait(60000);
@@ -973,7 +957,6 @@ TEST(LateRemovals, LeaveTheTextInAnotherField)
         auto& list = run.Find<C_Feme_Tabelle>(kList);
         Screen().Click(OnScreen(list.m_hWnd, list.GetCellRect(1, 1).CenterPoint()));
         const auto& field = *run.Find<C_Client__Element>(kNote).GetWindow();
-        const platform::FastUserScope fastUser;
         Screen().Click(OnScreen(field.m_hWnd, {50, 10})).Type(u"Hel");
         run.Take(each.change);
         Screen().Run().Type(u"lo");

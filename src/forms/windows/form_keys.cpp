@@ -15,13 +15,11 @@
 #include "base/records/archived_values.h"
 #include "base/text/character_maps.h"
 #include "comm/commands.h"
-#include "comm/user_command.h"
 #include "gui/button_band.h"
 #include "gui/sibling_bars.h"
 
 #include "platform/window/key_use.h"
 #include "platform/window/presses.h"
-#include "platform/window/typed_ahead.h"
 #include "platform/window/underlined.h"
 
 namespace client {
@@ -215,8 +213,6 @@ void C_Fe_FormBase::TellShortcut(const S_PendingShortcut& shortcut)
     CommitFocusedValue(false); // also sends what the user typed just before the shortcut
     controller.WriteFocusChanges(*buffer, kFocusEventFromTimer);
     WriteShortcut(*buffer, shortcut);
-    if (!shortcut.isText)
-        NoteUserCommand();
 }
 
 C_Client__Element* C_Fe_FormBase::FindShortcutElement(HWND window, const C__ShortcutList* own,
@@ -230,14 +226,6 @@ C_Client__Element* C_Fe_FormBase::FindShortcutElement(HWND window, const C__Shor
     return nullptr;
 }
 
-static bool IsForWaitingForm(const C_Client__Controller& controller, const S_ShortcutKey& key)
-{
-    for (const C_Client__Form* form : controller.GetForms())
-        if (!form->TakesInput() && form->FindShortcutList(MakeShortcutKey(key)))
-            return true;
-    return false;
-}
-
 KeyAnswer C_Fe_FormBase::DispatchKey(const S_ShortcutKey& key, HWND window)
 {
     const bool isCommand = (key.isCtrl || key.isAlt || IsFunctionKey(key)) && !IsEditingKey(key);
@@ -246,11 +234,7 @@ KeyAnswer C_Fe_FormBase::DispatchKey(const S_ShortcutKey& key, HWND window)
     // stays there.
     if (element && element->GetForm() != this)
         return isCommand ? ProcessKey(key, GetFormWindow()->m_hWnd) : KeyAnswer::Unknown;
-    const KeyAnswer answer = ProcessKey(key, window);
-    // What the user types now is for what this would have opened, not for the dialog.
-    if (answer == KeyAnswer::Unknown && isCommand && IsForWaitingForm(GetOwnerController(), key))
-        platform::Report(platform::News::LostPress);
-    return answer;
+    return ProcessKey(key, window);
 }
 
 // A key does one thing. Commands, which are function keys and those with Ctrl or Alt, go to the form first, and end
@@ -415,11 +399,8 @@ bool C_Fe_FormBase::FilterInput(const MSG& message)
     if (!isKey && !isMouse && !isMove)
         return false;
     const bool isPress = IsPress(message.message);
-    if (isPress && !TakesInput()) {
-        // What the user types now is for the form that he has just clicked, not for the dialog.
-        platform::Report(platform::News::LostPress);
+    if (isPress && !TakesInput())
         controller.GetOpenDialogs().ActivateCurrentDialog();
-    }
     if (controller.GetConnection().GetRules().mbIsOnBreakpoint || (!TakesInput() && message.message != WM_LBUTTONUP))
         return true;
     if (HandleContextHelp(message))

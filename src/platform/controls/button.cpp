@@ -2,7 +2,6 @@
 
 #include "platform/controls/button_control.h"
 #include "platform/window/key_use.h"
-#include "platform/window/typed_ahead.h"
 
 namespace platform {
 
@@ -68,10 +67,7 @@ LRESULT ButtonControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
         Press(false);
         Click();
         return 0;
-    case WM_CHAR:
-        if (wParam > VK_SPACE)
-            Report(News::VainText);
-        return 0;
+    case WM_CHAR: return 0;
     case BM_CLICK: Click(); return 0;
 
     case WM_SETFOCUS:

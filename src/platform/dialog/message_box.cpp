@@ -188,8 +188,8 @@ int Show(const MessageBoxQuestion& question)
             window->defaultId = id;
         }
     }
-    Report(News::Question);
     ShowWindow(box, SW_SHOWNORMAL);
+    NoteQuestion(box);
     SetFocus(chosen);
     return static_cast<int>(RunDialogWindow(box, question.owner));
 }

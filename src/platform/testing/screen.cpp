@@ -7,7 +7,6 @@
 #include "platform/menu/menu_tracker.h"
 #include "platform/system/code_pages.h"
 #include "platform/system/system_values.h"
-#include "platform/testing/pace.h"
 #include "platform/window/input.h"
 #include "platform/window/input_state.h"
 #include "platform/window/painting.h"
@@ -20,15 +19,6 @@
 namespace platform {
 
 namespace {
-
-bool isUserFast = false;
-
-// In a FastUserScope there is no pause.
-void PauseUser()
-{
-    if (!isUserFast)
-        LookAtScreen();
-}
 
 constexpr int64_t kLongestWait = 10'000; // in real milliseconds; how long a loop may wait for input that never comes
 
@@ -89,31 +79,23 @@ POINT PointerNow()
     return at;
 }
 
+// Usually the user looks at the result of an action before he goes on, although the test clock stands still meanwhile.
+void LookAtScreen()
+{
+    const TreeLock lock;
+    Input().lostAt = 0;
+    for (Window* window = TopLevels().top; window; window = window->lower)
+        window->top->askedAt = 0;
+}
+
 void SetKeys(std::initializer_list<int> keys, bool down)
 {
+    LookAtScreen();
     for (const int key : keys)
         DisplayInput().OnKey(key, down, {}, down && GetAsyncKeyState(key) & 0x8000);
 }
 
 } // namespace
-
-void LookAtScreen()
-{
-    const TreeLock lock;
-    Input().view = {};
-    WindowTable().ForEach([](HWND, const std::unique_ptr<Window>& window) { window->placedAt = 0; });
-}
-
-FastUserScope::FastUserScope()
-{
-    LookAtScreen();
-    isUserFast = true;
-}
-
-FastUserScope::~FastUserScope()
-{
-    isUserFast = false;
-}
 
 TestScreen& Screen()
 {
@@ -157,6 +139,7 @@ TestScreen& TestScreen::Move(Place to)
 
 TestScreen& TestScreen::Press(int button)
 {
+    LookAtScreen();
     DisplayInput().OnMouseButton(ButtonOf(button), true, PointerNow());
     return Run();
 }
@@ -169,6 +152,7 @@ TestScreen& TestScreen::Release(int button)
 
 TestScreen& TestScreen::Click(Place at, int button)
 {
+    LookAtScreen();
     // All events are queued together, so that a loop that the press starts also gets the release.
     DisplayInput().OnMouseMove(at.point);
     DisplayInput().OnMouseButton(ButtonOf(button), true, at.point);
@@ -230,6 +214,7 @@ TestScreen& TestScreen::LetKeyGo(int key)
 
 TestScreen& TestScreen::Type(std::u16string_view text)
 {
+    LookAtScreen();
     for (const char16_t& character : text) {
         const SHORT scan = VkKeyScan(character == u'\n' ? u'\r' : character);
         if (scan & 0x600) { // the character has no key, or needs AltGr
@@ -294,7 +279,6 @@ TestScreen& TestScreen::Run()
     do
         HandleAll();
     while (WaitForOthers());
-    PauseUser();
     return *this;
 }
 
@@ -324,7 +308,6 @@ void TestScreen::TakeStep()
     const std::function<void()> step = std::move(mSteps.front());
     mSteps.pop_front();
     mLastAction = RealMilliseconds();
-    PauseUser();
     step();
 }
 

@@ -62,9 +62,9 @@ void ToPointer(RawInput input)
 {
     Input().pointer = input.point;
     NoteWindowUnderPointer();
-    if (input.kind == RawInput::Button && input.down) {
-        input.under = Input().lastUnderPointer.value_or(0);
-        input.isSudden = HasJustComeThere(input.under, input.point);
+    if (Window* const under = FindWindowObject(Input().lastUnderPointer.value_or(0))) {
+        input.under = under->handle;
+        input.root = RootOf(under)->handle;
     }
     AddAtEnd(std::move(input));
 }
@@ -262,10 +262,6 @@ public:
         const TreeLock lock;
         InputState& input = Input();
         const bool wasInFront = std::exchange(input.inFront, handle != 0);
-        input.givenFocus = handle;
-        for (News& news : input.view.news)
-            if (const uint64_t now = GetTickCount64(); handle && handle == input.active && now < news.shown + kReaction)
-                news.shown = now; // before, the user could not see where the keys go
         const bool isNew = std::exchange(input.shownFocus, handle) != handle; // the program has not asked for it
         const Window* window = FindWindowObject(handle ? handle : input.active);
         if (!window)

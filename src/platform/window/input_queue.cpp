@@ -101,13 +101,12 @@ Fate ThreadQueue::Judge(const RawInput& input, const InputTarget& target, const 
         return Fate::Blocks;
     if (window && (!filter.AllowsNumber(target.message) || !filter.AllowsWindow(target.window)))
         return input.kind == RawInput::Move ? Fate::Waits : Fate::Blocks; // later input need not wait for a move
-    // A window behind a dialog takes no press, and what is typed next was meant for that window.
-    const bool isLate = input.IsRelease() && Input().dropped[static_cast<uint8_t>(input.key)];
-    const bool counts = input.down ? Counts(Describe(input, target), Input().view) : !isLate;
+    const bool counts = input.down ? TakesPress(input, target)
+                                   : !input.IsRelease() || !Input().dropped[static_cast<uint8_t>(input.key)];
     return window && counts ? Fate::Counts : Fate::Dropped;
 }
 
-void ThreadQueue::Finish(const RawInput& input, const InputTarget& target, Fate fate, const MessageFilter& filter)
+void ThreadQueue::Finish(const RawInput& input, Fate fate)
 {
     const TreeLock lock;
     InputState& state = Input();
@@ -118,13 +117,7 @@ void ThreadQueue::Finish(const RawInput& input, const InputTarget& target, Fate 
         state.handler = this;
     else if (!state.waiting.empty())
         WakeTaker(state.waiting.front());
-    const bool isDropped = input.down && fate == Fate::Dropped;
-    const bool isAgain = input.under && input.under == state.focus && IsNearLastClick(input.point);
-    state.dropped.set(static_cast<uint8_t>(input.key), isDropped);
-    if (isDropped && !isAgain) // another click into the place where he is changes nothing
-        state.view.OnDropped(Describe(input, target), GetTickCount64());
-    else if (input.down && !isDropped && !filter.judge) // what a long wait lets through says nothing about the rest
-        state.view.OnTaken(Describe(input, target));
+    state.dropped.set(static_cast<uint8_t>(input.key), input.down && fate == Fate::Dropped);
 }
 
 bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remove)
@@ -138,7 +131,7 @@ bool ThreadQueue::TakeInput(MSG& message, const MessageFilter& filter, bool remo
         if (fate == Fate::Waits)
             continue;
         if (remove || input.act || fate == Fate::Dropped)
-            Finish(input, target, fate, filter);
+            Finish(input, fate);
         if (fate == Fate::Dropped)
             continue;
         if (input.act) {

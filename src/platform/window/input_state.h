@@ -2,7 +2,6 @@
 #pragma once
 
 #include "platform/window/messages.h"
-#include "platform/window/press_rule.h"
 
 #include <array>
 #include <bitset>
@@ -40,8 +39,8 @@ struct RawInput
     // These members are filled in when the event arrives.
     std::optional<HWND> over;
     uint64_t time = 0;
-    HWND under = 0;        // for presses: the window under the mouse
-    bool isSudden = false; // the user cannot have seen it there yet
+    HWND under = 0; // for buttons: the window under the mouse
+    HWND root = 0;  // the top-level window around it
     uint64_t serial = 0;
     KeyTable keys{};
 
@@ -62,14 +61,13 @@ struct InputState
     HWND hotFrame = 0;       // the window whose title bar or scroll bars are under the mouse
     int hotPart = 0;         // the part of hotFrame under the mouse
     HWND shownFocus = 0;     // the window that last got the display's focus, or should get it
-    HWND givenFocus = 0;     // the window that has the display's focus, as far as the display has told
     bool inFront = true;     // the program has the display's focus
     HWND left = 0;           // the window that was active when the display moved the focus on
     uint64_t leftAt = 0;     // when that was
     uint64_t lastAction = 0; // time of the user's last press of a key or button
     uint64_t arrivals = 0;   // number of events from the display so far
 
-    UserView view;
+    uint64_t lostAt = 0;      // when the last press was dropped in or after a long wait; 0: never
     std::bitset<256> dropped; // keys and buttons that are still held after their press was dropped
 
     POINT pointer;

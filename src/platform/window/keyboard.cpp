@@ -83,12 +83,6 @@ bool IsUserActive()
     return GetTickCount64() < Input().lastAction + kPauseToSee;
 }
 
-uint64_t GetLastPressTime()
-{
-    const TreeLock lock;
-    return Input().view.last.time;
-}
-
 BOOL SetKeyboardState(const BYTE* keys)
 {
     if (!keys)

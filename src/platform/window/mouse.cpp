@@ -90,6 +90,13 @@ WPARAM KeyFlags(const std::array<BYTE, 256>& keys)
            flag(VK_CONTROL, MK_CONTROL);
 }
 
+bool IsNearLastClick(POINT point)
+{
+    const POINT last = Input().lastClick.point;
+    return std::abs(last.x - point.x) <= GetSystemMetrics(SM_CXDOUBLECLK) / 2 &&
+           std::abs(last.y - point.y) <= GetSystemMetrics(SM_CYDOUBLECLK) / 2;
+}
+
 // Outside of the client area, all windows get double clicks.
 bool IsDoubleClick(const RawInput& input, HWND window, bool isClient)
 {
@@ -237,35 +244,6 @@ const Window* FindReceiver(const RawInput& input)
         return known;
     const Window* const under = FindUnder(input.point, input.over);
     return under ? under : FindWindowObject(Input().tracked); // a window that waits for WM_MOUSELEAVE must get it
-}
-
-bool IsNearLastClick(POINT point)
-{
-    const POINT last = Input().lastClick.point;
-    return std::abs(last.x - point.x) <= GetSystemMetrics(SM_CXDOUBLECLK) / 2 &&
-           std::abs(last.y - point.y) <= GetSystemMetrics(SM_CYDOUBLECLK) / 2;
-}
-
-void NotePlaceBefore(Window* window)
-{
-    const bool isByUser = Input().handler == &ThreadQueue::Current(); // in a loop of a dialog
-    if (ThreadQueue::Current().serverWork == 0 || isByUser || !window->parent || !IsVisibleInTree(window->parent))
-        return;
-    const uint64_t now = GetTickCount64();
-    if (now >= window->placedAt + kReaction) // the first of several places is the one he knows
-        window->knownPlace = window->IsVisible() ? window->rect : RECT();
-    window->placedAt = now;
-}
-
-bool HasJustComeThere(HWND handle, POINT point)
-{
-    for (const Window* window = FindWindowObject(handle); window; window = window->parent) {
-        const POINT origin = ClientOrigin(window->parent);
-        if (window->placedAt && GetTickCount64() < window->placedAt + kReaction &&
-            !PtInRect(&window->knownPlace, {point.x - origin.x, point.y - origin.y}))
-            return true;
-    }
-    return false;
 }
 
 void NoteWindowUnderPointer()

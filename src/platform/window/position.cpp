@@ -140,9 +140,6 @@ PositionChange ApplyPosition(Window* window, const WINDOWPOS& position)
     change.hidden = position.flags & SWP_HIDEWINDOW && window->IsVisible();
     change.shown = position.flags & SWP_SHOWWINDOW && !window->IsVisible();
 
-    if (change.moved || change.sized || change.shown || change.hidden)
-        NotePlaceBefore(window);
-
     Window* const parent = window->parent;
     const bool leaves = window->IsVisible() && (change.moved || change.sized || change.hidden);
     Region exchanged;

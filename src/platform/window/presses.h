@@ -14,6 +14,5 @@ constexpr bool IsPress(UINT message)
 
 // True while the user presses keys or buttons, or pauses only to see what they did.
 bool IsUserActive();
-uint64_t GetLastPressTime(); // when he made the press that a window has got last, by GetTickCount64
 
 } // namespace platform

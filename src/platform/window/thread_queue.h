@@ -34,7 +34,7 @@ struct InputTarget
     int hit = HTCLIENT;
     bool captured = false;
     UINT message = 0;
-    bool usesKeys = true; // false: the mouse has pressed a window that does nothing with keys
+    bool usesKeys = false; // the mouse has pressed a window that does something with keys
 };
 
 class ThreadQueue
@@ -111,7 +111,6 @@ public:
     int pendingKey = -1;
     KeyUse keyUse{};
     int serving = 0;    // nesting depth of calls
-    int serverWork = 0; // nesting depth of ServerWorkScope
     uint64_t taken = 0; // number of messages taken, without timers
     Caret caret;
     HWND caretShownOn = 0; // a top-level window
@@ -133,8 +132,7 @@ private:
     bool TakePosted(MSG& message, const MessageFilter& filter, bool remove);
     void FinishInput(const MessageFilter& filter);
     Fate Judge(const RawInput& input, const InputTarget& target, const MessageFilter& filter) const;
-    // Takes it out of the queue, and notes what this tells about the user.
-    void Finish(const RawInput& input, const InputTarget& target, Fate fate, const MessageFilter& filter);
+    void Finish(const RawInput& input, Fate fate); // takes it out of the queue
     bool TakeInput(MSG& message, const MessageFilter& filter, bool remove);
     bool TakePaint(MSG& message, const MessageFilter& filter);
     bool TakeTimer(MSG& message, const MessageFilter& filter, bool remove);
@@ -167,13 +165,8 @@ Window* FindUnder(POINT point, std::optional<HWND> over);
 
 // Sends messages to windows, so it must be called without the lock.
 InputTarget FindInputTarget(const RawInput& input);
-Press Describe(const RawInput& press, const InputTarget& target); // for press_rule.h; needs the lock
+bool TakesPress(const RawInput& press, const InputTarget& target); // needs the lock
 Fate JudgeInWait(const RawInput& input, const InputTarget& target, const std::function<Fate(const MSG&)>& judge);
-// These find windows that the server has put under the mouse so late that the user cannot have seen them. They need the
-// lock.
-void NotePlaceBefore(Window* window); // before it is shown, hidden or moved
-bool HasJustComeThere(HWND window, POINT point);
-bool IsNearLastClick(POINT point); // needs the lock
 // Does everything that belongs to taking an event: notifications, activation and cursor. Completes the message. Returns
 // false when no message must be delivered.
 bool DeliverInput(ThreadQueue& queue, const RawInput& input, const InputTarget& target, MSG& message);

@@ -80,7 +80,7 @@ public:
     bool followsPlace = false;
     bool followsState = false;
     HWND keptWith = 0;     // stands for the owner on the display
-    bool isKnown = false;  // the user has had it in front of him
+    uint64_t askedAt = 0;  // for NoteQuestion: when it was shown, or last refused a press; otherwise 0
     bool hasAlpha = false; // its pixels come from UpdateLayeredWindow
     bool shared = false;   // windows of several threads draw into its surface
 
@@ -132,9 +132,6 @@ struct Window
 
     RECT rect;   // in the parent's client area, or on the screen for a top-level window; only PlaceWindow may change it
     RECT client; // relative to the window's corner
-    // When the server has last moved or shown it, and where the user has seen it before.
-    uint64_t placedAt = 0;
-    RECT knownPlace;
 
     Region update; // the area that must be painted, in client coordinates
     bool eraseDue = false;

@@ -1,8 +1,7 @@
 // The user enters a plan by keys and mouse while the server is slow: quickly, with commands in between, and without
 // waiting for answers. All input must count in its order, except for one piece: the client drops input that comes after
-// 750 ms of waiting, or that was for something that an answer has covered or removed. It drops it up to the user's
-// first pause. Then the user sees the loss, and stops.
-// PLANS chooses other games (seeds.h).
+// 750 ms of waiting, or that was pressed before a question came. It drops it up to the user's first pause. Then the
+// user sees the loss, and stops. PLANS chooses other games (seeds.h).
 
 #include "tests/control/game/hand.h"
 #include "tests/control/game/plan_desk.h"
@@ -32,9 +31,9 @@ using sample::MaskEdit;
 using sample::S_Event;
 using sample::Update;
 
-constexpr int32_t kMessage = 7, kPopup = 8;
+constexpr int32_t kMessage = 7;
 constexpr uint32_t kPatience = 750; // milliseconds of waiting, after which the client drops input
-constexpr uint32_t kPause = 500;    // milliseconds; input after such a pause counts again
+constexpr uint32_t kPause = 1000;   // milliseconds; input after such a pause counts again
 
 // The next action of the user.
 struct S_Step
@@ -271,7 +270,7 @@ private:
             TakeOrder('5');
         else if (event.code == COM_MenuItemSelected)
             TakeOrder(static_cast<char>(event.GetItem()));
-        else if (!mbIsOver && (event.IsAnswerTo(kMessage) || (event.IsAnswerTo(kPopup) && event.GetAnswer() != -1)))
+        else if (!mbIsOver && event.IsAnswerTo(kMessage))
             Blame("a question was answered unseen");
     }
 
@@ -330,37 +329,15 @@ private:
         return commands;
     }
 
-    Commands Lock(int32_t element, const std::string& how, const Update& update)
-    {
-        if (!Run().Controller().FindElement(element))
-            return {};
-        mLocked.insert({{element}, ""});
-        return Surprise(how + ' ' + std::to_string(element), Commands().Change(update));
-    }
-
     Commands Say() override
     {
         if (mbIsOver || IsDone() || mbHasLost)
             return {};
         const int32_t field = kFirstField + mDice.UpTo(kFields);
-        const C_Client__Element* const focused = FindElementAround(platform::GetFocus());
-        const int32_t lockable =
-            focused && focused->GetForm()->GetId() == kDesk && focused->GetId() < kTable ? focused->GetId() : 0;
         switch (mbIsCalm ? 6 + mDice.UpTo(9) : mDice.UpTo(24)) {
-        case 0:
-            return Lock(lockable, "locks",
-                        Update(kDesk).Attributes(lockable, Element::kVisible | Element::kColouredFrame));
-        case 1:
-            return Lock(lockable, "hides",
-                        Update(kDesk).Attributes(lockable, Element::kEnabled | Element::kColouredFrame));
-        case 2: return Lock(lockable, "removes", Update(kDesk).Remove(lockable));
-        case 3: return Surprise("asks", Commands().Message(kMessage, "Order", "Go?", sample::MessageKind::YesNo));
+        case 3:
         case 4:
-            return Surprise(
-                "shows a form",
-                Commands().Show(
-                    Form(kQuestion, "Question").Size(200, 100).Modal().Add(MaskEdit(kAnswer).At(10, 10, 100, 20))));
-        case 5: return Surprise("lets him choose", Commands().Popup(kPopup, {{1, "&All"}, {2, "&Yes"}, {3, "&No"}}));
+        case 5: return Surprise("asks", Commands().Message(kMessage, "Order", "Go?", sample::MessageKind::YesNo));
         case 6:
         case 7: return Commands().Change(Update(kDesk).Caption(kRemark, "Remark " + std::to_string(mDice.UpTo(9))));
         case 8:
@@ -387,13 +364,12 @@ private:
         return shown;
     }
 
-    // A locked field may have taken a part of the input, so it is not compared.
-    bool Agrees(const Texts& shown, const Texts& expected) const
+    static bool Agrees(const Texts& shown, const Texts& expected)
     {
         return std::ranges::all_of(shown, [&](const auto& entry) {
             const auto& [place, text] = entry;
             const auto wanted = expected.find(place);
-            return mLocked.contains(place) || text == (wanted == expected.end() ? "" : wanted->second);
+            return text == (wanted == expected.end() ? "" : wanted->second);
         });
     }
 
@@ -402,8 +378,6 @@ private:
         if (!mFault.empty())
             return mFault;
         mbIsOver = true;
-        if (Run().Controller().FindForm(kQuestion) && !mDesk.GetShown({kAnswer})->empty())
-            return "a question has an answer that was typed before it";
         const Texts shown = GetShown();
         const auto isState = [&](size_t count) { return Agrees(shown, count == 0 ? Texts() : mStates[count - 1]); };
         bool isRight = isState(mCounting);
@@ -422,7 +396,7 @@ private:
     std::vector<uint64_t> mNumbers; // the numbers by which the client knows the inputs
     size_t mCounting = 0;           // the number of actions whose result must be there
     size_t mBeforeWait = 0;
-    Texts mKnown, mLocked;
+    Texts mKnown;
     HWND mFront = 0; // the window that the display has in front
     int32_t mLastEcho = 0;
     bool mbIsTyping = false;
@@ -503,7 +477,7 @@ TEST(SlowAnswers, TheTipStaysAsLongAsInputIsDropped)
     };
     constexpr uint32_t kDelay = 1500;
     LongOrder().Do(kDelay,
-                   {{1200, type(false)}, {200, type(true)}, {300, type(true)}, {300, type(true)}, {700, type(false)}});
+                   {{1200, type(false)}, {200, type(true)}, {300, type(true)}, {300, type(true)}, {1100, type(false)}});
 }
 
 // The server hangs for 20 s, either after a click or while it gets what is typed.

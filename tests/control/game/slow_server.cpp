@@ -32,7 +32,7 @@ void SlowServer::Start(const sample::Commands& commands, int width, int height)
     wire->Know(commands.GetNews());
     mRun->Controller().TakeTransport(std::move(wire));
     platform::Screen().Run();
-    platform::LookAtScreen();
+    mStage.Clock().Advance(1000); // the user looks at the form
     GoOnInLoops();
 }
 

@@ -8,7 +8,6 @@
 #include "tests/control/game/seeds.h"
 #include "tests/control/game/wire.h"
 
-#include "platform/testing/pace.h"
 #include "platform/testing/stage.h"
 
 #include <functional>
@@ -73,7 +72,6 @@ private:
     void GoOnInLoops();
 
     const Teller mTell;
-    const platform::FastUserScope mFastUser;
     std::optional<client::ClientRun> mRun;
     std::vector<S_Deed> mDeeds; // the actions that are still to come
 };
