@@ -55,7 +55,7 @@ bool C_Gui_DropList::ShowNewItems()
 
 std::vector<int32_t> C_Gui_DropList::TakeItems()
 {
-    const auto keyOf = [this](size_t, int32_t index) { return GetTextKey(mOwner.GetItemText(index)); };
+    const auto keyOf = [this](size_t, int32_t index) { return GetTextKey(mOwner.GetItemText(index).GetView()); };
     return mSeen.Take({.rows = mOwner.GetItemCount(), .keyOf = keyOf, .isIdentity = true}, mTop, mRowHeight);
 }
 

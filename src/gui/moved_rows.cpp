@@ -6,15 +6,8 @@
 #include <numeric>
 #include <ranges>
 #include <unordered_map>
-#include <unordered_set>
 
 namespace client {
-
-static bool AreCounts(const S_RowKeys& keys, size_t column, std::span<const int32_t> rows)
-{
-    const auto isCount = [&](int32_t row) { return row >= keys.rows || keys.isCount(column, row); };
-    return keys.isCount && std::ranges::all_of(rows, isCount);
-}
 
 S_NotedRows::S_NotedRows(const S_RowKeys& now, std::vector<int32_t> noted)
     : rows(std::move(noted))
@@ -27,13 +20,13 @@ S_NotedRows::S_NotedRows(const S_RowKeys& now, std::vector<int32_t> noted)
     for (size_t column = 0; column < keys.size(); ++column) {
         for (const int32_t row : rows)
             keys[column].push_back(now.keyOf(column, row));
-        areCounts.push_back(AreCounts(now, column, rows));
     }
 }
 
 namespace {
 
-// Each step looks for the rows that those before it have not found.
+// What rows have in common: each value that is still there counts, its letters count three times more, and both count
+// the less the more rows had them. A row of which less than a third is left is gone, unless only one value is new.
 class C_RowSearch
 {
 public:
@@ -44,164 +37,200 @@ public:
         , mShift(now.rows - former.count)
         , mPlaces(static_cast<size_t>(former.count), -1)
         , mIsTaken(static_cast<size_t>(now.rows))
-        , mEnd(mRows.size())
+        , mRest(former.rows.size())
+        , mValues(now.columns)
     {
-        for (size_t column = 0; column < now.columns; ++column) {
-            if (!former.areCounts[column] || !AreCounts(now, column, mRows))
-                mColumns.push_back(column);
-        }
+        std::iota(mRest.begin(), mRest.end(), 0);
     }
 
     std::vector<int32_t> Run()
     {
-        FindFromBothEnds();
-        if (!HasPlacesBetween())
-            return mPlaces; // the others have gone
-        const std::optional<size_t> name = mNow.isIdentity ? std::nullopt : FindName();
-        if (name && FindInOrder(*name))
-            return mPlaces;
-        if (!mColumns.empty())
-            FindAlike(mColumns);
-        if (name)
-            FindAlike({&*name, 1});
+        Do(&C_RowSearch::FindInOrder);
         if (!mNow.isIdentity)
-            FindBetweenNeighbours();
+            Do(&C_RowSearch::FindInPlace);
+        Do(&C_RowSearch::FindMoved);
+        if (!mNow.isIdentity)
+            Do(&C_RowSearch::FindChanged);
         return mPlaces;
     }
 
 private:
-    // Most rows stay in their places, from the beginning or up to the end.
-    void FindFromBothEnds()
+    void Do(void (C_RowSearch::*step)())
     {
-        const auto isAt = [this](size_t i, int32_t place) {
-            const auto isSame = [&](size_t column) { return mFormer.keys[column][i] == mNow.keyOf(column, place); };
-            return IsFree(place) && std::ranges::all_of(mColumns, isSame);
-        };
-        for (; mFirst < mEnd && isAt(mFirst, mRows[mFirst]); ++mFirst)
-            Take(mFirst, mRows[mFirst]);
-        for (; mEnd > mFirst && isAt(mEnd - 1, mRows[mEnd - 1] + mShift); --mEnd)
-            Take(mEnd - 1, mRows[mEnd - 1] + mShift);
+        if (!mRest.empty())
+            (this->*step)();
+        std::erase_if(mRest, [this](size_t i) { return mPlaces[static_cast<size_t>(mRows[i])] >= 0; });
     }
 
-    bool HasPlacesBetween() const
+    // Most rows are the same, and stand behind the one that was above them. So long tables are not searched for them.
+    void FindInOrder()
     {
-        const int32_t first = mFirst == 0 ? 0 : mRows[mFirst - 1] + 1;
-        return first < (mEnd == mRows.size() ? mNow.rows : mRows[mEnd] + mShift);
-    }
-
-    // The first column in which all rows differ has their names.
-    std::optional<size_t> FindName() const
-    {
-        const auto isName = [this](size_t column) {
-            std::unordered_set<size_t> names{0};
-            return std::ranges::all_of(mFormer.keys[column], [&](size_t key) { return names.insert(key).second; });
-        };
-        const auto name = std::ranges::find_if(mColumns, isName);
-        return name == mColumns.end() ? std::nullopt : std::optional(*name);
-    }
-
-    // This is the usual case in long tables, which are not searched then.
-    bool FindInOrder(size_t name)
-    {
-        for (size_t i = mFirst; i < mEnd; ++i) {
-            const int32_t place = mRows[i] + mShift;
-            if (!IsFree(place) || mFormer.keys[name][i] != mNow.keyOf(name, place))
-                return false;
+        int32_t shift = 0;
+        for (const size_t i : mRest) {
+            const auto isThere = [&](int32_t by) {
+                bool isSame = IsFree(mRows[i] + by);
+                for (size_t column = 0; isSame && column < mNow.columns; ++column)
+                    isSame = mFormer.keys[column][i] == mNow.keyOf(column, mRows[i] + by);
+                return isSame;
+            };
+            const int32_t shifts[] = {shift, 0, mShift};
+            if (const auto found = std::ranges::find_if(shifts, isThere); found != std::end(shifts))
+                Take(i, mRows[i] + (shift = *found));
         }
-        for (size_t i = mFirst; i < mEnd && mRows.size() > 1; ++i)
-            Take(i, mRows[i] + mShift);
-        return mRows.size() > 1;
     }
 
-    // Finds those that are alike in these columns. Equal ones keep their order, unless some of them have come or gone.
-    void FindAlike(std::span<const size_t> columns)
+    // Finds those that have lost less than they have kept of what no other row had. Nothing can be more like them.
+    void FindInPlace()
     {
-        const auto join = [&](const auto& keyOf) {
-            constexpr size_t kFactor = 1'000'003;
+        for (size_t column = 0; column < mNow.columns; ++column) {
+            mValues[column].reserve(2 * mRest.size());
+            for (const size_t i : mRest) {
+                for (const size_t key : {mFormer.keys[column][i].whole, mFormer.keys[column][i].letters})
+                    mValues[column].try_emplace(key);
+            }
+            for (const S_ValueKey& keys : mFormer.keys[column])
+                ForKnown(column, keys, [](S_Value& value) { ++value.rows; });
+        }
+        for (const size_t i : mRest) {
+            const S_Match match = FindMostInCommon(i, {mRows[i] + mShift, mRows[i]});
+            if (match.unique > match.lost && IsFree(match.place))
+                Take(i, match.place);
+        }
+    }
+
+    // Finds those that are the same elsewhere. Equal ones keep their order.
+    void FindMoved()
+    {
+        const auto join = [this](const auto& keyOf) {
             size_t joined = 0;
-            for (const size_t column : columns)
-                joined = joined * kFactor + keyOf(column);
+            for (size_t column = 0; column < mNow.columns; ++column)
+                joined = joined * 1'000'003 + keyOf(column).whole;
             return joined;
         };
-        struct S_Equal
-        {
-            std::vector<size_t> former;
-            std::vector<int32_t> now;
-        };
-        std::unordered_map<size_t, S_Equal> found;
-        std::unordered_set<size_t> begins; // most rows have other values in the first column already
-        for (size_t i = mFirst; i < mEnd; ++i) {
-            const size_t key = join([&](size_t column) { return mFormer.keys[column][i]; });
-            if (PlaceOf(i) >= 0 || key == 0)
+        std::unordered_map<size_t, std::vector<size_t>> former;
+        for (const size_t i : mRest | std::views::reverse)
+            former[join([&](size_t column) { return mFormer.keys[column][i]; })].push_back(i);
+        for (int32_t place = 0; place < mNow.rows; ++place) {
+            if (!IsFree(place))
                 continue;
-            found[key].former.push_back(i);
-            begins.insert(mFormer.keys[columns.front()][i]);
-        }
-        for (int32_t place = 0; place < mNow.rows && !found.empty(); ++place) {
-            if (!IsFree(place) || !begins.contains(mNow.keyOf(columns.front(), place)))
+            const auto equal = former.find(join([&](size_t column) { return mNow.keyOf(column, place); }));
+            if (equal == former.end() || equal->second.empty())
                 continue;
-            const auto equal = found.find(join([&](size_t column) { return mNow.keyOf(column, place); }));
-            if (equal != found.end())
-                equal->second.now.push_back(place);
-        }
-        for (const auto& [key, equal] : found) {
-            for (size_t each = 0; equal.former.size() == equal.now.size() && each < equal.now.size(); ++each)
-                Take(equal.former[each], equal.now[each]);
+            Take(equal->second.back(), place);
+            equal->second.pop_back();
         }
     }
 
-    // Rows that are still between the same ones may have changed.
-    void FindBetweenNeighbours()
+    // Finds the others where any of their values is, unless another row has more in common with that place.
+    void FindChanged()
     {
-        int32_t above = -1, aboveNow = -1;
-        for (size_t i = 0; i < mRows.size(); ++i) {
-            size_t next = i;
-            while (next < mRows.size() && PlaceOf(next) < 0)
-                ++next;
-            const int32_t below = next == mRows.size() ? mFormer.count : mRows[next];
-            const int32_t belowNow = next == mRows.size() ? mNow.rows : PlaceOf(next);
-            for (; i < next; ++i) {
-                const int32_t place = aboveNow + mRows[i] - above;
-                if (belowNow - aboveNow == below - above && IsFree(place) && IsLike(i, place))
-                    Take(i, place);
+        constexpr size_t kMany = 4; // so many places of a value say nothing
+        for (size_t column = 0; column < mNow.columns; ++column) {
+            for (int32_t place = 0; place < mNow.rows; ++place) {
+                ForKnown(column, mNow.keyOf(column, place), [&](S_Value& value) {
+                    if (value.places.size() < kMany)
+                        value.places.push_back(place);
+                });
             }
-            above = below;
-            aboveNow = belowNow;
+        }
+        std::vector<S_Match> matches;
+        for (const size_t i : mRest) {
+            std::vector<int32_t> places{mRows[i] + mShift, mRows[i]};
+            for (size_t column = 0; column < mNow.columns; ++column) {
+                ForKnown(column, mFormer.keys[column][i], [&](const S_Value& value) {
+                    if (value.places.size() < kMany)
+                        places.insert(places.end(), value.places.begin(), value.places.end());
+                });
+            }
+            const S_Match match = FindMostInCommon(i, places);
+            if (IsFree(match.place) && match.common * 2 >= match.lost)
+                matches.push_back(match);
+            else if (mShift == 0 && IsFree(mRows[i]) && Compare(i, mRows[i]).newValues == 1)
+                matches.push_back(Compare(i, mRows[i]));
+        }
+        std::ranges::stable_sort(matches, std::greater(), &S_Match::common);
+        for (const S_Match& match : matches) {
+            if (IsFree(match.place))
+                Take(match.i, match.place);
         }
     }
 
-    // The row was empty, or has a new value. But where most of several values are new, there is another row.
-    bool IsLike(size_t i, int32_t place) const
+    struct S_Match
     {
-        int32_t values = 0, valuesNow = 0, same = 0;
-        for (const size_t column : mColumns) {
-            const size_t key = mFormer.keys[column][i], keyNow = mNow.keyOf(column, place);
-            values += key != 0;
-            valuesNow += keyNow != 0;
-            same += key != 0 && key == keyNow;
+        size_t i;
+        int32_t place = -1;
+        double common = -1;
+        double unique = 0; // the part of it that no other row had
+        double lost = 0;   // what the former row had besides
+        int32_t newValues = 0;
+    };
+
+    // Returns the place that has most in common with the row: the first of several, but rather a free one.
+    S_Match FindMostInCommon(size_t i, const std::vector<int32_t>& places) const
+    {
+        S_Match best{i};
+        for (const int32_t place : places) {
+            if (place < 0 || place >= mNow.rows || place == best.place)
+                continue;
+            const S_Match match = Compare(i, place);
+            if (match.common > best.common || (match.common == best.common && !IsFree(best.place)))
+                best = match;
         }
-        return same > 0 ? same * 2 >= values : values == 0 || std::max(values, valuesNow) == 1;
+        return best;
     }
 
-    int32_t& PlaceOf(size_t i) { return mPlaces[static_cast<size_t>(mRows[i])]; }
+    S_Match Compare(size_t i, int32_t place) const
+    {
+        S_Match match{i, place, 0};
+        for (size_t column = 0; column < mNow.columns; ++column) {
+            const S_ValueKey former = mFormer.keys[column][i], now = mNow.keyOf(column, place);
+            const auto add = [&](size_t key, size_t keyNow, double weight) {
+                if (key == 0)
+                    return;
+                const int32_t rows = mValues[column].at(key).rows;
+                (key == keyNow ? match.common : match.lost) += weight / rows;
+                match.unique += key == keyNow && rows == 1 ? weight : 0;
+            };
+            add(former.whole, now.whole, 1);
+            add(former.letters, now.letters, 3);
+            match.newValues += former != now;
+        }
+        return match;
+    }
+
+    struct S_Value
+    {
+        int32_t rows = 0;            // how many had it
+        std::vector<int32_t> places; // where it is now
+    };
+
+    // Calls `use` for the value and its letters, if a row that is not found yet had them.
+    void ForKnown(size_t column, const S_ValueKey& keys, const auto& use)
+    {
+        for (const size_t key : {keys.whole, keys.letters}) {
+            if (const auto value = mValues[column].find(key); value != mValues[column].end())
+                use(value->second);
+        }
+    }
+
     bool IsFree(int32_t place) const
     {
         return place >= 0 && place < mNow.rows && !mIsTaken[static_cast<size_t>(place)];
     }
     void Take(size_t i, int32_t place)
     {
-        PlaceOf(i) = place;
+        mPlaces[static_cast<size_t>(mRows[i])] = place;
         mIsTaken[static_cast<size_t>(place)] = true;
     }
 
     const S_NotedRows& mFormer;
     const std::vector<int32_t>& mRows; // those that were noted
     const S_RowKeys& mNow;
-    const int32_t mShift;         // of rows behind those that have come or gone
-    std::vector<size_t> mColumns; // without those that only count the rows
+    const int32_t mShift; // of rows behind those that have come or gone
     std::vector<int32_t> mPlaces;
     std::vector<bool> mIsTaken;
-    size_t mFirst = 0, mEnd; // noted rows before and behind these were found from both ends
+    std::vector<size_t> mRest;                                // noted rows that are not found yet
+    std::vector<std::unordered_map<size_t, S_Value>> mValues; // by columns and keys
 };
 
 } // namespace

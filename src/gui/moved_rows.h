@@ -1,7 +1,8 @@
 // The server changes a list while the user works with it. These find the rows again that he has seen.
 #pragma once
 
-#include "base/text/string_u.h"
+#include "base/client.h"
+#include "base/text/value_key.h"
 
 #include <functional>
 #include <map>
@@ -11,22 +12,14 @@
 
 namespace client {
 
-// By what rows are known. Equal values have equal keys, and 0 stands for an empty one. Keys are read only where they
-// are needed, as there may be hundreds of thousands of rows.
+// By what rows are known. Keys are read only where they are needed, as there may be hundreds of thousands of rows.
 struct S_RowKeys
 {
     int32_t rows = 0;
     size_t columns = 1;
-    std::function<size_t(size_t column, int32_t row)> keyOf;
+    std::function<S_ValueKey(size_t column, int32_t row)> keyOf;
     bool isIdentity = false; // with another key, it is another row
-    // Says whether the value is only the number of the row, from 1. Null: there are no such values.
-    std::function<bool(size_t column, int32_t row)> isCount;
 };
-
-inline size_t GetTextKey(const C_StringU& text)
-{
-    return std::hash<std::u16string_view>()(text.GetView());
-}
 
 // The rows that are to be found again, as they were before a change.
 struct S_NotedRows
@@ -34,13 +27,13 @@ struct S_NotedRows
     S_NotedRows() = default;
     S_NotedRows(const S_RowKeys& now, std::vector<int32_t> noted);
 
-    std::vector<int32_t> rows;             // in ascending order
-    std::vector<std::vector<size_t>> keys; // by columns
-    std::vector<bool> areCounts;           // by columns; one that only counts the rows does not tell them apart
-    int32_t count = 0;                     // of all rows
+    std::vector<int32_t> rows;                 // in ascending order
+    std::vector<std::vector<S_ValueKey>> keys; // by columns
+    int32_t count = 0;                         // of all rows
 };
 
-// Returns where each of the former rows is now; -1: it is gone, or was not noted.
+// Returns where each of the former rows is now; -1: it is gone, or was not noted. A row is where it has most in common
+// with the former one, and it stays in its place unless there is more elsewhere.
 std::vector<int32_t> FindRowsAgain(const S_NotedRows& former, const S_RowKeys& now);
 inline int32_t FindIn(std::span<const int32_t> rowsNow, int32_t row) // also answers -1 for a row that was not there
 {

@@ -48,8 +48,11 @@ void C_Gui_Table::OnKeyDown(UINT key, UINT, UINT)
         mEdit.Begin(0, false);
     } else if (isMove) {
         platform::UseKey();
+        // The next row has taken the place of one that is gone.
+        const bool isThere = key == VK_DOWN && mGridSelection.IsLost() && GetSelectedRows().empty();
         EnsureCurrentCell();
-        MoveByKey(key);
+        if (!isThere)
+            MoveByKey(key);
     } else if (isTree && (key == VK_MULTIPLY || key == VK_ADD || key == VK_SUBTRACT)) {
         mbKeyTaken = true;
         platform::UseKey();

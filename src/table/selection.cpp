@@ -250,7 +250,9 @@ void C_Gui_TabSelection::EnsureCurrent()
     const std::vector<int32_t> selected = GetRows();
     const int32_t top = std::max(mTable.GetFirstScrolledRow(), 0);
     const auto onPage = std::lower_bound(selected.begin(), selected.end(), top);
-    const int32_t without = std::min(mLostRow.value_or(top), mTable.GetRowCount() - 1);
+    const C_Gui_TabRowPositions& positions = mTable.GetPositions();
+    const int32_t last = std::min(mLostRow.value_or(top), mTable.GetRowCount() - 1);
+    const int32_t without = std::max(positions.PrevShown(last + 1), positions.NextShown(-1));
     const int32_t row = onPage != selected.end() ? *onPage : selected.empty() ? without : selected.front();
     int32_t column = NextVisibleColumn(0, 1);
     for (int32_t i = column; i >= 0; i = NextVisibleColumn(i, 1)) {
@@ -259,7 +261,7 @@ void C_Gui_TabSelection::EnsureCurrent()
             break;
         }
     }
-    SetCurrent(column, row, {.makeVisible = false, .announceColumn0 = true});
+    SetCurrent(column, row, {.makeVisible = IsLost(), .announceColumn0 = true});
 }
 
 int32_t C_Gui_TabSelection::NextVisibleColumn(int32_t column, int32_t step) const

@@ -247,21 +247,16 @@ void C_TableColumnElement::RefreshCells()
     mTable->AddPending(C_Feme_TabelleBase::kStylesArrived);
 }
 
-size_t C_TableColumnElement::GetValueKey(int32_t row) const
+S_ValueKey C_TableColumnElement::GetValueKey(int32_t row) const
 {
     constexpr size_t kFactor = 1'000'003;
-    const size_t text = mTexts.GetKey(row);
+    S_ValueKey key = mTexts.GetKey(row);
     if (HasNodes()) // numbers only say how the node looks
-        return text;
+        return key;
     const double number = mNumbers.GetAt(row);
-    return (text * kFactor + (std::isnan(number) ? 0 : std::hash<double>()(number))) * kFactor +
-           static_cast<size_t>(mLongs.GetAt(row));
-}
-
-bool C_TableColumnElement::CountsRow(int32_t row) const
-{
-    return (!HasNodes() && mNumbers.GetAt(row) == row + 1) ||
-           mTexts.GetAt(row).EqualsTextA(std::to_string(row + 1).c_str());
+    key.whole = (key.whole * kFactor + (std::isnan(number) ? 0 : std::hash<double>()(number))) * kFactor +
+                static_cast<size_t>(mLongs.GetAt(row));
+    return key;
 }
 
 // Cells that are not made yet may change the height of their rows, and so the places of all rows behind them.

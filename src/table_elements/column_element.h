@@ -89,9 +89,8 @@ public:
     bool SendCellValue(int32_t place);    // sends a value that the user has entered
     void KeepValue(C_Gui_TabField& cell); // stores a value that the server has been sent
     void AddUnsentValues(std::vector<S_EnteredValue>& values);
-    bool HoldsSecrets() const;             // true if any cell holds a secret
-    size_t GetValueKey(int32_t row) const; // equal values have equal keys, and 0 stands for an empty one
-    bool CountsRow(int32_t row) const;     // the value is the number of the row, from 1
+    bool HoldsSecrets() const; // true if any cell holds a secret
+    S_ValueKey GetValueKey(int32_t row) const;
     int32_t GetCaptionAlignment() const;
     bool HasNodes() const { return mKind->values == CellValues::Nodes; }
     bool IsTypeless() const { return mKind->values == CellValues::OfEachCell; }

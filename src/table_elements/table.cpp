@@ -310,10 +310,7 @@ S_RowKeys C_Feme_Tabelle::GetRowKeys() const
     const auto keyOf = [this](size_t column, int32_t row) {
         return mColumnElements[static_cast<int32_t>(column)]->GetValueKey(row);
     };
-    const auto isCount = [this](size_t column, int32_t row) {
-        return mColumnElements[static_cast<int32_t>(column)]->CountsRow(row);
-    };
-    return {GetRowCount(), static_cast<size_t>(mColumnElements.GetCount()), keyOf, SelectsRecords(), isCount};
+    return {GetRowCount(), static_cast<size_t>(mColumnElements.GetCount()), keyOf, SelectsRecords()};
 }
 
 C_Gui_TabStampTree* C_Feme_Tabelle::GetTreeStamp() const

@@ -176,7 +176,7 @@ S_RowKeys C_Feme_TreeTree::GetRowKeys() const
 {
     const auto keyOf = [this](size_t, int32_t row) {
         const C_Fe__TreeNode* const node = mTreeColumn ? mTreeColumn->GetNode(row) : nullptr;
-        return node ? static_cast<uint32_t>(node->GetId()) + size_t{1} : 0; // 0 would stand for no key
+        return S_ValueKey{.whole = node ? static_cast<uint32_t>(node->GetId()) + size_t{1} : 0}; // 0 stands for no key
     };
     return {.rows = GetRowCount(), .keyOf = keyOf, .isIdentity = true};
 }

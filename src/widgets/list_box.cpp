@@ -56,7 +56,7 @@ void C_Feme_Listbox::ReadGroups(C_Buffer& reader, uint32_t groups)
     GetController()->RegisterNewElement(this);
     mbHasServerChosen |= C_Fe__Listbase::IsSelectionIn(groups);
     const auto height = static_cast<int32_t>(SendMessage(LB_GETITEMHEIGHT));
-    const auto keyOf = [this](size_t, int32_t index) { return GetTextKey(mItems.GetItem(index)); };
+    const auto keyOf = [this](size_t, int32_t index) { return GetTextKey(mItems.GetItem(index).GetView()); };
     const std::vector<int32_t> now = mSeen.Take({.rows = mItems.GetItemCount(), .keyOf = keyOf}, top, height);
     Fill();
 

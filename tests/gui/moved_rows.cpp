@@ -1,6 +1,7 @@
 // Rows of a list are found again after the server has changed it.
 #include "gui/moved_rows.h"
 
+#include "platform/system/code_pages.h"
 #include "platform/testing/screen.h"
 
 #include <gtest/gtest.h>
@@ -14,21 +15,16 @@ namespace {
 // Values stand behind each other, rows are separated by commas, and "-" is an empty value.
 S_RowKeys Rows(const std::string& text, bool isIdentity = false)
 {
-    std::vector<std::vector<size_t>> keys;
-    std::vector<std::vector<bool>> counts;
+    std::vector<std::vector<S_ValueKey>> keys;
     std::istringstream rows(text);
     for (std::string row; std::getline(rows, row, ',');) {
         std::istringstream values(row);
         keys.emplace_back();
-        counts.emplace_back();
-        for (std::string value; values >> value;) {
-            keys.back().push_back(value == "-" ? 0 : std::hash<std::string>()(value));
-            counts.back().push_back(value == std::to_string(keys.size()));
-        }
+        for (std::string value; values >> value;)
+            keys.back().push_back(GetTextKey(value == "-" ? u"" : platform::WideFromUtf8(value)));
     }
     const auto keyOf = [keys](size_t column, int32_t row) { return keys[static_cast<size_t>(row)][column]; };
-    const auto isCount = [counts](size_t column, int32_t row) { return counts[static_cast<size_t>(row)][column]; };
-    return {static_cast<int32_t>(keys.size()), keys.front().size(), keyOf, isIdentity, isCount};
+    return {static_cast<int32_t>(keys.size()), keys.front().size(), keyOf, isIdentity};
 }
 
 std::vector<int32_t> Find(const S_RowKeys& before, const S_RowKeys& now)
@@ -78,15 +74,33 @@ TEST(MovedRows, AreFoundByTheirValues)
          "1 Beer 10, 2 Tea 9, 3 Coffee 7",
          {1, 2, -1}},
         {"a row gets the place of one with a value in common",
-         "4010 Anna paid 20, 4011 Eva sent 30, 4012 Hans paid 40",
-         "4010 Anna paid 20, 4013 Carl sent 50, 4012 Hans paid 40",
+         "4010 Anna paid 20, 4011 Eva sent 30, 4012 Hans sent 40",
+         "4010 Anna paid 20, 4013 Carl sent 50, 4012 Hans sent 40",
          {0, -1, 2}},
         {"a row takes the place of one with a single value",
          "Tea -, Milk -, Beer -",
          "Tea -, Wine 5, Beer -",
          {0, -1, 2}},
         {"a row with other values moves", "Tea 3 7, Coffee 7 5, Milk 5 3", "Milk 9 8, Tea 3 7, Coffee 7 5", {1, 2, 0}},
-        {"equal rows are sorted", "Tea 3, Tea 3, Milk 5", "Milk 5, Tea 3, Tea 3", {1, 2, 0}},
+        {"equal rows are sorted", "Tea 3, Tea 3, Milk 5", "Milk 5, Tea 3, Tea 3", {2, 1, 0}},
+        {"minutes pass", "3 Tea, 5 Milk, 8 Beer, 9 Juice", "2 Tea, 4 Milk, 7 Beer, 8 Juice", {0, 1, 2, 3}},
+        {"units are no names", "3min Tea, 5min Milk, 8min Beer", "5min Milk, 3min Beer, 2min Tea", {2, 0, 1}},
+        {"a row comes, and those below get new positions",
+         "10 Tea 3, 20 Milk 5, 30 Beer 2",
+         "10 Wine 1, 20 Tea 3, 30 Milk 5, 40 Beer 2",
+         {1, 2, 3}},
+        {"a row comes into a numbered list", "1.Tea, 2.Milk, 3.Beer", "1.Wine, 2.Tea, 3.Milk, 4.Beer", {1, 2, 3}},
+        {"one of two equal names changes", "Tea 3 7, Tea 3 8, Milk 5 9", "Wine 3 7, Tea 3 8, Milk 5 9", {0, 1, 2}},
+        {"only the name changes", "Tea 030-17, Milk 030-25", "Tea 030-17, Cream 030-25", {0, 1}},
+        {"only names have come so far",
+         "Tea 3 7, Milk 5 9, Beer 2 8, - - -",
+         "Wine 3 7, Tea 5 9, Milk 2 8, Beer - -",
+         {1, 2, 3, -1}},
+        {"a row comes above an empty one", "Tea 3, - -, - -", "Beer 1, Tea 3, - -, - -", {1, 2, 3}},
+        {"an empty row comes at the end while another changes",
+         "Tea 3, Milk 5, - -",
+         "Tea 4, Milk 5, - -, - -",
+         {0, 1, 2}},
         {"another table comes", "Tea 3, Milk 5", "Nail 1, Screw 2", {-1, -1}},
         {"a column goes", "Tea 3, Milk 5", "Milk, Tea", {0, 1}},
     };

@@ -710,7 +710,8 @@ TEST_F(LateAnswers, TakeTheChosenRowAway)
         SCOPED_TRACE(change);
         Arrive({Update(kForm)
                     .Set(kList, sample::Table::Rows(3))
-                    .Set(kArticle, sample::TextColumn::Cells({"Tea", "Coffee", "Milk"}))});
+                    .Set(kArticle, sample::TextColumn::Cells({"Tea", "Coffee", "Milk"}))
+                    .Set(kNote, sample::EditColumn::Cells({"", "", ""}))});
         Click(1, 0);
         const POINT coffee = OnScreen(List().m_hWnd, List().GetCellRect(1, 1).CenterPoint());
         Screen().Wait(60000);
@@ -723,6 +724,35 @@ TEST_F(LateAnswers, TakeTheChosenRowAway)
         for (S_Event event; (event = mServer.NextEvent(200)).code != -1;)
             last = event.IsSelectionOf(kList) ? event : last;
         EXPECT_EQ(last.GetSelected(), selected);
+    }
+}
+
+// The next row takes the place of the one that is gone, and arrows go on from there.
+TEST_F(LateAnswers, RemoveTheRowFromWhichTheUserGoesOn)
+{
+    using Names = std::vector<std::string>;
+    const auto send = [this](const Names& articles) {
+        Arrive({Update(kForm)
+                    .Set(kList, sample::Table::Rows(static_cast<int32_t>(articles.size())))
+                    .Set(kArticle, sample::TextColumn::Cells(articles))
+                    .Set(kNote, sample::EditColumn::Cells(Names(articles.size())))});
+    };
+    const struct
+    {
+        int32_t row;
+        int key;
+        int32_t next;
+    } cases[] = {{1, VK_DOWN, 1}, {1, VK_UP, 0}, {2, VK_DOWN, 1}, {0, VK_DOWN, 0}};
+    for (const auto& [row, key, next] : cases) {
+        const Names all{"Tea", "Coffee", "Milk"};
+        send(all);
+        Click(1, row);
+        Names others = all;
+        others.erase(others.begin() + row);
+        send(others);
+        EXPECT_EQ(List().GetSelectedRows(), std::vector<int32_t>());
+        Screen().Key(key);
+        EXPECT_EQ(List().GetSelectedRows(), std::vector<int32_t>{next}) << row;
     }
 }
 
@@ -766,7 +796,8 @@ TEST_F(LateAnswers, RemoveTheFirstOfTheRowsThatTheUserSelects)
         Arrive({Update(kForm)
                     .Set(kList, sample::Table::SeveralRows())
                     .Set(kList, sample::Table::Rows(static_cast<int32_t>(articles.size())))
-                    .Set(kArticle, sample::TextColumn::Cells(articles))});
+                    .Set(kArticle, sample::TextColumn::Cells(articles))
+                    .Set(kNote, sample::EditColumn::Cells(std::vector<std::string>(articles.size())))});
     };
     send({"Tea", "Coffee", "Milk", "Wine"});
     Click(1, 1);
@@ -801,8 +832,10 @@ TEST_F(LateAnswers, LetTheUserAimAnewWhenARowIsGone)
     const POINT tea = OnScreen(List().m_hWnd, List().GetCellRect(1, 0).CenterPoint());
     const POINT coffee = OnScreen(List().m_hWnd, List().GetCellRect(1, 1).CenterPoint());
     Screen().Wait(60000);
-    Arrive(
-        {Update(kForm).Set(kList, sample::Table::Rows(2)).Set(kArticle, sample::TextColumn::Cells({"Tea", "Milk"}))});
+    Arrive({Update(kForm)
+                .Set(kList, sample::Table::Rows(2))
+                .Set(kArticle, sample::TextColumn::Cells({"Tea", "Milk"}))
+                .Set(kNote, sample::EditColumn::Cells({"a", "c"}))});
     Screen().Wait(100).Click(coffee);
     EXPECT_EQ(List().GetSelectedRows(), std::vector<int32_t>());
     Screen().Wait(400).Click(tea);
@@ -928,6 +961,19 @@ TEST_F(LateNodes, StaySelectedWhenOthersAreInserted)
     ASSERT_TRUE(Tree().GetEditorWindow());
     Arrive(Update(kForm).Set(kArticle, sample::NodeColumn::Nodes({{1, "Letters", {{2, "March"}}}})));
     EXPECT_FALSE(Tree().GetEditorWindow()) << "the node has gone";
+}
+
+TEST_F(LateNodes, LeaveTheUserBelowAClosedOne)
+{
+    const auto send = [this](Nodes nodes) { Arrive(Update(kForm).Set(kArticle, sample::NodeColumn::Nodes(nodes))); };
+    const sample::S_Node letters{1, "Letters", {{2, "March"}}, false};
+    send({letters, {3, "Notes"}});
+    Screen().Key(VK_HOME).Key(VK_DOWN);
+    ASSERT_EQ(CurrentText(), u"Notes");
+    send({letters});
+    EXPECT_EQ(CurrentText(), u"");
+    Screen().Key(VK_DOWN);
+    EXPECT_EQ(CurrentText(), u"Letters") << "nobody sees the one below it";
 }
 
 // The server removes the row or node on which the user has been before he went on in a field.

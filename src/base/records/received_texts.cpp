@@ -97,16 +97,15 @@ C_ReceivedTexts::S_Found C_ReceivedTexts::Find(int32_t index) const
 }
 
 // A text may come narrow and go on as a wide one, so its characters count.
-size_t C_ReceivedTexts::GetKey(int32_t index) const
+S_ValueKey C_ReceivedTexts::GetKey(int32_t index) const
 {
-    constexpr size_t kFactor = 1'000'003;
     const S_Found found = Find(index);
-    size_t key = 0;
+    S_ValueKey key;
     for (size_t i = 0; i < found.bytes.size(); i += found.isWide ? 2 : 1) {
         char16_t character = platform::WideFromAnsi(found.bytes[i]);
         if (found.isWide)
             std::memcpy(&character, &found.bytes[i], sizeof character);
-        key = (key + character) * kFactor;
+        key.Add(character);
     }
     return key;
 }
