@@ -138,7 +138,7 @@ void C_Gui_CurrencyText::TypeDigit(char16_t digit)
     auto at = static_cast<size_t>(mSelection.end);
     if (at < start || at > end)
         at = point;
-    if (mbOverwrites && at < end && CountDigits(text.substr(at, 1)) == 0)
+    if (mbOverwrites && at < point && CountDigits(text.substr(at, 1)) == 0)
         ++at;
     if (at > point || (mbOverwrites && at < point)) {
         if (at >= end)
@@ -199,8 +199,9 @@ void C_Gui_CurrencyText::Insert(std::u16string_view text)
     if (mValue == 0 && mSelection.IsEmpty() && mSelection.end <= static_cast<int>(PointOf()))
         SelectAll();
     if (IsNumberSelected()) {
-        const std::optional<std::u16string> amount = Read(text);
-        if (!amount || CountDigits(*amount) == 0) // such as several numbers
+        const std::optional<std::u16string> amount =
+            FindNumber(text, GetPoint(), mFormat.decimals > 0 ? mFormat.groupSeparator : u'\0');
+        if (!amount)
             return Select(former.selection);
         ReplaceSelected(*amount);
     } else {

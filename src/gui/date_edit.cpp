@@ -85,15 +85,10 @@ C_StringU C_Gui__DateTimePickerEditline::GetShownText() const
 
 BOOL C_Gui__DateTimePickerEditline::OnReflectedNotify(NMHDR* header, LRESULT*)
 {
-    if (header->code == DTN_FORMAT) {
-        auto& question = *reinterpret_cast<NMDATETIMEFORMAT*>(header);
-        question.text = FromSystemTime(question.st).Format(&GetDateCountry(), question.pszFormat).GetU().GetView();
-    } else if (header->code == DTN_FINDMONTH) {
-        auto& question = *reinterpret_cast<NMDATETIMEWORD*>(header);
-        question.month = FindMonth(question.word, GetDateCountry());
-    } else {
+    if (header->code != DTN_FORMAT)
         return FALSE;
-    }
+    auto& question = *reinterpret_cast<NMDATETIMEFORMAT*>(header);
+    question.text = FromSystemTime(question.st).Format(&GetDateCountry(), question.pszFormat).GetU().GetView();
     return TRUE;
 }
 

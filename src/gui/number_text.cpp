@@ -385,18 +385,14 @@ void C_Gui_NumberText::Enter(std::u16string_view number)
 void C_Gui_NumberText::Insert(std::u16string_view inserted)
 {
     inserted = inserted.substr(0, static_cast<size_t>(C_Format::kLongestMask));
-    std::optional<std::u16string> number = Read(inserted);
+    std::optional<std::u16string> number =
+        FindNumber(inserted, GetPoint(), TakesDecimals() ? mFormat.GetGroupCharacter() : u'\0');
     if (CountDigits(number ? std::u16string_view(*number) : inserted) == 0)
         return;
     if (!number && inserted.find(u"E+") != inserted.npos)
         return; // a spreadsheet shows a long number as "4,00638E+12", without its last digits
     if (!number) {
-        // The digits of "4711-0815" belong together, but not those of several cells.
-        const size_t digit = inserted.find_first_of(kDigits);
-        const size_t gap = std::min(inserted.find(u"  ", digit), inserted.find_first_of(u"\t\r\n", digit));
-        if (gap != inserted.npos && CountDigits(inserted.substr(gap)) > 0)
-            return;
-        number = inserted;
+        number = inserted; // the digits of "4711-0815" belong together
         std::erase_if(*number, std::not_fn(IsLatinDigit));
     }
     if (IsNumberSelected())

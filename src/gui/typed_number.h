@@ -8,7 +8,7 @@ namespace client {
 template <class Text> class T_TypedNumber
 {
 public:
-    // Backspace is a key, too. Where the user did not type the number from its beginning, each key acts alone.
+    // Where the user did not type the number from its beginning, and behind Backspace, each key acts alone.
     void Type(Text& text, char16_t key)
     {
         constexpr char16_t kBackspace = 8;
@@ -23,17 +23,12 @@ public:
                 text.Enter(*number);
             else
                 text.Type(key);
-        } else if (!mKeys || mKeys->empty()) {
-            text.Backspace();
+        } else if (mKeys && (mKeys == u"-" || mKeys->ends_with(u',') || mKeys->ends_with(u'.'))) {
+            mKeys->pop_back(); // costs no digit, also where the text always has a point
+            text.Enter(text.Read(*mKeys).value_or(u""));
         } else {
-            do { // some keys have changed nothing, such as one decimal too many
-                // Marks of thousands go first, so that "25.000" becomes 2.500 and not 25,00.
-                const std::optional<std::u16string> number = text.Read(*mKeys);
-                if (number && !number->empty() && number->find_first_not_of(u"-0123456789") == number->npos)
-                    mKeys = number;
-                mKeys->pop_back();
-                text.Enter(text.Read(*mKeys).value_or(u""));
-            } while (IsAsLeft(text) && !mKeys->empty());
+            mKeys.reset();
+            text.Backspace();
         }
         if (mKeys && text.GetText().IsEmpty() && (key == u'.' || key == u','))
             mKeys->pop_back(); // a point where no decimals are taken

@@ -129,18 +129,6 @@ TEST(Dates, ParseByPatterns)
     }
 }
 
-TEST(Dates, KnowTheMonthsAsPeopleWriteThem)
-{
-    C_LaenderCache_Eintrag country = Germany();
-    country.longMonths[2] = u"M\u00E4rz";
-    country.longMonths[4] = u"Mai";
-    const std::pair<const char16_t*, int32_t> cases[] = {
-        {u"m\u00E4rz", 3}, {u"M\u00E4r", 3}, {u"Mrz", 3}, {u"Maerz", 3}, {u"mai", 5},
-        {u"May", 5},       {u"Sept", 9},     {u"Mo", 0},  {u"Mie", 0},   {u"Uhr", 0}};
-    for (const auto& [word, month] : cases)
-        EXPECT_EQ(FindMonth(word, country), month) << testing::PrintToString(word);
-}
-
 TEST(Formats, WriteAmountsAsTheCountryDoes)
 {
     const C_LaenderCache_Eintrag germany = Germany();

@@ -58,3 +58,17 @@ TEST(WrittenNumbers, AreReadWithTheirUnits)
         }
     }
 }
+
+TEST(WrittenNumbers, AreFoundInFrontOfOthers)
+{
+    const std::pair<const char16_t*, const char16_t*> cases[] = {
+        {u"49,90 (2 pieces)", u"49,90"},
+        {u"1 234,50 EUR, 19 % VAT included", u"1234,50"},
+        {u"12\t34", u"12"},
+        {u"12 of 20", u"12"},
+        {u"4711-0815", u"?"},
+        {u"none", u"?"},
+    };
+    for (const auto& [text, number] : cases)
+        EXPECT_EQ(platform::Utf8FromWide(FindNumber(text, u',', 0).value_or(u"?")), platform::Utf8FromWide(number));
+}

@@ -58,14 +58,16 @@ constexpr S_Row kRows[] = {
     // Whole numbers have no place for decimals.
     {"DE", kWhole, u"1.000,00", "1000"},
     {"DE", kWhole, u"370.400.44", "37040044"},
-    // Backspace takes the last key back.
+    // Backspace deletes what stands in front of the caret.
+    {"DE", kTwo, u"1234,5-<", "-1234"},
     {"DE", kTwo, u"-3<5", "-5"},
     {"DE", kTwo, u"12,<5", "125"},
+    {"DE", kAmount, u"1234,5<<", "123"},
     {"DE", kAmount, u"12,<5", "125"},
-    {"DE", kAmount, u"1.234,<,5", "1234.5"},
+    {"DE", kAmount, u"-<-5", "-5"},
     {"DE", kTwo, u"1.235<4,50", "1234.5"},
     {"DE", kTwo, u"12,3456<5", "12.35"},
-    {"DE", kTwo, u"5<", "none"},
+    {"DE", kTwo, u"5<", "0"},
     {"DE", kTwo, u"25.000<", "2500"}, // not 25,00
     {"DE", kEuro, u"2.400<<<500", "2500"},
     {"US", kWhole, u"2,500<<<600", "2600"},
@@ -73,8 +75,6 @@ constexpr S_Row kRows[] = {
     {"DE", kWhole, u"12,25<", "1"},
     {"DE", kWhole, u"<,5", "5"},
     {"US", kWhole, u"2,500.57<<75", "2575"},
-    {"US", kTwo, u"3,4999<", "3499"},
-    {"US", kWhole, u"3,4999<", "3499"},
 };
 
 template <class Text> std::string Play(Text field, std::u16string_view text, bool isPasted)

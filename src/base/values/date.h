@@ -154,9 +154,6 @@ private:
     uint16_t mMilliseconds = 0;
 };
 
-// Returns the number of the month that has this name in the country or in English, or 0. "Sept" and "fev" are some,
-// too.
-int32_t FindMonth(std::u16string_view word, const C_LaenderCache_Eintrag& country);
 // Reads a text by a date pattern, digits only. When it fails, it returns false and leaves the result alone.
 bool ParseDateText(const C_MultiString& pattern, const C_MultiString& text, C_DateTime& result);
 

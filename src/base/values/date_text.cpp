@@ -110,29 +110,6 @@ C_MultiString C_Date::Format(const C_LaenderCache_Eintrag* country, const C_Mult
     return result;
 }
 
-int32_t FindMonth(View word, const C_LaenderCache_Eintrag& country)
-{
-    const auto fold = [](View text) { return platform::WithoutAccents(platform::ToLower(std::u16string(text))); };
-    // "Mrz" and "Maerz" are written, too, so that the vowels of a name do not count. Two consonants could be any word.
-    const auto isLike = [](std::u16string name, std::u16string other) {
-        for (std::u16string* text : {&name, &other})
-            std::erase_if(*text, [](char16_t letter) { return View(u"aeiou").find(letter) != View::npos; });
-        return name.size() > 2 && name == other;
-    };
-    const std::u16string wanted = fold(word);
-    for (const C_LaenderCache_Eintrag* names : {&country, &C_LaenderCache_Eintrag::GetBuiltin()}) {
-        for (size_t month = 0; month < names->longMonths.size(); ++month) {
-            const C_StringU longName = names->longMonths[month].GetU(), shortName = names->shortMonths[month].GetU();
-            const std::u16string name = fold(longName.GetView());
-            const bool isShortened = wanted.size() > 2 && name.starts_with(wanted);
-            if (isShortened || isLike(wanted, name) ||
-                wanted == fold(shortName.GetView().substr(0, shortName.GetView().find(u'.'))))
-                return static_cast<int32_t>(month) + 1;
-        }
-    }
-    return 0;
-}
-
 bool ParseDateText(const C_MultiString& pattern, const C_MultiString& text, C_DateTime& result)
 {
     struct S_Field

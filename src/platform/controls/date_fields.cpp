@@ -21,7 +21,7 @@ void DatePickerControl::SetFormat(std::u16string_view format)
 {
     mFormat = format;
     mParts = SplitDateFormat(format);
-    mTyped = {};
+    mTyped.reset();
     EndEntry();
     LayOut();
     mCurrent = PartAt(0);
@@ -107,7 +107,7 @@ void DatePickerControl::Draw(HDC dc, const RECT& client)
         const DatePart& part = mParts[i];
         RECT rect = {part.left, kTop, part.right, kTop + font.Height()};
         const bool current = focus && static_cast<int>(i) == mCurrent;
-        const std::u16string text = current && !mTyped.digits.empty() ? mTyped.digits : TextOf(part, *date);
+        const std::u16string text = current && mTyped && !mTyped->digits.empty() ? mTyped->digits : TextOf(part, *date);
         const COLORREF colour = current ? SetTextColor(dc, GetSysColor(COLOR_HIGHLIGHTTEXT)) : GetTextColor(dc);
         if (current)
             FillRect(dc, &rect, GetSysColorBrush(COLOR_HIGHLIGHT));

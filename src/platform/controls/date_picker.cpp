@@ -3,6 +3,7 @@
 #include "platform/controls/date_picker_control.h"
 #include "platform/controls/up_down.h"
 #include "platform/system/clock.h"
+#include "platform/system/formatting.h"
 #include "platform/system/letters.h"
 #include "platform/system/system_values.h"
 #include "platform/window/key_use.h"
@@ -118,7 +119,7 @@ BOOL DatePickerControl::SetDate(DWORD flag, const SYSTEMTIME* date)
         if (value == GetValue())
             return TRUE; // the user's typing must not be interrupted
     }
-    mTyped = {};
+    mTyped.reset();
     EndEntry();
     mDate = value.value_or(mDate);
     mWantedDay = 0;
@@ -141,19 +142,21 @@ std::function<void()> DatePickerControl::FindWayBack()
 
 std::optional<SYSTEMTIME> DatePickerControl::GetValue() const
 {
-    return mTyped.isComplete ? mTyped.date : mbNone ? std::nullopt : std::optional(mDate);
+    if (mTyped && mTyped->isComplete)
+        return mTyped->date;
+    return mbNone ? std::nullopt : std::optional(mDate);
 }
 
 std::optional<SYSTEMTIME> DatePickerControl::GetShown() const
 {
-    return mTyped.date ? mTyped.date : GetValue();
+    return mTyped ? std::optional(mTyped->date) : GetValue();
 }
 
 // --- Input ----------------------------------------------------------------------------------------------------------
 
 void DatePickerControl::OnKey(int key)
 {
-    if (key == VK_RIGHT && !mKeys.empty() && IsDigit(mKeys.back()) && !mTyped.isOver)
+    if (key == VK_RIGHT && !mKeys.empty() && IsDigit(mKeys.back()))
         return Type(u'/'); // the part may have been full, so that the next one is selected already
     switch (key) {
     case VK_LEFT:
@@ -171,25 +174,18 @@ void DatePickerControl::OnKey(int key)
 
 void DatePickerControl::Type(char16_t key)
 {
-    if (mCurrent < 0)
-        return;
-    // The year of "24.12.2625" was 26, and "25" begins the next date, if the user types on.
-    const bool hasBegunNext = mTyped.isOver && mTyped.date && mTyped.date->wYear >= 2100 &&
-                              mTyped.date->wYear % 100 <= 31 && mKeys.size() > 4 &&
-                              mParts[static_cast<size_t>(mCurrent)].kind == DatePart::Kind::Year;
-    if (mTyped.isOver && (IsDigit(key) ? !Read(mKeys + key, mBegin).date : hasBegunNext)) {
-        const std::u16string next = mKeys.substr(mKeys.size() - (hasBegunNext ? 2 : 0));
-        if (hasBegunNext)
-            mTyped = Read(mKeys.erase(mKeys.size() - 2), mBegin);
-        const auto former = std::make_shared<const DateEntry>(static_cast<DateEntry&>(*this));
-        EndEntry();
-        mFormer = former;
-        mBegin = mCurrent;
-        mKeys = next;
-    }
+    if (mCurrent < 0 || (mTyped && !mTyped->fits && !mTyped->digits.empty()))
+        return; // the user sees a number that its part can't have, and takes it back
     if (mKeys.empty())
         mBegin = mCurrent;
-    mKeys += key;
+    const std::u16string typed = WithoutWideForms({key});
+    if (const auto next = Read(mKeys + typed); next && !next->fits && next->isComplete) {
+        const auto former = std::make_shared<const DateEntry>(static_cast<DateEntry&>(*this));
+        EndEntry(); // behind the last part a digit begins a new entry
+        mFormer = former;
+        mBegin = mCurrent;
+    }
+    mKeys += typed;
     ReadKeys();
 }
 
@@ -208,47 +204,65 @@ bool DatePickerControl::TakeKeyBack()
 void DatePickerControl::ReadKeys()
 {
     const std::optional<SYSTEMTIME> former = GetValue();
-    mTyped = Read(mKeys, mBegin);
-    mCurrent = mTyped.current;
+    mTyped = Read(mKeys);
+    mCurrent = mTyped ? mTyped->current : mBegin;
     Invalidate();
-    if (mTyped.isComplete || GetValue() != former)
+    if (GetValue() != former)
         NotifyChange();
+}
+
+std::optional<TypedDate> DatePickerControl::Read(const std::u16string& keys) const
+{
+    const std::u16string text = WithoutNames(keys);
+    return std::ranges::any_of(text, IsDigit) ? std::optional(ReadTypedDate(mParts, text, mBegin, GetBefore()))
+                                              : std::nullopt;
 }
 
 void DatePickerControl::Paste(std::u16string_view text)
 {
     EndEntry();
-    const TypedDate pasted = mCurrent < 0 ? TypedDate() : Read(std::u16string(text) + u' ', mCurrent);
-    if (!pasted.isComplete || !pasted.isDate)
-        return;
-    mTyped = pasted;
-    EndEntry();
-    NotifyChange();
+    const std::u16string plain = WithoutNames(WithoutWideForms(std::u16string(text)));
+    if (const std::optional<SYSTEMTIME> date = ReadWholeDate(mParts, plain, GetBefore())) {
+        mDate = *date;
+        mWantedDay = 0;
+        mbNone = false;
+        Invalidate();
+        NotifyChange();
+    }
 }
 
-TypedDate DatePickerControl::Read(std::u16string_view text, int begin) const
+// Writes the months as numbers where the field has names.
+std::u16string DatePickerControl::WithoutNames(const std::u16string& given) const
 {
-    const auto findMonth = [this](std::u16string_view word) {
-        NMDATETIMEWORD question;
-        question.word = word;
-        Notify(question.nmhdr, DTN_FINDMONTH);
-        return question.month;
-    };
+    std::u16string text = ToLower(given);
+    for (const DatePart& part : mParts) {
+        const bool isMonth = part.kind == DatePart::Kind::Month;
+        for (WORD i = 1; i <= 12 && part.IsName() && (isMonth || part.kind == DatePart::Kind::Weekday); ++i) {
+            const std::u16string name = ToLower(TextOf(part, {2024, i, 0, i, 0, 0, 0, 0}));
+            if (const size_t found = name.empty() ? text.npos : text.find(name); found != text.npos)
+                text.replace(found, name.size(), isMonth ? Format(u"%d", i) : u"");
+        }
+    }
+    return text;
+}
+
+SYSTEMTIME DatePickerControl::GetBefore() const
+{
     SYSTEMTIME before = mDate;
     if (mbNone)
         before.wHour = before.wMinute = before.wSecond = before.wMilliseconds = 0;
-    return ReadTypedDate(mParts, text, begin, before, findMonth);
+    return before;
 }
 
 void DatePickerControl::EndEntry()
 {
-    if (mTyped.isComplete) {
-        mDate = *mTyped.date;
+    if (mTyped && mTyped->isComplete) {
+        mDate = mTyped->date;
         mWantedDay = 0;
         mbNone = false;
     }
     mKeys.clear();
-    mTyped = {};
+    mTyped.reset();
     mFormer = nullptr;
     Invalidate();
 }

@@ -21,22 +21,14 @@ inline constexpr UINT DTM_SETFORMAT = 0x292;     // const WCHAR*, as SplitDateFo
 // restores the selected part and the typed digits, if the field shows the same text as before.
 inline constexpr UINT DTM_FINDWAYBACK = 0x293;
 
-// Reads a text as if the user had typed it at the current part, but a single number names no date.
+// Takes a text that is a whole date. Any other text changes nothing.
 inline constexpr UINT DTM_ENTERTEXT = 0x294; // const WCHAR*
 // Takes back the last key of the date that the user is typing. Returns FALSE if he has typed nothing.
 inline constexpr UINT DTM_TAKEKEYBACK = 0x295;
 
 // Sent to the parent as WM_NOTIFY. A change is reported with each typed key that leaves a date; it has only a header.
 inline constexpr UINT DTN_DATETIMECHANGE = static_cast<UINT>(-759);
-inline constexpr UINT DTN_FINDMONTH = static_cast<UINT>(-744);
 inline constexpr UINT DTN_FORMAT = static_cast<UINT>(-743);
-
-struct NMDATETIMEWORD
-{
-    NMHDR nmhdr;
-    std::u16string_view word; // that the user has typed
-    int month = 0;            // set by the parent if the word names one
-};
 
 struct NMDATETIMEFORMAT
 {

@@ -24,7 +24,7 @@ struct DateEntry
 
     std::u16string mKeys;                     // what he has typed since he began
     int mBegin = 0;                           // the part where he began
-    TypedDate mTyped;                         // what the keys mean, read anew after each of them
+    std::optional<TypedDate> mTyped;          // what the keys mean, read anew after each of them
     std::shared_ptr<const DateEntry> mFormer; // comes back with Backspace: the last digit may have been one too many
 };
 
@@ -42,7 +42,9 @@ private:
     bool TakeKeyBack(); // false: nothing was typed
     void ReadKeys();
     void Paste(std::u16string_view text);
-    TypedDate Read(std::u16string_view text, int begin) const;
+    SYSTEMTIME GetBefore() const; // what the typed parts go into
+    std::u16string WithoutNames(const std::u16string& text) const;
+    std::optional<TypedDate> Read(const std::u16string& keys) const; // without a digit: nothing
     void EndEntry();
     void Choose(int part); // makes this part the current one, and ends what was typed
     void ChooseNext(int direction);
