@@ -135,7 +135,9 @@ void C_RichTextEngine::LeaveFields()
     };
     const S_TextRange selection = GetSelection();
     const TextPlace end = FindAround(selection.end).end;
-    PutCaret(selection.IsEmpty() ? end : FindAround(selection.begin).begin, end);
+    const TextPlace begin = selection.IsEmpty() ? end : FindAround(selection.begin).begin;
+    if (mField || S_TextRange{begin, end} != selection) // otherwise the look chosen for the next text holds on
+        PutCaret(begin, end);
 }
 
 void C_RichTextEngine::FreeCutTexts(S_TextRange changed)

@@ -1,6 +1,7 @@
 // Questions about the parser's tree that need no function of the parser.
 #pragma once
 
+#include <functional>
 #include <libxml/tree.h>
 #include <string>
 #include <string_view>
@@ -37,7 +38,10 @@ inline std::string AttributeOf(const xmlNode& node, std::string_view name)
     return attribute ? TextIn(attribute->children) : std::string();
 }
 
-// Returns the value of the element's own style with this name, or else that of the attribute.
-std::string SizeOf(const xmlNode& node, const char* name);
+// Returns the style of an element: its own, behind what the page's rules say about elements of its kind.
+using HtmlStyleSource = std::function<std::string(const xmlNode&)>;
+
+// Returns the value of the element's style with this name, or else that of the attribute.
+std::string SizeOf(const xmlNode& node, const char* name, const HtmlStyleSource& styleOf);
 
 } // namespace client

@@ -50,6 +50,10 @@ private:
     void TakeRules(const xmlNode& node);
     // Returns the element's own style, behind what the page's rules say about elements of its kind.
     std::string StyleOf(const xmlNode& node) const;
+    std::string SizeOf(const xmlNode& node, const char* name) const
+    {
+        return client::SizeOf(node, name, [this](const xmlNode& element) { return StyleOf(element); });
+    }
     static bool IsOfKind(const xmlNode& node, const S_StyleKind& kind);
     static bool StandsIn(const xmlNode& node, const std::vector<S_StyleKind>& around);
     // Gives each piece the paragraphs from its beginning to that of the next piece.

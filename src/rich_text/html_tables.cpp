@@ -10,10 +10,10 @@
 
 namespace client {
 
-std::string SizeOf(const xmlNode& node, const char* name)
+std::string SizeOf(const xmlNode& node, const char* name, const HtmlStyleSource& styleOf)
 {
     std::string size = AttributeOf(node, name);
-    ForEachStyle(AttributeOf(node, "style"), [&](const std::string& style, std::string_view value) {
+    ForEachStyle(styleOf(node), [&](const std::string& style, std::string_view value) {
         if (style == name)
             size = value;
     });
@@ -119,15 +119,20 @@ struct S_Extent
 class C_ContentMeasure
 {
 public:
-    static S_Extent Measure(const xmlNode& node, int32_t fontSize, int depth)
+    static S_Extent Measure(const xmlNode& node, int32_t fontSize, int depth, const HtmlStyleSource& styleOf)
     {
-        C_ContentMeasure measure;
+        C_ContentMeasure measure(styleOf);
         measure.Children(node, fontSize, depth);
         measure.EndLine();
         return measure.mExtent;
     }
 
 private:
+    explicit C_ContentMeasure(const HtmlStyleSource& styleOf)
+        : mStyleOf(styleOf)
+    {
+    }
+
     void EndLine()
     {
         mExtent.most = std::max(mExtent.most, mLine);
@@ -157,10 +162,11 @@ private:
         if (name.empty() || name == "style" || name == "script")
             return;
         if (name == "img") {
-            const int32_t width = ParseLength(SizeOf(node, "width"), fontSize, 0).value_or(48 * kPixelTwips);
+            const int32_t width = ParseLength(SizeOf(node, "width", mStyleOf), fontSize, 0).value_or(48 * kPixelTwips);
             return Add(width, width);
         }
-        fontSize = std::clamp(ParseLength(SizeOf(node, "font-size"), fontSize, fontSize).value_or(fontSize), 20, 2000);
+        fontSize = std::clamp(ParseLength(SizeOf(node, "font-size", mStyleOf), fontSize, fontSize).value_or(fontSize),
+                              20, 2000);
         if (name == "table" || name == "tr")
             return Boxes(node, fontSize, depth, name == "tr");
         static constexpr std::string_view kInline[] = {"a",  "b",     "i",   "u",    "s",  "font", "span", "strong",
@@ -200,17 +206,18 @@ private:
         EndLine();
         S_Extent whole;
         for (const xmlNode* child = node.children; child; child = child->next) {
-            const S_Extent part = NameOf(*child).empty() ? S_Extent() : Measure(*child, fontSize, depth + 1);
+            const S_Extent part = NameOf(*child).empty() ? S_Extent() : Measure(*child, fontSize, depth + 1, mStyleOf);
             whole.least = isRow ? whole.least + part.least : std::max(whole.least, part.least);
             whole.most = isRow ? whole.most + part.most : std::max(whole.most, part.most);
         }
-        const std::string width = SizeOf(node, "width");
+        const std::string width = SizeOf(node, "width", mStyleOf);
         if (const auto given = ParseLength(width, fontSize, 0); given && *given > 0)
             whole = {*given, *given};
         Add(whole.least, whole.most);
         EndLine();
     }
 
+    const HtmlStyleSource& mStyleOf;
     S_Extent mExtent;
     int32_t mLine = 0;
 };
@@ -231,15 +238,16 @@ struct S_Column
     }
 };
 
-void ReadColumnWidths(const xmlNode& parent, std::vector<S_Column>& columns, size_t& column)
+void ReadColumnWidths(const xmlNode& parent, std::vector<S_Column>& columns, size_t& column,
+                      const HtmlStyleSource& styleOf)
 {
     for (const xmlNode* child = parent.children; child; child = child->next) {
         if (NameOf(*child) == "colgroup")
-            ReadColumnWidths(*child, columns, column);
+            ReadColumnWidths(*child, columns, column, styleOf);
         if (NameOf(*child) != "col")
             continue;
         for (int span = SpanOf(*child, "span"); span > 0 && column < columns.size(); --span)
-            columns[column++].TakeWidth(SizeOf(*child, "width"));
+            columns[column++].TakeWidth(SizeOf(*child, "width", styleOf));
     }
 }
 
@@ -337,8 +345,7 @@ std::vector<S_HtmlBetween> FindBetweenCells(const xmlNode& table)
 }
 
 std::vector<int32_t> FindColumnEdges(const xmlNode& table, const std::vector<S_HtmlRow>& rows, int32_t available,
-                                     int32_t padding, int32_t fontSize,
-                                     const std::function<std::string(const xmlNode&)>& styleOf)
+                                     int32_t padding, int32_t fontSize, const HtmlStyleSource& styleOf)
 {
     constexpr int32_t kUsualSize = 240;
     size_t count = 1;
@@ -346,7 +353,7 @@ std::vector<int32_t> FindColumnEdges(const xmlNode& table, const std::vector<S_H
         count = std::max(count, row.cells.size());
     std::vector<S_Column> columns(count);
     size_t first = 0;
-    ReadColumnWidths(table, columns, first);
+    ReadColumnWidths(table, columns, first, styleOf);
     for (const bool isWide : {false, true}) { // cells of one column count before wider ones
         for (const S_HtmlRow& row : rows) {
             for (size_t column = 0; column < row.cells.size(); ++column) {
@@ -369,7 +376,7 @@ std::vector<int32_t> FindColumnEdges(const xmlNode& table, const std::vector<S_H
                         own.right = ParseLength(value, 240, 0);
                 });
                 const int32_t beside = own.left.value_or(padding) + own.right.value_or(padding);
-                S_Extent need = C_ContentMeasure::Measure(*cell.node, std::max(cellSize, kUsualSize), 0);
+                S_Extent need = C_ContentMeasure::Measure(*cell.node, std::max(cellSize, kUsualSize), 0, styleOf);
                 need = {(isInOneLine ? need.most : need.least) + beside, need.most + beside};
                 if (isWide) {
                     const size_t reach = std::min(static_cast<size_t>(cell.columns), count - column);
@@ -377,13 +384,13 @@ std::vector<int32_t> FindColumnEdges(const xmlNode& table, const std::vector<S_H
                 } else {
                     S_Extent& content = columns[column].content;
                     content = {std::max(content.least, need.least), std::max(content.most, need.most)};
-                    columns[column].TakeWidth(SizeOf(*cell.node, "width"));
+                    columns[column].TakeWidth(SizeOf(*cell.node, "width", styleOf));
                 }
             }
         }
     }
     constexpr int32_t kWidest = 20'000, kNarrowest = 60;
-    int32_t width = ParseLength(SizeOf(table, "width"), 240, available).value_or(0);
+    int32_t width = ParseLength(SizeOf(table, "width", styleOf), 240, available).value_or(0);
     if (width <= 0) {
         for (const S_Column& column : columns)
             width += std::min(std::max(column.content.most, column.fixed), kWidest);

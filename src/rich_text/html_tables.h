@@ -4,7 +4,6 @@
 #include "rich_text/html_nodes.h"
 
 #include <cstdint>
-#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -39,7 +38,6 @@ std::vector<S_HtmlBetween> FindBetweenCells(const xmlNode& table);
 // `available` is the room around the table, `padding` the distance in each cell beside its text, unless the cell's
 // style states another one. `fontSize` is that of the text around the table.
 std::vector<int32_t> FindColumnEdges(const xmlNode& table, const std::vector<S_HtmlRow>& rows, int32_t available,
-                                     int32_t padding, int32_t fontSize,
-                                     const std::function<std::string(const xmlNode&)>& styleOf);
+                                     int32_t padding, int32_t fontSize, const HtmlStyleSource& styleOf);
 
 } // namespace client

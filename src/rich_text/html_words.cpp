@@ -1,11 +1,10 @@
 #include "rich_text/html_words.h"
 
-#include "base/text/base64.h"
 #include "base/values/font_description.h"
 #include "platform/system/code_pages.h"
+#include "rich_text/html_pictures.h"
 #include "rich_text/html_reader.h"
 #include "rich_text/html_styles.h"
-#include "rich_text/pictures.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -349,17 +348,8 @@ void C_HtmlWords::Picture(const S_TextObject& picture, const S_HtmlElement* elem
     std::string source;
     if (!picture.instruction.empty())
         source = Escaped(picture.instruction);
-    else if (!picture.data.empty()) {
-        const bool isForAll = picture.pictureKind == S_TextObject::Png || picture.pictureKind == S_TextObject::Jpeg ||
-                              picture.pictureKind == S_TextObject::OtherPicture;
-        const bool isAsItCame = isForAll && picture.cropping == S_Cropping();
-        const std::string made = isAsItCame ? std::string() : MakePngOfPicture(picture);
-        const std::string& bytes = made.empty() ? picture.data : made;
-        C_StringA data;
-        Base64Encode(static_cast<int32_t>(bytes.size()), bytes.data(), data);
-        source = bytes.starts_with("\xFF\xD8") ? "data:image/jpeg;base64," : "data:image/png;base64,";
-        source += data.GetView();
-    }
+    else if (!picture.data.empty())
+        source = MakeAddressOfPicture(picture);
     const bool isBeside = picture.place && picture.place->side != S_ObjectPlace::AtX;
     const char* const align = isBeside && picture.place->side == S_ObjectPlace::Right ? " align=\"right\""
                               : isBeside                                              ? " align=\"left\""

@@ -124,6 +124,7 @@ public:
     S_RtfGroup& Group() { return mGroups.back(); }
     S_RtfLook& Look() { return mGroups.back().look; }
     S_ParagraphFormat& Paragraph();
+    S_ParagraphFormat& PlainParagraph() { return *mPlainParagraph; }
     S_TextObject& Frame();
     S_RowFormat& Row();
     S_CellFormat& Cell() { return mCell; }
@@ -139,6 +140,7 @@ public:
     void Put(char16_t character) { mText += character; }
     void PutObject(S_TextObject object);
     void PutUnicode(int32_t number);
+    void BreakLine();
     void EndParagraph(ParagraphEnd end);
     void EndRow();
     void EndCell(int32_t depth);
@@ -284,6 +286,7 @@ private:
         std::shared_ptr<S_Paragraph> current;
         std::u16string listText;            // number or bullet of the current paragraph
         std::optional<S_TextObject> object; // the note or box to which the text belongs
+        bool hasNumberInFront = false;      // the number of the note stands in front of all that describes its text
         struct S_Frame
         {
             std::shared_ptr<const S_TextObject> look;
@@ -323,6 +326,7 @@ private:
     bool LeaveGroups(S_OpenShape& shape);
     void SetShapeProperty(std::u16string_view text);
     void FinishStory();
+    static void TakeLookOfText(ParagraphPtr& note);
     bool PutIntoFrame(S_Story& story);
     void AttachFrames(S_Story& story);
     void FinishField();
@@ -355,6 +359,8 @@ private:
     bool mHasLaterBase = false;
     int32_t mBaseOfStyle = -1;
     std::map<S_RtfLook::S_Change, std::shared_ptr<const S_TextChange>> mChanges;
+    // What a text is of which the file says nothing.
+    const std::shared_ptr<S_ParagraphFormat> mPlainParagraph = std::make_shared<S_ParagraphFormat>();
     bool mHasNoteNumber = false; // a number stood in front of the next note
     std::map<int32_t, S_TextList> mListsById;
     std::shared_ptr<S_RowFormat> mRow;

@@ -102,7 +102,8 @@ C_RtfReader::C_RtfReader(std::string_view source, C_TextDocument& document)
     , mSection(std::make_shared<S_SectionFormat>())
 {
     S_RtfGroup& outermost = mGroups.emplace_back();
-    outermost.paragraph = std::make_shared<S_ParagraphFormat>();
+    mPlainParagraph->widowControl = false;
+    outermost.paragraph = mPlainParagraph;
     mStories.push_back({.paragraphs = std::make_shared<TextStory>()});
 }
 
@@ -368,6 +369,15 @@ void C_RtfReader::PutUnicode(int32_t number)
     mCharactersToSkip = Group().replacedCharacters;
 }
 
+// In fields of the server, the tab before a line break only keeps other programs from stretching the line.
+void C_RtfReader::BreakLine()
+{
+    const bool isFilled = Group().target == RtfTarget::Story && Group().field && Group().field->isNamed;
+    if (isFilled && Group().paragraph->alignment == TextAlignment::Justified && Current().text.ends_with(u'\t'))
+        Current() = *Current().Copy(0, static_cast<int32_t>(Current().text.size()) - 1);
+    Put(kLineBreak);
+}
+
 void C_RtfReader::Flush()
 {
     FlushBytes();
@@ -550,7 +560,6 @@ void C_RtfReader::BeginStory(std::shared_ptr<TextStory> story)
     Group().target = RtfTarget::Story;
     Group().atEnd = RtfGroupEnd::Story;
     Group().field = nullptr;
-    ResetLook();
     ResetParagraph();
 }
 
@@ -564,6 +573,7 @@ void C_RtfReader::BeginHeader(HeaderKind kind)
                           mSection->headers[kind] && mSection->headers[kind] != mFormerHeaders[kind];
     (isOfNext ? mNextHeaders : Section().headers)[kind] = story;
     BeginStory(std::move(story));
+    ResetLook(); // notes and boxes look like the text around them, but headers belong to no text
 }
 
 void C_RtfReader::BeginFootnote()
@@ -572,6 +582,7 @@ void C_RtfReader::BeginFootnote()
         return;
     std::u16string sign = std::exchange(mHasNoteNumber, false) ? std::u16string() : TakeNoteSign();
     BeginStory(std::make_shared<TextStory>());
+    Look().style &= ~kSuperscript; // the note often stands in the group of its raised number
     S_TextObject& note = mStories.back().object.emplace();
     note.kind = S_TextObject::Footnote;
     note.sign = std::move(sign);
@@ -602,6 +613,20 @@ void C_RtfReader::PutNoteNumber()
     S_TextObject number;
     number.kind = S_TextObject::NoteNumber;
     PutObject(std::move(number));
+    mStories.back().hasNumberInFront = mSource.substr(mPlace).starts_with("\\pard");
+}
+
+// Makes the number in front of a note look like its text.
+void C_RtfReader::TakeLookOfText(ParagraphPtr& note)
+{
+    if (note->text.size() < 2)
+        return;
+    S_CharacterFormat look = *note->GetFormat(1);
+    look.object = note->GetFormat(0)->object;
+    auto whole = std::make_shared<S_Paragraph>();
+    whole->AppendText(note->text.substr(0, 1), std::make_shared<const S_CharacterFormat>(std::move(look)));
+    whole->Append(*note->Copy(1, static_cast<int32_t>(note->text.size())));
+    note = std::move(whole);
 }
 
 void C_RtfReader::NoteStandsAtEnd()
@@ -631,6 +656,8 @@ void C_RtfReader::FinishStory()
     const S_Story story = std::move(mStories.back());
     if (mStories.size() > 1)
         LeaveTableAround(*story.paragraphs);
+    if (story.hasNumberInFront)
+        TakeLookOfText(story.paragraphs->front());
     RepairTables(*story.paragraphs);
     if (mStories.size() == 1) {
         mDocument.Replace(0, mDocument.GetParagraphs().size(), std::move(*story.paragraphs));

@@ -287,13 +287,12 @@ S_RtfLook C_RtfReader::LookOfBase(int32_t number) const
 
 void C_RtfReader::UseStyle(int16_t number)
 {
-    static const S_ParagraphFormat kPlain;
     S_RtfGroup& group = Group();
     if (group.look == LookOfBase(group.styleOfLook))
         group.look = LookOfBase(number);
     group.styleOfLook = number;
     const S_Style* base = FindBase(number);
-    if (base && *group.paragraph == kPlain)
+    if (base && *group.paragraph == *mPlainParagraph)
         group.paragraph = std::make_shared<S_ParagraphFormat>(*base->paragraph);
     if (group.paragraph->styleNumber != number)
         Paragraph().styleNumber = number;
@@ -319,8 +318,9 @@ void C_RtfReader::BaseStyleOn(int32_t number)
 
 void C_RtfReader::ResetParagraph()
 {
-    static const auto kDefault = std::make_shared<S_ParagraphFormat>();
-    Group().paragraph = kDefault; // its second owner makes sure that it is copied before a change
+    static const auto kOfStyles = std::make_shared<S_ParagraphFormat>();
+    // A second owner makes sure that the format is copied before a change.
+    Group().paragraph = Group().target == RtfTarget::Styles ? kOfStyles : mPlainParagraph;
     mParagraphOfField = nullptr;
     Group().frame = nullptr;
     Group().tableDepth = 0;

@@ -415,7 +415,7 @@ constexpr S_Word kCharacterWords[] = {
 
 constexpr S_Word kSymbolWords[] = {
     {"tab", Put<u'\t'>},
-    {"line", Put<kLineBreak>},
+    {"line", [](R& r, Value) { r.BreakLine(); }},
     {"page", Put<kPageBreak>},
     {"column", Put<kColumnBreak>},
     {"emdash", Put<0x2014>},
@@ -491,6 +491,7 @@ constexpr S_Word kParagraphWords[] = {
     {"keepn", OfParagraph<&S_ParagraphFormat::keepWithNext>},
     {"widctlpar", OfParagraph<&S_ParagraphFormat::widowControl>},
     {"nowidctlpar", [](R& r, Value) { r.Paragraph().widowControl = false; }},
+    {"widowctrl", [](R& r, Value value) { r.PlainParagraph().widowControl = value.value_or(1) != 0; }},
     {"pagebb", OfParagraph<&S_ParagraphFormat::pageBreakBefore>},
     {"hyphpar", OfParagraph<&S_ParagraphFormat::dividesWords>},
     {"nohyphpar", [](R& r, Value) { r.Paragraph().dividesWords = false; }},

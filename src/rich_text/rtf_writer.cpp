@@ -4,6 +4,7 @@
 #include "platform/system/code_pages.h"
 #include "rich_text/editing.h"
 #include "rich_text/html_styles.h"
+#include "rich_text/layout.h"
 #include "rich_text/lists.h"
 #include "rich_text/pictures.h"
 #include "rich_text/rtf_parsing.h"
@@ -237,7 +238,6 @@ private:
         if (mDocument.styles.empty())
             return;
         mOut << "{\\stylesheet";
-        const auto normal = mDocument.styles.find(0); // some programs base every style without a base on it
         for (const auto& [number, style] : mDocument.styles) {
             const auto IsBase = [&, number = number, &style = style](int32_t base) {
                 const auto found = mDocument.styles.find(base);
@@ -245,6 +245,7 @@ private:
                        StatesAllOf(style, found->second);
             };
             const int32_t base = IsBase(style.basedOn) ? style.basedOn : style.basedOn > 0 && IsBase(0) ? 0 : -1;
+            // Some programs base every style without a base on style 0.
             const auto under = mDocument.styles.find(base >= 0 ? base : number ? 0 : -1);
             const bool hasUnder = under != mDocument.styles.end();
             mLookOfStyle = hasUnder && style.kind == S_TextStyle::Paragraph ? &under->second.character : nullptr;
@@ -254,14 +255,7 @@ private:
                 mOut.Word(kWords[style.kind], number);
             if (style.kind == S_TextStyle::Paragraph)
                 WriteParagraphFormat(style.paragraph, hasUnder ? under->second.paragraph : S_ParagraphFormat());
-            S_CharacterFormat look = style.character;
-            look.styleNumber = 0;
-            const bool hasUsual = normal != mDocument.styles.end(); // some programs would use another default font
-            if (!style.saysFace && hasUsual)
-                look.face = normal->second.character.face;
-            if (!style.saysSize && hasUsual)
-                look.size = normal->second.character.size;
-            WriteLook(look);
+            WriteLookOfStyle(style);
             if (base >= 0)
                 mOut.Word("sbasedon", base);
             if (style.next >= 0)
@@ -394,12 +388,33 @@ private:
             mOut.Word(word, static_cast<int64_t>(mColours.Number(colour)) + 1);
     }
 
+    void WriteLookOfStyle(const S_TextStyle& style)
+    {
+        S_CharacterFormat look = style.character;
+        look.styleNumber = 0;
+        if (style.kind != S_TextStyle::Character) {
+            WriteLook(look);
+            return;
+        }
+        // What the style leaves open is as in the text around the words.
+        if (style.saysFace)
+            mOut.Word("f", static_cast<int64_t>(mFonts.Number(look.face)));
+        if (style.saysSize)
+            mOut.Word("fs", look.size / 10);
+        WriteFurtherLook(look);
+    }
+
     void WriteLook(const S_CharacterFormat& look)
     {
         mOut << "\\plain";
         mOut.WordUnless("cs", look.styleNumber, 0); // the words that follow change the style's look
         mOut.Word("f", static_cast<int64_t>(mFonts.Number(look.face)));
         mOut.Word("fs", look.size / 10);
+        WriteFurtherLook(look);
+    }
+
+    void WriteFurtherLook(const S_CharacterFormat& look)
+    {
         static constexpr struct
         {
             uint32_t bit;
@@ -534,8 +549,7 @@ private:
         }
         mOut.WordIf("keep", format.keepLines);
         mOut.WordIf("keepn", format.keepWithNext);
-        mOut.WordIf("nowidctlpar", !format.widowControl);
-        mOut.WordIf("widctlpar", format.widowControl && !ofStyle.widowControl);
+        mOut << (format.widowControl ? "\\widctlpar" : "\\nowidctlpar"); // programs differ in what holds without it
         mOut.WordIf("pagebb", format.pageBreakBefore);
         mOut.WordIf("hyphpar0", !format.dividesWords);
         mOut.WordIf("hyphpar", format.dividesWords && !ofStyle.dividesWords);
@@ -711,6 +725,7 @@ private:
                 WriteRowEnd(paragraph);
                 continue;
             }
+            mBodyPlace = isBody && paragraph.depth == 0 ? std::optional(index) : std::nullopt;
             if (paragraph.section && paragraph.text.empty())
                 mFormat = nullptr; // otherwise the paragraph before would seem to end the section
             WriteParagraph(paragraph, lists);
@@ -834,6 +849,8 @@ private:
                 SwitchLook(run.format, run.format->object ? std::u16string_view() : text);
                 if (run.format->object)
                     WriteObject(*run.format->object);
+                else if (run.format->field && run.format->field->isNamed)
+                    mOut.Text(EndLinesWithTabs(paragraph, begin, text));
                 else if (!IsDrawnByReader(*run.format, text))
                     mOut.Text(text);
                 if (hasGroup) {
@@ -858,6 +875,36 @@ private:
         } else {
             SwitchLook(paragraph.endFormat);
         }
+    }
+
+    // The server fills a field line by line. In a justified paragraph, other programs would stretch these lines, but
+    // not up to a tab.
+    std::u16string EndLinesWithTabs(const S_Paragraph& paragraph, int32_t begin, std::u16string_view text) const
+    {
+        std::u16string ended;
+        for (const char16_t character : text) {
+            if (character == kLineBreak && mBodyPlace && paragraph.format->alignment == TextAlignment::Justified &&
+                HasRoomForTab(paragraph, begin))
+                ended += u'\t';
+            ended += character;
+            ++begin;
+        }
+        return ended;
+    }
+
+    // A tab without room would begin a further line.
+    bool HasRoomForTab(const S_Paragraph& paragraph, int32_t lineBreak) const
+    {
+        S_LayoutContext context;
+        context.document = &mDocument;
+        const int32_t width = mDocument.GetSection(*mBodyPlace)->GetColumns().front().width;
+        const auto place = static_cast<size_t>(lineBreak);
+        const size_t begin = std::u16string_view(paragraph.text).substr(0, place).rfind(kLineBreak) + 1;
+        const std::shared_ptr<S_Paragraph> line = paragraph.Copy(static_cast<int32_t>(begin), lineBreak);
+        const size_t lines = LayOutParagraph(context, line, width, 0)->lines.size();
+        const auto longer = std::make_shared<S_Paragraph>(*line);
+        longer->AppendText(u"\t", paragraph.GetFormat(lineBreak));
+        return LayOutParagraph(context, longer, width, 0)->lines.size() == lines;
     }
 
     // True for boxes to tick, for texts to be replaced, and for words with their reading above them, which the program
@@ -1116,7 +1163,9 @@ private:
         const size_t fieldsAroundFormat = mFieldsAroundFormat;
         const std::vector<const S_TextField*> fields = std::exchange(mFields, {});
         const bool isInside = std::exchange(mIsInside, true);
+        const std::optional<size_t> bodyPlace = mBodyPlace;
         WriteStory(story, false, endsWithGroup);
+        mBodyPlace = bodyPlace;
         mIsInside = isInside;
         mFields = fields;
         mFieldsAroundFormat = fieldsAroundFormat;
@@ -1167,6 +1216,7 @@ private:
     // What the file stated last, so that it need not be repeated.
     ParagraphFormatPtr mFormat;
     int16_t mDepth = 0;
+    std::optional<size_t> mBodyPlace; // of the paragraph, unless it stands in a table, a box or a note
     CharacterFormatPtr mLook;
     const S_CharacterFormat* mLookOfStyle = nullptr;         // of the paragraph's style; null: none
     uint8_t mKinds = kPlainLetters;                          // kinds of letters for which the look was stated

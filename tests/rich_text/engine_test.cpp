@@ -112,6 +112,10 @@ TEST(RichTextEngine, NewLinesGoOnAsTheLastOneLooked)
     engine.SetCaret(engine.GetLastPlace());
     engine.Type(u"line");
     EXPECT_EQ(engine.GetCharacterFormat().size, 480);
+    engine.ChangeCharacterFormat([](S_CharacterFormat& format) { format.style = kBold; });
+    engine.InsertPageBreak();
+    engine.Type(u"page");
+    EXPECT_EQ(engine.GetCharacterFormat().style, uint32_t{kBold});
     // "Select all" includes the empty last line.
     engine.TypeParagraph();
     engine.SelectAll();
@@ -441,6 +445,12 @@ TEST(RichTextEngine, FieldsHaveAnyNumberOfLines)
         EXPECT_EQ(engine.GetFieldText(*engine.FindNextField(0)), address);
         EXPECT_EQ(engine.GetPlainText({0, engine.GetLastPlace()}), std::u16string(address) + u"!");
         EXPECT_EQ(engine.GetDocument().GetParagraphs().size(), 1u) << "word processors join paragraphs of a field";
+    }
+    engine.ChangeParagraphFormat([](S_ParagraphFormat& format) { format.alignment = TextAlignment::Justified; });
+    for (int round = 0; round < 2; ++round) {
+        EXPECT_NE(engine.GetRtfText().find("Dora\\tab \\line Square"), std::string::npos) << "they stretch other lines";
+        ASSERT_TRUE(engine.LoadBytes(engine.GetRtfText()));
+        EXPECT_EQ(engine.GetPlainText({0, engine.GetLastPlace()}), u"Dora\nSquare 9!");
     }
 }
 

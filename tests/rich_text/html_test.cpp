@@ -588,6 +588,8 @@ TEST(Html, ColumnsAreAsWideAsThePageSays)
         {"<table width=600><tr><td width=200>a<td>b</table>", {200, 600}},
         {"<table width=400><tr><td width='25%'>a<td>b</table>", {100, 400}},
         {"<table width=400><tr><td>a<td>b</table>", {200, 400}},
+        {"<style>.all {width:600px} td.first {width:200px}</style><table class=all><tr><td class=first>a<td>b</table>",
+         {200, 600}},
         {"<table width=300><col width=50><tr><td>a<td>b<tr><td colspan=2>c</table>", {50, 300}},
     };
     for (const auto& c : cases) {

@@ -89,6 +89,27 @@ TEST(OtherPrograms, TheirTextsKeepTheirLooks)
     }
     EXPECT_EQ(Count(WriteRtf(letters), "\\afs48\\ab"), 1) << WriteRtf(letters);
 
+    // Boxes and notes look like the text around them, until they say more. Headers stand in no text.
+    const struct
+    {
+        const char* story;
+        int32_t size; // of its first letter
+    } stories[] = {
+        {"{\\shp{\\*\\shpinst\\shpright900\\shpbottom900{\\sp{\\sn shapeType}{\\sv 202}}{\\shptxt a\\par}}}", 200},
+        {"{\\super\\chftn{\\footnote\\chftn a}}", 200},
+        {"{\\super\\chftn{\\footnote\\chftn\\pard\\plain\\fs18 a}}", 180},
+        {"{\\footnote\\pard\\plain\\fs18 a}", 180},
+        {"{\\header a}", 240},
+    };
+    for (const auto& c : stories) {
+        const C_TextDocument letter = ReadForeign("{\\rtf1\\qr\\fs20 Dear" + std::string(c.story) + "\\par}");
+        const std::shared_ptr<const TextStory> header = letter.lastSection->headers[kHeader];
+        const ParagraphPtr first = header ? header->front() : letter.GetFormat(4)->object->story.front();
+        EXPECT_EQ(first->GetFormat(0)->size, c.size) << c.story;
+        EXPECT_EQ(first->GetFormat(0)->style, 0u) << c.story;
+        EXPECT_EQ(first->format->alignment, TextAlignment::Left) << c.story;
+    }
+
     C_TextDocument page;
     ReadHtml("<p style='line-height:107%'>a</p>", page);
     EXPECT_EQ(page.GetParagraph(0).format->lineHeight, 0);
@@ -329,8 +350,8 @@ TEST(OtherPrograms, TheirBlankLinesBeforeSectionsStay)
         const char* saved;
     } cases[] = {
         {"one\\par\\pard\\par\\sect\\sectd two", "\\par\\sect\n"},
-        {"one\\par\\pard\\plain\\sect\\sectd two", "ql\\sect\n"},
-        {"\\trowd\\cellx900\\intbl one\\cell\\row\\pard\\sect\\sectd two", "ql\\sect\n"},
+        {"one\\par\\pard\\plain\\sect\\sectd two", "ql\\nowidctlpar\\sect\n"},
+        {"\\trowd\\cellx900\\intbl one\\cell\\row\\pard\\sect\\sectd two", "ql\\nowidctlpar\\sect\n"},
         {"one\\par\\sect\\sectd two", " one\\sect\n"},
     };
     for (const auto& c : cases) {
@@ -357,6 +378,9 @@ TEST(OtherPrograms, TheyFindBoxesAndBordersInTheirPlaces)
         {box + box + "one\\par}}}\\par}}}", "\\shpz0", 1},
         {"\\brdrt\\brdrs\\brdrw10 one", "\\brdrb\\brdrnone", 1},
         {"{\\field{\\*\\fldinst MACROBUTTON None here}}", "\\fs24}}", 1},
+        {"\\widctlpar one", "\\widctlpar", 1},
+        {"\\widowctrl one", "\\widctlpar", 1},
+        {"one", "\\nowidctlpar", 1},
     };
     for (const auto& c : cases) {
         const std::string written = WriteRtf(ReadForeign("{\\rtf1 " + c.text + "\\par}"));
